@@ -1,0 +1,6 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  cacheDir: '.cache/vite',
+  test: { include: ['{src,tests,tools}/**/*.test.ts'], testTimeout: 60_000 },
+});
