@@ -1,0 +1,122 @@
+import * as v from 'valibot';
+import { type Ann, type AnnMap, DASHES, MARKUP_LAYERS, TEXT_ALIGNS } from './types';
+
+const number = v.pipe(v.number(), v.finite());
+const optionalNumber = v.optional(number);
+const optionalText = v.optional(v.string());
+const optionalFlag = v.optional(v.boolean());
+
+const style = {
+  color: optionalText,
+  size: optionalNumber,
+  op: optionalNumber,
+  dash: v.optional(v.picklist(DASHES)),
+  layer: v.optional(v.picklist(MARKUP_LAYERS)),
+  g: optionalText,
+  flat: optionalFlag,
+};
+const box = { ...style, x: number, y: number, w: number, h: number };
+const segment = { ...style, x1: number, y1: number, x2: number, y2: number };
+const path = { ...style, pts: v.pipe(v.array(v.tuple([number, number])), v.minLength(1)), closed: optionalFlag };
+const fillable = { fill: optionalFlag, bgColor: optionalText };
+
+const gdtSpec = v.object({
+  symbol: optionalText,
+  diaPrefix: optionalText,
+  tolerance: optionalText,
+  modifier: optionalText,
+  datumA: optionalText,
+  datumB: optionalText,
+  datumC: optionalText,
+  fontSize: optionalNumber,
+  color: optionalText,
+});
+
+const tableSpec = v.object({
+  rows: number,
+  cols: number,
+  cells: v.array(v.array(v.string())),
+  colWidths: v.array(number),
+  rowHeight: number,
+  headerColor: v.string(),
+  headerTextColor: v.string(),
+  textColor: v.string(),
+  borderColor: v.string(),
+  zebraColor: v.string(),
+  zebra: v.boolean(),
+  fontSize: number,
+  fontFamily: v.string(),
+  align: v.string(),
+});
+
+const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
+  v.object({
+    t: v.literal('text'),
+    ...style,
+    x: number,
+    y: number,
+    text: v.string(),
+    fam: optionalText,
+    bold: optionalFlag,
+    italic: optionalFlag,
+    underline: optionalFlag,
+    strike: optionalFlag,
+    align: v.optional(v.picklist(TEXT_ALIGNS)),
+    lineHeight: optionalNumber,
+    bgBox: optionalFlag,
+    bgColor: optionalText,
+  }),
+  v.object({ t: v.picklist(['rect', 'circle']), ...box, ...fillable }),
+  v.object({ t: v.literal('cloud'), ...box, revText: optionalText }),
+  v.object({ t: v.picklist(['highlight', 'whiteout', 'redact', 'checkmk', 'crossmk']), ...box }),
+  v.object({ t: v.picklist(['line', 'arrow', 'meas']), ...segment }),
+  v.object({ t: v.literal('leader'), ...segment, text: optionalText }),
+  v.object({ t: v.picklist(['draw', 'area', 'angle', 'rad3']), ...path }),
+  v.object({ t: v.literal('poly'), ...path, ...fillable }),
+  v.object({
+    t: v.literal('pin'),
+    ...box,
+    pinNum: optionalNumber,
+    text: optionalText,
+    author: optionalText,
+    date: optionalText,
+  }),
+  v.object({ t: v.literal('fai'), ...box, charNo: optionalNumber, reqText: optionalText }),
+  v.object({ t: v.literal('stamp'), ...box, text: v.string(), fs: optionalNumber, fam: optionalText }),
+  v.object({
+    t: v.literal('image'),
+    ...box,
+    dataUrl: v.optional(v.pipe(v.string(), v.startsWith('data:'))),
+    equation: optionalText,
+    eqSize: optionalNumber,
+    gdtSpec: v.optional(gdtSpec),
+    tableSpec: v.optional(tableSpec),
+  }),
+]);
+
+const storedMap = v.record(v.string(), v.unknown());
+
+function readList(stored: unknown): Ann[] {
+  if (!Array.isArray(stored)) return [];
+  return stored.flatMap((entry) => {
+    const result = v.safeParse(storedAnn, entry);
+    return result.success ? [result.output] : [];
+  });
+}
+
+/** The sound records of a stored page map. One damaged record does not cost the others. */
+export function readAnnMap(stored: unknown): AnnMap {
+  if (!v.is(storedMap, stored)) return {};
+  const pages = Object.entries(stored).filter(([page]) => /^\d+$/.test(page));
+  return Object.fromEntries(pages.map(([page, list]) => [page, readList(list)]));
+}
+
+function withoutDecodedPicture(ann: Ann): Ann {
+  if (ann.t !== 'image') return ann;
+  const { img: _decoded, ...lasting } = ann;
+  return lasting;
+}
+
+/** A page map as plain data, fit to be written as JSON. */
+export const storableAnnMap = (map: AnnMap): AnnMap =>
+  Object.fromEntries(Object.entries(map).map(([page, list]) => [page, list.map(withoutDecodedPicture)]));

@@ -1,0 +1,211 @@
+/**
+ * The editable records of a page. Geometry is in points of the page as shown: origin top left, y down.
+ *
+ * Records, page lists and page maps are values: an edit puts a changed copy in the old one's place (see `store.ts`),
+ * so an undo step is just the two maps of the moment and shares everything that did not change.
+ */
+
+export const DASHES = ['solid', 'dashed', 'dotted'] as const;
+export type Dash = (typeof DASHES)[number];
+
+export const TEXT_ALIGNS = ['left', 'center', 'right', 'justify'] as const;
+export type TextAlign = (typeof TEXT_ALIGNS)[number];
+
+export const MARKUP_LAYERS = ['General', 'Electrical', 'Mechanical', 'DFM', 'QA'] as const;
+export type MarkupLayer = (typeof MARKUP_LAYERS)[number];
+export type LayerFilter = MarkupLayer | 'all';
+
+export type Vertex = readonly [x: number, y: number];
+
+export interface AnnStyle {
+  /** "#rrggbb". */
+  readonly color?: string;
+  /** Stroke width; the font size of a text; the edge of a badge. */
+  readonly size?: number;
+  /** 0.1 to 1. */
+  readonly op?: number;
+  readonly dash?: Dash;
+  /** A record without a layer shows on every layer. */
+  readonly layer?: MarkupLayer;
+  /** Ties a whiteout to the text that replaces the page's own text under it. */
+  readonly g?: string;
+  /** The page is turned into a picture when this record is burnt in. */
+  readonly flat?: boolean;
+}
+
+export interface BoxShape {
+  readonly x: number;
+  readonly y: number;
+  readonly w: number;
+  readonly h: number;
+}
+
+export interface SegmentShape {
+  readonly x1: number;
+  readonly y1: number;
+  readonly x2: number;
+  readonly y2: number;
+}
+
+export interface PathShape {
+  readonly pts: readonly Vertex[];
+  readonly closed?: boolean;
+}
+
+interface Fillable {
+  readonly fill?: boolean;
+  readonly bgColor?: string;
+}
+
+export interface TextFormat {
+  readonly fam?: string;
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  readonly underline?: boolean;
+  readonly strike?: boolean;
+  readonly align?: TextAlign;
+  /** As a multiple of the font size. */
+  readonly lineHeight?: number;
+  readonly bgBox?: boolean;
+  readonly bgColor?: string;
+}
+
+/** A geometric-tolerancing feature control frame. */
+export interface GdtSpec {
+  readonly symbol?: string;
+  readonly diaPrefix?: string;
+  readonly tolerance?: string;
+  readonly modifier?: string;
+  readonly datumA?: string;
+  readonly datumB?: string;
+  readonly datumC?: string;
+  readonly fontSize?: number;
+  readonly color?: string;
+}
+
+export interface TableSpec {
+  readonly rows: number;
+  readonly cols: number;
+  /** Row 0 is the header. */
+  readonly cells: readonly (readonly string[])[];
+  readonly colWidths: readonly number[];
+  readonly rowHeight: number;
+  readonly headerColor: string;
+  readonly headerTextColor: string;
+  readonly textColor: string;
+  readonly borderColor: string;
+  readonly zebraColor: string;
+  readonly zebra: boolean;
+  readonly fontSize: number;
+  readonly fontFamily: string;
+  readonly align: string;
+}
+
+interface PictureFields {
+  /** PNG or JPEG: the lasting form of the picture, also of a signature, a library block and a table. */
+  readonly dataUrl?: string;
+  /** The decoded `dataUrl`, filled in when it is first needed and never stored. Clear it with a new `dataUrl`. */
+  img?: CanvasImageSource;
+  readonly equation?: string;
+  readonly eqSize?: number;
+  readonly gdtSpec?: GdtSpec;
+  readonly tableSpec?: TableSpec;
+}
+
+interface PinFields {
+  readonly pinNum?: number;
+  readonly text?: string;
+  readonly author?: string;
+  readonly date?: string;
+}
+
+interface MarkupFields {
+  /** `x`, `y` is the top left of the text box. */
+  text: { readonly x: number; readonly y: number; readonly text: string } & TextFormat;
+  rect: BoxShape & Fillable;
+  circle: BoxShape & Fillable;
+  cloud: BoxShape & { readonly revText?: string };
+  highlight: BoxShape;
+  whiteout: BoxShape;
+  redact: BoxShape;
+  line: SegmentShape;
+  /** The head is at the end. */
+  arrow: SegmentShape;
+  /** The tip is at the start, the text box at the end. */
+  leader: SegmentShape & { readonly text?: string };
+  draw: PathShape;
+  poly: PathShape & Fillable;
+  checkmk: BoxShape;
+  crossmk: BoxShape;
+  /** The needle's tip is the bottom centre of the box. */
+  pin: BoxShape & PinFields;
+  fai: BoxShape & { readonly charNo?: number; readonly reqText?: string };
+  stamp: BoxShape & { readonly text: string; readonly fs?: number; readonly fam?: string };
+  image: BoxShape & PictureFields;
+}
+
+interface MeasurementFields {
+  meas: SegmentShape;
+  area: PathShape;
+  /** Start, vertex, end. */
+  angle: PathShape;
+  /** Three points on a circle. */
+  rad3: PathShape;
+}
+
+export type CommentToolId = 'chl' | 'cul' | 'cst';
+
+/** These follow the pointer while a tool is at work, and never enter a page's lists. */
+interface PreviewFields {
+  crect: BoxShape & { readonly kind: CommentToolId };
+  cal: SegmentShape;
+}
+
+type Fields = MarkupFields & MeasurementFields & PreviewFields;
+
+export type ShapeKind = keyof Fields;
+export type AnnKind = keyof MarkupFields | keyof MeasurementFields;
+
+export type AnnOf<K extends ShapeKind> = { [P in K]: { readonly t: P } & AnnStyle & Fields[P] }[K];
+
+export type Ann = AnnOf<AnnKind>;
+export type Measurement = AnnOf<keyof MeasurementFields>;
+export type TextAnn = AnnOf<'text'>;
+export type ImageAnn = AnnOf<'image'>;
+/** Whatever can be drawn on the overlay: a record, or a tool's preview. */
+export type Shape = AnnOf<ShapeKind>;
+
+/** Records in drawing order by 0-based page; a page without any has no entry or an empty list. */
+export type AnnMap = Readonly<Record<number, readonly Ann[]>>;
+
+/** Which of a page's two lists: markups or measurements. */
+export type Bucket = 'ann' | 'meas';
+
+export const isMeasurement = (shape: Shape): shape is Measurement =>
+  shape.t === 'meas' || shape.t === 'area' || shape.t === 'angle' || shape.t === 'rad3';
+
+export const bucketOf = (ann: Ann): Bucket => (isMeasurement(ann) ? 'meas' : 'ann');
+
+/** A record placed since the last Done. */
+export interface UncommittedPart {
+  readonly bucket: Bucket;
+  readonly page: number;
+  readonly item: Ann;
+}
+
+/** Work that was cancelled or stepped back, and that Rewind can bring back. */
+export interface RewindEntry {
+  readonly page: number;
+  readonly items: readonly UncommittedPart[];
+  readonly polyPts: readonly Vertex[];
+  readonly tool: string;
+}
+
+export const DEFAULT_STROKE = 2;
+export const DEFAULT_FONT_SIZE = 14;
+export const DEFAULT_LINE_HEIGHT = 1.22;
+export const DEFAULT_STAMP_FONT_SIZE = 18;
+export const DEFAULT_CALLOUT = 'Callout';
+export const DEFAULT_REVISION_TAG = 'Δ Rev 2';
+/** A text's first baseline lies this many font sizes below its top. */
+export const BASE = 0.85;
