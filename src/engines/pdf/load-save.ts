@@ -1,0 +1,62 @@
+import {
+  EncryptedPDFError,
+  PDFArray,
+  type PDFContext,
+  PDFDict,
+  PDFDocument,
+  PDFNull,
+  type PDFObject,
+  PDFRef,
+  PDFStream,
+} from '@cantoo/pdf-lib';
+
+/** The writer pauses for a timer tick after this many objects; its default of 50 spends most of the time waiting. */
+const OBJECTS_PER_TICK = 2000;
+
+/** Loading never touches the producer or the modification date. With a password the document comes decrypted. */
+export const loadPdf = (bytes: Uint8Array, password?: string): Promise<PDFDocument> =>
+  PDFDocument.load(bytes, { updateMetadata: false, parseSpeed: OBJECTS_PER_TICK, password });
+
+export const isEncryptedPdfError = (error: unknown): boolean =>
+  error instanceof EncryptedPDFError || (error instanceof Error && error.message.includes('is encrypted'));
+
+/**
+ * The one way a PDF is written. Only what can be reached from the trailer goes into the file,
+ * so the content of a deleted or redacted page does not travel on inside it.
+ */
+export async function savePdf(document: PDFDocument): Promise<Uint8Array> {
+  await document.flush();
+  dropUnreachableObjects(document.context);
+  return document.save({ addDefaultPage: false, updateFieldAppearances: false, objectsPerTick: OBJECTS_PER_TICK });
+}
+
+function dropUnreachableObjects(context: PDFContext): void {
+  const { Root, Info, Encrypt, ID } = context.trailerInfo;
+  const reached = new Set<PDFObject>();
+  const waiting = [Root, Info, Encrypt, ID];
+  while (waiting.length > 0) {
+    const object = waiting.pop();
+    if (!object || reached.has(object)) continue;
+    reached.add(object);
+    for (const child of childrenOf(object, context)) waiting.push(child);
+  }
+  for (const [ref] of context.enumerateIndirectObjects()) {
+    if (!reached.has(ref)) context.delete(ref);
+  }
+}
+
+/** References to objects that are gone are cut on the way: a later edit may hand their numbers to new objects. */
+function childrenOf(object: PDFObject, context: PDFContext): (PDFObject | undefined)[] {
+  const dangles = (value: PDFObject): boolean => value instanceof PDFRef && context.lookup(value) === undefined;
+  if (object instanceof PDFRef) return [context.lookup(object)];
+  if (object instanceof PDFStream) return [object.dict];
+  if (object instanceof PDFDict) {
+    for (const [key, value] of object.entries()) if (dangles(value)) object.delete(key);
+    return object.values();
+  }
+  if (object instanceof PDFArray) {
+    for (const [index, value] of object.asArray().entries()) if (dangles(value)) object.set(index, PDFNull);
+    return object.asArray();
+  }
+  return [];
+}

@@ -1,0 +1,37 @@
+import type { PageViewport, PDFPageProxy } from 'pdfjs-dist';
+import { createEvent } from '#core/events';
+import type { StudioDocument } from './state';
+
+/** Something that the ribbon, the tabs, the panels or the footer show has changed: the view renders again. */
+export const studioChanged = createEvent();
+
+/** Another document, or none, is now on screen. Find, hover cards and half-made gestures end here. */
+export const documentSwitched = createEvent();
+
+/** The renderer and the comments of this document match its bytes again. */
+export const documentReloaded = createEvent<StudioDocument>();
+
+/** Pages were added, removed, moved or redrawn: whatever remembers a page index or a box on a page is void. */
+export const pagesReplaced = createEvent<StudioDocument>();
+
+/** Undo, redo, a burn-in or a restore exchanged the pending records wholesale. */
+export const recordsReplaced = createEvent<StudioDocument>();
+
+export interface RenderedPage {
+  page: PDFPageProxy;
+  /** At scale 1. */
+  viewport: PageViewport;
+  /** False when the canvas already showed this very picture. */
+  redrawn: boolean;
+  /** Turns false as soon as a later render has begun. */
+  isCurrent(): boolean;
+}
+
+/** The page canvas shows the current page at the current zoom: the layers over it follow. */
+export const pageRendered = createEvent<RenderedPage>();
+
+/** A zoom step stretched the page area; the sharp render follows after a pause. */
+export const pageStretched = createEvent();
+
+/** Whatever was derived from the page on screen should be dropped. */
+export const pageCachesCleared = createEvent();
