@@ -1,0 +1,127 @@
+import type { RasterImage } from './model';
+import { channelDistance, detectSubstrate, packPixel, pixelsOf } from './pixels';
+
+export interface Shift {
+  dx: number;
+  dy: number;
+}
+
+/** The amount of ink at each position. */
+interface InkMap {
+  width: number;
+  height: number;
+  ink: Uint8Array;
+}
+
+/** An ink map with the positions at which it is tested against the other one. */
+interface Probe extends InkMap {
+  xs: Int32Array;
+  ys: Int32Array;
+}
+
+interface Trial extends Shift {
+  cost: number;
+}
+
+/** Raster pixels to a side of a coarse cell. */
+const COARSE = 8;
+/** In coarse cells: 160 pixels each way. */
+const COARSE_REACH = 20;
+/** Grids and hatching fit almost as well one pitch away, so several coarse answers get a closer look. */
+const CANDIDATES = 6;
+const MAX_SAMPLES = 6000;
+/** The change of ink between neighbours that makes a position worth testing; flat areas say nothing of a shift. */
+const FINE_CONTRAST = 48;
+const COARSE_CONTRAST = 2;
+
+function inkMapOf(image: RasterImage, background: number): InkMap {
+  const pixels = pixelsOf(image);
+  const ink = new Uint8Array(pixels.length);
+  for (let i = 0; i < pixels.length; i++) if (pixels[i] !== background) ink[i] = channelDistance(pixels[i], background);
+  return { width: image.width, height: image.height, ink };
+}
+
+/** Each cell averages two by two cells of pixels: the overlap makes it matter little where a thin line falls. */
+function shrink({ width, height, ink }: InkMap): InkMap {
+  const columns = Math.ceil(width / COARSE);
+  const rows = Math.ceil(height / COARSE);
+  const stride = columns + 1;
+  const sums = new Uint32Array(stride * (rows + 1));
+  for (let y = 0; y < height; y++) {
+    const row = Math.floor(y / COARSE) * stride;
+    for (let x = 0, i = y * width; x < width; x++, i++) if (ink[i]) sums[row + Math.floor(x / COARSE)] += ink[i];
+  }
+  const means = Uint8Array.from({ length: columns * rows }, (_, cell) => {
+    const at = cell + Math.floor(cell / columns);
+    return Math.ceil((sums[at] + sums[at + 1] + sums[at + stride] + sums[at + stride + 1]) / (4 * COARSE * COARSE));
+  });
+  return { width: columns, height: rows, ink: means };
+}
+
+/** Samples the inked side of edges, evenly over the whole map. */
+function probeOf(map: InkMap, contrast: number): Probe {
+  const { width, ink } = map;
+  let positions: number[] = [];
+  let stride = 1;
+  let seen = 0;
+  for (let i = width; i < ink.length; i++) {
+    if (ink[i] < contrast || ink[i] - Math.min(ink[i - 1], ink[i - width]) < contrast) continue;
+    if (seen++ % stride === 0) positions.push(i);
+    if (positions.length < MAX_SAMPLES) continue;
+    positions = positions.filter((_, index) => index % 2 === 0);
+    stride *= 2;
+  }
+  const xs = Int32Array.from(positions, (i) => i % width);
+  return { ...map, xs, ys: Int32Array.from(positions, (i) => Math.floor(i / width)) };
+}
+
+function mismatch(probe: Probe, other: InkMap, dx: number, dy: number): number {
+  const { width, height, ink, xs, ys } = probe;
+  let sum = 0;
+  for (let i = 0; i < xs.length; i++) {
+    const x = xs[i] + dx;
+    const y = ys[i] + dy;
+    const there = x >= 0 && x < width && y >= 0 && y < height ? other.ink[y * width + x] : 0;
+    sum += Math.abs(ink[ys[i] * width + xs[i]] - there);
+  }
+  return sum;
+}
+
+/** Of equally good shifts the shortest comes first. */
+const byFit = (p: Trial, q: Trial): number => p.cost - q.cost || Math.hypot(p.dx, p.dy) - Math.hypot(q.dx, q.dy);
+
+/** Every shift within `reach` of `centre`, best first. */
+function search(a: Probe, b: Probe, centre: Shift, reach: number): Trial[] {
+  const trials: Trial[] = [];
+  for (let dy = centre.dy - reach; dy <= centre.dy + reach; dy++) {
+    for (let dx = centre.dx - reach; dx <= centre.dx + reach; dx++) {
+      trials.push({ dx, dy, cost: mismatch(a, b, -dx, -dy) + mismatch(b, a, dx, dy) });
+    }
+  }
+  return trials.sort(byFit);
+}
+
+/** The best trials that are not merely neighbours of a better one. */
+function distinctBest(trials: readonly Trial[]): Trial[] {
+  const best: Trial[] = [];
+  for (const trial of trials) {
+    if (best.some((other) => Math.abs(other.dx - trial.dx) <= 1 && Math.abs(other.dy - trial.dy) <= 1)) continue;
+    if (best.push(trial) === CANDIDATES) break;
+  }
+  return best;
+}
+
+/** The whole pixels by which B, as it lies on the raster now, must move to lie on A. */
+export function findAlignment(A: RasterImage, B: RasterImage): Shift {
+  const background = packPixel(detectSubstrate([A, B]).background);
+  const maps = [A, B].map((image) => inkMapOf(image, background));
+  const [fineA, fineB] = maps.map((map) => probeOf(map, FINE_CONTRAST));
+  const unmoved = { dx: 0, dy: 0 };
+  if (fineA.xs.length === 0 || fineB.xs.length === 0) return unmoved;
+
+  const [coarseA, coarseB] = maps.map((map) => probeOf(shrink(map), COARSE_CONTRAST));
+  const candidates = distinctBest(search(coarseA, coarseB, unmoved, COARSE_REACH));
+  const centres = [unmoved, ...candidates.map(({ dx, dy }) => ({ dx: dx * COARSE, dy: dy * COARSE }))];
+  const [{ dx, dy }] = centres.map((centre) => search(fineA, fineB, centre, COARSE)[0]).sort(byFit);
+  return { dx, dy };
+}

@@ -1,0 +1,117 @@
+import { clamp, type Rect } from '#core/geometry';
+import { ONLY_A, ONLY_B, type RasterImage, type Rgb, UNCHANGED } from './model';
+import { channelDistance, packPixel, pixelsOf } from './pixels';
+import { CELL_SHIFT, type CellGrid, createCellGrid } from './regions';
+
+export interface ClassifyOptions {
+  /** How far a channel may differ, 0 to 255. */
+  tol: number;
+  /** How far away, in pixels, ink may find its match. */
+  edge: number;
+  /** Areas that never differ, in pixels. */
+  ignore?: readonly Rect[];
+}
+
+interface Pass {
+  a: Uint32Array;
+  b: Uint32Array;
+  width: number;
+  height: number;
+  background: number;
+  tol: number;
+  edge: number;
+  classes: Uint8Array<ArrayBuffer>;
+  cells: CellGrid;
+}
+
+type Span = readonly [from: number, to: number];
+
+/** Gives every pixel its class, and counts the classes cell by cell. */
+export function classifyPixels(
+  A: RasterImage,
+  B: RasterImage,
+  background: Rgb,
+  { tol, edge, ignore = [] }: ClassifyOptions,
+): { classes: Uint8Array<ArrayBuffer>; cells: CellGrid } {
+  const { width, height } = A;
+  if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
+  const pass: Pass = {
+    a: pixelsOf(A),
+    b: pixelsOf(B),
+    width,
+    height,
+    background: packPixel(background),
+    tol,
+    edge: Math.round(edge),
+    classes: new Uint8Array(width * height),
+    cells: createCellGrid(width, height),
+  };
+  for (let y = 0; y < height; y++) {
+    for (const [from, to] of comparedSpans(ignore, y, width)) classifySpan(pass, y, from, to);
+  }
+  return { classes: pass.classes, cells: pass.cells };
+}
+
+/** The stretches of a row that no ignored area covers. */
+function comparedSpans(ignore: readonly Rect[], y: number, width: number): Span[] {
+  const column = (x: number): number => clamp(Math.round(x), 0, width);
+  const crossing = ignore.filter((area) => y >= Math.round(area.y) && y < Math.round(area.y + area.h));
+  const spans: Span[] = [];
+  let from = 0;
+  for (const area of crossing.sort((p, q) => p.x - q.x)) {
+    spans.push([from, column(area.x)]);
+    from = Math.max(from, column(area.x + area.w));
+  }
+  spans.push([from, width]);
+  return spans;
+}
+
+function classifySpan(pass: Pass, y: number, from: number, to: number): void {
+  const { a, b, classes, cells } = pass;
+  const row = y * pass.width;
+  const cellRow = (y >> CELL_SHIFT) * cells.columns;
+  for (let i = row + from, end = row + to; i < end; i++) {
+    if (a[i] === b[i]) continue;
+    const x = i - row;
+    const pixelClass = classOf(pass, x, y);
+    if (pixelClass === UNCHANGED) continue;
+    classes[i] = pixelClass;
+    (pixelClass === ONLY_A ? cells.onlyA : cells.onlyB)[cellRow + (x >> CELL_SHIFT)]++;
+  }
+}
+
+function classOf(pass: Pass, x: number, y: number): number {
+  const { a, b, background, tol } = pass;
+  const pixelA = a[y * pass.width + x];
+  const pixelB = b[y * pass.width + x];
+  if (channelDistance(pixelA, pixelB) <= tol) return UNCHANGED;
+  const surplus = channelDistance(pixelA, background) - channelDistance(pixelB, background);
+  if (surplus > tol) return hasMatchNearby(pass, pixelA, b, x, y) ? UNCHANGED : ONLY_A;
+  if (surplus < -tol) return hasMatchNearby(pass, pixelB, a, x, y) ? UNCHANGED : ONLY_B;
+  // As much ink on both sides, in another colour. Sharing the pixels out like a chessboard makes that a change.
+  if (hasMatchNearby(pass, pixelA, b, x, y) && hasMatchNearby(pass, pixelB, a, x, y)) return UNCHANGED;
+  return (x + y) % 2 === 0 ? ONLY_A : ONLY_B;
+}
+
+/** A smoothed edge has shades that the other side may lack, so a shade between two nearby ones is a match too. */
+function hasMatchNearby(pass: Pass, pixel: number, other: Uint32Array, x: number, y: number): boolean {
+  const { width, height, edge, tol } = pass;
+  if (edge === 0) return false;
+  const right = Math.min(width - 1, x + edge);
+  const bottom = Math.min(height - 1, y + edge);
+  // One bit a channel: some neighbour reaches up to the pixel's value, and some neighbour down to it.
+  let reachedUp = 0;
+  let reachedDown = 0;
+  for (let row = Math.max(0, y - edge); row <= bottom; row++) {
+    for (let column = Math.max(0, x - edge); column <= right; column++) {
+      const neighbour = other[row * width + column];
+      for (let channel = 0; channel < 3; channel++) {
+        const step = ((neighbour >> (channel * 8)) & 0xff) - ((pixel >> (channel * 8)) & 0xff);
+        if (step >= -tol) reachedUp |= 1 << channel;
+        if (step <= tol) reachedDown |= 1 << channel;
+      }
+      if ((reachedUp & reachedDown) === 0b111) return true;
+    }
+  }
+  return false;
+}

@@ -1,0 +1,83 @@
+import { clamp } from '#core/geometry';
+import { type ComparedPixels, ONLY_A, type RasterImage, type Rgb, type Substrate, UNCHANGED } from './model';
+import { channelDistance, packPixel, parseHexColor, pixelsOf } from './pixels';
+
+/** The view modes that show both revisions in one picture. */
+export type OverlayMode = 'paper' | 'over' | 'diff';
+
+/** How the ink of only A, only B and both (C) is drawn: hex colours, opacities in percent, and switches. */
+export interface InkStyle {
+  tintA: string;
+  tintB: string;
+  tintC: string;
+  opA: number;
+  opB: number;
+  opC: number;
+  showA: boolean;
+  showB: boolean;
+  showC: boolean;
+}
+
+export const DEFAULT_INK_STYLE: Readonly<InkStyle> = {
+  tintA: '#e11414',
+  tintB: '#00a53c',
+  tintC: '#94a3b8',
+  opA: 100,
+  opB: 100,
+  opC: 42,
+  showA: true,
+  showB: true,
+  showC: true,
+};
+
+const PAPER: Rgb = [255, 255, 255];
+const DARK_BACKDROP: Rgb = [12, 16, 23];
+/** The least coverage a differing pixel is drawn with: a changed hairline or pale fill must not be faint. */
+const DIFFERENCE_FLOOR = 0.45;
+
+export function overlayBackdrop(mode: OverlayMode, { background, isDarkSubstrate }: Substrate): Rgb {
+  if (isDarkSubstrate) return background;
+  return mode === 'paper' ? PAPER : DARK_BACKDROP;
+}
+
+/** The pixel to draw for each amount of ink. */
+function inkRamp(backdrop: Rgb, tint: string, percent: number, coverage: (ink: number) => number): Uint32Array {
+  const colour = parseHexColor(tint);
+  // Two coats: line work fades much faster than the flat colour that a percentage suggests.
+  const opacity = 1 - (1 - clamp(percent / 100, 0, 1)) ** 2;
+  return Uint32Array.from({ length: 256 }, (_, ink) => {
+    const blend = (channel: number): number =>
+      Math.round(backdrop[channel] + (colour[channel] - backdrop[channel]) * opacity * coverage(ink));
+    return packPixel([blend(0), blend(1), blend(2)]);
+  });
+}
+
+/** Fills `target`, which is as wide as the raster, with the overlay's rows from `firstRow` on. */
+export type OverlayComposer = (target: RasterImage, firstRow?: number) => void;
+
+export function createOverlayComposer(pair: ComparedPixels, mode: OverlayMode, style: InkStyle): OverlayComposer {
+  const backdrop = overlayBackdrop(mode, pair);
+  const fullInk = Math.max(...pair.background.map((channel) => Math.max(channel, 255 - channel)));
+  const coverage = (ink: number): number => Math.min(1, ink / fullInk);
+  const emphasised = (ink: number): number => DIFFERENCE_FLOOR + (1 - DIFFERENCE_FLOOR) * coverage(ink);
+  const common = inkRamp(backdrop, style.tintC, style.showC && mode !== 'diff' ? style.opC : 0, coverage);
+  const removed = style.showA ? inkRamp(backdrop, style.tintA, style.opA, emphasised) : undefined;
+  const added = style.showB ? inkRamp(backdrop, style.tintB, style.opB, emphasised) : undefined;
+  const a = pixelsOf(pair.A);
+  const b = pixelsOf(pair.B);
+  const { classes } = pair;
+  const background = packPixel(pair.background);
+
+  return (target, firstRow = 0) => {
+    const out = pixelsOf(target).fill(common[0]);
+    const start = firstRow * pair.A.width;
+    for (let i = start, end = start + out.length; i < end; i++) {
+      if (a[i] === background && b[i] === background) continue;
+      const inkA = channelDistance(a[i], background);
+      const inkB = a[i] === b[i] ? inkA : channelDistance(b[i], background);
+      const ramp = classes[i] === UNCHANGED ? common : classes[i] === ONLY_A ? removed : added;
+      // Where a side is switched off, what both revisions share remains.
+      out[i - start] = ramp ? ramp[Math.max(inkA, inkB)] : common[Math.min(inkA, inkB)];
+    }
+  };
+}

@@ -1,0 +1,10 @@
+export * from './auto-align';
+export * from './composite';
+export * from './diff';
+export * from './ignore-zones';
+export * from './model';
+export * from './page-text';
+export { parseHexColor } from './pixels';
+export { kindOf, sortRegions } from './regions';
+export * from './sheet-transform';
+export * from './text-regions';

@@ -1,0 +1,72 @@
+import type { Rect } from '#core/geometry';
+
+export type Slot = 'A' | 'B';
+
+export const MODES = ['paper', 'over', 'diff', 'side', 'blink', 'A', 'B'] as const;
+export type ViewMode = (typeof MODES)[number];
+
+/** Removed, added or changed. */
+export type DiffKind = 'r' | 'a' | 'c';
+
+export const KIND_LABELS: Readonly<Record<DiffKind, string>> = { r: 'Removed', a: 'Added', c: 'Changed' };
+
+/** A small box inside a region, in raster pixels. */
+export interface DiffSubBox extends Rect {
+  kind: DiffKind;
+  /** The size that was asked for, on boxes stepped along changed geometry. */
+  mils?: number;
+}
+
+/** One difference of a page, in raster pixels at `dpi`, origin top left. */
+export interface DiffRegion extends Rect {
+  dpi: number;
+  kind: DiffKind;
+  subBoxes: DiffSubBox[];
+  /** Pixels that only Rev A has. */
+  onlyA: number;
+  /** Pixels that only Rev B has. */
+  onlyB: number;
+  /** Set by the entity and primitive comparisons. */
+  type?: 'removed' | 'added';
+  /** Set by a comparison that counts differently from `onlyA + onlyB`. */
+  pixels?: number;
+  area?: number;
+  boxMils?: number;
+  dxfLayer?: string;
+  dxfType?: string;
+  dxfSummary?: string;
+  note?: string;
+}
+
+/** An area left out of the comparison, in PDF points of the sheet. Without a page it applies to all. */
+export interface IgnoreZone extends Rect {
+  id: string | number;
+  page?: number | null;
+}
+
+/** Opaque RGBA pixels; an `ImageData` is one. */
+export interface RasterImage {
+  readonly width: number;
+  readonly height: number;
+  readonly data: Uint8ClampedArray<ArrayBuffer>;
+}
+
+export type Rgb = readonly [red: number, green: number, blue: number];
+
+/** The values of a class map. */
+export const UNCHANGED = 0;
+export const ONLY_A = 1;
+export const ONLY_B = 2;
+
+/** What a page is drawn on. Ink is whatever stands out from it. */
+export interface Substrate {
+  background: Rgb;
+  isDarkSubstrate: boolean;
+}
+
+/** Both revisions on one raster, with the class of every pixel. */
+export interface ComparedPixels extends Substrate {
+  A: RasterImage;
+  B: RasterImage;
+  classes: Uint8Array<ArrayBuffer>;
+}

@@ -1,0 +1,110 @@
+import { boxToRect, emptyBox, includePoint, type Rect } from '#core/geometry';
+import { isCentredIn } from './ignore-zones';
+import type { DiffKind, DiffRegion, DiffSubBox } from './model';
+
+export const CELL_SHIFT = 3;
+const CELL = 1 << CELL_SHIFT;
+/** Cells join across one empty cell, which keeps the letters of a word and the dashes of a line together. */
+const JOIN_REACH = 2;
+const MAX_SUB_BOXES = 240;
+/** One side must have this many times the other's pixels for a region to be purely removed or added. */
+const DOMINANCE = 3;
+const ROW_BAND = 120;
+
+/** The count of differing pixels in each 8-pixel cell of a raster. */
+export interface CellGrid {
+  width: number;
+  height: number;
+  columns: number;
+  rows: number;
+  onlyA: Uint8Array;
+  onlyB: Uint8Array;
+}
+
+export interface RegionOptions {
+  dpi: number;
+  /** The differing pixels that a cell needs to count. */
+  minpx: number;
+  /** Lists each region's cells as its sub-boxes. */
+  subBoxes?: boolean;
+  ignore?: readonly Rect[];
+}
+
+export function createCellGrid(width: number, height: number): CellGrid {
+  const columns = Math.ceil(width / CELL);
+  const rows = Math.ceil(height / CELL);
+  return { width, height, columns, rows, onlyA: new Uint8Array(columns * rows), onlyB: new Uint8Array(columns * rows) };
+}
+
+export function kindOf(onlyA: number, onlyB: number): DiffKind {
+  if (onlyB === 0 || onlyA > DOMINANCE * onlyB) return 'r';
+  return onlyA === 0 || onlyB > DOMINANCE * onlyA ? 'a' : 'c';
+}
+
+/** Reading order: in bands from the top, and from the left within a band. Sorts in place. */
+export const sortRegions = <T extends Rect>(regions: T[]): T[] =>
+  regions.sort((p, q) => Math.floor(p.y / ROW_BAND) - Math.floor(q.y / ROW_BAND) || p.x - q.x);
+
+export function groupRegions(grid: CellGrid, options: RegionOptions): DiffRegion[] {
+  const { onlyA, onlyB } = grid;
+  const minimum = Math.max(1, options.minpx);
+  const waiting = new Uint8Array(onlyA.length);
+  for (let cell = 0; cell < waiting.length; cell++) if (onlyA[cell] + onlyB[cell] >= minimum) waiting[cell] = 1;
+
+  const regions: DiffRegion[] = [];
+  for (let seed = waiting.indexOf(1); seed >= 0; seed = waiting.indexOf(1, seed)) {
+    regions.push(regionOf(grid, takeConnected(grid, waiting, seed), options));
+  }
+  return sortRegions(regions);
+}
+
+/** The cells that hang together with `seed`; they are struck out of `waiting`. */
+function takeConnected({ columns, rows }: CellGrid, waiting: Uint8Array, seed: number): number[] {
+  const cells = [seed];
+  waiting[seed] = 0;
+  for (let next = 0; next < cells.length; next++) {
+    const column = cells[next] % columns;
+    const row = (cells[next] - column) / columns;
+    const right = Math.min(columns - 1, column + JOIN_REACH);
+    const bottom = Math.min(rows - 1, row + JOIN_REACH);
+    for (let y = Math.max(0, row - JOIN_REACH); y <= bottom; y++) {
+      for (let x = Math.max(0, column - JOIN_REACH); x <= right; x++) {
+        const neighbour = y * columns + x;
+        if (!waiting[neighbour]) continue;
+        waiting[neighbour] = 0;
+        cells.push(neighbour);
+      }
+    }
+  }
+  return cells;
+}
+
+function cellRect({ columns, width, height }: CellGrid, cell: number): Rect {
+  const x = (cell % columns) * CELL;
+  const y = Math.floor(cell / columns) * CELL;
+  return { x, y, w: Math.min(CELL, width - x), h: Math.min(CELL, height - y) };
+}
+
+function regionOf(grid: CellGrid, cells: readonly number[], options: RegionOptions): DiffRegion {
+  const box = emptyBox();
+  let onlyA = 0;
+  let onlyB = 0;
+  for (const cell of cells) {
+    const { x, y, w, h } = cellRect(grid, cell);
+    includePoint(box, x, y);
+    includePoint(box, x + w, y + h);
+    onlyA += grid.onlyA[cell];
+    onlyB += grid.onlyB[cell];
+  }
+  const subBoxes = options.subBoxes ? subBoxesOf(grid, cells, options.ignore ?? []) : [];
+  return { ...boxToRect(box), dpi: options.dpi, kind: kindOf(onlyA, onlyB), subBoxes, onlyA, onlyB };
+}
+
+/** A large region is thinned evenly, so that its boxes still trace all of it. */
+function subBoxesOf(grid: CellGrid, cells: readonly number[], ignore: readonly Rect[]): DiffSubBox[] {
+  const stride = Math.ceil(cells.length / MAX_SUB_BOXES);
+  return cells
+    .filter((_, index) => index % stride === 0)
+    .map((cell) => ({ ...cellRect(grid, cell), kind: kindOf(grid.onlyA[cell], grid.onlyB[cell]) }))
+    .filter((box) => !isCentredIn(ignore, box));
+}

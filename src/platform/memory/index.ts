@@ -1,0 +1,4 @@
+export * from './budget';
+export * from './lru-cache';
+export * from './secure-zero';
+export * from './tile-grid';

@@ -1,0 +1,16 @@
+import type { DiffOptions, PixelDiff, RasterImage } from '#engines/raster';
+
+export interface DiffRequest {
+  id: number;
+  A: RasterImage;
+  B: RasterImage;
+  options: DiffOptions;
+}
+
+export type WorkerReply =
+  { type: 'ready' } | { type: 'done'; id: number; diff: PixelDiff } | { type: 'failed'; id: number; message: string };
+
+/** Each buffer once: a list of transfers may not name one twice. */
+export const buffersOf = (...images: RasterImage[]): ArrayBuffer[] => [
+  ...new Set(images.map((image) => image.data.buffer)),
+];
