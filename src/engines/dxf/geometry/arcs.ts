@@ -1,0 +1,95 @@
+import { type Box, clamp, normalizeDegrees, toRadians } from '#core/geometry';
+import type { Vertex } from '../model/entities';
+import { boxOfVertices } from './vertices';
+
+/** A smaller bulge is a straight segment. */
+export const MIN_BULGE = 1e-6;
+const MIN_CHORD = 1e-9;
+const FULL_CIRCLE_SWEEP = 359.999;
+
+export interface BulgeArc {
+  cx: number;
+  cy: number;
+  r: number;
+  /** Radians from the centre to the segment's start. */
+  start: number;
+  /** Radians, anticlockwise positive. */
+  sweep: number;
+}
+
+export const hasBulge = (vertex: Vertex): boolean => Math.abs(vertex[2] ?? 0) > MIN_BULGE;
+
+/** The arc that a bulge makes of a segment; nothing for a straight one. */
+export function bulgeArc([x1, y1]: Vertex, [x2, y2]: Vertex, bulge: number): BulgeArc | null {
+  const dx = x2 - x1;
+  const dy = y2 - y1;
+  const chord = Math.hypot(dx, dy);
+  if (!(Math.abs(bulge) >= MIN_BULGE) || chord < MIN_CHORD) return null;
+  // From the middle of the chord to the centre, in chords along its left normal.
+  const offset = (1 / bulge - bulge) / 4;
+  const cx = (x1 + x2) / 2 - offset * dy;
+  const cy = (y1 + y2) / 2 + offset * dx;
+  return { cx, cy, r: Math.hypot(x1 - cx, y1 - cy), start: Math.atan2(y1 - cy, x1 - cx), sweep: 4 * Math.atan(bulge) };
+}
+
+/** `steps + 1` points of an arc, both ends included. Angles in radians. */
+export function arcPoints({ cx, cy, r, start, sweep }: BulgeArc, steps: number): Vertex[] {
+  const points: Vertex[] = [];
+  for (let step = 0; step <= steps; step++) {
+    const angle = start + (sweep * step) / steps;
+    points.push([cx + r * Math.cos(angle), cy + r * Math.sin(angle)]);
+  }
+  return points;
+}
+
+/** The points after `p1`, up to and including the end. `segments` is the number of steps in a quarter turn. */
+export function tessellateBulgeSegment(p1: Vertex, p2: Vertex, bulge = 0, segments = 12): Vertex[] {
+  const arc = bulgeArc(p1, p2, bulge);
+  if (!arc) return [[p2[0], p2[1]]];
+  const steps = clamp(Math.ceil(Math.abs(arc.sweep) / (Math.PI / (2 * segments))), 8, 64);
+  return arcPoints(arc, steps).slice(1);
+}
+
+export const tessellateBulgeArc = (
+  x1: number,
+  y1: number,
+  x2: number,
+  y2: number,
+  bulge = 0,
+  segments = 16,
+): Vertex[] => tessellateBulgeSegment([x1, y1], [x2, y2], bulge, segments);
+
+/** A polyline as straight segments only. A closed one does not repeat its first point. */
+export function expandBulges(vertices: readonly Vertex[], closed: boolean): Vertex[] {
+  const outline: Vertex[] = [];
+  vertices.forEach((vertex, i) => {
+    outline.push([vertex[0], vertex[1]]);
+    if (!hasBulge(vertex) || (i === vertices.length - 1 && !closed)) return;
+    outline.push(...tessellateBulgeSegment(vertex, vertices[(i + 1) % vertices.length], vertex[2]).slice(0, -1));
+  });
+  return outline;
+}
+
+/** Degrees from start to end, anticlockwise, in (0, 360]. Equal angles make a whole turn. */
+export const arcSweep = (startAngle: number, endAngle: number): number =>
+  Math.abs(endAngle - startAngle) >= 360 ? 360 : normalizeDegrees(endAngle - startAngle) || 360;
+
+export function computeExactArcBBox(cx: number, cy: number, r: number, startAngle = 0, endAngle = 360): Box {
+  if (!Number.isFinite(cx) || !Number.isFinite(cy)) return { minX: 0, minY: 0, maxX: 1, maxY: 1 };
+  const radius = Math.abs(r) || 1;
+  const isFull = Math.abs(endAngle - startAngle) >= FULL_CIRCLE_SWEEP;
+  const start = normalizeDegrees(startAngle);
+  const end = normalizeDegrees(endAngle);
+  const passes = (angle: number): boolean =>
+    isFull || (start <= end ? angle >= start && angle <= end : angle >= start || angle <= end);
+  const pointAt = (angle: number): Vertex => [
+    cx + radius * Math.cos(toRadians(angle)),
+    cy + radius * Math.sin(toRadians(angle)),
+  ];
+  const box = boxOfVertices([pointAt(start), pointAt(end)]);
+  if (passes(0)) box.maxX = cx + radius;
+  if (passes(90)) box.maxY = cy + radius;
+  if (passes(180)) box.minX = cx - radius;
+  if (passes(270)) box.minY = cy - radius;
+  return box;
+}

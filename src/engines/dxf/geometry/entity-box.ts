@@ -1,0 +1,106 @@
+import { type Box, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
+import {
+  type DimensionEntity,
+  type DXFEntity,
+  type HatchEntity,
+  type InsertEntity,
+  outlineOf,
+  type Vertex,
+} from '../model/entities';
+import { type BlockSource, isDimensionBlockName } from '../model/tables';
+import { computeExactArcBBox } from './arcs';
+import { placedBox } from './insert';
+import { textBox } from './text-frame';
+import { boxOfVertices } from './vertices';
+
+export const POINT_HALF_SIZE = 0.5;
+const MISSING_BLOCK_HALF_SIZE = 2;
+/** Far beyond what is ever drawn; it only keeps an endless chain of blocks off the call stack. */
+const MAX_NESTING = 64;
+
+const squareAbout = (x: number, y: number, half: number): Box => ({
+  minX: x - half,
+  minY: y - half,
+  maxX: x + half,
+  maxY: y + half,
+});
+
+const orPointBox = (box: Box): Box => (isEmptyBox(box) ? squareAbout(0, 0, POINT_HALF_SIZE) : box);
+
+function hatchBox({ loops, points }: HatchEntity): Box {
+  const box = emptyBox();
+  for (const loop of loops) boxOfVertices(loop, box);
+  return isEmptyBox(box) ? boxOfVertices(points) : box;
+}
+
+function dimensionBox(dimension: DimensionEntity, source: BlockSource, depth: number): Box {
+  const { x1, y1, x2, y2, textX, textY } = dimension;
+  const drawn = blockBox(dimension.blockName, source, depth);
+  const points: Vertex[] = [
+    [x1, y1],
+    [x2, y2],
+    [textX, textY],
+  ];
+  return drawn ? { ...drawn } : boxOfVertices(points);
+}
+
+function insertBox(insert: InsertEntity, source: BlockSource, depth: number): Box {
+  const block = source._getBlock(insert.blockName);
+  const localBox = blockBox(insert.blockName, source, depth);
+  return block && localBox
+    ? placedBox(insert, block, localBox)
+    : squareAbout(insert.x, insert.y, MISSING_BLOCK_HALF_SIZE);
+}
+
+/** Measures afresh, in the coordinates the entity stands in. An ellipse counts as the square about its larger axis. */
+export function entityBox(entity: DXFEntity, source: BlockSource, depth = 0): Box {
+  switch (entity.type) {
+    case 'LINE': {
+      const { x1, y1, x2, y2 } = entity;
+      return { minX: Math.min(x1, x2), minY: Math.min(y1, y2), maxX: Math.max(x1, x2), maxY: Math.max(y1, y2) };
+    }
+    case 'CIRCLE':
+      return squareAbout(entity.cx, entity.cy, Math.abs(entity.r) || 1);
+    case 'ARC':
+      return computeExactArcBBox(entity.cx, entity.cy, entity.r, entity.startAngle, entity.endAngle);
+    case 'ELLIPSE':
+      return squareAbout(entity.cx, entity.cy, Math.max(entity.rx, entity.ry) || 1);
+    case 'LWPOLYLINE':
+    case 'SPLINE':
+      return orPointBox(boxOfVertices(outlineOf(entity)));
+    case 'SOLID':
+      return orPointBox(boxOfVertices(entity.points));
+    case 'HATCH':
+      return orPointBox(hatchBox(entity));
+    case 'DIMENSION':
+      return dimensionBox(entity, source, depth);
+    case 'TEXT':
+      return textBox(entity);
+    case 'INSERT':
+      return insertBox(entity, source, depth);
+    case 'POINT':
+      return squareAbout(entity.x, entity.y, POINT_HALF_SIZE);
+  }
+}
+
+export function cachedEntityBox(entity: DXFEntity, source: BlockSource): Box {
+  entity._cachedBBox ??= entityBox(entity, source);
+  return entity._cachedBBox;
+}
+
+/** The box of a block's entities in its own coordinates. It is kept until their number changes. */
+export function blockBox(name: string | undefined, source: BlockSource, depth = 0): Box | null {
+  const block = source._getBlock(name);
+  if (!block || depth > MAX_NESTING) return null;
+  if (block._localBBoxCount === block.entities.length) return block._localBBox ?? null;
+  // A block that contains itself finds this empty answer on the way down.
+  block._localBBoxCount = block.entities.length;
+  block._localBBox = null;
+  const skipsPoints = isDimensionBlockName(block.name);
+  const box = emptyBox();
+  for (const entity of block.entities) {
+    if (!(skipsPoints && entity.type === 'POINT')) includeBox(box, entityBox(entity, source, depth + 1));
+  }
+  block._localBBox = isEmptyBox(box) ? null : box;
+  return block._localBBox;
+}

@@ -1,0 +1,170 @@
+import { clamp, toDegrees } from '#core/geometry';
+import { type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
+import type { Nurbs, PathEntity, Vertex } from '../model/entities';
+import { copyVertices, gapBetween, samePlaces } from './vertices';
+
+const STEPS_PER_FIT_SPAN = 6;
+const CORNER_CUTTING_PASSES = 3;
+/** The highest degree CAD programs write. Evaluating costs its square, so a damaged value must not pass. */
+const MAX_DEGREE = 25;
+/** A curve of few spans gets this many steps in all, a long one at least the minimum per span. */
+const STEPS_PER_CURVE = 64;
+const MIN_STEPS_PER_SPAN = 8;
+const MAX_STEPS_PER_SPAN = 32;
+/** As a share of the spline's size. */
+const RIGID_MOVE_SLACK = 1e-6;
+
+/** Uniform Catmull-Rom: passes through every point. */
+function interpolate(points: readonly Vertex[]): Vertex[] {
+  const last = points.length - 1;
+  const curve: Vertex[] = [[points[0][0], points[0][1]]];
+  for (let span = 0; span < last; span++) {
+    const [before, from, to, after] = [-1, 0, 1, 2].map((offset) => points[clamp(span + offset, 0, last)]);
+    const coordinate = (axis: 0 | 1, t: number): number => {
+      const [p0, p1, p2, p3] = [before[axis], from[axis], to[axis], after[axis]];
+      return p1 + 0.5 * t * (p2 - p0 + t * (2 * p0 - 5 * p1 + 4 * p2 - p3 + t * (3 * (p1 - p2) + p3 - p0)));
+    };
+    for (let step = 1; step <= STEPS_PER_FIT_SPAN; step++) {
+      const t = step / STEPS_PER_FIT_SPAN;
+      curve.push([coordinate(0, t), coordinate(1, t)]);
+    }
+  }
+  return curve;
+}
+
+/** One pass of Chaikin's corner cutting that keeps both ends. */
+function cutCorners(points: readonly Vertex[]): Vertex[] {
+  const cut: Vertex[] = [[points[0][0], points[0][1]]];
+  for (let i = 1; i < points.length; i++) {
+    const [ax, ay] = points[i - 1];
+    const [bx, by] = points[i];
+    cut.push([0.75 * ax + 0.25 * bx, 0.75 * ay + 0.25 * by], [0.25 * ax + 0.75 * bx, 0.25 * ay + 0.75 * by]);
+  }
+  const [x, y] = points[points.length - 1];
+  cut.push([x, y]);
+  return cut;
+}
+
+/** A smooth run through fit points, or shaped by control points, for a spline that has no knots. */
+export function computeSplinePoints(points: Vertex[] = [], isFit = false): Vertex[] {
+  if (points.length < 2) return points;
+  if (points.length === 2) return points.map(([x, y]) => [x, y]);
+  if (isFit) return interpolate(points);
+  let curve = points;
+  for (let pass = 0; pass < CORNER_CUTTING_PASSES; pass++) curve = cutCorners(curve);
+  return curve;
+}
+
+/** Whether degree, knots and weights describe a curve over this many control points. */
+export function isValidNurbs({ degree, knots, weights }: Nurbs, controlCount: number): boolean {
+  return (
+    degree >= 1 &&
+    degree <= MAX_DEGREE &&
+    controlCount > degree &&
+    knots.length === controlCount + degree + 1 &&
+    knots[controlCount] > knots[degree] &&
+    knots.every((knot, i) => i === 0 || knot >= knots[i - 1]) &&
+    (!weights || (weights.length === controlCount && weights.every((weight) => weight > 0)))
+  );
+}
+
+/** Evenly spaced knots that pin the curve to its first and last control points. */
+export const clampedKnots = (controlCount: number, degree: number): number[] =>
+  Array.from({ length: controlCount + degree + 1 }, (_, i) => clamp(i - degree, 0, controlCount - degree));
+
+/** De Boor's algorithm in homogeneous coordinates. The answer takes a knot span and a parameter inside it. */
+function nurbsEvaluator({ degree, knots, weights }: Nurbs, controlPoints: readonly Vertex[]) {
+  const xs = new Array<number>(degree + 1).fill(0);
+  const ys = xs.slice();
+  const ws = xs.slice();
+  return (span: number, t: number): Vertex => {
+    const first = span - degree;
+    for (let i = 0; i <= degree; i++) {
+      ws[i] = weights ? weights[first + i] : 1;
+      xs[i] = controlPoints[first + i][0] * ws[i];
+      ys[i] = controlPoints[first + i][1] * ws[i];
+    }
+    for (let level = 1; level <= degree; level++) {
+      for (let i = degree; i >= level; i--) {
+        const share = (t - knots[first + i]) / (knots[span + i + 1 - level] - knots[first + i]);
+        xs[i] = (1 - share) * xs[i - 1] + share * xs[i];
+        ys[i] = (1 - share) * ys[i - 1] + share * ys[i];
+        ws[i] = (1 - share) * ws[i - 1] + share * ws[i];
+      }
+    }
+    return [xs[degree] / ws[degree], ys[degree] / ws[degree]];
+  };
+}
+
+/** Points along a curve that `isValidNurbs` accepts. */
+export function nurbsPoints(nurbs: Nurbs, controlPoints: readonly Vertex[]): Vertex[] {
+  const { degree, knots } = nurbs;
+  const spans: number[] = [];
+  for (let span = degree; span < controlPoints.length; span++) if (knots[span + 1] > knots[span]) spans.push(span);
+  const steps =
+    degree === 1 ? 1 : clamp(Math.ceil(STEPS_PER_CURVE / spans.length), MIN_STEPS_PER_SPAN, MAX_STEPS_PER_SPAN);
+  const pointAt = nurbsEvaluator(nurbs, controlPoints);
+  const curve = [pointAt(spans[0], knots[spans[0]])];
+  for (const span of spans) {
+    const length = knots[span + 1] - knots[span];
+    for (let step = 1; step <= steps; step++) curve.push(pointAt(span, knots[span] + (length * step) / steps));
+  }
+  return curve;
+}
+
+type Spline = Pick<PathEntity, 'points' | 'nurbs' | '_isFitSpline'>;
+
+/** The exact curve of a spline, unless it has none or an edit has left its points at odds with its knots. */
+export function exactCurve({ points, nurbs }: Spline): { nurbs: Nurbs; controlPoints: Vertex[] } | null {
+  const controlPoints = nurbs?.controlPoints ?? points;
+  return nurbs && isValidNurbs(nurbs, controlPoints.length) ? { nurbs, controlPoints } : null;
+}
+
+export function splineOutline(spline: Spline): Vertex[] {
+  const curve = exactCurve(spline);
+  return curve
+    ? nurbsPoints(curve.nurbs, curve.controlPoints)
+    : computeSplinePoints(spline.points, spline._isFitSpline);
+}
+
+function mapVertex(matrix: Matrix, [x, y]: Vertex): Vertex {
+  const mapped = transformPoint(matrix, { x, y });
+  return [mapped.x, mapped.y];
+}
+
+/** The move, turn, scale or mirror that takes `before` to `after`, if there is one. */
+function similarityBetween(before: readonly Vertex[], after: readonly Vertex[]): Matrix | undefined {
+  if (before.length !== after.length) return undefined;
+  const reaches = before.map((point) => gapBetween(before[0], point));
+  const far = reaches.indexOf(reaches.reduce((a, b) => Math.max(a, b)));
+  const size = gapBetween(after[0], after[far]);
+  const scale = size / reaches[far];
+  const heading = (list: readonly Vertex[]): number =>
+    toDegrees(Math.atan2(list[far][1] - list[0][1], list[far][0] - list[0][0]));
+  return [scaling(scale), scaling(scale, -scale)]
+    .map((resize) =>
+      sequence(
+        translation(-before[0][0], -before[0][1]),
+        rotation(-heading(before)),
+        resize,
+        rotation(heading(after)),
+        translation(after[0][0], after[0][1]),
+      ),
+    )
+    .find((matrix) =>
+      before.every((point, i) => gapBetween(mapVertex(matrix, point), after[i]) <= size * RIGID_MOVE_SLACK),
+    );
+}
+
+/** Carries the exact curve along when its fit points were moved as one, and gives it up when they were reshaped. */
+export function followFitPoints(nurbs: Nurbs, fitPoints: readonly Vertex[]): Nurbs | undefined {
+  const { controlPoints, solvedFor } = nurbs;
+  if (!controlPoints || !solvedFor || samePlaces(solvedFor, fitPoints)) return nurbs;
+  const matrix = similarityBetween(solvedFor, fitPoints);
+  if (!matrix) return undefined;
+  return {
+    ...nurbs,
+    controlPoints: controlPoints.map((point) => mapVertex(matrix, point)),
+    solvedFor: copyVertices(fitPoints),
+  };
+}

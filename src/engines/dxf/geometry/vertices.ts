@@ -1,0 +1,21 @@
+import { type Box, emptyBox, includePoint } from '#core/geometry';
+import type { Vertex } from '../model/entities';
+
+export const copyVertices = (vertices: readonly Vertex[]): Vertex[] => vertices.map((vertex) => [...vertex]);
+
+export const gapBetween = (a: Vertex, b: Vertex): number => Math.hypot(b[0] - a[0], b[1] - a[1]);
+
+/** The same places in the same order, whatever the bulges. */
+export const samePlaces = (a: readonly Vertex[], b: readonly Vertex[]): boolean =>
+  a.length === b.length && a.every(([x, y], i) => x === b[i][0] && y === b[i][1]);
+
+/** Appends the first point to `loop` when its ends lie more than `gap` apart. */
+export function closedLoop(loop: Vertex[], gap: number): Vertex[] {
+  if (gapBetween(loop[0], loop[loop.length - 1]) > gap) loop.push([loop[0][0], loop[0][1]]);
+  return loop;
+}
+
+export function boxOfVertices(vertices: readonly Vertex[], box: Box = emptyBox()): Box {
+  for (const vertex of vertices) includePoint(box, vertex[0], vertex[1]);
+  return box;
+}

@@ -1,0 +1,2 @@
+export { DXFParser } from './model/drawing';
+export * from './model/entities';

@@ -1,0 +1,76 @@
+import type { Box } from '#core/geometry';
+import type { DXFEntity } from './entities';
+
+export interface DXFLayer {
+  name: string;
+  /** ACI number, always positive. */
+  color: number;
+  trueColor: number | null;
+  customHex: string | null;
+  linetype: string;
+  /** Hundredths of a millimetre. */
+  lineweight: number;
+  visible: boolean;
+  frozen: boolean;
+  locked: boolean;
+  /** Group 70, kept in step with `frozen` and `locked`. */
+  flags: number;
+  /** Percent. */
+  opacity: number;
+  /** Top-level entities on the layer, as of the last bounds pass. */
+  count: number;
+}
+
+export const LAYER_FROZEN = 1;
+export const LAYER_LOCKED = 4;
+export const DEFAULT_LINEWEIGHT = -3;
+export const CONTINUOUS = 'CONTINUOUS';
+export const STANDARD_STYLE = 'STANDARD';
+
+export interface DXFTextStyle {
+  name: string;
+  /** 0 when the height is not fixed. */
+  fixedHeight: number;
+  widthFactor: number;
+  /** Font files; only carried over to a saved drawing. */
+  font?: string;
+  bigFont?: string;
+}
+
+/** Only carried over to a saved drawing: on screen the dashes follow from the name. */
+export interface DXFLinetype {
+  name: string;
+  description: string;
+  /** Dashes are positive, gaps negative, dots 0. */
+  pattern: number[];
+}
+
+export interface DXFBlock {
+  name: string;
+  baseX: number;
+  baseY: number;
+  entities: DXFEntity[];
+  /** The box in the block's own coordinates (null: nothing to measure) and the entity count it was taken at. */
+  _localBBox?: Box | null;
+  _localBBoxCount?: number;
+}
+
+/** Whatever can resolve the block name of an INSERT or a DIMENSION. */
+export interface BlockSource {
+  _getBlock(name: string | undefined): DXFBlock | null;
+}
+
+export const NO_BLOCKS: BlockSource = { _getBlock: () => null };
+
+export function findBlock(blocks: ReadonlyMap<string, DXFBlock>, name: string | undefined): DXFBlock | null {
+  if (!name) return null;
+  const exact = blocks.get(name);
+  if (exact) return exact;
+  const trimmed = name.trim();
+  return blocks.get(trimmed) ?? blocks.get(trimmed.toUpperCase()) ?? blocks.get(trimmed.toLowerCase()) ?? null;
+}
+
+export const isDimensionBlockName = (name: string): boolean => /^\*d/i.test(name);
+
+/** The layer on which CAD programs keep the definition points of dimensions. It is never drawn. */
+export const isDefpointsLayer = (name: string): boolean => /^\s*defpoints\s*$/i.test(name);

@@ -1,0 +1,70 @@
+export type UnitKey = 'unitless' | 'in' | 'ft' | 'mm' | 'cm' | 'm' | 'mils' | 'um';
+
+export interface DrawingUnit {
+  /** The `$INSUNITS` value. */
+  code: number;
+  name: string;
+  /** Drawing units per PDF point. */
+  ptFactor: number;
+  toMM: number;
+  toMils: number;
+}
+
+export const UNITS: Readonly<Record<UnitKey, DrawingUnit>> = {
+  unitless: { code: 0, name: 'Unitless', ptFactor: 1, toMM: 1, toMils: 39.3700787 },
+  in: { code: 1, name: 'Inches', ptFactor: 1 / 72, toMM: 25.4, toMils: 1000 },
+  ft: { code: 2, name: 'Feet', ptFactor: 1 / 864, toMM: 304.8, toMils: 12000 },
+  mm: { code: 4, name: 'Millimeters', ptFactor: 25.4 / 72, toMM: 1, toMils: 39.3700787 },
+  cm: { code: 5, name: 'Centimeters', ptFactor: 2.54 / 72, toMM: 10, toMils: 393.700787 },
+  m: { code: 6, name: 'Meters', ptFactor: 0.0254 / 72, toMM: 1000, toMils: 39370.0787 },
+  mils: { code: 9, name: 'Mils', ptFactor: 1000 / 72, toMM: 0.0254, toMils: 1 },
+  um: { code: 13, name: 'Microns (IPC Metric)', ptFactor: 25400 / 72, toMM: 0.001, toMils: 0.03937 },
+};
+
+export const isUnitKey = (key: string): key is UnitKey => Object.hasOwn(UNITS, key);
+
+/** Code 10 means yards elsewhere, but drawings in mils have been stored with it. */
+export const INSUNITS_CODE_MAP: Readonly<Partial<Record<number, UnitKey>>> = {
+  0: 'unitless',
+  1: 'in',
+  2: 'ft',
+  4: 'mm',
+  5: 'cm',
+  6: 'm',
+  9: 'mils',
+  10: 'mils',
+  13: 'um',
+};
+
+/** Drawing scales: the factor from page measures to drawing measures. */
+export const PRESETS: Readonly<Record<string, number>> = {
+  '1:1': 1,
+  '1:2': 2,
+  '1:5': 5,
+  '1:10': 10,
+  '1:20': 20,
+  '1:50': 50,
+  '1:100': 100,
+  '1:1000': 1000,
+};
+
+interface Measured {
+  header: ReadonlyMap<string, string>;
+  insunitsCode: number;
+}
+
+/** The unit code a drawing states; 0 when its unit is only our guess. */
+export const declaredUnitCode = (drawing: Measured): number =>
+  drawing.header.get('$INSUNITS') ? drawing.insunitsCode : 0;
+
+function declaredUnit(drawing: Measured): DrawingUnit | undefined {
+  const key = INSUNITS_CODE_MAP[declaredUnitCode(drawing)];
+  return key && key !== 'unitless' ? UNITS[key] : undefined;
+}
+
+/** The factor that brings Rev B's lengths into Rev A's unit. A guessed or unknown unit never rescales a drawing. */
+export function unitRatio(revA: Measured, revB: Measured): number {
+  const unitA = declaredUnit(revA);
+  const unitB = declaredUnit(revB);
+  return unitA && unitB ? unitB.toMM / unitA.toMM : 1;
+}

@@ -1,0 +1,69 @@
+import { decodeUtf8 } from '#core/text';
+import { decodeAs } from '../text/encodings';
+
+export type DXFSource = string | Uint8Array | ArrayBuffer | null;
+
+const HEADER_BYTES = 16_384;
+
+const CODE_PAGES = new Map([
+  ['ANSI_932', 'shift_jis'],
+  ['DOS932', 'shift_jis'],
+  ['SJIS', 'shift_jis'],
+  ['ANSI_936', 'gb18030'],
+  ['GB2312', 'gb18030'],
+  ['GBK', 'gb18030'],
+  ['ANSI_950', 'big5'],
+  ['BIG5', 'big5'],
+  ['ANSI_949', 'euc-kr'],
+  ['KSC5601', 'euc-kr'],
+  ['ANSI_874', 'windows-874'],
+  ['ANSI_1250', 'windows-1250'],
+  ['ANSI_1251', 'windows-1251'],
+  ['ANSI_1252', 'windows-1252'],
+  ['ANSI_1253', 'windows-1253'],
+  ['ANSI_1254', 'windows-1254'],
+  ['ANSI_1255', 'windows-1255'],
+  ['ANSI_1256', 'windows-1256'],
+  ['ANSI_1257', 'windows-1257'],
+  ['ANSI_1258', 'windows-1258'],
+]);
+
+/** The last one accepts any byte, so the order decides. */
+const TRIAL_ENCODINGS = ['shift_jis', 'gb18030', 'big5', 'euc-kr', 'windows-1252'];
+
+function decodeUtf16(bytes: Uint8Array): string | undefined {
+  if (bytes.length < 4) return undefined;
+  const [first, second, third, fourth] = bytes;
+  if (first === 0xfe && second === 0xff) return decodeAs('utf-16be', bytes);
+  const isUnmarkedAscii = first !== 0 && second === 0 && third !== 0 && fourth === 0;
+  return (first === 0xff && second === 0xfe) || isUnmarkedAscii ? decodeAs('utf-16le', bytes) : undefined;
+}
+
+function decodeByCodePage(bytes: Uint8Array): string | undefined {
+  const header = decodeAs('ascii', bytes.subarray(0, HEADER_BYTES)) ?? '';
+  const codePage = /\$DWGCODEPAGE\s+\d+\s+([\w-]+)/i.exec(header)?.[1] ?? '';
+  const encoding = CODE_PAGES.get(codePage.toUpperCase());
+  return encoding ? decodeAs(encoding, bytes) : undefined;
+}
+
+function decodeByTrial(bytes: Uint8Array): string | undefined {
+  for (const encoding of TRIAL_ENCODINGS) {
+    const text = decodeAs(encoding, bytes, { fatal: true });
+    if (text !== undefined) return text;
+  }
+  return undefined;
+}
+
+/** Valid UTF-8 wins over the header: newer files keep naming a code page they no longer use. Never fails. */
+export function decodeDXFBytes(source?: DXFSource): string {
+  if (!source) return '';
+  if (typeof source === 'string') return source;
+  const bytes = source instanceof Uint8Array ? source : new Uint8Array(source);
+  return (
+    decodeUtf16(bytes) ??
+    decodeAs('utf-8', bytes, { fatal: true }) ??
+    decodeByCodePage(bytes) ??
+    decodeByTrial(bytes) ??
+    decodeUtf8(bytes)
+  );
+}
