@@ -1,0 +1,18 @@
+import { defineConfig } from '@playwright/test';
+import { browserPath } from './tests/driver/browser';
+
+export default defineConfig({
+  testMatch: '{src,tests}/**/*.e2e.ts',
+  globalSetup: './tests/driver/global-setup.ts',
+  outputDir: '.cache/test-results',
+  fullyParallel: true,
+  forbidOnly: true,
+  reporter: 'list',
+  timeout: 120_000,
+  expect: { timeout: 20_000 },
+  use: {
+    viewport: { width: 1500, height: 920 },
+    actionTimeout: 20_000,
+    launchOptions: { executablePath: browserPath() },
+  },
+});

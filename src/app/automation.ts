@@ -1,0 +1,52 @@
+import { diagnostics } from '#platform/error-boundary';
+import { native } from '#platform/native';
+import { PREF, savePrefs } from '#platform/preferences';
+import { addRecent } from '#platform/recent-files';
+import { isDirty } from '#platform/unsaved-work';
+import { ACT } from '#ui/commands';
+import { dialog } from '#ui/dialog/dialog';
+import { IC, ic } from '#ui/icons/icon';
+import { keyOf } from '#ui/keys';
+import { showCtx } from '#ui/menu';
+import { busy, qvProgress } from '#ui/progress';
+import { showEncryptedPdfNotice } from '#ui/protected-pdf';
+import { setTheme } from '#ui/theme';
+import { showToast } from '#ui/toast';
+import { setUnitSystem } from '#ui/unit-system';
+import { setView, updateTitle } from '#ui/views';
+
+const kitAutomation = {
+  ACT,
+  IC,
+  PREF,
+  addRecent,
+  busy,
+  diagnostics,
+  dialog,
+  ic,
+  isDirty,
+  keyOf,
+  native,
+  qvProgress,
+  qvToast: showToast,
+  savePrefs,
+  setTheme,
+  setUnitSystem,
+  setView,
+  showCtx,
+  showEncryptedPdfNotice,
+  showToast,
+  updateTitle,
+};
+
+const pageNames = () => ({
+  ...kitAutomation,
+});
+
+/** What an automation script finds on `window`. */
+export type Automation = ReturnType<typeof pageNames>;
+
+/** The one place that puts names on `window`. They are for scripts; no product code reads them back. */
+export function publishAutomation(): void {
+  Object.assign(window, pageNames());
+}

@@ -1,0 +1,39 @@
+import { html, type TemplateResult } from 'lit-html';
+import { button } from '#ui/controls';
+import { t } from '#ui/i18n/language';
+import type { IconName } from '#ui/icons/icon';
+import { tabStrip } from '#ui/tabs';
+import { currentTheme } from '#ui/theme';
+import { currentView, PRODUCT_NAME, setView, shownDocument, type ViewName } from '#ui/views';
+import './top-bar.css';
+
+const VIEW_TABS: readonly { key: ViewName; label: string; phrase: string; icon: IconName }[] = [
+  { key: 'compare', label: 'Compare', phrase: 'compareTab', icon: 'tabCompare' },
+  { key: 'edit', label: 'PDF Studio', phrase: 'studioTab', icon: 'pdfStudio' },
+  { key: 'dxf', label: 'DXF Studio', phrase: 'dxfStudioTab', icon: 'cadDxf' },
+];
+
+function documentLabel(): string {
+  const open = shownDocument();
+  return open ? `${open.name}${open.unsaved ? '  • unsaved' : ''}` : '';
+}
+
+export function topBar(): TemplateResult {
+  const tabs = VIEW_TABS.map((tab) => ({ ...tab, label: t(tab.label, tab.phrase), data: { v: tab.key } }));
+  return html`
+    <div class="row">
+      <b class="brand">${PRODUCT_NAME}</b>
+    </div>
+    ${tabStrip({ id: 'modes', tabs, active: currentView(), onSelect: setView })}
+    <div class="row top-bar-end">
+      <span id="docname" class="muted truncate">${documentLabel()}</span>
+      ${button({
+        id: 'theme',
+        icon: currentTheme() === 'dark' ? 'sun' : 'moon',
+        title: 'Switch between the dark and the light theme',
+        className: 'btn quiet',
+        command: 'toggleTheme',
+      })}
+    </div>
+  `;
+}

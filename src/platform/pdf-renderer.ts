@@ -1,0 +1,108 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { createEvent } from '#core/events';
+import { fnv1a } from '#core/hash';
+
+export const MAX_IMAGE_PIXELS = 45_000_000;
+const REMEMBERED_PASSWORDS = 16;
+const FINGERPRINT_SAMPLE_BYTES = 4096;
+
+type PdfRenderer = typeof import('pdfjs-dist');
+type LoadParameters = Exclude<Parameters<PdfRenderer['getDocument']>[0], string | URL | ArrayBuffer | ArrayBufferView>;
+
+/** Answers the password, or nothing when the user gives up. */
+type PasswordPrompt = (afterWrongPassword: boolean) => Promise<string | undefined>;
+
+/** The user did not unlock a protected document. */
+export class PasswordRefused extends Error {
+  override name = 'PasswordException';
+  constructor() {
+    super('The document is password-protected.');
+  }
+}
+
+export const pdfLoadStarted = createEvent();
+export const pdfLoadEnded = createEvent<{ opened: boolean }>();
+
+let renderer: Promise<PdfRenderer> | undefined;
+let askPassword: PasswordPrompt = async () => undefined;
+
+/** Kept in memory only, by document fingerprint, oldest first. */
+const passwords = new Map<string, string>();
+
+const assetUrl = (path: string): string => new URL(`pdfjs/${path}`, document.baseURI).href;
+
+/** The library itself (operator codes, text layer), loaded on first use. */
+export function loadPdfRenderer(): Promise<PdfRenderer> {
+  // The legacy build, because the browser is whichever one the user has installed.
+  renderer ??= import('pdfjs-dist/legacy/build/pdf.mjs').then((library) => {
+    library.GlobalWorkerOptions.workerSrc = assetUrl('pdf.worker.min.mjs');
+    return library;
+  });
+  return renderer;
+}
+
+export function setPasswordPrompt(prompt: PasswordPrompt): void {
+  askPassword = prompt;
+}
+
+function fingerprint(bytes: Uint8Array): string {
+  const head = fnv1a(bytes.subarray(0, FINGERPRINT_SAMPLE_BYTES));
+  return `${bytes.length}:${fnv1a(bytes.subarray(-FINGERPRINT_SAMPLE_BYTES), head)}`;
+}
+
+/** The password with which the user unlocked these bytes in this run. */
+export const passwordOf = (bytes: Uint8Array): string | undefined => passwords.get(fingerprint(bytes));
+
+function rememberPassword(bytes: Uint8Array, password: string): void {
+  passwords.set(fingerprint(bytes), password);
+  const [oldest] = passwords.keys();
+  if (passwords.size > REMEMBERED_PASSWORDS) passwords.delete(oldest);
+}
+
+async function load(bytes: Uint8Array, parameters: LoadParameters): Promise<PDFDocumentProxy> {
+  const { getDocument, PasswordResponses } = await loadPdfRenderer();
+  const task = getDocument({
+    // The renderer takes the buffer over, so it gets a copy.
+    data: bytes.slice(),
+    password: passwordOf(bytes),
+    verbosity: 0,
+    isEvalSupported: false,
+    isOffscreenCanvasSupported: false,
+    disableAutoFetch: true,
+    maxImageSize: MAX_IMAGE_PIXELS,
+    cMapUrl: assetUrl('cmaps/'),
+    iccUrl: assetUrl('iccs/'),
+    standardFontDataUrl: assetUrl('standard_fonts/'),
+    wasmUrl: assetUrl('wasm/'),
+    ...parameters,
+  });
+  let password: string | undefined;
+  const refused = new Promise<never>((_, reject) => {
+    task.onPassword = async (answer: (password: string) => void, reason: number) => {
+      password = await askPassword(reason === PasswordResponses.INCORRECT_PASSWORD);
+      if (password === undefined) reject(new PasswordRefused());
+      else answer(password);
+    };
+  });
+  try {
+    const pdf = await Promise.race([task.promise, refused]);
+    if (password !== undefined) rememberPassword(bytes, password);
+    return pdf;
+  } catch (error) {
+    await task.destroy();
+    throw error;
+  }
+}
+
+/** Opens a PDF for drawing, asking for its password when it has one. The caller destroys the document. */
+export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}): Promise<PDFDocumentProxy> {
+  let opened = false;
+  pdfLoadStarted.emit();
+  try {
+    const pdf = await load(bytes, parameters);
+    opened = true;
+    return pdf;
+  } finally {
+    pdfLoadEnded.emit({ opened });
+  }
+}

@@ -1,0 +1,31 @@
+/** However often the result is called, `work` runs once, before the next frame is drawn. */
+export function oncePerFrame(work: () => void): () => void {
+  let pending = false;
+  return () => {
+    if (pending) return;
+    pending = true;
+    requestAnimationFrame(() => {
+      pending = false;
+      work();
+    });
+  };
+}
+
+export interface Debounced {
+  (): void;
+  cancel(): void;
+}
+
+/** Runs `work` once the calls have paused for `delayMs`. */
+export function debounce(work: () => void, delayMs: number): Debounced {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const cancel = (): void => clearTimeout(timer);
+  const restart = (): void => {
+    cancel();
+    timer = setTimeout(work, delayMs);
+  };
+  return Object.assign(restart, { cancel });
+}
+
+/** Lets input and painting through in the middle of long work. */
+export const yieldToEventLoop = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));

@@ -1,0 +1,138 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { button } from '../controls';
+import { type Modal, openModal } from '../modal';
+import type { DialogField, DialogResult, NumberField, SelectField, TextAreaField, TextField } from './fields';
+import { makePad, type SignaturePad } from './signature-pad';
+import { symbolBar } from './symbol-bar';
+import './dialog.css';
+
+type TextInput = HTMLInputElement | HTMLTextAreaElement;
+
+/** What one open dialog knows beyond its fields. */
+interface Session {
+  pads: Map<string, SignaturePad>;
+  modified: Set<string>;
+  symbolTarget(): TextInput | undefined;
+}
+
+/** Settles when the last dialog asked for has been answered. */
+let queue: Promise<unknown> = Promise.resolve();
+
+function selectView({ id, options, value }: SelectField): TemplateResult {
+  const pairs = options.map((option) => (typeof option === 'object' ? option : { label: option, value: option }));
+  return html`<select name=${id}>
+    ${pairs.map((pair) => html`<option value=${pair.value} ?selected=${String(pair.value) === String(value)}>${pair.label}</option>`)}
+  </select>`;
+}
+
+function inputView(field: TextField | TextAreaField | NumberField | SelectField): TemplateResult {
+  switch (field.type) {
+    case 'select':
+      return selectView(field);
+    case 'textarea':
+      return html`<textarea name=${field.id} rows=${field.rows ?? 4} placeholder=${field.placeholder ?? nothing} .value=${field.value ?? ''}></textarea>`;
+    case 'number':
+      return html`<input type="number" name=${field.id} min=${field.min ?? nothing} max=${field.max ?? nothing} step=${field.step ?? 'any'} value=${field.value ?? ''} />`;
+    default:
+      return html`<input type=${field.type ?? 'text'} name=${field.id} autocomplete="off" placeholder=${field.placeholder ?? nothing} value=${field.value ?? ''} />`;
+  }
+}
+
+function fieldView(field: DialogField, session: Session): unknown {
+  switch (field.type) {
+    case 'note':
+      return html`<p class="dialog-note">${field.text}</p>`;
+    case 'html':
+      return field.content;
+    case 'symbols':
+      return symbolBar(session.symbolTarget);
+    case 'checkbox':
+      return html`<label class="field check"><input type="checkbox" name=${field.id} ?checked=${field.value} /><span>${field.label}</span></label>`;
+    case 'pad': {
+      const pad = session.pads.get(field.id);
+      return html`<div class="field stacked">
+        <span>${field.label}</span>${pad?.canvas}
+        <div>${button({ label: 'Clear', className: 'btn small', command: () => pad?.clear() })}</div>
+      </div>`;
+    }
+    default:
+      return html`<label class="field stacked"><span>${field.label}</span>${inputView(field)}</label>`;
+  }
+}
+
+function readAnswers(form: HTMLFormElement, fields: readonly DialogField[], session: Session): object {
+  const entries = new FormData(form);
+  const answers: Record<string, unknown> = {};
+  const _modified: Record<string, boolean> = {};
+  for (const field of fields) {
+    if (!('id' in field)) continue;
+    const text = String(entries.get(field.id) ?? '');
+    if (field.type === 'pad') answers[field.id] = session.pads.get(field.id)?.answer();
+    else if (field.type === 'checkbox') answers[field.id] = entries.has(field.id);
+    else answers[field.id] = field.type === 'number' ? Number(text) : text;
+    _modified[field.id] = session.modified.has(field.id);
+  }
+  return { ...answers, _modified };
+}
+
+/** A step only sets the spinner's stride; a number is refused for its bounds alone. */
+function reportBadNumber(form: HTMLFormElement): boolean {
+  const bad = [...form.querySelectorAll('input')].find(
+    ({ validity }) => validity.rangeUnderflow || validity.rangeOverflow || validity.badInput,
+  );
+  bad?.reportValidity();
+  return bad !== undefined;
+}
+
+function ask(title: string, fields: readonly DialogField[], okLabel: string): Promise<object | undefined> {
+  return new Promise((resolve) => {
+    const session: Session = {
+      pads: new Map(fields.flatMap((field) => (field.type === 'pad' ? [[field.id, makePad()]] : []))),
+      modified: new Set(),
+      symbolTarget: () => [...modal.element.querySelectorAll<TextInput>('textarea, input[type=text]')].at(-1),
+    };
+    const onSubmit = (event: SubmitEvent): void => {
+      event.preventDefault();
+      if (!(event.target instanceof HTMLFormElement) || reportBadNumber(event.target)) return;
+      resolve(readAnswers(event.target, fields, session));
+      modal.close();
+    };
+    const onEdit = ({ target }: Event): void => {
+      if (target instanceof Element) session.modified.add(target.getAttribute('name') ?? '');
+    };
+    const modal: Modal = openModal({
+      id: 'dlg',
+      title,
+      width: 460,
+      insistent: true,
+      body: () => html`<form id="dlg-form" class="stack" novalidate @submit=${onSubmit} @input=${onEdit} @change=${onEdit}>
+        ${fields.map((field) => fieldView(field, session))}
+      </form>`,
+      footer: ({ close }) => html`
+        ${button({ id: 'dC', label: 'Cancel', command: close })}
+        <button id="dOk" class="btn primary" type="submit" form="dlg-form">${okLabel}</button>
+      `,
+      onClose: () => resolve(undefined),
+    });
+    const first = modal.element.querySelector<HTMLElement>('[name], [type=submit]');
+    first?.focus();
+    if (first instanceof HTMLInputElement) first.select();
+  });
+}
+
+/** Asks the user to fill in a form; answers nothing when they cancel. Dialogs wait their turn. */
+export function dialog<const Fields extends readonly DialogField[]>(
+  title: string,
+  fields: Fields,
+  okLabel?: string,
+): Promise<DialogResult<Fields> | undefined>;
+export function dialog(title: string, fields: readonly DialogField[], okLabel = 'OK'): Promise<object | undefined> {
+  const answer = queue.then(() => ask(title, fields, okLabel));
+  queue = answer.catch(() => undefined);
+  return answer;
+}
+
+/** A yes-or-no question; true when the user presses `okLabel`. */
+export async function confirmDialog(title: string, text: string, okLabel?: string): Promise<boolean> {
+  return (await dialog(title, [{ type: 'note', text }], okLabel)) !== undefined;
+}

@@ -1,0 +1,39 @@
+const KEY_NAMES = new Map([
+  ['arrowleft', 'left'],
+  ['arrowright', 'right'],
+  ['arrowup', 'up'],
+  ['arrowdown', 'down'],
+  [' ', 'space'],
+]);
+
+const BUTTON_LIKE_INPUTS = new Set(['button', 'checkbox', 'radio', 'color', 'range', 'file']);
+
+export type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+
+/** The normalised key string, such as "ctrl+shift+s". Shift is left out where it only chose the symbol ("?"). */
+export function keyOf(event: KeyPress): string {
+  const lower = event.key.toLowerCase();
+  const key = KEY_NAMES.get(lower) ?? lower;
+  const isSymbol = key.length === 1 && !/[a-z0-9]/.test(key);
+  return [
+    event.ctrlKey || event.metaKey ? 'ctrl+' : '',
+    event.altKey ? 'alt+' : '',
+    event.shiftKey && !isSymbol ? 'shift+' : '',
+    key,
+  ].join('');
+}
+
+/** Whether keys pressed on this element are typing, and so no shortcuts. */
+export function isEditable(target: EventTarget | null): boolean {
+  if (target instanceof HTMLInputElement) return !BUTTON_LIKE_INPUTS.has(target.type);
+  if (target instanceof HTMLTextAreaElement || target instanceof HTMLSelectElement) return true;
+  return target instanceof HTMLElement && target.isContentEditable;
+}
+
+/** Moves the focus among `items` by `step`, round the ends. */
+export function stepFocus(items: readonly HTMLElement[], step: 1 | -1): HTMLElement | undefined {
+  const index = items.findIndex((item) => item.matches(':focus'));
+  const next = items.at(index < 0 && step < 0 ? -1 : (index + step) % items.length);
+  next?.focus();
+  return next;
+}

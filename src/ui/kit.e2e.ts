@@ -1,0 +1,41 @@
+import { expect, test } from '#tests/driver';
+
+test('dialogs queue, refuse a number out of bounds, and answer by field kind', async ({ app, page }) => {
+  const answers = page.evaluate(() =>
+    Promise.all([
+      window.dialog('First', [
+        { type: 'number', id: 'count', label: 'Count', value: 1, min: 1, max: 9, step: 1 },
+        { type: 'select', id: 'size', label: 'Size', options: ['A4', { label: 'Large', value: 'A0' }] },
+        { type: 'checkbox', id: 'all', label: 'All pages', value: true },
+        { type: 'textarea', id: 'note', label: 'Note', value: '5 ' },
+        { type: 'symbols' },
+      ]),
+      window.dialog('Second', [{ id: 'name', label: 'Name' }]),
+    ]),
+  );
+  await app.answer({ count: 10 });
+  await expect(app.dialog).toContainText('First');
+  await app.dialog.getByRole('button', { name: 'Ω' }).click();
+  await app.answer({ count: 2.5, size: 'A0' });
+  await expect(app.dialog).toContainText('Second');
+  await page.keyboard.press('Escape');
+
+  expect(await answers).toEqual([
+    { count: 2.5, size: 'A0', all: true, note: '5 Ω', _modified: { count: true, size: true, all: false, note: true } },
+    undefined,
+  ]);
+});
+
+test('the context menu stays in the window, shows labels as text and runs by keyboard', async ({ app, page }) => {
+  await page.evaluate(() =>
+    window.showCtx(5000, 5000, [
+      { l: 'Off', dis: true },
+      { l: '<img src=x>', sub: [{ l: 'Inner', a: () => window.showToast('chosen') }] },
+    ]),
+  );
+  await expect(page.locator('#ctxmenu')).toBeInViewport({ ratio: 1 });
+  await expect(page.locator('#ctxmenu')).toContainText('<img src=x>');
+  for (const key of ['ArrowDown', 'ArrowRight', 'Enter']) await page.keyboard.press(key);
+  await expect(app.toast).toHaveText('chosen');
+  await expect(page.locator('.menu')).toHaveCount(0);
+});

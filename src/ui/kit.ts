@@ -1,0 +1,19 @@
+import '@fontsource-variable/inter/wght.css';
+import './styles/tokens.css';
+import './styles/base.css';
+import './styles/controls.css';
+import './styles/surfaces.css';
+import { initMenus } from './menu';
+import { initModals } from './modal';
+import { initProgress } from './progress';
+import { initPasswordPrompt } from './protected-pdf';
+import { initTheme } from './theme';
+
+/** Runs before any feature, so that an open menu or modal hears a key first. */
+export function initKit(): void {
+  initTheme();
+  initMenus();
+  initModals();
+  initProgress();
+  initPasswordPrompt();
+}

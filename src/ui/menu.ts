@@ -1,0 +1,156 @@
+import { html, nothing, render } from 'lit-html';
+import { clamp } from '#core/geometry';
+import { type CommandRef, perform } from './commands';
+import { type IconName, icon } from './icons/icon';
+import { stepFocus } from './keys';
+import { element } from './mount';
+import { viewShown } from './views';
+import './menu.css';
+
+const EDGE_MARGIN = 4;
+const FAR_EDGE_MARGIN = 6;
+
+export interface MenuItem {
+  /** The label. */
+  l: string;
+  ic?: IconName;
+  /** The action. */
+  a?: CommandRef | (() => unknown);
+  /** Disabled. */
+  dis?: boolean;
+  checked?: boolean;
+  /** The key shown at the right, in the menu bar's menus. */
+  key?: string;
+  sub?: readonly MenuEntry[];
+}
+
+/** An item, a heading or a separator. */
+export type MenuEntry = MenuItem | { h: string } | '-';
+
+interface MenuOptions {
+  id?: string;
+  /** A press on this element does not dismiss the menu: its owner deals with it. */
+  owner?: Element;
+  onClose?(): void;
+  /** The left or right arrow key was pressed with nowhere to go inside the menu. */
+  onSideStep?(step: 1 | -1): void;
+}
+
+/** The open menu, then each submenu opened from it. */
+let panels: HTMLElement[] = [];
+let options: MenuOptions = {};
+
+export const isMenuOpen = (): boolean => panels.length > 0;
+
+function closeFrom(depth: number): void {
+  for (const panel of panels.splice(depth)) panel.remove();
+  panels.at(-1)?.querySelector('[aria-expanded=true]')?.setAttribute('aria-expanded', 'false');
+}
+
+export function closeMenu(): void {
+  if (!isMenuOpen()) return;
+  closeFrom(0);
+  options.onClose?.();
+}
+
+const itemsOf = (panel: HTMLElement | undefined) => [...(panel?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
+
+function entryView(entry: MenuEntry, depth: number): unknown {
+  if (entry === '-') return html`<hr />`;
+  if ('h' in entry) return html`<div class="menu-heading">${entry.h}</div>`;
+  const point = ({ currentTarget }: Event): void => {
+    closeFrom(depth + 1);
+    if (!(currentTarget instanceof HTMLElement)) return;
+    currentTarget.focus();
+    if (!entry.sub || entry.dis) return;
+    currentTarget.ariaExpanded = 'true';
+    const { left, right, top } = currentTarget.getBoundingClientRect();
+    openPanel(entry.sub, (width) => (right + width < innerWidth ? right : left - width), top - EDGE_MARGIN);
+  };
+  const choose = (event: MouseEvent): void => {
+    if (entry.sub) {
+      point(event);
+      if (event.detail === 0) stepFocus(itemsOf(panels.at(-1)), 1);
+      return;
+    }
+    closeMenu();
+    if (entry.a) void perform(entry.a, entry.l);
+  };
+  const leading = entry.checked ? 'check' : entry.ic;
+  return html`<button
+    type="button"
+    role=${entry.checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
+    aria-checked=${entry.checked ?? nothing}
+    aria-haspopup=${entry.sub ? 'menu' : nothing}
+    ?disabled=${entry.dis}
+    @pointerenter=${point}
+    @click=${choose}
+  >${leading ? icon(leading) : html`<span class="icon"></span>`}<span class="grow">${entry.l}</span>${
+    entry.key ? html`<span class="menu-key">${entry.key}</span>` : nothing
+  }${entry.sub ? icon('chevronRight') : nothing}</button>`;
+}
+
+function openPanel(entries: readonly MenuEntry[], leftFor: (width: number) => number, top: number): HTMLElement {
+  const panel = document.body.appendChild(element('div', { className: 'menu', role: 'menu' }));
+  const depth = panels.length;
+  panels = [...panels, panel];
+  render(
+    entries.map((entry) => entryView(entry, depth)),
+    panel,
+  );
+  // The page may be zoomed by the interface scale; positions are in window pixels.
+  const { width, height } = panel.getBoundingClientRect();
+  const zoom = panel.currentCSSZoom;
+  panel.style.left = `${clamp(leftFor(width), EDGE_MARGIN, innerWidth - width - FAR_EDGE_MARGIN) / zoom}px`;
+  panel.style.top = `${clamp(top, EDGE_MARGIN, innerHeight - height - FAR_EDGE_MARGIN) / zoom}px`;
+  return panel;
+}
+
+export function openMenu(x: number, y: number, entries: readonly MenuEntry[], menuOptions: MenuOptions): void {
+  closeMenu();
+  options = menuOptions;
+  openPanel(entries, () => x, y).id = options.id ?? '';
+}
+
+/** The context menu, at a point of the window. */
+export const showCtx = (x: number, y: number, entries: readonly MenuEntry[]): void =>
+  openMenu(x, y, entries, { id: 'ctxmenu' });
+
+function onKey(event: KeyboardEvent): void {
+  if (!isMenuOpen()) return;
+  // An open menu has the keyboard to itself; Enter and Space still press its focused item.
+  event.stopImmediatePropagation();
+  const focused = document.activeElement;
+  const depth = Math.max(
+    0,
+    panels.findIndex((panel) => panel.contains(focused)),
+  );
+  if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+    closeFrom(depth + 1);
+    stepFocus(itemsOf(panels[depth]), event.key === 'ArrowDown' ? 1 : -1);
+  } else if (event.key === 'ArrowRight' && focused?.ariaHasPopup === 'menu' && panels[depth].contains(focused)) {
+    focused.dispatchEvent(new PointerEvent('pointerenter'));
+    stepFocus(itemsOf(panels.at(-1)), 1);
+  } else if (event.key === 'ArrowLeft' && depth > 0) {
+    panels[depth - 1].querySelector<HTMLElement>('[aria-expanded=true]')?.focus();
+    closeFrom(depth);
+  } else if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') {
+    options.onSideStep?.(event.key === 'ArrowRight' ? 1 : -1);
+  } else if (event.key === 'Escape' || event.key === 'Tab') {
+    closeMenu();
+  } else {
+    return;
+  }
+  event.preventDefault();
+}
+
+export function initMenus(): void {
+  const onPress = ({ target }: PointerEvent): void => {
+    const inside = target instanceof Node && [...panels, options.owner].some((part) => part?.contains(target));
+    if (!inside) closeMenu();
+  };
+  window.addEventListener('pointerdown', onPress, { capture: true });
+  window.addEventListener('keydown', onKey, { capture: true });
+  window.addEventListener('blur', closeMenu);
+  viewShown.on(closeMenu);
+}

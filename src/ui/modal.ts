@@ -1,0 +1,129 @@
+import { html, nothing } from 'lit-html';
+import type { Signal } from '#core/events';
+import { button } from './controls';
+import { type IconName, icon } from './icons/icon';
+import { stepFocus } from './keys';
+import { element, type Mounted, mount } from './mount';
+import './modal.css';
+
+const FOCUSABLE = 'button:enabled, input:enabled, select:enabled, textarea:enabled, a[href], [tabindex="0"]';
+
+export interface ModalOptions {
+  /** Opening a modal replaces an open one of the same id. */
+  id: string;
+  title: string | (() => string);
+  subtitle?: string | (() => string);
+  icon?: IconName;
+  badge?: string | (() => string);
+  /** In pixels; a small window makes it less. */
+  width?: number;
+  /** Keeps the card from jumping as its tabs change. */
+  height?: number;
+  className?: string;
+  closeId?: string;
+  /** Stands at the side without a backdrop, leaves the drawing usable, and stays when another modal opens. */
+  docked?: boolean;
+  /** Waits for an answer: stays on top when another modal opens. */
+  insistent?: boolean;
+  /** Further controls in the title row. */
+  header?(modal: Modal): unknown;
+  body(modal: Modal): unknown;
+  footer?(modal: Modal): unknown;
+  signals?: readonly Signal<unknown>[];
+  /** Runs once, however the modal goes. */
+  onClose?(): void;
+}
+
+export interface Modal extends Pick<Mounted, 'refresh' | 'flush'> {
+  readonly element: HTMLDialogElement;
+  close(): void;
+}
+
+/** Lowest first. */
+let stack: { modal: Modal; options: ModalOptions }[] = [];
+
+/** Whether a modal holds the keyboard; shortcuts must then leave the drawing behind it alone. */
+export const isModalOpen = (): boolean => stack.some(({ options }) => !options.docked);
+
+export const findModal = (id: string): Modal | undefined => stack.find(({ options }) => options.id === id)?.modal;
+
+const textOf = (text?: string | (() => string)) => (typeof text === 'function' ? text() : text);
+
+const modalView = (options: ModalOptions, modal: Modal) => html`
+  <div class="modal-card">
+    <header class="modal-header">
+      ${options.icon ? icon(options.icon) : nothing}
+      <div class="grow">
+        <h2 id="${options.id}-heading">${textOf(options.title)}</h2>
+        ${options.subtitle ? html`<p class="muted">${textOf(options.subtitle)}</p>` : nothing}
+      </div>
+      ${options.badge ? html`<span class="badge">${textOf(options.badge)}</span>` : nothing}
+      ${options.header?.(modal)}
+      ${button({ id: options.closeId, icon: 'x', title: 'Close', className: 'btn quiet', command: modal.close })}
+    </header>
+    <div class="modal-body">${options.body(modal)}</div>
+    ${options.footer ? html`<footer class="modal-footer">${options.footer(modal)}</footer>` : nothing}
+  </div>
+`;
+
+function createFrame({ id, docked, insistent, className = '', width = 520, height }: ModalOptions): HTMLDialogElement {
+  const frame = element('dialog', { id, open: true, tabIndex: -1, className: `qv-modal ${className}` });
+  frame.classList.toggle('qv-side-docked', docked === true);
+  frame.classList.toggle('insistent', insistent === true);
+  frame.ariaModal = String(!docked);
+  frame.setAttribute('aria-labelledby', `${id}-heading`);
+  frame.style.setProperty('--modal-width', `${width}px`);
+  if (height) frame.style.setProperty('--modal-height', `${height}px`);
+  return frame;
+}
+
+/** Shows a modal panel; an element marked `autofocus` takes the focus. */
+export function openModal(options: ModalOptions): Modal {
+  for (const other of stack) {
+    if (other.options.id === options.id || !(other.options.docked || other.options.insistent)) other.modal.close();
+  }
+  const focusedBefore = document.activeElement;
+  const frame = document.body.appendChild(createFrame(options));
+  const modal: Modal = {
+    element: frame,
+    refresh: () => view.refresh(),
+    flush: () => view.flush(),
+    close() {
+      if (!stack.some((entry) => entry.modal === modal)) return;
+      stack = stack.filter((entry) => entry.modal !== modal);
+      view.unmount();
+      frame.remove();
+      if (focusedBefore instanceof HTMLElement && !options.docked) focusedBefore.focus({ preventScroll: true });
+      options.onClose?.();
+    },
+  };
+  stack = [...stack, { modal, options }].sort((a, b) => rank(a.options) - rank(b.options));
+  const view = mount(frame, () => modalView(options, modal), options.signals);
+  frame.addEventListener('pointerdown', (event) => event.target === frame && modal.close());
+  if (!options.docked && stack.at(-1)?.modal === modal)
+    (frame.querySelector<HTMLElement>('[autofocus]') ?? frame).focus();
+  return modal;
+}
+
+const rank = ({ docked, insistent }: ModalOptions): number => (insistent ? 2 : docked ? 0 : 1);
+
+function onKey(event: KeyboardEvent): void {
+  const top = stack.at(-1);
+  if (!top || event.isComposing) return;
+  if (event.key === 'Escape') {
+    event.stopPropagation();
+    top.modal.close();
+  } else if (event.key === 'Tab' && !top.options.docked) {
+    event.preventDefault();
+    const reachable = [...top.modal.element.querySelectorAll<HTMLElement>(FOCUSABLE)];
+    stepFocus(
+      reachable.filter((control) => control.checkVisibility()),
+      event.shiftKey ? -1 : 1,
+    );
+  }
+}
+
+/** Escape closes the top modal and goes no further; the views listen on the window, after this. */
+export function initModals(): void {
+  document.addEventListener('keydown', onKey);
+}

@@ -1,0 +1,116 @@
+import { html } from 'lit-html';
+import { clamp } from '#core/geometry';
+import { errorEscaped } from '#platform/error-boundary';
+import { native } from '#platform/native';
+import { pdfLoadEnded, pdfLoadStarted } from '#platform/pdf-renderer';
+import { element, type Mounted, mount } from './mount';
+import './progress.css';
+
+const CARD_DELAY_MS = 180;
+const READY_LINGER_MS = 260;
+
+const SUB_CAPTIONS: readonly [RegExp, string][] = [
+  [/open|load|read/i, 'Reading the document'],
+  [/scan|compar/i, 'Comparing Rev A with Rev B'],
+  [/render/i, 'Drawing the page'],
+  [/sav|export|report|writ/i, 'Writing the file'],
+];
+
+const card = {
+  shown: false,
+  label: 'Loading',
+  subCaption: 'Initializing precision CAD/PDF pipeline',
+  percent: 0,
+};
+
+let busyDepth = 0;
+let pendingLoads = 0;
+let cardTimer: ReturnType<typeof setTimeout> | undefined;
+let view: Mounted | undefined;
+
+export const isBusy = (): boolean => busyDepth > 0;
+
+const isWorking = (): boolean => isBusy() || pendingLoads > 0;
+
+/** Shows the progress card and the stage banner; without a fraction it hides both. */
+export function qvProgress(label?: string, fraction?: number, subCaption?: string): void {
+  if (fraction === undefined && !card.shown) return;
+  card.shown = fraction !== undefined;
+  if (fraction !== undefined) {
+    card.label = label || 'Loading';
+    card.subCaption = subCaption ?? SUB_CAPTIONS.find(([words]) => words.test(card.label))?.[1] ?? 'One moment';
+    card.percent = clamp(Math.round(fraction * 100), 0, 100);
+  }
+  void native.setProgress(card.shown ? card.percent / 100 : -1);
+  view?.refresh();
+}
+
+/** Raises or lowers the veil by one level. Prefer `whileBusy`, which cannot leave it up. */
+export function busy(on: boolean): void {
+  const wasBusy = isBusy();
+  busyDepth = Math.max(0, busyDepth + (on ? 1 : -1));
+  if (isBusy() === wasBusy) return;
+  void native.setBusyLock(on);
+  clearTimeout(cardTimer);
+  if (on) cardTimer = setTimeout(() => card.shown || qvProgress('Working...', 0.45), CARD_DELAY_MS);
+  else if (pendingLoads === 0) qvProgress();
+  view?.refresh();
+}
+
+export async function whileBusy<T>(work: () => T | Promise<T>): Promise<T> {
+  busy(true);
+  try {
+    return await work();
+  } finally {
+    busy(false);
+  }
+}
+
+/** Moves the card along when a status text counts its steps ("page 3 of 12", "3/12") during long work. */
+export function followCountedText(text: string): void {
+  const count = /(\d+)\s*(?:of|\/)\s*(\d+)/.exec(text);
+  if (count && isWorking() && Number(count[2]) > 0) qvProgress(text, Number(count[1]) / Number(count[2]));
+}
+
+function onLoadEnded({ opened }: { opened: boolean }): void {
+  pendingLoads--;
+  if (pendingLoads > 0) return;
+  if (isBusy()) {
+    if (opened) qvProgress('Rendering page...', 0.65);
+  } else if (opened) {
+    qvProgress('Ready', 1);
+    setTimeout(() => isWorking() || qvProgress(), READY_LINGER_MS);
+  } else {
+    qvProgress();
+  }
+}
+
+const progressView = () => html`
+  <div id="busy" class="busy-veil" ?hidden=${!isBusy()}></div>
+  <div id="qv-load" class="progress-card" role="status" aria-live="polite" ?hidden=${!card.shown}>
+    <span class="spinner"></span>
+    <b id="qv-lt" class="truncate">${card.label}</b>
+    <span id="qv-lp">${card.percent}%</span>
+    <span id="qv-ls" class="muted truncate">${card.subCaption}</span>
+    <progress id="qv-lb" max="100" value=${card.percent}></progress>
+  </div>
+  <div id="qv-stage-loader" class="stage-banner" aria-hidden="true" ?hidden=${!card.shown}>
+    <span class="spinner"></span>
+    <b id="qv-slt" class="truncate">${card.label}</b>
+    <span id="qv-sls" class="muted truncate">${card.subCaption}</span>
+    <span id="qv-slp">${card.percent}%</span>
+  </div>
+`;
+
+export function initProgress(): void {
+  view = mount(document.body.appendChild(element('div')), progressView);
+  pdfLoadStarted.on(() => {
+    pendingLoads++;
+    qvProgress('Opening PDF', card.shown ? card.percent / 100 : 0.15);
+  });
+  pdfLoadEnded.on(onLoadEnded);
+  errorEscaped.on(() => {
+    busy(false);
+    qvProgress();
+  });
+}

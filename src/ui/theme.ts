@@ -1,0 +1,36 @@
+import { createEvent } from '#core/events';
+import { safeGet, safeSet } from '#platform/storage';
+import { registerCommands } from './commands';
+
+export type Theme = 'dark' | 'light';
+export type Palette = 'orvane' | 'sapphire' | 'obsidian' | 'graphite' | 'light';
+
+let theme: Theme = 'dark';
+let darkPalette: Exclude<Palette, 'light'> = 'orvane';
+
+export const themeChanged = createEvent();
+
+export const currentTheme = (): Theme => theme;
+
+export const currentPalette = (): Palette => (theme === 'light' ? 'light' : darkPalette);
+
+export function setTheme(next: Theme): void {
+  theme = next;
+  Object.assign(document.documentElement.dataset, { theme, cadPalette: darkPalette });
+  safeSet('theme', theme);
+  themeChanged.emit();
+}
+
+export function setPalette(palette: Palette): void {
+  if (palette !== 'light') darkPalette = palette;
+  setTheme(palette === 'light' ? 'light' : 'dark');
+}
+
+/** The present value of a design token, for drawing on a canvas. */
+export const tokenValue = (token: `--${string}`): string =>
+  getComputedStyle(document.documentElement).getPropertyValue(token).trim();
+
+export function initTheme(): void {
+  setTheme(safeGet('theme') === 'light' ? 'light' : 'dark');
+  registerCommands({ toggleTheme: () => setTheme(theme === 'dark' ? 'light' : 'dark') });
+}

@@ -1,0 +1,19 @@
+import './toast.css';
+
+const DEFAULT_DURATION_MS = 2800;
+
+let toast: HTMLElement | undefined;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** The one transient notice at the bottom of the window; a newer one replaces the older. */
+export function showToast(message: string, durationMs = DEFAULT_DURATION_MS): void {
+  // Logic that reports through a notice also runs where there is no page.
+  if (typeof document === 'undefined') return;
+  toast ??= document.body.appendChild(
+    Object.assign(document.createElement('div'), { id: 'qv-toast', className: 'qv-toast', role: 'status' }),
+  );
+  toast.textContent = message;
+  toast.classList.add('show');
+  clearTimeout(timer);
+  timer = setTimeout(() => toast?.classList.remove('show'), durationMs);
+}

@@ -1,0 +1,82 @@
+import { html, render } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { element } from './mount';
+
+const OVERSCAN_PX = 400;
+
+interface WindowedListOptions<Item> {
+  id?: string;
+  className?: string;
+  /** In pixels, any gap included. Rows are given exactly this height. */
+  rowHeight: number | ((item: Item) => number);
+  row(item: Item, index: number): unknown;
+  /** Keeps a row's elements, and so the focus, with its item; the index unless given. */
+  key?(item: Item, index: number): unknown;
+  empty?(): unknown;
+}
+
+export interface WindowedList<Item> {
+  /** The scrolling element; put it where it gets a height. */
+  readonly element: HTMLElement;
+  show(items: readonly Item[]): void;
+  /** Scrolls just far enough to bring a row into sight. */
+  reveal(index: number): void;
+}
+
+/** The index of the row that holds `offset`, given each row's top. */
+function rowAt(tops: readonly number[], offset: number): number {
+  let low = 0;
+  let high = tops.length - 1;
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2);
+    if (tops[middle] <= offset) low = middle;
+    else high = middle - 1;
+  }
+  return low;
+}
+
+/** A list of thousands of rows of which only those in sight exist. */
+export function createWindowedList<Item>(options: WindowedListOptions<Item>): WindowedList<Item> {
+  const { rowHeight, row, key = (_, index) => index } = options;
+  const scroller = element('div', { className: `windowed-list ${options.className ?? ''}`, role: 'list' });
+  if (options.id) scroller.id = options.id;
+  let items: readonly Item[] = [];
+  /** One more than there are rows: the last is the height of the whole. */
+  let tops = [0];
+
+  function draw(): void {
+    const height = tops[items.length];
+    const top = Math.min(scroller.scrollTop, Math.max(0, height - scroller.clientHeight));
+    const first = rowAt(tops, top - OVERSCAN_PX);
+    const end = Math.min(items.length, rowAt(tops, top + scroller.clientHeight + OVERSCAN_PX) + 1);
+    const indexes = Array.from({ length: end - first }, (_, offset) => first + offset);
+    const rows = repeat(
+      indexes,
+      (index) => key(items[index], index),
+      (index) =>
+        html`<div role="listitem" .style=${`height:${tops[index + 1] - tops[index]}px`}>${row(items[index], index)}</div>`,
+    );
+    const content = html`<div .style=${`height:${height}px;padding-top:${tops[first]}px`}>${rows}</div>`;
+    render(items.length > 0 ? content : options.empty?.(), scroller);
+  }
+
+  scroller.addEventListener('scroll', draw, { passive: true });
+  new ResizeObserver(() => requestAnimationFrame(draw)).observe(scroller);
+
+  return {
+    element: scroller,
+    show(next) {
+      items = next;
+      tops = [0];
+      for (const [index, item] of items.entries()) {
+        tops.push(tops[index] + (typeof rowHeight === 'number' ? rowHeight : rowHeight(item)));
+      }
+      draw();
+    },
+    reveal(index) {
+      if (index < 0 || index >= items.length) return;
+      scroller.scrollTop = Math.min(tops[index], Math.max(scroller.scrollTop, tops[index + 1] - scroller.clientHeight));
+      draw();
+    },
+  };
+}
