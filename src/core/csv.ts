@@ -25,9 +25,13 @@ function writeCell(cell: CsvCell): string {
   return /[",\r\n]/.test(cell) ? csvQuoted(cell).written : defuse(cell);
 }
 
+/** The rows alone, with no line end after the last. */
+export const csvRows = (rows: readonly (readonly CsvCell[])[], lineEnd: '\r\n' | '\n' = '\r\n'): string =>
+  rows.map((row) => row.map(writeCell).join(',')).join(lineEnd);
+
 /** The text of a CSV file: a byte-order mark, then the rows, with no line end after the last. */
 export function csvText(rows: readonly (readonly CsvCell[])[], lineEnd: '\r\n' | '\n' = '\r\n'): string {
-  return `\uFEFF${rows.map((row) => row.map(writeCell).join(',')).join(lineEnd)}`;
+  return `\uFEFF${csvRows(rows, lineEnd)}`;
 }
 
 export const csvBytes = (...args: Parameters<typeof csvText>): Uint8Array => encodeUtf8(csvText(...args));

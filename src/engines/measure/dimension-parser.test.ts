@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { parseEngineeringDimension } from './dimension-parser';
+import { FAIManager } from './first-article';
+
+test.each([
+  ['25.40 ±0.05 mm', '', 25.4, 25.35, 25.45, 'mm'],
+  ['⌀10.00 +0.10/-0.05', '⌀', 10, 9.95, 10.1, 'mm'],
+  ['R5 +/- 0.5', 'R', 5, 4.5, 5.5, 'mm'],
+  ['-5 ±0.1', '', -5, -5.1, -4.9, 'mm'],
+  ['1.250 ±.005', '', 1.25, 1.245, 1.255, 'mm'],
+  ['.250 ±.005 in', '', 0.25, 0.245, 0.255, 'in'],
+  ['R.250', 'R', 0.25, 0.15, 0.35, 'mm'],
+  ['25.4mm ±0.05', '', 25.4, 25.35, 25.45, 'mm'],
+  ['45° ±0.5°', '', 45, 44.5, 45.5, '°'],
+  ['12,5 ±0,1', '', 12.5, 12.4, 12.6, 'mm'],
+  ['10 +0.02/0', '', 10, 10, 10.02, 'mm'],
+  ['10 0/−0.02', '', 10, 9.98, 10, 'mm'],
+  ['Ø20 +0.05/+0.02', 'Ø', 20, 20.02, 20.05, 'mm'],
+  ['12 + 0.1 / -0.05', '', 12, 11.95, 12.1, 'mm'],
+  ['.248-.252', '', 0.25, 0.248, 0.252, 'mm'],
+  ['10kΩ ±5%', '', 10, 9.5, 10.5, 'kΩ'],
+  ['4X ⌀6.6', '⌀', 6.6, 6.5, 6.7, 'mm'],
+  ['2 X 45°', '', 2, 1.9, 2.1, '°'],
+  ['Dia. 100mil', 'Dia.', 100, 99.9, 100.1, 'mil'],
+  ['1000', '', 1000, 999.9, 1000.1, 'mm'],
+  ['-5', '', -5, -5, -5, 'mm'],
+  ['TBD', '', 0, 0, 0, 'mm'],
+])('reads the callout %s', (text, prefix, nominal, minLimit, maxLimit, unit) => {
+  expect(parseEngineeringDimension(text)).toMatchObject({ raw: text, prefix, nominal, minLimit, maxLimit, unit });
+});
+
+test.each([
+  ['25.45', 'PASS'],
+  ['25,42 mm', 'PASS'],
+  ['25.46', 'FAIL'],
+  ['n/a', 'PENDING'],
+])('a measured %s against 25.40 ±0.05 is %s', (actual, status) => {
+  expect(new FAIManager().addBalloon(0, 0, 1, '25.40 ±0.05', 'B2', actual).status).toBe(status);
+});
+
+test('the first-article schedule quotes its texts and keeps them from being formulas', () => {
+  const inspection = new FAIManager();
+  inspection.addBalloon(119.5, 88);
+  inspection.addBalloon(1, 2, 3, '-5 ±0.1', '', '5"');
+  expect(inspection.toAS9102CSV().split('\n').slice(1)).toEqual([
+    '1,1,"B2",120,88,"25.40 ±0.05 mm",25.4,0.05,0.05,25.35,25.45,mm,"","PENDING"',
+    `2,3,"A1",1,2,"'-5 ±0.1",-5,0.1,0.1,-5.1,-4.9,mm,"5""","FAIL"`,
+  ]);
+});

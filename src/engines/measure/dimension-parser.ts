@@ -1,0 +1,98 @@
+import { roundTo } from '#core/numbers';
+
+export interface ParsedDimension {
+  raw: string;
+  /** "⌀", "R" or "Dia", as written; empty when there is none. */
+  prefix: string;
+  nominal: number;
+  /** How far above the nominal the upper limit lies; negative only when both limits lie below it. */
+  tolPlus: number;
+  /** How far below the nominal the lower limit lies; negative only when both limits lie above it. */
+  tolMinus: number;
+  minLimit: number;
+  maxLimit: number;
+  unit: string;
+}
+
+type Tolerance = Pick<ParsedDimension, 'nominal' | 'tolPlus' | 'tolMinus'>;
+
+const EMPTY_REQUIREMENT = '0.00 ±0.10 mm';
+/** For a dimension that states no tolerance of its own. */
+const GENERAL_TOLERANCE = 0.1;
+const LIMIT_DECIMALS = 4;
+/** Two decimals further apart than this share of their size are two dimensions, not the limits of one. */
+const WIDEST_LIMITS = 0.2;
+
+/** "4X ⌀6.6" is four holes; "2 X 45°" and "10x20" are sizes. */
+const COUNT = /^\d+[x×](?=\s|[⌀ØR]|Dia)\s*/i;
+const PREFIX = /^(?:[⌀ØR]|Dia\.?)/i;
+const UNIT = /(?<![a-z_])(?:mm|mils?|in|um|µm|deg|°|k?Ω|µF|pF|nF|V|A)(?![a-z_])/i;
+
+/** With a decimal point or comma; inch drawings leave out the zero before the point. */
+const MAGNITUDE = String.raw`(?:\d+(?:[.,]\d+)?|(?<![a-z])\.\d+)`;
+const NUMBER = `-?${MAGNITUDE}`;
+/** A number may carry its unit: "25.4mm ±0.05", "45° ±0.5°". */
+const ANY_UNIT = String.raw`\s*(?:[a-zµΩ°"]+\s*)?`;
+const DEVIATION = String.raw`[+-]\s*${MAGNITUDE}|(?<![\d.,])0(?:[.,]0+)?(?![.,]?\d)`;
+const DECIMAL = String.raw`\d*[.,]\d+`;
+
+const FIRST_NUMBER = new RegExp(NUMBER, 'i');
+const BILATERAL = new RegExp(String.raw`(${NUMBER})${ANY_UNIT}(?:±|\+\s*/?\s*-)\s*(${MAGNITUDE})\s*(%?)`, 'i');
+const UNEQUAL = new RegExp(String.raw`(${NUMBER})${ANY_UNIT}(${DEVIATION})${ANY_UNIT}/?\s*(${DEVIATION})`, 'i');
+const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})\s*[/-]\s*(${DECIMAL})`);
+
+const numberOf = (text: string): number => Number(text.replace(/\s/g, '').replace(',', '.'));
+
+function bilateral(text: string): Tolerance | undefined {
+  const match = BILATERAL.exec(text);
+  if (!match) return undefined;
+  const nominal = numberOf(match[1]);
+  const stated = numberOf(match[2]);
+  const tolerance = match[3] ? roundTo((Math.abs(nominal) * stated) / 100, LIMIT_DECIMALS) : stated;
+  return { nominal, tolPlus: tolerance, tolMinus: tolerance };
+}
+
+/** "+0.10/-0.05", "+0.02/0", "0/-0.02", and fits such as "+0.05/+0.02". */
+function unequal(text: string): Tolerance | undefined {
+  const match = UNEQUAL.exec(text);
+  if (!match) return undefined;
+  const [nominal, ...deviations] = match.slice(1).map(numberOf);
+  return { nominal, tolPlus: Math.max(...deviations) + 0, tolMinus: 0 - Math.min(...deviations) };
+}
+
+/** "9.95/10.05" and ".248-.252". */
+function limits(text: string): Tolerance | undefined {
+  const ends = LIMITS.exec(text)?.slice(1).map(numberOf);
+  if (!ends) return undefined;
+  const nominal = (ends[0] + ends[1]) / 2;
+  const spread = Math.abs(ends[1] - ends[0]);
+  if (spread > nominal * WIDEST_LIMITS) return undefined;
+  const tolerance = roundTo(spread / 2, LIMIT_DECIMALS + 1);
+  return { nominal: roundTo(nominal, LIMIT_DECIMALS + 1), tolPlus: tolerance, tolMinus: tolerance };
+}
+
+function untoleranced(text: string): Tolerance {
+  const nominal = numberOf(FIRST_NUMBER.exec(text)?.[0] ?? '0');
+  const tolerance = nominal > 0 ? GENERAL_TOLERANCE : 0;
+  return { nominal, tolPlus: tolerance, tolMinus: tolerance };
+}
+
+/** Reads a drawing callout such as "4X ⌀6.6 +0.1/0" into its nominal value and limits. */
+export function parseEngineeringDimension(text?: string | null): ParsedDimension {
+  const raw = text?.trim() ?? '';
+  // Text copied from a drawing often has a typographic minus or dash.
+  const callout = raw.replace(/[−–]/g, '-').replace(COUNT, '');
+  const prefix = PREFIX.exec(callout)?.[0] ?? '';
+  const size = callout.slice(prefix.length);
+  const { nominal, tolPlus, tolMinus } = bilateral(size) ?? unequal(size) ?? limits(size) ?? untoleranced(size);
+  return {
+    raw: raw || EMPTY_REQUIREMENT,
+    prefix,
+    nominal,
+    tolPlus,
+    tolMinus,
+    minLimit: roundTo(nominal - tolMinus, LIMIT_DECIMALS),
+    maxLimit: roundTo(nominal + tolPlus, LIMIT_DECIMALS),
+    unit: UNIT.exec(callout)?.[0] ?? 'mm',
+  };
+}

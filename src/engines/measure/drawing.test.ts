@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import type { Context2D } from '#core/context-2d';
+import { boxCorners } from '#core/geometry';
+import { drawRevisionCloud } from './revision-cloud';
+import { drawEngineeringStamp } from './stamp';
+
+/** The arguments of every call of one method of the context. */
+function callsOf(method: keyof Context2D, draw: (context: Context2D) => void): unknown[][] {
+  const calls: unknown[][] = [];
+  const get =
+    (_: unknown, name: string | symbol) =>
+    (...args: unknown[]) =>
+      name === method && calls.push(args);
+  draw(new Proxy<Context2D>(Object.create(null), { get }));
+  return calls;
+}
+
+test('a cloud is one closed chain of scallops that bow into its box', () => {
+  const corners = boxCorners({ minX: 0, minY: 0, maxX: 100, maxY: 50 });
+  const draw = (context: Context2D) => drawRevisionCloud(context, corners, '');
+  const scallops = callsOf('quadraticCurveTo', draw);
+  expect(scallops).toHaveLength(7 + 4 + 7 + 4);
+  expect(scallops[0][1]).toBeCloseTo(6.3);
+  expect(scallops.at(-1)?.slice(2)).toEqual([0, 0]);
+  expect(callsOf('moveTo', draw)).toEqual([[0, 0]]);
+});
+
+test('a vast cloud draws only the scallops in view', () => {
+  const corners = boxCorners({ minX: -1e12, minY: 10, maxX: 1e12, maxY: 1e12 });
+  const visible = { minX: 0, minY: 0, maxX: 140, maxY: 100 };
+  const scallops = callsOf('quadraticCurveTo', (context) => drawRevisionCloud(context, corners, '', { visible }));
+  expect(scallops.length).toBeGreaterThanOrEqual(10);
+  expect(scallops.length).toBeLessThan(15);
+});
+
+test('a stamp prints when it was placed, and invents no fingerprint', () => {
+  const placedAt = new Date(2026, 2, 4, 23, 59, 2).getTime();
+  const draw = (context: Context2D) => drawEngineeringStamp(context, 0, 0, 'REJECTED', 'R'.repeat(30), '', placedAt);
+  expect(callsOf('fillText', draw).map(([text]) => text)).toEqual([
+    'REJECTED',
+    `BY: ${'R'.repeat(22)}`,
+    'DATE: 2026-03-04 23:59:02',
+    'SHA256: not recorded',
+  ]);
+});

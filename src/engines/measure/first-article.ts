@@ -1,0 +1,95 @@
+import { csvQuoted, csvRows } from '#core/csv';
+import { parseDecimal } from '#core/numbers';
+import { type ParsedDimension, parseEngineeringDimension } from './dimension-parser';
+
+export type Disposition = 'PASS' | 'FAIL' | 'PENDING';
+
+/** One inspected characteristic of a drawing. */
+export interface FAIBalloon extends Omit<ParsedDimension, 'raw' | 'prefix'> {
+  charNo: number;
+  page: number;
+  zone: string;
+  x: number;
+  y: number;
+  requirement: string;
+  /** The measured value as it was typed. */
+  actual: string;
+  status: Disposition;
+}
+
+const CSV_HEADER = [
+  'Char_No',
+  'Page',
+  'Ref_Zone',
+  'X',
+  'Y',
+  'Requirement_Text',
+  'Nominal',
+  'Tol_Plus',
+  'Tol_Minus',
+  'Min_Limit',
+  'Max_Limit',
+  'Units',
+  'Actual_Measured',
+  'Disposition',
+];
+
+function dispositionOf(actual: string, minLimit: number, maxLimit: number): Disposition {
+  const value = parseDecimal(actual.replace(',', '.'));
+  if (value === undefined) return 'PENDING';
+  return value >= minLimit && value <= maxLimit ? 'PASS' : 'FAIL';
+}
+
+/** The balloons of a first-article inspection. A number is never used twice. */
+export class FAIManager {
+  items: FAIBalloon[] = [];
+  nextBalloon = 1;
+
+  addBalloon(x: number, y: number, page = 1, requirement = '25.40 ±0.05 mm', zone = 'B2', actual = ''): FAIBalloon {
+    const { raw, nominal, tolPlus, tolMinus, minLimit, maxLimit, unit } = parseEngineeringDimension(requirement);
+    const balloon: FAIBalloon = {
+      charNo: this.nextBalloon++,
+      page,
+      zone: zone || 'A1',
+      x: Math.round(x),
+      y: Math.round(y),
+      requirement: raw,
+      nominal,
+      tolPlus,
+      tolMinus,
+      minLimit,
+      maxLimit,
+      unit,
+      actual,
+      status: dispositionOf(actual, minLimit, maxLimit),
+    };
+    this.items.push(balloon);
+    return balloon;
+  }
+
+  clear(): void {
+    this.items = [];
+    this.nextBalloon = 1;
+  }
+
+  /** The schedule in the manner of AS9102 Form 3, without the byte-order mark that a saved file needs. */
+  toAS9102CSV(): string {
+    const rows = this.items.map((balloon) => [
+      balloon.charNo,
+      balloon.page,
+      csvQuoted(balloon.zone),
+      balloon.x,
+      balloon.y,
+      csvQuoted(balloon.requirement),
+      balloon.nominal,
+      balloon.tolPlus,
+      balloon.tolMinus,
+      balloon.minLimit,
+      balloon.maxLimit,
+      balloon.unit,
+      csvQuoted(balloon.actual),
+      csvQuoted(balloon.status),
+    ]);
+    return csvRows([CSV_HEADER, ...rows], '\n');
+  }
+}

@@ -1,0 +1,99 @@
+import type { Context2D } from '#core/context-2d';
+import { csvFixed, csvQuoted, csvRows } from '#core/csv';
+import { type Point, TAU } from '#core/geometry';
+import { SANS_FONT } from './fonts';
+import { usableZoom } from './zoom';
+
+/** A numbered inspection or bill-of-materials badge, centred on its point. */
+export interface TallyItem extends Point {
+  id: string;
+  number: number;
+  page: number;
+  label: string;
+  /** When it was placed, in ISO 8601. */
+  timestamp: string;
+  /** The resolution of the raster that the point is in. */
+  dpi?: number;
+}
+
+/** In screen pixels. */
+export const BADGE_RADIUS = 11.5;
+
+const CSV_HEADER = ['Number', 'Page', 'X', 'Y', 'Description', 'Timestamp'];
+
+/** Where a badge lies on a raster of that resolution. */
+export function badgeCentre(item: TallyItem, dpi?: number): Point {
+  const scale = dpi && item.dpi ? dpi / item.dpi : 1;
+  return { x: item.x * scale, y: item.y * scale };
+}
+
+export class TallyManager {
+  items: TallyItem[] = [];
+  nextNum = 1;
+
+  addItem(x: number, y: number, page = 1, label = '', dpi?: number): TallyItem {
+    const now = new Date();
+    const number = this.nextNum++;
+    const item: TallyItem = {
+      id: `tally_${now.getTime()}_${Math.random().toString(36).slice(2, 7)}`,
+      number,
+      x,
+      y,
+      page,
+      label: label || `Inspection Item #${number}`,
+      timestamp: now.toISOString(),
+      ...(dpi ? { dpi } : {}),
+    };
+    this.items.push(item);
+    return item;
+  }
+
+  /** The rest close ranks. Renumbered badges are new records, since an undo snapshot may share the old ones. */
+  removeItem(id: string): void {
+    const index = this.items.findIndex((item) => item.id === id);
+    if (index < 0) return;
+    this.items = this.items.toSpliced(index, 1).map((item, place) => ({ ...item, number: place + 1 }));
+    this.nextNum = this.items.length + 1;
+  }
+
+  clear(): void {
+    this.items = [];
+    this.nextNum = 1;
+  }
+
+  /** The schedule, without the byte-order mark that a saved file needs. */
+  toCSV(): string {
+    const rows = this.items.map(({ number, page, x, y, label, timestamp }) => [
+      number,
+      page,
+      csvFixed(x, 2),
+      csvFixed(y, 2),
+      csvQuoted(label),
+      timestamp,
+    ]);
+    return csvRows([CSV_HEADER, ...rows]);
+  }
+
+  drawBadges(context: Context2D, page = 1, zoomScale = 1, dpi?: number): void {
+    for (const item of this.items) {
+      if (item.page === page) drawBadge(context, badgeCentre(item, dpi), item.number, usableZoom(zoomScale));
+    }
+  }
+}
+
+function drawBadge(context: Context2D, { x, y }: Point, number: number, zoom: number): void {
+  context.save();
+  context.beginPath();
+  context.arc(x, y, BADGE_RADIUS / zoom, 0, TAU);
+  context.fillStyle = '#f59e0b';
+  context.fill();
+  context.strokeStyle = '#ffffff';
+  context.lineWidth = 1.6 / zoom;
+  context.stroke();
+  context.fillStyle = '#0f172a';
+  context.font = `bold ${11 / zoom}px ${SANS_FONT}`;
+  context.textAlign = 'center';
+  context.textBaseline = 'middle';
+  context.fillText(String(number), x, y);
+  context.restore();
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { findAlignment } from './auto-align';
+import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
+
+const sheet = (marks: Mark[]) => sheetOf(marks, WHITE, 1200, 900);
+
+/** A fine grid, which fits almost as well one pitch away, with a few irregular parts on it. */
+const DRAWING: Mark[] = [
+  ...Array.from({ length: 25 }, (_, i) => ({ x: 110 + i * 40, y: 110, w: 1, h: 680 })),
+  ...Array.from({ length: 18 }, (_, i) => ({ x: 110, y: 110 + i * 40, w: 960, h: 1 })),
+  ...Array.from({ length: 30 }, (_, i) => ({ x: 120 + ((i * 373) % 900), y: 120 + ((i * i * 59) % 640), w: 23, h: 2 })),
+];
+
+test.each([
+  [0, 0],
+  [1, -1],
+  [-37, 44],
+  [100, -100],
+])('undoes a shift of (%i, %i) although the revision has changes of its own', (dx, dy) => {
+  const revised = [...DRAWING.slice(0, -5), { x: 500, y: 400, w: 90, h: 60 }];
+  expect(findAlignment(sheet(DRAWING), sheet(shifted(revised, dx, dy)))).toEqual({ dx: 0 - dx, dy: 0 - dy });
+});
+
+test('leaves a blank page where it is', () => {
+  expect(findAlignment(sheet(DRAWING), sheet([]))).toEqual({ dx: 0, dy: 0 });
+});

@@ -1,0 +1,99 @@
+import { describe, expect, test } from 'vitest';
+import { createOverlayComposer, DEFAULT_INK_STYLE, type InkStyle, type OverlayMode } from './composite';
+import { type DiffOptions, diffPixels } from './diff';
+import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
+import type { Rgb } from './model';
+import { placeWords } from './page-text';
+import { matchPageText } from './text-regions';
+
+const OPTIONS: DiffOptions = { dpi: 300, tol: 40, edge: 0, minpx: 2 };
+const PAD: Mark = { x: 40, y: 40, w: 16, h: 16 };
+const GREEN_BOARD: Rgb = [6, 31, 18];
+const GOLD: Rgb = [212, 175, 55];
+
+const compare = (a: Mark[], b: Mark[], options: Partial<DiffOptions> = {}, background = WHITE) =>
+  diffPixels(sheetOf(a, background), sheetOf(b, background), { ...OPTIONS, ...options });
+
+describe('the pixel pass', () => {
+  const dot = { x: 9, y: 9, w: 1, h: 1 };
+  const line = { x: 20, y: 100, w: 200, h: 1 };
+  test.each<[string, Mark[], Mark[], Partial<DiffOptions>, string]>([
+    ['removed ink', [PAD], [], {}, 'r'],
+    ['added ink', [], [PAD], {}, 'a'],
+    ['moved ink', [PAD], shifted([PAD], 4, 0), {}, 'c'],
+    ['recoloured ink', [{ ...PAD, colour: [255, 0, 0] }], [{ ...PAD, colour: [0, 0, 255] }], { edge: 2 }, 'c'],
+    ['a shade at the tolerance', [{ ...PAD, colour: [215, 255, 255] }], [], {}, ''],
+    ['a shade past the tolerance', [{ ...PAD, colour: [214, 255, 255] }], [], {}, 'r'],
+    ['a speck under the cell minimum', [dot], [], {}, ''],
+    ['a speck at the cell minimum', [dot], [], { minpx: 1 }, 'r'],
+    ['a line moved within the edge radius', [line], shifted([line], 0, 2), { edge: 2 }, ''],
+    ['a line moved past the edge radius', [line], shifted([line], 0, 3), { edge: 2 }, 'c'],
+    ['ink in the last pixels of the raster', [], [{ x: 398, y: 299, w: 2, h: 1 }], { edge: 4 }, 'a'],
+  ])('%s', (_, a, b, options, kinds) => {
+    const { regions } = compare(a, b, options);
+    expect(regions.map((region) => region.kind).join('')).toBe(kinds);
+  });
+
+  test('takes the lighter side for the inked one on a dark substrate', () => {
+    const diff = compare([{ ...PAD, colour: GOLD }], [], {}, GREEN_BOARD);
+    expect(diff).toMatchObject({ isDarkSubstrate: true, background: GREEN_BOARD });
+    expect(diff.regions).toMatchObject([{ ...PAD, kind: 'r', onlyA: 256, onlyB: 0 }]);
+  });
+
+  test('lists regions band by band, and from the left within a band', () => {
+    const marks = [
+      [8, 200],
+      [304, 8],
+      [104, 96],
+    ].map(([x, y]) => ({ x, y, w: 8, h: 8 }));
+    expect(compare(marks, []).regions.map((region) => region.x)).toEqual([104, 304, 8]);
+  });
+
+  test('still reports the part of a change that reaches out of overlapping ignore zones', () => {
+    const ignore = [
+      { x: 50, y: 90, w: 30, h: 20 },
+      { x: -10, y: 90, w: 210, h: 20 },
+    ];
+    expect(compare([line], [], { ignore }).regions).toMatchObject([{ x: 200, onlyA: 20 }]);
+  });
+
+  test('keeps at most 240 sub-boxes of a region', () => {
+    const [{ subBoxes }] = compare([{ x: 0, y: 0, w: 200, h: 200 }], [], { subBoxes: true }).regions;
+    expect(subBoxes.length).toBeLessThanOrEqual(240);
+    expect(Math.max(...subBoxes.map((box) => box.y))).toBe(192);
+  });
+});
+
+test.each<[OverlayMode, Partial<InkStyle>, string[]]>([
+  ['paper', { opC: 100 }, ['e11414', '00a53c', '94a3b8', 'ffffff']],
+  ['paper', { showA: false, opB: 0, showC: false }, ['ffffff', 'ffffff', 'ffffff', 'ffffff']],
+  ['over', { tintA: '#f0f', opC: 100 }, ['ff00ff', '00a53c', '94a3b8', '0c1017']],
+  ['diff', {}, ['e11414', '00a53c', '0c1017', '0c1017']],
+])('the %s overlay with %o colours removed, added, common and no ink', (mode, style, colours) => {
+  const dot = (x: number): Mark => ({ x, y: 5, w: 1, h: 1 });
+  const row = sheetOf([], WHITE, 400, 1);
+  createOverlayComposer(compare([dot(0), dot(2)], [dot(1), dot(2)]), mode, { ...DEFAULT_INK_STYLE, ...style })(row, 5);
+  expect(colours.map((_, x) => Buffer.from(row.data.slice(x * 4, x * 4 + 3)).toString('hex'))).toEqual(colours);
+});
+
+describe('page text', () => {
+  const words = (str: string) =>
+    placeWords([{ str, transform: [20, 0, 0, -20, 38, 56], width: 22 }], [1, 0, 0, 1, 0, 0]);
+  const withStroke = [PAD, { x: 56, y: 44, w: 2, h: 8 }];
+
+  test('names a changed word, and knows it for a change though it only gained ink', () => {
+    expect(matchPageText(compare([PAD], withStroke), words('R3'), words('R8'), OPTIONS)).toMatchObject([
+      { kind: 'c', note: 'Text changed: "R3" → "R8"' },
+    ]);
+  });
+
+  test('gives away a changed word that the edge radius forgave', () => {
+    const diff = compare([PAD], withStroke, { edge: 4 });
+    expect(diff.regions).toEqual([]);
+    expect(matchPageText(diff, words('R3'), words('R8'), OPTIONS)).toMatchObject([{ kind: 'c', onlyB: 16 }]);
+  });
+
+  test('lists nothing where only invisible text differs', () => {
+    expect(matchPageText(compare([PAD], [PAD]), words('R3'), words('R8'), OPTIONS)).toEqual([]);
+  });
+});
