@@ -132,7 +132,10 @@ function show(spec: NoteCardSpec | null | undefined, pin = false): void {
   shownKey = key;
   card.hidden = false;
   if (!spec.anchorRect) return;
-  const { x, y } = placeBeside(spec.anchorRect, card.getBoundingClientRect(), { width: innerWidth, height: innerHeight });
+  const { x, y } = placeBeside(spec.anchorRect, card.getBoundingClientRect(), {
+    width: innerWidth,
+    height: innerHeight,
+  });
   card.style.left = `${x}px`;
   card.style.top = `${y}px`;
 }
