@@ -1,6 +1,7 @@
 import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
 import { extensionOf } from '#core/file-names';
 import { fnv1a } from '#core/hash';
+import { blobOf } from './blob';
 import { BoundedLruCache } from './memory';
 
 export const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'bmp', 'gif'];
@@ -29,7 +30,7 @@ const recentConversions = new BoundedLruCache<Conversion>({
 
 async function decode(bytes: Uint8Array): Promise<ImageBitmap> {
   try {
-    return await createImageBitmap(new Blob([bytes.slice()]));
+    return await createImageBitmap(blobOf(bytes));
   } catch (cause) {
     throw new Error('Unsupported image format', { cause });
   }
