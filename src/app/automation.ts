@@ -14,6 +14,7 @@ import { setTheme } from '#ui/theme';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
 import { setView, updateTitle } from '#ui/views';
+import { openExternal } from './shell-api';
 
 const kitAutomation = {
   ACT,
@@ -27,6 +28,7 @@ const kitAutomation = {
   isDirty,
   keyOf,
   native,
+  openExternal,
   qvProgress,
   qvToast: showToast,
   savePrefs,

@@ -1,19 +1,23 @@
+import type { LaunchView } from '#bridge/page';
 import { initErrorBoundary } from '#platform/error-boundary';
 import { loadPrefs, PREF } from '#platform/preferences';
+import { initShellBridge } from '#platform/shell-bridge';
+import { connectToShell } from '#platform/shell-window';
 import { initKit } from '#ui/kit';
-import { setView, type ViewName } from '#ui/views';
 import { publishAutomation } from './automation';
 import { initFrame } from './frame';
+import { shellApi, showLaunchView } from './shell-api';
 
-const VIEW_PARAMETERS = new Map<string | null, ViewName>([
+const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
   ['edit', 'edit'],
   ['studio', 'edit'],
   ['dxf', 'dxf'],
-  ['cam', 'compare'],
+  ['cam', 'cam'],
   ['compare', 'compare'],
 ]);
 
 initErrorBoundary();
+initShellBridge();
 loadPrefs();
 initKit();
 initFrame();
@@ -21,5 +25,6 @@ initFrame();
 // The features, each after those it builds on.
 
 publishAutomation();
-setView(VIEW_PARAMETERS.get(new URLSearchParams(location.search).get('view')) ?? PREF.startView);
+showLaunchView(VIEW_PARAMETERS.get(new URLSearchParams(location.search).get('view')) ?? PREF.startView);
 document.body.dataset.ready = 'true';
+connectToShell(shellApi);

@@ -1,10 +1,11 @@
 import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
+import { IMAGE_EXTENSIONS } from '#core/file-kinds';
 import { extensionOf } from '#core/file-names';
 import { fnv1a } from '#core/hash';
 import { blobOf } from './blob';
 import { BoundedLruCache } from './memory';
 
-export const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'bmp', 'gif'];
+export { IMAGE_EXTENSIONS };
 
 export const isImageName = (name: string): boolean => IMAGE_EXTENSIONS.includes(extensionOf(name));
 

@@ -1,4 +1,6 @@
-import { getChromePath } from 'chrome-launcher';
+import { findBrowser } from '../../tools/setup/browser.js';
+
+const installed = await findBrowser();
 
 /** The installed browser that tests and benchmarks drive. */
-export const browserPath = (): string => process.env.ORVANE_BROWSER ?? getChromePath();
+export const browserPath = (): string | undefined => installed;

@@ -1,0 +1,44 @@
+/** The calls that the shell makes into the page. */
+import type { ExternalOpenRequest, NativeFile } from '#bridge/native';
+import type { ExternalFile, LaunchView, PageCalls } from '#bridge/page';
+import { messageOf } from '#core/errors';
+import { camViewRequested, compareInBatch, openIncomingFile } from '#platform/external-files';
+import { native } from '#platform/native';
+import { isDirty } from '#platform/unsaved-work';
+import { showToast } from '#ui/toast';
+import { setView } from '#ui/views';
+
+export function showLaunchView(view: LaunchView): void {
+  setView(view === 'cam' ? 'compare' : view);
+  if (view === 'cam') camViewRequested.emit();
+}
+
+function decodeBase64(text: string): Uint8Array {
+  const characters = atob(text);
+  return new Uint8Array(characters.length).map((_, index) => characters.charCodeAt(index));
+}
+
+async function contentOf(request: ExternalFile | ExternalOpenRequest): Promise<NativeFile> {
+  if ('b64' in request) return { name: request.name, path: request.path ?? '', bytes: decodeBase64(request.b64) };
+  const file = await native.readFile(request.path);
+  if (!file) throw new Error(`${request.path} cannot be read.`);
+  return file;
+}
+
+export async function openExternal(request: ExternalFile | ExternalOpenRequest): Promise<void> {
+  try {
+    await openIncomingFile({ ...(await contentOf(request)), slot: request.slot ?? null });
+  } catch (error) {
+    showToast(`Could not open ${request.name}: ${messageOf(error)}`);
+  }
+}
+
+export const shellApi: PageCalls = {
+  setView: showLaunchView,
+  openExternal,
+  isDirty,
+  async runBatch(revA, revB) {
+    setView('compare');
+    return compareInBatch(await contentOf(revA), await contentOf(revB));
+  },
+};

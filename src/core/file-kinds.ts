@@ -1,0 +1,30 @@
+/** What a file's name says about its kind. The shell and the page must agree on these. */
+import { extensionOf } from './file-names';
+
+export const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'bmp', 'gif'];
+const SESSION_EXTENSIONS = new Set(['tavrick', 'orvane', 'json']);
+const CAM_EXTENSIONS = new Set(
+  [
+    'gbr ger art pho top bot gtl gbl gbs gts gto gbo gtp gbp gko gpb gpt cmp sol stc sts plc pls crc crs',
+    'drl xln ncd drd exc tap rou',
+    'ipc d356 net',
+  ].flatMap((family) => family.split(' ')),
+);
+const NUMBERED_CAM_EXTENSION = /^(gm|gd|gg|g|gp|l|ly)\d+$/;
+
+export const isPdfName = (name: string): boolean => extensionOf(name) === 'pdf';
+
+export const isSessionName = (name: string): boolean => SESSION_EXTENSIONS.has(extensionOf(name));
+
+/** A Gerber layer, a drill or rout file, or a netlist; not an archive of them. */
+export function isCamName(name: string): boolean {
+  const extension = extensionOf(name);
+  return CAM_EXTENSIONS.has(extension) || NUMBERED_CAM_EXTENSION.test(extension);
+}
+
+/** Whether some view of the program opens files of this kind. */
+export function isOpenableName(name: string): boolean {
+  const extension = extensionOf(name);
+  const isDrawing = ['pdf', 'dxf', 'zip'].includes(extension) || IMAGE_EXTENSIONS.includes(extension);
+  return isDrawing || isCamName(name) || isSessionName(name);
+}

@@ -1,0 +1,53 @@
+/** Where the features say how they take what the shell hands over. */
+import type { NativeFile, Slot } from '#bridge/native';
+import { createEvent } from '#core/events';
+import { isCamName, isSessionName } from '#core/file-kinds';
+import { extensionOf } from '#core/file-names';
+
+export interface IncomingFile extends NativeFile {
+  slot: Slot | null;
+}
+
+type Destination =
+  | 'reviewSession'
+  /** DXF drawings, CAM layers and archives of them. */
+  | 'cadOrCam'
+  | 'compareSlot'
+  | 'pdfStudio';
+
+/** Shows its own view. Settles once the file is taken in, not when a dialog about it closes: the next file waits. */
+type FileOpener = (file: IncomingFile) => Promise<unknown>;
+
+/** Answers the path of the QA package. Asks nothing but where to save, and throws on any failure. */
+type BatchRunner = (revA: NativeFile, revB: NativeFile) => Promise<string>;
+
+const openers = new Map<Destination, FileOpener>();
+let batchRunner: BatchRunner | undefined;
+
+/** The program was started for CAM work, and the Compare view is on screen. */
+export const camViewRequested = createEvent();
+
+export function setFileOpener(destination: Destination, open: FileOpener): void {
+  openers.set(destination, open);
+}
+
+export function setBatchRunner(run: BatchRunner): void {
+  batchRunner = run;
+}
+
+function destinationOf({ name, slot }: IncomingFile): Destination {
+  if (isSessionName(name)) return 'reviewSession';
+  if (isCamName(name) || ['dxf', 'zip'].includes(extensionOf(name))) return 'cadOrCam';
+  return slot ? 'compareSlot' : 'pdfStudio';
+}
+
+export async function openIncomingFile(file: IncomingFile): Promise<void> {
+  const open = openers.get(destinationOf(file));
+  if (!open) throw new Error('No view opens files of this kind.');
+  await open(file);
+}
+
+export async function compareInBatch(revA: NativeFile, revB: NativeFile): Promise<string> {
+  if (!batchRunner) throw new Error('No view runs batch comparisons.');
+  return batchRunner(revA, revB);
+}

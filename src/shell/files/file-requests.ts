@@ -1,0 +1,90 @@
+import { mkdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, dirname } from 'node:path';
+import type {
+  FileFilter,
+  FolderPick,
+  NamedBytes,
+  NativeFile,
+  OpenFilesRequest,
+  PickFolderRequest,
+  SaveFileRequest,
+} from '#bridge/native';
+import { isCamName, isPdfName } from '#core/file-kinds';
+import type { Dialogs } from '../desktop/dialogs';
+import { cleanPath, pathInside, withExtension } from './paths';
+import { listFiles, readRegularFile, statOrNull } from './reading';
+import { replaceFile } from './writing';
+
+const PDF_FILTERS: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }];
+const FOLDER_MODES = { pdf: isPdfName, cam: isCamName, all: () => true };
+
+/** The requests in which the user chooses a file or a folder. */
+export class FileRequests {
+  /** Each dialog opens where the last one ended. */
+  private lastFolder = homedir();
+
+  /** With `saveFolder`, every save goes there without a dialog. */
+  constructor(
+    private readonly dialogs: Dialogs,
+    private readonly saveFolder: string | null,
+  ) {}
+
+  async openFiles({ title = 'Open', multi = false, filters }: OpenFilesRequest = {}): Promise<NativeFile[]> {
+    const offered = filters?.length ? filters : PDF_FILTERS;
+    const paths = await this.dialogs.open({ title, multi, filters: offered, folder: this.lastFolder });
+    if (paths.length > 0) this.lastFolder = dirname(paths[0]);
+    const files = await Promise.all(paths.map(readRegularFile));
+    return files.filter((file) => file !== null);
+  }
+
+  async pickFolder({ title = 'Select Folder', mode = 'pdf' }: PickFolderRequest = {}): Promise<FolderPick | null> {
+    const dir = await this.askForFolder(title);
+    return dir ? { dir, files: await listFiles(dir, FOLDER_MODES[mode]) } : null;
+  }
+
+  async saveFile({ name, bytes, filters = [] }: SaveFileRequest): Promise<string | null> {
+    const folder = await this.unattendedFolder();
+    const path = folder ? pathInside(folder, name) : await this.askWhereToSave(name, filters);
+    if (path) await replaceFile(path, bytes);
+    return path;
+  }
+
+  async saveMany(files: readonly NamedBytes[]): Promise<string | null> {
+    const folder = (await this.unattendedFolder()) ?? (await this.askForFolder('Choose a folder to save the files in'));
+    if (!folder) return null;
+    // A bad name is refused before anything is written.
+    const writes = files.map(({ name, bytes }) => ({ path: pathInside(folder, name), bytes }));
+    for (const { path, bytes } of writes) await replaceFile(path, bytes);
+    return folder;
+  }
+
+  private async unattendedFolder(): Promise<string | null> {
+    if (this.saveFolder) await mkdir(this.saveFolder, { recursive: true });
+    return this.saveFolder;
+  }
+
+  private async askForFolder(title: string): Promise<string | null> {
+    const chosen = await this.dialogs.folder({ title, folder: this.lastFolder });
+    if (!chosen) return null;
+    this.lastFolder = cleanPath(chosen);
+    return this.lastFolder;
+  }
+
+  private async askWhereToSave(name: string, filters: readonly FileFilter[]): Promise<string | null> {
+    const chosen = await this.dialogs.save({ title: 'Save', path: pathInside(this.lastFolder, name), filters });
+    if (!chosen) return null;
+    this.lastFolder = dirname(chosen);
+    const path = withExtension(chosen, name, filters);
+    // The dialog has asked about replacing the name as typed, not the completed one.
+    if (path === chosen || !(await statOrNull(path))) return path;
+    const replace = await this.dialogs.confirm({
+      title: 'Replace file',
+      message: `"${basename(path)}" already exists.`,
+      detail: 'Replacing it will overwrite its contents.',
+      accept: 'Replace',
+      decline: 'Cancel',
+    });
+    return replace ? path : null;
+  }
+}

@@ -1,0 +1,92 @@
+import { mkdir, readFile, rename, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import * as v from 'valibot';
+import type { RecoveryDocument, RecoveryEntry } from '#bridge/native';
+import { encodeUtf8 } from '#core/text';
+import { createQueue } from '../queue';
+import { readRegularFile, statOrNull } from './reading';
+import { writeNewFile } from './writing';
+
+const LIST_NAME = 'list.json';
+
+const storedList = v.array(
+  v.object({
+    file: v.pipe(v.string(), v.regex(/^r\d+\.pdf$/)),
+    name: v.string(),
+    path: v.nullish(v.string(), null),
+    ann: v.optional(v.unknown(), null),
+    meas: v.optional(v.unknown(), null),
+    at: v.number(),
+  }),
+);
+
+const remove = (folder: string) => rm(folder, { recursive: true, force: true });
+
+/**
+ * The copies of unsaved documents. A new set is built beside the old one and swapped in by two renames; a kill
+ * between the two is made good by the next use.
+ */
+export class RecoveryFolder {
+  private readonly current: string;
+  private readonly incoming: string;
+  private readonly outgoing: string;
+  private readonly inTurn = createQueue();
+
+  constructor(dataFolder: string) {
+    this.current = join(dataFolder, 'recovery');
+    this.incoming = `${this.current}.new`;
+    this.outgoing = `${this.current}.old`;
+  }
+
+  write(documents: readonly RecoveryDocument[]): Promise<number> {
+    return this.inTurn(async () => {
+      await this.settle();
+      try {
+        if (documents.length > 0) await this.buildIncoming(documents);
+        if (await statOrNull(this.current)) await rename(this.current, this.outgoing);
+        if (documents.length > 0) await rename(this.incoming, this.current);
+        else await remove(this.outgoing);
+      } finally {
+        await this.settle();
+      }
+      return documents.length;
+    });
+  }
+
+  /** Empty when there is no folder or its list cannot be read. A lost copy does not take the others with it. */
+  list(): Promise<RecoveryEntry[]> {
+    return this.inTurn(async () => {
+      await this.settle();
+      const stored = v.parse(storedList, JSON.parse(await readFile(join(this.current, LIST_NAME), 'utf8')));
+      const entries: RecoveryEntry[] = [];
+      for (const entry of stored) {
+        const copy = await readRegularFile(join(this.current, entry.file));
+        if (copy) entries.push({ ...entry, bytes: copy.bytes });
+      }
+      return entries;
+    }).catch(() => []);
+  }
+
+  async clear(): Promise<void> {
+    await this.write([]);
+  }
+
+  private async buildIncoming(documents: readonly RecoveryDocument[]): Promise<void> {
+    await mkdir(this.incoming, { recursive: true, mode: 0o700 });
+    const list: Omit<RecoveryEntry, 'bytes'>[] = [];
+    for (const [index, { bytes, name, path, ann, meas }] of documents.entries()) {
+      const file = `r${index}.pdf`;
+      await writeNewFile(join(this.incoming, file), bytes);
+      list.push({ file, name, path, ann, meas, at: Date.now() });
+    }
+    await writeNewFile(join(this.incoming, LIST_NAME), encodeUtf8(JSON.stringify(list)));
+  }
+
+  /** Takes back a swap that stopped halfway, and removes what is left of any other. */
+  private async settle(): Promise<void> {
+    const stoppedHalfway = !(await statOrNull(this.current)) && (await statOrNull(this.outgoing));
+    if (stoppedHalfway) await rename(this.outgoing, this.current);
+    await remove(this.outgoing);
+    await remove(this.incoming);
+  }
+}

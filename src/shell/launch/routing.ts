@@ -1,0 +1,37 @@
+import { basename } from 'node:path';
+import type { Slot } from '#bridge/native';
+import type { ExternalFile } from '#bridge/page';
+import { isSessionName } from '#core/file-kinds';
+import { createQueue } from '../queue';
+import { callPage, type Host } from '../window/host';
+import type { CommandLine } from './command-line';
+
+/** A file manager may start the program once for each selected file; launches this close together make one pair. */
+const PAIRING_MS = 5000;
+
+export const externalFile = (path: string, slot: Slot | null): ExternalFile => ({ name: basename(path), path, slot });
+
+/** Takes command lines into the page: the view first, then the files, one after another. */
+export function createRouter(
+  host: Pick<Host, 'evaluate'>,
+  onFailure: (error: unknown) => void,
+): (commandLine: Pick<CommandLine, 'view' | 'files'>) => Promise<void> {
+  const inTurn = createQueue();
+  let last: { slot: Slot; at: number } | null = null;
+
+  function nextSlot(): Slot {
+    const slot = last?.slot === 'A' && Date.now() - last.at < PAIRING_MS ? 'B' : 'A';
+    last = { slot, at: Date.now() };
+    return slot;
+  }
+
+  return ({ view, files }) => {
+    const requests = files.map((path) =>
+      externalFile(path, view === 'compare' && !isSessionName(path) ? nextSlot() : null),
+    );
+    return inTurn(async () => {
+      if (view) await callPage(host, 'setView', view).catch(onFailure);
+      for (const request of requests) await callPage(host, 'openExternal', request).catch(onFailure);
+    });
+  };
+}

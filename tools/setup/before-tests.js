@@ -1,0 +1,3 @@
+import { prepareToTest } from './prepare.js';
+
+await prepareToTest();
