@@ -18,3 +18,7 @@ export function parseDecimal(text: string): number | undefined {
   const value = Number.parseFloat(text);
   return Number.isFinite(value) ? value : undefined;
 }
+
+/** For a size or factor, where zero, a negative value and no number all mean "not given". */
+export const positiveOr = (value: number | undefined, fallback: number): number =>
+  value !== undefined && value > 0 ? value : fallback;

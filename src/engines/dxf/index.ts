@@ -1,2 +1,14 @@
+export { compareDXFEntities, type DXFEntityDiff } from './compare/compare';
+export { DXFCompareCore } from './compare/core';
+export { describeDXFEntity } from './compare/describe';
+export type { DXFLayerDiffStat } from './compare/layer-stats';
+export type { DXFCompareOptions } from './compare/options';
+export type { DXFModifiedPair } from './compare/pairing';
+export { computeStandaloneEntityBBox } from './compare/standalone-box';
+export { computeSteppedDiffBoxes, type SteppedDiffBox } from './compare/stepped-boxes';
 export { DXFParser } from './model/drawing';
 export * from './model/entities';
+export type { CanvasRenderOptions } from './render/canvas';
+export { entityOutlines } from './render/outlines';
+export { isLightBackground } from './render/style';
+export { BlockWalker, isChangedPart, type LeafEntity, type PlacedEntity } from './render/walk';

@@ -2,6 +2,9 @@ import { type Box, emptyBox } from '#core/geometry';
 import { measureDrawing } from '../geometry/bounds';
 import { blockBox, cachedEntityBox } from '../geometry/entity-box';
 import { type DXFSource, decodeDXFBytes } from '../read/decode';
+import { type CanvasRenderOptions, renderToCanvas } from '../render/canvas';
+import type { DrawingCanvas } from '../render/canvas-surface';
+import { entityStrokeScale } from '../render/style';
 import { resolveColor } from './colors';
 import { countByType, countPrimitives } from './counts';
 import type { DXFEntity, EntityStyle } from './entities';
@@ -174,5 +177,14 @@ export class DXFParser implements BlockSource {
       if (!isDefpointsLayer(layer.name)) patchLayer(layer, { visible: true, frozen: false });
     }
     this._cachedPdfKey = undefined;
+  }
+
+  /** `linetype` is the one in effect, in upper case. */
+  _getEntityStrokeScale(entity: DXFEntity, layer?: DXFLayer | null, linetype?: string): number {
+    return entityStrokeScale(entity, layer, linetype);
+  }
+
+  renderToCanvas(canvas: DrawingCanvas, options?: CanvasRenderOptions): void {
+    renderToCanvas(this, canvas, options);
   }
 }

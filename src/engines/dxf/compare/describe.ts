@@ -1,0 +1,72 @@
+import { fixed, roundTo } from '#core/numbers';
+import { counted } from '#core/text';
+import { boxOfVertices } from '../geometry/vertices';
+import { type DXFEntity, type InsertEntity, isSplinePath, type PathEntity, type TextEntity } from '../model/entities';
+
+/** Degrees. */
+const MIN_LISTED_ROTATION = 0.01;
+
+export const length = (value?: number): string => fixed(value || 0, 2);
+
+export const position = (x?: number, y?: number): string => `(${length(x)}, ${length(y)})`;
+
+const rotationNote = (degrees = 0): string =>
+  Math.abs(degrees) > MIN_LISTED_ROTATION ? ` ∠${roundTo(degrees, 1)}°` : '';
+
+function describePath(path: PathEntity): string {
+  if (path.points.length === 0) return `${path.type} @ ${position()}`;
+  const { minX, minY, maxX, maxY } = boxOfVertices(path.points);
+  const kind = `${path.closed ? 'Closed' : 'Open'} ${isSplinePath(path) ? 'SPLINE' : 'POLYLINE'}`;
+  return `${kind} (${path.points.length} vtx, ${length(maxX - minX)}×${length(maxY - minY)}) @ ${position(minX, minY)}`;
+}
+
+function describeText(entity: TextEntity): string {
+  const { text = '', x, y, height, hMode = 'left', vMode = 'baseline' } = entity;
+  const alignment = hMode === 'left' && vMode === 'baseline' ? '' : ` [${hMode}/${vMode}]`;
+  const kind = entity.isMText ? 'MTEXT' : 'TEXT';
+  return `${kind} "${text}" @ ${position(x, y)} H=${length(height)}${alignment}${rotationNote(entity.rotation)}`;
+}
+
+function describeInsert({ blockName = '', x, y, rotation, array }: InsertEntity): string {
+  const grid = array ? ` ${array.columns}×${array.rows}` : '';
+  return `BLOCK INSERT [${blockName}] @ ${position(x, y)}${rotationNote(rotation)}${grid}`;
+}
+
+/** The one line by which difference lists name an entity. */
+export function describeDXFEntity(entity?: DXFEntity | null): string {
+  if (!entity) return '';
+  switch (entity.type) {
+    case 'LINE': {
+      const { x1, y1, x2, y2 } = entity;
+      return `LINE ${position(x1, y1)} → ${position(x2, y2)} L=${length(Math.hypot(x2 - x1, y2 - y1))}`;
+    }
+    case 'CIRCLE':
+      return `CIRCLE Center ${position(entity.cx, entity.cy)} Ø=${length(2 * entity.r)} (R=${length(entity.r)})`;
+    case 'ARC': {
+      const angles = `∠${fixed(entity.startAngle || 0, 1)}°..${fixed(entity.endAngle || 360, 1)}°`;
+      return `ARC Center ${position(entity.cx, entity.cy)} R=${length(entity.r)} ${angles}`;
+    }
+    case 'ELLIPSE':
+      return `ELLIPSE Center ${position(entity.cx, entity.cy)} ${length(2 * entity.rx)}×${length(2 * entity.ry)}`;
+    case 'LWPOLYLINE':
+    case 'SPLINE':
+      return describePath(entity);
+    case 'HATCH': {
+      const pattern = entity.patternName || (entity.solid ? 'SOLID' : 'PATTERN');
+      return `HATCH [${pattern}] (${counted(entity.loops?.length ?? 1, 'loop')})`;
+    }
+    case 'TEXT':
+      return describeText(entity);
+    case 'DIMENSION': {
+      const { text, x1, y1, x2, y2, textX, textY } = entity;
+      const label = textX === undefined || textY === undefined ? '' : ` txt@${position(textX, textY)}`;
+      return `DIMENSION "${text || '<>'}" ${position(x1, y1)} → ${position(x2, y2)}${label}`;
+    }
+    case 'INSERT':
+      return describeInsert(entity);
+    case 'SOLID':
+      return `SOLID @ ${position(entity.points[0]?.[0], entity.points[0]?.[1])}`;
+    case 'POINT':
+      return `POINT @ ${position(entity.x, entity.y)}`;
+  }
+}

@@ -1,0 +1,127 @@
+/**
+ * Equality within a distance. Angles, bulges and factors are judged by how far they move the outline: a tenth of a
+ * degree is nothing on a fillet and centimetres on an arch.
+ */
+import { normalizeDegrees, toDegrees, toRadians } from '#core/geometry';
+import { arcSweep } from '../geometry/arcs';
+import { ellipseSweep, isFullEllipse } from '../geometry/ellipse';
+import { gapBetween } from '../geometry/vertices';
+import {
+  type ArcEntity,
+  bulgeAt,
+  type CircleEntity,
+  DEFAULT_TEXT_HEIGHT,
+  DEFAULT_WIDTH_FACTOR,
+  type EllipseEntity,
+  type HatchEntity,
+  isSplinePath,
+  type LineEntity,
+  outlineOf,
+  type PathEntity,
+  type TextEntity,
+  type Vertex,
+} from '../model/entities';
+import { hatchLoops } from './segments';
+
+/** In text heights. */
+const CHARACTER_WIDTH = 0.62;
+const WIDTH_FACTOR_SLACK = 0.02;
+const BOX_WIDTH_SLACK = 0.1;
+
+export const isNear = (x1: number, y1: number, x2: number, y2: number, reach: number): boolean =>
+  Math.hypot(x2 - x1, y2 - y1) <= reach;
+
+/** How far the end of a lever moves between two directions, given in degrees. */
+function swing(a: number, b: number, lever: number): number {
+  const turn = normalizeDegrees(a - b);
+  return toRadians(Math.min(turn, 360 - turn)) * lever;
+}
+
+const sameVertices = (a: readonly Vertex[], b: readonly Vertex[], reach: number): boolean =>
+  a.length === b.length && a.every((vertex, i) => gapBetween(vertex, b[i]) <= reach);
+
+export const sameEitherWay = (a: readonly Vertex[], b: readonly Vertex[], reach: number): boolean =>
+  sameVertices(a, b, reach) || sameVertices(a, b.toReversed(), reach);
+
+export const sameLine = (a: LineEntity, b: LineEntity, reach: number): boolean =>
+  (isNear(a.x1, a.y1, b.x1, b.y1, reach) && isNear(a.x2, a.y2, b.x2, b.y2, reach)) ||
+  (isNear(a.x1, a.y1, b.x2, b.y2, reach) && isNear(a.x2, a.y2, b.x1, b.y1, reach));
+
+export const sameCircle = (a: CircleEntity | ArcEntity, b: CircleEntity | ArcEntity, reach: number): boolean =>
+  isNear(a.cx, a.cy, b.cx, b.cy, reach) && Math.abs(a.r - b.r) <= reach;
+
+export function sameArc(a: ArcEntity, b: ArcEntity, reach: number): boolean {
+  // A sliver and an almost whole circle have their ends in the same places.
+  const sweepChange = Math.abs(arcSweep(a.startAngle, a.endAngle) - arcSweep(b.startAngle, b.endAngle));
+  return (
+    sameCircle(a, b, reach) &&
+    swing(a.startAngle, b.startAngle, a.r) <= reach &&
+    swing(a.endAngle, b.endAngle, a.r) <= reach &&
+    toRadians(sweepChange) * a.r <= 2 * reach
+  );
+}
+
+export function sameEllipse(a: EllipseEntity, b: EllipseEntity, reach: number): boolean {
+  if (!isNear(a.cx, a.cy, b.cx, b.cy, reach) || Math.abs(a.rx - b.rx) > reach || Math.abs(a.ry - b.ry) > reach) {
+    return false;
+  }
+  const lever = Math.max(a.rx, a.ry);
+  const areFull = isFullEllipse(a) && isFullEllipse(b);
+  // With the major axis pointing the other way, the same part lies half a turn further on.
+  return [0, 180].some((flip) => {
+    const agree = (radiansA: number, radiansB: number) =>
+      swing(toDegrees(radiansA) + flip, toDegrees(radiansB), lever) <= reach;
+    if (!agree(a.rotation, b.rotation)) return false;
+    const sweepsAgree = Math.abs(ellipseSweep(a) - ellipseSweep(b)) * lever <= 2 * reach;
+    return areFull || (sweepsAgree && agree(a.startParam, b.startParam) && agree(a.endParam, b.endParam));
+  });
+}
+
+/** `otherBulge` gives the bulge that the other path has on each edge of this one. */
+function sameSagittas(path: PathEntity, otherBulge: (edge: number) => number, reach: number): boolean {
+  const { points } = path;
+  return points.every((vertex, i) => {
+    const next = points[path.closed ? (i + 1) % points.length : i + 1];
+    return !next || (Math.abs(bulgeAt(path, i) - otherBulge(i)) * gapBetween(vertex, next)) / 2 <= reach;
+  });
+}
+
+export function samePath(a: PathEntity, b: PathEntity, reach: number): boolean {
+  if (Boolean(a.closed) !== Boolean(b.closed)) return false;
+  if (isSplinePath(a) || isSplinePath(b)) {
+    return sameEitherWay(a.points, b.points, reach) && sameEitherWay(outlineOf(a), outlineOf(b), reach);
+  }
+  const count = a.points.length;
+  const reversedBulge = (edge: number) => -bulgeAt(b, (2 * count - 2 - edge) % count);
+  return (
+    (sameVertices(a.points, b.points, reach) && sameSagittas(a, (edge) => bulgeAt(b, edge), reach)) ||
+    (sameVertices(a.points, b.points.toReversed(), reach) && sameSagittas(a, reversedBulge, reach))
+  );
+}
+
+export function sameHatch(a: HatchEntity, b: HatchEntity, reach: number): boolean {
+  const [loopsA, loopsB] = [hatchLoops(a), hatchLoops(b)];
+  return (
+    a.solid === b.solid &&
+    (a.patternName ?? '') === (b.patternName ?? '') &&
+    loopsA.length === loopsB.length &&
+    loopsA.every((loop, i) => sameVertices(loop, loopsB[i], reach))
+  );
+}
+
+export function sameText(a: TextEntity, b: TextEntity, reach: number): boolean {
+  if (a.text !== b.text || !isNear(a.x, a.y, b.x, b.y, reach)) return false;
+  const height = a.height || DEFAULT_TEXT_HEIGHT;
+  const longestLine = a.text.split('\n').reduce((longest, line) => Math.max(longest, line.length), 1);
+  const naturalWidth = longestLine * height * CHARACTER_WIDTH;
+  const widthFactor = a.widthFactor || DEFAULT_WIDTH_FACTOR;
+  const stretch = Math.abs(widthFactor - (b.widthFactor || DEFAULT_WIDTH_FACTOR));
+  return (
+    (a.hMode ?? 'left') === (b.hMode ?? 'left') &&
+    (a.vMode ?? 'baseline') === (b.vMode ?? 'baseline') &&
+    Math.abs(height - (b.height || DEFAULT_TEXT_HEIGHT)) <= reach &&
+    swing(a.rotation ?? 0, b.rotation ?? 0, Math.max(height, naturalWidth * widthFactor)) <= reach &&
+    (stretch <= WIDTH_FACTOR_SLACK || stretch * naturalWidth <= reach) &&
+    Math.abs((a.boxWidth ?? 0) - (b.boxWidth ?? 0)) <= Math.max(reach, BOX_WIDTH_SLACK)
+  );
+}

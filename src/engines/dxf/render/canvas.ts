@@ -1,0 +1,140 @@
+import { type Box, clamp, normalizeDegrees, padBox, type Size } from '#core/geometry';
+import { IDENTITY, invert, type Matrix, multiply, sequence, transformBox, translation } from '#core/matrix';
+import { positiveOr } from '#core/numbers';
+import { DXF_PAGE_MARGIN, fitToPage } from '../geometry/page-fit';
+import type { DXFParser } from '../model/drawing';
+import type { DXFEntity } from '../model/entities';
+import { CanvasSurface, type DrawingCanvas } from './canvas-surface';
+import { CANVAS_RULES, type Easel } from './easel';
+import { gridLines } from './grid';
+import { paintEntity } from './paint';
+import { isLayerOn, isLightBackground, type PenSet, penFor } from './style';
+import type { Pen } from './surface';
+import { BlockWalker, isChangedPart, type Placement } from './walk';
+
+export interface CanvasRenderOptions {
+  /** The box that is fitted into the page; the drawing's own bounds without it. */
+  sharedBounds?: Box | null;
+  /** The page as displayed, after its turn; the canvas's size without them. */
+  pageWidth?: number;
+  pageHeight?: number;
+  /** Degrees clockwise, a multiple of 90. */
+  rotation?: number;
+  mirrorX?: boolean;
+  mirrorY?: boolean;
+  /** Where the page's top left corner lies on the canvas; negative for a crop. */
+  offsetX?: number;
+  offsetY?: number;
+  padding?: number;
+  background?: string;
+  showGrid?: boolean;
+  lineWidth?: number;
+  hiddenLayers?: ReadonlySet<string> | null;
+  /** These entities are drawn last, in `diffHighlightColor`, and the others in `commonColor`. */
+  diffEntityIds?: ReadonlySet<string | undefined> | null;
+  diffHighlightColor?: string | null;
+  commonColor?: string | null;
+}
+
+const DEFAULT_BACKGROUND = '#0c1017';
+const GRID_COLORS = { light: 'rgba(148, 163, 184, 0.22)', dark: 'rgba(56, 189, 248, 0.12)' };
+const GRID_COLUMNS = 16;
+/** Pixels. */
+const MIN_GRID_STEP = 40;
+const GRID_LINE_WIDTH = 0.75;
+const BASE_WIDTH = { min: 0.95, max: 1.65 };
+const CULLING_MARGIN = 24;
+const DIMENSION_STROKE_SCALE = 0.78;
+
+/** Crowded drawings get thinner lines. */
+function densityFactor(primitives: number): number {
+  if (primitives > 2000) return 0.78;
+  return primitives > 600 ? 0.88 : 0.96;
+}
+
+/** The unturned page, and the way from it to the canvas. */
+function pageOnCanvas(canvas: Size, options: CanvasRenderOptions): { page: Size; toCanvas: Matrix } {
+  const width = positiveOr(options.pageWidth, canvas.width);
+  const height = positiveOr(options.pageHeight, canvas.height);
+  const turn = normalizeDegrees(options.rotation || 0);
+  const turns: Partial<Record<number, Matrix>> = {
+    90: [0, 1, -1, 0, width, 0],
+    180: [-1, 0, 0, -1, width, height],
+    270: [0, -1, 1, 0, 0, height],
+  };
+  return {
+    page: turn % 180 === 90 ? { width: height, height: width } : { width, height },
+    toCanvas: sequence(
+      turns[turn] ?? IDENTITY,
+      options.mirrorX ? [-1, 0, 0, 1, width, 0] : IDENTITY,
+      options.mirrorY ? [1, 0, 0, -1, 0, height] : IDENTITY,
+      translation(options.offsetX || 0, options.offsetY || 0),
+    ),
+  };
+}
+
+function visibleWindow({ width, height }: Size, toCanvas: Matrix): Box {
+  return transformBox(invert(toCanvas), padBox({ minX: 0, minY: 0, maxX: width, maxY: height }, CULLING_MARGIN));
+}
+
+type Draw = (entity: DXFEntity, colorOf: (placement: Placement) => string | undefined) => void;
+
+function drawInPasses(entities: readonly DXFEntity[], options: CanvasRenderOptions, draw: Draw): void {
+  const changedIds = options.diffEntityIds?.size ? options.diffEntityIds : undefined;
+  const highlight = options.diffHighlightColor || undefined;
+  const common = (changedIds && highlight && options.commonColor) || undefined;
+  const asCommon = () => common;
+  const changed: DXFEntity[] = [];
+
+  for (const entity of entities) {
+    if (changedIds?.has(entity._id)) {
+      changed.push(entity);
+      for (const piece of entity._commonSubSegments ?? []) draw(piece, asCommon);
+    } else {
+      draw(entity, asCommon);
+    }
+  }
+  for (const entity of changed) {
+    const pieces = entity._commonSubSegments?.length ? entity._diffSubSegments : undefined;
+    for (const part of pieces?.length ? pieces : [entity]) {
+      draw(part, (placement) => (isChangedPart(entity, placement) ? highlight : common));
+    }
+  }
+}
+
+export function renderToCanvas(drawing: DXFParser, canvas: DrawingCanvas, options: CanvasRenderOptions = {}): void {
+  const ctx = canvas.getContext('2d');
+  if (!ctx) return;
+  const background = options.background || DEFAULT_BACKGROUND;
+  ctx.fillStyle = background;
+  ctx.fillRect(0, 0, canvas.width, canvas.height);
+
+  const { page, toCanvas } = pageOnCanvas(canvas, options);
+  const margin = options.padding ?? DXF_PAGE_MARGIN;
+  const fit = fitToPage(options.sharedBounds ?? drawing.bounds, page, margin);
+  const surface = new CanvasSurface(ctx);
+  const matrix = multiply(toCanvas, fit.matrix);
+  const easel: Easel = { surface, rules: CANVAS_RULES, matrix, sheetWidth: fit.boxWidth * fit.scale };
+  const wantedWidth = positiveOr(options.lineWidth, 1) * densityFactor(drawing.getTotalPrimitiveCount());
+  const pens: PenSet = {
+    isLightBackground: isLightBackground(background),
+    baseWidth: clamp(wantedWidth, BASE_WIDTH.min, BASE_WIDTH.max),
+    dimensionScale: DIMENSION_STROKE_SCALE,
+  };
+
+  if (options.showGrid) {
+    const color = pens.isLightBackground ? GRID_COLORS.light : GRID_COLORS.dark;
+    const pen: Pen = { color, width: GRID_LINE_WIDTH, dash: 'solid', opacity: 1 };
+    const step = Math.max(MIN_GRID_STEP, Math.round(fit.targetWidth / GRID_COLUMNS));
+    for (const line of gridLines(page, margin, step)) surface.stroke(line, toCanvas, pen);
+  }
+
+  const walker = new BlockWalker(drawing, {
+    isLayerShown: (layer) => isLayerOn(drawing, layer) && !options.hiddenLayers?.has(layer),
+    window: visibleWindow(canvas, matrix),
+  });
+  drawInPasses(drawing.entities, options, (entity, colorOf) =>
+    walker.walk(entity, (placed) => paintEntity(easel, placed, penFor(drawing, placed, pens, colorOf(placed)))),
+  );
+  surface.finish();
+}

@@ -1,0 +1,59 @@
+import type { Point } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
+import type { HorizontalMode, Vertex, VerticalMode } from '../model/entities';
+
+export type DashKind = 'solid' | 'dashed' | 'centre' | 'dotted';
+
+export interface Pen {
+  color: string;
+  width: number;
+  dash: DashKind;
+  opacity: number;
+}
+
+export interface Outline {
+  points: readonly Vertex[];
+  closed: boolean;
+}
+
+/** Lines of text ready to be set. Lengths are in the surface's unit. */
+export interface TextBlock {
+  lines: string[];
+  /** Places the text's own axes (x along the baseline, y up) at its anchor, without scaling. */
+  frame: Matrix;
+  size: number;
+  widthFactor: number;
+  /** A single line is compressed to this width when it is above 0. */
+  fitWidth: number;
+  lineSpacing: number;
+  hMode: HorizontalMode;
+  vMode: VerticalMode;
+}
+
+/** What entities are painted on: a canvas, in pixels, or a PDF page, in points. */
+export interface Surface {
+  stroke(outline: Outline, toSurface: Matrix, pen: Pen): void;
+  circle(centre: Point, radius: number, pen: Pen): void;
+  disc(centre: Point, radius: number, pen: Pen): void;
+  fill(polygon: readonly Point[], pen: Pen): void;
+  text(block: TextBlock, pen: Pen): void;
+}
+
+/** In font sizes. */
+const ASCENT = 0.82;
+const DESCENT = 0.12;
+
+/** How far the first baseline lies below the anchor. */
+export function firstBaselineDrop({ lines, size, vMode }: TextBlock, lineStep: number, topAscent = ASCENT): number {
+  const furtherLines = (lines.length - 1) * lineStep;
+  switch (vMode) {
+    case 'top':
+      return topAscent * size;
+    case 'middle':
+      return ASCENT * size - (size + furtherLines) / 2;
+    case 'bottom':
+      return -furtherLines - DESCENT * size;
+    default:
+      return 0;
+  }
+}
