@@ -1,0 +1,117 @@
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { chmodSync, lstatSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, symlinkSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { describe, expect, it, vi } from 'vitest';
+import { encodeUtf8 } from '#core/text';
+import { scratchFolder } from '#tests/scratch-folder';
+import { cancelledDialogs, type Dialogs } from '../desktop/dialogs';
+import { FileRequests } from './file-requests';
+import { readRegularFile } from './reading';
+import { RecoveryFolder } from './recovery';
+import { replaceFile } from './writing';
+
+const bytes = encodeUtf8('new');
+const contentOf = (...path: string[]) => readFileSync(join(...path), 'utf8');
+const answering = (answers: Partial<Dialogs>) => new FileRequests({ ...cancelledDialogs, ...answers }, null);
+
+describe('replaceFile', () => {
+  it('writes through a link, keeps the mode and leaves nothing else behind', async () => {
+    const folder = scratchFolder({ 'real.pdf': 'old' });
+    chmodSync(join(folder, 'real.pdf'), 0o664);
+    symlinkSync('real.pdf', join(folder, 'link.pdf'));
+    await replaceFile(join(folder, 'link.pdf'), bytes);
+    expect(contentOf(folder, 'real.pdf')).toBe('new');
+    expect(statSync(join(folder, 'real.pdf')).mode & 0o777).toBe(0o664);
+    expect(lstatSync(join(folder, 'link.pdf')).isSymbolicLink()).toBe(true);
+    expect(readdirSync(folder)).toEqual(['link.pdf', 'real.pdf']);
+  });
+
+  const writerOf = (path: string, size: number) => [
+    ...['--import', 'tsx', '--input-type=module', '--eval'],
+    `import { replaceFile } from ${JSON.stringify(new URL('./writing.ts', import.meta.url))};
+     await replaceFile(${JSON.stringify(path)}, new Uint8Array(${size}));`,
+  ];
+
+  it('leaves the old file when the writer is killed', async () => {
+    const folder = scratchFolder({ 'a.pdf': 'old' });
+    const writer = spawn(process.execPath, writerOf(join(folder, 'a.pdf'), 1e9));
+    await vi.waitUntil(() => readdirSync(folder).length > 1, { timeout: 30_000, interval: 1 });
+    writer.kill('SIGKILL');
+    await once(writer, 'exit');
+    expect(statSync(join(folder, 'a.pdf')).size).toBe('old'.length);
+  });
+
+  it('fails and leaves only the old file when there is no room', async () => {
+    const folder = scratchFolder({ 'a.pdf': 'old' });
+    const limited = ['-c', 'ulimit -f 2000; exec "$@"', 'sh', process.execPath];
+    const writer = spawn('sh', [...limited, ...writerOf(join(folder, 'a.pdf'), 1e7)]);
+    expect(await once(writer, 'exit')).toEqual([1, null]);
+    expect(readdirSync(folder)).toEqual(['a.pdf']);
+    expect(contentOf(folder, 'a.pdf')).toBe('old');
+  });
+});
+
+it('reads nothing but regular files', async () => {
+  const folder = scratchFolder();
+  execFileSync('mkfifo', [join(folder, 'pipe.pdf')]);
+  for (const path of [folder, join(folder, 'pipe.pdf'), '/dev/zero', join(folder, 'absent.pdf')]) {
+    expect(await readRegularFile(path)).toBeNull();
+  }
+});
+
+describe('choosing files', () => {
+  it('keeps the names of saveMany inside the chosen folder', async () => {
+    const folder = scratchFolder();
+    const requests = answering({ folder: async () => folder });
+    await expect(requests.saveMany(['a.pdf', '..'].map((name) => ({ name, bytes })))).rejects.toThrow(
+      'not a file name',
+    );
+    await requests.saveMany(['../up.pdf', '/tmp/root.pdf', '..\\back.pdf'].map((name) => ({ name, bytes })));
+    expect(readdirSync(folder)).toEqual(['back.pdf', 'root.pdf', 'up.pdf']);
+  });
+
+  it('completes a missing extension, and asks when that name is taken', async () => {
+    const folder = scratchFolder({ 'taken.csv': 'old' });
+    const saveAs = (typed: string, replace = false) =>
+      answering({ save: async () => join(folder, typed), confirm: async () => replace }).saveFile({
+        name: 'list.csv',
+        bytes,
+      });
+    expect(await saveAs('free')).toBe(join(folder, 'free.csv'));
+    expect(await saveAs('taken')).toBeNull();
+    expect(contentOf(folder, 'taken.csv')).toBe('old');
+    await saveAs('taken', true);
+    expect(contentOf(folder, 'taken.csv')).toBe('new');
+  });
+
+  it("lists a folder's CAM files in natural order", async () => {
+    const folder = scratchFolder({ 'b.g10': '', 'B.G2': '', 'a.GTL': '', 'all.zip': '', 'notes.txt': '' });
+    mkdirSync(join(folder, 'old.gbr'));
+    const pick = await answering({ folder: async () => folder }).pickFolder({ mode: 'cam' });
+    expect(pick?.files.map((path) => basename(path))).toEqual(['a.GTL', 'B.G2', 'b.g10']);
+  });
+});
+
+describe('the recovery folder', () => {
+  const draft = (name: string) => ({ name, path: null, bytes: encodeUtf8(name), ann: { 1: [{ t: 'pen' }] }, meas: {} });
+
+  it('is replaced whole, and an empty list leaves none', async () => {
+    const data = scratchFolder();
+    const recovery = new RecoveryFolder(data);
+    await Promise.all([recovery.write([draft('a'), draft('b')]), recovery.write([draft('c')])]);
+    expect(readdirSync(join(data, 'recovery'))).toEqual(['list.json', 'r0.pdf']);
+    expect(await recovery.list()).toEqual([{ ...draft('c'), file: 'r0.pdf', at: expect.any(Number) }]);
+    await recovery.write([]);
+    expect(readdirSync(data)).toEqual([]);
+  });
+
+  it('keeps the old copies through a failed write, and through a kill between the two renames', async () => {
+    const data = scratchFolder();
+    const recovery = new RecoveryFolder(data);
+    await recovery.write([draft('a')]);
+    await expect(recovery.write([{ ...draft('b'), ann: 1n }])).rejects.toThrow();
+    renameSync(join(data, 'recovery'), join(data, 'recovery.old'));
+    expect(await new RecoveryFolder(data).list()).toMatchObject([draft('a')]);
+  });
+});

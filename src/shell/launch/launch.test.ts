@@ -1,0 +1,46 @@
+import { join } from 'node:path';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { scratchFolder } from '#tests/scratch-folder';
+import { parseCommandLine } from './command-line';
+import { createRouter } from './routing';
+import { lockOrHandOver } from './single-instance';
+
+it.each([
+  [[], null],
+  [['--batch-ci'], 'compare'],
+  [['--compare', '--view=cam'], 'cam'],
+  [['--cam', '--dxf', '--studio'], 'edit'],
+])('the switches %j choose the view %s', (args, view) => {
+  expect(parseCommandLine(args, '/').view).toBe(view);
+});
+
+it('keeps files of known kinds and names every other argument', () => {
+  const folder = scratchFolder({ 'A B.PDF': '', 'inner.g12': '', 'notes.txt': '' });
+  const args = ['inner.g12', 'notes.txt', '--fast', 'gone.pdf', `file://${folder}/A%20B.PDF`];
+  expect(parseCommandLine(args, folder)).toMatchObject({
+    files: [join(folder, 'inner.g12'), join(folder, 'A B.PDF')],
+    complaints: ['Unknown file type: notes.txt', 'Unknown option: --fast', 'No such file: gone.pdf'],
+  });
+});
+
+it('alternates the compare slots across launches, and starts again after five seconds', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const calls: string[] = [];
+  const route = createRouter({ evaluate: async (call) => calls.push(call) }, () => undefined);
+  await route({ view: 'compare', files: ['/1.pdf'] });
+  await route({ view: 'compare', files: ['/2.pdf', '/3.pdf'] });
+  vi.advanceTimersByTime(5001);
+  await route({ view: 'compare', files: ['/4.pdf'] });
+  await route({ view: null, files: ['/5.pdf'] });
+  expect(calls.flatMap((call) => /"slot":"?(\w+)/.exec(call)?.[1] ?? [])).toEqual(['A', 'B', 'A', 'A', 'null']);
+});
+
+it('keeps a launch that arrives before the first instance is ready for it', async () => {
+  const data = scratchFolder();
+  const launch = { args: ['a.pdf'], folder: '/drawings' };
+  const lock = await lockOrHandOver(data, { args: [], folder: '/' });
+  onTestFinished(() => lock?.release());
+  expect(await lockOrHandOver(data, launch)).toBeNull();
+  expect(await new Promise((resolve) => lock?.onLaunch(resolve))).toEqual(launch);
+});

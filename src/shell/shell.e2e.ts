@@ -1,0 +1,183 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { expect, test } from '@playwright/test';
+import { build } from 'vite';
+import { browserPath } from '#tests/driver/browser';
+import { VirtualDesktop } from './fixtures/virtual-desktop';
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+const TSX = pathToFileURL(createRequire(import.meta.url).resolve('tsx')).href;
+
+let folder: string;
+const started: ChildProcess[] = [];
+
+test.skip(process.platform !== 'linux', 'These tests control the display, which only Linux lets them do.');
+
+test.beforeEach(() => {
+  folder = realpathSync(mkdtempSync(join(tmpdir(), 'orvane-test-')));
+  for (const name of ['one', 'two']) writeFileSync(join(folder, `${name}.pdf`), name);
+});
+
+test.afterEach(async () => {
+  const running = started.splice(0).filter((child) => child.kill());
+  await Promise.all(running.map((child) => once(child, 'exit')));
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+function startNode(args: string[], env: NodeJS.ProcessEnv) {
+  const { PATH, HOME, ORVANE_BROWSER } = process.env;
+  const child = spawn(process.execPath, args, { cwd: folder, env: { PATH, HOME, ORVANE_BROWSER, ...env } });
+  started.push(child);
+  const result = Promise.all([text(child.stdout), text(child.stderr), once(child, 'exit')]).then(
+    ([stdout, stderr]) => ({ stdout, stderr, code: child.exitCode }),
+  );
+  return { child, result };
+}
+
+const runCommand = (args: string[], env: NodeJS.ProcessEnv = {}) =>
+  startNode([here('../../bin/orvane-pro.js'), ...args], env).result;
+
+function runSelfTest(script: string, env: NodeJS.ProcessEnv = {}) {
+  writeFileSync(join(folder, 'script.js'), script);
+  return runCommand([], { TAVRICK_SELFTEST: 'script.js', ...env });
+}
+
+/** Answers a function that starts the shell on the probe page. */
+async function buildProbe(env: NodeJS.ProcessEnv = {}) {
+  const outDir = join(folder, 'page');
+  await build({ configFile: false, logLevel: 'error', root: here('fixtures/probe-page'), build: { outDir } });
+  return (...args: string[]) =>
+    startNode(['--import', TSX, here('fixtures/launch-probe.ts'), browserPath() ?? '', outDir, ...args], env);
+}
+
+test('a self-test sees the started program, and 100 MB cross the bridge unchanged both ways', async () => {
+  const original = createHash('shake256', { outputLength: 100_000_000 }).update('seed').digest();
+  writeFileSync(join(folder, 'big.pdf'), original);
+  const { code, stdout, stderr } = await runSelfTest(
+    `(async () => {
+      const { bytes } = await native.readFile('big.pdf');
+      const script = Object.assign(document.createElement('script'), { text: 'window.inlineRan = true' });
+      document.head.append(script);
+      return {
+        saved: await native.saveFile({ name: 'copy.pdf', bytes }),
+        refused: await native.openUrl('file:///etc/passwd').catch((error) => error.message),
+        ready: document.body.dataset.ready,
+        inlineRan: 'inlineRan' in window,
+        gc: typeof gc,
+      };
+    })();`,
+    { TAVRICK_TEST_DIR: 'saves', TAVRICK_SHOT: 'shot.png' },
+  );
+  expect(code, stderr).toBe(0);
+  expect(JSON.parse(stdout)).toEqual({
+    saved: join(folder, 'saves', 'copy.pdf'),
+    refused: 'Only http and https addresses can be opened.',
+    ready: 'true',
+    inlineRan: false,
+    gc: 'function',
+  });
+  expect(readFileSync(join(folder, 'saves', 'copy.pdf')).equals(original)).toBe(true);
+  expect(readFileSync(join(folder, 'shot.png')).subarray(1, 4).toString()).toBe('PNG');
+});
+
+test('stored settings outlive a run in a named data folder; a script that throws, or no display, fails', async () => {
+  const env = { ORVANE_DATA_DIR: 'data' };
+  expect(await runSelfTest(`{ stored: (localStorage.note = 'kept') }`, env)).toMatchObject({
+    code: 0,
+    stdout: '{"stored":"kept"}\n',
+  });
+  expect(await runSelfTest(`Promise.reject(new Error('note is ' + localStorage.note))`, env)).toMatchObject({
+    code: 1,
+    stdout: '',
+    stderr: expect.stringContaining('note is kept'),
+  });
+  expect(await runCommand(['one.pdf'], env)).toMatchObject({ code: 1, stderr: expect.stringContaining('no display') });
+});
+
+test('a batch run prints the path of its package, or says why there is none', async () => {
+  const launch = await buildProbe();
+  writeFileSync(join(folder, 'empty.pdf'), '');
+  for (const [revB, reason] of [
+    ['empty.pdf', 'empty.pdf is empty.'],
+    ['absent.pdf', 'No such file: absent.pdf'],
+  ]) {
+    const failed = await launch('--batch-ci', 'one.pdf', revB).result;
+    expect(failed).toMatchObject({ code: 1, stdout: '', stderr: expect.stringContaining(reason) });
+  }
+  expect(readdirSync(folder)).not.toContain('package.zip');
+
+  const path = join(folder, 'package.zip');
+  expect(await launch('--batch-ci', 'two.pdf', 'one.pdf').result).toMatchObject({ code: 0, stdout: `${path}\n` });
+  expect(readFileSync(path, 'utf8')).toBe('two against one');
+});
+
+test.describe('the real window', () => {
+  let desktop: VirtualDesktop;
+  const launcher = () => buildProbe({ DISPLAY: desktop.display, ORVANE_DATA_DIR: 'data' });
+  const hasRecovery = () => existsSync(join(folder, 'data', 'recovery'));
+
+  test.beforeEach(async () => {
+    desktop = await VirtualDesktop.start();
+  });
+  test.afterEach(() => desktop.stop());
+
+  test('takes files from a second launch and a dialog, and asks before closing over unsaved work', async () => {
+    const launch = await launcher();
+    const first = launch('--compare', 'one.pdf', 'two.pdf');
+    await desktop.expectInFront('A=one, B=two');
+    writeFileSync(join(folder, 'three.pdf'), 'three');
+    expect(await launch('--compare', 'three.pdf').result).toMatchObject({ code: 0 });
+    await desktop.expectInFront('A=three');
+
+    // A browser would close the window, and then reload it.
+    desktop.xdotool('key', 'ctrl+w', 'F5', 'o');
+    await desktop.expectInFront('Pick a drawing');
+    desktop.xdotool('key', 'ctrl+l');
+    desktop.xdotool('type', join(folder, 'two.pdf'));
+    // The chooser ignores Return until it has looked the name up.
+    await expect(() => {
+      desktop.xdotool('key', 'Return');
+      expect(desktop.xdotool('getactivewindow', 'getwindowname')).toMatch(/A=three.*picked=two/);
+    }).toPass({ timeout: 20_000 });
+
+    desktop.xdotool('getactivewindow', 'windowsize', '500', '400');
+    await desktop.expectInFront('width=980');
+
+    desktop.xdotool('key', 'e');
+    await desktop.expectInFront('edited');
+    desktop.xdotool('key', 'alt+F4');
+    await desktop.expectInFront('Unsaved changes');
+    desktop.xdotool('key', 'Return');
+    await desktop.expectInFront('edited');
+    expect(hasRecovery()).toBe(true);
+
+    desktop.xdotool('key', 'alt+F4');
+    await desktop.expectInFront('Unsaved changes');
+    desktop.xdotool('key', 'Tab', 'Return');
+    expect(await first.result).toMatchObject({ code: 0 });
+    expect(hasRecovery()).toBe(false);
+  });
+
+  test('ends with a killed shell, and the next start finds the recovery folder and no lock', async () => {
+    const launch = await launcher();
+    const killed = launch();
+    await desktop.expectInFront('recovered=0');
+    desktop.xdotool('key', 'e');
+    await desktop.expectInFront('edited');
+    killed.child.kill('SIGKILL');
+    await expect.poll(() => desktop.xdotool('search', '--name', 'edited')).toBe('');
+
+    const next = launch();
+    await desktop.expectInFront('recovered=1');
+    desktop.xdotool('key', 'alt+F4');
+    expect(await next.result).toMatchObject({ code: 0 });
+    expect(hasRecovery()).toBe(false);
+  });
+});
