@@ -1,3 +1,4 @@
+import { pdfStudioAutomation } from '#features/pdf-studio';
 import { diagnostics } from '#platform/error-boundary';
 import { native } from '#platform/native';
 import { PREF, savePrefs } from '#platform/preferences';
@@ -43,6 +44,7 @@ const kitAutomation = {
 
 const pageNames = () => ({
   ...kitAutomation,
+  ...pdfStudioAutomation(),
 });
 
 /** What an automation script finds on `window`. */

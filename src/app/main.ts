@@ -1,4 +1,5 @@
 import type { LaunchView } from '#bridge/page';
+import { initPdfStudio } from '#features/pdf-studio';
 import { initErrorBoundary } from '#platform/error-boundary';
 import { loadPrefs, PREF } from '#platform/preferences';
 import { initShellBridge } from '#platform/shell-bridge';
@@ -23,6 +24,7 @@ initKit();
 initFrame();
 
 // The features, each after those it builds on.
+initPdfStudio();
 
 publishAutomation();
 showLaunchView(VIEW_PARAMETERS.get(new URLSearchParams(location.search).get('view')) ?? PREF.startView);

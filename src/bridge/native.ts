@@ -41,6 +41,8 @@ export interface RecoveryDocument extends NamedBytes {
   path: string | null;
   ann: unknown;
   meas: unknown;
+  /** The calibrated scale of the measurements, in page points per inch. */
+  calPtsPerInch?: number;
 }
 
 export interface RecoveryEntry extends RecoveryDocument {

@@ -33,6 +33,8 @@ export interface RibbonGroup {
   items: readonly RibbonItem[];
   /** Lines that small items stack to before a new column begins; three unless given. */
   lines?: 1 | 2 | 3;
+  hidden?: () => boolean;
+  data?: DataAttributes;
 }
 
 export interface RibbonTab<Key extends string = string> {
@@ -73,7 +75,7 @@ function itemView(item: RibbonItem, inRow = false): unknown {
 }
 
 const groupView = (group: RibbonGroup) => html`
-  <div class="ribbon-group" id=${group.id ?? nothing} role="group" aria-label=${group.caption}>
+  <div class="ribbon-group" id=${group.id ?? nothing} role="group" aria-label=${group.caption} ?hidden=${group.hidden?.()} ${dataset(group.data)}>
     <div class="ribbon-items" data-lines=${group.lines ?? 3}>${group.items.map((item) => itemView(item))}</div>
     <div class="cap">${tCaption(group.caption)}</div>
   </div>

@@ -84,7 +84,12 @@ function reportBadNumber(form: HTMLFormElement): boolean {
   return bad !== undefined;
 }
 
-function ask(title: string, fields: readonly DialogField[], okLabel: string): Promise<object | undefined> {
+function ask(
+  title: string,
+  fields: readonly DialogField[],
+  okLabel: string,
+  onCancelButton?: () => void,
+): Promise<object | undefined> {
   return new Promise((resolve) => {
     const session: Session = {
       pads: new Map(fields.flatMap((field) => (field.type === 'pad' ? [[field.id, makePad()]] : []))),
@@ -100,6 +105,10 @@ function ask(title: string, fields: readonly DialogField[], okLabel: string): Pr
     const onEdit = ({ target }: Event): void => {
       if (target instanceof Element) session.modified.add(target.getAttribute('name') ?? '');
     };
+    const cancel = (): void => {
+      onCancelButton?.();
+      modal.close();
+    };
     const modal: Modal = openModal({
       id: 'dlg',
       title,
@@ -108,8 +117,8 @@ function ask(title: string, fields: readonly DialogField[], okLabel: string): Pr
       body: () => html`<form id="dlg-form" class="stack" novalidate @submit=${onSubmit} @input=${onEdit} @change=${onEdit}>
         ${fields.map((field) => fieldView(field, session))}
       </form>`,
-      footer: ({ close }) => html`
-        ${button({ id: 'dC', label: 'Cancel', command: close })}
+      footer: () => html`
+        ${button({ id: 'dC', label: 'Cancel', command: cancel })}
         <button id="dOk" class="btn primary" type="submit" form="dlg-form">${okLabel}</button>
       `,
       onClose: () => resolve(undefined),
@@ -120,14 +129,23 @@ function ask(title: string, fields: readonly DialogField[], okLabel: string): Pr
   });
 }
 
-/** Asks the user to fill in a form; answers nothing when they cancel. Dialogs wait their turn. */
+/**
+ * Asks the user to fill in a form; answers nothing when they cancel. Dialogs wait their turn.
+ * `onCancelButton` tells a deliberate no from Escape or a click beside the dialog.
+ */
 export function dialog<const Fields extends readonly DialogField[]>(
   title: string,
   fields: Fields,
   okLabel?: string,
+  onCancelButton?: () => void,
 ): Promise<DialogResult<Fields> | undefined>;
-export function dialog(title: string, fields: readonly DialogField[], okLabel = 'OK'): Promise<object | undefined> {
-  const answer = queue.then(() => ask(title, fields, okLabel));
+export function dialog(
+  title: string,
+  fields: readonly DialogField[],
+  okLabel = 'OK',
+  onCancelButton?: () => void,
+): Promise<object | undefined> {
+  const answer = queue.then(() => ask(title, fields, okLabel, onCancelButton));
   queue = answer.catch(() => undefined);
   return answer;
 }

@@ -23,7 +23,7 @@ export interface RenderedPage {
   viewport: PageViewport;
   /** False when the canvas already showed this very picture. */
   redrawn: boolean;
-  /** Turns false as soon as a later render has begun. */
+  /** Turns false when the canvas has moved on to another picture. */
   isCurrent(): boolean;
 }
 
@@ -35,3 +35,6 @@ export const pageStretched = createEvent();
 
 /** Whatever was derived from the page on screen should be dropped. */
 export const pageCachesCleared = createEvent();
+
+/** A file has been opened and is on screen. */
+export const documentOpened = createEvent<StudioDocument>();

@@ -20,6 +20,7 @@ interface StudioServices {
   reorder(moved: readonly number[], before: number): Promise<void>;
   /** Appends the pages of these PDFs. */
   merge(files: readonly NamedBytes[]): Promise<void>;
+  activeTool(): string;
   /** Appends one A4 page for each picture. */
   appendImages(files: readonly NamedBytes[]): Promise<void>;
 }

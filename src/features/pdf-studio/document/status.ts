@@ -1,16 +1,24 @@
 import { messageOf } from '#core/errors';
+import { createStatusLine } from '#ui/status-bar';
+import { showToast } from '#ui/toast';
 import { studioChanged } from './events';
 
-let status = 'Ready';
+const FAILURE_TOAST_MS = 4000;
 
-export const statusText = (): string => status;
+export const OPEN_A_PDF_FIRST = 'Open a PDF first.';
+
+export const statusLine = createStatusLine('est', 'Ready');
 
 /** Writes the studio's status line. */
 export function st(text: string): void {
-  status = text;
+  statusLine.set(text);
   studioChanged.emit();
 }
 
 export const reportError = (error: unknown): void => st(`Error: ${messageOf(error)}`);
 
-export const OPEN_A_PDF_FIRST = 'Open a PDF first.';
+/** For a failure that must not go unnoticed: a file that was not opened or not written. */
+export function reportFailure(text: string): void {
+  st(text);
+  showToast(text, FAILURE_TOAST_MS);
+}

@@ -1,23 +1,25 @@
 import type { Point } from '#core/geometry';
+import { element, lazy } from '#ui/mount';
 import { K } from '../document/state';
 
-function element<T extends HTMLElement>(id: string, kind: new () => T): T {
-  const found = document.getElementById(id);
-  if (!(found instanceof kind)) throw new Error(`PDF Studio has no element "${id}".`);
-  return found;
-}
+export const pageCanvas = lazy(() => element('canvas', { id: 'ecv' }));
+export const textLayer = lazy(() => element('div', { id: 'etl' }));
+export const overlayCanvas = lazy(() => element('canvas', { id: 'eov' }));
+
+/** As large as the page on screen. The three layers fill it, and on-page editors are appended to it. */
+export const pageWrap = lazy(() => {
+  const wrap = element('div', { id: 'ewrap' });
+  wrap.append(pageCanvas(), textLayer(), overlayCanvas());
+  return wrap;
+});
 
 /** The scrolling view. */
-export const pageView = (): HTMLElement => element('eview', HTMLElement);
+export const pageView = lazy(() => element('div', { id: 'eview' }));
 
-/** As large as the page on screen; the three layers fill it, and on-page editors are appended to it. */
-export const pageWrap = (): HTMLElement => element('ewrap', HTMLElement);
+/** Holds the scrolling view; bars that float over the page without scrolling are appended to it. */
+export const pageStage = lazy(() => element('div', { className: 'studio-stage' }));
 
-export const pageCanvas = (): HTMLCanvasElement => element('ecv', HTMLCanvasElement);
-export const textLayer = (): HTMLElement => element('etl', HTMLElement);
-export const overlayCanvas = (): HTMLCanvasElement => element('eov', HTMLCanvasElement);
-
-export const thumbnailStrip = (): HTMLElement => element('thumbs', HTMLElement);
+export const thumbnailStrip = lazy(() => element('nav', { id: 'thumbs', ariaLabel: 'Pages' }));
 
 export const DPR = (): number => Math.max(1, window.devicePixelRatio || 1);
 

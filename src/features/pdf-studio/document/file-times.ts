@@ -1,0 +1,21 @@
+import { native } from '#platform/native';
+import type { StudioDocument } from './state';
+
+/** Each document's file as last seen, by its modification time. */
+const seen = new WeakMap<StudioDocument, number>();
+
+const timeOnDisk = async ({ path }: StudioDocument): Promise<number> => (path ? native.mtime(path).catch(() => 0) : 0);
+
+/** After opening and after saving, so that the studio's own writes are never reported. */
+export async function noteFileTime(document: StudioDocument): Promise<void> {
+  seen.set(document, await timeOnDisk(document));
+}
+
+/** True once for each change that another program makes to the document's file. */
+export async function hasChangedOnDisk(document: StudioDocument): Promise<boolean> {
+  const before = seen.get(document) ?? 0;
+  const now = await timeOnDisk(document);
+  if (now <= before) return false;
+  seen.set(document, now);
+  return before > 0;
+}

@@ -1,0 +1,81 @@
+import { messageOf } from '#core/errors';
+import { openPdf } from '#platform/pdf-renderer';
+import { addRecent } from '#platform/recent-files';
+import { whileBusy } from '#ui/progress';
+import { showEncryptedPdfNotice } from '#ui/protected-pdf';
+import { asPdf } from './conversion';
+import { documentOpened, studioChanged } from './events';
+import { noteFileTime } from './file-times';
+import { adoptRenderer } from './reload';
+import { createDocument, currentDocument, DEFAULT_DOCUMENT_NAME, type StudioDocument } from './state';
+import { reportFailure, st } from './status';
+import { addTab } from './tabs';
+import { enqueue } from './task-queue';
+
+interface OpenRequest {
+  bytes: Uint8Array;
+  name: string;
+  path?: string | null;
+  /** The tab to take over, in place of a new one. */
+  replaces?: StudioDocument;
+  /** The document exists nowhere on disk in this form, so it counts as unsaved from the start. */
+  unsaved?: boolean;
+  /** Work that goes on in the opened document. */
+  carried?: Pick<StudioDocument, 'ann' | 'meas' | 'calPtsPerInch'>;
+}
+
+let openingNewTab = false;
+
+/** The tab bar shows a placeholder meanwhile. */
+export const isOpeningNewTab = (): boolean => openingNewTab;
+
+function explainFailure(name: string, error: unknown): void {
+  const message = messageOf(error);
+  const locked = (error instanceof Error && error.name === 'PasswordException') || /password|encrypt/i.test(message);
+  if (locked) st(showEncryptedPdfNotice(name));
+  else reportFailure(`Could not open ${name}: ${message || 'invalid or encrypted PDF'}`);
+}
+
+/** The document is made ready off screen, so a failure leaves every tab as it was. */
+async function load(request: OpenRequest): Promise<StudioDocument | undefined> {
+  const path = request.path || null;
+  let name = request.name || DEFAULT_DOCUMENT_NAME;
+  try {
+    const pdf = await asPdf({ name, bytes: request.bytes }, path);
+    name = pdf.name;
+    const savedBytes = request.unsaved ? null : pdf.bytes;
+    const document = createDocument({ bytes: pdf.bytes, savedBytes, name, path, ...request.carried });
+    adoptRenderer(document, await openPdf(pdf.bytes), pdf.bytes);
+    await noteFileTime(document);
+    openingNewTab = false;
+    await addTab(document, request.replaces);
+    st(`Opened ${name}`);
+    addRecent(name, path);
+    documentOpened.emit(document);
+    return document;
+  } catch (error) {
+    explainFailure(name, error);
+    return undefined;
+  }
+}
+
+/** Answers the opened document; a failure is reported here. */
+export const openDocument = (request: OpenRequest): Promise<StudioDocument | undefined> =>
+  enqueue(async () => {
+    openingNewTab = !request.replaces;
+    studioChanged.emit();
+    const document = await whileBusy(() => load(request));
+    openingNewTab = false;
+    studioChanged.emit();
+    return document;
+  });
+
+/** The way in for every file: PDFs, DXF drawings and pictures. The caller keeps its own array. */
+export async function openBytes(
+  bytes: Uint8Array | ArrayBuffer,
+  name = '',
+  path?: string | null,
+  keepTab = false,
+): Promise<void> {
+  await openDocument({ bytes: new Uint8Array(bytes), name, path, replaces: keepTab ? currentDocument() : undefined });
+}

@@ -1,0 +1,50 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { clamp } from '#core/geometry';
+import { openPdf } from '#platform/pdf-renderer';
+import { cancelRender, clearEditorPageCache, renderPage } from '../view/page-renderer';
+import { rebuildThumbnails } from '../view/thumbnails';
+import { documentReloaded, studioChanged } from './events';
+import { currentDocument, type StudioDocument } from './state';
+import { factsOf } from './writer';
+
+export function releaseRenderer(document: StudioDocument): void {
+  if (document === currentDocument()) cancelRender();
+  document.doc?.destroy().catch(() => undefined);
+  document.doc = null;
+  document.docBytes = null;
+}
+
+export function adoptRenderer(document: StudioDocument, renderer: PDFDocumentProxy, bytes: Uint8Array): void {
+  releaseRenderer(document);
+  if (document === currentDocument()) clearEditorPageCache();
+  document.doc = renderer;
+  document.docBytes = bytes;
+  document.n = renderer.numPages;
+  document.cur = clamp(document.cur, 0, document.n - 1);
+}
+
+/** The renderer's document of exactly these bytes, never that of an earlier version. */
+export async function rendererOf(document: StudioDocument, bytes: Uint8Array): Promise<PDFDocumentProxy> {
+  if (document.doc && document.docBytes === bytes) return document.doc;
+  const renderer = await openPdf(bytes);
+  adoptRenderer(document, renderer, bytes);
+  return renderer;
+}
+
+/** Brings everything that shows the document in step with its bytes. A light reload keeps the selections. */
+export async function reloadDocument(document: StudioDocument, light = false): Promise<void> {
+  const { bytes } = document;
+  if (!bytes) return;
+  await rendererOf(document, bytes);
+  if (!light) Object.assign(document, { pages: new Set([document.cur]), sel: null, selC: null });
+  if (document === currentDocument()) {
+    clearEditorPageCache();
+    rebuildThumbnails(light ? document.cur : undefined);
+    studioChanged.emit();
+    await renderPage();
+  }
+  // The page comes first: reading the comments parses the whole file.
+  document.comments = (await factsOf(bytes)).comments;
+  documentReloaded.emit(document);
+  studioChanged.emit();
+}

@@ -1,0 +1,66 @@
+import type { FileFilter } from '#bridge/native';
+import { messageOf } from '#core/errors';
+import { baseName as lastStepOf } from '#core/file-names';
+import { native } from '#platform/native';
+import { PREF } from '#platform/preferences';
+import { addRecent } from '#platform/recent-files';
+import { confirmDialog } from '#ui/dialog/dialog';
+import { saveFile } from '#ui/save-file';
+import { commitNow, enqueueForCurrent } from './changes';
+import { isConvertedKind } from './conversion';
+import { studioChanged } from './events';
+import { noteFileTime } from './file-times';
+import { baseName, hasDocument, type StudioDocument } from './state';
+import { OPEN_A_PDF_FIRST, reportFailure, st } from './status';
+
+const COULD_NOT_SAVE = 'Could not save: ';
+
+export const PDFF: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }];
+
+/** Offers the bytes in the save dialog. Answers the path once they are written, else null; a failure is reported. */
+export const save = (name: string, bytes: Uint8Array, filters = PDFF): Promise<string | null> =>
+  saveFile({ name, bytes, filters }, { saved: (path) => `Saved ${path}`, failed: COULD_NOT_SAVE, report: st });
+
+async function mayOverwrite(document: StudioDocument, path: string): Promise<boolean> {
+  if (document.confirmed || !PREF.confirmSave) return true;
+  const text = `${path}\n\nThe file will be replaced with the edited version. Use Save as to keep the original.`;
+  document.confirmed = await confirmDialog('Save over the original?', text, 'Save');
+  return document.confirmed;
+}
+
+async function markSaved(document: StudioDocument, written: Uint8Array): Promise<void> {
+  document.savedBytes = written;
+  studioChanged.emit();
+  await noteFileTime(document);
+}
+
+async function saveInPlace(document: StudioDocument, bytes: Uint8Array, path: string): Promise<void> {
+  if (!(await mayOverwrite(document, path))) return;
+  await native.writeFile(path, bytes);
+  st(`Saved ${path}`);
+  await markSaved(document, bytes);
+}
+
+async function saveAsNew(document: StudioDocument, bytes: Uint8Array): Promise<void> {
+  const path = await save(`${baseName(document)}_edited.pdf`, bytes);
+  if (!path) return;
+  Object.assign(document, { path, name: lastStepOf(path), confirmed: true });
+  addRecent(document.name, path);
+  await markSaved(document, bytes);
+}
+
+/** Markups are burnt in before any question, and stay so when the user then cancels. */
+export async function doSave(asNew = false): Promise<void> {
+  if (!hasDocument()) return st(OPEN_A_PDF_FIRST);
+  await enqueueForCurrent(async (document) => {
+    try {
+      await commitNow(document);
+      const { bytes, path } = document;
+      if (!bytes) return;
+      if (asNew || !path || isConvertedKind(path)) await saveAsNew(document, bytes);
+      else await saveInPlace(document, bytes, path);
+    } catch (error) {
+      reportFailure(COULD_NOT_SAVE + messageOf(error));
+    }
+  });
+}

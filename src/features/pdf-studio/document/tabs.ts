@@ -1,0 +1,95 @@
+import { messageOf } from '#core/errors';
+import { confirmDialog } from '#ui/dialog/dialog';
+import { whileBusy } from '#ui/progress';
+import { cancelRender, releasePageView } from '../view/page-renderer';
+import { rebuildThumbnails } from '../view/thumbnails';
+import { documentSwitched, studioChanged } from './events';
+import { clearHistory } from './history';
+import { commitInlineEditor, inlineEditor } from './inline-editor';
+import { releaseRenderer, reloadDocument } from './reload';
+import { createDocument, currentDocument, dirtyOf, type StudioDocument, setCurrentDocument } from './state';
+import { st } from './status';
+import { enqueue } from './task-queue';
+
+let tabs: readonly StudioDocument[] = [];
+
+export const openDocuments = (): readonly StudioDocument[] => tabs;
+
+export const isOpen = (document: StudioDocument): boolean => tabs.includes(document);
+
+/** -1 in the empty studio. */
+export const currentTab = (): number => tabs.indexOf(currentDocument());
+
+/** Text typed into an editor that is still open counts too. */
+export const hasUnsavedWork = (document: StudioDocument): boolean =>
+  dirtyOf(document) || (document === currentDocument() && Boolean(inlineEditor()?.draft()));
+
+export const isDirty = (): boolean => tabs.some(hasUnsavedWork);
+
+/** Undo belongs to the document on screen: a tab in the background holds no earlier versions. */
+async function show(document: StudioDocument): Promise<void> {
+  commitInlineEditor();
+  cancelRender();
+  clearHistory(currentDocument());
+  setCurrentDocument(document);
+  documentSwitched.emit();
+  studioChanged.emit();
+  await reloadDocument(document);
+}
+
+/** For a task that has its turn in the queue. The document takes a new tab, or that of `replaced`. */
+export async function addTab(document: StudioDocument, replaced?: StudioDocument): Promise<void> {
+  if (replaced && isOpen(replaced)) {
+    tabs = tabs.with(tabs.indexOf(replaced), document);
+    releaseRenderer(replaced);
+  } else {
+    tabs = [...tabs, document];
+  }
+  await show(document);
+}
+
+async function showTab(document: StudioDocument | undefined): Promise<void> {
+  if (!document || document === currentDocument() || !isOpen(document)) return;
+  try {
+    await whileBusy(() => show(document));
+  } catch (error) {
+    st(`Could not show that tab: ${messageOf(error)}`);
+  }
+}
+
+export const switchTo = (document: StudioDocument | undefined): Promise<void> => enqueue(() => showTab(document));
+
+export const stepTab = (step: number): Promise<void> =>
+  enqueue(() => showTab(tabs[(currentTab() + step + tabs.length) % tabs.length]));
+
+async function mayClose(document: StudioDocument): Promise<boolean> {
+  if (document === currentDocument()) commitInlineEditor();
+  if (!dirtyOf(document)) return true;
+  const text = `${document.name || 'This file'} has unsaved changes. Close it anyway?`;
+  return confirmDialog('Unsaved changes', text, 'Close without saving');
+}
+
+function showEmptyStudio(): void {
+  setCurrentDocument(createDocument());
+  releasePageView();
+  rebuildThumbnails();
+  documentSwitched.emit();
+}
+
+export const closeTab = (document: StudioDocument | undefined): Promise<void> =>
+  enqueue(async () => {
+    if (!document || !isOpen(document) || !(await mayClose(document))) return;
+    const index = tabs.indexOf(document);
+    tabs = tabs.toSpliced(index, 1);
+    releaseRenderer(document);
+    if (tabs.length === 0) showEmptyStudio();
+    else if (document === currentDocument()) await showTab(tabs[Math.min(index, tabs.length - 1)]);
+    studioChanged.emit();
+  });
+
+export const closeCurrentTab = (): Promise<void> => closeTab(currentDocument());
+
+export async function closeOtherTabs(kept: StudioDocument): Promise<void> {
+  await switchTo(kept);
+  for (const other of tabs.toReversed()) if (other !== kept) await closeTab(other);
+}

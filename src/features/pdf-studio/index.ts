@@ -1,0 +1,36 @@
+import { unsavedWorkTests } from '#platform/unsaved-work';
+import { registerDocumentCommands } from './commands';
+import { watchFileOnDisk } from './document/disk-watcher';
+import { startRecovery } from './document/recovery';
+import { isDirty } from './document/tabs';
+import { followViews } from './lifecycle';
+import { mountStudio } from './ui/layout';
+import { bindTabKeys } from './ui/tab-bar';
+import { followViewSize } from './view/fit-follower';
+import { pageView } from './view/page-layers';
+import { keepCurrentThumbnailInSight } from './view/thumbnails';
+import { zoomByWheel } from './view/zoom';
+
+export { pdfStudioAutomation } from './automation';
+export { openBytes } from './document/open';
+
+function initDocuments(): void {
+  registerDocumentCommands();
+  unsavedWorkTests.add(isDirty);
+  startRecovery();
+  watchFileOnDisk();
+}
+
+function initView(): void {
+  mountStudio();
+  followViews();
+  followViewSize();
+  keepCurrentThumbnailInSight();
+  bindTabKeys();
+  pageView().addEventListener('wheel', zoomByWheel, { passive: false });
+}
+
+export function initPdfStudio(): void {
+  initDocuments();
+  initView();
+}

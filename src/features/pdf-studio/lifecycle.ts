@@ -1,0 +1,28 @@
+import { currentView, describeViewDocument, updateTitle, viewLeaving, viewShown } from '#ui/views';
+import { offerEditableCopy } from './document/editable-copy';
+import { documentOpened, studioChanged } from './document/events';
+import { commitInlineEditor } from './document/inline-editor';
+import { currentDocument, hasDocument } from './document/state';
+import { isDirty } from './document/tabs';
+import { clearEditorPageCache } from './view/page-renderer';
+import { refit } from './view/zoom';
+
+export function editorShown(): void {
+  studioChanged.emit();
+  void refit();
+  void offerEditableCopy();
+}
+
+/** Joins the studio to the frame: the window title, and the comings and goings of the views. */
+export function followViews(): void {
+  describeViewDocument('edit', () =>
+    hasDocument() ? { name: currentDocument().name, unsaved: isDirty() } : undefined,
+  );
+  studioChanged.on(updateTitle);
+  documentOpened.on(() => currentView() === 'edit' && offerEditableCopy());
+  viewLeaving.on((view) => view === 'edit' && commitInlineEditor());
+  viewShown.on((view) => {
+    if (view === 'edit') editorShown();
+    if (view === 'compare') clearEditorPageCache();
+  });
+}

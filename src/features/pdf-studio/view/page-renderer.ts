@@ -1,0 +1,132 @@
+import type { PageViewport, PDFDocumentProxy, PDFPageProxy, RenderTask } from 'pdfjs-dist';
+import { isCancellation, messageOf } from '#core/errors';
+import type { Size } from '#core/geometry';
+import { releaseCanvas } from '#platform/canvas';
+import { pageCachesCleared, pageRendered, studioChanged } from '../document/events';
+import { inlineEditor } from '../document/inline-editor';
+import { currentDocument, K, type StudioDocument } from '../document/state';
+import { st } from '../document/status';
+import { DPR, pageCanvas, pageView, pageWrap } from './page-layers';
+import { cachedPicture, cachePicture, clearPictures } from './picture-cache';
+import { downsamplePreservingTrueColor, showPicture, whiteCanvas } from './pictures';
+import { fitZoom, planRender, type RenderPlan } from './render-plan';
+
+let loop: Promise<void> | null = null;
+let queued = false;
+let task: RenderTask | null = null;
+/** What the page canvas holds. */
+let shownPicture: { renderer: PDFDocumentProxy; key: string } | null = null;
+let shownPage: { document: StudioDocument; page: PDFPageProxy } | null = null;
+
+export const isRendering = (): boolean => loop !== null;
+
+export function cancelRender(): void {
+  task?.cancel();
+}
+
+/** Shows the current page at the current zoom. Any number of requests during a pass cost one further pass. */
+export function renderPage(): Promise<void> {
+  if (!currentDocument().doc) return Promise.resolve();
+  queued = true;
+  cancelRender();
+  loop ??= renderWhileAsked();
+  return loop;
+}
+
+async function renderWhileAsked(): Promise<void> {
+  while (queued) {
+    queued = false;
+    await renderPass(currentDocument());
+  }
+  loop = null;
+}
+
+async function renderPass(document: StudioDocument): Promise<void> {
+  const renderer = document.doc;
+  if (!renderer) return;
+  const isCurrent = (): boolean => !queued && currentDocument().doc === renderer;
+  try {
+    const page = await renderer.getPage(document.cur + 1);
+    if (!isCurrent()) return;
+    const viewport = page.getViewport({ scale: 1 });
+    autoZoom(document, viewport);
+    const plan = planRender(viewport, K(), DPR());
+    const key = `${document.cur}|${plan.target.width}x${plan.target.height}|${viewport.rotation}`;
+    const redrawn = shownPicture?.renderer !== renderer || shownPicture.key !== key;
+    if (redrawn) {
+      const picture = cachedPicture(key) ?? (await drawPage(page, plan));
+      if (!isCurrent()) {
+        releaseCanvas(picture);
+        return;
+      }
+      showPicture(picture, pageCanvas());
+      cachePicture(key, picture);
+      shownPicture = { renderer, key };
+    }
+    document.vp = viewport;
+    document.d = plan.density;
+    present(document, page, viewport);
+    const shown = shownPicture;
+    pageRendered.emit({ page, viewport, redrawn, isCurrent: () => shownPicture === shown });
+  } catch (error) {
+    if (isCurrent() && !isCancellation(error)) st(`Could not draw the page: ${messageOf(error)}`);
+  }
+}
+
+function autoZoom(document: StudioDocument, page: Size): void {
+  if (!document.fitMode) return;
+  const { clientWidth, clientHeight } = pageView();
+  document.zoom = fitZoom(page, { width: clientWidth, height: clientHeight }, document.fitMode) ?? document.zoom;
+}
+
+async function drawPage(page: PDFPageProxy, { target, scale, supersampled }: RenderPlan): Promise<HTMLCanvasElement> {
+  const viewport = page.getViewport({ scale });
+  const canvas = whiteCanvas(supersampled ? viewport : target);
+  try {
+    task = page.render({ canvas, viewport });
+    await task.promise;
+  } catch (error) {
+    releaseCanvas(canvas);
+    throw error;
+  } finally {
+    task = null;
+  }
+  if (!supersampled) return canvas;
+  const picture = whiteCanvas(target);
+  downsamplePreservingTrueColor(canvas, picture);
+  releaseCanvas(canvas);
+  return picture;
+}
+
+/** Gives the page area its size at the present zoom; the layers in it follow by style. */
+export function sizePageArea({ width, height }: Size): void {
+  const { style } = pageWrap();
+  style.width = `${width * K()}px`;
+  style.height = `${height * K()}px`;
+  style.setProperty('--scale-factor', String(K()));
+  inlineEditor()?.place();
+  studioChanged.emit();
+}
+
+function present(document: StudioDocument, page: PDFPageProxy, viewport: PageViewport): void {
+  sizePageArea(viewport);
+  if (shownPage?.document !== document || shownPage.page.pageNumber !== page.pageNumber) {
+    pageView().scrollTo(0, 0);
+    shownPage?.page.cleanup();
+  }
+  shownPage = { document, page };
+}
+
+export function clearEditorPageCache(): void {
+  shownPicture = null;
+  clearPictures();
+  pageCachesCleared.emit();
+}
+
+/** With the last tab gone there is nothing to hold on to. */
+export function releasePageView(): void {
+  cancelRender();
+  clearEditorPageCache();
+  shownPage = null;
+  releaseCanvas(pageCanvas());
+}

@@ -1,0 +1,116 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { classMap } from 'lit-html/directives/class-map.js';
+import { guard } from 'lit-html/directives/guard.js';
+import { keyed } from 'lit-html/directives/keyed.js';
+import { perform } from '#ui/commands';
+import { lazy, mount } from '#ui/mount';
+import { pageRendered, studioChanged } from '../document/events';
+import { services } from '../document/services';
+import { currentDocument, targets } from '../document/state';
+import { goto, selectPages } from './navigation';
+import { thumbnailStrip } from './page-layers';
+import { repaintThumbnails, THUMBNAIL_WIDTH } from './thumbnail-painter';
+import { refit } from './zoom';
+import './thumbnails.css';
+
+const PLACEHOLDER_HEIGHT = 134;
+
+/** Set while cards are dragged: the card they would land before. */
+let drag: { over: number | null } | null = null;
+
+function setDrag(next: typeof drag): void {
+  drag = next;
+  cards().refresh();
+}
+
+const span = (from: number, to: number): number[] =>
+  Array.from({ length: Math.abs(to - from) + 1 }, (_, i) => Math.min(from, to) + i);
+
+function onClick(event: MouseEvent, index: number): void {
+  const { pages, cur } = currentDocument();
+  if (event.ctrlKey || event.metaKey) {
+    selectPages(pages.has(index) ? [...pages].filter((page) => page !== index) : [...pages, index]);
+  } else if (event.shiftKey) {
+    selectPages(span(cur, index));
+  } else {
+    void goto(index);
+  }
+}
+
+function onDragStart(event: DragEvent, index: number): void {
+  event.dataTransfer?.setData('text/plain', String(index));
+  if (!currentDocument().pages.has(index)) selectPages([index]);
+  setDrag({ over: null });
+}
+
+function onDragOver(event: DragEvent, index: number): void {
+  if (!drag) return;
+  event.preventDefault();
+  if (drag.over !== index) setDrag({ over: index });
+}
+
+/** Files dropped on a card are left to the window's drop handler. */
+function onDrop(event: DragEvent, index: number): void {
+  if (!drag) return;
+  event.preventDefault();
+  event.stopPropagation();
+  setDrag(null);
+  void perform(() => services.reorder?.(targets(), index), 'Reordering');
+}
+
+function card(index: number): unknown {
+  const document = currentDocument();
+  const marks = { cur: index === document.cur, sel: document.pages.has(index), over: index === drag?.over };
+  // Long documents have hundreds of cards, and few of them change at a time.
+  return guard(
+    Object.values(marks),
+    () => html`<div
+      class="th ${classMap(marks)}"
+      data-i=${index}
+      role="button"
+      aria-current=${marks.cur ? 'page' : nothing}
+      draggable="true"
+      @click=${(event: MouseEvent) => onClick(event, index)}
+      @dragstart=${(event: DragEvent) => onDragStart(event, index)}
+      @dragover=${(event: DragEvent) => onDragOver(event, index)}
+      @dragleave=${() => drag && setDrag({ over: null })}
+      @dragend=${() => setDrag(null)}
+      @drop=${(event: DragEvent) => onDrop(event, index)}
+    ><canvas width=${THUMBNAIL_WIDTH} height=${PLACEHOLDER_HEIGHT}></canvas><span>Page ${index + 1}</span></div>`,
+  );
+}
+
+function stripView(): TemplateResult | typeof nothing {
+  const document = currentDocument();
+  if (document.n === 0) return nothing;
+  return html`
+    <div class="qv-thumbs-header section-label">PAGES (${document.n})</div>
+    ${keyed(document, span(0, document.n - 1).map(card))}
+  `;
+}
+
+const cards = lazy(() => mount(thumbnailStrip(), stripView, [studioChanged]));
+
+/** After a reload: every picture is drawn anew as it comes into sight, or only that of page `only`. */
+export function rebuildThumbnails(only?: number): void {
+  cards().flush();
+  repaintThumbnails(only);
+}
+
+export const thumbnailsShown = (): boolean => !thumbnailStrip().hidden;
+
+export function toggleThumbs(): Promise<void> {
+  const strip = thumbnailStrip();
+  strip.hidden = strip.classList.toggle('qv-collapsed');
+  studioChanged.emit();
+  return refit();
+}
+
+export function keepCurrentThumbnailInSight(): void {
+  let shown: Element | undefined;
+  pageRendered.on(() => {
+    const current = thumbnailStrip().querySelectorAll('.th')[currentDocument().cur];
+    if (current !== shown) current?.scrollIntoView({ block: 'nearest' });
+    shown = current;
+  });
+}
