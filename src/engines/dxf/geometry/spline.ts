@@ -72,6 +72,9 @@ export function isValidNurbs({ degree, knots, weights }: Nurbs, controlCount: nu
 export const clampedKnots = (controlCount: number, degree: number): number[] =>
   Array.from({ length: controlCount + degree + 1 }, (_, i) => clamp(i - degree, 0, controlCount - degree));
 
+/** The curve that runs straight from one control point to the next. */
+export const straightNurbs = (controlCount: number): Nurbs => ({ degree: 1, knots: clampedKnots(controlCount, 1) });
+
 /** De Boor's algorithm in homogeneous coordinates. The answer takes a knot span and a parameter inside it. */
 function nurbsEvaluator({ degree, knots, weights }: Nurbs, controlPoints: readonly Vertex[]) {
   const xs = new Array<number>(degree + 1).fill(0);

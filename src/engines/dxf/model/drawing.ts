@@ -2,9 +2,11 @@ import { type Box, emptyBox } from '#core/geometry';
 import { measureDrawing } from '../geometry/bounds';
 import { blockBox, cachedEntityBox } from '../geometry/entity-box';
 import { type DXFSource, decodeDXFBytes } from '../read/decode';
+import { readDrawing } from '../read/drawing';
 import { type CanvasRenderOptions, renderToCanvas } from '../render/canvas';
 import type { DrawingCanvas } from '../render/canvas-surface';
 import { entityStrokeScale } from '../render/style';
+import { writeDocument } from '../write/document';
 import { resolveColor } from './colors';
 import { countByType, countPrimitives } from './counts';
 import type { DXFEntity, EntityStyle } from './entities';
@@ -33,7 +35,7 @@ import {
   findBlock,
   isDefpointsLayer,
 } from './tables';
-import { UNITS, type UnitKey } from './units';
+import { declaredUnitCode, UNITS, type UnitKey } from './units';
 
 /**
  * One drawing in memory: `new DXFParser(textOrBytes).parse()`. Its records are edited in place; whoever changes them
@@ -66,6 +68,26 @@ export class DXFParser implements BlockSource {
 
   constructor(source?: DXFSource) {
     this.content = decodeDXFBytes(source);
+  }
+
+  /** Reads the text once and lets go of it. Throws when it is not ASCII DXF. */
+  parse(): this {
+    if (this._parsed) return this;
+    readDrawing(this.content, this);
+    this.recomputeBoundsAndCounts();
+    this.content = '';
+    this._parsed = true;
+    return this;
+  }
+
+  /** Runs the bounds pass, and so counts as a change: serialise when the text is needed, not after every edit. */
+  toDXFString(): string {
+    const bounds = this.recomputeBoundsAndCounts();
+    const { layers, styles, linetypes, blocks, entities } = this;
+    const unitCode = declaredUnitCode(this);
+    const isImperialByGuess = unitCode === 0 && this.unitName === 'in';
+    const version = this.header.get('$ACADVER');
+    return writeDocument({ version, unitCode, isImperialByGuess, bounds, layers, styles, linetypes, blocks, entities });
   }
 
   /** Declares the unit the numbers are in. Nothing is rescaled. */

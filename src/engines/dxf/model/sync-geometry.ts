@@ -14,6 +14,7 @@ import {
   type PathEntity,
   type Vertex,
 } from './entities';
+import { SOLID_PATTERN } from './format';
 import { NO_BLOCKS } from './tables';
 
 type Without<Entity, Derived extends keyof Entity> = Omit<Entity, Derived> & Partial<Pick<Entity, Derived>>;
@@ -55,6 +56,7 @@ function syncPath(path: PathEntity): PathEntity {
 
 function syncHatch(hatch: HatchDraft): HatchEntity {
   const { loops = [], points = [] } = hatch;
+  if (hatch.solid) hatch.patternName ||= SOLID_PATTERN;
   return Object.assign(hatch, {
     loops: loops.length === 0 && points.length >= 2 ? [closedLoop(copyVertices(points), LOOP_CLOSING_GAP)] : loops,
     points: points.length === 0 && loops.length > 0 ? copyVertices(loops[0]) : points,

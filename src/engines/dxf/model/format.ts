@@ -1,0 +1,37 @@
+/** Facts of the file format that reading and writing must agree on. */
+
+export const COMMENT = 999;
+
+/**
+ * The comment on whatever was made up only because the format demands it: the block of a dimension that has none, the
+ * knots of a spline that is merely smoothed. Reading leaves those out again. A CAD program drops comments when it saves,
+ * and from then on they count as real.
+ */
+export const STAND_IN = 'Orvane Pro stand-in';
+
+/** Group 44 of an MTEXT counts in this many text heights. */
+export const LINE_SPACING_UNIT = 1.2;
+/** In text heights, for a text read without group 44. */
+export const UNSTATED_LINE_SPACING = 1.25;
+
+/** Group 72 of a TEXT. */
+export const TextAlign = { left: 0, center: 1, right: 2, aligned: 3, middle: 4, fit: 5 } as const;
+
+/** In the order of a TEXT's group 73. */
+export const VERTICAL_MODES = ['baseline', 'bottom', 'middle', 'top'] as const;
+
+/** The attachment point of an MTEXT counts from 1 along these columns and down these rows. */
+export const ATTACHMENT_COLUMNS = ['left', 'center', 'right'] as const;
+export const ATTACHMENT_ROWS = ['top', 'middle', 'bottom'] as const;
+
+/** In the order of the low three bits of a DIMENSION's group 70. */
+const DIMENSION_KINDS = ['rotated', 'aligned', 'angular', 'diameter', 'radius', 'angular3Point', 'ordinate'] as const;
+
+export type DimensionKind = (typeof DIMENSION_KINDS)[number];
+
+export const dimensionKind = (flags: number): DimensionKind => DIMENSION_KINDS[flags & 7] ?? 'rotated';
+
+/** Group 72 of a hatch edge. */
+export const EdgeType = { line: 1, arc: 2, ellipse: 3, spline: 4 } as const;
+
+export const SOLID_PATTERN = 'SOLID';

@@ -1,0 +1,66 @@
+import { toDegrees } from '#core/geometry';
+import { roundTo } from '#core/numbers';
+import type { DimensionDefinition, DimensionEntity } from '../model/entities';
+import { COMMENT, dimensionKind, STAND_IN } from '../model/format';
+import { type BlockSource, STANDARD_STYLE } from '../model/tables';
+import { cleanDXFText } from '../text/clean';
+import { layerOf, styled } from './common';
+import type { RecordCursor } from './records';
+
+/** Stands for the measured value in a dimension's text; an empty text means the same. */
+const MEASUREMENT_MARK = '<>';
+
+/** The text is only settled by `resolveDimensionText`, once every block has been read. */
+export function readDimension(record: RecordCursor): DimensionEntity {
+  const flags = record.flags();
+  // Radial dimensions have no groups 13 and 14, though some programs write zeros there.
+  const isRadial = dimensionKind(flags) === 'radius' || dimensionKind(flags) === 'diameter';
+  const firstPoint = (...codes: number[]) => record.point(codes.find((code) => record.hasPoint(code)) ?? 10);
+  const [x1, y1] = isRadial ? firstPoint() : firstPoint(13);
+  const [x2, y2] = isRadial ? firstPoint(11) : firstPoint(14, 11);
+  const [x, y] = record.hasPoint(11) ? record.point(11) : [(x1 + x2) / 2, (y1 + y2) / 2];
+  const rawText = record.text(1);
+  const text = cleanDXFText(rawText);
+  return styled(record, {
+    type: 'DIMENSION',
+    layer: layerOf(record),
+    blockName: record.text(COMMENT) === STAND_IN ? '' : record.name(2),
+    x,
+    y,
+    x1,
+    y1,
+    x2,
+    y2,
+    textX: x,
+    textY: y,
+    rotation: record.number(50),
+    text,
+    definition: {
+      flags,
+      styleName: record.name(3) || STANDARD_STYLE,
+      linePoint: record.point(10),
+      curvePoint: record.point(15),
+      arcPoint: record.point(16),
+      measurement: record.number(42),
+      rawText,
+      shownText: text,
+    },
+  });
+}
+
+function measuredText({ flags, measurement }: DimensionDefinition): string | undefined {
+  if (!(measurement > 0)) return undefined;
+  const isAngular = dimensionKind(flags) === 'angular' || dimensionKind(flags) === 'angular3Point';
+  return isAngular ? `${roundTo(toDegrees(measurement), 3)}°` : String(roundTo(measurement, 3));
+}
+
+/** The block holds the value as the drawing shows it: scaled, rounded and with its prefix. Group 42 is only the bare measurement. */
+export function resolveDimensionText(dimension: DimensionEntity, source: BlockSource): void {
+  const { definition, text } = dimension;
+  if (!definition || (text && !text.includes(MEASUREMENT_MARK))) return;
+  const drawn = source._getBlock(dimension.blockName)?.entities.find((entity) => entity.type === 'TEXT');
+  const measured = measuredText(definition);
+  if (drawn) dimension.text = drawn.text;
+  else if (measured) dimension.text = (text || MEASUREMENT_MARK).replaceAll(MEASUREMENT_MARK, measured);
+  definition.shownText = dimension.text;
+}

@@ -1,0 +1,64 @@
+import { countPrimitives } from '../model/counts';
+import type { DXFParser } from '../model/drawing';
+import type { DXFEntity } from '../model/entities';
+import { everyEntity } from '../model/layers';
+import { resolveDimensionText } from './dimension';
+import { RecordCursor } from './records';
+import { readSections } from './sections';
+
+export const INVALID_DXF_MESSAGE = 'Invalid or binary DXF format. Please provide standard ASCII DXF.';
+
+const HEAD_LENGTH = 32_768;
+const TAIL_LENGTH = 16_384;
+const BINARY_SENTINEL = /^AutoCAD Binary DXF/i;
+const HEAD_WORDS =
+  /\b(?:SECTION|HEADER|TABLES|BLOCKS|ENTITIES|LINE|LWPOLYLINE|POLYLINE|CIRCLE|ARC|ELLIPSE|SPLINE|SOLID|3DFACE|TEXT|MTEXT|INSERT|DIMENSION|HATCH|EOF)\b/i;
+const TAIL_WORDS = /\b(?:SECTION|ENTITIES|LINE|LWPOLYLINE|POLYLINE|CIRCLE|ARC|TEXT|MTEXT|INSERT|EOF)\b/i;
+
+const PAPER_SPACE = 1;
+/** Model space is passed over when it draws at most this much and paper space this many times more. */
+const NEARLY_EMPTY = 2;
+const PAPER_MAJORITY = 4;
+
+function looksLikeAsciiDXF(text: string): boolean {
+  const head = text.slice(0, HEAD_LENGTH).trim();
+  if (!head || BINARY_SENTINEL.test(head)) return false;
+  return HEAD_WORDS.test(head) || TAIL_WORDS.test(text.slice(-TAIL_LENGTH));
+}
+
+function chooseSpace(entities: DXFEntity[], drawing: DXFParser): DXFEntity[] {
+  const model = entities.filter((entity) => entity.space !== PAPER_SPACE);
+  const paper = entities.filter((entity) => entity.space === PAPER_SPACE);
+  // A whole part is often a single block reference.
+  const drawn = model.length > NEARLY_EMPTY ? model.length : countPrimitives(model, drawing);
+  const chosen = drawn <= NEARLY_EMPTY && paper.length > PAPER_MAJORITY * drawn ? paper : model;
+  if (chosen.length > 0) return chosen;
+  const spaceBlock = drawing._getBlock('*Model_Space') ?? drawing._getBlock('*Paper_Space');
+  return spaceBlock ? [...spaceBlock.entities] : [];
+}
+
+/** A drawing that would open as a blank page gets the layers of its entities switched on. */
+function revealIfBlank(drawing: DXFParser): void {
+  if (!drawing.entities.every((entity) => drawing._isNonPlottingLayer(entity.layer))) return;
+  for (const entity of drawing.entities) {
+    const layer = drawing._ensureLayer(entity.layer);
+    layer.visible = true;
+    layer.frozen = false;
+  }
+}
+
+/** Fills a new drawing from DXF text. Damaged text is read as far as it goes; only what is no ASCII DXF at all is refused. */
+export function readDrawing(content: string, drawing: DXFParser): void {
+  // Big-endian UTF-16 without a mark passes for UTF-8, with a NUL before every character.
+  const text = content.includes('\0') ? content.replaceAll('\0', '') : content;
+  const record = looksLikeAsciiDXF(text) ? new RecordCursor(text) : undefined;
+  if (!record?.hasPairs) throw new Error(INVALID_DXF_MESSAGE);
+
+  drawing._ensureLayer('0');
+  drawing.entities = chooseSpace(readSections(record, drawing), drawing);
+  drawing.entities.forEach((entity, i) => {
+    entity._id = `dxf_ent_${i + 1}`;
+  });
+  for (const entity of everyEntity(drawing)) if (entity.type === 'DIMENSION') resolveDimensionText(entity, drawing);
+  revealIfBlank(drawing);
+}

@@ -1,0 +1,138 @@
+import { boxCorners } from '#core/geometry';
+import { expandBulges, hasBulge } from '../geometry/arcs';
+import { isValidNurbs, splineOutline } from '../geometry/spline';
+import { boxOfVertices, copyVertices, gapBetween } from '../geometry/vertices';
+import type { Nurbs, PolylineEntity, Vertex, Vertex3D } from '../model/entities';
+import { COMMENT, STAND_IN } from '../model/format';
+import { elevationOf, isMirrored, layerOf, mirrorVertex, styled } from './common';
+import type { RecordCursor } from './records';
+import { fourthCornerCode } from './shapes';
+
+const CLOSED = 1;
+const MLINE_CLOSED = 2;
+const SUBCLASS = 100;
+
+const withoutBulge = ([x, y]: Vertex): Vertex => [x, y, 0];
+
+function plainPolyline(
+  record: RecordCursor,
+  points: Vertex[],
+  closed: boolean,
+  isLeader = false,
+): PolylineEntity | undefined {
+  if (points.length < 2) return undefined;
+  const bendsSegment = (vertex: Vertex, i: number): boolean => hasBulge(vertex) && (closed || i < points.length - 1);
+  return styled(record, {
+    type: 'LWPOLYLINE',
+    isLeader,
+    layer: layerOf(record),
+    closed,
+    elevation: elevationOf(record),
+    thickness: record.number(39),
+    points,
+    ctrlPoints: points,
+    renderPoints: points.some(bendsSegment) ? expandBulges(points, closed) : points,
+  });
+}
+
+export function readLwPolyline(record: RecordCursor): PolylineEntity | undefined {
+  const vertices = record.vertices();
+  return plainPolyline(
+    record,
+    isMirrored(record) ? vertices.map(mirrorVertex) : vertices,
+    (record.flags() & CLOSED) !== 0,
+  );
+}
+
+/** The arrow head is at the first point. */
+export const leaderThrough = (record: RecordCursor, points: readonly Vertex[]): PolylineEntity | undefined =>
+  plainPolyline(record, points.map(withoutBulge), false, true);
+
+export const readLeader = (record: RecordCursor): PolylineEntity | undefined =>
+  leaderThrough(record, record.points(10));
+
+export const readMultiline = (record: RecordCursor): PolylineEntity | undefined =>
+  plainPolyline(record, record.points(11).map(withoutBulge), (record.flags() & MLINE_CLOSED) !== 0);
+
+export function readFace(record: RecordCursor): PolylineEntity {
+  const corners = [10, 11, 12, fourthCornerCode(record)];
+  return styled(record, {
+    type: 'LWPOLYLINE',
+    is3DFace: true,
+    layer: layerOf(record),
+    closed: true,
+    elevation: record.number(30),
+    thickness: record.number(39),
+    points: corners.map((code) => record.point(code)),
+    points3D: corners.map(
+      (code): Vertex3D => [record.number(code), record.number(code + 10), record.number(code + 20)],
+    ),
+  });
+}
+
+/** The clipping path of a wipeout, in pixels from the centre of the top left one, y down. */
+function clipPath(record: RecordCursor, width: number, height: number): Vertex[] {
+  const path = record.points(14);
+  if (path.length > 2) return gapBetween(path[0], path[path.length - 1]) === 0 ? path.slice(0, -1) : path;
+  const diagonal: Vertex[] =
+    path.length === 2
+      ? path
+      : [
+          [-0.5, -0.5],
+          [width - 0.5, height - 0.5],
+        ];
+  return boxCorners(boxOfVertices(diagonal))
+    .reverse()
+    .map(({ x, y }) => [x, y]);
+}
+
+/** A mask is laid out like an image: an origin and one pixel's step along and up. It holds no ink, so only its frame is kept. */
+export function readWipeout(record: RecordCursor): PolylineEntity | undefined {
+  const [originX, originY] = record.point(10);
+  const [alongX, alongY] = record.point(11);
+  const [upX, upY] = record.point(12);
+  const height = record.number(23) || 1;
+  const frame = clipPath(record, record.number(13) || 1, height).map(([column, row]): Vertex => {
+    const along = column + 0.5;
+    const up = height - 0.5 - row;
+    return [originX + along * alongX + up * upX, originY + along * alongY + up * upY, 0];
+  });
+  return plainPolyline(record, frame, true);
+}
+
+/** A helix is a spline followed by its own axis and radius, in the codes of points and knots. */
+function endOfSplineGroups(record: RecordCursor): number {
+  let position = record.seek([SUBCLASS]);
+  while (position < record.length && record.textAt(position) !== 'AcDbHelix')
+    position = record.seek([SUBCLASS], position + 1);
+  return position;
+}
+
+function readNurbs(record: RecordCursor, end: number, controlCount: number): Nurbs | undefined {
+  if (record.text(COMMENT) === STAND_IN) return undefined;
+  const knots = record.numbers(40, 0, end);
+  const weights = record.numbers(41, 0, end);
+  const nurbs: Nurbs = { degree: record.whole(71) ?? knots.length - controlCount - 1, knots };
+  if (weights.length === controlCount && weights.some((weight) => weight !== 1)) nurbs.weights = weights;
+  return isValidNurbs(nurbs, controlCount) ? nurbs : undefined;
+}
+
+export function readSpline(record: RecordCursor): PolylineEntity | undefined {
+  const end = endOfSplineGroups(record);
+  const controlPoints = record.points(10, 0, end);
+  const fitPoints = record.points(11, 0, end);
+  const isFit = fitPoints.length >= 2;
+  if (!isFit && controlPoints.length < 2) return undefined;
+  const spline = styled<PolylineEntity>(record, {
+    type: 'LWPOLYLINE',
+    isSpline: true,
+    _isFitSpline: isFit,
+    layer: layerOf(record),
+    closed: (record.flags() & CLOSED) !== 0,
+    points: isFit ? fitPoints : controlPoints,
+  });
+  const nurbs = readNurbs(record, end, controlPoints.length);
+  if (nurbs) spline.nurbs = isFit ? { ...nurbs, controlPoints, solvedFor: copyVertices(fitPoints) } : nurbs;
+  spline.renderPoints = splineOutline(spline);
+  return spline;
+}

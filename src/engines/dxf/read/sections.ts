@@ -1,0 +1,53 @@
+import type { DXFParser } from '../model/drawing';
+import type { DXFEntity } from '../model/entities';
+import { COMMENT, STAND_IN } from '../model/format';
+import type { DXFBlock } from '../model/tables';
+import { isEntityType, readEntity } from './entities';
+import type { RecordCursor } from './records';
+import { readHeader, readTableEntry } from './tables';
+
+const SECTION_NAME = 2;
+
+/** Leaves the cursor on the ENDBLK or ENDSEC that ends the block. */
+function readBlock(record: RecordCursor, drawing: DXFParser): void {
+  const block: DXFBlock = {
+    name: record.name(2) || record.name(3),
+    baseX: record.number(10),
+    baseY: record.number(20),
+    entities: [],
+  };
+  const isStandIn = record.text(COMMENT) === STAND_IN;
+  record.next();
+  while (!record.done && record.type !== 'ENDBLK' && record.type !== 'ENDSEC') {
+    readEntity(record, drawing, block.entities, true);
+  }
+  if (block.name && !isStandIn) drawing.addBlock(block);
+}
+
+function sectionAfter(record: RecordCursor, current: string | undefined): string | undefined {
+  if (record.type === 'ENDSEC') return undefined;
+  if (record.type !== 'SECTION') return current;
+  const nameAt = record.seek([SECTION_NAME]);
+  return nameAt < record.length ? record.textAt(nameAt).toUpperCase() : current;
+}
+
+/** Fills the drawing's header, tables and blocks, and answers the top-level entities of both spaces. */
+export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntity[] {
+  const entities: DXFEntity[] = [];
+  let section: string | undefined;
+  while (!record.done) {
+    section = sectionAfter(record, section);
+    const isEntity =
+      section === undefined ? isEntityType(record.type) : section === 'ENTITIES' && record.type !== 'SECTION';
+    if (isEntity) {
+      readEntity(record, drawing, entities, false);
+    } else if (section === 'BLOCKS' && record.type === 'BLOCK') {
+      readBlock(record, drawing);
+    } else {
+      if (section === 'HEADER') readHeader(record, drawing);
+      if (section === 'TABLES') readTableEntry(record, drawing);
+      record.next();
+    }
+  }
+  return entities;
+}

@@ -1,0 +1,158 @@
+import { clamp, toDegrees } from '#core/geometry';
+import {
+  DEFAULT_TEXT_HEIGHT,
+  DEFAULT_WIDTH_FACTOR,
+  type DXFEntity,
+  type TextEntity,
+  type Vertex,
+} from '../model/entities';
+import {
+  ATTACHMENT_COLUMNS,
+  ATTACHMENT_ROWS,
+  LINE_SPACING_UNIT,
+  TextAlign,
+  UNSTATED_LINE_SPACING,
+  VERTICAL_MODES,
+} from '../model/format';
+import { type DXFTextStyle, STANDARD_STYLE } from '../model/tables';
+import { cleanDXFText } from '../text/clean';
+import { extractMTextFormatting } from '../text/mtext-codes';
+import { layerOf, planarPoint, styled } from './common';
+import { leaderThrough } from './polylines';
+import type { RecordCursor } from './records';
+
+export type TextStyles = ReadonlyMap<string, DXFTextStyle>;
+
+const MIN_WIDTH_FACTOR = 0.35;
+const MAX_WIDTH_FACTOR = 2;
+const MIN_FIT_WIDTH = 0.0001;
+const MIN_SPACING_FACTOR = 0.4;
+const MAX_SPACING_FACTOR = 4;
+
+/** Where and how large a multi-line text stands; MTEXT and multileaders keep this in different groups. */
+export interface Paragraph {
+  rawText: string;
+  anchor: Vertex;
+  height: number;
+  rotation: number;
+  /** 1 to 9. */
+  attachment: number;
+  boxWidth: number;
+}
+
+export const headingOf = ([dx, dy]: Vertex): number => toDegrees(Math.atan2(dy, dx));
+
+/** A text at the origin, left-aligned on its baseline. Its height is 0 while neither record nor style gives one. */
+function startText(record: RecordCursor, styles: TextStyles, rawText: string, height: number): TextEntity | undefined {
+  const text = cleanDXFText(rawText);
+  if (!text) return undefined;
+  const textStyle = record.name(7) || STANDARD_STYLE;
+  const style = styles.get(textStyle);
+  return styled(record, {
+    type: 'TEXT',
+    isMText: false,
+    layer: layerOf(record),
+    textStyle,
+    x: 0,
+    y: 0,
+    x2: record.number(11),
+    y2: record.number(21),
+    height: height > 0 ? height : Math.max(0, style?.fixedHeight ?? 0),
+    rotation: 0,
+    hAlign: record.whole(72) ?? 0,
+    vAlign: record.whole(73) ?? 0,
+    hMode: 'left',
+    vMode: 'baseline',
+    widthFactor: style?.widthFactor ?? DEFAULT_WIDTH_FACTOR,
+    fitWidth: 0,
+    boxWidth: 0,
+    lineSpacing: UNSTATED_LINE_SPACING,
+    text,
+    rawText,
+  });
+}
+
+function fitBetweenPoints(text: TextEntity, record: RecordCursor): void {
+  const [x1, y1] = planarPoint(record, 10);
+  const [x2, y2] = planarPoint(record, 11);
+  text.x = (x1 + x2) / 2;
+  text.y = (y1 + y2) / 2;
+  text.hMode = 'center';
+  text.fitWidth = Math.hypot(x2 - x1, y2 - y1);
+  if (text.fitWidth > MIN_FIT_WIDTH && !record.has(50)) text.rotation = headingOf([x2 - x1, y2 - y1]);
+}
+
+function alignOnPoint(text: TextEntity, record: RecordCursor): void {
+  const { hAlign = 0, vAlign = 0 } = text;
+  const isOrigin = (code: number): boolean => record.number(code) === 0 && record.number(code + 10) === 0;
+  // Some programs write a second point of 0, 0 where they mean none.
+  const usesSecondPoint = (hAlign > 0 || vAlign > 0) && !isOrigin(11);
+  [text.x, text.y] = planarPoint(record, usesSecondPoint ? 11 : 10);
+  text.hMode = hAlign === TextAlign.middle ? 'center' : (ATTACHMENT_COLUMNS[hAlign] ?? 'left');
+  text.vMode = hAlign === TextAlign.middle ? 'middle' : (VERTICAL_MODES[vAlign] ?? 'baseline');
+}
+
+/** TEXT, ATTRIB and ATTDEF. */
+export function readText(record: RecordCursor, styles: TextStyles): TextEntity | undefined {
+  const text = startText(record, styles, record.text(1), record.number(40));
+  if (!text) return undefined;
+  text.height ||= DEFAULT_TEXT_HEIGHT;
+  text.rotation = record.number(50);
+  // An attribute's group 73 is its field length.
+  if (record.type !== 'TEXT') text.vAlign = record.whole(74) ?? 0;
+  if (record.number(41) > 0) text.widthFactor = clamp(record.number(41), MIN_WIDTH_FACTOR, MAX_WIDTH_FACTOR);
+  const isFitted = text.hAlign === TextAlign.aligned || text.hAlign === TextAlign.fit;
+  if (isFitted && record.hasPoint(11)) fitBetweenPoints(text, record);
+  else alignOnPoint(text, record);
+  return text;
+}
+
+export function paragraphText(record: RecordCursor, styles: TextStyles, paragraph: Paragraph): TextEntity | undefined {
+  const text = startText(record, styles, paragraph.rawText, paragraph.height);
+  if (!text) return undefined;
+  const { height, widthFactor } = extractMTextFormatting(paragraph.rawText, text.height, text.widthFactor);
+  const cell = clamp(paragraph.attachment, 1, 9) - 1;
+  if (height !== text.height) text.rawHeight = text.height;
+  text.isMText = true;
+  [text.x, text.y] = paragraph.anchor;
+  text.height = height || DEFAULT_TEXT_HEIGHT;
+  text.widthFactor = widthFactor;
+  text.rotation = paragraph.rotation;
+  text.hMode = ATTACHMENT_COLUMNS[cell % 3];
+  text.vMode = ATTACHMENT_ROWS[Math.floor(cell / 3)];
+  text.boxWidth = Math.max(0, paragraph.boxWidth);
+  return text;
+}
+
+/** A long value comes in pieces, in file order. */
+function joinedText(record: RecordCursor, codes: readonly number[]): string {
+  let text = '';
+  for (let at = record.seek(codes); at < record.length; at = record.seek(codes, at + 1)) text += record.rawAt(at);
+  return text.trim();
+}
+
+function paragraphOf(record: RecordCursor, textCodes: readonly number[]): Paragraph {
+  return {
+    rawText: joinedText(record, textCodes),
+    anchor: record.point(10),
+    height: record.number(40),
+    rotation: record.has(50) ? record.number(50) : headingOf(record.point(11)),
+    attachment: record.whole(71) ?? 1,
+    boxWidth: record.number(41),
+  };
+}
+
+export function readMText(record: RecordCursor, styles: TextStyles): TextEntity | undefined {
+  const text = paragraphText(record, styles, paragraphOf(record, [1, 3]));
+  const spacing = record.number(44);
+  if (text && spacing > MIN_SPACING_FACTOR && spacing < MAX_SPACING_FACTOR)
+    text.lineSpacing = spacing * LINE_SPACING_UNIT;
+  return text;
+}
+
+/** A multileader without context data, as simple exporters write it: bare vertices and a note in the groups of an MTEXT. */
+export function readFlatMultileader(record: RecordCursor, styles: TextStyles): (DXFEntity | undefined)[] {
+  const paragraph = paragraphOf(record, [1, 3, 304]);
+  if (record.hasPoint(12)) paragraph.anchor = record.point(12);
+  return [leaderThrough(record, record.points(10)), paragraphText(record, styles, paragraph)];
+}

@@ -1,0 +1,53 @@
+import { decodeAs } from './encodings';
+import { decodeUnicodeEscapes } from './escape';
+
+/** By the digit of a `\M+` escape, from 1. */
+const MULTIBYTE_ENCODINGS = ['shift_jis', 'big5', 'euc-kr', 'euc-kr', 'gb18030'];
+
+// Unicode non-characters hold the place of what the formatting rules must not touch.
+const LITERALS = '\\{}';
+const PLACEHOLDERS = '\ufdd0\ufdd1\ufdd2';
+const STACK_START = '\ufdd3';
+
+function decodeMultibyteEscapes(text: string): string {
+  return text.replace(/\\M\+([1-5])([\da-f]{4})/gi, (sequence, encoding: string, digits: string) => {
+    const code = Number.parseInt(digits, 16);
+    return decodeAs(MULTIBYTE_ENCODINGS[Number(encoding) - 1], Uint8Array.of(code >> 8, code & 0xff)) ?? sequence;
+  });
+}
+
+function flattenStack(_code: string, top: string, bottom: string): string {
+  const flat = [top.trim(), bottom.trim()].filter(Boolean).join('/');
+  return flat && STACK_START + flat;
+}
+
+function stripFormatting(text: string): string {
+  return (
+    text
+      .replace(/\\([\\{}])/g, (_code, literal: string) => PLACEHOLDERS[LITERALS.indexOf(literal)])
+      .replaceAll('\\P', '\n')
+      .replaceAll('\\~', ' ')
+      .replace(/\\S([^;^#/]*)[#/^]([^;]*);/gi, flattenStack)
+      .replace(/\\[fFHWTQACcp][^;\\]*;/g, '')
+      .replace(/\\[LOK]|[{}]/gi, '')
+      // Without the blank, one and a half would read as eleven halves.
+      .replace(/(\d?)\ufdd3/g, (_mark, digit: string) => digit && `${digit} `)
+      .replace(/[\ufdd0-\ufdd2]/g, (placeholder) => LITERALS[PLACEHOLDERS.indexOf(placeholder)])
+  );
+}
+
+function resolveControlCodes(text: string): string {
+  return text
+    .replace(/%%c/gi, '⌀')
+    .replace(/%%d/gi, '°')
+    .replace(/%%p/gi, '±')
+    .replace(/%%[uo]/gi, '')
+    .replaceAll('%%%', '%');
+}
+
+/** The plain text that a raw text value shows: escapes decoded, formatting dropped, lines separated by line feeds. */
+export function cleanDXFText(raw?: string | null): string {
+  if (!raw) return '';
+  if (!/[\\{}%]/.test(raw)) return raw.trim();
+  return resolveControlCodes(stripFormatting(decodeMultibyteEscapes(decodeUnicodeEscapes(raw)))).trim();
+}

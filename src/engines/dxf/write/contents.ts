@@ -1,0 +1,114 @@
+import type { Box } from '#core/geometry';
+import type { DimensionEntity, DXFEntity } from '../model/entities';
+import { createLayer } from '../model/layers';
+import {
+  CONTINUOUS,
+  type DXFBlock,
+  type DXFLayer,
+  type DXFLinetype,
+  type DXFTextStyle,
+  findBlock,
+  STANDARD_STYLE,
+} from '../model/tables';
+import { dimensionStyleOf, standInPicture } from './dimension';
+import { styleNameOf } from './texts';
+
+/** What is to be written, by a parsed drawing or by the builder. */
+export interface WritableDrawing {
+  /** `$ACADVER` as read. */
+  version?: string;
+  unitCode: number;
+  /** No unit is declared, but the drawing is known to be in inches rather than metric. */
+  isImperialByGuess?: boolean;
+  bounds: Box;
+  layers: ReadonlyMap<string, DXFLayer>;
+  styles: ReadonlyMap<string, DXFTextStyle>;
+  /** By upper-case name. */
+  linetypes: ReadonlyMap<string, DXFLinetype>;
+  blocks: ReadonlyMap<string, DXFBlock>;
+  entities: readonly DXFEntity[];
+}
+
+export interface WrittenBlock extends DXFBlock {
+  isStandIn?: boolean;
+}
+
+/** Every table entry and block the file needs: other programs drop whatever refers to a missing one. */
+export interface Contents {
+  layers: DXFLayer[];
+  linetypeNames: string[];
+  styleNames: string[];
+  dimensionStyleNames: string[];
+  blocks: WrittenBlock[];
+  standIns: Map<DimensionEntity, string>;
+}
+
+/** The height of a stand-in's text, as a share of the drawing's width. */
+const STAND_IN_TEXT_SHARE = 0.0095;
+
+/** The one space that was read is written as model space; the blocks behind layouts are not carried over. */
+const isLayoutBlock = (block: DXFBlock): boolean => /^[*$](?:model|paper)_space\d*$/i.test(block.name);
+
+/** Names in a table are the same whatever their case; the first spelling stays. */
+function distinctNames(names: Iterable<string>): string[] {
+  const spellings = new Map<string, string>();
+  for (const name of new Set(names)) if (!spellings.has(name.toUpperCase())) spellings.set(name.toUpperCase(), name);
+  return [...spellings.values()];
+}
+
+function makeStandIns(drawing: WritableDrawing, entities: readonly DXFEntity[]) {
+  const blocks: WrittenBlock[] = [];
+  const standIns = new Map<DimensionEntity, string>();
+  const missing = new Set<string>();
+  const { minX, minY, maxX, maxY } = drawing.bounds;
+  const textHeight = Math.max(maxX - minX, maxY - minY) * STAND_IN_TEXT_SHARE;
+  let serial = 0;
+  for (const entity of entities) {
+    if ((entity.type !== 'INSERT' && entity.type !== 'DIMENSION') || findBlock(drawing.blocks, entity.blockName))
+      continue;
+    if (entity.type === 'INSERT') {
+      if (entity.blockName) missing.add(entity.blockName);
+      continue;
+    }
+    do serial++;
+    while (drawing.blocks.has(`*D${serial}`));
+    standIns.set(entity, `*D${serial}`);
+    blocks.push({
+      name: `*D${serial}`,
+      baseX: 0,
+      baseY: 0,
+      entities: standInPicture(entity, textHeight),
+      isStandIn: true,
+    });
+  }
+  for (const name of distinctNames(missing)) blocks.push({ name, baseX: 0, baseY: 0, entities: [], isStandIn: true });
+  return { blocks, standIns };
+}
+
+export function gatherContents(drawing: WritableDrawing): Contents {
+  const blocks = [...new Set(drawing.blocks.values())].filter((block) => block.name && !isLayoutBlock(block));
+  const entities = drawing.entities.concat(blocks.flatMap((block) => block.entities));
+  const made = makeStandIns(drawing, entities);
+
+  const layerNames = new Set([...drawing.layers.keys(), '0']);
+  const linetypeNames = new Set(['ByBlock', 'ByLayer', CONTINUOUS]);
+  const styleNames = new Set([...drawing.styles.keys(), STANDARD_STYLE]);
+  const dimensionStyleNames = new Set([STANDARD_STYLE]);
+  for (const entity of entities) {
+    if (entity.layer) layerNames.add(entity.layer);
+    if (entity.linetype) linetypeNames.add(entity.linetype);
+    if (entity.type === 'TEXT') styleNames.add(styleNameOf(entity));
+    if (entity.type === 'DIMENSION') dimensionStyleNames.add(dimensionStyleOf(entity));
+  }
+  const layers = distinctNames(layerNames).map((name) => drawing.layers.get(name) ?? createLayer(name));
+  for (const layer of layers) linetypeNames.add(layer.linetype || CONTINUOUS);
+
+  return {
+    layers,
+    linetypeNames: distinctNames(linetypeNames),
+    styleNames: distinctNames(styleNames),
+    dimensionStyleNames: distinctNames(dimensionStyleNames),
+    blocks: blocks.concat(made.blocks),
+    standIns: made.standIns,
+  };
+}

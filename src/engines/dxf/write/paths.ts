@@ -1,0 +1,74 @@
+import { expandBulges, MIN_BULGE } from '../geometry/arcs';
+import { clampedKnots, exactCurve } from '../geometry/spline';
+import { samePlaces } from '../geometry/vertices';
+import { bulgeAt, type Nurbs, type PathEntity, type Vertex } from '../model/entities';
+import { COMMENT, STAND_IN } from '../model/format';
+import { type Destination, startEntity, startShape } from './entity-start';
+
+const SplineFlag = { closed: 1, rational: 4, planar: 8 } as const;
+const FIT_SPLINE_DEGREE = 3;
+/** Cutting corners tends to a quadratic curve. */
+const SMOOTHED_DEGREE = 2;
+
+/** The old form, so that the arcs are saved as arcs and read back as the same expanded outline. */
+function writeSequence(to: Destination, path: PathEntity, vertices: readonly Vertex[]): void {
+  const { out } = to;
+  const handle = out.newHandle();
+  startEntity(to, 'POLYLINE', path, handle).subclass('AcDb2dPolyline').whole(66, 1).point(10, [0, 0], path.elevation);
+  if (path.thickness) out.real(39, path.thickness);
+  out.whole(70, path.closed === true);
+  const inside = { ...to, owner: handle };
+  for (const vertex of vertices) {
+    startEntity(inside, 'VERTEX', { layer: path.layer })
+      .subclass('AcDbVertex')
+      .subclass('AcDb2dVertex')
+      .point(10, vertex);
+    if (vertex[2]) out.real(42, vertex[2]);
+  }
+  startEntity(inside, 'SEQEND', { layer: path.layer });
+}
+
+export function writePolyline(to: Destination, path: PathEntity): void {
+  const { points, closed = false } = path;
+  if (path.type === 'LWPOLYLINE' && path.arcVertices && samePlaces(expandBulges(path.arcVertices, closed), points)) {
+    writeSequence(to, path, path.arcVertices);
+    return;
+  }
+  const out = startShape(to, 'LWPOLYLINE', 'AcDbPolyline', path).whole(90, points.length).whole(70, closed);
+  if (path.elevation) out.real(38, path.elevation);
+  points.forEach((vertex, i) => {
+    out.planePoint(10, vertex);
+    if (Math.abs(bulgeAt(path, i)) > MIN_BULGE) out.real(42, bulgeAt(path, i));
+  });
+}
+
+interface WrittenCurve {
+  nurbs: Nurbs;
+  controlPoints: readonly Vertex[];
+  isStandIn?: boolean;
+}
+
+/** Fit points may stand alone, but control points are only accepted with knots. */
+function curveToWrite(spline: PathEntity): WrittenCurve {
+  const exact = exactCurve(spline);
+  if (exact) return exact;
+  if (spline._isFitSpline) return { nurbs: { degree: FIT_SPLINE_DEGREE, knots: [] }, controlPoints: [] };
+  const { points } = spline;
+  const degree = Math.min(SMOOTHED_DEGREE, points.length - 1);
+  return { nurbs: { degree, knots: clampedKnots(points.length, degree) }, controlPoints: points, isStandIn: true };
+}
+
+export function writeSpline(to: Destination, spline: PathEntity): void {
+  const { nurbs, controlPoints, isStandIn } = curveToWrite(spline);
+  const { degree, knots, weights } = nurbs;
+  const fitPoints = spline._isFitSpline ? spline.points : [];
+  const flags = SplineFlag.planar | (spline.closed ? SplineFlag.closed : 0) | (weights ? SplineFlag.rational : 0);
+  const out = startEntity(to, 'SPLINE', spline).subclass('AcDbSpline');
+  if (isStandIn) out.text(COMMENT, STAND_IN);
+  out.point(210, [0, 0], 1).whole(70, flags).whole(71, degree);
+  out.whole(72, knots.length).whole(73, controlPoints.length).whole(74, fitPoints.length);
+  for (const knot of knots) out.real(40, knot);
+  for (const weight of weights ?? []) out.real(41, weight);
+  for (const point of controlPoints) out.point(10, point, spline.elevation);
+  for (const point of fitPoints) out.point(11, point, spline.elevation);
+}

@@ -1,0 +1,123 @@
+import { toRadians } from '#core/geometry';
+import { DEFAULT_TEXT_HEIGHT, DEFAULT_WIDTH_FACTOR, type TextEntity, type Vertex } from '../model/entities';
+import {
+  ATTACHMENT_COLUMNS,
+  ATTACHMENT_ROWS,
+  LINE_SPACING_UNIT,
+  TextAlign,
+  UNSTATED_LINE_SPACING,
+  VERTICAL_MODES,
+} from '../model/format';
+import { STANDARD_STYLE } from '../model/tables';
+import { cleanDXFText } from '../text/clean';
+import { escapeFormatting, sanitizeAsciiDXFText } from '../text/escape';
+import { extractMTextFormatting } from '../text/mtext-codes';
+import { type Destination, startEntity, startShape } from './entity-start';
+
+const WIDTH_FACTOR_DECIMALS = 3;
+const CHUNK_LENGTH = 250;
+
+export const styleNameOf = (text: TextEntity): string => text.textStyle || STANDARD_STYLE;
+
+/** Other programs show a single line's backslashes and braces as they stand, so they are escaped only when they would be lost. */
+export function singleLineValue(text: string): string {
+  const value = sanitizeAsciiDXFText(text);
+  const escaped = escapeFormatting(value);
+  return cleanDXFText(escaped) === cleanDXFText(value) ? value : escaped;
+}
+
+/** The value as it was read, with its symbols and formatting, unless the wording has been edited since. */
+const uneditedValue = ({ rawText, text }: TextEntity): string | undefined =>
+  cleanDXFText(rawText) === text ? rawText : undefined;
+
+interface Alignment {
+  horizontal: number;
+  vertical: number;
+  start: Vertex;
+  end: Vertex;
+}
+
+function alignmentOf(text: TextEntity): Alignment {
+  const { x, y, fitWidth = 0, hAlign, hMode = 'left', vMode = 'baseline' } = text;
+  if (fitWidth > 0) {
+    const angle = toRadians(text.rotation ?? 0);
+    const dx = (fitWidth / 2) * Math.cos(angle);
+    const dy = (fitWidth / 2) * Math.sin(angle);
+    const horizontal = hAlign === TextAlign.aligned ? hAlign : TextAlign.fit;
+    return { horizontal, vertical: 0, start: [x - dx, y - dy], end: [x + dx, y + dy] };
+  }
+  const isMiddle = hAlign === TextAlign.middle && hMode === 'center' && vMode === 'middle';
+  return {
+    horizontal: isMiddle ? hAlign : TextAlign[hMode],
+    vertical: isMiddle ? 0 : VERTICAL_MODES.indexOf(vMode),
+    start: [x, y],
+    end: [x, y],
+  };
+}
+
+function writeSingleLine(to: Destination, text: TextEntity): void {
+  const { horizontal, vertical, start, end } = alignmentOf(text);
+  const out = startShape(to, 'TEXT', 'AcDbText', text)
+    .point(10, start, text.elevation)
+    .real(40, text.height || DEFAULT_TEXT_HEIGHT)
+    .text(1, uneditedValue(text) ?? singleLineValue(text.text));
+  if (text.rotation) out.angle(50, text.rotation);
+  out.real(41, text.widthFactor || DEFAULT_WIDTH_FACTOR, WIDTH_FACTOR_DECIMALS).text(7, styleNameOf(text));
+  if (horizontal || vertical) out.whole(72, horizontal).point(11, end, text.elevation);
+  out.subclass('AcDbText');
+  if (vertical) out.whole(73, vertical);
+}
+
+/** An MTEXT has no group for its width factor, and its codes may scale its height: value and height go together. */
+function paragraphOf(text: TextEntity, styleWidth = DEFAULT_WIDTH_FACTOR): { value: string; height: number } {
+  const height = text.height || DEFAULT_TEXT_HEIGHT;
+  const widthFactor = text.widthFactor || DEFAULT_WIDTH_FACTOR;
+  const unedited = uneditedValue(text);
+  if (unedited) {
+    const baseHeight = text.rawHeight || height;
+    const shown = extractMTextFormatting(unedited, baseHeight, styleWidth);
+    if (shown.height === height && shown.widthFactor === widthFactor) return { value: unedited, height: baseHeight };
+  }
+  const widthCode = widthFactor === styleWidth ? '' : `\\W${widthFactor};`;
+  return { value: widthCode + escapeFormatting(text.text).replace(/\r?\n/g, '\\P'), height };
+}
+
+/** Never cuts through an escape or a surrogate pair. */
+function chunksOf(value: string): string[] {
+  if (value.length <= CHUNK_LENGTH) return [value];
+  const chunks = [''];
+  for (const [piece] of value.matchAll(/\\U\+[\dA-F]{4}|[\\^]?./gsu)) {
+    if (chunks[chunks.length - 1].length + piece.length > CHUNK_LENGTH) chunks.push(piece);
+    else chunks[chunks.length - 1] += piece;
+  }
+  return chunks;
+}
+
+function attachmentOf({ hMode = 'left', vMode = 'baseline', text }: TextEntity): number {
+  // There is no baseline attachment; the edge nearest to the first line stands in.
+  const nearestEdge = text.includes('\n') ? 'top' : 'bottom';
+  return (
+    3 * ATTACHMENT_ROWS.indexOf(vMode === 'baseline' ? nearestEdge : vMode) + ATTACHMENT_COLUMNS.indexOf(hMode) + 1
+  );
+}
+
+function writeMultiLine(to: Destination, text: TextEntity): void {
+  const { value, height } = paragraphOf(text, to.styles.get(styleNameOf(text))?.widthFactor);
+  const out = startEntity(to, 'MTEXT', text)
+    .subclass('AcDbMText')
+    .point(10, [text.x, text.y], text.elevation)
+    .real(40, height)
+    .real(41, text.boxWidth ?? 0)
+    .whole(71, attachmentOf(text));
+  const chunks = chunksOf(out.encode(value));
+  for (const [i, chunk] of chunks.entries()) out.verbatim(i < chunks.length - 1 ? 3 : 1, chunk);
+  out.text(7, styleNameOf(text));
+  if (text.rotation) out.angle(50, text.rotation);
+  if (text.lineSpacing && text.lineSpacing !== UNSTATED_LINE_SPACING)
+    out.real(44, text.lineSpacing / LINE_SPACING_UNIT);
+}
+
+export function writeText(to: Destination, text: TextEntity): void {
+  if (text.isMText) writeMultiLine(to, text);
+  else writeSingleLine(to, text);
+}
