@@ -19,7 +19,7 @@ export function extractMTextFormatting(
   baseHeight: number,
   baseWidthFactor = DEFAULT_WIDTH_FACTOR,
 ): { height: number; widthFactor: number } {
-  let height = baseHeight > 0 ? baseHeight : 0;
+  let height = Math.max(0, baseHeight);
   const heightCode = leadingCode(raw, HEIGHT_CODE);
   if (heightCode && heightCode.value > 0) height = heightCode.isRelative ? height * heightCode.value : heightCode.value;
   const width = leadingCode(raw, WIDTH_CODE)?.value ?? 0;
