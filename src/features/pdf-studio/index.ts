@@ -1,6 +1,8 @@
+import { setFileOpener } from '#platform/external-files';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { registerDocumentCommands } from './commands';
 import { watchFileOnDisk } from './document/disk-watcher';
+import { showAndOpen } from './document/intake';
 import { startRecovery } from './document/recovery';
 import { isDirty } from './document/tabs';
 import { followViews } from './lifecycle';
@@ -17,6 +19,7 @@ export { openBytes } from './document/open';
 function initDocuments(): void {
   registerDocumentCommands();
   unsavedWorkTests.add(isDirty);
+  setFileOpener('pdfStudio', showAndOpen);
   startRecovery();
   watchFileOnDisk();
 }

@@ -16,6 +16,7 @@ const storedList = v.array(
     path: v.nullish(v.string(), null),
     ann: v.optional(v.unknown(), null),
     meas: v.optional(v.unknown(), null),
+    calPtsPerInch: v.optional(v.number()),
     at: v.number(),
   }),
 );
@@ -74,10 +75,10 @@ export class RecoveryFolder {
   private async buildIncoming(documents: readonly RecoveryDocument[]): Promise<void> {
     await mkdir(this.incoming, { recursive: true, mode: 0o700 });
     const list: Omit<RecoveryEntry, 'bytes'>[] = [];
-    for (const [index, { bytes, name, path, ann, meas }] of documents.entries()) {
+    for (const [index, { bytes, name, path, ann, meas, calPtsPerInch }] of documents.entries()) {
       const file = `r${index}.pdf`;
       await writeNewFile(join(this.incoming, file), bytes);
-      list.push({ file, name, path, ann, meas, at: Date.now() });
+      list.push({ file, name, path, ann, meas, calPtsPerInch, at: Date.now() });
     }
     await writeNewFile(join(this.incoming, LIST_NAME), encodeUtf8(JSON.stringify(list)));
   }

@@ -18,6 +18,7 @@ const recoveryDocument = v.object({
   path: v.nullish(v.string(), null),
   ann: v.optional(v.unknown(), null),
   meas: v.optional(v.unknown(), null),
+  calPtsPerInch: v.optional(v.number()),
 });
 
 function taking<const Schemas extends v.TupleItems>(

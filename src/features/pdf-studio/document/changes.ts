@@ -16,7 +16,7 @@ import { enqueue } from './task-queue';
 import { isKnownEncrypted, loadWriter, saveWriter } from './writer';
 
 /** Changes the writer's document, or answers a new one to take its place. */
-export type PdfChange = (writer: PDFDocument) => unknown;
+export type PdfChange = (writer: PDFDocument, document: StudioDocument) => unknown;
 
 /** Queues a task for the document now on screen. It is dropped when that tab is closed before its turn. */
 export function enqueueForCurrent<T>(task: (document: StudioDocument) => Promise<T>): Promise<T | undefined> {
@@ -48,8 +48,8 @@ function without(map: AnnMap, burnt: AnnMap): AnnMap {
 async function burnIn(document: StudioDocument): Promise<void> {
   const { bytes, ann, meas, calPtsPerInch } = document;
   if (!bytes || countPending(document) === 0) return;
-  if (!services.burnIn) throw new Error('Markups cannot be drawn into the page.');
   const writer = await writerFor(bytes);
+  if (!services.burnIn) throw new Error('Markups cannot be drawn into the page.');
   await services.burnIn({ writer, renderer: await rendererOf(document, bytes), ann, meas, calPtsPerInch });
   await recordVersion(document, writer, 'pages');
   Object.assign(document, { ann: without(document.ann, ann), meas: without(document.meas, meas), sel: null });
@@ -72,7 +72,7 @@ export const commit = (): Promise<void> => enqueueForCurrent(commitNow);
 async function applyChange(document: StudioDocument, change: PdfChange, kind: ByteChange): Promise<void> {
   if (!document.bytes) return;
   const writer = await writerFor(document.bytes);
-  const result = await change(writer);
+  const result = await change(writer, document);
   const { PDFDocument } = await import('@cantoo/pdf-lib');
   await recordVersion(document, result instanceof PDFDocument ? result : writer, kind);
 }

@@ -1,6 +1,9 @@
 import type { FileFilter, NativeFile } from '#bridge/native';
+import { isCamName } from '#core/file-kinds';
+import { openIncomingFile } from '#platform/external-files';
 import { native, readDroppedFile } from '#platform/native';
-import { asPdf } from './conversion';
+import { currentView, setView } from '#ui/views';
+import { asPdf, isDxfName } from './conversion';
 import { openBytes } from './open';
 import { services } from './services';
 import { hasDocument } from './state';
@@ -15,12 +18,20 @@ const OPEN_FILTERS: readonly FileFilter[] = [
   { name: 'Images (Auto-Convert to PDF)', extensions: PICTURES },
 ];
 
-export const openFile = ({ bytes, name, path }: NativeFile): Promise<void> => openBytes(bytes, name, path);
+const openFile = ({ bytes, name, path }: NativeFile): Promise<void> => openBytes(bytes, name, path);
+
+/** A file from the command line, a later launch or the recent list. */
+export function showAndOpen(file: NativeFile): Promise<void> {
+  setView('edit');
+  return openFile(file);
+}
 
 export async function pickEditor(): Promise<void> {
   const title = 'Open PDF, AutoCAD DXF, or Image in Studio';
   const [file] = await native.openFiles({ title, multi: false, filters: OPEN_FILTERS });
-  if (file) await openFile(file);
+  if (!file) return;
+  const isForCompare = isCamName(file.name) || (isDxfName(file.name) && currentView() !== 'edit');
+  await (isForCompare ? openIncomingFile({ ...file, slot: null }) : openFile(file));
 }
 
 /** In the empty studio the first file opens; onto an open document all of them are appended. */

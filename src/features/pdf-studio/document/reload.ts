@@ -4,12 +4,13 @@ import { openPdf } from '#platform/pdf-renderer';
 import { cancelRender, clearEditorPageCache, renderPage } from '../view/page-renderer';
 import { rebuildThumbnails } from '../view/thumbnails';
 import { documentReloaded, studioChanged } from './events';
+import { destroyRenderer } from './renderer-life';
 import { currentDocument, type StudioDocument } from './state';
 import { factsOf } from './writer';
 
 export function releaseRenderer(document: StudioDocument): void {
   if (document === currentDocument()) cancelRender();
-  document.doc?.destroy().catch(() => undefined);
+  if (document.doc) destroyRenderer(document.doc);
   document.doc = null;
   document.docBytes = null;
 }

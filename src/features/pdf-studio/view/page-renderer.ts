@@ -4,6 +4,7 @@ import type { Size } from '#core/geometry';
 import { releaseCanvas } from '#platform/canvas';
 import { pageCachesCleared, pageRendered, studioChanged } from '../document/events';
 import { inlineEditor } from '../document/inline-editor';
+import { whileAlive } from '../document/renderer-life';
 import { currentDocument, K, type StudioDocument } from '../document/state';
 import { st } from '../document/status';
 import { DPR, pageCanvas, pageView, pageWrap } from './page-layers';
@@ -46,7 +47,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
   if (!renderer) return;
   const isCurrent = (): boolean => !queued && currentDocument().doc === renderer;
   try {
-    const page = await renderer.getPage(document.cur + 1);
+    const page = await whileAlive(renderer, renderer.getPage(document.cur + 1));
     if (!isCurrent()) return;
     const viewport = page.getViewport({ scale: 1 });
     autoZoom(document, viewport);
@@ -69,7 +70,11 @@ async function renderPass(document: StudioDocument): Promise<void> {
     const shown = shownPicture;
     pageRendered.emit({ page, viewport, redrawn, isCurrent: () => shownPicture === shown });
   } catch (error) {
-    if (isCurrent() && !isCancellation(error)) st(`Could not draw the page: ${messageOf(error)}`);
+    if (!isCurrent() || isCancellation(error)) return;
+    // The picture of another page must not stand in for this one.
+    shownPicture = null;
+    releaseCanvas(pageCanvas());
+    st(`Could not draw the page: ${messageOf(error)}`);
   }
 }
 

@@ -1,12 +1,15 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { releaseCanvas } from '#platform/canvas';
+import { whileAlive } from '../document/renderer-life';
 import { currentDocument } from '../document/state';
 import { DPR, thumbnailStrip } from './page-layers';
 import { isRendering } from './page-renderer';
-import { showPicture, whiteCanvas } from './pictures';
+import { downsamplePreservingTrueColor, showPicture, whiteCanvas } from './pictures';
 import { isZooming } from './zoom';
 
 export const THUMBNAIL_WIDTH = 104;
+/** No line is drawn thinner than a pixel, so a drawing rendered straight at this size clots into blots. */
+const OVERSAMPLING = 4;
 const LOOK_AHEAD = '200px';
 const BUSY_WAIT_MS = 45;
 const BREATH_MS = 10;
@@ -53,7 +56,7 @@ async function paintCardsInSight(): Promise<void> {
     if (!renderer || index < 0) break;
     upToDate.add(watched[index]);
     // A page that cannot be drawn keeps its blank card; showing it reports the reason.
-    await paintCard(renderer, index, watched[index]).catch(() => undefined);
+    await whileAlive(renderer, paintCard(renderer, index, watched[index])).catch(() => undefined);
     await pause(BREATH_MS);
   }
   painting = false;
@@ -61,12 +64,16 @@ async function paintCardsInSight(): Promise<void> {
 
 async function paintCard(renderer: PDFDocumentProxy, index: number, canvas: HTMLCanvasElement): Promise<void> {
   const page = await renderer.getPage(index + 1);
-  const viewport = page.getViewport({ scale: (THUMBNAIL_WIDTH / page.getViewport({ scale: 1 }).width) * DPR() });
-  const picture = whiteCanvas(viewport);
+  const scale = (THUMBNAIL_WIDTH / page.getViewport({ scale: 1 }).width) * DPR();
+  const viewport = page.getViewport({ scale: scale * OVERSAMPLING });
+  const large = whiteCanvas(viewport);
+  const picture = whiteCanvas(page.getViewport({ scale }));
   try {
-    await page.render({ canvas: picture, viewport }).promise;
+    await page.render({ canvas: large, viewport }).promise;
+    downsamplePreservingTrueColor(large, picture);
     if (canvas.isConnected) showPicture(picture, canvas);
   } finally {
+    releaseCanvas(large);
     releaseCanvas(picture);
     if (index !== currentDocument().cur) page.cleanup();
   }

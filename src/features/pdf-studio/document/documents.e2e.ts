@@ -1,0 +1,172 @@
+import { PDFDocument } from '@cantoo/pdf-lib';
+import type { Page } from '@playwright/test';
+import type { NamedBytes } from '#bridge/native';
+import type { NativeBridge } from '#platform/native';
+import { expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { DAMAGED_PDF, numberedPdf, pictureNamed } from '../fixtures/documents';
+
+const BOX = { t: 'rect', x: 100, y: 100, w: 80, h: 40 } as const;
+
+const addBox = (page: Page) =>
+  page.evaluate((box) => {
+    window.QE.E.ann = { 0: [box] };
+    window.TABS.render();
+  }, BOX);
+
+const retitle = (page: Page, title: string) =>
+  page.evaluate((text) => window.QE.mutate((writer) => writer.setTitle(text), 'Retitled'), title);
+
+const openAt = (page: Page, { name, bytes }: NamedBytes, path: string) =>
+  page.evaluate((file) => window.QE.openBytes(new Uint8Array(file.bytes), file.name, file.path), {
+    name,
+    path,
+    bytes: [...bytes],
+  });
+
+test('tabs keep their own work through a failed open, and ask before it is lost', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('a.pdf', 3));
+  await expect(page.locator('#etabs')).toBeHidden();
+  await app.press('#eUndo');
+  await expect(studio.status).toHaveText('Nothing to undo');
+  await app.press('#eHudNext');
+
+  await studio.open(pictureNamed('scan.PNG'));
+  await addBox(page);
+  await studio.tabs.first().click();
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 2 / 3');
+  await studio.pick(DAMAGED_PDF);
+  await expect(studio.status).toContainText('Could not open damaged.pdf: ');
+  await expect(studio.tabs.locator('span')).toHaveText(['a.pdf', 'scan.pdf •']);
+  await expect(page).toHaveTitle('a.pdf * - Orvane Pro');
+
+  await page.keyboard.press('Control+Tab');
+  await expect(page.locator('#eInfoAnnots')).toHaveText('1');
+  await page.keyboard.press('Control+w');
+  await expect(app.dialog).toContainText('scan.pdf has unsaved changes. Close it anyway?');
+  await app.press('#dC');
+  await expect(studio.tabs).toHaveCount(2);
+  await studio.tabs.last().locator('.x').click();
+  await app.answer();
+  await expect(page).toHaveTitle('a.pdf - Orvane Pro');
+  await page.keyboard.press('Control+w');
+  await expect(page.locator('#eempty')).toBeVisible();
+  expect(await page.evaluate(() => window.isDirty())).toBe(false);
+});
+
+test('a save asks once before overwriting, stays with its tab, and counts only when it was written', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('other.pdf'));
+  await openAt(page, await numberedPdf('report.pdf', 3), '/plans/report.pdf');
+  await retitle(page, 'Rev B');
+
+  await app.press('#eSave');
+  await expect(app.dialog).toContainText('Save over the original?');
+  await page.evaluate(() => void window.TABS.switchTo(0));
+  const written = await PDFDocument.load((await app.saved(() => app.answer())).bytes);
+  expect([written.getTitle(), written.getPageCount()]).toEqual(['Rev B', 3]);
+  await expect(page).toHaveTitle('other.pdf - Orvane Pro');
+  expect((await studio.saveAs()).name).toBe('other_edited.pdf');
+
+  await studio.tabs.last().click();
+  await expect(page).toHaveTitle('report.pdf - Orvane Pro');
+  await retitle(page, 'Rev C');
+  await app.failWrites();
+  await app.press('#eSave');
+  await expect(studio.status).toHaveText('Could not save: No space left on device');
+  await expect(page).toHaveTitle('report.pdf * - Orvane Pro');
+  await app.press('#eUndo');
+  await expect(studio.status).toHaveText('Undone page operation');
+  await expect(page).toHaveTitle('report.pdf - Orvane Pro');
+});
+
+test('a file changed by another program is offered for reloading in its own tab', async ({ app, page }) => {
+  await app.showView('edit');
+  const newer = [...(await numberedPdf('plan.pdf', 4)).bytes];
+  await page.evaluate(() => Object.assign(window.native, { mtime: async () => 1000 }));
+  await openAt(page, await numberedPdf('plan.pdf'), '/plans/plan.pdf');
+  await addBox(page);
+  await page.evaluate((bytes) => {
+    window.native.mtime = async () => 2000;
+    window.native.readFile = async (path) => ({ name: 'plan.pdf', path, bytes: new Uint8Array(bytes) });
+  }, newer);
+
+  await expect(app.dialog).toContainText(
+    'plan.pdf was changed by another program. Reloading discards your unsaved changes here.',
+  );
+  await app.answer();
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 1 / 4');
+  await expect(page.locator('#etabs')).toBeHidden();
+});
+
+test('a PDF that only restricts editing is offered as an editable copy, markups included', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('datasheet.pdf', 2, (pdf) => pdf.encrypt({ ownerPassword: 'owner', userPassword: '' })),
+  );
+  await expect(app.dialog).toContainText('Make an editable copy?');
+  await app.press('#dC');
+
+  await addBox(page);
+  await app.press('#eSave');
+  await expect(studio.status).toContainText('Could not save: ');
+  await app.answer();
+  await expect(page).toHaveTitle('datasheet_unlocked.pdf * - Orvane Pro');
+  await expect(page.locator('#eInfoAnnots')).toHaveText('1');
+  expect(await retitle(page, 'Editable')).toBe(true);
+});
+
+/** A recovery folder that outlives a restart of the page. */
+function keepRecoveryInSession(): void {
+  const folder: Partial<NativeBridge> = {
+    async recWrite(documents) {
+      const entries = documents.map((entry) => ({ ...entry, bytes: [...entry.bytes], at: Date.now() }));
+      sessionStorage.setItem('recovery', JSON.stringify(entries));
+      return entries.length;
+    },
+    recList: async () =>
+      JSON.parse(sessionStorage.getItem('recovery') ?? '[]', (key, value) =>
+        key === 'bytes' ? new Uint8Array(value) : value,
+      ),
+    recClear: async () => sessionStorage.removeItem('recovery'),
+  };
+  Object.defineProperty(window, 'native', { set: (native: NativeBridge) => Object.assign(native, folder) });
+}
+
+test('unsaved work survives a crash and a dismissed offer, and goes only when the user cancels', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const autosaved = () =>
+    page.evaluate(async () => {
+      await window.autosave();
+      return sessionStorage.getItem('recovery');
+    });
+  await page.addInitScript(keepRecoveryInSession);
+  await app.start();
+  await studio.open(await numberedPdf('clean.pdf'));
+  await studio.open(await numberedPdf('plan.pdf'));
+  await addBox(page);
+  await page.evaluate(() => Object.assign(window.QE.E, { calPtsPerInch: 1.44 }));
+  await expect.poll(autosaved).toContain('plan.pdf');
+
+  await app.start();
+  await expect(app.dialog.locator('li')).toHaveText(['plan.pdf']);
+  expect(await autosaved()).toContain('plan.pdf');
+  await page.keyboard.press('Escape');
+  expect(await autosaved()).toContain('plan.pdf');
+
+  await app.start();
+  await app.answer();
+  await expect(studio.status).toHaveText('Restored 1 file(s). Save them with Ctrl+S.');
+  expect(await page.evaluate(() => [window.QE.E.ann, window.QE.E.calPtsPerInch])).toMatchObject([{ 0: [BOX] }, 1.44]);
+
+  await app.start();
+  await app.press('#dC');
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('recovery'))).toBeNull();
+});

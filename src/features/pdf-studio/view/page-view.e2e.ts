@@ -1,0 +1,64 @@
+import { expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { numberedPdf } from '../fixtures/documents';
+
+test('a long document shows its first page at once, and is paged through by bar, field and thumbnails', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const label = page.locator('#eHudPageLabel');
+  const cards = page.locator('#thumbs .th');
+  await studio.open(await numberedPdf('report.pdf', 500));
+  await expect(page.locator('#esz')).toHaveText(/ KB · 500 pages$/);
+  await expect(label).toHaveText('Page 1 / 500');
+  await expect(page.locator('#eInfoDim')).toHaveText('216×279 mm (8.5×11.0")');
+
+  const isDrawn = (index: number) =>
+    cards
+      .nth(index)
+      .locator('canvas')
+      .evaluate((canvas: HTMLCanvasElement) => canvas.getContext('2d')?.getImageData(0, 0, 1, 1).data[3] === 255);
+  await expect.poll(() => isDrawn(3)).toBe(true);
+  expect(await isDrawn(499)).toBe(false);
+
+  await app.press('#eHudLast');
+  await expect(cards.last()).toBeInViewport();
+  await expect.poll(() => isDrawn(499)).toBe(true);
+
+  await label.click();
+  await app.answer({ n: 5 });
+  await expect(page.locator('#ePg')).toHaveValue('5');
+  await cards.nth(1).click({ modifiers: ['Shift'] });
+  await cards.nth(2).click({ modifiers: ['Control'] });
+  await expect(page.locator('#thumbs .sel')).toHaveText(['Page 2', 'Page 4', 'Page 5']);
+
+  await page.locator('#ePg').fill('9999');
+  await page.keyboard.press('Enter');
+  await expect(label).toHaveText('Page 500 / 500');
+  await expect(page.locator('#ePg')).toHaveValue('500');
+});
+
+test('zooming keeps the point under the pointer, and a fitted page follows the window', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const list = page.locator('#eZoomPreset');
+  await studio.open(await numberedPdf('sheet.pdf'));
+  await list.selectOption('2');
+  await expect(page.locator('#ecv')).toHaveCSS('width', '1632px');
+
+  const spot = { x: 300, y: 400 };
+  const before = await studio.toWindow(spot);
+  await studio.hover(spot);
+  await page.keyboard.down('Control');
+  await page.mouse.wheel(0, -100);
+  await page.keyboard.up('Control');
+  await expect(page.locator('#eZoomBadge')).toHaveText('224%');
+  await expect(list).toHaveValue('2.24');
+  const after = await studio.toWindow(spot);
+  expect(Math.hypot(after.x - before.x, after.y - before.y)).toBeLessThan(2);
+
+  await app.press('#eZoomBadge');
+  await expect(list).toHaveValue('page');
+  await page.setViewportSize({ width: 980, height: 600 });
+  await expect(page.locator('#ecv')).toBeInViewport({ ratio: 1 });
+});
