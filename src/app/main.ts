@@ -3,11 +3,10 @@ import { initPdfStudio } from '#features/pdf-studio';
 import { initErrorBoundary } from '#platform/error-boundary';
 import { loadPrefs, PREF } from '#platform/preferences';
 import { initShellBridge } from '#platform/shell-bridge';
-import { connectToShell } from '#platform/shell-window';
 import { initKit } from '#ui/kit';
 import { publishAutomation } from './automation';
 import { initFrame } from './frame';
-import { shellApi, showLaunchView } from './shell-api';
+import { initShellApi, showLaunchView } from './shell-api';
 
 const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
   ['edit', 'edit'],
@@ -29,4 +28,4 @@ initPdfStudio();
 publishAutomation();
 showLaunchView(VIEW_PARAMETERS.get(new URLSearchParams(location.search).get('view')) ?? PREF.startView);
 document.body.dataset.ready = 'true';
-connectToShell(shellApi);
+initShellApi();

@@ -3,7 +3,9 @@ import type { ExternalOpenRequest, NativeFile } from '#bridge/native';
 import type { ExternalFile, LaunchView, PageCalls } from '#bridge/page';
 import { messageOf } from '#core/errors';
 import { camViewRequested, compareInBatch, openIncomingFile } from '#platform/external-files';
+import { dialogOverlooked } from '#platform/modal-requests';
 import { native } from '#platform/native';
+import { connectToShell } from '#platform/shell-window';
 import { isDirty } from '#platform/unsaved-work';
 import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
@@ -33,7 +35,7 @@ export async function openExternal(request: ExternalFile | ExternalOpenRequest):
   }
 }
 
-export const shellApi: PageCalls = {
+const shellApi: PageCalls = {
   setView: showLaunchView,
   openExternal,
   isDirty,
@@ -42,3 +44,9 @@ export const shellApi: PageCalls = {
     return compareInBatch(await contentOf(revA), await contentOf(revB));
   },
 };
+
+/** Comes last in start-up, because the shell calls in at once. */
+export function initShellApi(): void {
+  dialogOverlooked.on(() => showToast('A file dialog is still open. It may be behind this window.'));
+  connectToShell(shellApi);
+}

@@ -14,6 +14,8 @@ const NUMBERED_CAM_EXTENSION = /^(gm|gd|gg|g|gp|l|ly)\d+$/;
 
 export const isPdfName = (name: string): boolean => extensionOf(name) === 'pdf';
 
+export const isImageName = (name: string): boolean => IMAGE_EXTENSIONS.includes(extensionOf(name));
+
 export const isSessionName = (name: string): boolean => SESSION_EXTENSIONS.has(extensionOf(name));
 
 /** A Gerber layer, a drill or rout file, or a netlist; not an archive of them. */
@@ -22,9 +24,10 @@ export function isCamName(name: string): boolean {
   return CAM_EXTENSIONS.has(extension) || NUMBERED_CAM_EXTENSION.test(extension);
 }
 
+/** A DXF drawing, a CAM file or an archive of CAM files. */
+export const isCadOrCamName = (name: string): boolean => isCamName(name) || ['dxf', 'zip'].includes(extensionOf(name));
+
 /** Whether some view of the program opens files of this kind. */
 export function isOpenableName(name: string): boolean {
-  const extension = extensionOf(name);
-  const isDrawing = ['pdf', 'dxf', 'zip'].includes(extension) || IMAGE_EXTENSIONS.includes(extension);
-  return isDrawing || isCamName(name) || isSessionName(name);
+  return isPdfName(name) || isImageName(name) || isCadOrCamName(name) || isSessionName(name);
 }

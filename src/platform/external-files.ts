@@ -1,8 +1,7 @@
 /** Where the features say how they take what the shell hands over. */
 import type { NativeFile, Slot } from '#bridge/native';
 import { createEvent } from '#core/events';
-import { isCamName, isSessionName } from '#core/file-kinds';
-import { extensionOf } from '#core/file-names';
+import { isCadOrCamName, isSessionName } from '#core/file-kinds';
 
 export interface IncomingFile extends NativeFile {
   slot: Slot | null;
@@ -37,7 +36,7 @@ export function setBatchRunner(run: BatchRunner): void {
 
 function destinationOf({ name, slot }: IncomingFile): Destination {
   if (isSessionName(name)) return 'reviewSession';
-  if (isCamName(name) || ['dxf', 'zip'].includes(extensionOf(name))) return 'cadOrCam';
+  if (isCadOrCamName(name)) return 'cadOrCam';
   return slot ? 'compareSlot' : 'pdfStudio';
 }
 

@@ -1,13 +1,9 @@
 import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
-import { IMAGE_EXTENSIONS } from '#core/file-kinds';
-import { extensionOf } from '#core/file-names';
 import { fnv1a } from '#core/hash';
 import { blobOf } from './blob';
 import { BoundedLruCache } from './memory';
 
-export { IMAGE_EXTENSIONS };
-
-export const isImageName = (name: string): boolean => IMAGE_EXTENSIONS.includes(extensionOf(name));
+export { IMAGE_EXTENSIONS, isImageName } from '#core/file-kinds';
 
 const PDF_SIGNATURE = [0x25, 0x50, 0x44, 0x46];
 const PNG_SIGNATURE = [0x89, 0x50, 0x4e, 0x47];

@@ -2,6 +2,7 @@
 import type { BridgeGlobals, BridgeRequests, PageNotice, SecretHeader, ShellLink } from '#bridge/page';
 import { packMessage, unpackMessage } from '#core/packed-message';
 import { blobOf } from './blob';
+import { initModalRequests, whileDialogIsOpen } from './modal-requests';
 import { installBridge, type NativeBridge } from './native';
 
 declare global {
@@ -42,13 +43,17 @@ function createShellBridge(link: ShellLink): NativeBridge {
     (name: string) =>
     <Answer>(...args: unknown[]) =>
       ask<Answer>(link, name, args);
+  const dialogChannel =
+    (name: string) =>
+    <Answer>(...args: unknown[]) =>
+      whileDialogIsOpen(ask<Answer>(link, name, args));
   const { pathOfHeldFile, ...requests }: BridgeRequests = {
-    openFiles: channel('open-files'),
+    openFiles: dialogChannel('open-files'),
     readFile: channel('read-file'),
     writeFile: channel('write-file'),
-    saveFile: channel('save-file'),
-    saveMany: channel('save-many'),
-    pickFolder: channel('pick-folder'),
+    saveFile: dialogChannel('save-file'),
+    saveMany: dialogChannel('save-many'),
+    pickFolder: dialogChannel('pick-folder'),
     mtime: channel('mtime'),
     reveal: channel('reveal'),
     recWrite: channel('rec-write'),
@@ -67,5 +72,7 @@ function createShellBridge(link: ShellLink): NativeBridge {
 
 /** Without the shell, `native` stays the fallback bridge. */
 export function initShellBridge(): void {
-  if (window.orvaneShell) installBridge(createShellBridge(window.orvaneShell));
+  if (!window.orvaneShell) return;
+  initModalRequests();
+  installBridge(createShellBridge(window.orvaneShell));
 }

@@ -9,7 +9,7 @@ function dialogsOfPlatform(): Dialogs {
   return process.platform === 'win32' ? windowsDialogs : linuxDialogs();
 }
 
-/** The dialogs are other programs and cannot block the window, so file choosers wait their turn instead of piling up. */
+/** File choosers wait their turn instead of piling up. */
 export function systemDialogs(): Dialogs {
   const dialogs = dialogsOfPlatform();
   const inTurn = createQueue();
