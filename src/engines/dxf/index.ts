@@ -1,3 +1,4 @@
+export { clearDXFCaches } from './caches';
 export { compareDXFEntities, type DXFEntityDiff } from './compare/compare';
 export { DXFCompareCore } from './compare/core';
 export { describeDXFEntity } from './compare/describe';
@@ -6,9 +7,12 @@ export type { DXFCompareOptions } from './compare/options';
 export type { DXFModifiedPair } from './compare/pairing';
 export { computeStandaloneEntityBBox } from './compare/standalone-box';
 export { computeSteppedDiffBoxes, type SteppedDiffBox } from './compare/stepped-boxes';
+export { DXFEngine } from './engine';
+export { exportPDFToDXF, type PDFExportOptions } from './from-pdf/export';
 export { DXFParser } from './model/drawing';
 export * from './model/entities';
 export type { CanvasRenderOptions } from './render/canvas';
+export { dxfBytesToPDF } from './render/dxf-to-pdf';
 export { entityOutlines } from './render/outlines';
 export { isLightBackground } from './render/style';
 export { BlockWalker, isChangedPart, type LeafEntity, type PlacedEntity } from './render/walk';

@@ -6,6 +6,7 @@ import { readDrawing } from '../read/drawing';
 import { type CanvasRenderOptions, renderToCanvas } from '../render/canvas';
 import type { DrawingCanvas } from '../render/canvas-surface';
 import { entityStrokeScale } from '../render/style';
+import { toVectorPDFBytes, type VectorPDFOptions } from '../render/vector-pdf';
 import { writeDocument } from '../write/document';
 import { resolveColor } from './colors';
 import { countByType, countPrimitives } from './counts';
@@ -208,5 +209,9 @@ export class DXFParser implements BlockSource {
 
   renderToCanvas(canvas: DrawingCanvas, options?: CanvasRenderOptions): void {
     renderToCanvas(this, canvas, options);
+  }
+
+  toVectorPDFBytes(options?: VectorPDFOptions): Promise<Uint8Array> {
+    return toVectorPDFBytes(this, options);
   }
 }

@@ -4,11 +4,17 @@ import type { Matrix } from '#core/matrix';
 import { canvasFont } from '../text/fonts';
 import { type DashKind, firstBaselineDrop, type Outline, type Pen, type Surface, type TextBlock } from './surface';
 
+/** As much of a 2D context as drawing needs. */
+export type DrawingContext = Pick<Context2D, 'moveTo' | 'lineTo' | 'arc' | 'rect' | 'closePath'> &
+  Pick<Context2D, 'beginPath' | 'stroke' | 'fill' | 'fillRect' | 'fillText' | 'save' | 'restore' | 'transform'> &
+  Pick<Context2D, 'strokeStyle' | 'fillStyle' | 'globalAlpha' | 'lineWidth' | 'lineCap' | 'lineJoin' | 'setLineDash'> &
+  Pick<Context2D, 'font' | 'textAlign' | 'textBaseline'> & { measureText(text: string): { width: number } };
+
 /** A canvas on the page or an offscreen one. */
 export interface DrawingCanvas {
   width: number;
   height: number;
-  getContext(kind: '2d'): Context2D | null;
+  getContext(kind: '2d'): DrawingContext | null;
 }
 
 const DASHES: Record<DashKind, number[]> = {
@@ -30,7 +36,7 @@ export class CanvasSurface implements Surface {
   private pen?: Pen;
   private batchPoints = 0;
 
-  constructor(private readonly ctx: Context2D) {
+  constructor(private readonly ctx: DrawingContext) {
     ctx.lineCap = 'round';
     ctx.lineJoin = 'round';
   }

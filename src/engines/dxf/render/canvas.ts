@@ -9,7 +9,7 @@ import { CANVAS_RULES, type Easel } from './easel';
 import { gridLines } from './grid';
 import { paintEntity } from './paint';
 import { isLayerOn, isLightBackground, type PenSet, penFor } from './style';
-import type { Pen } from './surface';
+import { solidPen } from './surface';
 import { BlockWalker, isChangedPart, type Placement } from './walk';
 
 export interface CanvasRenderOptions {
@@ -123,8 +123,7 @@ export function renderToCanvas(drawing: DXFParser, canvas: DrawingCanvas, option
   };
 
   if (options.showGrid) {
-    const color = pens.isLightBackground ? GRID_COLORS.light : GRID_COLORS.dark;
-    const pen: Pen = { color, width: GRID_LINE_WIDTH, dash: 'solid', opacity: 1 };
+    const pen = solidPen(pens.isLightBackground ? GRID_COLORS.light : GRID_COLORS.dark, GRID_LINE_WIDTH);
     const step = Math.max(MIN_GRID_STEP, Math.round(fit.targetWidth / GRID_COLUMNS));
     for (const line of gridLines(page, margin, step)) surface.stroke(line, toCanvas, pen);
   }

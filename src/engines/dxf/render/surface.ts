@@ -11,6 +11,8 @@ export interface Pen {
   opacity: number;
 }
 
+export const solidPen = (color: string, width: number): Pen => ({ color, width, dash: 'solid', opacity: 1 });
+
 export interface Outline {
   points: readonly Vertex[];
   closed: boolean;

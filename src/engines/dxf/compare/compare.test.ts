@@ -1,0 +1,244 @@
+import fc from 'fast-check';
+import { describe, expect, it } from 'vitest';
+import type { DXFParser } from '../model/drawing';
+import type { DimensionEntity, DXFEntity, HatchEntity } from '../model/entities';
+import { syncEntityRenderGeometry } from '../model/sync-geometry';
+import { compareDXFEntities, type DXFEntityDiff } from './compare';
+import { arc, circle, drawingOf, insert, line, polyline, text } from './fixtures/drawings';
+import type { DXFCompareOptions } from './options';
+
+const counts = ({ removed, added, unchanged }: DXFEntityDiff) => [removed.length, added.length, unchanged.length];
+
+const bowed = (chord: number, bulge: number) =>
+  polyline([
+    [0, 0, bulge],
+    [chord, 0],
+  ]);
+const ellipse = (mx: number, startParam: number, endParam: number) =>
+  syncEntityRenderGeometry({ type: 'ELLIPSE', layer: '0', cx: 0, cy: 0, mx, my: 0, ratio: 0.5, startParam, endParam });
+const spline = (weights?: number[]) =>
+  polyline(
+    [
+      [0, 0],
+      [50, 100],
+      [100, 0],
+    ],
+    { isSpline: true, nurbs: { degree: 2, knots: [0, 0, 0, 1, 1, 1], weights } },
+  );
+const hatch = (patternName: string): HatchEntity =>
+  syncEntityRenderGeometry({
+    type: 'HATCH',
+    layer: '0',
+    solid: false,
+    patternName,
+    points: [
+      [0, 0],
+      [9, 0],
+      [9, 9],
+    ],
+  });
+const holes = (columns: number) => insert('BAR', { array: { columns, rows: 3, columnSpacing: 10, rowSpacing: 10 } });
+const dimension = (x: number, size: number, blockName: string): DimensionEntity => ({
+  ...line(x, 0, x + size, 0),
+  type: 'DIMENSION',
+  blockName,
+  text: '1"',
+  x,
+  y: 0,
+  textX: x,
+  textY: 0,
+});
+
+describe('what counts as a change', () => {
+  const blocks = { BAR: [line(0, 0, 1000, 0)], PIN: [line(0, 0, 1, 0)] };
+  const between = (a: DXFEntity, b: DXFEntity) =>
+    counts(compareDXFEntities(drawingOf([a], blocks), drawingOf([b], blocks)));
+
+  it.each<[string, DXFEntity, DXFEntity]>([
+    ['a line drawn the other way', line(0, 0, 3, 4), line(3, 4, 0.04, 0)],
+    ['a move across a grid line, within the tolerance', circle(0.02, 0, 5), circle(0.06, 0, 5)],
+    [
+      'a bulged polyline drawn the other way',
+      bowed(10, 0.5),
+      polyline([
+        [10, 0, -0.5],
+        [0, 0],
+      ]),
+    ],
+    ['a bulge that moves a short arc by a hair', bowed(1, 0.1), bowed(1, 0.15)],
+    ['the same direction by another angle', arc(10, 0, 90), arc(10, 360, 90)],
+    ['half an ellipse about the opposite axis', ellipse(10, 0, Math.PI), ellipse(-10, Math.PI, 2 * Math.PI)],
+    ['a scale that moves a small block by a hair', insert('PIN'), insert('pin', { scaleX: 1.02 })],
+  ])('lets pass %s', (_name, a, b) => expect(between(a, b)).toEqual([0, 0, 1]));
+
+  it.each<[string, DXFEntity, DXFEntity]>([
+    ['a move beyond the tolerance', circle(0, 0, 5), circle(0.06, 0, 5)],
+    ['another layer', line(0, 0, 1, 1, 'A'), line(0, 0, 1, 1, 'B')],
+    ['a bulge on a long chord', bowed(1000, 0.1), bowed(1000, 0.12)],
+    ['a small turn at the end of a large arc', arc(5000, 0, 10), arc(5000, 0, 10.02)],
+    ['a sliver against a nearly whole circle', arc(10, 0, 0.1), arc(10, 0, 359.9)],
+    ['the other half of an ellipse', ellipse(10, 0, Math.PI), ellipse(-10, 0, Math.PI)],
+    ['the scale of a large block', insert('BAR'), insert('BAR', { scaleX: 1.02 })],
+    ['the turn of a large block', insert('BAR'), insert('BAR', { rotation: 0.02 })],
+    ['one more column of an array', holes(4), holes(5)],
+    ['a weight of a spline', spline(), spline([1, 2, 1])],
+    ['a hatch pattern', hatch('ANSI31'), hatch('ANSI37')],
+    ['one character', text('M6', 0, 0), text('M8', 0, 0)],
+  ])('reports %s', (_name, a, b) => expect(between(a, b)).toEqual([1, 1, 0]));
+
+  it('agrees with counting on a coarse grid, duplicates included', () => {
+    const spots = fc.array(fc.integer({ min: -4, max: 4 }), { maxLength: 30 });
+    const drawn = (xs: number[]) => drawingOf(xs.map((x) => circle(x * 1e6, 0, 1)));
+    fc.assert(
+      fc.property(spots, spots, (a, b) => {
+        const tally = (xs: number[], x: number) => xs.filter((other) => other === x).length;
+        const shared = [...new Set(a)].reduce((sum, x) => sum + Math.min(tally(a, x), tally(b, x)), 0);
+        expect(counts(compareDXFEntities(drawn(a), drawn(b)))).toEqual([a.length - shared, b.length - shared, shared]);
+      }),
+      { seed: 1 },
+    );
+  });
+});
+
+describe('blocks', () => {
+  const ladder = (rungs: number) => Array.from({ length: rungs }, (_, i) => line(0, i, 10, i));
+  const placed = (records: DXFEntity[], scale = 1) =>
+    drawingOf([insert('PART', { x: 100, scaleX: scale, scaleY: scale })], { PART: records });
+
+  it('singles out one new line among thousands', () => {
+    const diff = compareDXFEntities(placed(ladder(3000)), placed([...ladder(3000), line(2, 5.5, 4, 5.5)]));
+    const [pair] = diff.modifiedPairs;
+    expect(pair.bbox).toEqual({ minX: 102, minY: 5.5, maxX: 104, maxY: 5.5 });
+    expect([pair.before._diffSubIndices, pair.after._diffSubIndices]).toEqual([new Set(), new Set([3000])]);
+  });
+
+  it('applies the tolerance on the sheet, not in the block', () => {
+    const [before, after] = [[line(0, 0, 1.02, 0)], [line(0, 0, 1.03, 0)]];
+    expect(counts(compareDXFEntities(placed(before), placed(after)))).toEqual([0, 0, 1]);
+    expect(counts(compareDXFEntities(placed(before, 1000), placed(after, 1000)))).toEqual([1, 1, 0]);
+  });
+
+  it('notices a moved base point', () => {
+    const moved = placed(ladder(2));
+    for (const block of moved.blockDefinitions()) block.baseX = 5;
+    expect(counts(compareDXFEntities(placed(ladder(2)), moved))).toEqual([1, 1, 0]);
+  });
+
+  it('finds a change in a block that contains itself', () => {
+    const selves = Array.from({ length: 10 }, (_, x) => insert('PART', { x, scaleX: 2 }));
+    const diff = compareDXFEntities(placed([...selves, circle(0, 0, 1)]), placed([...selves, circle(0, 0, 2)]));
+    expect(counts(diff)).toEqual([1, 1, 0]);
+  });
+});
+
+describe('units and offset', () => {
+  const inMillimetres = () =>
+    drawingOf(
+      [circle(35.4, 0, 25.4), insert('B', { x: 35.4 }), dimension(10, 25.4, '*D1')],
+      { B: [line(0, 0, 25.4, 0)], '*D1': [line(10, 0, 35.4, 0)] },
+      'mm',
+    );
+  const inInches = (length: number, more: DXFEntity[] = []) =>
+    drawingOf(
+      [circle(1, 0, 1), insert('B', { x: 1 }), dimension(0, 1, '*D7'), ...more],
+      { B: [line(0, 0, length, 0)], '*D7': [line(0, 0, 1, 0)] },
+      'in',
+    );
+  const offsetB = { dx: 10, dy: 0 };
+
+  it("brings Rev B, blocks included, into Rev A's frame", () => {
+    const diff = compareDXFEntities(inMillimetres(), inInches(1), { offsetB });
+    expect([diff.unitRatio, ...counts(diff)]).toEqual([25.4, 0, 0, 3]);
+    const [longer] = compareDXFEntities(inMillimetres(), inInches(2), { offsetB }).added;
+    expect(longer._bbox?.maxX).toBeCloseTo(35.4 + 50.8);
+  });
+
+  it("keeps a Rev B record's pieces in its own unit and their box in Rev A's", () => {
+    const revA = drawingOf([line(0, 0, 25.4, 0)], {}, 'mm');
+    const [added] = compareDXFEntities(revA, drawingOf([line(0, 0, 2, 0)], {}, 'in')).added;
+    expect(added._diffSubSegments).toMatchObject([{ x1: expect.closeTo(1), x2: expect.closeTo(2) }]);
+    expect(added._diffBBox).toMatchObject({ minX: 25.4, maxX: 50.8 });
+    expect(JSON.stringify(added)).not.toMatch(/_normEnt|SubSegments/);
+  });
+});
+
+describe('options', () => {
+  function revisions(): [DXFParser, DXFParser] {
+    const revA = drawingOf([
+      line(0, 0, 1, 1, 'OLD'),
+      line(0, 0, 2, 2, 'OFF'),
+      line(0, 0, 3, 3, 'Defpoints'),
+      text('A', 0, 0),
+    ]);
+    revA.setLayerState('OFF', { visible: false });
+    revA.setLayerState('OLD', { locked: true });
+    return [revA, drawingOf([line(0, 0, 1, 1, 'constructor')])];
+  }
+
+  it.each<[DXFCompareOptions, number[]]>([
+    [{}, [2, 1, 0]],
+    [{ ignoreText: true }, [1, 1, 0]],
+    [{ ignoreLayerNames: true }, [1, 0, 1]],
+    [{ layerMapping: { OLD: 'constructor' } }, [1, 0, 1]],
+    [{ layerMapping: new Map([['OLD', 'X']]), ignoreLayerNames: true }, [1, 0, 1]],
+    [{ comparedLayers: [] }, [3, 1, 0]],
+    [{ comparedLayers: ['OFF'] }, [1, 0, 0]],
+    [{ respectLayerVisibility: false }, [3, 1, 0]],
+    [{ hiddenLayers: new Set(['constructor']), frozenLayers: ['0'] }, [1, 0, 0]],
+    [{ ignoreLockedLayers: true }, [1, 1, 0]],
+  ])('%j, right after a comparison without options', (options, expected) => {
+    const [revA, revB] = revisions();
+    compareDXFEntities(revA, revB);
+    expect(counts(compareDXFEntities(revA, revB, options))).toEqual(expected);
+  });
+
+  it('answers the same result, with its marks intact, until a drawing changes', () => {
+    const [revA, revB] = revisions();
+    const first = compareDXFEntities(revA, revB);
+    compareDXFEntities(revA, revB, { layerMapping: { OLD: 'constructor' } });
+    expect(revB.entities[0]._diffKind).toBeUndefined();
+    expect(compareDXFEntities(revA, revB, 0.05)).toBe(first);
+    expect(revB.entities[0]._diffKind).toBe('added');
+    expect(first.layerDiffStats.constructor).toMatchObject({ added: 1, removed: 0 });
+    revB.recomputeBoundsAndCounts();
+    expect(compareDXFEntities(revA, revB)).not.toBe(first);
+  });
+});
+
+describe('modified pairs', () => {
+  const pairsOf = (a: DXFEntity[], b: DXFEntity[]) => compareDXFEntities(drawingOf(a), drawingOf(b)).modifiedPairs;
+
+  it('highlights only the new stretch of a lengthened line', () => {
+    const [pair] = pairsOf([line(0, 0, 10, 0)], [line(0, 0, 15, 0)]);
+    expect(pair).toMatchObject({
+      deltaDist: 2.5,
+      bbox: { minX: 0, maxX: 15 },
+      summary: 'LINE [0]: LINE (0.00, 0.00) → (10.00, 0.00) L=10.00  →  LINE (0.00, 0.00) → (15.00, 0.00) L=15.00',
+    });
+    expect([pair.after._diffSubSegments, pair.after._commonSubSegments]).toEqual([
+      [line(10, 0, 15, 0)],
+      [line(0, 0, 10, 0)],
+    ]);
+    expect([pair.before._diffSubSegments, pair.before._commonSubSegments]).toEqual([[line(0, 0, 10, 0)], []]);
+  });
+
+  it.each([
+    [text('M8', 0, 0), 'TEXT Wording [0]: "M6" → "M8" @ (0.00, 0.00)'],
+    [text('M8', 0, 4), 'TEXT Wording & Position [0]: "M6" → "M8" (Δx=0.00, Δy=4.00)'],
+    [
+      text('M6', 100, 0, { rotation: 90, hMode: 'center' }),
+      'TEXT Misaligned [0]: "M6" shifted Δ(100.00, 0.00) TEXT "M6" @ (0.00, 0.00) H=2.50 → ' +
+        'TEXT "M6" @ (100.00, 0.00) H=2.50 [center/baseline] ∠90°',
+    ],
+  ])('says how a text changed (%#)', (after, summary) => {
+    expect(pairsOf([text('M6', 0, 0)], [after]).map((pair) => pair.summary)).toEqual([summary]);
+  });
+
+  it('takes the nearest partner within reach, the earlier of two alike, and each only once', () => {
+    const pairs = pairsOf(
+      [circle(9, 0, 1), circle(-5, 0, 1), circle(5, 0, 1)],
+      [circle(0, 0, 1), circle(0, 0, 2), circle(60, 0, 1)],
+    );
+    expect(pairs.map(({ before }) => before._id)).toEqual(['e1', 'e2']);
+  });
+});

@@ -1,0 +1,95 @@
+import { type Box, boxCorners, boxesOverlap, boxOfPoints, rectToBox } from '#core/geometry';
+import { type Matrix, transformBox } from '#core/matrix';
+import { POINTS_PER_INCH } from '#core/numbers';
+import { ACI } from '../model/palettes';
+import { DXFWriter } from '../write/builder';
+import { writeDefect, writeMarkup, writeTally } from './compare-marks';
+import { MarkWriter } from './mark-writer';
+import { pathOperators } from './operator-adapter';
+import { textRuns } from './page-text';
+import { traceOutlines } from './paths';
+import { outsideRedactions } from './redaction';
+import type { ExportedDefect, ExportedMark, ExportedTally } from './review-records';
+import { type Sheet, type SourcePage, sheetOf } from './source-page';
+import { annotationRect, writeAnnotation } from './studio-marks';
+
+export interface PDFExportOptions {
+  unit?: string;
+  scale?: number;
+  /** The width in pixels of the raster on which markups and badges were placed. */
+  imgWidth?: number;
+  /** Marks of other pages are left out. */
+  pageNumber?: number;
+  diffRegions?: readonly ExportedDefect[];
+  scallopedDiffs?: boolean;
+  /** The page's text and geometry under a redaction among these are left out. */
+  annotations?: readonly ExportedMark[];
+  /** Marks that are not written but whose redactions still hold: for an export without the markups. */
+  redactions?: readonly ExportedMark[];
+  tallyItems?: readonly ExportedTally[];
+  includeText?: boolean;
+}
+
+const rasterToSheet = (pointsPerPixel: number, sheet: Sheet): Matrix => [
+  pointsPerPixel,
+  0,
+  0,
+  -pointsPerPixel,
+  0,
+  sheet.height,
+];
+
+function redactedBoxes(marks: readonly ExportedMark[], sheet: Sheet, fromRaster: Matrix): Box[] {
+  return marks.flatMap((mark) => {
+    if ('t' in mark) {
+      return mark.t === 'redact' ? [boxOfPoints(boxCorners(rectToBox(annotationRect(mark, sheet.height))))] : [];
+    }
+    const corners = mark.pts?.slice(0, 2) ?? [];
+    return mark.kind === 'redact' && corners.length === 2 ? [transformBox(fromRaster, boxOfPoints(corners))] : [];
+  });
+}
+
+async function writePageText(out: MarkWriter, page: SourcePage, sheet: Sheet, redacted: Box[]): Promise<void> {
+  for (const run of textRuns((await page.getTextContent()).items, sheet)) {
+    // Where each glyph of a run stands is not known, so a run that is touched goes whole.
+    if (redacted.some((box) => boxesOverlap(box, run.extent))) continue;
+    out.text(run.text, run.origin, run.height, { layer: 'TEXT', color: ACI.YELLOW }, run.rotation);
+  }
+}
+
+async function writePagePaths(out: MarkWriter, page: SourcePage, sheet: Sheet, redacted: Box[]): Promise<void> {
+  for (const outline of traceOutlines(pathOperators(await page.getOperatorList()), sheet)) {
+    for (const { points, closed, isBorder } of outsideRedactions(outline, redacted)) {
+      out.polyline(points, closed, { layer: isBorder ? 'SHEET_BORDER' : 'GEOMETRY' });
+    }
+  }
+}
+
+/** One PDF page as it is shown, with its review marks, as the text of a layered DXF drawing. */
+export async function exportPDFToDXF(page: SourcePage, options: PDFExportOptions = {}): Promise<string> {
+  const { pageNumber, imgWidth } = options;
+  const sheet = sheetOf(page);
+  const writer = new DXFWriter({ unit: options.unit, scale: options.scale });
+  const out = new MarkWriter(writer);
+  const fromRaster = rasterToSheet(imgWidth ? sheet.width / imgWidth : 1, sheet);
+  const isOnPage = (mark: { page?: number | null }) => !pageNumber || !mark.page || mark.page === pageNumber;
+  const marks = (options.annotations ?? []).filter(isOnPage);
+
+  out.rectangle({ x: 0, y: 0, w: sheet.width, h: sheet.height }, { layer: 'SHEET_BORDER', color: ACI.CYAN });
+  for (const defect of options.diffRegions ?? []) {
+    const toSheet = defect.dpi ? rasterToSheet(POINTS_PER_INCH / defect.dpi, sheet) : fromRaster;
+    writeDefect(out, defect, toSheet, options.scallopedDiffs !== false);
+  }
+  for (const mark of marks) {
+    if ('t' in mark) writeAnnotation(out, mark, sheet.height);
+    else writeMarkup(out, mark, fromRaster);
+  }
+  for (const item of (options.tallyItems ?? []).filter(isOnPage)) writeTally(out, item, fromRaster);
+
+  const redacted = redactedBoxes([...marks, ...(options.redactions ?? []).filter(isOnPage)], sheet, fromRaster);
+  // A page whose content is damaged still gives its marks, and whatever could be read before the damage.
+  const keepWhatWasRead = () => undefined;
+  if (options.includeText !== false) await writePageText(out, page, sheet, redacted).catch(keepWhatWasRead);
+  await writePagePaths(out, page, sheet, redacted).catch(keepWhatWasRead);
+  return writer.generateString();
+}

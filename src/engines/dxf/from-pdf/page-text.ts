@@ -1,0 +1,43 @@
+import { type Box, type Point, toDegrees } from '#core/geometry';
+import { multiply, transformBox } from '#core/matrix';
+import { matrixOf, type Sheet } from './source-page';
+
+export interface TextRun {
+  text: string;
+  origin: Point;
+  height: number;
+  /** Degrees. */
+  rotation: number;
+  /** All that the glyphs may cover on the sheet. */
+  extent: Box;
+}
+
+const DEFAULT_HEIGHT = 10;
+/** In font sizes below the baseline. */
+const DESCENT = 0.2;
+
+/** The extent of an item in font sizes from its origin. Without a measured width every glyph counts as a full square. */
+function glyphExtent(item: object, text: string, fontSize: number): Box {
+  if ('dir' in item && item.dir === 'ttb') return { minX: -1, minY: -text.length, maxX: 1, maxY: 1 };
+  const width = 'width' in item && typeof item.width === 'number' ? item.width / fontSize : 0;
+  return { minX: 0, minY: -DESCENT, maxX: width || text.length, maxY: 1 - DESCENT };
+}
+
+/** The renderer lists marked-content brackets among the items; they carry no string. */
+export function* textRuns(items: readonly object[], sheet: Sheet): Generator<TextRun> {
+  for (const item of items) {
+    const text = 'str' in item && typeof item.str === 'string' ? item.str : '';
+    const textMatrix = 'transform' in item ? matrixOf(item.transform) : undefined;
+    if (text.trim() === '' || !textMatrix) continue;
+    const matrix = multiply(sheet.fromUserSpace, textMatrix);
+    const [a, b, , , x, y] = matrix;
+    const fontSize = Math.hypot(textMatrix[0], textMatrix[1]) || DEFAULT_HEIGHT;
+    yield {
+      text,
+      origin: { x, y },
+      height: Math.hypot(a, b) || DEFAULT_HEIGHT,
+      rotation: toDegrees(Math.atan2(b, a)),
+      extent: transformBox(matrix, glyphExtent(item, text, fontSize)),
+    };
+  }
+}

@@ -1,0 +1,123 @@
+import { type Box, clamp, type Size } from '#core/geometry';
+import { fnv1a } from '#core/hash';
+import { IDENTITY, type Matrix, multiply } from '#core/matrix';
+import { DXF_PAGE, DXF_PAGE_MARGIN, fitToPage } from '../geometry/page-fit';
+import type { DXFParser } from '../model/drawing';
+import { type Easel, PDF_RULES } from './easel';
+import { gridLines } from './grid';
+import { paintEntity } from './paint';
+import type { PDFSurface } from './pdf-surface';
+import { isLayerOn, isLightBackground, type PenSet, penFor } from './style';
+import { solidPen } from './surface';
+import { BlockWalker } from './walk';
+
+export interface VectorPDFOptions {
+  /** The canvas that the page stands for, and its margin, in pixels. The page measures half as many points. */
+  canvasW?: number;
+  canvasH?: number;
+  padding?: number;
+  sharedBounds?: Box | null;
+  hiddenLayers?: ReadonlySet<string> | null;
+  lineWidth?: number;
+  background?: string;
+  showGrid?: boolean;
+}
+
+interface Settings {
+  box: Box;
+  canvas: Size;
+  margin: number;
+  hiddenLayers: string[];
+  lineWidth: number;
+  background: string;
+  showGrid: boolean;
+}
+
+const POINTS_PER_PIXEL = 0.5;
+const GRID_COLORS = { light: '#d6e0eb', dark: '#1f405c' };
+const GRID_COLUMNS = 16;
+/** Points. */
+const MIN_GRID_STEP = 20;
+const GRID_LINE_WIDTH = 0.25;
+const BASE_WIDTH = { min: 0.15, max: 0.52 };
+const DIMENSION_STROKE_SCALE = 0.72;
+
+const settingsOf = (drawing: DXFParser, options: VectorPDFOptions): Settings => ({
+  box: options.sharedBounds ?? drawing.bounds,
+  canvas: { width: options.canvasW || DXF_PAGE.width, height: options.canvasH || DXF_PAGE.height },
+  margin: options.padding ?? DXF_PAGE_MARGIN,
+  hiddenLayers: [...(options.hiddenLayers ?? [])].sort(),
+  lineWidth: options.lineWidth ?? 1,
+  background: options.background || '#ffffff',
+  showGrid: options.showGrid ?? false,
+});
+
+const pageSize = ({ width, height }: Size): Size => ({
+  width: width * POINTS_PER_PIXEL,
+  height: height * POINTS_PER_PIXEL,
+});
+
+/** Crowded drawings get thinner lines. */
+function densityFactor(primitives: number): number {
+  if (primitives > 2500) return 0.17;
+  if (primitives > 800) return 0.21;
+  return primitives > 200 ? 0.26 : 0.32;
+}
+
+/** Notices changes of colour, layer and visibility, which do not all raise the drawing's mutation counter. */
+function appearanceHash({ layers, entities }: DXFParser): number {
+  let hash = fnv1a('');
+  for (const { name, customHex, color, visible, frozen, linetype, lineweight } of layers.values()) {
+    hash = fnv1a([name, customHex, color, visible, frozen, linetype, lineweight].join(':'), hash);
+  }
+  for (const { _id, customHex, color, trueColor, layer } of entities) {
+    hash = fnv1a([_id, customHex, color, trueColor, layer].join(':'), hash);
+  }
+  return hash;
+}
+
+function paintPage(drawing: DXFParser, surface: PDFSurface, settings: Settings): void {
+  const { canvas, margin, background } = settings;
+  const page = pageSize(canvas);
+  const fit = fitToPage(settings.box, canvas, margin);
+  const canvasToPage: Matrix = [POINTS_PER_PIXEL, 0, 0, -POINTS_PER_PIXEL, 0, page.height];
+  const easel: Easel = {
+    surface,
+    rules: PDF_RULES,
+    matrix: multiply(canvasToPage, fit.matrix),
+    sheetWidth: fit.boxWidth * fit.scale * POINTS_PER_PIXEL,
+  };
+  const wantedWidth = settings.lineWidth * densityFactor(drawing.getTotalPrimitiveCount());
+  const pens: PenSet = {
+    isLightBackground: isLightBackground(background),
+    baseWidth: clamp(wantedWidth, BASE_WIDTH.min, BASE_WIDTH.max),
+    dimensionScale: DIMENSION_STROKE_SCALE,
+  };
+
+  surface.background(page, background);
+  if (settings.showGrid) {
+    const pen = solidPen(pens.isLightBackground ? GRID_COLORS.light : GRID_COLORS.dark, GRID_LINE_WIDTH);
+    const step = Math.max(MIN_GRID_STEP, Math.round((fit.targetWidth * POINTS_PER_PIXEL) / GRID_COLUMNS));
+    for (const line of gridLines(page, margin * POINTS_PER_PIXEL, step)) surface.stroke(line, IDENTITY, pen);
+  }
+
+  const walker = new BlockWalker(drawing, {
+    isLayerShown: (layer) => isLayerOn(drawing, layer) && !settings.hiddenLayers.includes(layer),
+  });
+  for (const entity of drawing.entities) {
+    walker.walk(entity, (placed) => paintEntity(easel, placed, penFor(drawing, placed, pens)));
+  }
+}
+
+/** Asked again for an unchanged drawing, it answers the very same array: callers tell by that that nothing changed. */
+export async function toVectorPDFBytes(drawing: DXFParser, options: VectorPDFOptions = {}): Promise<Uint8Array> {
+  const settings = settingsOf(drawing, options);
+  const key = JSON.stringify([settings, drawing._mutationRev, appearanceHash(drawing)]);
+  if (drawing._cachedPdfKey === key && drawing._cachedPdfBytes) return drawing._cachedPdfBytes;
+
+  const { writePDFPage } = await import('./pdf-page');
+  const bytes = await writePDFPage(pageSize(settings.canvas), (surface) => paintPage(drawing, surface, settings));
+  drawing._cachedPdfKey = key;
+  drawing._cachedPdfBytes = bytes;
+  return bytes;
+}
