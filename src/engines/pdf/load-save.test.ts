@@ -38,11 +38,12 @@ test('a round trip keeps the producer and the modification date', async () => {
 
 test('an encrypted file is refused without its password and saved in the clear with it', async () => {
   const original = await documentWith('sheet');
+  original.setTitle('Bracket');
   original.encrypt({ userPassword: 'open', ownerPassword: 'owner' });
   const encrypted = await original.save();
 
   await expect(loadPdf(encrypted)).rejects.toSatisfy(isEncryptedPdfError);
   const copy = await savePdf(await loadPdf(encrypted, 'open'));
-  expect((await loadPdf(copy)).getPageCount()).toBe(1);
+  expect((await loadPdf(copy)).getTitle()).toBe('Bracket');
   expect(textOf(copy)).toContain('% sheet');
 });

@@ -13,9 +13,19 @@ import {
 /** The writer pauses for a timer tick after this many objects; its default of 50 spends most of the time waiting. */
 const OBJECTS_PER_TICK = 2000;
 
-/** Loading never touches the producer or the modification date. With a password the document comes decrypted. */
-export const loadPdf = (bytes: Uint8Array, password?: string): Promise<PDFDocument> =>
-  PDFDocument.load(bytes, { updateMetadata: false, parseSpeed: OBJECTS_PER_TICK, password });
+/** Loading never touches the producer or the modification date. */
+const LOAD = { updateMetadata: false, parseSpeed: OBJECTS_PER_TICK };
+
+/** With a password the document comes decrypted. */
+export async function loadPdf(bytes: Uint8Array, password?: string): Promise<PDFDocument> {
+  const document = await PDFDocument.load(bytes, { ...LOAD, password });
+  const { trailerInfo } = document.context;
+  if (password !== undefined && !trailerInfo.Info) {
+    // While decrypting, the writer fails to read a cross-reference stream, and with it the way to the properties.
+    trailerInfo.Info = (await PDFDocument.load(bytes, { ...LOAD, ignoreEncryption: true })).context.trailerInfo.Info;
+  }
+  return document;
+}
 
 export const isEncryptedPdfError = (error: unknown): boolean =>
   error instanceof EncryptedPDFError || (error instanceof Error && error.message.includes('is encrypted'));
