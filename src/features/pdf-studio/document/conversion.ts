@@ -1,5 +1,6 @@
 import type { NamedBytes } from '#bridge/native';
 import { extensionOf, withoutExtension } from '#core/file-names';
+import { dxfBytesToPDF } from '#engines/dxf';
 import { imageBytesToPDF, isImageName } from '#platform/image-pdf';
 
 export const isDxfName = (name: string): boolean => extensionOf(name) === 'dxf';
@@ -15,8 +16,7 @@ export const pdfNameFor = (name: string): string => `${withoutExtension(name)}.p
  */
 export async function asPdf({ name, bytes }: NamedBytes, path?: string | null): Promise<NamedBytes> {
   const source = isConvertedKind(name) ? name : (path ?? '');
-  if (isImageName(source)) {
-    return { name: pdfNameFor(name), bytes: await imageBytesToPDF(bytes, source) };
-  }
+  if (isDxfName(source)) return { name: pdfNameFor(name), bytes: await dxfBytesToPDF(bytes) };
+  if (isImageName(source)) return { name: pdfNameFor(name), bytes: await imageBytesToPDF(bytes, source) };
   return { name, bytes };
 }

@@ -1,6 +1,8 @@
 import { PDFDocument } from '@cantoo/pdf-lib';
 import type { Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
+import { encodeUtf8 } from '#core/text';
+import { generateSampleMechanicalDXF } from '#engines/dxf';
 import type { NativeBridge } from '#platform/native';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
@@ -82,6 +84,18 @@ test('a save asks once before overwriting, stays with its tab, and counts only w
   await app.press('#eUndo');
   await expect(studio.status).toHaveText('Undone page operation');
   await expect(page).toHaveTitle('report.pdf - Orvane Pro');
+});
+
+test('a drawing opens as a PDF and is never saved over; a broken one says so', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.pick({ name: 'broken.dxf', bytes: new Uint8Array(40) });
+  await expect(studio.status).toContainText('Could not open DXF (broken.dxf): ');
+
+  const drawing = { name: 'plan.dxf', bytes: encodeUtf8(generateSampleMechanicalDXF(false, 'mm')) };
+  await studio.open(drawing);
+  await openAt(page, drawing, '/plans/plan.dxf');
+  await expect(studio.tabs.locator('span')).toHaveText(['plan.pdf', 'plan.pdf']);
+  expect((await app.saved(() => app.press('#eSave'))).name).toBe('plan_edited.pdf');
 });
 
 test('a file changed by another program is offered for reloading in its own tab', async ({ app, page }) => {

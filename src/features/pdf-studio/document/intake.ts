@@ -1,13 +1,16 @@
 import type { FileFilter, NativeFile } from '#bridge/native';
+import { messageOf } from '#core/errors';
 import { isCamName } from '#core/file-kinds';
+import { DXFParser } from '#engines/dxf';
 import { openIncomingFile } from '#platform/external-files';
 import { native, readDroppedFile } from '#platform/native';
+import { whileBusy } from '#ui/progress';
 import { currentView, setView } from '#ui/views';
-import { asPdf, isDxfName } from './conversion';
+import { asPdf, isDxfName, pdfNameFor } from './conversion';
 import { openBytes } from './open';
 import { services } from './services';
 import { hasDocument } from './state';
-import { reportError } from './status';
+import { reportError, reportFailure } from './status';
 
 const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'bmp'];
 
@@ -18,6 +21,15 @@ const OPEN_FILTERS: readonly FileFilter[] = [
   { name: 'Images (Auto-Convert to PDF)', extensions: PICTURES },
 ];
 
+const DRAWING_SHEET = {
+  background: '#ffffff',
+  lineWidth: 1,
+  showGrid: false,
+  canvasW: 2200,
+  canvasH: 1600,
+  padding: 48,
+};
+
 const openFile = ({ bytes, name, path }: NativeFile): Promise<void> => openBytes(bytes, name, path);
 
 /** A file from the command line, a later launch or the recent list. */
@@ -26,12 +38,22 @@ export function showAndOpen(file: NativeFile): Promise<void> {
   return openFile(file);
 }
 
+async function openDrawing({ bytes, name, path }: NativeFile): Promise<void> {
+  try {
+    const pdf = await whileBusy(() => new DXFParser(bytes).parse().toVectorPDFBytes(DRAWING_SHEET));
+    await openBytes(pdf, pdfNameFor(name), path);
+  } catch (error) {
+    reportFailure(`Could not open DXF (${name}): ${messageOf(error)}`);
+  }
+}
+
 export async function pickEditor(): Promise<void> {
   const title = 'Open PDF, AutoCAD DXF, or Image in Studio';
   const [file] = await native.openFiles({ title, multi: false, filters: OPEN_FILTERS });
   if (!file) return;
-  const isForCompare = isCamName(file.name) || (isDxfName(file.name) && currentView() !== 'edit');
-  await (isForCompare ? openIncomingFile({ ...file, slot: null }) : openFile(file));
+  if (isDxfName(file.name) && currentView() === 'edit') await openDrawing(file);
+  else if (isDxfName(file.name) || isCamName(file.name)) await openIncomingFile({ ...file, slot: null });
+  else await openFile(file);
 }
 
 /** In the empty studio the first file opens; onto an open document all of them are appended. */
