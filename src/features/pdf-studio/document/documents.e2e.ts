@@ -2,7 +2,7 @@ import { PDFDocument } from '@cantoo/pdf-lib';
 import type { Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
-import { generateSampleMechanicalDXF } from '#engines/dxf';
+import { generateSampleMechanicalDXF } from '#engines/dxf/sample';
 import type { NativeBridge } from '#platform/native';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
