@@ -1,3 +1,4 @@
+import { compareAutomation } from '#features/compare';
 import { pdfStudioAutomation } from '#features/pdf-studio';
 import { diagnostics } from '#platform/error-boundary';
 import { native } from '#platform/native';
@@ -44,6 +45,7 @@ const kitAutomation = {
 
 const pageNames = () => ({
   ...kitAutomation,
+  ...compareAutomation,
   ...pdfStudioAutomation(),
 });
 

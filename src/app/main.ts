@@ -1,4 +1,5 @@
 import type { LaunchView } from '#bridge/page';
+import { initCompare } from '#features/compare';
 import { initPdfStudio } from '#features/pdf-studio';
 import { initErrorBoundary } from '#platform/error-boundary';
 import { loadPrefs, PREF } from '#platform/preferences';
@@ -23,6 +24,7 @@ initKit();
 initFrame();
 
 // The features, each after those it builds on.
+initCompare();
 initPdfStudio();
 
 publishAutomation();

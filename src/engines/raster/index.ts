@@ -5,7 +5,7 @@ export * from './ignore-zones';
 export * from './line-diff';
 export * from './model';
 export * from './page-text';
-export { parseHexColor } from './pixels';
+export { detectSubstrate, parseHexColor } from './pixels';
 export { kindOf, sortRegions } from './regions';
 export * from './sheet-transform';
 export * from './text-regions';

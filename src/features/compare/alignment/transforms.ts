@@ -1,0 +1,93 @@
+import type { Slot } from '#bridge/native';
+import { normalizeDegrees } from '#core/geometry';
+import { roundTo } from '#core/numbers';
+import { showToast } from '#ui/toast';
+import { refresh, requestRefresh } from '../analysis/show';
+import { compareChanged } from '../events';
+import { CompareHistory } from '../history/history';
+import { compareParams } from '../params';
+import { CMP, NO_TRANSFORMS, SLOTS } from '../state';
+
+export type TransformTarget = Slot | 'AB';
+
+const SKEW_PAUSE_MS = 180;
+
+let target: TransformTarget = 'B';
+
+/** The slot or slots that the ribbon's rotate and mirror controls act on. */
+export const transformTarget = (): TransformTarget => target;
+
+export function setTransformTarget(value: string): void {
+  target = value === 'A' || value === 'AB' ? value : 'B';
+  compareChanged.emit();
+}
+
+const slotsOf = (which: TransformTarget): readonly Slot[] => (which === 'AB' ? SLOTS : [which]);
+
+const quarterTurn = (degrees: number): number => normalizeDegrees(Math.round(degrees / 90) * 90 || 0);
+
+function finishRotation(which: TransformTarget): Promise<void> {
+  showToast(
+    which === 'AB'
+      ? `Rotated Rev A to ${CMP.degA}° and Rev B to ${CMP.degB}°`
+      : `Rotated Rev ${which} to ${CMP[`deg${which}`]}°`,
+  );
+  return refresh();
+}
+
+export function setCompareSlotRotation(which: TransformTarget, degrees: number, pushHistory = true): Promise<void> {
+  if (pushHistory) CompareHistory.push(`Rotate Rev ${which}`);
+  for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(degrees);
+  return finishRotation(which);
+}
+
+export function rotateCompareSlot(which: TransformTarget, delta = 90): Promise<void> {
+  CompareHistory.push(which === 'AB' ? 'Rotate Rev A & B' : `Rotate Rev ${which}`);
+  for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(CMP[`deg${slot}`] + delta);
+  return finishRotation(which);
+}
+
+export function toggleCompareSlotMirror(which: TransformTarget, axis: 'x' | 'y' = 'x'): Promise<void> {
+  CompareHistory.push(`Mirror Rev ${which}`);
+  const flags = slotsOf(which).map((slot) => `mirror${axis === 'y' ? 'Y' : 'X'}${slot}` as const);
+  for (const flag of flags) CMP[flag] = !CMP[flag];
+  const states = new Set(flags.map((flag) => (CMP[flag] ? 'ON' : 'OFF')));
+  showToast(`Mirror Rev ${which} (${axis.toUpperCase()}): ${[...states].join(' / ')}`);
+  return refresh();
+}
+
+export const isMirrored = (which: TransformTarget): boolean =>
+  slotsOf(which).every((slot) => CMP[`mirrorX${slot}`] || CMP[`mirrorY${slot}`]);
+
+/** Moves Rev B right and down, in raster pixels. */
+export function nudgeB(dx: number, dy: number): Promise<void> {
+  CompareHistory.push('Micro-align nudge');
+  compareParams.dx = roundTo(compareParams.dx + dx, 1) || 0;
+  compareParams.dy = roundTo(compareParams.dy + dy, 1) || 0;
+  return refresh();
+}
+
+/** The slots whose skew is being dragged: one drag is one undo step. */
+const skewing = new Set<Slot>();
+
+export function dragSkew(slot: Slot, degrees: number): void {
+  if (!skewing.has(slot)) CompareHistory.push(`Rotate Rev ${slot} skew`);
+  skewing.add(slot);
+  CMP[`rot${slot}`] = degrees || 0;
+  requestRefresh(SKEW_PAUSE_MS);
+  compareChanged.emit();
+}
+
+export function releaseSkew(slot: Slot, degrees: number): Promise<void> {
+  if (degrees !== CMP[`rot${slot}`]) dragSkew(slot, degrees);
+  skewing.delete(slot);
+  return refresh();
+}
+
+export function resetAlignment(): Promise<void> {
+  CompareHistory.push('Reset alignment');
+  Object.assign(compareParams, { dx: 0, dy: 0 });
+  Object.assign(CMP, NO_TRANSFORMS);
+  showToast('Alignment, rotation, mirror & skew reset to (0, 0, 0°).');
+  return refresh();
+}

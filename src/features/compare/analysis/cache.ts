@@ -1,0 +1,109 @@
+import type { Slot } from '#engines/raster';
+import { BoundedLruCache, globalMemoryBudget, qvTileManager, secureZeroSlice } from '#platform/memory';
+import { renderCacheCleared } from '../events';
+import { CMP } from '../state';
+import { previewPage, runAnalysis } from './analyse';
+import { presentJob } from './job';
+import type { PageAnalysis, SlotPreview } from './results';
+
+const MAX_ENTRIES = 24;
+const SHARE_OF_BUDGET = 0.75;
+
+interface Run {
+  key: string;
+  result: Promise<PageAnalysis>;
+  stop: AbortController;
+}
+
+/** By page. A request under other settings calls the page's running analysis off. */
+const runs = new Map<number, Run>();
+let previewStop: AbortController | undefined;
+
+/** By page. Only a page's latest analysis is kept, so that a series of nudges cannot fill the memory. */
+const cachedKeys = new Map<number, string>();
+
+/** The pages whose pixels somebody is reading, once for each reader. */
+const lentPages: number[] = [];
+
+const isInUse = (analysis: PageAnalysis): boolean => analysis === CMP.cur || lentPages.includes(analysis.n);
+
+function cache(): BoundedLruCache<PageAnalysis> {
+  CMP.analysisCache ??= new BoundedLruCache<PageAnalysis>({
+    maxEntries: MAX_ENTRIES,
+    maxBytes: globalMemoryBudget.budgetBytes * SHARE_OF_BUDGET,
+    sizeOf: ({ A, B, classes }) => A.data.length + B.data.length + classes.length,
+    isPinned: (analysis) => analysis.n === CMP.n || isInUse(analysis),
+    onEvict(analysis) {
+      if (!isInUse(analysis)) for (const pixels of [analysis.A, analysis.B, analysis.classes]) secureZeroSlice(pixels);
+    },
+  });
+  return CMP.analysisCache;
+}
+
+function store(key: string, analysis: PageAnalysis): PageAnalysis {
+  const superseded = cachedKeys.get(analysis.n);
+  if (superseded) cache().delete(superseded);
+  cachedKeys.set(analysis.n, key);
+  cache().set(key, analysis);
+  return analysis;
+}
+
+/** A document that is closed in mid-request may never answer; so being called off must not wait for it. */
+const unlessStopped = <T>(work: Promise<T>, signal: AbortSignal): Promise<T> =>
+  new Promise((resolve, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason));
+    work.then(resolve, reject);
+  });
+
+export const isAnalysed = (n: number): boolean => cache().has(presentJob(n).key);
+
+/**
+ * Page n under the present settings; concurrent requests share one run. Rejects with a cancellation when the documents
+ * or settings change meanwhile. The pixels are wiped when the cache lets go of them: see `withPageAnalysis`.
+ */
+export function analysePage(n: number): Promise<PageAnalysis> {
+  const job = presentJob(n);
+  const running = runs.get(n);
+  if (running?.key === job.key) return running.result;
+  running?.stop.abort();
+  runs.delete(n);
+  const cached = cache().get(job.key);
+  if (cached) return Promise.resolve(cached);
+
+  const stop = new AbortController();
+  const result = unlessStopped(runAnalysis(job, CMP.cur?.n === n ? CMP.cur : null, stop.signal), stop.signal)
+    .then((analysis) => store(job.key, analysis))
+    .finally(() => {
+      if (runs.get(n)?.stop === stop) runs.delete(n);
+    });
+  runs.set(n, { key: job.key, result, stop });
+  return result;
+}
+
+/** Lends the analysis of any page: its pixels stay whole until `use` has settled. */
+export async function withPageAnalysis<T>(n: number, use: (analysis: PageAnalysis) => T | Promise<T>): Promise<T> {
+  lentPages.push(n);
+  try {
+    return await use(await analysePage(n));
+  } finally {
+    lentPages.splice(lentPages.indexOf(n), 1);
+  }
+}
+
+/** Calls off the preview before it. */
+export function drawPreview(slot: Slot, n: number): Promise<SlotPreview> {
+  previewStop?.abort();
+  previewStop = new AbortController();
+  return unlessStopped(previewPage(slot, n, previewStop.signal), previewStop.signal);
+}
+
+/** Calls off every running analysis and forgets the finished ones. */
+export function clearRenderCache(): void {
+  for (const { stop } of runs.values()) stop.abort();
+  runs.clear();
+  previewStop?.abort();
+  CMP.analysisCache?.clear();
+  cachedKeys.clear();
+  qvTileManager.clear();
+  renderCacheCleared.emit();
+}

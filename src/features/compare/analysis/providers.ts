@@ -1,0 +1,46 @@
+import { createRegistry } from '#core/events';
+import type { Rect } from '#core/geometry';
+import type { DiffRegion, SheetRaster } from '#engines/raster';
+import type { SheetLayout } from './sheet-layout';
+
+export interface RegionRequest extends SheetRaster {
+  n: number;
+  layout: SheetLayout;
+  /** The ignored areas of this page, in raster pixels. */
+  ignore: readonly Rect[];
+}
+
+/** A comparison that knows more than pixels do: of DXF entities, or of CAM features. */
+export interface RegionProvider {
+  /** Whether the slots, as they are now turned and nudged, show what this provider compared. */
+  applies(): boolean;
+  /** Whatever its regions depend on besides the slot documents and the analysis settings. */
+  cacheKey?(): string;
+  /** The positional text comparison is left out while this provider applies. */
+  coversText?: boolean;
+  /** The regions to list in place of those found so far. They are put in order afterwards. */
+  refine(found: DiffRegion[], request: RegionRequest): DiffRegion[];
+  /** Lets the scan of a long document take a page's regions without drawing the page. */
+  withoutPixels?(request: RegionRequest): DiffRegion[] | undefined;
+}
+
+export const regionProviders = createRegistry<RegionProvider>();
+
+export const activeRegionProviders = (): RegionProvider[] =>
+  regionProviders.all().filter((provider) => provider.applies());
+
+export interface PageLabel {
+  short: string;
+  full: string;
+}
+
+/** Names pages in the page bar; answers nothing for a page it has no name for. */
+export const pageLabelProviders = createRegistry<(page: number) => PageLabel | undefined>();
+
+export function pageLabel(page: number): PageLabel {
+  for (const provider of pageLabelProviders.all()) {
+    const label = provider(page);
+    if (label) return label;
+  }
+  return { short: String(page), full: `Page ${page}` };
+}

@@ -1,0 +1,108 @@
+import { boxCorners, rectToBox } from '#core/geometry';
+import { IDENTITY, type Matrix, multiply, scaling, transformPoint } from '#core/matrix';
+import { POINTS_PER_INCH } from '#core/numbers';
+import { detectSubstrate, parseHexColor, type RasterImage, type Rgb, type SheetRaster } from '#engines/raster';
+import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
+
+import type { PlacedPage } from './sheet-layout';
+
+const PAPER = '#ffffff';
+
+/** A page whose ground is further than this from the colour around it, in any channel, would show its edge as ink. */
+const VISIBLE_EDGE = 16;
+
+export const cssColor = ([red, green, blue]: Rgb): string => `rgb(${red} ${green} ${blue})`;
+
+/** A canvas kept in main memory: it is quicker to read, and draws the same on every machine. */
+export const readableContext = (width: number, height: number): CanvasRenderingContext2D =>
+  contextOf(createCanvas(width, height), { alpha: false, willReadFrequently: true });
+
+/** Covers everything around the page, and `overlap` pixels of its edge. */
+export function fillAroundPage(
+  context: CanvasRenderingContext2D,
+  { size, toSheet }: PlacedPage,
+  color: string,
+  { sheetToCanvas = IDENTITY, overlap = 0 }: { sheetToCanvas?: Matrix; overlap?: number } = {},
+): void {
+  const toCanvas = multiply(sheetToCanvas, toSheet);
+  const outline = new Path2D();
+  for (const corner of boxCorners(rectToBox({ x: 0, y: 0, w: size.width, h: size.height }))) {
+    const { x, y } = transformPoint(toCanvas, corner);
+    outline.lineTo(x, y);
+  }
+  outline.closePath();
+  const around = new Path2D(outline);
+  around.rect(0, 0, context.canvas.width, context.canvas.height);
+  context.fillStyle = color;
+  context.fill(around, 'evenodd');
+  if (overlap === 0) return;
+  context.strokeStyle = color;
+  context.lineWidth = 2 * overlap;
+  context.stroke(outline);
+}
+
+/** Draws a page at its place on a raster of that dpi; `sheetToCanvas` picks and magnifies a part of the raster. */
+export async function drawPage(
+  context: CanvasRenderingContext2D,
+  placed: PlacedPage,
+  dpi: number,
+  signal: AbortSignal,
+  sheetToCanvas: Matrix = IDENTITY,
+): Promise<void> {
+  signal.throwIfAborted();
+  const scale = (dpi / POINTS_PER_INCH) * sheetToCanvas[0];
+  const task = placed.page.render({
+    canvasContext: context,
+    viewport: placed.page.getViewport({ scale }),
+    transform: multiply(multiply(sheetToCanvas, placed.toSheet), scaling(1 / scale)),
+    background: placed.document.background ?? PAPER,
+  });
+  const cancel = () => task.cancel();
+  signal.addEventListener('abort', cancel);
+  try {
+    await task.promise;
+  } finally {
+    signal.removeEventListener('abort', cancel);
+  }
+  signal.throwIfAborted();
+}
+
+/** A canvas that the browser could not allocate draws nothing and reads as transparent, without any error. */
+function readPixels(context: CanvasRenderingContext2D): RasterImage {
+  const { width, height } = context.canvas;
+  const image = context.getImageData(0, 0, width, height);
+  if (context.isContextLost() || image.data.at(-1) === 0) {
+    throw new Error(`there is not enough memory for a raster of ${width} × ${height} pixels`);
+  }
+  return image;
+}
+
+export async function rasterisePage(
+  placed: PlacedPage,
+  raster: SheetRaster,
+  signal: AbortSignal,
+): Promise<RasterImage> {
+  const context = readableContext(raster.W, raster.H);
+  const surround = placed.document.background ?? PAPER;
+  try {
+    await drawPage(context, placed, raster.dpi, signal);
+    // A page may have content beyond its own edges, which no viewer shows.
+    fillAroundPage(context, placed, surround);
+    const image = readPixels(context);
+    const ground = detectSubstrate([image]).background;
+    if (parseHexColor(surround).every((channel, i) => Math.abs(channel - ground[i]) <= VISIBLE_EDGE)) return image;
+    fillAroundPage(context, placed, cssColor(ground), { overlap: 1.5 });
+    return readPixels(context);
+  } finally {
+    releaseCanvas(context.canvas);
+  }
+}
+
+/** Stands in for a page that one side lacks: the other side's ground, with nothing on it. */
+export function blankLike(image: RasterImage): RasterImage {
+  const [red, green, blue] = detectSubstrate([image]).background;
+  const data = new Uint8ClampedArray(image.data.length);
+  const [pixel] = new Uint32Array(Uint8Array.of(red, green, blue, 255).buffer);
+  new Uint32Array(data.buffer).fill(pixel);
+  return { width: image.width, height: image.height, data };
+}

@@ -1,0 +1,85 @@
+import { isCancellation, messageOf } from '#core/errors';
+import { counted } from '#core/text';
+import { yieldToEventLoop } from '#platform/scheduling';
+import { showToast } from '#ui/toast';
+import { compareChanged, pageCompared } from '../events';
+import { CMP, hasPair, pageCount } from '../state';
+import { setCompareStatus } from '../status';
+import { tracked } from './activity';
+import { resultWithoutPixels } from './analyse';
+import { analysePage } from './cache';
+import type { PageResult } from './results';
+
+/** Up to this many pages a scan draws every page, even where a provider could answer without. */
+const ALWAYS_DRAWN_PAGES = 12;
+
+let runningToken: number | null = null;
+
+export const isScanning = (): boolean => runningToken === CMP.scanTok;
+
+export function recordResult({ n, dpi, W, H, regions, onlyIn, problem }: PageResult): void {
+  const result = { n, dpi, W, H, regions, onlyIn, problem };
+  CMP.scans.set(n, result);
+  pageCompared.emit(result);
+  compareChanged.emit();
+}
+
+export function recordFailure(n: number, error: unknown): void {
+  recordResult({ n, dpi: 0, W: 0, H: 0, regions: [], onlyIn: null, problem: messageOf(error) });
+}
+
+/** Stops a running scan and forgets every page's result. */
+export function dropScanResults(): void {
+  CMP.scanTok++;
+  CMP.scans.clear();
+  compareChanged.emit();
+}
+
+function reportScan(): void {
+  const results = [...CMP.scans.values()].sort((a, b) => a.n - b.n);
+  const differing = results.filter(({ regions }) => regions.length > 0);
+  const failed = results.filter(({ problem }) => problem !== null).map(({ n }) => n);
+  const total = differing.reduce((sum, { regions }) => sum + regions.length, 0);
+  const pages = counted(results.length, 'page');
+  const found = `${counted(total, 'difference')} on ${differing.length} of ${pages}.`;
+  if (failed.length === 0) {
+    setCompareStatus(total > 0 ? found : `No differences on ${pages}.`);
+    return;
+  }
+  const warning = `${failed.length === 1 ? 'Page' : 'Pages'} ${failed.join(', ')} could not be compared whole.`;
+  setCompareStatus(total > 0 ? `${found} ${warning}` : warning);
+  showToast(warning);
+}
+
+async function scanPage(n: number, token: number): Promise<void> {
+  try {
+    const shortcut = pageCount() > ALWAYS_DRAWN_PAGES ? await resultWithoutPixels(n) : undefined;
+    if (token !== CMP.scanTok) return;
+    const result = shortcut ?? (await analysePage(n));
+    if (token === CMP.scanTok) recordResult(result);
+  } catch (error) {
+    if (token === CMP.scanTok && !isCancellation(error)) recordFailure(n, error);
+  }
+}
+
+async function scan(token: number): Promise<void> {
+  const count = pageCount();
+  for (let n = 1; n <= count; n++) {
+    if (CMP.scans.get(n)?.problem === null) continue;
+    setCompareStatus(`Scanning page ${n} of ${count}...`);
+    await scanPage(n, token);
+    await yieldToEventLoop();
+    if (token !== CMP.scanTok) return;
+  }
+  runningToken = null;
+  compareChanged.emit();
+  reportScan();
+}
+
+/** Compares every page that has no result yet. The view stays usable meanwhile. */
+export async function scanAllPages(): Promise<void> {
+  if (!hasPair()) return;
+  runningToken = ++CMP.scanTok;
+  compareChanged.emit();
+  await tracked(scan(runningToken));
+}

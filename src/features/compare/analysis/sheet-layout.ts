@@ -1,0 +1,46 @@
+import type { Size } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
+import type { RasterCeiling } from '#engines/raster';
+import { fitRaster, pageToSheet, type SheetRaster, type Slot, type SlotPose, turnedSize } from '#engines/raster';
+import type { CompareSlotDocument, SlotPage } from '../slots/document';
+
+/** Where one slot's page lies on the raster. */
+export interface PlacedPage {
+  document: CompareSlotDocument;
+  page: SlotPage;
+  /** In points, as the page's own viewer shows it. */
+  size: Size;
+  pose: SlotPose;
+  /** From those points to raster pixels. */
+  toSheet: Matrix;
+}
+
+/** The raster of a page pair. A side that lacks the page has no place on it. */
+export interface SheetLayout extends SheetRaster, Record<Slot, PlacedPage | null> {}
+
+export interface LayoutRequest {
+  n: number;
+  dpi: number;
+  ceiling: RasterCeiling;
+  documents: Record<Slot, CompareSlotDocument | null>;
+  poses: Record<Slot, SlotPose>;
+}
+
+async function measurePage(
+  slot: Slot,
+  { n, documents, poses }: LayoutRequest,
+): Promise<Omit<PlacedPage, 'toSheet'> | null> {
+  const document = documents[slot];
+  if (!document || n > document.numPages) return null;
+  const page = await document.getPage(n);
+  const { width, height } = page.getViewport({ scale: 1 });
+  return { document, page, size: { width, height }, pose: poses[slot] };
+}
+
+export async function layOutSheet(request: LayoutRequest): Promise<SheetLayout> {
+  const pages = await Promise.all([measurePage('A', request), measurePage('B', request)]);
+  const sizes = pages.flatMap((page) => (page ? turnedSize(page.size, page.pose.deg) : []));
+  const raster = fitRaster(sizes, request.dpi, request.ceiling);
+  const [A, B] = pages.map((page) => page && { ...page, toSheet: pageToSheet(page.size, page.pose, raster) });
+  return { ...raster, A, B };
+}

@@ -1,0 +1,115 @@
+import { MODES } from '#engines/raster';
+import { registerCommands } from '#ui/commands';
+import { closeMenu } from '#ui/menu';
+import { showToast } from '#ui/toast';
+import { autoAlign } from './alignment/auto-align';
+import {
+  nudgeB,
+  resetAlignment,
+  rotateCompareSlot,
+  toggleCompareSlotMirror,
+  transformTarget,
+} from './alignment/transforms';
+import { scanAllPages } from './analysis/scan';
+import { askForPage, goToPage, selectRegion, stepDifference, stepPage } from './differences/navigation';
+import { markAllReviewed, toggleSelectedReviewed } from './differences/review-marks';
+import { CompareHistory } from './history/history';
+import { clearIgnoreZones, setIgnoreMode, toggleIgnoreModeWithNotice } from './ignore/editing';
+import { compareParams, type LayerVisibility } from './params';
+import { setLayerVisibility } from './settings';
+import { type ScreenFilter, setEnhanced } from './sheet/filters';
+import { setCompareMode, setCurtainMode } from './sheet/mode';
+import { qvSharpen } from './sheet/sharp-layer';
+import { fit, ZOOM_STEP, zoomBy } from './sheet/viewport';
+import { swapSlots } from './slots/install';
+import { promptOpen } from './slots/open';
+import { CMP, pageCount } from './state';
+import { activePointerTool, toolSession, turnToolOff } from './tool-session';
+import { compareSidePanel } from './view/side-panel';
+
+/** Each step's way to the right and down, in raster pixels. */
+const NUDGES = {
+  'x-1': [-1, 0],
+  'x-01': [-0.1, 0],
+  x01: [0.1, 0],
+  x1: [1, 0],
+  'y-1': [0, -1],
+  'y-01': [0, -0.1],
+  y01: [0, 0.1],
+  y1: [0, 1],
+} as const;
+
+export type NudgeStep = keyof typeof NUDGES;
+
+function fitAndSharpen(): Promise<void> {
+  fit();
+  showToast('Fitted sheet to viewport & sharpened vector paths.');
+  return qvSharpen();
+}
+
+function leaveToolOrSelection(): void {
+  closeMenu();
+  if (activePointerTool()) turnToolOff();
+  else selectRegion(-1);
+}
+
+const toggleLayer = (layer: keyof LayerVisibility): void => setLayerVisibility({ [layer]: !compareParams[layer] });
+
+const commands = {
+  openA: () => promptOpen('A'),
+  openB: () => promptOpen('B'),
+  swap: swapSlots,
+  cUndo: CompareHistory.undo,
+  cRedo: CompareHistory.redo,
+  cEscape: leaveToolOrSelection,
+  cToolDone: () => toolSession()?.done(),
+  cToolRewind: () => toolSession()?.rewind(),
+  cToolCancel: () => toolSession()?.cancel(),
+  cToolOff: turnToolOff,
+
+  /** By index into `MODES`. */
+  cMode: (index: number) => setCompareMode(MODES[index]),
+  toggleCurtain: () => setCurtainMode(!CMP.curtain.active),
+  toggleBlink: () => setCompareMode(CMP.mode === 'blink' ? 'paper' : 'blink'),
+  toggleMarkers: () => toggleLayer('lM'),
+  toggleCompareLayer: toggleLayer,
+  cEnhance: (filter: ScreenFilter) => setEnhanced(filter),
+  cZoomIn: () => zoomBy(ZOOM_STEP),
+  cZoomOut: () => zoomBy(1 / ZOOM_STEP),
+  cFit: fit,
+  cFitSharp: fitAndSharpen,
+  /** Collapses or expands the side panel; flips when not told which. */
+  cSidePanel: (collapsed?: boolean) => compareSidePanel().toggle(collapsed),
+
+  cPage: stepPage,
+  cFirst: () => goToPage(1),
+  cLast: () => goToPage(pageCount()),
+  cGoto: goToPage,
+  cGotoDialog: askForPage,
+  rescan: scanAllPages,
+  nextDiff: () => stepDifference(1),
+  prevDiff: () => stepDifference(-1),
+  toggleReviewed: toggleSelectedReviewed,
+  markAll: markAllReviewed,
+
+  align: autoAlign,
+  cNudge: (step: NudgeStep) => nudgeB(NUDGES[step][0], NUDGES[step][1]),
+  cResetAlign: resetAlignment,
+  /** These two act on the revision chosen in the ribbon. */
+  cRotate: (degrees: number) => rotateCompareSlot(transformTarget(), degrees),
+  cMirror: (axis: 'x' | 'y') => toggleCompareSlotMirror(transformTarget(), axis),
+
+  ignore: () => setIgnoreMode(!CMP.ignMode),
+  ignoreWithNotice: toggleIgnoreModeWithNotice,
+  clearIgnore: clearIgnoreZones,
+};
+
+type CompareCommands = typeof commands;
+
+declare module '#ui/commands' {
+  interface Commands extends CompareCommands {}
+}
+
+export function registerCompareCommands(): void {
+  registerCommands(commands);
+}

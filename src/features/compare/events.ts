@@ -1,0 +1,55 @@
+import type { Slot } from '#bridge/native';
+import { createEvent } from '#core/events';
+import type { IgnoreZone } from '#engines/raster';
+import type { PageAnalysis, PageResult } from './analysis/results';
+
+export interface DocumentChange {
+  slot: Slot;
+  /** Empty when the slot was emptied. */
+  name: string;
+  /** False when the same source files were only drawn again, as after a change of CAM theme or DXF layers. */
+  newSources: boolean;
+  /** More is about to be loaded before anything is compared. */
+  skipStart: boolean;
+}
+
+/** Something that the view's controls show has changed; they render again. Any feature may raise it. */
+export const compareChanged = createEvent();
+
+/** A slot was loaded or emptied. Raised before anything is compared. */
+export const documentsChanged = createEvent<DocumentChange>();
+
+/** The slots have changed sides, by the command or by its undo. Raised before they are compared again. */
+export const slotsSwapped = createEvent();
+
+export const renderCacheCleared = createEvent();
+
+/** The result of any page, shown or only scanned, was recorded. */
+export const pageCompared = createEvent<PageResult>();
+
+/** The differences of the page on screen were listed, for the first time or again. */
+export const pageListed = createEvent<PageAnalysis>();
+
+/** The sheet canvas was painted or blanked. */
+export const painted = createEvent();
+
+/** Pan, zoom or the size of the viewport changed. */
+export const sheetMoved = createEvent();
+
+export const modeChanged = createEvent();
+
+export const colorsChanged = createEvent();
+
+/** Lengths on the sheet read differently now: another unit system, calibration or sheet fit. */
+export const scaleChanged = createEvent();
+
+/** A region of the page on screen was selected: by a click on the drawing, or by zooming onto it. */
+export const regionSelected = createEvent<{ index: number; by: 'click' | 'focus' }>();
+
+/** The reviewer ticked or cleared review marks of one page. */
+export const marksChanged = createEvent<{ page: number; indices: readonly number[]; reviewed: boolean }>();
+
+export const ignoreZoneDrawn = createEvent<IgnoreZone>();
+
+/** Both undo stacks were emptied. */
+export const historyCleared = createEvent();

@@ -1,0 +1,26 @@
+import type { Point, Rect } from '#core/geometry';
+import { POINTS_PER_INCH } from '#core/numbers';
+import { type IgnoreZone, zoneToRaster } from '#engines/raster';
+import { CMP, ignoreZonesOn, shownPage } from '../state';
+import { type Grip, gripAt, scaleRect } from './zone-geometry';
+
+const HANDLE_REACH_PX = 7;
+
+/** What the marker layer shows of the editing in progress. */
+export const zoneEditing: { selectedId: IgnoreZone['id'] | null; draft: Rect | null } = {
+  selectedId: null,
+  draft: null,
+};
+
+export const zoneInPoints = (rect: Rect, dpi: number): Rect => scaleRect(rect, POINTS_PER_INCH / dpi);
+
+/** The topmost zone at a point of the page on screen, and where it was caught. */
+export function zoneAt(point: Point): { zone: IgnoreZone; grip: Grip } | null {
+  const page = shownPage();
+  if (!page) return null;
+  for (const zone of ignoreZonesOn(page.n).reverse()) {
+    const grip = gripAt(zoneToRaster(zone, page.dpi), point, HANDLE_REACH_PX / CMP.view.k);
+    if (grip) return { zone, grip };
+  }
+  return null;
+}

@@ -1,0 +1,101 @@
+export { autoAlign } from './alignment/auto-align';
+export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
+export { clearRenderCache, withPageAnalysis } from './analysis/cache';
+export { slotPose } from './analysis/job';
+export {
+  pageLabel,
+  pageLabelProviders,
+  type RegionProvider,
+  type RegionRequest,
+  regionProviders,
+} from './analysis/providers';
+export type { PageAnalysis, PageResult, SlotPreview } from './analysis/results';
+export { scanAllPages } from './analysis/scan';
+export type { SheetLayout } from './analysis/sheet-layout';
+export { refresh, requestRefresh, show } from './analysis/show';
+export { compareAutomation } from './automation';
+export { KIND_TONES, replaceDifferenceList } from './differences/list-pane';
+export { renderList } from './differences/listing';
+export { focusRegion, provideDifferenceNavigator, selectRegion, stepDifference } from './differences/navigation';
+export * from './events';
+export { CompareHistory } from './history/history';
+export { type HistoryStep, historyParticipants } from './history/snapshot';
+export { setIgnoreMode, setIgnoreZones } from './ignore/editing';
+export { initCompare } from './init';
+export { compareParams } from './params';
+export { opacityField, tintField } from './ribbon/fields';
+export { addToCompareRibbon, type CompareTab, showCompareTab } from './ribbon/layout';
+export {
+  applyPalette,
+  applyPerformanceMode,
+  setAnalysisSettings,
+  setCompareColors,
+  setLayerVisibility,
+  storeAnalysisSettings,
+} from './settings';
+export { currentPalette, PALETTES } from './sheet/colors';
+export { sheetElements } from './sheet/elements';
+export { screenFilterChanged, screenFilterCss, setEnhanced } from './sheet/filters';
+export { pageOffsets, sheetToRaster } from './sheet/halves';
+export { drawMarkersToSheetCanvas, kindColor, markers } from './sheet/markers';
+export { compareMode, getCurtainPct, isCurtainActive, MODE_LABELS, setCompareMode, setCurtainMode } from './sheet/mode';
+export {
+  drawOverlay,
+  drawOverlayToSheetCanvas,
+  type OverlayFrame,
+  overlayPainters,
+  qvRedrawOverlay,
+} from './sheet/overlay';
+export { inkStyle, paint } from './sheet/paint';
+export { isOnSheet } from './sheet/pointer';
+export { qvSharpen } from './sheet/sharp-layer';
+export {
+  applyView,
+  centreOn,
+  fit,
+  sheetPointOf,
+  viewportPointOf,
+  viewportSize,
+  visibleSheetBox,
+  zoomOnto,
+} from './sheet/viewport';
+export { formatBoxFromPx, formatRegionBox, getEffectiveDpi, sheetScaleProviders } from './sheet-scale';
+export type { CompareSlotDocument, SlotPage, SlotRenderRequest, SlotTextItem, SlotViewport } from './slots/document';
+export { setDropHandler } from './slots/drop';
+export { emptySlot, type LoadOptions } from './slots/install';
+export { compareLoadBytes, compareLoadNativeDXF, compareLoadPair } from './slots/load';
+export { openInCompare } from './slots/open';
+export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
+export { sheetSessions } from './slots/sessions';
+export {
+  CMP,
+  DEFAULT_COLORS,
+  getSlotCardinalDeg,
+  getSlotMirror,
+  hasDocument,
+  hasNativeDXF,
+  hasPair,
+  isReviewed,
+  markKey,
+  pageCount,
+  shownPage,
+} from './state';
+export { setCompareStatus } from './status';
+export { activePointerTool, pointerTools, provideToolSession, turnOffPointerTools } from './tool-session';
+export { compareLayout } from './view/compare-view';
+export { contextMenuSources } from './view/context-menu';
+export { enableFloatingBar, floatingBarButtons, isFloatingBarEnabled } from './view/floating-bar';
+export { addLaunchCard } from './view/launchpad';
+export { providePositionText } from './view/position-readout';
+export {
+  activateComparePane,
+  activeComparePane,
+  addComparePane,
+  type ComparePane,
+  comparePanes,
+  compareSidePanel,
+  lendComparePane,
+  paneActivated,
+  panesChanged,
+  sidePanelTools,
+} from './view/side-panel';

@@ -1,0 +1,33 @@
+import { camViewRequested, setFileOpener } from '#platform/external-files';
+import { startPixelWorker } from '#platform/pixel-diff';
+import { PREF } from '#platform/preferences';
+import { describeViewDocument, updateTitle } from '#ui/views';
+import { registerCompareCommands } from './commands';
+import { documentsChanged, slotsSwapped } from './events';
+import { ignoreTool } from './ignore/editing';
+import { showCompareTab } from './ribbon/layout';
+import { storeAnalysisSettings } from './settings';
+import { wireSheet } from './sheet/wiring';
+import { listenToDrops } from './slots/drop';
+import { openInCompare } from './slots/open';
+import { CMP, hasDocument, SLOTS } from './state';
+import { pointerTools } from './tool-session';
+import { buildCompareView } from './view/compare-view';
+
+const loadedNames = (): string => SLOTS.flatMap((slot) => CMP.names[slot] || []).join(' vs ');
+
+export function initCompare(): void {
+  storeAnalysisSettings(PREF);
+  pointerTools.add(ignoreTool);
+  registerCompareCommands();
+  buildCompareView();
+  wireSheet();
+  listenToDrops();
+  setFileOpener('compareSlot', ({ slot, ...file }) => openInCompare([file], { slot, road: 'drop' }));
+  camViewRequested.on(() => showCompareTab('cam'));
+
+  describeViewDocument('compare', () => (hasDocument() ? { name: loadedNames() } : undefined));
+  documentsChanged.on(updateTitle);
+  slotsSwapped.on(updateTitle);
+  void startPixelWorker();
+}

@@ -1,0 +1,43 @@
+export const DPI_CHOICES: readonly number[] = [150, 200, 300, 400, 600];
+
+/** The settings that decide what counts as a difference. */
+export interface AnalysisSettings {
+  dpi: number;
+  /** How far a colour channel may differ, 0 to 150. */
+  tol: number;
+  /** The fewest differing pixels that make an 8-pixel cell count, 1 to 50. */
+  minpx: number;
+  /** Ink with a match within this many pixels does not differ, 0 to 4. */
+  edge: number;
+  /** The nudge of Rev B, in raster pixels. */
+  dx: number;
+  dy: number;
+}
+
+/** Whether ink only in A, ink only in B, common ink and the markers show. */
+export interface LayerVisibility {
+  lA: boolean;
+  lB: boolean;
+  lC: boolean;
+  lM: boolean;
+}
+
+export interface CompareParams extends AnalysisSettings, LayerVisibility {
+  /** A new ignore zone applies to every page. */
+  ignAll: boolean;
+}
+
+/** The live settings. Every control that shows one renders from here. */
+export const compareParams: CompareParams = {
+  dpi: 300,
+  tol: 40,
+  minpx: 2,
+  edge: 0,
+  dx: 0,
+  dy: 0,
+  lA: true,
+  lB: true,
+  lC: true,
+  lM: true,
+  ignAll: true,
+};

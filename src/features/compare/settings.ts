@@ -1,0 +1,80 @@
+import { clamp } from '#core/geometry';
+import { roundTo } from '#core/numbers';
+import { PREF, savePrefs } from '#platform/preferences';
+import { showToast } from '#ui/toast';
+import { clearRenderCache } from './analysis/cache';
+import { getComparePerfBounds, type PerformanceBounds } from './analysis/raster-ceiling';
+import { refresh, requestRefresh } from './analysis/show';
+import { compareChanged } from './events';
+import { CompareHistory } from './history/history';
+import { type AnalysisSettings, compareParams, DPI_CHOICES, type LayerVisibility } from './params';
+import { applyColors, PALETTES } from './sheet/colors';
+import { markers } from './sheet/markers';
+import { paint } from './sheet/paint';
+import { type CompareColors, hasDocument } from './state';
+
+const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
+
+function changeDpi(dpi: number): void {
+  if (!DPI_CHOICES.includes(dpi) || dpi === compareParams.dpi) return;
+  for (const axis of ['dx', 'dy'] as const) {
+    compareParams[axis] = roundTo((compareParams[axis] * dpi) / compareParams.dpi, 1);
+  }
+  compareParams.dpi = dpi;
+  if (PREF.dpi !== dpi) savePrefs({ dpi });
+}
+
+/** Takes the settings that are given and make sense, without comparing again. A new dpi scales the nudge. */
+export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
+  if (patch.dpi !== undefined) changeDpi(patch.dpi);
+  for (const key of ['tol', 'minpx', 'edge'] as const) {
+    const value = patch[key] ?? Number.NaN;
+    if (Number.isFinite(value)) compareParams[key] = clamp(Math.round(value), RANGES[key][0], RANGES[key][1]);
+  }
+  for (const axis of ['dx', 'dy'] as const) {
+    const value = patch[axis] ?? Number.NaN;
+    if (Number.isFinite(value)) compareParams[axis] = value;
+  }
+  compareChanged.emit();
+}
+
+/** Changes analysis settings; the comparison runs again once the changes pause. */
+export function setAnalysisSettings(patch: Partial<AnalysisSettings>): void {
+  storeAnalysisSettings(patch);
+  requestRefresh();
+}
+
+export function setLayerVisibility(patch: Partial<LayerVisibility>): void {
+  const { lA, lB, lC } = compareParams;
+  Object.assign(compareParams, patch);
+  if (lA !== compareParams.lA || lB !== compareParams.lB || lC !== compareParams.lC) paint();
+  markers();
+  compareChanged.emit();
+}
+
+export function setIgnoreAllPages(on: boolean): void {
+  compareParams.ignAll = on;
+  compareChanged.emit();
+}
+
+export function setCompareColors(patch: Partial<CompareColors>, pushHistory = false): void {
+  if (pushHistory) CompareHistory.push('Change compare colors');
+  applyColors(patch);
+}
+
+export function applyPalette(value: string): void {
+  const palette = PALETTES.find((candidate) => candidate.value === value) ?? PALETTES[0];
+  applyColors(palette.tints);
+  showToast(`Applied palette: ${palette.label}`);
+}
+
+/** Chooses the raster ceiling: "perf", "detail", or by the machine's memory for anything else. */
+export function applyPerformanceMode(mode: string, recompare = false): PerformanceBounds {
+  savePrefs({ perfMode: mode === 'perf' || mode === 'detail' ? mode : 'auto' });
+  if (recompare && hasDocument()) {
+    clearRenderCache();
+    void refresh();
+  }
+  compareChanged.emit();
+  return getComparePerfBounds();
+}

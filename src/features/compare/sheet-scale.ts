@@ -1,0 +1,54 @@
+import { createRegistry } from '#core/events';
+import type { Rect } from '#core/geometry';
+import { fixed, MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
+import { unitSystem } from '#ui/unit-system';
+
+const DEFAULT_DPI = 300;
+
+/** The first kind that knows the scale decides. */
+const PRECEDENCE = ['calibration', 'cam', 'dxf'] as const;
+
+export interface SheetScaleProvider {
+  kind: (typeof PRECEDENCE)[number];
+  /** Raster pixels per real inch on a raster of this resolution; nothing while the slots show another kind of sheet. */
+  pixelsPerInch(rasterDpi: number): number | undefined;
+}
+
+/** Whoever knows that the sheet is not at full size joins here, and raises `scaleChanged` when the answer changes. */
+export const sheetScaleProviders = createRegistry<SheetScaleProvider>();
+
+/** Raster pixels per real inch of the sheet on screen. */
+export function getEffectiveDpi(baseDpi?: number | null): number {
+  const dpi = baseDpi || DEFAULT_DPI;
+  for (const kind of PRECEDENCE) {
+    for (const provider of sheetScaleProviders.all()) {
+      const answer = provider.kind === kind ? provider.pixelsPerInch(dpi) : undefined;
+      if (answer !== undefined && Number.isFinite(answer) && answer > 0) return answer;
+    }
+  }
+  return dpi;
+}
+
+const BOX_FORMATS = {
+  metric: { unit: 'mm', perInch: MM_PER_INCH, sizeDecimals: 2, placeDecimals: 1 },
+  english: { unit: 'mil', perInch: MILS_PER_INCH, sizeDecimals: 1, placeDecimals: 0 },
+};
+
+/** A box in raster pixels as "25.40×12.70 mm @ (50.8, 76.2) mm", in the engineering unit system. */
+export function formatBoxFromPx(wPx: number, hPx: number, xPx: number, yPx: number, dpi?: number | null): string {
+  const { unit, perInch, sizeDecimals, placeDecimals } = BOX_FORMATS[unitSystem()];
+  const pixelsPerInch = getEffectiveDpi(dpi);
+  const size = (pixels: number) => fixed((pixels / pixelsPerInch) * perInch, sizeDecimals);
+  const place = (pixels: number) => fixed((pixels / pixelsPerInch) * perInch, placeDecimals);
+  return `${size(wPx)}×${size(hPx)} ${unit} @ (${place(xPx)}, ${place(yPx)}) ${unit}`;
+}
+
+export const formatRegionBox = ({ x, y, w, h, dpi }: Rect & { dpi: number }): string =>
+  formatBoxFromPx(w, h, x, y, dpi);
+
+/** A point in raster pixels as "50.80, 76.20 mm". */
+export function formatPointFromPx(xPx: number, yPx: number, dpi: number): string {
+  const { unit, perInch, sizeDecimals } = BOX_FORMATS[unitSystem()];
+  const length = (pixels: number) => fixed((pixels / getEffectiveDpi(dpi)) * perInch, sizeDecimals);
+  return `${length(xPx)}, ${length(yPx)} ${unit}`;
+}

@@ -1,0 +1,57 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import type { Matrix } from '#core/matrix';
+
+export interface SlotViewport {
+  width: number;
+  height: number;
+  /** Pixels per point. */
+  scale: number;
+  /** Clockwise quarter turns in degrees, the page's own rotation included. */
+  rotation: number;
+  /** From the page's own space to viewport pixels, as a 2x3 matrix. */
+  transform: readonly number[];
+}
+
+export interface SlotRenderRequest {
+  canvasContext: CanvasRenderingContext2D;
+  viewport: SlotViewport;
+  /** From viewport pixels to canvas pixels: quarter turns, mirror, skew, nudge and the corner of a crop. */
+  transform?: Matrix;
+  background?: string;
+}
+
+export interface SlotRenderTask {
+  promise: Promise<void>;
+  cancel(): void;
+}
+
+export interface SlotTextItem {
+  str: string;
+  /** From text space to the page's own space, as a 2x3 matrix. */
+  transform: readonly number[];
+  width: number;
+  height: number;
+  hasEOL?: boolean;
+}
+
+export interface SlotPage {
+  readonly rotate: number;
+  getViewport(options: { scale: number; rotation?: number }): SlotViewport;
+  render(request: SlotRenderRequest): SlotRenderTask;
+  getTextContent(): Promise<{ items: SlotTextItem[] }>;
+  /** Asked after a render: what is missing from the picture, worded to follow "Rev A". */
+  omission?(): Promise<string | null>;
+  cleanup(): void;
+}
+
+/** What a compare slot holds. */
+export interface CompareSlotDocument {
+  readonly numPages: number;
+  readonly isNativeDXF?: boolean;
+  /** The colour under the drawing; white when not given. */
+  readonly background?: string;
+  /** The renderer's own document, when the slot holds a PDF. */
+  readonly pdf?: PDFDocumentProxy;
+  getPage(pageNumber: number): Promise<SlotPage>;
+  destroy(): Promise<void>;
+}

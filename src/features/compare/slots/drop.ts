@@ -1,0 +1,56 @@
+import type { NativeFile, Slot } from '#bridge/native';
+import { readDroppedFile } from '#platform/native';
+import { perform } from '#ui/commands';
+import { currentView, type ViewName } from '#ui/views';
+import { tracked } from '../analysis/activity';
+import { openInCompare } from './open';
+
+/** `slot` is that of the element with `data-drop-slot` that the files were dropped on. */
+export type DropHandler = (files: NativeFile[], slot: Slot | null) => Promise<unknown>;
+
+const handlers = new Map<ViewName, DropHandler>();
+
+/** Takes the files dropped while a studio is shown. */
+export function setDropHandler(view: ViewName, handler: DropHandler): void {
+  handlers.set(view, handler);
+}
+
+const dropIntoCompare: DropHandler = (files, slot) => openInCompare(files, { slot, road: 'drop' });
+
+const carriesFiles = (event: DragEvent): boolean => event.dataTransfer?.types.includes('Files') ?? false;
+
+const zoneUnder = ({ target }: Event): Element | null =>
+  target instanceof Element ? target.closest('[data-drop-slot]') : null;
+
+let litZone: Element | null = null;
+
+function showDragging(on: boolean, zone: Element | null = null): void {
+  document.body.classList.toggle('dragging-files', on);
+  litZone?.classList.remove('drop-over');
+  litZone = zone;
+  litZone?.classList.add('drop-over');
+}
+
+function onDragOver(event: DragEvent): void {
+  if (!carriesFiles(event)) return;
+  event.preventDefault();
+  showDragging(true, zoneUnder(event));
+}
+
+function onDrop(event: DragEvent): void {
+  showDragging(false);
+  // A dialog with a drop area of its own has taken the files already.
+  if (!carriesFiles(event) || event.defaultPrevented) return;
+  event.preventDefault();
+  const letter = zoneUnder(event)?.getAttribute('data-drop-slot');
+  const slot = letter === 'A' || letter === 'B' ? letter : null;
+  const handle = handlers.get(currentView()) ?? dropIntoCompare;
+  const reading = Promise.all([...(event.dataTransfer?.files ?? [])].map(readDroppedFile));
+  void tracked(perform(async () => handle(await reading, slot), 'Opening the dropped files'));
+}
+
+export function listenToDrops(): void {
+  document.addEventListener('dragover', onDragOver);
+  document.addEventListener('drop', onDrop);
+  document.addEventListener('dragleave', ({ relatedTarget }) => relatedTarget === null && showDragging(false));
+}

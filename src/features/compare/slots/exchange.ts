@@ -1,0 +1,38 @@
+import { tracked } from '../analysis/activity';
+import { clearRenderCache } from '../analysis/cache';
+import { dropScanResults } from '../analysis/scan';
+import { blankSheet, refresh } from '../analysis/show';
+import { slotsSwapped } from '../events';
+import { compareParams } from '../params';
+import { CMP } from '../state';
+import { sheetSessions } from './sessions';
+
+const crossed = <T>({ A, B }: { A: T; B: T }): { A: T; B: T } => ({ A: B, B: A });
+
+/** Lets the slots change sides with everything that belongs to them. */
+export function exchangeSlots(): void {
+  Object.assign(CMP, crossed(CMP), {
+    names: crossed(CMP.names),
+    paths: crossed(CMP.paths),
+    rawBytes: crossed(CMP.rawBytes),
+    swapped: !CMP.swapped,
+    gen: CMP.gen + 1,
+  });
+  for (const field of ['deg', 'rot'] as const) {
+    [CMP[`${field}A`], CMP[`${field}B`]] = [CMP[`${field}B`], CMP[`${field}A`]];
+  }
+  for (const field of ['mirrorX', 'mirrorY'] as const) {
+    [CMP[`${field}A`], CMP[`${field}B`]] = [CMP[`${field}B`], CMP[`${field}A`]];
+  }
+  compareParams.dx = -compareParams.dx || 0;
+  compareParams.dy = -compareParams.dy || 0;
+  blankSheet();
+  dropScanResults();
+  clearRenderCache();
+  slotsSwapped.emit();
+}
+
+export function compareSwapped(): Promise<void> {
+  const session = sheetSessions.all().find((candidate) => candidate.isActive() && candidate.redraw);
+  return tracked(session?.redraw?.() ?? refresh());
+}

@@ -1,0 +1,134 @@
+import type { NativeFile, Slot } from '#bridge/native';
+import { counted } from '#core/text';
+import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-pdf';
+import { PasswordRefused } from '#platform/pdf-renderer';
+import { addRecent } from '#platform/recent-files';
+import { whileBusy } from '#ui/progress';
+import { showEncryptedPdfNotice } from '#ui/protected-pdf';
+import { showToast } from '#ui/toast';
+import { loadErrors, tracked } from '../analysis/activity';
+import { CMP, hasPair } from '../state';
+import { setCompareStatus } from '../status';
+import type { CompareSlotDocument } from './document';
+import { installInSlot, type LoadOptions, start } from './install';
+import { openPdfDocument } from './pdf-document';
+import { type FileRoute, routeFor } from './routes';
+
+const OTHER_SLOT_NAMES = { A: 'Revised (B)', B: 'Base (A)' };
+
+/** Loads take their turn, so that a slow file cannot overwrite one that was opened after it. */
+let turn: Promise<unknown> = Promise.resolve();
+
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const result = turn.then(() => whileBusy(work));
+  turn = result.catch(() => undefined);
+  return result;
+}
+
+/** Bytes that are a PDF load as one whatever their name: CAM pages come under the names of their layers. */
+const routeOf = ({ name, bytes }: NativeFile): FileRoute | undefined =>
+  hasPdfSignature(bytes) ? undefined : routeFor(name);
+
+function reportFailure(slot: Slot, name: string, error: unknown): void {
+  const locked = error instanceof PasswordRefused;
+  const notice = locked ? showEncryptedPdfNotice(name) : `Could not open ${name}: not a valid PDF or drawing.`;
+  if (!locked) showToast(notice);
+  setCompareStatus(notice);
+  loadErrors.set(slot, notice);
+}
+
+/** Answers nothing for a file that cannot be opened, having said so. */
+async function openDocument(slot: Slot, { name, bytes }: NativeFile): Promise<CompareSlotDocument | null> {
+  try {
+    return await openPdfDocument(isImageName(name) ? await imageBytesToPDF(bytes, name) : bytes);
+  } catch (error) {
+    reportFailure(slot, name, error);
+    return null;
+  }
+}
+
+function install(
+  slot: Slot,
+  file: NativeFile,
+  document: CompareSlotDocument,
+  skipStart: boolean,
+  options: LoadOptions,
+): void {
+  installInSlot(slot, { ...file, document }, skipStart, options);
+  if (!options.redrawn) addRecent(file.name, file.path, slot);
+  const loaded = `Loaded Rev ${slot}: ${file.name} (${counted(document.numPages, 'page')})`;
+  setCompareStatus(hasPair() || skipStart ? loaded : `${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare.`);
+}
+
+async function loadFile(slot: Slot, file: NativeFile, skipStart: boolean, options: LoadOptions): Promise<void> {
+  const route = routeOf(file);
+  if (route) {
+    await route.open(file, slot, skipStart);
+    return;
+  }
+  const loaded = await inTurn(async () => {
+    if (CMP.rawBytes[slot] === file.bytes && CMP.names[slot] === file.name) return true;
+    const document = await openDocument(slot, file);
+    if (document) install(slot, file, document, skipStart, options);
+    return document !== null;
+  });
+  // A failed load also starts when an earlier one, held back for its sake, is still waiting to be shown.
+  if (!skipStart && (loaded || (!CMP.cur && !CMP.preview && (CMP.A || CMP.B)))) await start(options);
+}
+
+/**
+ * Loads a file into a slot and, unless `skipStart` holds that back for a second file, compares or previews. A file
+ * that cannot be opened is reported and changes nothing.
+ */
+export function compareLoadBytes(
+  slot: Slot,
+  bytes: Uint8Array | ArrayBuffer,
+  name: string,
+  path: string | null = '',
+  skipStart = false,
+  options: LoadOptions = {},
+): Promise<void> {
+  const file = { name, path: path ?? '', bytes: bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes) };
+  return tracked(loadFile(slot, file, skipStart, options));
+}
+
+async function loadPair(revA: NativeFile, revB: NativeFile, options: LoadOptions): Promise<void> {
+  if (routeOf(revA) || routeOf(revB)) {
+    await loadFile('A', revA, true, options);
+    return loadFile('B', revB, false, options);
+  }
+  const loaded = await inTurn(async () => {
+    const [a, b] = await Promise.all([openDocument('A', revA), openDocument('B', revB)]);
+    if (a && b) {
+      install('A', revA, a, true, options);
+      install('B', revB, b, false, options);
+      return true;
+    }
+    await Promise.all([a?.destroy(), b?.destroy()]);
+    return false;
+  });
+  if (loaded) await start(options);
+}
+
+/** Loads both slots or neither: half of a new pair beside half of the old one would be compared as if they belonged. */
+export const compareLoadPair = (revA: NativeFile, revB: NativeFile, options: LoadOptions = {}): Promise<void> =>
+  tracked(loadPair(revA, revB, options));
+
+/** Installs a document that draws a DXF drawing itself. */
+export async function compareLoadNativeDXF(
+  slot: Slot,
+  document: CompareSlotDocument,
+  name: string,
+  path: string | null = '',
+  skipStart = false,
+  options: LoadOptions = {},
+): Promise<void> {
+  const shownName = name || `Rev${slot}.dxf`;
+  installInSlot(slot, { document, name: shownName, path: path ?? '', bytes: null }, skipStart, options);
+  setCompareStatus(`Loaded Native DXF Vector ${slot}: ${shownName}`);
+  if (skipStart) return;
+  await start(options);
+  if (CMP.preview?.problem === null) {
+    setCompareStatus(`Loaded Native DXF ${slot}: ${shownName} — Open ${OTHER_SLOT_NAMES[slot]} to compare DXF layers.`);
+  }
+}

@@ -1,0 +1,23 @@
+import type { FileFilter, NativeFile, Slot } from '#bridge/native';
+import { createRegistry } from '#core/events';
+
+export interface OpenRequest {
+  /** The slot of the dialog or the drop zone; nothing for a drop elsewhere. */
+  slot: Slot | null;
+  road: 'dialog' | 'drop';
+}
+
+/** A kind of file that the Compare view does not read itself: DXF, CAM data, a review session. */
+export interface FileRoute {
+  /** Offered in the open dialogs of A and B. */
+  filter: FileFilter;
+  accepts(name: string): boolean;
+  /** Opens one accepted file. With `skipStart` the other slot is loaded next, so nothing is compared yet. */
+  open(file: NativeFile, slot: Slot | null, skipStart: boolean): Promise<unknown>;
+  /** Is shown everything picked or dropped together. Answers the work when it takes the whole set, else nothing. */
+  openTogether?(files: readonly NativeFile[], request: OpenRequest): Promise<unknown> | undefined;
+}
+
+export const fileRoutes = createRegistry<FileRoute>();
+
+export const routeFor = (name: string): FileRoute | undefined => fileRoutes.all().find((route) => route.accepts(name));

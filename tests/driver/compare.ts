@@ -1,0 +1,49 @@
+import type { NamedBytes, Slot } from '#bridge/native';
+import type { Point } from '#core/geometry';
+import type { DiffRegion } from '#engines/raster';
+import type { ComparisonOutcome } from '#features/compare';
+import type { App } from './app';
+
+/** Waits until loading, comparing and scanning are over. */
+export const settled = (app: App): Promise<ComparisonOutcome> => app.page.evaluate(() => window.comparisonSettled());
+
+/** Opens files through the dialog of a slot, and waits for the result. For files that ask nothing. */
+export async function openFiles(app: App, files: readonly NamedBytes[], slot: Slot = 'A'): Promise<ComparisonOutcome> {
+  const before = await app.page.evaluate(() => window.CMP.gen);
+  await app.choose(files, () => app.press(`#rib-open${slot}`));
+  await app.page.waitForFunction((gen) => window.CMP.gen !== gen, before);
+  return settled(app);
+}
+
+export const openPair = (app: App, revA: NamedBytes, revB: NamedBytes): Promise<ComparisonOutcome> =>
+  openFiles(app, [revA, revB]);
+
+/** The differences of the page on screen. */
+export const shownRegions = (app: App): Promise<DiffRegion[]> => app.page.evaluate(() => window.CMP.cur?.regions ?? []);
+
+/** Where a sheet pixel is in the window. */
+export const sheetToWindow = (app: App, point: Point): Promise<Point> =>
+  app.page.locator('#vp').evaluate((viewport, { x, y }) => {
+    const { left, top } = viewport.getBoundingClientRect();
+    const { view } = window.CMP;
+    return { x: left + view.x + view.k * x, y: top + view.y + view.k * y };
+  }, point);
+
+export async function clickSheet(
+  app: App,
+  point: Point,
+  options: { button?: 'left' | 'right'; clickCount?: number } = {},
+): Promise<void> {
+  const { x, y } = await sheetToWindow(app, point);
+  await app.page.mouse.click(x, y, options);
+}
+
+export async function hoverSheet(app: App, point: Point): Promise<void> {
+  const { x, y } = await sheetToWindow(app, point);
+  await app.page.mouse.move(x, y);
+}
+
+/** Presses at the first sheet pixel, moves through the others and releases. */
+export async function dragSheet(app: App, path: readonly Point[]): Promise<void> {
+  await app.drag(await Promise.all(path.map((point) => sheetToWindow(app, point))));
+}
