@@ -1,8 +1,9 @@
 import type { FileFilter, NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
-import { isCamName } from '#core/file-kinds';
+import { isCamName, isPdfName } from '#core/file-kinds';
 import { DXFParser } from '#engines/dxf';
 import { openIncomingFile } from '#platform/external-files';
+import { isImageName } from '#platform/image-pdf';
 import { native, readDroppedFile } from '#platform/native';
 import { whileBusy } from '#ui/progress';
 import { currentView, setView } from '#ui/views';
@@ -10,7 +11,7 @@ import { asPdf, isDxfName, pdfNameFor } from './conversion';
 import { openBytes } from './open';
 import { services } from './services';
 import { hasDocument } from './state';
-import { reportError, reportFailure } from './status';
+import { reportError, reportFailure, st } from './status';
 
 const PICTURES = ['png', 'jpg', 'jpeg', 'webp', 'bmp'];
 
@@ -57,13 +58,23 @@ export async function pickEditor(): Promise<void> {
 }
 
 /** In the empty studio the first file opens; onto an open document all of them are appended. */
-export async function editorDrop(dropped: readonly File[]): Promise<void> {
-  if (dropped.length === 0) return;
+async function takeDocuments(files: readonly NativeFile[]): Promise<void> {
+  if (hasDocument()) await services.merge?.(await Promise.all(files.map((file) => asPdf(file))));
+  else await openFile(files[0]);
+}
+
+/** Pictures count only when no PDF or drawing came with them. */
+export async function takeDroppedFiles(files: readonly NativeFile[]): Promise<void> {
+  const documents = files.filter(({ name }) => isPdfName(name) || isDxfName(name));
+  const pictures = files.filter(({ name }) => isImageName(name));
   try {
-    if (!hasDocument()) return await openFile(await readDroppedFile(dropped[0]));
-    const files = await Promise.all(dropped.map(readDroppedFile));
-    await services.merge?.(await Promise.all(files.map((file) => asPdf(file))));
+    if (documents.length > 0) await takeDocuments(documents);
+    else if (pictures.length > 0) await services.appendImages?.(pictures);
+    else if (files.length > 0) st('Drop a PDF, a DXF drawing or an image here.');
   } catch (error) {
     reportError(error);
   }
 }
+
+export const editorDrop = async (dropped: readonly File[]): Promise<void> =>
+  takeDroppedFiles(await Promise.all(dropped.map(readDroppedFile)));

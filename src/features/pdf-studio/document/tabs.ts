@@ -1,4 +1,5 @@
 import { messageOf } from '#core/errors';
+import { qvTileManager } from '#platform/memory/tile-grid';
 import { confirmDialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { cancelRender, releasePageView } from '../view/page-renderer';
@@ -72,6 +73,7 @@ async function mayClose(document: StudioDocument): Promise<boolean> {
 function showEmptyStudio(): void {
   setCurrentDocument(createDocument());
   releasePageView();
+  qvTileManager.clear();
   rebuildThumbnails();
   documentSwitched.emit();
 }
