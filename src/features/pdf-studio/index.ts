@@ -1,8 +1,9 @@
+import { setDropHandler } from '#features/compare';
 import { setFileOpener } from '#platform/external-files';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { registerDocumentCommands } from './commands';
 import { watchFileOnDisk } from './document/disk-watcher';
-import { showAndOpen } from './document/intake';
+import { showAndOpen, takeDroppedFiles } from './document/intake';
 import { startRecovery } from './document/recovery';
 import { isDirty } from './document/tabs';
 import { followViews } from './lifecycle';
@@ -20,6 +21,7 @@ function initDocuments(): void {
   registerDocumentCommands();
   unsavedWorkTests.add(isDirty);
   setFileOpener('pdfStudio', showAndOpen);
+  setDropHandler('edit', takeDroppedFiles);
   startRecovery();
   watchFileOnDisk();
 }

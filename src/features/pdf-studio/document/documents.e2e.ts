@@ -28,7 +28,9 @@ const openAt = (page: Page, { name, bytes }: NamedBytes, path: string) =>
 
 test('tabs keep their own work through a failed open, and ask before it is lost', async ({ app, page }) => {
   const studio = new PdfStudio(app);
-  await studio.open(await numberedPdf('a.pdf', 3));
+  await app.showView('edit');
+  await app.drop([await numberedPdf('a.pdf', 3), await numberedPdf('ignored.pdf')], '#eempty');
+  await expect(studio.status).toHaveText('Opened a.pdf');
   await expect(page.locator('#etabs')).toBeHidden();
   await app.press('#eUndo');
   await expect(studio.status).toHaveText('Nothing to undo');
