@@ -1,8 +1,8 @@
 import { boxOfPoints, boxToRect, type Point, rectToBox } from '#core/geometry';
 import { type Matrix, transformBox, transformPoint } from '#core/matrix';
 import { ACI } from '../model/palettes';
-import { CALLOUT_HEIGHT, LABEL_GAP, LABEL_HEIGHT, type MarkWriter, MEASUREMENT_INK, markupInk } from './mark-writer';
 import type { ExportedDefect, ExportedMarkup, ExportedTally } from './review-records';
+import { CALLOUT_HEIGHT, LABEL_GAP, LABEL_HEIGHT, MEASUREMENT_INK, markupInk, type SheetWriter } from './sheet-writer';
 
 /** Points. */
 const STAMP = { width: 160, height: 36, textLeft: 8, textRise: 12 };
@@ -15,25 +15,25 @@ const DEFECT_COLORS = new Map<string | undefined, number>([
   ['removed', ACI.RED],
 ]);
 
-export function writeDefect(out: MarkWriter, defect: ExportedDefect, toSheet: Matrix, scalloped: boolean): void {
+export function writeDefect(out: SheetWriter, defect: ExportedDefect, toSheet: Matrix, scalloped: boolean): void {
   const rect = boxToRect(transformBox(toSheet, rectToBox(defect)));
   const ink = { layer: 'TAVRICK_DIFFS', color: DEFECT_COLORS.get(defect.type) ?? ACI.YELLOW };
   if (scalloped) out.cloud(rect, `#${defect.id ?? ''} ${(defect.type || 'diff').toUpperCase()}`, ink);
   else out.rectangle(rect, ink);
 }
 
-export function writeTally(out: MarkWriter, item: ExportedTally, toSheet: Matrix): void {
+export function writeTally(out: SheetWriter, item: ExportedTally, toSheet: Matrix): void {
   const ink = { layer: 'TAVRICK_BOM', color: ACI.ORANGE };
   out.badge(transformPoint(toSheet, item), BADGE_RADIUS, `#${item.number}: ${item.label || 'BOM'}`, ink);
 }
 
-function writeMeasurement(out: MarkWriter, points: Point[], closed: boolean, label: string | undefined): void {
+function writeMeasurement(out: SheetWriter, points: Point[], closed: boolean, label: string | undefined): void {
   const { x, y } = points[closed ? 0 : Math.floor(points.length / 2)];
   out.polyline(points, closed, MEASUREMENT_INK);
   out.text(label, { x, y: y + LABEL_GAP }, LABEL_HEIGHT, MEASUREMENT_INK);
 }
 
-function writeStamp(out: MarkWriter, stamp: ExportedMarkup, toSheet: Matrix): void {
+function writeStamp(out: SheetWriter, stamp: ExportedMarkup, toSheet: Matrix): void {
   const corner = { x: stamp.x || STAMP_FALLBACK_POSITION, y: stamp.y || STAMP_FALLBACK_POSITION };
   const { x, y: top } = transformPoint(toSheet, corner);
   const y = top - STAMP.height;
@@ -43,7 +43,7 @@ function writeStamp(out: MarkWriter, stamp: ExportedMarkup, toSheet: Matrix): vo
   out.text(wording, { x: x + STAMP.textLeft, y: y + STAMP.textRise }, CALLOUT_HEIGHT, ink);
 }
 
-export function writeMarkup(out: MarkWriter, markup: ExportedMarkup, toSheet: Matrix): void {
+export function writeMarkup(out: SheetWriter, markup: ExportedMarkup, toSheet: Matrix): void {
   const { kind, label } = markup;
   const points = (markup.pts ?? []).map((point) => transformPoint(toSheet, point));
   if (kind === 'pin') out.pin(transformPoint(toSheet, { x: markup.x ?? 0, y: markup.y ?? 0 }), markup.pinNum, label);

@@ -123,12 +123,12 @@ describe('review marks', () => {
     ],
   };
 
-  it.each<PDFExportOptions>([{ annotations: [box] }, { redactions: [{ t: 'redact', x: 100, y: 80, w: 100, h: 40 }] }])(
-    'leaves out what a redaction covers (%#)',
-    async (options) => {
-      const content = `${label('Price 4711', 70, 700)} ${label('Public', 70, 600)} 0 700 m 400 700 l S 120 690 5 5 re f`;
-      const entities = await exported(content, { imgWidth: 1200, ...options });
-      expect(entities.map(brief)).toEqual(['"Public" 70,600', '0,700 100,700', '200,700 400,700']);
-    },
-  );
+  it.each<PDFExportOptions>([
+    { annotations: [{ t: 'text', x: 110, y: 90, text: 'Agreed: 4500' }, box] },
+    { redactions: [{ t: 'redact', x: 100, y: 80, w: 100, h: 40 }] },
+  ])('leaves out what a redaction covers (%#)', async (options) => {
+    const content = `${label('Price 4711', 70, 700)} ${label('Public', 70, 600)} 0 700 m 400 700 l S 120 690 5 5 re f`;
+    const entities = await exported(content, { imgWidth: 1200, ...options });
+    expect(entities.map(brief)).toEqual(['"Public" 70,600', '0,700 100,700', '200,700 400,700']);
+  });
 });

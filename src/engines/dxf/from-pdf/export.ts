@@ -1,15 +1,14 @@
-import { type Box, boxCorners, boxesOverlap, boxOfPoints, rectToBox } from '#core/geometry';
+import { type Box, boxCorners, boxOfPoints, rectToBox } from '#core/geometry';
 import { type Matrix, transformBox } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { ACI } from '../model/palettes';
 import { DXFWriter } from '../write/builder';
 import { writeDefect, writeMarkup, writeTally } from './compare-marks';
-import { MarkWriter } from './mark-writer';
 import { pathOperators } from './operator-adapter';
 import { textRuns } from './page-text';
 import { traceOutlines } from './paths';
-import { outsideRedactions } from './redaction';
 import type { ExportedDefect, ExportedMark, ExportedTally } from './review-records';
+import { SheetWriter } from './sheet-writer';
 import { type Sheet, type SourcePage, sheetOf } from './source-page';
 import { annotationRect, writeAnnotation } from './studio-marks';
 
@@ -22,7 +21,7 @@ export interface PDFExportOptions {
   pageNumber?: number;
   diffRegions?: readonly ExportedDefect[];
   scallopedDiffs?: boolean;
-  /** The page's text and geometry under a redaction among these are left out. */
+  /** Text and geometry under a redaction among these are left out. */
   annotations?: readonly ExportedMark[];
   /** Marks that are not written but whose redactions still hold: for an export without the markups. */
   redactions?: readonly ExportedMark[];
@@ -49,19 +48,14 @@ function redactedBoxes(marks: readonly ExportedMark[], sheet: Sheet, fromRaster:
   });
 }
 
-async function writePageText(out: MarkWriter, page: SourcePage, sheet: Sheet, redacted: Box[]): Promise<void> {
-  for (const run of textRuns((await page.getTextContent()).items, sheet)) {
-    // Where each glyph of a run stands is not known, so a run that is touched goes whole.
-    if (redacted.some((box) => boxesOverlap(box, run.extent))) continue;
-    out.text(run.text, run.origin, run.height, { layer: 'TEXT', color: ACI.YELLOW }, run.rotation);
-  }
+async function writePageText(out: SheetWriter, page: SourcePage, sheet: Sheet): Promise<void> {
+  const { items } = await page.getTextContent();
+  for (const run of textRuns(items, sheet)) out.textRun(run, { layer: 'TEXT', color: ACI.YELLOW });
 }
 
-async function writePagePaths(out: MarkWriter, page: SourcePage, sheet: Sheet, redacted: Box[]): Promise<void> {
-  for (const outline of traceOutlines(pathOperators(await page.getOperatorList()), sheet)) {
-    for (const { points, closed, isBorder } of outsideRedactions(outline, redacted)) {
-      out.polyline(points, closed, { layer: isBorder ? 'SHEET_BORDER' : 'GEOMETRY' });
-    }
+async function writePagePaths(out: SheetWriter, page: SourcePage, sheet: Sheet): Promise<void> {
+  for (const { points, closed, isBorder } of traceOutlines(pathOperators(await page.getOperatorList()), sheet)) {
+    out.polyline(points, closed, { layer: isBorder ? 'SHEET_BORDER' : 'GEOMETRY' });
   }
 }
 
@@ -70,10 +64,11 @@ export async function exportPDFToDXF(page: SourcePage, options: PDFExportOptions
   const { pageNumber, imgWidth } = options;
   const sheet = sheetOf(page);
   const writer = new DXFWriter({ unit: options.unit, scale: options.scale });
-  const out = new MarkWriter(writer);
   const fromRaster = rasterToSheet(imgWidth ? sheet.width / imgWidth : 1, sheet);
   const isOnPage = (mark: { page?: number | null }) => !pageNumber || !mark.page || mark.page === pageNumber;
   const marks = (options.annotations ?? []).filter(isOnPage);
+  const redacted = redactedBoxes([...marks, ...(options.redactions ?? []).filter(isOnPage)], sheet, fromRaster);
+  const out = new SheetWriter(writer, redacted);
 
   out.rectangle({ x: 0, y: 0, w: sheet.width, h: sheet.height }, { layer: 'SHEET_BORDER', color: ACI.CYAN });
   for (const defect of options.diffRegions ?? []) {
@@ -86,10 +81,9 @@ export async function exportPDFToDXF(page: SourcePage, options: PDFExportOptions
   }
   for (const item of (options.tallyItems ?? []).filter(isOnPage)) writeTally(out, item, fromRaster);
 
-  const redacted = redactedBoxes([...marks, ...(options.redactions ?? []).filter(isOnPage)], sheet, fromRaster);
   // A page whose content is damaged still gives its marks, and whatever could be read before the damage.
   const keepWhatWasRead = () => undefined;
-  if (options.includeText !== false) await writePageText(out, page, sheet, redacted).catch(keepWhatWasRead);
-  await writePagePaths(out, page, sheet, redacted).catch(keepWhatWasRead);
+  if (options.includeText !== false) await writePageText(out, page, sheet).catch(keepWhatWasRead);
+  await writePagePaths(out, page, sheet).catch(keepWhatWasRead);
   return writer.generateString();
 }

@@ -1,7 +1,7 @@
 import type { Point, Rect } from '#core/geometry';
 import { ACI } from '../model/palettes';
-import { type MarkWriter, MEASUREMENT_INK, markupInk } from './mark-writer';
 import type { ExportedAnnotation } from './review-records';
+import { MEASUREMENT_INK, markupInk, type SheetWriter } from './sheet-writer';
 
 /** Points. */
 const TEXT_SIZE = 12;
@@ -17,7 +17,7 @@ export const annotationRect = ({ x = 0, y = 0, w = 0, h = 0 }: ExportedAnnotatio
   h,
 });
 
-export function writeAnnotation(out: MarkWriter, annotation: ExportedAnnotation, pageHeight: number): void {
+export function writeAnnotation(out: SheetWriter, annotation: ExportedAnnotation, pageHeight: number): void {
   const { x = 0, y = 0, w = 0, h = 0, text } = annotation;
   const at = (left: number, top: number): Point => ({ x: left, y: pageHeight - top });
   const rect = annotationRect(annotation, pageHeight);

@@ -8,6 +8,7 @@ import {
   type TextEntity,
   type VerticalMode,
 } from '../model/entities';
+import { wrapMTextLines } from '../text/mtext-layout';
 
 const MIN_FRAME_HEIGHT = 0.5;
 /** The width of an average character, in text heights. */
@@ -37,7 +38,7 @@ function frameWidth(text: TextEntity, lines: readonly string[], height: number):
 /** An estimate that needs no font, so it is the same on every machine. */
 export function textBox(text: TextEntity): Box {
   const height = Math.max(MIN_FRAME_HEIGHT, text.height || DEFAULT_TEXT_HEIGHT);
-  const lines = text.text.includes('\n') ? text.text.split(/\r?\n/) : [text.text];
+  const lines = wrapMTextLines(text.text, text.isMText ? (text.boxWidth ?? 0) : 0, text.height, text.widthFactor);
   const width = frameWidth(text, lines, height);
   const totalHeight = height + (lines.length - 1) * height * (text.lineSpacing || DEFAULT_LINE_SPACING);
   const minX = -width * LEFT_OF_ANCHOR[text.hMode ?? 'left'];

@@ -71,7 +71,7 @@ export class BlockWalker {
     const { window } = this.options;
     if (!window) return true;
     const box = cachedEntityBox(entity, this.blocks);
-    // A text's box is an estimate made without a font and without wrapping.
+    // A text's box is an estimate made without a font.
     const slack = entity.type === 'TEXT' ? Math.max(box.maxX - box.minX, box.maxY - box.minY) : 0;
     return boxesOverlap(window, slack ? padBox(box, slack) : box);
   }

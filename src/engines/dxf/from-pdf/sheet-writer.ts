@@ -1,6 +1,8 @@
-import type { Point, Rect } from '#core/geometry';
+import { type Box, boxesOverlap, type Point, type Rect } from '#core/geometry';
 import { ACI } from '../model/palettes';
 import type { DXFWriter } from '../write/builder';
+import type { TextRun } from './page-text';
+import { outsideRedactions } from './redaction';
 
 export interface Ink {
   layer: string;
@@ -17,18 +19,25 @@ export const CALLOUT_HEIGHT = 10;
 const PIN_RADIUS = 6;
 const BADGE_LABEL_GAP = 2;
 const BADGE_LABEL_DROP = 3;
+/** In text heights. */
+const CHARACTER_WIDTH = 0.6;
 
-/** The shapes that review marks are made of, on the sheet: points, y up. */
-export class MarkWriter {
-  constructor(private readonly writer: DXFWriter) {}
+/** Writes shapes given on the sheet (points, y up). No text and no traced line gets past a redaction. */
+export class SheetWriter {
+  constructor(
+    private readonly writer: DXFWriter,
+    private readonly redacted: readonly Box[],
+  ) {}
 
-  polyline(points: readonly Point[], closed: boolean, { layer, color }: Ink): void {
-    this.writer.addPolyline(
-      points.map(({ x, y }) => [x, y]),
-      closed,
-      layer,
-      color,
-    );
+  polyline(points: Point[], closed: boolean, { layer, color }: Ink): void {
+    for (const part of outsideRedactions({ points, closed }, this.redacted)) {
+      this.writer.addPolyline(
+        part.points.map(({ x, y }) => [x, y]),
+        part.closed,
+        layer,
+        color,
+      );
+    }
   }
 
   rectangle({ x, y, w, h }: Rect, { layer, color }: Ink): void {
@@ -43,8 +52,17 @@ export class MarkWriter {
     this.writer.addRevisionCloud(x, y, w, h, label, layer, color);
   }
 
-  text(text: string | undefined, { x, y }: Point, height: number, { layer, color }: Ink, rotation = 0): void {
-    if (text) this.writer.addText(text, x, y, height, rotation, layer, color);
+  /** Where each glyph of a run stands is not known, so a run that a redaction touches is left out whole. */
+  textRun({ text, origin, height, rotation, extent }: TextRun, { layer, color }: Ink): void {
+    if (this.redacted.some((box) => boxesOverlap(box, extent))) return;
+    this.writer.addText(text, origin.x, origin.y, height, rotation, layer, color);
+  }
+
+  text(text: string | undefined, origin: Point, height: number, ink: Ink): void {
+    if (!text) return;
+    const { x, y } = origin;
+    const extent = { minX: x, minY: y, maxX: x + text.length * height * CHARACTER_WIDTH, maxY: y + height };
+    this.textRun({ text, origin, height, rotation: 0, extent }, ink);
   }
 
   callout(from: Point, to: Point, text: string | undefined, ink: Ink): void {
