@@ -1,3 +1,4 @@
+import { CAMEngine } from '#engines/cam';
 import { compareAutomation } from '#features/compare';
 import { pdfStudioAutomation } from '#features/pdf-studio';
 import { diagnostics } from '#platform/error-boundary';
@@ -45,6 +46,7 @@ const kitAutomation = {
 
 const pageNames = () => ({
   ...kitAutomation,
+  CAMEngine,
   ...compareAutomation,
   ...pdfStudioAutomation(),
 });

@@ -1,0 +1,80 @@
+import { distance, lerp, type Point, padBox } from '#core/geometry';
+import { endGaps, type Gap, segmentsCross, shorterGap } from '../geometry/distance';
+import { type Copper, gapToPad, inInches, type Pad, type Trace } from './copper';
+import { belowRuleText, breaksRule, type DFMViolation, measuredAt, SLACK_MILS } from './violations';
+
+/** An end this close to a pad's edge is on the pad. */
+const PAD_CAPTURE_MILS = 0.5;
+/** What is reported for a trace that runs into a pad. */
+const TOUCHING_MILS = 0.1;
+/** Ends closer than this are joined. */
+const JOINED_MILS = 1;
+
+function clearanceAlert(other: 'pad' | 'trace', at: Point, clearance: number, ruleMils: number): DFMViolation {
+  return {
+    category: other === 'pad' ? 'TRACE_TO_PAD_CLEARANCE' : 'TRACE_TO_TRACE_CLEARANCE',
+    severity: 'Error',
+    ...measuredAt(inInches(at), clearance),
+    ruleMils,
+    description: `Trace-to-${other} clearance ${belowRuleText(clearance, ruleMils)} minimum`,
+  };
+}
+
+/** A gap filled with other copper is no gap: that is the segment which joins the two, or the pad both end in. */
+function isBridged(copper: Copper, gap: Gap, halfWidth: number, clearance: number): boolean {
+  return copper.covers(lerp(gap.onSegment, gap.onOther, (halfWidth + clearance / 2) / gap.length));
+}
+
+function endsOn({ path, width }: Trace, pad: Pad): boolean {
+  const reach = Math.max(width / 2, PAD_CAPTURE_MILS);
+  return [path[0], path[path.length - 1]].some((end) => gapToPad(pad, end, end).length <= reach);
+}
+
+export function* tracesNearPads(copper: Copper, ruleMils: number): Generator<DFMViolation> {
+  for (const trace of copper.traces) {
+    const { path, width } = trace;
+    const reported: Pad[] = [];
+    for (const pad of copper.padsIn(padBox(trace.box, ruleMils))) {
+      // Pads stacked in one place give one alert.
+      if (endsOn(trace, pad) || reported.some((other) => distance(other, pad) < JOINED_MILS)) continue;
+      const gap = path
+        .slice(1)
+        .map((to, index) => gapToPad(pad, path[index], to))
+        .reduce(shorterGap);
+      const clearance = gap.length - width / 2;
+      if (!breaksRule(clearance, ruleMils) || (clearance > 0 && isBridged(copper, gap, width / 2, clearance))) continue;
+      reported.push(pad);
+      yield clearanceAlert('pad', gap.onSegment, Math.max(TOUCHING_MILS, clearance), ruleMils);
+    }
+  }
+}
+
+function gapBetweenTraces(copper: Copper, a: Trace, b: Trace, ruleMils: number): DFMViolation | undefined {
+  const [fromA, toA] = a.path;
+  const [fromB, toB] = b.path;
+  const joined = a.path.some((end) => distance(end, fromB) < JOINED_MILS || distance(end, toB) < JOINED_MILS);
+  if (joined || segmentsCross(fromA, toA, fromB, toB)) return undefined;
+
+  const clearanceOf = (gap: Gap): number => gap.length - (a.width + b.width) / 2;
+  const gaps = endGaps(fromA, toA, fromB, toB);
+  // Traces whose copper overlaps are taken to be one conductor.
+  if (gaps.some((gap) => clearanceOf(gap) <= SLACK_MILS)) return undefined;
+  const open = gaps.filter(
+    (gap) => breaksRule(clearanceOf(gap), ruleMils) && !isBridged(copper, gap, a.width / 2, clearanceOf(gap)),
+  );
+  if (open.length === 0) return undefined;
+  const gap = open.reduce(shorterGap);
+  const measuredAgainst = a.path.includes(gap.onSegment) ? gap.onOther : gap.onSegment;
+  return clearanceAlert('trace', measuredAgainst, clearanceOf(gap), ruleMils);
+}
+
+export function* tracesNearTraces(copper: Copper, ruleMils: number): Generator<DFMViolation> {
+  const { traces } = copper;
+  for (const [index, trace] of traces.entries()) {
+    if (!trace.isLine) continue;
+    for (const later of copper.traceIndexesIn(padBox(trace.box, ruleMils))) {
+      const alert = later > index && traces[later].isLine && gapBetweenTraces(copper, trace, traces[later], ruleMils);
+      if (alert) yield alert;
+    }
+  }
+}

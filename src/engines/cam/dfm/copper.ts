@@ -1,0 +1,103 @@
+import { type Box, boxOfPoints, distance, distanceToSegment, type Point, padBox } from '#core/geometry';
+import { scaling } from '#core/matrix';
+import { MILS_PER_INCH } from '#core/numbers';
+import type { DrawCommand, FlashCommand, GerberLayer } from '../formats/gerber/types';
+import { loadedShape, secondSize } from '../geometry/aperture-shape';
+import { arcOf, CHORD_ERROR_INCHES, flattenArc } from '../geometry/arc';
+import { shiftBox } from '../geometry/bounds';
+import { indexBoxes, squareAround } from '../geometry/box-index';
+import { type Gap, gapToShape } from '../geometry/distance';
+import { type Shape, transformShape } from '../geometry/shape';
+
+/** The checks work in mils throughout. */
+export interface Trace {
+  /** The centre line: two points, or more for an arc. */
+  path: Point[];
+  isLine: boolean;
+  width: number;
+  aperture: number | null;
+  box: Box;
+}
+
+export interface Pad extends Point {
+  shape: Shape;
+  /** The smaller of its two sizes. */
+  diameter: number;
+  box: Box;
+}
+
+/** In file units; stands in for a width of zero. */
+const NOMINAL_WIDTH = 0.01;
+
+export const inInches = ({ x, y }: Point): Point => ({ x: x / MILS_PER_INCH, y: y / MILS_PER_INCH });
+
+/** From a pad's edge to a segment. */
+export function gapToPad(pad: Pad, from: Point, to: Point): Gap {
+  const local = ({ x, y }: Point): Point => ({ x: x - pad.x, y: y - pad.y });
+  const onBoard = ({ x, y }: Point): Point => ({ x: x + pad.x, y: y + pad.y });
+  const gap = gapToShape(pad.shape, local(from), local(to));
+  return { length: gap.length, onSegment: onBoard(gap.onSegment), onOther: onBoard(gap.onOther) };
+}
+
+/** The dark traces and pads of a layer, indexed by place. Pours are left out: without nets they cannot be judged. */
+export class Copper {
+  readonly traces: Trace[] = [];
+  readonly pads: Pad[] = [];
+  /** The positions in `traces` of those whose boxes touch a box. */
+  readonly traceIndexesIn;
+  private readonly padIndexesIn;
+  private readonly milsPerUnit: number;
+  private readonly padShapes = new Map<Shape, Shape>();
+
+  constructor(layer: GerberLayer) {
+    this.milsPerUnit = layer.toInches(1) * MILS_PER_INCH;
+    for (const command of layer.commands) {
+      if (command.polarity === 'CLEAR') continue;
+      if (command.op === 'DRAW') this.addTrace(command);
+      else if (command.op === 'FLASH') this.addPad(command);
+    }
+    this.traceIndexesIn = indexBoxes(this.traces, (trace) => trace.box);
+    this.padIndexesIn = indexBoxes(this.pads, (pad) => pad.box);
+  }
+
+  padsIn(box: Box): Pad[] {
+    return this.padIndexesIn(box).map((index) => this.pads[index]);
+  }
+
+  /** Whether a trace or a pad lies on the point. */
+  covers(point: Point): boolean {
+    const here = squareAround(point.x, point.y);
+    const isOn = ({ path, width }: Trace): boolean =>
+      path.some((corner, index) => index > 0 && distanceToSegment(point, path[index - 1], corner) <= width / 2);
+    return (
+      this.traceIndexesIn(here).some((index) => isOn(this.traces[index])) ||
+      this.padsIn(here).some((pad) => gapToPad(pad, point, point).length === 0)
+    );
+  }
+
+  private inMils(x: number, y: number): Point {
+    return { x: x * this.milsPerUnit, y: y * this.milsPerUnit };
+  }
+
+  private addTrace(draw: DrawCommand): void {
+    const arc = arcOf(draw);
+    const onward = arc
+      ? flattenArc(arc, (CHORD_ERROR_INCHES * MILS_PER_INCH) / this.milsPerUnit)
+      : [{ x: draw.x2, y: draw.y2 }];
+    const path = [this.inMils(draw.x1, draw.y1), ...onward.map(({ x, y }) => this.inMils(x, y))];
+    const width = (draw.apertureDef.params[0] || NOMINAL_WIDTH) * draw.scale * this.milsPerUnit;
+    const isLine = draw.mode === 'G01' && distance(path[0], path[1]) > 0;
+    this.traces.push({ path, isLine, width, aperture: draw.aperture, box: padBox(boxOfPoints(path), width / 2) });
+  }
+
+  private addPad(flash: FlashCommand): void {
+    const loaded = loadedShape(flash);
+    if (loaded.parts.length === 0) return;
+    const shape = this.padShapes.get(loaded) ?? transformShape(loaded, scaling(this.milsPerUnit));
+    this.padShapes.set(loaded, shape);
+    const { x, y } = this.inMils(flash.x, flash.y);
+    const [width] = flash.apertureDef.params;
+    const diameter = Math.min(width, secondSize(flash.apertureDef) ?? width) * flash.scale * this.milsPerUnit;
+    this.pads.push({ x, y, shape, diameter, box: shiftBox(shape.box, x, y) });
+  }
+}

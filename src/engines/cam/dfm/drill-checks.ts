@@ -1,0 +1,70 @@
+import { distance } from '#core/geometry';
+import { fixed, MILS_PER_INCH } from '#core/numbers';
+import type { DrillHit, DrillLayer } from '../formats/excellon/types';
+import { indexBoxes, squareAround } from '../geometry/box-index';
+import { MM_PER_MIL } from '../units';
+import { type Copper, inInches } from './copper';
+import { belowRuleText, breaksRule, type DFMViolation, measuredAt } from './violations';
+
+/** A drill hit in mils. */
+export type Hole = DrillHit;
+
+const COINCIDENT_MILS = 1;
+
+const toolName = ({ tool }: Hole): string => `T${tool ?? '?'}`;
+
+export function holesOf(drill: DrillLayer): Hole[] {
+  const mils = (value: number): number => drill.toInches(value) * MILS_PER_INCH;
+  return drill.hits.map(({ tool, diameter, x, y }) => ({ tool, diameter: mils(diameter), x: mils(x), y: mils(y) }));
+}
+
+export function* smallHoles(holes: readonly Hole[], ruleMils: number): Generator<DFMViolation> {
+  for (const hole of holes) {
+    if (!breaksRule(hole.diameter, ruleMils)) continue;
+    const size = `${fixed(hole.diameter, 1)} mil / ${fixed(hole.diameter * MM_PER_MIL, 3)} mm`;
+    yield {
+      category: 'MIN_DRILL_SIZE',
+      severity: 'Warning',
+      ...measuredAt(inInches(hole), hole.diameter),
+      ruleMils,
+      description: `Drill hole ${toolName(hole)} (${size}) < ${fixed(ruleMils, 1)} mil minimum`,
+    };
+  }
+}
+
+export function* coincidentHoles(holes: readonly Hole[]): Generator<DFMViolation> {
+  const search = indexBoxes(holes, ({ x, y }) => squareAround(x, y));
+  for (const [index, hole] of holes.entries()) {
+    for (const earlier of search(squareAround(hole.x, hole.y, COINCIDENT_MILS))) {
+      const apart = distance(hole, holes[earlier]);
+      if (earlier >= index || apart >= COINCIDENT_MILS) continue;
+      const tools = `${toolName(hole)} & ${toolName(holes[earlier])}`;
+      yield {
+        category: 'COINCIDENT_DRILL',
+        severity: 'Error',
+        ...measuredAt(inInches(hole), apart),
+        description: `Coincident/overlapping drill hits (${tools}) at (${fixed(hole.x, 1)}, ${fixed(hole.y, 1)}) mil`,
+      };
+    }
+  }
+}
+
+/** The copper left round a hole by the pad that gives it most; nothing for a hole in no pad. */
+function ringAround(hole: Hole, copper: Copper): number | undefined {
+  const reaches = copper
+    .padsIn(squareAround(hole.x, hole.y))
+    .map((pad) => pad.diameter / 2 - distance(pad, hole))
+    .filter((reach) => reach > 0);
+  return reaches.length > 0 ? reaches.reduce((a, b) => Math.max(a, b)) - hole.diameter / 2 : undefined;
+}
+
+export function thinRings(holes: readonly Hole[], copper: Copper, ruleMils: number): DFMViolation[] {
+  return holes.flatMap((hole): DFMViolation[] => {
+    const ring = ringAround(hole, copper);
+    if (ring === undefined || !breaksRule(ring, ruleMils)) return [];
+    const finding = ring < 0 ? 'Pad breakout!' : 'Narrow annular ring:';
+    const description = `${finding} ${belowRuleText(ring, ruleMils)} rule`;
+    const severity = ring < 0 ? 'Error' : 'Warning';
+    return [{ category: 'ANNULAR_RING', severity, ...measuredAt(inInches(hole), ring), ruleMils, description }];
+  });
+}

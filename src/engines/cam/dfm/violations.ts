@@ -1,0 +1,43 @@
+import type { Point } from '#core/geometry';
+import { fixed, roundTo } from '#core/numbers';
+import type { DFMRuleSet } from '../rule-presets';
+import { MM_PER_MIL } from '../units';
+
+export type DFMCategory =
+  | 'MIN_TRACE_WIDTH'
+  | 'ACID_TRAP'
+  | 'MIN_DRILL_SIZE'
+  | 'COINCIDENT_DRILL'
+  | 'ANNULAR_RING'
+  | 'TRACE_TO_PAD_CLEARANCE'
+  | 'TRACE_TO_TRACE_CLEARANCE';
+
+export interface DFMViolation {
+  category: DFMCategory;
+  severity: 'Warning' | 'Error';
+  measuredMils?: number;
+  measuredDeg?: number;
+  ruleMils?: number;
+  /** In the checked file's own coordinates. */
+  xIn: number;
+  yIn: number;
+  description: string;
+  /** Set on the last alert of a check that found more than it may list. */
+  truncated?: true;
+}
+
+/** A value that is missing or 0 takes the IPC class 2 figure. */
+export type DFMRules = Partial<DFMRuleSet>;
+
+/** Keeps a feature drawn exactly to the rule from failing by rounding. */
+export const SLACK_MILS = 0.05;
+
+export const breaksRule = (measuredMils: number, ruleMils: number): boolean => measuredMils < ruleMils - SLACK_MILS;
+
+export const milsText = (mils: number): string => `${fixed(mils, 2)} mil (${fixed(mils * MM_PER_MIL, 3)} mm)`;
+
+export const belowRuleText = (mils: number, ruleMils: number): string =>
+  `${milsText(mils)} < ${fixed(ruleMils, 1)} mil`;
+
+/** The fields of an alert that say where it is and what was measured there. */
+export const measuredAt = ({ x, y }: Point, mils: number) => ({ measuredMils: roundTo(mils, 2), xIn: x, yIn: y });

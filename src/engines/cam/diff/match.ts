@@ -1,0 +1,124 @@
+import type { Point } from '#core/geometry';
+import { MILS_PER_INCH } from '#core/numbers';
+import type { DrillLayer } from '../formats/excellon/types';
+import type { GerberLayer } from '../formats/gerber/types';
+import type { Netlist } from '../formats/netlist/records';
+import type { InFileUnits } from '../geometry/bounds';
+import { indexBoxes, squareAround } from '../geometry/box-index';
+import { ORIGIN } from '../geometry/shape';
+import { type FeatureKind, Frame } from './frame';
+import { gerberFeatures } from './gerber-features';
+import { hitFeatures, nodeFeatures, slotFeatures } from './hole-and-node-features';
+import { KeyTable } from './key-table';
+import type { CAMPrimitive, PrimitiveDiff } from './primitives';
+
+export interface PrimitiveCompareOptions {
+  compareTolMils?: number;
+  /** Added to every position of Rev B. */
+  offsetBInches?: { dxIn?: number; dyIn?: number };
+  drillA?: DrillLayer | null;
+  drillB?: DrillLayer | null;
+  ipcA?: Netlist | null;
+  ipcB?: Netlist | null;
+}
+
+interface Side<Item> {
+  items?: readonly Item[];
+  /** Inches when missing. */
+  file?: InFileUnits | null;
+}
+
+const DEFAULT_TOLERANCE_MILS = 0.25;
+const FINEST_STEP_INCHES = 0.00005;
+/** The second pass allows a little more than a step, so that a move of exactly one step is not left to rounding. */
+const SECOND_PASS_SLACK = 1.05;
+const INCHES: InFileUnits = { toInches: (value) => value };
+
+function extractSigs<Item>(kind: FeatureKind<Item, unknown>, items: readonly Item[], frame: Frame): Int32Array {
+  const keys = new Int32Array(items.length);
+  for (let index = 0; index < items.length; index++) {
+    kind.writeKey(items[index], frame);
+    keys[index] = frame.keys.finish();
+  }
+  return keys;
+}
+
+/** The positions of the keys that the other side has too few of: the later of each, grouped by first appearance. */
+function surplus(own: Int32Array, other: Int32Array, keyCount: number): number[] {
+  const partners = new Int32Array(keyCount);
+  const firstSeen = new Int32Array(keyCount);
+  for (let index = 0; index < other.length; index++) partners[other[index]]++;
+  for (let index = own.length - 1; index >= 0; index--) firstSeen[own[index]] = index;
+  const left: number[] = [];
+  for (let index = 0; index < own.length; index++) if (--partners[own[index]] < 0) left.push(index);
+  return left.sort((a, b) => firstSeen[own[a]] - firstSeen[own[b]]);
+}
+
+/** A point that lies within the tolerance for any two features that match. */
+function anchorOf(primitive: CAMPrimitive): Point {
+  if (primitive.kind !== 'DRAW') return { x: primitive.xIn, y: primitive.yIn };
+  return { x: (primitive.x1In + primitive.x2In) / 2, y: (primitive.y1In + primitive.y2In) / 2 };
+}
+
+/** Features that fall either side of a rounding boundary get different keys; this pass gives them their partners. */
+function dropNearMatches<Primitive extends CAMPrimitive>(
+  removed: Primitive[],
+  added: Primitive[],
+  isSamePrimWithinTol: FeatureKind<never, Primitive>['isSameWithin'],
+  tolerance: number,
+): { removed: Primitive[]; added: Primitive[] } {
+  const around = (primitive: Primitive, reach = 0) => {
+    const { x, y } = anchorOf(primitive);
+    return squareAround(x, y, reach);
+  };
+  const search = indexBoxes(removed, around);
+  const taken = new Uint8Array(removed.length);
+  const unmatched = added.filter((candidate) => {
+    const partner = search(around(candidate, 2 * tolerance)).find(
+      (index) => !taken[index] && isSamePrimWithinTol(removed[index], candidate, tolerance),
+    );
+    if (partner !== undefined) taken[partner] = 1;
+    return partner === undefined;
+  });
+  return { removed: removed.filter((_, index) => !taken[index]), added: unmatched };
+}
+
+function diffFeatures<Item, Primitive extends CAMPrimitive>(
+  kind: FeatureKind<Item, Primitive>,
+  { items: itemsA = [], file: fileA }: Side<Item>,
+  { items: itemsB = [], file: fileB }: Side<Item>,
+  { compareTolMils = DEFAULT_TOLERANCE_MILS, offsetBInches }: PrimitiveCompareOptions,
+): Omit<PrimitiveDiff, 'totalDiffs'> {
+  const step = Math.max(FINEST_STEP_INCHES, compareTolMils / MILS_PER_INCH);
+  const table = new KeyTable(itemsA.length + itemsB.length);
+  const frameA = new Frame(fileA ?? INCHES, ORIGIN, step, table);
+  const frameB = new Frame(fileB ?? INCHES, { x: offsetBInches?.dxIn ?? 0, y: offsetBInches?.dyIn ?? 0 }, step, table);
+  const keysA = extractSigs(kind, itemsA, frameA);
+  const keysB = extractSigs(kind, itemsB, frameB);
+  const { removed, added } = dropNearMatches(
+    surplus(keysA, keysB, table.size).map((index) => kind.toPrimitive(itemsA[index], frameA)),
+    surplus(keysB, keysA, table.size).map((index) => kind.toPrimitive(itemsB[index], frameB)),
+    kind.isSameWithin,
+    step * SECOND_PASS_SLACK,
+  );
+  return { removed, added, unchangedCount: itemsA.length - removed.length };
+}
+
+/** Compares two revisions of a layer feature by feature, in inches. Gerber features come first, then holes and nodes. */
+export function comparePrimitives(
+  camA?: GerberLayer | null,
+  camB?: GerberLayer | null,
+  options: PrimitiveCompareOptions = {},
+): PrimitiveDiff {
+  const { drillA, drillB, ipcA, ipcB } = options;
+  const diffs = [
+    diffFeatures(gerberFeatures, { items: camA?.commands, file: camA }, { items: camB?.commands, file: camB }, options),
+    diffFeatures(hitFeatures, { items: drillA?.hits, file: drillA }, { items: drillB?.hits, file: drillB }, options),
+    diffFeatures(slotFeatures, { items: drillA?.slots, file: drillA }, { items: drillB?.slots, file: drillB }, options),
+    diffFeatures(nodeFeatures, { items: ipcA?.records }, { items: ipcB?.records }, options),
+  ];
+  const added = diffs.flatMap((diff) => diff.added);
+  const removed = diffs.flatMap((diff) => diff.removed);
+  const unchangedCount = diffs.reduce((sum, diff) => sum + diff.unchangedCount, 0);
+  return { added, removed, unchangedCount, totalDiffs: added.length + removed.length };
+}

@@ -1,0 +1,58 @@
+import { parseFixedNumber } from '../fixed-number';
+import { defaultDigits, type ZeroMode } from '../parse-options';
+import type { DrillLayer } from './types';
+
+export interface DigitCounts {
+  intDigits: number;
+  decDigits: number;
+}
+
+const FORMAT_COMMENT = /FORMAT\s*(?:[=:]\s*)?(?:\{\s*)?(\d+)\s*[:.]\s*(\d+)/i;
+const DIGIT_PATTERN = /(?<!0)(0+)\.(0+)/;
+const PLAIN_COORDINATE = /[XY][+-]?(\d+)(?![\d.])/g;
+/** Fewer numbers than this may look alike by chance. */
+const LEAST_SAMPLE = 12;
+const INCH_PADDED_LENGTHS = [5, 6, 7, 8];
+
+export function statedUnits(text: string): DrillLayer['units'] | undefined {
+  if (/\bMETRIC\b|^M71/im.test(text)) return 'METRIC';
+  return /\bINCH\b|^M72/im.test(text) ? 'INCH' : undefined;
+}
+
+/** Excellon names the zeros that are kept, where our modes name those left out. */
+export function statedZeroMode(text: string): ZeroMode | undefined {
+  if (/\bTZ\b/i.test(text)) return 'L';
+  return /\bLZ\b/i.test(text) ? 'T' : undefined;
+}
+
+/** From a comment such as ";FILE_FORMAT=2:4" or "; Format : 3.3". */
+export function commentedDigits(text: string): DigitCounts | undefined {
+  const match = FORMAT_COMMENT.exec(text);
+  return match ? { intDigits: Number(match[1]), decDigits: Number(match[2]) } : undefined;
+}
+
+/** From the "000.000" of a unit line. */
+export function patternDigits(line: string): DigitCounts | undefined {
+  const match = DIGIT_PATTERN.exec(line);
+  return match ? { intDigits: match[1].length, decDigits: match[2].length } : undefined;
+}
+
+/**
+ * Many files state no number format. If their numbers keep leading zeros, they are aligned on the left: either trailing
+ * zeros were dropped, or all are of one length, which in inches means two integer digits and any count of decimals.
+ */
+export function looksLeftAligned(lines: readonly string[], metric: boolean): boolean {
+  const numbers = lines
+    .filter((line) => /^[XYG]/.test(line))
+    .flatMap((line) => Array.from(line.matchAll(PLAIN_COORDINATE), (match) => match[1]))
+    .filter((digits) => Number(digits) !== 0);
+  if (numbers.length < LEAST_SAMPLE || !numbers.some((digits) => digits.startsWith('0'))) return false;
+  const { length } = numbers[0];
+  if (numbers.every((digits) => digits.length === length)) return !metric && INCH_PADDED_LENGTHS.includes(length);
+  return !numbers.some((digits) => digits.endsWith('0'));
+}
+
+export function readDrillNumber(text: string, layer: DrillLayer, metric = layer.units === 'METRIC'): number {
+  const { int, dec } = defaultDigits(metric);
+  return parseFixedNumber(text, layer.intDigits ?? int, layer.decDigits ?? dec, layer.zeroSuppression);
+}

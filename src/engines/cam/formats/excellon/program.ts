@@ -1,0 +1,218 @@
+import type { Point } from '#core/geometry';
+import { MILS_PER_INCH, MM_PER_INCH, parseDecimal } from '#core/numbers';
+import { type CAMParseOptions, type ForcedFormat, forcedFormat } from '../parse-options';
+import {
+  commentedDigits,
+  type DigitCounts,
+  looksLeftAligned,
+  patternDigits,
+  readDrillNumber,
+  statedUnits,
+  statedZeroMode,
+} from './header';
+import { centreByRadius, DrillMachine } from './machine';
+import type { DrillLayer } from './types';
+
+type Motion = 'drill' | 'move' | 'line' | 'clockwise' | 'anticlockwise';
+
+const MOTIONS = new Map<number, Motion>([
+  [0, 'move'],
+  [1, 'line'],
+  [2, 'clockwise'],
+  [3, 'anticlockwise'],
+  [5, 'drill'],
+  [81, 'drill'],
+]);
+/** Cutter compensation and the like, which may share a line with a move. */
+const PASSIVE_G_CODES = [40, 41, 42];
+
+/** Feed, speed and the other tool parameters may stand before the diameter. */
+const TOOL_DEFINITION = /^T(\d+)(?:\s*[FSBHZ][\d.+-]*)*\s*C\s*([\d.]+)/;
+/** Some writers give their tool sizes in comments only. */
+const TOOL_COMMENT = /^;\s*(?:T(\d+)\s+)?HOLESIZE\s+(\d+)\.\s*=\s*([\d.]+).*\b(MILS|MM)\b/;
+const LEADING_CODE = /^([GMT])(\d+)\s*/;
+const REPEAT = /^R(\d+)\s*(?=[XY])/;
+const WORD = /([XYIJA])\s*([+-]?[\d.]+)/g;
+/** A diameter from this size up is in mils or micrometres. */
+const THOUSANDTHS_FROM = { INCH: 2, METRIC: 100 };
+
+/** Runs an Excellon program line by line, passing over whatever it does not know. */
+class DrillProgram {
+  private readonly machine: DrillMachine;
+  private readonly forced: ForcedFormat;
+  private readonly usesPlunge: boolean;
+  private incremental: boolean;
+  private inHeader = false;
+  private formatKnown: boolean;
+  private motion: Motion = 'drill';
+  /** `plunged` is down without having cut yet. */
+  private spindle: 'up' | 'plunged' | 'cutting' = 'up';
+  /** Outside a header, a definition that coordinates follow loads its tool as well. */
+  private justDefined?: number;
+
+  constructor(
+    private readonly lines: readonly string[],
+    private readonly layer: DrillLayer,
+    private readonly options: CAMParseOptions,
+  ) {
+    this.machine = new DrillMachine(layer);
+    this.forced = forcedFormat(options);
+    this.incremental = options.coordType === 'I';
+    this.formatKnown = options.zeroSuppression !== undefined || options.intDigits !== undefined;
+    this.usesPlunge = lines.some((line) => line.includes('M15'));
+  }
+
+  run(): void {
+    for (const line of this.lines) {
+      if (line.startsWith(';')) this.comment(line);
+      else if (/^[XY]/.test(line) || !this.setting(line)) this.instruction(line);
+    }
+  }
+
+  private comment(line: string): void {
+    this.setDigits(commentedDigits(line));
+    const tool = TOOL_COMMENT.exec(line);
+    if (!tool) return;
+    const [, code, ordinal, size, unit] = tool;
+    if (unit === 'MM' && !this.layer.hasExplicitUnits) this.setUnits('METRIC');
+    const inches = (parseDecimal(size) ?? 0) / (unit === 'MM' ? MM_PER_INCH : MILS_PER_INCH);
+    this.machine.defineTool(Number(code ?? ordinal), inches / this.layer.toInches(1));
+  }
+
+  /** False when the line is not one of the header's kind. */
+  private setting(line: string): boolean {
+    const units = statedUnits(line);
+    const incrementalSwitch = /^ICI\s*(?:,\s*(ON|OFF)|$)/.exec(line);
+    const tool = TOOL_DEFINITION.exec(line);
+    if (units) this.unitLine(line, units);
+    else if (incrementalSwitch) this.setIncremental(incrementalSwitch[1] !== 'OFF');
+    else if (tool) this.defineTool(Number(tool[1]), parseDecimal(tool[2]) ?? 0);
+    else if (['M48', '%', 'M95'].includes(line)) {
+      this.inHeader = line === 'M48';
+      this.justDefined = undefined;
+    } else return false;
+    return true;
+  }
+
+  private unitLine(line: string, units: DrillLayer['units']): void {
+    this.setUnits(units);
+    this.setDigits(patternDigits(line));
+    const zeroMode = statedZeroMode(line);
+    if (!zeroMode || this.forced.zeroSuppression) return;
+    this.layer.zeroSuppression = zeroMode;
+    this.formatKnown = true;
+  }
+
+  private setUnits(units: DrillLayer['units']): void {
+    this.layer.hasExplicitUnits = true;
+    if (!this.options.forceUnits) this.layer.units = units;
+  }
+
+  private setDigits(digits?: DigitCounts): void {
+    if (!digits) return;
+    this.layer.hasExplicitFormat = true;
+    if (!this.forced.digits) Object.assign(this.layer, digits);
+  }
+
+  private setIncremental(incremental: boolean): void {
+    if (!this.forced.coordType) this.incremental = incremental;
+  }
+
+  private defineTool(id: number, size: number): void {
+    this.machine.defineTool(id, size >= THOUSANDTHS_FROM[this.layer.units] ? size / 1000 : size);
+    this.justDefined = this.inHeader ? undefined : id;
+  }
+
+  private selectTool(id: number): void {
+    this.lift();
+    this.machine.selectTool(id);
+    this.motion = 'drill';
+    this.justDefined = undefined;
+  }
+
+  private instruction(line: string): void {
+    let rest = line;
+    for (let code = LEADING_CODE.exec(rest); code && !rest.startsWith('G85'); code = LEADING_CODE.exec(rest)) {
+      if (!this.obey(code[1], Number(code[2]))) return;
+      rest = rest.slice(code[0].length);
+    }
+    const repeat = REPEAT.exec(rest);
+    if (!repeat && !/^([XYIJ]\s*[+-]?[\d.]|G85)/.test(rest)) return;
+
+    this.prepareForCoordinates();
+    if (repeat) this.machine.drillRow(Number(repeat[1]), this.pointIn(rest, { x: 0, y: 0 }));
+    else if (rest.includes('G85')) this.slot(rest.split('G85'));
+    else this.travel(rest);
+  }
+
+  /** False for a code whose coordinates, if it has any, are no place to drill: an offset, a pattern, a text. */
+  private obey(letter: string, code: number): boolean {
+    const motion = letter === 'G' ? MOTIONS.get(code) : undefined;
+    if (letter === 'T') this.selectTool(code);
+    else if (motion) this.motion = motion;
+    else if (letter === 'G' && (code === 90 || code === 91)) this.setIncremental(code === 91);
+    else if (letter === 'M' && code === 15) this.spindle = 'plunged';
+    else if (letter === 'M' && (code === 16 || code === 17)) this.lift();
+    else return letter === 'G' && PASSIVE_G_CODES.includes(code);
+    return true;
+  }
+
+  private lift(): void {
+    if (this.spindle === 'plunged') this.machine.drill(this.machine.position);
+    this.spindle = 'up';
+  }
+
+  private prepareForCoordinates(): void {
+    if (this.justDefined !== undefined) this.machine.selectTool(this.justDefined);
+    this.justDefined = undefined;
+    if (this.formatKnown) return;
+    this.formatKnown = true;
+    const metric = this.layer.units === 'METRIC';
+    if (!this.forced.zeroSuppression && looksLeftAligned(this.lines, metric)) this.layer.zeroSuppression = 'T';
+  }
+
+  /** Absolute in either coordinate mode. */
+  private slot([start, end]: string[]): void {
+    this.machine.position = this.pointIn(start, this.machine.position);
+    this.machine.cutTo(this.pointIn(end, this.machine.position));
+  }
+
+  private travel(text: string): void {
+    const { machine, motion } = this;
+    const from = machine.position;
+    const { X, Y, I, J, A } = this.wordsIn(text);
+    const to = this.incremental ? { x: from.x + (X ?? 0), y: from.y + (Y ?? 0) } : { x: X ?? from.x, y: Y ?? from.y };
+    // A file without plunge codes leaves it to the machine to go down for every cut.
+    const isDown = this.spindle !== 'up' || !this.usesPlunge;
+    if (motion === 'drill') {
+      machine.drill(to);
+    } else if (motion === 'move' || !isDown) {
+      machine.position = to;
+    } else {
+      const clockwise = motion === 'clockwise';
+      const centre = A ? centreByRadius(from, to, A, clockwise) : { x: from.x + (I ?? 0), y: from.y + (J ?? 0) };
+      if (motion === 'line') machine.cutTo(to);
+      else machine.cutArcTo(to, centre, clockwise);
+      this.spindle = 'cutting';
+    }
+  }
+
+  private wordsIn(text: string): Partial<Record<string, number>> {
+    const words: Partial<Record<string, number>> = {};
+    for (const [, letter, number] of text.matchAll(WORD)) words[letter] ??= readDrillNumber(number, this.layer);
+    return words;
+  }
+
+  private pointIn(text: string, fallback: Point): Point {
+    const { X = fallback.x, Y = fallback.y } = this.wordsIn(text);
+    return { x: X, y: Y };
+  }
+}
+
+export function runDrillProgram(text: string, layer: DrillLayer, options: CAMParseOptions): void {
+  const lines = text
+    .toUpperCase()
+    .split(/[\r\n]+/)
+    .map((line) => line.trim());
+  new DrillProgram(lines, layer, options).run();
+}

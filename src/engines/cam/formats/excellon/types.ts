@@ -1,0 +1,42 @@
+import type { Bounded } from '../../geometry/bounds';
+import type { ZeroMode } from '../parse-options';
+
+export interface DrillHit {
+  /** Null when no tool had been selected. */
+  tool: number | null;
+  diameter: number;
+  x: number;
+  y: number;
+}
+
+/** A G85 slot, or one straight cut of a rout path. */
+export interface DrillSlot {
+  tool: number | null;
+  diameter: number;
+  x1: number;
+  y1: number;
+  x2: number;
+  y2: number;
+}
+
+export interface ToolUsage {
+  id: number;
+  diameter: number;
+  hits: number;
+  slots: number;
+}
+
+/** What reading an Excellon file yields, in the file's own unit and absolute coordinates. */
+export interface DrillLayer extends Bounded {
+  units: 'INCH' | 'METRIC';
+  zeroSuppression: ZeroMode;
+  intDigits?: number;
+  decDigits?: number;
+  hasExplicitUnits: boolean;
+  hasExplicitFormat: boolean;
+  /** Diameters by tool number. */
+  tools: Map<number, number>;
+  toolMeta: Map<number, ToolUsage>;
+  hits: DrillHit[];
+  slots: DrillSlot[];
+}

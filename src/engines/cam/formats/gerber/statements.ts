@@ -1,0 +1,160 @@
+import { impliedDecimals, shiftPoint } from '../fixed-number';
+import type { GerberFormat } from './types';
+
+/** The words of one statement. The scanner fills one such record over and over; NaN marks a word that is absent. */
+export interface Words {
+  gCodes: number[];
+  /** D10 and above. */
+  aperture: number;
+  /** 1, 2 or 3 for D01, D02, D03. */
+  operation: number;
+  x: number;
+  y: number;
+  i: number;
+  j: number;
+}
+
+export interface StatementHandler {
+  /** The text between two percent signs. */
+  parameters(block: string): void;
+  words(words: Words): void;
+}
+
+const code = (character: string): number => character.charCodeAt(0);
+const [PERCENT, STAR, PLUS, MINUS, POINT, ZERO, NINE, SPACE, TILDE] = [...'%*+-.09 ~'].map(code);
+const [D, G, I, J, M, N, X, Y] = [...'DGIJMNXY'].map(code);
+const COMMENT = 4;
+const FIRST_APERTURE = 10;
+const ABSENT = Number.NaN;
+
+/** White space, and the control characters and byte-order marks that files pick up on their way. */
+const isBlank = (character: number): boolean => character <= SPACE || character > TILDE;
+
+/** One pass over the characters with no substrings or patterns, as a layer may hold millions of statements. */
+class Scanner {
+  private position = 0;
+  private readonly words: Words = {
+    gCodes: [],
+    aperture: ABSENT,
+    operation: ABSENT,
+    x: ABSENT,
+    y: ABSENT,
+    i: ABSENT,
+    j: ABSENT,
+  };
+  /** The number last read: its digits as a signed whole number, their count, and how many stood before a point. */
+  private digits = ABSENT;
+  private digitCount = 0;
+  private pointAfter = -1;
+
+  constructor(
+    private readonly text: string,
+    private readonly format: GerberFormat,
+  ) {}
+
+  run(handler: StatementHandler): void {
+    while (this.position < this.text.length) {
+      const character = this.text.charCodeAt(this.position);
+      if (isBlank(character)) {
+        this.position++;
+      } else if (character === PERCENT) {
+        const start = ++this.position;
+        handler.parameters(this.text.slice(start, this.skipPast('%')));
+      } else if (this.readStatement()) {
+        handler.words(this.words);
+      } else {
+        this.skipPast('*');
+      }
+    }
+  }
+
+  /** Answers where the mark was, or the end of the text. */
+  private skipPast(mark: string): number {
+    const found = this.text.indexOf(mark, this.position);
+    const end = found < 0 ? this.text.length : found;
+    this.position = end + 1;
+    return end;
+  }
+
+  /** False, with the position still inside the statement, for a comment or for text that is not made of words. */
+  private readStatement(): boolean {
+    const { words, text } = this;
+    if (words.gCodes.length > 0) words.gCodes = [];
+    words.aperture = words.operation = words.x = words.y = words.i = words.j = ABSENT;
+    while (this.position < text.length) {
+      const letter = text.charCodeAt(this.position);
+      // Some writers leave out the star before a parameter block.
+      if (letter === PERCENT) break;
+      this.position++;
+      if (letter === STAR) break;
+      if (isBlank(letter)) continue;
+      this.readNumber();
+      if (!this.takeWord(letter)) return false;
+    }
+    return true;
+  }
+
+  private readNumber(): void {
+    const { text } = this;
+    let at = this.position;
+    let sign = 1;
+    let digits = 0;
+    let count = 0;
+    this.pointAfter = -1;
+    for (; at < text.length; at++) {
+      const character = text.charCodeAt(at);
+      if (character >= ZERO && character <= NINE) {
+        digits = digits * 10 + (character - ZERO);
+        count++;
+      } else if (character === MINUS) sign = -1;
+      else if (character === POINT) this.pointAfter = count;
+      // A blank ends the number (a comment may begin with a digit), but a line may be wrapped inside one.
+      else if (character !== PLUS && character >= SPACE) break;
+    }
+    this.position = at;
+    this.digits = digits === 0 ? 0 : sign * digits;
+    this.digitCount = count;
+  }
+
+  private takeWord(letter: number): boolean {
+    const { words, format, digits } = this;
+    switch (letter) {
+      case X:
+        words.x = this.coordinate(format.xInt, format.xDec);
+        return true;
+      case Y:
+        words.y = this.coordinate(format.yInt, format.yDec);
+        return true;
+      case I:
+        words.i = this.coordinate(format.xInt, format.xDec);
+        return true;
+      case J:
+        words.j = this.coordinate(format.yInt, format.yDec);
+        return true;
+      case D:
+        if (digits >= FIRST_APERTURE) words.aperture = digits;
+        else if (digits >= 1 && digits <= 3) words.operation = digits;
+        return true;
+      case G:
+        words.gCodes.push(digits);
+        return digits !== COMMENT;
+      default:
+        // Stop codes and sequence numbers mean nothing to the picture.
+        return letter === M || letter === N;
+    }
+  }
+
+  private coordinate(intDigits: number, decDigits: number): number {
+    const { digits, digitCount, pointAfter } = this;
+    if (digitCount === 0) return ABSENT;
+    if (pointAfter >= 0) return shiftPoint(digits, digitCount - pointAfter);
+    // A number of full length has lost no zeros, whatever the mode. Some writers say "D" to mean just that.
+    if (digitCount === intDigits + decDigits) return shiftPoint(digits, decDigits);
+    return shiftPoint(digits, impliedDecimals(digitCount, intDigits, decDigits, this.format.zeroSuppression));
+  }
+}
+
+/** `format` is consulted for every number, so the handler may change it on the way. */
+export function scanStatements(text: string, format: GerberFormat, handler: StatementHandler): void {
+  new Scanner(text, format).run(handler);
+}

@@ -1,0 +1,179 @@
+import { baseName, extensionOf, withoutExtension } from '#core/file-names';
+import { hasGerberParameters, mayBeGerber } from '../formats/gerber/recognise';
+import { DRILL_EXTENSIONS, NETLIST_EXTENSIONS } from './file-names';
+import {
+  drawingLayer,
+  drillLayer,
+  type Face,
+  type FacedRole,
+  facedLayer,
+  firstCopper,
+  genericLayer,
+  innerCopper,
+  innerPlane,
+  type LayerMeta,
+  netlistLayer,
+  numberedCopper,
+  outlineLayer,
+  statedCopper,
+} from './layer-meta';
+import { type NameWords, readNameWords } from './name-words';
+
+interface Evidence extends NameWords {
+  fileName: string;
+  /** In lower case, without the extension. */
+  stem: string;
+  extension: string;
+  head: string;
+  /** The parts of the X2 file function, in upper case. */
+  fileFunction: string[];
+}
+
+type Rule = (evidence: Evidence) => LayerMeta | undefined;
+
+const HEAD_LENGTH = 4096;
+
+const NETLIST_LINE = /^(P\s+(JOB|UNITS)|[123]\d7[ \t]|3[0126]7.{29,}X[ +-]*\d+Y)/m;
+const DRILL_WORD = /M48|T\d+([FS][\d.]+)*C[\d.]|^;.*Holesize\s+\d+\.\s*=|^T\d+\s+[XY][+-]?[\d.]+[XY\r\n]/im;
+/** Writers that must stay readable by old tools put their attributes in comments. */
+const FILE_FUNCTION = /(?:%|#@!\s*)TF\.FileFunction,([^%*\r\n]*)/;
+const DRILL_SPAN = /(?:drill|drl|via)[_-]?(\d+)[_-](\d+)/;
+const LAYER_NUMBER = /(?:^|[._\s-])(?:layer|lyr|inner|in|sig|signal|plane|gnd|pwr|cu|l)[._-]?(\d{1,3})(?:[._\s-]|$)/;
+const FIRST_LAYER = /\bl0*1\b|layer[_-]?0*1\b/;
+const INNER_PLANE = /(?<![a-z])in(?![a-z]).*cu|inner|(gnd|pwr).*plane/;
+const REVISION_ENDING = /[._\s-]*(rev|ver|v)?[._\s-]*[ab12]$|(old|new|base|revised)$/;
+
+const FUNCTION_ROLES = new Map<string, FacedRole>([
+  ['SOLDERMASK', 'mask'],
+  ['LEGEND', 'silk'],
+  ['PASTE', 'paste'],
+  ['SOLDERPASTE', 'paste'],
+]);
+
+const LAYER_EXTENSIONS: [FacedRole, Face, string[]][] = [
+  ['copper', 'top', ['gtl', 'cmp', 'top']],
+  ['copper', 'bottom', ['gbl', 'sol', 'bot']],
+  ['mask', 'top', ['gts', 'stc', 'smt', 'tsm']],
+  ['mask', 'bottom', ['gbs', 'sts', 'smb', 'bsm']],
+  ['silk', 'top', ['gto', 'plc', 'sst', 'tsk']],
+  ['silk', 'bottom', ['gbo', 'pls', 'ssb', 'bsk']],
+  ['paste', 'top', ['gtp', 'crc', 'spt', 'tsp']],
+  ['paste', 'bottom', ['gbp', 'crs', 'spb', 'bsp']],
+];
+
+const isNetlistText = (head: string): boolean => NETLIST_LINE.test(head) && !hasGerberParameters(head);
+const isDrillText = (head: string): boolean => DRILL_WORD.test(head) && !hasGerberParameters(head);
+const faceOf = (side: NameWords['side']): Face | undefined => (side === 'inner' ? undefined : side);
+
+function mechanicalNumber(extension: string): number | undefined {
+  return /^gm\d+$/.test(extension) ? Number(extension.slice(2)) : undefined;
+}
+
+const byNetlist: Rule = ({ extension, head }) =>
+  NETLIST_EXTENSIONS.includes(extension) || isNetlistText(head) ? netlistLayer() : undefined;
+
+const byDrill: Rule = ({ fileName, stem, extension, head, fileFunction }) => {
+  if (!DRILL_EXTENSIONS.includes(extension) && !isDrillText(head)) return undefined;
+  // Some tools plot their drills and routs as Gerber under a drill file's extension.
+  if (hasGerberParameters(head)) return drawingLayer(fileName, extension);
+  const [, from, to, kind] = fileFunction;
+  if (kind === 'BLIND' || kind === 'BURIED') return drillLayer(from, to);
+  const span = DRILL_SPAN.exec(stem);
+  return drillLayer(span?.[1], span?.[2]);
+};
+
+const byFileFunction: Rule = ({ fileName, extension, fileFunction, side }) => {
+  const [purpose, ...details] = fileFunction;
+  if (!purpose) return undefined;
+  const stated = details.find((detail) => detail === 'TOP' || detail === 'BOT');
+  const face = stated && (stated === 'TOP' ? 'top' : 'bottom');
+  if (purpose === 'COPPER') {
+    const number = Number(/L(\d+)/.exec(details.join())?.[1] ?? 1);
+    return statedCopper(number, number === 1 ? 'top' : (face ?? 'inner'));
+  }
+  if (purpose === 'PROFILE') return outlineLayer(mechanicalNumber(extension));
+  const role = FUNCTION_ROLES.get(purpose);
+  if (role) return facedLayer(role, face ?? faceOf(side) ?? 'top');
+  return drawingLayer(fileName, fileFunction.join('_'), face ?? faceOf(side));
+};
+
+const byExtension: Rule = ({ fileName, extension, words, roleWord }) => {
+  // In "silk.top" the extension is only the side.
+  if (/^(top|bot)$/.test(extension) && words.at(-2) === roleWord) return undefined;
+  const faced = LAYER_EXTENSIONS.find(([, , extensions]) => extensions.includes(extension));
+  if (faced) return facedLayer(faced[0], faced[1]);
+  if (/^(gko|gml|gm\d+)$/.test(extension)) return outlineLayer(mechanicalNumber(extension));
+  if (/^(g[dg]\d+|gp[tb]|g[tb]a)$/.test(extension)) return drawingLayer(fileName, extension);
+
+  const [, family, digits] = /^(g|gp|l|ly)(\d{1,3})$/.exec(extension) ?? [];
+  if (!family) return undefined;
+  const number = Math.max(1, Number(digits));
+  if (family === 'g') return innerCopper(number);
+  return FIRST_LAYER.test(fileName.toLowerCase()) && number === 1 ? firstCopper() : numberedCopper(number);
+};
+
+const byRoleAndSide: Rule = ({ role, side }) => {
+  const face = faceOf(side);
+  return role && role !== 'outline' && role !== 'drawing' && face ? facedLayer(role, face) : undefined;
+};
+
+const byMechanicalWord: Rule = ({ fileName, words, role, roleWord = '', side }) => {
+  // A side or a layer number after the word shows it to be part of the project's name: "mech-arm_Top".
+  const after = words.slice(words.lastIndexOf(roleWord) + 1).join(' ');
+  if (role === 'outline') return readNameWords(after).side || LAYER_NUMBER.test(after) ? undefined : outlineLayer();
+  return role === 'drawing' ? drawingLayer(fileName, roleWord, faceOf(side)) : undefined;
+};
+
+const byLayerNumber: Rule = ({ stem, words, side }) => {
+  const digits = LAYER_NUMBER.exec(stem)?.[1];
+  if (!digits) return undefined;
+  const number = Math.max(1, Number(digits));
+  if (number > 1) return side === 'bottom' ? statedCopper(number, 'bottom') : numberedCopper(number);
+  return FIRST_LAYER.test(stem) || words.includes('primary') ? firstCopper() : numberedCopper(1);
+};
+
+const byLoneWord: Rule = ({ stem, words, role, side }) => {
+  if (INNER_PLANE.test(stem) || side === 'inner') return innerPlane();
+  if (side) return facedLayer('copper', side);
+  if (role === 'mask' || role === 'silk' || role === 'paste') return facedLayer(role, 'top');
+  return !role && (words[0] === 'board' || words.at(-1) === 'board') ? outlineLayer() : undefined;
+};
+
+/** From the surest evidence to the weakest. */
+const RULES = [
+  byNetlist,
+  byDrill,
+  byFileFunction,
+  byExtension,
+  byRoleAndSide,
+  byMechanicalWord,
+  byLayerNumber,
+  byLoneWord,
+];
+
+export function detectLayerType(filename?: string | null, content?: string | null): LayerMeta {
+  const fileName = baseName(filename ?? '');
+  const extension = extensionOf(fileName);
+  const stem = withoutExtension(fileName).toLowerCase();
+  const head = (content ?? '').slice(0, HEAD_LENGTH);
+  const fileFunction =
+    FILE_FUNCTION.exec(head)?.[1]
+      .split(',')
+      .map((part) => part.trim().toUpperCase()) ?? [];
+  // Any other extension may itself be the layer's name: ".StopTop", ".Outline".
+  const wordy = /^(gbr|ger|art|pho|gdo)$/.test(extension) ? withoutExtension(fileName) : fileName;
+  const evidence = { ...readNameWords(wordy), fileName, stem, extension, head, fileFunction };
+  for (const rule of RULES) {
+    const meta = rule(evidence);
+    if (meta) return meta;
+  }
+  return genericLayer(fileName, stem.replace(REVISION_ENDING, '').trim() || 'gbr');
+}
+
+/** Tells fabrication data from the reports and logs that travel with it, whatever the file is called. */
+export function isCAMText(text: string): boolean {
+  if (hasGerberParameters(text)) return mayBeGerber(text);
+  const head = text.slice(0, HEAD_LENGTH);
+  const plotsWithoutParameters = /[XY][+-]?\d+D0?[123]\*/.test(head);
+  return plotsWithoutParameters || isNetlistText(head) || (isDrillText(head) && /^(G\d+)?[XY][+-]?[\d.]/m.test(text));
+}

@@ -1,0 +1,58 @@
+import type { Face, FacedRole } from './layer-meta';
+
+/** What the words of a file name say. The last word of each kind counts, as the project's name comes first. */
+export interface NameWords {
+  words: string[];
+  role?: FacedRole | 'outline' | 'drawing';
+  /** The word that gave the role. */
+  roleWord?: string;
+  side?: Face | 'inner';
+}
+
+const ROLES: [NonNullable<NameWords['role']>, RegExp][] = [
+  ['copper', /^(copper|cop|cu|etch)$/],
+  ['mask', /^(mask|stop|resist)$/],
+  ['silk', /^(silk|silks|silkscreen|legend|overlay|posi)$/],
+  ['paste', /^(paste|cream|stencil)$/],
+  ['outline', /^(outline|edgecuts|cuts|profile|contour|mech|mechanical)$/],
+  ['drawing', /^(fab|fabrication|assy|assembly|courtyard|crt|adhes|adhesive|glue|margin|keepout|eco|user)$/],
+  ['drawing', /^(drawings?|dwgs|comments|cmts|dimensions?|drillmap|map)$/],
+];
+
+const SIDES: [NonNullable<NameWords['side']>, RegExp][] = [
+  ['top', /^(top|front|primary|prm|pri)$/],
+  ['bottom', /^(bot|bottom|btm|back|secondary|sec)$/],
+  ['inner', /^(in|inner|mid)\d+$|^inner$/],
+];
+
+/** Words that writers run together with their neighbours: "topmask", "silkbot", "toplayer". */
+const RUN_TOGETHER = /(silkscreen|silks?|solder|mask|paste|copper|outline|overlay|assembly|layer)/g;
+
+function splitWords(name: string): string[] {
+  return name
+    .replace(/([a-z\d])([A-Z])/g, '$1 $2')
+    .toLowerCase()
+    .replace(/paste[^a-z]?mask/, 'paste')
+    .replace(/\b([fb])cu\b/, '$1 cu')
+    .replace(RUN_TOGETHER, ' $1 ')
+    .split(/[^a-z\d]+/)
+    .filter((word) => word !== '');
+}
+
+const roleOf = (word = ''): NameWords['role'] =>
+  ROLES.find(([, pattern]) => pattern.test(word.replace(/\d+$/, '')))?.[0];
+
+function sideAt(words: readonly string[], index: number): NameWords['side'] {
+  const word = words[index];
+  // A lone F or B is a side only directly before a role, and when it is not a revision's letter.
+  const isInitial = /^[fb]$/.test(word) && roleOf(words[index + 1]) && words[index - 1] !== 'rev';
+  if (isInitial) return word === 'f' ? 'top' : 'bottom';
+  return SIDES.find(([, pattern]) => pattern.test(word))?.[0];
+}
+
+export function readNameWords(name: string): NameWords {
+  const words = splitWords(name);
+  const roleWord = words.findLast((word) => roleOf(word));
+  const side = words.map((_, index) => sideAt(words, index)).findLast((found) => found);
+  return { words, role: roleOf(roleWord), roleWord, side };
+}

@@ -1,0 +1,92 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { CAMCompare, GerberParser } from '#engines/cam';
+import { type Benchmark, bestTime, type Ratio } from './benchmark';
+
+const OPERATIONS = 200_000;
+const OPERATIONS_PER_CELL = 5;
+/** In the file's ten-thousandths of an inch. */
+const CELL = 500;
+const ONE_MILLIMETRE = 394;
+const REVISED_EVERY = 100;
+const RUNS = 5;
+
+/** A square field of cells, each a pad with a track of three segments. It breaks no rule, so no check ends early. */
+function generateLayer(operations: number, { shift = 0, revised = false } = {}): string {
+  const cells = operations / OPERATIONS_PER_CELL;
+  const columns = Math.ceil(Math.sqrt(cells));
+  const lines = ['%FSLAX24Y24*%', '%MOIN*%', '%ADD10C,0.006*%', '%ADD11C,0.02*%', '%ADD12R,0.02X0.016*%'];
+  for (let cell = 0; cell < cells; cell++) {
+    const at = (dx: number, dy: number): string =>
+      `X${(cell % columns) * CELL + shift + dx}Y${Math.floor(cell / columns) * CELL + dy}`;
+    const end = revised && cell % REVISED_EVERY === 0 ? 260 : 300;
+    lines.push(`D${11 + (cell % 2)}*`, `${at(0, 0)}D03*`, 'D10*', `${at(0, 0)}D02*`);
+    lines.push(`${at(200, 0)}D01*`, `${at(300, 100)}D01*`, `${at(300, end)}D01*`);
+  }
+  return `${lines.join('\n')}\nM02*\n`;
+}
+
+const read = (text: string): GerberParser => new GerberParser(text).parse();
+
+/** Nothing when gerbv is not installed. */
+async function gerbvExportTime(text: string): Promise<number | undefined> {
+  if (spawnSync('gerbv', ['--version']).error) return undefined;
+  const folder = mkdtempSync(join(tmpdir(), 'cam-bench-'));
+  try {
+    writeFileSync(join(folder, 'layer.gbr'), text);
+    return await bestTime(
+      () => spawnSync('gerbv', ['-x', 'png', '-D', '300', '-o', 'layer.png', 'layer.gbr'], { cwd: folder }),
+      1,
+    );
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+}
+
+/** The small board is run ten times over, so that both sides pay their share of garbage collection. */
+async function growth(name: string, prepare: (operations: number) => () => unknown): Promise<Ratio> {
+  const small = prepare(OPERATIONS / 10);
+  const reference = (await bestTime(() => Array.from({ length: 10 }, small))) / 10;
+  return {
+    name: `CAM: ${name}, ten times the features`,
+    measured: await bestTime(prepare(OPERATIONS)),
+    reference,
+    limit: 15,
+  };
+}
+
+const benchmark: Benchmark = async () => {
+  const compare = new CAMCompare();
+  const texts = [generateLayer(OPERATIONS), generateLayer(OPERATIONS, { revised: true })];
+  const [revA, revB] = texts.map(read);
+  const ratios: Ratio[] = [];
+
+  const gerbv = await gerbvExportTime(texts[0]);
+  if (gerbv === undefined) console.error('gerbv is not installed; reading is not measured against it.');
+  else {
+    const measured = await bestTime(() => read(texts[0]), RUNS);
+    ratios.push({ name: "CAM: reading / gerbv's PNG export", measured, reference: gerbv, limit: 0.25 });
+  }
+
+  return [
+    ...ratios,
+    {
+      name: 'CAM: comparing / reading both',
+      measured: await bestTime(() => compare.comparePrimitives(revA, revB), RUNS),
+      reference: await bestTime(() => texts.map(read), RUNS),
+      limit: 3,
+    },
+    await growth('shifted board', (operations) => {
+      const [before, after] = [0, ONE_MILLIMETRE].map((shift) => read(generateLayer(operations, { shift })));
+      return () => compare.comparePrimitives(before, after);
+    }),
+    await growth('DFM check', (operations) => {
+      const layer = read(generateLayer(operations));
+      return () => compare.runDFMChecks(layer);
+    }),
+  ];
+};
+
+export default benchmark;
