@@ -1,4 +1,5 @@
 import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
+import { sameBytes } from '#core/bytes';
 import { fnv1a } from '#core/hash';
 import { blobOf } from './blob';
 import { BoundedLruCache } from './memory';
@@ -73,9 +74,6 @@ async function convert(bytes: Uint8Array): Promise<Uint8Array> {
   document.addPage([image.width, image.height]).drawImage(image);
   return document.save();
 }
-
-const sameBytes = (a: Uint8Array, b: Uint8Array): boolean =>
-  a.length === b.length && a.every((byte, i) => byte === b[i]);
 
 /** A one-page PDF that holds the image at one point to the pixel. A PDF comes back as it is. */
 export async function imageBytesToPDF(bytes: Uint8Array, name = ''): Promise<Uint8Array> {

@@ -1,3 +1,4 @@
+import type { JSHandle, Page } from '@playwright/test';
 import type { NamedBytes, Slot } from '#bridge/native';
 import type { Point } from '#core/geometry';
 import type { DiffRegion } from '#engines/raster';
@@ -46,4 +47,25 @@ export async function hoverSheet(app: App, point: Point): Promise<void> {
 /** Presses at the first sheet pixel, moves through the others and releases. */
 export async function dragSheet(app: App, path: readonly Point[]): Promise<void> {
   await app.drag(await Promise.all(path.map((point) => sheetToWindow(app, point))));
+}
+
+/** A copy of the file that lives in the page. */
+export function sendFile(page: Page, { name, bytes }: NamedBytes): Promise<JSHandle<NamedBytes>> {
+  return page.evaluateHandle(
+    (sent) => ({ name: sent.name, bytes: Uint8Array.from(atob(sent.base64), (unit) => unit.charCodeAt(0)) }),
+    { name, base64: Buffer.from(bytes).toString('base64') },
+  );
+}
+
+/** Loads a pair as an automation script would, and has every page compared. */
+export async function compareFiles(page: Page, a: NamedBytes, b: NamedBytes) {
+  return page.evaluate(
+    async ([revA, revB]) => {
+      await window.compareLoadBytes('A', revA.bytes, revA.name, '', true);
+      await window.compareLoadBytes('B', revB.bytes, revB.name, '');
+      await window.ACT.rescan();
+      return { ...(await window.comparisonSettled()), pages: [...window.CMP.scans.values()] };
+    },
+    [await sendFile(page, a), await sendFile(page, b)],
+  );
 }

@@ -66,12 +66,19 @@ function comparedSpans(ignore: readonly Rect[], y: number, width: number): Span[
   return spans;
 }
 
+/** Nearly all of a pass is spent here; a loop with nothing else in it runs fastest. */
+function nextUnequal(a: Uint32Array, b: Uint32Array, from: number, end: number): number {
+  let i = from;
+  while (i < end && a[i] === b[i]) i++;
+  return i;
+}
+
 function classifySpan(pass: Pass, y: number, from: number, to: number): void {
   const { a, b, classes, cells } = pass;
   const row = y * pass.width;
   const cellRow = (y >> CELL_SHIFT) * cells.columns;
-  for (let i = row + from, end = row + to; i < end; i++) {
-    if (a[i] === b[i]) continue;
+  const end = row + to;
+  for (let i = nextUnequal(a, b, row + from, end); i < end; i = nextUnequal(a, b, i + 1, end)) {
     const x = i - row;
     const pixelClass = classOf(pass, x, y);
     if (pixelClass === UNCHANGED) continue;

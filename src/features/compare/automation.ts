@@ -1,6 +1,12 @@
 import { MODES } from '#engines/raster';
 import { imageBytesToPDF } from '#platform/image-pdf';
-import { globalMemoryBudget, qvTileManager } from '#platform/memory';
+import {
+  BoundedLruCache,
+  globalMemoryBudget,
+  MemoryBudgetManager,
+  qvTileManager,
+  secureZeroSlice,
+} from '#platform/memory';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { rotateCompareSlot, setCompareSlotRotation, toggleCompareSlotMirror } from './alignment/transforms';
 import { comparisonSettled } from './analysis/activity';
@@ -34,6 +40,7 @@ export const compareAutomation = {
   CompareParams: compareParams,
   MODES,
   QVMemoryBudget: globalMemoryBudget,
+  WorkerEngine: { BoundedLruCache, MemoryBudgetManager, globalMemoryBudget, secureZeroSlice },
   applyPerformanceMode,
   applyView,
   clearRenderCache,

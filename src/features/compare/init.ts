@@ -4,6 +4,7 @@ import { PREF } from '#platform/preferences';
 import { describeViewDocument, updateTitle } from '#ui/views';
 import { registerCompareCommands } from './commands';
 import { documentsChanged, slotsSwapped } from './events';
+import { initExports } from './exports/commands';
 import { ignoreTool } from './ignore/editing';
 import { showCompareTab } from './ribbon/layout';
 import { storeAnalysisSettings } from './settings';
@@ -20,6 +21,7 @@ export function initCompare(): void {
   storeAnalysisSettings(PREF);
   pointerTools.add(ignoreTool);
   registerCompareCommands();
+  initExports();
   buildCompareView();
   wireSheet();
   listenToDrops();

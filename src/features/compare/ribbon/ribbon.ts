@@ -32,6 +32,9 @@ function activeToolPill(): TemplateResult {
 const scriptControls = (): TemplateResult => html`
   <div class="ribbon qv-categorized-ribbon" hidden>
     ${(['openA', 'openB', 'swap', 'align'] as const).map((command) => button({ id: command, title: command, command }))}
+    ${button({ id: 'png', title: 'PNG image', command: 'savePng' })}
+    ${button({ id: 'csv', title: 'Difference CSV', command: 'saveCsv' })}
+    ${button({ id: 'report', title: 'Comparison report', command: 'report' })}
     ${button({ id: 'ignBtn', title: 'Ignore', command: 'ignore', lit: CMP.ignMode })}
     ${checkField({ id: 'ignAll', value: compareParams.ignAll, onChange: setIgnoreAllPages })}
     ${selectField({

@@ -1,0 +1,31 @@
+import { boxContains, boxCorners, padBox, rectToBox } from '#core/geometry';
+import { type DiffRegion, zoneToRaster } from '#engines/raster';
+import { expect, test } from '#tests/driver';
+import { compareFiles } from '#tests/driver/compare';
+import { PLANTED_CHANGES, revision } from '../fixtures/revisions';
+
+/** The names of the planted changes that lie inside a region, with the kind it was given. */
+function changesIn(region: DiffRegion): string {
+  const box = padBox(rectToBox(region), 1);
+  const inside = PLANTED_CHANGES.filter(({ area }) =>
+    boxCorners(rectToBox(zoneToRaster(area, region.dpi))).every((corner) => boxContains(box, corner)),
+  );
+  return `${inside.map(({ name }) => name).join(' and ') || `nothing at ${region.x}, ${region.y}`}: ${region.kind}`;
+}
+
+test('every planted change lies in a region of its kind, and no region lies elsewhere', async ({ app }) => {
+  const options = { pageCount: 2, changedPages: [2] };
+  const { pages } = await compareFiles(app.page, await revision('A', options), await revision('B', options));
+  expect(pages[0].regions).toEqual([]);
+  expect(pages[1].regions.map(changesIn).sort()).toEqual(
+    PLANTED_CHANGES.map(({ name, kind }) => `${name}: ${kind}`).sort(),
+  );
+  expect(pages[1].regions.map(({ note }) => note)).toContain('Text changed: "330" → "830"');
+});
+
+test('auto-align recovers a shift of nearly 100 pixels from a changed drawing', async ({ app }) => {
+  const shift = { x: 23.9, y: -17.3 };
+  await compareFiles(app.page, await revision('A'), await revision('B', { shift }));
+  await app.press('#rib-autoalign');
+  await expect(app.toast).toHaveText(/Rev B shifted by \(-(99|100), 7[23]\) px/);
+});

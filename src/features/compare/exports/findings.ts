@@ -1,0 +1,68 @@
+import { isCancellation } from '#core/errors';
+import { createRegistry } from '#core/events';
+import { boxesOverlap, padBox, type Rect, rectToBox } from '#core/geometry';
+import { counted } from '#core/text';
+import type { DiffRegion } from '#engines/raster';
+import { yieldToEventLoop } from '#platform/scheduling';
+import { qvProgress } from '#ui/progress';
+import { comparisonSettled } from '../analysis/activity';
+import { withPageAnalysis } from '../analysis/cache';
+import type { PageAnalysis, PageResult } from '../analysis/results';
+import { recordFailure, recordResult } from '../analysis/scan';
+import { CMP, pageCount } from '../state';
+
+/** In inches. A note quotes whole words, which reach past the letters that differ. */
+const QUOTED_TEXT_REACH = 0.5;
+
+/** The blacked-out areas of a page, in pixels of its raster. What lies there must not be quoted in an export. */
+export const redactedAreaProviders = createRegistry<(page: PageResult) => readonly Rect[]>();
+
+/** What an export may say about a difference. */
+export function exportedNote(page: PageResult, region: DiffRegion): string {
+  const note = region.note ?? region.dxfSummary ?? '';
+  if (note === '' || page.onlyIn) return note;
+  const quoted = padBox(rectToBox(region), QUOTED_TEXT_REACH * region.dpi);
+  const redacted = redactedAreaProviders.all().flatMap((provider) => provider(page));
+  return redacted.some((area) => boxesOverlap(rectToBox(area), quoted)) ? '[redacted]' : note;
+}
+
+async function comparePage(n: number, withDifferences?: (page: PageAnalysis) => Promise<void>): Promise<void> {
+  try {
+    await withPageAnalysis(n, async (page) => {
+      recordResult(page);
+      if (page.regions.length > 0) await withDifferences?.(page);
+    });
+  } catch (error) {
+    if (isCancellation(error)) throw error;
+    recordFailure(n, error);
+  }
+}
+
+/**
+ * The result of every page, comparing those that have none yet: an export never speaks for a page nobody looked at.
+ * `withDifferences` is lent the pixels of each page that differs.
+ */
+export async function compareEveryPage(withDifferences?: (page: PageAnalysis) => Promise<void>): Promise<PageResult[]> {
+  await comparisonSettled();
+  const { gen } = CMP;
+  const count = pageCount();
+  const results: PageResult[] = [];
+  for (let n = 1; n <= count; n++) {
+    const known = CMP.scans.get(n);
+    if (known?.problem !== null || (withDifferences && known.regions.length > 0)) {
+      qvProgress(`Comparing page ${n} of ${count}`, (n - 1) / count);
+      await yieldToEventLoop();
+      await comparePage(n, withDifferences);
+    }
+    const result = CMP.scans.get(n);
+    if (!result || CMP.gen !== gen) throw new Error('The comparison changed during the export.');
+    results.push(result);
+  }
+  return results;
+}
+
+/** For the notice that ends an export; empty when every page was compared. */
+export function incompletePages(pages: readonly PageResult[]): string {
+  const count = pages.filter(({ problem }) => problem !== null).length;
+  return count > 0 ? `${counted(count, 'page')} could not be compared whole` : '';
+}

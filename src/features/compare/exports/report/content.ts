@@ -1,0 +1,37 @@
+import type { Rect } from '#core/geometry';
+import type { DiffKind, Slot } from '#engines/raster';
+
+/** One difference as the report lists it. Its number is its place in the page's list. */
+export interface ReportedDifference {
+  kind: DiffKind;
+  /** In raster pixels. */
+  box: Rect;
+  /** Size and position in the engineering unit system. */
+  place: string;
+  note: string;
+  reviewed: boolean;
+}
+
+export interface ReportedPage {
+  title: string;
+  W: number;
+  H: number;
+  onlyIn: Slot | null;
+  /** Why the page could not be compared whole. */
+  problem: string | null;
+  differences: ReportedDifference[];
+  /** In raster pixels. */
+  ignored: Rect[];
+  /** The overlay as a JPEG, for a page with differences. */
+  picture?: Uint8Array;
+}
+
+/** Everything that the comparison report says, taken at one moment. */
+export interface ReportContent {
+  names: Record<Slot, string>;
+  /** Rows of label and value: when, by whom, and with which settings. */
+  particulars: [label: string, value: string][];
+  /** Hex colours, as on screen. */
+  kindColors: Record<DiffKind, string>;
+  pages: ReportedPage[];
+}

@@ -1,0 +1,87 @@
+import { localDateTime } from '#core/dates';
+import { counted } from '#core/text';
+import { DEFAULT_INK_STYLE, ignoredAreas, type Slot } from '#engines/raster';
+import { safeGet } from '#platform/storage';
+import { slotPose } from '../../analysis/job';
+import { pageLabel } from '../../analysis/providers';
+import type { PageAnalysis, PageResult } from '../../analysis/results';
+import { compareParams } from '../../params';
+import { kindColor } from '../../sheet/markers';
+import { formatRegionBox } from '../../sheet-scale';
+import { CMP, isReviewed, SLOTS } from '../../state';
+import { compareEveryPage, exportedNote } from '../findings';
+import { sheetImage } from '../sheet-image';
+import type { ReportContent, ReportedPage } from './content';
+
+/** Enough to read 6-point text of an A3 sheet when the report is zoomed. */
+const PICTURE_LIMIT = { width: 3600, height: 3600 };
+const PICTURE_QUALITY = 0.85;
+
+/** Whatever the screen shows, the report shows both revisions, and none of their ink is switched off. */
+async function pictureOf(page: PageAnalysis): Promise<Uint8Array> {
+  const { tintA, tintB, tintC, opC } = CMP;
+  const { bytes } = await sheetImage(page, {
+    mode: 'paper',
+    style: { ...DEFAULT_INK_STYLE, tintA, tintB, tintC, opC: Math.max(opC, DEFAULT_INK_STYLE.opC) },
+    target: 'report',
+    within: PICTURE_LIMIT,
+    jpegQuality: PICTURE_QUALITY,
+  });
+  return bytes;
+}
+
+function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
+  const { n, W, H, dpi, onlyIn, problem } = page;
+  const { full } = pageLabel(n);
+  const differences = page.regions.map((region, index) => ({
+    kind: region.kind,
+    box: region,
+    place: formatRegionBox(region),
+    note: `${region.dxfLayer ? `[${region.dxfLayer}] ` : ''}${exportedNote(page, region)}`,
+    reviewed: isReviewed(n, index),
+  }));
+  const title = full === `Page ${n}` ? full : `Page ${n}: ${full}`;
+  return { title, W, H, onlyIn, problem, differences, ignored: ignoredAreas(CMP.ignore, n, dpi), picture };
+}
+
+function describePose(slot: Slot): string[] {
+  const { deg, mirrorX, mirrorY, rot, dx, dy } = slotPose(slot);
+  const steps = [
+    deg !== 0 && `turned ${deg}°`,
+    mirrorX && 'mirrored left to right',
+    mirrorY && 'mirrored top to bottom',
+    rot !== 0 && `skewed ${rot}°`,
+    (dx !== 0 || dy !== 0) && `shifted (${dx}, ${dy}) px`,
+  ].filter(Boolean);
+  return steps.length > 0 ? [`Rev ${slot} ${steps.join(', ')}`] : [];
+}
+
+function describeSettings(pages: readonly PageResult[]): string {
+  const { dpi, tol, minpx, edge } = compareParams;
+  const lowest = Math.min(dpi, ...pages.map((page) => page.dpi || dpi));
+  const resolution = lowest < dpi ? `${dpi} dpi (large sheets down to ${lowest})` : `${dpi} dpi`;
+  return `${resolution}, colour tolerance ${tol}, at least ${minpx} px a cell, edge radius ${edge} px`;
+}
+
+export async function gatherReport(): Promise<{ content: ReportContent; results: PageResult[] }> {
+  const pictures = new Map<number, Uint8Array>();
+  const results = await compareEveryPage(async (page) => {
+    pictures.set(page.n, await pictureOf(page));
+  });
+  const content: ReportContent = {
+    names: { ...CMP.names },
+    particulars: [
+      ['Date', localDateTime(new Date())],
+      ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
+      ['Settings', describeSettings(results)],
+      ['Alignment', SLOTS.flatMap(describePose).join('; ') || 'None'],
+      [
+        'Ignored',
+        CMP.ignore.length > 0 ? `${counted(CMP.ignore.length, 'area')} left out of the comparison` : 'Nothing',
+      ],
+    ],
+    kindColors: { r: kindColor('r'), a: kindColor('a'), c: kindColor('c') },
+    pages: results.map((page) => reportedPage(page, pictures.get(page.n))),
+  };
+  return { content, results };
+}

@@ -1,0 +1,102 @@
+import { boxesOverlap, boxToRect, padBox, type Rect, rectToBox } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
+import { LETTER, type ReportColor, type ReportWriter, type TextStyle } from '#engines/pdf/report/report-writer';
+import { type DiffKind, KIND_LABELS, transformRect, turnedSize } from '#engines/raster';
+import type { ReportContent, ReportedPage } from './content';
+import { BODY, type Column, FOOTER_TOP, MARGIN, type PageFlow, PRINT, reportColor } from './page-flow';
+import { countOf, KINDS } from './summary';
+
+const LEGEND: Record<DiffKind, string> = { r: 'removed (only in Rev A)', a: 'added (only in Rev B)', c: 'changed' };
+const COLUMNS: readonly Column[] = [
+  { heading: 'No.', width: 30 },
+  { heading: 'Type', width: 56 },
+  { heading: 'Size @ position from top left', width: 186 },
+  { heading: 'Note' },
+  { heading: 'Reviewed', width: 46 },
+];
+
+/** In points. A box stands off its difference, so that it hides nothing. */
+const BOX_MARGIN = 1;
+const TAG_HEIGHT = 6;
+const TAG_TEXT: TextStyle = { size: 4.8, bold: true, color: PRINT.white, align: 'centre' };
+
+function drawLegend(flow: PageFlow, page: ReportedPage, colors: Record<DiffKind, ReportColor>): void {
+  const entries = KINDS.map((kind) => ({
+    text: `${countOf(page.differences, kind)} ${LEGEND[kind]}`,
+    fill: colors[kind],
+  }));
+  if (page.ignored.length > 0) entries.push({ text: `${page.ignored.length} ignored (dashed)`, fill: PRINT.muted });
+  let x = MARGIN;
+  flow.y -= 8;
+  for (const { text, fill } of entries) {
+    flow.writer.box({ x, y: flow.y, w: 6, h: 6 }, { fill });
+    flow.writer.text(text, x + 10, flow.y, BODY);
+    x += flow.writer.widthOf(text, BODY) + 26;
+  }
+  flow.y -= 10;
+}
+
+/** Takes the first place at a corner of the box that no other tag has; in a crowd, the first of all. */
+function placeTag(box: Rect, w: number, taken: readonly Rect[]): Rect {
+  const [right, top, h] = [box.x + box.w, box.y + box.h, TAG_HEIGHT];
+  const places = [
+    { x: box.x, y: top, w, h },
+    { x: box.x - w, y: top - h, w, h },
+    { x: box.x, y: box.y - h, w, h },
+    { x: right, y: top - h, w, h },
+    { x: right - w, y: top, w, h },
+    { x: right - w, y: box.y - h, w, h },
+  ];
+  const isFree = (place: Rect) => !taken.some((other) => boxesOverlap(rectToBox(place), rectToBox(other)));
+  return places.find(isFree) ?? places[0];
+}
+
+function drawNumberedBoxes(writer: ReportWriter, boxes: readonly { box: Rect; color: ReportColor }[]): void {
+  for (const { box, color } of boxes) writer.box(box, { border: color, borderWidth: 0.5 });
+  const tags: Rect[] = [];
+  for (const [index, { box, color }] of boxes.entries()) {
+    const number = String(index + 1);
+    const tag = placeTag(box, writer.widthOf(number, TAG_TEXT) + 2, tags);
+    tags.push(tag);
+    writer.box(tag, { fill: color });
+    writer.text(number, tag.x + tag.w / 2, tag.y + 1.3, TAG_TEXT);
+  }
+}
+
+/** The sheet as large as the page allows, with a numbered box around each difference, and then their list. */
+export async function drawSheetPage(
+  flow: PageFlow,
+  page: ReportedPage,
+  picture: Uint8Array,
+  { kindColors }: ReportContent,
+): Promise<void> {
+  const { writer } = flow;
+  const colors = { r: reportColor(kindColors.r), a: reportColor(kindColors.a), c: reportColor(kindColors.c) };
+  flow.begin(page.title, turnedSize(LETTER, page.W > page.H ? 90 : 0));
+  drawLegend(flow, page, colors);
+  if (page.problem !== null) flow.notice(`This page could not be compared whole: ${page.problem}`, PRINT.warning);
+
+  const scale = Math.min(flow.width / page.W, (flow.y - FOOTER_TOP) / page.H);
+  const toPage: Matrix = [scale, 0, 0, -scale, MARGIN + (flow.width - page.W * scale) / 2, flow.y];
+  const frame = transformRect(toPage, { x: 0, y: 0, w: page.W, h: page.H });
+  writer.image(await writer.embedJpeg(picture), frame);
+  writer.box(frame, { border: PRINT.rule, borderWidth: 0.75 });
+  for (const area of page.ignored) {
+    writer.box(transformRect(toPage, area), { border: PRINT.muted, borderWidth: 0.6, dash: [3, 2] });
+  }
+  const boxes = page.differences.map(({ box, kind }) => ({
+    box: boxToRect(padBox(rectToBox(transformRect(toPage, box)), BOX_MARGIN)),
+    color: colors[kind],
+  }));
+  drawNumberedBoxes(writer, boxes);
+
+  flow.y = frame.y - 8;
+  const rows = page.differences.map(({ kind, place, note, reviewed }, index) => [
+    String(index + 1),
+    { text: KIND_LABELS[kind], color: colors[kind] },
+    place,
+    note,
+    reviewed ? 'Yes' : 'No',
+  ]);
+  flow.table(COLUMNS, rows);
+}
