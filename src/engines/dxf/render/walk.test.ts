@@ -23,7 +23,7 @@ it('places every cell of an array that meets the window', () => {
   const array = { columns: 4, rows: 3, columnSpacing: 20, rowSpacing: 20 };
   const drawing = drawingOf([insert('BAR', { array }), line(90, 90, 99, 99)], { BAR: [bar] });
   expect(leavesOf(drawing)).toHaveLength(13);
-  expect(leavesOf(drawing, { window: { minX: 15, minY: 15, maxX: 45, maxY: 25 } })).toHaveLength(2);
+  expect(leavesOf(drawing, { window: { minX: 18, minY: 15, maxX: 45, maxY: 25 } })).toHaveLength(2);
 });
 
 it('enters a block that contains itself once, and no more than eight levels of others', () => {

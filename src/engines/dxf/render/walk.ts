@@ -45,6 +45,11 @@ const MAX_DEPTH = 8;
 const MAX_EXPANDED_RECORDS = 3_000_000;
 const TOP_LEVEL: Scope = { matrix: IDENTITY, depth: 0, inDimension: false };
 
+const MAY_HOLD_TEXT = new Set(['TEXT', 'INSERT', 'DIMENSION']);
+
+/** Text is boxed without a font, and full-width glyphs run half as far again as the estimate. */
+const withRoomForText = (box: Box): Box => padBox(box, Math.max(box.maxX - box.minX, box.maxY - box.minY) / 2);
+
 function inheritedStyle(entity: DXFEntity, { inherited }: Scope): EntityStyle {
   if (!inherited || entity.layer !== '0') return entity;
   const { color, trueColor, customHex, linetype, lineweight } = entity;
@@ -71,9 +76,7 @@ export class BlockWalker {
     const { window } = this.options;
     if (!window) return true;
     const box = cachedEntityBox(entity, this.blocks);
-    // A text's box is an estimate made without a font.
-    const slack = entity.type === 'TEXT' ? Math.max(box.maxX - box.minX, box.maxY - box.minY) : 0;
-    return boxesOverlap(window, slack ? padBox(box, slack) : box);
+    return boxesOverlap(window, MAY_HOLD_TEXT.has(entity.type) ? withRoomForText(box) : box);
   }
 
   private isShown(layer: string): boolean {
@@ -106,7 +109,7 @@ export class BlockWalker {
     for (const placement of insertPlacements(insert, block)) {
       if (this.recordsLeft-- <= 0) return;
       const matrix = multiply(scope.matrix, placement);
-      if (window && localBox && !boxesOverlap(window, transformBox(matrix, localBox))) continue;
+      if (window && localBox && !boxesOverlap(window, withRoomForText(transformBox(matrix, localBox)))) continue;
       this.enterBlock(block, { ...scope, matrix, inDimension, inherited }, visit);
     }
   }
