@@ -1,0 +1,92 @@
+/** Every DXF is read, measured, written, opened by an independent reader and read again. */
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import * as v from 'valibot';
+import { messageOf } from '#core/errors';
+import { type Box, emptyBox, includePoint, isEmptyBox } from '#core/geometry';
+import { transformPoint } from '#core/matrix';
+import { BlockWalker, compareDXFEntities, DXFParser, entityOutlines, type LeafEntity, type Vertex } from '#engines/dxf';
+import { INVALID_DXF_MESSAGE } from '#engines/dxf/read/drawing';
+import { readWithEzdxf } from '#tests/readers/ezdxf';
+import type { CorpusCheck, Finding } from './check';
+
+const Facts = v.object({
+  binary: v.optional(v.boolean()),
+  entities: v.optional(v.record(v.string(), v.number()), {}),
+  extents_without_text: v.nullish(v.array(v.number())),
+});
+const Expected = v.object({ dxf: v.optional(v.record(v.string(), Facts), {}) });
+
+type Facts = v.InferOutput<typeof Facts>;
+
+/** As a share of the drawing's size. Both sides measure curves by their chords. */
+const EXTENTS_TOLERANCE = 0.01;
+
+/** Types that are left out or shortened on reading, so that no other program can agree on the extents. */
+const UNMEASURED_TYPES = ['TOLERANCE', 'ACAD_TABLE', 'ARC_DIMENSION', 'IMAGE', 'MESH', 'RAY', 'XLINE'];
+
+const pointsOf = (entity: LeafEntity): Vertex[] =>
+  entity.type === 'POINT' ? [[entity.x, entity.y]] : entityOutlines(entity).flatMap((outline) => outline.points);
+
+/** What is drawn, text aside and hidden layers included. The drawing's own bounds are generous estimates. */
+function drawnExtents(drawing: DXFParser): Box {
+  const box = emptyBox();
+  const walker = new BlockWalker(drawing);
+  for (const topLevel of drawing.entities) {
+    walker.walk(topLevel, ({ entity, matrix }) => {
+      for (const [x, y] of pointsOf(entity)) {
+        const placed = transformPoint(matrix, { x, y });
+        includePoint(box, placed.x, placed.y);
+      }
+    });
+  }
+  return box;
+}
+
+function extentsProblems(drawing: DXFParser, facts: Facts | undefined): string[] {
+  const expected = facts?.extents_without_text;
+  if (!expected) return [];
+  const box = drawnExtents(drawing);
+  const measured = [box.minX, box.minY, box.maxX, box.maxY];
+  const slack = EXTENTS_TOLERANCE * Math.max(expected[2] - expected[0], expected[3] - expected[1]);
+  if (measured.every((side, i) => Math.abs(side - expected[i]) <= slack)) return [];
+  const shown = (sides: number[]): string => sides.map((side) => side.toFixed(2)).join(', ');
+  return [`extents are ${isEmptyBox(box) ? 'empty' : shown(measured)}, not ${shown(expected)}`];
+}
+
+function savingProblems(drawing: DXFParser): string[] {
+  const written = drawing.toDXFString();
+  const audit = readWithEzdxf(written);
+  const problems = audit.problems.slice(0, 3).map((problem) => `audit: ${problem}`);
+  if (audit.entities.length !== drawing.entities.length) {
+    problems.push(`ezdxf finds ${audit.entities.length} of ${drawing.entities.length} entities`);
+  }
+  const { added, removed } = compareDXFEntities(drawing, new DXFParser(written).parse());
+  if (added.length + removed.length > 0) problems.push(`saving adds ${added.length} and removes ${removed.length} entities`);
+  return problems;
+}
+
+function checkFile(bytes: Uint8Array, facts: Facts | undefined): Omit<Finding, 'file'> {
+  const isBinary = facts?.binary ?? Buffer.from(bytes.subarray(0, 32)).includes('Binary DXF');
+  try {
+    const drawing = new DXFParser(bytes).parse();
+    if (isBinary) return { problems: ['a binary file was not refused'] };
+    const extents = extentsProblems(drawing, facts);
+    const saving = savingProblems(drawing);
+    const unmeasured = UNMEASURED_TYPES.filter((type) => facts?.entities[type]);
+    const isExplained = saving.length === 0 && unmeasured.length > 0;
+    return { problems: [...extents, ...saving], knownLimit: isExplained ? `holds ${unmeasured.join(', ')}` : undefined };
+  } catch (error) {
+    const message = messageOf(error).trim().split('\n').at(-1) ?? '';
+    return { problems: isBinary && message === INVALID_DXF_MESSAGE ? [] : [message] };
+  }
+}
+
+const check: CorpusCheck = async ({ folder, files, expected }) => {
+  const facts = v.parse(Expected, expected).dxf;
+  return files
+    .filter((file) => /\.dxf$/i.test(file))
+    .map((file) => ({ file, ...checkFile(readFileSync(join(folder, file)), facts[file]) }));
+};
+
+export default check;
