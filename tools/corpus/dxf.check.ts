@@ -5,14 +5,16 @@ import * as v from 'valibot';
 import { messageOf } from '#core/errors';
 import { type Box, emptyBox, includePoint, isEmptyBox } from '#core/geometry';
 import { transformPoint } from '#core/matrix';
-import { BlockWalker, compareDXFEntities, DXFParser, entityOutlines, type LeafEntity, type Vertex } from '#engines/dxf';
+import { BlockWalker, compareDXFEntities, DXFParser, decodeDXFBytes, entityOutlines, type LeafEntity, type Vertex } from '#engines/dxf';
 import { INVALID_DXF_MESSAGE } from '#engines/dxf/read/drawing';
+import { isEntityType } from '#engines/dxf/read/entities';
+import { RecordCursor } from '#engines/dxf/read/records';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import type { CorpusCheck, Finding } from './check';
 
 const Facts = v.object({
   binary: v.optional(v.boolean()),
-  entities: v.optional(v.record(v.string(), v.number()), {}),
+  
   extents_without_text: v.nullish(v.array(v.number())),
 });
 const Expected = v.object({ dxf: v.optional(v.record(v.string(), Facts), {}) });
@@ -20,13 +22,30 @@ const Expected = v.object({ dxf: v.optional(v.record(v.string(), Facts), {}) });
 type Facts = v.InferOutput<typeof Facts>;
 
 /** As a share of the drawing's size. Both sides measure curves by their chords. */
-const EXTENTS_TOLERANCE = 0.01;
+const EXTENTS_TOLERANCE = 0.005;
+/** Of an extrusion direction from the z axis. */
+const MAX_LEAN = 0.001;
 
 /** Types that are left out or shortened on reading, so that no other program can agree on the extents. */
 const UNMEASURED_TYPES = ['TOLERANCE', 'ACAD_TABLE', 'ARC_DIMENSION', 'IMAGE', 'MESH', 'RAY', 'XLINE'];
 
-const pointsOf = (entity: LeafEntity): Vertex[] =>
-  entity.type === 'POINT' ? [[entity.x, entity.y]] : entityOutlines(entity).flatMap((outline) => outline.points);
+/** What the file holds that reading does not take into account. */
+function unmeasuredContent(bytes: Uint8Array): string[] {
+  const found = new Set<string>();
+  for (const record = new RecordCursor(decodeDXFBytes(bytes)); !record.done; record.next()) {
+    if (UNMEASURED_TYPES.includes(record.type)) found.add(record.type);
+    if (isEntityType(record.type) && record.point(210).some((lean) => Math.abs(lean) > MAX_LEAN)) found.add('tilted planes');
+    const widths = record.type === 'LWPOLYLINE' ? [40, 41, 43].flatMap((code) => record.numbers(code)) : [];
+    if (widths.some((width) => width > 0)) found.add('polyline widths');
+  }
+  return [...found];
+}
+
+function pointsOf(entity: LeafEntity): Vertex[] {
+  if (entity.type === 'POINT') return [[entity.x, entity.y]];
+  // Without its block a dimension has no picture that two programs would agree on.
+  return entity.type === 'DIMENSION' ? [] : entityOutlines(entity).flatMap((outline) => outline.points);
+}
 
 /** What is drawn, text aside and hidden layers included. The drawing's own bounds are generous estimates. */
 function drawnExtents(drawing: DXFParser): Box {
@@ -73,7 +92,7 @@ function checkFile(bytes: Uint8Array, facts: Facts | undefined): Omit<Finding, '
     if (isBinary) return { problems: ['a binary file was not refused'] };
     const extents = extentsProblems(drawing, facts);
     const saving = savingProblems(drawing);
-    const unmeasured = UNMEASURED_TYPES.filter((type) => facts?.entities[type]);
+    const unmeasured = extents.length > 0 ? unmeasuredContent(bytes) : [];
     const isExplained = saving.length === 0 && unmeasured.length > 0;
     return { problems: [...extents, ...saving], knownLimit: isExplained ? `holds ${unmeasured.join(', ')}` : undefined };
   } catch (error) {

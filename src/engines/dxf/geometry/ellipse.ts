@@ -21,6 +21,14 @@ export function majorAxisOf({ mx, my, rx = DEFAULT_MAJOR_RADIUS, rotation = 0 }:
   return mx !== undefined && my !== undefined ? [mx, my] : [rx * Math.cos(rotation), rx * Math.sin(rotation)];
 }
 
+/** The same curve with its other axis as the major one. The turn of -1 undoes that of 1. */
+export function withAxesSwapped(ellipse: EllipseEntity, turn: 1 | -1): EllipseEntity {
+  const [mx, my] = majorAxisOf(ellipse);
+  const { ratio, startParam, endParam } = ellipse;
+  const shift = (turn * Math.PI) / 2;
+  return { ...ellipse, ...ellipseAxes(-turn * my * ratio, turn * mx * ratio, 1 / ratio), startParam: startParam - shift, endParam: endParam - shift };
+}
+
 /** Radians from the start parameter to the end parameter, in (0, 2π]. */
 export function ellipseSweep({ startParam, endParam }: Pick<EllipticArc, 'startParam' | 'endParam'>): number {
   const sweep = endParam - startParam;

@@ -3,9 +3,9 @@
 export const COMMENT = 999;
 
 /**
- * The comment on whatever was made up only because the format demands it: the block of a dimension that has none, the
- * knots of a spline that is merely smoothed. Reading leaves those out again. A CAD program drops comments when it saves,
- * and from then on they count as real.
+ * The comment on whatever was made up only because the format demands it: a block for a reference that has none, knots
+ * for a spline that is merely smoothed, swapped axes for an ellipse. Reading takes it back. A CAD program drops comments
+ * when it saves, and from then on what was made up counts as real.
  */
 export const STAND_IN = 'Orvane Pro stand-in';
 

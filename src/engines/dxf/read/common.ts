@@ -1,5 +1,6 @@
 import { trueColorToHex } from '../model/colors';
 import type { DXFEntity, Vertex } from '../model/entities';
+import { COMMENT, STAND_IN } from '../model/format';
 import type { RecordCursor } from './records';
 
 /** Gives a new record the groups that all entities share. */
@@ -12,6 +13,8 @@ export function styled<Entity extends DXFEntity>(record: RecordCursor, entity: E
   if (entity.trueColor !== null && entity.trueColor > 0) entity.customHex = trueColorToHex(entity.trueColor);
   return entity;
 }
+
+export const isStandIn = (record: RecordCursor): boolean => record.text(COMMENT) === STAND_IN;
 
 export const layerOf = (record: RecordCursor): string => record.name(8) || '0';
 

@@ -1,10 +1,10 @@
 import { toDegrees } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import type { DimensionDefinition, DimensionEntity } from '../model/entities';
-import { COMMENT, dimensionKind, STAND_IN } from '../model/format';
+import { dimensionKind } from '../model/format';
 import { type BlockSource, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText } from '../text/clean';
-import { layerOf, styled } from './common';
+import { isStandIn, layerOf, styled } from './common';
 import type { RecordCursor } from './records';
 
 /** Stands for the measured value in a dimension's text; an empty text means the same. */
@@ -24,7 +24,7 @@ export function readDimension(record: RecordCursor): DimensionEntity {
   return styled(record, {
     type: 'DIMENSION',
     layer: layerOf(record),
-    blockName: record.text(COMMENT) === STAND_IN ? '' : record.name(2),
+    blockName: isStandIn(record) ? '' : record.name(2),
     x,
     y,
     x1,

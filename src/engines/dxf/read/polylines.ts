@@ -3,8 +3,8 @@ import { expandBulges, hasBulge } from '../geometry/arcs';
 import { isValidNurbs, splineOutline } from '../geometry/spline';
 import { boxOfVertices, copyVertices, gapBetween } from '../geometry/vertices';
 import type { Nurbs, PolylineEntity, Vertex, Vertex3D } from '../model/entities';
-import { COMMENT, STAND_IN } from '../model/format';
-import { elevationOf, isMirrored, layerOf, mirrorVertex, styled } from './common';
+
+import { elevationOf, isMirrored, isStandIn, layerOf, mirrorVertex, styled } from './common';
 import type { RecordCursor } from './records';
 import { fourthCornerCode } from './shapes';
 
@@ -109,7 +109,7 @@ function endOfSplineGroups(record: RecordCursor): number {
 }
 
 function readNurbs(record: RecordCursor, end: number, controlCount: number): Nurbs | undefined {
-  if (record.text(COMMENT) === STAND_IN) return undefined;
+  if (isStandIn(record)) return undefined;
   const knots = record.numbers(40, 0, end);
   const weights = record.numbers(41, 0, end);
   const nurbs: Nurbs = { degree: record.whole(71) ?? knots.length - controlCount - 1, knots };

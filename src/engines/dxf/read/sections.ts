@@ -1,6 +1,6 @@
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
-import { COMMENT, STAND_IN } from '../model/format';
+import { isStandIn } from './common';
 import type { DXFBlock } from '../model/tables';
 import { isEntityType, readEntity } from './entities';
 import type { RecordCursor } from './records';
@@ -16,12 +16,12 @@ function readBlock(record: RecordCursor, drawing: DXFParser): void {
     baseY: record.number(20),
     entities: [],
   };
-  const isStandIn = record.text(COMMENT) === STAND_IN;
+  const isKept = block.name !== '' && !isStandIn(record);
   record.next();
   while (!record.done && record.type !== 'ENDBLK' && record.type !== 'ENDSEC') {
     readEntity(record, drawing, block.entities, true);
   }
-  if (block.name && !isStandIn) drawing.addBlock(block);
+  if (isKept) drawing.addBlock(block);
 }
 
 function sectionAfter(record: RecordCursor, current: string | undefined): string | undefined {

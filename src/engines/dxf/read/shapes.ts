@@ -1,5 +1,5 @@
 import { normalizeDegrees, TAU } from '#core/geometry';
-import { DEFAULT_MAJOR_RADIUS, ellipseAxes } from '../geometry/ellipse';
+import { DEFAULT_MAJOR_RADIUS, ellipseAxes, withAxesSwapped } from '../geometry/ellipse';
 import type {
   ArcEntity,
   CircleEntity,
@@ -10,7 +10,7 @@ import type {
   SolidEntity,
 } from '../model/entities';
 import { isDefpointsLayer } from '../model/tables';
-import { elevationOf, isMirrored, layerOf, negatedIf, planarPoint, styled } from './common';
+import { elevationOf, isMirrored, isStandIn, layerOf, negatedIf, planarPoint, styled } from './common';
 import type { RecordCursor } from './records';
 
 /** How much of an endless line is kept on each side of its base point, in drawing units. */
@@ -81,15 +81,14 @@ export function readEllipse(record: RecordCursor): EllipseEntity {
   const end = record.number(42, TAU);
   // Centre and axis are in drawing coordinates either way; only the sense of the parameter turns round.
   const [startParam, endParam] = isMirrored(record) ? [0 - end, 0 - start] : [start, end];
-  return styled(record, {
-    type: 'ELLIPSE',
+  const ellipse = styled<EllipseEntity>(record, { type: 'ELLIPSE',
     layer: layerOf(record),
     cx,
     cy,
     ...ellipseAxes(mx, my, record.number(40)),
     startParam,
-    endParam,
-  });
+    endParam, });
+  return isStandIn(record) ? withAxesSwapped(ellipse, -1) : ellipse;
 }
 
 /** A three-cornered face repeats its third corner. */

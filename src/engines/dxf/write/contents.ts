@@ -41,6 +41,10 @@ export interface Contents {
   dimensionStyleNames: string[];
   blocks: WrittenBlock[];
   standIns: Map<DimensionEntity, string>;
+  /** The drawing's text styles that the table has room for, which are those a reader will find. */
+  styles: Map<string, DXFTextStyle>;
+  /** Strict readers refuse an escaped layer name on a record that can have others attached to it. */
+  needsUnicode: boolean;
 }
 
 /** The height of a stand-in's text, as a share of the drawing's width. */
@@ -55,6 +59,9 @@ function distinctNames(names: Iterable<string>): string[] {
   for (const name of new Set(names)) if (!spellings.has(name.toUpperCase())) spellings.set(name.toUpperCase(), name);
   return [...spellings.values()];
 }
+
+const takesAttachments = (entity: DXFEntity): boolean =>
+  entity.type === 'INSERT' || (entity.type === 'LWPOLYLINE' && entity.arcVertices !== undefined);
 
 function makeStandIns(drawing: WritableDrawing, entities: readonly DXFEntity[]) {
   const blocks: WrittenBlock[] = [];
@@ -102,13 +109,16 @@ export function gatherContents(drawing: WritableDrawing): Contents {
   }
   const layers = distinctNames(layerNames).map((name) => drawing.layers.get(name) ?? createLayer(name));
   for (const layer of layers) linetypeNames.add(layer.linetype || CONTINUOUS);
+  const writtenStyles = distinctNames(styleNames);
 
   return {
-    layers,
+ layers,
     linetypeNames: distinctNames(linetypeNames),
-    styleNames: distinctNames(styleNames),
+    styleNames: writtenStyles,
     dimensionStyleNames: distinctNames(dimensionStyleNames),
     blocks: blocks.concat(made.blocks),
     standIns: made.standIns,
+ styles: new Map([...drawing.styles].filter(([name]) => writtenStyles.includes(name))),
+ needsUnicode: entities.some((entity) => takesAttachments(entity) && /[^ -~]/.test(entity.layer)),
   };
 }

@@ -2,15 +2,17 @@ import { COMMENT, STAND_IN } from '../model/format';
 import { gatherContents, type WritableDrawing, type WrittenBlock } from './contents';
 import { writeEntity } from './entities';
 import { type Destination, startEntity } from './entity-start';
-import { NO_OWNER, PairWriter } from './pair-writer';
+import { FIRST_UNICODE_VERSION, NO_OWNER, PairWriter } from './pair-writer';
 import { writeTables } from './tables';
 
 /** R2000: the oldest version that has every entity type written here. */
 const OLDEST_VERSION = 'AC1015';
 const ANONYMOUS_BLOCK = 1;
 
-const versionToWrite = (version = ''): string =>
-  /^AC10\d\d$/.test(version) && version > OLDEST_VERSION ? version : OLDEST_VERSION;
+function versionToWrite(asRead: string | undefined, needsUnicode: boolean): string {
+  const least = needsUnicode ? FIRST_UNICODE_VERSION : OLDEST_VERSION;
+  return asRead && /^AC10\d\d$/.test(asRead) && asRead > least ? asRead : least;
+}
 
 const emptyBlock = (name: string): WrittenBlock => ({ name, baseX: 0, baseY: 0, entities: [] });
 
@@ -57,15 +59,15 @@ function writeObjects(out: PairWriter, plotStyle: string): void {
 
 /** A complete ASCII DXF file of version R2000 or later, with CR LF line ends. */
 export function writeDocument(drawing: WritableDrawing): string {
-  const out = new PairWriter(versionToWrite(drawing.version));
   const contents = gatherContents(drawing);
+  const out = new PairWriter(versionToWrite(drawing.version, contents.needsUnicode));
   const plotStyle = out.newHandle();
   const blockRecords = [emptyBlock('*Model_Space'), emptyBlock('*Paper_Space'), ...contents.blocks].map((block) => ({
     block,
     name: block.name,
     handle: out.newHandle(),
   }));
-  const inside = (owner: string): Destination => ({ out, owner, styles: drawing.styles, standIns: contents.standIns });
+  const inside = (owner: string): Destination => ({ out, owner, styles: contents.styles, standIns: contents.standIns });
 
   out.section('TABLES', () => writeTables(out, drawing, contents, { blockRecords, plotStyle }));
   out.section('BLOCKS', () => {

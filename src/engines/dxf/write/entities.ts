@@ -1,4 +1,5 @@
-import { majorAxisOf } from '../geometry/ellipse';
+import { COMMENT, STAND_IN } from '../model/format';
+import { majorAxisOf, withAxesSwapped } from '../geometry/ellipse';
 import {
   type ArcEntity,
   type CircleEntity,
@@ -27,9 +28,12 @@ function writeCircular(to: Destination, curve: CircleEntity | ArcEntity): void {
   if (curve.type === 'ARC') out.subclass('AcDbArc').angle(50, curve.startAngle).angle(51, curve.endAngle);
 }
 
-function writeEllipse(to: Destination, ellipse: EllipseEntity): void {
-  startEntity(to, 'ELLIPSE', ellipse)
-    .subclass('AcDbEllipse')
+function writeEllipse(to: Destination, given: EllipseEntity): void {
+  // CAD programs refuse a minor axis that is the longer one.
+  const ellipse = given.ratio > 1 ? withAxesSwapped(given, 1) : given;
+  const out = startEntity(to, 'ELLIPSE', ellipse).subclass('AcDbEllipse');
+  if (ellipse !== given) out.text(COMMENT, STAND_IN);
+  out
     .point(10, [ellipse.cx, ellipse.cy], ellipse.elevation)
     .point(11, majorAxisOf(ellipse))
     .real(40, ellipse.ratio)

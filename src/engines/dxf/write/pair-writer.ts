@@ -7,7 +7,7 @@ export const ANGLE_DECIMALS = 2;
 
 const LINE_END = '\r\n';
 /** R2007: the first version whose text is UTF-8. */
-const FIRST_UNICODE_VERSION = 'AC1021';
+export const FIRST_UNICODE_VERSION = 'AC1021';
 
 /** The usual decimals where they say the value exactly, otherwise every digit: saving must not move anything. */
 function exactDecimal(value: number, decimals: number): string {
