@@ -1,4 +1,5 @@
 import { CAMEngine } from '#engines/cam';
+import { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF } from '#engines/dxf';
 import { compareAutomation } from '#features/compare';
 import { pdfStudioAutomation } from '#features/pdf-studio';
 import { diagnostics } from '#platform/error-boundary';
@@ -44,9 +45,12 @@ const kitAutomation = {
   updateTitle,
 };
 
+const dxfAutomation = { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF };
+
 const pageNames = () => ({
   ...kitAutomation,
   CAMEngine,
+  ...dxfAutomation,
   ...compareAutomation,
   ...pdfStudioAutomation(),
 });

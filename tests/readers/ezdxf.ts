@@ -20,7 +20,12 @@ const Report = v.object({
 export type EzdxfReport = v.InferOutput<typeof Report>;
 
 function run(mode: 'report' | 'time', dxfText: string): unknown {
-  const output = execFileSync(PYTHON, [SCRIPT, mode], { input: dxfText, encoding: 'utf8', maxBuffer: 2 ** 30, stdio: 'pipe' });
+  const output = execFileSync(PYTHON, [SCRIPT, mode], {
+    input: dxfText,
+    encoding: 'utf8',
+    maxBuffer: 2 ** 30,
+    stdio: 'pipe',
+  });
   return JSON.parse(output);
 }
 

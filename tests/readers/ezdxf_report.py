@@ -6,7 +6,9 @@ import tempfile
 import time
 
 import ezdxf
+from ezdxf.audit import AuditError
 from ezdxf.lldxf.encoding import decode_dxf_unicode
+from ezdxf.lldxf.validator import is_valid_layer_name
 
 
 def plain(value):
@@ -22,12 +24,17 @@ def describe(entity):
     return {**facts, "type": entity.dxftype()}
 
 
+def is_false_alarm(finding):
+    """The audit judges a layer name without decoding it, and so objects to the backslash of a Unicode escape."""
+    return finding.code == AuditError.INVALID_LAYER_NAME and is_valid_layer_name(plain(finding.entity.dxf.layer))
+
+
 def report(document):
     audit = document.audit()
     return {
         "version": document.dxfversion,
         "units": document.units,
-        "problems": [finding.message for finding in audit.errors + audit.fixes],
+        "problems": [finding.message for finding in audit.errors + audit.fixes if not is_false_alarm(finding)],
         "layers": [plain(layer.dxf.name) for layer in document.layers],
         "entities": [describe(entity) for entity in document.modelspace()],
     }

@@ -5,7 +5,15 @@ import * as v from 'valibot';
 import { messageOf } from '#core/errors';
 import { type Box, emptyBox, includePoint, isEmptyBox } from '#core/geometry';
 import { transformPoint } from '#core/matrix';
-import { BlockWalker, compareDXFEntities, DXFParser, decodeDXFBytes, entityOutlines, type LeafEntity, type Vertex } from '#engines/dxf';
+import {
+  BlockWalker,
+  compareDXFEntities,
+  DXFParser,
+  decodeDXFBytes,
+  entityOutlines,
+  type LeafEntity,
+  type Vertex,
+} from '#engines/dxf';
 import { INVALID_DXF_MESSAGE } from '#engines/dxf/read/drawing';
 import { isEntityType } from '#engines/dxf/read/entities';
 import { RecordCursor } from '#engines/dxf/read/records';
@@ -14,7 +22,7 @@ import type { CorpusCheck, Finding } from './check';
 
 const Facts = v.object({
   binary: v.optional(v.boolean()),
-  
+
   extents_without_text: v.nullish(v.array(v.number())),
 });
 const Expected = v.object({ dxf: v.optional(v.record(v.string(), Facts), {}) });
@@ -34,7 +42,8 @@ function unmeasuredContent(bytes: Uint8Array): string[] {
   const found = new Set<string>();
   for (const record = new RecordCursor(decodeDXFBytes(bytes)); !record.done; record.next()) {
     if (UNMEASURED_TYPES.includes(record.type)) found.add(record.type);
-    if (isEntityType(record.type) && record.point(210).some((lean) => Math.abs(lean) > MAX_LEAN)) found.add('tilted planes');
+    if (isEntityType(record.type) && Math.hypot(record.number(210), record.number(220)) > MAX_LEAN)
+      found.add('tilted planes');
     const widths = record.type === 'LWPOLYLINE' ? [40, 41, 43].flatMap((code) => record.numbers(code)) : [];
     if (widths.some((width) => width > 0)) found.add('polyline widths');
   }
@@ -81,7 +90,8 @@ function savingProblems(drawing: DXFParser): string[] {
     problems.push(`ezdxf finds ${audit.entities.length} of ${drawing.entities.length} entities`);
   }
   const { added, removed } = compareDXFEntities(drawing, new DXFParser(written).parse());
-  if (added.length + removed.length > 0) problems.push(`saving adds ${added.length} and removes ${removed.length} entities`);
+  if (added.length + removed.length > 0)
+    problems.push(`saving adds ${added.length} and removes ${removed.length} entities`);
   return problems;
 }
 
@@ -94,7 +104,10 @@ function checkFile(bytes: Uint8Array, facts: Facts | undefined): Omit<Finding, '
     const saving = savingProblems(drawing);
     const unmeasured = extents.length > 0 ? unmeasuredContent(bytes) : [];
     const isExplained = saving.length === 0 && unmeasured.length > 0;
-    return { problems: [...extents, ...saving], knownLimit: isExplained ? `holds ${unmeasured.join(', ')}` : undefined };
+    return {
+      problems: [...extents, ...saving],
+      knownLimit: isExplained ? `holds ${unmeasured.join(', ')}` : undefined,
+    };
   } catch (error) {
     const message = messageOf(error).trim().split('\n').at(-1) ?? '';
     return { problems: isBinary && message === INVALID_DXF_MESSAGE ? [] : [message] };

@@ -1,5 +1,5 @@
 import { type Box, emptyBox, includeBox } from '#core/geometry';
-import { type Matrix, transformPoint } from '#core/matrix';
+import { type Matrix, multiply, transformPoint, translation } from '#core/matrix';
 import { arcPoints, bulgeArc, computeExactArcBBox, tessellateBulgeArc } from '../geometry/arcs';
 import { ellipsePoints } from '../geometry/ellipse';
 import {
@@ -99,10 +99,13 @@ export function segmentsOf(entity: DXFEntity, tessellate: BulgeTessellation = te
   }
 }
 
+export const blockTransformMatrix = ({ bx, by, ix, iy, sx, sy, cosR, sinR }: BlockTransform): Matrix =>
+  multiply([cosR * sx, sinR * sx, -sinR * sy, cosR * sy, ix, iy], translation(-bx, -by));
+
 function placeSegment(segment: PrimitiveSegment, transform: BlockTransform): PrimitiveSegment {
-  const { bx, by, ix, iy, sx, sy, cosR, sinR, rotDeg } = transform;
-  const matrix: Matrix = [cosR * sx, sinR * sx, -sinR * sy, cosR * sy, ix, iy];
-  const place = (x: number, y: number) => transformPoint(matrix, { x: x - bx, y: y - by });
+  const { sx, rotDeg } = transform;
+  const matrix = blockTransformMatrix(transform);
+  const place = (x: number, y: number) => transformPoint(matrix, { x, y });
   if (segment.type === 'LINE') {
     const [start, end] = [place(segment.x1, segment.y1), place(segment.x2, segment.y2)];
     return { ...segment, x1: start.x, y1: start.y, x2: end.x, y2: end.y };

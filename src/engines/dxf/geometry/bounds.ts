@@ -4,7 +4,7 @@ import type { DXFEntity } from '../model/entities';
 import { entityBox } from './entity-box';
 
 /** CAD programs leave 1e20 in fields they never set. */
-const MAX_COORDINATE = 1e11;
+export const MAX_COORDINATE = 1e11;
 const MIN_BOXES_TO_TRIM = 6;
 /** How many times wider than the drawing a stray must make the bounds to be left out. */
 const STRAY_STRETCH = 6;

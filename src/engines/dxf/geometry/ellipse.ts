@@ -26,7 +26,12 @@ export function withAxesSwapped(ellipse: EllipseEntity, turn: 1 | -1): EllipseEn
   const [mx, my] = majorAxisOf(ellipse);
   const { ratio, startParam, endParam } = ellipse;
   const shift = (turn * Math.PI) / 2;
-  return { ...ellipse, ...ellipseAxes(-turn * my * ratio, turn * mx * ratio, 1 / ratio), startParam: startParam - shift, endParam: endParam - shift };
+  return {
+    ...ellipse,
+    ...ellipseAxes(-turn * my * ratio, turn * mx * ratio, 1 / ratio),
+    startParam: startParam - shift,
+    endParam: endParam - shift,
+  };
 }
 
 /** Radians from the start parameter to the end parameter, in (0, 2π]. */

@@ -1,4 +1,5 @@
 import { type Box, emptyBox } from '#core/geometry';
+import type { BlockTransform } from '../compare/segments';
 import { measureDrawing } from '../geometry/bounds';
 import { blockBox, cachedEntityBox } from '../geometry/entity-box';
 import { type DXFSource, decodeDXFBytes } from '../read/decode';
@@ -11,6 +12,7 @@ import { writeDocument } from '../write/document';
 import { resolveColor } from './colors';
 import { countByType, countPrimitives } from './counts';
 import type { DXFEntity, EntityStyle } from './entities';
+import { growByArc, growByBlock, growByPoint, type PointMapping } from './grow-bounds';
 import {
   addLayer,
   createLayer,
@@ -124,6 +126,18 @@ export class DXFParser implements BlockSource {
     this._cachedPdfKey = undefined;
     this.bounds = measureDrawing(this);
     return this.bounds;
+  }
+
+  _updateBounds(x: number, y: number): void {
+    growByPoint(this, x, y);
+  }
+
+  _updateArcBounds(cx: number, cy: number, r: number, startAngle = 0, endAngle = 360, mapping?: PointMapping): void {
+    growByArc(this, { cx, cy, r, startAngle, endAngle }, mapping);
+  }
+
+  _expandBlockBounds(blockName: string, transform?: BlockTransform | null): void {
+    growByBlock(this, blockName, transform);
   }
 
   getTotalPrimitiveCount(): number {

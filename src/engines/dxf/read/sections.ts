@@ -1,7 +1,7 @@
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
-import { isStandIn } from './common';
 import type { DXFBlock } from '../model/tables';
+import { isStandIn } from './common';
 import { isEntityType, readEntity } from './entities';
 import type { RecordCursor } from './records';
 import { readHeader, readTableEntry } from './tables';

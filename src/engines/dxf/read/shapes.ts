@@ -81,13 +81,15 @@ export function readEllipse(record: RecordCursor): EllipseEntity {
   const end = record.number(42, TAU);
   // Centre and axis are in drawing coordinates either way; only the sense of the parameter turns round.
   const [startParam, endParam] = isMirrored(record) ? [0 - end, 0 - start] : [start, end];
-  const ellipse = styled<EllipseEntity>(record, { type: 'ELLIPSE',
+  const ellipse = styled<EllipseEntity>(record, {
+    type: 'ELLIPSE',
     layer: layerOf(record),
     cx,
     cy,
     ...ellipseAxes(mx, my, record.number(40)),
     startParam,
-    endParam, });
+    endParam,
+  });
   return isStandIn(record) ? withAxesSwapped(ellipse, -1) : ellipse;
 }
 

@@ -112,13 +112,13 @@ export function gatherContents(drawing: WritableDrawing): Contents {
   const writtenStyles = distinctNames(styleNames);
 
   return {
- layers,
+    layers,
     linetypeNames: distinctNames(linetypeNames),
     styleNames: writtenStyles,
     dimensionStyleNames: distinctNames(dimensionStyleNames),
     blocks: blocks.concat(made.blocks),
     standIns: made.standIns,
- styles: new Map([...drawing.styles].filter(([name]) => writtenStyles.includes(name))),
- needsUnicode: entities.some((entity) => takesAttachments(entity) && /[^ -~]/.test(entity.layer)),
+    styles: new Map([...drawing.styles].filter(([name]) => writtenStyles.includes(name))),
+    needsUnicode: entities.some((entity) => takesAttachments(entity) && /[^ -~]/.test(entity.layer)),
   };
 }

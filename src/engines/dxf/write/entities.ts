@@ -1,4 +1,3 @@
-import { COMMENT, STAND_IN } from '../model/format';
 import { majorAxisOf, withAxesSwapped } from '../geometry/ellipse';
 import {
   type ArcEntity,
@@ -10,6 +9,7 @@ import {
   type LineEntity,
   type SolidEntity,
 } from '../model/entities';
+import { COMMENT, STAND_IN } from '../model/format';
 import { writeDimension } from './dimension';
 import { type Destination, startEntity, startShape } from './entity-start';
 import { writeHatch } from './hatch';

@@ -1,4 +1,5 @@
 import { type Box, boxCentre } from '#core/geometry';
+import { roundTo } from '#core/numbers';
 import { hexToNearestACI } from '../model/colors';
 import { DEFAULT_WIDTH_FACTOR } from '../model/entities';
 import { ACI } from '../model/palettes';
@@ -14,7 +15,7 @@ import {
 import { INSUNITS_CODE_MAP, UNITS } from '../model/units';
 import type { Contents, WritableDrawing } from './contents';
 import { writeTrueColor } from './entity-start';
-import { NO_OWNER, type PairWriter } from './pair-writer';
+import { LENGTH_DECIMALS, NO_OWNER, type PairWriter } from './pair-writer';
 
 const RECORD_SUBCLASSES = {
   VPORT: 'AcDbViewportTableRecord',
@@ -62,13 +63,10 @@ function writeTable(out: PairWriter, table: keyof typeof RECORD_SUBCLASSES, entr
 /** The view that the file opens on: the whole drawing. */
 function writeViewport(out: PairWriter, bounds: Box): void {
   const { x, y } = boxCentre(bounds);
-  const height = Math.max(bounds.maxY - bounds.minY, (bounds.maxX - bounds.minX) / VIEW_ASPECT) || 1;
+  const needed = Math.max(bounds.maxY - bounds.minY, (bounds.maxX - bounds.minX) / VIEW_ASPECT);
+  const height = roundTo(needed * VIEW_MARGIN, LENGTH_DECIMALS) || 1;
   out.whole(70, 0).planePoint(10, [0, 0]).planePoint(11, [1, 1]).planePoint(12, [x, y]);
-  out
-    .point(16, [0, 0], 1)
-    .point(17, [0, 0])
-    .real(40, height * VIEW_MARGIN)
-    .real(41, VIEW_ASPECT);
+  out.point(16, [0, 0], 1).point(17, [0, 0]).real(40, height).real(41, VIEW_ASPECT);
 }
 
 function linetypeNamed(name: string, drawing: WritableDrawing): DXFLinetype {

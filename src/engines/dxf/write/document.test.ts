@@ -1,0 +1,156 @@
+import { describe, expect, it } from 'vitest';
+import { readWithEzdxf } from '#tests/readers/ezdxf';
+import { compareDXFEntities } from '../compare/compare';
+import { AWKWARD_PART, LONG_NOTE } from '../fixtures/awkward-part';
+import { block, drawingOf, firstOf, record } from '../fixtures/dxf-text';
+import { DXFParser } from '../model/drawing';
+import type { Vertex } from '../model/entities';
+import { syncEntityRenderGeometry } from '../model/sync-geometry';
+import { generateSampleMechanicalDXF } from '../sample';
+import { DXFWriter } from './builder';
+
+const read = (text: string): DXFParser => new DXFParser(text).parse();
+
+function expectSameAfterSaving(drawing: DXFParser): void {
+  const { added, removed } = compareDXFEntities(drawing, read(drawing.toDXFString()), { tol: 1e-9 });
+  expect([...removed, ...added]).toEqual([]);
+}
+
+describe('saving a drawing that was read', () => {
+  it('changes nothing', () => {
+    const drawing = read(AWKWARD_PART);
+    expectSameAfterSaving(drawing);
+    const saved = read(drawing.toDXFString());
+    expect([...saved.layers.values()]).toEqual([...drawing.layers.values()]);
+    expect([...saved.blocks.keys()]).not.toContain('Missing');
+  });
+
+  it('gives a file in which another reader finds the same entities and nothing to mend', () => {
+    const text = read(AWKWARD_PART).toDXFString();
+    expect(text).toMatch(/^(?:[ -~]*\r\n)+$/);
+    const report = readWithEzdxf(text);
+    expect(report).toMatchObject({
+      version: 'AC1015',
+      units: 6,
+      problems: [],
+      layers: expect.arrayContaining(['Größe']),
+    });
+    expect(report.entities).toMatchObject([
+      { type: 'LINE', linetype: 'CENTER', end: [123.456789012, 1e-7, 0] },
+      { type: 'ARC', start_angle: 0.125 },
+      { type: 'ELLIPSE' },
+      { type: 'ELLIPSE', ratio: 0.5, major_axis: [-8, 6, 0] },
+      { type: 'LWPOLYLINE', flags: 1 },
+      { type: 'POLYLINE', flags: 1 },
+      ...Array(3).fill({ type: 'SPLINE' }),
+      { type: 'SOLID', vtx2: [0, 1, 0] },
+      { type: 'POINT' },
+      { type: 'TEXT', text: '4×M6 %%c5 10µm', halign: 1, valign: 2, height: 0.0625, align_point: [5, 1, 0] },
+      { type: 'TEXT', halign: 5 },
+      { type: 'MTEXT', text: LONG_NOTE, attachment_point: 5, style: 'Notes', line_spacing_factor: expect.closeTo(1.5) },
+      { type: 'MTEXT', char_height: 2, rotation: 90 },
+      { type: 'INSERT', xscale: -0.03937, yscale: 0.00004, rotation: -30 },
+      { type: 'INSERT', column_count: 4, row_spacing: 7 },
+      { type: 'INSERT' },
+      { type: 'DIMENSION', dimtype: 34, geometry: '*D1', defpoint5: [5, 5, 0] },
+      { type: 'DIMENSION', dimtype: 4, text: 'R<>', defpoint4: [13, 1, 0] },
+      { type: 'HATCH', pattern_name: 'ANSI31' },
+    ]);
+  });
+
+  it('goes over to UTF-8 when a block reference stands on a layer with a non-Latin name', () => {
+    const drawing = drawingOf({ blocks: [block('穴', record('CIRCLE'))], entities: [record('INSERT', '8=基板 2=穴')] });
+    expect(readWithEzdxf(drawing.toDXFString())).toMatchObject({
+      version: 'AC1021',
+      problems: [],
+      entities: [{ layer: '基板', name: '穴' }],
+    });
+  });
+});
+
+describe('saving an edited drawing', () => {
+  it('writes the edits, not what was read', () => {
+    const drawing = read(AWKWARD_PART);
+    const shifted = (points: Vertex[]) => points.map(([x, y, bulge]): Vertex => [x + 7, y, bulge]);
+    for (const entity of drawing.entities) {
+      if (entity.type === 'TEXT') entity.text = entity.isMText ? 'C:\\Plans {1}\n90°' : 'D:\\Parts 90°';
+      if (entity.type === 'DIMENSION') entity.text = 'SEE NOTE';
+      if (entity.type === 'LWPOLYLINE') entity.points = shifted(entity.points);
+      if (entity.type === 'HATCH') entity.loops = entity.loops.map(shifted);
+      syncEntityRenderGeometry(entity);
+    }
+    expectSameAfterSaving(drawing);
+    expect(readWithEzdxf(drawing.toDXFString()).problems).toEqual([]);
+  });
+
+  it('supplies what new records lack, and keeps a name from breaking the file', () => {
+    const drawing = drawingOf({});
+    const points: Vertex[] = [
+      [0, 0],
+      [9, 0],
+      [9, 9],
+    ];
+    drawing.entities = [
+      syncEntityRenderGeometry({
+        type: 'DIMENSION',
+        layer: 'New',
+        linetype: 'DASHED',
+        x1: 0,
+        y1: 0,
+        x2: 9,
+        y2: 0,
+        x: 4,
+        y: 8,
+        text: '9.00 mm',
+      }),
+      syncEntityRenderGeometry({ type: 'HATCH', layer: '0', solid: true, points, customHex: '#ff0000' }),
+    ];
+    expectSameAfterSaving(drawing);
+    drawing.entities.push(syncEntityRenderGeometry({ type: 'SPLINE', layer: 'A\n0\nEOF', points }));
+    expect(readWithEzdxf(drawing.toDXFString())).toMatchObject({
+      problems: [],
+      entities: [
+        { type: 'DIMENSION', linetype: 'DASHED' },
+        { type: 'HATCH', color: 1, true_color: 0xff0000 },
+        { type: 'SPLINE', layer: 'A 0 EOF' },
+      ],
+    });
+  });
+});
+
+describe('the builder', () => {
+  it('scales points into the unit', () => {
+    const writer = new DXFWriter({ unit: 'in', scale: 2 });
+    writer.addLayer('AXES', 4, 'center');
+    writer.addLine(0, 0, 72, 144, 'AXES');
+    writer.addText(' ', 0, 0, 9, 0, 'UNUSED');
+    writer.addText('90°', 0, 0, 2.25);
+    writer.addSolid([0, 0], [36, 0], [0, 36]);
+    const report = readWithEzdxf(writer.generateString());
+    expect(report).toMatchObject({
+      units: 1,
+      problems: [],
+      entities: [{ end: [2, 4, 0] }, { text: '90%%d', height: 0.0625 }, { vtx3: [0, 1, 0] }],
+    });
+    expect(report.layers).not.toContain('UNUSED');
+  });
+
+  it('draws a cloud of outward scallops under its label', () => {
+    const writer = new DXFWriter({ unit: 'unitless' });
+    writer.addRevisionCloud(0, 0, 100, 50, '#1');
+    const { entities, bounds } = read(writer.toDXF());
+    expect(firstOf('LWPOLYLINE', entities).points).toHaveLength(24);
+    expect(firstOf('TEXT', entities)).toMatchObject({ y: 54, height: 9, color: 1 });
+    expect(bounds.minY).toBeCloseTo(-3.25, 1);
+  });
+
+  it.each(['mm', 'mils'])('gives the sample pair in %s', (unit) => {
+    const [textA, textB] = [false, true].map((isRevB) => generateSampleMechanicalDXF(isRevB, unit));
+    const [revA, revB] = [read(textA), read(textB)];
+    expect(textA).not.toMatch(/\n[1-4]\d\r\n-?\d+\.\d{5}/);
+    expect([revA.entities.length, revB.entities.length, revB.layers.size, revA.unitName]).toEqual([31, 33, 15, unit]);
+    expect(revA.bounds).toEqual({ minX: 0, minY: 0, maxX: 260, maxY: 180 });
+    const { added, removed, unchangedCount } = compareDXFEntities(revA, revB);
+    expect([added.length, removed.length, unchangedCount]).toEqual([8, 6, 25]);
+  });
+});
