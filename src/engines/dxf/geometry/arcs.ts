@@ -65,7 +65,8 @@ export function expandBulges(vertices: readonly Vertex[], closed: boolean): Vert
   vertices.forEach((vertex, i) => {
     outline.push([vertex[0], vertex[1]]);
     if (!hasBulge(vertex) || (i === vertices.length - 1 && !closed)) return;
-    outline.push(...tessellateBulgeSegment(vertex, vertices[(i + 1) % vertices.length], vertex[2]).slice(0, -1));
+    const arc = tessellateBulgeSegment(vertex, vertices[(i + 1) % vertices.length], vertex[2]);
+    for (let step = 0; step < arc.length - 1; step++) outline.push(arc[step]);
   });
   return outline;
 }
@@ -74,22 +75,25 @@ export function expandBulges(vertices: readonly Vertex[], closed: boolean): Vert
 export const arcSweep = (startAngle: number, endAngle: number): number =>
   Math.abs(endAngle - startAngle) >= 360 ? 360 : normalizeDegrees(endAngle - startAngle) || 360;
 
+/** Whether the anticlockwise sweep between two angles in [0, 360) passes a third. */
+const sweepPasses = (start: number, end: number, angle: number): boolean =>
+  start <= end ? angle >= start && angle <= end : angle >= start || angle <= end;
+
 export function computeExactArcBBox(cx: number, cy: number, r: number, startAngle = 0, endAngle = 360): Box {
   if (!Number.isFinite(cx) || !Number.isFinite(cy)) return { minX: 0, minY: 0, maxX: 1, maxY: 1 };
   const radius = Math.abs(r) || 1;
-  const isFull = Math.abs(endAngle - startAngle) >= FULL_CIRCLE_SWEEP;
+  // Equal angles are drawn as a whole turn.
+  if (startAngle === endAngle || Math.abs(endAngle - startAngle) >= FULL_CIRCLE_SWEEP) {
+    return { minX: cx - radius, minY: cy - radius, maxX: cx + radius, maxY: cy + radius };
+  }
   const start = normalizeDegrees(startAngle);
   const end = normalizeDegrees(endAngle);
-  const passes = (angle: number): boolean =>
-    isFull || (start <= end ? angle >= start && angle <= end : angle >= start || angle <= end);
-  const pointAt = (angle: number): Vertex => [
-    cx + radius * Math.cos(toRadians(angle)),
-    cy + radius * Math.sin(toRadians(angle)),
-  ];
-  const box = boxOfVertices([pointAt(start), pointAt(end)]);
-  if (passes(0)) box.maxX = cx + radius;
-  if (passes(90)) box.maxY = cy + radius;
-  if (passes(180)) box.minX = cx - radius;
-  if (passes(270)) box.minY = cy - radius;
+  const box = boxOfVertices(
+    arcPoints({ cx, cy, r: radius, start: toRadians(start), sweep: toRadians(end - start) }, 1),
+  );
+  if (sweepPasses(start, end, 0)) box.maxX = cx + radius;
+  if (sweepPasses(start, end, 90)) box.maxY = cy + radius;
+  if (sweepPasses(start, end, 180)) box.minX = cx - radius;
+  if (sweepPasses(start, end, 270)) box.minY = cy - radius;
   return box;
 }

@@ -27,8 +27,9 @@ function looksLikeAsciiDXF(text: string): boolean {
 }
 
 function chooseSpace(entities: DXFEntity[], drawing: DXFParser): DXFEntity[] {
-  const model = entities.filter((entity) => entity.space !== PAPER_SPACE);
-  const paper = entities.filter((entity) => entity.space === PAPER_SPACE);
+  const model: DXFEntity[] = [];
+  const paper: DXFEntity[] = [];
+  for (const entity of entities) (entity.space === PAPER_SPACE ? paper : model).push(entity);
   // A whole part is often a single block reference.
   const drawn = model.length > NEARLY_EMPTY ? model.length : countPrimitives(model, drawing);
   const chosen = drawn <= NEARLY_EMPTY && paper.length > PAPER_MAJORITY * drawn ? paper : model;

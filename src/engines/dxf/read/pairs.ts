@@ -99,7 +99,7 @@ export class PairScanner {
     let index = start;
     for (; index < text.length; index++) {
       const char = text.charCodeAt(index);
-      if (char === LINE_FEED || char === CARRIAGE_RETURN) break;
+      if (char <= CARRIAGE_RETURN && (char === LINE_FEED || char === CARRIAGE_RETURN)) break;
     }
     return index;
   }

@@ -21,7 +21,9 @@ function plainPolyline(
   isLeader = false,
 ): PolylineEntity | undefined {
   if (points.length < 2) return undefined;
-  const bendsSegment = (vertex: Vertex, i: number): boolean => hasBulge(vertex) && (closed || i < points.length - 1);
+  const firstBulge = points.findIndex(hasBulge);
+  // The last vertex of an open polyline starts no segment.
+  const isCurved = firstBulge >= 0 && (closed || firstBulge < points.length - 1);
   return styled(record, {
     type: 'LWPOLYLINE',
     isLeader,
@@ -31,7 +33,7 @@ function plainPolyline(
     thickness: record.number(39),
     points,
     ctrlPoints: points,
-    renderPoints: points.some(bendsSegment) ? expandBulges(points, closed) : points,
+    renderPoints: isCurved ? expandBulges(points, closed) : points,
   });
 }
 

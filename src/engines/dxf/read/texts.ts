@@ -84,9 +84,9 @@ function fitBetweenPoints(text: TextEntity, record: RecordCursor): void {
 
 function alignOnPoint(text: TextEntity, record: RecordCursor): void {
   const { hAlign = 0, vAlign = 0 } = text;
-  const isOrigin = (code: number): boolean => record.number(code) === 0 && record.number(code + 10) === 0;
+
   // Some programs write a second point of 0, 0 where they mean none.
-  const usesSecondPoint = (hAlign > 0 || vAlign > 0) && !isOrigin(11);
+  const usesSecondPoint = (hAlign > 0 || vAlign > 0) && (record.number(11) !== 0 || record.number(21) !== 0);
   [text.x, text.y] = planarPoint(record, usesSecondPoint ? 11 : 10);
   text.hMode = hAlign === TextAlign.middle ? 'center' : (ATTACHMENT_COLUMNS[hAlign] ?? 'left');
   text.vMode = hAlign === TextAlign.middle ? 'middle' : (VERTICAL_MODES[vAlign] ?? 'baseline');
