@@ -7,16 +7,21 @@ const SHIFT = 1.5;
 
 const read = (texts: string[]): DXFParser[] => texts.map((text) => new DXFParser(text).parse());
 
-function timeComparing([revA, revB]: DXFParser[], changes: number): Promise<number> {
-  return bestTime(() => {
-    clearDXFCaches();
-    const { added } = compareDXFEntities(revA, revB);
-    if (added.length !== changes) throw new Error(`Found ${added.length} changes instead of ${changes}.`);
-  }, 5);
+/** Per comparison, over `repeats` of them in a row. */
+async function timeComparing([revA, revB]: DXFParser[], changes: number, repeats = 1): Promise<number> {
+  const total = await bestTime(() => {
+    for (let run = 0; run < repeats; run++) {
+      clearDXFCaches();
+      const { added } = compareDXFEntities(revA, revB);
+      if (added.length !== changes) throw new Error(`Found ${added.length} changes instead of ${changes}.`);
+    }
+  });
+  return total / repeats;
 }
 
+/** A small drawing is compared repeatedly: one short run can slip between two garbage collections, a long one cannot. */
 const timeAllShifted = (count: number): Promise<number> =>
-  timeComparing(read([crowdedDrawing(count), crowdedDrawing(count, () => SHIFT)]), count);
+  timeComparing(read([crowdedDrawing(count), crowdedDrawing(count, () => SHIFT)]), count, ENTITIES / count);
 
 const benchmark: Benchmark = async () => {
   const revisions = [crowdedDrawing(ENTITIES), crowdedDrawing(ENTITIES, (index) => (index % 100 === 0 ? SHIFT : 0))];
