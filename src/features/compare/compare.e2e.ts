@@ -184,3 +184,41 @@ test('the wheel zooms about the pointer, and the sharp layer follows mode and cu
   await app.press('#cHudCurtain');
   await expect(page.locator('#rib-mode')).toHaveValue('B');
 });
+
+test('a protected drawing opens with its password, and without it changes nothing', async ({ app, page }) => {
+  await openFiles(app, [await drawing('a.pdf', [{}])]);
+  const locked = await drawing('b.pdf', [{ squares: [KEPT] }], 'secret');
+  await app.choose([locked], () => app.press('#rib-openB'));
+  await app.answer({ password: 'guess' });
+  await expect(app.dialog).toContainText('Wrong password');
+  await page.keyboard.press('Escape');
+  await expect(page.locator('#st')).toContainText('password-protected');
+  expect(await settled(app)).toMatchObject({ paired: false });
+  await page.locator('#qv-encrypted-modal').getByRole('button', { name: 'OK' }).click();
+
+  await app.choose([locked], () => app.press('#rib-openB'));
+  await app.answer({ password: 'secret' });
+  expect(await kindsOnceSettled(app)).toBe('a');
+});
+
+test('images of unequal size are compared from their top left corner', async ({ app, page }) => {
+  const picture = async (type: string, width: number, marks: number[]) => {
+    const url = await page.evaluate(
+      ({ type, width, marks }) => {
+        const canvas = Object.assign(document.createElement('canvas'), { width, height: 100 });
+        for (const x of marks) canvas.getContext('2d')?.fillRect(x, 20, 20, 20);
+        return canvas.toDataURL(`image/${type}`, 1);
+      },
+      { type, width, marks },
+    );
+    return { name: `sheet.${type}`, bytes: Buffer.from(url.split(',')[1], 'base64') };
+  };
+  await app.drop([await picture('webp', 200, [20, 160])], '#empty [data-drop-slot=B]');
+  await settled(app);
+  await app.drop([await picture('png', 140, [20, 80])], '.page-bar [data-drop-slot=A]');
+  expect(await kindsOnceSettled(app)).toBe('ra');
+
+  await page.getByTitle('Close Rev A').click();
+  await settled(app);
+  expect(await page.evaluate(() => [window.CMP.cur, window.CMP.preview?.slot])).toEqual([null, 'B']);
+});

@@ -133,7 +133,7 @@ export const COMMON_ICONS = {
   replace: lucide.Replace,
   reply: lucide.Reply,
   report: lucide.FileText,
-  reset: lucide.TimerReset,
+  reset: lucide.RefreshCcw,
   revCloud: lucide.Cloud,
   reverse: lucide.ArrowUpDown,
   rotL: lucide.RotateCcw,

@@ -1,3 +1,4 @@
+import { isCancellation } from '#core/errors';
 import type { Slot } from '#engines/raster';
 import { BoundedLruCache, globalMemoryBudget, qvTileManager, secureZeroSlice } from '#platform/memory';
 import { renderCacheCleared } from '../events';
@@ -78,6 +79,16 @@ export function analysePage(n: number): Promise<PageAnalysis> {
     });
   runs.set(n, { key: job.key, result, stop });
   return result;
+}
+
+/** Clearing the caches calls off work that may still be wanted; such work gets a second run. */
+export async function againIfCalledOff<T>(work: () => Promise<T>, isWanted: () => boolean): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    if (isCancellation(error) && isWanted()) return work();
+    throw error;
+  }
 }
 
 /** Lends the analysis of any page: its pixels stay whole until `use` has settled. */

@@ -1,4 +1,4 @@
-import { isCancellation, messageOf } from '#core/errors';
+import { messageOf } from '#core/errors';
 import { counted } from '#core/text';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { showToast } from '#ui/toast';
@@ -7,7 +7,7 @@ import { CMP, hasPair, pageCount } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
 import { resultWithoutPixels } from './analyse';
-import { analysePage } from './cache';
+import { againIfCalledOff, analysePage } from './cache';
 import type { PageResult } from './results';
 
 /** Up to this many pages a scan draws every page, even where a provider could answer without. */
@@ -41,7 +41,8 @@ function reportScan(): void {
   const failed = results.filter(({ problem }) => problem !== null).map(({ n }) => n);
   const total = differing.reduce((sum, { regions }) => sum + regions.length, 0);
   const pages = counted(results.length, 'page');
-  const found = `${counted(total, 'difference')} on ${differing.length} of ${pages}.`;
+  const where = results.length > 1 ? ` on ${differing.length} of ${pages}` : '';
+  const found = `${counted(total, 'difference')}${where}.`;
   if (failed.length === 0) {
     setCompareStatus(total > 0 ? found : `No differences on ${pages}.`);
     return;
@@ -52,13 +53,14 @@ function reportScan(): void {
 }
 
 async function scanPage(n: number, token: number): Promise<void> {
+  const isWanted = () => token === CMP.scanTok;
   try {
     const shortcut = pageCount() > ALWAYS_DRAWN_PAGES ? await resultWithoutPixels(n) : undefined;
-    if (token !== CMP.scanTok) return;
-    const result = shortcut ?? (await analysePage(n));
-    if (token === CMP.scanTok) recordResult(result);
+    if (!isWanted()) return;
+    const result = shortcut ?? (await againIfCalledOff(() => analysePage(n), isWanted));
+    if (isWanted()) recordResult(result);
   } catch (error) {
-    if (token === CMP.scanTok && !isCancellation(error)) recordFailure(n, error);
+    if (isWanted()) recordFailure(n, error);
   }
 }
 

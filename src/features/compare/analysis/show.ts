@@ -1,5 +1,5 @@
 import type { Slot } from '#bridge/native';
-import { isCancellation, messageOf } from '#core/errors';
+import { messageOf } from '#core/errors';
 import { clamp } from '#core/geometry';
 import { counted } from '#core/text';
 import { PREF } from '#platform/preferences';
@@ -12,11 +12,13 @@ import { applyView, fit } from '../sheet/viewport';
 import { CMP, hasPair, pageCount, shownPage } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
-import { analysePage, drawPreview, isAnalysed } from './cache';
+import { againIfCalledOff, analysePage, drawPreview, isAnalysed } from './cache';
 import type { PageAnalysis, SlotPreview } from './results';
 import { dropScanResults, recordFailure, recordResult, scanAllPages } from './scan';
 
 const RERUN_DELAY_MS = 300;
+/** Rasters of one sheet at two resolutions differ by their rounding. */
+const SAME_SIZE_INCHES = 0.05;
 
 /** The sheet that the pan and zoom were last set up for. */
 let framed: { n: number; dpi: number; W: number; H: number } | null = null;
@@ -30,7 +32,7 @@ export function forgetFraming(): void {
 function frame({ n, dpi, W, H }: PageAnalysis | SlotPreview): void {
   const before = framed;
   framed = { n, dpi, W, H };
-  const sameInches = (a: number, b: number, dpiB: number) => Math.abs(a / dpi - b / dpiB) < 0.05;
+  const sameInches = (a: number, b: number, dpiB: number) => Math.abs(a / dpi - b / dpiB) < SAME_SIZE_INCHES;
   if (before?.n === n && sameInches(W, before.W, before.dpi) && sameInches(H, before.H, before.dpi)) {
     CMP.view.k *= before.dpi / dpi;
     applyView();
@@ -54,28 +56,26 @@ function report(message: string): void {
   showToast(message);
 }
 
-/** Runs `load` for page n, and `present` unless a newer request has overtaken it. Answers whether it was presented. */
+/** Runs `load` for page n, and `present` unless a newer request has overtaken it. */
 async function request<T>(
   n: number,
   veiled: boolean,
   load: () => Promise<T>,
   present: (page: T) => void,
-): Promise<boolean> {
+): Promise<void> {
   const token = ++CMP.showTok;
+  const isWanted = () => token === CMP.showTok;
   CMP.n = n;
   compareChanged.emit();
   if (veiled) busy(true);
   try {
-    const page = await load();
-    if (token !== CMP.showTok) return false;
-    present(page);
-    return true;
+    const page = await againIfCalledOff(load, isWanted);
+    if (isWanted()) present(page);
   } catch (error) {
-    if (token !== CMP.showTok || isCancellation(error)) return false;
+    if (!isWanted()) return;
     blankSheet();
     if (hasPair()) recordFailure(n, error);
     report(`Could not ${hasPair() ? 'compare' : 'show'} page ${n}: ${messageOf(error)}`);
-    return false;
   } finally {
     if (veiled) busy(false);
   }
@@ -149,6 +149,7 @@ export function refresh(): Promise<void> {
 /** Several requests within the delay give one `refresh`. */
 export function requestRefresh(delayMs = RERUN_DELAY_MS): void {
   cancelDelayedRefresh();
+  // A scan that went on would mix pages of the old settings with pages of the new.
   CMP.scanTok++;
   void tracked(
     new Promise<void>((settle) => {

@@ -61,13 +61,13 @@ interface DifferenceNavigator {
   step: (direction: Direction) => unknown;
 }
 
-let navigator: DifferenceNavigator = { count: () => CMP.cur?.regions.length ?? 0, step: stepDifference };
+let inCharge: DifferenceNavigator = { count: () => CMP.cur?.regions.length ?? 0, step: stepDifference };
 
-export const differenceNavigator = (): DifferenceNavigator => navigator;
+export const differenceNavigator = (): DifferenceNavigator => inCharge;
 
 /** Lets a checklist, which may leave differences out, take over from the plain list of regions. */
 export function provideDifferenceNavigator(provided: DifferenceNavigator): void {
-  navigator = provided;
+  inCharge = provided;
 }
 
 export async function goToPage(n: number): Promise<void> {

@@ -7,6 +7,7 @@ import { compareParams, type LayerVisibility } from '../params';
 import { applyColors } from '../sheet/colors';
 import { markers } from '../sheet/markers';
 import { qvRedrawOverlay } from '../sheet/overlay';
+import { inkStyle } from '../sheet/paint';
 import { compareSwapped, exchangeSlots } from '../slots/exchange';
 import { CMP, type CompareColors, type SlotTransforms } from '../state';
 
@@ -80,18 +81,19 @@ const comparedState = (): string => JSON.stringify([compareParams.dx, comparePar
 
 export function restoreSnapshot(snapshot: CompareSnapshot): void {
   const before = comparedState();
+  const looksBefore = JSON.stringify(inkStyle());
   const swapsBack = snapshot.swapped !== CMP.swapped;
   if (swapsBack) exchangeSlots();
 
   const atPresentDpi = (pixels: number) =>
     snapshot.dpi === compareParams.dpi ? pixels : roundTo((pixels * compareParams.dpi) / snapshot.dpi, 1);
   Object.assign(compareParams, layersOf(snapshot), { dx: atPresentDpi(snapshot.dx), dy: atPresentDpi(snapshot.dy) });
-  Object.assign(CMP, transformsOf(snapshot));
+  Object.assign(CMP, transformsOf(snapshot), colorsOf(snapshot));
   CMP.ignore = structuredClone(snapshot.ignore);
   CMP.done = { ...marksWhere((key) => !isOnPage(key, snapshot.reviewedPage)), ...snapshot.done };
   for (const restore of snapshot.restorers) restore();
 
-  applyColors(colorsOf(snapshot));
+  if (JSON.stringify(inkStyle()) !== looksBefore) applyColors(snapshot);
   markers();
   qvRedrawOverlay();
   renderList();

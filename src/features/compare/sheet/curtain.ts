@@ -8,6 +8,7 @@ import { CMP } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
 import { composeSharpCurtain } from './sharp-layer';
 import { viewportPointOf, viewportSize, viewportToSheet } from './viewport';
+import { zoomedOutCopies } from './zoomed-out-copy';
 
 const EDGE_MARGIN = 20;
 const KEY_STEP = 24;
@@ -22,6 +23,7 @@ function fillBacking(analysis: PageAnalysis | null): void {
   cvA.hidden = analysis === null;
   resizeCanvas(cvA, analysis?.W ?? 0, analysis?.H ?? 0);
   if (analysis) contextOf(cvA).putImageData(toImageData(analysis.A), 0, 0);
+  zoomedOutCopies().underCurtain.renew(analysis?.isDarkSubstrate ?? false);
 }
 
 /** The sheet holds Rev B; cut off at the divider, it lets Rev A show from underneath. */

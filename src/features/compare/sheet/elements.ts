@@ -5,8 +5,9 @@ interface SheetElements {
   vp: HTMLElement;
   /** Carries the pan and zoom. */
   stage: HTMLElement;
-  /** Rev A under the curtain. */
+  /** Rev A under the curtain, and its zoomed-out copy. */
   cvA: HTMLCanvasElement;
+  lvA: HTMLCanvasElement;
   /** The sheet in the present view mode, in sheet pixels. */
   cv: HTMLCanvasElement;
   /** The zoomed-out copy of the sheet. */
@@ -28,6 +29,7 @@ export const sheetElements = lazy((): SheetElements => {
   const stage = element('div', { id: 'stage' });
   const bottomUp = {
     cvA: layer('cvA', true),
+    lvA: layer('lvA', true),
     cv: layer('cv'),
     lv: layer('lv', true),
     hq: layer('hq', true),

@@ -17,7 +17,7 @@ const TAG_PX = 14;
 const HANDLE_PX = 7;
 
 /** More tags than this in view would hide the drawing. */
-const MOST_TAGS = 120;
+const MOST_TAGS = 60;
 /** Sub-boxes are a few sheet pixels large; further out they are only a smear. */
 const SUB_BOXES_FROM_ZOOM = 0.5;
 /** In an image, markers are sized as on a screen that shows the sheet this many pixels wide. */

@@ -1,4 +1,4 @@
-import { type InkStyle, shownWidth } from '#engines/raster';
+import { detectSubstrate, type InkStyle, shownWidth } from '#engines/raster';
 import { contextOf } from '#platform/canvas';
 import { paintSheet, toImageData } from '#platform/pixel-diff';
 import { oncePerFrame } from '#platform/scheduling';
@@ -6,12 +6,18 @@ import { compareChanged, painted } from '../events';
 import { compareParams } from '../params';
 import { CMP } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
-import { dropZoomedOutCopies, showZoomedOutCopy } from './zoomed-out-copy';
+import { zoomedOutCopies } from './zoomed-out-copy';
 
 export function inkStyle(): InkStyle {
   const { tintA, tintB, tintC, opA, opB, opC } = CMP;
   const { lA: showA, lB: showB, lC: showC } = compareParams;
   return { tintA, tintB, tintC, opA, opB, opC, showA, showB, showC };
+}
+
+function showsDarkGround(): boolean {
+  const { cur, preview, mode } = CMP;
+  if (cur) return cur.isDarkSubstrate || mode === 'over' || mode === 'diff';
+  return preview !== null && detectSubstrate([preview.image]).isDarkSubstrate;
 }
 
 /** Paints the page on screen in the present mode, or blanks the sheet when there is none. */
@@ -25,8 +31,7 @@ export function paint(): void {
     resizeCanvas(cv, preview?.W ?? 0, preview?.H ?? 0);
     if (preview) contextOf(cv).putImageData(toImageData(preview.image), 0, 0);
   }
-  dropZoomedOutCopies();
-  showZoomedOutCopy();
+  zoomedOutCopies().sheet.renew(showsDarkGround());
   painted.emit();
   compareChanged.emit();
 }

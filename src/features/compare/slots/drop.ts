@@ -38,7 +38,6 @@ function onDragOver(event: DragEvent): void {
 }
 
 function onDrop(event: DragEvent): void {
-  showDragging(false);
   // A dialog with a drop area of its own has taken the files already.
   if (!carriesFiles(event) || event.defaultPrevented) return;
   event.preventDefault();
@@ -51,6 +50,7 @@ function onDrop(event: DragEvent): void {
 
 export function listenToDrops(): void {
   document.addEventListener('dragover', onDragOver);
+  document.addEventListener('drop', () => showDragging(false), { capture: true });
   document.addEventListener('drop', onDrop);
   document.addEventListener('dragleave', ({ relatedTarget }) => relatedTarget === null && showDragging(false));
 }
