@@ -65,8 +65,7 @@ export function expandBulges(vertices: readonly Vertex[], closed: boolean): Vert
   vertices.forEach((vertex, i) => {
     outline.push([vertex[0], vertex[1]]);
     if (!hasBulge(vertex) || (i === vertices.length - 1 && !closed)) return;
-    const arc = tessellateBulgeSegment(vertex, vertices[(i + 1) % vertices.length], vertex[2]);
-    for (let step = 0; step < arc.length - 1; step++) outline.push(arc[step]);
+    outline.push(...tessellateBulgeSegment(vertex, vertices[(i + 1) % vertices.length], vertex[2]).slice(0, -1));
   });
   return outline;
 }

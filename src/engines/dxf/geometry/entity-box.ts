@@ -13,7 +13,7 @@ import { placedBox } from './insert';
 import { textBox } from './text-frame';
 import { boxOfVertices } from './vertices';
 
-export const POINT_HALF_SIZE = 0.5;
+const POINT_HALF_SIZE = 0.5;
 const MISSING_BLOCK_HALF_SIZE = 2;
 /** Far beyond what is ever drawn; it only keeps an endless chain of blocks off the call stack. */
 const MAX_NESTING = 64;

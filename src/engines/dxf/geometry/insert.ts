@@ -46,14 +46,11 @@ export function insertPlacements(insert: InsertEntity, block: BasePoint): Matrix
 
 /** Where a box in block coordinates ends up, over all cells of the array. */
 export function placedBox(insert: InsertEntity, block: BasePoint, localBox: Box): Box {
-  const cellBox = (column: number, row: number): Box =>
-    transformBox(insertMatrix(insert, block, column, row), localBox);
-  const box = cellBox(0, 0);
-  if (insert.array) {
-    const [columns, rows] = gridOf(insert);
-    includeBox(box, cellBox(columns - 1, 0));
-    includeBox(box, cellBox(0, rows - 1));
-    includeBox(box, cellBox(columns - 1, rows - 1));
+  const box = transformBox(insertMatrix(insert, block), localBox);
+  if (!insert.array) return box;
+  const [columns, rows] = gridOf(insert);
+  for (const column of [0, columns - 1]) {
+    for (const row of [0, rows - 1]) includeBox(box, transformBox(insertMatrix(insert, block, column, row), localBox));
   }
   return box;
 }

@@ -109,7 +109,7 @@ export function addLayer(drawing: DXFParser, layerName: string, props: NewLayer)
 }
 
 /** Top-level entities, then those of every block. */
-export function* everyEntity(drawing: DXFParser): Generator<DXFEntity> {
+function* everyEntity(drawing: DXFParser): Generator<DXFEntity> {
   yield* drawing.entities;
   for (const block of drawing.blockDefinitions()) yield* block.entities;
 }

@@ -1,7 +1,7 @@
 import { countPrimitives } from '../model/counts';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
-import { everyEntity } from '../model/layers';
+
 import { resolveDimensionText } from './dimension';
 import { RecordCursor } from './records';
 import { readSections } from './sections';
@@ -60,6 +60,8 @@ export function readDrawing(content: string, drawing: DXFParser): void {
   drawing.entities.forEach((entity, i) => {
     entity._id = `dxf_ent_${i + 1}`;
   });
-  for (const entity of everyEntity(drawing)) if (entity.type === 'DIMENSION') resolveDimensionText(entity, drawing);
+  for (const { entities } of [drawing, ...drawing.blockDefinitions()]) {
+    for (const entity of entities) if (entity.type === 'DIMENSION') resolveDimensionText(entity, drawing);
+  }
   revealIfBlank(drawing);
 }

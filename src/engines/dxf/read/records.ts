@@ -67,7 +67,8 @@ export class RecordCursor {
   }
 
   wholeAt(position: number): number | undefined {
-    return parseWhole(this.slice(position));
+    const plain = parseNumberAt(this.source, this.starts[position], this.ends[position]);
+    return Number.isInteger(plain) ? plain : parseWhole(this.slice(position));
   }
 
   has(code: number): boolean {
