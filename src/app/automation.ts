@@ -2,6 +2,7 @@ import { CAMEngine } from '#engines/cam';
 import { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF } from '#engines/dxf';
 import { compareAutomation } from '#features/compare';
 import { pdfStudioAutomation } from '#features/pdf-studio';
+import { workspaceAutomation } from '#features/workspace';
 import { diagnostics } from '#platform/error-boundary';
 import { native } from '#platform/native';
 import { PREF, savePrefs } from '#platform/preferences';
@@ -53,6 +54,7 @@ const pageNames = () => ({
   ...dxfAutomation,
   ...compareAutomation,
   ...pdfStudioAutomation(),
+  ...workspaceAutomation,
 });
 
 /** What an automation script finds on `window`. */

@@ -1,6 +1,7 @@
 import type { LaunchView } from '#bridge/page';
 import { initCompare } from '#features/compare';
 import { initPdfStudio } from '#features/pdf-studio';
+import { initWorkspace } from '#features/workspace';
 import { initErrorBoundary } from '#platform/error-boundary';
 import { loadPrefs, PREF } from '#platform/preferences';
 import { initShellBridge } from '#platform/shell-bridge';
@@ -26,6 +27,7 @@ initFrame();
 // The features, each after those it builds on.
 initCompare();
 initPdfStudio();
+initWorkspace();
 
 publishAutomation();
 showLaunchView(VIEW_PARAMETERS.get(new URLSearchParams(location.search).get('view')) ?? PREF.startView);

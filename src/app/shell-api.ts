@@ -2,6 +2,7 @@
 import type { ExternalOpenRequest, NativeFile } from '#bridge/native';
 import type { ExternalFile, LaunchView, PageCalls } from '#bridge/page';
 import { messageOf } from '#core/errors';
+import { loadPhraseCatalog } from '#features/workspace';
 import { camViewRequested, compareInBatch, openIncomingFile } from '#platform/external-files';
 import { dialogOverlooked } from '#platform/modal-requests';
 import { native } from '#platform/native';
@@ -39,6 +40,7 @@ const shellApi: PageCalls = {
   setView: showLaunchView,
   openExternal,
   isDirty,
+  prepareForScript: loadPhraseCatalog,
   async runBatch(revA, revB) {
     setView('compare');
     return compareInBatch(await contentOf(revA), await contentOf(revB));

@@ -15,6 +15,8 @@ export interface PageCalls {
   setView(view: LaunchView): void;
   openExternal(request: ExternalFile | ExternalOpenRequest): Promise<void>;
   isDirty(): boolean;
+  /** Loads what the page otherwise fetches on first use, so that an automation script finds every name filled. */
+  prepareForScript(): Promise<void>;
   /** Compares Rev A with Rev B and answers the path of the QA package. Rejects, having written none, on any failure. */
   runBatch(revA: ExternalFile, revB: ExternalFile): Promise<string>;
 }

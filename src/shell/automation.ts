@@ -48,7 +48,7 @@ export async function runBatch(host: Host, [revA, revB]: readonly string[]): Pro
 /** The screenshot shows the page as the script left it, also when the script failed. */
 export async function runSelfTest(host: Host, { selfTest, screenshot }: Settings): Promise<void> {
   const script = selfTest ? await readFile(selfTest, 'utf8') : null;
-  await delay(SETTLE_MS);
+  await Promise.all([delay(SETTLE_MS), callPage(host, 'prepareForScript')]);
   try {
     if (script !== null) await printResult(String(await host.evaluate(jsonValueOf(script))));
   } finally {

@@ -21,7 +21,10 @@ export function setLanguage(code: string, wording?: Translator): void {
   languageChanged.emit();
 }
 
-/** A fixed label in the current language; call it while rendering. `key` names a phrase worded otherwise in English. */
+/**
+ * A fixed label in the current language; call it while rendering. `key` names the phrase of a label whose English is
+ * worded otherwise, or composes one from several: '{newDxf} (MM)'.
+ */
 export const t = (english: string, key?: string): string => translator?.label(english, key) ?? english;
 
 /** The caption of a ribbon group. */
