@@ -1,5 +1,5 @@
 import { clamp, type Rect } from '#core/geometry';
-import { ONLY_A, ONLY_B, type RasterImage, type Rgb, UNCHANGED } from './model';
+import { ONLY_A, ONLY_B, type RasterImage, type Rgb } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { CELL_SHIFT, type CellGrid, createCellGrid } from './regions';
 
@@ -74,30 +74,29 @@ function nextUnequal(a: Uint32Array, b: Uint32Array, from: number, end: number):
 }
 
 function classifySpan(pass: Pass, y: number, from: number, to: number): void {
-  const { a, b, classes, cells } = pass;
+  const { a, b } = pass;
   const row = y * pass.width;
-  const cellRow = (y >> CELL_SHIFT) * cells.columns;
   const end = row + to;
   for (let i = nextUnequal(a, b, row + from, end); i < end; i = nextUnequal(a, b, i + 1, end)) {
-    const x = i - row;
-    const pixelClass = classOf(pass, x, y);
-    if (pixelClass === UNCHANGED) continue;
-    classes[i] = pixelClass;
-    (pixelClass === ONLY_A ? cells.onlyA : cells.onlyB)[cellRow + (x >> CELL_SHIFT)]++;
+    if (channelDistance(a[i], b[i]) > pass.tol) classifyDifference(pass, i - row, y);
   }
 }
 
-function classOf(pass: Pass, x: number, y: number): number {
-  const { a, b, background, tol } = pass;
-  const pixelA = a[y * pass.width + x];
-  const pixelB = b[y * pass.width + x];
-  if (channelDistance(pixelA, pixelB) <= tol) return UNCHANGED;
-  const surplus = channelDistance(pixelA, background) - channelDistance(pixelB, background);
-  if (surplus > tol) return hasMatchNearby(pass, pixelA, b, x, y) ? UNCHANGED : ONLY_A;
-  if (surplus < -tol) return hasMatchNearby(pass, pixelB, a, x, y) ? UNCHANGED : ONLY_B;
-  // As much ink on both sides, in another colour. Sharing the pixels out like a chessboard makes that a change.
-  if (hasMatchNearby(pass, pixelA, b, x, y) && hasMatchNearby(pass, pixelB, a, x, y)) return UNCHANGED;
-  return (x + y) % 2 === 0 ? ONLY_A : ONLY_B;
+function classifyDifference(pass: Pass, x: number, y: number): void {
+  const { a, b, background, tol, cells } = pass;
+  const i = y * pass.width + x;
+  const surplus = channelDistance(a[i], background) - channelDistance(b[i], background);
+  const lacksMatchA = surplus >= -tol && !hasMatchNearby(pass, a[i], b, x, y);
+  const lacksMatchB = surplus <= tol && !hasMatchNearby(pass, b[i], a, x, y);
+  if (!lacksMatchA && !lacksMatchB) return;
+
+  // With as much ink on both sides only its colour changed; such pixels are shared out like a chessboard.
+  const isRecoloured = Math.abs(surplus) <= tol;
+  const belongsToA = isRecoloured ? (x + y) % 2 === 0 : lacksMatchA;
+  const cell = (y >> CELL_SHIFT) * cells.columns + (x >> CELL_SHIFT);
+  pass.classes[i] = belongsToA ? ONLY_A : ONLY_B;
+  (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
+  if (isRecoloured) cells.recoloured[cell]++;
 }
 
 /** A smoothed edge has shades that the other side may lack, so a shade between two nearby ones is a match too. */

@@ -35,7 +35,10 @@ const DARK_BACKDROP: Rgb = [12, 16, 23];
 /** The least coverage a differing pixel is drawn with: a changed hairline or pale fill must not be faint. */
 const DIFFERENCE_FLOOR = 0.45;
 
-export function overlayBackdrop(mode: OverlayMode, { background, isDarkSubstrate }: Substrate): Rgb {
+/** Line work fades much faster than the flat colour that a percentage suggests, so its ink is laid on repeatedly. */
+const COATS = 3;
+
+function overlayBackdrop(mode: OverlayMode, { background, isDarkSubstrate }: Substrate): Rgb {
   if (isDarkSubstrate) return background;
   return mode === 'paper' ? PAPER : DARK_BACKDROP;
 }
@@ -43,8 +46,7 @@ export function overlayBackdrop(mode: OverlayMode, { background, isDarkSubstrate
 /** The pixel to draw for each amount of ink. */
 function inkRamp(backdrop: Rgb, tint: string, percent: number, coverage: (ink: number) => number): Uint32Array {
   const colour = parseHexColor(tint);
-  // Two coats: line work fades much faster than the flat colour that a percentage suggests.
-  const opacity = 1 - (1 - clamp(percent / 100, 0, 1)) ** 2;
+  const opacity = 1 - (1 - clamp(percent / 100, 0, 1)) ** COATS;
   return Uint32Array.from({ length: 256 }, (_, ink) => {
     const blend = (channel: number): number =>
       Math.round(backdrop[channel] + (colour[channel] - backdrop[channel]) * opacity * coverage(ink));

@@ -40,6 +40,12 @@ describe('the pixel pass', () => {
     expect(diff.regions).toMatchObject([{ ...PAD, kind: 'r', onlyA: 256, onlyB: 0 }]);
   });
 
+  test('says so when only the colour of ink changed', () => {
+    const red: Mark = { ...PAD, colour: [255, 0, 0] };
+    const notes = [[red], [red, { x: 56, y: 44, w: 2, h: 2 }]].map((marks) => compare([PAD], marks).regions[0].note);
+    expect(notes).toEqual(['Colour only', undefined]);
+  });
+
   test('lists regions band by band, and from the left within a band', () => {
     const marks = [
       [8, 200],
@@ -84,6 +90,16 @@ describe('page text', () => {
   test('names a changed word, and knows it for a change though it only gained ink', () => {
     expect(matchPageText(compare([PAD], withStroke), words('R3'), words('R8'), OPTIONS)).toMatchObject([
       { kind: 'c', note: 'Text changed: "R3" → "R8"' },
+    ]);
+  });
+
+  test('makes one difference of the changed letters of one word', () => {
+    const word = (str: string) =>
+      placeWords([{ str, transform: [20, 0, 0, -20, 38, 56], width: 90 }], [1, 0, 0, 1, 0, 0]);
+    const diff = compare([], [PAD, { ...PAD, x: 104 }]);
+    expect(diff.regions).toHaveLength(2);
+    expect(matchPageText(diff, word('1000001'), word('2000002'), OPTIONS)).toMatchObject([
+      { x: 40, w: 80, onlyB: 512 },
     ]);
   });
 

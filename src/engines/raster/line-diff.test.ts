@@ -20,6 +20,13 @@ test('lists no more lines than it must', () => {
 
 test('joins the runs of a line, parts distant labels, and reads from the top whatever the order in the file', () => {
   const run = (str: string, x: number, y: number) => ({ str, transform: [10, 0, 0, 10, x, y], width: str.length * 5 });
-  const runs = [run('GND', 0, 20), run('R', 0, 90), run('12', 5, 90), run('10k', 19, 90), run('C4', 200, 90)];
+  const runs = [
+    run('10k', 19, 90),
+    run('GND', 0, 20),
+    run('12', 5, 90),
+    run('C4', 200, 90),
+    run('R', 0, 90),
+    run('GND', 0, 20),
+  ];
   expect(textLines(runs, [1, 0, 0, -1, 0, 100])).toEqual(['R12 10k', 'C4', 'GND']);
 });

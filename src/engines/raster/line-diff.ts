@@ -1,4 +1,4 @@
-import type { Point } from '#core/geometry';
+import { normalizeDegrees, type Point, toDegrees } from '#core/geometry';
 import { type Matrix, transformPoint } from '#core/matrix';
 import type { TextRun } from './page-text';
 
@@ -7,44 +7,72 @@ export interface LineChange {
   text: string;
 }
 
-interface Line {
-  start: Point;
+/** A run of text in the frame of its own writing direction, in the page's user units. */
+interface Piece {
   text: string;
+  /** Where it begins, in points from the page's top left corner. */
+  start: Point;
+  /** Whole degrees. */
+  direction: number;
+  baseline: number;
+  from: number;
+  to: number;
+  size: number;
 }
 
 /** In font sizes: how far a run may lie off the end of the one before and still continue its line. */
-const BASELINE_SLACK = 0.5;
-const WIDEST_GAP = 3;
+const BASELINE_SLACK = 0.2;
+const WIDEST_GAP = 2;
 const WORD_GAP = 0.15;
 
-/** The gap between two runs of one line, in font sizes; nothing when `run` begins another line. */
-function gapBetween(previous: TextRun, run: TextRun): number | undefined {
-  const [a, b, c, d, x, y] = previous.transform;
-  const size = Math.hypot(c, d);
-  const advance = Math.hypot(a, b);
-  const dx = run.transform[4] - x;
-  const dy = run.transform[5] - y;
-  const gap = ((dx * a + dy * b) / advance - previous.width) / size;
-  const drift = (dy * a - dx * b) / advance / size;
-  return Math.abs(drift) <= BASELINE_SLACK && Math.abs(gap) <= WIDEST_GAP ? gap : undefined;
+function pieceOf({ str, transform, width }: TextRun, userToPage: Matrix): Piece {
+  const [a, b, c, d, x, y] = transform;
+  const angle = Math.atan2(b, a);
+  const from = x * Math.cos(angle) + y * Math.sin(angle);
+  return {
+    text: str,
+    start: transformPoint(userToPage, { x, y }),
+    direction: normalizeDegrees(Math.round(toDegrees(angle))),
+    baseline: y * Math.cos(angle) - x * Math.sin(angle),
+    from,
+    to: from + width,
+    size: Math.hypot(c, d),
+  };
+}
+
+/** The pieces that stand on each baseline, in writing order. */
+function rowsOf(pieces: Piece[]): Piece[][] {
+  const rows: Piece[][] = [];
+  for (const piece of pieces.sort((p, q) => p.direction - q.direction || p.baseline - q.baseline)) {
+    const row = rows.at(-1);
+    const continues =
+      row?.[0].direction === piece.direction && piece.baseline - row[0].baseline <= piece.size * BASELINE_SLACK;
+    if (continues) row.push(piece);
+    else rows.push([piece]);
+  }
+  return rows.map((row) => row.sort((p, q) => p.from - q.from));
+}
+
+/** Joins the pieces of a row up to each wide gap. A piece printed over itself counts once. */
+function linesOf(row: readonly Piece[]): Piece[] {
+  const lines = [{ ...row[0] }];
+  for (let i = 1; i < row.length; i++) {
+    const [previous, piece] = [row[i - 1], row[i]];
+    if (piece.text === previous.text && piece.from - previous.from < piece.size * WORD_GAP) continue;
+    const gap = (piece.from - previous.to) / piece.size;
+    if (Math.abs(gap) > WIDEST_GAP) lines.push({ ...piece });
+    else lines[lines.length - 1].text += gap > WORD_GAP ? ` ${piece.text}` : piece.text;
+  }
+  return lines;
 }
 
 /**
- * The lines of a page from top to bottom; `userToPage` takes its user space to points, y down.
- * They are ordered by place, because CAD programs write the same labels in another order from one export to the next.
+ * The lines of a page from top to bottom; `userToPage` takes its user space to points, y down. They are put together
+ * by place alone, because CAD programs write the same labels in another order from one export to the next.
  */
 export function textLines(runs: readonly TextRun[], userToPage: Matrix): string[] {
-  const lines: Line[] = [];
-  const written = runs.filter((run) => run.str.trim() !== '');
-  for (const [index, run] of written.entries()) {
-    const gap = index > 0 ? gapBetween(written[index - 1], run) : undefined;
-    if (gap === undefined) {
-      lines.push({ start: transformPoint(userToPage, { x: run.transform[4], y: run.transform[5] }), text: run.str });
-    } else {
-      lines[lines.length - 1].text += gap > WORD_GAP ? ` ${run.str}` : run.str;
-    }
-  }
-  return lines
+  return rowsOf(runs.filter((run) => run.str.trim() !== '').map((run) => pieceOf(run, userToPage)))
+    .flatMap(linesOf)
     .sort((p, q) => Math.round(p.start.y) - Math.round(q.start.y) || p.start.x - q.start.x)
     .map(({ text }) => text.replace(/\s+/g, ' ').trim());
 }

@@ -6,7 +6,7 @@ export const CELL_SHIFT = 3;
 const CELL = 1 << CELL_SHIFT;
 /** Cells join across one empty cell, which keeps the letters of a word and the dashes of a line together. */
 const JOIN_REACH = 2;
-const MAX_SUB_BOXES = 240;
+export const MAX_SUB_BOXES = 240;
 /** One side must have this many times the other's pixels for a region to be purely removed or added. */
 const DOMINANCE = 3;
 const ROW_BAND = 120;
@@ -19,6 +19,8 @@ export interface CellGrid {
   rows: number;
   onlyA: Uint8Array;
   onlyB: Uint8Array;
+  /** Of both together, those where the ink only took another colour. */
+  recoloured: Uint8Array;
 }
 
 export interface RegionOptions {
@@ -33,7 +35,8 @@ export interface RegionOptions {
 export function createCellGrid(width: number, height: number): CellGrid {
   const columns = Math.ceil(width / CELL);
   const rows = Math.ceil(height / CELL);
-  return { width, height, columns, rows, onlyA: new Uint8Array(columns * rows), onlyB: new Uint8Array(columns * rows) };
+  const counts = (): Uint8Array => new Uint8Array(columns * rows);
+  return { width, height, columns, rows, onlyA: counts(), onlyB: counts(), recoloured: counts() };
 }
 
 export function kindOf(onlyA: number, onlyB: number): DiffKind {
@@ -89,15 +92,19 @@ function regionOf(grid: CellGrid, cells: readonly number[], options: RegionOptio
   const box = emptyBox();
   let onlyA = 0;
   let onlyB = 0;
+  let recoloured = 0;
   for (const cell of cells) {
     const { x, y, w, h } = cellRect(grid, cell);
     includePoint(box, x, y);
     includePoint(box, x + w, y + h);
     onlyA += grid.onlyA[cell];
     onlyB += grid.onlyB[cell];
+    recoloured += grid.recoloured[cell];
   }
   const subBoxes = options.subBoxes ? subBoxesOf(grid, cells, options.ignore ?? []) : [];
-  return { ...boxToRect(box), dpi: options.dpi, kind: kindOf(onlyA, onlyB), subBoxes, onlyA, onlyB };
+  const region = { ...boxToRect(box), dpi: options.dpi, kind: kindOf(onlyA, onlyB), subBoxes, onlyA, onlyB };
+  // Re-exported drawings are full of these, wherever two colours cross in another order; the note saves a look.
+  return recoloured === onlyA + onlyB ? { ...region, kind: 'c', note: 'Colour only' } : region;
 }
 
 /** A large region is thinned evenly, so that its boxes still trace all of it. */

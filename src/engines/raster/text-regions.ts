@@ -2,8 +2,8 @@ import {
   type Box,
   boxContains,
   boxCorners,
-  boxesOverlap,
   boxToRect,
+  distance,
   emptyBox,
   includeBox,
   padBox,
@@ -15,13 +15,15 @@ import { isCentredIn } from './ignore-zones';
 import type { DiffKind, DiffRegion } from './model';
 import { type PlacedWord, type WordChanges, wordChanges } from './page-text';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
-import { sortRegions } from './regions';
+import { MAX_SUB_BOXES, sortRegions } from './regions';
 
 const NOTE_LENGTH = 60;
 /** Regions are whole cells and word boxes are estimates: a region this far outside its words is still theirs. */
 const WORD_SLACK = 10;
 
-const overlaps = (p: Rect, q: Rect): boolean => boxesOverlap(rectToBox(p), rectToBox(q));
+/** Asked of every word for every region, so it makes no boxes. */
+const overlaps = (p: Rect, q: Rect): boolean =>
+  p.x <= q.x + q.w && q.x <= p.x + p.w && p.y <= q.y + q.h && q.y <= p.y + p.h;
 
 function boxAround(rects: readonly Rect[]): Box {
   const box = emptyBox();
@@ -29,23 +31,22 @@ function boxAround(rects: readonly Rect[]): Box {
   return box;
 }
 
-/** The words of each side that the other does not have in the same place. */
-function unmatchedWords(wordsA: readonly PlacedWord[], wordsB: readonly PlacedWord[]): [PlacedWord[], PlacedWord[]] {
-  const byText = new Map<string, PlacedWord[]>();
-  for (const word of wordsB) {
-    const same = byText.get(word.text);
+/** The words that `others` does not have in the same place. A word printed over itself counts once. */
+function unmatchedWords(words: readonly PlacedWord[], others: readonly PlacedWord[]): PlacedWord[] {
+  const known = new Map<string, PlacedWord[]>();
+  const remember = (word: PlacedWord): void => {
+    const same = known.get(word.text);
     if (same) same.push(word);
-    else byText.set(word.text, [word]);
+    else known.set(word.text, [word]);
+  };
+  for (const word of others) remember(word);
+  const unmatched: PlacedWord[] = [];
+  for (const word of words) {
+    if (known.get(word.text)?.some((other) => distance(word, other) <= word.size / 2)) continue;
+    remember(word);
+    unmatched.push(word);
   }
-  const matched = new Set<PlacedWord>();
-  const gone = wordsA.filter((word) => {
-    const twin = byText
-      .get(word.text)
-      ?.find((other) => !matched.has(other) && Math.hypot(other.x - word.x, other.y - word.y) <= word.size / 2);
-    if (twin) matched.add(twin);
-    return !twin;
-  });
-  return [gone, wordsB.filter((word) => !matched.has(word))];
+  return unmatched;
 }
 
 function quote(words: readonly string[]): string {
@@ -61,15 +62,41 @@ function describe({ removed, added }: WordChanges): { kind: DiffKind; note: stri
   return { kind: 'c', note: `Text changed: ${quote(removed)} → ${quote(added)}` };
 }
 
-/** A region that is nothing but text takes its kind from the words: a 3 that became an 8 only gained ink. */
-function annotate(region: DiffRegion, gone: readonly PlacedWord[], come: readonly PlacedWord[]): DiffRegion {
-  const before = gone.filter((word) => overlaps(word, region));
-  const after = come.filter((word) => overlaps(word, region));
-  const change = describe(wordChanges(before, after));
-  if (!change) return region;
-  const words = padBox(boxAround([...before, ...after]), WORD_SLACK);
-  const isOnlyText = boxCorners(rectToBox(region)).every((corner) => boxContains(words, corner));
-  return { ...region, note: change.note, kind: isOnlyText ? change.kind : region.kind };
+function joined(first: DiffRegion, second: DiffRegion): DiffRegion {
+  return {
+    ...first,
+    ...boxToRect(boxAround([first, second])),
+    onlyA: first.onlyA + second.onlyA,
+    onlyB: first.onlyB + second.onlyB,
+    subBoxes: [...first.subBoxes, ...second.subBoxes].slice(0, MAX_SUB_BOXES),
+  };
+}
+
+/**
+ * Notes the changed words on their regions. A region that is nothing but text takes its kind from the words (a 3 that
+ * became an 8 only gained ink), and is one difference with the other regions of the same words.
+ */
+function annotate(
+  regions: readonly DiffRegion[],
+  gone: readonly PlacedWord[],
+  come: readonly PlacedWord[],
+): DiffRegion[] {
+  const others: DiffRegion[] = [];
+  const byWords = new Map<string, DiffRegion>();
+  for (const region of regions) {
+    const before = gone.filter((word) => overlaps(word, region));
+    const after = come.filter((word) => overlaps(word, region));
+    const change = describe(wordChanges(before, after));
+    const words = padBox(boxAround([...before, ...after]), WORD_SLACK);
+    if (change && boxCorners(rectToBox(region)).every((corner) => boxContains(words, corner))) {
+      const key = JSON.stringify(words);
+      const sibling = byWords.get(key);
+      byWords.set(key, sibling ? joined(sibling, region) : { ...region, ...change });
+    } else {
+      others.push(change ? { ...region, note: change.note } : region);
+    }
+  }
+  return [...others, ...byWords.values()];
 }
 
 /** Counts by the tolerance alone, whatever the edge radius and the cell minimum let pass. */
@@ -122,7 +149,7 @@ export function matchPageText(
   wordsB: readonly PlacedWord[],
   options: DiffOptions,
 ): DiffRegion[] {
-  const [gone, come] = unmatchedWords(wordsA, wordsB);
-  const annotated = diff.regions.map((region) => annotate(region, gone, come));
-  return sortRegions([...annotated, ...missedReplacements(diff, gone, come, options)]);
+  const gone = unmatchedWords(wordsA, wordsB);
+  const come = unmatchedWords(wordsB, wordsA);
+  return sortRegions([...annotate(diff.regions, gone, come), ...missedReplacements(diff, gone, come, options)]);
 }

@@ -18,7 +18,7 @@ const TONES = { r: 'tone-removed', a: 'tone-added' };
 function summaryOf({ pages, removed, added, textless, pageCount }: TextComparison): string {
   if (textless.length === pageCount) return 'Neither drawing has text that can be read.';
   if (pages.length === 0) return `No text differences on ${counted(pageCount - textless.length, 'page')}.`;
-  return `${counted(removed, 'line')} removed and ${added} added, on ${pages.length} of ${counted(pageCount, 'page')}.`;
+  return `${counted(removed, 'line')} removed and ${added} added, on ${counted(pages.length, 'page')} of ${pageCount}.`;
 }
 
 function caveatOf({ textless }: TextComparison): string {

@@ -16,13 +16,16 @@ import type { ReportContent, ReportedPage } from './content';
 /** Enough to read 6-point text of an A3 sheet when the report is zoomed. */
 const PICTURE_LIMIT = { width: 3600, height: 3600 };
 const PICTURE_QUALITY = 0.85;
+/** Darker than on screen: a large sheet's hairlines must survive being printed on a small page. */
+const PRINTED_COMMON_INK = '#475569';
 
 /** Whatever the screen shows, the report shows both revisions, and none of their ink is switched off. */
 async function pictureOf(page: PageAnalysis): Promise<Uint8Array> {
-  const { tintA, tintB, tintC, opC } = CMP;
+  const { tintA, tintB } = CMP;
+  const tintC = page.isDarkSubstrate ? DEFAULT_INK_STYLE.tintC : PRINTED_COMMON_INK;
   const { bytes } = await sheetImage(page, {
     mode: 'paper',
-    style: { ...DEFAULT_INK_STYLE, tintA, tintB, tintC, opC: Math.max(opC, DEFAULT_INK_STYLE.opC) },
+    style: { ...DEFAULT_INK_STYLE, tintA, tintB, tintC, opC: 100 },
     target: 'report',
     within: PICTURE_LIMIT,
     jpegQuality: PICTURE_QUALITY,
