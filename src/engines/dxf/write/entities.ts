@@ -1,4 +1,4 @@
-import { majorAxisOf, withAxesSwapped } from '../geometry/ellipse';
+import { withAxesSwapped } from '../geometry/ellipse';
 import {
   type ArcEntity,
   type CircleEntity,
@@ -8,6 +8,7 @@ import {
   isSplinePath,
   type LineEntity,
   type SolidEntity,
+  type Vertex,
 } from '../model/entities';
 import { COMMENT, STAND_IN } from '../model/format';
 import { writeDimension } from './dimension';
@@ -31,11 +32,13 @@ function writeCircular(to: Destination, curve: CircleEntity | ArcEntity): void {
 function writeEllipse(to: Destination, given: EllipseEntity): void {
   // CAD programs refuse a minor axis that is the longer one.
   const ellipse = given.ratio > 1 ? withAxesSwapped(given, 1) : given;
+  // An axis of no length is shown at the fallback radius, and would be deleted elsewhere.
+  const axis: Vertex = ellipse.mx || ellipse.my ? [ellipse.mx, ellipse.my] : [ellipse.rx, 0];
   const out = startEntity(to, 'ELLIPSE', ellipse).subclass('AcDbEllipse');
   if (ellipse !== given) out.text(COMMENT, STAND_IN);
   out
     .point(10, [ellipse.cx, ellipse.cy], ellipse.elevation)
-    .point(11, majorAxisOf(ellipse))
+    .point(11, axis)
     .real(40, ellipse.ratio)
     .real(41, ellipse.startParam)
     .real(42, ellipse.endParam);
