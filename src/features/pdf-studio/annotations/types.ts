@@ -119,6 +119,14 @@ interface PinFields {
   readonly date?: string;
 }
 
+/** The record holds its whole row of the inspection schedule, so the schedule lists just what is on the drawing. */
+interface BalloonFields {
+  readonly charNo?: number;
+  readonly reqText?: string;
+  readonly zone?: string;
+  readonly actual?: string;
+}
+
 interface MarkupFields {
   /** `x`, `y` is the top left of the text box. */
   text: { readonly x: number; readonly y: number; readonly text: string } & TextFormat;
@@ -139,7 +147,7 @@ interface MarkupFields {
   crossmk: BoxShape;
   /** The needle's tip is the bottom centre of the box. */
   pin: BoxShape & PinFields;
-  fai: BoxShape & { readonly charNo?: number; readonly reqText?: string };
+  fai: BoxShape & BalloonFields;
   stamp: BoxShape & { readonly text: string; readonly fs?: number; readonly fam?: string };
   image: BoxShape & PictureFields;
 }
@@ -185,21 +193,6 @@ export const isMeasurement = (shape: Shape): shape is Measurement =>
   shape.t === 'meas' || shape.t === 'area' || shape.t === 'angle' || shape.t === 'rad3';
 
 export const bucketOf = (ann: Ann): Bucket => (isMeasurement(ann) ? 'meas' : 'ann');
-
-/** A record placed since the last Done. */
-export interface UncommittedPart {
-  readonly bucket: Bucket;
-  readonly page: number;
-  readonly item: Ann;
-}
-
-/** Work that was cancelled or stepped back, and that Rewind can bring back. */
-export interface RewindEntry {
-  readonly page: number;
-  readonly items: readonly UncommittedPart[];
-  readonly polyPts: readonly Vertex[];
-  readonly tool: string;
-}
 
 export const DEFAULT_STROKE = 2;
 export const DEFAULT_FONT_SIZE = 14;

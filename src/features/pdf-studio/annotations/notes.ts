@@ -1,0 +1,78 @@
+/** Where the notes of the page shown are: its PDF comments, and the records that carry a text. */
+import { clamp, distance, type Point, type Rect, rectBetween, rectContains } from '#core/geometry';
+import type { PdfComment } from '../document/comment';
+import { currentDocument } from '../document/state';
+import { pointerState } from '../tools/state';
+import { atLeast, bbox, grown, toPoint } from './geometry';
+import { here, listAt, screenPixels } from './page-records';
+import type { Ann, AnnOf } from './types';
+
+export type NoteAnn = AnnOf<'pin' | 'leader' | 'cloud' | 'fai'>;
+export type BoxTuple = readonly [x: number, y: number, w: number, h: number];
+
+export type Note = { box: BoxTuple } & ({ kind: 'comment'; item: PdfComment } | { kind: 'ann'; item: NoteAnn });
+
+export const toTuple = ({ x, y, w, h }: Rect): BoxTuple => [x, y, w, h];
+
+export const isSticky = (comment: PdfComment): boolean => comment.sub === 'Text';
+export const isResolved = (comment: PdfComment): boolean => comment.state === 'Completed';
+
+export const carriesNote = (ann: Ann): ann is NoteAnn =>
+  ann.t === 'pin' || ann.t === 'leader' || ann.t === 'cloud' || ann.t === 'fai';
+
+/** Replies have no place of their own on the page. */
+export function commentsOnPage(): PdfComment[] {
+  const { comments, cur } = currentDocument();
+  return comments.filter((comment) => comment.page === cur && !comment.irt);
+}
+
+/** Where a comment of the page shown is seen, also while it is being dragged. */
+export function commentBox(comment: PdfComment): Rect | undefined {
+  const { vp } = currentDocument();
+  if (!vp || comment.rect.length < 4) return undefined;
+  const [x1, y1, x2, y2] = vp.convertToViewportRectangle([...comment.rect]);
+  const box = atLeast(rectBetween(toPoint([x1, y1]), toPoint([x2, y2])), isSticky(comment) ? 20 : 12);
+  const { draggedNote } = pointerState;
+  return draggedNote?.note === comment ? { ...box, x: box.x + draggedNote.dx, y: box.y + draggedNote.dy } : box;
+}
+
+export function commentBBox(comment: PdfComment | null | undefined): BoxTuple | null {
+  const box = comment && commentBox(comment);
+  return box ? toTuple(box) : null;
+}
+
+/** A sticky note always beats a highlight under it. */
+export function hitComment(x: number, y: number, radius = screenPixels(10)): PdfComment | null {
+  const under = commentsOnPage().filter((comment) => {
+    const box = commentBox(comment);
+    return box && rectContains(grown(box, radius), { x, y });
+  });
+  return under.findLast(isSticky) ?? under.at(-1) ?? null;
+}
+
+const distanceToBox = (at: Point, [x, y, w, h]: BoxTuple): number =>
+  distance(at, { x: clamp(at.x, x, x + w), y: clamp(at.y, y, y + h) });
+
+/** In screen pixels. Small markers answer from further off, and win over the wide notes they sit on. */
+function pullOf(note: Note): { reach: number; handicap: number } {
+  const isMarker = note.kind === 'comment' ? isSticky(note.item) : note.item.t === 'pin' || note.item.t === 'fai';
+  return isMarker ? { reach: 28, handicap: 0 } : { reach: 14, handicap: note.kind === 'comment' ? 4 : 3 };
+}
+
+export function noteOfComment(item: PdfComment): Note | undefined {
+  const box = commentBBox(item);
+  return box ? { kind: 'comment', item, box } : undefined;
+}
+
+export const noteOfRecord = (item: NoteAnn): Note => ({ kind: 'ann', item, box: toTuple(bbox(item)) });
+
+export function findNoteNearPoint(x: number, y: number): (Note & { distance: number; score: number }) | null {
+  const comments = commentsOnPage().flatMap((comment) => noteOfComment(comment) ?? []);
+  const records = listAt(here(), 'ann').filter(carriesNote).map(noteOfRecord);
+  const near = [...comments.reverse(), ...records.reverse()].flatMap((note) => {
+    const { reach, handicap } = pullOf(note);
+    const distance = distanceToBox({ x, y }, note.box);
+    return distance <= screenPixels(reach) ? [{ ...note, distance, score: distance + screenPixels(handicap) }] : [];
+  });
+  return near.sort((a, b) => a.score - b.score)[0] ?? null;
+}

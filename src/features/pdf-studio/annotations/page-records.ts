@@ -1,0 +1,41 @@
+import type { Point } from '#core/geometry';
+import { currentDocument, K, type StudioDocument } from '../document/state';
+import { type Reach, representativeOf, topmostAt, touches } from './hit-test';
+import { sameRecord } from './identity';
+import type { Ann, Bucket } from './types';
+
+/** A page of a document. Work that waits for a dialog takes this first, and lands there whatever is shown by then. */
+export interface Place {
+  readonly document: StudioDocument;
+  readonly page: number;
+}
+
+export const here = (): Place => ({ document: currentDocument(), page: currentDocument().cur });
+
+export const listAt = ({ document, page }: Place, bucket: Bucket): readonly Ann[] => document[bucket][page] ?? [];
+
+/** In drawing order: measurements lie over markups. */
+export const recordsAt = (place = here()): Ann[] => [...listAt(place, 'ann'), ...listAt(place, 'meas')];
+
+/** The version of a record that is on the page now, if any is. */
+export const currentVersionOf = (ann: Ann, place = here()): Ann | undefined =>
+  recordsAt(place).find((other) => sameRecord(other, ann));
+
+/** A length on screen, in page points. */
+export const screenPixels = (pixels: number): number => pixels / K();
+
+const HIT_REACH_PX = 6;
+
+export const reachOf = (radius = screenPixels(HIT_REACH_PX)): Reach => ({ radius, pixel: screenPixels(1) });
+
+/** The topmost record of the page shown under a point, on whichever markup layer. */
+export function recordAt(at: Point, radius?: number): Ann | undefined {
+  const records = recordsAt();
+  const found = topmostAt(records, at, reachOf(radius));
+  return found && representativeOf(found, records);
+}
+
+export const hit = (x: number, y: number, radius?: number): Ann | null => recordAt({ x, y }, radius) ?? null;
+
+export const hitAnnAt = (ann: Ann, x: number, y: number, radius: number): boolean =>
+  touches(ann, { x, y }, reachOf(radius));

@@ -1,0 +1,77 @@
+/** The first-article inspection schedule: one row for each balloon on the drawing, pending or burnt in. */
+import { encodeUtf8 } from '#core/text';
+import { FAIManager } from '#engines/measure';
+import { saveFile } from '#ui/save-file';
+import { documentReloaded, recordsBurntIn } from '../document/events';
+import { baseName, currentDocument, perDocument, type StudioDocument } from '../document/state';
+import { st } from '../document/status';
+import { centreOf } from './geometry';
+import type { AnnMap, AnnOf } from './types';
+
+interface PlacedBalloon {
+  readonly page: number;
+  readonly balloon: AnnOf<'fai'>;
+}
+
+const schedules = perDocument<{ lastNumber: number; burntIn: readonly PlacedBalloon[] }>(() => ({
+  lastNumber: 0,
+  burntIn: [],
+}));
+
+/** So that undoing a burn-in takes its balloons off the schedule, and redoing it brings them back. */
+const burntIntoVersion = new WeakMap<Uint8Array, readonly PlacedBalloon[]>();
+
+const balloonsIn = (markups: AnnMap): PlacedBalloon[] =>
+  Object.entries(markups).flatMap(([page, list]) =>
+    list.filter((ann) => ann.t === 'fai').map((balloon) => ({ page: Number(page), balloon })),
+  );
+
+const numberOf = ({ balloon }: PlacedBalloon): number => balloon.charNo ?? 1;
+
+/** A number is never used twice, also not after balloons came back from the recovery copy. */
+export function takeBalloonNumber(document: StudioDocument): number {
+  const schedule = schedules(document);
+  schedule.lastNumber = Math.max(schedule.lastNumber, ...balloonsIn(document.ann).map(numberOf)) + 1;
+  return schedule.lastNumber;
+}
+
+/** A copied balloon marks the same characteristic a second time, and adds no row. */
+export function faiManagerOf(document = currentDocument()): FAIManager {
+  const placed = [...schedules(document).burntIn, ...balloonsIn(document.ann)];
+  const rows = new Map(placed.toReversed().map((row) => [`${numberOf(row)} ${row.balloon.reqText}`, row]));
+  const manager = new FAIManager();
+  for (const row of [...rows.values()].sort((a, b) => numberOf(a) - numberOf(b))) {
+    const { reqText, zone, actual } = row.balloon;
+    const { x, y } = centreOf(row.balloon);
+    manager.nextBalloon = numberOf(row);
+    manager.addBalloon(x, y, row.page + 1, reqText ?? '', zone ?? '', actual);
+  }
+  return manager;
+}
+
+export async function exportSchedule(): Promise<void> {
+  const manager = faiManagerOf();
+  if (manager.items.length === 0) {
+    st('Place at least one FAI Balloon on the drawing first using the "FAI Balloon" tool.');
+    return;
+  }
+  const file = {
+    name: `${baseName() || 'drawing'}_AS9102_FAI_Schedule.csv`,
+    bytes: encodeUtf8(`\uFEFF${manager.toAS9102CSV()}`),
+    filters: [{ name: 'CSV', extensions: ['csv'] }],
+  };
+  await saveFile(file, { saved: (path) => `Saved ${path}`, report: st });
+}
+
+function followVersion(document: StudioDocument, added: readonly PlacedBalloon[] = []): void {
+  if (!document.bytes) return;
+  const schedule = schedules(document);
+  schedule.burntIn = [...(burntIntoVersion.get(document.bytes) ?? schedule.burntIn), ...added];
+  schedule.lastNumber = Math.max(schedule.lastNumber, ...added.map(numberOf));
+  burntIntoVersion.set(document.bytes, schedule.burntIn);
+}
+
+export function initSchedule(): void {
+  documentReloaded.on((document) => followVersion(document));
+  recordsBurntIn.on(({ document, ann }) => followVersion(document, balloonsIn(ann)));
+}

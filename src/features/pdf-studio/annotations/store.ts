@@ -1,0 +1,116 @@
+/** Every change of the pending records goes through here. */
+import { clamp } from '#core/geometry';
+import { studioChanged } from '../document/events';
+import { pushAnnState } from '../document/history';
+import { currentDocument } from '../document/state';
+import { overlay } from '../paint/overlay';
+import { styleFields, toolState } from '../tools/state';
+import { sameRecord, succeeds } from './identity';
+import { currentVersionOf, here, listAt, type Place } from './page-records';
+import { type Ann, type AnnKind, type Bucket, bucketOf, type Measurement } from './types';
+
+/** Shows a change at once, on the overlay and in the inspector, the tabs and the ribbon. */
+export function refresh(): void {
+  overlay();
+  studioChanged.emit();
+}
+
+/** The selection follows its record to the new list, or ends with it. */
+export function setList(place: Place, bucket: Bucket, list: readonly Ann[]): void {
+  const { document, page } = place;
+  const selected = document.sel;
+  const heldSelection = listAt(place, bucket).some((ann) => sameRecord(ann, selected));
+  document[bucket] = { ...document[bucket], [page]: list };
+  if (heldSelection) document.sel = list.find((ann) => sameRecord(ann, selected)) ?? null;
+}
+
+/** Takes no undo step and does not redraw; nor do `removeWhere` and `replaceAnn`. */
+export function append(ann: Ann, place = here()): void {
+  setList(place, bucketOf(ann), [...listAt(place, bucketOf(ann)), ann]);
+}
+
+export function removeWhere(isGone: (ann: Ann) => boolean, place = here()): void {
+  for (const bucket of ['ann', 'meas'] as const) {
+    const kept = listAt(place, bucket).filter((ann) => !isGone(ann));
+    if (kept.length < listAt(place, bucket).length) setList(place, bucket, kept);
+  }
+}
+
+/** Puts `next` in the place of whichever version of `previous` is on the page. */
+export function replaceAnn(previous: Ann, next: Ann, place = here()): void {
+  succeeds(next, previous);
+  const list = listAt(place, bucketOf(previous)).map((ann) => (sameRecord(ann, previous) ? next : ann));
+  setList(place, bucketOf(previous), list);
+}
+
+/** Changes fields of a record as one undo step named `label`; with null, as part of a step already taken. */
+export function updateAnn<A extends Ann>(ann: A, changes: Partial<A>, label: string | null, place = here()): void {
+  const current = currentVersionOf(ann, place);
+  if (!current) return;
+  if (label) pushAnnState(label, place.document);
+  replaceAnn(current, { ...current, ...changes }, place);
+  refresh();
+}
+
+export function select(ann: Ann | null): void {
+  currentDocument().sel = ann;
+  refresh();
+}
+
+/** Puts a record on its page as a part that Cancel can take back. */
+export function placePart(item: Ann, place: Place): void {
+  append(item, place);
+  toolState(place.document).uncommittedAnns.push({ bucket: bucketOf(item), page: place.page, item });
+}
+
+export const DASHED_KINDS: readonly string[] = [
+  'rect',
+  'circle',
+  'poly',
+  'line',
+  'arrow',
+  'leader',
+  'draw',
+] satisfies AnnKind[];
+
+const FADING_KINDS = [...DASHED_KINDS, 'text', 'cloud', 'checkmk', 'crossmk', 'pin'];
+
+export const isFillable = (ann: Ann) => ann.t === 'rect' || ann.t === 'circle' || ann.t === 'poly';
+
+/** What the record leaves open comes from the ribbon. */
+function styled(ann: Ann): Ann {
+  const { activeLayer, op, dash, fill, bgColor } = styleFields;
+  if (bucketOf(ann) === 'meas') return ann;
+  return {
+    ...ann,
+    ...(!ann.layer && activeLayer !== 'all' && { layer: activeLayer }),
+    ...(ann.op === undefined && FADING_KINDS.includes(ann.t) && { op: clamp((op || 100) / 100, 0.1, 1) }),
+    ...(isFillable(ann) && ann.fill === undefined && { fill, bgColor }),
+    ...(!ann.dash && DASHED_KINDS.includes(ann.t) && { dash }),
+  };
+}
+
+/** Adds a markup and selects it. Answers the record as it was stored. */
+export function addAnn(ann: Ann, skipHistory = false, place = here()): Ann {
+  const { document, page } = place;
+  const added = styled(ann);
+  succeeds(added, ann);
+  if (!skipHistory) pushAnnState(`Add ${ann.t}`, document);
+  placePart(added, place);
+  if (document.cur === page) document.sel = added;
+  refresh();
+  return added;
+}
+
+const MEASUREMENT_STEPS: Record<Measurement['t'], string> = {
+  meas: 'Add measurement',
+  area: 'Add area measurement',
+  angle: 'Add 3-point angle',
+  rad3: 'Add 3-point circle/radius',
+};
+
+export function addMeasurement(measurement: Measurement, label = MEASUREMENT_STEPS[measurement.t]): void {
+  pushAnnState(label);
+  placePart(measurement, here());
+  refresh();
+}

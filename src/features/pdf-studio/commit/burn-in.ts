@@ -1,0 +1,32 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { measureScale } from '../annotations/scale';
+import type { Ann } from '../annotations/types';
+import type { BurnInJob } from '../document/services';
+import { openForRasterizing, rasterize } from './rasterize';
+import { SPRITE_DENSITY } from './sprites';
+import { Embedder, vector } from './vector';
+
+/** Covering is not enough for these: what lies under them must leave the file. */
+const destroysContent = (ann: Ann): boolean => ann.t === 'redact' || ann.flat === true;
+
+/** Draws the pending records into the writer's pages, measurements over markups. */
+export async function burnIn({ writer, renderer, ann, meas, calPtsPerInch }: BurnInJob): Promise<void> {
+  const scale = measureScale({ calPtsPerInch });
+  const embedder = new Embedder(writer);
+  let source: PDFDocumentProxy | undefined;
+  try {
+    for (const index of Object.keys({ ...ann, ...meas }).map(Number)) {
+      const list = [...(ann[index] ?? []), ...(meas[index] ?? [])];
+      if (list.some(destroysContent)) {
+        source ??= await openForRasterizing(await renderer.getData());
+        const page = await source.getPage(index + 1);
+        await rasterize(writer, page, SPRITE_DENSITY, { list, scale });
+        page.cleanup();
+      } else if (list.length > 0) {
+        await vector(writer.getPage(index), list, scale, embedder);
+      }
+    }
+  } finally {
+    await source?.destroy();
+  }
+}

@@ -1,0 +1,87 @@
+import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFPage, type PDFPageLeaf } from '@cantoo/pdf-lib';
+import { v2u } from '#engines/pdf/page-frame';
+import { dictAt, drawingsOffered, listAt, withdrawUnusedDrawings } from './shared-resources';
+
+/** Where the tag tree repeats or paraphrases the page's text. */
+const TAG_TEXTS = ['ActualText', 'Alt', 'E', 'T'];
+
+function removeKeys(dict: PDFDict, keys: readonly string[]): void {
+  for (const key of keys) dict.delete(PDFName.of(key));
+}
+
+function removeFromList(owner: PDFDict | undefined, key: string, isGone: (entry: PDFDict) => boolean): void {
+  const list = owner?.lookup(PDFName.of(key));
+  if (!(list instanceof PDFArray)) return;
+  for (let index = list.size() - 1; index >= 0; index--) {
+    const entry = list.lookup(index);
+    if (entry instanceof PDFDict && isGone(entry)) list.remove(index);
+  }
+}
+
+/** A field holds the value that its widgets show, so one with no widget left goes too. */
+function removeFields(document: PDFDocument, gone: Set<PDFDict>): void {
+  const form = dictAt(document.catalog, 'AcroForm');
+  const visited = new Set<PDFDict>();
+  let removedAny = false;
+  const isGone = (field: PDFDict): boolean => {
+    if (!visited.has(field) && listAt(field, 'Kids').length > 0) {
+      visited.add(field);
+      removeFromList(field, 'Kids', isGone);
+      if (listAt(field, 'Kids').length === 0) gone.add(field);
+    }
+    removedAny ||= gone.has(field);
+    return gone.has(field);
+  };
+  removeFromList(form, 'Fields', isGone);
+  removeFromList(form, 'CO', isGone);
+  // The XML twin of the form has every value a second time.
+  if (form && removedAny) removeKeys(form, ['XFA']);
+}
+
+/** Other objects (tags, actions, replies) may still point at an annotation; what they find is empty. */
+function removeAnnotations(document: PDFDocument, page: PDFPageLeaf): void {
+  const elsewhere = new Set(document.getPages().flatMap(({ node }) => (node === page ? [] : listAt(node, 'Annots'))));
+  const own = listAt(page, 'Annots').filter((annotation) => !elsewhere.has(annotation));
+  const gone = new Set(own.filter((annotation) => annotation instanceof PDFDict));
+  removeFields(document, gone);
+  for (const dict of gone) for (const key of dict.keys()) dict.delete(key);
+}
+
+function removeTaggedText(document: PDFDocument, page: PDFPageLeaf): void {
+  const visited = new Set<PDFDict>();
+  /** Answers whether the element has content on the page. */
+  const clean = (element: PDFObject | undefined, parentsPage: PDFDict | undefined): boolean => {
+    if (!(element instanceof PDFDict) || visited.has(element)) return false;
+    visited.add(element);
+    const ownPage = dictAt(element, 'Pg') ?? parentsPage;
+    const kidsOnPage = listAt(element, 'K').filter((kid) => clean(kid, ownPage));
+    if (ownPage !== page && kidsOnPage.length === 0) return false;
+    removeKeys(element, [...TAG_TEXTS, 'Stm', 'StmOwn']);
+    return true;
+  };
+  clean(dictAt(document.catalog, 'StructTreeRoot'), undefined);
+}
+
+/**
+ * Leaves a blank, unrotated page of the size the old one was shown at, and nothing of the old one's content,
+ * comments or form values anywhere in the document. The page keeps its object number, so bookmarks and links still
+ * lead to it. Answers a handle to draw on it with; the document's own may be tied to the old content.
+ */
+export function emptyPage(document: PDFDocument, index: number): PDFPage {
+  const page = document.getPage(index);
+  const { node, ref } = page;
+  const { vw, vh, userUnit } = v2u(page);
+  const drawings = drawingsOffered(node.Resources());
+  removeAnnotations(document, node);
+  removeTaggedText(document, node);
+
+  const box = [0, 0, vw / userUnit, vh / userUnit];
+  const kept = new Set(['Type', 'Parent', 'UserUnit'].map(PDFName.of));
+  for (const key of node.keys()) if (!kept.has(key)) node.delete(key);
+  const Resources = { Font: {}, XObject: {}, ExtGState: {} };
+  const fresh = { MediaBox: box, CropBox: box, Rotate: 0, Resources, Contents: [], Annots: [] };
+  for (const [key, value] of document.context.obj(fresh).entries()) node.set(key, value);
+
+  withdrawUnusedDrawings(document, drawings);
+  return PDFPage.of(node, ref, document);
+}

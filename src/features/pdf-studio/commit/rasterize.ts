@@ -1,0 +1,66 @@
+import type { PDFDocument, PDFRef } from '@cantoo/pdf-lib';
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import type { Rect } from '#core/geometry';
+import { secureZeroSlice } from '#platform/memory/secure-zero';
+import { openPdf } from '#platform/pdf-renderer';
+import type { MeasureScale } from '../annotations/labels';
+import type { Ann } from '../annotations/types';
+import { paintShape } from '../paint/paint-shape';
+import { decodePicture } from '../paint/pictures';
+import { emptyPage } from './empty-page';
+import { embedPixels, type Pixels, readPixels, scaledRect, tilesOf, withCanvas } from './pixels';
+import { scrub } from './redaction';
+import { Sheet } from './sheet';
+
+/** A sheet up to A3 is one picture at 4 pixels per point, and no tile comes near what renderers refuse to decode. */
+const TILE_EDGE = 5000;
+/** Tiles that merely abut show a hairline in viewers that smooth their edges. */
+const TILE_OVERLAP = 2;
+
+/** What is drawn over the page's own content. */
+export interface Marks {
+  readonly list: readonly Ann[];
+  readonly scale: MeasureScale;
+}
+
+function renderTile(page: PDFPageProxy, tile: Rect, density: number, marks: Marks | undefined): Promise<Pixels> {
+  return withCanvas(tile, async (context) => {
+    const viewport = page.getViewport({ scale: density, offsetX: -tile.x, offsetY: -tile.y });
+    await page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' }).promise;
+    context.setTransform(1, 0, 0, 1, -tile.x, -tile.y);
+    if (marks) paintMarks(context, tile, density, marks);
+    const pixels = readPixels(context);
+    // A canvas that ran out of memory reads as transparent, and would replace the page by nothing.
+    if (pixels.data[3] === 0) throw new Error('There is not enough memory to draw the page.');
+    return pixels;
+  });
+}
+
+function paintMarks(context: CanvasRenderingContext2D, tile: Rect, density: number, { list, scale }: Marks): void {
+  for (const ann of list) {
+    if (ann.t === 'redact') {
+      const area = scaledRect(ann, density);
+      scrub(context.canvas, { ...area, x: area.x - tile.x, y: area.y - tile.y });
+    }
+    paintShape(context, ann, density, scale);
+  }
+}
+
+/** The renderer of the screen skips images over a limit, and a scan skipped here would be lost for good. */
+export const openForRasterizing = (bytes: Uint8Array): Promise<PDFDocumentProxy> => openPdf(bytes, { maxImageSize: -1 });
+
+/** Replaces a page by a picture of it, `density` pixels per point. `page` comes from `openForRasterizing`. */
+export async function rasterize(document: PDFDocument, page: PDFPageProxy, density: number, marks?: Marks) {
+  await Promise.all((marks?.list ?? []).filter((ann) => ann.t === 'image').map(decodePicture));
+  const { width, height } = page.getViewport({ scale: density });
+  const whole = { x: 0, y: 0, w: Math.ceil(width), h: Math.ceil(height) };
+  const pictures: [PDFRef, Rect][] = [];
+  for (const { x, y, w, h } of tilesOf(whole, TILE_EDGE)) {
+    const tile = { x, y, w: Math.min(w + TILE_OVERLAP, whole.w - x), h: Math.min(h + TILE_OVERLAP, whole.h - y) };
+    const pixels = await renderTile(page, tile, density, marks);
+    pictures.push([await embedPixels(document.context, pixels), scaledRect(tile, 1 / density)]);
+    secureZeroSlice(pixels);
+  }
+  const sheet = new Sheet(emptyPage(document, page.pageNumber - 1));
+  for (const [picture, place] of pictures) sheet.image(picture, place);
+}

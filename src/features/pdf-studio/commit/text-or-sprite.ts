@@ -1,0 +1,80 @@
+import {
+  drawImage,
+  degrees,
+  type PDFDocument,
+  type PDFFont,
+  type PDFPage,
+  type RGB,
+  type Rotation,
+  rgb,
+  toDegrees,
+} from '@cantoo/pdf-lib';
+import { rotation, transformPoint } from '#core/matrix';
+import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
+import { setFont, textWidth } from '../fonts/metrics';
+import { canEncodeAll, safeText } from '../fonts/standard-faces';
+import { embedPixels, readPixels, withCanvas } from './pixels';
+import { SPRITE_DENSITY } from './sprites';
+
+interface TextRun {
+  size: number;
+  /** Where the baseline starts, in user space. */
+  x: number;
+  y: number;
+  color: RGB;
+  opacity: number;
+  rotate?: Rotation;
+  /** The sprite's only: a standard face has its own weight and slant. */
+  bold?: boolean;
+  italic?: boolean;
+}
+
+/** The baseline, as a share of the sprite's height from its top. */
+const BASELINE = 0.76;
+
+async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string, run: TextRun): Promise<void> {
+  const em = run.size * SPRITE_DENSITY;
+  const style = run.bold ? 'bold ' : run.italic ? 'italic ' : '';
+  const font = `${style}${Math.max(8, em)}px ${MULTILINGUAL_FALLBACK_FONTS}`;
+  const advance = textWidth(font, text) || text.length * em * 0.85;
+  const size = { w: Math.max(16, Math.ceil(advance + 0.6 * em)), h: Math.max(16, Math.ceil(1.65 * em)) };
+  const inset = 0.12 * em;
+  const image = await withCanvas(size, (context) => {
+    const { red, green, blue } = run.color;
+    setFont(context, font);
+    context.fillStyle = `rgb(${[red, green, blue].map((share) => Math.round(255 * share)).join(' ')})`;
+    context.fillText(text, inset, BASELINE * size.h);
+    return embedPixels(document.context, readPixels(context));
+  });
+
+  const rotate = run.rotate ?? degrees(0);
+  const corner = transformPoint(rotation(toDegrees(rotate)), { x: -inset, y: (BASELINE - 1) * size.h });
+  const opacity = document.context.obj({ Type: 'ExtGState', ca: run.opacity });
+  page.pushOperators(
+    ...drawImage(page.node.newXObject('Image', image), {
+      x: run.x + corner.x / SPRITE_DENSITY,
+      y: run.y + corner.y / SPRITE_DENSITY,
+      width: size.w / SPRITE_DENSITY,
+      height: size.h / SPRITE_DENSITY,
+      rotate,
+      xSkew: degrees(0),
+      ySkew: degrees(0),
+      graphicsState: page.node.newExtGState('GS', opacity),
+    }),
+  );
+}
+
+/** Writes one run as real text when the standard face has all its characters, else as a picture of it. */
+export async function drawPdfTextOrSprite(
+  document: PDFDocument,
+  page: PDFPage,
+  font: PDFFont,
+  text: string,
+  options: Partial<TextRun> = {},
+): Promise<void> {
+  if (text === '') return;
+  const run: TextRun = { size: 10, x: 0, y: 0, color: rgb(0, 0, 0), opacity: 1, ...options };
+  const writeAsText = (): void => page.drawText(safeText(font, text), { ...run, font });
+  if (canEncodeAll(font, text)) writeAsText();
+  else await drawTextSprite(document, page, text, run).catch(writeAsText);
+}

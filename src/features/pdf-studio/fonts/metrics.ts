@@ -1,0 +1,36 @@
+import type { Context2D } from '#core/context-2d';
+
+const MAX_REMEMBERED = 4000;
+
+/** Every pointer frame asks for the box of every record, and so for the same widths again. */
+const widths = new Map<string, number>();
+let scratch: Context2D | null = null;
+
+/** Unhinted advances, so that a text measured at one scale fits its box at every other. */
+export function setFont(context: Context2D, font: string): void {
+  context.textRendering = 'geometricPrecision';
+  context.font = font;
+}
+
+/** The advance of one line in a CSS font. */
+export function textWidth(font: string, text: string): number {
+  const key = `${font}\n${text}`;
+  const known = widths.get(key);
+  if (known !== undefined) return known;
+  scratch ??= new OffscreenCanvas(1, 1).getContext('2d');
+  if (!scratch) return 0;
+  setFont(scratch, font);
+  const { width } = scratch.measureText(text);
+  if (widths.size >= MAX_REMEMBERED) widths.clear();
+  widths.set(key, width);
+  return width;
+}
+
+export const widestLine = (font: string, lines: readonly string[]): number =>
+  lines.reduce((widest, line) => Math.max(widest, textWidth(font, line)), 0);
+
+/** A newly loaded font file changes what a family name measures. */
+export function forgetTextWidths(): void {
+  widths.clear();
+  scratch = null;
+}

@@ -1,0 +1,132 @@
+import type { Context2D } from '#core/context-2d';
+import type { Point } from '#core/geometry';
+import { centredOn, centreOf, PIN_HEAD_RADIUS, pinBody, pinTagFont } from '../annotations/geometry';
+import type { AnnOf, Vertex } from '../annotations/types';
+import type { Painter } from './painter';
+import {
+  boxOfTag,
+  circlePath,
+  drawTag,
+  fillAndOutline,
+  fillCentredText,
+  layOutTag,
+  strokePolylines,
+  type Tag,
+} from './primitives';
+
+export const PIN_COLOUR = '#f59e0b';
+export const BALLOON_COLOUR = '#dc2626';
+export const BALLOON_SIZE = 24;
+const TAG_GAP = 4;
+const TAG_INK = '#f8fafc';
+
+/** `strokes` are in fractions of the mark's box. */
+function paintMark(context: Context2D, mark: AnnOf<'checkmk' | 'crossmk'>, colour: string, strokes: Vertex[][]): void {
+  context.strokeStyle = mark.color || colour;
+  context.lineWidth = Math.max(2.5, 0.14 * mark.w);
+  const place = ([across, down]: Vertex): Point => ({ x: mark.x + across * mark.w, y: mark.y + down * mark.h });
+  strokePolylines(context, ...strokes.map((stroke) => stroke.map(place)));
+}
+
+export const checkPainter: Painter<'checkmk'> = {
+  paint: (context, mark) =>
+    paintMark(context, mark, '#059669', [
+      [
+        [0.15, 0.55],
+        [0.42, 0.82],
+        [0.88, 0.18],
+      ],
+    ]),
+};
+
+export const crossPainter: Painter<'crossmk'> = {
+  paint: (context, mark) =>
+    paintMark(context, mark, '#e11d48', [
+      [
+        [0.18, 0.18],
+        [0.82, 0.82],
+      ],
+      [
+        [0.82, 0.18],
+        [0.18, 0.82],
+      ],
+    ]),
+};
+
+interface Disc {
+  readonly centre: Point;
+  readonly radius: number;
+}
+
+const besideDisc = ({ centre, radius }: Disc): Point => ({ x: centre.x + radius + TAG_GAP, y: centre.y });
+
+function pinHead(pin: AnnOf<'pin'>): Disc {
+  const { x, y, w } = pinBody(pin);
+  return { centre: { x: x + w / 2, y: y + 0.45 * w }, radius: PIN_HEAD_RADIUS * w };
+}
+
+function pinTag(pin: AnnOf<'pin'>): Tag | undefined {
+  if (!pin.text) return undefined;
+  const { w } = pinBody(pin);
+  return layOutTag(pin.text, besideDisc(pinHead(pin)), 'left', {
+    font: pinTagFont(w),
+    ink: TAG_INK,
+    fill: 'rgba(15, 23, 42, 0.9)',
+    outline: pin.color || PIN_COLOUR,
+    width: 1.2,
+    padding: 10,
+    height: Math.max(14, 0.62 * w),
+    corner: 5,
+  });
+}
+
+export const pinPainter: Painter<'pin'> = {
+  paint(context, pin, { pixel }) {
+    const body = pinBody(pin);
+    const { centre, radius } = pinHead(pin);
+    context.beginPath();
+    context.arc(centre.x, centre.y, radius, 0.82 * Math.PI, 0.18 * Math.PI);
+    context.lineTo(centre.x, body.y + body.h);
+    context.closePath();
+    const width = Math.max(1.5 * pixel, 0.07 * body.w);
+    fillAndOutline(context, { fill: pin.color || PIN_COLOUR, outline: '#ffffff', width });
+    const font = `bold ${Math.max(8 * pixel, 0.95 * radius)}px sans-serif`;
+    fillCentredText(context, String(pin.pinNum ?? 1), centre, font, '#ffffff');
+    const tag = pinTag(pin);
+    if (tag) drawTag(context, tag);
+  },
+  overhang(pin) {
+    const { centre, radius } = pinHead(pin);
+    return [centredOn(centre, 3 * radius, 3 * radius), ...boxOfTag(pinTag(pin))];
+  },
+};
+
+const balloonDisc = (balloon: AnnOf<'fai'>): Disc => ({ centre: centreOf(balloon), radius: balloon.w / 2 });
+
+function balloonTag(balloon: AnnOf<'fai'>): Tag | undefined {
+  if (!balloon.reqText) return undefined;
+  return layOutTag(balloon.reqText, besideDisc(balloonDisc(balloon)), 'left', {
+    font: '700 10px "Segoe UI", system-ui, sans-serif',
+    ink: TAG_INK,
+    fill: 'rgba(15, 23, 42, 0.94)',
+    outline: balloon.color || BALLOON_COLOUR,
+    width: 1.2,
+    padding: 10,
+    height: 17,
+    corner: 4.5,
+  });
+}
+
+export const balloonPainter: Painter<'fai'> = {
+  paint(context, balloon) {
+    const { centre, radius } = balloonDisc(balloon);
+    const colour = balloon.color || BALLOON_COLOUR;
+    circlePath(context, centre, radius);
+    fillAndOutline(context, { fill: 'rgba(254, 242, 242, 0.97)', outline: colour, width: 2 });
+    const font = `700 ${Math.max(9, 1.05 * radius)}px "Segoe UI", system-ui, Consolas, sans-serif`;
+    fillCentredText(context, String(balloon.charNo ?? 1), centre, font, colour);
+    const tag = balloonTag(balloon);
+    if (tag) drawTag(context, tag);
+  },
+  overhang: (balloon) => [centredOn(centreOf(balloon), balloon.w, balloon.w), ...boxOfTag(balloonTag(balloon))],
+};

@@ -1,0 +1,129 @@
+/**
+ * One set of listeners on the page's wrapper serves the overlay and the text layer alike, so no press is acted on
+ * twice, and none is missed because it came before the move that would have given the overlay the pointer.
+ */
+import { oncePerFrame } from '#platform/scheduling';
+import { QVNotePreview } from '#ui/note-card';
+import { findNoteNearPoint } from '../annotations/notes';
+import { commitInlineEditor } from '../document/inline-editor';
+import { currentDocument } from '../document/state';
+import { reportError } from '../document/status';
+import { overlayCanvas, pageCanvas, pagePointOf, pageWrap, textLayer } from '../view/page-layers';
+import { isTextTool } from './catalog';
+import { commentToEdit, editComment } from './comments';
+import { moveEraserRing } from './eraser';
+import type { Gesture, PagePointer, ToolHandler } from './handler';
+import { TOOL_HANDLERS } from './handlers';
+import { showEditorNoteHover } from './note-hover';
+import { beginPan } from './pan';
+import { activeTool, toolState } from './state';
+
+const PRIMARY_BUTTON = 0;
+const MIDDLE_BUTTON = 1;
+
+let gesture: Gesture | undefined;
+let lastHover: PagePointer | undefined;
+
+const handler = (): ToolHandler => TOOL_HANDLERS[activeTool()] ?? {};
+
+const pointerOf = (event: MouseEvent): PagePointer => ({ at: pagePointOf(event), event });
+
+/** Editors and bars float inside the wrapper too; what happens on them is their own business. */
+function isOnPage({ target }: Event): boolean {
+  if (!currentDocument().doc || !(target instanceof Node)) return false;
+  return [pageWrap(), pageCanvas(), overlayCanvas()].some((layer) => layer === target) || textLayer().contains(target);
+}
+
+function reportingFailure(result: unknown): void {
+  Promise.resolve(result).catch(reportError);
+}
+
+export function abortGesture(): void {
+  const aborted = gesture;
+  gesture = undefined;
+  aborted?.abort?.();
+}
+
+/** A press that ends an edit with a text tool does not begin the next one. */
+function pressEndsEdit(): boolean {
+  const before = currentDocument().ann;
+  commitInlineEditor();
+  return isTextTool(activeTool()) && currentDocument().ann !== before;
+}
+
+function onPress(event: PointerEvent): void {
+  if (!isOnPage(event)) return;
+  abortGesture();
+  QVNotePreview.hide(true);
+  lastHover = undefined;
+  const pointer = pointerOf(event);
+  if (event.button === MIDDLE_BUTTON) {
+    gesture = beginPan(pointer);
+  } else if (event.button === PRIMARY_BUTTON && (activeTool() === 'hand' || !pressEndsEdit())) {
+    reportingFailure(handler().click?.(pointer));
+    gesture = handler().press?.(pointer);
+  }
+  if (gesture && event.isTrusted) overlayCanvas().setPointerCapture(event.pointerId);
+}
+
+/**
+ * A press that a tool took must start neither a text selection nor autoscroll, nor pull the focus out of the dialog or
+ * editor it has just opened. It does end typing in a ribbon field, so that keys act on the page again.
+ */
+function onMouseDown(event: MouseEvent): void {
+  if (!isOnPage(event) || (activeTool() === 'select' && !gesture)) return;
+  event.preventDefault();
+  const focused = document.activeElement;
+  if (focused instanceof HTMLElement && !pageWrap().contains(focused) && focused.closest('.view')) focused.blur();
+  if (event.button === PRIMARY_BUTTON && !pageWrap().contains(focused) && gesture) getSelection()?.removeAllRanges();
+}
+
+/** A pinned card stays with its note, wherever the pointer goes on its way to the card's buttons. */
+const followNotes = oncePerFrame(() => {
+  if (!lastHover || gesture || toolState().tmp || QVNotePreview.isPinned()) return;
+  showEditorNoteHover(findNoteNearPoint(lastHover.at.x, lastHover.at.y));
+});
+
+function onMove(event: PointerEvent): void {
+  if (gesture) {
+    gesture.move?.(pointerOf(event));
+  } else if (isOnPage(event)) {
+    lastHover = pointerOf(event);
+    handler().hover?.(lastHover);
+    followNotes();
+  }
+}
+
+function onRelease(event: PointerEvent): void {
+  const ended = gesture;
+  gesture = undefined;
+  reportingFailure(ended?.release?.(pointerOf(event)));
+}
+
+function onDoubleClick(event: MouseEvent): void {
+  if (!isOnPage(event)) return;
+  event.preventDefault();
+  QVNotePreview.hide(true);
+  const pointer = pointerOf(event);
+  const finishesShape = activeTool() === 'poly' || activeTool() === 'area';
+  const comment = finishesShape ? null : commentToEdit(pointer.at);
+  reportingFailure(comment ? editComment(comment) : handler().doubleClick?.(pointer));
+}
+
+function onLeave(): void {
+  lastHover = undefined;
+  moveEraserRing(null);
+  QVNotePreview.scheduleHide();
+}
+
+export function initPointerRouter(): void {
+  const wrap = pageWrap();
+  wrap.addEventListener('pointerdown', onPress);
+  wrap.addEventListener('mousedown', onMouseDown);
+  wrap.addEventListener('pointermove', onMove);
+  wrap.addEventListener('pointerup', onRelease);
+  wrap.addEventListener('pointercancel', abortGesture);
+  wrap.addEventListener('pointerleave', onLeave);
+  wrap.addEventListener('dblclick', onDoubleClick);
+  overlayCanvas().style.touchAction = 'none';
+}

@@ -1,0 +1,128 @@
+/** The tools that are clicked vertex by vertex. */
+import { distance, type Point } from '#core/geometry';
+import { toPoint, toVertex } from '../annotations/geometry';
+import { screenPixels } from '../annotations/page-records';
+import { addAnn, addMeasurement } from '../annotations/store';
+import type { AnnOf, Shape, Vertex } from '../annotations/types';
+import { st } from '../document/status';
+import { MEASURE_COLOURS } from '../paint/measurements';
+import type { Gesture, PagePointer, ToolHandler } from './handler';
+import { fillStyle, penStyle, showPending } from './shapes';
+import { activeTool, styleFields, toolState } from './state';
+
+/** In screen pixels. */
+const CLOSING_REACH = 10;
+const REPEAT_REACH = 2;
+const RECTANGLE_DRAG = 8;
+
+const THREE_POINT_TEXTS = {
+  angle: { name: '3-Point Angle', done: 'Measured 3-Point Angle (°).' },
+  rad3: { name: '3-Point Circle ⌀/R', done: 'Measured 3-Point Circle Diameter & Radius (⌀ / R).' },
+};
+
+type ThreePointKind = keyof typeof THREE_POINT_TEXTS;
+
+const polygonThrough = (pts: readonly Vertex[]): AnnOf<'poly'> => ({ t: 'poly', pts, ...penStyle(), ...fillStyle() });
+
+const areaThrough = (pts: readonly Vertex[]): AnnOf<'area'> => ({
+  t: 'area',
+  pts,
+  closed: true,
+  color: styleFields.color,
+  size: styleFields.size,
+});
+
+const threePoints = (t: ThreePointKind, pts: readonly Vertex[]): AnnOf<ThreePointKind> => ({
+  t,
+  pts,
+  color: MEASURE_COLOURS[t],
+  size: 2,
+});
+
+function shapeThrough(pts: readonly Vertex[]): Shape {
+  const tool = activeTool();
+  if (tool === 'angle' || tool === 'rad3') return threePoints(tool, pts);
+  return tool === 'area' ? areaThrough(pts) : polygonThrough(pts);
+}
+
+export function setVertices(pts: readonly Vertex[]): void {
+  toolState().polyPts = pts;
+  showPending(pts.length > 0 ? shapeThrough(pts) : null);
+}
+
+function stretchTo({ at }: PagePointer): void {
+  const { polyPts } = toolState();
+  if (polyPts.length > 0) showPending(shapeThrough([...polyPts, toVertex(at)]));
+}
+
+export function canFinishPolygon(): boolean {
+  const { tool, polyPts } = toolState();
+  return (tool === 'poly' && polyPts.length >= 2) || (tool === 'area' && polyPts.length >= 3);
+}
+
+/** Adds the polygon or area being drawn; too few vertices are dropped. */
+export function finishPolygonTool(): void {
+  const { tool, polyPts } = toolState();
+  const complete = canFinishPolygon();
+  setVertices([]);
+  if (!complete) return;
+  if (tool === 'area') addMeasurement(areaThrough(polyPts));
+  else addAnn({ ...polygonThrough(polyPts), closed: polyPts.length >= 3 });
+}
+
+const isNear = (at: Point, vertex: Vertex | undefined, pixels: number): boolean =>
+  vertex !== undefined && distance(at, toPoint(vertex)) <= screenPixels(pixels);
+
+/** An area that is dragged from its first vertex is a rectangle. */
+function dragRectangle(from: Point): Gesture {
+  const rectangleTo = ({ at }: PagePointer): AnnOf<'area'> | undefined =>
+    toolState().polyPts.length === 1 && !isNear(at, toVertex(from), RECTANGLE_DRAG)
+      ? areaThrough([toVertex(from), [at.x, from.y], toVertex(at), [from.x, at.y]])
+      : undefined;
+  return {
+    move(pointer) {
+      const rectangle = rectangleTo(pointer);
+      if (rectangle) showPending(rectangle);
+      else stretchTo(pointer);
+    },
+    release(pointer) {
+      const rectangle = rectangleTo(pointer);
+      if (!rectangle) return;
+      setVertices([]);
+      addMeasurement(rectangle);
+    },
+  };
+}
+
+export const polygonTool: ToolHandler = {
+  press(pointer) {
+    const { at } = pointer;
+    const { polyPts } = toolState();
+    if (polyPts.length >= 3 && isNear(at, polyPts[0], CLOSING_REACH)) {
+      finishPolygonTool();
+      return undefined;
+    }
+    if (!isNear(at, polyPts.at(-1), REPEAT_REACH)) setVertices([...polyPts, toVertex(at)]);
+    stretchTo(pointer);
+    return activeTool() === 'area' && toolState().polyPts.length === 1 ? dragRectangle(at) : undefined;
+  },
+  hover: stretchTo,
+  doubleClick: finishPolygonTool,
+};
+
+export const threePointTool = (kind: ThreePointKind): ToolHandler => ({
+  click(pointer) {
+    const { name, done } = THREE_POINT_TEXTS[kind];
+    const pts = [...toolState().polyPts, toVertex(pointer.at)];
+    if (pts.length < 3) {
+      setVertices(pts);
+      stretchTo(pointer);
+      st(`${name}: Point ${pts.length} of 3 placed — click point ${pts.length + 1}.`);
+    } else {
+      setVertices([]);
+      addMeasurement(threePoints(kind, pts));
+      st(done);
+    }
+  },
+  hover: stretchTo,
+});

@@ -1,0 +1,127 @@
+import { createEvent } from '#core/events';
+import type { Point } from '#core/geometry';
+import { moveAnn } from '../annotations/geometry';
+import { type Handle, hitHandle } from '../annotations/hit-test';
+import { sameRecord } from '../annotations/identity';
+import { carriesNote, isSticky, noteOfComment, noteOfRecord } from '../annotations/notes';
+import { recordAt, screenPixels } from '../annotations/page-records';
+import { resizeAnn } from '../annotations/resize';
+import { refresh, replaceAnn, select } from '../annotations/store';
+import type { Ann } from '../annotations/types';
+import { pushAnnState } from '../document/history';
+import { currentDocument } from '../document/state';
+import { scheduleChangedShapes } from '../paint/overlay';
+import { overlayCanvas } from '../view/page-layers';
+import { commentToSelect, dragNote, selectComment } from './comments';
+import { openEditor, recordClicked, recordResized } from './editors';
+import type { Gesture, PagePointer, ToolHandler } from './handler';
+import { showEditorNoteHover } from './note-hover';
+import { syncRibbonFromSelectedAnn } from './styling';
+
+/** A press with Ctrl, Alt or Meta: whatever lies there joins the ordered selection, or leaves it. */
+export const orderedPickRequested = createEvent<Point>();
+
+/** The select tool pressed, or double-clicked, where there is neither a record nor a comment. */
+export const barePagePressed = createEvent();
+export const barePageDoubleClicked = createEvent<Point>();
+
+export const isOrderedPick = ({ event }: PagePointer): boolean => event.ctrlKey || event.altKey || event.metaKey;
+
+function handleAt(at: Point): Handle | undefined {
+  const { sel } = currentDocument();
+  return sel ? hitHandle(sel, at, screenPixels(1)) : undefined;
+}
+
+/** The undo step is taken on the first real movement, so that a plain click leaves the redo list alone. */
+function dragSelection(before: Ann, from: Point, label: string, reshape: (to: Point) => Ann): Gesture {
+  let moved = false;
+  return {
+    move({ at }) {
+      const atRest = !moved && at.x === from.x && at.y === from.y;
+      if (atRest || !sameRecord(currentDocument().sel, before)) return;
+      if (!moved) pushAnnState(label);
+      moved = true;
+      replaceAnn(before, reshape(at));
+      scheduleChangedShapes();
+    },
+    abort: refresh,
+  };
+}
+
+/** Selects a record and lets it follow the pointer. */
+export function beginMove(ann: Ann, from: Point): Gesture {
+  select(ann);
+  syncRibbonFromSelectedAnn(ann);
+  return {
+    ...dragSelection(ann, from, 'Move annotation', (to) => moveAnn(ann, to.x - from.x, to.y - from.y)),
+    release() {
+      refresh();
+      if (currentDocument().sel === ann) recordClicked.emit({ ann, at: from });
+    },
+  };
+}
+
+function beginResize(before: Ann, handle: Handle, from: Point): Gesture {
+  return {
+    ...dragSelection(before, from, 'Resize annotation', (to) => resizeAnn(before, handle, from, to)),
+    release() {
+      const after = currentDocument().sel;
+      refresh();
+      syncRibbonFromSelectedAnn(after);
+      if (after && after !== before) recordResized.emit({ before, after });
+    },
+  };
+}
+
+function cursorAt(at: Point): string | undefined {
+  const handle = handleAt(at);
+  if (handle) return handle === 'nw' || handle === 'se' ? 'nwse-resize' : 'nesw-resize';
+  if (commentToSelect(at)) return 'pointer';
+  return recordAt(at) ? 'move' : undefined;
+}
+
+/** Opens the editor of the record under the point, else of the selected one. Answers whether there was either. */
+export function editRecordAt(at: Point): boolean {
+  const ann = recordAt(at) ?? currentDocument().sel;
+  if (!ann) return false;
+  select(ann);
+  void openEditor(ann, at);
+  return true;
+}
+
+export const selectTool: ToolHandler = {
+  press(pointer) {
+    const { at } = pointer;
+    const document = currentDocument();
+    if (isOrderedPick(pointer)) {
+      orderedPickRequested.emit(at);
+      // An empty gesture, so that the press starts no text selection.
+      return {};
+    }
+    const handle = handleAt(at);
+    if (handle && document.sel) return beginResize(document.sel, handle, at);
+
+    const comment = commentToSelect(at);
+    if (comment) {
+      selectComment(comment);
+      showEditorNoteHover(noteOfComment(comment), true);
+      return isSticky(comment) ? dragNote(comment, at) : {};
+    }
+    document.selC = null;
+    const ann = recordAt(at);
+    if (ann && carriesNote(ann)) showEditorNoteHover(noteOfRecord(ann));
+    if (ann) return beginMove(ann, at);
+    select(null);
+    syncRibbonFromSelectedAnn(null);
+    barePagePressed.emit();
+    return undefined;
+  },
+  hover({ at }) {
+    const cursor = cursorAt(at);
+    overlayCanvas().style.pointerEvents = cursor ? 'auto' : 'none';
+    overlayCanvas().style.cursor = cursor ?? 'text';
+  },
+  doubleClick(pointer) {
+    if (!isOrderedPick(pointer) && !editRecordAt(pointer.at)) barePageDoubleClicked.emit(pointer.at);
+  },
+};

@@ -1,0 +1,151 @@
+/** Done, Cancel, Rewind and Off: save points within the work of a tool. None takes an undo step. */
+import { createEvent, createRegistry } from '#core/events';
+import { showToast } from '#ui/toast';
+import { extentOf } from '../annotations/geometry';
+import { sameRecord } from '../annotations/identity';
+import { currentVersionOf, here, listAt } from '../annotations/page-records';
+import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
+import { bucketOf, isMeasurement, type Shape } from '../annotations/types';
+import { commitInlineEditor, inlineEditor } from '../document/inline-editor';
+import { currentDocument } from '../document/state';
+import { st } from '../document/status';
+import type { ToolId } from './catalog';
+import { canFinishPolygon, finishPolygonTool, setVertices } from './polygon';
+import { MIN_EXTENT } from './shapes';
+import { activeTool, dropPendingShape, toolState, type UncommittedPart } from './state';
+import { setTool } from './switching';
+
+/** Escape closes these before it leaves the tool. Each answers whether it was open. */
+export const escapeClosers = createRegistry<() => boolean>();
+
+/** Escape had nothing to close, so every kind of selection ends. */
+export const selectionsCleared = createEvent();
+
+function announce(message: string): void {
+  refresh();
+  st(message);
+  showToast(message);
+}
+
+/** A calibration line or a comment's area means nothing without its dialog, and is dropped. */
+function keepUnfinished(shape: Shape): void {
+  if (shape.t === 'cal' || shape.t === 'crect') return;
+  if (shape.t !== 'draw' && extentOf(shape) <= MIN_EXTENT) return;
+  if (isMeasurement(shape)) addMeasurement(shape);
+  else addAnn(shape);
+}
+
+/** Keeps everything placed so far. Answers how many parts that was. */
+export async function toolDone(): Promise<number> {
+  commitInlineEditor();
+  const state = toolState();
+  if (canFinishPolygon()) finishPolygonTool();
+  else if (state.tmp) keepUnfinished(state.tmp);
+  const count = state.uncommittedAnns.splice(0).length;
+  dropPendingShape();
+  announce(
+    count > 0
+      ? `✓ Done — Saved ${count} part(s) at checkpoint. Click to start next new line!`
+      : '✓ Done — Save point set. Ready to start next new line (or click ⏻ Off to exit tool).',
+  );
+  return count;
+}
+
+const placeOf = ({ page }: UncommittedPart) => ({ document: currentDocument(), page });
+
+/** Takes parts off their pages into the rewind buffer, as they stand now. */
+function setAside(parts: readonly UncommittedPart[]): void {
+  const state = toolState();
+  const items = parts.map((part) => ({ ...part, item: currentVersionOf(part.item, placeOf(part)) ?? part.item }));
+  state.rewindBuffer.push({ page: here().page, items, polyPts: state.polyPts, tool: state.tool });
+  for (const part of parts) {
+    removeWhere((ann) => sameRecord(ann, part.item), placeOf(part));
+    state.uncommittedAnns = state.uncommittedAnns.filter(({ item }) => !sameRecord(item, part.item));
+  }
+}
+
+/** Answers false when there was nothing to cancel, and the tool was turned off instead. */
+export function toolCancel(): boolean {
+  const editor = inlineEditor();
+  if (editor) {
+    editor.cancel();
+    return true;
+  }
+  const { polyPts, tmp, uncommittedAnns } = toolState();
+  if (polyPts.length === 0 && !tmp && uncommittedAnns.length === 0) {
+    toolOff();
+    return false;
+  }
+  setAside(uncommittedAnns);
+  dropPendingShape();
+  announce('✕ Canceled unsaved part (Deleted work since last Done save point — Right-click → Rewind to bring it back).');
+  return true;
+}
+
+function restoreLastEntry(): boolean {
+  const entry = toolState().rewindBuffer.pop();
+  if (!entry) return false;
+  // Vertices make sense only to the tool that placed them.
+  const needsItsTool = activeTool() === 'select' || entry.polyPts.length > 0;
+  if (needsItsTool && entry.tool !== 'select' && entry.tool !== activeTool()) setTool(entry.tool);
+  for (const part of entry.items) {
+    // Undo may have brought it back already.
+    if (!currentVersionOf(part.item, placeOf(part))) placePart(part.item, placeOf(part));
+  }
+  if (entry.polyPts.length > 0) setVertices(entry.polyPts);
+  announce('↺ Rewind — Restored part back onto PDF page!');
+  return true;
+}
+
+function stepBackVertex(): boolean {
+  const { polyPts } = toolState();
+  if (polyPts.length === 0) return false;
+  setAside([]);
+  setVertices(polyPts.slice(0, -1));
+  announce(`↺ Rewind — Stepped back last point (${polyPts.length - 1} remaining).`);
+  return true;
+}
+
+function stepBackPart(): boolean {
+  const markups = listAt(here(), 'ann');
+  const measurements = listAt(here(), 'meas');
+  const item = (markups.length >= measurements.length ? markups : measurements).at(-1);
+  if (!item) return false;
+  setAside([{ bucket: bucketOf(item), page: here().page, item }]);
+  announce('↺ Rewind — Stepped back last part (Right-click → Rewind to bring it back).');
+  return true;
+}
+
+/** Brings back what was last set aside, or else steps back one vertex or one part. */
+export function toolRewind(): boolean {
+  const rewound = restoreLastEntry() || stepBackVertex() || stepBackPart();
+  if (!rewound) showToast('Nothing to rewind.');
+  return rewound;
+}
+
+export function toolOff(): void {
+  setTool('select');
+  toolState().uncommittedAnns = [];
+  showToast('⏻ Active tool turned off — returned to Select mode.');
+}
+
+/** What a tool's ribbon button does: a second click turns the tool off. */
+export function toggleTool(tool: ToolId): void {
+  if (tool === activeTool() && tool !== 'select') toolOff();
+  else setTool(tool);
+}
+
+export function escapeTool(): void {
+  const { tool, polyPts } = toolState();
+  if (inlineEditor()?.kind === 'table') {
+    inlineEditor()?.cancel();
+  } else if ((tool === 'poly' || tool === 'area') && polyPts.length > 0) {
+    dropPendingShape();
+    refresh();
+  } else if (!escapeClosers.all().some((close) => close())) {
+    getSelection()?.removeAllRanges();
+    selectionsCleared.emit();
+    if (tool !== 'select') setTool('select');
+    select(null);
+  }
+}

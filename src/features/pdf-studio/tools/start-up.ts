@@ -1,0 +1,70 @@
+import { QVNotePreview } from '#ui/note-card';
+import { unitSystemChanged } from '#ui/unit-system';
+import { viewLeaving } from '#ui/views';
+import { initSchedule } from '../annotations/schedule';
+import { refresh } from '../annotations/store';
+import { documentSwitched, pageRendered, pagesReplaced, recordsReplaced } from '../document/events';
+import { provideServices } from '../document/services';
+import { currentDocument, type StudioDocument } from '../document/state';
+import { overlay, scheduleOverlay } from '../paint/overlay';
+import { pictureDecoded } from '../paint/pictures';
+import { registerToolCommands } from './commands';
+import { initDock, updateContextualToolDock } from './dock';
+import { initAnnotationKeys } from './keys';
+import { initNoteHover } from './note-hover';
+import { initPickers } from './placing';
+import { abortGesture, initPointerRouter } from './pointer-router';
+import { activeTool, dropPendingShape, handOverToolState, toolState } from './state';
+import { followActiveTool, routePointer } from './switching';
+
+/** A card or a half-made shape belongs to the page it began on. */
+function leavePage(): void {
+  abortGesture();
+  dropPendingShape();
+  QVNotePreview.hide(true);
+}
+
+function onDocumentSwitched(): void {
+  leavePage();
+  const left = handOverToolState();
+  if (left === activeTool()) updateContextualToolDock();
+  else followActiveTool(left);
+  if (!currentDocument().doc) overlay();
+}
+
+/** Page indexes and places mean something else now, and what was burnt in is no longer a part to take back. */
+function forgetParts(document: StudioDocument): void {
+  Object.assign(toolState(document), { uncommittedAnns: [], rewindBuffer: [], polyPts: [], tmp: null });
+}
+
+function followDocument(): void {
+  let shownPage = 0;
+  pageRendered.on(({ page }) => {
+    if (page.pageNumber !== shownPage) leavePage();
+    shownPage = page.pageNumber;
+    overlay();
+  });
+  documentSwitched.on(onDocumentSwitched);
+  pagesReplaced.on(forgetParts);
+  recordsReplaced.on(() => {
+    QVNotePreview.hide(true);
+    refresh();
+  });
+  pictureDecoded.on(scheduleOverlay);
+  unitSystemChanged.on(scheduleOverlay);
+  viewLeaving.on(() => QVNotePreview.hide(true));
+}
+
+export function initAnnotating(): void {
+  provideServices({ burnIn: async (job) => (await import('../commit/burn-in')).burnIn(job) });
+  registerToolCommands();
+  handOverToolState();
+  followDocument();
+  initSchedule();
+  initDock();
+  initPickers();
+  initNoteHover();
+  initPointerRouter();
+  initAnnotationKeys();
+  routePointer();
+}

@@ -1,0 +1,124 @@
+import type { Point } from '#core/geometry';
+import type { Ann, Bucket, LayerFilter, Shape, TextFormat, Vertex } from '../annotations/types';
+import type { PdfComment } from '../document/comment';
+import { currentDocument, perDocument } from '../document/state';
+import { CRIMSON, type EraserMode, type ToolId, type ToolSettings } from './catalog';
+
+/** A record placed since the last Done. */
+export interface UncommittedPart {
+  readonly bucket: Bucket;
+  readonly page: number;
+  /** The record as it was placed; the page may hold a later version of it. */
+  readonly item: Ann;
+}
+
+/** Work that was cancelled or stepped back, and that Rewind can bring back. */
+interface RewindEntry {
+  readonly page: number;
+  readonly items: readonly UncommittedPart[];
+  readonly polyPts: readonly Vertex[];
+  readonly tool: ToolId;
+}
+
+interface ToolState {
+  tool: ToolId;
+  uncommittedAnns: UncommittedPart[];
+  rewindBuffer: RewindEntry[];
+  /** The vertices clicked so far. */
+  polyPts: readonly Vertex[];
+  /** The shape that follows the pointer; it belongs to no list. */
+  tmp: Shape | null;
+  /** The picture and the stamp that wait to be placed. */
+  img: { dataUrl: string; img: HTMLImageElement } | null;
+  stamp: { text: string; color: string } | null;
+  nextPinNum: number;
+}
+
+/** A newly opened document goes on with the tool in hand and with the count of pins. */
+let lastShown: ToolState | undefined;
+
+export const toolState = perDocument<ToolState>(() => ({
+  tool: lastShown?.tool ?? 'select',
+  uncommittedAnns: [],
+  rewindBuffer: [],
+  polyPts: [],
+  tmp: null,
+  img: lastShown?.img ?? null,
+  stamp: lastShown?.stamp ?? null,
+  nextPinNum: lastShown?.nextPinNum ?? 1,
+}));
+
+/** Call when another document has come on screen. Answers the tool of the one before. */
+export function handOverToolState(): ToolId {
+  const before = lastShown?.tool ?? 'select';
+  lastShown = toolState();
+  return before;
+}
+
+export const activeTool = (): ToolId => toolState().tool;
+
+export function dropPendingShape(): void {
+  Object.assign(toolState(), { polyPts: [], tmp: null });
+}
+
+/** Pins that came back from the recovery copy keep their numbers to themselves. */
+export function takePinNumber(): number {
+  const pins = Object.values(currentDocument().ann).flatMap((list) => list.filter((ann) => ann.t === 'pin'));
+  const number = Math.max(toolState().nextPinNum, ...pins.map((pin) => (pin.pinNum ?? 0) + 1));
+  toolState().nextPinNum = number + 1;
+  return number;
+}
+
+interface StyleFields extends Required<ToolSettings> {
+  fill: boolean;
+  /** Fills shapes, and the box behind a text. */
+  bgColor: string;
+  eraserMode: EraserMode;
+  activeLayer: LayerFilter;
+}
+
+/** What the ribbon's style controls show, and new markups take. */
+export const styleFields: StyleFields = {
+  size: 3,
+  color: CRIMSON,
+  op: 100,
+  dash: 'solid',
+  fill: false,
+  bgColor: '#fffbeb',
+  eraserMode: 'object',
+  activeLayer: 'all',
+};
+
+export type TextStyle = Required<TextFormat> & { readonly size: number; readonly color: string };
+
+/** What the ribbon's font controls show, and new text takes. The box colour is `bgColor` of `styleFields`. */
+export const textFields: Omit<TextStyle, 'bgColor'> = {
+  fam: 'Helvetica',
+  size: 14,
+  color: '#111827',
+  bold: false,
+  italic: false,
+  underline: false,
+  strike: false,
+  align: 'left',
+  lineHeight: 1.22,
+  bgBox: false,
+};
+
+/** What the user last set for each tool; the same for every document, and forgotten at exit. */
+export const toolSettings: Partial<Record<ToolId, ToolSettings>> = {};
+
+export function saveToolSettings(tool: ToolId, settings: ToolSettings): void {
+  toolSettings[tool] = { ...toolSettings[tool], ...settings };
+}
+
+interface PointerState {
+  /** The centre of the eraser's ring. */
+  eraserCur: Point | null;
+  /** The key of the comment whose card is showing. */
+  hoveredNote: string | null;
+  /** The very comment, not its key: once it is read again it lies at its new place without an offset. */
+  draggedNote: { note: PdfComment; dx: number; dy: number } | null;
+}
+
+export const pointerState: PointerState = { eraserCur: null, hoveredNote: null, draggedNote: null };

@@ -1,0 +1,66 @@
+import { createEvent } from '#core/events';
+import { refresh } from '../annotations/store';
+import { commitInlineEditor } from '../document/inline-editor';
+import { services } from '../document/services';
+import { currentDocument, hasDocument } from '../document/state';
+import { reportError, st } from '../document/status';
+import { overlayCanvas, textLayer } from '../view/page-layers';
+import { cursorOf, ERASER_MODES, isTextTool, type ToolId, traitsOf } from './catalog';
+import { updateContextualToolDock } from './dock';
+import { activeTool, dropPendingShape, pointerState, saveToolSettings, styleFields, toolSettings, toolState } from './state';
+
+/** The user has picked a tool, be it the one in hand: pickers open, hover boxes and the selection bar go. */
+export const toolChosen = createEvent<ToolId>();
+
+function storeSettings(tool: ToolId): void {
+  const { size, color, op, dash } = styleFields;
+  if (!isTextTool(tool) && tool !== 'select' && tool !== 'hand') saveToolSettings(tool, { size });
+  if (tool !== 'eraser') saveToolSettings(tool, { color, op, dash });
+}
+
+function loadSettings(tool: ToolId): void {
+  const { size, color = styleFields.color, op = 100, dash = 'solid' } = { ...traitsOf(tool), ...toolSettings[tool] };
+  styleFields.color = color;
+  if (!isTextTool(tool)) styleFields.size = size;
+  if (tool !== 'eraser') Object.assign(styleFields, { op, dash });
+}
+
+/** With the select tool the page's text takes the pointer, except over a markup; with every other, the overlay. */
+export function routePointer(): void {
+  const selecting = activeTool() === 'select';
+  overlayCanvas().style.cursor = cursorOf(activeTool());
+  overlayCanvas().style.pointerEvents = selecting ? 'none' : 'auto';
+  textLayer().style.pointerEvents = selecting ? 'auto' : 'none';
+}
+
+/** Brings the style fields, the dock and the pointer from the tool `left` over to the active one. */
+export function followActiveTool(left: ToolId): void {
+  storeSettings(left);
+  loadSettings(activeTool());
+  updateContextualToolDock(activeTool());
+  routePointer();
+}
+
+async function startTypingOnBlankPage(): Promise<void> {
+  await services.createBlankDocument?.();
+  if (hasDocument()) st('Created blank A4 PDF — click anywhere on the page to start typing!');
+}
+
+export function setTool(tool: ToolId): void {
+  commitInlineEditor();
+  const left = activeTool();
+  Object.assign(toolState(), { tool, img: null, stamp: null });
+  dropPendingShape();
+  pointerState.eraserCur = null;
+  if (tool !== 'select') {
+    currentDocument().sel = null;
+    getSelection()?.removeAllRanges();
+  }
+  followActiveTool(left);
+  toolChosen.emit(tool);
+  refresh();
+
+  const hint = traitsOf(tool).hint?.(styleFields.size, ERASER_MODES[styleFields.eraserMode]);
+  if (tool === 'text' && !hasDocument()) startTypingOnBlankPage().catch(reportError);
+  else if (hint) st(hint);
+}

@@ -1,0 +1,55 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { perform } from '#ui/commands';
+import { fieldValue } from '#ui/controls';
+import { showUnlessTyping } from '#ui/show-unless-typing';
+import { sameRecord } from '../../annotations/identity';
+import type { Ann } from '../../annotations/types';
+import { styleTarget } from '../../tools/styling';
+
+interface StreamedField {
+  id: string;
+  type: 'number' | 'color';
+  title: string;
+  value: string | number;
+  min?: number;
+  max?: number;
+  /** `firstOfEdit` tells whether to take an undo step. */
+  apply(text: string, firstOfEdit: boolean): void;
+}
+
+/** The edit under way. A picker or a spinner sends a stream of values, which are to be one undo step together. */
+let edit: { field: string; target: Ann | undefined; last: string } | undefined;
+
+function endEdit(): void {
+  edit = undefined;
+}
+
+function change(field: StreamedField, text: string): void {
+  if (field.type === 'number' && !(Number(text) > 0)) return;
+  const target = styleTarget();
+  const goesOn = edit?.field === field.id && (edit.target === target || sameRecord(edit.target, target));
+  if (goesOn && edit?.last === text) return;
+  edit = { field: field.id, target, last: text };
+  void perform(() => field.apply(text, !goesOn), field.title);
+}
+
+/** An input whose every change applies at once. */
+export function streamedField(field: StreamedField): TemplateResult {
+  const onInput = (event: Event): void => change(field, fieldValue(event));
+  const onFinalValue = (event: Event): void => {
+    onInput(event);
+    endEdit();
+  };
+  return html`<input
+    id=${field.id}
+    type=${field.type}
+    title=${field.title}
+    aria-label=${field.title}
+    min=${field.min ?? nothing}
+    max=${field.max ?? nothing}
+    .value=${showUnlessTyping(String(field.value), true)}
+    @pointerdown=${endEdit}
+    @input=${onInput}
+    @change=${onFinalValue}
+  />`;
+}
