@@ -2,6 +2,7 @@ import type { FileFilter, NamedBytes, NativeFile } from '#bridge/native';
 import { baseName } from '#core/file-names';
 import { compareNatural } from '#core/text';
 import { blobOf, bytesOf } from './blob';
+import { chooseFiles } from './file-chooser';
 import type { NativeBridge } from './native';
 
 const PDF_ONLY: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }];
@@ -11,15 +12,10 @@ const DOWNLOAD_LIFETIME_MS = 60_000;
 /** The files of the last folder pick, by the made-up path under which `readFile` finds them again. */
 let pickedFiles = new Map<string, File>();
 
-function chooseFiles(filters: readonly FileFilter[], multiple: boolean): Promise<File[]> {
+function chooseMatching(filters: readonly FileFilter[], multiple: boolean): Promise<File[]> {
   const extensions = filters.flatMap((filter) => filter.extensions);
   const accept = extensions.includes('*') ? '' : extensions.map((extension) => `.${extension}`).join(',');
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple });
-  return new Promise((resolve) => {
-    input.addEventListener('change', () => resolve([...(input.files ?? [])]));
-    input.addEventListener('cancel', () => resolve([]));
-    input.click();
-  });
+  return chooseFiles(accept, multiple);
 }
 
 const read = async (file: File, path = ''): Promise<NativeFile> => ({
@@ -42,10 +38,10 @@ export const fallbackBridge: NativeBridge = {
   platform: 'web',
   getPathForFile: async () => '',
   async openFiles({ filters = PDF_ONLY, multi = false } = {}) {
-    return Promise.all((await chooseFiles(filters, multi)).map((file) => read(file)));
+    return Promise.all((await chooseMatching(filters, multi)).map((file) => read(file)));
   },
   async pickFolder() {
-    const files = await chooseFiles(PDF_ONLY, true);
+    const files = await chooseMatching(PDF_ONLY, true);
     if (files.length === 0) return null;
     // Numbered, so that a second pick of equally named files does not answer for the first.
     const dir = pickedFiles.size === 0 ? PICKED_FOLDER : `${PICKED_FOLDER}_${pickedFiles.size}`;

@@ -30,6 +30,8 @@ export type RibbonItem = RibbonButton | { row: readonly RibbonItem[]; id?: strin
 export interface RibbonGroup {
   id?: string;
   caption: string;
+  captionId?: string;
+  captionTitle?: () => string;
   items: readonly RibbonItem[];
   /** Lines that small items stack to before a new column begins; three unless given. */
   lines?: 1 | 2 | 3;
@@ -77,7 +79,7 @@ function itemView(item: RibbonItem, inRow = false): unknown {
 const groupView = (group: RibbonGroup) => html`
   <div class="ribbon-group" id=${group.id ?? nothing} role="group" aria-label=${group.caption} ?hidden=${group.hidden?.()} ${dataset(group.data)}>
     <div class="ribbon-items" data-lines=${group.lines ?? 3}>${group.items.map((item) => itemView(item))}</div>
-    <div class="cap">${tCaption(group.caption)}</div>
+    <div class="cap" id=${group.captionId ?? nothing} title=${group.captionTitle?.() ?? nothing}>${tCaption(group.caption)}</div>
   </div>
 `;
 

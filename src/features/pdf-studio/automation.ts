@@ -11,6 +11,7 @@ import { doSave } from './document/save';
 import { currentDocument, dirtyOf } from './document/state';
 import { closeCurrentTab, closeTab, currentTab, openDocuments, stepTab, switchTo } from './document/tabs';
 import { editorShown } from './lifecycle';
+import { annotationOperations, toolAutomation, toolStateHolders } from './tools/automation';
 import { renderStudio } from './ui/layout';
 import { setTab } from './ui/side-panel';
 import { goto } from './view/navigation';
@@ -29,7 +30,7 @@ function historyLists() {
 }
 
 /** The objects that hold the fields of `QE.E`, for the tab now on screen. */
-const stateHolders = () => [currentDocument(), historyLists()] as const;
+const stateHolders = () => [currentDocument(), historyLists(), ...toolStateHolders()] as const;
 
 type Merged<Parts> = Parts extends readonly [infer First, ...infer Rest] ? First & Merged<Rest> : unknown;
 
@@ -45,6 +46,7 @@ function stateRecord(): Merged<ReturnType<typeof stateHolders>> {
 
 const operations = () => ({
   E: stateRecord(),
+  ...annotationOperations(),
   applySmoothZoomStep,
   clearEditorPageCache,
   commit,
@@ -84,6 +86,7 @@ const TABS = {
 
 export const pdfStudioAutomation = () => ({
   QE: operations(),
+  ...toolAutomation(),
   TABS,
   autosave,
   editorDrop,

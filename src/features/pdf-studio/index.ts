@@ -7,6 +7,7 @@ import { showAndOpen, takeDroppedFiles } from './document/intake';
 import { startRecovery } from './document/recovery';
 import { isDirty } from './document/tabs';
 import { followViews } from './lifecycle';
+import { initAnnotating } from './tools/start-up';
 import { mountStudio } from './ui/layout';
 import { bindTabKeys } from './ui/tab-bar';
 import { followViewSize } from './view/fit-follower';
@@ -38,4 +39,5 @@ function initView(): void {
 export function initPdfStudio(): void {
   initDocuments();
   initView();
+  initAnnotating();
 }

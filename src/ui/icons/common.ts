@@ -3,6 +3,7 @@ import * as lucide from 'lucide';
 export const COMMON_ICONS = {
   align: lucide.Focus,
   alignCenter: lucide.TextAlignCenter,
+  alignJustify: lucide.TextAlignJustify,
   alignLeft: lucide.TextAlignStart,
   alignRight: lucide.TextAlignEnd,
   arrow: lucide.MoveUpRight,

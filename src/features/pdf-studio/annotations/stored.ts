@@ -81,7 +81,14 @@ const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
     author: optionalText,
     date: optionalText,
   }),
-  v.object({ t: v.literal('fai'), ...box, charNo: optionalNumber, reqText: optionalText, zone: optionalText, actual: optionalText }),
+  v.object({
+    t: v.literal('fai'),
+    ...box,
+    charNo: optionalNumber,
+    reqText: optionalText,
+    zone: optionalText,
+    actual: optionalText,
+  }),
   v.object({ t: v.literal('stamp'), ...box, text: v.string(), fs: optionalNumber, fam: optionalText }),
   v.object({
     t: v.literal('image'),

@@ -1,4 +1,12 @@
-import { PDFArray, PDFDict, type PDFDocument, PDFName, type PDFObject, PDFPage, type PDFPageLeaf } from '@cantoo/pdf-lib';
+import {
+  PDFArray,
+  PDFDict,
+  type PDFDocument,
+  PDFName,
+  type PDFObject,
+  PDFPage,
+  type PDFPageLeaf,
+} from '@cantoo/pdf-lib';
 import { v2u } from '#engines/pdf/page-frame';
 import { dictAt, drawingsOffered, listAt, withdrawUnusedDrawings } from './shared-resources';
 

@@ -47,7 +47,8 @@ function paintMarks(context: CanvasRenderingContext2D, tile: Rect, density: numb
 }
 
 /** The renderer of the screen skips images over a limit, and a scan skipped here would be lost for good. */
-export const openForRasterizing = (bytes: Uint8Array): Promise<PDFDocumentProxy> => openPdf(bytes, { maxImageSize: -1 });
+export const openForRasterizing = (bytes: Uint8Array): Promise<PDFDocumentProxy> =>
+  openPdf(bytes, { maxImageSize: -1 });
 
 /** Replaces a page by a picture of it, `density` pixels per point. `page` comes from `openForRasterizing`. */
 export async function rasterize(document: PDFDocument, page: PDFPageProxy, density: number, marks?: Marks) {

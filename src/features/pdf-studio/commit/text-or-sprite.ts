@@ -1,6 +1,6 @@
 import {
-  drawImage,
   degrees,
+  drawImage,
   type PDFDocument,
   type PDFFont,
   type PDFPage,

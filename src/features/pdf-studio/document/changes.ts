@@ -4,7 +4,7 @@ import { openPdf } from '#platform/pdf-renderer';
 import { whileBusy } from '#ui/progress';
 import type { Ann, AnnMap } from '../annotations/types';
 import { offerEditableCopy } from './editable-copy';
-import { pagesReplaced, recordsReplaced } from './events';
+import { pagesReplaced, recordsBurntIn, recordsReplaced } from './events';
 import { type ByteChange, type HistoryStep, pushVersion, stepBack, stepForward } from './history';
 import { commitInlineEditor } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
@@ -53,6 +53,7 @@ async function burnIn(document: StudioDocument): Promise<void> {
   await services.burnIn({ writer, renderer: await rendererOf(document, bytes), ann, meas, calPtsPerInch });
   await recordVersion(document, writer, 'pages');
   Object.assign(document, { ann: without(document.ann, ann), meas: without(document.meas, meas), sel: null });
+  recordsBurntIn.emit({ document, ann, meas });
   recordsReplaced.emit(document);
 }
 

@@ -1,6 +1,6 @@
 import type { PageViewport, PDFPageProxy } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
-import type { StudioDocument } from './state';
+import type { PendingRecords, StudioDocument } from './state';
 
 /** Something that the ribbon, the tabs, the panels or the footer show has changed: the view renders again. */
 export const studioChanged = createEvent();
@@ -16,6 +16,9 @@ export const pagesReplaced = createEvent<StudioDocument>();
 
 /** Undo, redo, a burn-in or a restore exchanged the pending records wholesale. */
 export const recordsReplaced = createEvent<StudioDocument>();
+
+/** These records have become page content of the document's present bytes. */
+export const recordsBurntIn = createEvent<PendingRecords & { document: StudioDocument }>();
 
 export interface RenderedPage {
   page: PDFPageProxy;

@@ -1,6 +1,8 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import type { NamedBytes } from '#bridge/native';
+import type { Rect } from '#core/geometry';
+import type { AnnOf } from '../annotations/types';
 import type { PdfComment } from './comment';
 import type { PendingRecords } from './state';
 
@@ -20,9 +22,23 @@ interface StudioServices {
   reorder(moved: readonly number[], before: number): Promise<void>;
   /** Appends the pages of these PDFs. */
   merge(files: readonly NamedBytes[]): Promise<void>;
-  activeTool(): string;
   /** Appends one A4 page for each picture. */
   appendImages(files: readonly NamedBytes[]): Promise<void>;
+  /** Opens a new document of one A4 page. */
+  createBlankDocument(): Promise<unknown>;
+  /** The run of the page's own text at a point. */
+  itemAt(x: number, y: number): { str: string } | null;
+
+  /** Writes a sticky note with its top left corner at a point of a page as shown. */
+  addNote(page: number, x: number, y: number, text: string): Promise<unknown>;
+  /** Asks for the text of a highlight, underline or strikeout over an area of the page shown, and writes it. */
+  finishMarkup(area: AnnOf<'crect'>): Promise<unknown>;
+  /** `box` is in points of the page as shown. */
+  moveNote(note: PdfComment, box: Rect): Promise<unknown>;
+  editC(comment: PdfComment): Promise<unknown>;
+  replyTo(comment: PdfComment): Promise<unknown>;
+  toggleRes(comment: PdfComment): Promise<unknown>;
+  delC(comment: PdfComment): Promise<unknown>;
 }
 
 export const services: Partial<StudioServices> = {};

@@ -1,5 +1,5 @@
 import { messageOf } from '#core/errors';
-import { chooseFile } from '#ui/choose-file';
+import { chooseFiles } from '#platform/file-chooser';
 import { showToast } from '#ui/toast';
 import { st } from '../document/status';
 import { scheduleOverlay } from '../paint/overlay';
@@ -35,7 +35,7 @@ async function register(family: string, file: File): Promise<void> {
 }
 
 export async function loadCustomFontFile(): Promise<void> {
-  const file = await chooseFile('.ttf,.otf,.woff,.woff2');
+  const [file] = await chooseFiles('.ttf,.otf,.woff,.woff2');
   if (!file) return;
   const family = familyNamedAfter(file.name);
   try {

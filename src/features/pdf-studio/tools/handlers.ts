@@ -8,7 +8,16 @@ import { beginPan } from './pan';
 import { pictureTool, stampTool } from './placing';
 import { polygonTool, threePointTool } from './polygon';
 import { selectTool } from './select';
-import { cloudTool, coverTool, distanceTool, leaderTool, lineTool, outlineTool, penTool, textMarkupTool } from './shapes';
+import {
+  cloudTool,
+  coverTool,
+  distanceTool,
+  leaderTool,
+  lineTool,
+  outlineTool,
+  penTool,
+  textMarkupTool,
+} from './shapes';
 
 export const TOOL_HANDLERS: Readonly<Partial<Record<ToolId, ToolHandler>>> = {
   select: selectTool,

@@ -78,7 +78,9 @@ export function toolCancel(): boolean {
   }
   setAside(uncommittedAnns);
   dropPendingShape();
-  announce('✕ Canceled unsaved part (Deleted work since last Done save point — Right-click → Rewind to bring it back).');
+  announce(
+    '✕ Canceled unsaved part (Deleted work since last Done save point — Right-click → Rewind to bring it back).',
+  );
   return true;
 }
 

@@ -4,7 +4,15 @@ import { dialog } from '#ui/dialog/dialog';
 import { extentOf, toVertex } from '../annotations/geometry';
 import { here } from '../annotations/page-records';
 import { addAnn, addMeasurement } from '../annotations/store';
-import { type Ann, type AnnOf, type CommentToolId, DEFAULT_CALLOUT, DEFAULT_REVISION_TAG, type SegmentShape, type Shape } from '../annotations/types';
+import {
+  type Ann,
+  type AnnOf,
+  type CommentToolId,
+  DEFAULT_CALLOUT,
+  DEFAULT_REVISION_TAG,
+  type SegmentShape,
+  type Shape,
+} from '../annotations/types';
 import { services } from '../document/services';
 import { MEASURE_COLOURS } from '../paint/measurements';
 import { scheduleChangedShapes } from '../paint/overlay';

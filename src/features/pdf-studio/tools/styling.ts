@@ -4,7 +4,14 @@ import { clamp } from '#core/geometry';
 import { fontSizeOf, lineHeightOf, pinHeightFor } from '../annotations/geometry';
 import { isBeingEdited } from '../annotations/identity';
 import { isFillable, refresh, updateAnn } from '../annotations/store';
-import { type Ann, type AnnStyle, type Dash, DEFAULT_FONT_SIZE, type LayerFilter, type TextAnn } from '../annotations/types';
+import {
+  type Ann,
+  type AnnStyle,
+  type Dash,
+  DEFAULT_FONT_SIZE,
+  type LayerFilter,
+  type TextAnn,
+} from '../annotations/types';
 import { studioChanged } from '../document/events';
 import { inlineEditor } from '../document/inline-editor';
 import { currentDocument } from '../document/state';

@@ -7,7 +7,15 @@ import { reportError, st } from '../document/status';
 import { overlayCanvas, textLayer } from '../view/page-layers';
 import { cursorOf, ERASER_MODES, isTextTool, type ToolId, traitsOf } from './catalog';
 import { updateContextualToolDock } from './dock';
-import { activeTool, dropPendingShape, pointerState, saveToolSettings, styleFields, toolSettings, toolState } from './state';
+import {
+  activeTool,
+  dropPendingShape,
+  pointerState,
+  saveToolSettings,
+  styleFields,
+  toolSettings,
+  toolState,
+} from './state';
 
 /** The user has picked a tool, be it the one in hand: pickers open, hover boxes and the selection bar go. */
 export const toolChosen = createEvent<ToolId>();

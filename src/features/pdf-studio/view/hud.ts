@@ -6,8 +6,9 @@ import { perform } from '#ui/commands';
 import { type ButtonOptions, button, fieldValue } from '#ui/controls';
 import { tOption } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
-import { services } from '../document/services';
 import { currentDocument, hasDocument } from '../document/state';
+import type { ToolId } from '../tools/catalog';
+import { activeTool } from '../tools/state';
 import { fit, zoomPercent, zoomTo } from './zoom';
 
 const PRESET_ZOOMS = [0.5, 0.75, 1, 1.25, 1.5, 2, 3];
@@ -16,8 +17,8 @@ const MOST_PRESET = 6;
 
 const hudButton = (options: ButtonOptions) => button({ className: 'btn quiet', ...options });
 
-const toolButton = (id: string, tool: string, icon: IconName, title: string) =>
-  hudButton({ id, icon, title, command: ['tool', tool], lit: services.activeTool?.() === tool });
+const toolButton = (id: string, tool: ToolId, icon: IconName, title: string) =>
+  hudButton({ id, icon, title, command: ['tool', tool], lit: activeTool() === tool });
 
 function choosePreset(value: string): unknown {
   if (value === 'page' || value === 'width') return fit(value);

@@ -1,10 +1,10 @@
 import type { RibbonButton, RibbonTab } from '#ui/ribbon';
-import { services } from '../../document/services';
+import type { ToolId } from '../../tools/catalog';
+import { activeTool } from '../../tools/state';
 import type { RibbonTabKey } from './active-tab';
 
 declare module '#ui/commands' {
   interface Commands {
-    tool(id: string): void;
     op(id: string): Promise<void>;
   }
 }
@@ -13,12 +13,12 @@ export type StudioTab = RibbonTab<RibbonTabKey>;
 
 type Face = Omit<RibbonButton, 'command'>;
 
-/** Arms a tool, and is lit while that tool is active. */
-export const toolButton = (tool: string, face: Face): RibbonButton => ({
+/** Arms a tool and is lit while it is active; a second click turns it off. */
+export const toolButton = (tool: ToolId, face: Face): RibbonButton => ({
   ...face,
-  command: ['tool', tool],
+  command: ['eToggleTool', tool],
   data: { t: tool },
-  lit: () => services.activeTool?.() === tool,
+  lit: () => activeTool() === tool,
 });
 
 /** Runs a page or document operation. */

@@ -8,7 +8,14 @@ import type { TextAlign } from '../../annotations/types';
 import { FONT_GROUPS, type FontChoice } from '../../fonts/choices';
 import { customFamilies } from '../../fonts/custom-fonts';
 import { styleFields, textFields } from '../../tools/state';
-import { applyFillColour, applyFontSizeValue, applyTextStyle, FONT_SIZE_RANGE, stepFontSize, stepIf } from '../../tools/styling';
+import {
+  applyFillColour,
+  applyFontSizeValue,
+  applyTextStyle,
+  FONT_SIZE_RANGE,
+  stepFontSize,
+  stepIf,
+} from '../../tools/styling';
 import { streamedField } from './streamed-field';
 
 const FONT_SIZES = [6, 7, 8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 32, 36, 48, 60, 72, 96];
@@ -76,7 +83,7 @@ export const textFormatRow = () => html`
     id: 'eTextColor',
     type: 'color',
     title: 'Text Colour',
-    value: textFields.color,
+    value: () => textFields.color,
     apply: (color, first) => applyTextStyle({ color }, stepIf(first, 'Change font colour')),
   })}
   ${checkField({
@@ -89,8 +96,8 @@ export const textFormatRow = () => html`
   ${streamedField({
     id: 'eBgColor',
     type: 'color',
-    title: 'Fill Colour of Text Boxes and Shapes',
-    value: styleFields.bgColor,
+    title: 'Box Colour',
+    value: () => styleFields.bgColor,
     apply: applyFillColour,
   })}
 `;

@@ -55,6 +55,13 @@ export const reviewAndMeasureTab: StudioTab = {
           phrase: 'circle3PtTool',
           title: 'Circle from Three Points (Shift+C)',
         }),
+        {
+          id: 'eClearMeasBtn',
+          icon: 'trash',
+          label: 'Clear Meas',
+          title: 'Remove the Measurements of All Pages',
+          command: 'clearMeasure',
+        },
       ],
     },
     {
@@ -66,6 +73,13 @@ export const reviewAndMeasureTab: StudioTab = {
           phrase: 'faiBalloonTool',
           title: 'First-Article Inspection Balloon (Shift+F)',
         }),
+        {
+          id: 'eFaiExportBtn',
+          icon: 'csv',
+          label: 'FAI CSV',
+          title: 'Export the AS9102 Form 3 Schedule',
+          command: 'eExportFai',
+        },
       ],
     },
     {

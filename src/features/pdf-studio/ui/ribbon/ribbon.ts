@@ -1,4 +1,4 @@
-import type { TemplateResult } from 'lit-html';
+import { html, type TemplateResult } from 'lit-html';
 import { type RibbonGroup, ribbon } from '#ui/ribbon';
 import { activeRibbonTab, showRibbonTab } from './active-tab';
 import type { StudioTab } from './buttons';
@@ -9,7 +9,9 @@ import { pageLayoutTab } from './page-layout';
 import { quickBarView } from './quick-bar';
 import { reviewAndMeasureTab } from './review-and-measure';
 import { stampsAndCadTab } from './stamps-and-cad';
+import { styleDockGroup } from './style-dock';
 import { textAndFontTab } from './text-and-font';
+import { toolPillView } from './tool-pill';
 
 export const RIBBON_TABS: readonly StudioTab[] = [
   homeTab,
@@ -22,7 +24,7 @@ export const RIBBON_TABS: readonly StudioTab[] = [
 ];
 
 /** Groups that belong to several tabs. They stand at the end of the active one, and say by `hidden` where they apply. */
-const CONTEXTUAL_GROUPS: readonly RibbonGroup[] = [];
+const CONTEXTUAL_GROUPS: readonly RibbonGroup[] = [styleDockGroup];
 
 function completed(tab: StudioTab): StudioTab {
   const own = tab.groups.map((group) => ({ data: { egrp: tab.key }, ...group }));
@@ -39,5 +41,5 @@ export const ribbonView = (): TemplateResult =>
     tabs: RIBBON_TABS.map(completed),
     active: activeRibbonTab(),
     onSelect: showRibbonTab,
-    trailing: quickBarView(),
+    trailing: html`${toolPillView()}${quickBarView()}`,
   });

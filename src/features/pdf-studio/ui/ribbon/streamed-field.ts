@@ -10,7 +10,7 @@ interface StreamedField {
   id: string;
   type: 'number' | 'color';
   title: string;
-  value: string | number;
+  value(): string | number;
   min?: number;
   max?: number;
   /** `firstOfEdit` tells whether to take an undo step. */
@@ -18,7 +18,7 @@ interface StreamedField {
 }
 
 /** The edit under way. A picker or a spinner sends a stream of values, which are to be one undo step together. */
-let edit: { field: string; target: Ann | undefined; last: string } | undefined;
+let edit: { field: string; target: Ann | undefined; typed: string; applied?: string | number } | undefined;
 
 function endEdit(): void {
   edit = undefined;
@@ -28,17 +28,22 @@ function change(field: StreamedField, text: string): void {
   if (field.type === 'number' && !(Number(text) > 0)) return;
   const target = styleTarget();
   const goesOn = edit?.field === field.id && (edit.target === target || sameRecord(edit.target, target));
-  if (goesOn && edit?.last === text) return;
-  edit = { field: field.id, target, last: text };
+  if (goesOn && edit?.typed === text) return;
+  edit = { field: field.id, target, typed: text };
   void perform(() => field.apply(text, !goesOn), field.title);
+  edit.applied = field.value();
 }
+
+/** "5" on its way to "50" is held at the least value; the field must not be put right under the user's fingers. */
+const shownText = (field: StreamedField): string =>
+  edit?.field === field.id && edit.applied === field.value() ? edit.typed : String(field.value());
 
 /** An input whose every change applies at once. */
 export function streamedField(field: StreamedField): TemplateResult {
   const onInput = (event: Event): void => change(field, fieldValue(event));
   const onFinalValue = (event: Event): void => {
     onInput(event);
-    endEdit();
+    void perform(endEdit);
   };
   return html`<input
     id=${field.id}
@@ -47,7 +52,7 @@ export function streamedField(field: StreamedField): TemplateResult {
     aria-label=${field.title}
     min=${field.min ?? nothing}
     max=${field.max ?? nothing}
-    .value=${showUnlessTyping(String(field.value), true)}
+    .value=${showUnlessTyping(shownText(field))}
     @pointerdown=${endEdit}
     @input=${onInput}
     @change=${onFinalValue}

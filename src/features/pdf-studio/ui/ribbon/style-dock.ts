@@ -8,7 +8,18 @@ import { DASHED_KINDS } from '../../annotations/store';
 import { ERASER_MODES } from '../../tools/catalog';
 import { type DockRows, dockKind, dockLayout, isDockShown } from '../../tools/dock';
 import { styleFields } from '../../tools/state';
-import { applyColour, applyDash, applyEditorSizeValue, applyEraserMode, applyFill, applyOpacity, OPACITY_RANGE, SIZE_RANGE, stepSize } from '../../tools/styling';
+import {
+  applyColour,
+  applyDash,
+  applyEditorSizeValue,
+  applyEraserMode,
+  applyFill,
+  applyFillColour,
+  applyOpacity,
+  OPACITY_RANGE,
+  SIZE_RANGE,
+  stepSize,
+} from '../../tools/styling';
 import { streamedField } from './streamed-field';
 import './style-dock.css';
 
@@ -77,7 +88,7 @@ const sizeColumn = () => html`<div id="eRowSize" class="dock-column">
       id: 'eSize',
       type: 'number',
       title: 'Width / Size',
-      value: styleFields.size,
+      value: () => styleFields.size,
       ...SIZE_RANGE,
       apply: (text, first) => applyEditorSizeValue(Number(text), first),
     })}
@@ -114,7 +125,7 @@ const dashList = () =>
 
 const colourColumn = () => html`<div id="eColorStrokeCol" class="dock-column" ?hidden=${shows('eraser')}>
   <div class="ribbon-line">
-    ${streamedField({ id: 'eColor', type: 'color', title: 'Colour', value: styleFields.color, apply: applyColour })}
+    ${streamedField({ id: 'eColor', type: 'color', title: 'Colour', value: () => styleFields.color, apply: applyColour })}
     <span id="eSwatches" class="ribbon-line">${Object.entries(SWATCHES).map(swatch)}</span>
   </div>
   <div class="ribbon-line">
@@ -123,7 +134,7 @@ const colourColumn = () => html`<div id="eColorStrokeCol" class="dock-column" ?h
       id: 'eOp',
       type: 'number',
       title: 'Opacity in Percent',
-      value: styleFields.op,
+      value: () => styleFields.op,
       ...OPACITY_RANGE,
       apply: (text, first) => applyOpacity(Number(text), first),
     })}
@@ -131,8 +142,9 @@ const colourColumn = () => html`<div id="eColorStrokeCol" class="dock-column" ?h
   </div>
   <div class="ribbon-line">
     <span id="eDashWrap" ?hidden=${!DASHED_KINDS.includes(dockKind())}>${dashList()}</span>
-    <span id="eFillWrap" ?hidden=${!FILLABLE_KINDS.includes(dockKind())}>
+    <span id="eFillWrap" class="ribbon-line" ?hidden=${!FILLABLE_KINDS.includes(dockKind())}>
       ${checkField({ id: 'eFill', label: t('Fill'), value: styleFields.fill, onChange: applyFill })}
+      ${streamedField({ id: 'eFillColor', type: 'color', title: 'Fill Colour', value: () => styleFields.bgColor, apply: applyFillColour })}
     </span>
   </div>
 </div>`;

@@ -1,4 +1,5 @@
 import type { StudioTab } from './buttons';
+import { fontRow, textFormatRow } from './font-controls';
 
 export const textAndFontTab: StudioTab = {
   key: 'typo',
@@ -8,7 +9,10 @@ export const textAndFontTab: StudioTab = {
   groups: [
     {
       caption: 'Font & Paragraph',
-      items: [],
+      items: [
+        { id: 'eRowFont', row: [fontRow] },
+        { id: 'eRowTextFmt', row: [textFormatRow] },
+      ],
     },
   ],
 };

@@ -1,0 +1,173 @@
+import { degrees, type PDFDocument, PDFName, PDFNumber } from '@cantoo/pdf-lib';
+import type { Page } from '@playwright/test';
+import { type App, expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { numberedPdf, pictureNamed } from '../fixtures/documents';
+import { allObjectsOf, checkPdf, colourAt, type RenderedPage, renderPage, textOfPage } from '../fixtures/readers';
+
+const at = (x: number, y: number) => ({ x, y });
+const CELL = 4;
+
+/** One of every kind, by the pointer, within 560 by 560 points. */
+async function drawEverything(app: App, studio: PdfStudio): Promise<void> {
+  const dragged = ['draw', 'rect', 'circle', 'line', 'arrow', 'cloud', 'measure', 'area', 'leader'];
+  for (const [i, tool] of dragged.entries()) {
+    const [x, y] = [90 + 150 * (i % 3), 150 + 80 * Math.floor(i / 3)];
+    await studio.chooseTool(tool);
+    await studio.drag(at(x, y), at(x + 30, y + 5), at(x + 50, y + 35));
+  }
+  await app.answer({ text: 'Break edge' });
+  for (const [i, tool] of ['poly', 'angle', 'rad3'].entries()) {
+    await studio.chooseTool(tool);
+    for (const { x, y } of [at(0, 40), at(30, 0), at(60, 30)]) await studio.click(at(90 + 150 * i + x, 390 + y));
+    if (tool === 'poly') await app.page.keyboard.press('Enter');
+  }
+  for (const [i, tool] of ['checkmk', 'crossmk', 'pin', 'fai', 'stamp'].entries()) {
+    await studio.chooseTool(tool);
+    if (tool === 'stamp') await app.answer();
+    await studio.click(at([40, 80, 120, 160, 400][i], 520));
+    if (tool === 'pin' || tool === 'fai') await app.answer();
+  }
+  await app.choose([pictureNamed('photo.jpg')], () => studio.chooseTool('image'));
+  await expect(studio.status).toHaveText('Click on the page to place the image.');
+  await studio.click(at(520, 60));
+  await app.page.evaluate(() => {
+    window.QE.addAnn({ t: 'text', x: 300, y: 30, text: 'ABC', size: 14, color: '#000000' });
+    window.QE.addAnn({ t: 'text', x: 300, y: 60, text: '5 Ω', size: 14, color: '#000000', underline: true });
+    window.ACT.eEscape();
+  });
+}
+
+/** The screen's page and overlay together, at one pixel per point. */
+async function screenPicture(page: Page): Promise<RenderedPage> {
+  const { width, height, base64 } = await page.evaluate(() => {
+    const [width, height] = [window.QE.E.vp?.width ?? 0, window.QE.E.vp?.height ?? 0].map(Math.ceil);
+    const context = new OffscreenCanvas(width, height).getContext('2d');
+    if (!context) throw new Error('No canvas');
+    context.imageSmoothingQuality = 'high';
+    for (const layer of document.querySelectorAll<HTMLCanvasElement>('#ecv, #eov')) {
+      context.drawImage(layer, 0, 0, width, height);
+    }
+    const rgb = context.getImageData(0, 0, width, height).data.filter((_, i) => i % 4 < 3);
+    return { width, height, base64: btoa(Array.from(rgb, (byte) => String.fromCharCode(byte)).join('')) };
+  });
+  return { width, height, rgb: Buffer.from(base64, 'base64') };
+}
+
+function darknessOfCell(picture: RenderedPage, left: number, top: number): number {
+  let darkest = 255;
+  for (let y = Math.max(0, top); y < Math.min(top + CELL, picture.height); y++) {
+    for (let x = Math.max(0, left); x < Math.min(left + CELL, picture.width); x++) {
+      darkest = Math.min(darkest, ...colourAt(picture, x, y));
+    }
+  }
+  return 255 - darkest;
+}
+
+/** The cells that have clear ink in one picture, and none nearby in the other. */
+function inkMissing(from: RenderedPage, picture: RenderedPage): string[] {
+  const missing: string[] = [];
+  for (let y = 0; y < from.height; y += CELL) {
+    for (let x = 0; x < from.width; x += CELL) {
+      if (darknessOfCell(from, x, y) < 120) continue;
+      const around = [-2, 2].flatMap((dx) => [-2, 2].map((dy) => darknessOfCell(picture, x + dx, y + dy)));
+      if (Math.max(...around) < 20) missing.push(`${x},${y}`);
+    }
+  }
+  return missing;
+}
+
+function turnedAndCropped(document: PDFDocument): void {
+  const page = document.getPage(0);
+  page.setRotation(degrees(90));
+  page.setCropBox(20, 110, 580, 660);
+}
+
+test('every kind of markup is saved whole, and where the screen showed it on a turned, cropped page', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf', 1, turnedAndCropped));
+  await drawEverything(app, studio);
+  await expect(page.locator('#eInfoAnnots')).toHaveText('20');
+  const screen = await screenPicture(page);
+
+  const { path } = await studio.saveAs();
+  checkPdf(path);
+  const saved = renderPage(path, 1);
+  expect(inkMissing(screen, saved)).toEqual([]);
+  expect(inkMissing(saved, screen)).toEqual([]);
+  expect(textOfPage(path, 1).split(/\n+/).sort()).toEqual(['ABC', 'APPROVED', 'Sheet 1']);
+});
+
+test('a redacted page loses its text for good and keeps its looks, and the others stay as they were', async ({
+  app,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('price.pdf', 2, turnedAndCropped));
+  await studio.chooseTool('redact');
+  await studio.drag(at(570, 40), at(630, 85));
+
+  const { path } = await studio.saveAs();
+  checkPdf(path);
+  expect(allObjectsOf(path).match(/Sheet \d/g)).toEqual(['Sheet 2']);
+  const redacted = renderPage(path, 1);
+  expect(redacted).toMatchObject({ width: 660, height: 580 });
+  expect(colourAt(redacted, 600, 60)).toEqual([0, 0, 0]);
+  expect(darknessOfCell(redacted, 596, 92), 'the rest of the word').toBeGreaterThan(120);
+});
+
+test('a redacted large sheet is still there afterwards, with a scan too large for the screen', async ({
+  app,
+  page,
+}) => {
+  test.slow();
+  const studio = new PdfStudio(app);
+  const scanned = (document: PDFDocument): void => {
+    const sheet = document.getPage(0);
+    const { context } = document;
+    const [Width, Height] = [8000, 6000];
+    const image = { Subtype: 'Image', Width, Height, BitsPerComponent: 1, ColorSpace: 'DeviceGray' };
+    const scan = context.register(context.flateStream(new Uint8Array((Width * Height) / 8), image));
+    const name = sheet.node.newXObject('Scan', scan);
+    sheet.node.addContentStream(context.register(context.stream(`q 100 0 0 100 400 100 cm ${name} Do Q`)));
+    sheet.node.set(PDFName.of('UserUnit'), PDFNumber.of(3));
+  };
+  await studio.open(await numberedPdf('ansi-d.pdf', 1, scanned));
+  await studio.chooseTool('redact');
+  await studio.drag(at(100, 100), at(300, 400));
+  await studio.saveAs();
+
+  const shown = (x: number, y: number) =>
+    page
+      .locator('#ecv')
+      .evaluate(
+        (canvas: HTMLCanvasElement, [across, down]) =>
+          canvas.getContext('2d')?.getImageData(across * canvas.width, down * canvas.height, 1, 1).data[0],
+        [x / 1836, y / 2376],
+      );
+  expect([await shown(200, 200), await shown(1350, 1926), await shown(900, 1200)]).toEqual([0, 0, 255]);
+});
+
+test('a photo that is turned by its tag is saved the way it is shown', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  const darkOnTop = await page.evaluate(() => {
+    const context = Object.assign(document.createElement('canvas'), { width: 64, height: 64 }).getContext('2d');
+    if (!context) throw new Error('No canvas');
+    context.fillStyle = 'white';
+    context.fillRect(0, 32, 64, 32);
+    return context.canvas.toDataURL('image/jpeg').split(',')[1];
+  });
+  const upsideDownTag = 'ffe100224578696600004d4d002a00000008000101120003000000010003000000000000';
+  const jpeg = Buffer.from(darkOnTop, 'base64');
+  const bytes = Buffer.concat([jpeg.subarray(0, 2), Buffer.from(upsideDownTag, 'hex'), jpeg.subarray(2)]);
+  await app.choose([{ name: 'phone.jpg', bytes }], () => studio.chooseTool('image'));
+  await expect(studio.status).toHaveText('Click on the page to place the image.');
+  await studio.click(at(300, 400));
+
+  const saved = renderPage((await studio.saveAs()).path, 1);
+  expect(colourAt(saved, 300, 384)[0]).toBeGreaterThan(240);
+  expect(colourAt(saved, 300, 416)[0]).toBeLessThan(15);
+});

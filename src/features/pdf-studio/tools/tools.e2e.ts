@@ -1,0 +1,168 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { numberedPdf } from '../fixtures/documents';
+
+const at = (x: number, y: number) => ({ x, y });
+const near = (value: number) => expect.closeTo(value, -0.6);
+
+const records = (page: Page) => page.evaluate(() => [...(window.QE.E.ann[0] ?? []), ...(window.QE.E.meas[0] ?? [])]);
+const kinds = async (page: Page) => (await records(page)).map(({ t }) => t);
+const undoSteps = (page: Page) => page.evaluate(() => window.QE.E.annUndo.map(({ label }) => label));
+
+test('a markup is drawn, moved, resized, restyled and erased, each in one undo step', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('rect');
+  await studio.click(at(50, 400));
+  await studio.drag(at(100, 200), at(300, 300));
+  await studio.click(at(400, 400), { button: 'right' });
+  await page.keyboard.press('Escape');
+  await studio.chooseTool('select');
+
+  await studio.click(at(200, 200));
+  await studio.drag(at(200, 200), at(220, 240));
+  await studio.drag(at(324, 344), at(374, 364));
+  expect(await records(page)).toMatchObject([{ x: near(120), y: near(240), w: near(250), h: near(120) }]);
+
+  await page.locator('#eOp').clear();
+  await page.locator('#eOp').pressSequentially('55');
+  await page.locator('#eSwatches [title=Cobalt]').click();
+  await page.locator('#eFill').check();
+  await page.keyboard.press('Shift+ArrowDown');
+  expect(await records(page)).toMatchObject([{ op: 0.55, color: '#2563eb', fill: true, y: near(250) }]);
+
+  await studio.chooseTool('eraser');
+  await studio.click(at(500, 700));
+  await studio.drag(at(20, 300), at(590, 300));
+  expect(await kinds(page)).toEqual([]);
+  expect(await undoSteps(page)).toEqual([
+    'Add rect',
+    'Move annotation',
+    'Resize annotation',
+    'Change opacity',
+    'Change colour',
+    'Toggle fill',
+    'Nudge annotation',
+    'Erase markup',
+  ]);
+
+  // Neither a miss of the eraser nor a plain click on a markup may cost the redo list.
+  await app.press('#eUndo');
+  await studio.click(at(500, 700));
+  await studio.chooseTool('select');
+  await studio.click(at(200, 300));
+  await app.press('#eRedo');
+  await expect(studio.status).toHaveText('Redone: Erase markup');
+});
+
+test('Cancel takes back the parts since Done, however they were changed, and Rewind restores them', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('line');
+  await studio.click(at(100, 200));
+  await studio.click(at(300, 200));
+  await app.press('#ed-finish-tool-btn');
+  await expect(app.toast).toContainText('Saved 1 part(s)');
+
+  await studio.chooseTool('circle');
+  await studio.drag(at(100, 300), at(200, 400));
+  await page.keyboard.press('Shift+ArrowDown');
+  await page.keyboard.press('Shift+ArrowDown');
+  await app.press('#eUndo');
+  await studio.chooseTool('poly');
+  await studio.click(at(300, 300));
+  await studio.click(at(400, 300));
+  await app.press('#ed-cancel-tool-btn');
+  expect(await kinds(page)).toEqual(['line']);
+
+  await app.press('#ed-rewind-tool-btn');
+  await studio.click(at(400, 400), { clickCount: 2 });
+  expect(await records(page)).toMatchObject([
+    { t: 'line', x2: near(300) },
+    { t: 'circle', y: near(310) },
+    { t: 'poly', closed: true, pts: { length: 3 } },
+  ]);
+
+  await studio.saveAs();
+  await app.press('#ed-rewind-tool-btn');
+  await expect(app.toast).toHaveText('Nothing to rewind.');
+});
+
+test('a pin keeps its note on a card, and a copy of a text edit stands alone', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const card = page.locator('#qv-note-hover-card');
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('pin');
+  await studio.click(at(200, 300));
+  await page.keyboard.type('<b>burr</b>');
+  await app.answer();
+  await studio.chooseTool('select');
+  await studio.hover(at(500, 700));
+  await expect(card).toBeHidden();
+  await studio.hover(at(200, 285));
+  await expect(card).toContainText('<b>burr</b>');
+  await card.getByText('Edit Note').click();
+  await app.answer({ text: 'deburred' });
+  await studio.hover(at(201, 285));
+  await expect(card).toContainText('deburred');
+  await card.getByText('Delete').click();
+  expect(await kinds(page)).toEqual([]);
+
+  await page.evaluate(() => {
+    window.QE.addAnn({ t: 'whiteout', x: 70, y: 70, w: 90, h: 30, g: 'g1' });
+    window.QE.addAnn({ t: 'text', x: 72, y: 72, text: '30', g: 'g1' });
+    window.QE.duplicateSelectedAnn();
+    window.ACT.eDeleteAnn();
+  });
+  expect(await kinds(page)).toEqual(['whiteout', 'text']);
+});
+
+test('a calibration holds for its document alone', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await page.locator('#eZoomPreset').selectOption('0.75');
+  await expect(page.locator('#ecv')).toHaveCSS('width', '612px');
+  await studio.chooseTool('calibrate');
+  await studio.drag(at(100, 200), at(244, 200));
+  await app.answer({ dist: 2540, unit: 'mm' });
+  await expect(studio.status).toHaveText('Calibrated PDF scale: 2540 mm (1.44 pt/in)');
+  await studio.open(await numberedPdf('part.pdf'));
+  expect(await page.evaluate(() => window.QE.E.calPtsPerInch)).toBe(72);
+});
+
+test('the inspection schedule lists the balloons that are on this drawing, pending or burnt in', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const place = async (x: number, answers: Record<string, string>) => {
+    await studio.click(at(x, 300));
+    await app.answer(answers);
+    await expect(studio.status).toContainText('Placed AS9102');
+  };
+  const exported = () => app.saved(() => app.press('#eFaiExportBtn'));
+  await studio.open(await numberedPdf('other.pdf'));
+  await studio.chooseTool('fai');
+  await place(100, { req: '1 mm' });
+
+  await studio.open(await numberedPdf('Part.pdf'));
+  await place(120, { actual: '25.43' });
+  await studio.saveAs();
+  await place(300, { actual: '99' });
+  await app.press('#eUndo');
+  await place(420, { req: '10 ±0.1 mm', zone: 'C"4', actual: '10.2' });
+  const { name, text } = await exported();
+  expect(name).toMatch(/^Part.*_AS9102_FAI_Schedule\.csv$/);
+  expect(text.split('\n').slice(1)).toEqual([
+    expect.stringMatching(/^1,1,"B2",1\d\d,\d+,"25.40 ±0.05 mm",25.4,0.05,0.05,25.35,25.45,mm,"25.43","PASS"$/),
+    expect.stringMatching(/^3,1,"C""4",.*"10.2","FAIL"$/),
+  ]);
+
+  await page.evaluate(() => window.QE.undo().then(window.QE.undo));
+  await app.press('#eFaiExportBtn');
+  await expect(studio.status).toContainText('Place at least one FAI Balloon');
+});
