@@ -1,4 +1,5 @@
 import { zlibSync } from 'fflate';
+import { joinBytes } from './collections';
 import type { Size } from './geometry';
 import { crc32 } from './hash';
 import { encodeUtf8 } from './text';
@@ -10,19 +11,9 @@ const BYTES_PER_PIXEL = 4;
 
 const bigEndian = (value: number): number[] => [24, 16, 8, 0].map((shift) => (value >>> shift) & 0xff);
 
-function join(parts: ArrayLike<number>[]): Uint8Array {
-  const bytes = new Uint8Array(parts.reduce((total, part) => total + part.length, 0));
-  let at = 0;
-  for (const part of parts) {
-    bytes.set(part, at);
-    at += part.length;
-  }
-  return bytes;
-}
-
 function chunk(type: string, data: ArrayLike<number>): Uint8Array {
-  const body = join([encodeUtf8(type), data]);
-  return join([bigEndian(data.length), body, bigEndian(crc32(body))]);
+  const body = joinBytes([encodeUtf8(type), data]);
+  return joinBytes([bigEndian(data.length), body, bigEndian(crc32(body))]);
 }
 
 /** For callers that cannot wait: an offscreen canvas encodes only asynchronously. */
@@ -31,7 +22,7 @@ export function encodePNG({ width, height, data }: Size & { data: Uint8ClampedAr
   // Every row begins with its filter type, 0 for none.
   const rows = new Uint8Array((stride + 1) * height);
   for (let y = 0; y < height; y++) rows.set(data.subarray(y * stride, (y + 1) * stride), y * (stride + 1) + 1);
-  return join([
+  return joinBytes([
     SIGNATURE,
     chunk('IHDR', [...bigEndian(width), ...bigEndian(height), ...EIGHT_BIT_RGBA]),
     chunk('IDAT', zlibSync(rows)),

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { CAMCompare, GerberParser } from '#engines/cam';
@@ -36,10 +36,11 @@ async function gerbvExportTime(text: string): Promise<number | undefined> {
   const folder = mkdtempSync(join(tmpdir(), 'cam-bench-'));
   try {
     writeFileSync(join(folder, 'layer.gbr'), text);
-    return await bestTime(
-      () => spawnSync('gerbv', ['-x', 'png', '-D', '300', '-o', 'layer.png', 'layer.gbr'], { cwd: folder }),
-      1,
-    );
+    const command = ['-x', 'png', '-D', '300', '-o', 'layer.png', 'layer.gbr'];
+    const time = await bestTime(() => spawnSync('gerbv', command, { cwd: folder }));
+    // gerbv exits with 0 also when it wrote nothing.
+    if (!existsSync(join(folder, 'layer.png'))) throw new Error('gerbv exported no picture.');
+    return time;
   } finally {
     rmSync(folder, { recursive: true });
   }

@@ -35,6 +35,8 @@ const Expected = v.object({
   ipc356: section(NetlistFacts),
 });
 
+/** An edge and its tolerance are each written to three decimals. */
+const FACT_ROUNDING_INCHES = 0.001;
 const NEVER_CAM = ['pdf', 'dxf', 'json', 'md', 'png', 'jpg'];
 
 const unlessEqual = (what: string, found: number, expected: number): string[] =>
@@ -52,7 +54,10 @@ function gerberProblems(layer: GerberParser | null, facts: v.InferOutput<typeof 
   if (facts.empty) return unlessEqual('commands', layer.commands.length, 0);
   const { minX, minY, maxX, maxY } = inkBox(layer);
   const found = [minX, minY, maxX, maxY];
-  const agrees = facts.extents_in?.every((edge, index) => Math.abs(edge - found[index]) <= facts.tolerance_in) ?? true;
+  const agrees =
+    facts.extents_in?.every(
+      (edge, index) => Math.abs(edge - found[index]) <= facts.tolerance_in + FACT_ROUNDING_INCHES,
+    ) ?? true;
   return agrees ? [] : [`extents ${found.map((edge) => edge.toFixed(3))}, expected ${facts.extents_in}`];
 }
 

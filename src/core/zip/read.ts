@@ -1,6 +1,6 @@
 import { Inflate } from 'fflate';
 import { baseName } from '../file-names';
-import { crc32 as computeCRC32 } from '../hash';
+import { crc32 } from '../hash';
 import { listCentralDirectory, listLocalHeaders, type ZipEntry, type ZipListing } from './entries';
 import { FLAG, LOCAL_HEADER, METHOD } from './records';
 
@@ -67,11 +67,14 @@ function refusalOf(entry: ZipEntry, allowance: number): SkipReason | undefined {
   return Math.max(entry.size, entry.packedSize) > allowance ? 'too large' : undefined;
 }
 
-function unpack(archive: Uint8Array, { dataStart, packedSize, size, method, crc32 }: ZipEntry): Uint8Array | undefined {
+function unpack(
+  archive: Uint8Array,
+  { dataStart, packedSize, size, method, crc32: checksum }: ZipEntry,
+): Uint8Array | undefined {
   if (dataStart === undefined) return undefined;
   const packed = archive.subarray(dataStart, dataStart + packedSize);
   const content = method === METHOD.stored ? new Uint8Array(packed) : inflateExactly(packed, size);
-  return content?.length === size && computeCRC32(content) === crc32 ? content : undefined;
+  return content?.length === size && crc32(content) === checksum ? content : undefined;
 }
 
 function readListed(archive: Uint8Array, listing: ZipListing, options: ZipReadOptions): ZipContents {
@@ -79,7 +82,7 @@ function readListed(archive: Uint8Array, listing: ZipListing, options: ZipReadOp
   const contents: ZipContents = { members: [], skipped: [], complete: listing.complete };
   let allowance = maxTotalBytes;
   for (const entry of listing.entries) {
-    const { path, crc32 } = entry;
+    const { path } = entry;
     const name = baseName(path);
     if (isFolderOrHidden(name) || !accept(name)) continue;
 
@@ -88,7 +91,7 @@ function readListed(archive: Uint8Array, listing: ZipListing, options: ZipReadOp
     // Failures are charged too, or a directory full of lies about one stream would never end.
     if (!refusal) allowance -= bytes ? Math.max(bytes.length, entry.packedSize) : costOf(entry);
     if (!bytes) contents.skipped.push({ path, reason: refusal ?? 'damaged' });
-    else if (bytes.length > 0) contents.members.push({ name, path, bytes, crc32 });
+    else if (bytes.length > 0) contents.members.push({ name, path, bytes, crc32: entry.crc32 });
   }
   return contents;
 }

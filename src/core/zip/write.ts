@@ -1,3 +1,4 @@
+import { joinBytes } from '../collections';
 import { crc32 } from '../hash';
 import { encodeUtf8 } from '../text';
 import { CENTRAL_HEADER, END_RECORD, FLAG, LOCAL_HEADER, METHOD } from './records';
@@ -31,16 +32,6 @@ function describeMember(name: Uint8Array, bytes: Uint8Array, stamp: number[]): n
   return [...how, stamp, u32(crc32(bytes)), size, size, u16(name.length), extraLength].flat();
 }
 
-function concatenate(parts: Uint8Array[]): Uint8Array {
-  const whole = new Uint8Array(totalLength(parts));
-  let offset = 0;
-  for (const part of parts) {
-    whole.set(part, offset);
-    offset += part.length;
-  }
-  return whole;
-}
-
 /** An archive of stored (uncompressed) members: at most 65,535 of them, and under 4 GiB in all. */
 export function buildZipArchive(files: readonly ZipInput[] = []): Uint8Array {
   const stamp = dosTimeAndDate(new Date());
@@ -62,5 +53,5 @@ export function buildZipArchive(files: readonly ZipInput[] = []): Uint8Array {
   const count = u16(files.length);
   const disks = zeros(4);
   const end = record(u32(END_RECORD.signature), disks, count, count, u32(totalLength(directory)), u32(offset), u16(0));
-  return concatenate([...members, ...directory, end]);
+  return joinBytes([...members, ...directory, end]);
 }

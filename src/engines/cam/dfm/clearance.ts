@@ -20,9 +20,15 @@ function clearanceAlert(other: 'pad' | 'trace', at: Point, clearance: number, ru
   };
 }
 
-/** A gap filled with other copper is no gap: that is the segment which joins the two, or the pad both end in. */
-function isBridged(copper: Copper, gap: Gap, halfWidth: number, clearance: number): boolean {
-  return copper.covers(lerp(gap.onSegment, gap.onOther, (halfWidth + clearance / 2) / gap.length));
+/** Halfway across the bare board between a trace's edge and its neighbour. */
+const middleOf = (gap: Gap, trace: Trace, clearance: number): Point =>
+  lerp(gap.onSegment, gap.onOther, (trace.width + clearance) / 2 / gap.length);
+
+/** Whether the trace is led into the pad right there. Another track that crosses it on its way to the pad does not do that. */
+function leadsInto(copper: Copper, gap: Gap, trace: Trace, clearance: number): boolean {
+  const [from, to] = trace.path;
+  const joins = ({ path }: Trace): boolean => !segmentsCross(from, to, path[0], path[1]);
+  return clearance > 0 && copper.covers(middleOf(gap, trace, clearance), joins);
 }
 
 function endsOn({ path, width }: Trace, pad: Pad): boolean {
@@ -42,7 +48,7 @@ export function* tracesNearPads(copper: Copper, ruleMils: number): Generator<DFM
         .map((to, index) => gapToPad(pad, path[index], to))
         .reduce(shorterGap);
       const clearance = gap.length - width / 2;
-      if (!breaksRule(clearance, ruleMils) || (clearance > 0 && isBridged(copper, gap, width / 2, clearance))) continue;
+      if (!breaksRule(clearance, ruleMils) || leadsInto(copper, gap, trace, clearance)) continue;
       reported.push(pad);
       yield clearanceAlert('pad', gap.onSegment, Math.max(TOUCHING_MILS, clearance), ruleMils);
     }
@@ -59,8 +65,9 @@ function gapBetweenTraces(copper: Copper, a: Trace, b: Trace, ruleMils: number):
   const gaps = endGaps(fromA, toA, fromB, toB);
   // Traces whose copper overlaps are taken to be one conductor.
   if (gaps.some((gap) => clearanceOf(gap) <= SLACK_MILS)) return undefined;
+  // A gap filled with other copper is none: the segment that joins the two, or the pad or pour both belong to.
   const open = gaps.filter(
-    (gap) => breaksRule(clearanceOf(gap), ruleMils) && !isBridged(copper, gap, a.width / 2, clearanceOf(gap)),
+    (gap) => breaksRule(clearanceOf(gap), ruleMils) && !copper.covers(middleOf(gap, a, clearanceOf(gap))),
   );
   if (open.length === 0) return undefined;
   const gap = open.reduce(shorterGap);

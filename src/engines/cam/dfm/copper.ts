@@ -1,4 +1,12 @@
-import { type Box, boxOfPoints, distance, distanceToSegment, type Point, padBox } from '#core/geometry';
+import {
+  type Box,
+  boxOfPoints,
+  distance,
+  distanceToSegment,
+  type Point,
+  padBox,
+  polygonContains,
+} from '#core/geometry';
 import { scaling } from '#core/matrix';
 import { MILS_PER_INCH } from '#core/numbers';
 import type { DrawCommand, FlashCommand, GerberLayer } from '../formats/gerber/types';
@@ -39,40 +47,51 @@ export function gapToPad(pad: Pad, from: Point, to: Point): Gap {
   return { length: gap.length, onSegment: onBoard(gap.onSegment), onOther: onBoard(gap.onOther) };
 }
 
-/** The dark traces and pads of a layer, indexed by place. Pours are left out: without nets they cannot be judged. */
+/** The dark traces and pads of a layer, indexed by place. Without nets a pour cannot be judged; it only fills gaps. */
 export class Copper {
   readonly traces: Trace[] = [];
   readonly pads: Pad[] = [];
   /** The positions in `traces` of those whose boxes touch a box. */
   readonly traceIndexesIn;
   private readonly padIndexesIn;
+  /** In file units. */
+  private pours: Point[][] = [];
+  private readonly pourIndexesIn;
   private readonly milsPerUnit: number;
   private readonly padShapes = new Map<Shape, Shape>();
 
   constructor(layer: GerberLayer) {
     this.milsPerUnit = layer.toInches(1) * MILS_PER_INCH;
     for (const command of layer.commands) {
-      if (command.polarity === 'CLEAR') continue;
-      if (command.op === 'DRAW') this.addTrace(command);
+      // Anything clear may have cut into the pours before it, so they no longer vouch for a gap.
+      if (command.polarity === 'CLEAR') this.pours = [];
+      else if (command.op === 'DRAW') this.addTrace(command);
       else if (command.op === 'FLASH') this.addPad(command);
+      else for (const contour of command.contours) this.pours.push(contour);
     }
     this.traceIndexesIn = indexBoxes(this.traces, (trace) => trace.box);
     this.padIndexesIn = indexBoxes(this.pads, (pad) => pad.box);
+    this.pourIndexesIn = indexBoxes(this.pours, boxOfPoints);
   }
 
   padsIn(box: Box): Pad[] {
     return this.padIndexesIn(box).map((index) => this.pads[index]);
   }
 
-  /** Whether a trace or a pad lies on the point. */
-  covers(point: Point): boolean {
+  /** Whether a pad, a pour or a trace that `counts` lies on the point. */
+  covers(point: Point, counts: (trace: Trace) => boolean = () => true): boolean {
     const here = squareAround(point.x, point.y);
     const isOn = ({ path, width }: Trace): boolean =>
       path.some((corner, index) => index > 0 && distanceToSegment(point, path[index - 1], corner) <= width / 2);
     return (
-      this.traceIndexesIn(here).some((index) => isOn(this.traces[index])) ||
-      this.padsIn(here).some((pad) => gapToPad(pad, point, point).length === 0)
+      this.traceIndexesIn(here).some((index) => counts(this.traces[index]) && isOn(this.traces[index])) ||
+      this.padsIn(here).some((pad) => gapToPad(pad, point, point).length === 0) ||
+      this.isPoured(point.x / this.milsPerUnit, point.y / this.milsPerUnit)
     );
+  }
+
+  private isPoured(x: number, y: number): boolean {
+    return this.pourIndexesIn(squareAround(x, y)).some((index) => polygonContains(this.pours[index], { x, y }));
   }
 
   private inMils(x: number, y: number): Point {

@@ -34,7 +34,8 @@ type Rule = (evidence: Evidence) => LayerMeta | undefined;
 const HEAD_LENGTH = 4096;
 
 const NETLIST_LINE = /^(P\s+(JOB|UNITS)|[123]\d7[ \t]|3[0126]7.{29,}X[ +-]*\d+Y)/m;
-const DRILL_WORD = /M48|T\d+([FS][\d.]+)*C[\d.]|^;.*Holesize\s+\d+\.\s*=|^T\d+\s+[XY][+-]?[\d.]+[XY\r\n]/im;
+const DRILL_WORD =
+  /M48|^M15\s+G0?[123]|T\d+([FS][\d.]+)*C[\d.]|^;.*Holesize\s+\d+\.\s*=|^T\d+\s+[XY][+-]?[\d.]+[XY\r\n]/im;
 /** Writers that must stay readable by old tools put their attributes in comments. */
 const FILE_FUNCTION = /(?:%|#@!\s*)TF\.FileFunction,([^%*\r\n]*)/;
 const DRILL_SPAN = /(?:drill|drl|via)[_-]?(\d+)[_-](\d+)/;

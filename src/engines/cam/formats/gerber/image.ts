@@ -1,5 +1,5 @@
 import { type Box, emptyBox, includeBox, type Point } from '#core/geometry';
-import { commandBox, secondSize } from '../../geometry/aperture-shape';
+import { commandBox, isRound, secondSize } from '../../geometry/aperture-shape';
 import { includeSquare, shiftBox } from '../../geometry/bounds';
 import type { GerberCommand } from './types';
 
@@ -20,8 +20,12 @@ const MAX_REGION_POINTS = 10_000_000;
 const NOMINAL_PEN = 0.01;
 const NOMINAL_PAD = 0.02;
 
+const isPlain = (command: GerberCommand): boolean =>
+  command.op !== 'REGION' && isRound(command.apertureDef) && (command.op === 'FLASH' || command.mode === 'G01');
+
 function includeCommand(bounds: Box, command: GerberCommand): void {
-  includeBox(bounds, commandBox(command));
+  // Most commands are round pads and straight tracks, which the margins below hold already.
+  if (!isPlain(command)) includeBox(bounds, commandBox(command));
   if (command.op === 'REGION') return;
   const { apertureDef, scale } = command;
   const [width] = apertureDef.params;

@@ -1,0 +1,67 @@
+import { describe, expect, it } from 'vitest';
+import { drill, gerber, TWO_PADS_AND_A_TRACK } from '../fixtures/boards';
+import { runDFMChecks } from './run';
+
+const alerts = (body: string, holes = ''): string[] =>
+  runDFMChecks(gerber(body), drill(holes)).map(({ description }) => description);
+
+/** Through points in mils. */
+const track = (widthMils: number, ...points: [number, number][]): string =>
+  `%ADD20C,${widthMils / 1000}*%D20*${points.map(([x, y], index) => `X${x * 10}Y${y * 10}D0${index ? 1 : 2}*`).join('')}`;
+const pad = (aperture: string): string => `%ADD10${aperture}*%D10*X0Y0D03*`;
+const padGap = (mils: string) => expect.stringContaining(`Trace-to-pad clearance ${mils} mil`);
+const traceGap = (mils: string) => expect.stringContaining(`Trace-to-trace clearance ${mils} mil`);
+
+describe('DFM checks', () => {
+  it.each([
+    ['a narrow track', track(3.94, [0, 0], [100, 0]), ['Trace width 3.94 mil (0.100 mm) < 4.0 mil minimum (D20)']],
+    ['a track within the slack', track(3.96, [0, 0], [100, 0]), []],
+    [
+      'an acute corner',
+      track(6, [100, 0], [0, 0], [100, 100]),
+      ['Acute trace corner (45.0° < 75°) creates copper acid trap risk'],
+    ],
+    ['a wide track over the edge of a pad', pad('C,0.04') + track(20, [-100, 26], [100, 26]), [padGap('0.10')]],
+    ['a track along an oblong pad', pad('R,0.06X0.012') + track(6, [-100, 18], [100, 18]), []],
+    ['a track by the corner of a pad', pad('R,0.04X0.04') + track(6, [-54, 100], [100, -54]), [padGap('1.24')]],
+    ['a track that turns just outside its pad', pad('C,0.04') + track(6, [0, 0], [25, 0], [100, 75]), []],
+    ['an arc whose chord crosses a pad', `${pad('C,0.04')}${track(6, [-100, 0])}G02X1000I1000D01*`, []],
+    ['close wide tracks', track(40, [0, 1000], [500, 1000]) + track(40, [0, 1042], [500, 1042]), [traceGap('2.00')]],
+    ['a jog', track(6, [0, 0], [100, 0], [100, 8], [200, 8]), []],
+    ['a hairpin', track(6, [0, 0], [100, 0], [100, 9], [0, 9]), [traceGap('3.00')]],
+    [
+      'the rim of a pour',
+      `G36*X-30D02*X1030D01*Y90*X-30*G37*${track(6, [0, 0], [100, 0])}${track(6, [0, 9], [100, 9])}`,
+      [],
+    ],
+    ['clear strokes', `%LPC*%${track(1, [0, 0], [100, 0], [0, 9])}`, []],
+  ])('judges %s', (_, body, expected) => {
+    expect(alerts(body)).toEqual(expected);
+  });
+
+  it('places a clearance alert on the track, opposite the pad', () => {
+    expect(runDFMChecks(gerber(TWO_PADS_AND_A_TRACK + track(8, [1044.5, 850], [1044.5, 1250])))).toMatchObject([
+      { severity: 'Error', measuredMils: 3, ruleMils: 4, xIn: expect.closeTo(1.0445, 6), yIn: expect.closeTo(1, 6) },
+    ]);
+  });
+
+  it.each([
+    ['T1C0.012 X0Y0', []],
+    ['T1C0.012 X10Y0', ['Narrow annular ring: 3.00 mil (0.076 mm) < 3.5 mil rule']],
+    ['T1C0.012 X50Y0', ['Pad breakout! -1.00 mil (-0.025 mm) < 3.5 mil rule']],
+    ['T1C0.006 X1.Y1.', ['Drill hole T1 (6.0 mil / 0.152 mm) < 8.0 mil minimum']],
+    ['T1C0.02 X1.Y1. T2C0.02 X1.0005', ['Coincident/overlapping drill hits (T2 & T1) at (1000.5, 1000.0) mil']],
+  ])('judges the holes %s against a 20 mil pad', (holes, expected) => {
+    expect(alerts(pad('C,0.02'), holes)).toEqual(expected);
+  });
+
+  it('finds an error behind thousands of warnings, and marks the list that was cut', () => {
+    const narrow = Array.from({ length: 3100 }, (_, row) => track(3, [0, 20 * row], [100, 20 * row])).join('');
+    const found = runDFMChecks(gerber(narrow + track(6, [500, 0], [600, 0]) + track(6, [500, 8], [600, 8])));
+    expect(found).toHaveLength(251);
+    expect(found.slice(-2)).toMatchObject([
+      { truncated: true },
+      { category: 'TRACE_TO_TRACE_CLEARANCE', measuredMils: 2 },
+    ]);
+  });
+});

@@ -1,0 +1,110 @@
+import { describe, expect, it } from 'vitest';
+import { drill, gerber, netlist, roundedPad, TWO_PADS_AND_A_TRACK, testPoint } from '../fixtures/boards';
+import { CAMCompare } from './cam-compare';
+import { comparePrimitives } from './match';
+import { classifyPixels, clearanceWarnings, type PixelMap } from './pixel-classes';
+import { groupRegions } from './raster-regions';
+
+const FLASH = 'D10*X1.0Y1.0D03*';
+const STROKE = 'D10*X0Y0D02*X5.0D01*';
+const ROUND = '%ADD10C,1*%D10*';
+const thermal = (gap: number): string => `%AMT*7,0,0,2,1.5,${gap},0*%%ADD10T*%${FLASH}`;
+const bar = (degrees: number): string => `%AMB*21,1,2,1,0,0,${degrees}*%%ADD10B*%${FLASH}`;
+
+function counts(before: string, after: string): number[] {
+  const { removed, added } = comparePrimitives(gerber(before, 'MM'), gerber(after, 'MM'));
+  return [removed.length, added.length];
+}
+
+describe('feature comparison', () => {
+  it.each([
+    ['a widened macro pad', roundedPad(0.6) + FLASH, roundedPad(0.7) + FLASH],
+    ['a macro pad turned the other way', bar(45), bar(-45)],
+    ['a changed thermal gap', thermal(0.3), thermal(0.4)],
+    ['a hexagon made an octagon', `%ADD10P,1X6*%${FLASH}`, `%ADD10P,1X8*%${FLASH}`],
+    ['a mirrored flash', bar(30), `%LMX*%${bar(30)}`],
+    ['a hole in a pad', ROUND + FLASH, `%ADD10C,1X0.5*%${FLASH}`],
+    ['a square pen for a round one', ROUND + STROKE, `%ADD10R,1X1*%${STROKE}`],
+    ['a change of polarity', ROUND + STROKE, `%LPC*%${ROUND}${STROKE}`],
+    ['a move just beyond the tolerance', ROUND + FLASH, `${ROUND}X1.007Y1.0D03*`],
+    ['an arc about another centre', `${ROUND}G03X2.0I1.0J1.0D01*`, `${ROUND}G03X2.0I1.0J2.0D01*`],
+    ['one moved corner of a pour', 'G36*X9.0D01*Y9.0*X5.0*X0*G37*', 'G36*X9.0D01*Y9.0*X5.1*X0*G37*'],
+  ])('finds %s', (_, before, after) => {
+    expect(counts(before, after)).toEqual([1, 1]);
+  });
+
+  it.each([
+    ['a renamed macro', roundedPad(0.6) + FLASH, roundedPad(0.6, 'MACRO17') + FLASH],
+    [
+      'the same pad with its corners in another order',
+      roundedPad(0.6) + FLASH,
+      roundedPad(0.6, 'RoundRect', true) + FLASH,
+    ],
+    ['a line drawn backwards', ROUND + STROKE, `${ROUND}X5.0D02*X0D01*`],
+    ['a move across a rounding boundary', `${ROUND}X0.003D03*`, `${ROUND}X0.004D03*`],
+    ['a pour moved within the tolerance', 'G36*X9.0D01*Y0.003*X0*G37*', 'G36*X9.0D01*Y0.004*X0*G37*'],
+  ])('passes over %s', (_, before, after) => {
+    expect(counts(before, after)).toEqual([0, 0]);
+  });
+
+  it('counts equal features, and boxes an added circle by its whole extent', () => {
+    const after = gerber(`${TWO_PADS_AND_A_TRACK}G02I0.5D01*`);
+    expect(comparePrimitives(gerber(`${TWO_PADS_AND_A_TRACK}D11*D03*`), after)).toMatchObject({
+      removed: [{ kind: 'FLASH', xIn: 1.5, rIn: 0.03 }],
+      added: [{ kind: 'DRAW', xIn: 2, maxXIn: expect.closeTo(2.506, 6), minYIn: expect.closeTo(0.494, 6) }],
+      unchangedCount: 3,
+      totalDiffs: 2,
+    });
+  });
+
+  it('compares across units and under an offset, holes and nodes included', () => {
+    const diff = comparePrimitives(
+      gerber('%ADD10C,0.1*%D10*X1.0Y1.0D03*'),
+      gerber('%ADD10C,2.54*%D10*X50.8Y25.4D03*', 'MM'),
+      {
+        offsetBInches: { dxIn: -1 },
+        drillA: drill('M48 INCH T1C0.1 % T1 X1.Y1. X1.Y0.G85X2.'),
+        drillB: drill('M48 METRIC T1C2.54 % T1 X50.8Y25.4 X76.2Y0.G85X50.8'),
+        ipcA: netlist(testPoint('A', 'U1', '1', 0)),
+        ipcB: netlist(testPoint('A', 'U1', '1', 10_000)),
+      },
+    );
+    expect([diff.totalDiffs, diff.unchangedCount]).toEqual([0, 4]);
+  });
+
+  it('finds swapped pins and a changed drill size', () => {
+    const { added } = comparePrimitives(null, null, {
+      drillA: drill('T1C0.030 X1.Y1.'),
+      drillB: drill('T1C0.031 X1.Y1.'),
+      ipcA: netlist(testPoint('A', 'U1', '3', 0)),
+      ipcB: netlist(testPoint('A', 'U1', '4', 0)),
+    });
+    expect(added.map(({ kind }) => kind)).toEqual(['DRILL_HIT', 'IPC_NODE']);
+  });
+});
+
+describe('raster comparison', () => {
+  /** Upright bars, each three pixels wide, from the given columns. */
+  const bars = (...columns: number[]): PixelMap => ({
+    width: 100,
+    height: 10,
+    values: Uint8Array.from({ length: 1000 }, (_, at) =>
+      Number(columns.some((x) => at % 100 >= x && at % 100 < x + 3)),
+    ),
+  });
+
+  it('groups the pixels that differ beyond the tolerance, and warns of new copper beside old', () => {
+    const [before, after] = [bars(10, 50), bars(11, 90)];
+    expect(groupRegions(classifyPixels(before, after, 1), [], 1000)).toMatchObject([
+      { kind: 'r', x: 50, y: 0, w: 3, h: 10, sa: 30, sb: 0 },
+      { kind: 'a', x: 90, pixelCount: 30 },
+    ]);
+    expect(clearanceWarnings(bars(10), bars(10, 14, 50), 2)).toEqual([214, 414, 614]);
+  });
+
+  it('estimates from the features where there is no canvas', () => {
+    const result = new CAMCompare().compare(gerber(TWO_PADS_AND_A_TRACK), null);
+    expect(result).toMatchObject({ imageData: null, stats: { missingCopperPx: 192, isIdentical: false } });
+    expect(result.regions.map(({ type }) => type)).toEqual(['removed', 'removed', 'removed']);
+  });
+});
