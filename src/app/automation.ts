@@ -1,6 +1,7 @@
 import { CAMEngine } from '#engines/cam';
 import { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF } from '#engines/dxf';
 import { compareAutomation } from '#features/compare';
+import { dxfWorkbenchAutomation } from '#features/dxf-workbench';
 import { pdfStudioAutomation } from '#features/pdf-studio';
 import { workspaceAutomation } from '#features/workspace';
 import { diagnostics } from '#platform/error-boundary';
@@ -53,6 +54,7 @@ const pageNames = () => ({
   CAMEngine,
   ...dxfAutomation,
   ...compareAutomation,
+  ...dxfWorkbenchAutomation(),
   ...pdfStudioAutomation(),
   ...workspaceAutomation,
 });

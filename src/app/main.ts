@@ -1,5 +1,6 @@
 import type { LaunchView } from '#bridge/page';
 import { initCompare } from '#features/compare';
+import { initDxfWorkbench } from '#features/dxf-workbench';
 import { initPdfStudio } from '#features/pdf-studio';
 import { initWorkspace } from '#features/workspace';
 import { initErrorBoundary } from '#platform/error-boundary';
@@ -26,6 +27,7 @@ initFrame();
 
 // The features, each after those it builds on.
 initCompare();
+initDxfWorkbench();
 initPdfStudio();
 initWorkspace();
 

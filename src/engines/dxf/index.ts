@@ -16,11 +16,11 @@ export { DXF_PAGE, fitToPage, marginFor, type PageFit } from './geometry/page-fi
 export { aciToHex, contrastAdjustHex, hexToNearestACI, hexToTrueColor, trueColorToHex } from './model/colors';
 export { DXFParser } from './model/drawing';
 export * from './model/entities';
-export type { LayerDeletion, LayerPatch, LayerSummary } from './model/layers';
+export type { LayerDeletion, LayerDeletionMode, LayerPatch, LayerSummary } from './model/layers';
 export { NameMap } from './model/name-map';
 export { ACI } from './model/palettes';
 export { type EntityDraft, syncEntityRenderGeometry } from './model/sync-geometry';
-export type { DXFBlock, DXFLayer } from './model/tables';
+export { type DXFBlock, type DXFLayer, isDefpointsLayer } from './model/tables';
 export { isUnitKey, PRESETS, UNITS, type UnitKey, unitRatio } from './model/units';
 export { decodeDXFBytes } from './read/decode';
 export type { CanvasRenderOptions } from './render/canvas';

@@ -65,6 +65,7 @@ export {
 export { formatBoxFromPx, formatRegionBox, getEffectiveDpi, sheetScaleProviders } from './sheet-scale';
 export type { CompareSlotDocument, SlotPage, SlotRenderRequest, SlotTextItem, SlotViewport } from './slots/document';
 export { setDropHandler } from './slots/drop';
+export { mayReplaceSlots, slotGuards } from './slots/guards';
 export { emptySlot, type LoadOptions } from './slots/install';
 export { compareLoadBytes, compareLoadNativeDXF, compareLoadPair } from './slots/load';
 export { openInCompare } from './slots/open';

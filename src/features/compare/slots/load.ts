@@ -7,9 +7,10 @@ import { whileBusy } from '#ui/progress';
 import { showEncryptedPdfNotice } from '#ui/protected-pdf';
 import { showToast } from '#ui/toast';
 import { loadErrors, tracked } from '../analysis/activity';
-import { CMP, hasPair } from '../state';
+import { CMP, hasPair, SLOTS } from '../state';
 import { setCompareStatus } from '../status';
 import type { CompareSlotDocument } from './document';
+import { mayReplaceSlots } from './guards';
 import { installInSlot, type LoadOptions, start } from './install';
 import { openPdfDocument } from './pdf-document';
 import { type FileRoute, routeFor } from './routes';
@@ -66,6 +67,7 @@ async function loadFile(slot: Slot, file: NativeFile, skipStart: boolean, option
     await route.open(file, slot, skipStart);
     return;
   }
+  if (!options.redrawn && !(await mayReplaceSlots([slot]))) return;
   const loaded = await inTurn(async () => {
     if (CMP.rawBytes[slot] === file.bytes && CMP.names[slot] === file.name) return true;
     const document = await openDocument(slot, file);
@@ -93,6 +95,7 @@ export function compareLoadBytes(
 }
 
 async function loadPair(revA: NativeFile, revB: NativeFile, options: LoadOptions): Promise<void> {
+  if (!options.redrawn && !(await mayReplaceSlots(SLOTS))) return;
   if (routeOf(revA) || routeOf(revB)) {
     await loadFile('A', revA, true, options);
     return loadFile('B', revB, false, options);

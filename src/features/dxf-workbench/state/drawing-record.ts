@@ -1,0 +1,53 @@
+/** What is known about a drawing beyond its model: where it came from and whether it still is what the file holds. */
+import type { DXFParser } from '#engines/dxf';
+
+interface DrawingRecord {
+  path: string;
+  /** The DXF text of the model as it stands, with the layer switches it was read or written with. */
+  text: { content: string; layerSwitches: string } | null;
+  /** Counts the edits, so that a save can tell whether another came in while it was being written. */
+  revision: number;
+  savedRevision: number;
+  /** The revision that the user has agreed to lose. */
+  abandonedRevision: number;
+}
+
+const records = new WeakMap<DXFParser, DrawingRecord>();
+
+export function recordOf(drawing: DXFParser): DrawingRecord {
+  const record = records.get(drawing) ?? { path: '', text: null, revision: 0, savedRevision: 0, abandonedRevision: 0 };
+  records.set(drawing, record);
+  return record;
+}
+
+const layerSwitchesOf = (drawing: DXFParser): string =>
+  JSON.stringify(
+    [...drawing.layers.values()].map(({ name, visible, frozen, locked }) => [name, visible, frozen, locked]),
+  );
+
+export function rememberText(drawing: DXFParser, content: string): void {
+  recordOf(drawing).text = { content, layerSwitches: layerSwitchesOf(drawing) };
+}
+
+function knownText(drawing: DXFParser): string | undefined {
+  const { text } = recordOf(drawing);
+  return text?.layerSwitches === layerSwitchesOf(drawing) ? text.content : undefined;
+}
+
+/** The file's own text while the drawing is unchanged; otherwise it is written from the model now. */
+export function drawingText(drawing: DXFParser): string {
+  const known = knownText(drawing);
+  if (known !== undefined) return known;
+  const written = drawing.toDXFString();
+  // The file's own text is kept through a mere layer switch: it is good again once that is switched back.
+  if (!recordOf(drawing).text) rememberText(drawing, written);
+  return written;
+}
+
+/** Whether reading `text` would give this very drawing again. */
+export const isUneditedCopyOf = (drawing: DXFParser, text: string): boolean =>
+  recordOf(drawing).revision === 0 && knownText(drawing) === text;
+
+export function isUnsaved(drawing: DXFParser | null): boolean {
+  return drawing !== null && recordOf(drawing).revision !== recordOf(drawing).savedRevision;
+}

@@ -1,0 +1,47 @@
+/** The entity comparison of the two slots, run only when somebody needs it. */
+import { compareDXFEntities, type DXFCompareOptions, type DXFEntityDiff, type DXFParser } from '#engines/dxf';
+import { offsetOfB } from './frame';
+import { DXFState } from './state';
+
+/** A comparison leaves marks on the entities (which piece of a line differs); only the latest one's are there. */
+let marked: WeakRef<DXFEntityDiff> | undefined;
+
+export function compareDrawings(revA: DXFParser, revB: DXFParser, options: DXFCompareOptions): DXFEntityDiff {
+  const diff = compareDXFEntities(revA, revB, options);
+  marked = new WeakRef(diff);
+  return diff;
+}
+
+export const ownsMarks = (diff: DXFEntityDiff): boolean => marked?.deref() === diff;
+
+/** A copy of the settings that say what takes part, the choice of layers and the registration aside. */
+export function filterOptions(): DXFCompareOptions {
+  const { compareTol, ignoreLockedLayers, ignoreText, ignoreDimensions, layerMapping } = DXFState;
+  const mapping = new Map(layerMapping instanceof Map ? layerMapping : Object.entries(layerMapping));
+  return {
+    tol: compareTol,
+    hiddenLayers: [...DXFState.hiddenLayers],
+    frozenLayers: [...DXFState.frozenLayers],
+    lockedLayers: [...DXFState.lockedLayers],
+    ignoreLockedLayers,
+    ignoreText,
+    ignoreDimensions,
+    // Even an empty mapping would keep the engine from using its cache.
+    layerMapping: mapping.size > 0 ? mapping : null,
+  };
+}
+
+export const comparisonOptions = (revA: DXFParser, revB: DXFParser): DXFCompareOptions => ({
+  ...filterOptions(),
+  comparedLayers: DXFState.comparedLayers.size > 0 ? [...DXFState.comparedLayers] : null,
+  offsetB: offsetOfB(revA, revB, DXFState.alignmentMode),
+});
+
+/** The differences of the drawings as they are now; nothing without a pair. Free while nothing has changed. */
+export function currentEntityDiff(): DXFEntityDiff | null {
+  const { parsedA, parsedB, lastEntityDiff } = DXFState;
+  if (!parsedA || !parsedB) return null;
+  if (lastEntityDiff && ownsMarks(lastEntityDiff)) return lastEntityDiff;
+  DXFState.lastEntityDiff = compareDrawings(parsedA, parsedB, comparisonOptions(parsedA, parsedB));
+  return DXFState.lastEntityDiff;
+}

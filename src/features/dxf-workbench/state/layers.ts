@@ -1,0 +1,145 @@
+/** The layer state that spans both drawings, and the operations that keep their layer tables in step with it. */
+import type { Slot } from '#bridge/native';
+import {
+  ACI,
+  aciToHex,
+  type DXFLayer,
+  type DXFParser,
+  isDefpointsLayer,
+  type LayerDeletionMode,
+  type LayerPatch,
+  trueColorToHex,
+} from '#engines/dxf';
+import { announceChange, countEdit } from './changes';
+import { type DXFLayerSets, DXFState, drawingIn, loadedDrawings, SLOTS } from './state';
+
+/** One layer of both drawings. Its look is that of the first drawing that has it. */
+export interface DXFLayerInfo extends Omit<DXFLayer, 'flags' | 'opacity'> {
+  /** Its colour on a dark background. */
+  hexDark: string;
+  countA: number;
+  countB: number;
+}
+
+export interface LayerChange extends LayerPatch {
+  compared?: boolean;
+}
+
+export type LayerRemoval = { ok: true; removedCount: number } | { ok: false; reason: string };
+
+export type LayerSetNames = Partial<Record<keyof DXFLayerSets, Iterable<string>>>;
+
+const SET_NAMES = ['comparedLayers', 'hiddenLayers', 'frozenLayers', 'lockedLayers'] as const;
+
+/** These choose what is looked at; every other field of a change is an edit of the drawing. */
+const SWITCHES: ReadonlySet<string> = new Set(['visible', 'frozen', 'locked', 'compared']);
+
+function rowOf({ name, color, trueColor, customHex, linetype, lineweight }: DXFLayer): DXFLayerInfo {
+  const ownHex = customHex || trueColorToHex(trueColor);
+  const countIn = (slot: Slot): number => drawingIn(slot)?.layers.get(name)?.count ?? 0;
+  const [countA, countB] = SLOTS.map(countIn);
+  return {
+    name,
+    color: color || ACI.WHITE,
+    trueColor: trueColor || null,
+    customHex: ownHex,
+    hexDark: ownHex || aciToHex(color || ACI.WHITE, true),
+    linetype,
+    lineweight,
+    visible: !DXFState.hiddenLayers.has(name),
+    frozen: DXFState.frozenLayers.has(name),
+    locked: DXFState.lockedLayers.has(name),
+    countA,
+    countB,
+    count: countA + countB,
+  };
+}
+
+/**
+ * Takes the drawings' own off, frozen and locked flags into the sets and makes the default choice when none is made.
+ * Answers the layers of Rev A, then those that only Rev B has.
+ */
+export function syncLayerSetsFromParsers(): DXFLayerInfo[] {
+  const firstRecords = new Map<string, DXFLayer>();
+  for (const layer of loadedDrawings().flatMap((drawing) => [...drawing.layers.values()])) {
+    if (!layer.name) continue;
+    if (!firstRecords.has(layer.name)) firstRecords.set(layer.name, layer);
+    if (!layer.visible) DXFState.hiddenLayers.add(layer.name);
+    if (layer.frozen) DXFState.frozenLayers.add(layer.name);
+    if (layer.locked) DXFState.lockedLayers.add(layer.name);
+  }
+  const rows = [...firstRecords.values()].map(rowOf);
+  if (DXFState.comparedLayers.size === 0) {
+    for (const { name, visible, frozen } of rows) {
+      if (visible && !frozen && !isDefpointsLayer(name)) DXFState.comparedLayers.add(name);
+    }
+  }
+  return rows;
+}
+
+function setMembership(set: Set<string>, name: string, isMember: boolean): void {
+  if (isMember) set.add(name);
+  else set.delete(name);
+}
+
+function changeLayer(name: string, change: LayerChange): void {
+  const { visible, frozen, locked, compared } = change;
+  if (visible !== undefined) setMembership(DXFState.hiddenLayers, name, !visible);
+  if (frozen !== undefined) setMembership(DXFState.frozenLayers, name, frozen);
+  if (frozen) DXFState.comparedLayers.delete(name);
+  if (locked !== undefined) setMembership(DXFState.lockedLayers, name, locked);
+  if (compared !== undefined) setMembership(DXFState.comparedLayers, name, compared);
+  const isEdit = Object.keys(change).some((field) => !SWITCHES.has(field));
+  for (const drawing of loadedDrawings()) {
+    if (!drawing.layers.has(name)) continue;
+    drawing.setLayerState(name, change);
+    if (isEdit) countEdit(drawing);
+  }
+}
+
+/** Changes many layers with one notice. Nothing is drawn again. */
+export function applyLayerStates(changes: readonly (readonly [name: string, change: LayerChange])[]): void {
+  for (const [name, change] of changes) changeLayer(name, change);
+  const switchesAny = changes.some(([, change]) => Object.keys(change).some((field) => SWITCHES.has(field)));
+  announceChange('layers', { keepsDiff: !switchesAny });
+}
+
+export function applyLayerStateToParsers(layerName: string, change: LayerChange = {}): void {
+  if (layerName) applyLayerStates([[layerName, change]]);
+}
+
+const usesLayer = (drawing: DXFParser, name: string): boolean =>
+  drawing.layers.has(name) ||
+  [...drawing.blockDefinitions()].some((block) => block.entities.some((entity) => entity.layer === name));
+
+/** Counts the top-level entities that went. A drawing without the layer is left as it is. */
+export function deleteLayerFromParsers(
+  layerName: string,
+  target: Slot | 'both' = 'both',
+  mode: LayerDeletionMode = 'delete_entities',
+): LayerRemoval {
+  if (!layerName) return { ok: false, reason: 'Invalid layer' };
+  if (DXFState.lockedLayers.has(layerName)) {
+    return { ok: false, reason: `Layer "${layerName}" is locked. Unlock it first before removing.` };
+  }
+  let removedCount = 0;
+  for (const slot of target === 'both' ? SLOTS : [target]) {
+    const drawing = drawingIn(slot);
+    if (!drawing || !usesLayer(drawing, layerName)) continue;
+    const { ok, removedEntities } = drawing.deleteLayer(layerName, mode);
+    removedCount += removedEntities;
+    if (ok) countEdit(drawing);
+  }
+  if (target === 'both') for (const set of SET_NAMES) DXFState[set].delete(layerName);
+  // Layer "0" keeps its record, and what is drawn on it later must not be left out of the comparison.
+  if (loadedDrawings().some((drawing) => drawing.layers.has(layerName)) && target === 'both') {
+    changeLayer(layerName, { visible: true, frozen: false, compared: DXFState.comparedLayers.size > 0 });
+  }
+  announceChange('edit');
+  return { ok: true, removedCount };
+}
+
+/** Replaces the four sets; one that is not given becomes empty. The drawings' layer records are left alone. */
+export function replaceLayerSets(names: LayerSetNames = {}): void {
+  for (const set of SET_NAMES) DXFState[set] = new Set(names[set]);
+}

@@ -1,0 +1,64 @@
+/** Putting drawings into the two slots. Nothing here draws or compares. */
+import type { Slot } from '#bridge/native';
+import { DXFParser, decodeDXFBytes, unitRatio } from '#engines/dxf';
+import { announceChange } from './changes';
+import { isUneditedCopyOf, recordOf, rememberText } from './drawing-record';
+import { dxfSlotReplaced } from './events';
+import { replaceLayerSets, syncLayerSetsFromParsers } from './layers';
+import { DXFState, drawingIn, SLOTS } from './state';
+
+/** A file as the open dialog hands it over, or with its text already decoded; the text wins. */
+export interface DXFFile {
+  name?: string;
+  path?: string | null;
+  bytes?: Uint8Array;
+  text?: string;
+}
+
+export interface SlotDrawing {
+  drawing: DXFParser;
+  name: string;
+}
+
+/** A slot that is not named stays as it is; `null` empties it. */
+export type SlotContents = Partial<Record<Slot, SlotDrawing | null>>;
+
+/** Reads a file meant for a slot, changing nothing yet. Throws when it is no ASCII DXF. */
+export function readDXFFile(file: DXFFile, slot: Slot): SlotDrawing {
+  const text = file.text ?? decodeDXFBytes(file.bytes);
+  const present = drawingIn(slot);
+  const drawing = present && isUneditedCopyOf(present, text) ? present : new DXFParser(text).parse();
+  rememberText(drawing, text);
+  recordOf(drawing).path = file.path ?? '';
+  return { drawing, name: file.name || `Rev${slot}.dxf` };
+}
+
+/** The slots that `placeDrawings` would change: the sample pair goes whole. */
+export const slotsReplacedBy = (contents: SlotContents): Slot[] =>
+  SLOTS.filter((slot) => DXFState._isSampleDXF || contents[slot] !== undefined);
+
+/**
+ * Fills or empties slots without asking; see `mayReplaceDXFSlots`. The layer sets start again from the layer tables, so
+ * the switches of a drawing that stays hold on, and those of one that goes never reach an unrelated file.
+ */
+export function placeDrawings(contents: SlotContents): void {
+  const replaced = slotsReplacedBy(contents).map((slot) => ({ slot, previous: drawingIn(slot) }));
+  for (const { slot } of replaced) {
+    DXFState[`parsed${slot}`] = contents[slot]?.drawing ?? null;
+    DXFState[`name${slot}`] = contents[slot]?.name ?? '';
+  }
+  DXFState._isSampleDXF = false;
+  DXFState.lastEntityDiff = null;
+  replaceLayerSets();
+  syncLayerSetsFromParsers();
+  for (const change of replaced) if (change.previous !== drawingIn(change.slot)) dxfSlotReplaced.emit(change);
+  announceChange('slot');
+}
+
+export function exchangeDrawings(): void {
+  const { parsedA, parsedB, nameA, nameB, chosenTol } = DXFState;
+  // The tolerance is in Rev A's unit, which may now be another.
+  if (parsedA && parsedB && chosenTol !== null) DXFState.chosenTol = chosenTol / unitRatio(parsedA, parsedB);
+  Object.assign(DXFState, { parsedA: parsedB, parsedB: parsedA, nameA: nameB, nameB: nameA });
+  announceChange('swap');
+}

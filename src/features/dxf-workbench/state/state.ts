@@ -1,0 +1,131 @@
+import type { Slot } from '#bridge/native';
+import type { Box } from '#core/geometry';
+import { type DXFEntityDiff, type DXFParser, UNITS } from '#engines/dxf';
+import { drawingText } from './drawing-record';
+
+export type AlignmentMode = 'origin' | 'center';
+
+/** Both in Rev A's unit. */
+export interface Offset {
+  dx: number;
+  dy: number;
+}
+
+/** How the drawings were fitted onto the Compare sheet. */
+export interface DXFRenderMeta {
+  /** The frame that both drawings are fitted to, in Rev A's coordinates. */
+  sharedBoundsA: Box;
+  /** The same frame in Rev B's coordinates. */
+  sharedBoundsB: Box;
+  sharedBounds: Box;
+  /** A point of Rev B lies at its coordinates times `bToARatio`, plus `centerOffsetB`, in Rev A. */
+  bToARatio: number;
+  centerOffsetB: Offset;
+  /** The layers that are not drawn. */
+  effectiveHidden: ReadonlySet<string>;
+}
+
+export interface DXFSettings {
+  /** In Rev A's unit. Until it is set, it follows that unit. */
+  compareTol: number;
+  alignmentMode: AlignmentMode;
+  ignoreLockedLayers: boolean;
+  ignoreText: boolean;
+  ignoreDimensions: boolean;
+  highlightBoxMils: number;
+  background: string;
+  lineWidth: number;
+  showGrid: boolean;
+}
+
+/** A layer named alike in both drawings is one layer to the user. */
+export interface DXFLayerSets {
+  /** Empty stands for the default choice. */
+  comparedLayers: Set<string>;
+  hiddenLayers: Set<string>;
+  frozenLayers: Set<string>;
+  lockedLayers: Set<string>;
+}
+
+interface DXFCompareState extends DXFSettings, DXFLayerSets {
+  parsedA: DXFParser | null;
+  parsedB: DXFParser | null;
+  /** Made when it is read, which is slow for a large drawing that was edited. */
+  readonly rawA: string | null;
+  readonly rawB: string | null;
+  nameA: string;
+  nameB: string;
+  /** The tolerance that the user or a session has set. */
+  chosenTol: number | null;
+  layerMapping: Record<string, string> | Map<string, string>;
+  /** Nothing after any change that could alter it; `currentEntityDiff` then compares again. */
+  lastEntityDiff: DXFEntityDiff | null;
+  lastRenderMeta: DXFRenderMeta | null;
+  _isActiveDXFSession: boolean;
+  /** The slots hold the built-in sample, which the next file replaces whole. */
+  _isSampleDXF: boolean;
+  /** The Compare sheet is older than the drawings. */
+  _studioDirty: boolean;
+  /** The copy in PDF Studio is older than the drawing. */
+  _pdfDirty: boolean;
+  _loadedInPdfStudio: boolean;
+}
+
+export const SLOTS: readonly Slot[] = ['A', 'B'];
+
+export const DARK_BACKGROUND = '#0c1017';
+
+/** In drawing units or millimetres, whichever is finer: 0.05 inches would hide a moved hole. */
+const DEFAULT_TOLERANCE = 0.05;
+
+const defaultTolerance = (drawing: DXFParser | null): number =>
+  DEFAULT_TOLERANCE / Math.max(1, UNITS[drawing?.unitName ?? 'mm'].toMM);
+
+export const DXFState: DXFCompareState = {
+  parsedA: null,
+  parsedB: null,
+  get rawA() {
+    return this.parsedA && drawingText(this.parsedA);
+  },
+  get rawB() {
+    return this.parsedB && drawingText(this.parsedB);
+  },
+  nameA: 'Drawing_RevA.dxf',
+  nameB: 'Drawing_RevB.dxf',
+  comparedLayers: new Set(),
+  hiddenLayers: new Set(),
+  frozenLayers: new Set(),
+  lockedLayers: new Set(),
+  ignoreLockedLayers: false,
+  ignoreText: false,
+  ignoreDimensions: false,
+  chosenTol: null,
+  get compareTol() {
+    return this.chosenTol ?? defaultTolerance(this.parsedA);
+  },
+  set compareTol(tolerance) {
+    this.chosenTol = Number.isFinite(tolerance) && tolerance > 0 ? tolerance : null;
+  },
+  highlightBoxMils: 5,
+  alignmentMode: 'origin',
+  layerMapping: {},
+  background: DARK_BACKGROUND,
+  lineWidth: 1,
+  showGrid: true,
+  lastEntityDiff: null,
+  lastRenderMeta: null,
+  _isActiveDXFSession: false,
+  _isSampleDXF: false,
+  _studioDirty: false,
+  _pdfDirty: false,
+  _loadedInPdfStudio: false,
+};
+
+export const drawingIn = (slot: Slot): DXFParser | null => DXFState[`parsed${slot}`];
+
+export const drawingName = (slot: Slot): string => DXFState[`name${slot}`];
+
+/** Rev A's first. */
+export const loadedDrawings = (): DXFParser[] => SLOTS.flatMap((slot) => drawingIn(slot) ?? []);
+
+export const hasDrawingPair = (): boolean => loadedDrawings().length === SLOTS.length;
