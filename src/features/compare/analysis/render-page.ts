@@ -2,8 +2,8 @@ import { boxCorners, rectToBox } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply, scaling, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { detectSubstrate, parseHexColor, type RasterImage, type Rgb, type SheetRaster } from '#engines/raster';
-import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 
+import { withScratchCanvas } from './scratch-canvases';
 import type { PlacedPage } from './sheet-layout';
 
 const PAPER = '#ffffff';
@@ -12,10 +12,6 @@ const PAPER = '#ffffff';
 const VISIBLE_EDGE = 16;
 
 export const cssColor = ([red, green, blue]: Rgb): string => `rgb(${red} ${green} ${blue})`;
-
-/** A canvas kept in main memory: it is quicker to read, and draws the same on every machine. */
-export const readableContext = (width: number, height: number): CanvasRenderingContext2D =>
-  contextOf(createCanvas(width, height), { alpha: false, willReadFrequently: true });
 
 /** Covers everything around the page, and `overlap` pixels of its edge. */
 export function fillAroundPage(
@@ -77,14 +73,9 @@ function readPixels(context: CanvasRenderingContext2D): RasterImage {
   return image;
 }
 
-export async function rasterisePage(
-  placed: PlacedPage,
-  raster: SheetRaster,
-  signal: AbortSignal,
-): Promise<RasterImage> {
-  const context = readableContext(raster.W, raster.H);
+export function rasterisePage(placed: PlacedPage, raster: SheetRaster, signal: AbortSignal): Promise<RasterImage> {
   const surround = placed.document.background ?? PAPER;
-  try {
+  return withScratchCanvas(raster.W, raster.H, async (context) => {
     await drawPage(context, placed, raster.dpi, signal);
     // A page may have content beyond its own edges, which no viewer shows.
     fillAroundPage(context, placed, surround);
@@ -93,9 +84,7 @@ export async function rasterisePage(
     if (parseHexColor(surround).every((channel, i) => Math.abs(channel - ground[i]) <= VISIBLE_EDGE)) return image;
     fillAroundPage(context, placed, cssColor(ground), { overlap: 1.5 });
     return readPixels(context);
-  } finally {
-    releaseCanvas(context.canvas);
-  }
+  });
 }
 
 /** Stands in for a page that one side lacks: the other side's ground, with nothing on it. */

@@ -67,7 +67,7 @@ export function clearIgnoreZones(): void {
 const isLargeEnough = ({ w, h }: Rect): boolean => w > LEAST_SIDE_PX && h > LEAST_SIDE_PX;
 
 /** Excludes a rectangle, in pixels of a raster of that dpi. */
-export function addIgnoreZone(rect: Rect, dpi: number, page: number | null): void {
+function addIgnoreZone(rect: Rect, dpi: number, page: number | null): void {
   CompareHistory.push('Add ignore area');
   const zone = { id: crypto.randomUUID(), ...zoneInPoints(rect, dpi), page };
   zoneEditing.selectedId = zone.id;

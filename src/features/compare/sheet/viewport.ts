@@ -3,7 +3,7 @@ import { sheetMoved } from '../events';
 import { CMP } from '../state';
 import { sheetElements } from './elements';
 
-export const MIN_ZOOM = 0.05;
+const MIN_ZOOM = 0.05;
 const MAX_ZOOM = 64;
 const MAX_PAN = 1_000_000;
 export const ZOOM_STEP = 1.25;
