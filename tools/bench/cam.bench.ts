@@ -61,7 +61,6 @@ async function growth(name: string, prepare: (operations: number) => () => unkno
 const benchmark: Benchmark = async () => {
   const compare = new CAMCompare();
   const texts = [generateLayer(OPERATIONS), generateLayer(OPERATIONS, { revised: true })];
-  const [revA, revB] = texts.map(read);
   const ratios: Ratio[] = [];
 
   const gerbv = await gerbvExportTime(texts[0]);
@@ -71,6 +70,7 @@ const benchmark: Benchmark = async () => {
     ratios.push({ name: "CAM: reading / gerbv's PNG export", measured, reference: gerbv, limit: 0.25 });
   }
 
+  const [revA, revB] = texts.map(read);
   return [
     ...ratios,
     {

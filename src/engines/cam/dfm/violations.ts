@@ -34,7 +34,7 @@ export const SLACK_MILS = 0.05;
 
 export const breaksRule = (measuredMils: number, ruleMils: number): boolean => measuredMils < ruleMils - SLACK_MILS;
 
-export const milsText = (mils: number): string => `${fixed(mils, 2)} mil (${fixed(mils * MM_PER_MIL, 3)} mm)`;
+const milsText = (mils: number): string => `${fixed(mils, 2)} mil (${fixed(mils * MM_PER_MIL, 3)} mm)`;
 
 export const belowRuleText = (mils: number, ruleMils: number): string =>
   `${milsText(mils)} < ${fixed(ruleMils, 1)} mil`;

@@ -10,7 +10,7 @@ export interface Bounded extends InFileUnits {
   bounds: Box;
 }
 
-export const unitSquare = (): Box => ({ minX: 0, minY: 0, maxX: 1, maxY: 1 });
+const unitSquare = (): Box => ({ minX: 0, minY: 0, maxX: 1, maxY: 1 });
 
 export const orUnitSquare = (box: Box): Box => (isEmptyBox(box) ? unitSquare() : box);
 

@@ -66,6 +66,11 @@ const isNetlistText = (head: string): boolean => NETLIST_LINE.test(head) && !has
 const isDrillText = (head: string): boolean => DRILL_WORD.test(head) && !hasGerberParameters(head);
 const faceOf = (side: NameWords['side']): Face | undefined => (side === 'inner' ? undefined : side);
 
+function layerOfExtension(extension = ''): LayerMeta | undefined {
+  const found = LAYER_EXTENSIONS.find(([, , extensions]) => extensions.includes(extension));
+  return found && facedLayer(found[0], found[1]);
+}
+
 function mechanicalNumber(extension: string): number | undefined {
   return /^gm\d+$/.test(extension) ? Number(extension.slice(2)) : undefined;
 }
@@ -101,8 +106,8 @@ const byFileFunction: Rule = ({ fileName, extension, fileFunction, side }) => {
 const byExtension: Rule = ({ fileName, extension, words, roleWord }) => {
   // In "silk.top" the extension is only the side.
   if (/^(top|bot)$/.test(extension) && words.at(-2) === roleWord) return undefined;
-  const faced = LAYER_EXTENSIONS.find(([, , extensions]) => extensions.includes(extension));
-  if (faced) return facedLayer(faced[0], faced[1]);
+  const faced = layerOfExtension(extension);
+  if (faced) return faced;
   if (/^(gko|gml|gm\d+)$/.test(extension)) return outlineLayer(mechanicalNumber(extension));
   if (/^(g[dg]\d+|gp[tb]|g[tb]a)$/.test(extension)) return drawingLayer(fileName, extension);
 
@@ -118,10 +123,10 @@ const byRoleAndSide: Rule = ({ role, side }) => {
   return role && role !== 'outline' && role !== 'drawing' && face ? facedLayer(role, face) : undefined;
 };
 
-const byMechanicalWord: Rule = ({ fileName, words, role, roleWord = '', side }) => {
-  // A side or a layer number after the word shows it to be part of the project's name: "mech-arm_Top".
-  const after = words.slice(words.lastIndexOf(roleWord) + 1).join(' ');
-  if (role === 'outline') return readNameWords(after).side || LAYER_NUMBER.test(after) ? undefined : outlineLayer();
+const byMechanicalWord: Rule = ({ fileName, stem, role, roleWord = '', side }) => {
+  // A layer number further on shows the word to be part of the project's name: "mech-arm_L2".
+  if (LAYER_NUMBER.test(stem.slice(stem.lastIndexOf(roleWord)))) return undefined;
+  if (role === 'outline') return outlineLayer();
   return role === 'drawing' ? drawingLayer(fileName, roleWord, faceOf(side)) : undefined;
 };
 
@@ -137,7 +142,11 @@ const byLoneWord: Rule = ({ stem, words, role, side }) => {
   if (INNER_PLANE.test(stem) || side === 'inner') return innerPlane();
   if (side) return facedLayer('copper', side);
   if (role === 'mask' || role === 'silk' || role === 'paste') return facedLayer(role, 'top');
-  return !role && (words[0] === 'board' || words.at(-1) === 'board') ? outlineLayer() : undefined;
+  if (role) return undefined;
+  // Films are often named by the extension that other tools would give them: "SST.art".
+  return (
+    layerOfExtension(words.at(-1)) ?? (words[0] === 'board' || words.at(-1) === 'board' ? outlineLayer() : undefined)
+  );
 };
 
 /** From the surest evidence to the weakest. */

@@ -11,8 +11,8 @@ export interface NameWords {
 
 const ROLES: [NonNullable<NameWords['role']>, RegExp][] = [
   ['copper', /^(copper|cop|cu|etch)$/],
-  ['mask', /^(mask|stop|resist)$/],
-  ['silk', /^(silk|silks|silkscreen|legend|overlay|posi)$/],
+  ['mask', /^(mask|stop|resist|sm)$/],
+  ['silk', /^(silk|silks|silkscreen|legend|overlay|posi|ss)$/],
   ['paste', /^(paste|cream|stencil)$/],
   ['outline', /^(outline|edgecuts|cuts|profile|contour|mech|mechanical)$/],
   ['drawing', /^(fab|fabrication|assy|assembly|courtyard|crt|adhes|adhesive|glue|margin|keepout|eco|user)$/],
@@ -28,12 +28,15 @@ const SIDES: [NonNullable<NameWords['side']>, RegExp][] = [
 /** Words that writers run together with their neighbours: "topmask", "silkbot", "toplayer". */
 const RUN_TOGETHER = /(silkscreen|silks?|solder|mask|paste|copper|outline|overlay|assembly|layer)/g;
 
+const FILLER = /^(layer|signal|solder|screen|side|print|rev|[a-z]?\d*)$/;
+
 function splitWords(name: string): string[] {
   return name
     .replace(/([a-z\d])([A-Z])/g, '$1 $2')
     .toLowerCase()
     .replace(/paste[^a-z]?mask/, 'paste')
     .replace(/\b([fb])cu\b/, '$1 cu')
+    .replace(/(?<![a-z])(sm|ss)(top|bot)/, '$1 $2')
     .replace(RUN_TOGETHER, ' $1 ')
     .split(/[^a-z\d]+/)
     .filter((word) => word !== '');
@@ -52,7 +55,10 @@ function sideAt(words: readonly string[], index: number): NameWords['side'] {
 
 export function readNameWords(name: string): NameWords {
   const words = splitWords(name);
-  const roleWord = words.findLast((word) => roleOf(word));
-  const side = words.map((_, index) => sideAt(words, index)).findLast((found) => found);
-  return { words, role: roleOf(roleWord), roleWord, side };
+  const roleIndex = words.findLastIndex((word) => roleOf(word));
+  const sideIndex = words.findLastIndex((_, index) => sideAt(words, index));
+  // A role that other words part from a later side belongs to the project's name: "stop-light_Top".
+  const between = words.slice(roleIndex + 1, Math.max(0, sideIndex));
+  const roleWord = between.every((word) => FILLER.test(word)) ? words[roleIndex] : undefined;
+  return { words, role: roleOf(roleWord), roleWord, side: sideIndex < 0 ? undefined : sideAt(words, sideIndex) };
 }

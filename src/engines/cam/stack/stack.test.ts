@@ -9,17 +9,17 @@ describe('layer typing', () => {
   it.each([
     [
       'COPPER_TOP',
-      'Mainboard.GTL copper_top.gbr mainboard_Top.gbr silk-road-F_Cu.gbr EtchLayerTop.gdo mech-arm_Top.gbr',
+      'Mainboard.GTL copper_top.gbr mainboard_Top.gbr silk-road-F_Cu.gbr EtchLayerTop.gdo stop-light_Top.gbr',
     ],
     ['COPPER_BOT', 'keyboard.GBL copper_bottom.gbr top-hat-B_Cu.gbr driver.bottom.gbr x.sol'],
     ['MASK_TOP', 'soldermask_top.gbr Rev_B_Mask_Top.gbr driver.topmask.gbr x.StopTop mask_prm.art'],
     ['MASK_BOT', 'laptop-B_Mask.gbr SoldermaskBottom.gdo mask.bot'],
     ['PASTE_TOP', 'TopPasteMask.gbr solderpaste_top.gbr'],
-    ['SILK_BOT', 'x-B_SilkS.gbr silkscreen_bottom.gbr'],
+    ['SILK_BOT', 'x-B_SilkS.gbr silkscreen_bottom.gbr SSB.art ssbot.art'],
     ['MECH_1', 'x-Edge_Cuts.gbr profile.gbr board.gbr x.gko x.Outline'],
     ['DRAWING_FAB', 'x-F_Fab.gbr driver.fab.gbr'],
     ['COPPER_L1', 'l1.gbr top_l1.gbr laptop-In1_Cu.gbr'],
-    ['COPPER_L5', 'signal_05.gbr x.ly5'],
+    ['COPPER_L5', 'signal_05.gbr x.ly5 mech-arm_L5.gbr'],
     ['DRILL_1_4', 'drill_1_4.drl'],
     ['GBR_artwork', 'c:\\jobs\\artwork_rev_b.gbr'],
   ])('types by name: %s', (pairKey, names) => {

@@ -43,7 +43,7 @@ export class Plotter implements StatementHandler {
 
   words(words: Words): void {
     for (const gCode of words.gCodes) this.setMode(gCode);
-    if (!Number.isNaN(words.aperture)) this.selectAperture(words.aperture);
+    if (words.aperture) this.selectAperture(words.aperture);
     if (words.operation) this.operation = words.operation;
     if (words.operation || !Number.isNaN(words.x) || !Number.isNaN(words.y)) this.operate(words);
     // A G37 that shares its statement with a point closes the region after that point.
@@ -153,8 +153,9 @@ export class Plotter implements StatementHandler {
   private selectAperture(code: number): void {
     const { apertures, units } = this.layer;
     this.aperture = code;
-    this.apertureDef = apertures.get(code) ?? defaultAperture(code, units);
-    apertures.set(code, this.apertureDef);
+    const defined = apertures.get(code);
+    this.apertureDef = defined ?? defaultAperture(code, units);
+    if (!defined) apertures.set(code, this.apertureDef);
   }
 
   private stepAndRepeat(command: string): void {

@@ -1,12 +1,12 @@
 import { impliedDecimals, shiftPoint } from '../fixed-number';
 import type { GerberFormat } from './types';
 
-/** The words of one statement. The scanner fills one such record over and over; NaN marks a word that is absent. */
+/** The words of one statement. The scanner fills one such record over and over; an absent coordinate is NaN. */
 export interface Words {
   gCodes: number[];
-  /** D10 and above. */
+  /** D10 and above, else 0. */
   aperture: number;
-  /** 1, 2 or 3 for D01, D02, D03. */
+  /** 1, 2 or 3 for D01, D02, D03, else 0. */
   operation: number;
   x: number;
   y: number;
@@ -35,8 +35,8 @@ class Scanner {
   private position = 0;
   private readonly words: Words = {
     gCodes: [],
-    aperture: ABSENT,
-    operation: ABSENT,
+    aperture: 0,
+    operation: 0,
     x: ABSENT,
     y: ABSENT,
     i: ABSENT,
@@ -80,7 +80,8 @@ class Scanner {
   private readStatement(): boolean {
     const { words, text } = this;
     if (words.gCodes.length > 0) words.gCodes = [];
-    words.aperture = words.operation = words.x = words.y = words.i = words.j = ABSENT;
+    words.aperture = words.operation = 0;
+    words.x = words.y = words.i = words.j = ABSENT;
     while (this.position < text.length) {
       const letter = text.charCodeAt(this.position);
       // Some writers leave out the star before a parameter block.
@@ -132,8 +133,9 @@ class Scanner {
         words.j = this.coordinate(format.yInt, format.yDec);
         return true;
       case D:
-        if (digits >= FIRST_APERTURE) words.aperture = digits;
-        else if (digits >= 1 && digits <= 3) words.operation = digits;
+        // As 32-bit integers, which V8 stores in a command without a heap number of their own.
+        if (digits >= FIRST_APERTURE) words.aperture = digits | 0;
+        else if (digits >= 1 && digits <= 3) words.operation = digits | 0;
         return true;
       case G:
         words.gCodes.push(digits);
