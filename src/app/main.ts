@@ -1,6 +1,7 @@
 import type { LaunchView } from '#bridge/page';
 import { initCompare } from '#features/compare';
 import { initDxfWorkbench } from '#features/dxf-workbench';
+import { initMarkup } from '#features/markup';
 import { initPdfStudio } from '#features/pdf-studio';
 import { initWorkspace } from '#features/workspace';
 import { initErrorBoundary } from '#platform/error-boundary';
@@ -27,6 +28,7 @@ initFrame();
 
 // The features, each after those it builds on.
 initCompare();
+initMarkup();
 initDxfWorkbench();
 initPdfStudio();
 initWorkspace();

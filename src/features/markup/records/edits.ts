@@ -1,0 +1,60 @@
+import type { TallyItem } from '#engines/measure';
+import { CompareHistory } from '#features/compare';
+import { shownDpi, shownPageNumber } from '../sheet';
+import { markupsChanged, QV_MEASURE } from '../state';
+import { type CompareAnnotation, isSameAnnotation } from './annotation';
+
+export type AnnotationChange = (annotation: CompareAnnotation) => CompareAnnotation;
+
+/** Takes no undo step. */
+export function setAnnotations(annotations: CompareAnnotation[]): void {
+  QV_MEASURE.annotations = annotations;
+  markupsChanged.emit();
+}
+
+/** Changes every record, also those that wait in the rewind buffer. Takes no undo step. */
+export function rewriteAnnotations(change: AnnotationChange): void {
+  QV_MEASURE.rewindBuffer = QV_MEASURE.rewindBuffer.map((entry) => ({ ...entry, anns: entry.anns.map(change) }));
+  setAnnotations(QV_MEASURE.annotations.map(change));
+}
+
+/** Puts a record on the page on screen, as one undo step. A stamp or balloon is final at once: Cancel leaves it. */
+export function placeAnnotation(step: string, draft: CompareAnnotation): void {
+  const isFinal = draft.kind === 'stamp' || draft.kind === 'fai';
+  const placed = { id: crypto.randomUUID(), page: shownPageNumber(), dpi: shownDpi(), ...draft };
+  CompareHistory.push(step);
+  setAnnotations([...QV_MEASURE.annotations, isFinal ? placed : { ...placed, _uncommitted: true }]);
+}
+
+/** The record as it is now; nothing when it has left the sheet. */
+const liveRecord = (annotation: CompareAnnotation): CompareAnnotation | undefined =>
+  QV_MEASURE.annotations.find((other) => isSameAnnotation(other, annotation));
+
+export function updateAnnotation(step: string, annotation: CompareAnnotation, change: AnnotationChange): void {
+  const live = liveRecord(annotation);
+  if (!live) return;
+  CompareHistory.push(step);
+  setAnnotations(QV_MEASURE.annotations.map((other) => (other === live ? change(live) : other)));
+}
+
+export function deleteAnnotation(annotation: CompareAnnotation): void {
+  const live = liveRecord(annotation);
+  if (!live) return;
+  CompareHistory.push('Delete markup');
+  setAnnotations(QV_MEASURE.annotations.filter((other) => other !== live));
+}
+
+export function deleteBadge({ id }: TallyItem): void {
+  CompareHistory.push('Delete markup');
+  QV_MEASURE.tally.removeItem(id);
+  markupsChanged.emit();
+}
+
+export const hasMarkups = (): boolean => QV_MEASURE.annotations.length + QV_MEASURE.tally.items.length > 0;
+
+/** Removes the markups and badges of all pages, as one undo step of that name. */
+export function clearMarkups(step: string): void {
+  if (hasMarkups()) CompareHistory.push(step);
+  QV_MEASURE.tally.clear();
+  setAnnotations([]);
+}

@@ -1,0 +1,48 @@
+/** A redaction hides an area of the pages, not of the raster: it goes wherever either page is turned or moved. */
+import { boxCorners, boxOfPoints, type Point, type Size } from '#core/geometry';
+import { invert, type Matrix, transformPoint } from '#core/matrix';
+import { pageToSheet, type SheetRaster, type Slot, type SlotPose } from '#engines/raster';
+import { type AnnotationOf, type CompareAnnotation, scalePoint, scaleTo } from './annotation';
+
+type Redaction = AnnotationOf<'redact'>;
+
+/** A page's raster, and how each slot lies on it. */
+export interface PosedRaster extends SheetRaster {
+  poses: Record<Slot, SlotPose>;
+}
+
+const SLOTS = ['A', 'B'] as const;
+
+const cornersOf = (pts: readonly Point[]): Point[] => boxCorners(boxOfPoints(pts.slice(0, 2)));
+
+/** What the box between two raster points covers of each page. */
+export function coveredAreas(
+  pts: readonly Point[],
+  pages: Record<Slot, { size: Size; toSheet: Matrix } | null>,
+): Redaction['covers'] {
+  const [A, B] = SLOTS.map((slot) => {
+    const page = pages[slot];
+    if (!page) return undefined;
+    const toPage = invert(page.toSheet);
+    return { size: page.size, corners: cornersOf(pts).map((corner) => transformPoint(toPage, corner)) };
+  });
+  return { A, B };
+}
+
+/** The quadrilaterals to black out on a raster. */
+export function redactedAreas(redaction: Redaction, raster: PosedRaster): Point[][] {
+  const areas = SLOTS.flatMap((slot) => {
+    const area = redaction.covers?.[slot];
+    if (!area) return [];
+    const toSheet = pageToSheet(area.size, raster.poses[slot], raster);
+    return [area.corners.map((corner) => transformPoint(toSheet, corner))];
+  });
+  if (areas.length > 0) return areas;
+  return [cornersOf(redaction.pts).map((corner) => scalePoint(corner, scaleTo(redaction, raster.dpi)))];
+}
+
+/** The record after the slots have changed sides. */
+export function withSlotsSwapped(annotation: CompareAnnotation): CompareAnnotation {
+  if (annotation.kind !== 'redact' || !annotation.covers) return annotation;
+  return { ...annotation, covers: { A: annotation.covers.B, B: annotation.covers.A } };
+}

@@ -1,0 +1,95 @@
+/** Keeps the calibrator at the scale of the page on screen: the drawing's own, until the user calibrates. */
+import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
+import type { LengthUnit } from '#engines/measure';
+import { documentsChanged, getEffectiveDpi, painted, scaleChanged, sheetScaleProviders } from '#features/compare';
+import { setUnitSystem, unitSystem, unitSystemChanged } from '#ui/unit-system';
+import type { CompareAnnotation } from '../records/annotation';
+import { rewriteAnnotations } from '../records/edits';
+import { shownDpi } from '../sheet';
+import { QV_MEASURE } from '../state';
+import { withLengthLabel } from './labels';
+
+export const UNITS_PER_INCH: Record<LengthUnit, number> = {
+  in: 1,
+  mils: MILS_PER_INCH,
+  mm: MM_PER_INCH,
+  um: MM_PER_INCH * 1000,
+};
+
+const { calibrator } = QV_MEASURE;
+
+let calibrationCount = 0;
+
+/** Changes whenever a calibration is made or dropped. */
+export const calibrationRevision = (): number => calibrationCount;
+
+export const systemUnit = (): LengthUnit => (unitSystem() === 'metric' ? 'mm' : 'mils');
+
+export function syncNativeCalibratorScale(): void {
+  const dpi = shownDpi();
+  calibrator.pxPerUnit = calibrator.calibrated
+    ? calibrator.pxPerUnitAt(dpi)
+    : getEffectiveDpi(dpi) / UNITS_PER_INCH[calibrator.unit];
+  calibrator.dpi = dpi;
+}
+
+/** A circle keeps the unit it was measured in, and is labelled anew only for another scale. */
+export const relabelled = (annotation: CompareAnnotation, scaleDiffers: boolean): CompareAnnotation =>
+  annotation.kind === 'rad3' && !scaleDiffers ? annotation : withLengthLabel(annotation, calibrator);
+
+export function reformatAllMeasurementAnnotations(scaleDiffers = false): void {
+  rewriteAnnotations((annotation) => relabelled(annotation, scaleDiffers));
+}
+
+/** Tells everything that shows a length that the calibrator has been set or cleared. */
+export function announceCalibration(): void {
+  calibrationCount++;
+  if (!calibrator.calibrated) calibrator.unit = systemUnit();
+  syncNativeCalibratorScale();
+  calibrator.save();
+  scaleChanged.emit();
+}
+
+/** `pixels` is a length on the raster on screen. Answers false for a length that is not above zero. */
+export function calibrate(pixels: number, realDistance: number, unit: LengthUnit): boolean {
+  if (!calibrator.setCalibration(pixels, realDistance, unit, shownDpi())) return false;
+  setUnitSystem(unit, true, true);
+  announceCalibration();
+  reformatAllMeasurementAnnotations(true);
+  return true;
+}
+
+function dropCalibration(): void {
+  calibrator.calibrated = false;
+  announceCalibration();
+}
+
+export function resetCalibration(): void {
+  dropCalibration();
+  reformatAllMeasurementAnnotations(true);
+}
+
+function followUnitSystem({ preserveCalUnit }: { preserveCalUnit: boolean }): void {
+  if (!(calibrator.calibrated && preserveCalUnit)) {
+    calibrator.pxPerUnit *= UNITS_PER_INCH[calibrator.unit] / UNITS_PER_INCH[systemUnit()];
+    calibrator.unit = systemUnit();
+  }
+  syncNativeCalibratorScale();
+  reformatAllMeasurementAnnotations();
+}
+
+export function initCalibration(): void {
+  calibrator.unit = systemUnit();
+  syncNativeCalibratorScale();
+  sheetScaleProviders.add({
+    kind: 'calibration',
+    pixelsPerInch: (dpi) =>
+      calibrator.calibrated ? calibrator.pxPerUnitAt(dpi) * UNITS_PER_INCH[calibrator.unit] : undefined,
+  });
+  painted.on(syncNativeCalibratorScale);
+  scaleChanged.on(syncNativeCalibratorScale);
+  unitSystemChanged.on(followUnitSystem);
+  documentsChanged.on(({ newSources }) => {
+    if (newSources && calibrator.calibrated) dropCalibration();
+  });
+}

@@ -1,0 +1,32 @@
+import type { SheetRaster } from '#engines/raster';
+import { CMP, compareParams, shownPage, slotPose } from '#features/compare';
+import { isOnPage } from './records/annotation';
+import type { MarkupSheet } from './records/hit-test';
+import { type PosedRaster, redactedAreas } from './records/redaction';
+import { QV_MEASURE } from './state';
+
+export const shownDpi = (): number => shownPage()?.dpi ?? compareParams.dpi;
+
+export const shownPageNumber = (): number => shownPage()?.n ?? CMP.n;
+
+/** So many screen pixels, in pixels of the raster on screen. */
+export const screenToSheet = (pixels: number): number => pixels / CMP.view.k;
+
+/** The page on screen keeps the poses it was drawn with until it has been compared again. */
+export function posedRaster(page: number, { W, H, dpi }: SheetRaster): PosedRaster {
+  const shown = shownPage();
+  const layout = shown?.n === page ? shown.layout : null;
+  return { W, H, dpi, poses: { A: layout?.A?.pose ?? slotPose('A'), B: layout?.B?.pose ?? slotPose('B') } };
+}
+
+export function shownSheet(page = shownPageNumber()): MarkupSheet {
+  return { ...posedRaster(page, shownPage() ?? { W: 0, H: 0, dpi: shownDpi() }), page, zoom: CMP.view.k };
+}
+
+/** The quadrilaterals that are blacked out on a page, in pixels of its raster. */
+export function redactionsOn(page: number, raster: SheetRaster) {
+  const posed = posedRaster(page, raster);
+  return QV_MEASURE.annotations.flatMap((annotation) =>
+    annotation.kind === 'redact' && isOnPage(annotation, page) ? redactedAreas(annotation, posed) : [],
+  );
+}
