@@ -1,6 +1,7 @@
 import { CAMEngine } from '#engines/cam';
 import { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF } from '#engines/dxf';
 import { compareAutomation } from '#features/compare';
+import { dxfStudioAutomation } from '#features/dxf-studio';
 import { dxfWorkbenchAutomation } from '#features/dxf-workbench';
 import { pdfStudioAutomation } from '#features/pdf-studio';
 import { workspaceAutomation } from '#features/workspace';
@@ -56,6 +57,7 @@ const pageNames = () => ({
   ...compareAutomation,
   ...dxfWorkbenchAutomation(),
   ...pdfStudioAutomation(),
+  ...dxfStudioAutomation,
   ...workspaceAutomation,
 });
 

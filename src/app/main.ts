@@ -1,5 +1,6 @@
 import type { LaunchView } from '#bridge/page';
 import { initCompare } from '#features/compare';
+import { initDxfStudio } from '#features/dxf-studio';
 import { initDxfWorkbench } from '#features/dxf-workbench';
 import { initMarkup } from '#features/markup';
 import { initPdfStudio } from '#features/pdf-studio';
@@ -31,6 +32,7 @@ initCompare();
 initMarkup();
 initDxfWorkbench();
 initPdfStudio();
+initDxfStudio();
 initWorkspace();
 
 publishAutomation();

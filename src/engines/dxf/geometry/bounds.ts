@@ -39,8 +39,12 @@ function withoutStray(body: Box, dots: readonly Box[]): Box {
   return whole;
 }
 
-/** Recounts the layers, measures every entity afresh and answers the bounds of those that plot. */
-export function measureDrawing(drawing: DXFParser): Box {
+/** The box of a reference depends on its block, which may have changed without it. */
+const keptBox = (entity: DXFEntity): Box | undefined =>
+  entity.type === 'INSERT' || entity.type === 'DIMENSION' ? undefined : entity._cachedBBox;
+
+/** Recounts the layers, measures the entities and answers the bounds of those that plot. */
+export function measureDrawing(drawing: DXFParser, keepBoxes: boolean): Box {
   for (const layer of drawing.layers.values()) layer.count = 0;
   const plots = new Map<string, boolean>();
   const body = emptyBox();
@@ -49,7 +53,8 @@ export function measureDrawing(drawing: DXFParser): Box {
   for (const entity of drawing.entities) {
     const layer = drawing.layers.get(entity.layer) ?? drawing._ensureLayer(entity.layer);
     if (layer.count++ === 0) plots.set(layer.name, !drawing._isNonPlottingLayer(layer.name));
-    entity._cachedBBox = plots.get(layer.name) ? entityBox(entity, drawing) : undefined;
+    const kept = keepBoxes ? keptBox(entity) : undefined;
+    entity._cachedBBox = plots.get(layer.name) ? (kept ?? entityBox(entity, drawing)) : undefined;
     const box = entity._cachedBBox;
     if (!box || !isUsable(box)) continue;
     measured++;

@@ -121,10 +121,11 @@ export class DXFParser implements BlockSource {
     return blockBox(name, this);
   }
 
-  recomputeBoundsAndCounts(): Box {
+  /** `keepBoxes` is for callers that have run `syncEntityRenderGeometry` on every entity they changed. */
+  recomputeBoundsAndCounts({ keepBoxes = false } = {}): Box {
     this._mutationRev++;
     this._cachedPdfKey = undefined;
-    this.bounds = measureDrawing(this);
+    this.bounds = measureDrawing(this, keepBoxes);
     return this.bounds;
   }
 

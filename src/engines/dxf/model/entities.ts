@@ -5,6 +5,7 @@
  */
 import type { Box } from '#core/geometry';
 import type { HatchBoundary } from './hatch-boundary';
+import { copyData, matchesCopy } from './plain-data';
 
 /** The bulge bends the segment to the next vertex: the tangent of a quarter of its angle, anticlockwise positive. */
 export type Vertex = [x: number, y: number, bulge?: number];
@@ -296,18 +297,21 @@ export const outlineOf = (path: PathEntity): Vertex[] => path.renderPoints ?? pa
 export const bulgeAt = (path: Pick<PathEntity, 'points' | 'bulges'>, index: number): number =>
   path.points[index][2] ?? path.bulges?.[index] ?? 0;
 
+const WORKING_FIELDS = new Set<keyof EntityBase>([
+  '_cachedBBox',
+  '_bbox',
+  '_summary',
+  '_diffKind',
+  '_normEnt',
+  '_diffSubSegments',
+  '_commonSubSegments',
+  '_diffBBox',
+  '_diffSubIndices',
+]);
+
 /** A deep copy with the same `_id`, free of cached boxes and of what a comparison left on the original. */
-export function cloneEntity<Entity extends DXFEntity>(entity: Entity): Entity {
-  const own = { ...entity };
-  delete own._cachedBBox;
-  delete own._bbox;
-  delete own._summary;
-  delete own._diffKind;
-  delete own._normEnt;
-  delete own._diffSubSegments;
-  delete own._commonSubSegments;
-  delete own._diffBBox;
-  delete own._diffSubIndices;
-  // Unlike a copy through JSON, this keeps `renderPoints` and `ctrlPoints` the very list `points`.
-  return structuredClone(own);
-}
+export const cloneEntity = <Entity extends DXFEntity>(entity: Entity): Entity => copyData(entity, WORKING_FIELDS);
+
+/** Whether an entity still is what it was when `clone` was taken of it. */
+export const matchesClone = (entity: DXFEntity, clone: DXFEntity): boolean =>
+  matchesCopy(entity, clone, WORKING_FIELDS);

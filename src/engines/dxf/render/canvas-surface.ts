@@ -28,8 +28,10 @@ const TOP_ASCENT = 0.88;
 /** The cost of anti-aliasing one path grows faster than its length, so a batch is kept short. */
 const MAX_BATCH_POINTS = 128;
 
+const dashesOf = (pen: Pen): number[] => pen.pattern ?? DASHES[pen.dash];
+
 const isSamePen = (a: Pen, b: Pen): boolean =>
-  a.color === b.color && a.width === b.width && a.dash === b.dash && a.opacity === b.opacity;
+  a.color === b.color && a.width === b.width && dashesOf(a) === dashesOf(b) && a.opacity === b.opacity;
 
 /** Consecutive strokes of one pen go out as one path; call `finish` after the last. */
 export class CanvasSurface implements Surface {
@@ -119,7 +121,7 @@ export class CanvasSurface implements Surface {
       ctx.strokeStyle = pen.color;
       ctx.fillStyle = pen.color;
     }
-    if (pen.dash !== this.pen?.dash) ctx.setLineDash(DASHES[pen.dash]);
+    if (!this.pen || dashesOf(pen) !== dashesOf(this.pen)) ctx.setLineDash(dashesOf(pen));
     ctx.lineWidth = pen.width;
     ctx.globalAlpha = pen.opacity;
     this.pen = pen;

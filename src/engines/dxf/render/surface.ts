@@ -8,6 +8,8 @@ export interface Pen {
   color: string;
   width: number;
   dash: DashKind;
+  /** Dash and gap lengths in pixels, which a canvas takes in place of its own for `dash`. */
+  pattern?: number[];
   opacity: number;
 }
 

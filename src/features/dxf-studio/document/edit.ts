@@ -1,0 +1,69 @@
+import type { DXFParser } from '#engines/dxf';
+import { showToast } from '#ui/toast';
+import { ensureActiveParser } from './active-drawing';
+import { logCommand } from './command-log';
+import { refreshAllUI } from './events';
+import { recordUndoStep } from './history';
+import { includeInComparison, isLayerLocked } from './layer-states';
+import { createParserSnapshot, drawingsIn, restoreSnapshot, type StudioUndoSnapshot } from './snapshot';
+import { syncParserMutation } from './sync';
+
+type Wording<Result> = string | ((result: Result) => string);
+
+export interface Edit<Result> {
+  /** Names the undo step. */
+  label: string;
+  /** With one of these layers locked nothing happens but the notice. */
+  lock?: { layers: readonly string[]; notice: string };
+  /** Changes entities, blocks and layers in place, and runs `syncEntityRenderGeometry` on each entity it changes. */
+  change(drawing: DXFParser): Result;
+  /** Tells a refusal by its result. A refusal has changed nothing and is not reported, but leaves its undo step. */
+  succeeded?(result: Result): boolean;
+  /** A refusal leaves both histories as they were. */
+  withdrawRefusal?: boolean;
+  /** The change reaches the other slot's drawing too, as that of a layer does. */
+  bothDrawings?: boolean;
+  log?: Wording<Result>;
+  toast?: Wording<Result>;
+}
+
+const worded = <Result>(wording: Wording<Result>, result: Result): string =>
+  typeof wording === 'string' ? wording : wording(result);
+
+/** A change that fails halfway leaves nothing behind. */
+function attempt<Result>(change: Edit<Result>['change'], before: StudioUndoSnapshot): Result {
+  try {
+    return change(before.parserRef);
+  } catch (error) {
+    restoreSnapshot(before);
+    for (const drawing of drawingsIn(before)) drawing.recomputeBoundsAndCounts();
+    throw error;
+  }
+}
+
+function syncAfter(before: StudioUndoSnapshot): void {
+  for (const drawing of drawingsIn(before)) syncParserMutation(drawing);
+  for (const name of before.parserRef.layers.keys()) if (!before.layersClone.has(name)) includeInComparison(name);
+}
+
+/** Runs one undoable change of the active drawing. Answers nothing without a drawing or when a lock forbids it. */
+export function edit<Result>(command: Edit<Result>): Result | undefined {
+  const { label, lock, change, succeeded, withdrawRefusal, bothDrawings, log, toast } = command;
+  const drawing = ensureActiveParser();
+  if (!drawing) return undefined;
+  if (lock?.layers.some((layer) => isLayerLocked(drawing, layer))) {
+    showToast(lock.notice);
+    return undefined;
+  }
+  const before = createParserSnapshot(label, drawing, bothDrawings);
+  const result = attempt(change, before);
+  const isDone = succeeded?.(result) ?? true;
+  if (isDone || !withdrawRefusal) recordUndoStep(before);
+  if (isDone) {
+    syncAfter(before);
+    if (log) logCommand(worded(log, result));
+    if (toast) showToast(worded(toast, result));
+  }
+  refreshAllUI();
+  return result;
+}

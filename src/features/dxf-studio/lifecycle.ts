@@ -1,0 +1,79 @@
+/** Starting the editor, entering it, and following what the rest of the program does to its drawings. */
+import { colorsChanged, renderCacheCleared, setDropHandler } from '#features/compare';
+import {
+  type DXFChange,
+  drawingName,
+  dxfChanged,
+  dxfRendered,
+  dxfSlotReplaced,
+  isUnsaved,
+  loadedDrawings,
+} from '#features/dxf-workbench';
+import { currentView, describeViewDocument, updateTitle, viewHost, viewShown } from '#ui/views';
+import { dropPicks, ensureActiveParser, getActiveParser } from './document/active-drawing';
+import { refreshAllUI, statusChanged, studioChanged } from './document/events';
+import { forgetStepsOf, trimMemory } from './document/history';
+import { handleDroppedFiles } from './document/open';
+import { StudioState } from './document/state';
+import { requestRender } from './render/frame';
+import { canvasElements } from './view/canvas';
+import { zoomExtents } from './view/zoom';
+
+/** Builds the view, once. */
+export function init(): void {
+  if (StudioState.initialized) return;
+  StudioState.initialized = true;
+  const { wrap } = canvasElements();
+  viewHost('dxf').append(wrap);
+  new ResizeObserver(requestRender).observe(wrap);
+}
+
+export function onShow(): void {
+  init();
+  const drawing = ensureActiveParser();
+  refreshAllUI();
+  // Once the docks have been rendered, the canvas has the size to fit to.
+  if (StudioState._needsZoomExtents || StudioState._fittedParserRef !== drawing) queueMicrotask(zoomExtents);
+}
+
+/** Follows a change that Compare has made to the drawings. */
+export function syncFromDXFState(): void {
+  if (!StudioState.initialized) return;
+  ensureActiveParser();
+  if (loadedDrawings().length === 1) StudioState.viewMode = 'single';
+  StudioState._needsZoomExtents = true;
+  if (currentView() !== 'dxf') return;
+  refreshAllUI();
+  zoomExtents();
+}
+
+function followDrawings(change: DXFChange): void {
+  if (change === 'swap') dropPicks();
+  refreshAllUI();
+}
+
+function shownDocument() {
+  const drawing = getActiveParser();
+  return drawing ? { name: drawingName(StudioState.activeSlot), unsaved: isUnsaved(drawing) } : undefined;
+}
+
+export function initDxfStudio(): void {
+  for (const event of [studioChanged, statusChanged, colorsChanged]) event.on(requestRender);
+  studioChanged.on(updateTitle);
+  dxfChanged.on(followDrawings);
+  dxfRendered.on(syncFromDXFState);
+  dxfSlotReplaced.on(({ slot, previous }) => {
+    if (slot === StudioState.activeSlot) dropPicks();
+    if (previous) forgetStepsOf(previous);
+  });
+  renderCacheCleared.on(trimMemory);
+  viewShown.on((view) => view === 'dxf' && onShow());
+  describeViewDocument('dxf', shownDocument);
+  setDropHandler('dxf', (files, slot) =>
+    handleDroppedFiles(
+      files.filter(({ name }) => /\.dxf$/i.test(name)),
+      slot,
+    ),
+  );
+  init();
+}
