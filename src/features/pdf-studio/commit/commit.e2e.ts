@@ -22,10 +22,10 @@ async function drawEverything(app: App, studio: PdfStudio): Promise<void> {
     for (const { x, y } of [at(0, 40), at(30, 0), at(60, 30)]) await studio.click(at(90 + 150 * i + x, 390 + y));
     if (tool === 'poly') await app.page.keyboard.press('Enter');
   }
-  for (const [i, tool] of ['checkmk', 'crossmk', 'pin', 'fai', 'stamp'].entries()) {
+  for (const [i, tool] of ['checkmk', 'crossmk', 'stamp', 'fai', 'pin'].entries()) {
     await studio.chooseTool(tool);
     if (tool === 'stamp') await app.answer();
-    await studio.click(at([40, 80, 120, 160, 400][i], 520));
+    await studio.click(at([600, 560, 420, 200, 60][i], 520));
     if (tool === 'pin' || tool === 'fai') await app.answer();
   }
   await app.choose([pictureNamed('photo.jpg')], () => studio.chooseTool('image'));
