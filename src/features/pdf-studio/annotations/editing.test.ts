@@ -48,10 +48,7 @@ test('the brush cuts a stroke in two, keeping its look, and leaves a stroke it m
   const pieces = leftByBrush(stroke, at(50, 0), reach);
   expect(pieces).toMatchObject([{ color: '#123456' }, { layer: 'QA' }]);
   const [left, right] = pieces.map((piece) => ('pts' in piece ? piece.pts : []));
-  expect([left.at(-1), right[0]]).toEqual([
-    [42.5, 0],
-    [57.5, 0].map((value) => expect.closeTo(value, -1)),
-  ]);
+  expect([left.at(-1), right[0]]).toEqual([[42.5, 0], [57.5, 0].map((value) => expect.closeTo(value, -1))]);
   expect(leftByBrush(stroke, at(50, 30), reach)[0]).toBe(stroke);
   expect(leftByBrush({ t: 'draw', pts: [[50, 0]] }, at(50, 0), reach)).toEqual([]);
 });
@@ -80,7 +77,9 @@ test('labels follow the scale and the unit system', () => {
 test('stored records come back without their decoded picture, and a damaged one costs only itself', () => {
   const picture = { t: 'image', ...box, dataUrl: 'data:image/png;base64,AA==' } as const;
   const balloon: Ann = { t: 'fai', ...box, charNo: 4, reqText: '5 mm', zone: 'B2', actual: '5.1' };
-  const [stored] = Object.values(storableAnnMap({ 2: [Object.assign({ img: Object.create(null) }, picture), balloon] }));
+  const [stored] = Object.values(
+    storableAnnMap({ 2: [Object.assign({ img: Object.create(null) }, picture), balloon] }),
+  );
   expect(stored).toEqual([picture, balloon]);
   const damaged = [{ t: 'rect', x: 'far' }, { ...picture, dataUrl: 'https://example.com/a.png' }, null];
   expect(readAnnMap({ 2: [...damaged, ...stored], '-1': stored })).toEqual({ 2: [picture, balloon] });

@@ -1,42 +1,15 @@
 import { degrees, type PDFDocument, PDFName, PDFNumber } from '@cantoo/pdf-lib';
 import type { Page } from '@playwright/test';
-import { type App, expect, test } from '#tests/driver';
+import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
-import { numberedPdf, pictureNamed } from '../fixtures/documents';
+import { numberedPdf } from '../fixtures/documents';
+import { drawEveryMarkup, MARKUP_COUNT } from '../fixtures/every-markup';
 import { allObjectsOf, checkPdf, colourAt, type RenderedPage, renderPage, textOfPage } from '../fixtures/readers';
 
 const at = (x: number, y: number) => ({ x, y });
 const CELL = 4;
-
-/** One of every kind, by the pointer, within 560 by 560 points. */
-async function drawEverything(app: App, studio: PdfStudio): Promise<void> {
-  const dragged = ['draw', 'rect', 'circle', 'line', 'arrow', 'cloud', 'measure', 'area', 'leader'];
-  for (const [i, tool] of dragged.entries()) {
-    const [x, y] = [90 + 150 * (i % 3), 150 + 80 * Math.floor(i / 3)];
-    await studio.chooseTool(tool);
-    await studio.drag(at(x, y), at(x + 30, y + 5), at(x + 50, y + 35));
-  }
-  await app.answer({ text: 'Break edge' });
-  for (const [i, tool] of ['poly', 'angle', 'rad3'].entries()) {
-    await studio.chooseTool(tool);
-    for (const { x, y } of [at(0, 40), at(30, 0), at(60, 30)]) await studio.click(at(90 + 150 * i + x, 390 + y));
-    if (tool === 'poly') await app.page.keyboard.press('Enter');
-  }
-  for (const [i, tool] of ['checkmk', 'crossmk', 'stamp', 'fai', 'pin'].entries()) {
-    await studio.chooseTool(tool);
-    if (tool === 'stamp') await app.answer();
-    await studio.click(at([600, 560, 420, 200, 60][i], 520));
-    if (tool === 'pin' || tool === 'fai') await app.answer();
-  }
-  await app.choose([pictureNamed('photo.jpg')], () => studio.chooseTool('image'));
-  await expect(studio.status).toHaveText('Click on the page to place the image.');
-  await studio.click(at(520, 60));
-  await app.page.evaluate(() => {
-    window.QE.addAnn({ t: 'text', x: 300, y: 30, text: 'ABC', size: 14, color: '#000000' });
-    window.QE.addAnn({ t: 'text', x: 300, y: 60, text: '5 Ω', size: 14, color: '#000000', underline: true });
-    window.ACT.eEscape();
-  });
-}
+/** The page's own text lies beyond this, and each renderer sets it in a stand-in face of its own. */
+const MARKED_WIDTH = 580;
 
 /** The screen's page and overlay together, at one pixel per point. */
 async function screenPicture(page: Page): Promise<RenderedPage> {
@@ -68,7 +41,7 @@ function darknessOfCell(picture: RenderedPage, left: number, top: number): numbe
 function inkMissing(from: RenderedPage, picture: RenderedPage): string[] {
   const missing: string[] = [];
   for (let y = 0; y < from.height; y += CELL) {
-    for (let x = 0; x < from.width; x += CELL) {
+    for (let x = 0; x < MARKED_WIDTH; x += CELL) {
       if (darknessOfCell(from, x, y) < 120) continue;
       const around = [-2, 2].flatMap((dx) => [-2, 2].map((dy) => darknessOfCell(picture, x + dx, y + dy)));
       if (Math.max(...around) < 20) missing.push(`${x},${y}`);
@@ -89,8 +62,13 @@ test('every kind of markup is saved whole, and where the screen showed it on a t
 }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf', 1, turnedAndCropped));
-  await drawEverything(app, studio);
-  await expect(page.locator('#eInfoAnnots')).toHaveText('20');
+  await drawEveryMarkup(studio, MARKED_WIDTH, 580);
+  await page.evaluate(() => {
+    window.QE.addAnn({ t: 'text', x: 300, y: 30, text: 'ABC', size: 14, color: '#000000' });
+    window.QE.addAnn({ t: 'text', x: 300, y: 60, text: '5 Ω', size: 14, color: '#000000', underline: true });
+    window.ACT.eEscape();
+  });
+  await expect(page.locator('#eInfoAnnots')).toHaveText(`${MARKUP_COUNT + 2}`);
   const screen = await screenPicture(page);
 
   const { path } = await studio.saveAs();

@@ -1,15 +1,13 @@
 import {
-  decodePDFRawStream,
   PDFArray,
-  PDFContentStream,
   PDFDict,
   type PDFDocument,
   PDFName,
   type PDFObject,
   type PDFPageLeaf,
-  PDFRawStream,
   PDFStream,
 } from '@cantoo/pdf-lib';
+import { contentText } from '#engines/pdf/page-content';
 
 /** The kinds of resource that hold drawings or pictures of their own. */
 const DRAWING_KINDS = ['XObject', 'Pattern'];
@@ -42,16 +40,10 @@ export function drawingsOffered(resources: PDFDict | undefined, found = new Set<
   return found;
 }
 
-function contentOf(stream: PDFObject): Uint8Array {
-  if (stream instanceof PDFContentStream) return stream.getUnencodedContents();
-  return stream instanceof PDFRawStream ? decodePDFRawStream(stream).decode() : new Uint8Array();
-}
-
 /** Whatever looks like a name counts, and content that cannot be read may use anything: in doubt a resource stays. */
 function namesUsedBy(streams: readonly PDFObject[]): (name: PDFName) => boolean {
   try {
-    const text = streams.map((stream) => new TextDecoder('latin1').decode(contentOf(stream))).join('\n');
-    const tokens = new Set(text.match(/\/[^\s\0/[\]()<>{}%]*/g));
+    const tokens = new Set(contentText(streams).match(/\/[^\s\0/[\]()<>{}%]*/g));
     const names = new Set([...tokens].map((token) => PDFName.of(token.slice(1))));
     return (name) => names.has(name) || name.asString().includes('#');
   } catch {

@@ -1,4 +1,5 @@
 import type { PDFDocument, PDFFont, PDFPage, PDFRef } from '@cantoo/pdf-lib';
+import { isolateContent } from '#engines/pdf/page-content';
 import {
   arrowHead,
   centreOf,
@@ -105,8 +106,8 @@ async function writeStroke(stroke: AnnOf<'draw'>, { sheet, scale }: Output): Pro
 }
 
 async function writePicture(picture: ImageAnn, { sheet, embedder, scale }: Output): Promise<void> {
-  if (livePainterOf(picture)) return drawSprite(sheet, picture, scale, LIVE_PICTURE_DENSITY);
-  if (picture.dataUrl) sheet.image(await embedder.picture(picture.dataUrl), picture);
+  if (livePainterOf(picture) || !picture.dataUrl) return drawSprite(sheet, picture, scale, LIVE_PICTURE_DENSITY);
+  sheet.image(await embedder.picture(picture.dataUrl), picture);
 }
 
 async function write(ann: Ann, output: Output): Promise<void> {
@@ -136,6 +137,7 @@ async function write(ann: Ann, output: Output): Promise<void> {
 
 /** Adds the records to a page's own content: as real text and lines where the PDF can say the same, else as sprites. */
 export async function vector(page: PDFPage, list: readonly Ann[], scale: MeasureScale, embedder: Embedder) {
+  isolateContent(page);
   const output = { sheet: new Sheet(page), embedder, scale };
   for (const ann of list) await write(ann, output);
 }

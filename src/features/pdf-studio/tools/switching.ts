@@ -16,6 +16,7 @@ import {
   toolSettings,
   toolState,
 } from './state';
+import { syncRibbonFromSelectedAnn } from './styling';
 
 /** The user has picked a tool, be it the one in hand: pickers open, hover boxes and the selection bar go. */
 export const toolChosen = createEvent<ToolId>();
@@ -65,6 +66,7 @@ export function setTool(tool: ToolId): void {
     getSelection()?.removeAllRanges();
   }
   followActiveTool(left);
+  syncRibbonFromSelectedAnn(currentDocument().sel);
   toolChosen.emit(tool);
   refresh();
 

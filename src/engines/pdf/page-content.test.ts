@@ -1,0 +1,19 @@
+import { PDFDocument, PDFName } from '@cantoo/pdf-lib';
+import { expect, test } from 'vitest';
+import { loadPdf, savePdf } from './load-save';
+import { contentText, isolateContent } from './page-content';
+
+test.each([
+  ['a save left open', '2 0 0 2 0 0 cm q/GS gs q', 'q ... Q Q Q'],
+  ['a restore too many', 'q Q Q 2 0 0 2 0 0 cm', 'q q ... Q'],
+  ['letters that are no operators', '/q gs (a \\) (q) q ) Tj % q\nBI /W 1 ID q q\nEI', 'q ... Q'],
+])('content with %s is closed off', async (_name, content, expected) => {
+  const made = await PDFDocument.create();
+  made.addPage().node.set(PDFName.of('Contents'), made.context.register(made.context.flateStream(content)));
+  const page = (await loadPdf(await savePdf(made))).getPage(0);
+  isolateContent(page);
+
+  const streams = page.node.normalizedEntries().Contents?.asArray() ?? [];
+  const text = contentText(streams.map((ref) => page.doc.context.lookup(ref)));
+  expect(text.replace(content, '...').trim().split(/\s+/).join(' ')).toBe(expected);
+});

@@ -1,0 +1,64 @@
+import {
+  decodePDFRawStream,
+  PDFArray,
+  PDFContentStream,
+  type PDFObject,
+  type PDFPage,
+  PDFRawStream,
+} from '@cantoo/pdf-lib';
+
+function bytesOf(stream: PDFObject | undefined): Uint8Array {
+  if (stream instanceof PDFContentStream) return stream.getUnencodedContents();
+  return stream instanceof PDFRawStream ? decodePDFRawStream(stream).decode() : new Uint8Array();
+}
+
+/** Content streams as one text, a character to the byte. Throws on a stream that cannot be decoded. */
+export const contentText = (streams: readonly (PDFObject | undefined)[]): string =>
+  streams.map((stream) => new TextDecoder('latin1').decode(bytesOf(stream))).join('\n');
+
+function endOfString(content: string, from: number): number {
+  let at = from;
+  for (let open = 1; open > 0 && at < content.length; at++) {
+    if (content[at] === '\\') at++;
+    else if (content[at] === '(') open++;
+    else if (content[at] === ')') open--;
+  }
+  return at;
+}
+
+/** How many saved graphics states the content leaves open, and how many more it restores than it saved. */
+function imbalanceOf(content: string): { open: number; excess: number } {
+  const tokens = /\(|%.*|(?<![^\s)\]>])(?:ID\s[\s\S]*?\sEI(?!\S)|[qQ](?![^\s/([<%]))/g;
+  let open = 0;
+  let excess = 0;
+  for (let token = tokens.exec(content); token; token = tokens.exec(content)) {
+    if (token[0] === '(') tokens.lastIndex = endOfString(content, tokens.lastIndex);
+    else if (token[0] === 'q') open++;
+    else if (token[0] === 'Q' && open > 0) open--;
+    else if (token[0] === 'Q') excess++;
+  }
+  return { open, excess };
+}
+
+function readImbalance(page: PDFPage): { open: number; excess: number } {
+  const contents = page.node.Contents();
+  const streams = contents instanceof PDFArray ? contents.asArray().map((_, i) => contents.lookup(i)) : [contents];
+  try {
+    return imbalanceOf(contentText(streams));
+  } catch {
+    return { open: 0, excess: 0 };
+  }
+}
+
+/**
+ * Call before drawing onto a page from a file. The writer brackets the old content in one save and restore, which is
+ * not enough where that content's own do not pair up: its scaling and clipping would then act on what is added.
+ */
+export function isolateContent(page: PDFPage): void {
+  const { open, excess } = readImbalance(page);
+  if (open + excess === 0) return;
+  const { context } = page.doc;
+  const stream = (operators: string) => context.register(context.stream(operators));
+  page.node.normalize();
+  page.node.wrapContentStreams(stream('q\n'.repeat(excess)), stream('Q\n'.repeat(open)));
+}
