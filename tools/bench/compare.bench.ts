@@ -27,13 +27,6 @@ type Pair = readonly [NamedBytes, NamedBytes];
 const pairOf = (pages: number, strokes: number): Promise<Pair> =>
   Promise.all([schematic('A', pages, strokes), schematic('B', pages, strokes)]);
 
-/** The least that `measure` answers, each time in a freshly started program. */
-async function leastOfFreshRuns(url: string, measure: (page: Page) => Promise<number>): Promise<number> {
-  const times: number[] = [];
-  for (let run = 0; run < RUNS; run++) times.push(await withApp(url, ({ page }) => measure(page)));
-  return Math.min(...times);
-}
-
 async function timeToDifferences(page: Page, [a, b]: Pair): Promise<number> {
   return page.evaluate(
     async ([revA, revB]) => {
@@ -157,8 +150,13 @@ async function scan(url: string, pages: number): Promise<{ peak: number; longest
 
 async function inBrowser(url: string): Promise<Ratio[]> {
   const pair = await pairOf(1, STROKES);
-  const measured = await leastOfFreshRuns(url, (page) => timeToDifferences(page, pair));
-  const bare = await leastOfFreshRuns(url, (page) => timeBareRenders(page, pair));
+  let measured = Infinity;
+  let bare = Infinity;
+  // Each in a freshly started program, and in turns, so that a busy machine slows both alike.
+  for (let run = 0; run < RUNS; run++) {
+    measured = Math.min(measured, await withApp(url, ({ page }) => timeToDifferences(page, pair)));
+    bare = Math.min(bare, await withApp(url, ({ page }) => timeBareRenders(page, pair)));
+  }
   const tools = await timeCommandLineTools(pair);
   const [short, long] = [await scan(url, 15), await scan(url, 60)];
   return [

@@ -24,6 +24,9 @@ interface Pass {
   cells: CellGrid;
 }
 
+/** In pixels: half the width of the boldest stroke. */
+const STROKE_REACH = 5;
+
 type Span = readonly [from: number, to: number];
 
 /** Gives every pixel its class, and counts the classes cell by cell. */
@@ -96,7 +99,19 @@ function classifyDifference(pass: Pass, x: number, y: number): void {
   const cell = (y >> CELL_SHIFT) * cells.columns + (x >> CELL_SHIFT);
   pass.classes[i] = belongsToA ? ONLY_A : ONLY_B;
   (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
-  if (isRecoloured) cells.recoloured[cell]++;
+  if (isRecoloured && isOnStroke(pass, x, y)) cells.recoloured[cell]++;
+}
+
+/** Whether there is much less ink close by. Inside a filled area, another colour may well be another shape. */
+function isOnStroke({ a, width, height, background }: Pass, x: number, y: number): boolean {
+  const ink = channelDistance(a[y * width + x], background);
+  for (let row = y - STROKE_REACH; row <= y + STROKE_REACH; row += STROKE_REACH) {
+    for (let column = x - STROKE_REACH; column <= x + STROKE_REACH; column += STROKE_REACH) {
+      const probe = a[clamp(row, 0, height - 1) * width + clamp(column, 0, width - 1)];
+      if (channelDistance(probe, background) < ink / 2) return true;
+    }
+  }
+  return false;
 }
 
 /** A smoothed edge has shades that the other side may lack, so a shade between two nearby ones is a match too. */

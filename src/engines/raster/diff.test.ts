@@ -40,10 +40,12 @@ describe('the pixel pass', () => {
     expect(diff.regions).toMatchObject([{ ...PAD, kind: 'r', onlyA: 256, onlyB: 0 }]);
   });
 
-  test('says so when only the colour of ink changed', () => {
-    const red: Mark = { ...PAD, colour: [255, 0, 0] };
-    const notes = [[red], [red, { x: 56, y: 44, w: 2, h: 2 }]].map((marks) => compare([PAD], marks).regions[0].note);
-    expect(notes).toEqual(['Colour only', undefined]);
+  test('calls a difference "Colour only" only when no shape can have changed', () => {
+    const red: Mark = { ...line, colour: [255, 0, 0] };
+    const highlight: Mark = { x: 10, y: 80, w: 240, h: 40, colour: [255, 255, 0] };
+    expect(compare([line], [red]).regions[0].note).toBe('Colour only');
+    expect(compare([line], [{ ...red, w: 202 }]).regions[0].note).toBeUndefined();
+    expect(compare([highlight, line], [highlight]).regions[0].note).toBeUndefined();
   });
 
   test('lists regions band by band, and from the left within a band', () => {

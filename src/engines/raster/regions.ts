@@ -19,7 +19,7 @@ export interface CellGrid {
   rows: number;
   onlyA: Uint8Array;
   onlyB: Uint8Array;
-  /** Of both together, those where the ink only took another colour. */
+  /** Of both together, those where a stroke only took another colour. */
   recoloured: Uint8Array;
 }
 
