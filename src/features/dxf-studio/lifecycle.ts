@@ -15,7 +15,7 @@ import { refreshAllUI, statusChanged, studioChanged } from './document/events';
 import { forgetStepsOf, trimMemory } from './document/history';
 import { handleDroppedFiles } from './document/open';
 import { StudioState } from './document/state';
-import { requestRender } from './render/frame';
+import { discardPictures, requestRender } from './render/frame';
 import { canvasElements } from './view/canvas';
 import { zoomExtents } from './view/zoom';
 
@@ -49,6 +49,7 @@ export function syncFromDXFState(): void {
 
 function followDrawings(change: DXFChange): void {
   if (change === 'swap') dropPicks();
+  if (change !== 'saved') discardPictures();
   refreshAllUI();
 }
 
@@ -58,7 +59,8 @@ function shownDocument() {
 }
 
 export function initDxfStudio(): void {
-  for (const event of [studioChanged, statusChanged, colorsChanged]) event.on(requestRender);
+  for (const event of [studioChanged, statusChanged]) event.on(requestRender);
+  colorsChanged.on(discardPictures);
   studioChanged.on(updateTitle);
   dxfChanged.on(followDrawings);
   dxfRendered.on(syncFromDXFState);

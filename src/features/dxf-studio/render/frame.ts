@@ -1,21 +1,129 @@
+/**
+ * One frame of the canvas. The scene, the selection and the hover are pictures that are kept between frames, so a
+ * pointer move costs only the marks drawn over them.
+ */
+import type { Context2D } from '#core/context-2d';
+import type { DXFParser } from '#engines/dxf';
+import { DXFState } from '#features/dxf-workbench';
 import { contextOf } from '#platform/canvas';
+import { debounce } from '#platform/scheduling';
+import { lazy } from '#ui/mount';
+import { ensureActiveParser } from '../document/active-drawing';
 import { StudioState } from '../document/state';
 import { canvasElements, canvasSize, measureCanvas } from '../view/canvas';
+import { is3DViewActive, shownViewMode } from '../view/viewport';
+import { drawGrid } from './grid';
+import { paintHover, paintSelection, shownSelection } from './highlights';
+import { Picture } from './picture';
+import { drawDynamicInput, drawSelectionBox, drawSnapMarker } from './pointer-marks';
+import { paintScene } from './scene';
+import { drawToolPreview } from './tool-preview';
+import { drawOrbitGimbal, drawSideBySideFrame } from './view-marks';
+
+/** How long a pan or zoom must pause before a stretched picture is painted again. */
+const SETTLE_MS = 120;
+
+const pictures = lazy(() => ({ scene: new Picture(), selection: new Picture(), hover: new Picture() }));
+const sharpenSoon = debounce(() => drawFrame(false), SETTLE_MS);
 
 let pendingFrame: number | undefined;
+/** Rises with every change of the drawings, their layers or the compare colours. */
+let edition = 0;
 
-/** Draws everything afresh, now. */
-export function renderCanvas(): void {
+function sceneSubject(drawing: DXFParser): unknown[] {
+  const { yaw, pitch, roll, visualStyle, auto3DExtrude, auto3DDepth, activeSlot, activeGrip } = StudioState;
+  const { width, height } = canvasSize();
+  const mode = shownViewMode();
+  // A flat compare view looks the same whichever drawing is active.
+  const shown = mode === 'single' || is3DViewActive() ? [activeSlot, drawing._mutationRev] : [];
+  const look = [
+    StudioState.background,
+    StudioState.showLineweights,
+    StudioState.showDiffBoxes,
+    DXFState.highlightBoxMils,
+  ];
+  return [
+    edition,
+    mode,
+    width,
+    height,
+    yaw,
+    pitch,
+    roll,
+    visualStyle,
+    auto3DExtrude,
+    auto3DDepth,
+    activeGrip?.entId,
+    ...look,
+    ...shown,
+  ];
+}
+
+/** False when a picture could only be stretched. */
+function showPictures(ctx: Context2D, drawing: DXFParser, isMoving: boolean): boolean {
+  const { scene, selection, hover } = pictures();
+  const { activeGrip, cursorWorld, hoveredId } = StudioState;
+  const subject = sceneSubject(drawing);
+  const selected = shownSelection(drawing);
+  const drag = activeGrip ? [cursorWorld.x, cursorWorld.y] : [];
+  return [
+    scene.show(ctx, subject, isMoving, paintScene),
+    selected.length === 0 ||
+      selection.show(ctx, [...subject, selected, ...drag], isMoving, (own) => paintSelection(own, selected)),
+    hoveredId === null ||
+      hover.show(ctx, [...subject, selected, hoveredId], isMoving, (own) => paintHover(own, drawing)),
+  ].every(Boolean);
+}
+
+function drawMarks(ctx: Context2D, drawing: DXFParser): void {
+  const { dragBox, snapPoint, tempPoints, dynInputEnabled } = StudioState;
+  const selection = shownSelection(drawing);
+  const lastPoint = tempPoints.at(-1);
+  if (shownViewMode() === 'side') drawSideBySideFrame(ctx);
+  drawToolPreview(ctx, drawing, selection);
+  if (dragBox) drawSelectionBox(ctx, dragBox);
+  if (snapPoint) drawSnapMarker(ctx, snapPoint);
+  if (lastPoint && dynInputEnabled) drawDynamicInput(ctx, lastPoint, drawing.unitName);
+}
+
+function clearedContext(): Context2D {
+  const { canvas } = canvasElements();
+  const { width, height } = canvasSize();
+  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+  const ctx = contextOf(canvas);
+  ctx.reset();
+  ctx.fillStyle = StudioState.background;
+  ctx.fillRect(0, 0, width, height);
+  return ctx;
+}
+
+function drawFrame(isMoving: boolean): void {
   if (pendingFrame !== undefined) cancelAnimationFrame(pendingFrame);
   pendingFrame = undefined;
+  sharpenSoon.cancel();
   if (!measureCanvas()) return;
-  const { canvas } = canvasElements();
-  const ctx = contextOf(Object.assign(canvas, canvasSize()));
-  ctx.fillStyle = StudioState.background;
-  ctx.fillRect(0, 0, canvas.width, canvas.height);
+  const ctx = clearedContext();
+  if (StudioState.gridEnabled) drawGrid(ctx);
+  const drawing = ensureActiveParser();
+  if (!drawing) return;
+  if (StudioState.activeTool === 'orbit' || StudioState.orbitDrag) drawOrbitGimbal(ctx);
+  if (!showPictures(ctx, drawing, isMoving)) sharpenSoon();
+  drawMarks(ctx, drawing);
 }
 
 /** Asks for one frame, however often it is called before that. */
 export function requestRender(): void {
-  if (StudioState.initialized) pendingFrame ??= requestAnimationFrame(renderCanvas);
+  if (StudioState.initialized) pendingFrame ??= requestAnimationFrame(() => drawFrame(true));
+}
+
+/** Has the next frame paint the drawings afresh. */
+export function discardPictures(): void {
+  edition++;
+  requestRender();
+}
+
+/** Draws everything afresh, now. */
+export function renderCanvas(): void {
+  edition++;
+  drawFrame(false);
 }

@@ -30,6 +30,13 @@ export function paneWidth(): number {
   return shownViewMode() === 'side' ? Math.floor(width / 2) : width;
 }
 
+/** The part of the canvas that shows a slot's drawing. */
+export function paneOf(slot: Slot): Box {
+  const { width, height } = canvasSize();
+  const isRightHalf = slot === 'B' && shownViewMode() === 'side';
+  return { minX: isRightHalf ? paneWidth() : 0, minY: 0, maxX: isRightHalf ? width : paneWidth(), maxY: height };
+}
+
 /** From a drawing's own coordinates to the world's: Rev B may be in another unit, and registered by its centre. */
 function frameOf(slot: Slot): Matrix {
   const { parsedA, parsedB, alignmentMode } = DXFState;
@@ -60,8 +67,7 @@ export const worldProjection = (canvasHeight = canvasSize().height, panX = Studi
 
 /** From the coordinates of a slot's drawing to where it is shown. */
 export function slotProjection(slot: Slot = StudioState.activeSlot): Projection {
-  const shift = slot === 'B' && shownViewMode() === 'side' ? paneWidth() : 0;
-  const { ground, rise } = worldProjection(canvasSize().height, StudioState.panX + shift);
+  const { ground, rise } = worldProjection(canvasSize().height, StudioState.panX + paneOf(slot).minX);
   const frame = frameOf(slot);
   const [ratio] = frame;
   return { ground: multiply(ground, frame), rise: { x: rise.x * ratio, y: rise.y * ratio } };

@@ -1,0 +1,214 @@
+import type { Slot } from '#bridge/native';
+import type { Context2D } from '#core/context-2d';
+import { type Box, padBox } from '#core/geometry';
+import {
+  IDENTITY,
+  invert,
+  type Matrix,
+  multiply,
+  scaling,
+  sequence,
+  transformBox,
+  transformPoint,
+  translation,
+} from '#core/matrix';
+import { positiveOr } from '#core/numbers';
+import {
+  BlockWalker,
+  DEFAULT_TEXT_HEIGHT,
+  type DXFEntity,
+  type DXFParser,
+  type EntityStyle,
+  type LeafEntity,
+  type PlacedEntity,
+  type TextEntity,
+} from '#engines/dxf';
+import { CanvasSurface } from '#engines/dxf/render/canvas-surface';
+import { CANVAS_RULES, type Easel, type PaintRules } from '#engines/dxf/render/easel';
+import { paintEntity } from '#engines/dxf/render/paint';
+import { type Pen, solidPen } from '#engines/dxf/render/surface';
+import { layOutText } from '#engines/dxf/render/text-block';
+import { isLayerLocked, isLayerVisible } from '../document/layer-states';
+import { canvasSize } from '../view/canvas';
+import { type Projection, planeAt } from '../view/projection';
+import { is3DViewActive, paneOf, pixelsPerUnit, slotProjection } from '../view/viewport';
+import { drawBareDimension } from './bare-dimension';
+import { baseHeightOf, drawExtrusion } from './extrusion';
+import { drawShape, traceCircle, traceCross } from './marks';
+import { dashPatternOf, getEntityStrokeColor, isDarkBackground, strokeWidthOf } from './style';
+
+/** Stands in for an entity's own colour. */
+export interface Ink {
+  color: string;
+  /** Pixels added to the width of its lines. */
+  extraWidth?: number;
+}
+
+/** The ink for each part of a block reference; nothing leaves the part out. */
+export type InkChooser = (part: PlacedEntity) => Ink | undefined;
+
+const RULES: PaintRules = {
+  ...CANVAS_RULES,
+  minCircleRadius: 0.5,
+  leaderArrow: { ...CANVAS_RULES.leaderArrow, min: 7, max: 7 },
+  text: { ...CANVAS_RULES.text, min: 1.5 },
+};
+
+const LOCKED_OPACITY = 0.55;
+const SOLID_OPACITY = { plain: 0.25, arrowhead: 0.85 };
+const DIMENSION_WIDTH_SHARE = 0.78;
+/** Pixels. */
+const POINT_MARK = { radius: 3, reach: 5 };
+const CULLING_MARGIN = 24;
+/** This many vertices of a path cost about as much as a whole entity. */
+const VERTICES_PER_ENTITY = 8;
+
+const followsItsLayer = ({ color, trueColor, customHex, linetype, lineweight }: EntityStyle): boolean =>
+  !color && !trueColor && !customHex && !linetype && !lineweight;
+
+const effortFor = (entity: LeafEntity): number =>
+  1 + ('points' in entity ? entity.points.length / VERTICES_PER_ENTITY : 0);
+
+/** Paints entities of one drawing where its slot is shown. It serves for one picture, which `finish` ends. */
+export class EntityPainter {
+  private readonly surface: CanvasSurface;
+  private readonly projection: Projection;
+  private readonly easel: Easel;
+  private readonly walker: BlockWalker;
+  private readonly scale: number;
+  private readonly is3D = is3DViewActive();
+  private readonly isDark = isDarkBackground();
+  private readonly layerPens = new Map<string, Pen>();
+  private effort = 0;
+
+  /** `moved` shows the entities as they would be after that map. */
+  constructor(
+    private readonly ctx: Context2D,
+    private readonly drawing: DXFParser,
+    slot: Slot,
+    moved: Matrix = IDENTITY,
+  ) {
+    const { ground, rise } = slotProjection(slot);
+    const pane = paneOf(slot);
+    this.projection = { ground: multiply(ground, moved), rise };
+    this.scale = pixelsPerUnit(slot);
+    ctx.save();
+    ctx.beginPath();
+    ctx.rect(pane.minX, pane.minY, pane.maxX - pane.minX, pane.maxY - pane.minY);
+    ctx.clip();
+    this.surface = new CanvasSurface(ctx);
+    this.easel = {
+      surface: this.surface,
+      rules: RULES,
+      matrix: this.projection.ground,
+      sheetWidth: canvasSize().width,
+    };
+    this.walker = new BlockWalker(drawing, {
+      isLayerShown: (layer) => isLayerVisible(drawing, layer),
+      inheritLayerZero: true,
+      window: this.windowOf(pane),
+    });
+  }
+
+  /** Without an ink, in its own colours. */
+  paint(entity: DXFEntity, ink?: Ink): void {
+    this.walker.walk(entity, (part) => this.paintPart(part, ink));
+  }
+
+  paintParts(entity: DXFEntity, inkFor: InkChooser): void {
+    this.walker.walk(entity, (part) => {
+      const ink = inkFor(part);
+      if (ink) this.paintPart(part, ink);
+    });
+  }
+
+  /** Answers about how many plain entities the picture has cost. */
+  finish(): number {
+    this.surface.finish();
+    this.ctx.restore();
+    return this.effort;
+  }
+
+  /** In a 3D view anything may rise into sight, so nothing is passed over. */
+  private windowOf(pane: Box): Box | undefined {
+    return this.is3D ? undefined : transformBox(invert(this.projection.ground), padBox(pane, CULLING_MARGIN));
+  }
+
+  private penOf(style: EntityStyle): Pen {
+    const { drawing, layerPens } = this;
+    const isShared = followsItsLayer(style);
+    const known = isShared ? layerPens.get(style.layer) : undefined;
+    if (known) return known;
+    const layer = drawing.layers.get(style.layer);
+    const pen: Pen = {
+      ...solidPen(getEntityStrokeColor(style, drawing, this.isDark), strokeWidthOf(style, layer)),
+      pattern: dashPatternOf(style, layer),
+      opacity: isLayerLocked(drawing, style.layer) ? LOCKED_OPACITY : 1,
+    };
+    if (isShared) layerPens.set(style.layer, pen);
+    return pen;
+  }
+
+  private paintPart(part: PlacedEntity, ink?: Ink): void {
+    const own = this.penOf(part.style);
+    const color = ink?.color ?? own.color;
+    const width = own.width * (part.inDimension ? DIMENSION_WIDTH_SHARE : 1) + (ink?.extraWidth ?? 0);
+    const pattern = part.entity.type === 'HATCH' ? undefined : own.pattern;
+    const height = this.is3D ? baseHeightOf(part.entity) : 0;
+    const easel = height === 0 ? this.easel : { ...this.easel, matrix: planeAt(this.projection, height) };
+    this.paintGeometry(easel, part, { color, width, pattern, dash: 'solid', opacity: own.opacity });
+    if (this.is3D) drawExtrusion(this.surface, part, this.projection, color, own.width);
+    this.effort += effortFor(part.entity);
+  }
+
+  private paintGeometry(easel: Easel, part: PlacedEntity, pen: Pen): void {
+    const { ctx, surface } = this;
+    const { entity } = part;
+    const toCanvas = (): Matrix => multiply(easel.matrix, part.matrix);
+    switch (entity.type) {
+      case 'TEXT':
+        this.paintText(entity, part.matrix, toCanvas(), pen);
+        break;
+      case 'SOLID': {
+        const matrix = toCanvas();
+        const corners = entity.points.map(([x, y]) => transformPoint(matrix, { x, y }));
+        surface.fill(corners, { ...pen, opacity: part.inDimension ? SOLID_OPACITY.arrowhead : SOLID_OPACITY.plain });
+        surface.stroke({ points: entity.points, closed: true }, matrix, pen);
+        break;
+      }
+      case 'POINT':
+        this.paintDirectly(pen, () =>
+          drawShape(ctx, { stroke: pen.color, width: pen.width }, () => {
+            const centre = transformPoint(toCanvas(), entity);
+            traceCircle(ctx, centre, POINT_MARK.radius);
+            traceCross(ctx, centre, POINT_MARK.reach);
+          }),
+        );
+        break;
+      case 'DIMENSION':
+        this.paintDirectly(pen, () => drawBareDimension(ctx, entity, toCanvas(), this.scale, pen));
+        break;
+      default:
+        paintEntity(easel, part, pen);
+    }
+  }
+
+  /** In a 3D view only the anchor is projected, so that the text stays legible. */
+  private paintText(text: TextEntity, toDrawing: Matrix, toCanvas: Matrix, pen: Pen): void {
+    let matrix = toCanvas;
+    if (this.is3D) {
+      const [placed, shown] = [transformPoint(toDrawing, text), transformPoint(toCanvas, text)];
+      const upright = scaling(this.scale, -this.scale);
+      matrix = sequence(toDrawing, translation(-placed.x, -placed.y), upright, translation(shown.x, shown.y));
+    }
+    const sized = { ...text, height: positiveOr(text.height, DEFAULT_TEXT_HEIGHT) };
+    this.surface.text(layOutText(sized, matrix, this.easel), pen);
+  }
+
+  /** For marks that the surface has no word for. What it still holds back goes first. */
+  private paintDirectly(pen: Pen, draw: () => void): void {
+    this.surface.finish();
+    this.ctx.globalAlpha = pen.opacity;
+    draw();
+  }
+}
