@@ -1,5 +1,13 @@
 export { dxfWorkbenchAutomation } from './automation';
+export { showDXFPreCompareModal } from './dialogs/precompare-dialog';
+export { showDXFWorkbenchModal } from './dialogs/workbench-dialog';
+export { exportedDefectSources, exportedPageSources } from './export/page-sources';
 export { initDxfWorkbench } from './init';
+export { DXF_FILTER, loadDXFFiles } from './intake/load';
+export { dxfSwitches, openExternalCADOrCAM } from './intake/router';
+export { captureDXFSession, compareDXFPair, type DXFSession, restoreDXFSession } from './intake/session';
+export { promptDXFImport, stageAndPromptDXFFiles } from './intake/stage';
+export { reRenderActiveDXFLayers } from './sheet/render';
 export { announceChange, beginSaving, markDrawingEdited, setDXFSettings } from './state/changes';
 export { drawingText, isUnsaved } from './state/drawing-record';
 export { currentEntityDiff } from './state/entity-diff';
@@ -10,6 +18,7 @@ export {
   applyLayerStateToParsers,
   type DXFLayerInfo,
   deleteLayerFromParsers,
+  isValidLayerName,
   type LayerChange,
   replaceLayerSets,
   syncLayerSetsFromParsers,

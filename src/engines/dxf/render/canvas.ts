@@ -25,6 +25,8 @@ export interface CanvasRenderOptions {
   /** Where the page's top left corner lies on the canvas; negative for a crop. */
   offsetX?: number;
   offsetY?: number;
+  /** Applied last: a further turn, mirror or shift of the page on the canvas. */
+  transform?: Matrix;
   padding?: number;
   background?: string;
   showGrid?: boolean;
@@ -69,6 +71,7 @@ function pageOnCanvas(canvas: Size, options: CanvasRenderOptions): { page: Size;
       options.mirrorX ? [-1, 0, 0, 1, width, 0] : IDENTITY,
       options.mirrorY ? [1, 0, 0, -1, 0, height] : IDENTITY,
       translation(options.offsetX || 0, options.offsetY || 0),
+      options.transform ?? IDENTITY,
     ),
   };
 }

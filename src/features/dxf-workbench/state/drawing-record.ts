@@ -1,8 +1,7 @@
-/** What is known about a drawing beyond its model: where it came from and whether it still is what the file holds. */
+/** What is known about a drawing beyond its model: its text, and whether it still is what its file holds. */
 import type { DXFParser } from '#engines/dxf';
 
 interface DrawingRecord {
-  path: string;
   /** The DXF text of the model as it stands, with the layer switches it was read or written with. */
   text: { content: string; layerSwitches: string } | null;
   /** Counts the edits, so that a save can tell whether another came in while it was being written. */
@@ -15,7 +14,7 @@ interface DrawingRecord {
 const records = new WeakMap<DXFParser, DrawingRecord>();
 
 export function recordOf(drawing: DXFParser): DrawingRecord {
-  const record = records.get(drawing) ?? { path: '', text: null, revision: 0, savedRevision: 0, abandonedRevision: 0 };
+  const record = records.get(drawing) ?? { text: null, revision: 0, savedRevision: 0, abandonedRevision: 0 };
   records.set(drawing, record);
   return record;
 }
@@ -34,11 +33,19 @@ function knownText(drawing: DXFParser): string | undefined {
   return text?.layerSwitches === layerSwitchesOf(drawing) ? text.content : undefined;
 }
 
+/** Writing measures the drawing anew, without the layers that are off; the sheet must not be fitted anew for that. */
+export function writeDrawing(drawing: DXFParser): string {
+  const { bounds } = drawing;
+  const written = drawing.toDXFString();
+  drawing.bounds = bounds;
+  return written;
+}
+
 /** The file's own text while the drawing is unchanged; otherwise it is written from the model now. */
 export function drawingText(drawing: DXFParser): string {
   const known = knownText(drawing);
   if (known !== undefined) return known;
-  const written = drawing.toDXFString();
+  const written = writeDrawing(drawing);
   // The file's own text is kept through a mere layer switch: it is good again once that is switched back.
   if (!recordOf(drawing).text) rememberText(drawing, written);
   return written;

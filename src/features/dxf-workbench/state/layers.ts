@@ -1,5 +1,6 @@
 /** The layer state that spans both drawings, and the operations that keep their layer tables in step with it. */
 import type { Slot } from '#bridge/native';
+import { includeBox } from '#core/geometry';
 import {
   ACI,
   aciToHex,
@@ -97,9 +98,22 @@ function changeLayer(name: string, change: LayerChange): void {
   }
 }
 
+const shownLayers = (drawing: DXFParser): DXFLayer[] =>
+  [...drawing.layers.values()].filter(({ visible, frozen }) => visible && !frozen);
+
+/** A layer that was off had no part in the bounds, and would lie beside the sheet. They never shrink here. */
+function widenBounds(drawing: DXFParser): void {
+  const before = drawing.bounds;
+  includeBox(drawing.recomputeBoundsAndCounts(), before);
+}
+
 /** Changes many layers with one notice. Nothing is drawn again. */
 export function applyLayerStates(changes: readonly (readonly [name: string, change: LayerChange])[]): void {
+  const shownBefore = new Set(loadedDrawings().flatMap(shownLayers));
   for (const [name, change] of changes) changeLayer(name, change);
+  for (const drawing of loadedDrawings()) {
+    if (shownLayers(drawing).some((layer) => layer.count > 0 && !shownBefore.has(layer))) widenBounds(drawing);
+  }
   const switchesAny = changes.some(([, change]) => Object.keys(change).some((field) => SWITCHES.has(field)));
   announceChange('layers', { keepsDiff: !switchesAny });
 }
@@ -137,6 +151,33 @@ export function deleteLayerFromParsers(
   }
   announceChange('edit');
   return { ok: true, removedCount };
+}
+
+/** Other programs refuse a file whose layer names hold one of these. */
+export const isValidLayerName = (name: string): boolean => !/[<>/\\":;?*|=`]/.test(name);
+
+/** Adds a layer to each drawing that lacks it, and to the comparison. */
+export function addLayerToParsers(name: string, color: number): void {
+  for (const drawing of loadedDrawings()) {
+    if (drawing.layers.has(name)) continue;
+    drawing.addLayer(name, { color });
+    countEdit(drawing);
+  }
+  DXFState.comparedLayers.add(name);
+  announceChange('edit');
+}
+
+/** Counts a layer once for each drawing that it was removed from. */
+export function purgeLayersFromParsers(): number {
+  const purged = loadedDrawings().flatMap((drawing) => {
+    const names = drawing.purgeUnusedLayers();
+    if (names.length > 0) countEdit(drawing);
+    return names;
+  });
+  const gone = purged.filter((name) => !loadedDrawings().some((drawing) => drawing.layers.has(name)));
+  for (const name of gone) for (const set of SET_NAMES) DXFState[set].delete(name);
+  if (purged.length > 0) announceChange('edit');
+  return purged.length;
 }
 
 /** Replaces the four sets; one that is not given becomes empty. The drawings' layer records are left alone. */

@@ -2,7 +2,7 @@
 import type { Slot } from '#bridge/native';
 import { DXFParser, decodeDXFBytes, unitRatio } from '#engines/dxf';
 import { announceChange } from './changes';
-import { isUneditedCopyOf, recordOf, rememberText } from './drawing-record';
+import { isUneditedCopyOf, rememberText } from './drawing-record';
 import { dxfSlotReplaced } from './events';
 import { replaceLayerSets, syncLayerSetsFromParsers } from './layers';
 import { DXFState, drawingIn, SLOTS } from './state';
@@ -18,6 +18,7 @@ export interface DXFFile {
 export interface SlotDrawing {
   drawing: DXFParser;
   name: string;
+  path?: string;
 }
 
 /** A slot that is not named stays as it is; `null` empties it. */
@@ -29,8 +30,7 @@ export function readDXFFile(file: DXFFile, slot: Slot): SlotDrawing {
   const present = drawingIn(slot);
   const drawing = present && isUneditedCopyOf(present, text) ? present : new DXFParser(text).parse();
   rememberText(drawing, text);
-  recordOf(drawing).path = file.path ?? '';
-  return { drawing, name: file.name || `Rev${slot}.dxf` };
+  return { drawing, name: file.name || `Rev${slot}.dxf`, path: file.path ?? '' };
 }
 
 /** The slots that `placeDrawings` would change: the sample pair goes whole. */

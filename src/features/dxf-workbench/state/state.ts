@@ -129,3 +129,6 @@ export const drawingName = (slot: Slot): string => DXFState[`name${slot}`];
 export const loadedDrawings = (): DXFParser[] => SLOTS.flatMap((slot) => drawingIn(slot) ?? []);
 
 export const hasDrawingPair = (): boolean => loadedDrawings().length === SLOTS.length;
+
+/** The drawing that stands for both: the revised one, when it is loaded. */
+export const activeDrawing = (): DXFParser | null => DXFState.parsedB ?? DXFState.parsedA;

@@ -1,0 +1,59 @@
+import { messageOf } from '#core/errors';
+import { baseName, withoutExtension } from '#core/file-names';
+import { encodeUtf8 } from '#core/text';
+import { type DXFParser, exportPDFToDXF } from '#engines/dxf';
+import { whileBusy } from '#ui/progress';
+import { saveFile } from '#ui/save-file';
+import { showToast } from '#ui/toast';
+import { DXF_FILTER } from '../intake/load';
+import { beginSaving } from '../state/changes';
+import { writeDrawing } from '../state/drawing-record';
+import { activeDrawing, DXFState, drawingName } from '../state/state';
+import { type ExportedPage, type PageExportChoices, pageToExport } from './page-sources';
+
+const FAILURE = 'DXF Export failed: ';
+
+export const exportsNativeDrawing = (): boolean => DXFState._isActiveDXFSession && activeDrawing() !== null;
+
+function saveDXF(sourceName: string, suffix: string, text: string, notice: string): Promise<string | null> {
+  const name = `${withoutExtension(sourceName) || 'Drawing'}_${suffix}.dxf`;
+  const saved = (path: string) => `${notice}: ${baseName(path)}`;
+  return saveFile({ name, bytes: encodeUtf8(text), filters: [DXF_FILTER] }, { saved, failed: FAILURE });
+}
+
+async function exportDrawing(drawing: DXFParser): Promise<void> {
+  const markSaved = beginSaving(drawing);
+  const name = drawingName(drawing === DXFState.parsedB ? 'B' : 'A');
+  if (await saveDXF(name, 'Modified', writeDrawing(drawing), 'Exported DXF drawing')) markSaved();
+}
+
+const convertPage = (source: ExportedPage, choices: PageExportChoices): Promise<string> =>
+  exportPDFToDXF(source.page, {
+    unit: choices.unit,
+    scale: choices.scale,
+    includeText: choices.text,
+    pageNumber: source.pageNumber,
+    imgWidth: source.imgWidth,
+    diffRegions: choices.differences ? source.diffRegions : [],
+    tallyItems: choices.badges ? source.tallyItems : [],
+    // What is blacked out stays out, also when the markups are not written.
+    ...(choices.markups ? { annotations: source.annotations } : { redactions: source.annotations }),
+  });
+
+async function exportPage(choices: PageExportChoices): Promise<void> {
+  const source = await pageToExport();
+  if (!source) return showToast('Please open a PDF or CAD drawing first before exporting DXF.');
+  showToast('Extracting vector paths, text, clouds and measurements into DXF...');
+  const text = await whileBusy(() => convertPage(source, choices));
+  await saveDXF(source.documentName, choices.unit, text, 'Exported layered DXF');
+}
+
+/** Writes the open drawing as edited, or else converts the page on screen. */
+export async function exportDXF(choices: PageExportChoices): Promise<void> {
+  const drawing = exportsNativeDrawing() ? activeDrawing() : null;
+  try {
+    await (drawing ? exportDrawing(drawing) : exportPage(choices));
+  } catch (error) {
+    showToast(`${FAILURE}${messageOf(error)}`);
+  }
+}

@@ -1,0 +1,59 @@
+/** Reading DXF files into the slots: all of them or, when one is unreadable or the user says no, none. */
+import type { Slot } from '#bridge/native';
+import { messageOf } from '#core/errors';
+import { CMP, emptySlot } from '#features/compare';
+import { addRecent } from '#platform/recent-files';
+import { yieldToEventLoop } from '#platform/scheduling';
+import { whileBusy } from '#ui/progress';
+import { type DXFFile, placeDrawings, readDXFFile, type SlotContents, slotsReplacedBy } from '../state/slots';
+import { drawingIn, hasDrawingPair, SLOTS } from '../state/state';
+import { mayReplaceDXFSlots } from '../state/unsaved-guard';
+
+export const DXF_FILTER = { name: 'AutoCAD DXF', extensions: ['dxf'] };
+
+export class UnreadableDXF extends Error {
+  constructor(
+    readonly fileName: string,
+    cause: unknown,
+  ) {
+    super(messageOf(cause), { cause });
+  }
+}
+
+/** A slot that is not named stays as it is; `null` empties it. */
+export type SlotFiles = Partial<Record<Slot, DXFFile | null>>;
+
+async function readFiles(files: SlotFiles): Promise<SlotContents> {
+  const contents: SlotContents = {};
+  for (const slot of SLOTS) {
+    const file = files[slot];
+    if (file) await yieldToEventLoop();
+    try {
+      contents[slot] = file && readDXFFile(file, slot);
+    } catch (error) {
+      throw new UnreadableDXF(file?.name ?? '', error);
+    }
+  }
+  return contents;
+}
+
+/** Nothing is drawn yet. Answers false when the user keeps unsaved work instead; throws `UnreadableDXF`. */
+export async function loadDXFFiles(files: SlotFiles): Promise<boolean> {
+  const contents = await whileBusy(() => readFiles(files));
+  if (!(await mayReplaceDXFSlots(slotsReplacedBy(contents)))) return false;
+  placeDrawings(contents);
+  for (const slot of SLOTS) {
+    const content = contents[slot];
+    if (content?.path) addRecent(content.name, content.path, slot);
+    // What Compare still shows there would be compared with the new drawing.
+    if (content === null) await emptySlot(slot, true);
+  }
+  return true;
+}
+
+/** Without a named slot a first drawing goes to A, a second to B, and a third starts a new pair. */
+export function placeOneFile(file: DXFFile, named: Slot | null): { slot: Slot; files: SlotFiles } {
+  if (named) return { slot: named, files: { [named]: file } };
+  const completesPair = CMP.A !== null && drawingIn('A') !== null && !hasDrawingPair();
+  return completesPair ? { slot: 'B', files: { B: file } } : { slot: 'A', files: { A: file, B: null } };
+}

@@ -1,0 +1,94 @@
+/** Every road by which a file named as a DXF drawing or a CAM layer reaches the Compare view ends here. */
+import type { NativeFile, Slot } from '#bridge/native';
+import { messageOf } from '#core/errors';
+import { extensionOf } from '#core/file-names';
+import { CMP, compareLoadBytes, emptySlot, fileRoutes, type OpenRequest, tracked } from '#features/compare';
+import { setFileOpener } from '#platform/external-files';
+import { hasPdfSignature } from '#platform/image-pdf';
+import { showToast } from '#ui/toast';
+import { currentView, setView } from '#ui/views';
+import { showDXFPreCompareModal } from '../dialogs/precompare-dialog';
+import { reRenderActiveDXFLayers } from '../sheet/render';
+import { hasDrawingPair } from '../state/state';
+import { DXF_FILTER, loadDXFFiles, placeOneFile, UnreadableDXF } from './load';
+import { sizeOfDrawingIn, stageAndPromptDXFFiles } from './stage';
+
+/** Set by automation scripts only: a pair is compared without the layer dialog. */
+export const dxfSwitches = { __autoConfirmDXF: false };
+
+const isDXFName = (name: string): boolean => extensionOf(name) === 'dxf';
+
+const isDXFFile = ({ name, bytes }: NativeFile): boolean => isDXFName(name) && !hasPdfSignature(bytes);
+
+function reportFailure(name: string, error: unknown): false {
+  const failed = error instanceof UnreadableDXF ? error.fileName : name;
+  showToast(`Could not open ${failed || 'file'}: ${messageOf(error)}`);
+  return false;
+}
+
+async function showOpened(name: string, slot: Slot): Promise<void> {
+  const shown = await reRenderActiveDXFLayers();
+  if (hasDrawingPair() && !dxfSwitches.__autoConfirmDXF) showDXFPreCompareModal();
+  else if (shown) showToast(`Opened DXF: ${name} (${sizeOfDrawingIn(slot)})`);
+}
+
+async function openDXF(file: NativeFile, named: Slot | null, skipStart: boolean): Promise<boolean> {
+  const { slot, files } = placeOneFile(file, named);
+  if (!(await loadDXFFiles(files))) return false;
+  if (skipStart) await emptySlot(slot, true);
+  else await showOpened(file.name, slot);
+  return true;
+}
+
+async function route(file: NativeFile, slot: Slot | null, skipStart: boolean): Promise<boolean> {
+  const { name, path, bytes } = file;
+  if (!(currentView() === 'dxf' && isDXFName(name))) setView('compare');
+  const compareSlot = slot ?? (CMP.A ? 'B' : 'A');
+  if (hasPdfSignature(bytes)) {
+    await compareLoadBytes(compareSlot, bytes, name, path, skipStart);
+    return true;
+  }
+  if (isDXFName(name)) return openDXF(file, slot, skipStart);
+  return false;
+}
+
+/**
+ * With `skipStart` the file is only stored, because the other slot is loaded next. Answers false when the file was not
+ * taken: it is of another kind, the user kept unsaved work instead, or it failed, which has been reported.
+ */
+export function openExternalCADOrCAM(
+  bytes: Uint8Array | ArrayBuffer,
+  name: string,
+  path: string | null = '',
+  slot: Slot | null = null,
+  skipStart = false,
+): Promise<boolean> {
+  const file = { name, path: path ?? '', bytes: bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes) };
+  return tracked(route(file, slot, skipStart).catch((error) => reportFailure(name, error)));
+}
+
+const openFile = ({ bytes, name, path }: NativeFile, slot: Slot | null, skipStart = false): Promise<boolean> =>
+  openExternalCADOrCAM(bytes, name, path, slot, skipStart);
+
+async function openDroppedPair(revA: NativeFile, revB: NativeFile): Promise<void> {
+  if (await loadDXFFiles({ A: revA, B: revB })) await showOpened(revB.name, 'B');
+}
+
+/** A drawing is put on the sheet only when its comparison starts, so it goes last. */
+async function openDrawingAgainstDocument(drawing: NativeFile, document: NativeFile): Promise<void> {
+  await compareLoadBytes('B', document.bytes, document.name, document.path, true);
+  await openFile(drawing, 'A');
+}
+
+function openTogether(files: readonly NativeFile[], { slot, road }: OpenRequest): Promise<unknown> | undefined {
+  if (files.length < 2 || (road === 'drop' && slot === 'B')) return undefined;
+  const drawings = files.filter(isDXFFile);
+  if (drawings.length < 2) return isDXFFile(files[0]) ? openDrawingAgainstDocument(files[0], files[1]) : undefined;
+  const opening = road === 'dialog' ? stageAndPromptDXFFiles(drawings) : openDroppedPair(drawings[0], drawings[1]);
+  return opening.catch((error) => reportFailure('', error));
+}
+
+export function routeOpenedFiles(): void {
+  fileRoutes.add({ filter: DXF_FILTER, accepts: isDXFName, open: openFile, openTogether });
+  setFileOpener('cadOrCam', (file) => openFile(file, file.slot));
+}

@@ -1,0 +1,82 @@
+/** The drawings of a review session, and of a run that may not ask anything. */
+import { messageOf } from '#core/errors';
+import type { DXFEntityDiff, DXFParser } from '#engines/dxf';
+import { renderDXFSheet, reRenderActiveDXFLayers } from '../sheet/render';
+import { setDXFSettings } from '../state/changes';
+import { drawingText, recordOf } from '../state/drawing-record';
+import { currentEntityDiff } from '../state/entity-diff';
+import { applyLayerStates, replaceLayerSets, syncLayerSetsFromParsers } from '../state/layers';
+import type { DXFFile } from '../state/slots';
+import { type AlignmentMode, DXFState, loadedDrawings } from '../state/state';
+import { loadDXFFiles, UnreadableDXF } from './load';
+
+/** As a session file stores it. */
+export interface DXFSession {
+  nameA: string;
+  nameB: string;
+  rawA: string | null;
+  rawB: string | null;
+  compareTol: number;
+  alignmentMode: AlignmentMode;
+  hiddenLayers: string[];
+  frozenLayers: string[];
+  lockedLayers: string[];
+  comparedLayers: string[];
+}
+
+/** The layer lists carry the switches, so a drawing that was only looked at is stored as its file has it. */
+const storedText = (drawing: DXFParser | null): string | null =>
+  drawing && (recordOf(drawing).text?.content ?? drawingText(drawing));
+
+/** Nothing when no drawing is open. */
+export function captureDXFSession(): DXFSession | null {
+  if (loadedDrawings().length === 0) return null;
+  const { parsedA, parsedB, nameA, nameB, compareTol, alignmentMode } = DXFState;
+  return {
+    nameA: parsedA ? nameA : '',
+    nameB: parsedB ? nameB : '',
+    rawA: storedText(parsedA),
+    rawB: storedText(parsedB),
+    compareTol,
+    alignmentMode,
+    hiddenLayers: [...DXFState.hiddenLayers],
+    frozenLayers: [...DXFState.frozenLayers],
+    lockedLayers: [...DXFState.lockedLayers],
+    comparedLayers: [...DXFState.comparedLayers],
+  };
+}
+
+/** Without a list of its own, a session leaves that switch as the drawings have it. */
+function restoreLayers({ hiddenLayers, frozenLayers, lockedLayers, comparedLayers }: Partial<DXFSession>): void {
+  const changes = syncLayerSetsFromParsers().map(({ name }) => {
+    const visible = hiddenLayers && !hiddenLayers.includes(name);
+    return [name, { visible, frozen: frozenLayers?.includes(name), locked: lockedLayers?.includes(name) }] as const;
+  });
+  applyLayerStates(changes);
+  replaceLayerSets({ hiddenLayers, frozenLayers, lockedLayers, comparedLayers });
+}
+
+/**
+ * Fills both slots from a session and shows them. Answers false, with nothing changed, when the user keeps unsaved work
+ * instead; throws, likewise, when a text is no DXF.
+ */
+export async function restoreDXFSession(session: Partial<DXFSession>): Promise<boolean> {
+  const fileOf = (name?: string, text?: string | null): DXFFile | null => (text ? { name, text } : null);
+  const files = { A: fileOf(session.nameA, session.rawA), B: fileOf(session.nameB, session.rawB) };
+  if (!(await loadDXFFiles(files))) return false;
+  restoreLayers(session);
+  setDXFSettings({ compareTol: session.compareTol ?? 0, alignmentMode: session.alignmentMode ?? 'origin' });
+  await reRenderActiveDXFLayers();
+  return true;
+}
+
+/** Compares two files on the Compare sheet with the default layers and no layer dialog. Throws on any failure. */
+export async function compareDXFPair(revA: DXFFile, revB: DXFFile): Promise<DXFEntityDiff> {
+  const loaded = await loadDXFFiles({ A: revA, B: revB }).catch((error) => {
+    throw error instanceof UnreadableDXF ? new Error(`Could not open ${error.fileName}: ${messageOf(error)}`) : error;
+  });
+  if (loaded) await renderDXFSheet();
+  const diff = loaded && currentEntityDiff();
+  if (!diff) throw new Error('The open drawings have unsaved changes and were kept.');
+  return diff;
+}

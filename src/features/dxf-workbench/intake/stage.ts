@@ -1,0 +1,41 @@
+import type { Slot } from '#bridge/native';
+import { messageOf } from '#core/errors';
+import { counted } from '#core/text';
+import { tracked } from '#features/compare';
+import { native } from '#platform/native';
+import { showToast } from '#ui/toast';
+import { setView } from '#ui/views';
+import { showDXFPreCompareModal } from '../dialogs/precompare-dialog';
+import { reRenderActiveDXFLayers } from '../sheet/render';
+import type { DXFFile } from '../state/slots';
+import { drawingIn, hasDrawingPair } from '../state/state';
+import { DXF_FILTER, loadDXFFiles, placeOneFile } from './load';
+
+/** "12 entities, 3 layers". */
+export function sizeOfDrawingIn(slot: Slot): string {
+  const drawing = drawingIn(slot);
+  return `${counted(drawing?.entities.length ?? 0, 'entity', 'entities')}, ${counted(drawing?.layers.size ?? 0, 'layer')}`;
+}
+
+/** Loads one file into a slot or the first two into both, and asks for the layers once there is a pair. */
+export async function stageAndPromptDXFFiles(files: readonly DXFFile[], targetSlot: Slot | null = null): Promise<void> {
+  if (!files?.length) return;
+  const [first, second] = files;
+  const single = placeOneFile(first, targetSlot);
+  if (!(await tracked(loadDXFFiles(second ? { A: first, B: second } : single.files)))) return;
+  const shown = await reRenderActiveDXFLayers();
+  if (hasDrawingPair()) showDXFPreCompareModal();
+  else if (shown) showToast(`Imported DXF drawing (${sizeOfDrawingIn(single.slot)}) into Slot ${single.slot}.`);
+}
+
+export async function promptDXFImport(): Promise<void> {
+  try {
+    const title = 'Import DXF Drawings — Select 1 File or 2 Files (Rev A & Rev B)';
+    const files = await native.openFiles({ title, multi: true, filters: [DXF_FILTER] });
+    if (files.length === 0) return;
+    setView('compare');
+    await stageAndPromptDXFFiles(files);
+  } catch (error) {
+    showToast(`Could not parse DXF: ${messageOf(error)}`);
+  }
+}

@@ -1,0 +1,100 @@
+/** The rows of the difference list: one for each changed entity, or each pair of them that is one edit. */
+import { type Box, boxToRect, clamp, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Matrix, transformBox, transformPoint } from '#core/matrix';
+import { computeSteppedDiffBoxes, type DXFEntity, type DXFEntityDiff, describeDXFEntity } from '#engines/dxf';
+import { type DiffKind, type DiffRegion, type DiffSubBox, isCentredIn, type SheetRaster } from '#engines/raster';
+
+export interface RegionPlacement extends SheetRaster {
+  /** From Rev A's coordinates to raster pixels. */
+  toRaster: Matrix;
+  /** Mils per unit of Rev A. */
+  toMils: number;
+  boxMils: number;
+  ignore: readonly Rect[];
+}
+
+interface Change {
+  kind: DiffKind;
+  before?: DXFEntity;
+  after?: DXFEntity;
+  type: string;
+  layer: string;
+  summary: string;
+  /** In Rev A's coordinates. */
+  box?: Box;
+}
+
+/** Raster pixels. */
+const MARGIN = 3;
+/** Beyond this many changes the chains of small boxes would bury the drawing, and take seconds to lay. */
+const MAX_STEPPED_CHANGES = 4000;
+
+const TYPE_WORDS = { r: 'removed', a: 'added', c: undefined } as const;
+
+function changesOf({ modifiedPairs, removed, added }: DXFEntityDiff): Change[] {
+  const paired = new Set(modifiedPairs.flatMap(({ before, after }) => [before, after]));
+  const single = (entity: DXFEntity) => ({
+    type: entity.type,
+    layer: entity.layer,
+    summary: `${entity.type} [${entity.layer}]: ${entity._summary ?? describeDXFEntity(entity)}`,
+    box: entity._diffBBox ?? entity._bbox,
+  });
+  const unpaired = (entities: readonly DXFEntity[]) => entities.filter((entity) => !paired.has(entity));
+  return [
+    ...modifiedPairs.map((pair): Change => ({ ...pair, kind: 'c', box: pair.bbox })),
+    ...unpaired(removed).map((before): Change => ({ ...single(before), kind: 'r', before })),
+    ...unpaired(added).map((after): Change => ({ ...single(after), kind: 'a', after })),
+  ];
+}
+
+function steppedBoxes(entity: DXFEntity | undefined, kind: DiffKind, placement: RegionPlacement): DiffSubBox[] {
+  const { toRaster, toMils, boxMils, W, H } = placement;
+  const scale = Math.hypot(toRaster[0], toRaster[1]);
+  const options = { boxSizeMils: boxMils, toMils, scale, canvasW: W, canvasH: H };
+  const boxes = computeSteppedDiffBoxes(entity, (x, y) => transformPoint(toRaster, { x, y }), options);
+  return boxes.map((box) => ({ ...box, kind }));
+}
+
+/** A change that lies beside the sheet, or has no extent that could be measured, is still listed: at the edge. */
+function rectOnRaster({ box }: Change, subBoxes: readonly Rect[], { toRaster, W, H }: RegionPlacement): Rect {
+  const mapped = box && padBox(transformBox(toRaster, box), MARGIN);
+  const whole = mapped && Number.isFinite(mapped.minX) ? mapped : { minX: 0, minY: 0, maxX: 0, maxY: 0 };
+  for (const subBox of subBoxes) includeBox(whole, rectToBox(subBox));
+  const least = 2 * MARGIN;
+  const [minX, minY] = [clamp(Math.floor(whole.minX), 0, W - least), clamp(Math.floor(whole.minY), 0, H - least)];
+  const [maxX, maxY] = [clamp(Math.ceil(whole.maxX), minX + least, W), clamp(Math.ceil(whole.maxY), minY + least, H)];
+  return boxToRect({ minX, minY, maxX, maxY });
+}
+
+const areaOf = (boxes: readonly DiffSubBox[], kind: DiffKind): number =>
+  boxes.reduce((area, box) => area + (box.kind === kind ? box.w * box.h : 0), 0);
+
+function regionOf(change: Change, placement: RegionPlacement, stepped: boolean): DiffRegion | null {
+  const { kind, before, after, type, layer, summary } = change;
+  const { ignore, dpi, boxMils } = placement;
+  const chain = stepped ? [...steppedBoxes(before, 'r', placement), ...steppedBoxes(after, 'a', placement)] : [];
+  const rect = rectOnRaster(change, chain, placement);
+  // An outline is ignored when all of it is, not when an ignored area happens to lie in its middle.
+  const subBoxes = chain.filter((box) => !isCentredIn(ignore, box));
+  if (chain.length > 0 ? subBoxes.length === 0 : isCentredIn(ignore, rect)) return null;
+  return {
+    ...rect,
+    dpi,
+    kind,
+    type: TYPE_WORDS[kind],
+    subBoxes,
+    onlyA: areaOf(subBoxes, 'r'),
+    onlyB: areaOf(subBoxes, 'a'),
+    area: rect.w * rect.h,
+    boxMils,
+    dxfLayer: layer,
+    dxfType: type,
+    dxfSummary: summary,
+    note: summary,
+  };
+}
+
+export function entityRegions(diff: DXFEntityDiff, placement: RegionPlacement): DiffRegion[] {
+  const changes = changesOf(diff);
+  return changes.flatMap((change) => regionOf(change, placement, changes.length <= MAX_STEPPED_CHANGES) ?? []);
+}

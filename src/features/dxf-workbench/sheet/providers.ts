@@ -1,0 +1,66 @@
+/** What the Compare view asks about a sheet that shows DXF drawings. */
+import { multiply } from '#core/matrix';
+import { MM_PER_INCH, POINTS_PER_INCH, positiveOr } from '#core/numbers';
+import { DEFAULT_BOX_MILS, isLightBackground, UNITS } from '#engines/dxf';
+import {
+  hasNativeDXF,
+  type RegionProvider,
+  regionProviders,
+  sheetScaleProviders,
+  sheetSessions,
+  slotPose,
+} from '#features/compare';
+import { DXFState } from '../state/state';
+import { proxyIn, slotsAreTurnedAlike } from './doc-proxy';
+import { entityRegions } from './entity-regions';
+import { fitToSheet } from './page-geometry';
+import { reRenderActiveDXFLayers } from './render';
+
+const showsDXFSession = (): boolean => DXFState._isActiveDXFSession && hasNativeDXF();
+
+/** Once a side is skewed or nudged, the entities no longer say what differs on the sheet. */
+function showsComparedPair(): boolean {
+  const [proxyA, proxyB] = [proxyIn('A'), proxyIn('B')];
+  if (!proxyA?.comparison || proxyA.comparison !== proxyB?.comparison || proxyA.slot !== 'A') return false;
+  const [a, b] = [slotPose('A'), slotPose('B')];
+  return slotsAreTurnedAlike() && a.rot === 0 && b.rot === 0 && Math.hypot(b.dx, b.dy) < 1;
+}
+
+const entityRegionProvider: RegionProvider = {
+  applies: showsComparedPair,
+  coversText: true,
+  cacheKey: () => String(DXFState.highlightBoxMils),
+  refine(pixelRegions, { layout, dpi, W, H, ignore }) {
+    const proxy = proxyIn('A');
+    if (!proxy?.comparison || layout.A?.document !== proxy) return pixelRegions;
+    const diff = proxy.comparison.withMarks();
+    const regions = entityRegions(diff, {
+      dpi,
+      W,
+      H,
+      ignore,
+      toRaster: multiply(layout.A.toSheet, fitToSheet(proxy.sharedBounds).matrix),
+      toMils: UNITS[proxy.dxfParser.unitName].toMils,
+      boxMils: positiveOr(DXFState.highlightBoxMils, DEFAULT_BOX_MILS),
+    });
+    const allIgnored = regions.length === 0 && diff.added.length + diff.removed.length > 0;
+    return allIgnored ? pixelRegions : regions;
+  },
+};
+
+function pixelsPerInch(rasterDpi: number): number | undefined {
+  const proxy = proxyIn('A') ?? proxyIn('B');
+  if (!proxy || !DXFState._isActiveDXFSession) return undefined;
+  const pixelsPerUnit = (fitToSheet(proxy.sharedBounds).scale * rasterDpi) / POINTS_PER_INCH;
+  return (pixelsPerUnit / UNITS[proxy.dxfParser.unitName].toMM) * MM_PER_INCH;
+}
+
+export function provideSheetServices(): void {
+  regionProviders.add(entityRegionProvider);
+  sheetScaleProviders.add({ kind: 'dxf', pixelsPerInch });
+  sheetSessions.add({
+    isActive: showsDXFSession,
+    isDark: () => !isLightBackground(DXFState.background),
+    redraw: async () => void (await reRenderActiveDXFLayers()),
+  });
+}

@@ -1,0 +1,101 @@
+/** Puts the drawings of `DXFState` into the Compare view's slots. */
+import type { Slot } from '#bridge/native';
+import { messageOf } from '#core/errors';
+import { isLightBackground } from '#engines/dxf';
+import {
+  CMP,
+  compareLoadNativeDXF,
+  compareMode,
+  emptySlot,
+  scaleChanged,
+  setCompareMode,
+  tracked,
+} from '#features/compare';
+import { yieldToEventLoop } from '#platform/scheduling';
+import { whileBusy } from '#ui/progress';
+import { showToast } from '#ui/toast';
+import { dxfRendered } from '../state/events';
+import { ownFrame, sharedFrame } from '../state/frame';
+import { syncLayerSetsFromParsers } from '../state/layers';
+import { DXFState, drawingIn, drawingName, loadedDrawings, SLOTS } from '../state/state';
+import { NativeDXFDocProxy, proxyIn } from './doc-proxy';
+import { SheetComparison } from './sheet-comparison';
+
+function layersNotDrawn(): Set<string> {
+  const rows = syncLayerSetsFromParsers();
+  const { comparedLayers, hiddenLayers, frozenLayers, lockedLayers, ignoreLockedLayers } = DXFState;
+  const notChosen = rows.map(({ name }) => name).filter((name) => comparedLayers.size > 0 && !comparedLayers.has(name));
+  return new Set([...hiddenLayers, ...frozenLayers, ...(ignoreLockedLayers ? lockedLayers : []), ...notChosen]);
+}
+
+function suitModeToBackground(): void {
+  const [unsuited, suited] = isLightBackground(DXFState.background) ? ['over', 'paper'] : ['paper', 'over'];
+  if (compareMode() === unsuited) setCompareMode(suited);
+}
+
+function makeProxies(): NativeDXFDocProxy[] {
+  const [first, second] = loadedDrawings();
+  const effectiveHidden = layersNotDrawn();
+  const frame = second ? sharedFrame(first, second, DXFState.alignmentMode) : ownFrame(first);
+  DXFState.lastEntityDiff = null;
+  const comparison = second ? new SheetComparison(first, second) : null;
+  DXFState.lastEntityDiff = comparison?.withMarks() ?? null;
+  DXFState.lastRenderMeta = { ...frame, effectiveHidden };
+  return SLOTS.flatMap((slot) => {
+    const drawing = drawingIn(slot);
+    return drawing
+      ? new NativeDXFDocProxy(slot, drawing, frame[`sharedBounds${slot}`], effectiveHidden, comparison)
+      : [];
+  });
+}
+
+/** Review marks go by position in the list, so in another list they would vouch for changes that nobody has seen. */
+function dropOutdatedReviewMarks({ comparison }: NativeDXFDocProxy): void {
+  const shown = proxyIn('A')?.comparison;
+  if (comparison && shown?.revA === comparison.revA && shown.fingerprint !== comparison.fingerprint) CMP.done = {};
+}
+
+const holdsDroppedDrawing = (slot: Slot): boolean => proxyIn(slot) !== null && !drawingIn(slot);
+
+/** Nothing is awaited between the slots, so two runs cannot leave one half each. */
+function install(proxies: readonly NativeDXFDocProxy[]): Promise<unknown> {
+  const redrawn =
+    !SLOTS.some(holdsDroppedDrawing) && proxies.every(({ slot, dxfParser }) => proxyIn(slot)?.dxfParser === dxfParser);
+  dropOutdatedReviewMarks(proxies[0]);
+  const emptying = SLOTS.filter(holdsDroppedDrawing).map((slot) => emptySlot(slot, true));
+  const loading = proxies.map((proxy) => {
+    const holdBack = proxy !== proxies.at(-1);
+    return compareLoadNativeDXF(proxy.slot, proxy, drawingName(proxy.slot), '', holdBack, { redrawn });
+  });
+  return Promise.all([...emptying, ...loading]);
+}
+
+async function render(): Promise<void> {
+  // The veil gets its chance to show before a long comparison takes the thread.
+  await yieldToEventLoop();
+  if (loadedDrawings().length === 0) return;
+  const proxies = makeProxies();
+  Object.assign(DXFState, { _isActiveDXFSession: true, _studioDirty: false });
+  const installed = install(proxies);
+  suitModeToBackground();
+  await installed;
+  scaleChanged.emit();
+  dxfRendered.emit();
+}
+
+/** Compares and shows the drawings, and fails when that fails. */
+export function renderDXFSheet(): Promise<void> {
+  DXFState._studioDirty = false;
+  return tracked(whileBusy(render));
+}
+
+/** Compares and shows the drawings. Answers false after a failure, which it has reported. */
+export async function reRenderActiveDXFLayers(): Promise<boolean> {
+  try {
+    await renderDXFSheet();
+    return true;
+  } catch (error) {
+    showToast(`DXF Render error: ${messageOf(error)}`);
+    return false;
+  }
+}

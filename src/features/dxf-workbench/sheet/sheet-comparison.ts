@@ -1,0 +1,31 @@
+import type { DXFCompareOptions, DXFEntity, DXFEntityDiff, DXFParser } from '#engines/dxf';
+import { compareDrawings, comparisonOptions, ownsMarks } from '../state/entity-diff';
+
+const idsOf = (entities: readonly DXFEntity[]): Set<string> => new Set(entities.flatMap(({ _id }) => _id ?? []));
+
+/** The comparison that the sheet shows. It keeps the settings it was made with while the dialogs change theirs. */
+export class SheetComparison {
+  /** The ids of the entities that each side draws as changed. */
+  readonly changedIds: { A: Set<string>; B: Set<string> };
+  /** Equal for two comparisons of the same drawings that list the same differences. */
+  readonly fingerprint: string;
+  private readonly options: DXFCompareOptions;
+  private result: DXFEntityDiff;
+
+  constructor(
+    readonly revA: DXFParser,
+    readonly revB: DXFParser,
+  ) {
+    this.options = comparisonOptions(revA, revB);
+    this.result = compareDrawings(revA, revB, this.options);
+    const { removed, added } = this.result;
+    this.changedIds = { A: idsOf(removed), B: idsOf(added) };
+    this.fingerprint = [...removed, ...added].map(({ _id, _summary }) => `${_id} ${_summary}`).join('\n');
+  }
+
+  /** The result, with its marks back on the entities if another comparison has run since. */
+  withMarks(): DXFEntityDiff {
+    if (!ownsMarks(this.result)) this.result = compareDrawings(this.revA, this.revB, this.options);
+    return this.result;
+  }
+}
