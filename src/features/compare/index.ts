@@ -89,7 +89,7 @@ export { activePointerTool, pointerTools, provideToolSession, turnOffPointerTool
 export { compareLayout } from './view/compare-view';
 export { contextMenuSources } from './view/context-menu';
 export { enableFloatingBar, floatingBarButtons, isFloatingBarEnabled } from './view/floating-bar';
-export { addLaunchCard } from './view/launchpad';
+export { addLaunchCard, type LaunchCard } from './view/launchpad';
 export { providePositionText } from './view/position-readout';
 export {
   activateComparePane,

@@ -39,6 +39,7 @@ const DXF_BUTTONS: readonly RibbonButton[] = [
     id: 'rib-open-dxf-studio',
     icon: 'cadDxf',
     label: 'DXF Studio',
+    phrase: 'dxfStudioTab',
     command: 'showDXFStudio',
     title: 'Switch to the DXF Studio Editor: Draw, Modify, Trim, Offset, Layer Manager & Properties (Ctrl+3)',
   },
