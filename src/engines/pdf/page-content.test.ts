@@ -4,9 +4,13 @@ import { loadPdf, savePdf } from './load-save';
 import { contentText, isolateContent } from './page-content';
 
 test.each([
-  ['a save left open', '2 0 0 2 0 0 cm q/GS gs q', 'q ... Q Q Q'],
+  ['a save left open', '2 0 0 2 0 0 cm q/GS gs q', 'q q q ... Q Q Q'],
   ['a restore too many', 'q Q Q 2 0 0 2 0 0 cm', 'q q ... Q'],
-  ['letters that are no operators', '/q gs (a \\) (q) q ) Tj % q\nBI /W 1 ID q q\nEI', 'q ... Q'],
+  [
+    'letters that are no operators',
+    '/q gs (a \\) (q) q ) Tj % q\nq BI /W 1 ID q (EI \0q\0EI Q 0 0 9 9 re f',
+    'q ... Q',
+  ],
 ])('content with %s is closed off', async (_name, content, expected) => {
   const made = await PDFDocument.create();
   made.addPage().node.set(PDFName.of('Contents'), made.context.register(made.context.flateStream(content)));

@@ -28,7 +28,8 @@ function endOfString(content: string, from: number): number {
 
 /** How many saved graphics states the content leaves open, and how many more it restores than it saved. */
 function imbalanceOf(content: string): { open: number; excess: number } {
-  const tokens = /\(|%.*|(?<![^\s)\]>])(?:ID\s[\s\S]*?\sEI(?!\S)|[qQ](?![^\s/([<%]))/g;
+  // An inline image's data ends at the first EI that readable text follows; not every writer puts a blank before it.
+  const tokens = /\(|%.*|(?<![^\s)\]>])(?:ID\s[\s\S]*?EI(?=\s[\s!-~]{8}|[\s!-~]{0,8}$)|[qQ](?![^\s/([<%]))/g;
   let open = 0;
   let excess = 0;
   for (let token = tokens.exec(content); token; token = tokens.exec(content)) {
@@ -60,5 +61,6 @@ export function isolateContent(page: PDFPage): void {
   const { context } = page.doc;
   const stream = (operators: string) => context.register(context.stream(operators));
   page.node.normalize();
-  page.node.wrapContentStreams(stream('q\n'.repeat(excess)), stream('Q\n'.repeat(open)));
+  // Each restore gets a save of its own, in case of a miscount: some viewers stop drawing at a restore too many.
+  page.node.wrapContentStreams(stream('q\n'.repeat(excess + open)), stream('Q\n'.repeat(open)));
 }

@@ -12,7 +12,7 @@ export type BoxTuple = readonly [x: number, y: number, w: number, h: number];
 
 export type Note = { box: BoxTuple } & ({ kind: 'comment'; item: PdfComment } | { kind: 'ann'; item: NoteAnn });
 
-export const toTuple = ({ x, y, w, h }: Rect): BoxTuple => [x, y, w, h];
+const toTuple = ({ x, y, w, h }: Rect): BoxTuple => [x, y, w, h];
 
 export const isSticky = (comment: PdfComment): boolean => comment.sub === 'Text';
 export const isResolved = (comment: PdfComment): boolean => comment.state === 'Completed';

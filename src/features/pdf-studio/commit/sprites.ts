@@ -1,4 +1,5 @@
 import type { Rect } from '#core/geometry';
+import { yieldToEventLoop } from '#platform/scheduling';
 import type { MeasureScale } from '../annotations/labels';
 import type { Ann } from '../annotations/types';
 import { paintBounds, paintShape } from '../paint/paint-shape';
@@ -23,6 +24,7 @@ function pixelsOn(sheet: Sheet, area: Rect, density: number): Rect {
 /** Puts a record on the sheet as a transparent picture of just what the screen showed. */
 export async function drawSprite(sheet: Sheet, ann: Ann, scale: MeasureScale, density = SPRITE_DENSITY): Promise<void> {
   for (const tile of tilesOf(pixelsOn(sheet, paintBounds(ann, scale), density), TILE_EDGE)) {
+    await yieldToEventLoop();
     await withCanvas(tile, async (context) => {
       context.translate(-tile.x, -tile.y);
       paintShape(context, ann, density, scale);

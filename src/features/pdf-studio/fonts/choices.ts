@@ -90,3 +90,16 @@ export const FONT_GROUPS: readonly FontGroup[] = [
 
 export const catalogChoices = (): FontChoice[] =>
   [...FONT_STACKS.keys()].map((value) => ({ value, label: FACE_NAMES[value] ?? value }));
+
+/** The dialog field of the page operations that write real text, and so offer only the standard families. */
+export const stdFam = {
+  id: 'fam',
+  type: 'select',
+  label: 'Font Family',
+  value: 'Helvetica',
+  options: [
+    { value: 'Helvetica', label: 'Helvetica (Sans-Serif)' },
+    { value: 'Times', label: 'Times New Roman (Serif)' },
+    { value: 'Courier', label: 'Courier New (Monospace)' },
+  ],
+} as const;

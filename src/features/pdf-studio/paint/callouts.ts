@@ -16,7 +16,7 @@ const strokeOptions = (shape: AnnOf<'cloud' | 'leader'>, { pixel }: PaintSetting
   lineWidth: Math.max(1.5 * pixel, strokeOf(shape)),
 });
 
-export const revisionTag = (cloud: AnnOf<'cloud'>): string => cloud.revText || DEFAULT_REVISION_TAG;
+const revisionTag = (cloud: AnnOf<'cloud'>): string => cloud.revText || DEFAULT_REVISION_TAG;
 
 export const cloudPainter: Painter<'cloud'> = {
   paint(context, cloud, setting) {
