@@ -9,7 +9,7 @@ export { computeStandaloneEntityBBox } from './compare/standalone-box';
 export { computeSteppedDiffBoxes, DEFAULT_BOX_MILS, type SteppedDiffBox } from './compare/stepped-boxes';
 export { DXFEngine } from './engine';
 export { exportPDFToDXF, type PDFExportOptions } from './from-pdf/export';
-export type { ExportedDefect } from './from-pdf/review-records';
+export type { ExportedDefect, ExportedMarkup } from './from-pdf/review-records';
 export type { SourcePage } from './from-pdf/source-page';
 export { arcSweep, bulgeArc, computeExactArcBBox, tessellateBulgeArc } from './geometry/arcs';
 export { ellipsePoints } from './geometry/ellipse';

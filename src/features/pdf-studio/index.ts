@@ -1,8 +1,10 @@
 import { setDropHandler } from '#features/compare';
+import { exportedPageSources } from '#features/dxf-workbench';
 import { setFileOpener } from '#platform/external-files';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { registerDocumentCommands } from './commands';
 import { watchFileOnDisk } from './document/disk-watcher';
+import { pageForDXFExport } from './document/dxf-source';
 import { showAndOpen, takeDroppedFiles } from './document/intake';
 import { startRecovery } from './document/recovery';
 import { isDirty } from './document/tabs';
@@ -23,6 +25,7 @@ function initDocuments(): void {
   unsavedWorkTests.add(isDirty);
   setFileOpener('pdfStudio', showAndOpen);
   setDropHandler('edit', takeDroppedFiles);
+  exportedPageSources.add(pageForDXFExport);
   startRecovery();
   watchFileOnDisk();
 }

@@ -1,9 +1,20 @@
 /** Where a page that is converted to DXF comes from. A source gives the marks of its own document and no others. */
+import type { Slot } from '#bridge/native';
 import { createRegistry } from '#core/events';
+import { boxOfPoints } from '#core/geometry';
+import { invert, scaling, sequence, transformBox } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import type { ExportedDefect, PDFExportOptions, SourcePage } from '#engines/dxf';
-import { KIND_LABELS } from '#engines/raster';
-import { CMP, shownPage } from '#features/compare';
+import type { ExportedDefect, ExportedMarkup, PDFExportOptions, SourcePage } from '#engines/dxf';
+import { badgeCentre } from '#engines/measure';
+import {
+  CMP,
+  comparisonSettled,
+  type PageAnalysis,
+  type SheetLayout,
+  type SlotPreview,
+  shownPage,
+} from '#features/compare';
+import { annotationAt, QV_MEASURE, redactionsOn } from '#features/markup';
 import { SLOTS } from '../state/state';
 
 export interface PageExportChoices {
@@ -29,21 +40,49 @@ export const exportedPageSources = createRegistry<() => Promise<ExportedPage | u
 /** The checklist of the page on screen, where one is kept; it takes the place of the plain differences. */
 export const exportedDefectSources = createRegistry<() => readonly ExportedDefect[]>();
 
+const DEFECT_TYPES = { r: 'removed', a: 'added', c: 'modified' };
+
 function defectsOnScreen(): readonly ExportedDefect[] {
   const checklist = exportedDefectSources.all().at(0);
   if (checklist) return checklist();
-  return (CMP.cur?.regions ?? []).map((region, i) => ({ ...region, id: i + 1, type: KIND_LABELS[region.kind] }));
+  return (CMP.cur?.regions ?? []).map((region, i) => ({ ...region, id: i + 1, type: DEFECT_TYPES[region.kind] }));
+}
+
+/** A redaction hides a part of the page, so it is taken back through the page's turns and nudge. */
+function redactionsOf(sheet: PageAnalysis | SlotPreview, placed: NonNullable<SheetLayout[Slot]>): ExportedMarkup[] {
+  const toUnturned = sequence(invert(placed.toSheet), scaling(sheet.dpi / POINTS_PER_INCH));
+  return redactionsOn(sheet.n, sheet).map((corners) => {
+    const { minX, minY, maxX, maxY } = transformBox(toUnturned, boxOfPoints(corners));
+    return {
+      kind: 'redact',
+      pts: [
+        { x: minX, y: minY },
+        { x: maxX, y: maxY },
+      ],
+    };
+  });
 }
 
 async function comparePage(): Promise<ExportedPage | undefined> {
-  const pageNumber = CMP.n;
-  const slot = SLOTS.find((candidate) => (CMP[candidate]?.pdf?.numPages ?? 0) >= pageNumber);
-  const page = slot && (await CMP[slot]?.pdf?.getPage(pageNumber));
-  if (!slot || !page) return undefined;
-  // The raster itself may be wider than this page, when the other revision's is.
-  const dpi = shownPage()?.dpi;
-  const imgWidth = dpi && (page.getViewport({ scale: 1 }).width * dpi) / POINTS_PER_INCH;
-  return { documentName: CMP.names[slot], pageNumber, page, imgWidth, diffRegions: defectsOnScreen() };
+  await comparisonSettled();
+  const sheet = shownPage();
+  const slot = SLOTS.find((candidate) => CMP[candidate]?.pdf && (!sheet || sheet.layout[candidate]));
+  if (!slot) return undefined;
+  const placed = sheet?.layout[slot];
+  const page = sheet && (await placed?.document.pdf?.getPage(sheet.n));
+  if (!sheet || !placed || !page) throw new Error(`page ${CMP.n} could not be shown.`);
+  const { n, dpi } = sheet;
+  const markups = QV_MEASURE.annotations.filter(({ kind }) => kind !== 'redact').map((mark) => annotationAt(mark, dpi));
+  return {
+    documentName: CMP.names[slot],
+    pageNumber: n,
+    page,
+    // The raster itself may be wider than this page, when the other revision's is.
+    imgWidth: (placed.size.width * dpi) / POINTS_PER_INCH,
+    diffRegions: defectsOnScreen(),
+    annotations: [...markups, ...redactionsOf(sheet, placed)],
+    tallyItems: QV_MEASURE.tally.items.map((item) => ({ ...item, ...badgeCentre(item, dpi) })),
+  };
 }
 
 export async function pageToExport(): Promise<ExportedPage | undefined> {

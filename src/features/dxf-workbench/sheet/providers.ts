@@ -10,11 +10,13 @@ import {
   sheetSessions,
   slotPose,
 } from '#features/compare';
+import { snapSources } from '#features/markup';
 import { DXFState } from '../state/state';
 import { proxyIn, slotsAreTurnedAlike } from './doc-proxy';
 import { entityRegions } from './entity-regions';
 import { fitToSheet } from './page-geometry';
 import { reRenderActiveDXFLayers } from './render';
+import { addSheetSnaps } from './snap-source';
 
 const showsDXFSession = (): boolean => DXFState._isActiveDXFSession && hasNativeDXF();
 
@@ -58,6 +60,7 @@ function pixelsPerInch(rasterDpi: number): number | undefined {
 export function provideSheetServices(): void {
   regionProviders.add(entityRegionProvider);
   sheetScaleProviders.add({ kind: 'dxf', pixelsPerInch });
+  snapSources.add(addSheetSnaps);
   sheetSessions.add({
     isActive: showsDXFSession,
     isDark: () => !isLightBackground(DXFState.background),
