@@ -1,0 +1,120 @@
+/**
+ * Editing a dimension together with the block that draws it. A block in the table is never changed, since copies and
+ * undo steps may share it: the dimension gets a new one.
+ */
+import { type Point, toRadians } from '#core/geometry';
+import {
+  cloneEntity,
+  type DimensionEntity,
+  type DXFBlock,
+  type DXFEntity,
+  type DXFParser,
+  syncEntityRenderGeometry,
+} from '#engines/dxf';
+import { isAngular, isAutomatic, readingsOf, revaluedText } from './dimension-value';
+import { between, endOf, startOf } from './points';
+
+/** The share by which a reading may drift through rounding and still be the same. */
+const READING_SLACK = 1e-9;
+
+const editorBlocks = new WeakSet<DXFBlock>();
+
+export function addDimensionBlock(drawing: DXFParser, entities: DXFEntity[]): string {
+  let serial = drawing.blocks.size;
+  while (drawing._getBlock(`*D${serial}`)) serial++;
+  const block = { name: `*D${serial}`, baseX: 0, baseY: 0, entities };
+  editorBlocks.add(block);
+  drawing.addBlock(block);
+  return block.name;
+}
+
+/** Takes out the blocks that earlier edits made for dimensions which have moved on since. */
+export function dropSupersededBlocks(drawing: DXFParser): void {
+  const unused = new Set([...drawing.blockDefinitions()].filter((block) => editorBlocks.has(block)));
+  if (unused.size === 0) return;
+  for (const { entities } of [drawing, ...drawing.blockDefinitions()]) {
+    for (const entity of entities) {
+      const block = entity.type === 'DIMENSION' && drawing._getBlock(entity.blockName);
+      if (block) unused.delete(block);
+    }
+  }
+  for (const { name } of unused) drawing.blocks.delete(name);
+}
+
+export function redrawDimension(
+  dimension: DimensionEntity,
+  drawing: DXFParser,
+  change: (part: DXFEntity, parts: readonly DXFEntity[]) => void,
+): void {
+  const parts = drawing._getBlock(dimension.blockName)?.entities.map(cloneEntity);
+  if (!parts?.length) return;
+  for (const part of parts) change(part, parts);
+  dimension.blockName = addDimensionBlock(drawing, parts);
+}
+
+/** From here on the dimension is drawn from its points, and saved with its text spelt out. */
+function dropPicture(dimension: DimensionEntity): void {
+  dimension.blockName = '';
+  if (dimension.definition) dimension.definition = { ...dimension.definition, rawText: '', shownText: '' };
+}
+
+const isText = (entity: DXFEntity): boolean => entity.type === 'TEXT';
+
+export function setDimensionText(dimension: DimensionEntity, text: string, drawing?: DXFParser): void {
+  dimension.text = text;
+  const block = drawing?._getBlock(dimension.blockName);
+  if (!drawing || !block) return;
+  if (!block.entities.some(isText)) {
+    dropPicture(dimension);
+    return;
+  }
+  redrawDimension(dimension, drawing, (part, parts) => {
+    if (part.type === 'TEXT' && part === parts.find(isText)) syncEntityRenderGeometry(Object.assign(part, { text }));
+  });
+}
+
+/** Runs a change to the dimension's points and brings its value up to date. */
+export function remeasuring(dimension: DimensionEntity, drawing: DXFParser | undefined, change: () => void): void {
+  const before = readingsOf(dimension);
+  change();
+  const after = readingsOf(dimension);
+  if (after.every((reading, i) => Math.abs(reading - before[i]) <= READING_SLACK * Math.max(1, reading))) return;
+  const text = revaluedText(dimension, before, after);
+  const { definition } = dimension;
+  if (definition) {
+    const measurement = isAngular(dimension) ? toRadians(after[0]) : after[0];
+    const shownText = isAutomatic(dimension) ? text : definition.shownText;
+    dimension.definition = { ...definition, measurement, shownText };
+  }
+  if (text !== dimension.text) setDimensionText(dimension, text, drawing);
+}
+
+export function placeLabel(dimension: DimensionEntity, { x, y }: Point): void {
+  Object.assign(dimension, { x, y, textX: x, textY: y });
+}
+
+function moveLabel(dimension: DimensionEntity, to: Point, drawing: DXFParser): void {
+  redrawDimension(dimension, drawing, (part) => {
+    if (part.type !== 'TEXT') return;
+    part.x += to.x - dimension.textX;
+    part.y += to.y - dimension.textY;
+    syncEntityRenderGeometry(part);
+  });
+  placeLabel(dimension, to);
+}
+
+export function moveDimensionPoint(
+  dimension: DimensionEntity,
+  which: 'p1' | 'p2' | 'text',
+  to: Point,
+  drawing: DXFParser,
+): void {
+  if (which === 'text') {
+    moveLabel(dimension, to, drawing);
+  } else {
+    const ends = which === 'p1' ? between(to, endOf(dimension)) : between(startOf(dimension), to);
+    remeasuring(dimension, undefined, () => Object.assign(dimension, ends));
+    if (dimension.blockName) dropPicture(dimension);
+  }
+  syncEntityRenderGeometry(dimension);
+}

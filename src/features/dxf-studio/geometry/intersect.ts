@@ -1,0 +1,74 @@
+import { distance, lerp, type Point, toDegrees } from '#core/geometry';
+import { centreOf, cross, heading, parameterOf, polarPoint, vectorTo } from './points';
+import { arcCovers, arcOf, type Span } from './spans';
+
+export interface Crossing extends Point {
+  /** Along the first line: 0 at its start, 1 at its end. */
+  t: number;
+  /** The same along the second line. */
+  u: number;
+}
+
+interface Circle {
+  cx: number;
+  cy: number;
+  r: number;
+}
+
+/** The sine of the angle below which two lines are parallel. */
+const PARALLEL = 1e-9;
+/** The share of its length by which a segment may fall short of a crossing. */
+const END_SLACK = 1e-4;
+/** The share of its radius by which a circle may be missed and still be touched. */
+const TANGENT_SLACK = 1e-9;
+
+const isOnSegment = (parameter: number): boolean => parameter >= -END_SLACK && parameter <= 1 + END_SLACK;
+
+export function lineLineIntersection(a: Point, b: Point, c: Point, d: Point, infinite = false): Crossing | null {
+  const first = vectorTo(a, b);
+  const second = vectorTo(c, d);
+  const denominator = cross(first, second);
+  if (Math.abs(denominator) <= PARALLEL * distance(a, b) * distance(c, d)) return null;
+  const t = cross(vectorTo(a, c), second) / denominator;
+  const u = cross(vectorTo(a, c), first) / denominator;
+  return infinite || (isOnSegment(t) && isOnSegment(u)) ? { ...lerp(a, b, t), t, u } : null;
+}
+
+/** The parameters at which the endless line through `a` and `b` meets a circle. */
+function lineCircleParameters(a: Point, b: Point, circle: Circle): number[] {
+  const foot = parameterOf(centreOf(circle), a, b);
+  const clearance = distance(centreOf(circle), lerp(a, b, foot));
+  if (Math.abs(clearance - circle.r) <= circle.r * TANGENT_SLACK) return [foot];
+  if (!(clearance < circle.r)) return [];
+  const halfChord = Math.sqrt(circle.r ** 2 - clearance ** 2) / distance(a, b);
+  return [foot - halfChord, foot + halfChord];
+}
+
+function circleCirclePoints(first: Circle, second: Circle): Point[] {
+  const centre = centreOf(first);
+  const apart = distance(centre, centreOf(second));
+  const cosine = (apart ** 2 + first.r ** 2 - second.r ** 2) / (2 * apart * first.r);
+  if (!(Math.abs(cosine) <= 1)) return [];
+  const towards = heading(centre, centreOf(second));
+  const spread = toDegrees(Math.acos(cosine));
+  return [polarPoint(centre, first.r, towards + spread), polarPoint(centre, first.r, towards - spread)];
+}
+
+/** The parameters at which the endless line through `a` and `b` meets a span. */
+export function lineSpanParameters(a: Point, b: Point, span: Span): number[] {
+  const arc = arcOf(span);
+  if (arc) return lineCircleParameters(a, b, arc).filter((t) => arcCovers(arc, lerp(a, b, t)));
+  const crossing = lineLineIntersection(a, b, span.from, span.to, true);
+  return crossing && isOnSegment(crossing.u) ? [crossing.t] : [];
+}
+
+/** Where two spans would meet if each went on for ever along its line or circle. */
+export function extendedCrossings(first: Span, second: Span): Point[] {
+  const firstArc = arcOf(first);
+  const secondArc = arcOf(second);
+  if (firstArc) return secondArc ? circleCirclePoints(firstArc, secondArc) : extendedCrossings(second, first);
+  const { from, to } = first;
+  if (secondArc) return lineCircleParameters(from, to, secondArc).map((t) => lerp(from, to, t));
+  const crossing = lineLineIntersection(from, to, second.from, second.to, true);
+  return crossing ? [{ x: crossing.x, y: crossing.y }] : [];
+}

@@ -1,0 +1,102 @@
+import { boxOfPoints, distance, type Point, padBox } from '#core/geometry';
+import type { DXFEntity, Vertex } from '#engines/dxf';
+import { BoxIndex } from '#engines/dxf/compare/box-index';
+import { COINCIDENT, reversedSpan, type Span, spanLength, spansOf, spansThrough, verticesOf } from './spans';
+
+export interface Joined {
+  points: Vertex[];
+  closed: boolean;
+  /** The records that went into it, the first of the inputs first. */
+  used: DXFEntity[];
+}
+
+/** One end of a chain. */
+interface Tip {
+  point: Point;
+  /** The widest gap it may bridge. */
+  reach: number;
+}
+
+interface Chain {
+  entity: DXFEntity;
+  spans: Span[];
+  reach: number;
+}
+
+interface ChainTip extends Tip {
+  chain: Chain;
+  /** The chain's spans, leading away from this end. */
+  onward: Span[];
+}
+
+const MAX_GAP = 0.5;
+/** In an inch drawing half a unit is no gap but a side, so a gap must also be small beside the chains it lies between. */
+const MAX_GAP_SHARE = 0.25;
+
+const reversed = (spans: readonly Span[]): Span[] => spans.map(reversedSpan).reverse();
+
+function openSpans(entity: DXFEntity): Span[] {
+  if (entity.type === 'LWPOLYLINE') return entity.closed ? [] : spansOf(entity);
+  if (entity.type !== 'LINE') return [];
+  const ends: Vertex[] = [
+    [entity.x1, entity.y1],
+    [entity.x2, entity.y2],
+  ];
+  return spansThrough(ends, false);
+}
+
+function chainOf(entity: DXFEntity): Chain {
+  const spans = openSpans(entity);
+  const length = spans.reduce((sum, span) => sum + spanLength(span), 0);
+  return { entity, spans, reach: Math.min(MAX_GAP, MAX_GAP_SHARE * length) };
+}
+
+const tipsOf = (chain: Chain): ChainTip[] =>
+  [chain.spans, reversed(chain.spans)].map((onward) => ({ point: onward[0].from, reach: chain.reach, chain, onward }));
+
+const touches = (a: Tip, b: Tip): boolean => distance(a.point, b.point) <= Math.min(a.reach, b.reach);
+
+/** The straight span across a gap, so that neither of two distinct ends is lost. */
+const bridge = ({ point: from }: Tip, { point: to }: Tip): Span[] =>
+  distance(from, to) > COINCIDENT ? [{ from, to, bulge: 0 }] : [];
+
+/** What has been added at one end of the first chain, leading outward. */
+interface Growth {
+  spans: Span[];
+  tip: Tip;
+}
+
+/** Grows the first open line or polyline by those that touch it; nothing unless there are two to work with. */
+export function joinChains(inputs: readonly DXFEntity[]): Joined | null {
+  const chains = inputs.map(chainOf).filter(({ spans }) => spans.length > 0);
+  if (chains.length < 2) return null;
+  const [first, ...pool] = chains;
+  const index = new BoxIndex(pool.flatMap(tipsOf), ({ point }) => boxOfPoints([point]));
+  const used = new Set([first]);
+  const [head, tail] = tipsOf(first).map((tip): Growth => ({ spans: [], tip }));
+
+  const grow = (growth: Growth, window: number): boolean => {
+    const next = index
+      .within(padBox(boxOfPoints([growth.tip.point]), window))
+      .find((tip) => !used.has(tip.chain) && touches(tip, growth.tip));
+    if (!next) return false;
+    used.add(next.chain);
+    for (const span of bridge(growth.tip, next).concat(next.onward)) growth.spans.push(span);
+    growth.tip = { point: next.onward[next.onward.length - 1].to, reach: next.reach };
+    return true;
+  };
+  // Ends that really meet go before ends that are merely near.
+  let grew: boolean;
+  do {
+    grew = grow(tail, COINCIDENT) || grow(head, COINCIDENT) || grow(tail, tail.tip.reach) || grow(head, head.tip.reach);
+  } while (grew);
+  if (used.size < 2) return null;
+
+  const spans = reversed(head.spans).concat(first.spans, tail.spans);
+  const closed = touches(head.tip, tail.tip);
+  return {
+    points: verticesOf(closed ? spans.concat(bridge(tail.tip, head.tip)) : spans, closed),
+    closed,
+    used: [...used].map(({ entity }) => entity),
+  };
+}

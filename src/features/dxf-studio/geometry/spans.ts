@@ -1,0 +1,95 @@
+/** A polyline as the straight and circular stretches it is drawn with. */
+import { distance, distanceToSegment, midpoint, normalizeDegrees, type Point, TAU, toDegrees } from '#core/geometry';
+import { bulgeArc, bulgeAt, isSplinePath, outlineOf, type PathEntity, type Vertex } from '#engines/dxf';
+import { type BulgeArc, expandBulges } from '#engines/dxf/geometry/arcs';
+import { samePlaces } from '#engines/dxf/geometry/vertices';
+import { centreOf, pointOf, vectorTo } from './points';
+
+export interface Span {
+  from: Point;
+  to: Point;
+  bulge: number;
+}
+
+/** Points this close together are one point. */
+export const COINCIDENT = 1e-6;
+/** Radians by which a point may miss the end of an arc and still lie on it. */
+const ARC_END_SLACK = 1e-6;
+
+/** The arcs of an old-style polyline, unless its expanded points have been edited since it was read. */
+export function arcVerticesOf(path: PathEntity): Vertex[] | undefined {
+  const vertices = path.type === 'LWPOLYLINE' ? path.arcVertices : undefined;
+  return vertices && samePlaces(expandBulges(vertices, path.closed === true), path.points) ? vertices : undefined;
+}
+
+/** The vertices of the drawn curve, with true arcs where it has them. Those of a spline are not its control points. */
+export function drawnVertices(path: PathEntity): Vertex[] {
+  if (isSplinePath(path)) return outlineOf(path).map(([x, y]) => [x, y, 0]);
+  return arcVerticesOf(path) ?? path.points.map(([x, y], i) => [x, y, bulgeAt(path, i)]);
+}
+
+/** Stretches of no length are left out. */
+export function spansThrough(vertices: readonly Vertex[], closed: boolean): Span[] {
+  return (closed ? vertices : vertices.slice(0, -1))
+    .map((vertex, i) => ({
+      from: pointOf(vertex),
+      to: pointOf(vertices[(i + 1) % vertices.length]),
+      bulge: vertex[2] ?? 0,
+    }))
+    .filter(({ from, to }) => distance(from, to) > COINCIDENT);
+}
+
+export const spansOf = (path: PathEntity): Span[] => spansThrough(drawnVertices(path), path.closed === true);
+
+/** The vertices of spans that follow one another without gaps. */
+export function verticesOf(spans: readonly Span[], closed: boolean): Vertex[] {
+  const vertices = spans.map(({ from, bulge }): Vertex => [from.x, from.y, bulge]);
+  const { to } = spans[spans.length - 1];
+  return closed ? vertices : [...vertices, [to.x, to.y, 0]];
+}
+
+export const reversedSpan = ({ from, to, bulge }: Span): Span => ({ from: to, to: from, bulge: 0 - bulge });
+
+export const arcOf = ({ from, to, bulge }: Span): BulgeArc | null => bulgeArc([from.x, from.y], [to.x, to.y], bulge);
+
+/** The angles of an ARC record, which always runs anticlockwise. */
+export function anglesOf({ start, sweep }: BulgeArc): { startAngle: number; endAngle: number } {
+  const [first, second] = sweep > 0 ? [start, start + sweep] : [start + sweep, start];
+  return { startAngle: normalizeDegrees(toDegrees(first)), endAngle: normalizeDegrees(toDegrees(second)) };
+}
+
+/** Whether the direction from the centre to `point` lies within the arc's sweep. */
+export function arcCovers({ cx, cy, start, sweep }: BulgeArc, point: Point): boolean {
+  const turned = (Math.atan2(point.y - cy, point.x - cx) - start) * Math.sign(sweep) + ARC_END_SLACK;
+  return ((turned % TAU) + TAU) % TAU <= Math.abs(sweep) + 2 * ARC_END_SLACK;
+}
+
+export function spanLength(span: Span): number {
+  const arc = arcOf(span);
+  return arc ? arc.r * Math.abs(arc.sweep) : distance(span.from, span.to);
+}
+
+export function spanMiddle({ from, to, bulge }: Span): Point {
+  const middle = midpoint(from, to);
+  const chord = vectorTo(from, to);
+  return { x: middle.x + (chord.y * bulge) / 2, y: middle.y - (chord.x * bulge) / 2 };
+}
+
+export function distanceToSpan(point: Point, span: Span): number {
+  const arc = arcOf(span);
+  if (!arc) return distanceToSegment(point, span.from, span.to);
+  return arcCovers(arc, point)
+    ? Math.abs(distance(point, centreOf(arc)) - arc.r)
+    : Math.min(distance(point, span.from), distance(point, span.to));
+}
+
+/** Of a closed run of spans; positive when it runs anticlockwise. */
+export function enclosedArea(spans: readonly Span[]): number {
+  let twice = 0;
+  for (const span of spans) {
+    const arc = arcOf(span);
+    twice += span.from.x * span.to.y - span.to.x * span.from.y;
+    if (arc) twice += arc.r ** 2 * (arc.sweep - Math.sin(arc.sweep));
+  }
+  return twice / 2;
+}

@@ -1,0 +1,31 @@
+import { type Box, boxContains, boxCorners, boxesOverlap, type Point } from '#core/geometry';
+import type { DXFEntity, DXFParser } from '#engines/dxf';
+import { distanceToEntity } from './distance';
+import { entitiesWithin, windowAround } from './nearby';
+
+/** Whether a record takes part in a query. */
+export type EntityFilter = (entity: DXFEntity) => boolean;
+
+/** The nearest record within `tolerance`; of equally near ones, the oldest. */
+export function nearestEntity(
+  drawing: DXFParser,
+  point: Point,
+  tolerance: number,
+  counts: EntityFilter,
+): DXFEntity | null {
+  let nearest: DXFEntity | null = null;
+  let least = tolerance;
+  for (const entity of entitiesWithin(drawing, windowAround(point, tolerance)).reverse()) {
+    if (!counts(entity) || !boxesOverlap(drawing.getEntityBBox(entity), windowAround(point, least))) continue;
+    const gap = distanceToEntity(entity, point, drawing, least);
+    if (gap <= least) [nearest, least] = [entity, gap];
+  }
+  return nearest;
+}
+
+/** The records that lie wholly inside `box`, or with `crossing` those that it so much as touches. */
+export function entitiesInBox(drawing: DXFParser, box: Box, crossing: boolean): DXFEntity[] {
+  const isInside = (entity: DXFEntity) =>
+    boxCorners(drawing.getEntityBBox(entity)).every((corner) => boxContains(box, corner));
+  return entitiesWithin(drawing, box).filter((entity) => crossing || isInside(entity));
+}
