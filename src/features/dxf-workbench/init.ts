@@ -1,5 +1,5 @@
 import { clearDXFCaches } from '#engines/dxf';
-import { CMP, type DocumentChange, documentsChanged, slotGuards, slotsSwapped } from '#features/compare';
+import { CMP, type DocumentChange, documentsChanged, hasNativeDXF, slotGuards, slotsSwapped } from '#features/compare';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { currentView, viewLeaving } from '#ui/views';
 import { registerDXFCommands } from './commands';
@@ -14,9 +14,14 @@ import { hasUnsavedDrawing, mayReplaceDXFSlots } from './state/unsaved-guard';
 /** Long enough for whoever switched the view to start a render of their own. */
 const CATCH_UP_DELAY_MS = 10;
 
-function yieldToOtherDocument({ slot, newSources }: DocumentChange): void {
-  if (!newSources || !CMP[slot] || CMP[slot].isNativeDXF) return;
+/** A drawing leaves its slot when the user closes that slot or opens another kind of document into it. */
+function followCompareSlot({ slot, newSources, skipStart }: DocumentChange): void {
+  const document = CMP[slot];
+  const wasClosed = !document && !skipStart;
+  const wasReplaced = document !== null && !document.isNativeDXF && newSources;
+  if (!wasClosed && !wasReplaced) return;
   if (drawingIn(slot)) placeDrawings({ [slot]: null });
+  if (wasClosed && hasNativeDXF()) return;
   Object.assign(DXFState, { _isActiveDXFSession: false, _studioDirty: false, lastRenderMeta: null });
 }
 
@@ -28,7 +33,7 @@ function catchUpWithEdits(): void {
 export function initDxfWorkbench(): void {
   unsavedWorkTests.add(hasUnsavedDrawing);
   slotGuards.add(mayReplaceDXFSlots);
-  documentsChanged.on(yieldToOtherDocument);
+  documentsChanged.on(followCompareSlot);
   slotsSwapped.on(exchangeDrawings);
   dxfSlotReplaced.on(clearDXFCaches);
   viewLeaving.on(() => setTimeout(catchUpWithEdits, CATCH_UP_DELAY_MS));

@@ -31,11 +31,15 @@ export interface CanvasRenderOptions {
   background?: string;
   showGrid?: boolean;
   lineWidth?: number;
+  /** Thickens every stroke, for a raster that will be seen much reduced. */
+  strokeScale?: number;
   hiddenLayers?: ReadonlySet<string> | null;
   /** These entities are drawn last, in `diffHighlightColor`, and the others in `commonColor`. */
   diffEntityIds?: ReadonlySet<string | undefined> | null;
   diffHighlightColor?: string | null;
   commonColor?: string | null;
+  /** Uses `commonColor` even when no entity is highlighted, as for the side of a pair that only lacks something. */
+  alwaysCommon?: boolean;
 }
 
 const DEFAULT_BACKGROUND = '#0c1017';
@@ -85,7 +89,7 @@ type Draw = (entity: DXFEntity, colorOf: (placement: Placement) => string | unde
 function drawInPasses(entities: readonly DXFEntity[], options: CanvasRenderOptions, draw: Draw): void {
   const changedIds = options.diffEntityIds?.size ? options.diffEntityIds : undefined;
   const highlight = options.diffHighlightColor || undefined;
-  const common = (changedIds && highlight && options.commonColor) || undefined;
+  const common = ((options.alwaysCommon || (changedIds && highlight)) && options.commonColor) || undefined;
   const asCommon = () => common;
   const changed: DXFEntity[] = [];
 
@@ -121,7 +125,7 @@ export function renderToCanvas(drawing: DXFParser, canvas: DrawingCanvas, option
   const wantedWidth = positiveOr(options.lineWidth, 1) * densityFactor(drawing.getTotalPrimitiveCount());
   const pens: PenSet = {
     isLightBackground: isLightBackground(background),
-    baseWidth: clamp(wantedWidth, BASE_WIDTH.min, BASE_WIDTH.max),
+    baseWidth: clamp(wantedWidth, BASE_WIDTH.min, BASE_WIDTH.max) * positiveOr(options.strokeScale, 1),
     dimensionScale: DIMENSION_STROKE_SCALE,
   };
 

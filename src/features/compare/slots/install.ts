@@ -11,6 +11,7 @@ import { CMP, hasDocument, hasPair } from '../state';
 import { setCompareStatus } from '../status';
 import type { CompareSlotDocument } from './document';
 import { compareSwapped, exchangeSlots } from './exchange';
+import { mayReplaceSlots } from './guards';
 import { showsDarkSheets } from './sessions';
 
 export interface SlotContent {
@@ -78,7 +79,7 @@ export async function start({ redrawn = false }: LoadOptions = {}): Promise<void
 
 /** Unloads a slot. What the other slot holds is previewed, unless more is about to be loaded. */
 export async function emptySlot(slot: Slot, skipStart = false): Promise<void> {
-  if (!CMP[slot]) return;
+  if (!CMP[slot] || (!skipStart && !(await mayReplaceSlots([slot])))) return;
   installInSlot(slot, { document: null, name: '', path: '', bytes: null }, skipStart, {});
   setCompareStatus(`Closed Rev ${slot}.`);
   if (!skipStart) await tracked(start());

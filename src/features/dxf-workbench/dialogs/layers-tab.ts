@@ -73,7 +73,7 @@ function toolbar(draft: LayersDraft, modal: Modal): TemplateResult {
     { icon: 'dxfIn', label: 'Import DXF File(s)', command: leaveFor(ACT.promptDXFImport) },
     { icon: 'tabCompare', label: 'Pre-Compare Layer Selector', command: 'showDXFPreCompareModal' },
     { icon: 'cadDxf', label: 'Open DXF Studio Editor', command: leaveFor(() => setView('dxf')) },
-    { icon: 'plus', label: '+ New Layer', disabled: loadedDrawings().length === 0, command: newLayer },
+    { label: '+ New Layer', disabled: loadedDrawings().length === 0, command: newLayer },
     { label: 'Purge Unused', title: 'Remove layers with 0 entities', command: purgeUnusedLayers },
   ];
   const right: ButtonOptions[] = [

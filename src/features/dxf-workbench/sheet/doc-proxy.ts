@@ -3,10 +3,19 @@ import type { Box } from '#core/geometry';
 import { IDENTITY, type Matrix, scaling, sequence } from '#core/matrix';
 import { type CanvasRenderOptions, type DXFParser, marginFor } from '#engines/dxf';
 import { CMP, type CompareSlotDocument, type SlotPage, type SlotRenderRequest, slotPose } from '#features/compare';
-import { DARK_BACKGROUND, DXFState } from '../state/state';
+import { DARK_BACKGROUND, DXFState, SLOTS } from '../state/state';
 import { FLIP_SHEET, SHEET_SIZE, sheetViewport } from './page-geometry';
 import type { SheetComparison } from './sheet-comparison';
 import { textItemsOf } from './text-items';
+
+/** In points. A line of one raster pixel all but vanishes while the whole sheet is in view. */
+const SHEET_STROKE = 0.8;
+/** Pixels per point of the finest raster; anything finer is a magnified crop, seen pixel for pixel. */
+const FINEST_RASTER_SCALE = 4.2;
+const CROP_STROKE_SCALE = 1.5;
+
+const strokeScaleAt = (scale: number): number =>
+  scale > FINEST_RASTER_SCALE ? CROP_STROKE_SCALE : Math.max(1, SHEET_STROKE * scale);
 
 export function slotsAreTurnedAlike(): boolean {
   const [a, b] = [slotPose('A'), slotPose('B')];
@@ -50,11 +59,19 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
 
   async destroy(): Promise<void> {}
 
-  /** Changes stand out only while the two sides lie on each other; otherwise every entity keeps its own colour. */
+  /** Changes stand out only while both sides are there and lie on each other; else entities keep their own colours. */
   private highlighting(): CanvasRenderOptions {
-    if (!this.comparison || !slotsAreTurnedAlike()) return {};
-    this.comparison.withMarks();
-    return { diffEntityIds: this.diffEntityIds, diffHighlightColor: CMP[`tint${this.slot}`], commonColor: CMP.tintC };
+    const { comparison } = this;
+    const isOnSheet = SLOTS.every((slot) => proxyIn(slot)?.comparison === comparison);
+    if (!comparison || !isOnSheet || !slotsAreTurnedAlike()) return {};
+    const { added, removed } = comparison.withMarks();
+    return {
+      diffEntityIds: this.diffEntityIds,
+      diffHighlightColor: CMP[`tint${this.slot}`],
+      commonColor: CMP.tintC,
+      // One side in its own colours against the other in grey would differ in every pixel.
+      alwaysCommon: added.length + removed.length > 0,
+    };
   }
 
   private async draw({ canvasContext, viewport, transform = IDENTITY }: SlotRenderRequest): Promise<void> {
@@ -65,6 +82,7 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
     this.dxfParser.renderToCanvas(canvasContext.canvas, {
       background: this.background,
       lineWidth: DXFState.lineWidth,
+      strokeScale: strokeScaleAt(viewport.scale),
       hiddenLayers: this.hiddenLayers,
       sharedBounds: this.sharedBounds,
       pageWidth,

@@ -36,7 +36,7 @@ function changesOf({ modifiedPairs, removed, added }: DXFEntityDiff): Change[] {
   const single = (entity: DXFEntity) => ({
     type: entity.type,
     layer: entity.layer,
-    summary: `${entity.type} [${entity.layer}]: ${entity._summary ?? describeDXFEntity(entity)}`,
+    summary: entity._summary ?? describeDXFEntity(entity),
     box: entity._diffBBox ?? entity._bbox,
   });
   const unpaired = (entities: readonly DXFEntity[]) => entities.filter((entity) => !paired.has(entity));
@@ -90,7 +90,8 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
     dxfLayer: layer,
     dxfType: type,
     dxfSummary: summary,
-    note: summary,
+    // A pair's summary names its layer itself.
+    note: kind === 'c' ? summary : `[${layer}] ${summary}`,
   };
 }
 

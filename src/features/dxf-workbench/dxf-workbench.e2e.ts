@@ -1,0 +1,185 @@
+import type { NamedBytes } from '#bridge/native';
+import { encodeUtf8 } from '#core/text';
+import { record } from '#engines/dxf/fixtures/dxf-text';
+import { type App, expect, test } from '#tests/driver';
+import { openPair, settled, shownRegions } from '#tests/driver/compare';
+import { readWithEzdxf } from '#tests/readers/ezdxf';
+import { drawing } from '../compare/fixtures/drawings';
+import { plateFile } from './fixtures/plates';
+
+const REV_A = plateFile('plate-a.dxf');
+const REV_B = plateFile('plate-b.dxf', {
+  holeX: 60,
+  more: [record('LINE', '8=SLOTS,"new" 10=150 20=20 11=180 21=20')],
+});
+const BINARY = { name: 'binary.dxf', bytes: encodeUtf8('AutoCAD Binary DXF\r\n\x1a\0') };
+
+const layerDialog = (app: App) => app.page.locator('#qv-dxf-precompare-modal');
+const layerRow = (app: App, name: string) => app.page.locator(`.dxf-dialog tr[data-layer="${name}"]`);
+const press = (app: App, name: string | RegExp) =>
+  app.page.locator('.dxf-dialog').getByRole('button', { name }).click();
+const slotNames = (app: App) => app.page.evaluate(() => window.CMP.names);
+
+async function dropPair(app: App, files: NamedBytes[] = [REV_A, REV_B]): Promise<void> {
+  await app.drop(files, '#vp');
+  await layerDialog(app).waitFor();
+}
+
+async function startComparison(app: App): Promise<void> {
+  await app.page.click('#dxf-pre-start');
+  await settled(app);
+}
+
+async function exportDXF(app: App): Promise<void> {
+  await app.press('#rib-export-dxf');
+  await press(app, 'Export Layered DXF');
+}
+
+/** How many pixels of the sheet differ, and how many of those no listed difference covers. */
+const pixelsOutsideRegions = (app: App): Promise<{ differing: number; outside: number }> =>
+  app.page.evaluate(() => {
+    const { classes = [], regions = [], W = 1 } = window.CMP.cur ?? {};
+    const counts = { differing: 0, outside: 0 };
+    for (let i = 0; i < classes.length; i++) {
+      if (classes[i] === 0) continue;
+      const [x, y] = [i % W, Math.floor(i / W)];
+      counts.differing++;
+      if (!regions.some((r) => x >= r.x && x < r.x + r.w && y >= r.y && y < r.y + r.h)) counts.outside++;
+    }
+    return counts;
+  });
+
+async function expectBoxedDifferences(app: App, kinds: string[]): Promise<void> {
+  await settled(app);
+  expect((await shownRegions(app)).map(({ kind }) => kind).sort()).toEqual(kinds);
+  const { differing, outside } = await pixelsOutsideRegions(app);
+  expect(differing).toBeGreaterThan(0);
+  expect(outside).toBe(0);
+}
+
+test('two dropped drawings go through the layer dialog to boxed differences and a CSV', async ({ app }) => {
+  await dropPair(app);
+  await expect(layerRow(app, 'HOLES')).toContainText('+1 / −1 Diff');
+  await expect(layerRow(app, 'OUTLINE')).toContainText('Identical (1)');
+  await press(app, 'Changed Layers Only');
+  await expect(app.toast).toHaveText('Filtered to 2 layer(s) containing vector differences.');
+  await expect(layerRow(app, 'OUTLINE')).toContainText('Loaded');
+  await startComparison(app);
+  await expect(app.toast).toHaveText(
+    /^Native DXF Vector Compare \(2\/\d layers\): \+2 Added, −1 Removed, 1 Modified\.$/,
+  );
+  await expectBoxedDifferences(app, ['a', 'c']);
+  // Two holes of 10 mm, 10 mm apart, with the few pixels of the box around them.
+  await expect(app.page.locator('#list')).toContainText(/\b(79|80)\d\.\d×(39|40|41)\d\.\d mil/);
+
+  await app.page.evaluate(() => window.showDXFWorkbenchModal('inspector'));
+  const csv = await app.saved(() => press(app, 'Export Vector Diff CSV'));
+  expect(csv.name).toBe('dxf_vector_diff.csv');
+  expect(csv.text.split('\r\n')).toEqual([
+    '\uFEFFchange,entity_type,layer,details',
+    expect.stringMatching(/^ADDED,CIRCLE,"HOLES",".*60\.00.*"$/),
+    expect.stringMatching(/^ADDED,LINE,"SLOTS,""new""",/),
+    expect.stringMatching(/^REMOVED,CIRCLE,"HOLES",/),
+  ]);
+});
+
+test('the boxes follow a swap and a turn, and review marks do not pass to other differences', async ({ app }) => {
+  await dropPair(app, [REV_A, plateFile('b.dxf', { more: [record('CIRCLE', '8=HOLES 10=150 20=30 40=8')] })]);
+  await startComparison(app);
+  await expectBoxedDifferences(app, ['a']);
+  await app.press('#rib-swap');
+  await expect.poll(() => slotNames(app)).toEqual({ A: 'b.dxf', B: 'plate-a.dxf' });
+  await app.page.getByRole('button', { name: 'A↻' }).click();
+  await app.page.getByRole('button', { name: 'B↻' }).click();
+  await expectBoxedDifferences(app, ['r']);
+
+  await app.page.click('#markAll');
+  const marksAfterDialog = async (change?: () => Promise<void>) => {
+    await app.press('#rib-dxf-precompare');
+    await change?.();
+    await startComparison(app);
+    return app.page.evaluate(() => Object.keys(window.CMP.done).length);
+  };
+  expect(await marksAfterDialog()).toBe(1);
+  expect(await marksAfterDialog(() => layerRow(app, 'HOLES').getByRole('checkbox').uncheck())).toBe(0);
+});
+
+test('a removed layer is unsaved work until its export is written', async ({ app }) => {
+  await dropPair(app, [REV_A, plateFile('plate-b.dxf', { holeX: 60 })]);
+  const holes = layerRow(app, 'HOLES');
+  await holes.getByRole('button', { name: 'Lock' }).click();
+  await holes.getByRole('button', { name: 'Remove' }).click();
+  await expect(app.toast).toHaveText('Layer "HOLES" is locked. Unlock it first before removing.');
+  expect(await app.page.evaluate(() => window.isDirty())).toBe(false);
+  await holes.getByRole('button', { name: 'Locked' }).click();
+  await holes.getByRole('button', { name: 'Remove' }).click();
+  await expect(app.toast).toHaveText('Removed layer "HOLES" (2 entities deleted).');
+  await startComparison(app);
+  expect(await app.page.evaluate(() => window.isDirty())).toBe(true);
+
+  const pdf = await drawing('other.pdf', [{}]);
+  for (const file of [pdf, REV_B]) {
+    await app.drop([file], '#vp');
+    await expect(app.dialog).toContainText('plate-b.dxf (Rev B)');
+    await app.dialog.locator('#dC').click();
+    await settled(app);
+    expect(await slotNames(app)).toEqual({ A: 'plate-a.dxf', B: 'plate-b.dxf' });
+  }
+
+  const saved = await app.saved(() => exportDXF(app));
+  expect(saved.name).toBe('plate-b_Modified.dxf');
+  const { problems, layers, entities } = readWithEzdxf(saved.text);
+  expect([problems, layers.includes('HOLES'), entities.length]).toEqual([[], false, 2]);
+  await app.failWrites();
+  await exportDXF(app);
+  await expect(app.toast).toHaveText('DXF Export failed: No space left on device');
+
+  await app.drop([pdf], '#vp');
+  await expect.poll(() => slotNames(app)).toEqual({ A: 'plate-a.dxf', B: 'other.pdf' });
+  expect(await app.page.evaluate(() => window.DXFState.parsedB)).toBeNull();
+});
+
+test('an unreadable file changes nothing, and a new drawing is not compared with an old Rev B', async ({ app }) => {
+  await dropPair(app);
+  await startComparison(app);
+  await app.drop([plateFile('next.dxf'), BINARY], '#vp');
+  await expect(app.toast).toHaveText(
+    'Could not open binary.dxf: Invalid or binary DXF format. Please provide standard ASCII DXF.',
+  );
+  expect(await app.page.evaluate(() => window.DXFState.nameA)).toBe('plate-a.dxf');
+
+  await app.choose([plateFile('next.dxf')], () => app.press('#rib-cad-import'));
+  await expect(app.toast).toContainText('into Slot A');
+  expect(await slotNames(app)).toEqual({ A: 'next.dxf', B: '' });
+  expect(await app.page.evaluate(() => window.DXFState.lastEntityDiff)).toBeNull();
+
+  await app.page.getByRole('button', { name: 'Close Rev A' }).click();
+  await expect.poll(() => app.page.evaluate(() => window.DXFState.parsedA)).toBeNull();
+});
+
+test('the workbench applies its ticks and background only on Apply', async ({ app }) => {
+  await dropPair(app);
+  await press(app, 'Full Layer & Export Workbench');
+  await press(app, '+ New Layer');
+  await app.answer({ name: 'EXTRA' });
+  await layerRow(app, 'EXTRA').waitFor();
+  await press(app, 'Purge Unused');
+  await expect(app.toast).toHaveText('Purged 2 unused layer(s).');
+  await layerRow(app, 'HOLES').getByRole('checkbox', { name: 'Include in DXF Compare' }).uncheck();
+  await app.page.getByRole('combobox', { name: 'Paper Background' }).selectOption('#ffffff');
+  expect(await app.page.evaluate(() => window.DXFState.comparedLayers.has('HOLES'))).toBe(true);
+  await press(app, 'Apply Layer & Display Settings');
+  await expect(app.toast).toContainText('Updated Native DXF View');
+  await expectBoxedDifferences(app, ['a']);
+  expect(await app.page.evaluate(() => window.CMP.mode)).toBe('paper');
+});
+
+test('a compared PDF page is converted with a cloud on its difference', async ({ app }) => {
+  await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: [{ x: 144, y: 72 }] }]));
+  const saved = await app.saved(() => exportDXF(app));
+  expect(saved.name).toBe('a_mils.dxf');
+  const { problems, units, entities } = readWithEzdxf(saved.text);
+  expect([problems, units]).toEqual([[], 9]);
+  expect(entities).toContainEqual(expect.objectContaining({ layer: 'TAVRICK_DIFFS', text: '#1 ADDED' }));
+  expect(entities).toContainEqual(expect.objectContaining({ layer: expect.stringMatching(/GEOMETRY|SHEET_BORDER/) }));
+});

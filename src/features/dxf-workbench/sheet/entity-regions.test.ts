@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import type { Rect } from '#core/geometry';
+import { compareDXFEntities, DXFParser } from '#engines/dxf';
+import { record } from '#engines/dxf/fixtures/dxf-text';
+import { plateText } from '../fixtures/plates';
+import { entityRegions } from './entity-regions';
+
+/** Ten pixels to the unit. */
+function regionsOfAdding(entity: string, ignore: Rect[] = []) {
+  const [revA, revB] = [plateText(), plateText({ more: [entity] })].map((text) => new DXFParser(text).parse());
+  const raster = { dpi: 300, W: 2000, H: 1000, toMils: 39.37, boxMils: 5 };
+  return entityRegions(compareDXFEntities(revA, revB), { ...raster, toRaster: [10, 0, 0, -10, 0, 1000], ignore });
+}
+
+it('ignores an outline only when all of it lies in ignored areas', () => {
+  const ring = record('CIRCLE', '8=HOLES 10=100 20=50 40=30');
+  expect(regionsOfAdding(ring, [{ x: 950, y: 450, w: 100, h: 100 }])).toHaveLength(1);
+  expect(regionsOfAdding(ring, [{ x: 600, y: 100, w: 800, h: 800 }])).toHaveLength(0);
+});
+
+it.each([
+  ['lies beside the sheet', record('POINT', '8=HOLES 10=9000 20=-9000')],
+  ['names a missing block', record('INSERT', '8=HOLES 2=GONE 10=20 20=20')],
+])('lists a change that %s, on the sheet', (_, entity) => {
+  const [{ x, y, w, h }] = regionsOfAdding(entity);
+  expect(Math.min(x, y, 2000 - x - w, 1000 - y - h)).toBeGreaterThanOrEqual(0);
+  expect(Math.min(w, h)).toBeGreaterThan(0);
+});
