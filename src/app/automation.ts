@@ -3,6 +3,7 @@ import { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF } from '#engin
 import { compareAutomation } from '#features/compare';
 import { dxfStudioAutomation } from '#features/dxf-studio';
 import { dxfWorkbenchAutomation } from '#features/dxf-workbench';
+import { markupAutomation } from '#features/markup';
 import { pdfStudioAutomation } from '#features/pdf-studio';
 import { workspaceAutomation } from '#features/workspace';
 import { diagnostics } from '#platform/error-boundary';
@@ -55,6 +56,7 @@ const pageNames = () => ({
   CAMEngine,
   ...dxfAutomation,
   ...compareAutomation,
+  ...markupAutomation(),
   ...dxfWorkbenchAutomation(),
   ...pdfStudioAutomation(),
   ...dxfStudioAutomation,

@@ -24,7 +24,7 @@ import { fit, ZOOM_STEP, zoomBy } from './sheet/viewport';
 import { swapSlots } from './slots/install';
 import { promptOpen } from './slots/open';
 import { CMP, pageCount } from './state';
-import { activePointerTool, toolSession, turnToolOff } from './tool-session';
+import { activePointerTool, toolSession, turnOffPointerTools, turnToolOff } from './tool-session';
 import { compareSidePanel } from './view/side-panel';
 
 /** Each step's way to the right and down, in raster pixels. */
@@ -47,10 +47,15 @@ function fitAndSharpen(): Promise<void> {
   return qvSharpen();
 }
 
+/** Unlike Off, this commits nothing. */
 function leaveToolOrSelection(): void {
   closeMenu();
-  if (activePointerTool()) turnToolOff();
-  else selectRegion(-1);
+  if (!activePointerTool()) {
+    selectRegion(-1);
+    return;
+  }
+  turnOffPointerTools();
+  showToast('Exited active tool.');
 }
 
 const toggleLayer = (layer: keyof LayerVisibility): void => setLayerVisibility({ [layer]: !compareParams[layer] });

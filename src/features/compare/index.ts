@@ -9,6 +9,7 @@ export {
   type RegionRequest,
   regionProviders,
 } from './analysis/providers';
+export { rasterCeiling } from './analysis/raster-ceiling';
 export type { PageAnalysis, PageResult, SlotPreview } from './analysis/results';
 export { scanAllPages } from './analysis/scan';
 export type { SheetLayout } from './analysis/sheet-layout';
@@ -27,7 +28,7 @@ export { setIgnoreMode, setIgnoreZones } from './ignore/editing';
 export { initCompare } from './init';
 export { compareParams } from './params';
 export { opacityField, tintField } from './ribbon/fields';
-export { addToCompareRibbon, type CompareTab, showCompareTab } from './ribbon/layout';
+export { addToCompareRibbon, type CompareTab, describeCompareGroup, showCompareTab } from './ribbon/layout';
 export {
   applyPalette,
   applyPerformanceMode,
@@ -37,8 +38,8 @@ export {
   storeAnalysisSettings,
 } from './settings';
 export { currentPalette, PALETTES } from './sheet/colors';
-export { sheetElements } from './sheet/elements';
-export { screenFilterChanged, screenFilterCss, setEnhanced } from './sheet/filters';
+export { resizeCanvas, sheetElements } from './sheet/elements';
+export { screenFilter, screenFilterChanged, screenFilterCss, setEnhanced } from './sheet/filters';
 export { pageOffsets, sheetToRaster } from './sheet/halves';
 export { drawMarkersToSheetCanvas, kindColor, markers } from './sheet/markers';
 export { compareMode, getCurtainPct, isCurtainActive, MODE_LABELS, setCompareMode, setCurtainMode } from './sheet/mode';
@@ -59,6 +60,7 @@ export {
   sheetPointOf,
   viewportPointOf,
   viewportSize,
+  viewportToSheet,
   visibleSheetBox,
   zoomOnto,
 } from './sheet/viewport';
@@ -85,7 +87,7 @@ export {
   shownPage,
 } from './state';
 export { setCompareStatus } from './status';
-export { activePointerTool, pointerTools, provideToolSession, turnOffPointerTools } from './tool-session';
+export { type PointerTool, type ToolSession, activePointerTool, pointerTools, provideToolSession, turnOffPointerTools } from './tool-session';
 export { compareLayout } from './view/compare-view';
 export { contextMenuSources } from './view/context-menu';
 export { enableFloatingBar, floatingBarButtons, isFloatingBarEnabled } from './view/floating-bar';

@@ -1,3 +1,5 @@
+export { markupAutomation } from './automation';
+export { FiducialAligner } from './fiducial/aligner';
 export { pageFingerprint } from './fingerprint';
 export { initMarkup } from './init';
 export { invalidateSnapIndex, type SnapSource, snapSources } from './pointer/snap';

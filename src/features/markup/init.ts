@@ -1,17 +1,82 @@
 import { boxOfPoints, boxToRect } from '#core/geometry';
-import { compareChanged, qvRedrawOverlay, redactedAreaProviders, slotsSwapped } from '#features/compare';
+import {
+  compareChanged,
+  ignoreZoneDrawn,
+  overlayPainters,
+  painted,
+  pointerTools,
+  providePositionText,
+  provideToolSession,
+  qvRedrawOverlay,
+  redactedAreaProviders,
+  screenFilterChanged,
+  sheetElements,
+  slotsSwapped,
+} from '#features/compare';
+import { oncePerFrame } from '#platform/scheduling';
+import { viewLeaving } from '#ui/views';
+import { registerMarkupCommands } from './commands';
+import { addContextMenuEntries } from './controls/context-menu';
+import { listenToKeys } from './controls/keys';
+import { addMarkupButtons } from './controls/ribbon';
+import { addUnitsBadge } from './controls/units-badge';
+import { FiducialAligner, fiducialPointerTool } from './fiducial/aligner';
+import { renderViewportHUD } from './paint/hud';
+import { paintMarkupOverlay } from './paint/overlay';
+import { cursorMoved } from './pointer/cursor';
+import { listenToPointer } from './pointer/listeners';
+import { positionText } from './pointer/readout';
+import { followRasterResolution } from './pointer/resolution';
 import { rewriteAnnotations } from './records/edits';
 import { joinHistory } from './records/history';
 import { withSlotsSwapped } from './records/redaction';
 import { initCalibration } from './scale/calibration';
 import { redactionsOn } from './sheet';
-import { markupsChanged, toolChanged } from './state';
+import { markupsChanged, QV_MEASURE, toolChanged } from './state';
+import { markupToolSession } from './tools/save-points';
+import { markupPointerTool } from './tools/selection';
 
-export function initMarkup(): void {
-  initCalibration();
-  joinHistory();
+const isPicking = (): boolean => QV_MEASURE.activeTool !== null || FiducialAligner.active;
+
+function keepCanvasesCurrent(): void {
+  const scheduleRedrawOverlay = oncePerFrame(qvRedrawOverlay);
+  const scheduleViewportHUD = oncePerFrame(renderViewportHUD);
+  overlayPainters.add(paintMarkupOverlay);
+  markupsChanged.on(qvRedrawOverlay);
+  screenFilterChanged.on(scheduleRedrawOverlay);
+  cursorMoved.on(() => isPicking() && scheduleRedrawOverlay());
+  for (const change of [cursorMoved, painted, markupsChanged, screenFilterChanged]) {
+    change.on(() => (QV_MEASURE.loupeEnabled || QV_MEASURE.crosshairEnabled) && scheduleViewportHUD());
+  }
+  toolChanged.on(() => {
+    sheetElements().vp.style.cursor = isPicking() ? 'crosshair' : '';
+    qvRedrawOverlay();
+    renderViewportHUD();
+    compareChanged.emit();
+  });
+}
+
+function joinCompareView(): void {
+  pointerTools.add(markupPointerTool);
+  pointerTools.add(fiducialPointerTool);
+  provideToolSession(markupToolSession);
+  providePositionText(positionText);
   redactedAreaProviders.add((page) => redactionsOn(page.n, page).map((area) => boxToRect(boxOfPoints(area))));
   slotsSwapped.on(() => rewriteAnnotations(withSlotsSwapped));
-  markupsChanged.on(qvRedrawOverlay);
-  toolChanged.on(() => compareChanged.emit());
+  ignoreZoneDrawn.on(({ id }) => QV_MEASURE.uncommittedIgnores.push(id));
+  viewLeaving.on(fiducialPointerTool.turnOff);
+}
+
+export function initMarkup(): void {
+  registerMarkupCommands();
+  initCalibration();
+  joinHistory();
+  joinCompareView();
+  followRasterResolution();
+  keepCanvasesCurrent();
+  listenToPointer();
+  listenToKeys();
+  addMarkupButtons();
+  addUnitsBadge();
+  addContextMenuEntries();
 }

@@ -1,7 +1,8 @@
+import type { Point } from '#core/geometry';
 import type { SheetRaster } from '#engines/raster';
 import { CMP, compareParams, shownPage, slotPose } from '#features/compare';
 import { isOnPage } from './records/annotation';
-import type { MarkupSheet } from './records/hit-test';
+import { hitCompareAnnotation, type MarkupSheet } from './records/hit-test';
 import { type PosedRaster, redactedAreas } from './records/redaction';
 import { QV_MEASURE } from './state';
 
@@ -24,9 +25,17 @@ export function shownSheet(page = shownPageNumber()): MarkupSheet {
 }
 
 /** The quadrilaterals that are blacked out on a page, in pixels of its raster. */
-export function redactionsOn(page: number, raster: SheetRaster) {
+export function redactionsOn(page: number, raster: SheetRaster): Point[][] {
   const posed = posedRaster(page, raster);
   return QV_MEASURE.annotations.flatMap((annotation) =>
     annotation.kind === 'redact' && isOnPage(annotation, page) ? redactedAreas(annotation, posed) : [],
   );
+}
+
+/** The topmost record within `reach` screen pixels of a raster point, with its place in the list. */
+export function findCompareAnnotationAt(x: number, y: number, page?: number, reach = 10) {
+  const { annotations } = QV_MEASURE;
+  const sheet = shownSheet(page);
+  const idx = annotations.findLastIndex((annotation) => hitCompareAnnotation(annotation, { x, y }, reach, sheet));
+  return idx < 0 ? null : { ann: annotations[idx], idx };
 }

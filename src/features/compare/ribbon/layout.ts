@@ -88,7 +88,7 @@ const GROUPS = [
   { key: 'optics', tab: 'view', caption: 'World View & Optics' },
   { key: 'markup', tab: 'markup', caption: 'Markup' },
   { key: 'erase', tab: 'markup', caption: 'Erase & Redact' },
-  { key: 'style', tab: 'markup', caption: 'Style', id: 'rib-cmp-tool-opts' },
+  { key: 'style', tab: 'markup', caption: 'Style', id: 'rib-cmp-tool-opts', captionId: 'rib-mk-opts-cap', lines: 1 },
   { key: 'stamps', tab: 'markup', caption: 'Stamps & Blocks' },
   { key: 'scale', tab: 'measure', caption: 'Scale & Snap' },
   { key: 'measure', tab: 'measure', caption: 'Measure' },
@@ -108,6 +108,13 @@ export function addToCompareRibbon(group: CompareRibbonGroup, position: number, 
   compareChanged.emit();
 }
 
+const captionTitles = new Map<CompareRibbonGroup, () => string>();
+
+/** Gives a group's caption a tooltip, which is asked for whenever the ribbon is drawn. */
+export function describeCompareGroup(group: CompareRibbonGroup, title: () => string): void {
+  captionTitles.set(group, title);
+}
+
 const itemsOf = (key: CompareRibbonGroup): RibbonItem[] =>
   placements
     .all()
@@ -120,7 +127,7 @@ export const ribbonTabs = (): RibbonTab<CompareTab>[] =>
     ...tab,
     data: { tab: tab.panelId, 'rib-tab': tab.key },
     groups: GROUPS.filter((group) => group.tab === tab.key)
-      .map((group) => ({ ...group, items: itemsOf(group.key) }))
+      .map((group) => ({ ...group, captionTitle: captionTitles.get(group.key), items: itemsOf(group.key) }))
       .filter(({ items }) => items.length > 0),
   }));
 

@@ -1,0 +1,66 @@
+import { boxesOverlap, padBox } from '#core/geometry';
+import { scaling, transformBox } from '#core/matrix';
+import {
+  type AnnotationKind,
+  type AnnotationOf,
+  boundsOf,
+  type CompareAnnotation,
+  scaleTo,
+} from '../records/annotation';
+import { type PosedRaster, redactedAreas } from '../records/redaction';
+import type { Brush } from './brush';
+import {
+  paintBalloon,
+  paintCloud,
+  paintLeader,
+  paintPenStroke,
+  paintPin,
+  paintRedactedAreas,
+  paintStamp,
+} from './markups';
+import { paintAngle, paintArea, paintCircle, paintDistance, paintRun } from './measurements';
+
+type DrawnKind = Exclude<AnnotationKind, 'redact'>;
+
+const PAINTERS: { [Kind in DrawnKind]: (brush: Brush, record: AnnotationOf<Kind>) => void } = {
+  dist: paintDistance,
+  poly: paintRun,
+  area: paintArea,
+  angle: paintAngle,
+  rad3: paintCircle,
+  cloud: paintCloud,
+  leader: paintLeader,
+  pen: paintPenStroke,
+  pin: paintPin,
+  fai: paintBalloon,
+  stamp: paintStamp,
+};
+
+/** How far a record may reach beyond its geometry, in screen pixels: the largest pin, and each letter of its label. */
+const OVERHANG = { marker: 200, perLetter: 13 };
+
+function paintKind<Kind extends DrawnKind>(kind: Kind, brush: Brush, record: AnnotationOf<Kind>): void {
+  PAINTERS[kind](brush, record);
+}
+
+function mayShow(record: CompareAnnotation, { zoom, visible }: Brush): boolean {
+  const overhang = OVERHANG.marker + OVERHANG.perLetter * (record.label?.length ?? 0);
+  return boxesOverlap(padBox(boundsOf(record), overhang / zoom), visible);
+}
+
+/** Draws one record with a brush that works in pixels of `raster`. */
+export function paintAnnotation(brush: Brush, record: CompareAnnotation, raster: PosedRaster): void {
+  const { context } = brush;
+  if (record.kind === 'redact') {
+    paintRedactedAreas(brush, redactedAreas(record, raster));
+    return;
+  }
+  const scale = scaleTo(record, raster.dpi);
+  const own = { context, zoom: brush.zoom * scale, visible: transformBox(scaling(1 / scale), brush.visible) };
+  if (!mayShow(record, own)) return;
+  context.save();
+  context.scale(scale, scale);
+  context.globalAlpha = record.opacity ?? 1;
+  paintKind(record.kind, own, record);
+  context.restore();
+}

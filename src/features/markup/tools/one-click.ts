@@ -1,0 +1,82 @@
+import type { Point } from '#core/geometry';
+import { STAMP_SIZE, type StampType } from '#engines/measure';
+import { CompareHistory, tracked } from '#features/compare';
+import { safeGet } from '#platform/storage';
+import { perform } from '#ui/commands';
+import { dialog } from '#ui/dialog/dialog';
+import { showToast } from '#ui/toast';
+import { pageFingerprint } from '../fingerprint';
+import { BALLOON_COLOR } from '../paint/markups';
+import { placeAnnotation } from '../records/edits';
+import { shownDpi, shownPageNumber } from '../sheet';
+import { markupsChanged, QV_MEASURE } from '../state';
+import { setActiveTool } from './selection';
+import type { MarkupTool } from './tool';
+
+const SUGGESTED_REQUIREMENT = '12.50 ±0.05 mm';
+const BALLOON_SIZE = 24;
+
+const oneClickTool = (place: (point: Point) => unknown): MarkupTool => ({
+  press: (point) => void perform(() => place(point), 'The tool'),
+});
+
+function placePin({ x, y }: Point): void {
+  const { pinSize: size, nextPinNum: pinNum, strokeColor: color, opacity } = QV_MEASURE;
+  placeAnnotation('Place pin marker', { kind: 'pin', x, y, size, pinNum, color, opacity, label: `Pin #${pinNum}` });
+  QV_MEASURE.nextPinNum++;
+  showToast(`Placed Inspection Pin #${pinNum} (${size}px).`);
+}
+
+export const pinTool = oneClickTool(placePin);
+
+export function placeBadge({ x, y }: Point): void {
+  const { tally } = QV_MEASURE;
+  CompareHistory.push('Add BOM badge');
+  const { id, number } = tally.addItem(x, y, shownPageNumber(), `BOM Item #${tally.nextNum}`, shownDpi());
+  QV_MEASURE.uncommittedTallies.push(id);
+  markupsChanged.emit();
+  showToast(`Placed Inspection Badge #${number} at (${Math.round(x)}, ${Math.round(y)}).`);
+}
+
+export const tallyTool = oneClickTool(placeBadge);
+
+async function placeBalloon({ x, y }: Point): Promise<void> {
+  const { faiManager } = QV_MEASURE;
+  const page = shownPageNumber();
+  const answer = await dialog(
+    `AS9102 FAI Balloon #${faiManager.nextBalloon}`,
+    [
+      { id: 'req', label: 'Drawing Requirement & Tolerance', value: SUGGESTED_REQUIREMENT },
+      { id: 'zone', label: 'Sheet Zone', value: `P${page}` },
+    ],
+    'Place FAI Balloon',
+  );
+  if (!answer) return;
+  const { charNo, requirement } = faiManager.addBalloon(x, y, page, answer.req || SUGGESTED_REQUIREMENT, answer.zone);
+  const label = `FAI #${charNo}: ${requirement}`;
+  placeAnnotation('Place FAI balloon', { kind: 'fai', x, y, size: BALLOON_SIZE, charNo, label, color: BALLOON_COLOR });
+  showToast(`Placed AS9102 FAI Balloon #${charNo} (${requirement}).`);
+}
+
+export const balloonTool = oneClickTool(placeBalloon);
+
+/** Stamps the page that is on screen now, even if another is by the time its fingerprint is known. */
+export async function placeStamp(centre: Point, stampType: StampType): Promise<void> {
+  placeAnnotation(`Stamp ${stampType}`, {
+    kind: 'stamp',
+    page: shownPageNumber(),
+    dpi: shownDpi(),
+    x: centre.x - STAMP_SIZE.width / 2,
+    y: centre.y - STAMP_SIZE.height / 2,
+    stampType,
+    reviewer: safeGet('author') || 'Lead Engineer',
+    placedAt: Date.now(),
+    docHash: await tracked(pageFingerprint()),
+  });
+  showToast(`Stamped [${stampType}] with SHA-256 verification hash.`);
+}
+
+export const stampTool = oneClickTool((point) => {
+  setActiveTool(null);
+  return placeStamp(point, QV_MEASURE.stampType);
+});

@@ -1,0 +1,78 @@
+/** The tools that work while the button is held. */
+import type { Point } from '#core/geometry';
+import { CompareHistory, shownPage } from '#features/compare';
+import { showToast } from '#ui/toast';
+import { placeAnnotation, setAnnotations } from '../records/edits';
+import { eraseFrom } from '../records/erase';
+import { badgeNear } from '../records/hit-test';
+import { coveredAreas } from '../records/redaction';
+import { shownSheet } from '../sheet';
+import { QV_MEASURE, toolChanged } from '../state';
+import { lineStyle, type MarkupTool, takePendingPoints } from './tool';
+
+/** In screen pixels. */
+const BADGE_REACH = 14;
+
+export const penTool: MarkupTool = {
+  press(start) {
+    const pts = [start];
+    QV_MEASURE.points = pts;
+    return {
+      move(point) {
+        const last = pts[pts.length - 1];
+        if (point.x !== last.x || point.y !== last.y) pts.push(point);
+      },
+      release() {
+        if (takePendingPoints() === pts) placeAnnotation('Freehand pen markup', { kind: 'pen', pts, ...lineStyle() });
+      },
+    };
+  },
+  preview: (pts) => ({ kind: 'pen', pts, ...lineStyle() }),
+};
+
+function placeRedaction(pts: Point[]): void {
+  const layout = shownPage()?.layout;
+  placeAnnotation('Redaction box', { kind: 'redact', pts, covers: layout && coveredAreas(pts, layout) });
+  showToast('Placed Redaction Box.');
+}
+
+export const redactTool: MarkupTool = {
+  press(start) {
+    QV_MEASURE.points = [start];
+    return {
+      release(end) {
+        const wasCancelled = takePendingPoints().length === 0;
+        if (!wasCancelled && end.x !== start.x && end.y !== start.y) placeRedaction([start, end]);
+        else toolChanged.emit();
+      },
+    };
+  },
+  preview: (pts) => ({ kind: 'redact', pts }),
+};
+
+/** Erases at a raster point, and answers whether there was anything. `beforeChange` runs only if there is. */
+export function eraseCompareAt(x: number, y: number, page?: number, beforeChange?: () => void): boolean {
+  const { annotations, eraserRadius: radius, eraserMode, tally } = QV_MEASURE;
+  const sheet = shownSheet(page);
+  const centre = { x, y };
+  const left = eraseFrom(annotations, { centre, radius, cuts: eraserMode === 'brush' }, sheet);
+  const badge = badgeNear(tally.items, centre, Math.max(radius, BADGE_REACH), sheet);
+  if (!left && !badge) return false;
+  beforeChange?.();
+  if (badge) tally.removeItem(badge.id);
+  setAnnotations(left ?? annotations);
+  return true;
+}
+
+export const eraserTool: MarkupTool = {
+  press(start) {
+    let hasUndoStep = false;
+    const takeUndoStep = (): void => {
+      if (!hasUndoStep) CompareHistory.push('Erase markup');
+      hasUndoStep = true;
+    };
+    const move = ({ x, y }: Point): void => void eraseCompareAt(x, y, undefined, takeUndoStep);
+    move(start);
+    return { move };
+  },
+};
