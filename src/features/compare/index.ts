@@ -87,7 +87,14 @@ export {
   shownPage,
 } from './state';
 export { setCompareStatus } from './status';
-export { type PointerTool, type ToolSession, activePointerTool, pointerTools, provideToolSession, turnOffPointerTools } from './tool-session';
+export {
+  activePointerTool,
+  type PointerTool,
+  pointerTools,
+  provideToolSession,
+  type ToolSession,
+  turnOffPointerTools,
+} from './tool-session';
 export { compareLayout } from './view/compare-view';
 export { contextMenuSources } from './view/context-menu';
 export { enableFloatingBar, floatingBarButtons, isFloatingBarEnabled } from './view/floating-bar';
