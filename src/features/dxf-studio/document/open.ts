@@ -51,11 +51,16 @@ async function readInto(slot: Slot, file: OpenedFile) {
 /** False when the user would rather keep unsaved work. */
 async function install(contents: SlotContents, viewMode: ViewMode): Promise<boolean> {
   if (!(await mayReplaceDXFSlots(slotsReplacedBy(contents)))) return false;
-  DXFState._isActiveDXFSession = true;
-  placeDrawings(contents);
-  StudioState.viewMode = viewMode;
-  dropPicks();
-  trimHistory(0);
+  await whileBusy(async () => {
+    await yieldToEventLoop();
+    DXFState._isActiveDXFSession = true;
+    placeDrawings(contents);
+    StudioState.viewMode = viewMode;
+    dropPicks();
+    trimHistory(0);
+    // Under the veil, rather than in the first frame.
+    if (viewMode === 'overlay') currentEntityDiff();
+  });
   return true;
 }
 
@@ -77,9 +82,8 @@ async function openOne(file: OpenedFile, slot: Slot): Promise<void> {
 async function openPair(first: OpenedFile, second: OpenedFile): Promise<void> {
   const [A, B] = await whileBusy(async () => [await readInto('A', first), await readInto('B', second)]);
   if (!A || !B || !(await install({ A, B }, 'overlay'))) return;
-  zoomExtents();
-  await whileBusy(currentEntityDiff);
   refreshAllUI();
+  zoomExtents();
   announce(
     `Loaded ${A.name} (Rev A) & ${B.name} (Rev B) for Native Vector Compare.`,
     `Loaded ${A.name} & ${B.name} into DXF Studio.`,

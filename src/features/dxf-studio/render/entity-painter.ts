@@ -29,10 +29,12 @@ import { paintEntity } from '#engines/dxf/render/paint';
 import { type Pen, solidPen } from '#engines/dxf/render/surface';
 import { layOutText } from '#engines/dxf/render/text-block';
 import { isLayerLocked, isLayerVisible } from '../document/layer-states';
+import { StudioState } from '../document/state';
 import { canvasSize } from '../view/canvas';
 import { type Projection, planeAt } from '../view/projection';
 import { is3DViewActive, paneOf, pixelsPerUnit, slotProjection } from '../view/viewport';
 import { drawBareDimension } from './bare-dimension';
+import { closeUpOutlines, isPlainOutline } from './close-up';
 import { baseHeightOf, drawExtrusion } from './extrusion';
 import { drawShape, traceCircle, traceCross } from './marks';
 import { dashPatternOf, getEntityStrokeColor, isDarkBackground, strokeWidthOf } from './style';
@@ -60,6 +62,9 @@ const DIMENSION_WIDTH_SHARE = 0.78;
 /** Pixels. */
 const POINT_MARK = { radius: 3, reach: 5 };
 const CULLING_MARGIN = 24;
+const CLOSE_UP_SPAN = 400;
+/** A large drawing is thinned out to about this many entities while it is being turned. */
+const ORBIT_DRAFT = 5000;
 /** This many vertices of a path cost about as much as a whole entity. */
 const VERTICES_PER_ENTITY = 8;
 
@@ -76,9 +81,14 @@ export class EntityPainter {
   private readonly easel: Easel;
   private readonly walker: BlockWalker;
   private readonly scale: number;
+  /** The canvas pixels worth painting. */
+  private readonly view: Box;
+  /** One part in so many is painted. */
+  private readonly thinning: number;
   private readonly is3D = is3DViewActive();
   private readonly isDark = isDarkBackground();
   private readonly layerPens = new Map<string, Pen>();
+  private partsMet = 0;
   private effort = 0;
 
   /** `moved` shows the entities as they would be after that map. */
@@ -92,6 +102,8 @@ export class EntityPainter {
     const pane = paneOf(slot);
     this.projection = { ground: multiply(ground, moved), rise };
     this.scale = pixelsPerUnit(slot);
+    this.view = padBox(pane, CULLING_MARGIN);
+    this.thinning = StudioState.orbitDrag ? Math.ceil(drawing.getTotalPrimitiveCount() / ORBIT_DRAFT) : 1;
     ctx.save();
     ctx.beginPath();
     ctx.rect(pane.minX, pane.minY, pane.maxX - pane.minX, pane.maxY - pane.minY);
@@ -106,7 +118,8 @@ export class EntityPainter {
     this.walker = new BlockWalker(drawing, {
       isLayerShown: (layer) => isLayerVisible(drawing, layer),
       inheritLayerZero: true,
-      window: this.windowOf(pane),
+      // In a 3D view anything may rise into sight.
+      window: this.is3D ? undefined : transformBox(invert(this.projection.ground), this.view),
     });
   }
 
@@ -129,9 +142,11 @@ export class EntityPainter {
     return this.effort;
   }
 
-  /** In a 3D view anything may rise into sight, so nothing is passed over. */
-  private windowOf(pane: Box): Box | undefined {
-    return this.is3D ? undefined : transformBox(invert(this.projection.ground), padBox(pane, CULLING_MARGIN));
+  /** About how many pixels across a part is. */
+  private spanOf({ entity, matrix }: PlacedEntity): number {
+    const { minX, minY, maxX, maxY } = this.drawing.getEntityBBox(entity);
+    const stretch = Math.max(Math.abs(matrix[0]) + Math.abs(matrix[1]), Math.abs(matrix[2]) + Math.abs(matrix[3]));
+    return Math.max(maxX - minX, maxY - minY) * stretch * this.scale;
   }
 
   private penOf(style: EntityStyle): Pen {
@@ -150,6 +165,7 @@ export class EntityPainter {
   }
 
   private paintPart(part: PlacedEntity, ink?: Ink): void {
+    if (this.partsMet++ % this.thinning !== 0) return;
     const own = this.penOf(part.style);
     const color = ink?.color ?? own.color;
     const width = own.width * (part.inDimension ? DIMENSION_WIDTH_SHARE : 1) + (ink?.extraWidth ?? 0);
@@ -157,8 +173,11 @@ export class EntityPainter {
     const height = this.is3D ? baseHeightOf(part.entity) : 0;
     const easel = height === 0 ? this.easel : { ...this.easel, matrix: planeAt(this.projection, height) };
     this.paintGeometry(easel, part, { color, width, pattern, dash: 'solid', opacity: own.opacity });
-    if (this.is3D) drawExtrusion(this.surface, part, this.projection, color, own.width);
     this.effort += effortFor(part.entity);
+    if (!this.is3D) return;
+    const { surface, projection, view } = this;
+    const box = this.drawing.getEntityBBox(part.entity);
+    this.effort += drawExtrusion({ surface, projection, view }, part, box, solidPen(color, own.width));
   }
 
   private paintGeometry(easel: Easel, part: PlacedEntity, pen: Pen): void {
@@ -189,7 +208,11 @@ export class EntityPainter {
         this.paintDirectly(pen, () => drawBareDimension(ctx, entity, toCanvas(), this.scale, pen));
         break;
       default:
-        paintEntity(easel, part, pen);
+        if (!isPlainOutline(entity) || this.spanOf(part) < CLOSE_UP_SPAN) paintEntity(easel, part, pen);
+        else {
+          for (const points of closeUpOutlines(entity, toCanvas(), this.view))
+            surface.stroke({ points, closed: false }, IDENTITY, pen);
+        }
     }
   }
 

@@ -1,10 +1,10 @@
 /** The walls that entities with a thickness raise in a 3D view. Nothing is sorted by depth. */
-import { type Point, TAU, toRadians } from '#core/geometry';
-import { IDENTITY, multiply, transformPoint } from '#core/matrix';
+import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints, type Point, TAU, toRadians } from '#core/geometry';
+import { IDENTITY, type Matrix, multiply, transformBox, transformPoint } from '#core/matrix';
 import { arcSweep, ellipsePoints, type LeafEntity, outlineOf, type PlacedEntity, type Vertex } from '#engines/dxf';
 import { arcPoints } from '#engines/dxf/geometry/arcs';
 import { isFullEllipse } from '#engines/dxf/geometry/ellipse';
-import { type Surface, solidPen } from '#engines/dxf/render/surface';
+import { type Pen, type Surface, solidPen } from '#engines/dxf/render/surface';
 import { StudioState } from '../document/state';
 import { type Projection, planeAt } from '../view/projection';
 
@@ -41,6 +41,9 @@ const FINISHES = {
 const CURVE_STEPS = 28;
 const EDGES_PER_CURVE = 4;
 const EDGES_PER_PATH = 12;
+/** Pixels. Walls on a smaller footprint merge into one upright stroke. */
+const SPECK = 4;
+const FLAT_TYPES: ReadonlySet<string> = new Set(['TEXT', 'POINT', 'DIMENSION']);
 const MIN_THICKNESS = 0.001;
 const DEFAULT_DEPTH = 12;
 const CIRCLE_DEPTH_SHARE = 0.75;
@@ -126,32 +129,49 @@ function fillFaces(surface: Surface, { footprint, bottom, top }: Walls, ink: str
   if (hasCap && finish.cap) surface.fill(top, { ...pen, opacity: finish.cap[visualStyle] });
 }
 
-function strokeEdges(surface: Surface, { footprint, bottom, top }: Walls, ink: string, width: number): void {
-  const pen = { ...solidPen(ink, Math.max(EDGE_WIDTH.min, EDGE_WIDTH.share * width)), opacity: footprint.finish.edge };
-  const stroke = (points: Point[], closed: boolean): void =>
-    surface.stroke({ points: points.map(({ x, y }) => [x, y]), closed }, IDENTITY, pen);
-  stroke(top, footprint.closed);
-  for (let i = 0; i < top.length; i += footprint.edgeEvery) stroke([bottom[i], top[i]], false);
+const edgePen = ({ color, width }: Pen, { edge }: Finish): Pen => ({
+  ...solidPen(color, Math.max(EDGE_WIDTH.min, EDGE_WIDTH.share * width)),
+  opacity: edge,
+});
+
+function strokeThrough(surface: Surface, points: readonly Point[], closed: boolean, pen: Pen): void {
+  surface.stroke({ points: points.map(({ x, y }) => [x, y]), closed }, IDENTITY, pen);
 }
 
-/** `width` is that of the entity's own line. */
-export function drawExtrusion(
-  surface: Surface,
-  placed: PlacedEntity,
-  projection: Projection,
-  ink: string,
-  width: number,
-): void {
-  const thickness = placed.inDimension ? 0 : thicknessOf(placed);
-  const footprint = Math.abs(thickness) > MIN_THICKNESS ? footprintOf(placed.entity) : undefined;
-  if (!footprint || footprint.points.length < 2) return;
-  const base = baseHeightOf(placed.entity);
+function strokeEdges(surface: Surface, { footprint, bottom, top }: Walls, pen: Pen): void {
+  strokeThrough(surface, top, footprint.closed, pen);
+  for (let i = 0; i < top.length; i += footprint.edgeEvery) strokeThrough(surface, [bottom[i], top[i]], false, pen);
+}
+
+interface Stage {
+  surface: Surface;
+  projection: Projection;
+  /** The canvas pixels worth painting. */
+  view: Box;
+}
+
+/** `box` is the entity's in its own coordinates, `pen` that of its line. Answers the number of walls drawn. */
+export function drawExtrusion({ surface, projection, view }: Stage, placed: PlacedEntity, box: Box, pen: Pen): number {
+  const { entity } = placed;
+  const thickness = placed.inDimension || FLAT_TYPES.has(entity.type) ? 0 : thicknessOf(placed);
+  if (!(Math.abs(thickness) > MIN_THICKNESS)) return 0;
+  const base = baseHeightOf(entity);
+  const planeOf = (height: number): Matrix => multiply(planeAt(projection, height), placed.matrix);
+
+  const [foot, head] = [base, base + thickness].map((height) => transformBox(planeOf(height), box));
+  const hasOwnHeights = entity.type === 'LINE' && Boolean(entity.z1 || entity.z2);
+  if (!hasOwnHeights && !boxesOverlap(view, boxOfPoints([foot, head].flatMap(boxCorners)))) return 0;
+  if (!hasOwnHeights && Math.max(foot.maxX - foot.minX, foot.maxY - foot.minY) < SPECK) {
+    strokeThrough(surface, [boxCentre(foot), boxCentre(head)], false, edgePen(pen, FINISHES.line));
+    return 1;
+  }
+
+  const footprint = footprintOf(entity);
+  if (!footprint || footprint.points.length < 2) return 0;
   const raisedBy = (rise: number): Point[] =>
-    footprint.points.map(([x, y], i) => {
-      const plane = planeAt(projection, (footprint.heights?.[i] || base) + rise);
-      return transformPoint(multiply(plane, placed.matrix), { x, y });
-    });
+    footprint.points.map(([x, y], i) => transformPoint(planeOf((footprint.heights?.[i] || base) + rise), { x, y }));
   const walls = { footprint, bottom: raisedBy(0), top: raisedBy(thickness) };
-  fillFaces(surface, walls, ink);
-  strokeEdges(surface, walls, ink, width);
+  fillFaces(surface, walls, pen.color);
+  strokeEdges(surface, walls, edgePen(pen, footprint.finish));
+  return footprint.points.length;
 }

@@ -54,6 +54,7 @@ function sceneSubject(drawing: DXFParser): unknown[] {
     auto3DExtrude,
     auto3DDepth,
     activeGrip?.entId,
+    StudioState.orbitDrag,
     ...look,
     ...shown,
   ];

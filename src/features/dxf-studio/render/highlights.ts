@@ -12,7 +12,7 @@ import { changesOf, paintChange, paintSlot } from './scene';
 const SELECTION_INK: Ink = { color: SKY, extraWidth: 1.8 };
 const HOVER_INK: Ink = { color: '#fbbf24', extraWidth: 1 };
 
-let known: { drawing: WeakRef<DXFParser>; revision: number; ids: Set<string>; entities: DXFEntity[] } | undefined;
+let known: { drawing: DXFParser; revision: number; ids: Set<string>; entities: DXFEntity[] } | undefined;
 
 function isCurrentSelection(ids: ReadonlySet<string>): boolean {
   if (ids.size !== StudioState.selectedIds.size) return false;
@@ -23,9 +23,9 @@ function isCurrentSelection(ids: ReadonlySet<string>): boolean {
 /** The very same list until the selection or the drawing changes, so a frame need not search the drawing for it. */
 export function shownSelection(drawing: DXFParser): readonly DXFEntity[] {
   const revision = drawing._mutationRev;
-  if (known?.drawing.deref() !== drawing || known.revision !== revision || !isCurrentSelection(known.ids)) {
+  if (known?.drawing !== drawing || known.revision !== revision || !isCurrentSelection(known.ids)) {
     const ids = new Set(StudioState.selectedIds);
-    known = { drawing: new WeakRef(drawing), revision, ids, entities: selectedEntities() };
+    known = { drawing, revision, ids, entities: selectedEntities() };
   }
   return known.entities;
 }

@@ -1,0 +1,101 @@
+import type { Slot } from '#bridge/native';
+import type { Point } from '#core/geometry';
+import { block, dxfFile, type FileParts, record } from '#engines/dxf/fixtures/dxf-text';
+import { expect, test } from '#tests/driver';
+import { DxfStudio, dxfFileOf } from '#tests/driver/dxf-studio';
+
+const FRAME = record('LWPOLYLINE', '70=1 10=0 20=0 10=200 20=0 10=200 20=100 10=0 20=100');
+
+const drawing = (name: string, { entities = [], ...parts }: FileParts) =>
+  dxfFileOf(name, dxfFile({ header: '9=$INSUNITS 70=4', ...parts, entities: [FRAME, ...entities] }));
+
+/** The hue of the brightest pixel close to a world point. */
+async function inkAt(studio: DxfStudio, point: Point, half?: Slot): Promise<string> {
+  await studio.nextFrame();
+  const position = await studio.toWindow(point, half);
+  const [red, green, blue] = await studio.canvas.evaluate((canvas: HTMLCanvasElement, { x, y }) => {
+    const { left, top } = canvas.getBoundingClientRect();
+    const data = canvas.getContext('2d')?.getImageData(x - left - 2, y - top - 2, 5, 5).data ?? [];
+    const pixels = Array.from({ length: data.length / 4 }, (_, i) => [...data.slice(4 * i, 4 * i + 3)]);
+    return pixels.sort((a, b) => Math.max(...b) - Math.max(...a))[0];
+  }, position);
+  if (Math.max(red, green, blue) < 55) return 'none';
+  if (Math.max(red, green, blue) - Math.min(red, green, blue) < 45) return 'grey';
+  if (blue > red && blue > green) return 'blue';
+  return red > green ? 'red' : 'green';
+}
+
+test('draws nested blocks where they belong, and follows layers, selection and the view', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  await studio.open(
+    drawing('blocks.dxf', {
+      tables: [record('LAYER', '2=PART 62=3')],
+      blocks: [
+        block('ARM', record('LINE', '8=0 10=0 20=0 11=40 21=0')),
+        block('TURNED', record('INSERT', '8=0 2=ARM 10=0 20=0 50=45')),
+        block('LOOP', ...Array.from({ length: 10 }, () => record('INSERT', '2=LOOP 10=0 20=0'))),
+      ],
+      entities: [record('INSERT', '8=PART 2=TURNED 10=103 20=23 41=-1'), record('INSERT', '2=LOOP 10=50 20=50')],
+    }),
+  );
+  const onArm = { x: 83, y: 43 };
+  expect(await studio.lastLogLine()).toBe('Opened AutoCAD DXF "blocks.dxf" (3 entities, 2 layers, units: MM).');
+  expect([await inkAt(studio, onArm), await inkAt(studio, { x: 83, y: 3 })]).toEqual(['green', 'none']);
+
+  await studio.click(onArm);
+  expect(await inkAt(studio, onArm)).toBe('blue');
+  await studio.click({ x: 150, y: 50 });
+  await app.page.evaluate(() => window.DXFStudio.setViewPreset('se_iso'));
+  expect(await inkAt(studio, onArm)).toBe('green');
+  await app.page.evaluate(() => {
+    window.DXFStudio.setViewPreset('top');
+    window.DXFState.applyLayerStateToParsers('PART', { visible: false });
+  });
+  expect(await inkAt(studio, onArm)).toBe('none');
+});
+
+test('shows what differs between two drawings in different units, overlaid and side by side', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const inches = (millimetres: number): number => millimetres / 25.4;
+  const [width, height] = [inches(200), inches(100)];
+  const revB = dxfFile({
+    header: '9=$INSUNITS 70=1',
+    entities: [
+      record('LWPOLYLINE', `70=1 10=0 20=0 10=${width} 20=0 10=${width} 20=${height} 10=0 20=${height}`),
+      record('LINE', `10=${inches(63)} 20=${inches(53)} 11=${inches(183)} 21=${inches(53)}`),
+    ],
+  });
+  await studio.open(
+    drawing('a.dxf', { entities: [record('LINE', '10=13 20=53 11=133 21=53')] }),
+    dxfFileOf('b.dxf', revB),
+  );
+  const inksAlong = (half?: Slot) => Promise.all([33, 103, 163].map((x) => inkAt(studio, { x, y: 53 }, half)));
+  expect(await inksAlong()).toEqual(['red', 'grey', 'green']);
+
+  await app.page.evaluate(() => {
+    window.DXFStudio.StudioState.viewMode = 'side';
+    window.DXFStudio.zoomExtents();
+  });
+  expect(await inksAlong('A')).toEqual(['red', 'red', 'none']);
+  expect(await inksAlong('B')).toEqual(['none', 'green', 'green']);
+});
+
+test('keeps an edited drawing through an unreadable file, and asks before replacing it', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  await studio.open(drawing('plate.dxf', { entities: [record('CIRCLE', '10=50 20=50 40=10')] }));
+  await studio.click({ x: 60, y: 50 });
+  await app.page.keyboard.press('Delete');
+  await expect(app.page).toHaveTitle(/^plate\.dxf \*/);
+
+  await app.drop([dxfFileOf('notes.dxf', 'Dear Sam')], '#view-dxf');
+  await expect(app.toast).toContainText('Could not open DXF file: Invalid or binary DXF format.');
+  await app.drop([drawing('other.dxf', {})], '#view-dxf');
+  await expect(app.dialog).toContainText('You have unsaved changes.');
+  await app.page.keyboard.press('Escape');
+  await expect(app.page).toHaveTitle(/^plate\.dxf \*/);
+
+  await app.page.evaluate(() => window.DXFStudio.createNewBlankDXF());
+  await app.answer();
+  await expect(app.page).toHaveTitle(/^Blank_Drawing_RevB_mm\.dxf - /);
+  expect(await app.page.evaluate(() => window.DXFStudio.undo())).toBe(false);
+});
