@@ -143,3 +143,11 @@ export const rectToBox = ({ x, y, w, h }: Rect): Box => ({ minX: x, minY: y, max
 export const rectBetween = (a: Point, b: Point): Rect => boxToRect(boxOfPoints([a, b]));
 
 export const rectContains = (rect: Rect, point: Point): boolean => boxContains(rectToBox(rect), point);
+
+/** Empty when the two do not meet. */
+export const boxIntersection = (a: Box, b: Box): Box => ({
+  minX: Math.max(a.minX, b.minX),
+  minY: Math.max(a.minY, b.minY),
+  maxX: Math.min(a.maxX, b.maxX),
+  maxY: Math.min(a.maxY, b.maxY),
+});

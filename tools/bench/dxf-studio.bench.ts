@@ -70,11 +70,11 @@ async function measureInPage(text: string) {
   const move = await median(21, (run) => timeToPixels(() => pointer('pointermove', run)));
   if (!studio.StudioState.snapPoint) throw new Error('Nothing was snapped to.');
 
-  // The first edit is the dearest: it is the one that copies the whole drawing.
-  const start = performance.now();
-  studio.executeCommandLine('50,-5');
-  if (!(await studio.undo())) throw new Error('No line was drawn.');
-  const drawAndUndo = performance.now() - start;
+  const drawAndUndo = await median(3, async () => {
+    const drawing = await timeToPixels(() => studio.executeCommandLine('@30,40'));
+    if (studio.StudioState.undoStack.length === 0) throw new Error('No line was drawn.');
+    return drawing + (await timeToPixels(studio.undo));
+  });
   const read = await median(3, async () => {
     const began = performance.now();
     new engine.DXFParser(text).parse();

@@ -1,5 +1,6 @@
 import type { Slot } from '#bridge/native';
 import type { Point } from '#core/geometry';
+import { crowdedDrawing } from '#engines/dxf/compare/fixtures/crowded-drawing';
 import { block, dxfFile, type FileParts, record } from '#engines/dxf/fixtures/dxf-text';
 import { expect, test } from '#tests/driver';
 import { DxfStudio, dxfFileOf } from '#tests/driver/dxf-studio';
@@ -98,4 +99,30 @@ test('keeps an edited drawing through an unreadable file, and asks before replac
   await app.answer();
   await expect(app.page).toHaveTitle(/^Blank_Drawing_RevB_mm\.dxf - /);
   expect(await app.page.evaluate(() => window.DXFStudio.undo())).toBe(false);
+});
+
+test('after edits and their undoing, a large drawing looks as if it had been drawn afresh', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  await studio.open(dxfFileOf('crowded.dxf', crowdedDrawing(4000)));
+  // Anti-aliasing differs a little with the way strokes are batched.
+  const stalePixels = (): Promise<number> =>
+    studio.canvas.evaluate(async (canvas: HTMLCanvasElement) => {
+      const pixels = () => canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height).data ?? [];
+      await new Promise(requestAnimationFrame);
+      const shown = pixels();
+      window.DXFStudio.renderCanvas();
+      return [...pixels()].filter((value, i) => Math.abs(value - shown[i]) > 100).length;
+    });
+
+  await app.page.evaluate(() => {
+    window.DXFStudio.StudioState.selectedIds = new Set(['dxf_ent_2081', 'dxf_ent_2147']);
+    window.DXFStudio.refreshAllUI();
+  });
+  for (const command of ['duplicateSelectedEntities', 'deleteSelectedEntities', 'undo', 'undo'] as const) {
+    await app.page.evaluate(async (name) => {
+      window.DXFStudio.renderCanvas();
+      await window.DXFStudio[name]();
+    }, command);
+    expect(await stalePixels(), command).toBe(0);
+  }
 });

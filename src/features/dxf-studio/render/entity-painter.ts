@@ -1,6 +1,6 @@
 import type { Slot } from '#bridge/native';
 import type { Context2D } from '#core/context-2d';
-import { type Box, padBox } from '#core/geometry';
+import { type Box, boxIntersection, padBox } from '#core/geometry';
 import {
   IDENTITY,
   invert,
@@ -36,7 +36,7 @@ import { is3DViewActive, paneOf, pixelsPerUnit, slotProjection } from '../view/v
 import { drawBareDimension } from './bare-dimension';
 import { closeUpOutlines, isPlainOutline } from './close-up';
 import { baseHeightOf, drawExtrusion } from './extrusion';
-import { drawShape, traceCircle, traceCross } from './marks';
+import { clipTo, drawShape, traceCircle, traceCross } from './marks';
 import { dashPatternOf, getEntityStrokeColor, isDarkBackground, strokeWidthOf } from './style';
 
 /** Stands in for an entity's own colour. */
@@ -48,6 +48,13 @@ export interface Ink {
 
 /** The ink for each part of a block reference; nothing leaves the part out. */
 export type InkChooser = (part: PlacedEntity) => Ink | undefined;
+
+export interface PainterOptions {
+  /** Shows the entities as they would be after this map. */
+  moved?: Matrix;
+  /** Entities away from these canvas pixels are passed over. */
+  area?: Box;
+}
 
 const RULES: PaintRules = {
   ...CANVAS_RULES,
@@ -91,12 +98,11 @@ export class EntityPainter {
   private partsMet = 0;
   private effort = 0;
 
-  /** `moved` shows the entities as they would be after that map. */
   constructor(
     private readonly ctx: Context2D,
     private readonly drawing: DXFParser,
     slot: Slot,
-    moved: Matrix = IDENTITY,
+    { moved = IDENTITY, area }: PainterOptions = {},
   ) {
     const { ground, rise } = slotProjection(slot);
     const pane = paneOf(slot);
@@ -105,9 +111,7 @@ export class EntityPainter {
     this.view = padBox(pane, CULLING_MARGIN);
     this.thinning = StudioState.orbitDrag ? Math.ceil(drawing.getTotalPrimitiveCount() / ORBIT_DRAFT) : 1;
     ctx.save();
-    ctx.beginPath();
-    ctx.rect(pane.minX, pane.minY, pane.maxX - pane.minX, pane.maxY - pane.minY);
-    ctx.clip();
+    clipTo(ctx, pane);
     this.surface = new CanvasSurface(ctx);
     this.easel = {
       surface: this.surface,
@@ -119,7 +123,7 @@ export class EntityPainter {
       isLayerShown: (layer) => isLayerVisible(drawing, layer),
       inheritLayerZero: true,
       // In a 3D view anything may rise into sight.
-      window: this.is3D ? undefined : transformBox(invert(this.projection.ground), this.view),
+      window: this.is3D ? undefined : transformBox(invert(this.projection.ground), boxIntersection(this.view, area ?? this.view)),
     });
   }
 

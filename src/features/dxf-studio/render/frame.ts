@@ -14,65 +14,49 @@ import { canvasElements, canvasSize, measureCanvas } from '../view/canvas';
 import { is3DViewActive, shownViewMode } from '../view/viewport';
 import { drawGrid } from './grid';
 import { paintHover, paintSelection, shownSelection } from './highlights';
-import { Picture } from './picture';
+import { Picture, type Subject } from './picture';
 import { drawDynamicInput, drawSelectionBox, drawSnapMarker } from './pointer-marks';
-import { paintScene } from './scene';
+import { ScenePicture } from './scene-picture';
 import { drawToolPreview } from './tool-preview';
 import { drawOrbitGimbal, drawSideBySideFrame } from './view-marks';
 
 /** How long a pan or zoom must pause before a stretched picture is painted again. */
 const SETTLE_MS = 120;
 
-const pictures = lazy(() => ({ scene: new Picture(), selection: new Picture(), hover: new Picture() }));
+const pictures = lazy(() => ({ scene: new ScenePicture(), selection: new Picture(), hover: new Picture() }));
 const sharpenSoon = debounce(() => drawFrame(false), SETTLE_MS);
 
 let pendingFrame: number | undefined;
 /** Rises with every change of the drawings, their layers or the compare colours. */
 let edition = 0;
 
-function sceneSubject(drawing: DXFParser): unknown[] {
-  const { yaw, pitch, roll, visualStyle, auto3DExtrude, auto3DDepth, activeSlot, activeGrip } = StudioState;
+function viewSubject(): Subject {
+  const { yaw, pitch, roll, orbitDrag, visualStyle, auto3DExtrude, auto3DDepth } = StudioState;
+  const { background, showLineweights, showDiffBoxes } = StudioState;
   const { width, height } = canvasSize();
-  const mode = shownViewMode();
+  const space = [yaw, pitch, roll, orbitDrag, visualStyle, auto3DExtrude, auto3DDepth];
+  const look = [background, showLineweights, showDiffBoxes, DXFState.highlightBoxMils];
+  return [shownViewMode(), width, height, ...space, ...look];
+}
+
+function contentSubject(drawing: DXFParser): Subject {
   // A flat compare view looks the same whichever drawing is active.
-  const shown = mode === 'single' || is3DViewActive() ? [activeSlot, drawing._mutationRev] : [];
-  const look = [
-    StudioState.background,
-    StudioState.showLineweights,
-    StudioState.showDiffBoxes,
-    DXFState.highlightBoxMils,
-  ];
-  return [
-    edition,
-    mode,
-    width,
-    height,
-    yaw,
-    pitch,
-    roll,
-    visualStyle,
-    auto3DExtrude,
-    auto3DDepth,
-    activeGrip?.entId,
-    StudioState.orbitDrag,
-    ...look,
-    ...shown,
-  ];
+  const followsActive = shownViewMode() === 'single' || is3DViewActive();
+  return [edition, StudioState.activeGrip?.entId, ...(followsActive ? [drawing, drawing._mutationRev] : [])];
 }
 
 /** False when a picture could only be stretched. */
-function showPictures(ctx: Context2D, drawing: DXFParser, isMoving: boolean): boolean {
+function showPictures(ctx: Context2D, drawing: DXFParser, isHurried: boolean): boolean {
   const { scene, selection, hover } = pictures();
   const { activeGrip, cursorWorld, hoveredId } = StudioState;
-  const subject = sceneSubject(drawing);
+  const [view, content] = [viewSubject(), contentSubject(drawing)];
   const selected = shownSelection(drawing);
+  const subject = [...view, ...content, selected];
   const drag = activeGrip ? [cursorWorld.x, cursorWorld.y] : [];
   return [
-    scene.show(ctx, subject, isMoving, paintScene),
-    selected.length === 0 ||
-      selection.show(ctx, [...subject, selected, ...drag], isMoving, (own) => paintSelection(own, selected)),
-    hoveredId === null ||
-      hover.show(ctx, [...subject, selected, hoveredId], isMoving, (own) => paintHover(own, drawing)),
+    scene.show(ctx, drawing, view, content, isHurried),
+    selected.length === 0 || selection.show(ctx, [...subject, ...drag], isHurried, (own) => paintSelection(own, selected)),
+    hoveredId === null || hover.show(ctx, [...subject, hoveredId], isHurried, (own) => paintHover(own, drawing)),
   ].every(Boolean);
 }
 
@@ -98,7 +82,8 @@ function clearedContext(): Context2D {
   return ctx;
 }
 
-function drawFrame(isMoving: boolean): void {
+/** A hurried frame may patch or stretch a costly picture instead of painting it. */
+function drawFrame(isHurried: boolean): void {
   if (pendingFrame !== undefined) cancelAnimationFrame(pendingFrame);
   pendingFrame = undefined;
   sharpenSoon.cancel();
@@ -108,7 +93,7 @@ function drawFrame(isMoving: boolean): void {
   const drawing = ensureActiveParser();
   if (!drawing) return;
   if (StudioState.activeTool === 'orbit' || StudioState.orbitDrag) drawOrbitGimbal(ctx);
-  if (!showPictures(ctx, drawing, isMoving)) sharpenSoon();
+  if (!showPictures(ctx, drawing, isHurried)) sharpenSoon();
   drawMarks(ctx, drawing);
 }
 

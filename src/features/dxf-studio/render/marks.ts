@@ -1,6 +1,6 @@
 /** The small vocabulary in which the editor draws its own marks onto the canvas, in pixels. */
 import type { Context2D } from '#core/context-2d';
-import { type Point, TAU } from '#core/geometry';
+import { type Box, type Point, TAU } from '#core/geometry';
 
 export const MONOSPACE = 'Consolas, monospace';
 export const SANS_SERIF = '"Segoe UI", Arial, sans-serif';
@@ -78,4 +78,12 @@ export function drawLabel(ctx: Context2D, text: string, { x, y }: Point, { font,
 export function labelWidth(ctx: Context2D, text: string, font: string): number {
   ctx.font = font;
   return ctx.measureText(text).width;
+}
+
+/** Out to whole pixels, so that the edge leaves no seam. Holds until the context is restored. */
+export function clipTo(ctx: Context2D, { minX, minY, maxX, maxY }: Box): void {
+  const [left, top] = [Math.floor(minX), Math.floor(minY)];
+  ctx.beginPath();
+  ctx.rect(left, top, Math.ceil(maxX) - left, Math.ceil(maxY) - top);
+  ctx.clip();
 }

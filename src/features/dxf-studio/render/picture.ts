@@ -1,42 +1,68 @@
 import type { Context2D } from '#core/context-2d';
-import { boxToRect } from '#core/geometry';
+import { type Box, boxIntersection, boxToRect, isEmptyBox } from '#core/geometry';
 import { contextOf, createCanvas } from '#platform/canvas';
 import { StudioState } from '../document/state';
 import { canvasSize } from '../view/canvas';
 import { paneOf, shownViewMode } from '../view/viewport';
+import { clipTo } from './marks';
 
 type Position = Pick<typeof StudioState, 'zoom' | 'panX' | 'panY'>;
 
-/** In plain entities. A cheaper picture is painted again within a frame. */
-const COSTLY = 3000;
+/** All that a picture depends on but pan and zoom, compared item by item. */
+export type Subject = readonly unknown[];
 
-const isCurrent = ({ zoom, panX, panY }: Position): boolean =>
-  zoom === StudioState.zoom && panX === StudioState.panX && panY === StudioState.panY;
+/** Answers what it has cost, in plain entities. */
+type Painter = (ctx: Context2D) => number;
+
+/** A cheaper picture is painted again within a frame. */
+export const COSTLY = 3000;
+
+export const isSameSubject = (a: Subject, b: Subject): boolean => a.length === b.length && a.every((item, i) => item === b[i]);
 
 /** One transparent layer of the frame, kept until what it shows changes. */
 export class Picture {
   private readonly canvas = createCanvas(1, 1);
-  private subject: readonly unknown[] = [];
+  private subject: Subject = [];
   private position: Position = { zoom: 0, panX: 0, panY: 0 };
   private cost = 0;
 
-  /**
-   * `subject` lists all that the picture depends on but pan and zoom; `paint` answers what it has cost. While the view
-   * `isMoving`, a costly picture is only shifted and stretched. False when it was.
-   */
-  show(ctx: Context2D, subject: readonly unknown[], isMoving: boolean, paint: (ctx: Context2D) => number): boolean {
-    const isSameSubject =
-      subject.length === this.subject.length && subject.every((item, i) => item === this.subject[i]);
-    if (isSameSubject && !isCurrent(this.position) && isMoving && this.cost > COSTLY) {
+  /** In a hurried frame a costly picture follows a pan or zoom by being shifted and stretched. False when it was. */
+  show(ctx: Context2D, subject: Subject, isHurried: boolean, paint: Painter): boolean {
+    const isOfSubject = isSameSubject(subject, this.subject);
+    if (isOfSubject && !this.isInPlace() && isHurried && this.cost > COSTLY) {
       this.showStretched(ctx);
       return false;
     }
-    if (!isSameSubject || !isCurrent(this.position)) this.repaint(subject, paint);
+    if (!isOfSubject || !this.isInPlace()) this.repaint(subject, paint);
     if (this.cost > 0) ctx.drawImage(this.canvas, 0, 0);
     return true;
   }
 
-  private repaint(subject: readonly unknown[], paint: (ctx: Context2D) => number): void {
+  /** Whether it was painted at the present pan and zoom. */
+  isInPlace(): boolean {
+    const { zoom, panX, panY } = this.position;
+    return zoom === StudioState.zoom && panX === StudioState.panX && panY === StudioState.panY;
+  }
+
+  /** Wipes an area and paints it afresh. */
+  paintOver(area: Box, paint: Painter): void {
+    const { width, height } = this.canvas;
+    const shown = boxIntersection(area, { minX: 0, minY: 0, maxX: width, maxY: height });
+    if (isEmptyBox(shown)) return;
+    const ctx = contextOf(this.canvas);
+    ctx.save();
+    clipTo(ctx, shown);
+    ctx.clearRect(0, 0, width, height);
+    paint(ctx);
+    ctx.restore();
+  }
+
+  /** Declares that the picture, as it is, shows this subject. */
+  standFor(subject: Subject): void {
+    this.subject = subject;
+  }
+
+  private repaint(subject: Subject, paint: Painter): void {
     const { canvas } = this;
     const { width, height } = canvasSize();
     const { zoom, panX, panY } = StudioState;
@@ -56,9 +82,7 @@ export class Picture {
       const left = x + StudioState.panX - panX * stretch;
       const top = h - StudioState.panY - (h - panY) * stretch;
       ctx.save();
-      ctx.beginPath();
-      ctx.rect(x, y, w, h);
-      ctx.clip();
+      clipTo(ctx, pane);
       ctx.drawImage(this.canvas, x, y, w, h, left, top, w * stretch, h * stretch);
       ctx.restore();
     }

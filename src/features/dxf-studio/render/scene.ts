@@ -1,7 +1,7 @@
 /** The drawings themselves: one alone, the two laid over each other, or side by side. */
 import type { Slot } from '#bridge/native';
 import type { Context2D } from '#core/context-2d';
-import { boxesOverlap } from '#core/geometry';
+import { type Box, boxesOverlap } from '#core/geometry';
 import { transformBox } from '#core/matrix';
 import { computeSteppedDiffBoxes, type DXFEntity, type DXFParser, isChangedPart, UNITS } from '#engines/dxf';
 import { currentEntityDiff, DXFState, drawingIn } from '#features/dxf-workbench';
@@ -10,7 +10,7 @@ import { StudioState, type ViewMode } from '../document/state';
 import { canvasSize } from '../view/canvas';
 import { project } from '../view/projection';
 import { paneOf, pixelsPerUnit, shownViewMode, slotProjection } from '../view/viewport';
-import { EntityPainter, type Ink } from './entity-painter';
+import { EntityPainter, type Ink, type PainterOptions } from './entity-painter';
 import { drawShape } from './marks';
 import { getCommonCompareColor, revisionColor } from './style';
 
@@ -24,11 +24,10 @@ const isDragged = (entity: DXFEntity, slot: Slot): boolean =>
 export function paintSlot(
   ctx: Context2D,
   slot: Slot,
-  paint: (painter: EntityPainter, drawing: DXFParser) => void,
-): number {
+  paint: (painter: EntityPainter, drawing: DXFParser) => void, options?: PainterOptions): number {
   const drawing = drawingIn(slot);
   if (!drawing) return 0;
-  const painter = new EntityPainter(ctx, drawing, slot);
+  const painter = new EntityPainter(ctx, drawing, slot, options);
   paint(painter, drawing);
   return painter.finish();
 }
@@ -91,11 +90,17 @@ function paintDiffBoxes(ctx: Context2D, slot: Slot): number {
   return count;
 }
 
+/** In its own colours; with an `area`, only what lies near those canvas pixels. */
+export function paintActiveDrawing(ctx: Context2D, area?: Box): number {
+  const { activeSlot } = StudioState;
+  const paintAll = (painter: EntityPainter, { entities }: DXFParser): void => {
+    for (const entity of entities) if (!isDragged(entity, activeSlot)) painter.paint(entity);
+  };
+  return paintSlot(ctx, activeSlot, paintAll, { area });
+}
+
 const SCENES: Record<ViewMode, (ctx: Context2D) => number> = {
-  single: (ctx) =>
-    paintSlot(ctx, StudioState.activeSlot, (painter, { entities }) => {
-      for (const entity of entities) if (!isDragged(entity, StudioState.activeSlot)) painter.paint(entity);
-    }),
+  single: paintActiveDrawing,
   // Rev A stands for what both have.
   overlay: (ctx) =>
     paintRevision(ctx, 'A') + paintDiffBoxes(ctx, 'A') + paintRevision(ctx, 'B', false) + paintDiffBoxes(ctx, 'B'),

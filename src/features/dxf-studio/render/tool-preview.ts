@@ -77,7 +77,7 @@ function paintGhosts(
   ink: Ink,
   moved?: Matrix,
 ): void {
-  const painter = new EntityPainter(ctx, drawing, StudioState.activeSlot, moved);
+  const painter = new EntityPainter(ctx, drawing, StudioState.activeSlot, { moved });
   for (const entity of entities) painter.paint(entity, ink);
   painter.finish();
 }

@@ -1,0 +1,42 @@
+import type { Context2D } from '#core/context-2d';
+import { isEmptyBox, padBox } from '#core/geometry';
+import { transformBox } from '#core/matrix';
+import type { DXFParser } from '#engines/dxf';
+import { is3DViewActive, shownViewMode, slotProjection } from '../view/viewport';
+import { type Appearance, appearanceOf, changedArea } from './changed-area';
+import { COSTLY, isSameSubject, Picture, type Subject } from './picture';
+import { paintActiveDrawing, paintScene } from './scene';
+
+/** Pixels that strokes, arrowheads and point marks reach beyond an entity's box. */
+const INK_REACH = 12;
+/** Pixels. The neighbours of a patch may have lettering in it that is larger than their boxes. */
+const NEIGHBOUR_REACH = 120;
+
+/** The picture of the drawings. After an edit of a costly one in the plan view, only the changed area is painted. */
+export class ScenePicture {
+  private readonly picture = new Picture();
+  private painted?: { view: Subject; content: Subject; appearance: Appearance };
+
+  /** `view` lists the settings that the picture depends on; `content` differs whenever the drawings may. */
+  show(ctx: Context2D, drawing: DXFParser, view: Subject, content: Subject, isHurried: boolean): boolean {
+    if (isHurried) this.patch(drawing, view, content);
+    return this.picture.show(ctx, [...view, ...content], isHurried, (own) => {
+      const cost = paintScene(own);
+      const isWorthPatching = cost > COSTLY && shownViewMode() === 'single' && !is3DViewActive();
+      this.painted = isWorthPatching ? { view, content, appearance: appearanceOf(drawing) } : undefined;
+      return cost;
+    });
+  }
+
+  private patch(drawing: DXFParser, view: Subject, content: Subject): void {
+    const { painted, picture } = this;
+    if (!painted || !picture.isInPlace() || !isSameSubject(painted.view, view) || isSameSubject(painted.content, content)) return;
+    const appearance = appearanceOf(drawing);
+    const changed = changedArea(painted.appearance, appearance);
+    if (!changed) return;
+    const area = isEmptyBox(changed) ? null : padBox(transformBox(slotProjection().ground, changed), INK_REACH);
+    if (area) picture.paintOver(area, (own) => paintActiveDrawing(own, padBox(area, NEIGHBOUR_REACH)));
+    picture.standFor([...view, ...content]);
+    this.painted = { view, content, appearance };
+  }
+}
