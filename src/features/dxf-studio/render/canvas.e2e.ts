@@ -101,7 +101,7 @@ test('keeps an edited drawing through an unreadable file, and asks before replac
   expect(await app.page.evaluate(() => window.DXFStudio.undo())).toBe(false);
 });
 
-test('after edits and their undoing, a large drawing looks as if it had been drawn afresh', async ({ app }) => {
+test('after an edit, a large drawing looks as if it had been drawn afresh', async ({ app }) => {
   const studio = new DxfStudio(app);
   await studio.open(dxfFileOf('crowded.dxf', crowdedDrawing(4000)));
   // Anti-aliasing differs a little with the way strokes are batched.
@@ -114,15 +114,18 @@ test('after edits and their undoing, a large drawing looks as if it had been dra
       return [...pixels()].filter((value, i) => Math.abs(value - shown[i]) > 100).length;
     });
 
-  await app.page.evaluate(() => {
-    window.DXFStudio.StudioState.selectedIds = new Set(['dxf_ent_2081', 'dxf_ent_2147']);
-    window.DXFStudio.refreshAllUI();
-  });
-  for (const command of ['duplicateSelectedEntities', 'deleteSelectedEntities', 'undo', 'undo'] as const) {
-    await app.page.evaluate(async (name) => {
-      window.DXFStudio.renderCanvas();
-      await window.DXFStudio[name]();
-    }, command);
-    expect(await stalePixels(), command).toBe(0);
+  for (const change of ['remove', 'move', 'add'] as const) {
+    await app.page.evaluate((kind) => {
+      const { DXFState, DXFStudio, DXFEngine } = window;
+      const entities = DXFState.parsedB?.entities ?? [];
+      const circle = entities.find((entity, index) => index > 2000 && entity.type === 'CIRCLE');
+      if (circle?.type !== 'CIRCLE') throw new Error('There is no circle.');
+      if (kind === 'remove') entities.splice(entities.indexOf(circle), 1);
+      else if (kind === 'move') DXFEngine.syncEntityRenderGeometry(Object.assign(circle, { cx: circle.cx + 54 }));
+      else entities.push(DXFEngine.syncEntityRenderGeometry({ ...circle, r: 90 }));
+      DXFState.parsedB?.recomputeBoundsAndCounts();
+      DXFStudio.refreshAllUI();
+    }, change);
+    expect(await stalePixels(), change).toBe(0);
   }
 });

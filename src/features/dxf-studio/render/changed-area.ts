@@ -20,7 +20,11 @@ const LOOSELY_BOXED: ReadonlySet<string> = new Set(['TEXT', 'DIMENSION', 'INSERT
 export function appearanceOf(drawing: DXFParser): Appearance {
   const layers = [...drawing.layers.values()].map((layer) => ({ ...layer, count: 0 }));
   const switches = [DXFState.hiddenLayers, DXFState.frozenLayers, DXFState.lockedLayers].map((names) => [...names]);
-  return { copy: copyDrawing(drawing), layerLooks: JSON.stringify([layers, switches]), draggedId: StudioState.activeGrip?.entId };
+  return {
+    copy: copyDrawing(drawing),
+    layerLooks: JSON.stringify([layers, switches]),
+    draggedId: StudioState.activeGrip?.entId,
+  };
 }
 
 /** Copies share the records of what has not changed. */

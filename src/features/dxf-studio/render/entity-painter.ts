@@ -123,7 +123,9 @@ export class EntityPainter {
       isLayerShown: (layer) => isLayerVisible(drawing, layer),
       inheritLayerZero: true,
       // In a 3D view anything may rise into sight.
-      window: this.is3D ? undefined : transformBox(invert(this.projection.ground), boxIntersection(this.view, area ?? this.view)),
+      window: this.is3D
+        ? undefined
+        : transformBox(invert(this.projection.ground), boxIntersection(this.view, area ?? this.view)),
     });
   }
 

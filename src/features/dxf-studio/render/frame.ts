@@ -15,7 +15,7 @@ import { is3DViewActive, shownViewMode } from '../view/viewport';
 import { drawGrid } from './grid';
 import { paintHover, paintSelection, shownSelection } from './highlights';
 import { Picture, type Subject } from './picture';
-import { drawDynamicInput, drawSelectionBox, drawSnapMarker } from './pointer-marks';
+import { drawDynamicInput, drawGrips, drawSelectionBox, drawSnapMarker } from './pointer-marks';
 import { ScenePicture } from './scene-picture';
 import { drawToolPreview } from './tool-preview';
 import { drawOrbitGimbal, drawSideBySideFrame } from './view-marks';
@@ -55,7 +55,8 @@ function showPictures(ctx: Context2D, drawing: DXFParser, isHurried: boolean): b
   const drag = activeGrip ? [cursorWorld.x, cursorWorld.y] : [];
   return [
     scene.show(ctx, drawing, view, content, isHurried),
-    selected.length === 0 || selection.show(ctx, [...subject, ...drag], isHurried, (own) => paintSelection(own, selected)),
+    selected.length === 0 ||
+      selection.show(ctx, [...subject, ...drag], isHurried, (own) => paintSelection(own, selected)),
     hoveredId === null || hover.show(ctx, [...subject, hoveredId], isHurried, (own) => paintHover(own, drawing)),
   ].every(Boolean);
 }
@@ -65,6 +66,7 @@ function drawMarks(ctx: Context2D, drawing: DXFParser): void {
   const selection = shownSelection(drawing);
   const lastPoint = tempPoints.at(-1);
   if (shownViewMode() === 'side') drawSideBySideFrame(ctx);
+  drawGrips(ctx, selection);
   drawToolPreview(ctx, drawing, selection);
   if (dragBox) drawSelectionBox(ctx, dragBox);
   if (snapPoint) drawSnapMarker(ctx, snapPoint);

@@ -17,7 +17,8 @@ type Painter = (ctx: Context2D) => number;
 /** A cheaper picture is painted again within a frame. */
 export const COSTLY = 3000;
 
-export const isSameSubject = (a: Subject, b: Subject): boolean => a.length === b.length && a.every((item, i) => item === b[i]);
+export const isSameSubject = (a: Subject, b: Subject): boolean =>
+  a.length === b.length && a.every((item, i) => item === b[i]);
 
 /** One transparent layer of the frame, kept until what it shows changes. */
 export class Picture {

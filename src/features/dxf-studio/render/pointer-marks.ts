@@ -4,6 +4,8 @@ import { distance, normalizeDegrees, type Point, toDegrees } from '#core/geometr
 import { fixed } from '#core/numbers';
 import type { DXFEntity } from '#engines/dxf';
 import { type SelectionBox, type SnapPoint, StudioState } from '../document/state';
+import { heading } from '../geometry/points';
+import { getEntityGrips } from '../query/grips';
 import { canvasSize } from '../view/canvas';
 import { project } from '../view/projection';
 import { canvasPointOf, slotProjection } from '../view/viewport';
@@ -51,15 +53,11 @@ const READOUT = {
   font: `bold 11.5px ${SANS_SERIF}`,
 };
 
-export function drawGrips(
-  ctx: Context2D,
-  selection: readonly DXFEntity[],
-  gripsOf: (entity: DXFEntity) => Point[],
-): void {
+export function drawGrips(ctx: Context2D, selection: readonly DXFEntity[]): void {
   if (selection.length > MAX_GRIPPED_ENTITIES) return;
   const projection = slotProjection();
   const { width, height } = canvasSize();
-  for (const grip of selection.flatMap(gripsOf)) {
+  for (const grip of selection.flatMap(getEntityGrips)) {
     const at = project(projection, grip, StudioState.defaultElevation);
     const isInSight = at.x > -GRIP_SIDE && at.y > -GRIP_SIDE && at.x < width + GRIP_SIDE && at.y < height + GRIP_SIDE;
     if (isInSight) drawShape(ctx, GRIP, () => traceSquare(ctx, at, GRIP_SIDE));
@@ -91,7 +89,7 @@ export function drawSnapMarker(ctx: Context2D, snap: SnapPoint): void {
 export function drawDynamicInput(ctx: Context2D, from: Point, unit: string): void {
   const { cursorWorld: to } = StudioState;
   const { right, below, height, padding, radius, minY, font } = READOUT;
-  const angle = normalizeDegrees(toDegrees(Math.atan2(to.y - from.y, to.x - from.x)));
+  const angle = normalizeDegrees(toDegrees(heading(from, to)));
   const text = `L=${fixed(distance(from, to), 2)} ${unit}  ∠${fixed(angle, 1)}°`;
   const cursor = canvasPointOf(to);
   const width = labelWidth(ctx, text, font) + 2 * padding;

@@ -30,7 +30,13 @@ export class ScenePicture {
 
   private patch(drawing: DXFParser, view: Subject, content: Subject): void {
     const { painted, picture } = this;
-    if (!painted || !picture.isInPlace() || !isSameSubject(painted.view, view) || isSameSubject(painted.content, content)) return;
+    if (
+      !painted ||
+      !picture.isInPlace() ||
+      !isSameSubject(painted.view, view) ||
+      isSameSubject(painted.content, content)
+    )
+      return;
     const appearance = appearanceOf(drawing);
     const changed = changedArea(painted.appearance, appearance);
     if (!changed) return;

@@ -24,7 +24,9 @@ const isDragged = (entity: DXFEntity, slot: Slot): boolean =>
 export function paintSlot(
   ctx: Context2D,
   slot: Slot,
-  paint: (painter: EntityPainter, drawing: DXFParser) => void, options?: PainterOptions): number {
+  paint: (painter: EntityPainter, drawing: DXFParser) => void,
+  options?: PainterOptions,
+): number {
   const drawing = drawingIn(slot);
   if (!drawing) return 0;
   const painter = new EntityPainter(ctx, drawing, slot, options);

@@ -5,6 +5,8 @@ import { about, type Matrix, rotation, scaling, sequence, translation } from '#c
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { isLayerLocked } from '../document/layer-states';
 import { StudioState, type ToolId } from '../document/state';
+import { createOffsetEntity } from '../geometry/offset';
+import { heading } from '../geometry/points';
 import { canvasPointOf, slotProjection } from '../view/viewport';
 import { EntityPainter, type Ink } from './entity-painter';
 import { drawShape, GUIDE_DASHES, type Look, traceCircle, tracePath } from './marks';
@@ -12,6 +14,7 @@ import { drawShape, GUIDE_DASHES, type Look, traceCircle, tracePath } from './ma
 const BAND: Look = { stroke: '#f59e0b', width: 1.6, dashes: GUIDE_DASHES };
 const FILLED_BAND: Look = { ...BAND, fill: 'rgba(245, 158, 11, 0.14)' };
 const GHOST: Ink = { color: 'rgba(56, 189, 248, 0.72)', extraWidth: 0.5 };
+const OFFSET_GHOST: Ink = { color: 'rgba(56, 189, 248, 0.75)', extraWidth: 0.6 };
 const MAX_GHOSTS = 35;
 /** At this distance from the base point, in drawing units, the size stays as it is. */
 const SCALE = { unity: 25, min: 0.05, max: 20 };
@@ -58,7 +61,7 @@ const BANDS: Partial<Record<ToolId, Band>> = {
   ellipse: ring,
 };
 
-const directionOf = (from: Point, to: Point): number => toDegrees(Math.atan2(to.y - from.y, to.x - from.x));
+const directionOf = (from: Point, to: Point): number => toDegrees(heading(from, to));
 
 const shift = (base: Point, cursor: Point): Matrix => translation(cursor.x - base.x, cursor.y - base.y);
 
@@ -83,8 +86,13 @@ function paintGhosts(
 }
 
 export function drawToolPreview(ctx: Context2D, drawing: DXFParser, selection: readonly DXFEntity[]): void {
-  const { activeTool, tempPoints, cursorWorld } = StudioState;
-  if (tempPoints.length === 0) return;
+  const { activeTool, tempPoints, cursorWorld, matchSourceEnt, offsetDistance } = StudioState;
+  if (tempPoints.length === 0) {
+    const isOffsetting = activeTool === 'offset' && matchSourceEnt !== null;
+    const parallel = isOffsetting ? createOffsetEntity(matchSourceEnt, cursorWorld, offsetDistance) : null;
+    if (parallel) paintGhosts(ctx, drawing, [parallel], OFFSET_GHOST);
+    return;
+  }
   BANDS[activeTool]?.(ctx, tempPoints, cursorWorld);
   const moved = GHOST_MAPS[activeTool]?.(tempPoints[0], cursorWorld);
   if (!moved || selection.length > MAX_GHOSTS) return;
