@@ -1,6 +1,6 @@
 /** Marks that the pointer works with: grips, the selection box, the snap marker and the readout at the cursor. */
 import type { Context2D } from '#core/context-2d';
-import { distance, normalizeDegrees, type Point, toDegrees } from '#core/geometry';
+import { distance, type Point } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import type { DXFEntity } from '#engines/dxf';
 import { type SelectionBox, type SnapPoint, StudioState } from '../document/state';
@@ -89,7 +89,7 @@ export function drawSnapMarker(ctx: Context2D, snap: SnapPoint): void {
 export function drawDynamicInput(ctx: Context2D, from: Point, unit: string): void {
   const { cursorWorld: to } = StudioState;
   const { right, below, height, padding, radius, minY, font } = READOUT;
-  const angle = normalizeDegrees(toDegrees(heading(from, to)));
+  const angle = heading(from, to);
   const text = `L=${fixed(distance(from, to), 2)} ${unit}  ∠${fixed(angle, 1)}°`;
   const cursor = canvasPointOf(to);
   const width = labelWidth(ctx, text, font) + 2 * padding;

@@ -1,10 +1,11 @@
 /** What the tool in hand would make of the cursor: its rubber band, and ghosts of the entities it would change. */
 import type { Context2D } from '#core/context-2d';
-import { boxCorners, boxOfPoints, clamp, distance, type Point, toDegrees } from '#core/geometry';
-import { about, type Matrix, rotation, scaling, sequence, translation } from '#core/matrix';
+import { boxCorners, boxOfPoints, clamp, distance, type Point } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { isLayerLocked } from '../document/layer-states';
 import { StudioState, type ToolId } from '../document/state';
+import { type Motion, reflection, scaleAbout, shift, turnAbout } from '../geometry/motion';
 import { createOffsetEntity } from '../geometry/offset';
 import { heading } from '../geometry/points';
 import { canvasPointOf, slotProjection } from '../view/viewport';
@@ -61,16 +62,14 @@ const BANDS: Partial<Record<ToolId, Band>> = {
   ellipse: ring,
 };
 
-const directionOf = (from: Point, to: Point): number => toDegrees(heading(from, to));
+const shiftTo = (base: Point, cursor: Point): Motion => shift(cursor.x - base.x, cursor.y - base.y);
 
-const shift = (base: Point, cursor: Point): Matrix => translation(cursor.x - base.x, cursor.y - base.y);
-
-const GHOST_MAPS: Partial<Record<ToolId, (base: Point, cursor: Point) => Matrix>> = {
-  move: shift,
-  copy: shift,
-  rotate: (base, cursor) => about(base, rotation(directionOf(base, cursor))),
-  scale: (base, cursor) => about(base, scaling(clamp(distance(base, cursor) / SCALE.unity, SCALE.min, SCALE.max))),
-  mirror: (base, cursor) => about(base, sequence(scaling(1, -1), rotation(2 * directionOf(base, cursor)))),
+const GHOST_MOTIONS: Partial<Record<ToolId, (base: Point, cursor: Point) => Motion>> = {
+  move: shiftTo,
+  copy: shiftTo,
+  rotate: (base, cursor) => turnAbout(base, heading(base, cursor)),
+  scale: (base, cursor) => scaleAbout(base, clamp(distance(base, cursor) / SCALE.unity, SCALE.min, SCALE.max)),
+  mirror: reflection,
 };
 
 function paintGhosts(
@@ -94,7 +93,7 @@ export function drawToolPreview(ctx: Context2D, drawing: DXFParser, selection: r
     return;
   }
   BANDS[activeTool]?.(ctx, tempPoints, cursorWorld);
-  const moved = GHOST_MAPS[activeTool]?.(tempPoints[0], cursorWorld);
+  const moved = GHOST_MOTIONS[activeTool]?.(tempPoints[0], cursorWorld).matrix;
   if (!moved || selection.length > MAX_GHOSTS) return;
   const movable = selection.filter(({ layer }) => !isLayerLocked(drawing, layer));
   paintGhosts(ctx, drawing, movable, GHOST, moved);
