@@ -2,7 +2,7 @@ import { CAMEngine } from '#engines/cam';
 import { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF } from '#engines/dxf';
 import { compareAutomation } from '#features/compare';
 import { dxfStudioAutomation } from '#features/dxf-studio';
-import { dxfWorkbenchAutomation } from '#features/dxf-workbench';
+import { dxfSwitches, dxfWorkbenchAutomation } from '#features/dxf-workbench';
 import { markupAutomation } from '#features/markup';
 import { pdfStudioAutomation } from '#features/pdf-studio';
 import { workspaceAutomation } from '#features/workspace';
@@ -66,7 +66,21 @@ const pageNames = () => ({
 /** What an automation script finds on `window`. */
 export type Automation = ReturnType<typeof pageNames>;
 
+/** Names that a script assigns to: they read and write the feature's own record. */
+function publishSwitches(switches: Record<string, boolean>): void {
+  for (const name of Object.keys(switches)) {
+    Object.defineProperty(window, name, {
+      configurable: true,
+      get: () => switches[name],
+      set(value) {
+        switches[name] = Boolean(value);
+      },
+    });
+  }
+}
+
 /** The one place that puts names on `window`. They are for scripts; no product code reads them back. */
 export function publishAutomation(): void {
   Object.assign(window, pageNames());
+  publishSwitches(dxfSwitches);
 }

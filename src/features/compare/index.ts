@@ -65,7 +65,14 @@ export {
   zoomOnto,
 } from './sheet/viewport';
 export { formatBoxFromPx, formatRegionBox, getEffectiveDpi, sheetScaleProviders } from './sheet-scale';
-export type { CompareSlotDocument, SlotPage, SlotRenderRequest, SlotTextItem, SlotViewport } from './slots/document';
+export type {
+  CompareSlotDocument,
+  SlotPage,
+  SlotRenderRequest,
+  SlotRenderTask,
+  SlotTextItem,
+  SlotViewport,
+} from './slots/document';
 export { setDropHandler } from './slots/drop';
 export { mayReplaceSlots, slotGuards } from './slots/guards';
 export { emptySlot, type LoadOptions } from './slots/install';

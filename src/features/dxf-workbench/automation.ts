@@ -1,3 +1,4 @@
+import { invalidateSnapIndex } from '#features/markup';
 import { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 import { promptDXFExport, showDXFWorkbenchModal } from './dialogs/workbench-dialog';
 import { openExternalCADOrCAM } from './intake/router';
@@ -12,6 +13,8 @@ export const dxfWorkbenchAutomation = () => ({
   openExternalCADOrCAM,
   promptDXFExport,
   promptDXFImport,
+  // The index takes the drawing's features in by itself whenever it is rebuilt.
+  registerActiveDXFOSNAP: invalidateSnapIndex,
   reRenderActiveDXFLayers,
   showDXFPreCompareModal,
   showDXFWorkbenchModal,

@@ -2,7 +2,7 @@ import type { NamedBytes } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
-import { openPair, settled, shownRegions } from '#tests/driver/compare';
+import { openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { drawing } from '../compare/fixtures/drawings';
 import { plateFile } from './fixtures/plates';
@@ -155,6 +155,25 @@ test('an unreadable file changes nothing, and a new drawing is not compared with
 
   await app.page.getByRole('button', { name: 'Close Rev A' }).click();
   await expect.poll(() => app.page.evaluate(() => window.DXFState.parsedA)).toBeNull();
+});
+
+test('files handed over one by one fill the slots, and a drawing can stand against a PDF', async ({ app }) => {
+  await app.page.evaluate(() => Object.assign(window, { __autoConfirmDXF: true }));
+  await app.showView('dxf');
+  for (const file of [REV_A, REV_B]) {
+    await app.page.evaluate(
+      ({ bytes, name }) => window.openExternalCADOrCAM(bytes, name),
+      await sendFile(app.page, file),
+    );
+  }
+  await expect(app.toast).toContainText('Opened DXF: plate-b.dxf');
+  await expect(app.page.locator('body')).toHaveAttribute('data-view', 'dxf');
+  await app.showView('compare');
+  await expectBoxedDifferences(app, ['a', 'c']);
+
+  await app.drop([plateFile('drawing.dxf'), await drawing('print.pdf', [{}])], '#vp');
+  await expect.poll(() => slotNames(app)).toEqual({ A: 'drawing.dxf', B: 'print.pdf' });
+  expect((await settled(app)).compared).toEqual([1]);
 });
 
 test('the workbench applies its ticks and background only on Apply', async ({ app }) => {

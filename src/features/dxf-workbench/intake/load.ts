@@ -4,7 +4,7 @@ import { messageOf } from '#core/errors';
 import { CMP, emptySlot } from '#features/compare';
 import { addRecent } from '#platform/recent-files';
 import { yieldToEventLoop } from '#platform/scheduling';
-import { whileBusy } from '#ui/progress';
+import { qvProgress, whileBusy } from '#ui/progress';
 import { type DXFFile, placeDrawings, readDXFFile, type SlotContents, slotsReplacedBy } from '../state/slots';
 import { drawingIn, hasDrawingPair, SLOTS } from '../state/state';
 import { mayReplaceDXFSlots } from '../state/unsaved-guard';
@@ -23,11 +23,22 @@ export class UnreadableDXF extends Error {
 /** A slot that is not named stays as it is; `null` empties it. */
 export type SlotFiles = Partial<Record<Slot, DXFFile | null>>;
 
+/** Characters or bytes. A smaller file is read before a progress card could be made out. */
+const SLOW_FILE_SIZE = 1_000_000;
+
+const READING_PROGRESS = { A: 0.1, B: 0.3 };
+
+function announceReading({ name, text, bytes }: DXFFile, slot: Slot): Promise<void> {
+  const size = text?.length ?? bytes?.length ?? 0;
+  if (size > SLOW_FILE_SIZE) qvProgress(`Reading ${name || `Rev ${slot}`}`, READING_PROGRESS[slot]);
+  return yieldToEventLoop();
+}
+
 async function readFiles(files: SlotFiles): Promise<SlotContents> {
   const contents: SlotContents = {};
   for (const slot of SLOTS) {
     const file = files[slot];
-    if (file) await yieldToEventLoop();
+    if (file) await announceReading(file, slot);
     try {
       contents[slot] = file && readDXFFile(file, slot);
     } catch (error) {

@@ -2,7 +2,15 @@ import type { Slot } from '#bridge/native';
 import type { Box } from '#core/geometry';
 import { IDENTITY, type Matrix, scaling, sequence } from '#core/matrix';
 import { type CanvasRenderOptions, type DXFParser, marginFor } from '#engines/dxf';
-import { CMP, type CompareSlotDocument, type SlotPage, type SlotRenderRequest, slotPose } from '#features/compare';
+import {
+  CMP,
+  type CompareSlotDocument,
+  type SlotPage,
+  type SlotRenderRequest,
+  type SlotRenderTask,
+  slotPose,
+} from '#features/compare';
+import { yieldToEventLoop } from '#platform/scheduling';
 import { DARK_BACKGROUND, DXFState, SLOTS } from '../state/state';
 import { FLIP_SHEET, SHEET_SIZE, sheetViewport } from './page-geometry';
 import type { SheetComparison } from './sheet-comparison';
@@ -50,7 +58,7 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
       rotate: 0,
       isNativeDXFPage: true,
       getViewport: sheetViewport,
-      render: (request: SlotRenderRequest) => ({ promise: this.draw(request), cancel: () => undefined }),
+      render: (request: SlotRenderRequest) => this.render(request),
       getTextContent: async () => ({ items: textItemsOf(this.dxfParser, this.sharedBounds, this.hiddenLayers) }),
       getOperatorList: async () => ({ fnArray: [], argsArray: [] }),
       cleanup: () => undefined,
@@ -74,7 +82,18 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
     };
   }
 
-  private async draw({ canvasContext, viewport, transform = IDENTITY }: SlotRenderRequest): Promise<void> {
+  /** A drawing is drawn in one piece, so input gets its turn before each; until then the task can be called off. */
+  private render(request: SlotRenderRequest): SlotRenderTask {
+    let isCancelled = false;
+    return {
+      promise: yieldToEventLoop().then(() => (isCancelled ? undefined : this.draw(request))),
+      cancel() {
+        isCancelled = true;
+      },
+    };
+  }
+
+  private draw({ canvasContext, viewport, transform = IDENTITY }: SlotRenderRequest): void {
     if (!canvasContext || !viewport) return;
     const [a, b, c, d, e, f] = viewport.transform;
     const pageToViewport: Matrix = [a, b, c, d, e, f];

@@ -12,14 +12,16 @@ import {
   tracked,
 } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
-import { whileBusy } from '#ui/progress';
+import { qvProgress, whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { dxfRendered } from '../state/events';
 import { ownFrame, sharedFrame } from '../state/frame';
 import { syncLayerSetsFromParsers } from '../state/layers';
-import { DXFState, drawingIn, drawingName, loadedDrawings, SLOTS } from '../state/state';
+import { DXFState, drawingIn, drawingName, hasDrawingPair, loadedDrawings, SLOTS } from '../state/state';
 import { NativeDXFDocProxy, proxyIn } from './doc-proxy';
 import { SheetComparison } from './sheet-comparison';
+
+const SLOW_ENTITY_COUNT = 10_000;
 
 function layersNotDrawn(): Set<string> {
   const rows = syncLayerSetsFromParsers();
@@ -71,6 +73,8 @@ function install(proxies: readonly NativeDXFDocProxy[]): Promise<unknown> {
 }
 
 async function render(): Promise<void> {
+  const entityCount = loadedDrawings().reduce((count, { entities }) => count + entities.length, 0);
+  if (entityCount > SLOW_ENTITY_COUNT) qvProgress(hasDrawingPair() ? 'Comparing DXF entities' : 'Rendering DXF', 0.55);
   // The veil gets its chance to show before a long comparison takes the thread.
   await yieldToEventLoop();
   if (loadedDrawings().length === 0) return;
