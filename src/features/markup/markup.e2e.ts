@@ -1,0 +1,247 @@
+import type { Point, Rect } from '#core/geometry';
+import { type App, expect, test } from '#tests/driver';
+import { clickSheet, dragSheet, hoverSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
+import { drawing, type SheetSketch } from '../compare/fixtures/drawings';
+
+const at = (x: number, y: number): Point => ({ x, y });
+
+/** A view in which whole sheet pixels can be clicked exactly. */
+const showAt = (app: App, k: number) =>
+  app.page.evaluate((zoom) => {
+    Object.assign(window.CMP.view, { x: 20, y: 10, k: zoom });
+    window.applyView();
+  }, k);
+
+/** Sheets of 1500 by 1000 pixels, unless a sketch says otherwise. */
+async function open(app: App, a: SheetSketch[] = [{}], b = a): Promise<void> {
+  await openPair(app, await drawing('a.pdf', a), await drawing('b.pdf', b));
+  await showAt(app, 0.5);
+}
+
+async function clickAll(app: App, points: readonly Point[]): Promise<void> {
+  for (const point of points) await clickSheet(app, point);
+}
+
+async function chooseDpi(app: App, dpi: number): Promise<void> {
+  await (await app.reach('#rib-dpi')).selectOption(String(dpi));
+  await settled(app);
+}
+
+const records = (app: App) => app.page.evaluate(() => window.QV_MEASURE.annotations);
+const labels = async (app: App) => (await records(app)).map(({ label }) => label);
+const badgeNumbers = (app: App) => app.page.evaluate(() => window.QV_MEASURE.tally.items.map(({ number }) => number));
+
+/** Whether every pixel of each rectangle is black in the exported image. */
+async function blackInExport(app: App, rects: Rect[]): Promise<boolean[]> {
+  await settled(app);
+  const { bytes } = await app.saved(() => app.page.evaluate(() => window.ACT.savePng()));
+  return app.page.evaluate(
+    async ([png, areas]) => {
+      const image = await createImageBitmap(new Blob([new Uint8Array(png)]));
+      const context = new OffscreenCanvas(image.width, image.height).getContext('2d');
+      context?.drawImage(image, 0, 0);
+      const isBlack = (value: number, index: number) => value === (index % 4 === 3 ? 255 : 0);
+      return areas.map(({ x, y, w, h }) => context?.getImageData(x, y, w, h).data.every(isBlack) === true);
+    },
+    [[...bytes], rects] as const,
+  );
+}
+
+test.describe('on a dense screen', () => {
+  test.use({ deviceScaleFactor: 2 });
+
+  test('a length reads true in either unit, at every dpi and on a capped page', async ({ app }) => {
+    await open(app, [{}, { size: [7200, 720] }]);
+    await expect(app.page.locator('#qv-cal-txt')).toHaveText('Units: mil (IPC English) · 3.33 mils/px');
+    await app.press('#rib-dist');
+    await expect(app.page.locator('#qv-active-tool-name')).toContainText('Active: Distance · Right-click');
+    await clickAll(app, [at(200, 200), at(500, 200)]);
+    await expect(app.toast).toHaveText('Measured Distance: 1000.000 mils');
+
+    await chooseDpi(app, 600);
+    await hoverSheet(app, at(1006, 404));
+    await expect(app.page.locator('#pos')).toHaveText('X: 1666.7 mil, Y: 666.7 mil (42.33, 16.93 mm) · 25% [OSNAP: ENDPOINT]');
+    await dragSheet(app, [at(1006, 404), at(1000, 1000)]);
+
+    await app.press('#cHudNextPg');
+    await settled(app);
+    await showAt(app, 2);
+    const dpi = await app.page.evaluate(() => window.CMP.cur?.dpi ?? 0);
+    expect(dpi).toBeLessThan(100);
+    await clickAll(app, [at(100, 100), at(100 + dpi, 100)]);
+    await app.press('#qv-cal-badge');
+    expect(await labels(app)).toEqual(['25.40 mm', '25.40 mm', '25.40 mm']);
+    await app.press('#rib-c-undo');
+    expect(await labels(app)).toEqual(['25.40 mm', '25.40 mm']);
+  });
+});
+
+test('a calibration governs every measurement until other drawings are opened', async ({ app }) => {
+  const badge = app.page.locator('#qv-cal-txt');
+  await open(app);
+  await app.press('#rib-circle-find');
+  await clickAll(app, [at(1000, 200), at(1100, 300), at(1000, 400)]);
+  await app.press('#rib-calibrate');
+  await clickAll(app, [at(200, 200), at(400, 200)]);
+  await expect(app.dialog.locator('[name=val]')).toBeFocused();
+  await app.answer({ val: 20, unit: 'mm' });
+  await expect(app.toast).toHaveText('Scale Calibrated: 200.0 px = 20 mm');
+  await expect(badge).toHaveText('Units: mm (IPC Metric) · 0.100 mm/px [Calibrated]');
+
+  await app.press('#rib-area');
+  await dragSheet(app, [at(200, 600), at(300, 650)]);
+  await app.press('#rib-angle');
+  await clickAll(app, [at(500, 600), at(400, 600), at(400, 700)]);
+  await app.press('#rib-poly');
+  await clickAll(app, [at(600, 800), at(700, 800)]);
+  await clickSheet(app, at(700, 900), { clickCount: 2 });
+  expect(await labels(app)).toEqual(['⌀ 20.00 mm (R: 10.00 mm)', '50.00 mm² (P: 30.00 mm)', '∠ 90.00°', 'Σ = 20.00 mm']);
+
+  await chooseDpi(app, 600);
+  await app.press('#rib-calibrate');
+  await clickAll(app, [at(400, 400), at(800, 400)]);
+  await expect(app.dialog.locator('[name=val]')).toHaveValue('20');
+  await app.answer({ val: 2, unit: 'in' });
+  await app.press('#rib-calibrate');
+  await clickAll(app, [at(400, 400), at(800, 400)]);
+  await expect(app.dialog.locator('[name=val]')).toHaveValue('2000');
+  await app.page.keyboard.press('Escape');
+
+  await open(app);
+  await expect(badge).toHaveText('Units: mil (IPC English) · 1.67 mils/px');
+});
+
+test('Done, Cancel and Rewind keep to the save points, also across an undo', async ({ app }) => {
+  await open(app);
+  await app.press('#rib-pin');
+  await clickAll(app, [at(200, 200), at(400, 400)]);
+  await app.press('#qv-finish-tool-btn');
+  await expect(app.toast).toContainText('Saved 2 part(s) at checkpoint');
+  await clickSheet(app, at(600, 600));
+  await app.press('#qv-cancel-tool-btn');
+  expect(await records(app)).toHaveLength(2);
+  await app.press('#qv-rewind-tool-btn');
+  await expect(app.toast).toHaveText('↺ Rewind — Restored part back onto drawing!');
+
+  await clickSheet(app, at(800, 800));
+  await app.press('#rib-c-undo');
+  await app.press('#qv-cancel-tool-btn');
+  expect(await labels(app)).toEqual(['Pin #1', 'Pin #2']);
+  await app.press('#rib-c-redo');
+  await app.press('#qv-rewind-tool-btn');
+  expect(await labels(app)).toEqual(['Pin #1', 'Pin #2', 'Pin #3', 'Pin #4']);
+
+  await app.page.keyboard.press('Escape');
+  await expect(app.toast).toHaveText('Exited active tool.');
+  expect(await app.page.evaluate(() => window.QV_MEASURE.uncommittedAnns)).toHaveLength(2);
+  for (let step = 0; step < 3; step++) await app.press('#rib-c-undo');
+  expect(await records(app)).toMatchObject([{ label: 'Pin #1' }]);
+  expect(await app.page.evaluate(() => window.qvToolCancel())).toBe(false);
+});
+
+test('the eraser renumbers badges and cuts strokes; a miss costs no undo step', async ({ app }) => {
+  await open(app);
+  await app.press('#rib-tally');
+  await clickAll(app, [at(200, 200), at(400, 400), at(600, 600)]);
+  await app.press('#rib-pen');
+  await dragSheet(app, [at(200, 800), at(1000, 800)]);
+  await app.press('#rib-eraser');
+  await clickSheet(app, at(400, 400));
+  expect(await badgeNumbers(app)).toEqual([1, 2]);
+  await app.page.locator('#rib-mk-eraser-mode').selectOption('brush');
+  await dragSheet(app, [at(600, 760), at(600, 840)]);
+  expect(await records(app)).toHaveLength(2);
+  await clickSheet(app, at(1200, 200));
+
+  await hoverSheet(app, at(200, 200));
+  await app.page.locator('#qv-note-hover-card').getByText('Edit Note').click();
+  await app.answer({ text: ' M3 screw ' });
+  await app.press('#rib-c-undo');
+  await expect(app.toast).toHaveText('Undone: Erase markup');
+  expect(await records(app)).toHaveLength(1);
+  expect(await app.page.evaluate(() => window.QV_MEASURE.tally.items[0].label)).toBe('M3 screw');
+});
+
+test('notes are placed, edited and deleted, and a stamp carries the fingerprint of its own page', async ({ app }) => {
+  await open(app, [{}, { squares: [at(100, 100)] }]);
+  await app.press('#rib-rev-cloud');
+  await app.page.locator('#rib-mk-revtxt').fill('Δ C');
+  await app.page.locator('.qv-swatch[data-col="#2563eb"]').click();
+  await dragSheet(app, [at(200, 200), at(400, 300)]);
+  await app.press('#rib-leader');
+  await clickAll(app, [at(600, 200), at(800, 300)]);
+  await app.answer({ text: 'Deburr' });
+  await app.press('#rib-fai-balloon');
+  await clickSheet(app, at(1000, 600));
+  await app.answer();
+  await app.press('#qv-off-tool-btn');
+  await clickSheet(app, at(700, 250), { clickCount: 2 });
+  await app.answer({ text: 'Deburr all edges' });
+  expect(await records(app)).toMatchObject([
+    { revText: 'Δ C', color: '#2563eb' },
+    { label: 'Deburr all edges', color: '#ef4444' },
+    { label: 'FAI #1: 12.50 ±0.05 mm' },
+  ]);
+  await clickSheet(app, at(1000, 600), { button: 'right' });
+  await app.page.getByText('Delete this markup').click();
+  expect(await records(app)).toHaveLength(2);
+
+  for (const turn of ['#cHudNextPg', '#cHudPrevPg']) {
+    await app.press('#rib-stamp-app');
+    await app.press(turn);
+    await settled(app);
+    await clickSheet(app, at(700, 700));
+    await settled(app);
+  }
+  const stamps = (await records(app)).filter((record) => record.kind === 'stamp');
+  const firstPageHash = await app.page.evaluate(() => window.MeasureEngine.computeDocumentSHA256(window.CMP.cur?.A.data));
+  expect(stamps.map(({ page, docHash }) => [page, docHash === firstPageHash])).toEqual([
+    [2, false],
+    [1, true],
+  ]);
+});
+
+test('a redaction is black in every export and in the loupe, however the sheet is shown', async ({ app }) => {
+  await open(app);
+  await (await app.reach('#rib-mode')).selectOption('side');
+  await showAt(app, 0.25);
+  await app.press('#rib-redact');
+  await dragSheet(app, [at(1700, 200), at(1900, 300)]);
+  await expect(app.toast).toHaveText('Placed Redaction Box.');
+  const box = { x: 200, y: 200, w: 200, h: 100 };
+  expect(await blackInExport(app, [box, { ...box, x: 1700 }, { ...box, y: 400 }])).toEqual([true, true, false]);
+
+  await app.page.keyboard.press('l');
+  await hoverSheet(app, at(300, 250));
+  const inLoupe = () =>
+    app.page.locator('#qv-hud').evaluate((hud: HTMLCanvasElement) => {
+      const { x, y } = window.QV_MEASURE.cursorScreen;
+      return [...(hud.getContext('2d')?.getImageData(x + 20, y + 20, 1, 1).data ?? [])];
+    });
+  await expect.poll(inLoupe).toEqual([0, 0, 0, 255]);
+
+  await (await app.reach('#rib-mode')).selectOption('paper');
+  await app.page.evaluate(() => window.rotateCompareSlot('AB', 90));
+  await chooseDpi(app, 150);
+  const turned = { x: 350, y: 100, w: 50, h: 100 };
+  expect(await blackInExport(app, [turned, { x: 100, y: 100, w: 100, h: 50 }])).toEqual([true, false]);
+});
+
+test('three fiducial pairs bring a shifted revision back', async ({ app }) => {
+  const squares = [at(100, 100)];
+  await open(app, [{ squares }], [{ squares, shift: at(2.4, -1.2) }]);
+  expect(await shownRegions(app)).not.toEqual([]);
+  await app.press('#rib-osnap-toggle');
+  await app.press('#rib-fiducial');
+  const picks = [at(200, 200), at(900, 200), at(400, 800)];
+  const card = app.page.locator('#fiducial-modal');
+  await clickAll(app, picks);
+  await expect(card).toContainText('Now click matching point #1 on Revised (Rev B).');
+  await expect(card.getByRole('button', { name: 'Calculate & Snap' })).toBeDisabled();
+  await clickAll(app, picks.map(({ x, y }) => at(x + 10, y - 5)));
+  await card.getByRole('button', { name: 'Calculate & Snap' }).click();
+  await expect(app.toast).toHaveText('Fiducial Snap Applied: dx=-10.0px, dy=5.0px, skew=0.00°');
+  await settled(app);
+  expect(await shownRegions(app)).toEqual([]);
+  await expect(card).toBeHidden();
+});
