@@ -10,6 +10,7 @@ export interface CloudOptions {
   visible?: Box;
 }
 
+const TAG_FILL = '#fee2e2';
 const SHORTEST_EDGE = 0.1;
 /** The control point's distance from the edge, in scallop sizes. */
 const BULGE = 0.45;
@@ -56,7 +57,7 @@ function drawDeltaTag(context: Context2D, { x, y }: Point, text: string, color: 
   context.lineTo(x - 12.6, y - 9.6);
   context.lineTo(x + 12.6, y - 9.6);
   context.closePath();
-  context.fillStyle = '#fee2e2';
+  context.fillStyle = TAG_FILL;
   context.fill();
   context.lineWidth = 1.8;
   context.stroke();
@@ -64,6 +65,10 @@ function drawDeltaTag(context: Context2D, { x, y }: Point, text: string, color: 
   context.font = `bold 9px ${SANS_FONT}`;
   context.textAlign = 'center';
   context.textBaseline = 'middle';
+  // Most tags are wider than the triangle, whose sides would run through the letters.
+  context.strokeStyle = TAG_FILL;
+  context.lineWidth = 3;
+  context.strokeText(text, x, y - 17);
   context.fillText(text, x, y - 17);
 }
 

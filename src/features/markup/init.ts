@@ -21,6 +21,7 @@ import { listenToKeys } from './controls/keys';
 import { addMarkupButtons } from './controls/ribbon';
 import { addUnitsBadge } from './controls/units-badge';
 import { FiducialAligner, fiducialPointerTool } from './fiducial/aligner';
+import { hideNoteCard } from './notes/hover-card';
 import { renderViewportHUD } from './paint/hud';
 import { paintMarkupOverlay } from './paint/overlay';
 import { cursorMoved } from './pointer/cursor';
@@ -64,6 +65,7 @@ function joinCompareView(): void {
   redactedAreaProviders.add((page) => redactionsOn(page.n, page).map((area) => boxToRect(boxOfPoints(area))));
   slotsSwapped.on(() => rewriteAnnotations(withSlotsSwapped));
   ignoreZoneDrawn.on(({ id }) => QV_MEASURE.uncommittedIgnores.push(id));
+  viewLeaving.on(hideNoteCard);
   viewLeaving.on(fiducialPointerTool.turnOff);
 }
 

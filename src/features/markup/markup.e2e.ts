@@ -60,7 +60,9 @@ test.describe('on a dense screen', () => {
 
     await chooseDpi(app, 600);
     await hoverSheet(app, at(1006, 404));
-    await expect(app.page.locator('#pos')).toHaveText('X: 1666.7 mil, Y: 666.7 mil (42.33, 16.93 mm) · 25% [OSNAP: ENDPOINT]');
+    await expect(app.page.locator('#pos')).toHaveText(
+      'X: 1666.7 mil, Y: 666.7 mil (42.33, 16.93 mm) · 25% [OSNAP: ENDPOINT]',
+    );
     await dragSheet(app, [at(1006, 404), at(1000, 1000)]);
 
     await app.press('#cHudNextPg');
@@ -95,7 +97,12 @@ test('a calibration governs every measurement until other drawings are opened', 
   await app.press('#rib-poly');
   await clickAll(app, [at(600, 800), at(700, 800)]);
   await clickSheet(app, at(700, 900), { clickCount: 2 });
-  expect(await labels(app)).toEqual(['⌀ 20.00 mm (R: 10.00 mm)', '50.00 mm² (P: 30.00 mm)', '∠ 90.00°', 'Σ = 20.00 mm']);
+  expect(await labels(app)).toEqual([
+    '⌀ 20.00 mm (R: 10.00 mm)',
+    '50.00 mm² (P: 30.00 mm)',
+    '∠ 90.00°',
+    'Σ = 20.00 mm',
+  ]);
 
   await chooseDpi(app, 600);
   await app.press('#rib-calibrate');
@@ -142,15 +149,17 @@ test('Done, Cancel and Rewind keep to the save points, also across an undo', asy
 test('the eraser renumbers badges and cuts strokes; a miss costs no undo step', async ({ app }) => {
   await open(app);
   await app.press('#rib-tally');
-  await clickAll(app, [at(200, 200), at(400, 400), at(600, 600)]);
+  await clickAll(app, [at(200, 200), at(400, 260), at(600, 600)]);
   await app.press('#rib-pen');
+  await app.page.locator('#rib-mk-op').clear();
+  await app.page.keyboard.type('50', { delay: 20 });
   await dragSheet(app, [at(200, 800), at(1000, 800)]);
   await app.press('#rib-eraser');
-  await clickSheet(app, at(400, 400));
+  await clickSheet(app, at(400, 260));
   expect(await badgeNumbers(app)).toEqual([1, 2]);
   await app.page.locator('#rib-mk-eraser-mode').selectOption('brush');
   await dragSheet(app, [at(600, 760), at(600, 840)]);
-  expect(await records(app)).toHaveLength(2);
+  expect(await records(app)).toMatchObject([{ opacity: 0.5 }, { opacity: 0.5 }]);
   await clickSheet(app, at(1200, 200));
 
   await hoverSheet(app, at(200, 200));
@@ -194,7 +203,9 @@ test('notes are placed, edited and deleted, and a stamp carries the fingerprint 
     await settled(app);
   }
   const stamps = (await records(app)).filter((record) => record.kind === 'stamp');
-  const firstPageHash = await app.page.evaluate(() => window.MeasureEngine.computeDocumentSHA256(window.CMP.cur?.A.data));
+  const firstPageHash = await app.page.evaluate(() =>
+    window.MeasureEngine.computeDocumentSHA256(window.CMP.cur?.A.data),
+  );
   expect(stamps.map(({ page, docHash }) => [page, docHash === firstPageHash])).toEqual([
     [2, false],
     [1, true],
@@ -238,7 +249,10 @@ test('three fiducial pairs bring a shifted revision back', async ({ app }) => {
   await clickAll(app, picks);
   await expect(card).toContainText('Now click matching point #1 on Revised (Rev B).');
   await expect(card.getByRole('button', { name: 'Calculate & Snap' })).toBeDisabled();
-  await clickAll(app, picks.map(({ x, y }) => at(x + 10, y - 5)));
+  await clickAll(
+    app,
+    picks.map(({ x, y }) => at(x + 10, y - 5)),
+  );
   await card.getByRole('button', { name: 'Calculate & Snap' }).click();
   await expect(app.toast).toHaveText('Fiducial Snap Applied: dx=-10.0px, dy=5.0px, skew=0.00°');
   await settled(app);

@@ -22,7 +22,7 @@ function markupEntries({ x, y }: Point): MenuEntry[] {
 }
 
 const placeEntries = (point: Point): MenuEntry[] => [
-  { l: 'BOM tally badge', ic: 'tally', a: () => placeBadge(point) },
+  { l: 'BOM tally badge', ic: 'tally', a: () => placeBadge(point, 'Inspection Badge') },
   '-',
   ...Object.values(STAMP_TEMPLATES).map(
     ({ title }): MenuEntry => ({ l: `${title} stamp`, ic: 'stamp', a: () => placeStamp(point, title) }),

@@ -144,17 +144,30 @@ const dashField = () =>
     onChange: setToolDash,
   });
 
+/** The 5 on the way to 50 counts as the least opacity, but must stay in the field as it was typed. */
+let typedOpacity: { percent: number; opacity: number } | undefined;
+
+const opacityField = () =>
+  numberField({
+    id: 'rib-mk-op',
+    title: 'Markup Opacity %',
+    ...OPACITY_RANGE,
+    continuous: true,
+    value:
+      typedOpacity?.opacity === QV_MEASURE.opacity && document.activeElement?.id === 'rib-mk-op'
+        ? typedOpacity.percent
+        : Math.round(QV_MEASURE.opacity * 100),
+    onChange(percent) {
+      setToolOpacity(percent);
+      typedOpacity = { percent, opacity: QV_MEASURE.opacity };
+    },
+  });
+
 const styleRow = (tool: ToolName) => html`<div id="rib-mk-style-row" class="ribbon-line" ?hidden=${tool === 'eraser'}>
   ${colorField({ id: 'rib-mk-color', title: 'Active Markup / Pen / Pin Colour', value: QV_MEASURE.strokeColor, onChange: setCmpColor })}
   <div id="rib-mk-swatches" class="ribbon-line" title="Quick Tavrick Colours">${Object.entries(SWATCHES).map(swatch)}</div>
   <span class="muted">α</span>
-  ${numberField({
-    id: 'rib-mk-op',
-    title: 'Markup Opacity %',
-    ...OPACITY_RANGE,
-    value: Math.round(QV_MEASURE.opacity * 100),
-    onChange: setToolOpacity,
-  })}
+  ${opacityField()}
   <span class="muted">%</span>
   <div class="ribbon-line" ?hidden=${tool === 'pin'}>${dashField()}</div>
 </div>`;

@@ -32,7 +32,12 @@ test.each<[string, Size, Partial<SlotPose>, Partial<SlotPose>]>([
   const { raster, picks } = layOut(size, pose);
   const picksA = layOut(size, aligned).picks;
 
-  const solution = solveFiducials({ size: LANDSCAPE, pose: UPRIGHT, picks: picksA }, { size, pose, picks }, raster, rasterFor);
+  const solution = solveFiducials(
+    { size: LANDSCAPE, pose: UPRIGHT, picks: picksA },
+    { size, pose, picks },
+    raster,
+    rasterFor,
+  );
 
   expect(solution.pose).toEqual(aligned);
   for (const [index, landed] of layOut(size, solution.pose).picks.entries()) {

@@ -1,8 +1,8 @@
 import { type Box, type Point, padBox } from '#core/geometry';
 import { scaling, sequence, transformBox, translation } from '#core/matrix';
 import { BADGE_RADIUS, badgeCentre, type TallyItem } from '#engines/measure';
-import { CMP, sheetElements } from '#features/compare';
-import { oncePerFrame } from '#platform/scheduling';
+import { activePointerTool, CMP, sheetElements } from '#features/compare';
+import { debounce, oncePerFrame } from '#platform/scheduling';
 import { type NoteCardSpec, QVNotePreview } from '#ui/note-card';
 import { PIN_COLOR } from '../paint/markups';
 import { cursorOnSheet } from '../pointer/cursor';
@@ -16,6 +16,7 @@ import { editBadge, editCompareAnnotation, isEditableNote, type Note, noteTitle 
 /** In screen pixels. */
 const REACH = { note: 26, badge: 24 };
 const HIDE_DELAY_MS = 140;
+const REST_MS = 350;
 const BADGE_CARD_COLOR = '#10b981';
 
 /** Where a box of the raster is in the window, on the copy of the page that the cursor is over. */
@@ -91,4 +92,17 @@ function checkCompareNoteHover(): void {
   QVNotePreview.show(card);
 }
 
-export const scheduleNoteHover = oncePerFrame(checkCompareNoteHover);
+const checkNextFrame = oncePerFrame(checkCompareNoteHover);
+const checkAtRest = debounce(checkCompareNoteHover, REST_MS);
+
+/** With a tool in hand the pointer has to rest on a note, or its card would cover the place of the next click. */
+export function scheduleNoteHover(): void {
+  if (isCardUp || !activePointerTool()) checkNextFrame();
+  else checkAtRest();
+}
+
+export function hideNoteCard(): void {
+  checkAtRest.cancel();
+  isCardUp = false;
+  QVNotePreview.hide();
+}

@@ -5,7 +5,7 @@ import { trackDrag } from '#ui/drag';
 import { showToast } from '#ui/toast';
 import { FiducialAligner } from '../fiducial/aligner';
 import { editCompareAnnotation, isEditableNote } from '../notes/edit-dialogs';
-import { dismissNoteCard, scheduleNoteHover } from '../notes/hover-card';
+import { dismissNoteCard, hideNoteCard, scheduleNoteHover } from '../notes/hover-card';
 import { findCompareAnnotationAt } from '../sheet';
 import { isCursorInViewport, QV_MEASURE, toolChanged } from '../state';
 import { finishMultiPointTool, isMultiPointTool } from '../tools/multi-point';
@@ -30,6 +30,7 @@ function repeatsLastPress({ clientX: x, clientY: y, timeStamp: time }: PointerEv
 function consume(event: PointerEvent): void {
   event.preventDefault();
   event.stopPropagation();
+  hideNoteCard();
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 

@@ -54,7 +54,11 @@ test('a redaction stays on the part of each page that it was drawn over', () => 
   const size = { width: 360, height: 240 };
   const placed = (dx: number) => ({ size, toSheet: pageToSheet(size, { ...UPRIGHT, dx }, SHEET) });
   const pts = [at(100, 100), at(300, 200)];
-  const redaction: AnnotationOf<'redact'> = { kind: 'redact', pts, covers: coveredAreas(pts, { A: placed(0), B: placed(50) }) };
+  const redaction: AnnotationOf<'redact'> = {
+    kind: 'redact',
+    pts,
+    covers: coveredAreas(pts, { A: placed(0), B: placed(50) }),
+  };
   const boxes = (record: CompareAnnotation, view: Partial<MarkupSheet>) =>
     record.kind === 'redact' &&
     redactedAreas(record, { ...SHEET, ...view }).map((area) => Object.values(boxOfPoints(area)).map(Math.round));

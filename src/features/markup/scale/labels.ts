@@ -7,7 +7,7 @@ export const angleLabel = ([first, vertex, third]: readonly Point[]): string =>
   `∠ ${fixed(calc3PointAngle(first, vertex, third).degrees, 2)}°`;
 
 /** What a measurement reads at the calibrator's scale; nothing for a record that measures no length. */
-export function lengthLabel(annotation: CompareAnnotation, calibrator: CalibrationManager): string | undefined {
+function lengthLabel(annotation: CompareAnnotation, calibrator: CalibrationManager): string | undefined {
   const length = (pixels: number): string => calibrator.formatDistance(pixels, annotation.dpi);
   switch (annotation.kind) {
     case 'dist':

@@ -29,10 +29,10 @@ function placePin({ x, y }: Point): void {
 
 export const pinTool = oneClickTool(placePin);
 
-export function placeBadge({ x, y }: Point): void {
+export function placeBadge({ x, y }: Point, label = `BOM Item #${QV_MEASURE.tally.nextNum}`): void {
   const { tally } = QV_MEASURE;
   CompareHistory.push('Add BOM badge');
-  const { id, number } = tally.addItem(x, y, shownPageNumber(), `BOM Item #${tally.nextNum}`, shownDpi());
+  const { id, number } = tally.addItem(x, y, shownPageNumber(), label, shownDpi());
   QV_MEASURE.uncommittedTallies.push(id);
   markupsChanged.emit();
   showToast(`Placed Inspection Badge #${number} at (${Math.round(x)}, ${Math.round(y)}).`);
