@@ -59,7 +59,7 @@ const modalView = (options: ModalOptions, modal: Modal) => html`
       </div>
       ${options.badge ? html`<span class="badge">${textOf(options.badge)}</span>` : nothing}
       ${options.header?.(modal)}
-      ${button({ id: options.closeId, icon: 'x', title: 'Close', className: 'btn quiet', command: modal.close })}
+      ${button({ id: options.closeId, icon: 'x', title: 'Close (Esc)', className: 'btn quiet', command: modal.close })}
     </header>
     <div class="modal-body">${options.body(modal)}</div>
     ${options.footer ? html`<footer class="modal-footer">${options.footer(modal)}</footer>` : nothing}

@@ -2,7 +2,7 @@ import type { NamedBytes } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
-import { openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
+import { dragSheet, openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { drawing } from '../compare/fixtures/drawings';
 import { plateFile } from './fixtures/plates';
@@ -193,12 +193,36 @@ test('the workbench applies its ticks and background only on Apply', async ({ ap
   expect(await app.page.evaluate(() => window.CMP.mode)).toBe('paper');
 });
 
-test('a compared PDF page is converted with a cloud on its difference', async ({ app }) => {
-  await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: [{ x: 144, y: 72 }] }]));
-  const saved = await app.saved(() => exportDXF(app));
+test('a PDF page is converted with a cloud on its difference and without what is blacked out', async ({ app }) => {
+  const texts = [
+    { text: 'PUBLIC', x: 36, y: 36 },
+    { text: 'SECRET', x: 240, y: 120 },
+  ];
+  const revB = await drawing('b.pdf', [{ texts, squares: [{ x: 144, y: 72 }] }]);
+  await openPair(app, await drawing('a.pdf', [{ texts }]), revB);
+  await app.press('#rib-redact');
+  await dragSheet(app, [
+    { x: 950, y: 420 },
+    { x: 1200, y: 580 },
+  ]);
+
+  await app.press('#rib-export-dxf');
+  await app.page.getByRole('checkbox', { name: 'MARKUPS' }).uncheck();
+  const saved = await app.saved(() => press(app, 'Export Layered DXF'));
   expect(saved.name).toBe('a_mils.dxf');
   const { problems, units, entities } = readWithEzdxf(saved.text);
   expect([problems, units]).toEqual([[], 9]);
-  expect(entities).toContainEqual(expect.objectContaining({ layer: 'TAVRICK_DIFFS', text: '#1 ADDED' }));
-  expect(entities).toContainEqual(expect.objectContaining({ layer: expect.stringMatching(/GEOMETRY|SHEET_BORDER/) }));
+  expect(entities.flatMap(({ text }) => text ?? []).sort()).toEqual(['#1 ADDED', 'PUBLIC']);
+});
+
+test('with nothing in Compare, the page of PDF Studio is converted', async ({ app }) => {
+  await exportDXF(app);
+  await expect(app.toast).toHaveText('Please open a PDF or CAD drawing first before exporting DXF.');
+  await app.showView('edit');
+  await app.drop([await drawing('studio.pdf', [{ texts: [{ text: 'STUDIO', x: 36, y: 36 }] }])], '#view-edit');
+  await expect(app.page).toHaveTitle(/studio\.pdf/);
+  await app.idle();
+  await app.showView('compare');
+  const saved = await app.saved(() => exportDXF(app));
+  expect([saved.name, saved.text.includes('STUDIO')]).toEqual(['studio_mils.dxf', true]);
 });

@@ -68,9 +68,11 @@ export function toggleLocked({ name, locked }: DXFLayerInfo, lockedNotice = 'Loc
   showToast(`Layer "${name}" ${locked ? 'Unlocked.' : lockedNotice}`);
 }
 
-export function removeLayer(name: string): void {
+/** Answers false when the removal was refused. */
+export function removeLayer(name: string): boolean {
   const removal = deleteLayerFromParsers(name);
   showToast(removal.ok ? `Removed layer "${name}" (${removal.removedCount} entities deleted).` : removal.reason);
+  return removal.ok;
 }
 
 export function purgeUnusedLayers(): void {
