@@ -1,5 +1,6 @@
 import { CAMEngine } from '#engines/cam';
 import { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF } from '#engines/dxf';
+import { camSwitches, camWorkbenchAutomation, camWorkbenchVariables } from '#features/cam-workbench';
 import { compareAutomation } from '#features/compare';
 import { dxfStudioAutomation } from '#features/dxf-studio';
 import { dxfSwitches, dxfWorkbenchAutomation } from '#features/dxf-workbench';
@@ -57,6 +58,7 @@ const pageNames = () => ({
   ...dxfAutomation,
   ...compareAutomation,
   ...markupAutomation(),
+  ...camWorkbenchAutomation(),
   ...dxfWorkbenchAutomation(),
   ...pdfStudioAutomation(),
   ...dxfStudioAutomation,
@@ -82,5 +84,7 @@ function publishSwitches(switches: Record<string, boolean>): void {
 /** The one place that puts names on `window`. They are for scripts; no product code reads them back. */
 export function publishAutomation(): void {
   Object.assign(window, pageNames());
+  Object.defineProperties(window, camWorkbenchVariables());
+  publishSwitches(camSwitches);
   publishSwitches(dxfSwitches);
 }

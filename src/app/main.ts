@@ -1,4 +1,5 @@
 import type { LaunchView } from '#bridge/page';
+import { initCamWorkbench } from '#features/cam-workbench';
 import { initCompare } from '#features/compare';
 import { initDxfStudio } from '#features/dxf-studio';
 import { initDxfWorkbench } from '#features/dxf-workbench';
@@ -30,6 +31,7 @@ initFrame();
 // The features, each after those it builds on.
 initCompare();
 initMarkup();
+initCamWorkbench();
 initDxfWorkbench();
 initPdfStudio();
 initDxfStudio();

@@ -3,13 +3,11 @@ import { extensionOf } from './file-names';
 
 export const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'bmp', 'gif'];
 const SESSION_EXTENSIONS = new Set(['tavrick', 'orvane', 'json']);
-const CAM_EXTENSIONS = new Set(
-  [
-    'gbr ger art pho top bot gtl gbl gbs gts gto gbo gtp gbp gko gpb gpt cmp sol stc sts plc pls crc crs',
-    'drl xln ncd drd exc tap rou',
-    'ipc d356 net',
-  ].flatMap((family) => family.split(' ')),
-);
+export const NAMED_CAM_EXTENSIONS = [
+  'gbr ger art pho top bot gtl gbl gbs gts gto gbo gtp gbp gko gpb gpt cmp sol stc sts plc pls crc crs',
+  'drl xln ncd drd exc tap rou',
+  'ipc d356 net',
+].flatMap((family) => family.split(' '));
 const NUMBERED_CAM_EXTENSION = /^(gm|gd|gg|g|gp|l|ly)\d+$/;
 
 export const isPdfName = (name: string): boolean => extensionOf(name) === 'pdf';
@@ -21,7 +19,7 @@ export const isSessionName = (name: string): boolean => SESSION_EXTENSIONS.has(e
 /** A Gerber layer, a drill or rout file, or a netlist; not an archive of them. */
 export function isCamName(name: string): boolean {
   const extension = extensionOf(name);
-  return CAM_EXTENSIONS.has(extension) || NUMBERED_CAM_EXTENSION.test(extension);
+  return NAMED_CAM_EXTENSIONS.includes(extension) || NUMBERED_CAM_EXTENSION.test(extension);
 }
 
 /** A DXF drawing, a CAM file or an archive of CAM files. */

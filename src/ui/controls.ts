@@ -9,6 +9,7 @@ import { showUnlessTyping } from './show-unless-typing';
 interface Control {
   id?: string;
   label?: string;
+  labelId?: string;
   /** The tooltip, and the accessible name of a control without a label. */
   title?: string;
   disabled?: boolean;
@@ -55,7 +56,7 @@ const report = <Value>(field: Field<Value>, value: Value) =>
   perform(() => field.onChange(value), field.label ?? field.title);
 
 const labelled = (control: Control, input: TemplateResult) =>
-  html`<label class="field" title=${control.title ?? nothing}>${control.label ? html`<span>${control.label}</span>` : nothing}${input}</label>`;
+  html`<label class="field" title=${control.title ?? nothing}>${control.label ? html`<span id=${control.labelId ?? nothing}>${control.label}</span>` : nothing}${input}</label>`;
 
 export function button(options: ButtonOptions): TemplateResult {
   const { id, label, title, lit, className = 'btn' } = options;

@@ -26,6 +26,7 @@ export type { IPCTestRecord } from './formats/netlist/records';
 export type { CAMParseOptions, CoordType, ZeroMode } from './formats/parse-options';
 export type { DFMRuleSet, IPCClass } from './rule-presets';
 export type { CAMFile, CAMLayerEntry } from './stack/entries';
+export { contentBounds } from './stack/entries';
 export type { LayerCategory, LayerMeta } from './stack/layer-meta';
 export { isCAMText } from './stack/layer-type';
 export type { CAMLayerPair } from './stack/pairing';

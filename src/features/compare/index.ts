@@ -5,6 +5,7 @@ export { slotPose } from './analysis/job';
 export {
   pageLabel,
   pageLabelProviders,
+  pageProblemProviders,
   type RegionProvider,
   type RegionRequest,
   regionProviders,

@@ -47,7 +47,7 @@ export async function layersToVectorPDFBytes(
   if (cached) return cached;
 
   const { writeLayerPdf } = await import('./pdf-document');
-  const bytes = await writeLayerPdf(pages, settings);
+  const bytes = await writeLayerPdf(pages, settings, options.beforePage);
   _vectorStackPdfCache.set(signature, bytes);
   const [oldest] = _vectorStackPdfCache.keys();
   if (_vectorStackPdfCache.size > CACHED_DOCUMENTS) _vectorStackPdfCache.delete(oldest);

@@ -17,7 +17,7 @@ import {
 import { runPixelDiff } from '#platform/pixel-diff';
 import { SLOTS } from '../state';
 import { type AnalysisJob, presentJob } from './job';
-import type { RegionRequest } from './providers';
+import { providedProblems, type RegionRequest } from './providers';
 import { blankLike, rasterisePage } from './render-page';
 import type { PageAnalysis, PageResult, SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
@@ -102,9 +102,9 @@ const regionRequest = ({ n, ignore }: AnalysisJob, layout: SheetLayout): RegionR
   ignore: ignoredAreas(ignore, n, layout.dpi),
 });
 
-function describeOmissions(omissions: Record<Slot, string | null>): string | null {
+function describeProblems(n: number, omissions: Record<Slot, string | null>): string | null {
   const lines = SLOTS.flatMap((slot) => (omissions[slot] ? `Rev ${slot} ${omissions[slot]}.` : []));
-  return lines.length > 0 ? lines.join(' ') : null;
+  return [...lines, ...providedProblems(n)].join(' ') || null;
 }
 
 /** Compares one page pair. `earlier` is an analysis of the same page whose pictures may be taken over. */
@@ -134,7 +134,7 @@ export async function runAnalysis(
   for (const provider of job.providers) regions = sortRegions(provider.refine(regions, request));
 
   const omissions = { A: a?.omission ?? null, B: b?.omission ?? null };
-  const problem = describeOmissions(omissions);
+  const problem = describeProblems(n, omissions);
   return {
     ...diff,
     n,
@@ -155,7 +155,7 @@ export async function runAnalysis(
 export async function resultWithoutPixels(n: number): Promise<PageResult | undefined> {
   const job = presentJob(n);
   const provider = job.providers.find(({ withoutPixels }) => withoutPixels);
-  if (!provider) return undefined;
+  if (!provider || providedProblems(n).length > 0) return undefined;
   const layout = await layOutSheet(job);
   const regions = sideWithPage(layout) ? undefined : provider.withoutPixels?.(regionRequest(job, layout));
   const { dpi, W, H } = layout;
@@ -169,7 +169,7 @@ export async function previewPage(slot: Slot, n: number, signal: AbortSignal): P
   if (!placed) throw new Error(`Rev ${slot} has no such page`);
   try {
     const image = await rasterisePage(placed, layout, signal);
-    const problem = describeOmissions({ A: null, B: null, [slot]: await placed.page.omission?.() });
+    const problem = describeProblems(n, { A: null, B: null, [slot]: await placed.page.omission?.() });
     return { slot, n, dpi: layout.dpi, W: layout.W, H: layout.H, image, problem, layout };
   } finally {
     placed.page.cleanup();

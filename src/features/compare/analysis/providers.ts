@@ -29,6 +29,12 @@ export const regionProviders = createRegistry<RegionProvider>();
 export const activeRegionProviders = (): RegionProvider[] =>
   regionProviders.all().filter((provider) => provider.applies());
 
+/** Says why a page lacks part of its sources, as when a layer file could not be read. It then never counts as clean. */
+export const pageProblemProviders = createRegistry<(page: number) => string | null>();
+
+export const providedProblems = (page: number): string[] =>
+  pageProblemProviders.all().flatMap((provider) => provider(page) ?? []);
+
 export interface PageLabel {
   short: string;
   full: string;

@@ -1,7 +1,9 @@
 /** Every road by which a file named as a DXF drawing or a CAM layer reaches the Compare view ends here. */
 import type { NativeFile, Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
+import { isCadOrCamName } from '#core/file-kinds';
 import { extensionOf } from '#core/file-names';
+import { openCAMFile } from '#features/cam-workbench';
 import { CMP, compareLoadBytes, emptySlot, fileRoutes, type OpenRequest, tracked } from '#features/compare';
 import { setFileOpener } from '#platform/external-files';
 import { hasPdfSignature } from '#platform/image-pdf';
@@ -49,7 +51,9 @@ async function route(file: NativeFile, slot: Slot | null, skipStart: boolean): P
     return true;
   }
   if (isDXFName(name)) return openDXF(file, slot, skipStart);
-  return false;
+  if (!isCadOrCamName(name)) return false;
+  await openCAMFile(file, slot, skipStart);
+  return true;
 }
 
 /**

@@ -1,0 +1,57 @@
+import type { Slot } from '#bridge/native';
+import { CAMJobStack } from '#engines/cam';
+import { formatBoxFromPx, getEffectiveDpi } from '#features/compare';
+import { runCAMClearanceScan } from './dfm/scan';
+import { expandUploadedCAMFiles } from './intake/expand';
+import { promptCAMCompare, promptIPCD356Netlist, stageAndPromptCAMFiles } from './intake/prompts';
+import { stageUploadedCAMFiles } from './intake/staging';
+import { showCAMPreCompareModal } from './setup/dialog';
+import { executeConfiguredCAMCompare, reRenderActiveCAMLayers } from './stack/stack-compare';
+import { firstLayerOf, type LayerKind, looseLayers } from './state/layers';
+import { ensureParsed, getParseKey, getParseOptions } from './state/parsing';
+import { CAMState } from './state/state';
+import { openBOMOverlayModal } from './tools/bom-locator';
+import { openPCBStackupCalculator } from './tools/calculator';
+import { openNetTracerModal } from './tools/net-tracer';
+import { updateCAMSidebarPane } from './view/pane';
+import { showCAMWorkbenchModal } from './workbench/dialog';
+
+/** The names by which scripts know this feature, page-wide and as members of `UIRibbon`. */
+export const camWorkbenchAutomation = () => ({
+  CAMState: Object.assign(CAMState, { getParseKey, getParseOptions, ensureParsed, getEffectiveDpi, formatBoxFromPx }),
+  executeConfiguredCAMCompare,
+  expandUploadedCAMFiles,
+  openBOMOverlayModal,
+  openNetTracerModal,
+  openPCBStackupCalculator,
+  promptCAMCompare,
+  promptIPCD356Netlist,
+  reRenderActiveCAMLayers,
+  runCAMClearanceScan,
+  showCAMPreCompareModal,
+  showCAMWorkbenchModal,
+  stageAndPromptCAMFiles,
+  stageUploadedCAMFiles,
+  updateCAMSidebarPane,
+});
+
+const EXTENSIONS: Record<LayerKind, string> = { gerber: 'gbr', drill: 'drl', netlist: 'ipc' };
+
+const layerText = (slot: Slot, kind: LayerKind): PropertyDescriptor => ({
+  get: () => firstLayerOf(slot, kind)?.text ?? null,
+  set(text: string | null) {
+    if (text)
+      looseLayers[slot][kind] = CAMJobStack.createLayerEntry({ name: `Layer_${slot}.${EXTENSIONS[kind]}`, text });
+    else delete looseLayers[slot][kind];
+  },
+});
+
+/** The text of each revision's first layer of a kind, for scripts to read and write. */
+export const camWorkbenchVariables = (): PropertyDescriptorMap => ({
+  __lastGerberA: layerText('A', 'gerber'),
+  __lastGerberB: layerText('B', 'gerber'),
+  __lastDrill: layerText('A', 'drill'),
+  __lastDrillB: layerText('B', 'drill'),
+  __lastIPCA: layerText('A', 'netlist'),
+  __lastIPCB: layerText('B', 'netlist'),
+});

@@ -1,0 +1,98 @@
+/** The design-rule checks of a stack, shared by the comparison and the scan. */
+import type { Slot } from '#bridge/native';
+import {
+  CAMCompare,
+  type CAMLayerEntry,
+  type CAMLayerPair,
+  type DFMCategory,
+  type DFMViolation,
+  GerberParser,
+} from '#engines/cam';
+import { createLayerCache, readingOf } from '../stack/layer-cache';
+import type { Run } from '../stack/run';
+import { enabledLayers } from '../state/layers';
+import { getParseKey, parsed } from '../state/parsing';
+import { rulesInForce } from '../state/rules';
+import { CAMState, camChanged, type DFMAlert, SLOTS } from '../state/state';
+
+/** Found again on every copper layer that the hole passes through. */
+const HOLE_ALERTS: readonly DFMCategory[] = ['MIN_DRILL_SIZE', 'COINCIDENT_DRILL'];
+/** The code of a plot that nothing identifies. It counts as copper, but has no place in the stack. */
+const UNTYPED = 'GBR';
+
+const cachedViolations = createLayerCache<DFMViolation[]>();
+
+const isCopper = ({ layerMeta }: CAMLayerEntry): boolean => layerMeta.category === 'copper';
+const isDrill = ({ layerMeta }: CAMLayerEntry): boolean => layerMeta.category === 'drill';
+
+function drillsThrough(copper: CAMLayerEntry, slot: Slot): CAMLayerEntry[] {
+  const stack = CAMState[`layers${slot}`].filter((layer) => isCopper(layer) && layer.layerMeta.code !== UNTYPED);
+  // An inner layer states its number; the bottom one often does not, and lies below all that do.
+  const { side, layerIndex } = copper.layerMeta;
+  const depth =
+    side === 'bottom' ? stack.length : Math.max(stack.indexOf(copper) + 1, side === 'inner' ? layerIndex : 0);
+  return enabledLayers(slot).filter((layer) => {
+    const span = layer.layerMeta.drillSpan;
+    const isReached = !span || (depth >= Math.min(span.from, span.to) && depth <= Math.max(span.from, span.to));
+    return isDrill(layer) && isReached;
+  });
+}
+
+/** Checks a parsed layer with the parsed drill files that pass through it. A drill file itself has only holes to check. */
+export function checkLayer(layer: CAMLayerEntry, drills: readonly CAMLayerEntry[]): DFMViolation[] {
+  const rules = rulesInForce();
+  return cachedViolations(layer, [[layer, ...drills].map(readingOf), rules], () => {
+    const copper = layer.parsedGbr ?? new GerberParser('', { allowEmpty: true }).parse();
+    const holes = drills.flatMap(({ parsedDrl }) => parsedDrl ?? []);
+    return new CAMCompare().runDFMChecks(copper, holes, rules);
+  });
+}
+
+function checkPair({ pairIndex, code, layerA, layerB }: CAMLayerPair): DFMAlert[] {
+  const [layer, slot] = layerB ? [layerB, 'B' as const] : [layerA, 'A' as const];
+  if (!layer) return [];
+  const drills = (isDrill(layer) ? [layer] : drillsThrough(layer, slot)).map((drill) => parsed(drill, slot));
+  const place = { layerLabel: `L${pairIndex} (${code})`, page: pairIndex, slot, side: layer.layerMeta.side };
+  return checkLayer(parsed(layer, slot), drills).map((violation) => ({ ...violation, ...place }));
+}
+
+function withHolesOnce(alerts: readonly DFMAlert[]): DFMAlert[] {
+  const firstPage = new Map<string, number | undefined>();
+  return alerts.filter(({ category, xIn, yIn, page }) => {
+    if (!HOLE_ALERTS.includes(category)) return true;
+    const hole = [category, xIn, yIn].join();
+    if (!firstPage.has(hole)) firstPage.set(hole, page);
+    return firstPage.get(hole) === page;
+  });
+}
+
+/** Checks the copper of each pair, Rev B's where there is one. Without any copper the holes are still checked. */
+export async function checkPairs(pairs: readonly CAMLayerPair[], run: Run): Promise<DFMAlert[]> {
+  const holding = (isKind: (layer: CAMLayerEntry) => boolean) =>
+    pairs.filter(({ layerA, layerB }) => [layerB ?? layerA].some((layer) => layer && isKind(layer)));
+  const copper = holding(isCopper);
+  const checked = copper.length > 0 ? copper : holding(isDrill);
+  const alerts: DFMAlert[] = [];
+  for (const [index, pair] of checked.entries()) {
+    await run.step('Checking design rules', index, checked.length);
+    alerts.push(...checkPair(pair));
+  }
+  return withHolesOnce(alerts);
+}
+
+const presentBasis = (): string => JSON.stringify([SLOTS.map(getParseKey), rulesInForce()]);
+
+let recordedBasis = '';
+
+export function recordAlerts(alerts: DFMAlert[]): void {
+  CAMState.lastDFMViolations = alerts;
+  recordedBasis = presentBasis();
+  camChanged.emit();
+}
+
+/** Whether the listed alerts were found under the rules and the reading now in force. */
+export const alertsAreCurrent = (): boolean => recordedBasis === presentBasis();
+
+/** "12", or "250+" when a check found more than it may list. */
+export const alertCount = (alerts: readonly DFMAlert[]): string =>
+  `${alerts.length}${alerts.some(({ truncated }) => truncated) ? '+' : ''}`;

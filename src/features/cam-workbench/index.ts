@@ -1,0 +1,11 @@
+export { camWorkbenchAutomation, camWorkbenchVariables } from './automation';
+export { chooseIPCClass } from './commands';
+export { alertCount } from './dfm/checks';
+export { initCamWorkbench } from './init';
+export { camSwitches, openCAMFile } from './intake/open-file';
+export { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from './sample/board';
+export { loadSampleBoard } from './sample/load';
+export { compareCAMPair } from './stack/stack-compare';
+export { rulesInForce, setIPCClass } from './state/rules';
+export { CAMState, camChanged } from './state/state';
+export { camPaneSections, updateCAMSidebarPane } from './view/pane';

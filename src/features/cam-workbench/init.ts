@@ -1,0 +1,46 @@
+import {
+  compareChanged,
+  documentsChanged,
+  fileRoutes,
+  overlayPainters,
+  pageLabelProviders,
+  pageProblemProviders,
+  painted,
+  regionProviders,
+  sheetScaleProviders,
+  sheetSessions,
+  showCompareTab,
+  slotsSwapped,
+} from '#features/compare';
+import { camViewRequested } from '#platform/external-files';
+import { registerCommands } from '#ui/commands';
+import { CAM_COMMANDS } from './commands';
+import { camFileRoute } from './intake/open-file';
+import { boardPixelsPerInch } from './sheets/board-mapping';
+import { camRegionProvider, pageProblem } from './sheets/page-regions';
+import { followDocuments, followPage, followSwap } from './sheets/session';
+import { CAMState, camChanged } from './state/state';
+import { paintPins } from './tools/pins';
+import { addCAMControls } from './view/entry-points';
+import { addCAMPane } from './view/pane';
+import './view/cam-workbench.css';
+
+export function initCamWorkbench(): void {
+  registerCommands(CAM_COMMANDS);
+  addCAMControls();
+  addCAMPane();
+
+  fileRoutes.add(camFileRoute);
+  sheetSessions.add({ isActive: () => CAMState._isActiveCAMSession, isDark: () => true });
+  sheetScaleProviders.add({ kind: 'cam', pixelsPerInch: boardPixelsPerInch });
+  regionProviders.add(camRegionProvider);
+  pageLabelProviders.add((page) => CAMState.activeStackPageLabels[page - 1]);
+  pageProblemProviders.add(pageProblem);
+  overlayPainters.add(paintPins);
+
+  documentsChanged.on(followDocuments);
+  slotsSwapped.on(followSwap);
+  painted.on(followPage);
+  camChanged.on(compareChanged.emit);
+  camViewRequested.on(() => showCompareTab('cam'));
+}

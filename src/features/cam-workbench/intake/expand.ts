@@ -1,0 +1,77 @@
+/** Turns what the user handed over into the files that belong in a stack. */
+import { isCamName, isImageName, isPdfName, isSessionName } from '#core/file-kinds';
+import { baseName, extensionOf } from '#core/file-names';
+import { decodeUtf8 } from '#core/text';
+import { readZipArchive } from '#core/zip/read';
+import type { CAMFile } from '#engines/cam';
+import { holdsCAMData } from '../state/readability';
+
+export interface IntakeFile extends CAMFile {
+  name: string;
+  /** The archive that it came out of. */
+  archive?: IntakeFile;
+  /** Why it cannot be read. It is staged all the same, so that its loss shows. */
+  problem?: string;
+}
+
+export interface Expansion {
+  files: IntakeFile[];
+  /** The names of the reports, logs and drawings that came along. */
+  leftOut: string[];
+}
+
+const ZIP_SIGNATURE = [0x50, 0x4b, 0x03, 0x04];
+const NO_CAM_DATA = 'not Gerber, drill or netlist data';
+
+/** Large files that travel with a job and are never worth reading. */
+const FOREIGN_EXTENSIONS = new Set('dxf dwg step stp wrl svg xls xlsx doc docx ods odt rar 7z gz tgz exe'.split(' '));
+
+export const isZipName = (name: string): boolean => extensionOf(name) === 'zip';
+
+/** Many tools name their layers as they like, so only the content tells. This rules out the names that do tell. */
+export const mayBeCAMName = (name: string): boolean =>
+  ![isPdfName, isImageName, isSessionName].some((isKind) => isKind(name)) && !FOREIGN_EXTENSIONS.has(extensionOf(name));
+
+/** Office documents are archives too. */
+const isArchive = ({ name, bytes }: IntakeFile): boolean =>
+  isZipName(name) || (mayBeCAMName(name) && ZIP_SIGNATURE.every((byte, index) => bytes?.[index] === byte));
+
+const textOf = ({ text, bytes }: IntakeFile): string => text ?? (bytes ? decodeUtf8(bytes) : '');
+
+export const isCAMFile = (file: IntakeFile): boolean =>
+  isCamName(file.name) || isArchive(file) || (mayBeCAMName(file.name) && holdsCAMData(textOf(file)));
+
+const unreadable = (file: IntakeFile, problem: string): IntakeFile => ({ ...file, text: '', problem });
+
+function sift(file: IntakeFile): Expansion {
+  if (file.problem) return { files: [file], leftOut: [] };
+  const text = mayBeCAMName(file.name) ? textOf(file) : '';
+  if (holdsCAMData(text)) return { files: [{ ...file, text }], leftOut: [] };
+  if (isZipName(file.name)) return { files: [unreadable(file, 'an archive inside an archive')], leftOut: [] };
+  return isCamName(file.name)
+    ? { files: [unreadable(file, NO_CAM_DATA)], leftOut: [] }
+    : { files: [], leftOut: [file.name] };
+}
+
+const joined = (parts: readonly Expansion[]): Expansion => ({
+  files: parts.flatMap(({ files }) => files),
+  leftOut: parts.flatMap(({ leftOut }) => leftOut),
+});
+
+function unpack(archive: IntakeFile, bytes: Uint8Array): Expansion {
+  const { members, skipped, complete } = readZipArchive(bytes, { accept: mayBeCAMName });
+  const lost = skipped.map(({ path, reason }) => unreadable({ name: baseName(path), path }, reason));
+  const { files, leftOut } = joined([...members, ...lost].map((member) => sift({ ...member, archive })));
+  if (!complete) files.push(unreadable(archive, 'damaged archive'));
+  else if (files.length === 0) files.push(unreadable(archive, 'no CAM files in the archive'));
+  return { files, leftOut };
+}
+
+/** Puts the members of each archive in its place, and sets aside what is neither named nor written as CAM data. */
+export function expandFiles(files: readonly (IntakeFile | null | undefined)[]): Expansion {
+  const present = files.flatMap((file) => file ?? []);
+  return joined(present.map((file) => (file.bytes && isArchive(file) ? unpack(file, file.bytes) : sift(file))));
+}
+
+export const expandUploadedCAMFiles = async (files: readonly IntakeFile[]): Promise<IntakeFile[]> =>
+  expandFiles(files).files;

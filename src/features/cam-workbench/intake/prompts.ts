@@ -1,0 +1,57 @@
+/** The ways in that end at the setup dialog. */
+import type { Slot } from '#bridge/native';
+import { counted } from '#core/text';
+import { setCompareStatus } from '#features/compare';
+import { native } from '#platform/native';
+import { ACT } from '#ui/commands';
+import { showToast } from '#ui/toast';
+import { setView } from '#ui/views';
+import { showCAMPreCompareModal } from '../setup/dialog';
+import { firstLayerOf, hasStacks } from '../state/layers';
+import type { IntakeFile } from './expand';
+import { pickCAMFiles } from './pickers';
+import { type StagingResult, stageNetlists, stageUploadedCAMFiles } from './staging';
+
+function promptWith(result: StagingResult | undefined): void {
+  if (!result) return;
+  const [inA, inB] = [result.countA, result.countB].map((count) => counted(count, 'layer file'));
+  const notice = `Staged CAM Stackup (Rev A: ${inA}, Rev B: ${inB}) — Please confirm Metric (mm) or English (mils/in) and CAM parameters to compare.`;
+  setCompareStatus(notice);
+  showToast(notice);
+  showCAMPreCompareModal(result.leftOut);
+}
+
+export async function stageAndPromptCAMFiles(
+  files: readonly IntakeFile[],
+  targetSlot: Slot | null = null,
+  replaceSlot = false,
+): Promise<void> {
+  setView('compare');
+  promptWith(await stageUploadedCAMFiles(files, targetSlot, replaceSlot));
+}
+
+export async function promptCAMCompare(targetSlot: Slot | null = null): Promise<void> {
+  const files = await pickCAMFiles(
+    'Select 1 to 100+ PCB CAM Layer Files (Gerber L1..L100, Excellon Drill, IPC-D-356, or .zip)',
+    'PCB CAM & IPC Files (1 to 100+ Layers)',
+  );
+  if (files.length > 0) await stageAndPromptCAMFiles(files, targetSlot);
+  else if (hasStacks()) showCAMPreCompareModal();
+}
+
+export async function importNetlist(): Promise<void> {
+  const files = await native.openFiles({
+    title: 'Select IPC-D-356 / IPC-D-356A Netlist File(s) (.ipc, .d356, .net)',
+    multi: true,
+    filters: [{ name: 'IPC-D-356 Netlist', extensions: ['ipc', 'd356', 'net', 'txt'] }],
+  });
+  if (files.length === 0) return ACT.camWorkbench('ipc');
+  setView('compare');
+  promptWith(stageNetlists(files));
+}
+
+/** Shows the netlist that is loaded, or asks for one. */
+export async function promptIPCD356Netlist(): Promise<void> {
+  if (firstLayerOf('A', 'netlist')) ACT.camWorkbench('ipc');
+  else await importNetlist();
+}

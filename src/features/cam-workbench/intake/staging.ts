@@ -1,0 +1,84 @@
+import type { Slot } from '#bridge/native';
+import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
+import { hasStacks, kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
+import { markUnreadable } from '../state/readability';
+import { CAMState, perSlot } from '../state/state';
+import { expandFiles, type IntakeFile } from './expand';
+import { type Arrival, revisionNamedBy, type Stacks, splitByArchive, splitByWords, splitTwoOfAKind } from './revisions';
+
+export interface StagingResult {
+  countA: number;
+  countB: number;
+  pairedCount: number;
+  /** The names of the files that hold no CAM data. */
+  leftOut: string[];
+}
+
+/** Says which stacks the arrivals make; a stack that it does not name stays. */
+type Placement = (arrivals: readonly Arrival[]) => Partial<Stacks>;
+
+const layersOf = (arrivals: readonly Arrival[]): CAMLayerEntry[] => arrivals.map(({ layer }) => layer);
+
+function arrivalOf(file: IntakeFile, index: number): Arrival {
+  const layer = CAMJobStack.createLayerEntry(file, index);
+  if (file.problem) markUnreadable(layer, file.problem);
+  return { file, layer };
+}
+
+/** A layer opened by itself counts as its revision's stack, so that adding to it does not lose it. */
+const heldLayers = (slot: Slot): CAMLayerEntry[] => [...stackOf(slot), ...Object.values(looseLayers[slot])];
+
+function mergedInto(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stacks> {
+  const names = new Set(layers.map(({ name }) => name));
+  return { [slot]: [...heldLayers(slot).filter(({ name }) => !names.has(name)), ...layers] };
+}
+
+function stage(files: readonly IntakeFile[], place: Placement): StagingResult | undefined {
+  const { files: expanded, leftOut } = expandFiles(files);
+  if (expanded.length + leftOut.length === 0) return undefined;
+  if (expanded.length > 0) setStacks({ ...perSlot(heldLayers), ...place(expanded.map(arrivalOf)) });
+  const { layersA, layersB, pairedLayers } = CAMState;
+  return { countA: layersA.length, countB: layersB.length, pairedCount: pairedLayers.length, leftOut };
+}
+
+const bothRevisionsIn = (arrivals: readonly Arrival[]): Stacks | undefined =>
+  splitByWords(arrivals) ?? splitByArchive(arrivals) ?? (hasStacks() ? undefined : splitTwoOfAKind(arrivals));
+
+const freeSlot = (): Slot => (heldLayers('A').length > 0 && heldLayers('B').length === 0 ? 'B' : 'A');
+
+/** Stages files that may hold one revision or both. Nothing is parsed yet. */
+export async function stageUploadedCAMFiles(
+  files: readonly IntakeFile[],
+  targetSlot: Slot | null = null,
+  replaceSlot = false,
+): Promise<StagingResult | undefined> {
+  return stage(files, (arrivals) => {
+    const layers = layersOf(arrivals);
+    const pair = replaceSlot ? undefined : bothRevisionsIn(arrivals);
+    if (pair) return pair;
+    return targetSlot && !replaceSlot ? mergedInto(targetSlot, layers) : { [targetSlot ?? freeSlot()]: layers };
+  });
+}
+
+/** Adds to the revision that the user named. Only a first set whose every name says otherwise is split. */
+export function addToRevision(files: readonly IntakeFile[], slot: Slot): StagingResult | undefined {
+  return stage(files, (arrivals) => {
+    const pair = hasStacks() ? undefined : splitByWords(arrivals);
+    return pair ?? mergedInto(slot, layersOf(arrivals));
+  });
+}
+
+/** Netlists join the stacks, each in place of its revision's earlier one. Of two unmarked ones the second is Rev B's. */
+export function stageNetlists(files: readonly IntakeFile[]): StagingResult | undefined {
+  return stage(files, (arrivals) => {
+    const layers = layersOf(arrivals);
+    const isPlainPair = layers.length === 2 && !layers.some(({ name }) => revisionNamedBy(name));
+    const slotOf = ({ name }: CAMLayerEntry, index: number) =>
+      revisionNamedBy(name) ?? (isPlainPair && index === 1 ? 'B' : 'A');
+    return perSlot((slot) => {
+      const added = layers.filter((layer, index) => slotOf(layer, index) === slot);
+      const replaces = added.some((layer) => kindOf(layer) === 'netlist');
+      return [...heldLayers(slot).filter((layer) => !(replaces && kindOf(layer) === 'netlist')), ...added];
+    });
+  });
+}

@@ -1,0 +1,60 @@
+/** What the setup dialog shows and edits until it is applied. */
+import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
+import { setUnitSystem, type UnitSystem } from '#ui/unit-system';
+import { pairStacks, stackOf } from '../state/layers';
+import { copySettings, perSlot, setCAMSettings } from '../state/state';
+import { headerUnits, suggestedUnitSystem } from './header-units';
+
+const SETUP_SETTINGS = [
+  'unitsOverrideA',
+  'unitsOverrideB',
+  'zeroSuppression',
+  'coordFormat',
+  'coordMode',
+  'stackCompareMode',
+  'alignmentMode',
+  'ipcClass',
+  'autoMirrorBottom',
+  'mirrorX',
+  'invertPolarity',
+  'runDFMOnCompare',
+  'customRules',
+] as const;
+
+export interface PairRow extends CAMLayerPair {
+  ticked: boolean;
+}
+
+export interface SetupDraft {
+  settings: ReturnType<typeof copySettings<(typeof SETUP_SETTINGS)[number]>>;
+  /** The user's own choice, which the headers' suggestion then gives way to. */
+  chosenUnits?: UnitSystem;
+  rows: PairRow[];
+}
+
+/** Pairs the unticked layers too, so that they can be ticked again. */
+function pairRows(): PairRow[] {
+  const copies = perSlot((slot) => stackOf(slot).map((layer) => ({ ...layer, enabled: true })));
+  const originals = new Map([...stackOf('A'), ...stackOf('B')].map((layer) => [layer.id, layer]));
+  const original = (copy: CAMLayerEntry | null) => (copy && originals.get(copy.id)) ?? null;
+  return CAMJobStack.pairLayerStacks(copies.A, copies.B).map((pair) => {
+    const [layerA, layerB] = [original(pair.layerA), original(pair.layerB)];
+    return { ...pair, layerA, layerB, ticked: layerA?.enabled !== false && layerB?.enabled !== false };
+  });
+}
+
+export function createDraft(chosenUnits?: UnitSystem): SetupDraft {
+  pairStacks();
+  return { settings: copySettings(SETUP_SETTINGS), chosenUnits, rows: pairRows() };
+}
+
+export const unitsOf = (draft: SetupDraft): UnitSystem => draft.chosenUnits ?? suggestedUnitSystem(headerUnits());
+
+export function applyDraft(draft: SetupDraft): void {
+  setUnitSystem(unitsOf(draft), true);
+  for (const { layerA, layerB, ticked } of draft.rows) {
+    for (const layer of [layerA, layerB]) if (layer) layer.enabled = ticked;
+  }
+  pairStacks();
+  setCAMSettings(structuredClone(draft.settings));
+}

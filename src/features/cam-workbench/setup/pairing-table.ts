@@ -1,0 +1,75 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import type { Slot } from '#bridge/native';
+import type { CAMLayerEntry } from '#engines/cam';
+import { button, checkField } from '#ui/controls';
+import { problemOf } from '../state/readability';
+import { SLOTS } from '../state/state';
+import type { PairRow } from './draft';
+
+type RemoveLayer = (slot: Slot, layer: CAMLayerEntry) => unknown;
+
+const NOTHING_STAGED =
+  'No CAM layer files staged yet. Click + Add Rev A CAM Layers (1–100+) and + Add Rev B CAM Layers (1–100+) below.';
+
+const MISSING_TONES = { A: 'tone-removed', B: 'tone-warning' };
+
+function headerNote(layer: CAMLayerEntry): TemplateResult {
+  const problem = problemOf(layer);
+  if (problem) return html`<small class="toned tone-danger">[Unreadable: ${problem}]</small>`;
+  const { explicitUnits, explicitFormat } = layer;
+  const stated = explicitUnits ? [explicitUnits, explicitFormat].filter(Boolean).join(' ') : 'No Header (Use Selected)';
+  return html`<small class="muted">[${stated}]</small>`;
+}
+
+const fileCell = (slot: Slot, layer: CAMLayerEntry | null): TemplateResult =>
+  layer
+    ? html`<td class="cam-file" title=${layer.path || layer.name}><b>${layer.name}</b> ${headerNote(layer)}</td>`
+    : html`<td class="toned ${MISSING_TONES[slot]}">— Missing in Rev ${slot} —</td>`;
+
+function removeButton(slot: Slot, layer: CAMLayerEntry | null, remove: RemoveLayer): unknown {
+  if (!layer) return nothing;
+  return button({
+    label: `−${slot}`,
+    title: `Remove from Rev ${slot}`,
+    className: 'btn small',
+    command: () => remove(slot, layer),
+  });
+}
+
+function rowView(row: PairRow, remove: RemoveLayer): TemplateResult {
+  const color = row.layerA?.layerMeta.color ?? row.layerB?.layerMeta.color ?? 'var(--info)';
+  return html`<tr class=${row.ticked ? '' : 'cam-unticked'}>
+    <td>${checkField({ title: `Compare ${row.label}`, value: row.ticked, onChange: (ticked) => Object.assign(row, { ticked }) })}</td>
+    <td class="cam-nowrap"><b>#${row.pairIndex}</b> (${row.code})</td>
+    <td class="cam-file"><span class="cam-swatch" .style=${`background:${color}`}></span><b>${row.label}</b></td>
+    ${SLOTS.map((slot) => fileCell(slot, row[`layer${slot}`]))}
+    <td class="cam-nowrap">${SLOTS.map((slot) => html`${removeButton(slot, row[`layer${slot}`], remove)} `)}</td>
+  </tr>`;
+}
+
+export function pairingTable(rows: readonly PairRow[], remove: RemoveLayer): TemplateResult {
+  const tickAll = checkField({
+    id: 'cam-pre-chk-all',
+    title: 'Toggle All Layers',
+    value: rows.every(({ ticked }) => ticked),
+    onChange(ticked) {
+      for (const row of rows) row.ticked = ticked;
+    },
+  });
+  return html`<div class="cam-table-frame cam-pairing">
+    <table class="table">
+      <thead>
+        <tr><th>${tickAll}</th><th>Layer #</th><th>Detected Stackup Layer</th><th>Base (Rev A) CAM File</th><th>Revised (Rev B) CAM File</th><th>Action</th></tr>
+      </thead>
+      <tbody>
+        ${repeat(
+          rows,
+          ({ layerA, layerB }) => (layerA ?? layerB)?.id,
+          (row) => rowView(row, remove),
+        )}
+        ${rows.length === 0 ? html`<tr><td class="cam-empty-row" colspan="6">${NOTHING_STAGED}</td></tr>` : nothing}
+      </tbody>
+    </table>
+  </div>`;
+}

@@ -1,0 +1,40 @@
+import type { Slot } from '#bridge/native';
+import { type Matrix, scaling, sequence } from '#core/matrix';
+import { POINTS_PER_INCH } from '#core/numbers';
+import { boardToRaster, CAM_PAGE, fitBoard, type LayerMeta } from '#engines/cam';
+import type { SheetLayout } from '#features/compare';
+import { CAMState, otherSlot } from '../state/state';
+import { layerToPage, shownSheets } from './sheets';
+
+/** Stands in for the board while the sheet is not a CAM page. */
+const NOMINAL_BOARD = { minX: 0, minY: 0, maxX: 2.5, maxY: 1.5 };
+
+/** A CAM page is the board's fit at any resolution. */
+export function boardPixelsPerInch(rasterDpi: number): number | undefined {
+  const bounds = CAMState._isActiveCAMSession ? CAMState.activeSharedBoundsInches : null;
+  return bounds ? (fitBoard(bounds).scale * rasterDpi) / POINTS_PER_INCH : undefined;
+}
+
+function nominalBoardToSheet({ W, H }: SheetLayout): Matrix {
+  const sheet = { width: W, height: H, margin: (CAM_PAGE.margin * W) / CAM_PAGE.width };
+  const fit = fitBoard(CAMState.activeSharedBoundsInches ?? NOMINAL_BOARD, sheet);
+  return boardToRaster(fit, POINTS_PER_INCH, { mirrored: CAMState.mirrorX });
+}
+
+/**
+ * From inches of one revision to the raster of page n, with the mirroring and the offset that the page was drawn with
+ * and the turns that its slot has been given since. `side` matters on a composite page, whose layers differ in it.
+ */
+export function boardToSheet(n: number, layout: SheetLayout, slot: Slot, side?: LayerMeta['side']): Matrix {
+  const sheets = shownSheets();
+  const page = sheets?.pages.at(n - 1);
+  const placed = layout[slot] ?? layout[otherSlot(slot)];
+  if (!sheets || !page || !placed) return nominalBoardToSheet(layout);
+  const [layer] = [...page[slot], ...page[otherSlot(slot)]];
+  const shownSide = sheets.layout === 'composite' ? side : layer?.layerMeta.side;
+  const { framing } = sheets;
+  return sequence(layerToPage(framing, POINTS_PER_INCH, framing.offsets[slot], shownSide), placed.toSheet);
+}
+
+/** From pixels of a CAM page at `dpi` to the raster. */
+export const pageToSheet = (dpi: number, toSheet: Matrix): Matrix => sequence(scaling(POINTS_PER_INCH / dpi), toSheet);

@@ -1,0 +1,41 @@
+import type { Slot } from '#bridge/native';
+import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
+import { whileBusy } from '#ui/progress';
+import { beginRun } from '../stack/run';
+import { hasLooseLayer, looseLayers } from '../state/layers';
+import { parseActiveLayers, parsed } from '../state/parsing';
+import { describeUnreadable } from '../state/readability';
+import { CAMState, perSlot } from '../state/state';
+import { drawSheets, presentSheets, type SlotTitle } from './present';
+import { NO_OFFSET, type SheetPage, type Sheets, shownSheets } from './sheets';
+
+/** Shows the parsed layers of each revision as one picture, both in one frame. Answers whether the slots took it. */
+export async function showOnePage(
+  page: SheetPage,
+  titles: Partial<Record<Slot, SlotTitle>>,
+  mirrorBottom = false,
+): Promise<boolean> {
+  const bounds = CAMJobStack.computeUnifiedBoundsInches([...page.A, ...page.B]);
+  const framing = { bounds, mirrorX: CAMState.mirrorX, mirrorBottom, offsets: perSlot(() => NO_OFFSET) };
+  const sheets: Sheets = { layout: 'loose', framing, pages: [page], stats: [] };
+  return presentSheets(sheets, await whileBusy(() => drawSheets(sheets, titles, beginRun())));
+}
+
+/** Rev B shares Rev A's drill file and netlist until it has its own. */
+function layersOnPage(slot: Slot): CAMLayerEntry[] {
+  if (!hasLooseLayer(slot)) return [];
+  const own = looseLayers[slot];
+  const shared = own.gerber ? looseLayers.A : {};
+  return [own.gerber, own.drill ?? shared.drill, own.netlist ?? shared.netlist].flatMap((layer) => layer ?? []);
+}
+
+/** Shows the layers that were opened outside the stacks. */
+export async function showLooseLayers({ mirrorBottom = shownSheets()?.framing.mirrorBottom } = {}): Promise<boolean> {
+  const page = perSlot(layersOnPage);
+  const ownerOf = (layer: CAMLayerEntry): Slot => (page.A.includes(layer) ? 'A' : 'B');
+  const problem = describeUnreadable([...page.A, ...page.B].map((layer) => parsed(layer, ownerOf(layer))));
+  if (problem) throw new Error(problem);
+  parseActiveLayers();
+  const titles = perSlot((slot) => page[slot].map(({ name, path }) => ({ name, path })).at(0));
+  return showOnePage(page, titles, mirrorBottom);
+}

@@ -1,0 +1,126 @@
+/** Draws sheets as vector pages and puts them into the Compare slots. */
+import type { NativeFile, Slot } from '#bridge/native';
+import { type CAMLayerEntry, type CAMLayerSlide, layersToVectorPDFBytes } from '#engines/cam';
+import {
+  CMP,
+  compareLoadBytes,
+  compareLoadPair,
+  documentsChanged,
+  emptySlot,
+  pageListed,
+  refresh,
+  scaleChanged,
+  setCompareMode,
+} from '#features/compare';
+import type { Run } from '../stack/run';
+import { CAMState, otherSlot, SLOTS } from '../state/state';
+import { areShown, type Sheets, setShownSheets } from './sheets';
+
+export type SlotFiles = Partial<Record<Slot, NativeFile>>;
+
+export interface SlotTitle {
+  name: string;
+  path: string;
+}
+
+/** Layers opened by themselves make one picture in the theme's colours, not a layer each in its own. */
+function asOneLayer(layers: readonly CAMLayerEntry[]): CAMLayerSlide {
+  const holding = (parse: 'parsedGbr' | 'parsedDrl' | 'parsedIPC') => layers.find((layer) => layer[parse]);
+  const parses = {
+    parsedGbr: holding('parsedGbr')?.parsedGbr,
+    parsedDrl: holding('parsedDrl')?.parsedDrl,
+    parsedIPC: holding('parsedIPC')?.parsedIPC,
+  };
+  return { entry: { ...layers[0], ...parses } };
+}
+
+function drawRevision({ layout, framing, pages }: Sheets, slot: Slot, run: Run): Promise<Uint8Array> {
+  const { pcbTheme, renderMode, invertPolarity, showOrigin, showDrillRings, highlightNet } = CAMState;
+  const slides = pages.map((page) => (layout === 'loose' ? asOneLayer(page[slot]) : { entries: page[slot] }));
+  return layersToVectorPDFBytes(slides, {
+    pcbTheme,
+    renderMode,
+    invertPolarity,
+    showOrigin,
+    showDrillRings,
+    highlightNet,
+    mirrorX: framing.mirrorX,
+    autoMirrorBottom: framing.mirrorBottom,
+    sharedBoundsInches: framing.bounds,
+    offsetInches: framing.offsets[slot],
+    beforePage: (index) => run.step(`Drawing Rev ${slot}`, index, pages.length),
+  });
+}
+
+/** A document for each revision that has a title. */
+export async function drawSheets(
+  sheets: Sheets,
+  titles: Partial<Record<Slot, SlotTitle>>,
+  run: Run,
+): Promise<SlotFiles> {
+  const files: SlotFiles = {};
+  for (const slot of SLOTS) {
+    const title = titles[slot];
+    if (title) files[slot] = { ...title, bytes: await drawRevision(sheets, slot, run) };
+  }
+  return files;
+}
+
+const isInSlot = (files: SlotFiles, slot: Slot): boolean => CMP.rawBytes[slot] === (files[slot]?.bytes ?? null);
+
+async function loadFiles(files: SlotFiles, redrawn: boolean): Promise<void> {
+  if (files.A && files.B) return compareLoadPair(files.A, files.B, { redrawn });
+  for (const slot of SLOTS) {
+    const file = files[slot];
+    if (!file) continue;
+    await compareLoadBytes(slot, file.bytes, file.name, file.path, true, { redrawn });
+    if (!isInSlot(files, slot)) return;
+    await emptySlot(otherSlot(slot), true);
+    await refresh();
+  }
+}
+
+interface Arrival {
+  /** The pages are in their slots and are about to be compared. */
+  onInstalled?(): void;
+  /** The first of them is on screen; the others may still be scanned. */
+  onShown?(): void;
+}
+
+/**
+ * Loads the drawn pages, and settles once they are compared. The sheets become current in the instant that the slots
+ * take them, so a load that fails or is declined leaves the earlier ones whole. Answers whether they were taken.
+ */
+export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: Arrival = {}): Promise<boolean> {
+  const redrawn = areShown(sheets.pages);
+  const isLoaded = () => SLOTS.every((slot) => isInSlot(files, slot) && Boolean(CMP[slot]) === Boolean(files[slot]));
+  let phase: 'loading' | 'installed' | 'shown' = 'loading';
+
+  function install(): void {
+    if (phase !== 'loading' || !isLoaded()) return;
+    phase = 'installed';
+    CAMState._renderingStack = false;
+    setShownSheets(sheets);
+    if (!redrawn && CMP.mode === 'paper') setCompareMode('over');
+    scaleChanged.emit();
+    arrival.onInstalled?.();
+  }
+
+  function announce(): void {
+    if (phase !== 'installed') return;
+    phase = 'shown';
+    arrival.onShown?.();
+  }
+
+  const subscriptions = [documentsChanged.on(install), pageListed.on(announce)];
+  CAMState._renderingStack = true;
+  try {
+    install();
+    await (isLoaded() ? refresh() : loadFiles(files, redrawn));
+    announce();
+    return phase !== 'loading';
+  } finally {
+    if (phase === 'loading') CAMState._renderingStack = false;
+    for (const unsubscribe of subscriptions) unsubscribe();
+  }
+}

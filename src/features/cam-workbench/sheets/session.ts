@@ -1,0 +1,78 @@
+/** Keeps the CAM state in step with what happens to the Compare slots. */
+import type { Slot } from '#bridge/native';
+import { CMP, type DocumentChange, hasDocument, scaleChanged } from '#features/compare';
+import { callOffRuns } from '../stack/run';
+import { exchangeRevisions, setStacks } from '../state/layers';
+import { parseActiveLayers } from '../state/parsing';
+import { type CAMLayerCompareStat, CAMState, camChanged, otherSlot } from '../state/state';
+import { setShownSheets, shownSheets } from './sheets';
+
+export function endCAMSession(): void {
+  const wasActive = CAMState._isActiveCAMSession;
+  callOffRuns();
+  Object.assign(CAMState, { lastDFMViolations: [], activeLayerIndex: 0 });
+  if (wasActive) Object.assign(CAMState, { highlightNet: null, highlightedNodes: [] });
+  setShownSheets(null);
+  setStacks({ A: [], B: [] });
+  if (wasActive) scaleChanged.emit();
+}
+
+/** A closed revision must not come back with the next redraw. */
+function dropRevision(slot: Slot): void {
+  CAMState.lastDFMViolations = CAMState.lastDFMViolations.filter((alert) => alert.slot !== slot);
+  setStacks({ [slot]: [] });
+}
+
+export function followDocuments({ slot, newSources }: DocumentChange): void {
+  if (CAMState._renderingStack) return;
+  const isActive = CAMState._isActiveCAMSession;
+  if (CMP[slot]) {
+    if (newSources || isActive) endCAMSession();
+  } else if (isActive) {
+    if (hasDocument()) dropRevision(slot);
+    else endCAMSession();
+  }
+}
+
+const crossed = <T>({ A, B }: Record<Slot, T>): Record<Slot, T> => ({ A: B, B: A });
+
+const crossedStat = (stat: CAMLayerCompareStat): CAMLayerCompareStat => ({
+  ...stat,
+  nameA: stat.nameB,
+  nameB: stat.nameA,
+  addedCount: stat.removedCount,
+  removedCount: stat.addedCount,
+  regions: stat.regions.map((region) => ({
+    ...region,
+    kind: region.kind === 'r' ? 'a' : 'r',
+    sa: region.sb,
+    sb: region.sa,
+  })),
+});
+
+export function followSwap(): void {
+  callOffRuns();
+  exchangeRevisions();
+  CAMState.lastDFMViolations = CAMState.lastDFMViolations.map((alert) => ({
+    ...alert,
+    slot: alert.slot && otherSlot(alert.slot),
+  }));
+  const sheets = shownSheets();
+  if (!sheets) return;
+  setShownSheets({
+    layout: sheets.layout,
+    framing: { ...sheets.framing, offsets: crossed(sheets.framing.offsets) },
+    pages: sheets.pages.map(crossed),
+    stats: sheets.stats.map(crossedStat),
+  });
+}
+
+/** With a page for each pair, the pair on screen is the active one. */
+export function followPage(): void {
+  const sheets = shownSheets();
+  const index = CMP.n - 1;
+  if (sheets?.layout !== 'pairs' || sheets.pages.length < 2 || index === CAMState.activeLayerIndex) return;
+  CAMState.activeLayerIndex = index;
+  parseActiveLayers();
+  camChanged.emit();
+}

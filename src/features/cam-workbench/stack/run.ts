@@ -1,0 +1,39 @@
+import { yieldToEventLoop } from '#platform/scheduling';
+import { qvProgress } from '#ui/progress';
+
+/** How long the page may be held before it gets a turn. */
+const SLICE_MS = 40;
+
+/** Long work on the layers, which a newer run or another document calls off. */
+export interface Run {
+  /** Comes before each layer: shows progress, lets the page answer, and throws a cancellation once called off. */
+  step(label: string, done: number, total: number): Promise<void>;
+}
+
+let current = new AbortController();
+
+export function callOffRuns(): void {
+  current.abort();
+  current = new AbortController();
+}
+
+/** Work that goes on beside the run in hand, and is called off with it. */
+export function joinRun(): Run {
+  const { signal } = current;
+  let sliceStart = performance.now();
+  return {
+    async step(label, done, total) {
+      if (performance.now() - sliceStart > SLICE_MS) {
+        qvProgress(label, done / total, `Layer ${done + 1} of ${total}`);
+        await yieldToEventLoop();
+        sliceStart = performance.now();
+      }
+      signal.throwIfAborted();
+    },
+  };
+}
+
+export function beginRun(): Run {
+  callOffRuns();
+  return joinRun();
+}

@@ -1,0 +1,135 @@
+import type { NativeFile, Slot } from '#bridge/native';
+import { isCancellation, messageOf } from '#core/errors';
+import { autoAlign, hasPair, tracked } from '#features/compare';
+import { whileBusy } from '#ui/progress';
+import { showToast } from '#ui/toast';
+import { setUnitSystem } from '#ui/unit-system';
+import { alertCount, alertsAreCurrent, recordAlerts } from '../dfm/checks';
+import { stageUploadedCAMFiles } from '../intake/staging';
+import { headerUnits, suggestedUnitSystem } from '../setup/header-units';
+import { showLooseLayers } from '../sheets/loose-layers';
+import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
+import { endCAMSession } from '../sheets/session';
+import { areShown } from '../sheets/sheets';
+import { activePair, enabledLayers, hasLooseLayer, hasStacks, stackOf } from '../state/layers';
+import { describeUnreadable } from '../state/readability';
+import { CAMState, perSlot, SLOTS } from '../state/state';
+import { planStackCompare, type StackPlan } from './plan';
+import { beginRun } from './run';
+
+const NO_LAYERS = 'No enabled CAM layers to compare. Open Gerber / Drill files first.';
+const LONG_NOTICE_MS = 7000;
+/** A larger stack keeps only the active pair parsed once it is drawn. */
+const MAX_PARSED_PAIRS = 24;
+
+interface RunOptions {
+  /** Only the look has changed: the alerts of a scan and the alignment stay. */
+  redraw?: boolean;
+  /** Leaves the notice to the caller. */
+  quiet?: boolean;
+}
+
+function titleOf(slot: Slot): SlotTitle | undefined {
+  const [stack, count] = [stackOf(slot), enabledLayers(slot).length];
+  if (count === 0) return undefined;
+  const name = stack.length === 1 ? stack[0].name : `Rev${slot}_CAM_Stack (${count} Layers).gbr`;
+  return { name, path: stack[0].path };
+}
+
+function releaseInactiveParses(): void {
+  const active = activePair();
+  for (const { layerA, layerB } of CAMState.pairedLayers.filter((pair) => pair !== active)) {
+    for (const layer of [layerA, layerB]) if (layer) Object.assign(layer, { parsedGbr: null, parsedDrl: null });
+  }
+}
+
+async function prepare(): Promise<(StackPlan & { files: SlotFiles }) | undefined> {
+  const run = beginRun();
+  const plan = await planStackCompare(run);
+  if (!plan) return undefined;
+  const files = await drawSheets(plan.sheets, perSlot(titleOf), run);
+  if (plan.sheets.stats.length > MAX_PARSED_PAIRS) releaseInactiveParses();
+  await run.step('Loading the layers', 0, 1);
+  return { ...plan, files };
+}
+
+const unreadableLayers = (): string | null => describeUnreadable(SLOTS.flatMap(enabledLayers));
+
+function announceResult(): void {
+  const { perLayerCompareStats: stats, lastDFMViolations, unitSystem } = CAMState;
+  const layers = `${stats.length} CAM Layer(s) in ${unitSystem === 'metric' ? 'IPC Metric (mm)' : 'IPC English (mils/in)'}`;
+  const differing = stats.filter(({ addedCount, removedCount }) => addedCount + removedCount > 0).length;
+  const summary = hasPair()
+    ? `Compared ${layers}: ${differing} layer(s) with feature diffs, ${alertCount(lastDFMViolations)} DFM violation(s).`
+    : `Loaded ${layers}. Upload the second revision to run A↔B comparison.`;
+  const problem = unreadableLayers();
+  if (problem) showToast(`${summary} ${problem}`, LONG_NOTICE_MS);
+  else showToast(summary);
+}
+
+/** Answers whether the slots now show the stacks. */
+async function compareStacks({ redraw = false, quiet = false }: RunOptions): Promise<boolean> {
+  const prepared = await whileBusy(prepare);
+  if (!prepared) {
+    showToast(NO_LAYERS);
+    return false;
+  }
+  const { sheets, files, alerts } = prepared;
+  const onlyRedrawn = redraw && areShown(sheets.pages);
+  const keepsAlerts = onlyRedrawn && alertsAreCurrent();
+  const aligns = CAMState.alignmentMode === 'autoalign' && !onlyRedrawn && files.A && files.B;
+  const announce = quiet ? undefined : announceResult;
+  const shown = await presentSheets(sheets, files, {
+    onInstalled: keepsAlerts ? undefined : () => recordAlerts(alerts),
+    onShown: aligns ? undefined : announce,
+  });
+  if (shown && aligns) {
+    await autoAlign();
+    announce?.();
+  }
+  return shown;
+}
+
+async function reportingFailure(prefix: string, work: Promise<unknown>): Promise<void> {
+  try {
+    await tracked(work);
+  } catch (error) {
+    if (!isCancellation(error)) showToast(`${prefix}: ${messageOf(error)}`, LONG_NOTICE_MS);
+  }
+}
+
+/** Compares the staged stacks under the confirmed settings, and shows them in the Compare view. */
+export const executeConfiguredCAMCompare = (): Promise<void> =>
+  reportingFailure('CAM Compare Error', compareStacks({}));
+
+async function redrawLooseLayers(quiet: boolean): Promise<void> {
+  if (!(await showLooseLayers()) || quiet) return;
+  const { renderMode, mirrorX, invertPolarity } = CAMState;
+  const flags = `${mirrorX ? ' [Mirrored]' : ''}${invertPolarity ? ' [Negative LPC]' : ''}`;
+  showToast(`Updated CAM View: Mode=${renderMode.toUpperCase()}${flags}`);
+}
+
+/** Draws what is loaded again, after a change of how it is read or shown. */
+export async function reRenderActiveCAMLayers({ quiet = false } = {}): Promise<void> {
+  if (hasStacks()) await reportingFailure('CAM Compare Error', compareStacks({ redraw: true, quiet }));
+  else if (SLOTS.some(hasLooseLayer)) await reportingFailure('CAM Render error', redrawLooseLayers(quiet));
+  else showToast('Open a Gerber, Drill, or IPC-D-356 file to apply CAM view settings.');
+}
+
+/** Compares two layers or archives as the setup dialog would if it were confirmed untouched. Throws on any failure. */
+export async function compareCAMPair(revA: NativeFile, revB: NativeFile): Promise<void> {
+  const requireReadable = (): void => {
+    const problem = unreadableLayers();
+    if (problem) throw new Error(problem);
+  };
+  endCAMSession();
+  for (const slot of SLOTS) {
+    const file = { A: revA, B: revB }[slot];
+    await stageUploadedCAMFiles([file], slot, true);
+    if (stackOf(slot).length === 0) throw new Error(`${file.name} holds no CAM data.`);
+  }
+  requireReadable();
+  setUnitSystem(suggestedUnitSystem(headerUnits()), true);
+  if (!(await tracked(compareStacks({})))) throw new Error('The CAM layers could not be shown.');
+  requireReadable();
+}

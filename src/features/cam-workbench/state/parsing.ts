@@ -1,0 +1,88 @@
+import type { Slot } from '#bridge/native';
+import { messageOf } from '#core/errors';
+import { CAMJobStack, type CAMLayerEntry, type CAMParseOptions } from '#engines/cam';
+import { activePair, kindOf, type LayerKind, looseLayers, pairStacks, stackOf } from './layers';
+import { markUnreadable, problemOf } from './readability';
+import { CAMState, SLOTS } from './state';
+
+const FORCED_UNITS = { METRIC: 'MM', ENGLISH: 'IN' };
+
+/** Stands for everything that decides how a revision's files are read. */
+export function getParseKey(slot: Slot = 'A'): string {
+  const { unitSystem, zeroSuppression, coordFormat, coordMode } = CAMState;
+  return [unitSystem, CAMState[`unitsOverride${slot}`], zeroSuppression, coordFormat, coordMode].join('|');
+}
+
+function digitOptions(format: string): CAMParseOptions {
+  const [int, dec] = format.split('.').map(Number);
+  return { xInt: int, yInt: int, intDigits: int, xDec: dec, yDec: dec, decDigits: dec };
+}
+
+/** Only the settings that are not on Auto overrule what a file says about itself. */
+export function getParseOptions(slot: Slot = 'A'): CAMParseOptions {
+  const { unitSystem, zeroSuppression, coordFormat, coordMode } = CAMState;
+  const override = CAMState[`unitsOverride${slot}`];
+  const forceFormat = {
+    zeroSuppression: zeroSuppression !== 'AUTO',
+    coordType: coordMode !== 'AUTO',
+    digits: coordFormat !== 'AUTO',
+  };
+  return {
+    defaultUnits: unitSystem === 'metric' ? 'MM' : 'IN',
+    ...(override !== 'AUTO' && { units: FORCED_UNITS[override], forceUnits: true }),
+    ...(zeroSuppression !== 'AUTO' && { zeroSuppression }),
+    ...(coordMode !== 'AUTO' && { coordType: coordMode }),
+    ...(forceFormat.digits && digitOptions(coordFormat)),
+    ...(Object.values(forceFormat).includes(true) && { forceFormat }),
+  };
+}
+
+/** Parses a layer unless it is parsed under the present settings. One that cannot be read is left without a parse. */
+export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
+  if (problemOf(layer)) return layer;
+  try {
+    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), getParseKey(slot));
+  } catch (error) {
+    markUnreadable(layer, messageOf(error));
+  }
+  return layer;
+}
+
+/** The active pair's layer if it is of this kind, else the revision's first that is. */
+function activeLayer(slot: Slot, kind: LayerKind): CAMLayerEntry | undefined {
+  const candidates = [activePair()?.[`layer${slot}`], ...stackOf(slot), looseLayers[slot][kind]];
+  const layer = candidates.find((candidate) => candidate && kindOf(candidate) === kind && !problemOf(candidate));
+  return layer ? parsed(layer, slot) : undefined;
+}
+
+/** Points the six parsed fields at the active layers, and parses no others. */
+export function parseActiveLayers(): void {
+  for (const slot of SLOTS) {
+    CAMState[`parsedGerber${slot}`] = activeLayer(slot, 'gerber')?.parsedGbr ?? null;
+    CAMState[`parsedDrill${slot}`] = activeLayer(slot, 'drill')?.parsedDrl ?? null;
+    CAMState[`parsedIPC${slot}`] = activeLayer(slot, 'netlist')?.parsedIPC ?? null;
+  }
+}
+
+/** Parses and pairs everything in one go, and answers the active layers. */
+export function ensureParsed() {
+  for (const slot of SLOTS) for (const layer of stackOf(slot)) parsed(layer, slot);
+  pairStacks();
+  parseActiveLayers();
+  const { parsedGerberA, parsedGerberB, parsedDrillA, parsedDrillB, parsedIPCA, parsedIPCB } = CAMState;
+  return {
+    gA: parsedGerberA,
+    gB: parsedGerberB,
+    drlA: parsedDrillA,
+    drlB: parsedDrillB,
+    ipcA: parsedIPCA,
+    ipcB: parsedIPCB,
+  };
+}
+
+/** What tables and counts describe: Rev B's layer of each kind, else Rev A's. */
+export const inspectedLayers = () => ({
+  gerber: CAMState.parsedGerberB ?? CAMState.parsedGerberA,
+  drill: CAMState.parsedDrillB ?? CAMState.parsedDrillA,
+  netlist: CAMState.parsedIPCB ?? CAMState.parsedIPCA,
+});

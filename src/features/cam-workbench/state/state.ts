@@ -1,0 +1,211 @@
+import type { Slot } from '#bridge/native';
+import { createEvent } from '#core/events';
+import type { Box, Rect } from '#core/geometry';
+import type {
+  CAMLayerEntry,
+  CAMLayerPair,
+  CoordType,
+  DFMRuleSet,
+  DFMViolation,
+  ExcellonParser,
+  GerberParser,
+  IPCClass,
+  IPCD356Parser,
+  LayerMeta,
+  PCBThemeName,
+  RenderMode,
+  ZeroMode,
+} from '#engines/cam';
+import { type UnitSystem, unitSystem } from '#ui/unit-system';
+
+export type UnitsOverride = 'AUTO' | 'ENGLISH' | 'METRIC';
+
+/** Digits before and after the decimal point. */
+export type CoordFormat = 'AUTO' | `${number}.${number}`;
+
+export type RuleName =
+  'minClearanceMils' | 'minTraceWidthMils' | 'minAnnularRingMils' | 'minDrillDiaMils' | 'compareTolMils';
+
+export type CustomRules = Pick<DFMRuleSet, RuleName> & Partial<DFMRuleSet>;
+
+export interface CAMSettings {
+  unitsOverrideA: UnitsOverride;
+  unitsOverrideB: UnitsOverride;
+  renderMode: RenderMode;
+  mirrorX: boolean;
+  autoMirrorBottom: boolean;
+  invertPolarity: boolean;
+  showOrigin: boolean;
+  showDrillRings: boolean;
+  pcbTheme: PCBThemeName;
+  ipcClass: IPCClass;
+  zeroSuppression: 'AUTO' | ZeroMode;
+  coordFormat: CoordFormat;
+  coordMode: 'AUTO' | CoordType;
+  stackCompareMode: 'multipage' | 'composite' | 'single';
+  alignmentMode: 'origin' | 'center' | 'autoalign';
+  runDFMOnCompare: boolean;
+  /** Laid over the preset of `ipcClass`. */
+  customRules: CustomRules;
+}
+
+/** Changed features of one layer that lie together, in pixels of its page at `dpi`. */
+export interface CAMRegion extends Rect {
+  kind: 'r' | 'a';
+  /** Nominal pixel counts of what only Rev A and only Rev B have. */
+  sa: number;
+  sb: number;
+  dpi: number;
+  dxfLayer: string;
+  dxfType: string;
+  dxfSummary: string;
+  note: string;
+}
+
+export interface CAMLayerCompareStat {
+  pairIndex: number;
+  code: string;
+  label: string;
+  nameA: string;
+  nameB: string;
+  addedCount: number;
+  removedCount: number;
+  unchangedCount: number;
+  dfmCount: number;
+  regions: CAMRegion[];
+  /** Names the files of the pair that could not be read. Such a pair never counts as equal. */
+  problem: string | null;
+}
+
+export interface CAMStackPageLabel {
+  short: string;
+  full: string;
+}
+
+export interface DFMAlert extends DFMViolation {
+  layerLabel?: string;
+  /** The number of its layer pair. */
+  page?: number;
+  /** The revision that was checked, and the face of the board that the layer is on. */
+  slot?: Slot;
+  side?: LayerMeta['side'];
+}
+
+/** A test point of a netlist, in inches. */
+export interface NetNode {
+  net: string;
+  netName: string;
+  refDes: string;
+  pin: string;
+  xIn: number;
+  yIn: number;
+}
+
+export interface BOMItem {
+  refDes: string;
+  partNumber: string;
+  value: string;
+  pkg: string;
+  xMil: number;
+  yMil: number;
+  status: string;
+}
+
+interface CAMWorkbenchState extends CAMSettings {
+  readonly unitSystem: UnitSystem;
+  /** Into `pairedLayers`; clamped wherever it is used. */
+  activeLayerIndex: number;
+  layersA: CAMLayerEntry[];
+  layersB: CAMLayerEntry[];
+  pairedLayers: CAMLayerPair[];
+  activeStackPageLabels: CAMStackPageLabel[];
+  perLayerCompareStats: CAMLayerCompareStat[];
+  lastDFMViolations: DFMAlert[];
+  /** The board area that the pages on screen are fitted to. */
+  activeSharedBoundsInches: Box | null;
+  /** The Compare slots hold pages drawn here. */
+  _isActiveCAMSession: boolean;
+  /** Such pages are on their way into the slots. */
+  _renderingStack: boolean;
+  highlightNet: string | null;
+  highlightedNodes: NetNode[];
+  bomItems: BOMItem[];
+  showBOMOverlay: boolean;
+  /** The layer of each kind that tables and counts describe. */
+  parsedGerberA: GerberParser | null;
+  parsedGerberB: GerberParser | null;
+  parsedDrillA: ExcellonParser | null;
+  parsedDrillB: ExcellonParser | null;
+  parsedIPCA: IPCD356Parser | null;
+  parsedIPCB: IPCD356Parser | null;
+}
+
+export const SLOTS: readonly Slot[] = ['A', 'B'];
+
+export const otherSlot = (slot: Slot): Slot => (slot === 'A' ? 'B' : 'A');
+
+export const perSlot = <T>(make: (slot: Slot) => T): Record<Slot, T> => ({ A: make('A'), B: make('B') });
+
+export const CAMState: CAMWorkbenchState = {
+  get unitSystem() {
+    return unitSystem();
+  },
+  unitsOverrideA: 'AUTO',
+  unitsOverrideB: 'AUTO',
+  renderMode: 'fill',
+  mirrorX: false,
+  autoMirrorBottom: true,
+  invertPolarity: false,
+  showOrigin: true,
+  showDrillRings: true,
+  pcbTheme: 'standard',
+  ipcClass: 'class2',
+  zeroSuppression: 'AUTO',
+  coordFormat: 'AUTO',
+  coordMode: 'AUTO',
+  stackCompareMode: 'multipage',
+  alignmentMode: 'origin',
+  runDFMOnCompare: true,
+  activeLayerIndex: 0,
+  layersA: [],
+  layersB: [],
+  pairedLayers: [],
+  activeStackPageLabels: [],
+  perLayerCompareStats: [],
+  lastDFMViolations: [],
+  activeSharedBoundsInches: null,
+  _isActiveCAMSession: false,
+  _renderingStack: false,
+  customRules: {
+    minClearanceMils: 4,
+    minTraceWidthMils: 4,
+    minAnnularRingMils: 3.5,
+    minDrillDiaMils: 8,
+    compareTolMils: 0.25,
+  },
+  highlightNet: null,
+  highlightedNodes: [],
+  bomItems: [],
+  showBOMOverlay: false,
+  parsedGerberA: null,
+  parsedGerberB: null,
+  parsedDrillA: null,
+  parsedDrillB: null,
+  parsedIPCA: null,
+  parsedIPCB: null,
+};
+
+/** Settings, layers or results have changed; the ribbon and the pane render again. */
+export const camChanged = createEvent();
+
+export function setCAMSettings(settings: Partial<CAMSettings>): void {
+  Object.assign(CAMState, settings);
+  camChanged.emit();
+}
+
+/** A copy for a dialog to edit, and to hand to `setCAMSettings` or drop. */
+export function copySettings<Name extends keyof CAMSettings>(names: readonly Name[]): Pick<CAMSettings, Name> {
+  const copy: Pick<CAMSettings, Name> = Object.create(null);
+  for (const name of names) copy[name] = structuredClone(CAMState[name]);
+  return copy;
+}

@@ -1,0 +1,79 @@
+/** Marks the pins of the highlighted net and the centroids of the BOM on the sheet. */
+import { boxContains, type Point, padBox, TAU } from '#core/geometry';
+import { transformPoint } from '#core/matrix';
+import { MILS_PER_INCH } from '#core/numbers';
+import { MONO_FONT } from '#engines/measure';
+import { type OverlayFrame, shownPage } from '#features/compare';
+import { boardToSheet } from '../sheets/board-mapping';
+import { type BOMItem, CAMState, type NetNode } from '../state/state';
+
+/** In inches. */
+interface Pin extends Point {
+  label: string;
+}
+
+/** Sizes in screen pixels. */
+const NET_STYLE = {
+  radius: 12,
+  fill: 'rgba(251, 191, 36, 0.28)',
+  outline: '#fbbf24',
+  lineWidth: 2.5,
+  text: '#fef08a',
+  fontSize: 11.5,
+  gap: 4,
+};
+const BOM_STYLE = {
+  radius: 7,
+  fill: 'rgba(56, 189, 248, 0.18)',
+  outline: '#38bdf8',
+  lineWidth: 1.5,
+  text: '#38bdf8',
+  fontSize: 10.5,
+  gap: 3,
+};
+const BASELINE_DROP = 3;
+const LABEL_REACH = 300;
+
+const netPin = ({ net, netName, refDes, pin, xIn, yIn }: NetNode): Pin => ({
+  x: xIn,
+  y: yIn,
+  label: `${net || netName || 'NET'}${refDes ? ` (${refDes}-${pin || 1})` : ''}`,
+});
+
+const bomPin = ({ refDes, value, xMil, yMil }: BOMItem): Pin => ({
+  x: xMil / MILS_PER_INCH,
+  y: yMil / MILS_PER_INCH,
+  label: value ? `${refDes} (${value})` : refDes,
+});
+
+function drawPin(context: CanvasRenderingContext2D, { x, y, label }: Pin, style: typeof NET_STYLE, zoom: number): void {
+  context.beginPath();
+  context.arc(x, y, style.radius / zoom, 0, TAU);
+  context.fillStyle = style.fill;
+  context.fill();
+  context.stroke();
+  context.fillStyle = style.text;
+  context.fillText(label, x + (style.radius + style.gap) / zoom, y + BASELINE_DROP / zoom);
+}
+
+export function paintPins(context: CanvasRenderingContext2D, { target, zoom, visible, offsets }: OverlayFrame): void {
+  const page = shownPage();
+  if (!page || target === 'report') return;
+  const { highlightedNodes, showBOMOverlay, bomItems, parsedIPCA, parsedIPCB } = CAMState;
+  const sets = [
+    { pins: highlightedNodes.map(netPin), style: NET_STYLE, slot: parsedIPCA && !parsedIPCB ? 'A' : 'B' },
+    { pins: showBOMOverlay ? bomItems.map(bomPin) : [], style: BOM_STYLE, slot: 'B' },
+  ] as const;
+  const inReach = padBox(visible, LABEL_REACH / zoom);
+  for (const { pins, style, slot } of sets) {
+    const toSheet = boardToSheet(page.n, page.layout, slot);
+    context.strokeStyle = style.outline;
+    context.lineWidth = style.lineWidth / zoom;
+    context.font = `bold ${style.fontSize / zoom}px ${MONO_FONT}`;
+    for (const pin of pins) {
+      const { x, y } = transformPoint(toSheet, pin);
+      const copies = offsets.map((offset) => ({ ...pin, x: x + offset, y }));
+      for (const copy of copies) if (boxContains(inReach, copy)) drawPin(context, copy, style, zoom);
+    }
+  }
+}
