@@ -16,6 +16,9 @@ import { forgetStepsOf, trimMemory } from './document/history';
 import { handleDroppedFiles } from './document/open';
 import { StudioState } from './document/state';
 import { discardPictures, requestRender } from './render/frame';
+import { initDXFKeys } from './input/keys';
+import { attachCanvasInput } from './input/pointer';
+import { initDXFTools } from './tools/commands';
 import { canvasElements } from './view/canvas';
 import { zoomExtents } from './view/zoom';
 
@@ -23,8 +26,9 @@ import { zoomExtents } from './view/zoom';
 export function init(): void {
   if (StudioState.initialized) return;
   StudioState.initialized = true;
-  const { wrap } = canvasElements();
+  const { wrap, canvas } = canvasElements();
   viewHost('dxf').append(wrap);
+  attachCanvasInput(canvas);
   new ResizeObserver(requestRender).observe(wrap);
 }
 
@@ -77,5 +81,7 @@ export function initDxfStudio(): void {
       slot,
     ),
   );
+  initDXFTools();
+  initDXFKeys();
   init();
 }

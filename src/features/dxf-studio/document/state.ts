@@ -1,6 +1,9 @@
 import type { Slot } from '#bridge/native';
 import type { Point } from '#core/geometry';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
+import type { CarriedBlocks } from '../geometry/carried-blocks';
+import type { EntityGrip } from '../query/grips';
+import type { SnapPoint } from '../query/snap';
 import type { StudioUndoSnapshot } from './snapshot';
 import type { ViewPresetKey } from './tables';
 
@@ -16,24 +19,11 @@ export type ViewMode = 'single' | 'overlay' | 'side';
 export type VisualStyle = '2d' | '3d_wire' | '3d_shaded' | '3d_hidden';
 export type RibbonTab = 'home' | 'modify' | 'annotate' | 'layers' | 'view3d' | 'compare';
 
-export type SnapType =
-  | ('ENDPOINT' | 'MIDPOINT' | 'CENTER' | 'QUADRANT' | 'NODE')
-  | ('PERPENDICULAR' | 'TANGENT' | 'ORIGIN' | 'INTERSECTION');
-
-export interface SnapPoint extends Point {
-  type: SnapType;
-}
-
-export interface EntityGrip extends Point {
-  entId: string;
-  kind: string;
-  vertexIndex?: number;
-}
-
 /** Work taken back by Cancel or Rewind. It returns only to the drawing it came from. */
 export interface RewindEntry {
   drawing: DXFParser | null;
   entities: DXFEntity[];
+  blocks: CarriedBlocks;
   tempPoints: Point[];
   tool: ToolId;
 }

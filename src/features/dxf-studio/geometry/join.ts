@@ -90,7 +90,6 @@ export function joinChains(inputs: readonly DXFEntity[]): Joined | null {
   do {
     grew = grow(tail, COINCIDENT) || grow(head, COINCIDENT) || grow(tail, tail.tip.reach) || grow(head, head.tip.reach);
   } while (grew);
-  if (used.size < 2) return null;
 
   const spans = reversed(head.spans).concat(first.spans, tail.spans);
   const closed = touches(head.tip, tail.tip);

@@ -1,4 +1,4 @@
-import { distance, type Point, toDegrees } from '#core/geometry';
+import { clamp, distance, type Point, toDegrees } from '#core/geometry';
 import { about, determinant, type Matrix, rotation, scaling, transformPoint, translation } from '#core/matrix';
 import type { Vertex } from '#engines/dxf';
 import { signedHeading, vectorTo } from './points';
@@ -14,6 +14,8 @@ export interface Motion {
 
 const MIN_AXIS_LENGTH = 3e-5;
 const SHAPE_SLACK = 1e-9;
+/** At `unity` drawing units from the base point the size stays as it is. */
+const DRAGGED_SCALE = { unity: 25, min: 0.05, max: 20 };
 
 export const shift = (dx: number, dy: number): Motion => ({
   matrix: translation(dx, dy),
@@ -35,6 +37,10 @@ export const scaleAbout = (pivot: Point, factor: number): Motion => ({
   scale: factor,
   mirrored: false,
 });
+
+/** The factor that a point `reach` away from the base point asks for. */
+export const draggedScale = (reach: number): number =>
+  clamp(reach / DRAGGED_SCALE.unity, DRAGGED_SCALE.min, DRAGGED_SCALE.max);
 
 /** Two points in one place make no axis, and nothing moves. */
 export function reflection(a: Point, b: Point): Motion {

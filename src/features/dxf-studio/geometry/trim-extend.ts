@@ -13,8 +13,8 @@ import { lineSpanParameters } from './intersect';
 import { between, endOf, parameterOf, startOf } from './points';
 import { distanceToSpan, type Span, spansOf } from './spans';
 
-export interface Trimmed {
-  /** What stands in the place of the trimmed record. */
+export interface Reshaped {
+  /** What stands in the place of the record. */
   pieces: DXFEntity[];
   /** The far part of a line that lost its middle. */
   remainder?: LineEntity;
@@ -35,10 +35,10 @@ const crossingsOf = (from: Point, to: Point, edges: readonly Span[]): number[] =
   edges.flatMap((edge) => lineSpanParameters(from, to, edge)).sort((a, b) => a - b);
 
 /** The same line, by its id, between other ends. */
-export const withEnds = (line: LineEntity, start: Point, end: Point): LineEntity =>
+const withEnds = (line: LineEntity, start: Point, end: Point): LineEntity =>
   syncEntityRenderGeometry({ ...cloneEntity(line), ...between(start, end) });
 
-function trimLine(line: LineEntity, pick: Point, edges: readonly Span[]): Trimmed {
+function trimLine(line: LineEntity, pick: Point, edges: readonly Span[]): Reshaped {
   const start = startOf(line);
   const end = endOf(line);
   const cuts = crossingsOf(start, end, edges).filter((t) => t > AT_THE_END && t < 1 - AT_THE_END);
@@ -56,7 +56,7 @@ function trimLine(line: LineEntity, pick: Point, edges: readonly Span[]): Trimme
   return { pieces: [head, tail].filter((piece) => piece !== undefined) };
 }
 
-function trimPolyline(polyline: PolylineEntity, pick: Point, edges: readonly Span[]): Trimmed | null {
+function trimPolyline(polyline: PolylineEntity, pick: Point, edges: readonly Span[]): Reshaped | null {
   const spans = spansOf(polyline);
   const gaps = spans.map((span) => distanceToSpan(pick, span));
   const nearest = gaps.indexOf(gaps.reduce((a, b) => Math.min(a, b), Infinity));
@@ -68,14 +68,14 @@ function trimPolyline(polyline: PolylineEntity, pick: Point, edges: readonly Spa
 }
 
 /** What is left once the picked stretch between two cutting edges is gone. Arcs and splines are not trimmed. */
-export function trimEntityAtPoint(entity: DXFEntity, pick: Point, others: readonly DXFEntity[]): Trimmed | null {
+export function trimEntityAtPoint(entity: DXFEntity, pick: Point, others: readonly DXFEntity[]): Reshaped | null {
   if (entity.type === 'LINE') return trimLine(entity, pick, others.flatMap(edgesOf));
   if (entity.type !== 'LWPOLYLINE' || isSplinePath(entity)) return null;
   return trimPolyline(entity, pick, others.flatMap(edgesOf));
 }
 
 /** The line with its picked end on the nearest boundary ahead. */
-export function extendEntityAtPoint(entity: DXFEntity, pick: Point, others: readonly DXFEntity[]): LineEntity | null {
+export function extendEntityAtPoint(entity: DXFEntity, pick: Point, others: readonly DXFEntity[]): Reshaped | null {
   if (entity.type !== 'LINE') return null;
   const start = startOf(entity);
   const end = endOf(entity);
@@ -83,5 +83,5 @@ export function extendEntityAtPoint(entity: DXFEntity, pick: Point, others: read
   const [fixed, moving] = movesStart ? [end, start] : [start, end];
   const reach = crossingsOf(fixed, moving, others.flatMap(edgesOf)).find((t) => t > 1 + AT_THE_END);
   const reached = lerp(fixed, moving, reach ?? 1 + FREE_EXTENSION);
-  return movesStart ? withEnds(entity, reached, end) : withEnds(entity, start, reached);
+  return { pieces: [movesStart ? withEnds(entity, reached, end) : withEnds(entity, start, reached)] };
 }

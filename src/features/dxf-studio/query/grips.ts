@@ -25,6 +25,8 @@ export interface EntityGrip extends Point {
   vertexIndex?: number;
 }
 
+/** A larger selection shows no grips and offers none. */
+export const MAX_ENTITIES_WITH_GRIPS = 40;
 /** What a radius becomes when its grip is dropped on the centre. */
 const COLLAPSED_RADIUS = 0.1;
 

@@ -1,4 +1,5 @@
 import { type Box, boxContains, boxCorners, boxesOverlap, type Point } from '#core/geometry';
+import { type Matrix, transformBox } from '#core/matrix';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { distanceToEntity } from './distance';
 import { entitiesWithin, windowAround } from './nearby';
@@ -23,9 +24,10 @@ export function nearestEntity(
   return nearest;
 }
 
-/** The records that lie wholly inside `box`, or with `crossing` those that it so much as touches. */
-export function entitiesInBox(drawing: DXFParser, box: Box, crossing: boolean): DXFEntity[] {
-  const isInside = (entity: DXFEntity) =>
-    boxCorners(drawing.getEntityBBox(entity)).every((corner) => boxContains(box, corner));
-  return entitiesWithin(drawing, box).filter((entity) => crossing || isInside(entity));
+/** The records whose boxes, seen through `view`, lie wholly inside `box`, or with `crossing` so much as touch it. */
+export function entitiesInBox(drawing: DXFParser, view: Matrix, box: Box, crossing: boolean): DXFEntity[] {
+  return drawing.entities.filter((entity) => {
+    const seen = transformBox(view, drawing.getEntityBBox(entity));
+    return boxesOverlap(box, seen) && (crossing || boxCorners(seen).every((corner) => boxContains(box, corner)));
+  });
 }

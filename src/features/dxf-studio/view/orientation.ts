@@ -64,6 +64,8 @@ function turnTo(viewPreset: ViewPresetKey | 'custom', { yaw, pitch, roll }: View
   center3DPivotInViewport();
 }
 
+const looksDown = (): boolean => Math.abs(StudioState.yaw) < FLAT_ANGLE && Math.abs(StudioState.pitch) < FLAT_ANGLE;
+
 /** False, with nothing changed, for a name that is no preset. */
 export function setViewPreset(name?: string | null): boolean {
   const key = (name || 'top').toLowerCase();
@@ -92,9 +94,16 @@ export function setVisualStyle(name: string): VisualStyle {
   const style = VISUAL_STYLES.find((known) => known === name) ?? '2d';
   ensure3DModelspaceReady();
   StudioState.visualStyle = style;
-  const looksDown = Math.abs(StudioState.yaw) < FLAT_ANGLE && Math.abs(StudioState.pitch) < FLAT_ANGLE;
-  if (style !== '2d' && looksDown) turnTo('sw_iso', VIEW_PRESETS.sw_iso);
+  if (style !== '2d' && looksDown()) turnTo('sw_iso', VIEW_PRESETS.sw_iso);
   refreshAllUI();
   logCommand(`Visual style set to ${style.toUpperCase()}.`);
   return style;
+}
+
+/** Gives the orbit tool a view worth turning: tilted, shaded and centred. */
+export function prepareOrbit(): void {
+  ensure3DModelspaceReady();
+  if (looksDown()) turnTo('sw_iso', VIEW_PRESETS.sw_iso);
+  if (StudioState.visualStyle === '2d') StudioState.visualStyle = '3d_shaded';
+  center3DPivotInViewport();
 }

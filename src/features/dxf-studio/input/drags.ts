@@ -1,0 +1,102 @@
+/** What the pointer does between a press and its release. Positions are canvas pixels. */
+import { boxOfPoints, clamp, distance, type Point } from '#core/geometry';
+import type { DXFEntity, DXFParser } from '#engines/dxf';
+import { refreshAllUI } from '../document/events';
+import { pushUndoSnapshot } from '../document/history';
+import { isLayerVisible } from '../document/layer-states';
+import { StudioState } from '../document/state';
+import { syncParserMutation } from '../document/sync';
+import type { EntityGrip } from '../query/grips';
+import { entitiesInBox } from '../query/hit-test';
+import { applyOrthoAndSnap } from '../tools/cursor-point';
+import { applyGripDrag } from '../tools/grip-edit';
+import { planeAt } from '../view/projection';
+import { pickPoint, slotAt, slotProjection } from '../view/viewport';
+
+export interface Drag {
+  move(position: Point): void;
+  end(position: Point): void;
+}
+
+/** Degrees per pixel, and the steepest pitch. */
+const ORBIT = { yaw: 0.65, pitch: 0.55, maxPitch: 89 };
+/** A release this near to its press is a click. */
+const CLICK_PIXELS = 4;
+
+export function orbitDrag(start: Point): Drag {
+  const { yaw: origYaw, pitch: origPitch } = StudioState;
+  StudioState.orbitDrag = { startX: start.x, startY: start.y, origYaw, origPitch };
+  if (StudioState.visualStyle === '2d') StudioState.visualStyle = '3d_shaded';
+  return {
+    move({ x, y }) {
+      StudioState.yaw = (origYaw + ORBIT.yaw * (x - start.x)) % 360;
+      StudioState.pitch = clamp(origPitch + ORBIT.pitch * (y - start.y), -ORBIT.maxPitch, ORBIT.maxPitch);
+      StudioState.viewPreset = 'orbit';
+    },
+    end() {
+      StudioState.orbitDrag = null;
+      refreshAllUI();
+    },
+  };
+}
+
+export function panDrag(start: Point): Drag {
+  const { panX: origPanX, panY: origPanY } = StudioState;
+  StudioState.panDrag = { startX: start.x, startY: start.y, origPanX, origPanY };
+  return {
+    move(position) {
+      StudioState.panX = origPanX + position.x - start.x;
+      StudioState.panY = origPanY - (position.y - start.y);
+      StudioState.cursorWorld = pickPoint(position, slotAt(position));
+    },
+    end() {
+      StudioState.panDrag = null;
+    },
+  };
+}
+
+export function gripDrag(grip: EntityGrip, entity: DXFEntity, drawing: DXFParser): Drag {
+  pushUndoSnapshot(`Grip Edit ${entity.type}`);
+  StudioState.activeGrip = grip;
+  let hasMoved = false;
+  return {
+    move(position) {
+      // An undo or a change of drawing lets go of the grip.
+      if (StudioState.activeGrip !== grip) return;
+      StudioState.cursorWorld = applyOrthoAndSnap(pickPoint(position));
+      applyGripDrag(grip, StudioState.cursorWorld.x, StudioState.cursorWorld.y);
+      hasMoved = true;
+    },
+    end() {
+      StudioState.activeGrip = null;
+      StudioState.snapPoint = null;
+      if (hasMoved) syncParserMutation(drawing);
+      refreshAllUI();
+    },
+  };
+}
+
+export function selectionDrag(start: Point, drawing: DXFParser): Drag {
+  const stretchTo = ({ x, y }: Point): void => {
+    StudioState.dragBox = { x0: start.x, y0: start.y, x1: x, y1: y, crossing: x < start.x };
+  };
+  const boxedUpTo = (corner: Point): DXFEntity[] => {
+    const view = planeAt(slotProjection(), StudioState.defaultElevation);
+    const boxed = entitiesInBox(drawing, view, boxOfPoints([start, corner]), corner.x < start.x);
+    return boxed.filter(({ layer }) => isLayerVisible(drawing, layer));
+  };
+  stretchTo(start);
+  return {
+    move(position) {
+      StudioState.cursorWorld = pickPoint(position);
+      stretchTo(position);
+    },
+    end(position) {
+      StudioState.dragBox = null;
+      if (distance(start, position) > CLICK_PIXELS) {
+        for (const { _id } of boxedUpTo(position)) if (_id) StudioState.selectedIds.add(_id);
+      }
+      refreshAllUI();
+    },
+  };
+}

@@ -1,0 +1,79 @@
+/** The keys of the canvas. Undo, redo and save are the frame's, and a workspace binding goes before all of these. */
+import { type CommandRef, perform } from '#ui/commands';
+import { isEditable, keyOf } from '#ui/keys';
+import { isMenuOpen } from '#ui/menu';
+import { isModalOpen } from '#ui/modal';
+import { currentView } from '#ui/views';
+import { refreshAllUI } from '../document/events';
+import { StudioState } from '../document/state';
+import { setActiveTool } from '../tools/activate';
+import { copySelection, pasteClipboard } from '../tools/clipboard';
+import { selectAll } from '../tools/selection-edits';
+import { zoomExtents } from '../view/zoom';
+
+interface KeyAction {
+  run: CommandRef | (() => unknown);
+  when?(): boolean;
+  /** The browser does what it does with this key as well. */
+  passesOn?: boolean;
+}
+
+const toggling = (aid: 'osnapEnabled' | 'gridEnabled' | 'orthoEnabled' | 'polarEnabled'): KeyAction => ({
+  run() {
+    StudioState[aid] = !StudioState[aid];
+    refreshAllUI();
+  },
+});
+
+function leaveTool(): void {
+  StudioState.selectedIds.clear();
+  setActiveTool('select');
+}
+
+const ERASE: KeyAction = { run: 'dxfErase', when: () => StudioState.selectedIds.size > 0 };
+
+/** By the key's name without Shift, which makes no difference to any of them. */
+const KEY_ACTIONS: Readonly<Partial<Record<string, KeyAction>>> = {
+  escape: { run: leaveTool, passesOn: true },
+  enter: { run: 'dxfToolDone', when: () => StudioState.activeTool !== 'select' },
+  delete: ERASE,
+  backspace: ERASE,
+  f3: toggling('osnapEnabled'),
+  f7: toggling('gridEnabled'),
+  f8: toggling('orthoEnabled'),
+  f10: toggling('polarEnabled'),
+  'ctrl+a': { run: selectAll },
+  'ctrl+d': { run: 'dxfDuplicate' },
+  'ctrl+c': { run: copySelection, passesOn: true },
+  'ctrl+v': { run: pasteClipboard, passesOn: true },
+  v: { run: ['dxfTool', 'select'] },
+  h: { run: ['dxfTool', 'pan'] },
+  l: { run: ['dxfTool', 'line'] },
+  p: { run: ['dxfTool', 'polyline'] },
+  b: { run: ['dxfTool', 'rect'] },
+  c: { run: ['dxfTool', 'circle'] },
+  a: { run: ['dxfTool', 'arc'] },
+  t: { run: ['dxfTool', 'text'] },
+  d: { run: ['dxfTool', 'dim'] },
+  i: { run: ['dxfTool', 'insert'] },
+  m: { run: ['dxfTool', 'move'] },
+  o: { run: ['dxfTool', 'offset'] },
+  f: { run: ['dxfTool', 'fillet'] },
+  r: { run: ['dxfTool', 'rotate'] },
+  s: { run: ['dxfTool', 'scale'] },
+  e: { run: 'dxfErase' },
+  x: { run: 'dxfExplode' },
+  z: { run: zoomExtents },
+};
+
+function onKeyDown(event: KeyboardEvent): void {
+  if (currentView() !== 'dxf' || isEditable(event.target) || isModalOpen() || isMenuOpen()) return;
+  const action = KEY_ACTIONS[keyOf(event).replace('shift+', '')];
+  if (!action || action.when?.() === false) return;
+  if (!action.passesOn) event.preventDefault();
+  void perform(action.run);
+}
+
+export function initDXFKeys(): void {
+  addEventListener('keydown', onKeyDown);
+}

@@ -1,0 +1,130 @@
+/** Dimensions, leaders, and the tools that only read a measure off. */
+import { distance, normalizeDegrees, type Point, toRadians } from '#core/geometry';
+import { fixed } from '#core/numbers';
+import type { DimensionDefinition, DimensionEntity } from '#engines/dxf';
+import { STANDARD_STYLE } from '#engines/dxf/model/tables';
+import { announce, logCommand } from '../document/command-log';
+import { StudioState } from '../document/state';
+import { between, centreOf, heading, polarPoint, vectorTo } from '../geometry/points';
+import { straightVertices } from '../geometry/shapes';
+import { addEntities, createBaseEntityProps } from './new-entity';
+import { findEntityAt } from './picking';
+import { afterPoints, type Tool } from './tool';
+import { shownAngle, shownLength, shownPoint } from './wording';
+
+/** From the second click: the end of the landing, and the start of the note. */
+const LEADER = { landing: 8, noteX: 10, noteY: -1 };
+/** How far from the vertex an angle's label sits: a share of the first ray, but no less than `min`. */
+const ANGLE_LABEL = { share: 0.65, min: 6 };
+const RADIAL_LABEL_GAP = 6;
+/** Group 70: measured between three points, with a block of its own and a label placed by hand. */
+const THREE_POINT_ANGLE_FLAGS = 5 | 32 | 128;
+const READOUT_DECIMALS = 4;
+
+const dimension = (start: Point, end: Point, { x, y }: Point, text: string): DimensionEntity => ({
+  ...createBaseEntityProps('DIMENSION'),
+  ...between(start, end),
+  x,
+  y,
+  textX: x,
+  textY: y,
+  text,
+});
+
+/** It holds the vertex, without which the angle could not be measured again after an edit. */
+const angleDefinition = (vertex: Point, label: Point, degrees: number): DimensionDefinition => ({
+  flags: THREE_POINT_ANGLE_FLAGS,
+  styleName: STANDARD_STYLE,
+  linePoint: [label.x, label.y],
+  curvePoint: [vertex.x, vertex.y],
+  arcPoint: [label.x, label.y],
+  measurement: toRadians(degrees),
+  rawText: '',
+  shownText: '',
+});
+
+export const linearDimensionTool: Tool = {
+  words: ['DIM', 'DLI', 'DIMLINEAR', 'DIMALIGNED', 'DIMENSION'],
+  prompt: () => 'DIMENSION: Click first extension origin, then second extension point.',
+  draws: true,
+  click: afterPoints(2, ([start, end], { unitName }) => {
+    const text = `${shownLength(distance(start, end))} ${unitName}`;
+    const label = { x: (start.x + end.x) / 2, y: Math.max(start.y, end.y) + StudioState.dimOffset };
+    addEntities('Add Linear Dimension', dimension(start, end, label, text));
+    return { report: `Placed Linear Dimension: ${text}` };
+  }),
+};
+
+export const angularDimensionTool: Tool = {
+  words: ['DAN', 'DIMANGULAR'],
+  draws: true,
+  click: afterPoints(3, ([vertex, first, second]) => {
+    const opening = normalizeDegrees(heading(vertex, second) - heading(vertex, first) + 180) - 180;
+    const reach = Math.max(ANGLE_LABEL.min, ANGLE_LABEL.share * distance(vertex, first));
+    const label = polarPoint(vertex, reach, heading(vertex, first) + opening / 2);
+    const text = shownAngle(Math.abs(opening));
+    const definition = angleDefinition(vertex, label, Math.abs(opening));
+    addEntities('Angular Dimension', { ...dimension(first, second, label, text), definition });
+    return { report: `Placed Angular Dimension: ${text}.` };
+  }),
+};
+
+const radialTool = (name: string, words: string[], step: string, textOf: (radius: number) => string): Tool => ({
+  words,
+  draws: true,
+  click(point) {
+    const hit = findEntityAt(point);
+    const round = hit?.entity;
+    if (!hit || (round?.type !== 'CIRCLE' && round?.type !== 'ARC')) {
+      logCommand(`${name}: Click on a CIRCLE or ARC entity.`);
+      return undefined;
+    }
+    const centre = centreOf(round);
+    const outward = (reach: number) => polarPoint(centre, reach, heading(centre, hit.point));
+    const text = textOf(round.r);
+    addEntities(step, dimension(centre, outward(round.r), outward(round.r + RADIAL_LABEL_GAP), text));
+    return { report: `Placed ${text} dimension on ${round.type}.` };
+  },
+});
+
+export const radiusDimensionTool = radialTool('DIMRAD', ['DRA', 'DIMRADIUS'], 'Radius Dimension', (radius) => `R${shownLength(radius)}`);
+
+export const diameterDimensionTool = radialTool('DIMDIA', ['DDI', 'DIMDIAMETER'], 'Diameter Dimension', (radius) => `⌀${shownLength(2 * radius)}`);
+
+export const leaderTool: Tool = {
+  words: ['LE', 'LEADER', 'QLEADER'],
+  draws: true,
+  click: afterPoints(2, ([tip, elbow]) => {
+    const points = straightVertices([tip, elbow, { x: elbow.x + LEADER.landing, y: elbow.y }]);
+    const note = { x: elbow.x + LEADER.noteX, y: elbow.y + LEADER.noteY, height: StudioState.textHeight };
+    addEntities(
+      'Draw Leader Callout',
+      { ...createBaseEntityProps('LWPOLYLINE'), closed: false, isLeader: true, points },
+      { ...createBaseEntityProps('TEXT'), ...note, text: 'CALLOUT NOTE' },
+    );
+    return { report: `Placed LEADER arrow callout at ${shownPoint(tip)}.` };
+  }),
+};
+
+const readout = (value: number): string => fixed(value, READOUT_DECIMALS);
+
+export const measureTool: Tool = {
+  words: ['DI', 'DIST', 'MEASUREGEOM'],
+  click: afterPoints(2, ([from, to], { unitName }) => {
+    const { x, y } = vectorTo(from, to);
+    const parts = [
+      `DIST = ${readout(distance(from, to))} ${unitName}`,
+      `ΔX = ${readout(x)}, ΔY = ${readout(y)}`,
+      `Angle = ${fixed(heading(from, to), 2)}°`,
+    ];
+    announce(parts.join('  |  '));
+  }),
+};
+
+export const coordinateTool: Tool = {
+  words: ['ID'],
+  click({ x, y }, { unitName }) {
+    const axes = Object.entries({ X: x, Y: y, Z: StudioState.defaultElevation });
+    announce(`ID Coordinate: ${axes.map(([axis, value]) => `${axis} = ${readout(value)} ${unitName}`).join(',  ')}`);
+  },
+};

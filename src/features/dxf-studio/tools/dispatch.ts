@@ -1,0 +1,55 @@
+/** Hands points and typed numbers to the tool in hand. */
+import type { Point } from '#core/geometry';
+import type { DXFParser } from '#engines/dxf';
+import { ensureActiveParser } from '../document/active-drawing';
+import { activeOrBlankDrawing } from '../document/blank';
+import { announce, logCommand } from '../document/command-log';
+import { refreshAllUI } from '../document/events';
+import { isLayerLocked } from '../document/layer-states';
+import { StudioState } from '../document/state';
+import { setActiveTool } from './activate';
+import { activeTool } from './catalog';
+import type { Outcome } from './tool';
+
+function conclude(outcome: Outcome): void {
+  if (outcome) setActiveTool('select');
+  if (outcome?.report) logCommand(outcome.report);
+  refreshAllUI();
+}
+
+/** Says why, when the answer is no. */
+function mayDraw(drawing: DXFParser): boolean {
+  const layer = StudioState.currentLayer;
+  if (!isLayerLocked(drawing, layer)) return true;
+  announce(
+    `Blocked: Layer "${layer}" is locked.`,
+    `Current layer "${layer}" is LOCKED. Unlock it first to draw new entities.`,
+  );
+  return false;
+}
+
+/** Takes the tool one step on. Unless the tool asks something in a dialog, the step is made when this returns. */
+export function handleCanvasClickPoint({ x, y }: Point): void | Promise<void> {
+  const drawing = activeOrBlankDrawing();
+  const tool = activeTool();
+  if (!drawing || (tool.draws && !mayDraw(drawing))) return;
+  const outcome = tool.click({ x, y }, drawing);
+  return outcome instanceof Promise ? outcome.then(conclude) : conclude(outcome);
+}
+
+/** False when the tool has no use for this number. */
+export function handleTypedNumber(value: number): boolean {
+  const { typed } = activeTool();
+  const outcome = typed ? typed(value, ensureActiveParser()) : false;
+  if (outcome !== false) conclude(outcome);
+  return outcome !== false;
+}
+
+/** Makes the pending points of a polyline, spline or hatch one entity. The tool stays. */
+export function finishMultiVertexTool(close: boolean): void {
+  const drawing = ensureActiveParser();
+  const { finish } = activeTool();
+  const points = StudioState.tempPoints.splice(0);
+  if (drawing && finish && points.length >= 2 && mayDraw(drawing)) finish(points, close);
+  refreshAllUI();
+}

@@ -1,0 +1,45 @@
+import { parseWhole } from '#core/numbers';
+import { type EntityDraft, type EntityStyle, hexToNearestACI, hexToTrueColor, syncEntityRenderGeometry } from '#engines/dxf';
+import { activeOrBlankDrawing } from '../document/blank';
+import { edit } from '../document/edit';
+import { select } from '../document/selection';
+import { StudioState } from '../document/state';
+import { type NewEntityProps, newEntityId } from '../geometry/copy';
+
+function activeColorFields(): Pick<NewEntityProps, 'color' | 'trueColor' | 'customHex'> {
+  const { activeColor, activeCustomHex: customHex } = StudioState;
+  return activeColor === 'CUSTOM'
+    ? { color: hexToNearestACI(customHex), trueColor: hexToTrueColor(customHex), customHex }
+    : { color: parseWhole(activeColor) ?? null, trueColor: null, customHex: null };
+}
+
+/** A new id with the current layer and style. */
+function currentStyleProps(): NewEntityProps {
+  activeOrBlankDrawing();
+  const { currentLayer, activeLinetype: linetype, activeLineweight: lineweight } = StudioState;
+  return { _id: newEntityId(), layer: currentLayer || '0', ...activeColorFields(), linetype, lineweight };
+}
+
+/** The common fields of what a drawing tool makes, which stays uncommitted until Done. */
+export function createBaseEntityProps<const Type extends string>(type: Type): NewEntityProps & { type: Type } {
+  const props = currentStyleProps();
+  StudioState.uncommittedEntityIds.add(props._id);
+  return { ...props, type };
+}
+
+/** For what takes the place of existing geometry. It is committed at once: Cancel must not cut into the drawing. */
+export function successorProps({ layer, color = null, customHex = null }: EntityStyle): NewEntityProps {
+  return { ...currentStyleProps(), layer, color, customHex };
+}
+
+/** Appends new entities as one undo step. They become the selection. */
+export function addEntities(label: string, ...drafts: EntityDraft[]): void {
+  edit({
+    label,
+    change(drawing) {
+      const entities = drafts.map((draft) => syncEntityRenderGeometry(draft));
+      drawing.entities.push(...entities);
+      select(entities);
+    },
+  });
+}

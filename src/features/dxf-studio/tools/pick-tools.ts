@@ -1,0 +1,135 @@
+/** The tools that change the one entity under the click, or make another after it. */
+import type { Point } from '#core/geometry';
+import { type DXFEntity, type DXFParser, syncEntityRenderGeometry } from '#engines/dxf';
+import { showToast } from '#ui/toast';
+import { logCommand } from '../document/command-log';
+import { edit } from '../document/edit';
+import { isLayerVisible } from '../document/layer-states';
+import { select } from '../document/selection';
+import { StudioState } from '../document/state';
+import { styleOf } from '../geometry/copy';
+import { createOffsetEntity } from '../geometry/offset';
+import { extendEntityAtPoint, type Reshaped, trimEntityAtPoint } from '../geometry/trim-extend';
+import { findEntityAt, type Hit, heldPick } from './picking';
+import { breakEntityAtPoint } from './precision';
+import type { Tool } from './tool';
+import { lockedNotice } from './wording';
+
+const DEFAULT_OFFSET = 5;
+
+const lockOf = ({ layer }: DXFEntity) => ({ layers: [layer], notice: lockedNotice(layer) });
+
+function replaceEntity(drawing: DXFParser, entity: DXFEntity, { pieces, remainder }: Reshaped): void {
+  drawing.entities = drawing.entities.flatMap((other) => (other === entity ? pieces : other));
+  if (remainder) drawing.entities.push(remainder);
+}
+
+/** Trim and extend: the entity is measured against all others that are shown. */
+function reshape({ entity, point }: Hit, label: string, done: string, reshaping: typeof trimEntityAtPoint): void {
+  edit({
+    label,
+    lock: lockOf(entity),
+    change(drawing) {
+      const others = drawing.entities.filter((other) => other !== entity && isLayerVisible(drawing, other.layer));
+      const reshaped = reshaping(entity, point, others);
+      if (reshaped) replaceEntity(drawing, entity, reshaped);
+      return reshaped;
+    },
+    succeeded: Boolean,
+    log: `${done} ${entity.type} on layer ${entity.layer}.`,
+  });
+}
+
+export const trimTool: Tool = {
+  words: ['TR', 'TRIM'],
+  prompt: () => 'TRIM: Click any LINE or LWPOLYLINE segment to trim it at its nearest cutting edges.',
+  click(point) {
+    const hit = findEntityAt(point);
+    if (hit) reshape(hit, 'Trim Entity', 'Trimmed', trimEntityAtPoint);
+    else logCommand('TRIM: No entity found at cursor.');
+  },
+};
+
+export const extendTool: Tool = {
+  words: ['EX', 'EXTEND'],
+  prompt: () => 'EXTEND: Click near the end of any LINE to extend it to the nearest boundary.',
+  click(point) {
+    const hit = findEntityAt(point);
+    if (hit) reshape(hit, 'Extend Entity', 'Extended', extendEntityAtPoint);
+    else logCommand('EXTEND: Click near the endpoint of a LINE.');
+  },
+};
+
+export const breakTool: Tool = {
+  words: ['BR', 'BREAK'],
+  click(point) {
+    const hit = findEntityAt(point);
+    if (hit) breakEntityAtPoint(hit.entity, hit.point.x, hit.point.y);
+    else logCommand('BREAK: Click directly on a LINE, ARC, or CIRCLE to split it at that point.');
+  },
+};
+
+export const matchPropertiesTool: Tool = {
+  words: ['MA', 'MATCHPROP'],
+  prompt: () => 'MATCHPROP: Click source entity to copy properties from, then click target entity.',
+  click(point) {
+    const hit = findEntityAt(point);
+    if (!hit) return;
+    const { entity } = hit;
+    const source = heldPick(hit.drawing);
+    if (source) {
+      edit({
+        label: 'Match Properties',
+        lock: lockOf(entity),
+        change: () => syncEntityRenderGeometry(Object.assign(entity, styleOf(source))),
+        log: `Applied properties (Layer=${source.layer}) to ${entity.type}.`,
+      });
+    } else {
+      StudioState.matchSourceEnt = entity;
+      logCommand(`MATCHPROP: Copied style from ${entity.type} (Layer=${entity.layer}). Now click target entity.`);
+    }
+  },
+};
+
+function holdForOffset(hit: Hit | null): void {
+  StudioState.matchSourceEnt = hit?.entity ?? null;
+  logCommand(
+    hit
+      ? `OFFSET: Selected ${hit.entity.type}. Now click on the side to offset by ${StudioState.offsetDistance} ${hit.drawing.unitName}.`
+      : 'OFFSET: Click a Line, Polyline, Circle, or Arc to offset.',
+  );
+}
+
+function offset(source: DXFEntity, sidePoint: Point): void {
+  const gap = StudioState.offsetDistance || DEFAULT_OFFSET;
+  const copy = createOffsetEntity(source, sidePoint, gap);
+  StudioState.matchSourceEnt = null;
+  edit({
+    label: 'Offset Entity',
+    change({ entities }) {
+      if (!copy) return;
+      entities.push(copy);
+      select([copy]);
+    },
+    succeeded: () => copy !== null,
+    log: `Created offset ${source.type} at distance ${gap}.`,
+  });
+  if (!copy) showToast(`This ${source.type} cannot be offset by ${gap} to that side.`);
+}
+
+export const offsetTool: Tool = {
+  words: ['O', 'OFFSET'],
+  prompt: () =>
+    `OFFSET (Dist=${StudioState.offsetDistance}): Click an entity (Line, Polyline, Circle, Arc), then click side to offset.`,
+  click(point, drawing) {
+    const source = heldPick(drawing);
+    if (source) offset(source, point);
+    else holdForOffset(findEntityAt(point));
+  },
+  typed(gap, drawing) {
+    if (gap <= 0) return false;
+    StudioState.offsetDistance = gap;
+    logCommand(`Offset distance set to ${gap} ${drawing?.unitName ?? 'mm'}.`);
+    return undefined;
+  },
+};

@@ -1,0 +1,69 @@
+/** What lies under a point of the active drawing, at the tolerances that the zoom gives. */
+import type { Slot } from '#bridge/native';
+import type { Point } from '#core/geometry';
+import type { DXFEntity, DXFParser } from '#engines/dxf';
+import { drawingIn } from '#features/dxf-workbench';
+import { getActiveParser, otherSlot, setActiveSlot } from '../document/active-drawing';
+import { isLayerLocked, isLayerVisible } from '../document/layer-states';
+import { StudioState } from '../document/state';
+import { nearestEntity } from '../query/hit-test';
+import { nearestSnapPoint, type SnapPoint } from '../query/snap';
+import { canvasPointOf, pickPoint, pixelsPerUnit, shownViewMode } from '../view/viewport';
+
+export interface Hit {
+  entity: DXFEntity;
+  drawing: DXFParser;
+  /** In that drawing's own coordinates. */
+  point: Point;
+}
+
+const HIT_PIXELS = 8.5;
+const SNAP_PIXELS = 11;
+
+export function isLocked({ layer }: DXFEntity): boolean {
+  const drawing = getActiveParser();
+  return drawing !== null && isLayerLocked(drawing, layer);
+}
+
+export function hitIn(slot: Slot, point: Point): Hit | null {
+  const drawing = drawingIn(slot);
+  if (!drawing) return null;
+  const isShown = ({ layer }: DXFEntity) => isLayerVisible(drawing, layer);
+  const entity = nearestEntity(drawing, point, HIT_PIXELS / pixelsPerUnit(slot), isShown);
+  return entity && { entity, drawing, point };
+}
+
+/** Pending points are in one drawing's coordinates, so they do not go along to the other. */
+export function workIn(slot: Slot): void {
+  if (slot !== StudioState.activeSlot) StudioState.tempPoints = [];
+  setActiveSlot(slot);
+}
+
+/** For a click. In the overlay, a hit that only the other drawing offers makes that drawing the active one. */
+export function findEntityAt(point: Point): Hit | null {
+  if (!getActiveParser()) return null;
+  const own = hitIn(StudioState.activeSlot, point);
+  if (own || shownViewMode() !== 'overlay') return own;
+  const other = otherSlot(StudioState.activeSlot);
+  const hit = hitIn(other, pickPoint(canvasPointOf(point), other));
+  if (hit) workIn(other);
+  return hit;
+}
+
+/** The first pick of a tool that takes two, while it is still in the drawing. */
+export function heldPick(drawing: DXFParser): DXFEntity | null {
+  const held = StudioState.matchSourceEnt;
+  return held && drawing.entities.includes(held) ? held : null;
+}
+
+export function computeOSNAP(point: Point): SnapPoint | null {
+  const drawing = getActiveParser();
+  const { osnapEnabled, activeGrip, tempPoints } = StudioState;
+  if (!osnapEnabled || !drawing) return null;
+  return nearestSnapPoint(drawing, point, {
+    aperture: SNAP_PIXELS / pixelsPerUnit(),
+    // A dragged grip would otherwise snap to itself.
+    counts: ({ _id, layer }) => !(activeGrip && _id === activeGrip.entId) && isLayerVisible(drawing, layer),
+    from: tempPoints.at(-1),
+  });
+}
