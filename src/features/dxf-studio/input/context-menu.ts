@@ -67,4 +67,9 @@ const DOCUMENT_ENTRIES: readonly MenuEntry[] = [
   { l: 'Zoom Extents', ic: 'fit', a: zoomExtents },
 ];
 
-export const canvasMenu = (): MenuEntry[] => [...toolEntries(), ...selectionEntries(), ...DRAWING_ENTRIES, ...DOCUMENT_ENTRIES];
+export const canvasMenu = (): MenuEntry[] => [
+  ...toolEntries(),
+  ...selectionEntries(),
+  ...DRAWING_ENTRIES,
+  ...DOCUMENT_ENTRIES,
+];

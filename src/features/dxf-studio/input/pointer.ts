@@ -73,7 +73,8 @@ function doubleClick(position: Point): void {
 function openMenu(event: MouseEvent, position: Point): void {
   event.preventDefault();
   // The menu is how a command in progress is finished, so it must not carry the user off to the other drawing.
-  const hit = StudioState.tempPoints.length > 0 ? hitIn(StudioState.activeSlot, pickPoint(position)) : clickedAt(position);
+  const hit =
+    StudioState.tempPoints.length > 0 ? hitIn(StudioState.activeSlot, pickPoint(position)) : clickedAt(position);
   if (hit && !isSelected(hit.entity)) select([hit.entity]);
   refreshAllUI();
   showCtx(event.clientX, event.clientY, canvasMenu());

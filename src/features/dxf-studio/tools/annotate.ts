@@ -87,9 +87,19 @@ const radialTool = (name: string, words: string[], step: string, textOf: (radius
   },
 });
 
-export const radiusDimensionTool = radialTool('DIMRAD', ['DRA', 'DIMRADIUS'], 'Radius Dimension', (radius) => `R${shownLength(radius)}`);
+export const radiusDimensionTool = radialTool(
+  'DIMRAD',
+  ['DRA', 'DIMRADIUS'],
+  'Radius Dimension',
+  (radius) => `R${shownLength(radius)}`,
+);
 
-export const diameterDimensionTool = radialTool('DIMDIA', ['DDI', 'DIMDIAMETER'], 'Diameter Dimension', (radius) => `⌀${shownLength(2 * radius)}`);
+export const diameterDimensionTool = radialTool(
+  'DIMDIA',
+  ['DDI', 'DIMDIAMETER'],
+  'Diameter Dimension',
+  (radius) => `⌀${shownLength(2 * radius)}`,
+);
 
 export const leaderTool: Tool = {
   words: ['LE', 'LEADER', 'QLEADER'],

@@ -61,6 +61,7 @@ export function arrayPolarSelectedEntities(
     'Polar',
     `${items} items`,
     Array.from({ length: items }, (_, item) => turnAbout({ x, y }, (item * (fillAngle || 360)) / items)),
-    (copies) => `ARRAYPOLAR: Created ${copies} circular copies (${items} items around ${shownLength(x)}, ${shownLength(y)}).`,
+    (copies) =>
+      `ARRAYPOLAR: Created ${copies} circular copies (${items} items around ${shownLength(x)}, ${shownLength(y)}).`,
   );
 }

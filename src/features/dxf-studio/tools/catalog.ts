@@ -31,10 +31,16 @@ export const TOOLS: Readonly<Record<ToolId, Tool>> = {
   // The pointer serves these three itself; only a typed point reaches their click.
   select: {
     words: ['SELECT', 'ESC'],
-    prompt: () => 'Select mode: Click entity, drag Window (L→R blue) / Crossing (R→L green), or drag blue vertex grips.',
+    prompt: () =>
+      'Select mode: Click entity, drag Window (L→R blue) / Crossing (R→L green), or drag blue vertex grips.',
     click: collectPoint,
   },
-  pan: { words: ['PAN', 'P'], prompt: () => 'Pan mode: Drag canvas to pan modelspace.', cursor: 'grab', click: collectPoint },
+  pan: {
+    words: ['PAN', 'P'],
+    prompt: () => 'Pan mode: Drag canvas to pan modelspace.',
+    cursor: 'grab',
+    click: collectPoint,
+  },
   orbit: { words: ['ORBIT', '3DORBIT', '3DO'], cursor: 'grab', click: collectPoint },
 
   line: lineTool,

@@ -35,7 +35,8 @@ export function pasteClipboard(): void {
   edit({
     label: 'Paste Entities',
     change(drawing) {
-      for (const layer of carried.layers) if (!drawing.layers.has(layer.name)) drawing.layers.set(layer.name, { ...layer });
+      for (const layer of carried.layers)
+        if (!drawing.layers.has(layer.name)) drawing.layers.set(layer.name, { ...layer });
       installBlocks(entities, carried.blocks, drawing);
       select(appendCopies(entities, [shift(PASTE_OFFSET, PASTE_OFFSET)], drawing));
       dropSupersededBlocks(drawing);

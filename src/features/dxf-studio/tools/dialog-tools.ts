@@ -30,7 +30,14 @@ export const textTool: Tool = {
       'Insert TEXT / MTEXT Entity',
       [
         { id: 'text', label: 'Text String', value: 'REV B MODIFIED' },
-        { id: 'height', label: `Text Height (${unitName})`, type: 'number', value: StudioState.textHeight, min: 0, step: 0.5 },
+        {
+          id: 'height',
+          label: `Text Height (${unitName})`,
+          type: 'number',
+          value: StudioState.textHeight,
+          min: 0,
+          step: 0.5,
+        },
         ROTATION_FIELD,
       ],
       'Place Text',

@@ -80,7 +80,9 @@ export const arcTool: Tool = {
   click: afterPoints(3, ([centre, start, end]) => {
     const arc = { ...circleThrough(centre, start), startAngle: heading(centre, start), endAngle: heading(centre, end) };
     addEntities('Draw Arc', { ...createBaseEntityProps('ARC'), ...arc });
-    return { report: `Created ARC R=${shownLength(arc.r)} (${shownAngle(arc.startAngle)} → ${shownAngle(arc.endAngle)}).` };
+    return {
+      report: `Created ARC R=${shownLength(arc.r)} (${shownAngle(arc.startAngle)} → ${shownAngle(arc.endAngle)}).`,
+    };
   }),
 };
 

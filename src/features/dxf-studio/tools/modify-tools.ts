@@ -50,7 +50,12 @@ function pickSelection(point: Point, next: (entity: DXFEntity) => string, advice
 }
 
 /** The click of a tool that takes a base point and a second one. With nothing selected, it picks first. */
-function modifying(label: string, done: string, modificationOf: (base: Point, second: Point) => Modification, apply?: Apply): Tool['click'] {
+function modifying(
+  label: string,
+  done: string,
+  modificationOf: (base: Point, second: Point) => Modification,
+  apply?: Apply,
+): Tool['click'] {
   const takePoint = afterPoints(2, ([base, second]) => {
     const report = modifySelection(label, done, modificationOf(base, second), apply);
     if (report) logCommand(report);
@@ -123,7 +128,8 @@ export const polarArrayTool: Tool = {
     if (!hasSelection()) {
       return pickSelection(
         point,
-        ({ type }) => `Selected ${type}. Now click the center point for Polar Array (${StudioState.arrayPolarItems} items).`,
+        ({ type }) =>
+          `Selected ${type}. Now click the center point for Polar Array (${StudioState.arrayPolarItems} items).`,
         'Select one or more entities first, then click the Polar Array center point.',
       );
     }

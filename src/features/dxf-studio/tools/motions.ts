@@ -11,7 +11,11 @@ export function moveAll(entities: readonly DXFEntity[], motion: Motion, drawing:
 }
 
 /** Appends a copy of every source for each motion, and answers the copies. */
-export function appendCopies(sources: readonly DXFEntity[], motions: readonly Motion[], drawing: DXFParser): DXFEntity[] {
+export function appendCopies(
+  sources: readonly DXFEntity[],
+  motions: readonly Motion[],
+  drawing: DXFParser,
+): DXFEntity[] {
   return motions.flatMap((motion) =>
     sources.map((source) => {
       const copy = copyEntity(source);

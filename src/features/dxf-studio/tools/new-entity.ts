@@ -1,5 +1,11 @@
 import { parseWhole } from '#core/numbers';
-import { type EntityDraft, type EntityStyle, hexToNearestACI, hexToTrueColor, syncEntityRenderGeometry } from '#engines/dxf';
+import {
+  type EntityDraft,
+  type EntityStyle,
+  hexToNearestACI,
+  hexToTrueColor,
+  syncEntityRenderGeometry,
+} from '#engines/dxf';
 import { activeOrBlankDrawing } from '../document/blank';
 import { edit } from '../document/edit';
 import { select } from '../document/selection';

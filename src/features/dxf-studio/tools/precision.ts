@@ -40,7 +40,8 @@ export function breakEntityAtPoint(entity: DXFEntity | null | undefined, x: numb
 export function lengthenSelectedEntities(wanted?: number | null): number {
   const drawing = getActiveParser();
   if (!drawing) return 0;
-  const delta = typeof wanted === 'number' && !Number.isNaN(wanted) ? wanted : StudioState.lengthenDelta || DEFAULT_LENGTHEN;
+  const delta =
+    typeof wanted === 'number' && !Number.isNaN(wanted) ? wanted : StudioState.lengthenDelta || DEFAULT_LENGTHEN;
   const signed = delta >= 0 ? `+${delta}` : String(delta);
   const targets = editableSelection();
   if (targets.length === 0) {

@@ -127,7 +127,9 @@ export function toolCancel(): boolean {
   StudioState.selectedIds.clear();
   dropPendingInput();
   refreshAllUI();
-  announce('✕ Canceled unsaved CAD part (Deleted work since last Done save point — Right-click → Rewind to bring it back).');
+  announce(
+    '✕ Canceled unsaved CAD part (Deleted work since last Done save point — Right-click → Rewind to bring it back).',
+  );
   return true;
 }
 

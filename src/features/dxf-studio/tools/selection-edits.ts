@@ -87,7 +87,9 @@ export function explodeSelectedEntities(): number {
     log: ({ compounds, pieces }) => `Exploded ${compounds} compound entity(s) into ${pieces} primitive segments.`,
     toast: ({ pieces }) => `Exploded into ${pieces} primitives.`,
   });
-  return result?.pieces || refuse('Selected entity cannot be exploded (select an LWPOLYLINE, Rectangle, or Block INSERT).');
+  return (
+    result?.pieces || refuse('Selected entity cannot be exploded (select an LWPOLYLINE, Rectangle, or Block INSERT).')
+  );
 }
 
 export function joinSelectedEntities(): number {
