@@ -12,6 +12,8 @@ const REV_B = plateFile('plate-b.dxf', {
   holeX: 60,
   more: [record('LINE', '8=SLOTS,"new" 10=150 20=20 11=180 21=20')],
 });
+/** Two holes of 10 mm, 10 mm apart, with the few pixels of the box around them. */
+const MOVED_HOLE_SIZE = /\b(79|80)\d\.\d×(39|40|41)\d\.\d mil/;
 const BINARY = { name: 'binary.dxf', bytes: encodeUtf8('AutoCAD Binary DXF\r\n\x1a\0') };
 
 const layerDialog = (app: App) => app.page.locator('#qv-dxf-precompare-modal');
@@ -69,8 +71,7 @@ test('two dropped drawings go through the layer dialog to boxed differences and 
     /^Native DXF Vector Compare \(2\/\d layers\): \+2 Added, −1 Removed, 1 Modified\.$/,
   );
   await expectBoxedDifferences(app, ['a', 'c']);
-  // Two holes of 10 mm, 10 mm apart, with the few pixels of the box around them.
-  await expect(app.page.locator('#list')).toContainText(/\b(79|80)\d\.\d×(39|40|41)\d\.\d mil/);
+  await expect(app.page.locator('#list')).toContainText(MOVED_HOLE_SIZE);
 
   await app.page.evaluate(() => window.showDXFWorkbenchModal('inspector'));
   const csv = await app.saved(() => press(app, 'Export Vector Diff CSV'));
@@ -174,6 +175,29 @@ test('files handed over one by one fill the slots, and a drawing can stand again
   await app.drop([plateFile('drawing.dxf'), await drawing('print.pdf', [{}])], '#vp');
   await expect.poll(() => slotNames(app)).toEqual({ A: 'drawing.dxf', B: 'print.pdf' });
   expect((await settled(app)).compared).toEqual([1]);
+});
+
+test('drawings after a board have their own scale and differences, and their layers in the side pane', async ({
+  app,
+}) => {
+  const gerber = '%FSLAX24Y24*%\n%MOIN*%\n%ADD10C,0.010*%\nD10*\nX0Y0D02*\nX10000Y10000D01*\nM02*\n';
+  const openBoard = async () =>
+    app.page.evaluate(
+      ({ bytes, name }) => Object.assign(window, { __autoConfirmCAM: true }).openExternalCADOrCAM(bytes, name, '', 'A'),
+      await sendFile(app.page, { name: 'top.gtl', bytes: encodeUtf8(gerber) }),
+    );
+  expect(await openBoard()).toBe(true);
+  await dropPair(app);
+  await startComparison(app);
+  await expectBoxedDifferences(app, ['a', 'c']);
+  await expect(app.page.locator('#list')).toContainText(MOVED_HOLE_SIZE);
+
+  await app.page.getByRole('tab', { name: 'CAM/DFM' }).click();
+  const section = app.page.locator('.dxf-pane-section');
+  await section.locator('[data-layer=HOLES]').getByRole('button', { name: 'Freeze' }).click();
+  await expectBoxedDifferences(app, ['a']);
+  await openBoard();
+  await expect(section).toBeHidden();
 });
 
 test('the workbench applies its ticks and background only on Apply', async ({ app }) => {

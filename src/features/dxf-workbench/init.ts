@@ -1,12 +1,14 @@
 import { clearDXFCaches } from '#engines/dxf';
+import { camPaneSections, updateCAMSidebarPane } from '#features/cam-workbench';
 import { CMP, type DocumentChange, documentsChanged, hasNativeDXF, slotGuards, slotsSwapped } from '#features/compare';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { currentView, viewLeaving } from '#ui/views';
 import { registerDXFCommands } from './commands';
+import { dxfPaneSection } from './dialogs/pane-section';
 import { routeOpenedFiles } from './intake/router';
 import { provideSheetServices } from './sheet/providers';
 import { reRenderActiveDXFLayers } from './sheet/render';
-import { dxfSlotReplaced } from './state/events';
+import { dxfChanged, dxfRendered, dxfSlotReplaced } from './state/events';
 import { exchangeDrawings, placeDrawings } from './state/slots';
 import { DXFState, drawingIn } from './state/state';
 import { hasUnsavedDrawing, mayReplaceDXFSlots } from './state/unsaved-guard';
@@ -23,6 +25,14 @@ function followCompareSlot({ slot, newSources, skipStart }: DocumentChange): voi
   if (drawingIn(slot)) placeDrawings({ [slot]: null });
   if (wasClosed && hasNativeDXF()) return;
   Object.assign(DXFState, { _isActiveDXFSession: false, _studioDirty: false, lastRenderMeta: null });
+  updateCAMSidebarPane();
+}
+
+function joinCAMPane(): void {
+  camPaneSections.add(dxfPaneSection);
+  dxfRendered.on(updateCAMSidebarPane);
+  // Edits in DXF Studio come many a second, and the render on the way back brings the pane up to date.
+  dxfChanged.on(() => currentView() === 'compare' && updateCAMSidebarPane());
 }
 
 function catchUpWithEdits(): void {
@@ -39,5 +49,6 @@ export function initDxfWorkbench(): void {
   viewLeaving.on(() => setTimeout(catchUpWithEdits, CATCH_UP_DELAY_MS));
   provideSheetServices();
   routeOpenedFiles();
+  joinCAMPane();
   registerDXFCommands();
 }
