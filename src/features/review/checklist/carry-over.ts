@@ -1,0 +1,126 @@
+/**
+ * Finds each reviewed difference again after the page was compared anew. The rules are lopsided on purpose: an approval
+ * passes only to what is plainly the same difference, while a flag or a note also follows one that has changed shape.
+ */
+import Flatbush from 'flatbush';
+import { type Box, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type DefectRecord, hasOwnNote, holdsReview, isCleared } from './record';
+
+/** In points. A region's box is made of 8-pixel cells, and one of those is 3.84 points wide at 150 dpi. */
+const EDGE_SLACK = 4;
+/** A higher threshold trims a region; below this share of its area the rest may be something else. */
+const LEAST_SHARE_KEPT = 0.5;
+const LEAST_OVERLAP = 0.5;
+
+/** Where a record lies, in points of Rev A's page. */
+export type Locator = (record: DefectRecord) => Rect;
+
+interface Placed {
+  record: DefectRecord;
+  box: Box;
+}
+
+export interface Match {
+  before: DefectRecord;
+  /** False when the two only overlap. */
+  isSame: boolean;
+}
+
+/** How unlike two records are, or nothing when they cannot be partners. */
+type Cost = (before: Placed, now: Placed) => number | undefined;
+
+const areaOf = ({ minX, minY, maxX, maxY }: Box): number => Math.max(0, maxX - minX) * Math.max(0, maxY - minY);
+
+const sharedArea = (a: Box, b: Box): number =>
+  areaOf({
+    minX: Math.max(a.minX, b.minX),
+    minY: Math.max(a.minY, b.minY),
+    maxX: Math.min(a.maxX, b.maxX),
+    maxY: Math.min(a.maxY, b.maxY),
+  });
+
+/** An empty text says nothing either way. */
+const contradict = (a: string, b: string): boolean => a !== '' && b !== '' && a !== b;
+
+const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }) => {
+  if (before.type !== now.type || before.dxfLayer !== now.dxfLayer) return undefined;
+  if (contradict(before.dxfSummary, now.dxfSummary)) return undefined;
+  const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
+  if (Math.max(...growth) > EDGE_SLACK) return undefined;
+  if (Math.min(...growth) < -EDGE_SLACK && areaOf(box) < LEAST_SHARE_KEPT * areaOf(old)) return undefined;
+  return growth.reduce((sum, edge) => sum + Math.abs(edge), 0);
+};
+
+/** Flags choose first, then records of the same type, then the closer fit. */
+const overlapping: Cost = (before, now) => {
+  if (contradict(before.record.dxfLayer, now.record.dxfLayer)) return undefined;
+  const [old, box] = [padBox(before.box, EDGE_SLACK), padBox(now.box, EDGE_SLACK)];
+  const shared = sharedArea(old, box);
+  if (shared < LEAST_OVERLAP * Math.min(areaOf(old), areaOf(box))) return undefined;
+  const misfit = 1 - shared / (areaOf(old) + areaOf(box) - shared);
+  return (before.record.status === 'Flagged' ? 0 : 4) + (before.record.type === now.record.type ? 0 : 2) + misfit;
+};
+
+/** Pairs records one to one, the cheapest pairs first. Answers the earlier record of each present one that got one. */
+function pairUp(earlier: readonly Placed[], present: readonly Placed[], costOf: Cost): Map<DefectRecord, DefectRecord> {
+  const pairs = new Map<DefectRecord, DefectRecord>();
+  if (present.length === 0) return pairs;
+  const index = new Flatbush(present.length);
+  for (const { box } of present) index.add(box.minX, box.minY, box.maxX, box.maxY);
+  index.finish();
+
+  const candidates = earlier.flatMap((before) => {
+    const { minX, minY, maxX, maxY } = padBox(before.box, 2 * EDGE_SLACK);
+    return index.search(minX, minY, maxX, maxY).flatMap((position) => {
+      const cost = costOf(before, present[position]);
+      return cost === undefined ? [] : [{ before: before.record, position, cost }];
+    });
+  });
+  const taken = new Set<DefectRecord>();
+  for (const { before, position } of candidates.sort((a, b) => a.cost - b.cost || a.position - b.position)) {
+    const { record } = present[position];
+    if (taken.has(before) || pairs.has(record)) continue;
+    taken.add(before);
+    pairs.set(record, before);
+  }
+  return pairs;
+}
+
+/** By present record. Open records take part too, so that none of them can be mistaken for a reviewed neighbour. */
+export function matchRecords(
+  earlier: readonly DefectRecord[],
+  present: readonly DefectRecord[],
+  locate: Locator,
+): Map<DefectRecord, Match> {
+  const placed = (record: DefectRecord): Placed => ({ record, box: rectToBox(record._place ?? locate(record)) });
+  const same = pairUp(earlier.map(placed), present.map(placed), sameDifference);
+  const found = new Set(same.values());
+  const straying = earlier.filter((record) => !found.has(record) && (record.status === 'Flagged' || hasOwnNote(record)));
+  const overlaps = pairUp(straying.map(placed), present.filter((record) => !same.has(record)).map(placed), overlapping);
+  return new Map([
+    ...[...same].map(([record, before]): [DefectRecord, Match] => [record, { before, isSame: true }]),
+    ...[...overlaps].map(([record, before]): [DefectRecord, Match] => [record, { before, isSame: false }]),
+  ]);
+}
+
+export const carriedStatus = ({ before, isSame }: Match): DefectRecord['status'] =>
+  isSame || !isCleared(before.status) ? before.status : 'Open';
+
+/**
+ * Gives the fresh records of a page the statuses and notes of the earlier ones. Answers the reviewed records that found
+ * no partner, which may find one under other settings.
+ */
+export function carryOver(earlier: readonly DefectRecord[], fresh: DefectRecord[], locate: Locator): DefectRecord[] {
+  for (const record of fresh) record._place = locate(record);
+  const unmatched = new Set(earlier.filter(holdsReview));
+  if (unmatched.size === 0) return [];
+  for (const [record, match] of matchRecords(earlier, fresh, locate)) {
+    const { before } = match;
+    if (!unmatched.delete(before)) continue;
+    record.status = carriedStatus(match);
+    record._place = before._place ?? locate(before);
+    record._decision = before._decision;
+    if (hasOwnNote(before)) record.note = before.note;
+  }
+  return [...unmatched];
+}

@@ -1,0 +1,124 @@
+/** Keeps each page's records in step with its latest comparison. */
+import { POINTS_PER_INCH } from '#core/numbers';
+import { type DiffRegion, type SheetRaster, sheetToPage, transformRect, turnedSize } from '#engines/raster';
+import { CMP, compareParams, formatBoxFromPx, getEffectiveDpi, type PageResult, slotPose } from '#features/compare';
+import { unitSystem } from '#ui/unit-system';
+import { carryOver, type Locator } from './carry-over';
+import { DEFAULT_PAGE_SIDE, pixelMeasure, recordOfRegion } from './classify';
+import { adoptMarks, rewriteMarks } from './marks';
+import type { DefectRecord, DefectType } from './record';
+import { DefectState, everyRecord, recordsEverOn, renderChecklist } from './state';
+
+const NO_RASTER: SheetRaster = { W: DEFAULT_PAGE_SIDE, H: DEFAULT_PAGE_SIDE, dpi: 300 };
+
+const SWAPPED_TYPES: Record<DefectType, DefectType> = { removed: 'added', added: 'removed', changed: 'changed' };
+
+/** What each page's records were made from. */
+const sources = new Map<number, { regions: readonly DiffRegion[]; raster: SheetRaster; settings: string }>();
+
+/** Measured on Rev A's own page, a place stays the same when the sheet is turned, mirrored or drawn at another dpi. */
+export function locatorFor(page: number): Locator {
+  const raster = sources.get(page)?.raster ?? NO_RASTER;
+  const pose = slotPose('A');
+  const points = POINTS_PER_INCH / raster.dpi;
+  const size = turnedSize({ width: raster.W * points, height: raster.H * points }, pose.deg);
+  const toPage = sheetToPage(size, pose, raster);
+  return ({ x, y, w, h, dpi, type }) => {
+    const scale = raster.dpi / dpi;
+    // What only Rev B has moves with its nudge.
+    const { dx, dy } = type === 'added' ? compareParams : pose;
+    return transformRect(toPage, { x: x * scale - dx, y: y * scale - dy, w: w * scale, h: h * scale });
+  };
+}
+
+/** Whatever a record depends on besides its region. */
+const listSettings = ({ dpi }: SheetRaster): string =>
+  [DefectState.noiseThreshold, unitSystem(), getEffectiveDpi(dpi)].join('|');
+
+function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): DefectRecord[] {
+  return [...regions.entries()]
+    .filter(([, region]) => pixelMeasure(region) >= DefectState.noiseThreshold)
+    .map(([regionIndex, region], position) => {
+      const boxText = formatBoxFromPx(region.w, region.h, region.x, region.y, region.dpi || raster.dpi);
+      return recordOfRegion(region, { id: position + 1, regionIndex, page }, raster, boxText);
+    });
+}
+
+function resetSelection(): void {
+  DefectState.currentIndex = DefectState.defects.length > 0 ? 0 : -1;
+  DefectState.touchedIndex = -1;
+}
+
+function rebuildPage(page: number, regions: readonly DiffRegion[], { W, H, dpi }: SheetRaster): void {
+  const raster = { W, H, dpi };
+  const listed = DefectState.byPage.get(page);
+  const records = freshRecords(page, regions, raster);
+  const keepsSelection = sources.get(page)?.regions === regions && listed?.length === records.length;
+  sources.set(page, { regions, raster, settings: listSettings(raster) });
+
+  // The marks count the regions of the last list. Only a page that never had one takes them by its present indices.
+  adoptMarks(page, listed ?? records);
+  DefectState.unmatched.set(page, carryOver(recordsEverOn(page), records, locatorFor(page)));
+  DefectState.byPage.set(page, records);
+  rewriteMarks(page, records);
+  if (page === DefectState._activePage && !keepsSelection) resetSelection();
+}
+
+function activatePage(page: number): void {
+  if (page === DefectState._activePage) return;
+  DefectState._activePage = page;
+  resetSelection();
+}
+
+/** Brings a page's records up to date with its result; cheap when nothing has changed. */
+export function listPage(result: PageResult): void {
+  const { n, regions } = result;
+  const source = sources.get(n);
+  // A page that could not be drawn says nothing about its differences, so its records stay as they are.
+  const wasDrawn = result.W > 0;
+  if (source?.regions === regions && source.settings === listSettings(result)) {
+    adoptMarks(n, DefectState.byPage.get(n) ?? []);
+  } else if (wasDrawn) {
+    rebuildPage(n, regions, result);
+  }
+  if (n === CMP.n) activatePage(n);
+  renderChecklist();
+}
+
+/** Makes the list of the page on screen from these regions. */
+export function initFromRegions(regions: readonly DiffRegion[] = []): void {
+  activatePage(CMP.cur?.n ?? 1);
+  rebuildPage(DefectState._activePage, regions, CMP.cur ?? NO_RASTER);
+  resetSelection();
+  renderChecklist();
+}
+
+export function clearAllPages(): void {
+  DefectState.byPage.clear();
+  DefectState.unmatched.clear();
+  sources.clear();
+  // Without their records nothing would keep the marks on their differences.
+  CMP.done = {};
+  DefectState._activePage = 1;
+  resetSelection();
+  renderChecklist();
+}
+
+/** Puts kept records in place of a page's own. They are matched to its differences when it is next listed. */
+export function restoreRecords(page: number, records: DefectRecord[], unmatched: DefectRecord[] = []): void {
+  DefectState.byPage.set(page, records);
+  DefectState.unmatched.set(page, unmatched);
+  sources.delete(page);
+  if (page === DefectState._activePage) resetSelection();
+}
+
+/** After a swap every difference is still there, seen from the other side and shifted by the reversed nudge. */
+export function followSwap(): void {
+  for (const record of everyRecord()) {
+    record.type = SWAPPED_TYPES[record.type];
+    record.x += compareParams.dx;
+    record.y += compareParams.dy;
+    record.dxfSummary = '';
+    record._place = undefined;
+  }
+}

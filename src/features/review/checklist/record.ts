@@ -1,0 +1,45 @@
+import type { Rect } from '#core/geometry';
+
+export const DEFECT_TYPES = ['removed', 'added', 'changed'] as const;
+export type DefectType = (typeof DEFECT_TYPES)[number];
+
+export const STATUSES = ['Open', 'Approved', 'Flagged', 'Ignored'] as const;
+export type DefectStatus = (typeof STATUSES)[number];
+
+export const SEVERITIES = ['CRITICAL', 'MAJOR', 'MINOR', 'COSMETIC'] as const;
+export type Severity = (typeof SEVERITIES)[number];
+
+/** One reviewable difference. Its box is in raster pixels at `dpi`. */
+export interface DefectRecord extends Rect {
+  /** Its place in the page's list, from 1. */
+  id: number;
+  /** Differs from the place in the list once a region was too small to be listed. */
+  regionIndex: number;
+  page: number;
+  type: DefectType;
+  dpi: number;
+  pixels: number;
+  severity: Severity;
+  status: DefectStatus;
+  semanticCategory: string;
+  dxfLayer: string;
+  dxfType: string;
+  dxfSummary: string;
+  autoSummary: string;
+  note: string;
+  /** What the comparison wrote as the note, before the reviewer touched it. */
+  _startNote?: string;
+  /** Where the difference lay when it was reviewed, in points of Rev A's page. No later analysis moves it. */
+  _place?: Rect;
+  /** Counts up with every status that is chosen by hand. */
+  _decision?: number;
+}
+
+/** Whether the status lets a drawing be released. */
+export const isCleared = (status: DefectStatus): boolean => status === 'Approved' || status === 'Ignored';
+
+export const hasOwnNote = ({ note, autoSummary, _startNote = '' }: DefectRecord): boolean =>
+  note !== _startNote && note !== autoSummary;
+
+/** Whether anything of the reviewer's would go with the record. */
+export const holdsReview = (record: DefectRecord): boolean => record.status !== 'Open' || hasOwnNote(record);

@@ -1,0 +1,92 @@
+/** A record as a row of the checklist, and as the note card above it. */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { formatRegionBox } from '#features/compare';
+import { button, fieldValue, selectField } from '#ui/controls';
+import { showUnlessTyping } from '#ui/show-unless-typing';
+import { closeNote, jumpTo } from './navigation';
+import { type DefectRecord, type DefectType, STATUSES } from './record';
+import { DefectState } from './state';
+import { setNote, setStatus } from './statuses';
+
+export interface Row {
+  record: DefectRecord;
+  /** In the page's whole list. */
+  position: number;
+}
+
+const ROW_HEIGHT = { closed: 54, open: 106 };
+
+const TYPE_LABELS: Record<DefectType, string> = {
+  removed: 'REV A (OLD)',
+  added: 'REV B (NEW)',
+  changed: 'REV A → REV B',
+};
+
+const STATUS_OPTIONS = STATUSES.map((value) => ({ value, label: `[${value}]` }));
+
+const summaryOf = ({ dxfSummary, note, autoSummary }: DefectRecord): string => dxfSummary || note || autoSummary;
+
+const noteField = (record: DefectRecord, placeholder: string, id?: string): TemplateResult => html`<input
+  type="text"
+  id=${id ?? nothing}
+  class="defect-note-input"
+  aria-label="Note on difference ${record.id}"
+  placeholder=${placeholder}
+  .value=${showUnlessTyping(record.note ?? '')}
+  @input=${(event: Event) => setNote(record, fieldValue(event))}
+/>`;
+
+const summaryLine = (summary: string): TemplateResult | typeof nothing =>
+  summary ? html`<p class="defect-summary truncate selectable" title=${summary}>${summary}</p>` : nothing;
+
+export const rowHeight = ({ position }: Row): number =>
+  position === DefectState.touchedIndex ? ROW_HEIGHT.open : ROW_HEIGHT.closed;
+
+export function rowView({ record, position }: Row): TemplateResult {
+  const { id, type, status, x, y } = record;
+  const isCurrent = position === DefectState.currentIndex;
+  const isOpen = position === DefectState.touchedIndex;
+  const classes = `defect-item status-${status.toLowerCase()}${isCurrent ? ' active' : ''}${isOpen ? ' note-open' : ''}`;
+  const onClick = ({ target }: Event): void => {
+    if (target instanceof Element && !target.closest('select, input')) jumpTo(position);
+  };
+  return html`
+    <div class=${classes} data-idx=${position} @click=${onClick}>
+      <div class="row">
+        <button type="button" class="grow" aria-current=${isCurrent}>
+          <span class="badge tone-${type}">#${id} ${TYPE_LABELS[type]}</span>
+        </button>
+        ${selectField({
+          title: `Status of difference ${id}`,
+          value: status,
+          options: STATUS_OPTIONS,
+          onChange: (chosen) => setStatus(position, chosen),
+        })}
+      </div>
+      <p class="muted truncate" title="Touch to view difference note · Pixel Coords: (${Math.round(x)}, ${Math.round(y)})">${formatRegionBox(record)}</p>
+      ${isOpen ? html`${summaryLine(summaryOf(record))} ${noteField(record, 'Add engineering / CAM review note...')}` : nothing}
+    </div>
+  `;
+}
+
+function openCard(record: DefectRecord): TemplateResult {
+  const place = formatRegionBox(record);
+  const type = record.type.toUpperCase();
+  return html`
+    <div class="row">
+      <span class="badge tone-${record.type}">#${record.id} ${type} NOTE</span>
+      <span class="grow muted truncate" title=${place}>${place}</span>
+      ${button({ id: 'qv-sdn-close-btn', icon: 'x', title: 'Hide difference note', className: 'btn quiet small', command: closeNote })}
+    </div>
+    ${summaryLine(summaryOf(record) || `${type} difference at ${place}`)}
+    ${noteField(record, `Add or edit engineering review note for #${record.id}...`, 'qv-sdn-note-input')}
+  `;
+}
+
+const idleCard = (): TemplateResult =>
+  html`<p class="muted"><b>Difference Notes:</b> Touch any difference box on the drawing or in the list below to view its note.</p>`;
+
+export function noteCard(): TemplateResult {
+  const record = DefectState.defects[DefectState.touchedIndex];
+  return html`<div id="qv-selected-diff-note-card" class="card">${record ? openCard(record) : idleCard()}</div>`;
+}

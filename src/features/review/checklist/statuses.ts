@@ -1,0 +1,88 @@
+import { type HistoryStep, markers } from '#features/compare';
+import { carriedStatus, matchRecords } from './carry-over';
+import { locatorFor } from './listing';
+import { rewriteMarks, writeMark } from './marks';
+import type { DefectRecord, DefectStatus } from './record';
+import { checklistChanged, DefectState, recordsEverOn, renderChecklist, reviewEdited } from './state';
+
+/** Smaller open differences are taken for noise, whatever their box. */
+const COSMETIC_BELOW_PIXELS = 25;
+
+let decisions = 0;
+
+function announceStatuses(): void {
+  reviewEdited.emit();
+  markers();
+  renderChecklist();
+}
+
+/** A status is given to the difference as it stands now, so that is where it is looked for from then on. */
+function assign(page: number, records: readonly DefectRecord[], status: DefectStatus): void {
+  const locate = locatorFor(page);
+  for (const record of records) {
+    record.status = status;
+    record._place = locate(record);
+    writeMark(page, record);
+  }
+  announceStatuses();
+}
+
+export function setStatus(position: number, status: DefectStatus): void {
+  const record = DefectState.defects[position];
+  if (!record) return;
+  record._decision = ++decisions;
+  assign(DefectState._activePage, [record], status);
+}
+
+export const positionOfRegion = (index: number): number =>
+  DefectState.defects.findIndex(({ regionIndex }) => regionIndex === index);
+
+export const setStatusByRegion = (index: number, status: DefectStatus): void =>
+  setStatus(positionOfRegion(index), status);
+
+export const markAllApproved = (): void => assign(DefectState._activePage, DefectState.defects, 'Approved');
+
+/** Ignores the small open records of the page, and answers how many there were. */
+export function autoDismissCosmeticNoise(): number {
+  const noise = DefectState.defects.filter(
+    ({ status, severity, pixels }) => status === 'Open' && (severity === 'COSMETIC' || pixels < COSMETIC_BELOW_PIXELS),
+  );
+  if (noise.length > 0) assign(DefectState._activePage, noise, 'Ignored');
+  return noise.length;
+}
+
+export function followMarks(change: { page: number; indices: readonly number[]; reviewed: boolean }): void {
+  const indices = new Set(change.indices);
+  const records = DefectState.byPage.get(change.page)?.filter(({ regionIndex }) => indices.has(regionIndex));
+  assign(change.page, records ?? [], change.reviewed ? 'Approved' : 'Open');
+}
+
+export function setNote(record: DefectRecord, note: string): void {
+  record.note = note;
+  reviewEdited.emit();
+  checklistChanged.emit();
+}
+
+/** Gives up the page's flags whose differences no longer show. */
+export function dismissHiddenFlags(): void {
+  const { unmatched, _activePage } = DefectState;
+  for (const record of unmatched.get(_activePage) ?? []) if (record.status === 'Flagged') record.status = 'Open';
+  announceStatuses();
+}
+
+/** Undo takes back what its step did to the statuses. Notes, and statuses chosen by hand since, are no part of it. */
+export function statusesOfStep({ reviewedPage: page }: HistoryStep): (() => void) | undefined {
+  if (page === undefined) return undefined;
+  const kept = structuredClone(recordsEverOn(page));
+  const decisionsThen = decisions;
+  return () => {
+    const records = recordsEverOn(page);
+    const matches = matchRecords(kept, records, locatorFor(page));
+    for (const record of records) {
+      const match = matches.get(record);
+      if ((record._decision ?? 0) <= decisionsThen) record.status = match ? carriedStatus(match) : 'Open';
+    }
+    rewriteMarks(page, DefectState.byPage.get(page) ?? []);
+    reviewEdited.emit();
+  };
+}

@@ -1,0 +1,31 @@
+import {
+  CMP,
+  documentsChanged,
+  historyParticipants,
+  marksChanged,
+  pageCompared,
+  pageListed,
+  provideDifferenceNavigator,
+  regionSelected,
+  slotsSwapped,
+} from '#features/compare';
+import { clearAllPages, followSwap, listPage } from './listing';
+import { followRegion, selectByRegion, stepDefect } from './navigation';
+import { buildChecklistPane } from './panel';
+import { DefectState } from './state';
+import { followMarks, statusesOfStep } from './statuses';
+
+const listedCount = (): number =>
+  DefectState._activePage === CMP.cur?.n ? DefectState.defects.length : (CMP.cur?.regions.length ?? 0);
+
+export function initChecklist(): void {
+  pageCompared.on(listPage);
+  pageListed.on(listPage);
+  documentsChanged.on(({ newSources }) => newSources && clearAllPages());
+  slotsSwapped.on(followSwap);
+  marksChanged.on(followMarks);
+  regionSelected.on(({ index, by }) => (by === 'click' ? selectByRegion(index) : followRegion(index)));
+  historyParticipants.add(statusesOfStep);
+  provideDifferenceNavigator({ count: listedCount, step: stepDefect });
+  buildChecklistPane();
+}

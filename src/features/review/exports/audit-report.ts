@@ -1,0 +1,78 @@
+import { messageOf } from '#core/errors';
+import { CAMState } from '#features/cam-workbench';
+import { CMP, compareParams, formatRegionBox, pageOffsets, sheetImage, shownPage } from '#features/compare';
+import { pageFingerprint } from '#features/markup';
+import { safeGet } from '#platform/storage';
+import { whileBusy } from '#ui/progress';
+import { saveFile } from '#ui/save-file';
+import { showToast } from '#ui/toast';
+import { unitSystem } from '#ui/unit-system';
+import type { DefectRecord } from '../checklist/record';
+import type { AuditContent } from './audit/content';
+import type { ReviewedPage } from './disposition';
+import { reviewedPages } from './review-snapshot';
+
+const PICTURE = { within: { width: 1800, height: 1100 }, jpegQuality: 0.92 };
+const OUTLINE = { color: '#ff2222', margin: 2, leastWidth: 2, width: 2.5 };
+const FAILED = 'Audit Report error: ';
+const NOT_OPEN = '(none open)';
+
+function outlineDefects(context: CanvasRenderingContext2D, scale: number, defects: readonly DefectRecord[]): void {
+  const { color, margin, leastWidth, width } = OUTLINE;
+  context.strokeStyle = color;
+  context.lineWidth = Math.max(leastWidth, Math.round(width * scale));
+  for (const offset of pageOffsets()) {
+    for (const { x, y, w, h } of defects) {
+      context.strokeRect((x + offset) * scale - margin, y * scale - margin, w * scale + 2 * margin, h * scale + 2 * margin);
+    }
+  }
+}
+
+async function pictureOfShownPage(pages: readonly ReviewedPage[]): Promise<AuditContent['picture']> {
+  const page = shownPage();
+  if (!page) return undefined;
+  const defects = pages.find(({ n }) => n === page.n)?.defects ?? [];
+  const finish = (context: CanvasRenderingContext2D, scale: number) => outlineDefects(context, scale, defects);
+  return { ...(await sheetImage(page, { ...PICTURE, target: 'report', finish })), page: page.n };
+}
+
+export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<Uint8Array> {
+  const { dpi, tol, dx, dy } = compareParams;
+  const facts = {
+    names: { A: CMP.names.A || NOT_OPEN, B: CMP.names.B || NOT_OPEN },
+    madeAt: new Date(),
+    reviewer: safeGet('author') || 'Lead Review Engineer',
+    isMetric: unitSystem() === 'metric',
+    ipcClass: CAMState.ipcClass,
+    parameters: { dpi, tol, dx, dy, skew: CMP.rotB },
+    alerts: [...CAMState.lastDFMViolations],
+    pages: pages.map((page) => ({
+      ...page,
+      defects: page.defects.map((defect) => ({ ...defect, location: formatRegionBox(defect) })),
+    })),
+  };
+  const [picture, fingerprint, { writeAuditReport }] = await Promise.all([
+    // The table and the sign-off are worth having without the picture.
+    pictureOfShownPage(pages).catch(() => undefined),
+    pageFingerprint(),
+    import('./audit/write'),
+  ]);
+  return writeAuditReport({ ...facts, picture, fingerprint: fingerprint || 'none' });
+}
+
+/** Answers the report, or nothing when it could not be made. */
+export async function generateExecutiveAuditReport(returnBytesOnly = false): Promise<Uint8Array | undefined> {
+  showToast('Generating Multi-Page Executive Audit Report PDF...');
+  try {
+    const bytes = await whileBusy(async () => buildAuditReport(await reviewedPages()));
+    if (returnBytesOnly) return bytes;
+    await saveFile(
+      { name: 'Executive_Audit_Report.pdf', bytes, filters: [{ name: 'PDF Document', extensions: ['pdf'] }] },
+      { saved: (path) => `Executive Audit Report saved: ${path}`, failed: FAILED },
+    );
+    return bytes;
+  } catch (error) {
+    if (!returnBytesOnly) showToast(`${FAILED}${messageOf(error)}`);
+    return undefined;
+  }
+}

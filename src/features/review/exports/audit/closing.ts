@@ -1,0 +1,49 @@
+/** What follows the table: the design-rule alerts and the sign-off block. */
+import type { Verdict } from '../disposition';
+import { type AuditAlert, type AuditContent, unitLabel } from './content';
+import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, LOWEST_ROW, plain } from './sheet';
+
+const MOST_ALERTS = 25;
+const LOWEST_ALERT_HEADING = 200;
+const LOWEST_END_BEFORE_SIGN_OFF = 175;
+const SIGN_OFF_COLUMNS = [44, 310];
+
+const alertLine = ({ category, layerLabel, description }: AuditAlert, index: number): string =>
+  `#${index + 1} [${category || 'DFM'}] ${layerLabel ? `${layerLabel}: ` : ''}${description}`;
+
+export function drawAlerts(sheet: AuditSheet, alerts: readonly AuditAlert[]): void {
+  if (alerts.length === 0) return;
+  if (sheet.y < LOWEST_ALERT_HEADING) sheet.newPage('IPC / PCB CAM DFM & DRC VIOLATION SCHEDULE');
+  else sheet.y -= 8;
+  sheet.line(`3B. IPC DFM / DRC Rule Alerts (${alerts.length})`, bold(10.5, INK.alerts), 15);
+  const lines = alerts.slice(0, MOST_ALERTS).map(alertLine);
+  if (alerts.length > MOST_ALERTS) lines.push(`... and ${alerts.length - MOST_ALERTS} more`);
+  for (const line of lines) {
+    if (sheet.y < LOWEST_ROW) sheet.newPage('IPC / PCB CAM DFM & DRC VIOLATIONS (CONT.)');
+    sheet.line(line, plain(8), 13, 38);
+  }
+}
+
+function drawSignatureLine({ writer }: AuditSheet, left: number, right: number, caption: string): void {
+  writer.line({ x: left, y: 58 }, { x: right, y: 58 }, INK.signature, 0.8);
+  writer.text(caption, left, 47, plain(7.5, INK.caption));
+}
+
+export function drawSignOff(sheet: AuditSheet, content: AuditContent, verdict: Verdict): void {
+  if (sheet.y < LOWEST_END_BEFORE_SIGN_OFF) sheet.newPage('ENGINEERING QA SIGN-OFF & VERIFICATION');
+  const { writer } = sheet;
+  const [left, right] = SIGN_OFF_COLUMNS;
+  const frame = { fill: INK.signOffFill, border: INK.signOffBorder, borderWidth: 1.2 };
+  writer.box({ x: LEFT, y: 42, w: CONTENT_WIDTH, h: 108 }, frame);
+  writer.box({ x: LEFT, y: 130, w: CONTENT_WIDTH, h: 20 }, { fill: INK.heading });
+  writer.text('4. OFFICIAL ENGINEERING QUALITY ASSURANCE & RELEASE SIGN-OFF', 42, 136, bold(9, INK.white));
+
+  writer.text(`Lead Review Engineer: ${content.reviewer}`, left, 112, { ...bold(8.5), maxWidth: right - left - 8 });
+  writer.text(`IPC / CAM Standard: ${content.ipcClass.toUpperCase()} (${unitLabel(content)})`, right, 112, plain(8.5));
+  writer.text(`Document Verification SHA-256: ${content.fingerprint}`, left, 96, plain(8.5));
+  const statusStyle = bold(8.5, verdict.isRejected ? INK.red : INK.green);
+  writer.text(`Final Audit Status: ${verdict.finalStatus}`, right, 96, statusStyle);
+
+  drawSignatureLine(sheet, left, 260, 'Authorized Engineering Signature');
+  drawSignatureLine(sheet, right, 540, 'Quality Assurance / Release Date & Stamp');
+}

@@ -1,0 +1,31 @@
+import type { Size } from '#core/geometry';
+import type { DefectRecord } from '../../checklist/record';
+import type { ReviewedPage } from '../disposition';
+
+export interface AuditAlert {
+  category?: string;
+  layerLabel?: string;
+  description: string;
+}
+
+export interface AuditedPage extends ReviewedPage {
+  defects: readonly (DefectRecord & { location: string })[];
+}
+
+/** All that the audit report says, as plain data. */
+export interface AuditContent {
+  names: { A: string; B: string };
+  madeAt: Date;
+  reviewer: string;
+  isMetric: boolean;
+  ipcClass: string;
+  parameters: { dpi: number; tol: number; dx: number; dy: number; skew: number };
+  fingerprint: string;
+  pages: readonly AuditedPage[];
+  /** The page on screen, as a JPEG. */
+  picture?: Size & { bytes: Uint8Array; page: number };
+  alerts: readonly AuditAlert[];
+}
+
+export const unitLabel = ({ isMetric }: AuditContent): string =>
+  isMetric ? 'IPC Metric (mm / um)' : 'IPC English (mils / in)';

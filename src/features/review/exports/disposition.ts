@@ -1,0 +1,52 @@
+import { counted } from '#core/text';
+import type { DefectRecord, DefectStatus } from '../checklist/record';
+
+export interface ReviewedPage {
+  n: number;
+  title: string;
+  /** Why the page was not compared whole. */
+  problem: string | null;
+  defects: readonly DefectRecord[];
+  /** Flagged differences that the present settings do not show. */
+  hiddenFlags: number;
+}
+
+export interface Verdict {
+  total: number;
+  counts: Record<DefectStatus, number>;
+  /** What stands in the way of an approval besides the listed defects. */
+  reservations: string[];
+  isRejected: boolean;
+  disposition: string;
+  finalStatus: string;
+}
+
+const OUTCOMES = {
+  rejected: ['DISPOSITION: REJECTED / FLAGGED FOR ENGINEERING REVISION', 'REJECTED (REVISE)'],
+  pending: ['DISPOSITION: IN ENGINEERING REVIEW', 'PENDING REVIEW'],
+  identical: ['DISPOSITION: IN ENGINEERING REVIEW', 'APPROVED FOR FAB'],
+  approved: ['DISPOSITION: APPROVED & VERIFIED FOR RELEASE', 'APPROVED FOR FAB'],
+} as const;
+
+function reservationsOf({ title, problem, hiddenFlags }: ReviewedPage): string[] {
+  return [
+    ...(problem === null ? [] : [`${title} was not compared whole: ${problem}`]),
+    ...(hiddenFlags > 0 ? [`${title}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),
+  ];
+}
+
+/** Nothing is approved unless every page was compared and every difference on it cleared. */
+export function verdictOn(pages: readonly ReviewedPage[]): Verdict {
+  const defects = pages.flatMap((page) => page.defects);
+  const counts = { Open: 0, Approved: 0, Flagged: 0, Ignored: 0 };
+  for (const { status } of defects) counts[status]++;
+  const reservations = pages.flatMap(reservationsOf);
+  const isRejected = counts.Flagged > 0;
+  const isCleared = pages.length > 0 && reservations.length === 0 && counts.Approved + counts.Ignored === defects.length;
+
+  let outcome: keyof typeof OUTCOMES = 'pending';
+  if (isRejected) outcome = 'rejected';
+  else if (isCleared) outcome = defects.length > 0 ? 'approved' : 'identical';
+  const [disposition, finalStatus] = OUTCOMES[outcome];
+  return { total: defects.length, counts, reservations, isRejected, disposition, finalStatus };
+}

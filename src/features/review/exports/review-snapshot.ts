@@ -1,0 +1,37 @@
+/** The review at one moment. Everything in one export is made from one snapshot, so that its parts agree. */
+import { CMP, compareEveryPage, comparisonSettled, exportedNote, hasPair, pageLabel } from '#features/compare';
+import type { DefectRecord } from '../checklist/record';
+import { DefectState, hiddenFlagsOn } from '../checklist/state';
+import type { ReviewedPage } from './disposition';
+
+/** A comparison's own note quotes the drawing, also where the reviewer has only added to it. */
+function withoutRedactedWords(record: DefectRecord): string {
+  const { note = '', _startNote } = record;
+  const result = CMP.scans.get(record.page);
+  const region = result?.regions[record.regionIndex];
+  if (!result || !region || !_startNote) return note;
+  const allowed = exportedNote(result, region);
+  return allowed === (region.note ?? region.dxfSummary ?? '') ? note : note.replaceAll(_startNote, allowed);
+}
+
+/** Copies of a page's records, as they may leave the house. */
+export const exportedDefects = (page: number): DefectRecord[] =>
+  (DefectState.byPage.get(page) ?? []).map((record) => ({ ...record, note: withoutRedactedWords(record) }));
+
+function reviewedPage(n: number, problem: string | null): ReviewedPage {
+  const { full } = pageLabel(n);
+  return {
+    n,
+    title: full === `Page ${n}` ? full : `Page ${n}: ${full}`,
+    problem,
+    defects: exportedDefects(n),
+    hiddenFlags: hiddenFlagsOn(n).length,
+  };
+}
+
+/** Every page of the pair, comparing those that have not been compared yet. */
+export async function reviewedPages(): Promise<ReviewedPage[]> {
+  await comparisonSettled();
+  if (!hasPair()) return [reviewedPage(DefectState._activePage, 'Rev A and Rev B are not both open.')];
+  return (await compareEveryPage()).map(({ n, problem }) => reviewedPage(n, problem));
+}

@@ -1,0 +1,21 @@
+/** What the Markups pane and the schedule show alike. */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import type { Point } from '#core/geometry';
+import type { TallyItem } from '#engines/measure';
+import { setBadgeText } from '#features/markup';
+import { fieldValue } from '#ui/controls';
+import { showUnlessTyping } from '#ui/show-unless-typing';
+
+export const CLEAR_STEP = 'Clear all markups';
+
+export const pixelPosition = ({ x, y }: Point): string => `(${Math.round(x)}, ${Math.round(y)})`;
+
+export const badgeField = (badge: TallyItem, className: string, placeholder?: string): TemplateResult => html`<input
+  type="text"
+  class=${className}
+  data-id=${badge.id}
+  aria-label="Description of badge ${badge.number}"
+  placeholder=${placeholder ?? nothing}
+  .value=${showUnlessTyping(badge.label)}
+  @input=${(event: Event) => setBadgeText(badge, fieldValue(event))}
+/>`;
