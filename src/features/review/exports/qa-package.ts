@@ -1,0 +1,103 @@
+import type { NamedBytes, SaveFileRequest } from '#bridge/native';
+import { messageOf } from '#core/errors';
+import { encodeUtf8 } from '#core/text';
+import { buildZipArchive } from '#core/zip/write';
+import { CMP, hasDocument, hasNativeDXF, sheetImage, shownPage } from '#features/compare';
+import { DXFState, revisedPageAsDXF, writeDrawing } from '#features/dxf-workbench';
+import { QV_MEASURE } from '#features/markup';
+import { native } from '#platform/native';
+import { whileBusy } from '#ui/progress';
+import { showToast } from '#ui/toast';
+import { unitSystem } from '#ui/unit-system';
+import { tallyCsvBytes } from '../markups/tally-csv';
+import { buildAuditReport } from './audit-report';
+import { buildDefectsCSVBytes } from './defect-csv';
+import { reviewedPages } from './review-snapshot';
+
+const FAILED = 'QA Package export failed: ';
+const WARNING_DURATION_MS = 9000;
+
+/** A member that could not be made leaves the package worth having, as long as its absence is told. */
+interface OptionalMember {
+  title: string;
+  ending: string;
+  make(): Promise<Uint8Array>;
+}
+
+export interface QAPackage extends SaveFileRequest {
+  /** The names of the members, in order. */
+  files: string[];
+  /** Each missing member, with the reason. */
+  leftOut: string[];
+}
+
+const packageBaseName = (): string =>
+  (CMP.names.A || 'Engineering_Review').replace(/\.[^.]+$/, '').replace(/[^A-Za-z0-9_-]/g, '_');
+
+async function drawingAsDXF(): Promise<Uint8Array> {
+  if (QV_MEASURE.annotations.some(({ kind }) => kind === 'redact')) throw new Error('it would show what is redacted');
+  const drawing = (CMP.B?.isNativeDXF && DXFState.parsedB) || DXFState.parsedA;
+  if (!drawing) throw new Error('the drawing is no longer open');
+  return encodeUtf8(writeDrawing(drawing));
+}
+
+function dxfMember(): OptionalMember {
+  if (hasNativeDXF()) return { title: 'the DXF drawing', ending: 'Modified.dxf', make: drawingAsDXF };
+  const make = async () => encodeUtf8(await revisedPageAsDXF(unitSystem() === 'metric' ? 'mm' : 'mils'));
+  return { title: 'the DXF drawing', ending: 'Tavricks.dxf', make };
+}
+
+async function gather(): Promise<QAPackage> {
+  const pages = await reviewedPages();
+  const base = packageBaseName();
+  const leftOut: string[] = [];
+  const member = (ending: string, bytes: Uint8Array): NamedBytes[] => [{ name: `${base}_${ending}`, bytes }];
+  const attempt = async ({ title, ending, make }: OptionalMember): Promise<NamedBytes[]> => {
+    try {
+      return member(ending, await make());
+    } catch (error) {
+      leftOut.push(`${title} (${messageOf(error)})`);
+      return [];
+    }
+  };
+
+  // All are begun in one turn, so that they show the same review.
+  const page = shownPage();
+  const parts = await Promise.all([
+    attempt({ title: 'the audit report', ending: 'Executive_Audit_Report.pdf', make: () => buildAuditReport(pages) }),
+    member('Defect_Schedule.csv', buildDefectsCSVBytes()),
+    QV_MEASURE.tally.items.length > 0 ? member('BOM_Tally_Schedule.csv', tallyCsvBytes()) : [],
+    page ? sheetImage(page, { markers: true }).then(({ bytes }) => member(`Comparison_Tavrick_Page${page.n}.png`, bytes)) : [],
+    hasDocument() ? attempt(dxfMember()) : [],
+  ]);
+  const members = parts.flat();
+  return {
+    name: `${base}_QA_Package.zip`,
+    bytes: buildZipArchive(members),
+    filters: [{ name: 'QA Handover ZIP Package (.zip)', extensions: ['zip'] }],
+    files: members.map(({ name }) => name),
+    leftOut,
+  };
+}
+
+export const buildQAPackage = (): Promise<QAPackage> => whileBusy(gather);
+
+function announce({ name, files, leftOut }: QAPackage): void {
+  const notice = `Exported QA Package (${files.length} deliverables bundled in ${name}).`;
+  if (leftOut.length === 0) showToast(notice);
+  else showToast(`${notice} Left out: ${leftOut.join('; ')}.`, WARNING_DURATION_MS);
+}
+
+/** Answers the archive and the names in it, or nothing after a failure, which it has reported. */
+export async function exportQAPackageZip(): Promise<{ zipBytes: Uint8Array; files: string[] } | undefined> {
+  showToast('Bundling 1-Click QA Handover Package (.zip)...');
+  try {
+    const bundle = await buildQAPackage();
+    const { name, bytes, filters, files } = bundle;
+    if (await native.saveFile({ name, bytes, filters })) announce(bundle);
+    return { zipBytes: bytes, files };
+  } catch (error) {
+    showToast(`${FAILED}${messageOf(error)}`, WARNING_DURATION_MS);
+    return undefined;
+  }
+}

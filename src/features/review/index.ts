@@ -1,0 +1,9 @@
+export { reviewAutomation } from './automation';
+export { classifySeverity } from './checklist/classify';
+export { setChecklistFilter } from './checklist/filter';
+export { restoreRecords } from './checklist/listing';
+export { checklistBars } from './checklist/panel';
+export type { DefectRecord, Severity } from './checklist/record';
+export { checklistChanged, DefectState } from './checklist/state';
+export { autoDismissCosmeticNoise } from './checklist/statuses';
+export { initReview } from './init';

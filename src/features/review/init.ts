@@ -1,0 +1,26 @@
+import { isSessionName, SESSION_EXTENSIONS } from '#core/file-kinds';
+import { fileRoutes } from '#features/compare';
+import { exportedDefectSources } from '#features/dxf-workbench';
+import { setBatchRunner, setFileOpener } from '#platform/external-files';
+import { runBatch } from './batch';
+import { DefectState } from './checklist/state';
+import { initChecklist } from './checklist/wiring';
+import { addReviewCommands } from './commands';
+import { addMarkupsPane } from './markups/pane';
+import { openSession } from './session/restore';
+import { guardUnsavedReview } from './session/unsaved';
+
+export function initReview(): void {
+  addReviewCommands();
+  initChecklist();
+  addMarkupsPane();
+  guardUnsavedReview();
+  exportedDefectSources.add(() => DefectState.defects);
+  fileRoutes.add({
+    filter: { name: 'Orvane Pro Session', extensions: SESSION_EXTENSIONS },
+    accepts: isSessionName,
+    open: openSession,
+  });
+  setFileOpener('reviewSession', openSession);
+  setBatchRunner(runBatch);
+}

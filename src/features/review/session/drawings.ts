@@ -1,0 +1,106 @@
+/** Gets the drawings that a session was made for into the slots, or finds out that it cannot. */
+import type { NativeFile, Slot } from '#bridge/native';
+import { isImageName, isPdfName } from '#core/file-kinds';
+import { restoreCAMSession } from '#features/cam-workbench';
+import { CMP, compareLoadBytes, compareLoadPair, emptySlot, hasDocument, SLOTS } from '#features/compare';
+import { restoreDXFSession } from '#features/dxf-workbench';
+import { native } from '#platform/native';
+import { ACT } from '#ui/commands';
+import { confirmDialog } from '#ui/dialog/dialog';
+import { showToast } from '#ui/toast';
+import { sampleNamed } from '../samples/loaders';
+import { checksumOf } from './checksum';
+import type { Session } from './format';
+
+type Files = NonNullable<Session['files']>;
+
+/** "changed" drawings bear the session's names but not its content. */
+export type Footing = 'own' | 'changed' | 'other';
+
+const NOTICE_DURATION_MS = 8000;
+
+const isNetworkPath = (path: string): boolean => /^[\\/]{2}/.test(path.trim());
+
+const namedSlots = (files: Files): Slot[] => SLOTS.filter((slot) => files[slot] !== '');
+
+const describe = (names: Record<Slot, string>): string =>
+  SLOTS.flatMap((slot) => names[slot] || []).join(' and ') || 'no drawing';
+
+const bearsNames = (files: Files): boolean => SLOTS.every((slot) => CMP.names[slot] === files[slot]);
+
+const changedSlots = (files: Files): Slot[] =>
+  SLOTS.filter((slot) => files[`crc${slot}`] !== undefined && files[`crc${slot}`] !== checksumOf(slot));
+
+/** Reaching a network share tells its owner who is asking, so the file's word is not enough. */
+async function mayRead(paths: readonly string[]): Promise<boolean> {
+  if (!paths.every((path) => isPdfName(path) || isImageName(path))) return false;
+  const remote = paths.filter(isNetworkPath);
+  return remote.length === 0 || confirmDialog('Open from the network?', `This session names ${remote.join(' and ')}.`, 'Open');
+}
+
+async function readAll(files: Files, slots: readonly Slot[]): Promise<NativeFile[] | undefined> {
+  const paths = slots.map((slot) => files[`path${slot}`]);
+  if (!(await mayRead(paths))) return undefined;
+  const read = (await Promise.all(paths.map((path) => native.readFile(path)))).flatMap((file) => file ?? []);
+  return read.length === paths.length ? read : undefined;
+}
+
+/** Nothing is compared yet: the session's settings come first. */
+async function loadByPath(files: Files, slots: readonly Slot[]): Promise<void> {
+  const [first, second] = (await readAll(files, slots)) ?? [];
+  if (second) await compareLoadPair(first, second, {}, true);
+  else if (first) await compareLoadBytes(slots[0], first.bytes, first.name, first.path, true);
+}
+
+async function loadNamed(files: Files): Promise<void> {
+  const slots = namedSlots(files);
+  if (slots.length === 0) return;
+  const sample = sampleNamed(files.A);
+  if (slots.every((slot) => files[`path${slot}`] !== '')) await loadByPath(files, slots);
+  else if (sample) await sample.load();
+  if (CMP.names.A === files.B && CMP.names.B === files.A && files.A !== files.B) await ACT.swap();
+  if (slots.every((slot) => CMP.names[slot] === files[slot])) {
+    for (const slot of SLOTS) if (!slots.includes(slot)) await emptySlot(slot, true);
+  }
+}
+
+/** Answers false when the user keeps unsaved work instead. */
+async function loadOwn({ files, dxf, cam }: Session): Promise<boolean> {
+  if (cam) return restoreCAMSession(cam);
+  if (!dxf?.rawA && !dxf?.rawB) {
+    if (files && (!bearsNames(files) || changedSlots(files).length > 0)) await loadNamed(files);
+    return true;
+  }
+  if (!(await restoreDXFSession(dxf))) return false;
+  // A drawing can be compared with a PDF, which the file knows only by its path.
+  const documents = files ? namedSlots(files).filter((slot) => !dxf[`raw${slot}`]) : [];
+  if (files && documents.length > 0) await loadByPath(files, documents);
+  return true;
+}
+
+async function askAboutOthers(files: Files): Promise<boolean> {
+  const madeFor = `This session was made for ${describe(files)}`;
+  if (!hasDocument()) {
+    showToast(`${madeFor}, which could not be opened. Open the drawings, then load it again.`, NOTICE_DURATION_MS);
+    return false;
+  }
+  const question = `${madeFor}, but ${describe(CMP.names)} are open. Apply its statuses, ignore areas and markups to them?`;
+  return confirmDialog('Session of other drawings', question, 'Apply');
+}
+
+function askAboutChanges(changed: readonly Slot[]): Promise<boolean> {
+  const names = changed.map((slot) => CMP.names[slot]).join(' and ');
+  const text = `The content of ${names} is not what this session was made for. Flags, notes and markups can be restored; approved differences will be open again.`;
+  return confirmDialog('The drawings have changed', text, 'Restore');
+}
+
+/** Answers what the session would be applied to, or nothing when it is not to be applied. */
+export async function bringUpDrawings(session: Session): Promise<Footing | undefined> {
+  const { files, dxf, cam } = session;
+  if (!(await loadOwn(session))) return undefined;
+  if (!files || cam || (dxf?.rawA && dxf.rawB)) return 'own';
+  if (!bearsNames(files)) return (await askAboutOthers(files)) ? 'other' : undefined;
+  const changed = changedSlots(files);
+  if (changed.length === 0) return 'own';
+  return (await askAboutChanges(changed)) ? 'changed' : undefined;
+}

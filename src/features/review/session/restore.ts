@@ -1,0 +1,103 @@
+import type { NativeFile } from '#bridge/native';
+import { messageOf } from '#core/errors';
+import { SESSION_EXTENSIONS } from '#core/file-kinds';
+import { decodeUtf8 } from '#core/text';
+import { setIPCClass } from '#features/cam-workbench';
+import {
+  CMP,
+  CompareHistory,
+  compareParams,
+  DEFAULT_COLORS,
+  hasDocument,
+  qvRedrawOverlay,
+  refresh,
+  setCompareColors,
+  setCompareMode,
+  shownPage,
+  storeAnalysisSettings,
+} from '#features/compare';
+import { restoreMarkups } from '#features/markup';
+import { native } from '#platform/native';
+import { showToast } from '#ui/toast';
+import { setUnitSystem } from '#ui/unit-system';
+import { setView } from '#ui/views';
+import { clearAllPages, restoreRecords } from '../checklist/listing';
+import { type DefectRecord, isCleared } from '../checklist/record';
+import { renderChecklist } from '../checklist/state';
+import { bringUpDrawings, type Footing } from './drawings';
+import { parseSession, type Session, savedRecords } from './format';
+import { beginSavingReview } from './unsaved';
+
+const FAILURE_DURATION_MS = 6000;
+
+function applySettings(settings: NonNullable<Session['settings']>, keepsRules: boolean): void {
+  const { dx, dy, dpi, tolerance: tol, minpx, edge, mode, unitSystem, ipcClass } = settings;
+  const { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB, opA, opB, opC } = settings;
+  storeAnalysisSettings({ dx, dy, dpi, tol, minpx, edge });
+  Object.assign(CMP, { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB });
+  setCompareColors({
+    tintA: settings.tintA ?? DEFAULT_COLORS.tintA,
+    tintB: settings.tintB ?? DEFAULT_COLORS.tintB,
+    tintC: settings.tintC ?? DEFAULT_COLORS.tintC,
+    opA,
+    opB,
+    opC,
+  });
+  if (mode) setCompareMode(mode);
+  if (unitSystem) setUnitSystem(unitSystem, true);
+  if (ipcClass && !keepsRules) setIPCClass(ipcClass);
+}
+
+const reopened = (records: DefectRecord[]): DefectRecord[] =>
+  records.map((record) => (isCleared(record.status) ? { ...record, status: 'Open' } : record));
+
+/** An approval was given to what the file showed then; in a changed file the same place may show something else. */
+function applyChecklist(session: Session, footing: Footing): void {
+  if (!session.done && !session.defects && !session.defectsByPage) return;
+  const trusted = (records: DefectRecord[]) => (footing === 'changed' ? reopened(records) : records);
+  clearAllPages();
+  if (footing !== 'changed') CMP.done = { ...session.done };
+  for (const [page, { listed, unmatched }] of savedRecords(session)) {
+    restoreRecords(page, trusted(listed), trusted(unmatched));
+  }
+}
+
+function apply(session: Session, footing: Footing): void {
+  if (session.settings) applySettings(session.settings, Boolean(session.cam));
+  if (session.ignore) CMP.ignore = session.ignore;
+  restoreMarkups(session, compareParams.dpi);
+  // Last, for until the next comparison anything that lists the page would match the records to the old regions.
+  applyChecklist(session, footing);
+  CompareHistory.clear();
+  beginSavingReview()();
+  renderChecklist();
+  qvRedrawOverlay();
+}
+
+export async function restoreSessionFromText(text: string): Promise<void> {
+  try {
+    const session = parseSession(text);
+    const footing = await bringUpDrawings(session);
+    if (footing) apply(session, footing);
+    // Drawings that were loaded for the session are shown even when the user then declined it.
+    if (hasDocument() && (footing || !shownPage())) await refresh();
+    if (!footing) return;
+    const counts = `${session.defects?.length ?? 0} defects & ${session.annotations?.length ?? 0} markups`;
+    showToast(`Session restored: ${counts} loaded.`);
+  } catch (error) {
+    showToast(`Could not parse session file: ${messageOf(error)}`, FAILURE_DURATION_MS);
+  }
+}
+
+export function openSession({ bytes }: NativeFile): Promise<void> {
+  setView('compare');
+  return restoreSessionFromText(decodeUtf8(bytes));
+}
+
+export async function loadSessionFile(): Promise<void> {
+  const [file] = await native.openFiles({
+    title: 'Open Orvane Pro Session (.tavrick / .orvane)',
+    filters: [{ name: 'Orvane Pro Session', extensions: SESSION_EXTENSIONS }],
+  });
+  if (file) await openSession(file);
+}
