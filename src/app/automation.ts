@@ -6,6 +6,7 @@ import { dxfStudioAutomation } from '#features/dxf-studio';
 import { dxfSwitches, dxfWorkbenchAutomation } from '#features/dxf-workbench';
 import { markupAutomation } from '#features/markup';
 import { pdfStudioAutomation } from '#features/pdf-studio';
+import { reviewAutomation } from '#features/review';
 import { workspaceAutomation } from '#features/workspace';
 import { diagnostics } from '#platform/error-boundary';
 import { native } from '#platform/native';
@@ -52,17 +53,37 @@ const kitAutomation = {
 
 const dxfAutomation = { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF };
 
+/** Scripts reach the workbenches and the workspace both by their own names and as members of `UIRibbon`. */
+function ribbonNames() {
+  const markup = markupAutomation();
+  const { CompareHistory, getCurtainPct, isCurtainActive, setCompareMode, setCurtainMode, updateCurtainClip } =
+    compareAutomation;
+  const workbenches = {
+    ...camWorkbenchAutomation(),
+    ...dxfWorkbenchAutomation(),
+    ...reviewAutomation(),
+    ...workspaceAutomation,
+  };
+  const UIRibbon = {
+    /** Start-up has built the ribbon by the time a script runs, so this only brings it up to date. */
+    init: compareAutomation.syncCompareHud,
+    ...{ CompareHistory, getCurtainPct, isCurtainActive, setCompareMode, setCurtainMode, updateCurtainClip },
+    FiducialAligner: markup.FiducialAligner,
+    qvToast: showToast,
+    setUnitSystem,
+    ...workbenches,
+  };
+  return { ...markup, ...workbenches, UIRibbon };
+}
+
 const pageNames = () => ({
   ...kitAutomation,
   CAMEngine,
   ...dxfAutomation,
   ...compareAutomation,
-  ...markupAutomation(),
-  ...camWorkbenchAutomation(),
-  ...dxfWorkbenchAutomation(),
+  ...ribbonNames(),
   ...pdfStudioAutomation(),
   ...dxfStudioAutomation,
-  ...workspaceAutomation,
 });
 
 /** What an automation script finds on `window`. */

@@ -2,7 +2,7 @@
 import { extensionOf } from './file-names';
 
 export const IMAGE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'webp', 'bmp', 'gif'];
-const SESSION_EXTENSIONS = new Set(['tavrick', 'orvane', 'json']);
+export const SESSION_EXTENSIONS = ['tavrick', 'orvane', 'json'];
 export const NAMED_CAM_EXTENSIONS = [
   'gbr ger art pho top bot gtl gbl gbs gts gto gbo gtp gbp gko gpb gpt cmp sol stc sts plc pls crc crs',
   'drl xln ncd drd exc tap rou',
@@ -14,7 +14,7 @@ export const isPdfName = (name: string): boolean => extensionOf(name) === 'pdf';
 
 export const isImageName = (name: string): boolean => IMAGE_EXTENSIONS.includes(extensionOf(name));
 
-export const isSessionName = (name: string): boolean => SESSION_EXTENSIONS.has(extensionOf(name));
+export const isSessionName = (name: string): boolean => SESSION_EXTENSIONS.includes(extensionOf(name));
 
 /** A Gerber layer, a drill or rout file, or a netlist; not an archive of them. */
 export function isCamName(name: string): boolean {

@@ -45,6 +45,17 @@ export function setPasswordPrompt(prompt: PasswordPrompt): void {
   askPassword = prompt;
 }
 
+/** For work that nobody watches: a protected document is refused without a question. */
+export async function withoutPasswordPrompt<T>(work: () => Promise<T>): Promise<T> {
+  const prompt = askPassword;
+  askPassword = async () => undefined;
+  try {
+    return await work();
+  } finally {
+    askPassword = prompt;
+  }
+}
+
 function fingerprint(bytes: Uint8Array): string {
   const head = fnv1a(bytes.subarray(0, FINGERPRINT_SAMPLE_BYTES));
   return `${bytes.length}:${fnv1a(bytes.subarray(-FINGERPRINT_SAMPLE_BYTES), head)}`;

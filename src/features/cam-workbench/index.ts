@@ -3,6 +3,7 @@ export { chooseIPCClass } from './commands';
 export { alertCount } from './dfm/checks';
 export { initCamWorkbench } from './init';
 export { camSwitches, openCAMFile } from './intake/open-file';
+export { CAMSessionSchema, captureCAMSession, restoreCAMSession } from './intake/session';
 export { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from './sample/board';
 export { loadSampleBoard } from './sample/load';
 export { compareCAMPair } from './stack/stack-compare';

@@ -92,6 +92,7 @@ export {
   isReviewed,
   markKey,
   pageCount,
+  SLOTS,
   shownPage,
 } from './state';
 export { setCompareStatus } from './status';

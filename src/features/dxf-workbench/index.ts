@@ -2,6 +2,7 @@ export { dxfWorkbenchAutomation } from './automation';
 export { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 export { showDXFWorkbenchModal } from './dialogs/workbench-dialog';
 export { type ExportedPage, exportedDefectSources, exportedPageSources } from './export/page-sources';
+export { revisedPageAsDXF } from './export/export-dxf';
 export { initDxfWorkbench } from './init';
 export { DXF_FILTER, loadDXFFiles } from './intake/load';
 export { dxfSwitches, openExternalCADOrCAM } from './intake/router';
@@ -9,7 +10,7 @@ export { captureDXFSession, compareDXFPair, type DXFSession, restoreDXFSession }
 export { promptDXFImport, stageAndPromptDXFFiles } from './intake/stage';
 export { reRenderActiveDXFLayers } from './sheet/render';
 export { announceChange, beginSaving, markDrawingEdited, setDXFSettings } from './state/changes';
-export { drawingText, isUnsaved } from './state/drawing-record';
+export { drawingText, isUnsaved, writeDrawing } from './state/drawing-record';
 export { currentEntityDiff } from './state/entity-diff';
 export { type DXFChange, dxfChanged, dxfRendered, dxfSlotReplaced } from './state/events';
 export { sharedFrame } from './state/frame';

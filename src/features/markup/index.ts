@@ -6,6 +6,8 @@ export { invalidateSnapIndex, type SnapSource, snapSources } from './pointer/sna
 export {
   type AnnotationKind,
   type AnnotationOf,
+  AnnotationSchema,
+  TallyItemSchema,
   annotationAt,
   annotationCentre,
   type CompareAnnotation,

@@ -2,7 +2,7 @@
 import type { NativeFile } from '#bridge/native';
 import { isCadOrCamName, isSessionName } from '#core/file-kinds';
 import { extensionOf } from '#core/file-names';
-import { compareCAMFiles } from '#features/cam-workbench';
+import { compareCAMPair } from '#features/cam-workbench';
 import { compareEveryPage, compareLoadPair, comparisonSettled, show } from '#features/compare';
 import { compareDXFPair } from '#features/dxf-workbench';
 import { hasPdfSignature } from '#platform/image-pdf';
@@ -23,7 +23,7 @@ async function loadDocuments(revA: NativeFile, revB: NativeFile): Promise<void> 
 const LOADERS: Record<Kind, (revA: NativeFile, revB: NativeFile) => Promise<unknown>> = {
   document: loadDocuments,
   dxf: compareDXFPair,
-  cam: (revA, revB) => compareCAMFiles([revA], [revB]),
+  cam: compareCAMPair,
 };
 
 function kindOf({ name, bytes }: NativeFile): Kind {

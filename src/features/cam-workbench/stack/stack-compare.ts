@@ -68,7 +68,7 @@ function announceResult(): void {
 }
 
 /** Answers whether the slots now show the stacks. */
-async function compareStacks({ redraw = false, quiet = false }: RunOptions): Promise<boolean> {
+export async function compareStacks({ redraw = false, quiet = false }: RunOptions): Promise<boolean> {
   const prepared = await whileBusy(prepare);
   if (!prepared) {
     showToast(NO_LAYERS);

@@ -94,28 +94,28 @@ export function compareLoadBytes(
   return tracked(loadFile(slot, file, skipStart, options));
 }
 
-async function loadPair(revA: NativeFile, revB: NativeFile, options: LoadOptions): Promise<void> {
+async function loadPair(revA: NativeFile, revB: NativeFile, options: LoadOptions, skipStart: boolean): Promise<void> {
   if (!options.redrawn && !(await mayReplaceSlots(SLOTS))) return;
   if (routeOf(revA) || routeOf(revB)) {
     await loadFile('A', revA, true, options);
-    return loadFile('B', revB, false, options);
+    return loadFile('B', revB, skipStart, options);
   }
   const loaded = await inTurn(async () => {
     const [a, b] = await Promise.all([openDocument('A', revA), openDocument('B', revB)]);
     if (a && b) {
       install('A', revA, a, true, options);
-      install('B', revB, b, false, options);
+      install('B', revB, b, skipStart, options);
       return true;
     }
     await Promise.all([a?.destroy(), b?.destroy()]);
     return false;
   });
-  if (loaded) await start(options);
+  if (loaded && !skipStart) await start(options);
 }
 
 /** Loads both slots or neither: half of a new pair beside half of the old one would be compared as if they belonged. */
-export const compareLoadPair = (revA: NativeFile, revB: NativeFile, options: LoadOptions = {}): Promise<void> =>
-  tracked(loadPair(revA, revB, options));
+export const compareLoadPair = (revA: NativeFile, revB: NativeFile, options: LoadOptions = {}, skipStart = false): Promise<void> =>
+  tracked(loadPair(revA, revB, options, skipStart));
 
 /** Installs a document that draws a DXF drawing itself. */
 export async function compareLoadNativeDXF(

@@ -9,7 +9,7 @@ import { DXF_FILTER } from '../intake/load';
 import { beginSaving } from '../state/changes';
 import { writeDrawing } from '../state/drawing-record';
 import { activeDrawing, DXFState, drawingName } from '../state/state';
-import { type ExportedPage, type PageExportChoices, pageToExport } from './page-sources';
+import { comparePage, type ExportedPage, type PageExportChoices, pageToExport } from './page-sources';
 
 const FAILURE = 'DXF Export failed: ';
 
@@ -39,6 +39,13 @@ const convertPage = (source: ExportedPage, choices: PageExportChoices): Promise<
     // What is blacked out stays out, also when the markups are not written.
     ...(choices.markups ? { annotations: source.annotations } : { redactions: source.annotations }),
   });
+
+/** The page that Compare shows, Rev B's where it has one, with everything the review has put on it. */
+export async function revisedPageAsDXF(unit: PageExportChoices['unit']): Promise<string> {
+  const source = await comparePage(['B', 'A']);
+  if (!source) throw new Error('no page is shown');
+  return convertPage(source, { unit, scale: 1, differences: true, markups: true, badges: true, text: true });
+}
 
 async function exportPage(choices: PageExportChoices): Promise<void> {
   const source = await pageToExport();

@@ -63,10 +63,11 @@ function redactionsOf(sheet: PageAnalysis | SlotPreview, placed: NonNullable<She
   });
 }
 
-async function comparePage(): Promise<ExportedPage | undefined> {
+/** The page on screen, of the first of these slots that has it as a PDF page. */
+export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefined> {
   await comparisonSettled();
   const sheet = shownPage();
-  const slot = SLOTS.find((candidate) => CMP[candidate]?.pdf && (!sheet || sheet.layout[candidate]));
+  const slot = slots.find((candidate) => CMP[candidate]?.pdf && (!sheet || sheet.layout[candidate]));
   if (!slot) return undefined;
   const placed = sheet?.layout[slot];
   const page = sheet && (await placed?.document.pdf?.getPage(sheet.n));

@@ -14,7 +14,10 @@ const ordinal = v.pipe(v.number(), v.integer(), v.minValue(1));
 const lenient = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.optional(v.fallback(v.optional(schema), undefined));
 
-const position = { x: finite, y: finite };
+/** Far beyond any raster. A cloud or a dashed line that reached much further would take for ever to draw. */
+const FARTHEST = 100_000;
+const coordinate = v.pipe(finite, v.minValue(-FARTHEST), v.maxValue(FARTHEST));
+const position = { x: coordinate, y: coordinate };
 const points = (least: number) => v.pipe(v.array(v.object(position)), v.minLength(least));
 const text = lenient(v.string());
 

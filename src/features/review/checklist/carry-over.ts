@@ -3,6 +3,7 @@
  * passes only to what is plainly the same difference, while a flag or a note also follows one that has changed shape.
  */
 import Flatbush from 'flatbush';
+import { groupBy } from '#core/collections';
 import { type Box, padBox, type Rect, rectToBox } from '#core/geometry';
 import { type DefectRecord, hasOwnNote, holdsReview, isCleared } from './record';
 
@@ -25,6 +26,9 @@ export interface Match {
   /** False when the two only overlap. */
   isSame: boolean;
 }
+
+/** The earlier record of each present one that has a partner. */
+type Pairs = Map<DefectRecord, DefectRecord>;
 
 /** How unlike two records are, or nothing when they cannot be partners. */
 type Cost = (before: Placed, now: Placed) => number | undefined;
@@ -61,9 +65,9 @@ const overlapping: Cost = (before, now) => {
   return (before.record.status === 'Flagged' ? 0 : 4) + (before.record.type === now.record.type ? 0 : 2) + misfit;
 };
 
-/** Pairs records one to one, the cheapest pairs first. Answers the earlier record of each present one that got one. */
-function pairUp(earlier: readonly Placed[], present: readonly Placed[], costOf: Cost): Map<DefectRecord, DefectRecord> {
-  const pairs = new Map<DefectRecord, DefectRecord>();
+/** Pairs neighbouring records one to one, the cheapest pairs first. */
+function pairByPlace(earlier: readonly Placed[], present: readonly Placed[], costOf: Cost): Pairs {
+  const pairs: Pairs = new Map();
   if (present.length === 0) return pairs;
   const index = new Flatbush(present.length);
   for (const { box } of present) index.add(box.minX, box.minY, box.maxX, box.maxY);
@@ -86,6 +90,23 @@ function pairUp(earlier: readonly Placed[], present: readonly Placed[], costOf: 
   return pairs;
 }
 
+const description = ({ record }: Placed): string => [record.type, record.dxfLayer, record.dxfSummary].join('\n');
+
+const isSameSize = (a: Box, b: Box): boolean =>
+  Math.abs(a.maxX - a.minX - (b.maxX - b.minX)) <= EDGE_SLACK && Math.abs(a.maxY - a.minY - (b.maxY - b.minY)) <= EDGE_SLACK;
+
+/** An entity or feature that only one description fits is known wherever it is drawn, as on a board seen from below. */
+function pairByDescription(earlier: readonly Placed[], present: readonly Placed[]): Pairs {
+  const described = (list: readonly Placed[]) => groupBy(list.filter(({ record }) => record.dxfSummary), description);
+  const known = described(earlier);
+  const pairs: Pairs = new Map();
+  for (const [text, [now, twin]] of described(present)) {
+    const [before, earlierTwin] = known.get(text) ?? [];
+    if (before && !twin && !earlierTwin && isSameSize(before.box, now.box)) pairs.set(now.record, before.record);
+  }
+  return pairs;
+}
+
 /** By present record. Open records take part too, so that none of them can be mistaken for a reviewed neighbour. */
 export function matchRecords(
   earlier: readonly DefectRecord[],
@@ -93,14 +114,19 @@ export function matchRecords(
   locate: Locator,
 ): Map<DefectRecord, Match> {
   const placed = (record: DefectRecord): Placed => ({ record, box: rectToBox(record._place ?? locate(record)) });
-  const same = pairUp(earlier.map(placed), present.map(placed), sameDifference);
-  const found = new Set(same.values());
-  const straying = earlier.filter((record) => !found.has(record) && (record.status === 'Flagged' || hasOwnNote(record)));
-  const overlaps = pairUp(straying.map(placed), present.filter((record) => !same.has(record)).map(placed), overlapping);
-  return new Map([
-    ...[...same].map(([record, before]): [DefectRecord, Match] => [record, { before, isSame: true }]),
-    ...[...overlaps].map(([record, before]): [DefectRecord, Match] => [record, { before, isSame: false }]),
-  ]);
+  const matches = new Map<DefectRecord, Match>();
+  let [seeking, free] = [earlier.map(placed), present.map(placed)];
+  const accept = (pairs: Pairs, isSame: boolean): void => {
+    for (const [record, before] of pairs) matches.set(record, { before, isSame });
+    const found = new Set(pairs.values());
+    seeking = seeking.filter(({ record }) => !found.has(record));
+    free = free.filter(({ record }) => !pairs.has(record));
+  };
+  accept(pairByPlace(seeking, free, sameDifference), true);
+  accept(pairByDescription(seeking, free), true);
+  const straying = seeking.filter(({ record }) => record.status === 'Flagged' || hasOwnNote(record));
+  accept(pairByPlace(straying, free, overlapping), false);
+  return matches;
 }
 
 export const carriedStatus = ({ before, isSame }: Match): DefectRecord['status'] =>

@@ -1,9 +1,7 @@
 /** What each sample's file names begin with; a session finds its sample again by this. */
-export const SAMPLE_NAMES = {
-  schematic: 'Sample_Schematic',
-  board: 'Sample_Top_Copper',
-  enclosure: 'Enclosure_Carrier',
-};
+const SAMPLE_NAMES = ['Sample_Top_Copper', 'Enclosure_Carrier', 'Sample_Schematic'] as const;
 
-export const isSampleName = (name: string): boolean =>
-  Object.values(SAMPLE_NAMES).some((stem) => name.toLowerCase().includes(stem.toLowerCase()));
+export type SampleName = (typeof SAMPLE_NAMES)[number];
+
+export const sampleNamed = (fileName: string): SampleName | undefined =>
+  SAMPLE_NAMES.find((name) => fileName.toLowerCase().includes(name.toLowerCase()));

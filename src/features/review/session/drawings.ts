@@ -8,7 +8,7 @@ import { native } from '#platform/native';
 import { ACT } from '#ui/commands';
 import { confirmDialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
-import { sampleNamed } from '../samples/loaders';
+import { showSampleNamed } from '../samples/loaders';
 import { checksumOf } from './checksum';
 import type { Session } from './format';
 
@@ -55,9 +55,8 @@ async function loadByPath(files: Files, slots: readonly Slot[]): Promise<void> {
 async function loadNamed(files: Files): Promise<void> {
   const slots = namedSlots(files);
   if (slots.length === 0) return;
-  const sample = sampleNamed(files.A);
   if (slots.every((slot) => files[`path${slot}`] !== '')) await loadByPath(files, slots);
-  else if (sample) await sample.load();
+  else await showSampleNamed(files.A);
   if (CMP.names.A === files.B && CMP.names.B === files.A && files.A !== files.B) await ACT.swap();
   if (slots.every((slot) => CMP.names[slot] === files[slot])) {
     for (const slot of SLOTS) if (!slots.includes(slot)) await emptySlot(slot, true);

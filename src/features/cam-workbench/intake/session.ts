@@ -1,0 +1,93 @@
+/** A CAM comparison as a review session keeps it: the layers in full, since many of them come out of archives. */
+import * as v from 'valibot';
+import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
+import { tracked } from '#features/compare';
+import { showLooseLayers } from '../sheets/loose-layers';
+import { shownSheets } from '../sheets/sheets';
+import { compareStacks } from '../stack/stack-compare';
+import { hasStacks, kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
+import { markUnreadable, problemOf } from '../state/readability';
+import { CAMState, copySettings, perSlot, SLOTS, setCAMSettings } from '../state/state';
+
+const mils = v.pipe(v.number(), v.finite(), v.minValue(0));
+const unitsOverride = v.picklist(['AUTO', 'ENGLISH', 'METRIC']);
+const digits = v.custom<`${number}.${number}`>((input) => typeof input === 'string' && /^\d\.\d$/.test(input));
+
+const Settings = v.object({
+  unitsOverrideA: unitsOverride,
+  unitsOverrideB: unitsOverride,
+  renderMode: v.picklist(['fill', 'outline', 'skeleton']),
+  mirrorX: v.boolean(),
+  autoMirrorBottom: v.boolean(),
+  invertPolarity: v.boolean(),
+  showOrigin: v.boolean(),
+  showDrillRings: v.boolean(),
+  pcbTheme: v.picklist(['standard', 'camDark', 'blueCAD', 'matteBlack']),
+  ipcClass: v.picklist(['class1', 'class2', 'class3', 'hdi']),
+  zeroSuppression: v.picklist(['AUTO', 'L', 'T', 'D']),
+  coordFormat: v.union([v.literal('AUTO'), digits]),
+  coordMode: v.picklist(['AUTO', 'A', 'I']),
+  stackCompareMode: v.picklist(['multipage', 'composite', 'single']),
+  alignmentMode: v.picklist(['origin', 'center', 'autoalign']),
+  runDFMOnCompare: v.boolean(),
+  customRules: v.object({
+    minClearanceMils: mils,
+    minTraceWidthMils: mils,
+    minAnnularRingMils: mils,
+    minDrillDiaMils: mils,
+    compareTolMils: mils,
+  }),
+});
+
+const SavedLayer = v.object({
+  name: v.string(),
+  path: v.string(),
+  text: v.string(),
+  enabled: v.boolean(),
+  problem: v.optional(v.string()),
+});
+
+export const CAMSessionSchema = v.object({
+  settings: Settings,
+  activeLayerIndex: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
+  /** False for layers that were opened one by one. */
+  stacked: v.boolean(),
+  layers: v.object({ A: v.array(SavedLayer), B: v.array(SavedLayer) }),
+});
+
+type CAMSession = v.InferOutput<typeof CAMSessionSchema>;
+
+function savedLayer(layer: CAMLayerEntry): v.InferOutput<typeof SavedLayer> {
+  const { name, path, text, enabled } = layer;
+  return { name, path, text, enabled, problem: problemOf(layer) };
+}
+
+/** Nothing unless the slots show the user's CAM layers; the sample board is made anew instead. */
+export function captureCAMSession(): CAMSession | undefined {
+  const sheets = shownSheets();
+  const stacked = hasStacks();
+  if (!sheets || (stacked && sheets.layout === 'loose')) return undefined;
+  return {
+    settings: copySettings(v.keyof(Settings).options),
+    activeLayerIndex: CAMState.activeLayerIndex,
+    stacked,
+    layers: perSlot((slot) => (stacked ? stackOf(slot) : Object.values(looseLayers[slot])).map(savedLayer)),
+  };
+}
+
+function restoredLayer({ enabled, problem, ...file }: v.InferOutput<typeof SavedLayer>, index: number): CAMLayerEntry {
+  const layer = { ...CAMJobStack.createLayerEntry(file, index), enabled };
+  if (problem) markUnreadable(layer, problem);
+  return layer;
+}
+
+/** Answers whether the slots now show the session's layers. */
+export function restoreCAMSession({ settings, activeLayerIndex, stacked, layers }: CAMSession): Promise<boolean> {
+  const restored = perSlot((slot) => layers[slot].map(restoredLayer));
+  setCAMSettings(settings);
+  setStacks(stacked ? restored : { A: [], B: [] });
+  CAMState.activeLayerIndex = activeLayerIndex;
+  if (stacked) return tracked(compareStacks({ quiet: true }));
+  for (const slot of SLOTS) for (const layer of restored[slot]) looseLayers[slot][kindOf(layer)] = layer;
+  return tracked(showLooseLayers());
+}

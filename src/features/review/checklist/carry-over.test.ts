@@ -1,0 +1,69 @@
+import { describe, expect, test } from 'vitest';
+import { defect } from '../fixtures/defects';
+import { carryOver, type Locator } from './carry-over';
+import type { DefectRecord } from './record';
+
+const locate: Locator = ({ x, y, w, h, dpi }) => ({ x: (x * 72) / dpi, y: (y * 72) / dpi, w: (w * 72) / dpi, h: (h * 72) / dpi });
+
+/** Compares again and again, as the checklist does, and answers the last list. */
+function after(reviewed: Partial<DefectRecord>[], ...analyses: Partial<DefectRecord>[][]): DefectRecord[] {
+  let listed = reviewed.map(defect);
+  let unmatched: DefectRecord[] = [];
+  for (const analysis of analyses) {
+    const fresh = analysis.map(defect);
+    unmatched = carryOver([...listed, ...unmatched], fresh, locate);
+    listed = fresh;
+  }
+  return listed;
+}
+
+const statuses = (records: DefectRecord[]) => records.map(({ status }) => status);
+
+describe('an approval', () => {
+  const hole = { dxfLayer: 'HOLES', dxfSummary: 'CIRCLE 3.0 → 3.2' };
+
+  test.each<[string, Partial<DefectRecord>, Partial<DefectRecord>, string]>([
+    ['follows a small shift', {}, { x: 104, y: 98 }, 'Approved'],
+    ['follows another resolution', {}, { x: 48, y: 48, w: 32, h: 32, dpi: 150 }, 'Approved'],
+    ['follows an entity that is drawn elsewhere', hole, { ...hole, x: 900 }, 'Approved'],
+    ['does not pass to another place', {}, { x: 400 }, 'Open'],
+    ['does not cover what the difference has grown by', {}, { w: 120 }, 'Open'],
+    ['does not pass to a speck inside it', { w: 600, h: 600 }, { x: 300, y: 300, w: 8, h: 8 }, 'Open'],
+    ['does not pass to another kind of change', {}, { type: 'removed' }, 'Open'],
+    ['does not pass to another layer', hole, { ...hole, dxfLayer: 'CUTS' }, 'Open'],
+    ['does not survive a further edit', hole, { ...hole, dxfSummary: 'CIRCLE 3.0 → 3.5' }, 'Open'],
+  ])('%s', (_, before, now, status) => {
+    expect(statuses(after([{ ...before, status: 'Approved' }], [now]))).toEqual([status]);
+  });
+
+  test('does not creep along with a difference that grows step by step', () => {
+    const steps = [70, 80, 90, 100].map((w) => [{ w }]);
+    expect(statuses(after([{ status: 'Approved' }], ...steps))).toEqual(['Open']);
+  });
+
+  test('is not inherited by a close neighbour when its own difference goes', () => {
+    const [first, second] = [{ w: 8, h: 8 }, { x: 110, w: 8, h: 8 }];
+    expect(statuses(after([{ ...first, status: 'Approved' }, second], [second]))).toEqual(['Open']);
+  });
+});
+
+test('a status and a note come back with a difference that was hidden for a while', () => {
+  const [record] = after([{ status: 'Ignored', note: 'date stamp' }], [], [{ x: 700 }], [{}]);
+  expect(record).toMatchObject({ status: 'Ignored', note: 'date stamp' });
+});
+
+test('a flag outranks an approval when their differences merge, and each gets its own back', () => {
+  const reviewed: Partial<DefectRecord>[] = [{ status: 'Approved' }, { x: 200, status: 'Flagged', note: 'too close' }];
+  const merged = [{ w: 160 }];
+  expect(after(reviewed, merged)).toMatchObject([{ status: 'Flagged', note: 'too close' }]);
+  expect(statuses(after(reviewed, merged, [{}, { x: 200 }]))).toEqual(['Approved', 'Flagged']);
+});
+
+test("two entities with one box keep their own reviews, and the reviewer's note beats the generated one", () => {
+  const entity = (dxfSummary: string) => ({ dxfSummary, note: dxfSummary, _startNote: dxfSummary });
+  const reviewed: Partial<DefectRecord>[] = [{ ...entity('LINE'), status: 'Flagged', note: 'reject' }, entity('ARC')];
+  expect(after(reviewed, [entity('ARC'), entity('LINE')])).toMatchObject([
+    { status: 'Open', note: 'ARC' },
+    { status: 'Flagged', note: 'reject' },
+  ]);
+});

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { pdfPageTexts } from '#tests/pdf-text';
+import type { DefectRecord, DefectStatus } from '../../checklist/record';
+import { defect } from '../../fixtures/defects';
+import type { AuditContent, AuditedPage } from './content';
+import { writeAuditReport } from './write';
+
+const LOCATION = '10000.0×5000.0 mil @ (20000, 30000) mil';
+
+function page(n: number, details: Partial<DefectRecord>[], rest: Partial<AuditedPage> = {}): AuditedPage {
+  const defects = details.map((detail, index) => ({ ...defect({ id: index + 1, ...detail }), location: LOCATION }));
+  return { n, title: `Page ${n}`, problem: null, hiddenFlags: 0, defects, ...rest };
+}
+
+const having = (...statuses: DefectStatus[]) => statuses.map((status) => ({ status }));
+
+async function report(pages: AuditedPage[], alerts: AuditContent['alerts'] = []): Promise<string[]> {
+  const bytes = await writeAuditReport({
+    names: { A: 'a.pdf', B: 'b.pdf' },
+    madeAt: new Date(0),
+    reviewer: 'Müller',
+    isMetric: false,
+    ipcClass: 'class2',
+    parameters: { dpi: 300, tol: 40, dx: 0, dy: 0, skew: 0 },
+    fingerprint: '0123456789ABCDEF',
+    pages,
+    alerts,
+  });
+  return (await pdfPageTexts(bytes)).map((text) => text.replace(/\s+/g, ' '));
+}
+
+test.each<[string, AuditedPage[], string, string]>([
+  ['every difference is cleared', [page(1, having('Approved', 'Ignored'))], 'APPROVED & VERIFIED', 'APPROVED FOR FAB'],
+  ['nothing differs', [page(1, [])], 'No differences or defects detected', 'APPROVED FOR FAB'],
+  ['a later page is flagged', [page(1, []), page(3, having('Flagged'))], 'Page 3 #1', 'REJECTED (REVISE)'],
+  ['a later page is open', [page(1, having('Approved')), page(2, having('Open'))], 'IN ENGINEERING REVIEW', 'PENDING REVIEW'],
+  ['a page failed', [page(1, []), page(2, [], { problem: 'out of memory' })], 'Page 2 was not compared', 'PENDING REVIEW'],
+  ['a flag is hidden', [page(1, having('Approved'), { hiddenFlags: 1 })], 'hide 1 flagged difference', 'PENDING REVIEW'],
+])('when %s', async (_, pages, statement, finalStatus) => {
+  const [text] = await report(pages);
+  expect(text).toContain(statement);
+  expect(text).toContain(`Final Audit Status: ${finalStatus}`);
+  expect(text.includes('match within tolerance')).toBe(statement.startsWith('No differences'));
+});
+
+test('a long report loses no row, number or condition, and says what it leaves out', async () => {
+  const note = 'Accept the moved Ø5 −0.2 hole only if the bracket is redrilled and the gauge passes';
+  const alerts = Array.from({ length: 40 }, (_, index) => ({ description: `gap ${index + 1}` }));
+  const texts = await report([page(2, Array(60).fill({ note }))], alerts);
+  const whole = texts.join(' ');
+  expect(whole.split('10000.0x5000.0 mil @ (20000, 30000) mil')).toHaveLength(61);
+  expect(whole.split(note.replace('−', '-'))).toHaveLength(61);
+  expect(texts[1]).toMatch(/\(CONTINUED\).*REVIEWER NOTES Page 2 #/);
+  expect(whole).toMatch(/Rule Alerts \(40\).*#25 \[DFM\] gap 25 .*and 15 more/);
+  expect(texts.at(-1)).toMatch(new RegExp(`Lead Review Engineer: Müller.*Page ${texts.length} of ${texts.length}`));
+});

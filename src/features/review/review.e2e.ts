@@ -1,0 +1,240 @@
+import { execFileSync } from 'node:child_process';
+import { type App, expect, test } from '#tests/driver';
+import { clickSheet, dragSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
+import { pdfPageTexts } from '#tests/pdf-text';
+import { drawing, type SheetSketch } from '../compare/fixtures/drawings';
+
+const PIXELS_PER_POINT = 300 / 72;
+const SQUARES = [60, 160, 260].map((x) => ({ x, y: 60 }));
+
+const at = (x: number, y: number) => ({ x: x * PIXELS_PER_POINT, y: y * PIXELS_PER_POINT });
+const row = (app: App, position: number) => app.page.locator(`.defect-item[data-idx="${position}"]`);
+const statuses = (app: App) => app.page.evaluate(() => window.DefectState.defects.map(({ status }) => status));
+const marks = (app: App) => app.page.evaluate(() => Object.keys(window.CMP.done).filter((key) => window.CMP.done[key]));
+const isDirty = (app: App) => app.page.evaluate(() => window.isDirty());
+
+async function openSheets(app: App, sheetsOfB: SheetSketch[], nameA = 'a.pdf'): Promise<void> {
+  await openPair(app, await drawing(nameA, sheetsOfB.map(() => ({}))), await drawing('b.pdf', sheetsOfB));
+}
+
+async function review(app: App, position: number, status: string, note?: string): Promise<void> {
+  await row(app, position).locator('select').selectOption(status);
+  if (note === undefined) return;
+  await row(app, position).locator('.badge').click();
+  await row(app, position).locator('input').fill(note);
+}
+
+async function loadSample(app: App, button: string, notice: string): Promise<void> {
+  await app.page.evaluate(() => window.ACT.sampleDrawings());
+  await app.page.locator(`#qv-modal-btn-${button}`).click();
+  await expect(app.toast).toContainText(notice, { timeout: 60_000 });
+}
+
+async function auditText(app: App): Promise<string> {
+  const { bytes, path } = await app.saved(() => app.press('#rib-export-audit'));
+  execFileSync('qpdf', ['--check', path]);
+  return (await pdfPageTexts(bytes)).join(' ');
+}
+
+async function turnPage(app: App, button: 'next' | 'prev'): Promise<void> {
+  await app.press(`#rib-${button}-page`);
+  await settled(app);
+}
+
+async function choose(app: App, selector: string, value: string): Promise<void> {
+  await (await app.reach(selector)).selectOption(value);
+  await settled(app);
+}
+
+const saveSession = (app: App) => app.saved(() => app.press('#rib-session-save'));
+
+const loadSession = (app: App, file: { name: string; bytes: Uint8Array }) =>
+  app.choose([file], () => app.press('#rib-session-load'));
+
+test('statuses, notes and marks stay with their own differences', async ({ app, page }) => {
+  await openSheets(app, [{ squares: SQUARES }]);
+  await row(app, 0).locator('select').selectOption('Approved');
+  await row(app, 2).locator('select').selectOption('Flagged');
+  await clickSheet(app, at(270, 70));
+  await page.locator('#qv-sdn-note-input').pressSequentially('too big, "really"');
+  await expect(row(app, 2).locator('input')).toHaveValue('too big, "really"');
+
+  await app.press('#rib-ignore');
+  await dragSheet(app, [at(45, 45), at(95, 95)]);
+  await settled(app);
+  expect(await statuses(app)).toEqual(['Open', 'Flagged']);
+  expect(await marks(app)).toEqual([]);
+
+  await app.press('#rib-ign-clear');
+  await choose(app, '#rib-dpi', '150');
+  await page.evaluate(() => window.toggleCompareSlotMirror('AB', 'x'));
+  expect(await statuses(app)).toEqual(['Flagged', 'Open', 'Approved']);
+  await app.press('#rib-swap');
+  await settled(app);
+  expect(await marks(app)).toEqual(['1:2']);
+
+  await page.locator('#markAll').click();
+  expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
+  await review(app, 1, 'Ignored');
+  await app.press('#rib-c-undo');
+  expect(await statuses(app)).toEqual(['Flagged', 'Ignored', 'Approved']);
+
+  const csv = await app.saved(() => page.locator('#qv-export-csv-btn').click());
+  expect(csv.text).toMatch(/^\uFEFFDefect_ID,.*\r\n1,removed,.*,Flagged,"too big, ""really"""\r\n.*\r\n.*,Approved,""$/);
+
+  await openSheets(app, [{ squares: SQUARES }]);
+  await page.locator('#qv-defect-filter').selectOption('Approved');
+  await expect(page.locator('#defect-checklist-body')).toHaveText('No defects match filter [Approved].');
+  await expect(page.locator('#qv-defect-count-badge')).toHaveText('3');
+});
+
+test('the audit report speaks for every page, also those nobody has turned to', async ({ app, page }) => {
+  expect(await auditText(app)).toContain('PENDING REVIEW');
+  await page.evaluate(() => window.savePrefs({ scanMax: 1 }));
+  await loadSample(app, 'schematic', 'differences found.');
+  await page.locator('#markAll').click();
+  expect(await auditText(app)).toContain('PENDING REVIEW');
+  await turnPage(app, 'next');
+  await page.locator('#markAll').click();
+  expect(await auditText(app)).toMatch(/APPROVED & VERIFIED FOR RELEASE.*APPROVED FOR FAB/s);
+});
+
+test('a review comes back whole from its session, and only onto its own drawings', async ({ app, page }) => {
+  await loadSample(app, 'schematic', 'differences found.');
+  await app.press('#rib-tally');
+  for (const x of [100, 200, 300]) await clickSheet(app, at(x, 500));
+  await app.press('#rib-dist');
+  for (const x of [100, 200, 300, 400]) await clickSheet(app, at(x, 450));
+  await app.press('#qv-off-tool-btn');
+  await review(app, 1, 'Flagged', 'first');
+  await turnPage(app, 'next');
+  await review(app, 0, 'Flagged', 'second');
+  expect(await isDirty(app)).toBe(true);
+  const session = await saveSession(app);
+  await expect(app.toast).toHaveText('Saved project session (.tavrick).');
+  expect(await isDirty(app)).toBe(false);
+
+  await app.start();
+  await loadSession(app, session);
+  await expect(app.toast).toContainText(' defects & 2 markups loaded.', { timeout: 60_000 });
+  const flags = () =>
+    page.evaluate(() =>
+      [...window.DefectState.byPage.values()].flat().flatMap(({ page, id, status, note }) => (status === 'Flagged' ? `${page}/${id} ${note}` : [])),
+    );
+  expect(await flags()).toEqual(['1/2 first', '2/1 second']);
+  expect(await page.evaluate(() => window.QV_MEASURE.tally.nextNum)).toBe(4);
+
+  await loadSession(app, { name: 'broken.tavrick', bytes: new TextEncoder().encode('{"done":{},"tallyItems":[null]}') });
+  await expect(app.toast).toContainText('Could not parse session file: tallyItems.0');
+  expect(await flags()).toHaveLength(2);
+
+  await openSheets(app, [{ squares: SQUARES }]);
+  await page.locator('#markAll').click();
+  const ofFiles = await saveSession(app);
+  await openSheets(app, [{ squares: SQUARES }], 'other.pdf');
+  await loadSession(app, ofFiles);
+  await expect(app.dialog).toContainText('made for a.pdf and b.pdf');
+  await app.dialog.locator('#dC').click();
+  expect(await marks(app)).toEqual([]);
+
+  await openSheets(app, [{ squares: SQUARES, texts: [{ x: 60, y: 150, text: 'later' }] }]);
+  await loadSession(app, ofFiles);
+  await expect(app.dialog).toContainText('approved differences will be open again');
+  await app.answer();
+  await expect(app.toast).toContainText('Session restored');
+  expect(await statuses(app)).toEqual(['Open', 'Open', 'Open', 'Open']);
+});
+
+test('a DXF review survives other units, resolution and layers, and a restart', async ({ app, page }) => {
+  await loadSample(app, 'dxf', 'Native DXF Vector Compare');
+  await review(app, 0, 'Flagged', 'pad too small, reject');
+  await review(app, 1, 'Approved');
+  const reviewed = () =>
+    page.evaluate(() =>
+      window.DefectState.defects.flatMap(({ status, dxfSummary, note }) => (status === 'Open' ? [] : { status, dxfSummary, note })),
+    );
+  const expected = await reviewed();
+  await choose(app, '#rib-cam-units', 'metric');
+  await choose(app, '#rib-dpi', '200');
+  await page.evaluate(async () => {
+    const { defects } = window.DefectState;
+    const kept = defects.filter(({ status }) => status !== 'Open').map(({ dxfLayer }) => dxfLayer);
+    window.DXFState.applyLayerStateToParsers(defects.findLast(({ dxfLayer }) => !kept.includes(dxfLayer))?.dxfLayer ?? '', { visible: false });
+    await window.UIRibbon.reRenderActiveDXFLayers();
+  });
+  expect(await reviewed()).toEqual(expected);
+
+  const count = (await shownRegions(app)).length;
+  const session = await saveSession(app);
+  await app.start();
+  await loadSession(app, session);
+  await expect(app.toast).toContainText(`Session restored: ${count} defects`, { timeout: 60_000 });
+  expect(await reviewed()).toEqual(expected);
+});
+
+test('the sample board is rejected, however it is drawn', async ({ app }) => {
+  await loadSample(app, 'gerber', 'clearance violation flagged.');
+  expect(await isDirty(app)).toBe(false);
+  await choose(app, '#rib-cam-render', 'outline');
+  await app.press('#rib-cam-mirror');
+  await settled(app);
+  expect(await auditText(app)).toMatch(/DISPOSITION: REJECTED.*4-mil clearance.*Rule Alerts \(1\).*REJECTED \(REVISE\)/s);
+});
+
+test('a CAM stack comes back from its session with its reviews on their layers', async ({ app, page }) => {
+  await page.evaluate(async () => {
+    const { generateSampleGerberCopper: copper } = window.UIRibbon.SampleGenerator;
+    for (const slot of ['A', 'B'] as const) {
+      const files = ['board.gtl', 'board.gbl'].map((name) => ({ name, text: copper(slot === 'B') }));
+      await window.stageUploadedCAMFiles(files, slot, true);
+    }
+    await window.executeConfiguredCAMCompare();
+  });
+  await turnPage(app, 'next');
+  await review(app, 0, 'Flagged', 'bottom only');
+  const session = await saveSession(app);
+  await app.start();
+  await loadSession(app, session);
+  await expect(app.toast).toContainText('Session restored', { timeout: 60_000 });
+  expect(await auditText(app)).toMatch(/board\.gtl.*\[Open\].*board\.gbl.*\[Flagged\] bottom only/s);
+});
+
+test('the QA package holds the review and nothing that was redacted', async ({ app, page }) => {
+  const texts = [{ x: 60, y: 150, text: 'PRICE 4711' }, { x: 250, y: 60, text: 'DEBURR' }];
+  await openSheets(app, [{ texts }], 'Rev A (final).pdf');
+  await app.press('#rib-redact');
+  await dragSheet(app, [at(50, 135), at(120, 160)]);
+  await app.press('#rib-tally');
+  await clickSheet(app, at(200, 120));
+  await app.press('#rib-bom-list');
+  await page.locator('.qv-tally-lbl-in').fill('M3 screw');
+  await page.locator('#qv-bom-close').click();
+
+  const { path } = await app.saved(() => app.press('#rib-export-qa-zip'));
+  await expect(app.toast).toHaveText('Exported QA Package (5 deliverables bundled in Rev_A__final__QA_Package.zip).');
+  execFileSync('unzip', ['-t', path]);
+  const endings = ['Executive_Audit_Report.pdf', 'Defect_Schedule.csv', 'BOM_Tally_Schedule.csv', 'Comparison_Tavrick_Page1.png', 'Tavricks.dxf'];
+  expect(String(execFileSync('unzip', ['-Z1', path])).trim().split('\n')).toEqual(endings.map((ending) => `Rev_A__final__${ending}`));
+  const [report, schedule, tally, , dxf] = endings.map((ending) => execFileSync('unzip', ['-p', path, `*${ending}`]));
+  expect(String(tally)).toContain('"M3 screw"');
+  for (const text of [(await pdfPageTexts(new Uint8Array(report))).join(), String(schedule), String(dxf)]) {
+    expect(text).toContain('DEBURR');
+    expect(text).not.toContain('PRICE');
+  }
+
+  await app.failWrites();
+  await app.press('#rib-export-qa-zip');
+  await expect(app.toast).toHaveText('QA Package export failed: No space left on device');
+});
+
+test('five thousand differences are listed a screenful at a time', async ({ app, page }) => {
+  await openSheets(app, [{ squares: SQUARES }]);
+  await page.evaluate(() => {
+    const [model] = window.CMP.cur?.regions ?? [];
+    const place = (index: number) => ({ x: (index % 100) * 14, y: Math.floor(index / 100) * 18, w: 8, h: 8 });
+    window.DefectState.initFromRegions(Array.from({ length: 5000 }, (_, index) => ({ ...model, ...place(index) })));
+  });
+  await page.locator('#prevD').click();
+  await expect(row(app, 4999)).toBeInViewport();
+  expect(await page.locator('.defect-item').count()).toBeLessThan(40);
+});
