@@ -1,8 +1,8 @@
 export { dxfWorkbenchAutomation } from './automation';
 export { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 export { showDXFWorkbenchModal } from './dialogs/workbench-dialog';
-export { type ExportedPage, exportedDefectSources, exportedPageSources } from './export/page-sources';
 export { revisedPageAsDXF } from './export/export-dxf';
+export { type ExportedPage, exportedDefectSources, exportedPageSources } from './export/page-sources';
 export { initDxfWorkbench } from './init';
 export { DXF_FILTER, loadDXFFiles } from './intake/load';
 export { dxfSwitches, openExternalCADOrCAM } from './intake/router';

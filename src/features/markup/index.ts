@@ -7,11 +7,11 @@ export {
   type AnnotationKind,
   type AnnotationOf,
   AnnotationSchema,
-  TallyItemSchema,
   annotationAt,
   annotationCentre,
   type CompareAnnotation,
   isOnPage,
+  TallyItemSchema,
 } from './records/annotation';
 export { clearMarkups, deleteAnnotation, deleteBadge, hasMarkups } from './records/edits';
 export { markupsForSession, restoreMarkups } from './records/session';

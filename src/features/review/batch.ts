@@ -35,13 +35,17 @@ function kindOf({ name, bytes }: NativeFile): Kind {
 async function comparePair(revA: NativeFile, revB: NativeFile): Promise<void> {
   const [kindA, kindB] = [kindOf(revA), kindOf(revB)];
   if (kindA !== kindB) {
-    throw new Error(`${revA.name} is ${KIND_NAMES[kindA]} and ${revB.name} is ${KIND_NAMES[kindB]}: they cannot be compared.`);
+    throw new Error(
+      `${revA.name} is ${KIND_NAMES[kindA]} and ${revB.name} is ${KIND_NAMES[kindB]}: they cannot be compared.`,
+    );
   }
   await LOADERS[kindA](revA, revB);
   if (!(await comparisonSettled()).paired) throw new Error(`${revA.name} and ${revB.name} could not both be opened.`);
 
   const pages = await compareEveryPage();
-  const failures = pages.flatMap(({ n, problem }) => (problem === null ? [] : `Page ${n} could not be compared whole: ${problem}`));
+  const failures = pages.flatMap(({ n, problem }) =>
+    problem === null ? [] : `Page ${n} could not be compared whole: ${problem}`,
+  );
   if (failures.length > 0) throw new Error(failures.join('\n'));
   // The schedule and the image are of the page on screen, which should not be one without differences.
   await show(pages.find(({ regions }) => regions.length > 0)?.n ?? 1);

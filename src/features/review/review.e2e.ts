@@ -14,7 +14,14 @@ const marks = (app: App) => app.page.evaluate(() => Object.keys(window.CMP.done)
 const isDirty = (app: App) => app.page.evaluate(() => window.isDirty());
 
 async function openSheets(app: App, sheetsOfB: SheetSketch[], nameA = 'a.pdf'): Promise<void> {
-  await openPair(app, await drawing(nameA, sheetsOfB.map(() => ({}))), await drawing('b.pdf', sheetsOfB));
+  await openPair(
+    app,
+    await drawing(
+      nameA,
+      sheetsOfB.map(() => ({})),
+    ),
+    await drawing('b.pdf', sheetsOfB),
+  );
 }
 
 async function review(app: App, position: number, status: string, note?: string): Promise<void> {
@@ -80,7 +87,9 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
   expect(await statuses(app)).toEqual(['Flagged', 'Ignored', 'Approved']);
 
   const csv = await app.saved(() => page.locator('#qv-export-csv-btn').click());
-  expect(csv.text).toMatch(/^\uFEFFDefect_ID,.*\r\n1,removed,.*,Flagged,"too big, ""really"""\r\n.*\r\n.*,Approved,""$/);
+  expect(csv.text).toMatch(
+    /^\uFEFFDefect_ID,.*\r\n1,removed,.*,Flagged,"too big, ""really"""\r\n.*\r\n.*,Approved,""$/,
+  );
 
   await openSheets(app, [{ squares: SQUARES }]);
   await page.locator('#qv-defect-filter').selectOption('Approved');
@@ -119,12 +128,17 @@ test('a review comes back whole from its session, and only onto its own drawings
   await expect(app.toast).toContainText(' defects & 2 markups loaded.', { timeout: 60_000 });
   const flags = () =>
     page.evaluate(() =>
-      [...window.DefectState.byPage.values()].flat().flatMap(({ page, id, status, note }) => (status === 'Flagged' ? `${page}/${id} ${note}` : [])),
+      [...window.DefectState.byPage.values()]
+        .flat()
+        .flatMap(({ page, id, status, note }) => (status === 'Flagged' ? `${page}/${id} ${note}` : [])),
     );
   expect(await flags()).toEqual(['1/2 first', '2/1 second']);
   expect(await page.evaluate(() => window.QV_MEASURE.tally.nextNum)).toBe(4);
 
-  await loadSession(app, { name: 'broken.tavrick', bytes: new TextEncoder().encode('{"done":{},"tallyItems":[null]}') });
+  await loadSession(app, {
+    name: 'broken.tavrick',
+    bytes: new TextEncoder().encode('{"done":{},"tallyItems":[null]}'),
+  });
   await expect(app.toast).toContainText('Could not parse session file: tallyItems.0');
   expect(await flags()).toHaveLength(2);
 
@@ -151,7 +165,9 @@ test('a DXF review survives other units, resolution and layers, and a restart', 
   await review(app, 1, 'Approved');
   const reviewed = () =>
     page.evaluate(() =>
-      window.DefectState.defects.flatMap(({ status, dxfSummary, note }) => (status === 'Open' ? [] : { status, dxfSummary, note })),
+      window.DefectState.defects.flatMap(({ status, dxfSummary, note }) =>
+        status === 'Open' ? [] : { status, dxfSummary, note },
+      ),
     );
   const expected = await reviewed();
   await choose(app, '#rib-cam-units', 'metric');
@@ -159,7 +175,10 @@ test('a DXF review survives other units, resolution and layers, and a restart', 
   await page.evaluate(async () => {
     const { defects } = window.DefectState;
     const kept = defects.filter(({ status }) => status !== 'Open').map(({ dxfLayer }) => dxfLayer);
-    window.DXFState.applyLayerStateToParsers(defects.findLast(({ dxfLayer }) => !kept.includes(dxfLayer))?.dxfLayer ?? '', { visible: false });
+    window.DXFState.applyLayerStateToParsers(
+      defects.findLast(({ dxfLayer }) => !kept.includes(dxfLayer))?.dxfLayer ?? '',
+      { visible: false },
+    );
     await window.UIRibbon.reRenderActiveDXFLayers();
   });
   expect(await reviewed()).toEqual(expected);
@@ -178,7 +197,9 @@ test('the sample board is rejected, however it is drawn', async ({ app }) => {
   await choose(app, '#rib-cam-render', 'outline');
   await app.press('#rib-cam-mirror');
   await settled(app);
-  expect(await auditText(app)).toMatch(/DISPOSITION: REJECTED.*4-mil clearance.*Rule Alerts \(1\).*REJECTED \(REVISE\)/s);
+  expect(await auditText(app)).toMatch(
+    /DISPOSITION: REJECTED.*4-mil clearance.*Rule Alerts \(1\).*REJECTED \(REVISE\)/s,
+  );
 });
 
 test('a CAM stack comes back from its session with its reviews on their layers', async ({ app, page }) => {
@@ -200,7 +221,10 @@ test('a CAM stack comes back from its session with its reviews on their layers',
 });
 
 test('the QA package holds the review and nothing that was redacted', async ({ app, page }) => {
-  const texts = [{ x: 60, y: 150, text: 'PRICE 4711' }, { x: 250, y: 60, text: 'DEBURR' }];
+  const texts = [
+    { x: 60, y: 150, text: 'PRICE 4711' },
+    { x: 250, y: 60, text: 'DEBURR' },
+  ];
   await openSheets(app, [{ texts }], 'Rev A (final).pdf');
   await app.press('#rib-redact');
   await dragSheet(app, [at(50, 135), at(120, 160)]);
@@ -213,8 +237,18 @@ test('the QA package holds the review and nothing that was redacted', async ({ a
   const { path } = await app.saved(() => app.press('#rib-export-qa-zip'));
   await expect(app.toast).toHaveText('Exported QA Package (5 deliverables bundled in Rev_A__final__QA_Package.zip).');
   execFileSync('unzip', ['-t', path]);
-  const endings = ['Executive_Audit_Report.pdf', 'Defect_Schedule.csv', 'BOM_Tally_Schedule.csv', 'Comparison_Tavrick_Page1.png', 'Tavricks.dxf'];
-  expect(String(execFileSync('unzip', ['-Z1', path])).trim().split('\n')).toEqual(endings.map((ending) => `Rev_A__final__${ending}`));
+  const endings = [
+    'Executive_Audit_Report.pdf',
+    'Defect_Schedule.csv',
+    'BOM_Tally_Schedule.csv',
+    'Comparison_Tavrick_Page1.png',
+    'Tavricks.dxf',
+  ];
+  expect(
+    String(execFileSync('unzip', ['-Z1', path]))
+      .trim()
+      .split('\n'),
+  ).toEqual(endings.map((ending) => `Rev_A__final__${ending}`));
   const [report, schedule, tally, , dxf] = endings.map((ending) => execFileSync('unzip', ['-p', path, `*${ending}`]));
   expect(String(tally)).toContain('"M3 screw"');
   for (const text of [(await pdfPageTexts(new Uint8Array(report))).join(), String(schedule), String(dxf)]) {

@@ -114,8 +114,12 @@ async function loadPair(revA: NativeFile, revB: NativeFile, options: LoadOptions
 }
 
 /** Loads both slots or neither: half of a new pair beside half of the old one would be compared as if they belonged. */
-export const compareLoadPair = (revA: NativeFile, revB: NativeFile, options: LoadOptions = {}, skipStart = false): Promise<void> =>
-  tracked(loadPair(revA, revB, options, skipStart));
+export const compareLoadPair = (
+  revA: NativeFile,
+  revB: NativeFile,
+  options: LoadOptions = {},
+  skipStart = false,
+): Promise<void> => tracked(loadPair(revA, revB, options, skipStart));
 
 /** Installs a document that draws a DXF drawing itself. */
 export async function compareLoadNativeDXF(

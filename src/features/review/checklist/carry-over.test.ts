@@ -3,7 +3,12 @@ import { defect } from '../fixtures/defects';
 import { carryOver, type Locator } from './carry-over';
 import type { DefectRecord } from './record';
 
-const locate: Locator = ({ x, y, w, h, dpi }) => ({ x: (x * 72) / dpi, y: (y * 72) / dpi, w: (w * 72) / dpi, h: (h * 72) / dpi });
+const locate: Locator = ({ x, y, w, h, dpi }) => ({
+  x: (x * 72) / dpi,
+  y: (y * 72) / dpi,
+  w: (w * 72) / dpi,
+  h: (h * 72) / dpi,
+});
 
 /** Compares again and again, as the checklist does, and answers the last list. */
 function after(reviewed: Partial<DefectRecord>[], ...analyses: Partial<DefectRecord>[][]): DefectRecord[] {
@@ -42,7 +47,10 @@ describe('an approval', () => {
   });
 
   test('is not inherited by a close neighbour when its own difference goes', () => {
-    const [first, second] = [{ w: 8, h: 8 }, { x: 110, w: 8, h: 8 }];
+    const [first, second] = [
+      { w: 8, h: 8 },
+      { x: 110, w: 8, h: 8 },
+    ];
     expect(statuses(after([{ ...first, status: 'Approved' }, second], [second]))).toEqual(['Open']);
   });
 });

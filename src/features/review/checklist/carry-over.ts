@@ -93,11 +93,16 @@ function pairByPlace(earlier: readonly Placed[], present: readonly Placed[], cos
 const description = ({ record }: Placed): string => [record.type, record.dxfLayer, record.dxfSummary].join('\n');
 
 const isSameSize = (a: Box, b: Box): boolean =>
-  Math.abs(a.maxX - a.minX - (b.maxX - b.minX)) <= EDGE_SLACK && Math.abs(a.maxY - a.minY - (b.maxY - b.minY)) <= EDGE_SLACK;
+  Math.abs(a.maxX - a.minX - (b.maxX - b.minX)) <= EDGE_SLACK &&
+  Math.abs(a.maxY - a.minY - (b.maxY - b.minY)) <= EDGE_SLACK;
 
 /** An entity or feature that only one description fits is known wherever it is drawn, as on a board seen from below. */
 function pairByDescription(earlier: readonly Placed[], present: readonly Placed[]): Pairs {
-  const described = (list: readonly Placed[]) => groupBy(list.filter(({ record }) => record.dxfSummary), description);
+  const described = (list: readonly Placed[]) =>
+    groupBy(
+      list.filter(({ record }) => record.dxfSummary),
+      description,
+    );
   const known = described(earlier);
   const pairs: Pairs = new Map();
   for (const [text, [now, twin]] of described(present)) {

@@ -1,5 +1,13 @@
 import { clamp } from '#core/geometry';
-import { activateComparePane, CMP, centreOn, markers, pageCount, stepDifference, viewportSize } from '#features/compare';
+import {
+  activateComparePane,
+  CMP,
+  centreOn,
+  markers,
+  pageCount,
+  stepDifference,
+  viewportSize,
+} from '#features/compare';
 import type { DefectRecord } from './record';
 import { DefectState, renderChecklist, rowWanted } from './state';
 import { positionOfRegion } from './statuses';

@@ -23,7 +23,10 @@ const header = (): TemplateResult => html`
       id: 'qv-defect-filter',
       title: 'Filter Defects by Status',
       value: DefectState.filterStatus,
-      options: [{ value: 'ALL', label: tOption('All') }, ...STATUSES.map((value) => ({ value, label: tOption(value) }))],
+      options: [
+        { value: 'ALL', label: tOption('All') },
+        ...STATUSES.map((value) => ({ value, label: tOption(value) })),
+      ],
       onChange: (filterStatus) => setChecklistFilter({ filterStatus }),
     })}
     <div class="checklist-exports">

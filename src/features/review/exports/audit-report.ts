@@ -23,7 +23,12 @@ function outlineDefects(context: CanvasRenderingContext2D, scale: number, defect
   context.lineWidth = Math.max(leastWidth, Math.round(width * scale));
   for (const offset of pageOffsets()) {
     for (const { x, y, w, h } of defects) {
-      context.strokeRect((x + offset) * scale - margin, y * scale - margin, w * scale + 2 * margin, h * scale + 2 * margin);
+      context.strokeRect(
+        (x + offset) * scale - margin,
+        y * scale - margin,
+        w * scale + 2 * margin,
+        h * scale + 2 * margin,
+      );
     }
   }
 }

@@ -8,7 +8,15 @@ import { exportedDefects } from './review-snapshot';
 
 const boxColumns = (unit: string): string[] => ['X', 'Y', 'Width', 'Height'].map((side) => `${side}_${unit}`);
 
-const HEADER = ['Defect_ID', 'Type', ...boxColumns('mils'), ...boxColumns('mm'), 'Pixel_Area', 'Status', 'Reviewer_Notes'];
+const HEADER = [
+  'Defect_ID',
+  'Type',
+  ...boxColumns('mils'),
+  ...boxColumns('mm'),
+  'Pixel_Area',
+  'Status',
+  'Reviewer_Notes',
+];
 
 function rowOf({ id, type, x, y, w, h, dpi, pixels, status, note }: DefectRecord): CsvCell[] {
   const inches = [x, y, w, h].map((length) => length / getEffectiveDpi(dpi));

@@ -42,7 +42,8 @@ export function verdictOn(pages: readonly ReviewedPage[]): Verdict {
   for (const { status } of defects) counts[status]++;
   const reservations = pages.flatMap(reservationsOf);
   const isRejected = counts.Flagged > 0;
-  const isCleared = pages.length > 0 && reservations.length === 0 && counts.Approved + counts.Ignored === defects.length;
+  const isCleared =
+    pages.length > 0 && reservations.length === 0 && counts.Approved + counts.Ignored === defects.length;
 
   let outcome: keyof typeof OUTCOMES = 'pending';
   if (isRejected) outcome = 'rejected';

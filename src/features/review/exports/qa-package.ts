@@ -67,7 +67,9 @@ async function gather(): Promise<QAPackage> {
     attempt({ title: 'the audit report', ending: 'Executive_Audit_Report.pdf', make: () => buildAuditReport(pages) }),
     member('Defect_Schedule.csv', buildDefectsCSVBytes()),
     QV_MEASURE.tally.items.length > 0 ? member('BOM_Tally_Schedule.csv', tallyCsvBytes()) : [],
-    page ? sheetImage(page, { markers: true }).then(({ bytes }) => member(`Comparison_Tavrick_Page${page.n}.png`, bytes)) : [],
+    page
+      ? sheetImage(page, { markers: true }).then(({ bytes }) => member(`Comparison_Tavrick_Page${page.n}.png`, bytes))
+      : [],
     hasDocument() ? attempt(dxfMember()) : [],
   ]);
   const members = parts.flat();

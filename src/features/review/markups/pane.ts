@@ -84,7 +84,12 @@ function section<Item>(
 
 function paneView(): TemplateResult {
   const className = 'btn small';
-  const clear = button({ id: 'qv-side-clear-anns', label: t('Clear All'), className, command: () => clearMarkups(CLEAR_STEP) });
+  const clear = button({
+    id: 'qv-side-clear-anns',
+    label: t('Clear All'),
+    className,
+    command: () => clearMarkups(CLEAR_STEP),
+  });
   const csv = button({ id: 'qv-side-bom-csv', icon: 'csv', label: 'CSV', className, command: exportTallyCsv });
   return html`
     ${section('Measurements & Markups', clear, QV_MEASURE.annotations, annotationRow, NO_ANNOTATIONS)}

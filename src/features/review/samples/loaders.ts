@@ -84,7 +84,11 @@ async function presenting<T>(kind: string, progress: string, load: () => Promise
 }
 
 export async function loadSampleSchematic() {
-  const files = await presenting('Schematic', 'Generating 2-page vector circuit schematics (Rev A vs Rev B)...', showSchematic);
+  const files = await presenting(
+    'Schematic',
+    'Generating 2-page vector circuit schematics (Rev A vs Rev B)...',
+    showSchematic,
+  );
   const { defects } = DefectState;
   CMP.sel = defects.at(0)?.regionIndex ?? -1;
   activateComparePane('d');
@@ -103,7 +107,9 @@ export async function loadSampleGerber() {
   if (newTrack) setNote(newTrack, violation.description);
   setStatus(0, 'Flagged');
   markChecklistSaved();
-  showToast('PCB CAM Loaded (Gerber Rev A vs Rev B + Drill + IPC-D-356): 4.0 mil (0.102 mm) clearance violation flagged.');
+  showToast(
+    'PCB CAM Loaded (Gerber Rev A vs Rev B + Drill + IPC-D-356): 4.0 mil (0.102 mm) clearance violation flagged.',
+  );
   return {
     gerberA: generateSampleGerberCopper(false),
     gerberB: generateSampleGerberCopper(true),
@@ -119,8 +125,10 @@ export async function loadSampleDXF() {
   const loaded = await presenting('DXF', progress, showEnclosure).catch(() => undefined);
   if (!loaded) return undefined;
   const { added, removed } = loaded.diff;
-  const layers = DXFState.parsedB?.getLayers().length;
+  const layers = DXFState.parsedB?.layers.size;
   activateComparePane('d');
-  showToast(`Native DXF Vector Compare (Rev A vs Rev B): +${added.length} added, −${removed.length} removed primitives across ${layers} CAD layers.`);
+  showToast(
+    `Native DXF Vector Compare (Rev A vs Rev B): +${added.length} added, −${removed.length} removed primitives across ${layers} CAD layers.`,
+  );
   return loaded;
 }

@@ -35,7 +35,10 @@ const changedSlots = (files: Files): Slot[] =>
 async function mayRead(paths: readonly string[]): Promise<boolean> {
   if (!paths.every((path) => isPdfName(path) || isImageName(path))) return false;
   const remote = paths.filter(isNetworkPath);
-  return remote.length === 0 || confirmDialog('Open from the network?', `This session names ${remote.join(' and ')}.`, 'Open');
+  return (
+    remote.length === 0 ||
+    confirmDialog('Open from the network?', `This session names ${remote.join(' and ')}.`, 'Open')
+  );
 }
 
 async function readAll(files: Files, slots: readonly Slot[]): Promise<NativeFile[] | undefined> {

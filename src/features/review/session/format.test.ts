@@ -9,7 +9,20 @@ test.each<[unknown, string]>([
   [[], 'the file'],
   [{ name: 'some-package', files: ['dist'] }, 'files'],
   [{ tallyItems: [null] }, 'tallyItems.0'],
-  [{ annotations: [{ kind: 'cloud', pts: [{ x: 0, y: 0 }, { x: 1e12, y: 0 }] }] }, 'annotations.0'],
+  [
+    {
+      annotations: [
+        {
+          kind: 'cloud',
+          pts: [
+            { x: 0, y: 0 },
+            { x: 1e12, y: 0 },
+          ],
+        },
+      ],
+    },
+    'annotations.0',
+  ],
   [{ calibration: { pxPerUnit: -3 } }, 'calibration.pxPerUnit'],
   [{ settings: { dx: 'left' } }, 'settings.dx'],
   [{ settings: { tintA: 'url(x)' } }, 'settings.tintA'],
@@ -27,7 +40,11 @@ test('settings may be text or numbers, and a missing one stays missing', () => {
 
 test('the list that was on screen goes under its own page, and only where that page has none', () => {
   const [first, third] = [defect({ note: 'one' }), defect({ page: 3, note: 'three' })];
-  const notes = (session: unknown) => [...savedRecords(parsed(session))].map(([page, { listed }]) => [page, listed[0].note]);
-  expect(notes({ defects: [third], defectsByPage: { 1: [first] } })).toEqual([[1, 'one'], [3, 'three']]);
+  const notes = (session: unknown) =>
+    [...savedRecords(parsed(session))].map(([page, { listed }]) => [page, listed[0].note]);
+  expect(notes({ defects: [third], defectsByPage: { 1: [first] } })).toEqual([
+    [1, 'one'],
+    [3, 'three'],
+  ]);
   expect(notes({ defects: [third], defectsByPage: { 3: [{ ...third, note: 'kept' }] } })).toEqual([[3, 'kept']]);
 });

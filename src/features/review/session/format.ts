@@ -19,7 +19,10 @@ const text = v.nullish(v.string(), '');
 const box = { x: coordinate, y: coordinate, w: extent, h: extent };
 
 /** Keeps a list from passing for an object. */
-const keyed = v.custom<object>((input) => typeof input === 'object' && input !== null && !Array.isArray(input), 'Expected an object');
+const keyed = v.custom<object>(
+  (input) => typeof input === 'object' && input !== null && !Array.isArray(input),
+  'Expected an object',
+);
 
 const section = <Entries extends v.ObjectEntries>(entries: Entries) => v.pipe(keyed, v.object(entries));
 
@@ -92,7 +95,13 @@ const SessionSchema = section({
   ),
   settings: v.nullish(Settings),
   ignore: v.nullish(
-    v.array(v.object({ id: v.optional(v.union([v.string(), v.number()]), () => crypto.randomUUID()), ...box, page: v.nullish(ordinal) })),
+    v.array(
+      v.object({
+        id: v.optional(v.union([v.string(), v.number()]), () => crypto.randomUUID()),
+        ...box,
+        page: v.nullish(ordinal),
+      }),
+    ),
   ),
   done: v.nullish(v.pipe(keyed, v.record(v.pipe(v.string(), v.regex(/^[1-9]\d*:\d+$/)), v.boolean()))),
   defects: v.nullish(v.array(SavedDefect)),
@@ -135,7 +144,9 @@ export function parseSession(json: string): Session {
   return result.output;
 }
 
-function recordsOn(page: number, saved: readonly v.InferOutput<typeof SavedDefect>[]): DefectRecord[] {
+type SavedDefects = readonly v.InferOutput<typeof SavedDefect>[];
+
+function recordsOn(page: number, saved: SavedDefects): DefectRecord[] {
   return saved.map((defect, position) => ({
     ...defect,
     id: defect.id ?? position + 1,
@@ -148,7 +159,10 @@ function recordsOn(page: number, saved: readonly v.InferOutput<typeof SavedDefec
 /** By page. "defects" only repeats one page's list, so it counts where that page has none of its own. */
 export function savedRecords(session: Session): Map<number, { listed: DefectRecord[]; unmatched: DefectRecord[] }> {
   const { defects, defectsByPage: byPage, unmatchedDefects } = session;
-  const lists = { ...(defects?.length ? { [defects[0].page ?? 1]: defects } : {}), ...byPage };
+  const lists: Record<string, SavedDefects> = {
+    ...(defects?.length ? { [defects[0].page ?? 1]: defects } : {}),
+    ...byPage,
+  };
   const pages = Object.keys({ ...lists, ...unmatchedDefects }).map(Number);
   return new Map(
     pages.map((page) => [

@@ -18,7 +18,11 @@ export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
       `Base Drawing (Rev A): ${shortened(names.A, LONGEST_NAME)}`,
       `Revised Drawing (Rev B): ${shortened(names.B, LONGEST_NAME)}`,
     ],
-    [`Audit Timestamp: ${time} UTC`, `Reviewer: ${shortened(reviewer, LONGEST_REVIEWER)}`, `Units: ${unitLabel(content)}`],
+    [
+      `Audit Timestamp: ${time} UTC`,
+      `Reviewer: ${shortened(reviewer, LONGEST_REVIEWER)}`,
+      `Units: ${unitLabel(content)}`,
+    ],
     [`Parameters: DPI=${dpi}, Tolerance=${tol}, Offset=(${dx}, ${dy}) px, Skew=${skew} deg`, `SHA-256: ${fingerprint}`],
   ];
   sheet.line('1. Document, CAM & Revision Metadata', bold(11.5), 16);
@@ -36,7 +40,10 @@ function drawReservations(sheet: AuditSheet, reservations: readonly string[]): v
 export function drawSummary(sheet: AuditSheet, verdict: Verdict): void {
   const { writer } = sheet;
   const statuses = ['Approved', 'Flagged', 'Open', 'Ignored'] as const;
-  const counts = [`Total Defects: ${verdict.total}`, ...statuses.map((status) => `${status}: ${verdict.counts[status]}`)];
+  const counts = [
+    `Total Defects: ${verdict.total}`,
+    ...statuses.map((status) => `${status}: ${verdict.counts[status]}`),
+  ];
   const y = sheet.y - 8;
   writer.box({ x: LEFT, y: y - 40, w: CONTENT_WIDTH, h: 48 }, { fill: INK.summaryFill, border: INK.summaryBorder });
   writer.text(counts.join('     |     '), 44, y - 16, bold(9.5));

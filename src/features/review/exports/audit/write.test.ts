@@ -33,9 +33,24 @@ test.each<[string, AuditedPage[], string, string]>([
   ['every difference is cleared', [page(1, having('Approved', 'Ignored'))], 'APPROVED & VERIFIED', 'APPROVED FOR FAB'],
   ['nothing differs', [page(1, [])], 'No differences or defects detected', 'APPROVED FOR FAB'],
   ['a later page is flagged', [page(1, []), page(3, having('Flagged'))], 'Page 3 #1', 'REJECTED (REVISE)'],
-  ['a later page is open', [page(1, having('Approved')), page(2, having('Open'))], 'IN ENGINEERING REVIEW', 'PENDING REVIEW'],
-  ['a page failed', [page(1, []), page(2, [], { problem: 'out of memory' })], 'Page 2 was not compared', 'PENDING REVIEW'],
-  ['a flag is hidden', [page(1, having('Approved'), { hiddenFlags: 1 })], 'hide 1 flagged difference', 'PENDING REVIEW'],
+  [
+    'a later page is open',
+    [page(1, having('Approved')), page(2, having('Open'))],
+    'IN ENGINEERING REVIEW',
+    'PENDING REVIEW',
+  ],
+  [
+    'a page failed',
+    [page(1, []), page(2, [], { problem: 'out of memory' })],
+    'Page 2 was not compared',
+    'PENDING REVIEW',
+  ],
+  [
+    'a flag is hidden',
+    [page(1, having('Approved'), { hiddenFlags: 1 })],
+    'hide 1 flagged difference',
+    'PENDING REVIEW',
+  ],
 ])('when %s', async (_, pages, statement, finalStatus) => {
   const [text] = await report(pages);
   expect(text).toContain(statement);
