@@ -18,6 +18,7 @@ interface Control {
 
 export interface ButtonOptions extends Control {
   icon?: IconName;
+  labelId?: string;
   command: CommandRef | (() => unknown);
   /** Given only for toggles and choices: whether it is on. */
   lit?: boolean;
@@ -70,7 +71,7 @@ export function button(options: ButtonOptions): TemplateResult {
     ?disabled=${options.disabled}
     ${dataset(options.data)}
     @click=${() => perform(options.command, label ?? title)}
-  >${options.icon ? icon(options.icon) : nothing}${label ? html`<span>${label}</span>` : nothing}</button>`;
+  >${options.icon ? icon(options.icon) : nothing}${label ? html`<span id=${options.labelId ?? nothing}>${label}</span>` : nothing}</button>`;
 }
 
 export function selectField<Value extends string | number>(
@@ -105,12 +106,17 @@ interface InputOptions extends Control, Range {
   placeholder?: string;
   /** Reports while the user drags or types, not only when they are done. */
   continuous?: boolean;
+  /** Ends a run of continuous reports. It may come more than once, and without any. */
+  onDone?(): unknown;
 }
 
 function input(type: string, options: InputOptions, shown: string, onText: (text: string) => unknown): TemplateResult {
   const listener = (event: Event) => onText(fieldValue(event));
   // A drag ends with a change event that repeats the last input.
-  const onChange = (event: Event) => (options.continuous && fieldValue(event) === shown ? undefined : listener(event));
+  const onChange = (event: Event): void => {
+    if (!options.continuous || fieldValue(event) !== shown) listener(event);
+    options.onDone?.();
+  };
   return html`<input
     type=${type}
     id=${options.id ?? nothing}
@@ -124,6 +130,7 @@ function input(type: string, options: InputOptions, shown: string, onText: (text
     ${dataset(options.data)}
     @input=${options.continuous ? listener : nothing}
     @change=${onChange}
+    @blur=${options.onDone ?? nothing}
   />`;
 }
 
@@ -140,6 +147,13 @@ export const numberField = (field: Field<number> & InputOptions): TemplateResult
     input('number', { step: 'any', ...field }, String(field.value), (text) =>
       perform(() => text !== '' && field.onChange(Number(text)), field.label),
     ),
+  );
+
+/** A number field for a caller that formats and reads the number itself. An unreadable entry is an empty text. */
+export const numeralField = (field: Field<string> & InputOptions): TemplateResult =>
+  labelled(
+    field,
+    input('number', field, field.value, (text) => report(field, text)),
   );
 
 export const colorField = (field: Field<string> & InputOptions): TemplateResult =>

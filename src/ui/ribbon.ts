@@ -55,6 +55,8 @@ export interface RibbonTab<Key extends string = string> {
 interface Ribbon<Key extends string> {
   id?: string;
   tabsId?: string;
+  /** Of the tab strip together with what trails it. */
+  tabRowId?: string;
   tabs: readonly RibbonTab<Key>[];
   active: Key;
   onSelect(key: Key): unknown;
@@ -96,6 +98,7 @@ const wheelScroll = {
 export function ribbon<Key extends string>({
   id,
   tabsId,
+  tabRowId,
   tabs,
   active,
   onSelect,
@@ -119,7 +122,7 @@ export function ribbon<Key extends string>({
   `;
   return html`
     <div class="qv-ribbon-container">
-      <div class="qv-ribbon-tabs">${strip}<span class="grow"></span>${trailing}</div>
+      <div id=${tabRowId ?? nothing} class="qv-ribbon-tabs">${strip}<span class="grow"></span>${trailing}</div>
       <div id=${id ?? nothing} class="qv-ribbon-content">${tabs.map(panelView)}</div>
     </div>
   `;

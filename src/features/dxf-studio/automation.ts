@@ -9,6 +9,8 @@ import { breakEntity, lengthenEntity } from './geometry/break-lengthen';
 import { purgeDrawing } from './geometry/cleanup';
 import { computeSelectionMetrics, moveEntitiesToOrigin } from './geometry/metrics';
 import { init, onShow, syncFromDXFState } from './lifecycle';
+import { sendDXFToPDFStudio, syncToPDFStudioIfNeeded } from './output/handover';
+import { exportDXFStudioPNG, exportDXFStudioSVG, saveModifiedDXFFile } from './output/save';
 import { getEntityGrips } from './query/grips';
 import { renderCanvas } from './render/frame';
 import { setActiveTool } from './tools/activate';
@@ -84,6 +86,11 @@ const DXFStudio = {
   deleteSelectedEntities,
   duplicateSelectedEntities,
   explodeSelectedEntities,
+  saveModifiedDXFFile,
+  exportDXFStudioSVG,
+  exportDXFStudioPNG,
+  sendDXFToPDFStudio,
+  syncToPDFStudioIfNeeded,
   handleDroppedFiles,
   toolDone,
   toolCancel,

@@ -9,7 +9,7 @@ import {
   isUnsaved,
   loadedDrawings,
 } from '#features/dxf-workbench';
-import { currentView, describeViewDocument, updateTitle, viewHost, viewShown } from '#ui/views';
+import { currentView, describeViewDocument, updateTitle, viewShown } from '#ui/views';
 import { dropPicks, ensureActiveParser, getActiveParser } from './document/active-drawing';
 import { refreshAllUI, statusChanged, studioChanged } from './document/events';
 import { forgetStepsOf, trimMemory } from './document/history';
@@ -17,8 +17,11 @@ import { handleDroppedFiles } from './document/open';
 import { StudioState } from './document/state';
 import { initDXFKeys } from './input/keys';
 import { attachCanvasInput } from './input/pointer';
+import { syncToPDFStudioIfNeeded } from './output/handover';
 import { discardPictures, requestRender } from './render/frame';
 import { initDXFTools } from './tools/commands';
+import { registerFrameCommands } from './ui/commands';
+import { mountStudio } from './ui/layout';
 import { canvasElements } from './view/canvas';
 import { zoomExtents } from './view/zoom';
 
@@ -27,7 +30,7 @@ export function init(): void {
   if (StudioState.initialized) return;
   StudioState.initialized = true;
   const { wrap, canvas } = canvasElements();
-  viewHost('dxf').append(wrap);
+  mountStudio();
   attachCanvasInput(canvas);
   new ResizeObserver(requestRender).observe(wrap);
 }
@@ -74,6 +77,7 @@ export function initDxfStudio(): void {
   });
   renderCacheCleared.on(trimMemory);
   viewShown.on((view) => view === 'dxf' && onShow());
+  viewShown.on((view) => view === 'edit' && void syncToPDFStudioIfNeeded());
   describeViewDocument('dxf', shownDocument);
   setDropHandler('dxf', (files, slot) =>
     handleDroppedFiles(
@@ -81,6 +85,7 @@ export function initDxfStudio(): void {
       slot,
     ),
   );
+  registerFrameCommands();
   initDXFTools();
   initDXFKeys();
   init();

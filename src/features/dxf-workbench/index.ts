@@ -1,4 +1,5 @@
 export { dxfWorkbenchAutomation } from './automation';
+export { changeEveryLayer, INVALID_LAYER_NAME, takingPart, unlockAllLayers } from './dialogs/layer-actions';
 export { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 export { showDXFWorkbenchModal } from './dialogs/workbench-dialog';
 export { revisedPageAsDXF } from './export/export-dxf';
@@ -21,8 +22,10 @@ export {
   deleteLayerFromParsers,
   isValidLayerName,
   type LayerChange,
+  purgeLayersFromParsers,
   replaceLayerSets,
   syncLayerSetsFromParsers,
+  usesLayer,
 } from './state/layers';
 export { type DXFFile, placeDrawings, readDXFFile, type SlotContents, slotsReplacedBy } from './state/slots';
 export { type DXFLayerSets, DXFState, drawingIn, drawingName, hasDrawingPair, loadedDrawings } from './state/state';

@@ -18,7 +18,7 @@ import { keepCurrentThumbnailInSight } from './view/thumbnails';
 import { zoomByWheel } from './view/zoom';
 
 export { pdfStudioAutomation } from './automation';
-export { openBytes } from './document/open';
+export { openBytes, openDocument } from './document/open';
 
 function initDocuments(): void {
   registerDocumentCommands();

@@ -17,7 +17,11 @@ function splitScale([a, b, c, d, e, f]: Matrix): { along: number; up: number; fr
 }
 
 /** `toSurface` takes the coordinates the text stands in, a block's for instance, to the surface. */
-export function layOutText(text: TextEntity, toSurface: Matrix, { rules, sheetWidth }: Easel): TextBlock {
+export function layOutText(
+  text: TextEntity,
+  toSurface: Matrix,
+  { rules, sheetWidth }: Pick<Easel, 'rules' | 'sheetWidth'>,
+): TextBlock {
   const { along, up, frame } = splitScale(
     sequence(rotation(text.rotation ?? 0), translation(text.x, text.y), toSurface),
   );

@@ -19,6 +19,8 @@ import { hasDifferences, previewLayerStats } from './layer-preview';
 
 const NON_GEOMETRY_LAYERS = new Set(['title_block', 'sheet_border', 'border', 'frame', 'text', 'notes', 'defpoints']);
 
+export const INVALID_LAYER_NAME = 'A layer name cannot contain any of < > / \\ " : ; ? * | = `';
+
 /** On and compared, or off and left out. */
 export const takingPart = (yes: boolean): LayerChange => ({ compared: yes, visible: yes });
 
@@ -90,7 +92,7 @@ export async function promptNewLayer(): Promise<boolean> {
     addLayerToParsers(name, ACI.GREEN);
     showToast(`Created layer "${name}".`);
   } else {
-    showToast('A layer name cannot contain any of < > / \\ " : ; ? * | = `');
+    showToast(INVALID_LAYER_NAME);
   }
   return true;
 }

@@ -122,7 +122,7 @@ export function applyLayerStateToParsers(layerName: string, change: LayerChange 
   if (layerName) applyLayerStates([[layerName, change]]);
 }
 
-const usesLayer = (drawing: DXFParser, name: string): boolean =>
+export const usesLayer = (drawing: DXFParser, name: string): boolean =>
   drawing.layers.has(name) ||
   [...drawing.blockDefinitions()].some((block) => block.entities.some((entity) => entity.layer === name));
 

@@ -1,0 +1,58 @@
+/** Handing the drawings to the other two views. */
+import { messageOf } from '#core/errors';
+import type { DXFParser } from '#engines/dxf';
+import { DXFState, hasDrawingPair, reRenderActiveDXFLayers, showDXFPreCompareModal } from '#features/dxf-workbench';
+import { openDocument } from '#features/pdf-studio';
+import { whileBusy } from '#ui/progress';
+import { showToast } from '#ui/toast';
+import { setView } from '#ui/views';
+import { ensureActiveParser, getActiveParser } from '../document/active-drawing';
+import { announce } from '../document/command-log';
+import { activeFileName, pdfName } from './names';
+
+const PAPER_LOOK = { background: '#ffffff', lineWidth: 1.4, showGrid: false };
+
+function convert(drawing: DXFParser): Promise<Uint8Array> {
+  const hiddenLayers = new Set([...DXFState.hiddenLayers, ...DXFState.frozenLayers]);
+  drawing.recomputeBoundsAndCounts({ keepBoxes: true });
+  return whileBusy(() => drawing.toVectorPDFBytes({ ...PAPER_LOOK, hiddenLayers }));
+}
+
+/** `show` runs once there is a PDF to open. After a failure the copy in PDF Studio still counts as stale. */
+async function openAsPDF(drawing: DXFParser, show?: () => void): Promise<boolean> {
+  const name = pdfName();
+  // Cleared first, so that entering PDF Studio meanwhile does not send the drawing a second time.
+  DXFState._pdfDirty = false;
+  try {
+    const bytes = await convert(drawing);
+    show?.();
+    // The drawing keeps these bytes for the next time.
+    if (!(await openDocument({ bytes: bytes.slice(), name }))) throw new Error(`${name} could not be opened.`);
+    DXFState._loadedInPdfStudio = true;
+    return true;
+  } catch (error) {
+    DXFState._pdfDirty = true;
+    announce(`Could not convert DXF to PDF Studio: ${messageOf(error)}`);
+    return false;
+  }
+}
+
+export async function sendDXFToPDFStudio(): Promise<void> {
+  const drawing = ensureActiveParser();
+  if (!drawing) return;
+  const name = activeFileName();
+  if (await openAsPDF(drawing, () => setView('edit'))) showToast(`Opened ${name} as Vector PDF in PDF Studio.`);
+}
+
+/** Opens the drawing in PDF Studio again when it was handed over before and has changed since. */
+export async function syncToPDFStudioIfNeeded(): Promise<boolean> {
+  const drawing = DXFState._loadedInPdfStudio && DXFState._pdfDirty ? getActiveParser() : null;
+  return drawing !== null && openAsPDF(drawing);
+}
+
+export async function syncAndSendToCompare(): Promise<void> {
+  // Otherwise the view switch would start a render of its own.
+  DXFState._studioDirty = false;
+  setView('compare');
+  if ((await reRenderActiveDXFLayers()) && hasDrawingPair()) showDXFPreCompareModal();
+}

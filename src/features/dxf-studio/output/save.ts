@@ -1,0 +1,59 @@
+import type { SaveFileRequest } from '#bridge/native';
+import { encodeUtf8 } from '#core/text';
+import { beginSaving, writeDrawing } from '#features/dxf-workbench';
+import { encodeCanvas } from '#platform/canvas';
+import { saveFile } from '#ui/save-file';
+import { showToast } from '#ui/toast';
+import { ensureActiveParser } from '../document/active-drawing';
+import { announce, logCommand } from '../document/command-log';
+import { isLayerVisible } from '../document/layer-states';
+import { StudioState } from '../document/state';
+import { renderCanvas } from '../render/frame';
+import { getEntityStrokeColor } from '../render/style';
+import { canvasElements } from '../view/canvas';
+import { suggestedName } from './names';
+import { drawingToSVG } from './svg';
+
+export const DXF_FILES = { name: 'AutoCAD DXF (.dxf)', extensions: ['dxf'] };
+const SVG_FILES = { name: 'Scalable Vector Graphics (.svg)', extensions: ['svg'] };
+const PNG_FILES = { name: 'PNG Image (.png)', extensions: ['png'] };
+
+/** A failure goes into the command log as well as a notice. */
+const write = (file: SaveFileRequest): Promise<string | null> => saveFile(file, { report: logCommand });
+
+/** Answers the DXF text, whether or not it was written. */
+export async function saveModifiedDXFFile(): Promise<string | undefined> {
+  const drawing = ensureActiveParser();
+  if (!drawing) return undefined;
+  const markSaved = beginSaving(drawing);
+  const text = writeDrawing(drawing);
+  const path = await write({ name: suggestedName('_Edited.dxf'), bytes: encodeUtf8(text), filters: [DXF_FILES] });
+  if (path !== null) {
+    markSaved();
+    announce(`Saved AutoCAD DXF: ${path}`);
+  }
+  return text;
+}
+
+/** The whole model, whatever part of it is on screen. */
+export async function exportDXFStudioSVG(): Promise<string> {
+  const drawing = ensureActiveParser();
+  if (!drawing) return '';
+  drawing.recomputeBoundsAndCounts({ keepBoxes: true });
+  const svg = drawingToSVG(drawing, {
+    background: StudioState.background,
+    isLayerShown: (layer) => isLayerVisible(drawing, layer),
+    colorOf: (style) => getEntityStrokeColor(style, drawing),
+  });
+  const path = await write({ name: suggestedName('.svg'), bytes: encodeUtf8(svg), filters: [SVG_FILES] });
+  if (path !== null) showToast(`Exported CAD SVG: ${path}`);
+  return svg;
+}
+
+/** The canvas as it is shown. */
+export async function exportDXFStudioPNG(): Promise<void> {
+  renderCanvas();
+  const name = suggestedName('_Modelspace.png');
+  const path = await write({ name, bytes: await encodeCanvas(canvasElements().canvas), filters: [PNG_FILES] });
+  if (path !== null) showToast(`Exported Modelspace PNG: ${path}`);
+}

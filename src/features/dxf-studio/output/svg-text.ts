@@ -1,0 +1,56 @@
+import type { Point } from '#core/geometry';
+import { about, IDENTITY, type Matrix } from '#core/matrix';
+import { positiveOr, roundTo } from '#core/numbers';
+import { DEFAULT_WIDTH_FACTOR, type TextEntity } from '#engines/dxf';
+import { CANVAS_RULES } from '#engines/dxf/render/easel';
+import { firstBaselineDrop } from '#engines/dxf/render/surface';
+import { layOutText } from '#engines/dxf/render/text-block';
+import { decimal, escapeXml, tag } from './svg-markup';
+
+const FONT_FAMILY = 'Segoe UI, Arial, sans-serif';
+const UNSIZED_HEIGHT = 3;
+const DIMENSION_FONT_SIZE = '2.8';
+const MATRIX_DECIMALS = 9;
+const ANCHORS = { left: undefined, center: 'middle', right: 'end' };
+const TO_SCALE = { rules: { ...CANVAS_RULES, text: { min: 0, max: Infinity, sizePerHeight: 1 } }, sheetWidth: 0 };
+
+function transformOf(matrix: Matrix): string | undefined {
+  const terms = matrix.map((term) => roundTo(term, MATRIX_DECIMALS));
+  return terms.every((term, index) => term === IDENTITY[index]) ? undefined : `matrix(${terms.join(' ')})`;
+}
+
+/** Two decimals, and more for text so small that two would lose it. */
+const fontSize = (size: number): string => (size < 0.1 ? size.toPrecision(2) : decimal(size, 2));
+
+export function textElement(text: TextEntity, toSheet: Matrix, color: string): string {
+  const block = layOutText({ ...text, height: positiveOr(text.height, UNSIZED_HEIGHT) }, toSheet, TO_SCALE);
+  const { lines, size, widthFactor } = block;
+  const [a, b, c, d, x, y] = block.frame;
+  const lineStep = size * block.lineSpacing;
+  const baseline = y + firstBaselineDrop(block, lineStep);
+  // The default factor only fits the canvas's font to a drafting font; plain text stays plain here.
+  const stretch = Math.abs(widthFactor - DEFAULT_WIDTH_FACTOR) < 1e-9 ? 1 : widthFactor;
+  const lineElement = (line: string, index: number): string =>
+    tag('tspan', { x, y: baseline + index * lineStep }, escapeXml(line));
+  return tag(
+    'text',
+    {
+      x,
+      y: baseline,
+      fill: color,
+      'font-family': FONT_FAMILY,
+      'font-size': fontSize(size),
+      'text-anchor': ANCHORS[block.hMode],
+      // Glyphs are set with y down.
+      transform: transformOf(about({ x, y }, [a * stretch, b * stretch, -c, -d, 0, 0])),
+    },
+    lines.length === 1 ? escapeXml(lines[0]) : lines.map(lineElement).join(''),
+  );
+}
+
+export const dimensionLabel = (text: string, { x, y }: Point, color: string): string =>
+  tag(
+    'text',
+    { x, y, fill: color, 'font-family': FONT_FAMILY, 'font-size': DIMENSION_FONT_SIZE, 'text-anchor': 'middle' },
+    escapeXml(text),
+  );

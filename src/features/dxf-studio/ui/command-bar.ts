@@ -1,0 +1,42 @@
+import { html, type TemplateResult } from 'lit-html';
+import { perform } from '#ui/commands';
+import { t } from '#ui/i18n/language';
+import { StudioState } from '../document/state';
+
+const PLACEHOLDER =
+  'Type a command (LINE, PLINE, POLYGON, CIRCLE, DONUT, REVCLOUD, 3DBOX, CHAMFER, ARRAYRECT, ARRAYPOLAR, JOIN, ' +
+  'OVERKILL, 3DORBIT) or a point as X,Y or @dx,dy';
+const LINES_IN_TOOLTIP = 8;
+
+function onKey(event: KeyboardEvent): void {
+  const field = event.currentTarget;
+  if (!(field instanceof HTMLInputElement) || event.isComposing) return;
+  if (event.key === 'Enter') {
+    event.preventDefault();
+    const text = field.value;
+    field.value = '';
+    void perform(['dxfCommandLine', text]);
+  } else if (event.key === 'Escape') {
+    // With the focus gone, the same press goes on to clear the selection.
+    field.blur();
+    void perform(['dxfTool', 'select']);
+  }
+}
+
+export function commandBar(): TemplateResult {
+  const { cmdHistory } = StudioState;
+  return html`
+    <label class="dxf-cmd-prompt" for="dxf-cmd-input">${t('Command:', 'dxfCmdPrefix')}</label>
+    <input
+      id="dxf-cmd-input"
+      type="text"
+      autocomplete="off"
+      spellcheck="false"
+      placeholder=${t(PLACEHOLDER, 'dxfCmdPlaceholder')}
+      @keydown=${onKey}
+    />
+    <span id="dxf-cmd-log" class="truncate selectable" role="log" title=${cmdHistory.slice(-LINES_IN_TOOLTIP).join('\n')}>${
+      cmdHistory.length > 1 ? cmdHistory.at(-1) : 'Ready'
+    }</span>
+  `;
+}

@@ -1,0 +1,46 @@
+import { html, type TemplateResult } from 'lit-html';
+import { fixed, parseDecimal } from '#core/numbers';
+import { numeralField } from '#ui/controls';
+import { lazy } from '#ui/mount';
+import { createWindowedList } from '#ui/windowed-list';
+import { setVertex, type VertexAxis, type VertexEntity } from './edits';
+
+/** The same for every row; a row's index is that of its vertex. */
+interface Owner {
+  entity: VertexEntity;
+  disabled: boolean;
+}
+
+const ROW_HEIGHT_PX = 26;
+
+function vertexRow({ entity, disabled }: Owner, index: number): TemplateResult {
+  const field = (axis: VertexAxis): TemplateResult =>
+    numeralField({
+      title: `${'XY'[axis]} of vertex ${index + 1}`,
+      data: { vertex: String(index), axis: String(axis) },
+      step: 0.1,
+      disabled,
+      value: fixed(entity.points[index]?.[axis] ?? 0, 2),
+      onChange(text) {
+        const typed = parseDecimal(text);
+        if (typed !== undefined) setVertex(entity, index, axis, typed);
+      },
+    });
+  return html`<div class="dxf-vertex"><span class="muted">V${index + 1}</span>${field(0)}${field(1)}</div>`;
+}
+
+const list = lazy(() =>
+  createWindowedList<Owner>({
+    className: 'dxf-vertices',
+    rowHeight: ROW_HEIGHT_PX,
+    row: vertexRow,
+    key: ({ entity }, index) => `${entity._id} ${index}`,
+  }),
+);
+
+/** Only the rows in sight exist, however many vertices there are. */
+export function vertexList(entity: VertexEntity, disabled: boolean): HTMLElement {
+  const owner = { entity, disabled };
+  list().show(entity.points.map(() => owner));
+  return list().element;
+}

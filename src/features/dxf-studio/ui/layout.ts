@@ -1,0 +1,81 @@
+import { html, noChange, type TemplateResult } from 'lit-html';
+import { classMap } from 'lit-html/directives/class-map.js';
+import type { Signal } from '#core/events';
+import { colorsChanged } from '#features/compare';
+import { element, mount } from '#ui/mount';
+import { createFooter, createStatusLine } from '#ui/status-bar';
+import { currentView, viewHost } from '#ui/views';
+import { getActiveParser } from '../document/active-drawing';
+import { historyChanged, statusChanged, studioChanged } from '../document/events';
+import { canvasElements } from '../view/canvas';
+import { commandBar } from './command-bar';
+import { isDockShown } from './docks';
+import { draftingAidBar } from './drafting-aids';
+import { inspectorDock } from './inspector/inspector';
+import { launchpad } from './launchpad';
+import { layerDock } from './layers/dock';
+import { ribbonView } from './ribbon/ribbon';
+import { cursorReadout, drawingReadout } from './status-bar';
+import { viewCube } from './view-cube';
+import './studio.css';
+
+const isShown = (): boolean => currentView() === 'dxf';
+
+/**
+ * A part of the view follows `signals` besides `studioChanged`. Once built it rests while another view is shown:
+ * it must not count or compare the drawings for nobody.
+ */
+function part(host: HTMLElement, view: () => unknown, signals: readonly Signal<unknown>[] = []): HTMLElement {
+  let isBuilt = false;
+  mount(host, () => (isBuilt && !isShown() ? noChange : view()), [studioChanged, ...signals]);
+  isBuilt = true;
+  return host;
+}
+
+function canvasOverlays(): TemplateResult {
+  const isEmpty = getActiveParser() === null;
+  return html`<div ?hidden=${isEmpty}>${draftingAidBar()}${viewCube()}</div>${launchpad(isEmpty)}`;
+}
+
+function footer(): HTMLElement {
+  const status = createStatusLine('dxf-st-sel-info', 'Slot B · Ready');
+  const updateStatus = (): void => {
+    if (isShown() && drawingReadout() !== status.text()) status.set(drawingReadout());
+  };
+  for (const signal of [studioChanged, statusChanged]) signal.on(updateStatus);
+  return createFooter('dxf', status, part(element('span', { id: 'dxf-st-coords' }), cursorReadout, [statusChanged]));
+}
+
+/** What is being typed into the inspector belongs to the selection that a press on the canvas is about to replace. */
+function commitTypingIn(dock: HTMLElement): void {
+  const field = document.activeElement;
+  if (field instanceof HTMLElement && dock.contains(field)) field.blur();
+}
+
+export function mountStudio(): void {
+  const { wrap } = canvasElements();
+  const ribbon = part(element('div', { className: 'dxf-ribbon' }), ribbonView, [
+    statusChanged,
+    historyChanged,
+    colorsChanged,
+  ]);
+  const layers = part(element('aside', { id: 'dxf-layer-dock', className: 'dxf-dock' }), layerDock);
+  const inspector = part(element('aside', { id: 'dxf-props-dock', className: 'dxf-dock' }), inspectorDock);
+  const commands = part(element('div', { className: 'dxf-cmdline-bar' }), commandBar, [statusChanged]);
+  const statusBar = footer();
+  wrap.append(part(element('div'), canvasOverlays, [statusChanged]));
+  wrap.addEventListener('pointerdown', () => commitTypingIn(inspector), { capture: true });
+
+  const bodyClasses = () =>
+    classMap({ 'hide-left-dock': !isDockShown('layers'), 'hide-right-dock': !isDockShown('props') });
+  const studio = () => html`
+    ${ribbon}
+    <div id="dxf-studio-body" class="dxf-studio-body ${bodyClasses()}">
+      ${layers}
+      <div class="dxf-center-stage">${wrap}${commands}</div>
+      ${inspector}
+    </div>
+    ${statusBar}
+  `;
+  mount(viewHost('dxf'), studio, [studioChanged]);
+}
