@@ -6,6 +6,7 @@ export { camSwitches, openCAMFile } from './intake/open-file';
 export { CAMSessionSchema, captureCAMSession, restoreCAMSession } from './intake/session';
 export { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from './sample/board';
 export { loadSampleBoard } from './sample/load';
+export { isPageMirrored } from './sheets/sheets';
 export { compareCAMPair } from './stack/stack-compare';
 export { rulesInForce, setIPCClass } from './state/rules';
 export { CAMState, camChanged } from './state/state';

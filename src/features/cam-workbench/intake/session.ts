@@ -2,7 +2,7 @@
 import * as v from 'valibot';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { tracked } from '#features/compare';
-import { showLooseLayers } from '../sheets/loose-layers';
+import { showLooseLayers, stagedPicture } from '../sheets/loose-layers';
 import { shownSheets } from '../sheets/sheets';
 import { compareStacks } from '../stack/stack-compare';
 import { hasStacks, kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
@@ -64,9 +64,8 @@ function savedLayer(layer: CAMLayerEntry): v.InferOutput<typeof SavedLayer> {
 
 /** Nothing unless the slots show the user's CAM layers; the sample board is made anew instead. */
 export function captureCAMSession(): CAMSession | undefined {
-  const sheets = shownSheets();
+  if (!shownSheets() || stagedPicture()) return undefined;
   const stacked = hasStacks();
-  if (!sheets || (stacked && sheets.layout === 'loose')) return undefined;
   return {
     settings: copySettings(v.keyof(Settings).options),
     activeLayerIndex: CAMState.activeLayerIndex,

@@ -1,11 +1,12 @@
 import type { Slot } from '#bridge/native';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
+import { CMP } from '#features/compare';
 import { whileBusy } from '#ui/progress';
 import { beginRun } from '../stack/run';
-import { hasLooseLayer, looseLayers } from '../state/layers';
+import { hasLooseLayer, looseLayers, stackOf } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
-import { CAMState, perSlot } from '../state/state';
+import { CAMState, perSlot, SLOTS } from '../state/state';
 import { drawSheets, presentSheets, type SlotTitle } from './present';
 import { NO_OFFSET, type SheetPage, type Sheets, shownSheets } from './sheets';
 
@@ -38,4 +39,20 @@ export async function showLooseLayers({ mirrorBottom = shownSheets()?.framing.mi
   parseActiveLayers();
   const titles = perSlot((slot) => page[slot].map(({ name, path }) => ({ name, path })).at(0));
   return showOnePage(page, titles, mirrorBottom);
+}
+
+/** The one picture on screen, when it is made of staged layers, as that of the sample board is. */
+export function stagedPicture(): SheetPage | undefined {
+  const sheets = shownSheets();
+  const page = sheets?.layout === 'loose' ? sheets.pages[0] : undefined;
+  return page && SLOTS.every((slot) => page[slot].every((layer) => stackOf(slot).includes(layer))) ? page : undefined;
+}
+
+/** Keeps the page and its names, and with them the review. */
+export function redrawPicture(page: SheetPage): Promise<boolean> {
+  for (const slot of SLOTS) for (const layer of page[slot]) parsed(layer, slot);
+  return showOnePage(
+    page,
+    perSlot((slot) => ({ name: CMP.names[slot], path: CMP.paths[slot] })),
+  );
 }

@@ -72,8 +72,20 @@ export function areShown(pages: readonly SheetPage[]): boolean {
   return contents(pages) === contents(shownSheets()?.pages);
 }
 
+const isMirrored = (framing: Framing, side?: LayerMeta['side']): boolean =>
+  framing.mirrorX || (framing.mirrorBottom && side === 'bottom');
+
+/** Whether page n shows the board from below. A composite page goes by its top layers. */
+export function isPageMirrored(n: number): boolean {
+  const sheets = shownSheets();
+  const page = sheets?.pages.at(n - 1);
+  if (!sheets || !page) return false;
+  const [layer] = sheets.layout === 'composite' ? [] : [...page.A, ...page.B];
+  return isMirrored(sheets.framing, layer?.layerMeta.side);
+}
+
 /** From a layer's inches to the pixels of its page at `dpi`, as the page is drawn. */
 export function layerToPage(framing: Framing, dpi: number, offset: Offset, side?: LayerMeta['side']): Matrix {
-  const mirrored = framing.mirrorX || (framing.mirrorBottom && side === 'bottom');
+  const mirrored = isMirrored(framing, side);
   return boardToRaster(fitBoard(framing.bounds), dpi, { mirrored, offsetInches: offset });
 }

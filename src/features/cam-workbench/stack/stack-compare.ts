@@ -7,7 +7,7 @@ import { setUnitSystem } from '#ui/unit-system';
 import { alertCount, alertsAreCurrent, recordAlerts } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
 import { headerUnits, suggestedUnitSystem } from '../setup/header-units';
-import { showLooseLayers } from '../sheets/loose-layers';
+import { redrawPicture, showLooseLayers, stagedPicture } from '../sheets/loose-layers';
 import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
 import { endCAMSession } from '../sheets/session';
 import { areShown } from '../sheets/sheets';
@@ -102,8 +102,8 @@ async function reportingFailure(prefix: string, work: Promise<unknown>): Promise
 export const executeConfiguredCAMCompare = (): Promise<void> =>
   reportingFailure('CAM Compare Error', compareStacks({}));
 
-async function redrawLooseLayers(quiet: boolean): Promise<void> {
-  if (!(await showLooseLayers()) || quiet) return;
+async function redrawOnePage(shown: Promise<boolean>, quiet: boolean): Promise<void> {
+  if (!(await shown) || quiet) return;
   const { renderMode, mirrorX, invertPolarity } = CAMState;
   const flags = `${mirrorX ? ' [Mirrored]' : ''}${invertPolarity ? ' [Negative LPC]' : ''}`;
   showToast(`Updated CAM View: Mode=${renderMode.toUpperCase()}${flags}`);
@@ -111,8 +111,11 @@ async function redrawLooseLayers(quiet: boolean): Promise<void> {
 
 /** Draws what is loaded again, after a change of how it is read or shown. */
 export async function reRenderActiveCAMLayers({ quiet = false } = {}): Promise<void> {
-  if (hasStacks()) await reportingFailure('CAM Compare Error', compareStacks({ redraw: true, quiet }));
-  else if (SLOTS.some(hasLooseLayer)) await reportingFailure('CAM Render error', redrawLooseLayers(quiet));
+  const picture = stagedPicture();
+  if (picture) await reportingFailure('CAM Render error', redrawOnePage(redrawPicture(picture), quiet));
+  else if (hasStacks()) await reportingFailure('CAM Compare Error', compareStacks({ redraw: true, quiet }));
+  else if (SLOTS.some(hasLooseLayer))
+    await reportingFailure('CAM Render error', redrawOnePage(showLooseLayers(), quiet));
   else showToast('Open a Gerber, Drill, or IPC-D-356 file to apply CAM view settings.');
 }
 

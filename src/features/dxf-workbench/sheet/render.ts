@@ -2,15 +2,7 @@
 import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { isLightBackground } from '#engines/dxf';
-import {
-  CMP,
-  compareLoadNativeDXF,
-  compareMode,
-  emptySlot,
-  scaleChanged,
-  setCompareMode,
-  tracked,
-} from '#features/compare';
+import { compareLoadNativeDXF, compareMode, emptySlot, scaleChanged, setCompareMode, tracked } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { qvProgress, whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
@@ -51,19 +43,12 @@ function makeProxies(): NativeDXFDocProxy[] {
   });
 }
 
-/** Review marks go by position in the list, so in another list they would vouch for changes that nobody has seen. */
-function dropOutdatedReviewMarks({ comparison }: NativeDXFDocProxy): void {
-  const shown = proxyIn('A')?.comparison;
-  if (comparison && shown?.revA === comparison.revA && shown.fingerprint !== comparison.fingerprint) CMP.done = {};
-}
-
 const holdsDroppedDrawing = (slot: Slot): boolean => proxyIn(slot) !== null && !drawingIn(slot);
 
 /** Nothing is awaited between the slots, so two runs cannot leave one half each. */
 function install(proxies: readonly NativeDXFDocProxy[]): Promise<unknown> {
   const redrawn =
     !SLOTS.some(holdsDroppedDrawing) && proxies.every(({ slot, dxfParser }) => proxyIn(slot)?.dxfParser === dxfParser);
-  dropOutdatedReviewMarks(proxies[0]);
   const emptying = SLOTS.filter(holdsDroppedDrawing).map((slot) => emptySlot(slot, true));
   const loading = proxies.map((proxy) => {
     const holdBack = proxy !== proxies.at(-1);

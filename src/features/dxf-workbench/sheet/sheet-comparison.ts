@@ -7,8 +7,6 @@ const idsOf = (entities: readonly DXFEntity[]): Set<string> => new Set(entities.
 export class SheetComparison {
   /** The ids of the entities that each side draws as changed. */
   readonly changedIds: { A: Set<string>; B: Set<string> };
-  /** Equal for two comparisons of the same drawings that list the same differences. */
-  readonly fingerprint: string;
   private readonly options: DXFCompareOptions;
   private result: DXFEntityDiff;
 
@@ -20,7 +18,6 @@ export class SheetComparison {
     this.result = compareDrawings(revA, revB, this.options);
     const { removed, added } = this.result;
     this.changedIds = { A: idsOf(removed), B: idsOf(added) };
-    this.fingerprint = [...removed, ...added].map(({ _id, _summary }) => `${_id} ${_summary}`).join('\n');
   }
 
   /** The result, with its marks back on the entities if another comparison has run since. */

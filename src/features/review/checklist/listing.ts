@@ -1,6 +1,8 @@
 /** Keeps each page's records in step with its latest comparison. */
+import { IDENTITY, sequence } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { type DiffRegion, type SheetRaster, sheetToPage, transformRect, turnedSize } from '#engines/raster';
+import { isPageMirrored } from '#features/cam-workbench';
 import { CMP, compareParams, formatBoxFromPx, getEffectiveDpi, type PageResult, slotPose } from '#features/compare';
 import { unitSystem } from '#ui/unit-system';
 import { carryOver, type Locator } from './carry-over';
@@ -22,7 +24,11 @@ export function locatorFor(page: number): Locator {
   const pose = slotPose('A');
   const points = POINTS_PER_INCH / raster.dpi;
   const size = turnedSize({ width: raster.W * points, height: raster.H * points }, pose.deg);
-  const toPage = sheetToPage(size, pose, raster);
+  // A board lies in the middle of its page, and is flipped about that when it is shown from below.
+  const toPage = sequence(
+    sheetToPage(size, pose, raster),
+    isPageMirrored(page) ? [-1, 0, 0, 1, size.width, 0] : IDENTITY,
+  );
   return ({ x, y, w, h, dpi, type }) => {
     const scale = raster.dpi / dpi;
     // What only Rev B has moves with its nudge.

@@ -28,10 +28,10 @@ const OUTCOMES = {
   approved: ['DISPOSITION: APPROVED & VERIFIED FOR RELEASE', 'APPROVED FOR FAB'],
 } as const;
 
-function reservationsOf({ title, problem, hiddenFlags }: ReviewedPage): string[] {
+function reservationsOf({ n, problem, hiddenFlags }: ReviewedPage): string[] {
   return [
-    ...(problem === null ? [] : [`${title} was not compared whole: ${problem}`]),
-    ...(hiddenFlags > 0 ? [`${title}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),
+    ...(problem === null ? [] : [`Page ${n} was not compared whole: ${problem}`]),
+    ...(hiddenFlags > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),
   ];
 }
 

@@ -1,4 +1,5 @@
 /** The review at one moment. Everything in one export is made from one snapshot, so that its parts agree. */
+import { CAMState } from '#features/cam-workbench';
 import { CMP, compareEveryPage, comparisonSettled, exportedNote, hasPair, pageLabel } from '#features/compare';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState, hiddenFlagsOn } from '../checklist/state';
@@ -29,9 +30,17 @@ function reviewedPage(n: number, problem: string | null): ReviewedPage {
   };
 }
 
+/** One layer pair of a stack must not be taken for the board. */
+function layersLeftOut(): string | null {
+  const { _isActiveCAMSession, stackCompareMode, pairedLayers, perLayerCompareStats } = CAMState;
+  const isPartial =
+    _isActiveCAMSession && stackCompareMode === 'single' && perLayerCompareStats.length < pairedLayers.length;
+  return isPartial ? `it shows one of the board's ${pairedLayers.length} layers.` : null;
+}
+
 /** Every page of the pair, comparing those that have not been compared yet. */
 export async function reviewedPages(): Promise<ReviewedPage[]> {
   await comparisonSettled();
   if (!hasPair()) return [reviewedPage(DefectState._activePage, 'Rev A and Rev B are not both open.')];
-  return (await compareEveryPage()).map(({ n, problem }) => reviewedPage(n, problem));
+  return (await compareEveryPage()).map(({ n, problem }) => reviewedPage(n, problem ?? layersLeftOut()));
 }
