@@ -1,0 +1,190 @@
+import { describe, expect, it } from 'vitest';
+import type { DXFEntity } from '#engines/dxf';
+import { block, drawingOf, entitiesOf, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
+import { breakEntity, lengthenEntity } from './break-lengthen';
+import { findDuplicates, purgeDrawing } from './cleanup';
+import { chamferCorner, filletCorner } from './corner';
+import { pieceOf } from './explode';
+import { endsOf, line, polyline, wordsOf } from './fixtures/records';
+import { joinChains } from './join';
+import { computeSelectionMetrics } from './metrics';
+import { createOffsetEntity } from './offset';
+import { extendEntityAtPoint, type Reshaped, trimEntityAtPoint } from './trim-extend';
+
+const at = (x: number, y: number) => ({ x, y });
+
+describe('offset', () => {
+  const PLATE = '0,0 100,0 100,10 0,10 close';
+  const SLOT = '0,0 20,0,1 20,10 0,10,1 close';
+  const ROUNDED = '0,0 18,0,0.41421356237 20,2 20,20 0,20 close';
+
+  it.each([
+    ['a rectangle outward', PLATE, at(50, 11), 5, '-5,-5 105,-5 105,15 -5,15 close'],
+    ['a clockwise one inward', '0,0 0,10 100,10 100,0 close', at(90, 5), 2, '2,2 2,8 98,8 98,2 close'],
+    ['a slot, arcs and all', SLOT, at(10, 5), 1, '0,1 20,1,1 20,9 0,9,1 close'],
+    ['a donut', '-5,0,1 5,0,1 close', at(9, 0), 1, '-6,0,1 6,0,1 close'],
+    ['a rounded corner that shrinks away', ROUNDED, at(9, 9), 3, '3,3 17,3 17,17 3,17 close'],
+    ['an open corner from beyond its tip', '0,0 10,0 0,1', at(12, 3), 0.1, '0,-0.1 12.005,-0.1 0.01,1.0995'],
+    ['a line into an arc', '-10,0 0,0,-1 10,0', at(-5, 1), 1, '-10,1 -0.9161,1,-0.9196 11,0'],
+    ['a rectangle by more than is left', PLATE, at(50, 5), 6, undefined],
+    ['a square turned inside out', '0,0 10,0 10,10 0,10 close', at(5, 5), 6, undefined],
+  ])('of %s', (_name, words, side, gap, wanted) => {
+    const result = createOffsetEntity(polyline(words), side, gap);
+    expect(result?.type === 'LWPOLYLINE' ? wordsOf(result) : undefined).toBe(wanted);
+  });
+
+  it('goes to the clicked side of a line, and never turns an inward offset into a larger circle', () => {
+    const [hole] = entitiesOf(record('CIRCLE', '10=0 20=0 40=0.125'));
+    expect(createOffsetEntity(line(0, 0, 10, 0), at(5, -1), 2)).toMatchObject({ y1: -2, y2: -2 });
+    expect(createOffsetEntity(hole, at(0, 0), 0.01)).toMatchObject({ r: 0.115 });
+    expect(createOffsetEntity(hole, at(0, 0), 5)).toBeNull();
+  });
+});
+
+describe('trim and extend', () => {
+  const upright = (x: number) => line(x, -5, x, 5);
+  const linesOf = (result: Reshaped | null) =>
+    [...(result?.pieces ?? []), result?.remainder]
+      .filter((piece) => piece?.type === 'LINE')
+      .map((piece) => endsOf(piece).join());
+  const BULGE = polyline('500,-5,1 500,5');
+
+  it.each<[string, number, DXFEntity[], string[]]>([
+    ['a short overshoot', 998, [upright(995)], ['0,0,995,0']],
+    ['the stretch between two edges', 150, [upright(100), upright(200)], ['0,0,100,0', '200,0,1000,0']],
+    ['up to an arc, not its chord', 900, [BULGE], ['0,0,505,0']],
+    [
+      'the nearer half where nothing cuts',
+      10,
+      [upright(0), ...entitiesOf(record('CIRCLE', '10=50 20=0 40=5'))],
+      ['500,0,1000,0'],
+    ],
+  ])('trims %s', (_name, x, edges, wanted) => {
+    expect(linesOf(trimEntityAtPoint(line(0, 0, 1000, 0), at(x, 0), edges))).toEqual(wanted);
+  });
+
+  it('takes a polyline apart only when the picked piece can be trimmed', () => {
+    const outline = polyline('0,0 10,0,1 10,10');
+    const [spline] = entitiesOf(record('SPLINE', '10=0 20=0 10=5 20=6 10=9 20=0'));
+    expect(trimEntityAtPoint(outline, at(1, 0), [upright(4)])?.pieces).toMatchObject([
+      { x1: 4, x2: 10 },
+      { type: 'ARC' },
+    ]);
+    expect(trimEntityAtPoint(outline, at(15, 5), [])).toBeNull();
+    expect(trimEntityAtPoint(spline, at(0, 0), [])).toBeNull();
+  });
+
+  it('extends the nearer end to the next boundary ahead, or by a quarter', () => {
+    const extended = (x: number) => linesOf(extendEntityAtPoint(line(0, 0, 100, 0), at(x, 0), [upright(100), BULGE]));
+    expect([extended(90), extended(10)]).toEqual([['0,0,505,0'], ['-25,0,100,0']]);
+  });
+});
+
+describe('corners', () => {
+  const [level, upright] = [line(-2, 0, 10, 0), line(0, 10, 0, 1)];
+
+  it('rounds the longer arms with a tangent arc, whichever is picked first', () => {
+    for (const corner of [filletCorner(level, upright, 2), filletCorner(upright, level, 2)]) {
+      expect(corner?.ends.map((ends) => endsOf(ends).join()).sort()).toEqual(['0,10,0,2', '2,0,10,0']);
+      const near = (value: number) => expect.closeTo(value);
+      expect(corner?.link && pieceOf(corner.link, level)).toMatchObject({
+        cx: near(2),
+        cy: near(2),
+        startAngle: near(180),
+        endAngle: near(270),
+      });
+    }
+  });
+
+  it('tells when a radius does not fit, limits a chamfer to its arm and refuses parallels', () => {
+    expect(filletCorner(level, upright, 20)).toMatchObject({ fits: false, link: undefined });
+    expect(chamferCorner(level, upright, 50, 0)?.link).toMatchObject({ from: at(9, 0), to: at(0, 9) });
+    expect(chamferCorner(level, line(0, 1, 5, 1), 1, 1)).toBeNull();
+  });
+});
+
+describe('join', () => {
+  it.each([
+    ['a triangle in any order', ['0,0 9,0', '0,9 0,0', '0,9 9,0'], '0,0 9,0 0,9 close'],
+    ['an arc at the seam', ['0,0 9,0', '9,0,1 9,9'], '0,0 9,0,1 9,9'],
+    ['an arc met backwards', ['0,0 9,0', '0,0,0.5 0,9 5,9'], '5,9 0,9,-0.5 0,0 9,0'],
+    ['a small U without closing it', ['0,0.4 0,0', '0.4,0.4 0.4,0', '0,0 0.4,0'], '0,0.4 0,0 0.4,0 0.4,0.4'],
+    ['across a gap, keeping both ends', ['0,0 9,0', '9.5,0 9.5,9', '-0.51,0 -9,0'], '0,0 9,0 9.5,0 9.5,9'],
+    ['past a closed outline', ['0,0 9,0 9,9 close', '0,0 -9,0', '-9,0 -9,9'], '0,0 -9,0 -9,9'],
+  ])('joins %s', (_name, inputs, wanted) => {
+    const joined = joinChains(inputs.map(polyline));
+    expect(joined && wordsOf(joined)).toBe(wanted);
+  });
+});
+
+describe('clean-up', () => {
+  it('finds repeats whatever their direction, but not the other half of a hole', () => {
+    const repeats = [line(5, 5.001, 0, 0), polyline('0,0,1 4,0')];
+    const distinct = [
+      line(0, 0, 5, 5),
+      { ...line(0, 0, 5, 5), layer: 'B' },
+      polyline('0,0,1 4,0'),
+      polyline('0,0,-1 4,0'),
+    ];
+    expect(findDuplicates([...distinct, ...repeats], 0.005)).toEqual(repeats);
+  });
+
+  it('purges what has no size and the layers that not even a block uses', () => {
+    const drawing = drawingOf({
+      tables: ['2=defpoints', '2=LOCKED 70=4', '2=IN_BLOCK 70=1', '2=EMPTY'].map((groups) => record('LAYER', groups)),
+      blocks: [block('B', record('LINE', '8=IN_BLOCK 10=0 20=0 11=1 21=0'))],
+      entities: [record('LINE', '8=DOTS 10=1 20=1 11=1 21=1'), record('INSERT', '2=B 10=0 20=0')],
+    });
+    expect(purgeDrawing(drawing)).toEqual({ removedDegenerate: 1, purgedLayers: 2 });
+    expect([...drawing.layers.keys()]).toEqual(['0', 'defpoints', 'LOCKED', 'IN_BLOCK']);
+  });
+});
+
+describe('break and lengthen', () => {
+  it.each([
+    ['LINE', '10=0 20=0 11=1000 21=0', at(50, 3), [{ x2: 50 }, { x1: 50, x2: 1000 }]],
+    ['LINE', '10=0 20=0 11=1000 21=0', at(1001, 0), [{ x2: 1000 }]],
+    [
+      'ARC',
+      '10=0 20=0 40=5 50=300 51=60',
+      at(9, 0),
+      [
+        { startAngle: 300, endAngle: 0 },
+        { startAngle: 0, endAngle: 60 },
+      ],
+    ],
+    [
+      'CIRCLE',
+      '10=0 20=0 40=5',
+      at(0, 9),
+      [
+        { type: 'ARC', startAngle: 90, endAngle: 270 },
+        { startAngle: 270, endAngle: 90 },
+      ],
+    ],
+  ])('breaks a %s (%s) at %o', (type, groups, { x, y }, wanted) => {
+    const drawing = drawingOf({ entities: [record(type, groups)] });
+    expect(breakEntity(drawing.entities[0], x, y, drawing).ok).toBe(wanted.length === 2);
+    expect(drawing.entities).toMatchObject(wanted);
+  });
+
+  it('moves the far end, and refuses to leave nothing', () => {
+    const [short, arc, open] = [
+      line(0, 0, 3, 4),
+      firstOf('ARC', entitiesOf(record('ARC', '10=0 20=0 40=10 50=0 51=90'))),
+      polyline('0,0 5,0 5,5'),
+    ];
+    expect([lengthenEntity(short, -5), lengthenEntity(polyline('0,0 5,0 5,5 close'))]).toEqual([false, false]);
+    for (const entity of [short, arc, open]) lengthenEntity(entity, 10);
+    expect([endsOf(short), arc.endAngle, wordsOf(open)]).toEqual([[0, 0, 9, 12], 147.3, '0,0 5,0 5,15']);
+  });
+});
+
+it.each([
+  ['LWPOLYLINE', '70=1 10=-50 20=0 42=1 10=50 20=0 42=1', 314.159, 7853.982],
+  ['LWPOLYLINE', '70=1 10=0 20=0 10=0 20=10 10=10 20=10 42=1 10=10 20=0', 45.708, 60.73],
+  ['ELLIPSE', '10=0 20=0 11=10 21=0 40=0.5', 48.442, 157.08],
+  ['SPLINE', '71=1 40=0 40=0 40=1 40=2 40=2 10=0 20=0 10=3 20=4 10=3 20=9', 10, 0],
+])('measures a %s (%s) exactly', (type, groups, totalLength, totalArea) => {
+  expect(computeSelectionMetrics(entitiesOf(record(type, groups)))).toMatchObject({ totalLength, totalArea });
+});

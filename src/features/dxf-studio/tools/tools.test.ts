@@ -1,0 +1,230 @@
+import fc from 'fast-check';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { DXFParser } from '#engines/dxf';
+import { AWKWARD_PART } from '#engines/dxf/fixtures/awkward-part';
+import { block, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
+import { applyLayerStateToParsers } from '#features/dxf-workbench';
+import { readWithEzdxf } from '#tests/readers/ezdxf';
+import type { DialogField } from '#ui/dialog/fields';
+import { getActiveParser, setActiveSlot } from '../document/active-drawing';
+import { loadDrawing, resetEditor } from '../document/fixtures/editor';
+import { redo, undo } from '../document/history';
+import { select } from '../document/selection';
+import { StudioState } from '../document/state';
+import { drawnShape, shapeGap } from '../geometry/fixtures/drawn-shape';
+import { getEntityGrips } from '../query/grips';
+import { copySelection, pasteClipboard } from './clipboard';
+import { executeCommandLine } from './command-line';
+import { applyOrthoAndSnap } from './cursor-point';
+import { PRACTICE_SHEET, TOOL_WALKS } from './fixtures/tool-walks';
+import { toolCancel, toolDone, toolRewind } from './save-points';
+import { duplicateSelectedEntities, selectAll } from './selection-edits';
+
+/** Every dialog is confirmed as it opens. */
+vi.mock('#ui/dialog/dialog', () => ({
+  dialog: async (_title: string, fields: DialogField[]) =>
+    Object.fromEntries(fields.flatMap((field) => ('value' in field ? [[field.id, field.value]] : []))),
+}));
+
+// A command that throws is otherwise only reported.
+vi.stubGlobal('reportError', (error: unknown) => {
+  throw error;
+});
+
+function type(inputs: string): void {
+  for (const input of inputs.split(' ')) executeCommandLine(input);
+}
+
+const lastLine = () => StudioState.cmdHistory.at(-1);
+const entities = () => getActiveParser()?.entities ?? [];
+
+beforeEach(resetEditor);
+
+describe('from the command line', () => {
+  it.each(Object.entries(TOOL_WALKS))('%s works, and is undone', async (id, { word, points, endsBy, log, makes }) => {
+    const drawing = loadDrawing('B', PRACTICE_SHEET);
+    const before = drawing.toDXFString();
+    type(word);
+    expect(StudioState.activeTool).toBe(id);
+    type(points);
+    if (endsBy === 'done') toolDone();
+    if (endsBy === 'dialog') await vi.waitUntil(() => StudioState.activeTool === 'select');
+
+    if (log) expect(StudioState.cmdHistory).toContain(log);
+    if (makes) expect(drawing.entities).toContainEqual(expect.objectContaining(makes));
+    while (undo());
+    expect(drawing.toDXFString()).toBe(before);
+  });
+
+  it('draws, cancels, rewinds, fillets, measures, explodes, joins and arrays', () => {
+    type('NEW L 10,10 @50,0 @0,30');
+    expect(lastLine()).toBe('LINE segment (60.00, 10.00) → (60.00, 40.00). Click next point or press Esc.');
+    expect([toolCancel, toolRewind].map((step) => step() && entities().length)).toEqual([1, 3]);
+    expect(toolDone()).toBe(2);
+
+    type('F 2 30,10 60,30');
+    expect(lastLine()).toBe('Applied Fillet (R=2) between two intersecting lines.');
+    expect(entities().slice(1)).toMatchObject([
+      { x2: 58 },
+      { y1: 12 },
+      { cx: expect.closeTo(58), cy: expect.closeTo(12) },
+    ]);
+    type('U');
+    expect(lastLine()).toBe('Undone: Fillet Lines');
+    type('200 30,10 60,30');
+    expect(lastLine()).toContain('Radius 200 does not fit');
+
+    const reports = ['REC 20,20 30,40 AREA', 'X', 'J', 'AR', 'RO -90', 'foo', '25'].map((inputs) => {
+      type(inputs);
+      return lastLine();
+    });
+    expect(reports).toEqual([
+      'AREA / MEASUREGEOM (1 ent): Length = 60 mm | Area = 200 mm² | Span = 10 × 20 mm',
+      'Exploded 1 compound entity(s) into 4 primitive segments.',
+      'JOIN: Merged 4 segments into a closed LWPOLYLINE (4 vertices).',
+      'ARRAYRECT: Created 8 arrayed copies (3 rows × 3 cols, ΔX=20, ΔY=20).',
+      'Rotated 9 entity(s) by -90°.',
+      expect.stringMatching(/^Unknown command "foo"\. Supported: LINE, .* ZOOM\.$/),
+      expect.stringContaining('Unknown command "25"'),
+    ]);
+  });
+
+  it('leaves locked layers alone', () => {
+    const drawing = loadDrawing('B', PRACTICE_SHEET);
+    applyLayerStateToParsers('0', { locked: true });
+    const locked = () => JSON.stringify(drawing.entities.filter(({ layer }) => layer === '0').map(getEntityGrips));
+    const before = locked();
+    type('C 0,0');
+    expect(lastLine()).toBe('Blocked: Layer "0" is locked.');
+    for (const inputs of [
+      'TR 80,20',
+      'BR 35,20',
+      'F 110,70 35,20',
+      'MA 110,70 35,20',
+      'M 0,0 5,5',
+      'LEN',
+      'ORIGIN',
+      'E',
+    ]) {
+      select(drawing.entities);
+      type(inputs);
+    }
+    expect(lastLine()).toBe('Deleted 1 entity(s) (11 on locked layer protected)');
+    expect(locked()).toBe(before);
+  });
+});
+
+describe('save points', () => {
+  it('never cancels what took the place of the file’s own geometry', () => {
+    const drawing = loadDrawing('B', PRACTICE_SHEET);
+    type('CHA 35,20 65,45');
+    select(drawing.entities.filter(({ type, layer }) => type === 'LINE' && layer === '0'));
+    type('J');
+    expect(toolCancel()).toBe(false);
+    expect(firstOf('LWPOLYLINE', drawing.entities).points).toHaveLength(4);
+  });
+
+  it('rewinds work only into its own drawing, and only once', () => {
+    const [a, b] = [loadDrawing('A', {}), loadDrawing('B', {})];
+    type('L 0,0 5,0 5,5');
+    toolCancel();
+    setActiveSlot('A');
+    expect(toolRewind()).toBe(false);
+    setActiveSlot('B');
+    undo();
+    toolRewind();
+    expect([a.entities.length, b.entities.length]).toEqual([0, 2]);
+  });
+});
+
+describe('with two drawings', () => {
+  const withMark = (radius: number, ...entities: string[]) => ({
+    blocks: [
+      block('DOT', record('CIRCLE', `10=0 20=0 40=${radius}`)),
+      block('MARK', record('INSERT', '2=DOT 10=0 20=0')),
+    ],
+    entities,
+  });
+
+  it('pastes a reference with its blocks, beside other blocks of the same names', () => {
+    const a = loadDrawing('A', withMark(9));
+    const b = loadDrawing('B', withMark(2, record('INSERT', '2=MARK 10=5 20=5')));
+    selectAll();
+    copySelection();
+    setActiveSlot('A');
+    pasteClipboard();
+    pasteClipboard();
+    expect(shapeGap(drawnShape(a.entities, a), drawnShape(b.entities, b, [1, 0, 0, 1, 12, 12]))).toBeLessThan(1e-9);
+    expect(a.blockDefinitions().size).toBe(b.blockDefinitions().size + 2);
+  });
+
+  it('does not fillet a line of one to a line of the other', () => {
+    loadDrawing('A', { entities: [record('LINE', '10=0 20=0 11=0 21=50')] });
+    loadDrawing('B', { entities: [record('LINE', '10=0 20=0 11=50 21=0')] });
+    StudioState.viewMode = 'overlay';
+    type('F 30,0 0,30');
+    expect([StudioState.activeSlot, StudioState.undoStack]).toEqual(['A', []]);
+  });
+});
+
+it('lets a snap win over ortho, and ortho over polar tracking', () => {
+  loadDrawing('B', PRACTICE_SHEET);
+  type('L 0,50');
+  expect(applyOrthoAndSnap({ x: 40, y: 51 })).toEqual({ x: 40, y: 50 });
+  expect(applyOrthoAndSnap({ x: 40, y: 60 })).toEqual({ x: 40, y: 60 });
+  StudioState.orthoEnabled = true;
+  expect(applyOrthoAndSnap({ x: 40, y: 60 })).toEqual({ x: 40, y: 50 });
+  expect(applyOrthoAndSnap({ x: 21, y: 101 })).toEqual({ x: 20, y: 100 });
+});
+
+describe('any sequence of edits', () => {
+  const point = fc.tuple(fc.integer({ min: -2, max: 12 }), fc.integer({ min: -2, max: 12 })).map(String);
+  const toolWord = fc.constantFrom(
+    ...Object.values(TOOL_WALKS).flatMap(({ word, endsBy }) => (endsBy === 'dialog' ? [] : word)),
+  );
+  const step = fc.record({
+    picks: fc.array(fc.nat(), { maxLength: 6 }),
+    inputs: fc.oneof(
+      { weight: 3, arbitrary: fc.tuple(toolWord, point, point, point).map((words) => words.join(' ')) },
+      fc.constantFrom('X', 'J', 'E', 'AR', 'OV', 'PURGE', 'ORIGIN', 'LEN', 'SC 0.5', 'RO 33', 'paste', 'duplicate'),
+    ),
+  });
+  const steps = fc.array(step, { minLength: 5, maxLength: 15 });
+
+  function play(sequence: { picks: number[]; inputs: string }[]) {
+    resetEditor();
+    const drawing = loadDrawing('B', AWKWARD_PART);
+    const first = drawing.toDXFString();
+    for (const { picks, inputs } of sequence) {
+      select(picks.flatMap((pick) => drawing.entities[pick % drawing.entities.length] ?? []));
+      copySelection();
+      if (inputs === 'paste') pasteClipboard();
+      else if (inputs === 'duplicate') duplicateSelectedEntities();
+      else type(inputs);
+      toolDone();
+    }
+    return { drawing, first, last: drawing.toDXFString() };
+  }
+
+  it('is undone to the first drawing, and redone to the last', () => {
+    const holds = fc.property(steps, (sequence) => {
+      const { drawing, first, last } = play(sequence);
+      expect(last).not.toMatch(/NaN|Infinity/);
+      expect(new Set(drawing.entities.map(({ _id }) => _id)).size).toBe(drawing.entities.length);
+      while (undo());
+      expect(drawing.toDXFString()).toBe(first);
+      while (redo());
+      expect(drawing.toDXFString()).toBe(last);
+    });
+    fc.assert(holds, { seed: 11, numRuns: 150 });
+  });
+
+  it('is saved as a sound file with the geometry on screen', () => {
+    for (const sequence of fc.sample(steps, { seed: 11, numRuns: 4 })) {
+      const { drawing, last } = play(sequence);
+      const saved = new DXFParser(last).parse();
+      expect(readWithEzdxf(last)).toMatchObject({ problems: [], entities: { length: drawing.entities.length } });
+      expect(shapeGap(drawnShape(saved.entities, saved), drawnShape(drawing.entities, drawing))).toBeLessThan(0.001);
+    }
+  });
+});
