@@ -312,6 +312,9 @@ const WORKING_FIELDS = new Set<keyof EntityBase>([
 /** A deep copy with the same `_id`, free of cached boxes and of what a comparison left on the original. */
 export const cloneEntity = <Entity extends DXFEntity>(entity: Entity): Entity => copyData(entity, WORKING_FIELDS);
 
+/** A path's outline follows from its points, and is many times as long. */
+const DERIVED_FIELDS = new Set([...WORKING_FIELDS, 'renderPoints', 'ctrlPoints']);
+
 /** Whether an entity still is what it was when `clone` was taken of it. */
 export const matchesClone = (entity: DXFEntity, clone: DXFEntity): boolean =>
-  matchesCopy(entity, clone, WORKING_FIELDS);
+  matchesCopy(entity, clone, DERIVED_FIELDS);

@@ -25,15 +25,24 @@ export function copyData(value: unknown, leftOut = NO_FIELDS): unknown {
   return copy;
 }
 
-/** Whether `copyData(value, leftOut)` would give `copy` again. */
-export function matchesCopy(value: unknown, copy: unknown, leftOut = NO_FIELDS): boolean {
-  if (!hasFields(value) || !hasFields(copy)) return Object.is(value, copy);
-  if (Array.isArray(value)) {
-    return Array.isArray(copy) && value.length === copy.length && value.every((item, i) => matchesCopy(item, copy[i]));
-  }
-  for (const name in value) {
-    if (value[name] !== copy[name] && !leftOut.has(name) && !matchesCopy(value[name], copy[name])) return false;
-  }
-  for (const name in copy) if (!(name in value)) return false;
+function hasSameItems(list: readonly unknown[], copy: unknown): boolean {
+  if (!Array.isArray(copy) || list.length !== copy.length) return false;
+  for (let i = 0; i < list.length; i++) if (list[i] !== copy[i] && !matchesCopy(list[i], copy[i])) return false;
   return true;
+}
+
+/** Whether a value still is what its copy says. The `ignored` fields of the outermost record may differ. */
+export function matchesCopy(value: unknown, copy: unknown, ignored = NO_FIELDS): boolean {
+  if (!hasFields(value) || !hasFields(copy)) return Object.is(value, copy);
+  if (Array.isArray(value)) return hasSameItems(value, copy);
+  // Counting tells of a deleted field without looking each name up a second time.
+  let unmatched = 0;
+  for (const name in copy) if (copy[name] !== undefined) unmatched++;
+  for (const name in value) {
+    const field = value[name];
+    const kept = copy[name];
+    if (field !== kept && !ignored.has(name) && !matchesCopy(field, kept)) return false;
+    if (kept !== undefined) unmatched--;
+  }
+  return unmatched === 0;
 }

@@ -31,17 +31,23 @@ type EntityOwner = DXFParser | DXFBlock;
 
 const EMPTY_LEDGER: Ledger = { entities: [], records: [] };
 
+const SEARCHES_BEFORE_INDEXING = 32;
+
 const ledgers = new WeakMap<EntityOwner, Ledger>();
 
 /** Finds what stands beside a key. Edits leave most of a list in order, so the next place is tried before any index. */
 function partnerFinder(keys: readonly DXFEntity[], partners: readonly DXFEntity[]) {
   let next = 0;
+  let searches = 0;
   let places: Map<DXFEntity, number> | undefined;
-  return (key: DXFEntity): DXFEntity | undefined => {
-    if (keys[next] === key) return partners[next++];
+  const placeOf = (key: DXFEntity): number => {
+    if (++searches <= SEARCHES_BEFORE_INDEXING) return keys.indexOf(key);
     places ??= new Map(keys.map((known, place) => [known, place]));
-    const place = places.get(key);
-    if (place === undefined) return undefined;
+    return places.get(key) ?? -1;
+  };
+  return (key: DXFEntity): DXFEntity | undefined => {
+    const place = keys[next] === key ? next : placeOf(key);
+    if (place < 0) return undefined;
     next = place + 1;
     return partners[place];
   };
@@ -59,13 +65,9 @@ function recordEntities(owner: EntityOwner): readonly DXFEntity[] {
 }
 
 /** An entity that already is what its record says stays the same object, with its cached box. */
-function restoreEntities(owner: EntityOwner, records: readonly DXFEntity[]): void {
-  const ledger = ledgers.get(owner) ?? EMPTY_LEDGER;
-  const entityOf = partnerFinder(ledger.records, ledger.entities);
-  owner.entities = records.map((record) => {
-    const entity = entityOf(record);
-    return entity && matchesClone(entity, record) ? entity : cloneEntity(record);
-  });
+function restoreEntities(owner: EntityOwner, records: readonly DXFEntity[], present: Ledger): void {
+  const entityOf = partnerFinder(present.records, present.entities);
+  owner.entities = records.map((record) => entityOf(record) ?? cloneEntity(record));
   ledgers.set(owner, { entities: [...owner.entities], records });
 }
 
@@ -80,14 +82,14 @@ export const copyDrawing = (drawing: DXFParser): DrawingCopy => ({
   blockContents: new Map([...drawing.blockDefinitions()].map((block) => [block, recordEntities(block)])),
 });
 
-/** The bounds are left for the caller to bring up to date. */
-export function restoreDrawing(copy: DrawingCopy): void {
+/** `present` is a copy taken just now. The bounds are left for the caller to bring up to date. */
+export function restoreDrawing(copy: DrawingCopy, present: DrawingCopy): void {
   const drawing = copy.parserRef;
-  restoreEntities(drawing, copy.entitiesClone);
+  restoreEntities(drawing, copy.entitiesClone, { entities: drawing.entities, records: present.entitiesClone });
   drawing.layers = copyLayers(copy.layersClone);
   drawing.blocks = new NameMap(copy.blockTable);
   for (const [block, records] of copy.blockContents) {
-    restoreEntities(block, records);
+    restoreEntities(block, records, { entities: block.entities, records: present.blockContents.get(block) ?? [] });
     block._localBBoxCount = undefined;
   }
 }

@@ -59,10 +59,8 @@ function travel(direction: keyof typeof DIRECTIONS): boolean {
     announce(`Nothing to ${direction}.`, `Nothing to ${direction} in DXF Studio.`);
     return false;
   }
-  // The way back is taken of the step's own drawings, whichever slot is active by now.
-  StudioState[to].push(createParserSnapshot(reverse, step.parserRef, step.partner?.copy !== undefined));
+  StudioState[to].push(restoreSnapshot(step, reverse));
   release([step]);
-  restoreSnapshot(step);
   dropPicks();
   for (const drawing of drawingsIn(step)) syncParserMutation(drawing);
   historyChanged.emit();

@@ -69,10 +69,8 @@ function restoreLayerSwitches({ drawing, layers }: Partner): void {
   }
 }
 
-/** Puts the drawings and the layer sets back. The caller runs the post-edit sync. */
-export function restoreSnapshot(snapshot: StudioUndoSnapshot): void {
+function restoreLayerSets(snapshot: StudioUndoSnapshot): void {
   const { partner, parserRef } = snapshot;
-  for (const copy of copiesIn(snapshot)) restoreDrawing(copy);
   if (partner?.drawing !== partnerOf(parserRef)) {
     // The sets of that time know nothing of the drawing that has been loaded beside this one since.
     replaceLayerSets();
@@ -81,4 +79,16 @@ export function restoreSnapshot(snapshot: StudioUndoSnapshot): void {
   }
   replaceLayerSets(snapshot);
   if (partner && !partner.copy) restoreLayerSwitches(partner);
+}
+
+/**
+ * Puts the drawings and the layer sets back, and answers the way to return: a snapshot of the same drawings, whichever
+ * slot is active by now. The caller runs the post-edit sync.
+ */
+export function restoreSnapshot(snapshot: StudioUndoSnapshot, returnLabel = snapshot.label): StudioUndoSnapshot {
+  const present = createParserSnapshot(returnLabel, snapshot.parserRef, snapshot.partner?.copy !== undefined);
+  restoreDrawing(snapshot, present);
+  if (snapshot.partner?.copy && present.partner?.copy) restoreDrawing(snapshot.partner.copy, present.partner.copy);
+  restoreLayerSets(snapshot);
+  return present;
 }
