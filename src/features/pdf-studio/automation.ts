@@ -11,6 +11,7 @@ import { doSave } from './document/save';
 import { currentDocument, dirtyOf } from './document/state';
 import { closeCurrentTab, closeTab, currentTab, openDocuments, stepTab, switchTo } from './document/tabs';
 import { editorShown } from './lifecycle';
+import { textOperations, textStateHolders } from './text/automation';
 import { annotationOperations, toolAutomation, toolStateHolders } from './tools/automation';
 import { renderStudio } from './ui/layout';
 import { setTab } from './ui/side-panel';
@@ -30,7 +31,7 @@ function historyLists() {
 }
 
 /** The objects that hold the fields of `QE.E`, for the tab now on screen. */
-const stateHolders = () => [currentDocument(), historyLists(), ...toolStateHolders()] as const;
+const stateHolders = () => [currentDocument(), historyLists(), ...toolStateHolders(), ...textStateHolders()] as const;
 
 type Merged<Parts> = Parts extends readonly [infer First, ...infer Rest] ? First & Merged<Rest> : unknown;
 
@@ -47,6 +48,7 @@ function stateRecord(): Merged<ReturnType<typeof stateHolders>> {
 const operations = () => ({
   E: stateRecord(),
   ...annotationOperations(),
+  ...textOperations(),
   applySmoothZoomStep,
   clearEditorPageCache,
   commit,

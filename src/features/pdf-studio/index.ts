@@ -9,6 +9,8 @@ import { showAndOpen, takeDroppedFiles } from './document/intake';
 import { startRecovery } from './document/recovery';
 import { isDirty } from './document/tabs';
 import { followViews } from './lifecycle';
+import { showPageMenu } from './menus/page-menu';
+import { initText } from './text/start-up';
 import { initAnnotating } from './tools/start-up';
 import { mountStudio } from './ui/layout';
 import { bindTabKeys } from './ui/tab-bar';
@@ -37,10 +39,12 @@ function initView(): void {
   keepCurrentThumbnailInSight();
   bindTabKeys();
   pageView().addEventListener('wheel', zoomByWheel, { passive: false });
+  pageView().addEventListener('contextmenu', showPageMenu);
 }
 
 export function initPdfStudio(): void {
   initDocuments();
   initView();
   initAnnotating();
+  initText();
 }

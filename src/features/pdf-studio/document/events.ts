@@ -24,10 +24,6 @@ export interface RenderedPage {
   page: PDFPageProxy;
   /** At scale 1. */
   viewport: PageViewport;
-  /** False when the canvas already showed this very picture. */
-  redrawn: boolean;
-  /** Turns false when the canvas has moved on to another picture. */
-  isCurrent(): boolean;
 }
 
 /** The page canvas shows the current page at the current zoom: the layers over it follow. */
@@ -35,9 +31,6 @@ export const pageRendered = createEvent<RenderedPage>();
 
 /** A zoom step stretched the page area; the sharp render follows after a pause. */
 export const pageStretched = createEvent();
-
-/** Whatever was derived from the page on screen should be dropped. */
-export const pageCachesCleared = createEvent();
 
 /** A file has been opened and is on screen. */
 export const documentOpened = createEvent<StudioDocument>();

@@ -3,6 +3,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist';
 import type { NamedBytes } from '#bridge/native';
 import type { Rect } from '#core/geometry';
 import type { AnnOf } from '../annotations/types';
+import type { SelectionBox } from '../text/page/lines';
 import type { PdfComment } from './comment';
 import type { PendingRecords } from './state';
 
@@ -12,6 +13,8 @@ export interface BurnInJob extends PendingRecords {
   renderer: PDFDocumentProxy;
   calPtsPerInch: number;
 }
+
+export type TextMarkupKind = 'Highlight' | 'Underline' | 'StrikeOut';
 
 /** What the document and its view ask of the parts of the studio that are built on them. */
 interface StudioServices {
@@ -26,11 +29,14 @@ interface StudioServices {
   appendImages(files: readonly NamedBytes[]): Promise<void>;
   /** Opens a new document of one A4 page. */
   createBlankDocument(): Promise<unknown>;
-  /** The run of the page's own text at a point. */
-  itemAt(x: number, y: number): { str: string } | null;
+  /** The equation builder, for a new formula. */
+  openEquationStudio(): unknown;
+  openTableStudio(table: AnnOf<'image'>): unknown;
 
   /** Writes a sticky note with its top left corner at a point of a page as shown. */
   addNote(page: number, x: number, y: number, text: string): Promise<unknown>;
+  /** Writes a highlight, underline or strikeout over lines of text; `rect` spans them. */
+  addMarkup(page: number, sub: TextMarkupKind, rect: Rect, text: string, color: string, boxes: readonly SelectionBox[]): Promise<unknown>;
   /** Asks for the text of a highlight, underline or strikeout over an area of the page shown, and writes it. */
   finishMarkup(area: AnnOf<'crect'>): Promise<unknown>;
   /** `box` is in points of the page as shown. */

@@ -65,10 +65,10 @@ const HOVER_LOOKS = {
 /** The text run or word that a press would take. */
 export function paintHoverBox(
   { context, px }: OverlayView,
-  { x, base, w, h }: { x: number; base: number; w: number; h: number },
+  box: Rect,
   tool: keyof typeof HOVER_LOOKS,
 ): void {
-  roundRectPath(context, { x: x - 1, y: base - 0.85 * h, w: w + 2, h: 1.15 * h }, 0);
+  roundRectPath(context, box, 0);
   fillAndOutline(context, { ...HOVER_LOOKS[tool], width: 1.5 * px });
 }
 

@@ -9,7 +9,7 @@ import { here, recordAt, screenPixels } from '../annotations/page-records';
 import { takeBalloonNumber } from '../annotations/schedule';
 import { addAnn } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
-import { services } from '../document/services';
+import { itemAt } from '../text/page/page-text';
 import { st } from '../document/status';
 import { BALLOON_COLOUR, BALLOON_SIZE, PIN_COLOUR } from '../paint/badges';
 import { CRIMSON } from './catalog';
@@ -66,7 +66,7 @@ export const pinTool: ToolHandler = {
 export const balloonTool: ToolHandler = {
   async click({ at }) {
     const place = here();
-    const suggested = services.itemAt?.(at.x, at.y)?.str.trim() || '25.40 ±0.05 mm';
+    const suggested = itemAt(at.x, at.y)?.str.trim() || '25.40 ±0.05 mm';
     const answer = await askForBalloon({ reqText: suggested, zone: 'B2' }, 'Place FAI Balloon');
     if (!answer) return;
     const charNo = takeBalloonNumber(place.document);

@@ -7,6 +7,7 @@ import { here } from '../annotations/page-records';
 import { updateAnn } from '../annotations/store';
 import { type Ann, type AnnKind, type AnnOf, DEFAULT_CALLOUT, DEFAULT_REVISION_TAG } from '../annotations/types';
 import { PIN_COLOUR } from '../paint/badges';
+import { editTextRecord } from '../text/editing/text-editor';
 
 /** The words of an edit dialog, which differ by where it was opened from. */
 interface Wording {
@@ -93,6 +94,7 @@ type Editor<K extends AnnKind> = (ann: AnnOf<K>, at: Point) => unknown;
 
 /** What a double click on a record opens. */
 const EDITORS: { readonly [K in AnnKind]?: Editor<K> } = {
+  text: editTextRecord,
   pin: (pin) => editPin(pin, { label: 'Pin Callout Tag / Note' }),
   leader: (leader) => editLeader(leader, { label: 'Callout Text' }),
   cloud: (cloud) => editCloud(cloud, { label: 'Delta Tag' }),

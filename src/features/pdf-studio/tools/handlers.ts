@@ -1,3 +1,4 @@
+import { editTextTool, orderedSelectTool, typeTextTool } from '../text/text-tools';
 import { balloonTool, markTool, pinTool } from './badges';
 import { calibrateTool } from './calibrate';
 import type { ToolId } from './catalog';
@@ -19,8 +20,11 @@ import {
   textMarkupTool,
 } from './shapes';
 
-export const TOOL_HANDLERS: Readonly<Partial<Record<ToolId, ToolHandler>>> = {
+export const TOOL_HANDLERS: Readonly<Record<ToolId, ToolHandler>> = {
   select: selectTool,
+  multisel: orderedSelectTool,
+  text: typeTextTool,
+  edittext: editTextTool,
   hand: { press: beginPan },
   cnote: stickyNoteTool,
   draw: penTool,

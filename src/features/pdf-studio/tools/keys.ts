@@ -3,7 +3,7 @@ import { isModalOpen } from '#ui/modal';
 import { currentView } from '#ui/views';
 import { annClipboard, copySelectedAnn, nudgeSelection, pasteAnn } from '../annotations/actions';
 import { currentDocument } from '../document/state';
-import { textLayer } from '../view/page-layers';
+import { selInfo } from '../text/page/selection';
 import { finishPolygonTool } from './polygon';
 import { toolState } from './state';
 
@@ -17,17 +17,12 @@ const NUDGES: Readonly<Record<string, [dx: number, dy: number]>> = {
 /** In points. */
 const LONG_NUDGE = 10;
 
-function isPageTextSelected(): boolean {
-  const selection = getSelection();
-  return Boolean(selection && !selection.isCollapsed && textLayer().contains(selection.anchorNode));
-}
-
 /** What the key does to the records just now, if anything. */
 function actionFor(event: KeyboardEvent): (() => void) | undefined {
   const { sel } = currentDocument();
   const { tool, polyPts } = toolState();
   const key = keyOf(event);
-  if (key === 'ctrl+c' && sel && !isPageTextSelected()) return copySelectedAnn;
+  if (key === 'ctrl+c' && sel && !selInfo()) return copySelectedAnn;
   if (key === 'ctrl+v' && annClipboard()) return pasteAnn;
   if (key === 'enter' && (tool === 'poly' || tool === 'area') && polyPts.length >= 2) return finishPolygonTool;
   if (!sel || !Object.hasOwn(NUDGES, event.key)) return undefined;

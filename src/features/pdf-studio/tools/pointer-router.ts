@@ -67,11 +67,11 @@ function onPress(event: PointerEvent): void {
 }
 
 /**
- * A press that a tool took must start neither a text selection nor autoscroll, nor pull the focus out of the dialog or
+ * A press on the page must start neither the browser's text selection nor autoscroll, nor pull the focus out of the dialog or
  * editor it has just opened. It does end typing in a ribbon field, so that keys act on the page again.
  */
 function onMouseDown(event: MouseEvent): void {
-  if (!isOnPage(event) || (activeTool() === 'select' && !gesture)) return;
+  if (!isOnPage(event)) return;
   event.preventDefault();
   const focused = document.activeElement;
   if (focused instanceof HTMLElement && !pageWrap().contains(focused) && focused.closest('.view')) focused.blur();

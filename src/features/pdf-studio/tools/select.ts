@@ -1,4 +1,3 @@
-import { createEvent } from '#core/events';
 import type { Point } from '#core/geometry';
 import { moveAnn } from '../annotations/geometry';
 import { type Handle, hitHandle } from '../annotations/hit-test';
@@ -11,6 +10,9 @@ import type { Ann } from '../annotations/types';
 import { pushAnnState } from '../document/history';
 import { currentDocument } from '../document/state';
 import { scheduleChangedShapes } from '../paint/overlay';
+import { editPageTextAt } from '../text/editing/text-editor';
+import { pickInOrder } from '../text/ordered/list';
+import { beginTextSelection } from '../text/page/drag-selection';
 import { overlayCanvas } from '../view/page-layers';
 import { commentToSelect, dragNote, selectComment } from './comments';
 import { openEditor, recordClicked, recordResized } from './editors';
@@ -18,13 +20,7 @@ import type { Gesture, PagePointer, ToolHandler } from './handler';
 import { showEditorNoteHover } from './note-hover';
 import { syncRibbonFromSelectedAnn } from './styling';
 
-/** A press with Ctrl, Alt or Meta: whatever lies there joins the ordered selection, or leaves it. */
-export const orderedPickRequested = createEvent<Point>();
-
-/** The select tool pressed, or double-clicked, where there is neither a record nor a comment. */
-export const barePagePressed = createEvent();
-export const barePageDoubleClicked = createEvent<Point>();
-
+/** With Ctrl, Alt or Meta held, whatever lies there joins the ordered selection, or leaves it. */
 export const isOrderedPick = ({ event }: PagePointer): boolean => event.ctrlKey || event.altKey || event.metaKey;
 
 function handleAt(at: Point): Handle | undefined {
@@ -94,7 +90,7 @@ export const selectTool: ToolHandler = {
     const { at } = pointer;
     const document = currentDocument();
     if (isOrderedPick(pointer)) {
-      orderedPickRequested.emit(at);
+      pickInOrder(at);
       // An empty gesture, so that the press starts no text selection.
       return {};
     }
@@ -113,8 +109,7 @@ export const selectTool: ToolHandler = {
     if (ann) return beginMove(ann, at);
     select(null);
     syncRibbonFromSelectedAnn(null);
-    barePagePressed.emit();
-    return undefined;
+    return beginTextSelection(pointer);
   },
   hover({ at }) {
     const cursor = cursorAt(at);
@@ -122,6 +117,6 @@ export const selectTool: ToolHandler = {
     overlayCanvas().style.cursor = cursor ?? 'text';
   },
   doubleClick(pointer) {
-    if (!isOrderedPick(pointer) && !editRecordAt(pointer.at)) barePageDoubleClicked.emit(pointer.at);
+    if (!isOrderedPick(pointer) && !editRecordAt(pointer.at)) editPageTextAt(pointer.at);
   },
 };

@@ -1,5 +1,5 @@
 /** Done, Cancel, Rewind and Off: save points within the work of a tool. None takes an undo step. */
-import { createEvent, createRegistry } from '#core/events';
+import { createRegistry } from '#core/events';
 import { showToast } from '#ui/toast';
 import { extentOf } from '../annotations/geometry';
 import { sameRecord } from '../annotations/identity';
@@ -17,9 +17,6 @@ import { setTool } from './switching';
 
 /** Escape closes these before it leaves the tool. Each answers whether it was open. */
 export const escapeClosers = createRegistry<() => boolean>();
-
-/** Escape had nothing to close, so every kind of selection ends. */
-export const selectionsCleared = createEvent();
 
 function announce(message: string): void {
   refresh();
@@ -146,7 +143,6 @@ export function escapeTool(): void {
     refresh();
   } else if (!escapeClosers.all().some((close) => close())) {
     getSelection()?.removeAllRanges();
-    selectionsCleared.emit();
     if (tool !== 'select') setTool('select');
     select(null);
   }

@@ -2,7 +2,7 @@ import type { PageViewport, PDFDocumentProxy, PDFPageProxy, RenderTask } from 'p
 import { isCancellation, messageOf } from '#core/errors';
 import type { Size } from '#core/geometry';
 import { releaseCanvas } from '#platform/canvas';
-import { pageCachesCleared, pageRendered, studioChanged } from '../document/events';
+import { pageRendered, studioChanged } from '../document/events';
 import { inlineEditor } from '../document/inline-editor';
 import { whileAlive } from '../document/renderer-life';
 import { currentDocument, K, type StudioDocument } from '../document/state';
@@ -53,8 +53,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
     autoZoom(document, viewport);
     const plan = planRender(viewport, K(), DPR());
     const key = `${document.cur}|${plan.target.width}x${plan.target.height}|${viewport.rotation}`;
-    const redrawn = shownPicture?.renderer !== renderer || shownPicture.key !== key;
-    if (redrawn) {
+    if (shownPicture?.renderer !== renderer || shownPicture.key !== key) {
       const picture = cachedPicture(key) ?? (await drawPage(page, plan));
       if (!isCurrent()) {
         releaseCanvas(picture);
@@ -67,8 +66,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
     document.vp = viewport;
     document.d = plan.density;
     present(document, page, viewport);
-    const shown = shownPicture;
-    pageRendered.emit({ page, viewport, redrawn, isCurrent: () => shownPicture === shown });
+    pageRendered.emit({ page, viewport });
   } catch (error) {
     if (!isCurrent() || isCancellation(error)) return;
     // The picture of another page must not stand in for this one.
@@ -125,7 +123,6 @@ function present(document: StudioDocument, page: PDFPageProxy, viewport: PageVie
 export function clearEditorPageCache(): void {
   shownPicture = null;
   clearPictures();
-  pageCachesCleared.emit();
 }
 
 /** With the last tab gone there is nothing to hold on to. */

@@ -7,6 +7,7 @@ import { lazy, mount } from '#ui/mount';
 import { pageRendered, studioChanged } from '../document/events';
 import { services } from '../document/services';
 import { currentDocument, targets } from '../document/state';
+import { showThumbnailMenu } from '../menus/thumbnail-menu';
 import { goto, selectPages } from './navigation';
 import { thumbnailStrip } from './page-layers';
 import { repaintThumbnails, THUMBNAIL_WIDTH } from './thumbnail-painter';
@@ -71,6 +72,7 @@ function card(index: number): unknown {
       aria-current=${marks.cur ? 'page' : nothing}
       draggable="true"
       @click=${(event: MouseEvent) => onClick(event, index)}
+      @contextmenu=${(event: MouseEvent) => showThumbnailMenu(event, index)}
       @dragstart=${(event: DragEvent) => onDragStart(event, index)}
       @dragover=${(event: DragEvent) => onDragOver(event, index)}
       @dragleave=${() => drag && setDrag({ over: null })}

@@ -30,6 +30,7 @@ export const reviewAndMeasureTab: StudioTab = {
           phrase: 'strikeoutTool',
           title: 'Strikeout Comment (K)',
         }),
+        { id: 'eFind', icon: 'search', label: 'Find', phrase: 'findBtn', title: 'Find Text (Ctrl+F)', command: 'find' },
       ],
     },
     {

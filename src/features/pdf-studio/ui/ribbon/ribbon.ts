@@ -1,5 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
 import { type RibbonGroup, ribbon } from '#ui/ribbon';
+import { stylesGroup } from '../../text/formatting/controls';
 import { activeRibbonTab, showRibbonTab } from './active-tab';
 import type { StudioTab } from './buttons';
 import { documentAndExportTab } from './document-and-export';
@@ -24,7 +25,7 @@ export const RIBBON_TABS: readonly StudioTab[] = [
 ];
 
 /** Groups that belong to several tabs. They stand at the end of the active one, and say by `hidden` where they apply. */
-const CONTEXTUAL_GROUPS: readonly RibbonGroup[] = [styleDockGroup];
+const CONTEXTUAL_GROUPS: readonly RibbonGroup[] = [stylesGroup, styleDockGroup];
 
 function completed(tab: StudioTab): StudioTab {
   const own = tab.groups.map((group) => ({ data: { egrp: tab.key }, ...group }));

@@ -1,3 +1,4 @@
+import { paragraphRow } from '../../text/formatting/controls';
 import type { StudioTab } from './buttons';
 import { fontRow, textFormatRow } from './font-controls';
 
@@ -12,6 +13,7 @@ export const textAndFontTab: StudioTab = {
       items: [
         { id: 'eRowFont', row: [fontRow] },
         { id: 'eRowTextFmt', row: [textFormatRow] },
+        paragraphRow,
       ],
     },
   ],

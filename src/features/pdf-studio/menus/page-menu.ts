@@ -1,0 +1,135 @@
+/** What a right click in the page view offers. */
+import { type Point, rectContains } from '#core/geometry';
+import { isEditable } from '#ui/keys';
+import { type MenuEntry, type MenuItem, showCtx } from '#ui/menu';
+import { bringSelToFront, duplicateSelectedAnn, sendSelToBack } from '../annotations/actions';
+import { isSticky } from '../annotations/notes';
+import { recordAt, recordsAt } from '../annotations/page-records';
+import { select } from '../annotations/store';
+import type { Ann, AnnKind } from '../annotations/types';
+import type { PdfComment } from '../document/comment';
+import { commitInlineEditor } from '../document/inline-editor';
+import { services } from '../document/services';
+import { currentDocument } from '../document/state';
+import { editFromSelection } from '../text/editing/edit-items';
+import { copySel, markFromSelection, selInfo } from '../text/page/selection';
+import { commentToEdit, editComment, selectComment } from '../tools/comments';
+import { openEditor } from '../tools/editors';
+import { toolState } from '../tools/state';
+import { syncRibbonFromSelectedAnn } from '../tools/styling';
+import { pagePointOf } from '../view/page-layers';
+import { addingEntries } from './adding-entries';
+
+const KINDS_WITH_TEXT: readonly AnnKind[] = ['text', 'leader', 'cloud', 'stamp', 'pin'];
+
+const GENERAL_ENTRIES: readonly MenuEntry[] = [
+  { l: 'Undo', a: 'eUndo' },
+  { l: 'Redo', a: 'eRedo' },
+  '-',
+  { h: 'This page' },
+  { l: 'Rotate right', ic: 'rotR', a: ['op', 'rotR'] },
+  { l: 'Rotate left', ic: 'rotL', a: ['op', 'rotL'] },
+  { l: 'Duplicate page', ic: 'copy', a: ['op', 'dup'] },
+  { l: 'Insert blank page after', ic: 'blank', a: ['op', 'blank'] },
+  { l: 'Extract page to new file...', ic: 'extract', a: ['op', 'extract'] },
+  { l: 'Delete page', ic: 'trash', a: ['op', 'del'] },
+  '-',
+  { l: 'Zoom in', a: 'eZoomIn' },
+  { l: 'Zoom out', a: 'eZoomOut' },
+  { l: 'Fit page', a: 'eFit' },
+  '-',
+  { l: 'Find...', ic: 'search', a: 'find' },
+  { l: 'Print...', a: ['op', 'print'] },
+  { l: 'Send to Compare as A', ic: 'send', a: ['op', 'toA'] },
+  { l: 'Send to Compare as B', ic: 'send', a: ['op', 'toB'] },
+];
+
+const SELECTED_TEXT_ENTRIES: readonly MenuEntry[] = [
+  { h: 'Selected text' },
+  { l: 'Copy text', ic: 'copy', a: copySel },
+  { l: 'Highlight', a: () => markFromSelection('Highlight') },
+  { l: 'Underline', a: () => markFromSelection('Underline') },
+  { l: 'Strikeout', a: () => markFromSelection('StrikeOut') },
+  { l: 'Edit this text', ic: 'edittext', a: editFromSelection },
+  '-',
+];
+
+function toolEntries(): MenuEntry[] {
+  const { tool, polyPts, tmp, uncommittedAnns, rewindBuffer } = toolState();
+  const inHand = tool !== 'select';
+  const atWork = inHand || polyPts.length > 0 || tmp !== null || uncommittedAnns.length > 0;
+  const canRewind = rewindBuffer.length > 0 || polyPts.length > 0 || recordsAt().length > 0;
+  const turnOff: MenuItem[] = inHand ? [{ l: 'Turn Off Tool', ic: 'select', a: 'edToolOff' }] : [];
+  return [
+    { h: inHand ? `Active Tool: ${tool.toUpperCase()}` : 'Drawing Options' },
+    { l: 'Done', ic: 'check', a: 'edToolDone', dis: !atWork },
+    { l: 'Rewind', ic: 'undo', a: 'edToolRewind', dis: !canRewind },
+    { l: 'Cancel', ic: 'x', a: 'edToolCancel', dis: !atWork },
+    ...turnOff,
+    '-',
+  ];
+}
+
+function commentEntries(comment: PdfComment): MenuEntry[] {
+  const kind = isSticky(comment) ? 'Sticky' : comment.type;
+  const resolved = comment.state === 'Completed';
+  return [
+    { h: `${kind} Note${comment.author ? ` (${comment.author})` : ''}` },
+    { l: 'Edit note text...', ic: 'edittext', a: () => editComment(comment) },
+    { l: 'Reply to note...', ic: 'note', a: () => services.replyTo?.(comment) },
+    { l: resolved ? 'Reopen note' : 'Mark note resolved', ic: 'check', a: () => services.toggleRes?.(comment) },
+    { l: 'Delete note', ic: 'trash', a: () => services.delC?.(comment) },
+    '-',
+  ];
+}
+
+function editingItems(ann: Ann, at: Point): MenuItem[] {
+  if (ann.t === 'image' && ann.tableSpec) {
+    const firstCell = { x: ann.x, y: ann.y };
+    return [
+      { l: 'Edit table cells on page...', ic: 'table', a: () => openEditor(ann, firstCell) },
+      { l: 'Open Table Studio...', ic: 'gear', a: () => services.openTableStudio?.(ann) },
+    ];
+  }
+  if (!KINDS_WITH_TEXT.includes(ann.t)) return [];
+  return [{ l: 'Edit text / formatting...', ic: 'edittext', a: () => openEditor(ann, at) }];
+}
+
+const recordEntries = (ann: Ann, at: Point): MenuEntry[] => [
+  { h: `Selected Annotation (${ann.t === 'image' && ann.tableSpec ? 'TABLE' : ann.t.toUpperCase()})` },
+  ...editingItems(ann, at),
+  { l: 'Duplicate item', ic: 'copy', a: duplicateSelectedAnn },
+  { l: 'Bring to front', ic: 'layers', a: bringSelToFront },
+  { l: 'Send to back', ic: 'flatten', a: sendSelToBack },
+  { l: 'Delete item', ic: 'trash', a: 'eDeleteAnn' },
+  '-',
+];
+
+/** Selects the comment or the markup at a point, and answers what can be done with it. */
+function selectForMenu(at: Point): MenuEntry[] {
+  // An open editor stays, for "Done" and "Cancel" to act on, unless the click turns to something else.
+  if (commentToEdit(at) || recordAt(at)) commitInlineEditor();
+  const comment = commentToEdit(at);
+  if (comment) {
+    selectComment(comment);
+    return commentEntries(comment);
+  }
+  const ann = recordAt(at);
+  if (!ann) return [];
+  select(ann);
+  if (toolState().tool === 'select') syncRibbonFromSelectedAnn(ann);
+  return recordEntries(ann, at);
+}
+
+function entriesAt(at: Point): MenuEntry[] {
+  const { doc, vp } = currentDocument();
+  if (!doc || !vp || !rectContains({ x: 0, y: 0, w: vp.width, h: vp.height }, at)) return [];
+  return [...selectForMenu(at), ...(selInfo() ? SELECTED_TEXT_ENTRIES : []), ...addingEntries(at)];
+}
+
+export function showPageMenu(event: MouseEvent): void {
+  if (isEditable(event.target)) return;
+  event.preventDefault();
+  const onPage = entriesAt(pagePointOf(event));
+  showCtx(event.clientX, event.clientY, [...toolEntries(), ...onPage, ...GENERAL_ENTRIES]);
+}

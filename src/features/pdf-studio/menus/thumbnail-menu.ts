@@ -1,0 +1,27 @@
+import { showCtx } from '#ui/menu';
+import { currentDocument } from '../document/state';
+import { goto } from '../view/navigation';
+
+/** A right click on one of several selected pages is about all of them; on any other page, about that one alone. */
+export function showThumbnailMenu(event: MouseEvent, index: number): void {
+  event.preventDefault();
+  if (!currentDocument().pages.has(index)) void goto(index);
+  const count = currentDocument().pages.size;
+  showCtx(event.clientX, event.clientY, [
+    { h: count > 1 ? `${count} pages selected` : `Page ${index + 1}` },
+    { l: 'Rotate right', ic: 'rotR', a: ['op', 'rotR'] },
+    { l: 'Rotate left', ic: 'rotL', a: ['op', 'rotL'] },
+    { l: 'Rotate 180', a: ['op', 'rot180'] },
+    { l: 'Duplicate', ic: 'copy', a: ['op', 'dup'] },
+    { l: 'Insert blank page after', ic: 'blank', a: ['op', 'blank'] },
+    { l: 'Insert PDF after...', ic: 'merge', a: ['op', 'insertpdf'] },
+    { l: 'Extract to new file...', ic: 'extract', a: ['op', 'extract'] },
+    { l: 'Save as image (PNG)...', a: ['op', 'png'] },
+    '-',
+    { l: 'Select all pages', a: ['op', 'selAll'] },
+    { l: 'Select odd pages', a: ['op', 'selOdd'] },
+    { l: 'Select even pages', a: ['op', 'selEven'] },
+    '-',
+    { l: count > 1 ? `Delete ${count} pages` : 'Delete page', ic: 'trash', a: ['op', 'del'] },
+  ]);
+}

@@ -1,0 +1,52 @@
+import { editFromSelection, editItems } from './editing/edit-items';
+import { cancelInlineTextEditor, commitInlineTextEditor, openInlineTextEditor, textEditor } from './editing/text-editor';
+import { F, runFind } from './find/find';
+import { applyTextStylePreset, togglePdfTextListFormat } from './formatting/actions';
+import { renderOrderedSelectionBar } from './ordered/bar';
+import {
+  addOrderedSelectionItem,
+  clearOrderedSelection,
+  copyOrderedSelection,
+  getOrderedSelectionText,
+  moveOrderedSelectionItem,
+  orderedState,
+  removeOrderedSelectionItem,
+} from './ordered/list';
+import { markOrderedSelection } from './ordered/marks';
+import { applyOrderedWordsReplacements, editOrderedSelectionInOrder } from './ordered/retype';
+import { samplePdfTextColors } from './page/colours';
+import { itemAt, itemsIn, pageText, wordAt } from './page/page-text';
+import { copySel, markFromSelection, selBoxes, selInfo } from './page/selection';
+
+/** The objects that hold the text fields of `QE.E`. */
+export const textStateHolders = () => [pageText(), orderedState(), { inlineText: textEditor()?.state ?? null }] as const;
+
+export const textOperations = () => ({
+  F,
+  addOrderedSelectionItem,
+  applyOrderedWordsReplacements,
+  applyTextStylePreset,
+  cancelInlineTextEditor,
+  clearOrderedSelection,
+  commitInlineTextEditor,
+  copyOrderedSelection,
+  copySel,
+  editFromSelection,
+  editItems,
+  editOrderedSelectionInOrder,
+  getOrderedSelectionText,
+  itemAt,
+  itemsIn,
+  markFromSelection,
+  markOrderedSelection,
+  moveOrderedSelectionItem,
+  openInlineTextEditor,
+  removeOrderedSelectionItem,
+  renderOrderedSelectionBar,
+  runFind,
+  samplePdfTextColors,
+  selBoxes,
+  selInfo,
+  togglePdfTextListFormat,
+  wordAt,
+});

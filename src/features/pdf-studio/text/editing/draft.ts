@@ -1,0 +1,61 @@
+/** What the on-page editor holds, and the records that it comes to. */
+import type { Point } from '#core/geometry';
+import type { Ann, TextAnn } from '../../annotations/types';
+import { styleFields, type TextStyle, textFields } from '../../tools/state';
+import { styleOfText } from '../../tools/styling';
+import type { TextItem } from '../page/runs';
+import { coverOf, letteringOf, newGroupId, topForBaseline } from './replacement';
+
+type Subject =
+  | { readonly mode: 'new'; readonly ann: null; readonly pdfItem: null }
+  | { readonly mode: 'editAnn'; readonly ann: TextAnn; readonly pdfItem: null }
+  | { readonly mode: 'pdfItem'; readonly ann: null; readonly pdfItem: TextItem };
+
+/** The point is the text's top left corner. */
+export type InlineText = Subject & Point & TextStyle;
+
+export interface EditorOptions extends Partial<Point> {
+  mode?: InlineText['mode'];
+  ann?: TextAnn;
+  item?: TextItem;
+  text?: string;
+  initialText?: string;
+}
+
+const DEFAULT_POSITION = 50;
+const SAME_SIZE_WITHIN = 0.05;
+
+export function startingState({ mode, ann, item, x, y }: EditorOptions): InlineText {
+  const ribbon = { ...textFields, bgColor: styleFields.bgColor };
+  if (mode === 'editAnn' && ann) {
+    return { mode, ann, pdfItem: null, x: ann.x, y: ann.y, ...styleOfText(ann), bgColor: ann.bgColor ?? '#fffbeb' };
+  }
+  if (mode === 'pdfItem' && item) {
+    const lettering = letteringOf(item);
+    const top = topForBaseline(item.base, lettering.size);
+    return { mode, ann: null, pdfItem: item, x: item.x, y: top, ...ribbon, ...lettering };
+  }
+  return { mode: 'new', ann: null, pdfItem: null, x: x ?? DEFAULT_POSITION, y: y ?? DEFAULT_POSITION, ...ribbon };
+}
+
+export const styleOf = ({ mode, ann, pdfItem, x, y, ...style }: InlineText): TextStyle => style;
+
+function readsAsBefore(state: InlineText, item: TextItem, text: string): boolean {
+  const own = letteringOf(item);
+  return (
+    text === item.str.trimEnd() &&
+    state.fam === own.fam &&
+    Math.abs(state.size - own.size) < SAME_SIZE_WITHIN &&
+    state.color.toLowerCase() === own.color.toLowerCase()
+  );
+}
+
+/** The records that the edit puts on the page; an edited record gives way to them. */
+export function recordsOf(state: InlineText, typed: string): Ann[] {
+  const text = typed.replaceAll('\r\n', '\n').trimEnd();
+  const texts: TextAnn[] = text ? [{ ...state.ann, t: 'text', x: state.x, y: state.y, text, ...styleOf(state) }] : [];
+  if (state.mode !== 'pdfItem') return texts;
+  if (readsAsBefore(state, state.pdfItem, text)) return [];
+  const g = newGroupId();
+  return [coverOf(state.pdfItem, g), ...texts.map((record) => ({ ...record, g, op: 1 }))];
+}

@@ -1,0 +1,153 @@
+/** The on-page editor's elements: a bar, and a text area that looks like the text it will leave. */
+import { html, render, type TemplateResult } from 'lit-html';
+import { clamp } from '#core/geometry';
+import { button } from '#ui/controls';
+import { insertAtCaret } from '#ui/dialog/symbol-bar';
+import { trackDrag } from '#ui/drag';
+import { element } from '#ui/mount';
+import { services } from '../../document/services';
+import { K } from '../../document/state';
+import { cssFam } from '../../fonts/catalog';
+import { widestLine } from '../../fonts/metrics';
+import { pageWrap } from '../../view/page-layers';
+import type { InlineText } from './draft';
+import './editor-box.css';
+
+const SYMBOLS = ['Ω', 'µ', '±', '⌀', '°', 'Δ', '✓', '✗'];
+const PLACEHOLDER = 'Type text here...';
+
+/** In screen pixels. */
+const EDGE_MARGIN = 4;
+const ROOM_AT_RIGHT = 140;
+const ROOM_FOR_BAR = 36;
+const MIN_FONT_SIZE = 10;
+const MIN_WIDTH = 130;
+const SPARE = { width: 28, height: 10 };
+/** In font sizes. */
+const MIN_HEIGHT = 1.45;
+const MIN_LINE_PITCH = 1.25;
+
+interface Actions {
+  commit(): unknown;
+  cancel(): unknown;
+}
+
+export interface EditorBox {
+  readonly textarea: HTMLTextAreaElement;
+  /** Places, styles and sizes the box from the state, at the present zoom. */
+  restyle(): void;
+  remove(): void;
+}
+
+function barView({ mode }: InlineText, textarea: HTMLTextAreaElement, { commit, cancel }: Actions): TemplateResult {
+  const quiet = 'btn quiet small';
+  const symbolButton = (sym: string) =>
+    button({
+      label: sym,
+      title: `Insert ${sym}`,
+      className: `${quiet} qv-inline-sym`,
+      data: { sym },
+      command: () => insertAtCaret(textarea, sym),
+    });
+  return html`
+    <span class="qv-inline-drag-lbl muted" title="Drag to reposition text box on page"
+      >⠿ ${mode === 'pdfItem' ? 'Edit PDF Text' : 'Type on PDF'}</span
+    >
+    ${SYMBOLS.map(symbolButton)}
+    ${button({
+      id: 'qv-inline-eq-btn',
+      label: 'π Eq',
+      title: 'Open the Equation Builder (Alt+=)',
+      className: quiet,
+      command: () => services.openEquationStudio?.(),
+    })}
+    ${button({
+      id: 'qv-inline-text-ok',
+      label: '✓ Done',
+      title: 'Apply Text to PDF Page (Ctrl+Enter)',
+      className: 'btn primary small',
+      command: commit,
+    })}
+    ${button({ id: 'qv-inline-text-cancel', label: '✕', title: 'Cancel (Esc)', className: quiet, command: cancel })}
+  `;
+}
+
+function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
+  const size = Math.max(MIN_FONT_SIZE, state.size * K());
+  const font = `${state.italic ? 'italic ' : ''}${state.bold ? 'bold ' : ''}${size}px ${cssFam(state.fam)}`;
+  const lines = (textarea.value || PLACEHOLDER).split('\n');
+  const linesHeight = lines.length * Math.max(MIN_LINE_PITCH, state.lineHeight) * size;
+  Object.assign(textarea.style, {
+    font,
+    lineHeight: String(state.lineHeight),
+    textDecorationLine: [state.underline && 'underline', state.strike && 'line-through'].filter(Boolean).join(' '),
+    textAlign: state.align,
+    color: state.color,
+    background: state.bgBox ? state.bgColor : '',
+    width: `${Math.ceil(Math.max(MIN_WIDTH, widestLine(font, lines) + SPARE.width))}px`,
+    height: `${Math.ceil(Math.max(MIN_HEIGHT * size, linesHeight + SPARE.height))}px`,
+  });
+}
+
+/** Only the box keeps clear of the page's edges; the text still lands on its own point. */
+function place(box: HTMLElement, bar: HTMLElement, { x, y }: InlineText): void {
+  const pageWidth = pageWrap().clientWidth;
+  const left = clamp(Math.round(x * K()), EDGE_MARGIN, pageWidth - ROOM_AT_RIGHT);
+  const top = Math.max(EDGE_MARGIN, Math.round(y * K()));
+  Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
+  box.classList.toggle('flip-bar-below', top < ROOM_FOR_BAR);
+  bar.style.left = `${clamp(pageWidth - left - bar.offsetWidth, -left, 0)}px`;
+}
+
+function onKey(event: KeyboardEvent, { mode }: InlineText, { commit, cancel }: Actions): void {
+  const commits = event.key === 'Enter' && (event.ctrlKey || event.metaKey || (mode === 'pdfItem' && !event.shiftKey));
+  if (event.isComposing || !(commits || event.key === 'Escape')) return;
+  event.preventDefault();
+  event.stopPropagation();
+  if (commits) commit();
+  else cancel();
+}
+
+function dragText(press: PointerEvent, state: InlineText, { textarea, restyle }: EditorBox): void {
+  if (press.target instanceof Element && press.target.closest('button')) return;
+  const { x, y } = state;
+  trackDrag(press, {
+    move(delta) {
+      Object.assign(state, { x: x + delta.x / K(), y: y + delta.y / K() });
+      restyle();
+    },
+    end: () => textarea.focus(),
+  });
+}
+
+export function showEditorBox(state: InlineText, text: string, actions: Actions): EditorBox {
+  const box = element('div', { id: 'qv-inline-text-box', className: 'qv-inline-text-box' });
+  const bar = element('div', { id: 'qv-inline-drag-bar', className: 'floating-bar qv-inline-text-bar' });
+  const textarea = element('textarea', {
+    id: 'qv-inline-textarea',
+    ariaLabel: 'Text',
+    placeholder: PLACEHOLDER,
+    rows: 1,
+    wrap: 'off',
+    spellcheck: false,
+    value: text,
+  });
+  const shown: EditorBox = {
+    textarea,
+    restyle() {
+      dress(textarea, state);
+      place(box, bar, state);
+    },
+    remove: () => box.remove(),
+  };
+  render(barView(state, textarea, actions), bar);
+  bar.addEventListener('pointerdown', (press) => dragText(press, state, shown));
+  textarea.addEventListener('input', shown.restyle);
+  textarea.addEventListener('keydown', (event) => onKey(event, state, actions));
+  box.append(bar, textarea);
+  pageWrap().append(box);
+  shown.restyle();
+  textarea.focus({ preventScroll: true });
+  if (state.mode !== 'new') textarea.select();
+  return shown;
+}

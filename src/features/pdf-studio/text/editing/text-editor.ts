@@ -1,0 +1,139 @@
+/** Typing on the page: a new text, a text placed earlier, or a run of the PDF's own text. */
+import type { Point } from '#core/geometry';
+import { sameRecord, setEditedRecord } from '../../annotations/identity';
+import { currentVersionOf, here, listAt, type Place } from '../../annotations/page-records';
+import { addAnn, refresh, removeWhere, replaceAnn, select } from '../../annotations/store';
+import type { Ann, TextAnn } from '../../annotations/types';
+import { studioChanged } from '../../document/events';
+import { pushAnnState } from '../../document/history';
+import { commitInlineEditor, setInlineEditor } from '../../document/inline-editor';
+import { currentDocument, type PendingRecords } from '../../document/state';
+import { st } from '../../document/status';
+import type { TextStyle } from '../../tools/state';
+import { showTextStyle } from '../../tools/styling';
+import { itemAt } from '../page/page-text';
+import { isUpright } from '../page/runs';
+import { clearTextSelection } from '../page/selection';
+import { type EditorOptions, type InlineText, recordsOf, startingState, styleOf } from './draft';
+import { type EditorBox, showEditorBox } from './editor-box';
+import { IN_PLACE_STEP, NEEDS_UPRIGHT_TEXT } from './replacement';
+
+interface TextEditor extends EditorBox {
+  readonly state: InlineText;
+  /** The text lands here, whatever is on screen by then. */
+  readonly place: Place;
+}
+
+let editor: TextEditor | null = null;
+
+export const textEditor = (): TextEditor | null => editor;
+
+function close(): void {
+  const closed = editor;
+  editor = null;
+  closed?.remove();
+  setInlineEditor(null);
+  setEditedRecord(null);
+}
+
+function applyToRecord(ann: TextAnn, edited: Ann | undefined, place: Place): boolean {
+  if (!currentVersionOf(ann, place)) return edited !== undefined && placeNewText(edited, place);
+  pushAnnState(edited ? 'Edit text annotation' : 'Delete empty text annotation', place.document);
+  if (edited) {
+    replaceAnn(ann, edited, place);
+    select(edited);
+    st('Updated text annotation on page.');
+  } else {
+    removeWhere((other) => sameRecord(other, ann), place);
+  }
+  return true;
+}
+
+function replacePageText(records: readonly Ann[], place: Place): boolean {
+  pushAnnState(IN_PLACE_STEP, place.document);
+  for (const record of records) addAnn(record, true, place);
+  st('PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
+  return true;
+}
+
+function placeNewText(text: Ann, place: Place): boolean {
+  addAnn(text, false, place);
+  st('Placed text on PDF page — click another spot to type more, or switch to Select (V) to move/resize.');
+  return true;
+}
+
+function apply({ state, textarea, place }: TextEditor): boolean {
+  const records = recordsOf(state, textarea.value);
+  if (state.mode === 'editAnn') return applyToRecord(state.ann, records.at(0), place);
+  if (records.length === 0) return false;
+  return state.mode === 'pdfItem' ? replacePageText(records, place) : placeNewText(records[0], place);
+}
+
+/** Answers whether anything was placed, changed or deleted. */
+export function commitInlineTextEditor(): boolean {
+  const committed = editor;
+  if (!committed) return false;
+  close();
+  const changed = apply(committed);
+  refresh();
+  return changed;
+}
+
+export function cancelInlineTextEditor(): void {
+  if (!editor) return;
+  close();
+  refresh();
+  st('Cancelled text edit.');
+}
+
+function draftOf({ state, textarea, place }: TextEditor): PendingRecords | null {
+  const records = recordsOf(state, textarea.value);
+  if (records.length === 0 && !state.ann) return null;
+  const { ann, meas } = place.document;
+  const others = listAt(place, 'ann').filter((record) => !sameRecord(record, state.ann));
+  return { ann: { ...ann, [place.page]: [...others, ...records] }, meas };
+}
+
+const promptFor = ({ mode }: InlineText): string =>
+  mode === 'pdfItem'
+    ? 'Editing PDF text inline — type replacement text and press Enter or click ✓ Done (use Font bar above to change font/size/color).'
+    : 'Typing directly on PDF — use Font bar above to change font/size/style, press Ctrl+Enter or click ✓ Done when finished.';
+
+export function openInlineTextEditor(options: EditorOptions = {}): InlineText | null {
+  commitInlineEditor();
+  if (!currentDocument().doc) return null;
+  if (options.mode === 'pdfItem' && options.item && !isUpright(options.item)) {
+    st(NEEDS_UPRIGHT_TEXT);
+    return null;
+  }
+  const state = startingState(options);
+  const text = state.ann?.text ?? state.pdfItem?.str ?? options.text ?? options.initialText ?? '';
+  const actions = { commit: commitInlineTextEditor, cancel: cancelInlineTextEditor };
+  clearTextSelection();
+  const opened = { ...showEditorBox(state, text, actions), state, place: here() };
+  editor = opened;
+  setInlineEditor({ kind: 'text', ...actions, place: opened.restyle, draft: () => draftOf(opened) });
+  // The first letter makes the document unsaved.
+  opened.textarea.addEventListener('input', () => studioChanged.emit(), { once: true });
+  setEditedRecord(state.ann);
+  showTextStyle(styleOf(state));
+  refresh();
+  st(promptFor(state));
+  return state;
+}
+
+export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'editAnn', ann });
+
+/** Edits the page's own text at a point, or begins a new text where there is none. */
+export function editPageTextAt(at: Point): void {
+  const item = itemAt(at.x, at.y);
+  openInlineTextEditor(item ? { mode: 'pdfItem', item } : at);
+}
+
+/** Typing goes on after a click in the ribbon, but a field that is being typed or dragged in keeps the keyboard. */
+export function restyleTextEditor(style: Partial<TextStyle>): void {
+  if (!editor) return;
+  Object.assign(editor.state, style);
+  editor.restyle();
+  if (!document.activeElement?.matches('input[type=number], input[type=color]')) editor.textarea.focus();
+}

@@ -1,0 +1,49 @@
+import type { Rect } from '#core/geometry';
+import { type Band, boundsOfRun, partOfRun, type Run, type TextItem } from '../page/runs';
+
+/** A run made ready for searching. */
+export interface SearchRun extends Run {
+  readonly lower: string;
+}
+
+const HIT_BAND: Band = { above: 0.8, below: 0.2 };
+const MIN_HIT_WIDTH = 2;
+const MIN_RUN_WIDTH = 4;
+const SHORTEST_WORD = 2;
+
+export const searchRunOf = ({ str, x, base, w, h, angle, mirrored }: TextItem): SearchRun => ({
+  lower: str.toLowerCase(),
+  x,
+  base,
+  w,
+  h,
+  angle,
+  mirrored,
+});
+
+/** Overlapping ones too: "aa" is three times in "aaaa". */
+function occurrencesIn(run: SearchRun, query: string): Run[] {
+  const found: Run[] = [];
+  for (let at = run.lower.indexOf(query); at >= 0; at = run.lower.indexOf(query, at + 1)) {
+    found.push(partOfRun(run, at, query.length, run.lower.length, MIN_HIT_WIDTH));
+  }
+  return found;
+}
+
+/** A phrase that is spread over several runs marks every run that holds one of its words. */
+function runsOfPhrase(runs: readonly SearchRun[], query: string): Run[] {
+  const pageText = runs.map(({ lower }) => lower.trim()).join(' ');
+  if (!pageText.includes(query)) return [];
+  const words = query.split(/\s+/).filter((word) => word.length >= SHORTEST_WORD);
+  return runs
+    .filter(({ lower }) => words.some((word) => lower.includes(word)))
+    .map((run) => ({ ...run, w: Math.max(MIN_RUN_WIDTH, run.w) }));
+}
+
+/** The boxes of a query on one page, whatever the case of its letters. */
+export function searchPage(runs: readonly SearchRun[], text: string): Rect[] {
+  const query = text.toLowerCase();
+  const within = runs.flatMap((run) => occurrencesIn(run, query));
+  const found = within.length === 0 && query.includes(' ') ? runsOfPhrase(runs, query) : within;
+  return found.map((run) => boundsOfRun(run, HIT_BAND));
+}

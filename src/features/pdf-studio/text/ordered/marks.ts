@@ -1,0 +1,40 @@
+import { append, refresh } from '../../annotations/store';
+import type { Ann } from '../../annotations/types';
+import { pushAnnState } from '../../document/history';
+import type { TextMarkupKind } from '../../document/services';
+import { currentDocument } from '../../document/state';
+import { st } from '../../document/status';
+import { WHITE } from '../page/ink';
+import { pointOnRun, type Run } from '../page/runs';
+import { MARK_COLOURS } from '../page/selection';
+import type { OrderedSelectionEntry } from './entries';
+import { orderedEntries } from './list';
+
+type Mark = TextMarkupKind | 'Whiteout';
+
+function ruleAlong(run: Run, belowBaseline: number, color: string): Ann {
+  const start = pointOnRun(run, 0, belowBaseline);
+  const end = pointOnRun(run, run.w, belowBaseline);
+  return { t: 'line', x1: start.x, y1: start.y, x2: end.x, y2: end.y, color, size: 1.6, op: 1 };
+}
+
+const MARKS: Readonly<Record<Mark, (entry: OrderedSelectionEntry, color: string) => Ann>> = {
+  Highlight: ({ x, y, w, h }, color) => ({ t: 'highlight', x: x - 1, y, w: w + 2, h, color, op: 0.35 }),
+  Underline: ({ run }, color) => ruleAlong(run, 1.5, color),
+  StrikeOut: ({ run }, color) => ruleAlong(run, -0.32 * run.h, color),
+  Whiteout: ({ x, y, w, h }) => ({ t: 'whiteout', x: x - 1.5, y: y - 1, w: w + 3, h: h + 2, color: WHITE, size: 1, op: 1 }),
+};
+
+/** Puts one markup on every entry, all in one undo step. */
+export function markOrderedSelection(sub: Mark = 'Highlight', color = MARK_COLOURS.Highlight): void {
+  const count = orderedEntries().length;
+  if (count === 0) {
+    st('Select words in order first.');
+    return;
+  }
+  const document = currentDocument();
+  pushAnnState(`${sub} ${count} items in order`);
+  for (const entry of orderedEntries()) append(MARKS[sub](entry, color), { document, page: entry.page });
+  refresh();
+  st(`Applied ${sub} to ${count} items in exact 1→${count} order.`);
+}

@@ -1,0 +1,126 @@
+/** Replacing the texts of the ordered selection, line 1 for entry 1 and so on. */
+import { dialog } from '#ui/dialog/dialog';
+import { currentVersionOf, type Place } from '../../annotations/page-records';
+import { append, refresh, replaceAnn } from '../../annotations/store';
+import type { AnnOf } from '../../annotations/types';
+import { pushAnnState } from '../../document/history';
+import { currentDocument } from '../../document/state';
+import { st } from '../../document/status';
+import { changesIn, faceFields, fontFields, type LetteringChanges, withChanges } from '../editing/lettering-fields';
+import {
+  ASCENT,
+  letteringOf,
+  NEEDS_UPRIGHT_TEXT,
+  newGroupId,
+  textOnBaseline,
+  topForBaseline,
+} from '../editing/replacement';
+import type { OrderedSelectionEntry, RecordEntry, WordEntry } from './entries';
+import { orderedEntries } from './list';
+
+const MAX_ROWS = 8;
+/** Stands for a line break within one entry, since the dialog has one line for each. */
+const BREAK_MARK = '↵';
+
+const placeOf = ({ page }: OrderedSelectionEntry): Place => ({ document: currentDocument(), page });
+
+/** Answers whether the markup is still there. Its text changes only with the line: a label may stand in for it. */
+function retypeRecord(entry: RecordEntry, text: string, { fam, sz, col }: LetteringChanges): boolean {
+  const ann = currentVersionOf(entry.ann, placeOf(entry));
+  if (!ann) return false;
+  const retyped = 'text' in ann && text !== entry.str;
+  const font = ann.t === 'text' && { ...(fam && { fam }), ...(sz && { size: Number(sz) }) };
+  replaceAnn(ann, { ...ann, ...(retyped && { text }), ...(col && { color: col }), ...font }, placeOf(entry));
+  if (retyped) entry.str = text;
+  if (col) entry.pdfColor = col;
+  return true;
+}
+
+/** Closer than the cover of a whole run, to spare the words on either side. */
+const coverOfWord = ({ x, base, w, h, pdfBgColor }: WordEntry, g: string): AnnOf<'whiteout'> => ({
+  t: 'whiteout',
+  x: x - 1.2,
+  y: base - ASCENT * h,
+  w: w + 2.4,
+  h: 1.18 * h,
+  color: pdfBgColor,
+  size: 1,
+  op: 1,
+  g,
+});
+
+function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges, g: string): void {
+  const place = placeOf(entry);
+  const lettering = withChanges(letteringOf(entry), changes);
+  const earlier = entry._replacedAnn && currentVersionOf(entry._replacedAnn, place);
+  if (earlier?.t === 'text') {
+    replaceAnn(earlier, { ...earlier, ...lettering, text, y: topForBaseline(entry.base, lettering.size) }, place);
+  } else {
+    append(coverOfWord(entry, g), place);
+    if (!text) return;
+    entry._replacedAnn = textOnBaseline(entry, text, lettering, g);
+    append(entry._replacedAnn, place);
+  }
+  entry.str = text;
+  entry.pdfColor = lettering.color;
+}
+
+function refusedAsTurned(entries: readonly OrderedSelectionEntry[]): boolean {
+  const refused = entries.some((entry) => entry.kind === 'word' && entry.turned);
+  if (refused) st(NEEDS_UPRIGHT_TEXT);
+  return refused;
+}
+
+/** An entry without a new text is typed again as it reads. Answers how many entries were served. */
+export function applyOrderedWordsReplacements(
+  newStrings?: readonly string[] | null,
+  changes: LetteringChanges = {},
+): number {
+  const entries = orderedEntries();
+  if (entries.length === 0 || refusedAsTurned(entries)) return 0;
+  pushAnnState(`Edit ${entries.length} selected items in order`);
+  const g = newGroupId();
+  let served = entries.length;
+  for (const [i, entry] of entries.entries()) {
+    const text = newStrings?.[i] ?? entry.str;
+    if (entry.kind === 'word') retypeWord(entry, text, changes, g);
+    else if (!retypeRecord(entry, text, changes)) served--;
+  }
+  refresh();
+  return served;
+}
+
+const lineOf = ({ str }: OrderedSelectionEntry): string => str.replaceAll('\n', BREAK_MARK);
+
+function askForLines(entries: readonly OrderedSelectionEntry[]) {
+  const count = entries.length;
+  const lettering = letteringOf(entries[0]);
+  const preview = entries.map((entry) => `#${entry.order}: ${lineOf(entry)}`).join('  →  ');
+  return dialog(
+    `Edit ${count} Selected Items in Exact Order (1 → ${count})`,
+    [
+      { type: 'note', text: `Strict Selection Order Locked (${count} items): ${preview}` },
+      {
+        id: 'v',
+        type: 'textarea',
+        label: `Edit Selected Words in Exact 1 → ${count} Order (Line 1 = #1, Line 2 = #2, etc.):`,
+        rows: Math.min(MAX_ROWS, count + 1),
+        value: entries.map(lineOf).join('\n'),
+      },
+      ...fontFields(lettering, 'Text Colour (Preserves PDF Colour unless changed)'),
+      ...faceFields(lettering),
+    ],
+    'Apply in Order',
+  );
+}
+
+export async function editOrderedSelectionInOrder(): Promise<void> {
+  const entries = orderedEntries();
+  if (entries.length === 0) return st('Click words 1, 2, 3, 4 in order first.');
+  if (refusedAsTurned(entries)) return;
+  const answer = await askForLines(entries);
+  if (!answer || entries !== orderedEntries()) return;
+  const texts = answer.v.split('\n').map((line) => line.replaceAll(BREAK_MARK, '\n'));
+  const updated = applyOrderedWordsReplacements(texts, changesIn(answer));
+  st(`Updated ${updated} items in exact 1→${entries.length} order.`);
+}

@@ -1,0 +1,63 @@
+import { clamp, type Rect } from '#core/geometry';
+import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
+import { currentDocument } from '../../document/state';
+import { pageCanvas } from '../../view/page-layers';
+import { BLACK, readInk, WHITE } from './ink';
+import { type Band, boundsOfRun, DEFAULT_RUN_SIZE, MIN_WORD_WIDTH, type TextItem } from './runs';
+
+export interface TextColours {
+  readonly fg: string;
+  readonly bg: string;
+}
+
+/** A run, a word or an entry of the ordered selection; one without a baseline is placed by its top `y`. */
+export type Sampled = Partial<TextItem> & { readonly y?: number; readonly color?: string };
+
+const SAMPLED_BAND: Band = { above: 0.9, below: 0.22, before: 1, after: 1 };
+/** In pixels. A long run at a high zoom covers millions, and its beginning tells as much. */
+const MAX_PATCH_SIDE = 600;
+
+function areaOf({ x = 0, y = 0, base, w, h, angle, mirrored }: Sampled): Rect {
+  const size = h || DEFAULT_RUN_SIZE;
+  const width = Math.max(MIN_WORD_WIDTH, w || DEFAULT_RUN_SIZE);
+  const run = { x, base: base ?? y + SAMPLED_BAND.above * size, w: width, h: size, angle, mirrored };
+  return boundsOfRun(run, SAMPLED_BAND);
+}
+
+/** Read from a copy: reading the page canvas itself would take it off the graphics card for good. */
+function pixelsIn(area: Rect): Uint8ClampedArray | undefined {
+  const { vp } = currentDocument();
+  const raster = pageCanvas();
+  if (!vp || raster.width === 0 || raster.height === 0) return undefined;
+  const scale = raster.width / vp.width;
+  const left = clamp(Math.floor(area.x * scale), 0, raster.width - 1);
+  const top = clamp(Math.floor(area.y * scale), 0, raster.height - 1);
+  const patch = createCanvas(
+    clamp(Math.ceil(area.w * scale), 1, Math.min(MAX_PATCH_SIDE, raster.width - left)),
+    clamp(Math.ceil(area.h * scale), 1, Math.min(MAX_PATCH_SIDE, raster.height - top)),
+  );
+  try {
+    const context = contextOf(patch, { willReadFrequently: true });
+    context.drawImage(raster, -left, -top);
+    return context.getImageData(0, 0, patch.width, patch.height).data;
+  } catch {
+    return undefined;
+  } finally {
+    releaseCanvas(patch);
+  }
+}
+
+/** The ink and the paper of some text of the page on screen. What is found is kept on the item. */
+export function samplePdfTextColors(item?: Sampled | null): TextColours {
+  const known = { fg: item?.pdfColor || item?.color || BLACK, bg: item?.pdfBgColor || WHITE };
+  if (!item || (item.pdfColor && item.pdfBgColor)) return known;
+  const pixels = pixelsIn(areaOf(item));
+  if (!pixels) return known;
+  const { fg, bg } = readInk(pixels);
+  const { parentItem } = item;
+  if (!fg) return parentItem && parentItem !== item ? samplePdfTextColors(parentItem) : { fg: known.fg, bg };
+  const found = { pdfColor: fg, pdfBgColor: bg };
+  Object.assign(item, found);
+  if (parentItem && !parentItem.pdfColor) Object.assign(parentItem, found);
+  return { fg, bg };
+}

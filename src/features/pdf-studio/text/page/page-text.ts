@@ -1,0 +1,95 @@
+/** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
+import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
+import { loadPdfRenderer } from '#platform/pdf-renderer';
+import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
+import { currentDocument, K } from '../../document/state';
+import { textLayer } from '../../view/page-layers';
+import { rectOfLine, type SelectionBox } from './lines';
+import {
+  type ContentItem,
+  type FontFlags,
+  ITEM_REACH,
+  readItems,
+  runAt,
+  runsIn,
+  type TextItem,
+  WORD_REACH,
+  wordsOf,
+} from './runs';
+import './text-layer.css';
+
+interface PageText {
+  readonly doc: PDFDocumentProxy | null;
+  readonly cur: number;
+  titems: ContentItem[];
+  wordItems: TextItem[];
+  /** The run or word under the pointer, for the tools that take one. */
+  hov: TextItem | null;
+  spans?: TextLayer;
+}
+
+const textOf = (doc: PDFDocumentProxy | null, cur: number): PageText => ({
+  doc,
+  cur,
+  titems: [],
+  wordItems: [],
+  hov: null,
+});
+
+let built = textOf(null, -1);
+
+/** Empty from the moment another page is asked for until its text has arrived. */
+export function pageText(): PageText {
+  const { doc, cur } = currentDocument();
+  return built.doc === doc && built.cur === cur ? built : textOf(doc, cur);
+}
+
+export const itemAt = (x: number, y: number): ContentItem | null => runAt(pageText().titems, { x, y }, ITEM_REACH);
+
+export const wordAt = (x: number, y: number): TextItem | null => runAt(pageText().wordItems, { x, y }, WORD_REACH);
+
+/** In reading order. */
+export const itemsIn = (boxes: readonly SelectionBox[]): ContentItem[] =>
+  runsIn(pageText().titems, boxes.map(rectOfLine));
+
+export const spanOf = (item: ContentItem): HTMLElement | undefined => pageText().spans?.textDivs[item.index];
+
+function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags {
+  const font: FontFlags & { name?: string } = (commonObjs.has(fontName) && commonObjs.get(fontName)) || {};
+  return {
+    bold: font.bold === true || /bold|black|heavy/i.test(font.name ?? ''),
+    italic: font.italic === true || /italic|oblique/i.test(font.name ?? ''),
+  };
+}
+
+function startAfresh(doc: PDFDocumentProxy | null, cur: number): PageText {
+  built.spans?.cancel();
+  textLayer().replaceChildren();
+  built = textOf(doc, cur);
+  return built;
+}
+
+async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
+  const { doc, cur } = currentDocument();
+  const text = startAfresh(doc, cur);
+  const [content, { TextLayer }] = await Promise.all([page.getTextContent(), loadPdfRenderer()]);
+  if (text !== built) return;
+  const flags = new Map(Object.keys(content.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
+  text.titems = readItems(content, viewport.transform, (fontName) => flags.get(fontName) ?? {});
+  text.wordItems = text.titems.flatMap(wordsOf);
+  textLayer().style.setProperty('--user-unit', String(page.userUnit));
+  text.spans = new TextLayer({
+    textContentSource: content,
+    container: textLayer(),
+    viewport: viewport.clone({ scale: K() }),
+  });
+  await text.spans.render();
+}
+
+export function initPageText(): void {
+  documentSwitched.on(() => startAfresh(null, -1));
+  pageRendered.on((rendered) => {
+    // The spans follow the zoom by style. A page whose text cannot be read is still there to be seen and marked up.
+    if (pageText() !== built) buildTextLayer(rendered).catch(() => {});
+  });
+}

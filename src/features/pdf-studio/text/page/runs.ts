@@ -1,0 +1,191 @@
+/** The page's own text as geometry, in points of the page as shown. */
+import type { TextContent } from 'pdfjs-dist/types/src/display/api';
+import { type Box, boxContains, boxToRect, clamp, type Point, type Rect, rectToBox, toDegrees } from '#core/geometry';
+import {
+  determinant,
+  invert,
+  type Matrix,
+  multiply,
+  rotation,
+  scaling,
+  sequence,
+  transformBox,
+  transformPoint,
+  translation,
+} from '#core/matrix';
+import { roundTo } from '#core/numbers';
+
+/** A stretch of baseline that starts at (`x`, `base`) and is `w` long, with letters of size `h` on it. */
+export interface Run {
+  readonly x: number;
+  readonly base: number;
+  readonly w: number;
+  readonly h: number;
+  /** The direction of reading in degrees, clockwise from left-to-right. */
+  readonly angle?: number;
+  readonly mirrored?: boolean;
+}
+
+export interface FontFlags {
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+}
+
+export interface TextItem extends Run, FontFlags {
+  readonly str: string;
+  /** The renderer's generic family, such as "serif". */
+  readonly fam: string;
+  /** The run that a word was cut from. */
+  readonly parentItem?: TextItem;
+  /** Ink and paper, once they have been sampled. */
+  pdfColor?: string;
+  pdfBgColor?: string;
+}
+
+export interface ContentItem extends TextItem {
+  /** Its place among all items of the renderer's text content, blank ones included. */
+  readonly index: number;
+}
+
+/** How far a box reaches around a run: above and below the baseline in letter sizes, beyond its ends in points. */
+export interface Band {
+  readonly above: number;
+  readonly below: number;
+  readonly before?: number;
+  readonly after?: number;
+}
+
+export const DEFAULT_RUN_SIZE = 12;
+/** The width of an average letter, in letter sizes. */
+export const AVERAGE_ADVANCE = 0.55;
+export const MIN_WORD_WIDTH = 4;
+/** Recognised text of a scan is rarely quite level. */
+const UPRIGHT_WITHIN_DEGREES = 1;
+
+export const isUpright = ({ angle = 0, mirrored }: Run): boolean =>
+  Math.abs(angle) <= UPRIGHT_WITHIN_DEGREES && !mirrored;
+
+/** From the run's own plane (x along the baseline, y below it) to the page. */
+const frameOf = ({ x, base, angle = 0, mirrored }: Run): Matrix =>
+  sequence(scaling(1, mirrored ? -1 : 1), rotation(angle), translation(x, base));
+
+export const pointOnRun = (run: Run, along: number, below: number): Point =>
+  transformPoint(frameOf(run), { x: along, y: below });
+
+const intoRun = (run: Run, { x, y }: Point): Point =>
+  run.angle || run.mirrored ? transformPoint(invert(frameOf(run)), { x, y }) : { x: x - run.x, y: y - run.base };
+
+const bandBox = ({ w, h }: Run, { above, below, before = 0, after = 0 }: Band): Box => ({
+  minX: -before,
+  minY: -above * h,
+  maxX: w + after,
+  maxY: below * h,
+});
+
+/** The upright rectangle around a band of the run. */
+export const boundsOfRun = (run: Run, band: Band): Rect => boxToRect(transformBox(frameOf(run), bandBox(run, band)));
+
+/** Cut by the share of characters: the renderer tells no widths of single letters. */
+export function partOfRun(run: Run, start: number, length: number, total: number, minWidth: number): Run {
+  const { x, y } = pointOnRun(run, (start / total) * run.w, 0);
+  const { h, angle, mirrored } = run;
+  return { x, base: y, w: Math.max(minWidth, (length / total) * run.w), h, angle, mirrored };
+}
+
+const toMatrix = ([a, b, c, d, e, f]: readonly number[]): Matrix => [a, b, c, d, e, f];
+
+/** The runs that are not blank. `transform` is that of the page's viewport at scale 1. */
+export function readItems(
+  content: Pick<TextContent, 'items' | 'styles'>,
+  transform: readonly number[],
+  flagsOf: (fontName: string) => FontFlags = () => ({}),
+): ContentItem[] {
+  const scale = Math.hypot(transform[0], transform[1]);
+  return content.items.flatMap((item, index) => {
+    if (!('str' in item) || !item.str.trim()) return [];
+    const matrix = multiply(toMatrix(transform), toMatrix(item.transform));
+    const [a, b, c, d, x, base] = matrix;
+    const style = content.styles[item.fontName];
+    const h = Math.hypot(c, d) || Math.hypot(a, b) || DEFAULT_RUN_SIZE;
+    const length = style?.vertical ? item.height : item.width;
+    return {
+      index,
+      str: item.str,
+      x,
+      base,
+      w: length * scale || item.str.length * h * AVERAGE_ADVANCE,
+      h,
+      angle: toDegrees(Math.atan2(b, a)) + (style?.vertical ? 90 : 0),
+      // Text space has y up and the page as shown y down, so plain text has a negative determinant.
+      mirrored: determinant(matrix) > 0,
+      fam: style?.fontFamily || 'sans-serif',
+      ...flagsOf(item.fontName),
+    };
+  });
+}
+
+export function wordsOf(item: TextItem): TextItem[] {
+  const { str, fam, bold, italic } = item;
+  return [...str.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
+    ...partOfRun(item, index, word.length, str.length, MIN_WORD_WIDTH),
+    str: word,
+    fam,
+    bold,
+    italic,
+    parentItem: item,
+  }));
+}
+
+/** A point inside `band` hits at once; failing that, the nearest run closer than `nearest` points does. */
+export interface RunReach {
+  readonly band: Band;
+  readonly nearest: number;
+}
+
+export const ITEM_REACH: RunReach = { band: { above: 1.05, below: 0.45, before: 4, after: 6 }, nearest: 14 };
+export const WORD_REACH: RunReach = { band: { above: 1.02, below: 0.35, before: 3, after: 3 }, nearest: 12 };
+const LETTER_BAND: Band = { above: 0.9, below: 0.25 };
+
+function distanceToRun(run: Run, at: Point): number {
+  const { x, y } = intoRun(run, at);
+  const { minX, minY, maxX, maxY } = bandBox(run, LETTER_BAND);
+  return Math.hypot(x - clamp(x, minX, maxX), y - clamp(y, minY, maxY));
+}
+
+/** Of several, the one drawn last. */
+export function runAt<R extends Run>(runs: readonly R[], at: Point, { band, nearest }: RunReach): R | null {
+  const under = runs.findLast((run) => boxContains(bandBox(run, band), intoRun(run, at)));
+  if (under) return under;
+  let best: R | null = null;
+  let least = nearest;
+  for (const run of runs) {
+    const distance = distanceToRun(run, at);
+    if (distance < nearest && distance <= least) [best, least] = [run, distance];
+  }
+  return best;
+}
+
+const COVERED_BAND: Band = { above: 0.85, below: 0.25 };
+const COVERED_WIDTH = 1;
+const COVERED_HEIGHT_SHARE = 0.35;
+
+function isCovered(run: Run, area: Rect): boolean {
+  const band = bandBox(run, COVERED_BAND);
+  const box = transformBox(invert(frameOf(run)), rectToBox(area));
+  const along = Math.min(band.maxX, box.maxX) - Math.max(band.minX, box.minX);
+  const across = Math.min(band.maxY, box.maxY) - Math.max(band.minY, box.minY);
+  return along > COVERED_WIDTH && across > COVERED_HEIGHT_SHARE * run.h;
+}
+
+const byReadingOrder = (a: Run, b: Run): number => (Math.abs(a.base - b.base) < a.h / 2 ? a.x - b.x : a.base - b.base);
+
+export const runsIn = <R extends Run>(runs: readonly R[], areas: readonly Rect[]): R[] =>
+  runs.filter((run) => areas.some((area) => isCovered(run, area))).sort(byReadingOrder);
+
+/** The standard family that stands in for a run's font. */
+export function famOf({ fam }: { fam: string }): string {
+  if (fam.includes('serif') && !fam.includes('sans')) return 'Times';
+  return fam.includes('mono') ? 'Courier' : 'Helvetica';
+}
+
+export const sizeOfRun = ({ h }: Run): number => roundTo(h || DEFAULT_RUN_SIZE, 2);

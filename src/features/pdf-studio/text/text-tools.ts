@@ -1,0 +1,50 @@
+/** The tools that work on text: Type Text, Edit Text and the ordered multi-select. */
+import { recordAt } from '../annotations/page-records';
+import { select } from '../annotations/store';
+import { scheduleOverlay } from '../paint/overlay';
+import { openEditor } from '../tools/editors';
+import type { PagePointer, ToolHandler } from '../tools/handler';
+import { beginMove, editRecordAt, isOrderedPick } from '../tools/select';
+import { editPageTextAt, openInlineTextEditor } from './editing/text-editor';
+import { pickInOrder } from './ordered/list';
+import { itemAt, pageText, wordAt } from './page/page-text';
+import type { TextItem } from './page/runs';
+
+export function showHovered(item: TextItem | null): void {
+  if (pageText().hov === item) return;
+  pageText().hov = item;
+  scheduleOverlay();
+}
+
+const editOnDoubleClick = (pointer: PagePointer) => isOrderedPick(pointer) || editRecordAt(pointer.at);
+
+/** The selection ends before a text is begun, or the font controls would restyle the text before it as well. */
+export const typeTextTool: ToolHandler = {
+  press({ at }) {
+    const ann = recordAt(at);
+    if (ann) return beginMove(ann, at);
+    select(null);
+    openInlineTextEditor(at);
+    return undefined;
+  },
+  doubleClick: editOnDoubleClick,
+};
+
+export const editTextTool: ToolHandler = {
+  click(pointer) {
+    const { at } = pointer;
+    if (isOrderedPick(pointer)) return pickInOrder(at);
+    const ann = recordAt(at);
+    const holdsText = ann?.t === 'text' || (ann?.t === 'image' && ann.tableSpec);
+    showHovered(null);
+    select(holdsText ? ann : null);
+    return holdsText ? openEditor(ann, at) : editPageTextAt(at);
+  },
+  hover: ({ at }) => showHovered(itemAt(at.x, at.y)),
+  doubleClick: editOnDoubleClick,
+};
+
+export const orderedSelectTool: ToolHandler = {
+  click: ({ at }) => pickInOrder(at),
+  hover: ({ at }) => showHovered(wordAt(at.x, at.y) ?? itemAt(at.x, at.y)),
+};
