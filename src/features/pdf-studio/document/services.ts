@@ -36,7 +36,14 @@ interface StudioServices {
   /** Writes a sticky note with its top left corner at a point of a page as shown. */
   addNote(page: number, x: number, y: number, text: string): Promise<unknown>;
   /** Writes a highlight, underline or strikeout over lines of text; `rect` spans them. */
-  addMarkup(page: number, sub: TextMarkupKind, rect: Rect, text: string, color: string, boxes: readonly SelectionBox[]): Promise<unknown>;
+  addMarkup(
+    page: number,
+    sub: TextMarkupKind,
+    rect: Rect,
+    text: string,
+    color: string,
+    boxes: readonly SelectionBox[],
+  ): Promise<unknown>;
   /** Asks for the text of a highlight, underline or strikeout over an area of the page shown, and writes it. */
   finishMarkup(area: AnnOf<'crect'>): Promise<unknown>;
   /** `box` is in points of the page as shown. */

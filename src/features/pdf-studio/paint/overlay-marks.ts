@@ -63,11 +63,7 @@ const HOVER_LOOKS = {
 };
 
 /** The text run or word that a press would take. */
-export function paintHoverBox(
-  { context, px }: OverlayView,
-  box: Rect,
-  tool: keyof typeof HOVER_LOOKS,
-): void {
+export function paintHoverBox({ context, px }: OverlayView, box: Rect, tool: keyof typeof HOVER_LOOKS): void {
   roundRectPath(context, box, 0);
   fillAndOutline(context, { ...HOVER_LOOKS[tool], width: 1.5 * px });
 }

@@ -1,5 +1,10 @@
 import { editFromSelection, editItems } from './editing/edit-items';
-import { cancelInlineTextEditor, commitInlineTextEditor, openInlineTextEditor, textEditor } from './editing/text-editor';
+import {
+  cancelInlineTextEditor,
+  commitInlineTextEditor,
+  openInlineTextEditor,
+  textEditor,
+} from './editing/text-editor';
 import { F, runFind } from './find/find';
 import { applyTextStylePreset, togglePdfTextListFormat } from './formatting/actions';
 import { renderOrderedSelectionBar } from './ordered/bar';
@@ -19,7 +24,8 @@ import { itemAt, itemsIn, pageText, wordAt } from './page/page-text';
 import { copySel, markFromSelection, selBoxes, selInfo } from './page/selection';
 
 /** The objects that hold the text fields of `QE.E`. */
-export const textStateHolders = () => [pageText(), orderedState(), { inlineText: textEditor()?.state ?? null }] as const;
+export const textStateHolders = () =>
+  [pageText(), orderedState(), { inlineText: textEditor()?.state ?? null }] as const;
 
 export const textOperations = () => ({
   F,

@@ -18,7 +18,13 @@ const GAP = 10;
 const ROOM_ABOVE = 50;
 
 const bar = lazy(() =>
-  element('div', { id: 'selbar', className: 'floating-bar', role: 'toolbar', ariaLabel: 'Selected text', hidden: true }),
+  element('div', {
+    id: 'selbar',
+    className: 'floating-bar',
+    role: 'toolbar',
+    ariaLabel: 'Selected text',
+    hidden: true,
+  }),
 );
 
 function hideSelBar(): void {

@@ -67,7 +67,9 @@ export async function editItems(items: readonly TextItem[], sub?: string | null,
   const answer = await askForText(items, part);
   if (!answer) return;
 
-  const retyped = part ? [retypePart(first, part, first.str.indexOf(part, from), answer.v)] : retypeRuns(items, answer.v);
+  const retyped = part
+    ? [retypePart(first, part, first.str.indexOf(part, from), answer.v)]
+    : retypeRuns(items, answer.v);
   const g = newGroupId();
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const [i, item] of items.entries()) {

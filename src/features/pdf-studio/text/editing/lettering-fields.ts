@@ -37,7 +37,13 @@ export const faceFields = ({ bold, italic }: Lettering) =>
 
 export function changesIn(answer: LetteringChanges & { _modified: Record<string, boolean> }): LetteringChanges {
   const changed = <Id extends keyof LetteringChanges>(id: Id) => (answer._modified[id] ? answer[id] : undefined);
-  return { fam: changed('fam'), sz: changed('sz'), col: changed('col'), bold: changed('bold'), italic: changed('italic') };
+  return {
+    fam: changed('fam'),
+    sz: changed('sz'),
+    col: changed('col'),
+    bold: changed('bold'),
+    italic: changed('italic'),
+  };
 }
 
 export const withChanges = (own: Lettering, { fam, sz, col, bold, italic }: LetteringChanges): Lettering => ({

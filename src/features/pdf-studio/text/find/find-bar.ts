@@ -47,7 +47,6 @@ function openFind(): void {
   field().select();
 }
 
-
 function closeFind(): void {
   field().blur();
   bar().hidden = true;

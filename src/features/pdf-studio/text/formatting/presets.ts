@@ -33,9 +33,24 @@ export const TEXT_STYLE_PRESETS: ReadonlyMap<string, Preset> = new Map(
     normal: preset('Normal', 'Normal Body Text (Calibri 12pt)', {}),
     h1: preset('Heading 1', 'Heading 1 (Bold 20pt Royal Blue)', { size: 20, bold: true, color: '#1e3a8a' }),
     h2: preset('Heading 2', 'Heading 2 (Bold 16pt Slate)', { size: 16, bold: true, color: '#0f172a' }),
-    title: preset('Title', 'Document Title (Bold 26pt)', { fam: 'Calibri', size: 26, bold: true, color: '#0f172a' }, 'AaBb'),
-    subtitle: preset('Subtitle', 'Subtitle (Italic 14pt Gray)', { fam: 'Calibri', size: 14, italic: true, color: '#475569' }),
-    callout: preset('Callout', 'Boxed Engineering Note / Callout', { bold: true, color: '#92400e', bgBox: true }, 'Note'),
+    title: preset(
+      'Title',
+      'Document Title (Bold 26pt)',
+      { fam: 'Calibri', size: 26, bold: true, color: '#0f172a' },
+      'AaBb',
+    ),
+    subtitle: preset('Subtitle', 'Subtitle (Italic 14pt Gray)', {
+      fam: 'Calibri',
+      size: 14,
+      italic: true,
+      color: '#475569',
+    }),
+    callout: preset(
+      'Callout',
+      'Boxed Engineering Note / Callout',
+      { bold: true, color: '#92400e', bgBox: true },
+      'Note',
+    ),
   }),
 );
 

@@ -30,7 +30,9 @@ function toggleMarker(text: string, marker: RegExp, prefixOf: (number: number) =
   const allMarked = lines.every((line) => !line.trim() || marker.test(line));
   let number = 0;
   const toggled = (line: string): string =>
-    allMarked ? line.replace(marker, '') : prefixOf(++number) + line.replace(marker.test(line) ? marker : LIST_PREFIX, '');
+    allMarked
+      ? line.replace(marker, '')
+      : prefixOf(++number) + line.replace(marker.test(line) ? marker : LIST_PREFIX, '');
   return lines.map((line) => (line.trim() ? toggled(line) : line)).join('\n');
 }
 

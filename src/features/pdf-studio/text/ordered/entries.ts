@@ -59,7 +59,9 @@ function wordEntry(source: WordSource, page: number): WordEntry {
   const base = source.base ?? (y ?? 0) + WORD_BASELINE * h;
   const w = Math.max(MIN_WORD_WIDTH, source.w || str.length * h * AVERAGE_ADVANCE);
   const run = { x, base, w, h, angle, mirrored };
-  const box = isUpright(run) ? { x, y: y ?? base - ASCENT * h, w, h } : boundsOfRun(run, { above: ASCENT, below: 1 - ASCENT });
+  const box = isUpright(run)
+    ? { x, y: y ?? base - ASCENT * h, w, h }
+    : boundsOfRun(run, { above: ASCENT, below: 1 - ASCENT });
   const { fg, bg } = samplePdfTextColors(source);
   return {
     id: `w_${page}_${Math.round(10 * x)}_${Math.round(10 * base)}_${str}`,

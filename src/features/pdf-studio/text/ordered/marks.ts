@@ -22,7 +22,16 @@ const MARKS: Readonly<Record<Mark, (entry: OrderedSelectionEntry, color: string)
   Highlight: ({ x, y, w, h }, color) => ({ t: 'highlight', x: x - 1, y, w: w + 2, h, color, op: 0.35 }),
   Underline: ({ run }, color) => ruleAlong(run, 1.5, color),
   StrikeOut: ({ run }, color) => ruleAlong(run, -0.32 * run.h, color),
-  Whiteout: ({ x, y, w, h }) => ({ t: 'whiteout', x: x - 1.5, y: y - 1, w: w + 3, h: h + 2, color: WHITE, size: 1, op: 1 }),
+  Whiteout: ({ x, y, w, h }) => ({
+    t: 'whiteout',
+    x: x - 1.5,
+    y: y - 1,
+    w: w + 3,
+    h: h + 2,
+    color: WHITE,
+    size: 1,
+    op: 1,
+  }),
 };
 
 /** Puts one markup on every entry, all in one undo step. */

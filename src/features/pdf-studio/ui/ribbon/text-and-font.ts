@@ -10,11 +10,7 @@ export const textAndFontTab: StudioTab = {
   groups: [
     {
       caption: 'Font & Paragraph',
-      items: [
-        { id: 'eRowFont', row: [fontRow] },
-        { id: 'eRowTextFmt', row: [textFormatRow] },
-        paragraphRow,
-      ],
+      items: [{ id: 'eRowFont', row: [fontRow] }, { id: 'eRowTextFmt', row: [textFormatRow] }, paragraphRow],
     },
   ],
 };
