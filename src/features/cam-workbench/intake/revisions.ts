@@ -53,10 +53,12 @@ export function splitByArchive(arrivals: readonly Arrival[]): Stacks | undefined
   return stacks?.B.some(({ layerMeta }) => rolesA.has(layerMeta.pairKey)) ? stacks : undefined;
 }
 
+/** Two layers packed together are one job, unless they play the very same role. */
 export function splitTwoOfAKind(arrivals: readonly Arrival[]): Stacks | undefined {
   if (arrivals.length !== 2) return undefined;
   const [a, b] = arrivals.map(({ layer }) => layer);
-  return a.layerMeta.category === b.layerMeta.category ? { A: [a], B: [b] } : undefined;
+  const likeness = arrivals.every(({ file }) => file.archive) ? 'pairKey' : 'category';
+  return a.layerMeta[likeness] === b.layerMeta[likeness] ? { A: [a], B: [b] } : undefined;
 }
 
 /** What two revisions of a layer have in common, the surest first. */

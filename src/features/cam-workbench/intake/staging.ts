@@ -20,7 +20,8 @@ type Placement = (arrivals: readonly Arrival[]) => Partial<Stacks>;
 const layersOf = (arrivals: readonly Arrival[]): CAMLayerEntry[] => arrivals.map(({ layer }) => layer);
 
 function arrivalOf(file: IntakeFile, index: number): Arrival {
-  const layer = CAMJobStack.createLayerEntry(file, index);
+  // A path inside an archive cannot be opened again; the archive's own can.
+  const layer = CAMJobStack.createLayerEntry({ ...file, path: file.archive?.path ?? file.path }, index);
   if (file.problem) markUnreadable(layer, file.problem);
   return { file, layer };
 }

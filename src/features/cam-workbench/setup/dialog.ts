@@ -132,7 +132,7 @@ export function showCAMPreCompareModal(leftOut: readonly string[] = []): void {
     icon: 'pcbCam',
     title: () => `CAM Setup & Layer Stack (${counted(tickedPairs(setup), 'Layer')})`,
     badge: () => (setup.draft.chosenUnits ? UNIT_BADGES : SUGGESTION_BADGES)[unitsOf(setup.draft)],
-    width: 1180,
+    width: 1240,
     body: () => html`
       ${banner(setup.draft.rows.length, setup.leftOut)}
       <div class="cam-side-by-side">${formatSection(setup.draft)}${modeSection(setup.draft)}</div>

@@ -101,9 +101,9 @@ export function modeSection(draft: SetupDraft): TemplateResult {
   ].map((field) => ruleField(settings.customRules, unitsOf(draft), field));
   return html`<section class="card cam-section">
     <h3>2. Stackup Compare Mode, Polarity, Alignment & IPC Rules</h3>
-    <div class="form-grid cam-halves">${stackMode}${alignment}</div>
+    <div class="form-grid cam-wide-narrow">${stackMode}${alignment}</div>
     <div class="form-grid cam-thirds">${classChoice(draft)}${rules}</div>
-    <div class="form-grid cam-halves">
+    <div class="form-grid cam-wide-narrow">
       ${draftCheck(settings, 'autoMirrorBottom', 'cam-pre-automirror', 'Auto-Mirror Bottom Layers (GBL/GBS/GBO)')}
       ${draftCheck(settings, 'mirrorX', 'cam-pre-mirror', 'Mirror All Layers (Flip X)')}
       ${draftCheck(settings, 'invertPolarity', 'cam-pre-neg', 'Negative Plane (%LPC*%)')}

@@ -87,11 +87,25 @@ interface Arrival {
   onShown?(): void;
 }
 
+let lastTurn: Promise<void> = Promise.resolve();
+
+/** Sheets enter the slots in the order they were drawn. Answers the function that lets the next ones in. */
+async function takeTurn(): Promise<() => void> {
+  const earlier = lastTurn;
+  let endTurn = (): void => undefined;
+  lastTurn = new Promise((resolve) => {
+    endTurn = resolve;
+  });
+  await earlier;
+  return endTurn;
+}
+
 /**
  * Loads the drawn pages, and settles once they are compared. The sheets become current in the instant that the slots
  * take them, so a load that fails or is declined leaves the earlier ones whole. Answers whether they were taken.
  */
 export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: Arrival = {}): Promise<boolean> {
+  const endTurn = await takeTurn();
   const redrawn = areShown(sheets.pages);
   const isLoaded = () => SLOTS.every((slot) => isInSlot(files, slot) && Boolean(CMP[slot]) === Boolean(files[slot]));
   let phase: 'loading' | 'installed' | 'shown' = 'loading';
@@ -104,6 +118,7 @@ export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: A
     if (!redrawn && CMP.mode === 'paper') setCompareMode('over');
     scaleChanged.emit();
     arrival.onInstalled?.();
+    endTurn();
   }
 
   function announce(): void {
@@ -122,5 +137,6 @@ export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: A
   } finally {
     if (phase === 'loading') CAMState._renderingStack = false;
     for (const unsubscribe of subscriptions) unsubscribe();
+    endTurn();
   }
 }

@@ -1,5 +1,16 @@
 /** Turns the unmatched features of a layer into a list of boxes on its page. */
-import { type Box, boxesOverlap, boxToRect, emptyBox, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import {
+  type Box,
+  boxContains,
+  boxCorners,
+  boxesOverlap,
+  boxToRect,
+  emptyBox,
+  includeBox,
+  padBox,
+  type Rect,
+  rectToBox,
+} from '#core/geometry';
 import { type Matrix, transformBox } from '#core/matrix';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import type { CAMPrimitive } from '#engines/cam';
@@ -62,9 +73,8 @@ function cluster(features: readonly CAMPrimitive[], toPage: Matrix): Cluster[] {
     clusters[index] ??= { box: emptyBox(), first: feature, count: 0 };
     const joined = clusters[index];
     joined.count++;
-    const before = Object.values(joined.box).join();
+    if (boxCorners(box).every((corner) => boxContains(joined.box, corner))) continue;
     includeBox(joined.box, box);
-    if (Object.values(joined.box).join() === before) continue;
     for (const cell of cellsUnder(joined.box)) grid.set(cell, (grid.get(cell) ?? new Set()).add(index));
   }
   return clusters;

@@ -1,5 +1,5 @@
 /** Marks the pins of the highlighted net and the centroids of the BOM on the sheet. */
-import { boxContains, type Point, padBox, TAU } from '#core/geometry';
+import { type Box, boxContains, boxesOverlap, type Point, padBox, TAU } from '#core/geometry';
 import { transformPoint } from '#core/matrix';
 import { MILS_PER_INCH } from '#core/numbers';
 import { MONO_FONT } from '#engines/measure';
@@ -46,14 +46,34 @@ const bomPin = ({ refDes, value, xMil, yMil }: BOMItem): Pin => ({
   label: value ? `${refDes} (${value})` : refDes,
 });
 
-function drawPin(context: CanvasRenderingContext2D, { x, y, label }: Pin, style: typeof NET_STYLE, zoom: number): void {
-  context.beginPath();
-  context.arc(x, y, style.radius / zoom, 0, TAU);
+function drawPins(
+  context: CanvasRenderingContext2D,
+  pins: readonly Pin[],
+  style: typeof NET_STYLE,
+  zoom: number,
+): void {
+  context.strokeStyle = style.outline;
+  context.lineWidth = style.lineWidth / zoom;
   context.fillStyle = style.fill;
-  context.fill();
-  context.stroke();
+  for (const { x, y } of pins) {
+    context.beginPath();
+    context.arc(x, y, style.radius / zoom, 0, TAU);
+    context.fill();
+    context.stroke();
+  }
+
+  // On a crowded net, a label that would lie over another waits for a closer zoom.
+  const height = style.fontSize / zoom;
+  const written: Box[] = [];
+  context.font = `bold ${height}px ${MONO_FONT}`;
   context.fillStyle = style.text;
-  context.fillText(label, x + (style.radius + style.gap) / zoom, y + BASELINE_DROP / zoom);
+  for (const { x, y, label } of pins) {
+    const [minX, maxY] = [x + (style.radius + style.gap) / zoom, y + BASELINE_DROP / zoom];
+    const box = { minX, minY: maxY - height, maxX: minX + context.measureText(label).width, maxY };
+    if (written.some((other) => boxesOverlap(other, box))) continue;
+    written.push(box);
+    context.fillText(label, minX, maxY);
+  }
 }
 
 export function paintPins(context: CanvasRenderingContext2D, { target, zoom, visible, offsets }: OverlayFrame): void {
@@ -67,13 +87,10 @@ export function paintPins(context: CanvasRenderingContext2D, { target, zoom, vis
   const inReach = padBox(visible, LABEL_REACH / zoom);
   for (const { pins, style, slot } of sets) {
     const toSheet = boardToSheet(page.n, page.layout, slot);
-    context.strokeStyle = style.outline;
-    context.lineWidth = style.lineWidth / zoom;
-    context.font = `bold ${style.fontSize / zoom}px ${MONO_FONT}`;
-    for (const pin of pins) {
+    const placed = pins.flatMap((pin) => {
       const { x, y } = transformPoint(toSheet, pin);
-      const copies = offsets.map((offset) => ({ ...pin, x: x + offset, y }));
-      for (const copy of copies) if (boxContains(inReach, copy)) drawPin(context, copy, style, zoom);
-    }
+      return offsets.map((offset) => ({ ...pin, x: x + offset, y })).filter((copy) => boxContains(inReach, copy));
+    });
+    drawPins(context, placed, style, zoom);
   }
 }

@@ -1,0 +1,178 @@
+import type { NamedBytes } from '#bridge/native';
+import { distance, type Point } from '#core/geometry';
+import { transformPoint } from '#core/matrix';
+import { encodeUtf8 } from '#core/text';
+import { buildZipArchive } from '#core/zip/write';
+import { boardToRaster, fitBoard } from '#engines/cam';
+import { type App, expect, test } from '#tests/driver';
+import { openPair, settled, sheetToWindow, shownRegions } from '#tests/driver/compare';
+import { generateSampleGerberCopper, sampleBoardFiles } from './sample/board';
+
+const file = (name: string, text: string): NamedBytes => ({ name, bytes: encodeUtf8(text) });
+
+const SAMPLE = [...sampleBoardFiles('A'), ...sampleBoardFiles('B')].map(({ name, text }) => file(name, text));
+
+const pick = (app: App, files: readonly NamedBytes[]) => app.choose(files, () => app.press('#rib-cam-compare'));
+
+async function confirm(app: App, notice: string | RegExp) {
+  await app.press('#cam-pre-start-cmp');
+  await expect(app.toast).toContainText(notice, { timeout: 30_000 });
+  return settled(app);
+}
+
+/** The distinct kinds and notes: the added track crosses an old one, which cuts its pixels in two. */
+async function listed(app: App): Promise<string[]> {
+  return [...new Set((await shownRegions(app)).map(({ kind, note = '' }) => `${kind} ${note}`.trim()))];
+}
+
+/** How far a sheet pixel is from the middle of the viewport, in screen pixels. */
+async function offCentre(app: App, point: Point): Promise<number> {
+  const middle = await app.page.locator('#vp').evaluate((viewport) => {
+    const { x, y, width, height } = viewport.getBoundingClientRect();
+    return { x: x + width / 2, y: y + height / 2 };
+  });
+  return distance(middle, await sheetToWindow(app, point));
+}
+
+test('the sample board goes from the picker to differences, alerts, tables and a traced net', async ({ app, page }) => {
+  await pick(app, SAMPLE);
+  await expect(page.locator('#st')).toContainText('Staged CAM Stackup (Rev A: 3 layer files, Rev B: 3 layer files)');
+  await expect(page.getByRole('heading', { name: 'CAM Setup & Layer Stack (3 Layers)' })).toBeVisible();
+  await confirm(
+    app,
+    'Compared 3 CAM Layer(s) in IPC English (mils/in): 1 layer(s) with feature diffs, 1 DFM violation(s).',
+  );
+  for (const label of ['L1:GTL', 'L2:DRL', 'L3:IPC'])
+    await expect(page.getByRole('button', { name: label })).toBeVisible();
+  expect(await listed(app)).toEqual(['a [GTL] DRAW @ (1044.5, 1050.0) mil']);
+
+  await app.press('#rib-cam-clearance');
+  await expect(app.toast).toHaveText(
+    'DFM Scan (IPC Class 2, Min Clr 4.00 mil (0.102 mm)): 1 DFM rule alerts across 3 layer(s).',
+  );
+
+  await app.press('#rib-cam-tables');
+  await page.getByRole('tab', { name: '2. Apertures' }).click();
+  const apertures = await app.saved(() => app.press('#cam-exp-dcode-csv'));
+  expect(apertures.text).toMatch(/^\uFEFFD_Code,.*\r\nD10,"Circle",12,12,0.305,0.305,0,4\r\n/);
+  await page.getByRole('tab', { name: '3. NC Drill' }).click();
+  expect((await app.saved(() => app.press('#cam-exp-tcode-csv'))).text).toContain('T01,32,0.032,0.813,3,0,1,25.4');
+  await page.keyboard.press('Escape');
+
+  await app.press('#rib-net-tracer');
+  await page.getByPlaceholder('Filter by Net Name').fill('gnd');
+  await page.getByRole('button', { name: 'Cross-Probe' }).click();
+  await settled(app);
+  await expect(app.toast).toHaveText('Highlighted Net "GND" (1 connected pins/nodes)');
+  await page.keyboard.press('Escape');
+
+  // Redraws that overlap must end on the last setting, with the stacks intact.
+  await page.evaluate(async () => {
+    const redraws = [];
+    for (const mirrorX of [true, false]) {
+      window.CAMState.mirrorX = mirrorX;
+      redraws.push(window.reRenderActiveCAMLayers());
+      while (mirrorX && !window.CAMState._renderingStack) await new Promise((resolve) => setTimeout(resolve));
+    }
+    await Promise.all(redraws);
+  });
+  expect((await shownRegions(app))[0].x).toBeLessThan(1000);
+
+  await page.evaluate(() => window.ACT.swap());
+  await settled(app);
+  expect(await listed(app)).toEqual(['r [GTL] DRAW @ (1044.5, 1050.0) mil']);
+  expect(await page.evaluate(() => window.CAMState.perLayerCompareStats[0])).toMatchObject({
+    addedCount: 0,
+    removedCount: 1,
+  });
+
+  const picture = await page.screenshot({ clip: { x: 0, y: 0, width: 100, height: 100 } });
+  await openPair(app, { name: 'a.png', bytes: picture }, { name: 'b.png', bytes: picture });
+  expect(await shownRegions(app)).toEqual([]);
+  expect(await page.evaluate(() => [window.CAMState.layersA, window.CAMState.getEffectiveDpi(300)])).toEqual([[], 300]);
+});
+
+test('an alert on a mirrored, centred bottom layer is located on the track that causes it', async ({ app, page }) => {
+  const shifted = generateSampleGerberCopper(true).replace(/^X01/gm, 'X05').replace(/^X02/gm, 'X06');
+  await pick(app, [file('pcb_revA.gbl', generateSampleGerberCopper(true)), file('pcb_revB.gbl', shifted)]);
+  await page.locator('#cam-pre-align').selectOption('center');
+  await confirm(app, '0 layer(s) with feature diffs, 1 DFM violation(s)');
+  await page.getByRole('tab', { name: 'CAM/DFM' }).click();
+  await page.getByRole('button', { name: 'DFM #1: TRACE_TO_PAD_CLEARANCE' }).click();
+  await expect(app.toast).toContainText('Located DFM Alert');
+  const { bounds, alert } = await page.evaluate(() => ({
+    bounds: window.CAMState.activeSharedBoundsInches,
+    alert: window.CAMState.lastDFMViolations[0],
+  }));
+  if (!bounds) throw new Error('No board is shown.');
+  const onRevA = { x: alert.xIn - 4, y: alert.yIn };
+  expect(
+    await offCentre(app, transformPoint(boardToRaster(fitBoard(bounds), 300, { mirrored: true }), onRevA)),
+  ).toBeLessThan(2);
+});
+
+test('a file that cannot be read is named, and its page never counts as equal', async ({ app, page }) => {
+  const job = (name: string): NamedBytes => ({
+    name,
+    bytes: buildZipArchive([
+      file('top.gtl', generateSampleGerberCopper()),
+      file('bottom.gbl', 'Not found'),
+      file('amp.txt', 'R1 10k'),
+    ]),
+  });
+  await app.drop([job('revB.zip'), job('revA.zip')], '#vp');
+  await expect(page.locator('#cam-pre-unreadable')).toContainText('bottom.gbl');
+  await expect(page.locator('#cam-pre-left-out')).toContainText('amp.txt');
+  await app.press('#cam-pre-start-cmp');
+  await expect(page.locator('#st')).toContainText('Page 2 could not be compared whole', { timeout: 30_000 });
+  expect((await settled(app)).failed).toEqual([{ page: 2, problem: expect.stringContaining('bottom.gbl') }]);
+});
+
+test('custom rules survive a visit in metric, and the board tools answer', async ({ app, page }) => {
+  await app.press('#rib-cam-tables');
+  await page.getByRole('tab', { name: '4. IPC-D-356' }).click();
+  await page.locator('#cam-rule-clr').fill('8');
+  await app.press('#cam-wb-apply');
+  await (await app.reach('#rib-cam-units')).selectOption('metric');
+  await app.press('#rib-cam-tables');
+  await expect(page.locator('#cam-rule-clr')).toHaveValue('0.203');
+  await app.press('#cam-wb-apply');
+  expect(await page.evaluate(() => window.CAMState.customRules)).toMatchObject({
+    minClearanceMils: 8,
+    minTraceWidthMils: 4,
+    compareTolMils: 0.25,
+  });
+
+  await app.press('#rib-pcb-calc');
+  await expect(page.locator('#qv-pcb-calc-modal output')).toHaveText([
+    '54.1 Ω',
+    '138.3 ps/in',
+    '0.83 A',
+    '82.57 mΩ/in',
+  ]);
+  await page.getByLabel('Transmission Mode').selectOption('stripline');
+  await page.getByLabel('Trace Width W').fill('');
+  await expect(page.locator('#qv-pcb-calc-modal output')).toHaveText(['34 Ω', '173.6 ps/in', '0.41 A', '82.57 mΩ/in']);
+  await page.keyboard.press('Escape');
+
+  await app.press('#rib-bom-locator');
+  await app.choose([file('bom.csv', 'C7')], () => page.getByRole('button', { name: 'Import BOM CSV' }).click());
+  await expect(page.locator('#qv-bom-modal td')).toHaveText(['C7', '—', '—', 'SMD', '(0, 0) mil', 'Populated']);
+});
+
+test('a script can have single layers drawn without the dialog', async ({ app, page }) => {
+  await page.evaluate(
+    async (texts) => {
+      Object.assign(window, { __autoConfirmCAM: true });
+      for (const text of texts) await window.openExternalCADOrCAM(new TextEncoder().encode(text), 'top.gtl');
+    },
+    [generateSampleGerberCopper(), generateSampleGerberCopper(true)],
+  );
+  await expect(app.toast).toContainText('Opened & aligned');
+  expect(await listed(app)).toEqual(['a']);
+  await (await app.reach('#rib-cam-mirror')).check();
+  await expect(app.toast).toHaveText('Updated CAM View: Mode=FILL [Mirrored]', { timeout: 30_000 });
+
+  expect(await page.evaluate(() => window.openExternalCADOrCAM(new Uint8Array(9), 'bad.gtl'))).toBe(false);
+  await expect(app.toast).toContainText('Could not open bad.gtl: Invalid or corrupt Gerber');
+});

@@ -1,0 +1,86 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { encodeUtf8 } from '#core/text';
+import { buildZipArchive } from '#core/zip/write';
+import { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from '../sample/board';
+import { setStacks, stackOf } from '../state/layers';
+import { describeUnreadable } from '../state/readability';
+import { CAMState, perSlot } from '../state/state';
+import { splitByRole } from './revisions';
+import { addToRevision, stageNetlists, stageUploadedCAMFiles } from './staging';
+
+const file = (name: string, text = generateSampleGerberCopper()) => ({ name, bytes: encodeUtf8(text) });
+const plots = (names: string) => names.split(' ').map((name) => file(name));
+const zip = (name: string, members = plots('top.gtl bottom.gbl')) => ({ name, bytes: buildZipArchive(members) });
+const staged = () =>
+  perSlot((slot) =>
+    stackOf(slot)
+      .map(({ name }) => name)
+      .join(' '),
+  );
+
+beforeEach(() => setStacks({ A: [], B: [] }));
+
+describe('telling the revisions apart', () => {
+  it.each([
+    ['revision words', plots('top_revB.gtl bot_revA.gbl top_revA.gtl'), 'top_revA.gtl bot_revA.gbl', 'top_revB.gtl'],
+    ['a name with both words', plots('old_new.gtl x_revA.gbl x_revB.gbl'), 'old_new.gtl x_revA.gbl x_revB.gbl', ''],
+    ['two files of a kind', plots('one.gtl two.gtl'), 'one.gtl', 'two.gtl'],
+    ['the words of archives', [zip('revB.zip', plots('base.gtl')), zip('revA.zip')], 'top.gtl bottom.gbl', 'base.gtl'],
+    ['two archives of one board', [zip('1.0.zip'), zip('1.1.bin')], 'top.gtl bottom.gbl', 'top.gtl bottom.gbl'],
+    ['one archive of one job', [zip('job.zip')], 'top.gtl bottom.gbl', ''],
+    ['two halves of one job', [zip('copper.zip'), zip('mask.zip', plots('top.gts'))], 'top.gtl bottom.gbl top.gts', ''],
+  ])('goes by %s', async (_, files, A, B) => {
+    await stageUploadedCAMFiles(files);
+    expect(staged()).toEqual({ A, B });
+  });
+
+  it('adds to the revision that was named, replacing a file of the same name', () => {
+    addToRevision(plots('top.gtl bottom.gbl'), 'A');
+    addToRevision([file('top.gtl', generateSampleGerberCopper(true))], 'A');
+    expect(staged()).toEqual({ A: 'top.gtl bottom.gbl', B: '' });
+    expect(CAMState.layersA[0].text).toBe(generateSampleGerberCopper(true));
+  });
+
+  it('merges a netlist into a stack', async () => {
+    await stageUploadedCAMFiles(plots('a_revA.gtl a_revB.gtl'));
+    for (const name of ['first.ipc', 'second.ipc', 'nets_revB.ipc'])
+      stageNetlists([file(name, generateSampleIPCD356Netlist())]);
+    expect(staged()).toEqual({ A: 'a_revA.gtl second.ipc', B: 'a_revB.gtl nets_revB.ipc' });
+  });
+
+  it.each([
+    ['top.gtl top.gtl bot.gbl bot.gbl', 'top.gtl bot.gbl', 'top.gtl bot.gbl'],
+    ['C.gtl D.gtl C.gbl D.gbl C.gko', 'C.gtl C.gbl C.gko', 'D.gtl D.gbl'],
+    ['x_new.gtl x_old.gtl', 'x_old.gtl', 'x_new.gtl'],
+  ])('splits %s by role', async (names, A, B) => {
+    await stageUploadedCAMFiles(plots(names), 'A', true);
+    setStacks(splitByRole(stackOf('A'), 'A'));
+    expect(staged()).toEqual({ A, B });
+  });
+});
+
+describe('telling CAM data from the rest', () => {
+  it('keeps drills and layers under any name, and names what it leaves out', async () => {
+    const members = [
+      file('Ctl.TXT', generateSampleExcellonDrill()),
+      file('Top.gdo'),
+      file('amp.txt', 'R1 10k'),
+      file('NPTH.drl', 'M48\nMETRIC\n%\nM30'),
+    ];
+    const result = await stageUploadedCAMFiles([zip('job.zip', members)]);
+    expect(staged().A).toBe('Top.gdo Ctl.TXT NPTH.drl');
+    expect(result?.leftOut).toEqual(['amp.txt']);
+    expect(describeUnreadable(stackOf('A'))).toBeNull();
+  });
+
+  it.each([
+    [file('top.gtl', '<html>Not found</html>'), 'top.gtl'],
+    [file('top.gtl', ''), 'top.gtl'],
+    [zip('job.zip', [file('README.md', 'Hello')]), 'job.zip'],
+    [zip('job.zip', [file('top.gtl'), zip('inner.zip')]), 'inner.zip'],
+    [{ name: 'cut.zip', bytes: zip('').bytes.slice(0, 300) }, 'cut.zip'],
+  ])('stages what it cannot read, by name (%#)', async (broken, name) => {
+    await stageUploadedCAMFiles([broken], 'A', true);
+    expect(describeUnreadable(stackOf('A'))).toContain(name);
+  });
+});

@@ -1,0 +1,109 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { stageUploadedCAMFiles } from '../intake/staging';
+import { setIPCClass } from '../state/rules';
+import { CAMState, setCAMSettings } from '../state/state';
+import { planStackCompare } from './plan';
+
+type Files = Record<string, string>;
+
+/** Coordinates in mils. D10 is a 20 mil pad and D11 a 2 mil line. */
+const gerber = (...body: string[]): string =>
+  ['%FSLAX26Y26*%', '%MOIN*%', '%ADD10C,0.020*%', '%ADD11C,0.002*%', ...body, 'M02*'].join('\n');
+const at = (x: number, y: number): string => `X${x * 1000}Y${y * 1000}`;
+const pad = (x: number, y: number): string => `D10*${at(x, y)}D03*`;
+const line = `D11*${at(0, 500)}D02*${at(900, 500)}D01*`;
+const corners = [pad(0, 0), pad(4000, 3000)];
+const pour = (side: number): string =>
+  `G36*${at(0, 0)}D02*${at(side, 0)}D01*${at(side, side)}D01*${at(0, side)}D01*${at(0, 0)}D01*G37*`;
+const drill = (inches: string, place = 'X0.0Y0.0'): string => `M48\nINCH\nT01C${inches}\n%\nT01\n${place}\nM30`;
+
+async function plan(revA: Files, revB: Files) {
+  const listed = (files: Files) => Object.entries(files).map(([name, text]) => ({ name, text }));
+  await stageUploadedCAMFiles(listed(revA), 'A', true);
+  await stageUploadedCAMFiles(listed(revB), 'B', true);
+  const result = await planStackCompare({ step: async () => undefined });
+  if (!result) throw new Error('Nothing was compared.');
+  return { ...result.sheets, alerts: result.alerts.map(({ layerLabel, category }) => `${layerLabel} ${category}`) };
+}
+
+beforeEach(() => {
+  setIPCClass('class2');
+  setCAMSettings({ alignmentMode: 'origin', coordMode: 'AUTO' });
+});
+
+describe('design rules', () => {
+  it('checks copper alone, against every drill file, and tells of a small hole once', async () => {
+    const board = {
+      'b.gtl': gerber(pad(0, 0)),
+      'b.gbl': gerber(pad(0, 0)),
+      'b.gto': gerber(line),
+      'b-NPTH.drl': drill('0.004', 'X1.0Y1.0'),
+      'b-PTH.drl': drill('0.030'),
+    };
+    const { alerts } = await plan(board, board);
+    expect(alerts).toEqual(['L1 (GTL) MIN_DRILL_SIZE', 'L1 (GTL) ANNULAR_RING', 'L2 (GBL) ANNULAR_RING']);
+  });
+
+  it('checks a blind span only on the layers that it joins', async () => {
+    const copper = gerber(pad(0, 0));
+    const board = { 'b.gtl': copper, 'b.g1': copper, 'b.g2': copper, 'b.gbl': copper, 'drill_1_2.drl': drill('0.030') };
+    expect((await plan(board, board)).alerts).toEqual(['L1 (GTL) ANNULAR_RING', 'L2 (GIN) ANNULAR_RING']);
+  });
+
+  it('applies the whole of a class, also to a stack of drills alone', async () => {
+    const board = { 'b.drl': drill('0.010') };
+    expect((await plan(board, board)).alerts).toEqual([]);
+    setIPCClass('class1');
+    expect((await plan(board, board)).alerts).toEqual(['L1 (DRL) MIN_DRILL_SIZE']);
+  });
+});
+
+describe('differences', () => {
+  it('joins neighbours, but nothing to a pour', async () => {
+    const { stats } = await plan(
+      { 't.gtl': gerber(...corners) },
+      { 't.gtl': gerber(...corners, pour(2000), pad(500, 500), pad(525, 500), pad(900, 900)) },
+    );
+    expect(stats[0].regions.map(({ dxfType, sb }) => [dxfType, sb])).toEqual([
+      ['REGION', 120],
+      ['FLASH', 240],
+      ['FLASH', 120],
+    ]);
+  });
+
+  it('accounts for every change of a heavily changed layer', async () => {
+    const pads = Array.from({ length: 500 }, (_, index) =>
+      pad(100 + (index % 25) * 100, 100 + Math.floor(index / 25) * 100),
+    );
+    const [{ regions, removedCount }] = (
+      await plan({ 't.gtl': gerber(...corners, ...pads) }, { 't.gtl': gerber(...corners) })
+    ).stats;
+    expect(removedCount).toBe(500);
+    expect(regions.reduce((sum, { sa }) => sum + sa, 0)).toBe(500 * 120);
+  });
+
+  it('mirrors the regions of a bottom layer, and lists a layer that one side lacks', async () => {
+    const { stats } = await plan(
+      { 't.gtl': gerber(...corners), 't.gbl': gerber(pad(0, 0)) },
+      { 't.gtl': gerber(...corners) },
+    );
+    expect(stats[1]).toMatchObject({ nameB: '—', removedCount: 1 });
+    expect(stats[1].regions[0].x).toBeGreaterThan(4000);
+  });
+
+  it('forms the frame after centring Rev B', async () => {
+    setCAMSettings({ alignmentMode: 'center' });
+    const { stats, framing } = await plan(
+      { 't.gtl': gerber(...corners) },
+      { 't.gtl': gerber(pad(50_000, 0), pad(54_000, 3000)) },
+    );
+    expect(stats[0]).toMatchObject({ addedCount: 0, removedCount: 0 });
+    expect(framing.bounds.maxX).toBeCloseTo(4.01);
+  });
+
+  it('keeps the digits that a file states when only the coordinate mode is forced', async () => {
+    setCAMSettings({ coordMode: 'A' });
+    await plan({ 't.gtl': gerber(...corners) }, { 't.gtl': gerber(...corners) });
+    expect(CAMState.parsedGerberA?.bounds.maxX).toBeCloseTo(4.01);
+  });
+});
