@@ -35,7 +35,7 @@ const AXES = [
 ];
 
 /** 1, 2 or 5 times a power of ten, in drawing units. */
-export function majorGridStep(zoom: number): number {
+function majorGridStep(zoom: number): number {
   const least = MIN_MAJOR_SPACING / zoom;
   const decade = 10 ** Math.floor(Math.log10(least));
   return ([1, 2, 5].find((multiple) => multiple * decade >= least) ?? 10) * decade;

@@ -5,7 +5,7 @@ import { fixed } from '#core/numbers';
 import type { DXFEntity } from '#engines/dxf';
 import { type SelectionBox, StudioState } from '../document/state';
 import { heading } from '../geometry/points';
-import { getEntityGrips } from '../query/grips';
+import { getEntityGrips, MAX_ENTITIES_WITH_GRIPS } from '../query/grips';
 import type { SnapPoint } from '../query/snap';
 import { canvasSize } from '../view/canvas';
 import { project } from '../view/projection';
@@ -28,8 +28,6 @@ import {
   traceSquare,
 } from './marks';
 
-/** A larger selection has no grips. */
-const MAX_GRIPPED_ENTITIES = 40;
 const GRIP_SIDE = 9;
 const GRIP: Look = { fill: '#0284c7', stroke: '#e0f2fe', width: 1.3 };
 const WINDOW_BOX: Look = { stroke: SKY, fill: 'rgba(56, 189, 248, 0.14)', width: 1.4 };
@@ -55,7 +53,7 @@ const READOUT = {
 };
 
 export function drawGrips(ctx: Context2D, selection: readonly DXFEntity[]): void {
-  if (selection.length > MAX_GRIPPED_ENTITIES) return;
+  if (selection.length > MAX_ENTITIES_WITH_GRIPS) return;
   const projection = slotProjection();
   const { width, height } = canvasSize();
   for (const grip of selection.flatMap(getEntityGrips)) {

@@ -1,11 +1,11 @@
 /** What the tool in hand would make of the cursor: its rubber band, and ghosts of the entities it would change. */
 import type { Context2D } from '#core/context-2d';
-import { boxCorners, boxOfPoints, clamp, distance, type Point } from '#core/geometry';
+import { boxCorners, boxOfPoints, distance, type Point } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { isLayerLocked } from '../document/layer-states';
 import { StudioState, type ToolId } from '../document/state';
-import { type Motion, reflection, scaleAbout, shift, turnAbout } from '../geometry/motion';
+import { draggedScale, type Motion, reflection, scaleAbout, shift, turnAbout } from '../geometry/motion';
 import { createOffsetEntity } from '../geometry/offset';
 import { heading } from '../geometry/points';
 import { canvasPointOf, slotProjection } from '../view/viewport';
@@ -17,8 +17,6 @@ const FILLED_BAND: Look = { ...BAND, fill: 'rgba(245, 158, 11, 0.14)' };
 const GHOST: Ink = { color: 'rgba(56, 189, 248, 0.72)', extraWidth: 0.5 };
 const OFFSET_GHOST: Ink = { color: 'rgba(56, 189, 248, 0.75)', extraWidth: 0.6 };
 const MAX_GHOSTS = 35;
-/** At this distance from the base point, in drawing units, the size stays as it is. */
-const SCALE = { unity: 25, min: 0.05, max: 20 };
 
 type Band = (ctx: Context2D, points: readonly Point[], cursor: Point) => void;
 
@@ -68,7 +66,7 @@ const GHOST_MOTIONS: Partial<Record<ToolId, (base: Point, cursor: Point) => Moti
   move: shiftTo,
   copy: shiftTo,
   rotate: (base, cursor) => turnAbout(base, heading(base, cursor)),
-  scale: (base, cursor) => scaleAbout(base, clamp(distance(base, cursor) / SCALE.unity, SCALE.min, SCALE.max)),
+  scale: (base, cursor) => scaleAbout(base, draggedScale(base, cursor)),
   mirror: reflection,
 };
 

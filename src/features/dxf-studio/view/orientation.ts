@@ -50,7 +50,7 @@ function referenceSolids(): DXFEntity[] {
 }
 
 /** Turning an empty editor would show nothing, so it gets a blank sheet with a few solids. */
-export function ensure3DModelspaceReady(): DXFParser | null {
+function ensure3DModelspaceReady(): DXFParser | null {
   if (getActiveParser() || currentView() !== 'dxf') return getActiveParser();
   const drawing = activeOrBlankDrawing();
   drawing?.entities.push(...referenceSolids());
