@@ -66,7 +66,7 @@ const GHOST_MOTIONS: Partial<Record<ToolId, (base: Point, cursor: Point) => Moti
   move: shiftTo,
   copy: shiftTo,
   rotate: (base, cursor) => turnAbout(base, heading(base, cursor)),
-  scale: (base, cursor) => scaleAbout(base, draggedScale(base, cursor)),
+  scale: (base, cursor) => scaleAbout(base, draggedScale(distance(base, cursor))),
   mirror: reflection,
 };
 
