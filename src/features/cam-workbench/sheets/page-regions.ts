@@ -9,6 +9,8 @@ import { sheetsVersion, shownSheets, statsOfPage } from './sheets';
 
 const LEAST_SIDE_PX = 12;
 const SAME_CHANGE_PX = 8;
+const MAX_SPECK_PIXELS = 64;
+const CLEAR_POLARITY = /LPC\s*\*/;
 
 function placed({ sa, sb, ...region }: CAMRegion, { layout, dpi }: RegionRequest): DiffRegion[] {
   const page = layout.A ?? layout.B;
@@ -28,7 +30,7 @@ function featureRegions(request: RegionRequest): DiffRegion[] {
 }
 
 /** A feature that the pixels show only names that region; one too small or too hidden for them is listed itself. */
-export function mergeWithPixels(found: readonly DiffRegion[], features: readonly DiffRegion[]): DiffRegion[] {
+function mergeWithPixels(found: readonly DiffRegion[], features: readonly DiffRegion[]): DiffRegion[] {
   // Smallest first, so that a track is named rather than the pour around it.
   const reaches = features
     .toSorted((a, b) => a.w * a.h - b.w * b.h)
@@ -59,10 +61,22 @@ function withoutPixels(request: RegionRequest): DiffRegion[] | undefined {
   return regions.length > 0 || page?.A.at(0)?.text === page?.B.at(0)?.text ? regions : undefined;
 }
 
+/**
+ * An arc that was exported again a few nanometres off gets other edge pixels. Such specks are dropped only where they
+ * cannot be a change: every feature of the page has its match, and none is clear, so their order does not matter.
+ */
+function withoutEdgeNoise(found: DiffRegion[], n: number): DiffRegion[] {
+  const stats = statsOfPage(n);
+  const page = shownSheets()?.pages.at(n - 1);
+  const allMatch = stats.length > 0 && stats.every(({ addedCount, removedCount }) => addedCount + removedCount === 0);
+  if (!allMatch || !page || [...page.A, ...page.B].some(({ text }) => CLEAR_POLARITY.test(text))) return found;
+  return found.filter(({ onlyA, onlyB }) => onlyA + onlyB > MAX_SPECK_PIXELS);
+}
+
 export const camRegionProvider: RegionProvider = {
   applies: () => shownSheets() !== null && hasPair() && slotsLieAlike(),
   cacheKey: () => `cam${sheetsVersion()}`,
-  refine: (found, request) => mergeWithPixels(found, featureRegions(request)),
+  refine: (found, request) => mergeWithPixels(withoutEdgeNoise(found, request.n), featureRegions(request)),
   withoutPixels,
 };
 
