@@ -5,7 +5,7 @@
  */
 import type { Box } from '#core/geometry';
 import type { HatchBoundary } from './hatch-boundary';
-import { copyData, matchesCopy } from './plain-data';
+import { copyData, type FieldList, hasListedFields, listFields } from './plain-data';
 
 /** The bulge bends the segment to the next vertex: the tangent of a quarter of its angle, anticlockwise positive. */
 export type Vertex = [x: number, y: number, bulge?: number];
@@ -315,6 +315,8 @@ export const cloneEntity = <Entity extends DXFEntity>(entity: Entity): Entity =>
 /** A path's outline follows from its points, and is many times as long. */
 const DERIVED_FIELDS = new Set([...WORKING_FIELDS, 'renderPoints', 'ctrlPoints']);
 
-/** Whether an entity still is what it was when `clone` was taken of it. */
-export const matchesClone = (entity: DXFEntity, clone: DXFEntity): boolean =>
-  matchesCopy(entity, clone, DERIVED_FIELDS);
+/** What tells whether an entity still equals a clone. It shares that clone's data, which must not change. */
+export const likenessOf = (clone: DXFEntity): FieldList => listFields(clone, DERIVED_FIELDS);
+
+export const hasLikeness = (entity: DXFEntity, likeness: FieldList): boolean =>
+  hasListedFields(entity, likeness, DERIVED_FIELDS);

@@ -8,7 +8,8 @@ import {
   type DXFEntity,
   type DXFLayer,
   type DXFParser,
-  matchesClone,
+  hasLikeness,
+  likenessOf,
   NameMap,
 } from '#engines/dxf';
 
@@ -21,54 +22,68 @@ export interface DrawingCopy {
   blockContents: ReadonlyMap<DXFBlock, readonly DXFEntity[]>;
 }
 
-/** A list of entities as it stood when it was last copied or restored, and beside each the record kept of it. */
+/** A list of entities as it stood when it was last copied or restored, and at the same places what is kept of each. */
 interface Ledger {
-  entities: readonly DXFEntity[];
-  records: readonly DXFEntity[];
+  entities: DXFEntity[];
+  records: DXFEntity[];
+  likenesses: ReturnType<typeof likenessOf>[];
 }
 
 type EntityOwner = DXFParser | DXFBlock;
-
-const EMPTY_LEDGER: Ledger = { entities: [], records: [] };
 
 const SEARCHES_BEFORE_INDEXING = 32;
 
 const ledgers = new WeakMap<EntityOwner, Ledger>();
 
-/** Finds what stands beside a key. Edits leave most of a list in order, so the next place is tried before any index. */
-function partnerFinder(keys: readonly DXFEntity[], partners: readonly DXFEntity[]) {
+const emptyLedger = (): Ledger => ({ entities: [], records: [], likenesses: [] });
+
+function enter(ledger: Ledger, entity: DXFEntity, record: DXFEntity, likeness = likenessOf(record)): void {
+  ledger.entities.push(entity);
+  ledger.records.push(record);
+  ledger.likenesses.push(likeness);
+}
+
+/** Answers places in a list, or -1. Edits leave most of a list in order, so the next place is tried first. */
+function placeFinder(list: readonly DXFEntity[]): (wanted: DXFEntity) => number {
   let next = 0;
   let searches = 0;
   let places: Map<DXFEntity, number> | undefined;
-  const placeOf = (key: DXFEntity): number => {
-    if (++searches <= SEARCHES_BEFORE_INDEXING) return keys.indexOf(key);
-    places ??= new Map(keys.map((known, place) => [known, place]));
-    return places.get(key) ?? -1;
+  const search = (wanted: DXFEntity): number => {
+    if (++searches <= SEARCHES_BEFORE_INDEXING) return list.indexOf(wanted);
+    places ??= new Map(list.map((entity, place) => [entity, place]));
+    return places.get(wanted) ?? -1;
   };
-  return (key: DXFEntity): DXFEntity | undefined => {
-    const place = keys[next] === key ? next : placeOf(key);
-    if (place < 0) return undefined;
-    next = place + 1;
-    return partners[place];
+  return (wanted) => {
+    const place = list[next] === wanted ? next : search(wanted);
+    if (place >= 0) next = place + 1;
+    return place;
   };
 }
 
 function recordEntities(owner: EntityOwner): readonly DXFEntity[] {
-  const ledger = ledgers.get(owner) ?? EMPTY_LEDGER;
-  const recordOf = partnerFinder(ledger.entities, ledger.records);
-  const records = owner.entities.map((entity) => {
-    const record = recordOf(entity);
-    return record && matchesClone(entity, record) ? record : cloneEntity(entity);
-  });
-  ledgers.set(owner, { entities: [...owner.entities], records });
-  return records;
+  const { entities, records, likenesses } = ledgers.get(owner) ?? emptyLedger();
+  const placeOf = placeFinder(entities);
+  const ledger = emptyLedger();
+  for (const entity of owner.entities) {
+    const place = placeOf(entity);
+    if (place >= 0 && hasLikeness(entity, likenesses[place])) enter(ledger, entity, records[place], likenesses[place]);
+    else enter(ledger, entity, cloneEntity(entity));
+  }
+  ledgers.set(owner, ledger);
+  return ledger.records;
 }
 
-/** An entity that already is what its record says stays the same object, with its cached box. */
-function restoreEntities(owner: EntityOwner, records: readonly DXFEntity[], present: Ledger): void {
-  const entityOf = partnerFinder(present.records, present.entities);
-  owner.entities = records.map((record) => entityOf(record) ?? cloneEntity(record));
-  ledgers.set(owner, { entities: [...owner.entities], records });
+/** An entity that the `present` ledger shows to be what its record says stays the same object, with its cached box. */
+function restoreEntities(owner: EntityOwner, records: readonly DXFEntity[], present = emptyLedger()): void {
+  const placeOf = placeFinder(present.records);
+  const ledger = emptyLedger();
+  for (const record of records) {
+    const place = placeOf(record);
+    if (place >= 0) enter(ledger, present.entities[place], record, present.likenesses[place]);
+    else enter(ledger, cloneEntity(record), record);
+  }
+  ledgers.set(owner, ledger);
+  owner.entities = [...ledger.entities];
 }
 
 export const copyLayers = (layers: ReadonlyMap<string, DXFLayer>): NameMap<DXFLayer> =>
@@ -85,11 +100,11 @@ export const copyDrawing = (drawing: DXFParser): DrawingCopy => ({
 /** `present` is a copy taken just now. The bounds are left for the caller to bring up to date. */
 export function restoreDrawing(copy: DrawingCopy, present: DrawingCopy): void {
   const drawing = copy.parserRef;
-  restoreEntities(drawing, copy.entitiesClone, { entities: drawing.entities, records: present.entitiesClone });
+  restoreEntities(drawing, copy.entitiesClone, ledgers.get(drawing));
   drawing.layers = copyLayers(copy.layersClone);
   drawing.blocks = new NameMap(copy.blockTable);
   for (const [block, records] of copy.blockContents) {
-    restoreEntities(block, records, { entities: block.entities, records: present.blockContents.get(block) ?? [] });
+    restoreEntities(block, records, present.blockContents.has(block) ? ledgers.get(block) : undefined);
     block._localBBoxCount = undefined;
   }
 }
