@@ -10,6 +10,7 @@ import { K } from '../../document/state';
 import { cssFam } from '../../fonts/catalog';
 import { widestLine } from '../../fonts/metrics';
 import { pageWrap } from '../../view/page-layers';
+import { WHITE } from '../page/ink';
 import type { InlineText } from './draft';
 import './editor-box.css';
 
@@ -72,6 +73,12 @@ function barView({ mode }: InlineText, textarea: HTMLTextAreaElement, { commit, 
   `;
 }
 
+/** Page text is edited on its own paper, or light letters could not be read. Plain white is the style sheet's. */
+function backdropOf({ bgBox, bgColor, pdfItem }: InlineText): string {
+  if (bgBox) return bgColor;
+  return pdfItem?.pdfBgColor && pdfItem.pdfBgColor !== WHITE ? pdfItem.pdfBgColor : '';
+}
+
 function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
   const size = Math.max(MIN_FONT_SIZE, state.size * K());
   const font = `${state.italic ? 'italic ' : ''}${state.bold ? 'bold ' : ''}${size}px ${cssFam(state.fam)}`;
@@ -83,7 +90,7 @@ function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
     textDecorationLine: [state.underline && 'underline', state.strike && 'line-through'].filter(Boolean).join(' '),
     textAlign: state.align,
     color: state.color,
-    background: state.bgBox ? state.bgColor : '',
+    background: backdropOf(state),
     width: `${Math.ceil(Math.max(MIN_WIDTH, widestLine(font, lines) + SPARE.width))}px`,
     height: `${Math.ceil(Math.max(MIN_HEIGHT * size, linesHeight + SPARE.height))}px`,
   });

@@ -49,7 +49,7 @@ type WordSource = Sampled & { readonly kind?: 'word'; readonly page?: number; re
 export type EntrySource = WordSource | { readonly kind: 'ann'; readonly ann: Ann; readonly page?: number };
 
 /** Where the baseline is taken to lie in a box that tells none, as a share of its height. */
-const WORD_BASELINE = 0.85;
+export const WORD_BASELINE = 0.85;
 const RECORD_BASELINE = 0.82;
 
 function wordEntry(source: WordSource, page: number): WordEntry {

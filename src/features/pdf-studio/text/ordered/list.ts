@@ -10,7 +10,7 @@ import { joinBoxes, rectOfLine } from '../page/lines';
 import { itemAt, itemsIn, wordAt } from '../page/page-text';
 import { isUpright } from '../page/runs';
 import { clearTextSelection, copyToClipboard, selBoxes, selInfo } from '../page/selection';
-import { type EntrySource, normalizeOrderedEntry, type OrderedSelectionEntry } from './entries';
+import { type EntrySource, normalizeOrderedEntry, type OrderedSelectionEntry, WORD_BASELINE } from './entries';
 
 /** The joiner that sets each text on a numbered line. */
 export const NUMBERED = 'numbered';
@@ -84,7 +84,7 @@ export function addSelectedTextInOrder(): void {
   const { x, y, w, h } = rectOfLine(boxes.reduce(joinBoxes));
   const size = { w: Math.max(MIN_PHRASE.w, w), h: Math.max(MIN_PHRASE.h, h) };
   const turned = !itemsIn(boxes).every(isUpright);
-  addOrderedSelectionItem({ str, x, y, base: y + 0.85 * h, ...size, turned }, false);
+  addOrderedSelectionItem({ str, x, y, base: y + WORD_BASELINE * h, ...size, turned }, false);
   clearTextSelection();
 }
 

@@ -11,6 +11,8 @@ const PAPER_TOLERANCE = 30;
 const LEAST_INK_CONTRAST = 36;
 /** Pixels with less of the strongest contrast than this are the letters' smoothed edges. */
 const CORE_SHARE = 0.78;
+/** Even heavy letters cover less of their box. */
+const DARK_PAPER_SHARE = 0.55;
 /** Per channel. */
 const WHITE_FROM = 242;
 const NEAR_WHITE_FROM = 235;
@@ -32,6 +34,14 @@ function meanOf(pixels: readonly Rgb[], weightOf: (pixel: Rgb) => number = () =>
   return [0, 1, 2].map((channel) => pixels.reduce((sum, pixel) => sum + pixel[channel] * weightOf(pixel), 0) / total);
 }
 
+/** The lightest pixels, unless most of the patch is one darker colour: then these are light letters on it. */
+function paperOf(pixels: readonly Rgb[]): Rgb[] {
+  const near = (level: number) => pixels.filter((pixel) => Math.abs(brightnessOf(pixel) - level) <= PAPER_TOLERANCE);
+  const lightest = near(largest(pixels, brightnessOf));
+  const darkest = near(pixels.reduce((least, pixel) => Math.min(least, brightnessOf(pixel)), Infinity));
+  return darkest.length > Math.max(lightest.length, DARK_PAPER_SHARE * pixels.length) ? darkest : lightest;
+}
+
 /** Thin strokes never cover a whole pixel, so even their cores are paler than the ink. */
 function unblended(ink: Rgb, paper: Rgb): string {
   const darkest = Math.min(...ink);
@@ -44,8 +54,7 @@ function unblended(ink: Rgb, paper: Rgb): string {
 /** `rgba` as a canvas gives it. A patch without letters has no `fg`. */
 export function readInk(rgba: ArrayLike<number>): { fg?: string; bg: string } {
   const pixels = Array.from({ length: rgba.length / 4 }, (_, i) => [rgba[4 * i], rgba[4 * i + 1], rgba[4 * i + 2]]);
-  const lightest = largest(pixels, brightnessOf);
-  const paper = meanOf(pixels.filter((pixel) => brightnessOf(pixel) >= lightest - PAPER_TOLERANCE)).map(Math.round);
+  const paper = meanOf(paperOf(pixels)).map(Math.round);
   const bg = Math.min(...paper) >= WHITE_FROM ? WHITE : hexOf(paper);
 
   const contrastOf = (pixel: Rgb): number => brightnessOf(pixel.map((channel, i) => Math.abs(channel - paper[i])));

@@ -1,0 +1,100 @@
+import { describe, expect, test } from 'vitest';
+import { searchPage, searchRunOf } from '../find/search';
+import { readInk } from './ink';
+import { mergeIntoLines } from './lines';
+import { ITEM_REACH, isUpright, readItems, runAt, runsIn, wordsOf } from './runs';
+
+/** A letter page at scale 1. */
+const VIEWPORT = [1, 0, 0, -1, 0, 792];
+const LEVEL = [10, 0, 0, 10];
+const UPWARDS = [0, 10, -10, 0];
+
+/** Runs of 10-point text, five points to the letter, each starting at a point of the page as shown. */
+function runsOf(...runs: [str: string, x: number, base: number, direction?: number[]][]) {
+  const items = runs.map(([str, x, base, direction = LEVEL]) => ({
+    str,
+    transform: [...direction, x, 792 - base],
+    width: 5 * str.length,
+    height: 10,
+    dir: 'ltr',
+    fontName: 'f',
+    hasEOL: false,
+  }));
+  return readItems({ items, styles: {} }, VIEWPORT);
+}
+
+describe('runs', () => {
+  test('blank runs are left out, and words are cut by their share of the letters', () => {
+    const items = runsOf(['  ', 0, 50], ['a  b', 100, 50]);
+    expect(items).toMatchObject([{ index: 1, x: 100, base: 50, w: 20, h: 10 }]);
+    expect(wordsOf(items[0])).toMatchObject([{ x: 100 }, { str: 'b', x: 115, w: 5 }]);
+  });
+
+  test.each([
+    [LEVEL, true],
+    [[10, 0, 2, 10], true],
+    [UPWARDS, false],
+    [[-10, 0, 0, -10], false],
+    [[10, 0, 0, -10], false],
+  ])('text set by %j is upright: %s', (direction, upright) => {
+    expect(isUpright(runsOf(['25', 0, 0, direction])[0])).toBe(upright);
+  });
+
+  test.each([
+    [133, 50, 'left'],
+    [134.5, 50, undefined],
+    [296, 160, 'dimension!'],
+    [340, 198, undefined],
+  ])('the run at (%d, %d) is %s', (x, y, found) => {
+    const items = runsOf(['left', 100, 50], ['dimension!', 300, 200, UPWARDS]);
+    expect(runAt(items, { x, y }, ITEM_REACH)?.str).toBe(found);
+  });
+
+  test('an area takes the runs it covers in reading order, and not those it only grazes', () => {
+    const items = runsOf(['below', 100, 62], ['two', 150, 49], ['one', 100, 50]);
+    expect(runsIn(items, [{ x: 90, y: 40, w: 100, h: 15 }]).map(({ str }) => str)).toEqual(['one', 'two']);
+  });
+
+  test('pieces of a selection join only where they touch', () => {
+    const piece = (x0: number, y0: number) => ({ x0, y0, x1: x0 + 20, y1: y0 + 10 });
+    expect(mergeIntoLines([piece(121, 50), piece(100, 50), piece(10, 50.5), piece(100, 62)])).toMatchObject([
+      { x0: 100, x1: 141 },
+      { x0: 10, x1: 30 },
+      { y0: 62 },
+    ]);
+  });
+});
+
+describe('search', () => {
+  const search = (query: string, ...runs: Parameters<typeof runsOf>) =>
+    searchPage(runsOf(...runs).map(searchRunOf), query);
+
+  test('counts overlapping hits in any case', () => {
+    expect(search('aA', ['AAaa', 100, 50]).map(({ x }) => x)).toEqual([100, 105, 110]);
+  });
+
+  test('boxes a hit in turned text where its letters are', () => {
+    expect(search('40', ['25.40', 300, 200, UPWARDS])).toEqual([{ x: 292, y: 175, w: 10, h: 10 }]);
+  });
+
+  test('finds a phrase that is spread over two runs', () => {
+    const runs: Parameters<typeof runsOf> = [
+      ['DO NOT', 100, 50],
+      ['SCALE', 100, 62],
+      ['A', 0, 0],
+    ];
+    expect(search('not scale', ...runs)).toHaveLength(2);
+    expect(search('scale not', ...runs)).toEqual([]);
+  });
+});
+
+test.each([
+  [[255, 128, 128], [255, 255, 255], { fg: '#ff0000', bg: '#ffffff' }],
+  [[120, 120, 120], [250, 250, 250], { fg: '#000000', bg: '#ffffff' }],
+  [[200, 200, 200], [255, 255, 255], { fg: '#c8c8c8', bg: '#ffffff' }],
+  [[40, 40, 160], [255, 240, 120], { fg: '#2828a0', bg: '#fff078' }],
+  [[250, 250, 250], [255, 255, 255], { bg: '#ffffff' }],
+  [[255, 255, 255], [0, 32, 96], { fg: '#ffffff', bg: '#002060' }],
+])('letters of %j on %j read as %j', (ink, paper, colours) => {
+  expect(readInk([paper, ink, paper, paper, paper, paper].flatMap((pixel) => [...pixel, 255]))).toEqual(colours);
+});

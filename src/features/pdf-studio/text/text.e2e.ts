@@ -1,0 +1,164 @@
+import { degrees, rgb } from '@cantoo/pdf-lib';
+import type { Page } from '@playwright/test';
+import { expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { numberedPdf } from '../fixtures/documents';
+import { checkPdf, textOfPage } from '../fixtures/readers';
+
+const at = (x: number, y: number) => ({ x, y });
+const near = (value: number) => expect.closeTo(value, -0.6);
+const records = (page: Page, index = 0) => page.evaluate((i) => window.QE.E.ann[i] ?? [], index);
+const textArrived = (page: Page) => page.waitForFunction(() => window.QE.E.titems.length > 0);
+
+const NOT_UPRIGHT = 'Editing text needs an upright page that has real text (not a scan).';
+
+/** On page 1, as shown: a red "10 x 10" at (100, 200), three words at (100, 300), a vertical "25.40" at (400, 400). */
+async function openDrawing(studio: PdfStudio): Promise<void> {
+  const drawing = await numberedPdf('part.pdf', 3, (document) => {
+    const [first, , last] = document.getPages();
+    first.drawText('10 x 10', { x: 100, y: 592, size: 24, color: rgb(1, 0, 0) });
+    first.drawText('one two three', { x: 100, y: 492, size: 24 });
+    first.drawText('25.40', { x: 400, y: 392, size: 24, rotate: degrees(90) });
+    last.drawText('aaaa', { x: 100, y: 492, size: 24 });
+    last.setRotation(degrees(90));
+  });
+  await studio.open(drawing);
+  await textArrived(studio.app.page);
+}
+
+test('text is typed, formatted, edited again and saved as real text', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  await studio.chooseTool('text');
+  await studio.click(at(100, 500));
+  await page.keyboard.type('deburr\nanodise');
+  await app.press('#eListOl');
+  await app.press('[data-wstyle=h2]');
+  await app.press('[data-sym="±"]');
+  await page.keyboard.type('1 ');
+  await page.evaluate(() => window.autosave());
+  await expect(page.locator('#qv-inline-textarea')).toBeFocused();
+  await expect(studio.tabs).toContainText('•');
+  await page.locator('#thumbs .th').nth(1).click();
+  const typed = { text: '1. deburr\n2. anodise±1', x: near(100), y: near(500), size: 16, bold: true };
+  expect(await records(page)).toMatchObject([typed]);
+  expect(await records(page, 1)).toEqual([]);
+
+  await page.locator('#thumbs .th').first().click();
+  await studio.chooseTool('select');
+  await studio.click(at(120, 508), { clickCount: 2 });
+  await app.press('#eFontInc');
+  await page.keyboard.type('ABC');
+  await page.keyboard.press('Control+Enter');
+  expect(await records(page)).toMatchObject([{ text: 'ABC', size: 18 }]);
+  await app.press('#eUndo');
+  await expect(studio.status).toHaveText('Undone: Edit text annotation');
+  expect(await records(page)).toMatchObject([typed]);
+
+  const { path } = await studio.saveAs();
+  checkPdf(path);
+  expect(textOfPage(path, 1)).toContain('2. anodise±1');
+});
+
+test('the page’s own text is replaced in its own colour, and turned text is left alone', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  await studio.drag(at(153, 192), at(170, 192), at(260, 192));
+  await app.press('#sbEd');
+  await expect(page.locator('#dlg textarea')).toHaveValue('10');
+  await app.answer({ v: '12' });
+  await expect(studio.status).toHaveText('Text updated. Press Ctrl+Z to undo or Save to keep.');
+  expect(await records(page)).toMatchObject([
+    { t: 'whiteout', x: near(150.5), color: '#ffffff' },
+    { text: '12', x: near(152), y: 179.6, size: 24, color: '#ff0000' },
+  ]);
+
+  await studio.click(at(120, 292), { clickCount: 2 });
+  await page.keyboard.press('Enter');
+  expect(await records(page)).toHaveLength(2);
+  await studio.click(at(120, 292), { clickCount: 2 });
+  await page.keyboard.type('four\n');
+  await expect(studio.status).toHaveText('PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
+  await app.press('#eUndo');
+  await expect(studio.status).toHaveText('Undone: In-place PDF text edit');
+
+  await studio.chooseTool('edittext');
+  await studio.click(at(392, 350));
+  await expect(studio.status).toHaveText(NOT_UPRIGHT);
+  expect(await records(page)).toHaveLength(2);
+});
+
+test('an ordered selection keeps the order of picking, line for entry', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  await page.evaluate(() => window.QE.addAnn({ t: 'text', x: 100, y: 500, text: 'first\nsecond' }));
+  await studio.chooseTool('multisel');
+  for (const point of [at(110, 508), at(220, 292), at(160, 292), at(110, 292), at(160, 292)]) await studio.click(point);
+  await page.locator('#osb-chips [title="Move earlier"]').last().click();
+  expect(await page.evaluate(() => window.QE.getOrderedSelectionText('|'))).toBe('first\nsecond|one|three');
+
+  await app.press('#osb-edit');
+  await app.answer({ v: 'first↵second\n1\n' });
+  await expect(studio.status).toHaveText('Updated 3 items in exact 1→3 order.');
+  await app.press('#osb-edit');
+  await app.answer({ v: 'first↵2nd\nI\n' });
+  await expect
+    .poll(async () => (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : [])))
+    .toEqual(['first\n2nd', 'I']);
+
+  await studio.click(at(392, 350));
+  await app.press('#osb-edit');
+  await expect(studio.status).toHaveText(NOT_UPRIGHT);
+  await app.press('#osb-del');
+  expect((await records(page)).at(-1)).toMatchObject({ t: 'whiteout', x: near(377), y: near(339), w: near(27) });
+  await page.evaluate(() => window.QE.commit());
+  await expect(page.locator('#qv-ordered-sel-bar')).toBeHidden();
+});
+
+test('find steps through the pages, and text of a turned page can be selected', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  await page.locator('#thumbs .th').nth(1).click();
+  await app.press('#eFind');
+  await page.keyboard.type('SHEET');
+  await expect(page.locator('#fc')).toHaveText('2 of 3');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 1 / 3');
+  await page.locator('#fq').fill('aa');
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 3 / 3');
+  await expect(page.locator('#fc')).toHaveText('1 of 3');
+  await page.keyboard.press('Escape');
+  expect(await page.evaluate(() => window.QE.F.hits)).toEqual([]);
+
+  await textArrived(page);
+  await studio.drag(at(500, 100), at(500, 128));
+  expect(await page.evaluate(() => window.QE.selBoxes())).toMatchObject([{ y0: near(100), y1: near(127) }]);
+  await studio.click(at(300, 300), { button: 'right' });
+  await page.getByRole('menuitem', { name: 'Copy text' }).click();
+  await expect(studio.status).toHaveText('Copied 2 characters');
+});
+
+test('the context menus act on what was clicked', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  const choose = async (name: string) => {
+    await studio.click(at(200, 600), { button: 'right' });
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await choose('Stamp: APPROVED');
+  await choose('Edit text / formatting...');
+  await app.answer({ text: 'RELEASED' });
+  await expect.poll(() => records(page)).toMatchObject([{ text: 'RELEASED', x: near(200), y: near(600) }]);
+  await choose('Delete item');
+  expect(await records(page)).toEqual([]);
+
+  const cards = page.locator('#thumbs .th');
+  await cards.nth(1).click({ modifiers: ['Shift'] });
+  await cards.nth(1).click({ button: 'right' });
+  await expect(page.locator('#ctxmenu')).toContainText('Delete 2 pages');
+  await page.keyboard.press('Escape');
+  await cards.nth(2).click({ button: 'right' });
+  await expect(page.locator('#ctxmenu .menu-heading')).toHaveText('Page 3');
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 3 / 3');
+});
