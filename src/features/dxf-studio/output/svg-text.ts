@@ -1,5 +1,5 @@
 import type { Point } from '#core/geometry';
-import { about, IDENTITY, type Matrix } from '#core/matrix';
+import { about, IDENTITY, type Matrix, multiply, scaling } from '#core/matrix';
 import { positiveOr, roundTo } from '#core/numbers';
 import { DEFAULT_WIDTH_FACTOR, type TextEntity } from '#engines/dxf';
 import { CANVAS_RULES } from '#engines/dxf/render/easel';
@@ -10,6 +10,8 @@ import { decimal, escapeXml, tag } from './svg-markup';
 const FONT_FAMILY = 'Segoe UI, Arial, sans-serif';
 const UNSIZED_HEIGHT = 3;
 const DIMENSION_FONT_SIZE = '2.8';
+/** Viewers cap the font size, so larger text is set at this size and magnified. */
+const MAX_FONT_SIZE = 1000;
 const MATRIX_DECIMALS = 9;
 const ANCHORS = { left: undefined, center: 'middle', right: 'end' };
 const TO_SCALE = { rules: { ...CANVAS_RULES, text: { min: 0, max: Infinity, sizePerHeight: 1 } }, sheetWidth: 0 };
@@ -23,13 +25,16 @@ function transformOf(matrix: Matrix): string | undefined {
 const fontSize = (size: number): string => (size < 0.1 ? size.toPrecision(2) : decimal(size, 2));
 
 export function textElement(text: TextEntity, toSheet: Matrix, color: string): string {
-  const block = layOutText({ ...text, height: positiveOr(text.height, UNSIZED_HEIGHT) }, toSheet, TO_SCALE);
-  const { lines, size, widthFactor } = block;
+  const toScale = layOutText({ ...text, height: positiveOr(text.height, UNSIZED_HEIGHT) }, toSheet, TO_SCALE);
+  const magnification = Math.max(1, toScale.size / MAX_FONT_SIZE);
+  const block = { ...toScale, size: toScale.size / magnification, fitWidth: toScale.fitWidth / magnification };
+  const { lines, size, widthFactor, fitWidth } = block;
+  const isFitted = lines.length === 1 && fitWidth > 0;
   const [a, b, c, d, x, y] = block.frame;
   const lineStep = size * block.lineSpacing;
   const baseline = y + firstBaselineDrop(block, lineStep);
   // The default factor only fits the canvas's font to a drafting font; plain text stays plain here.
-  const stretch = Math.abs(widthFactor - DEFAULT_WIDTH_FACTOR) < 1e-9 ? 1 : widthFactor;
+  const stretch = isFitted || Math.abs(widthFactor - DEFAULT_WIDTH_FACTOR) < 1e-9 ? 1 : widthFactor;
   const lineElement = (line: string, index: number): string =>
     tag('tspan', { x, y: baseline + index * lineStep }, escapeXml(line));
   return tag(
@@ -41,8 +46,11 @@ export function textElement(text: TextEntity, toSheet: Matrix, color: string): s
       'font-family': FONT_FAMILY,
       'font-size': fontSize(size),
       'text-anchor': ANCHORS[block.hMode],
+      ...(isFitted && { textLength: fitWidth, lengthAdjust: 'spacingAndGlyphs' }),
       // Glyphs are set with y down.
-      transform: transformOf(about({ x, y }, [a * stretch, b * stretch, -c, -d, 0, 0])),
+      transform: transformOf(
+        about({ x, y }, multiply([a, b, c, d, 0, 0], scaling(stretch * magnification, -magnification))),
+      ),
     },
     lines.length === 1 ? escapeXml(lines[0]) : lines.map(lineElement).join(''),
   );

@@ -1,6 +1,5 @@
-import { type Box, padBox } from '#core/geometry';
+import { type Box, clamp, padBox } from '#core/geometry';
 import { multiply, scaling } from '#core/matrix';
-import { roundTo } from '#core/numbers';
 import { BlockWalker, type DXFParser, type EntityStyle, type PlacedEntity, UNITS } from '#engines/dxf';
 import { attributeList, decimal } from './svg-markup';
 import { elementsOf } from './svg-shapes';
@@ -14,8 +13,9 @@ interface SVGLook {
 /** In drawing units. */
 const MARGIN = 10;
 const EMPTY_FRAME: Box = { minX: -10, minY: -10, maxX: 210, maxY: 150 };
-/** In drawing units or millimetres, whichever is finer: lines 0.6 inches wide would blot out a part. */
 const STROKE_WIDTH = 0.6;
+/** Shares of the drawing's longer side between which a line can be seen and does not blot out its neighbours. */
+const STROKE_SHARE = { min: 1 / 2000, max: 1 / 500 };
 const Y_DOWN = scaling(1, -1);
 
 function viewBoxOf(bounds: Box): string {
@@ -23,6 +23,14 @@ function viewBoxOf(bounds: Box): string {
     ? padBox(bounds, MARGIN)
     : EMPTY_FRAME;
   return [minX, -maxY, maxX - minX, maxY - minY].map((value) => decimal(value)).join(' ');
+}
+
+/** The usual width vanishes on a site plan, and covers a part that is drawn in inches or metres. */
+function strokeWidthOf({ bounds, unitName }: DXFParser): number {
+  const side = Math.max(bounds.maxX - bounds.minX, bounds.maxY - bounds.minY);
+  if (!(side > 0 && Number.isFinite(side))) return STROKE_WIDTH;
+  const widest = UNITS[unitName].toMM > 1 ? side * STROKE_SHARE.max : Infinity;
+  return Number(clamp(STROKE_WIDTH, side * STROKE_SHARE.min, widest).toPrecision(2));
 }
 
 function entityElements(drawing: DXFParser, { isLayerShown, colorOf }: SVGLook): string[] {
@@ -50,11 +58,10 @@ export function drawingToSVG(drawing: DXFParser, look: SVGLook): string {
     height: '100%',
     style: `background:${look.background}`,
   };
-  const strokeWidth = roundTo(STROKE_WIDTH / Math.max(1, UNITS[drawing.unitName].toMM), 4);
   return [
     '<?xml version="1.0" encoding="UTF-8"?>',
     `<svg ${attributeList(root)}>`,
-    `  <g fill="none" stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round">`,
+    `  <g fill="none" stroke-width="${strokeWidthOf(drawing)}" stroke-linecap="round" stroke-linejoin="round">`,
     ...entityElements(drawing, look).map((element) => `    ${element}`),
     '  </g>',
     '</svg>',

@@ -17,8 +17,8 @@ function onKey(event: KeyboardEvent): void {
     field.value = '';
     void perform(['dxfCommandLine', text]);
   } else if (event.key === 'Escape') {
-    // With the focus gone, the same press goes on to clear the selection.
     field.blur();
+    void perform('dxfDeselect');
     void perform(['dxfTool', 'select']);
   }
 }

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
 import { button } from '#ui/controls';
-import { statusChanged } from '../document/events';
+import { refreshAllUI } from '../document/events';
 import { StudioState } from '../document/state';
 import { is3DViewActive } from '../view/viewport';
 
@@ -24,7 +24,7 @@ const SWITCHES = {
 export function toggleAid(aid: DraftingAid): void {
   const { flag } = SWITCHES[aid];
   StudioState[flag] = !StudioState[flag];
-  statusChanged.emit();
+  refreshAllUI();
 }
 
 const aidButton = (aid: DraftingAid): TemplateResult =>

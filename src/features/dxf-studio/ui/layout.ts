@@ -1,12 +1,13 @@
 import { html, noChange, type TemplateResult } from 'lit-html';
 import { classMap } from 'lit-html/directives/class-map.js';
-import type { Signal } from '#core/events';
+import { createEvent, type Signal } from '#core/events';
 import { colorsChanged } from '#features/compare';
 import { element, mount } from '#ui/mount';
 import { createFooter, createStatusLine } from '#ui/status-bar';
 import { currentView, viewHost } from '#ui/views';
 import { getActiveParser } from '../document/active-drawing';
 import { historyChanged, statusChanged, studioChanged } from '../document/events';
+import { StudioState } from '../document/state';
 import { canvasElements } from '../view/canvas';
 import { commandBar } from './command-bar';
 import { isDockShown } from './docks';
@@ -32,6 +33,19 @@ function part(host: HTMLElement, view: () => unknown, signals: readonly Signal<u
   return host;
 }
 
+/** `statusChanged` without the pointer's moves, which change no button. */
+function commandOrTurn(): Signal {
+  const happened = createEvent();
+  let seen = '';
+  statusChanged.on(() => {
+    const { cmdHistory, yaw, pitch, roll } = StudioState;
+    const now = [cmdHistory.at(-1), yaw, pitch, roll].join();
+    if (now !== seen) happened.emit();
+    seen = now;
+  });
+  return happened;
+}
+
 function canvasOverlays(): TemplateResult {
   const isEmpty = getActiveParser() === null;
   return html`<div ?hidden=${isEmpty}>${draftingAidBar()}${viewCube()}</div>${launchpad(isEmpty)}`;
@@ -54,8 +68,9 @@ function commitTypingIn(dock: HTMLElement): void {
 
 export function mountStudio(): void {
   const { wrap } = canvasElements();
+  const buttonsChanged = commandOrTurn();
   const ribbon = part(element('div', { className: 'dxf-ribbon' }), ribbonView, [
-    statusChanged,
+    buttonsChanged,
     historyChanged,
     colorsChanged,
   ]);
@@ -63,7 +78,7 @@ export function mountStudio(): void {
   const inspector = part(element('aside', { id: 'dxf-props-dock', className: 'dxf-dock' }), inspectorDock);
   const commands = part(element('div', { className: 'dxf-cmdline-bar' }), commandBar, [statusChanged]);
   const statusBar = footer();
-  wrap.append(part(element('div'), canvasOverlays, [statusChanged]));
+  wrap.append(part(element('div'), canvasOverlays, [buttonsChanged]));
   wrap.addEventListener('pointerdown', () => commitTypingIn(inspector), { capture: true });
 
   const bodyClasses = () =>

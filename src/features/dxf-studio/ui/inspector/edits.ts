@@ -1,5 +1,4 @@
 /** The changes that the inspector's fields make, each as one undo step. */
-import { boxCentre } from '#core/geometry';
 import { positiveOr } from '#core/numbers';
 import {
   type DXFEntity,
@@ -11,10 +10,7 @@ import {
   syncEntityRenderGeometry,
 } from '#engines/dxf';
 import { edit } from '../../document/edit';
-import { editableSelection } from '../../document/selection';
 import { dropSupersededBlocks, moveDimensionPoint, setDimensionText } from '../../geometry/dimension';
-import { ORIGIN } from '../../geometry/points';
-import { rotateEntity } from '../../geometry/transform';
 import { changeSelection } from '../selection-style';
 
 export type VertexEntity = EntityOf<'LWPOLYLINE' | 'SPLINE' | 'HATCH' | 'SOLID'>;
@@ -37,21 +33,6 @@ export const setSelectionElevation = (elevation: number): void =>
 
 export const setSelectionThickness = (thickness: number): void =>
   changeSelection('Change 3D Extrusion Thickness', (entity) => Object.assign(entity, { thickness }));
-
-/** About the middle of the first entity. */
-export function rotateSelectionQuarterTurn(): void {
-  const entities = editableSelection();
-  if (entities.length === 0) return;
-  edit({
-    label: 'Rotate 90°',
-    change(drawing) {
-      const middle = boxCentre(drawing.getEntityBBox(entities[0]));
-      const pivot = Number.isFinite(middle.x + middle.y) ? middle : ORIGIN;
-      for (const entity of entities) rotateEntity(entity, pivot.x, pivot.y, 90, drawing);
-      dropSupersededBlocks(drawing);
-    },
-  });
-}
 
 function reshape(entity: DXFEntity, label: string, change: (drawing: DXFParser) => void): void {
   edit({
@@ -93,18 +74,25 @@ export function setText(entity: EntityOf<'TEXT' | 'DIMENSION'>, text: string): v
 export const setClosed = (polyline: PolylineEntity, closed: boolean): void =>
   reshape(polyline, 'Toggle Polyline Closed', () => Object.assign(polyline, { closed }));
 
-/** The loop may repeat its first point at the end, where the vertex list does not. */
-function setLoopVertex({ loops: [loop], points }: HatchEntity, index: number, axis: VertexAxis, value: number): void {
-  if (!loop?.[index]) return;
-  loop[index][axis] = value;
-  if (index === 0 && loop.length > points.length) loop[loop.length - 1][axis] = value;
+/** A loop that ends where it began stays closed. */
+function setHatchVertex(
+  { loops: [loop = []], points }: HatchEntity,
+  index: number,
+  axis: VertexAxis,
+  value: number,
+): void {
+  const last = loop.length - 1;
+  const isClosed = last > 0 && loop[0][0] === loop[last][0] && loop[0][1] === loop[last][1];
+  for (const moved of isClosed && (index === 0 || index === last) ? [0, last] : [index]) {
+    for (const vertices of [loop, points]) if (vertices[moved]) vertices[moved][axis] = value;
+  }
 }
 
 export function setVertex(entity: VertexEntity, index: number, axis: VertexAxis, value: number): void {
   if (!entity.points[index]) return;
   reshape(entity, 'Edit Polyline Vertex', () => {
-    entity.points[index][axis] = value;
-    if (entity.type === 'HATCH') setLoopVertex(entity, index, axis, value);
+    if (entity.type === 'HATCH') setHatchVertex(entity, index, axis, value);
+    else entity.points[index][axis] = value;
     if (entity.type === 'LWPOLYLINE' && entity.points3D?.[index]) entity.points3D[index][axis] = value;
   });
 }

@@ -11,12 +11,7 @@ import { getEntityStrokeColor } from '../../render/style';
 import { BY_LAYER, choices, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
 import { LAYER_COLOR, previewSelectionColor, restyleSelection, setSelectionLinetype } from '../selection-style';
-import {
-  moveSelectionToLayer,
-  rotateSelectionQuarterTurn,
-  setSelectionElevation,
-  setSelectionThickness,
-} from './edits';
+import { moveSelectionToLayer, setSelectionElevation, setSelectionThickness } from './edits';
 import { geometryFields } from './geometry-fields';
 
 const LINEWEIGHT_BY_LAYER = -1;
@@ -99,7 +94,7 @@ const heightFields = (lead: DXFEntity, disabled: boolean): TemplateResult[] => [
 ];
 
 function quickActions(count: number, disabled: boolean): TemplateResult {
-  const action = (id: string, icon: IconName, label: string, command: CommandRef | (() => void), className?: string) =>
+  const action = (id: string, icon: IconName, label: string, command: CommandRef, className?: string) =>
     button({ id: `dxf-prop-${id}-btn`, icon, label, command, className, disabled });
   return html`
     <section>
@@ -107,7 +102,7 @@ function quickActions(count: number, disabled: boolean): TemplateResult {
       <div class="dxf-quick-actions">
         ${action('move', 'move', t('Move', 'moveTool'), ['dxfTool', 'move'])}
         ${action('copy', 'copy', t('Duplicate'), 'dxfDuplicate')}
-        ${action('rot', 'rotR', t('Rotate 90°'), rotateSelectionQuarterTurn)}
+        ${action('rot', 'rotR', t('Rotate 90°'), 'dxfRotate90')}
         ${action('exp', 'explode', t('Explode', 'explodeTool'), 'dxfExplode')}
         ${action('del', 'trash', `Delete Selected (${count})`, 'dxfErase', 'btn danger')}
       </div>
