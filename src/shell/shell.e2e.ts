@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
@@ -10,6 +10,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 import { expect, test } from '@playwright/test';
 import { build } from 'vite';
 import { browserPath } from '#tests/driver/browser';
+import { drawing } from '../features/compare/fixtures/drawings';
 import { VirtualDesktop } from './fixtures/virtual-desktop';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -99,6 +100,20 @@ test('stored settings outlive a run in a named data folder; a script that throws
     stderr: expect.stringContaining('note is kept'),
   });
   expect(await runCommand(['one.pdf'], env)).toMatchObject({ code: 1, stderr: expect.stringContaining('no display') });
+});
+
+test('a batch run packages the first page that differs, and refuses a protected drawing', async () => {
+  const changed = [{}, { squares: [{ x: 60, y: 60 }] }];
+  const files = [drawing('a.pdf', [{}, {}]), drawing('b.pdf', changed), drawing('locked.pdf', changed, 'secret')];
+  for (const { name, bytes } of await Promise.all(files)) writeFileSync(join(folder, name), bytes);
+  const path = join(folder, 'a_QA_Package.zip');
+
+  const refused = await runCommand(['--batch-ci', 'a.pdf', 'locked.pdf']);
+  expect(refused).toMatchObject({ code: 1, stderr: expect.stringContaining('password-protected') });
+  expect(existsSync(path)).toBe(false);
+
+  expect(await runCommand(['--batch-ci', 'a.pdf', 'b.pdf'])).toMatchObject({ code: 0, stdout: `${path}\n` });
+  expect(String(execFileSync('unzip', ['-p', path, '*.csv']))).toMatch(/\r\n1,added,.*,Open,/);
 });
 
 test('a batch run prints the path of its package, or says why there is none', async () => {

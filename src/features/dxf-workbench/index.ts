@@ -7,7 +7,7 @@ export { type ExportedPage, exportedDefectSources, exportedPageSources } from '.
 export { initDxfWorkbench } from './init';
 export { DXF_FILTER, loadDXFFiles } from './intake/load';
 export { dxfSwitches, openExternalCADOrCAM } from './intake/router';
-export { captureDXFSession, compareDXFPair, type DXFSession, restoreDXFSession } from './intake/session';
+export { captureDXFSession, compareDXFPair, restoreDXFSession } from './intake/session';
 export { promptDXFImport, stageAndPromptDXFFiles } from './intake/stage';
 export { reRenderActiveDXFLayers } from './sheet/render';
 export { announceChange, beginSaving, markDrawingEdited, setDXFSettings } from './state/changes';

@@ -189,6 +189,17 @@ test('a DXF review survives other units, resolution and layers, and a restart', 
   await loadSession(app, session);
   await expect(app.toast).toContainText(`Session restored: ${count} defects`, { timeout: 60_000 });
   expect(await reviewed()).toEqual(expected);
+
+  await app.press('#rib-redact');
+  await dragSheet(app, [
+    { x: 600, y: 600 },
+    { x: 900, y: 800 },
+  ]);
+  await app.saved(() => app.press('#rib-export-qa-zip'));
+  await expect(app.toast).toContainText('Left out: the DXF drawing (it would show what is redacted).');
+
+  await openSheets(app, [{ squares: SQUARES }]);
+  expect(JSON.parse((await saveSession(app)).text).dxf).toBeNull();
 });
 
 test('the sample board is rejected, however it is drawn', async ({ app }) => {
@@ -233,6 +244,8 @@ test('the QA package holds the review and nothing that was redacted', async ({ a
   await app.press('#rib-bom-list');
   await page.locator('.qv-tally-lbl-in').fill('M3 screw');
   await page.locator('#qv-bom-close').click();
+  await page.locator('[data-t=m]').click();
+  await expect(page.locator('#markups-sidebar-pane input')).toHaveValue('M3 screw');
 
   const { path } = await app.saved(() => app.press('#rib-export-qa-zip'));
   await expect(app.toast).toHaveText('Exported QA Package (5 deliverables bundled in Rev_A__final__QA_Package.zip).');
@@ -257,8 +270,23 @@ test('the QA package holds the review and nothing that was redacted', async ({ a
   }
 
   await app.failWrites();
+  await app.press('#rib-session-save');
+  await expect(app.toast).toContainText('No space left on device');
+  expect(await isDirty(app)).toBe(true);
   await app.press('#rib-export-qa-zip');
   await expect(app.toast).toHaveText('QA Package export failed: No space left on device');
+});
+
+test('the defect schedule gives both unit systems, and no note runs as a formula', async ({ app, page }) => {
+  await page.evaluate(() => {
+    const box = { x: 300, y: 600, w: 30, h: 15, dpi: 300, subBoxes: [] };
+    window.DefectState.initFromRegions([{ ...box, kind: 'a', onlyA: 0, onlyB: 450, note: '-0.2 undersize' }]);
+  });
+  const { name, text } = await app.saved(() => app.press('#rib-export-csv'));
+  expect(name).toBe('defect_checklist.csv');
+  expect(text.split('\r\n')[1]).toBe(
+    `1,added,1000.0,2000.0,100.0,50.0,25.400,50.800,2.540,1.270,450,Open,"'-0.2 undersize"`,
+  );
 });
 
 test('five thousand differences are listed a screenful at a time', async ({ app, page }) => {

@@ -66,7 +66,7 @@ const erase: RibbonButton[] = [
     id: 'rib-clear-markups',
     icon: 'trash',
     label: 'Clear',
-    title: 'Clear Placed Markups & Measurements on Current Sheet',
+    title: 'Clear Placed Markups & Measurements on All Sheets',
     command: 'cClearMarkups',
   },
 ];

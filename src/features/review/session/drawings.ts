@@ -58,8 +58,10 @@ async function loadByPath(files: Files, slots: readonly Slot[]): Promise<void> {
 async function loadNamed(files: Files): Promise<void> {
   const slots = namedSlots(files);
   if (slots.length === 0) return;
+  const { gen } = CMP;
   if (slots.every((slot) => files[`path${slot}`] !== '')) await loadByPath(files, slots);
   else await showSampleNamed(files.A);
+  if (CMP.gen === gen) return;
   if (CMP.names.A === files.B && CMP.names.B === files.A && files.A !== files.B) await ACT.swap();
   if (slots.every((slot) => CMP.names[slot] === files[slot])) {
     for (const slot of SLOTS) if (!slots.includes(slot)) await emptySlot(slot, true);

@@ -26,7 +26,7 @@ import { type DefectRecord, isCleared } from '../checklist/record';
 import { renderChecklist } from '../checklist/state';
 import { bringUpDrawings, type Footing } from './drawings';
 import { parseSession, type Session, savedRecords } from './format';
-import { beginSavingReview } from './unsaved';
+import { markReviewSaved } from './unsaved';
 
 const FAILURE_DURATION_MS = 6000;
 
@@ -69,7 +69,7 @@ function apply(session: Session, footing: Footing): void {
   // Last, for until the next comparison anything that lists the page would match the records to the old regions.
   applyChecklist(session, footing);
   CompareHistory.clear();
-  beginSavingReview()();
+  markReviewSaved();
   renderChecklist();
   qvRedrawOverlay();
 }

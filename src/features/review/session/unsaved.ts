@@ -20,6 +20,8 @@ export function beginSavingReview(): () => void {
   };
 }
 
+export const markReviewSaved = (): void => beginSavingReview()();
+
 export function markChecklistSaved(): void {
   saved = { ...saved, edits };
 }
