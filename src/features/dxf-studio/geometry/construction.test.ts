@@ -26,6 +26,13 @@ describe('offset', () => {
     ['a rounded corner that shrinks away', ROUNDED, at(9, 9), 3, '3,3 17,3 17,17 3,17 close'],
     ['an open corner from beyond its tip', '0,0 10,0 0,1', at(12, 3), 0.1, '0,-0.1 12.005,-0.1 0.01,1.0995'],
     ['a line into an arc', '-10,0 0,0,-1 10,0', at(-5, 1), 1, '-10,1 -0.9161,1,-0.9196 11,0'],
+    [
+      'an outline over a slot too narrow to enter',
+      '0,0 20,0 20,10 13,10 13,2 7,2 7,10 0,10 close',
+      at(-1, 5),
+      5,
+      '-5,-5 25,-5 25,15 13,15,0.1623 10,14,0.1623 7,15 -5,15 close',
+    ],
     ['a rectangle by more than is left', PLATE, at(50, 5), 6, undefined],
     ['a square turned inside out', '0,0 10,0 10,10 0,10 close', at(5, 5), 6, undefined],
   ])('of %s', (_name, words, side, gap, wanted) => {

@@ -9,8 +9,10 @@ import { cross, dot, endOf, ORIGIN, pointOf, polarPoint, startOf, vectorTo } fro
 const MEASUREMENT_MARK = '<>';
 /** The bit of an ordinate dimension's flags that says it measures x. */
 const MEASURES_X = 64;
-/** A value is shown with at least as many decimals as it had, and with up to this many where it needs them. */
+/** A value keeps its decimals; one that had none takes up to this many where it needs them. */
 const USUAL_DECIMALS = 2;
+/** For a value that was shown as a fraction: enough for sixteenths. */
+const INCH_DECIMALS = 4;
 const NUMBER = /\d*[.,]\d+|\d+/g;
 const DIAMETER_SIGN = /[⌀Øø∅]/;
 const FRACTION_OR_FEET = /\d\/\d|\d'/;
@@ -89,9 +91,11 @@ export function revaluedText(dimension: DimensionEntity, before: number[], after
   const { text, definition } = dimension;
   const template = isAutomatic(dimension) ? cleanDXFText(definition?.rawText) || MEASUREMENT_MARK : undefined;
   if (template && FRACTION_OR_FEET.test(text) && !FRACTION_OR_FEET.test(template)) {
-    return template.replace(MEASUREMENT_MARK, fixed(after[0], USUAL_DECIMALS));
+    const inchMark = text.includes('"') && !template.includes('"') ? '"' : '';
+    return template.replace(MEASUREMENT_MARK, roundTo(after[0], INCH_DECIMALS) + inchMark);
   }
-  const numbers = numbersIn(text).filter(({ index }) => index >= (template?.indexOf(MEASUREMENT_MARK) ?? 0));
+  const prefix = template?.split(MEASUREMENT_MARK)[0] ?? '';
+  const numbers = numbersIn(text).filter(({ index }) => !text.startsWith(prefix) || index >= prefix.length);
   // In "2× R2.00" the count must not be taken for the value.
   const candidates = numbers.filter(({ index, digits }) => !/^\s?[x×]/i.test(text.slice(index + digits.length)));
   for (const number of candidates) {

@@ -1,6 +1,6 @@
 import { distance, lerp, type Point, toDegrees } from '#core/geometry';
 import { centreOf, cross, heading, parameterOf, polarPoint, vectorTo } from './points';
-import { arcCovers, arcOf, type Span } from './spans';
+import { arcCovers, arcOf, COINCIDENT, distanceToSpan, type Span } from './spans';
 
 export interface Crossing extends Point {
   /** Along the first line: 0 at its start, 1 at its end. */
@@ -63,7 +63,7 @@ export function lineSpanParameters(a: Point, b: Point, span: Span): number[] {
 }
 
 /** Where two spans would meet if each went on for ever along its line or circle. */
-export function extendedCrossings(first: Span, second: Span): Point[] {
+function extendedCrossings(first: Span, second: Span): Point[] {
   const firstArc = arcOf(first);
   const secondArc = arcOf(second);
   if (firstArc) return secondArc ? circleCirclePoints(firstArc, secondArc) : extendedCrossings(second, first);
@@ -71,4 +71,16 @@ export function extendedCrossings(first: Span, second: Span): Point[] {
   if (secondArc) return lineCircleParameters(from, to, secondArc).map((t) => lerp(from, to, t));
   const crossing = lineLineIntersection(from, to, second.from, second.to, true);
   return crossing ? [{ x: crossing.x, y: crossing.y }] : [];
+}
+
+/** Where two spans cross as they stand. */
+export const spanCrossings = (first: Span, second: Span): Point[] =>
+  extendedCrossings(first, second).filter((point) =>
+    [first, second].every((span) => distanceToSpan(point, span) <= COINCIDENT),
+  );
+
+/** Where the end of `first` and the start of `second` meet once both are cut or lengthened. */
+export function mitreOf(first: Span, second: Span): Point | undefined {
+  const reach = (point: Point) => distance(point, first.to) + distance(point, second.from);
+  return extendedCrossings(first, second).sort((a, b) => reach(a) - reach(b))[0];
 }

@@ -1,19 +1,12 @@
 /** The parallel curve of a run of lines and arcs. */
-import { distance, distanceToSegment, lerp, type Point, polygonContains, TAU } from '#core/geometry';
+import { distance, distanceToSegment, type Point, polygonContains } from '#core/geometry';
 import type { Vertex } from '#engines/dxf';
 import { expandBulges } from '#engines/dxf/geometry/arcs';
-import { extendedCrossings } from './intersect';
-import { centreOf, cross, dot, parameterOf, pointOf, vectorTo } from './points';
-import {
-  arcOf,
-  COINCIDENT,
-  distanceToSpan,
-  enclosedArea,
-  type Span,
-  spanMiddle,
-  spansThrough,
-  verticesOf,
-} from './spans';
+import { mitreOf } from './intersect';
+import { clippedLoop } from './offset-loop';
+import { clearanceTest, parallelOf, roundCorner, shrinksAway } from './parallels';
+import { cross, pointOf, vectorTo } from './points';
+import { COINCIDENT, enclosedArea, type Span, spansThrough, verticesOf, withEnds } from './spans';
 
 interface Parallel extends Span {
   /** The place in the source of the span that this one runs beside. */
@@ -27,8 +20,6 @@ interface Joint {
   bridge?: Span;
 }
 
-/** The share of the offset by which the result may come nearer to its source: curves drawn as chords need some. */
-const CLEARANCE_SLACK = 0.01;
 /** The share of the offset below which two ends are taken to continue one another. */
 const SMOOTH_JOINT = 1e-4;
 
@@ -48,49 +39,14 @@ function sideOfRun(point: Point, spans: readonly Span[], closed: boolean): numbe
   return side < 0 ? -1 : 1;
 }
 
-/** Nothing for an arc that shrinks away. */
-function parallelOf(span: Span, toLeft: number): Span | undefined {
-  const { from, to, bulge } = span;
-  const arc = arcOf(span);
-  if (arc) {
-    const radius = arc.r - toLeft * Math.sign(bulge);
-    const moved = (point: Point) => lerp(centreOf(arc), point, radius / arc.r);
-    return radius > COINCIDENT ? { from: moved(from), to: moved(to), bulge } : undefined;
-  }
-  const along = vectorTo(from, to);
-  const share = toLeft / distance(from, to);
-  const moved = ({ x, y }: Point) => ({ x: x - along.y * share, y: y + along.x * share });
-  return { from: moved(from), to: moved(to), bulge: 0 };
-}
-
-function angleAt(centre: Point, from: Point, to: Point): number {
-  const [first, second] = [vectorTo(centre, from), vectorTo(centre, to)];
-  return Math.atan2(cross(first, second), dot(first, second));
-}
-
 function jointOf(first: Parallel, second: Parallel, source: readonly Span[], toLeft: number): Joint | undefined {
   const { to: end } = first;
   const { from: start } = second;
   if (distance(end, start) <= SMOOTH_JOINT * Math.abs(toLeft)) return { end, start: end };
-  const reach = (point: Point) => distance(point, end) + distance(point, start);
-  const [mitre] = extendedCrossings(first, second).sort((a, b) => reach(a) - reach(b));
+  const mitre = mitreOf(first, second);
   if (mitre) return { end: mitre, start: mitre };
   if (second.index !== (first.index + 1) % source.length) return undefined;
-  const sweep = Math.abs(angleAt(source[first.index].to, end, start));
-  return { end, start, bridge: { from: end, to: start, bulge: -Math.sign(toLeft) * Math.tan(sweep / 4) } };
-}
-
-/** The span cut or lengthened to new ends; nothing when these have passed each other. */
-function withEnds(span: Span, from: Point, to: Point): Span | undefined {
-  if (distance(from, to) <= COINCIDENT) return undefined;
-  const arc = arcOf(span);
-  if (!arc) {
-    return parameterOf(to, span.from, span.to) > parameterOf(from, span.from, span.to)
-      ? { from, to, bulge: 0 }
-      : undefined;
-  }
-  const sweep = arc.sweep + angleAt(centreOf(arc), span.to, to) - angleAt(centreOf(arc), span.from, from);
-  return sweep * arc.sweep > 0 && Math.abs(sweep) < TAU ? { from, to, bulge: Math.tan(sweep / 4) } : undefined;
+  return { end, start, bridge: roundCorner(source[first.index].to, end, start) };
 }
 
 /** Joins neighbours, and does so again without the spans that their neighbours have swallowed. */
@@ -112,21 +68,16 @@ function joined(parallels: Parallel[], source: readonly Span[], closed: boolean,
   return [];
 }
 
-function keepsClear(result: readonly Span[], source: readonly Span[], gap: number): boolean {
-  const isClear = (point: Point) => source.every((span) => distanceToSpan(point, span) >= gap * (1 - CLEARANCE_SLACK));
-  return result.every((span) => isClear(span.from) && isClear(spanMiddle(span)));
-}
-
-/** The curve `gap` away from the spans on the side of `sidePoint`; nothing when no single curve is left there. */
+/** The curve `gap` away from the spans on the side of `sidePoint`; nothing when none is left there. */
 export function offsetSpans(source: readonly Span[], closed: boolean, sidePoint: Point, gap: number): Vertex[] | null {
   if (source.length === 0) return null;
   const isLoop = closed || distance(source[0].from, source[source.length - 1].to) <= COINCIDENT;
   const toLeft = gap * sideOfRun(sidePoint, source, isLoop);
-  const parallels = source.flatMap((span, index) => {
-    const parallel = parallelOf(span, toLeft);
-    return parallel ? [{ ...parallel, index }] : [];
-  });
-  const result = joined(parallels, source, isLoop, toLeft);
-  if (result.length === 0 || (isLoop && !keepsClear(result, source, gap))) return null;
-  return verticesOf(result, closed);
+  const parallels = source.flatMap((span, index) =>
+    shrinksAway(span, toLeft) ? [] : { ...parallelOf(span, toLeft), index },
+  );
+  const simple = joined(parallels, source, isLoop, toLeft);
+  const isSound = !isLoop || (simple.length > 0 && simple.every(clearanceTest(source, gap)));
+  const result = isSound ? simple : clippedLoop(source, toLeft, sidePoint);
+  return result.length > 0 ? verticesOf(result, closed) : null;
 }

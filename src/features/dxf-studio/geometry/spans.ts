@@ -1,9 +1,20 @@
 /** A polyline as the straight and circular stretches it is drawn with. */
-import { distance, distanceToSegment, midpoint, normalizeDegrees, type Point, TAU, toDegrees } from '#core/geometry';
+import {
+  type Box,
+  boxOfPoints,
+  distance,
+  distanceToSegment,
+  midpoint,
+  normalizeDegrees,
+  type Point,
+  padBox,
+  TAU,
+  toDegrees,
+} from '#core/geometry';
 import { bulgeArc, bulgeAt, isSplinePath, outlineOf, type PathEntity, type Vertex } from '#engines/dxf';
 import { type BulgeArc, expandBulges } from '#engines/dxf/geometry/arcs';
 import { samePlaces } from '#engines/dxf/geometry/vertices';
-import { centreOf, pointOf, vectorTo } from './points';
+import { centreOf, cross, dot, parameterOf, pointOf, vectorTo } from './points';
 
 export interface Span {
   from: Point;
@@ -82,6 +93,32 @@ export function distanceToSpan(point: Point, span: Span): number {
     ? Math.abs(distance(point, centreOf(arc)) - arc.r)
     : Math.min(distance(point, span.from), distance(point, span.to));
 }
+
+/** Radians at `centre` from one point round to the other, the short way. */
+export function angleAt(centre: Point, from: Point, to: Point): number {
+  const [first, second] = [vectorTo(centre, from), vectorTo(centre, to)];
+  return Math.atan2(cross(first, second), dot(first, second));
+}
+
+/** The span cut or lengthened a little, to ends on its own line or circle; nothing when these have passed each other. */
+export function withEnds(span: Span, from: Point, to: Point): Span | undefined {
+  if (distance(from, to) <= COINCIDENT) return undefined;
+  const arc = arcOf(span);
+  if (!arc) return dot(vectorTo(from, to), vectorTo(span.from, span.to)) > 0 ? { from, to, bulge: 0 } : undefined;
+  const sweep = arc.sweep + angleAt(centreOf(arc), span.to, to) - angleAt(centreOf(arc), span.from, from);
+  return sweep * arc.sweep > 0 && Math.abs(sweep) < TAU ? { from, to, bulge: Math.tan(sweep / 4) } : undefined;
+}
+
+/** The share of the span that lies before a point of its line or circle. */
+export function shareBefore(point: Point, span: Span): number {
+  const arc = arcOf(span);
+  if (!arc) return parameterOf(point, span.from, span.to);
+  return ((angleAt(centreOf(arc), span.from, point) * Math.sign(arc.sweep) + TAU) % TAU) / Math.abs(arc.sweep);
+}
+
+/** A box that is sure to hold the span. */
+export const roomOf = ({ from, to, bulge }: Span): Box =>
+  padBox(boxOfPoints([from, to]), (Math.abs(bulge) * distance(from, to)) / 2 + COINCIDENT);
 
 /** Of a closed run of spans; positive when it runs anticlockwise. */
 export function enclosedArea(spans: readonly Span[]): number {

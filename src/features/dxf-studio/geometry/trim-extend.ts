@@ -35,7 +35,7 @@ const crossingsOf = (from: Point, to: Point, edges: readonly Span[]): number[] =
   edges.flatMap((edge) => lineSpanParameters(from, to, edge)).sort((a, b) => a - b);
 
 /** The same line, by its id, between other ends. */
-const withEnds = (line: LineEntity, start: Point, end: Point): LineEntity =>
+const lineBetween = (line: LineEntity, start: Point, end: Point): LineEntity =>
   syncEntityRenderGeometry({ ...cloneEntity(line), ...between(start, end) });
 
 function trimLine(line: LineEntity, pick: Point, edges: readonly Span[]): Reshaped {
@@ -45,13 +45,13 @@ function trimLine(line: LineEntity, pick: Point, edges: readonly Span[]): Reshap
   if (cuts.length === 0) {
     const middle = midpoint(start, end);
     const isNearStart = distance(pick, start) < distance(pick, end);
-    return { pieces: [isNearStart ? withEnds(line, middle, end) : withEnds(line, start, middle)] };
+    return { pieces: [isNearStart ? lineBetween(line, middle, end) : lineBetween(line, start, middle)] };
   }
   const picked = clamp(parameterOf(pick, start, end), 0, 1);
   const before = cuts.findLast((t) => t < picked);
   const after = cuts.find((t) => t >= picked);
-  const head = before === undefined ? undefined : withEnds(line, start, lerp(start, end, before));
-  const tail = after === undefined ? undefined : withEnds(line, lerp(start, end, after), end);
+  const head = before === undefined ? undefined : lineBetween(line, start, lerp(start, end, before));
+  const tail = after === undefined ? undefined : lineBetween(line, lerp(start, end, after), end);
   if (head && tail) return { pieces: [head], remainder: { ...tail, _id: newEntityId() } };
   return { pieces: [head, tail].filter((piece) => piece !== undefined) };
 }
@@ -83,5 +83,5 @@ export function extendEntityAtPoint(entity: DXFEntity, pick: Point, others: read
   const [fixed, moving] = movesStart ? [end, start] : [start, end];
   const reach = crossingsOf(fixed, moving, others.flatMap(edgesOf)).find((t) => t > 1 + AT_THE_END);
   const reached = lerp(fixed, moving, reach ?? 1 + FREE_EXTENSION);
-  return { pieces: [movesStart ? withEnds(entity, reached, end) : withEnds(entity, start, reached)] };
+  return { pieces: [movesStart ? lineBetween(entity, reached, end) : lineBetween(entity, start, reached)] };
 }

@@ -6,7 +6,6 @@ import { selectedEntities } from '../document/selection';
 import { StudioState } from '../document/state';
 import { activeTool } from '../tools/catalog';
 import { canRewind, hasPendingWork } from '../tools/save-points';
-import { zoomExtents } from '../view/zoom';
 
 function toolEntries(): MenuEntry[] {
   const { activeTool: id, lastTool, tempPoints } = StudioState;
@@ -64,7 +63,10 @@ const DRAWING_ENTRIES: readonly MenuEntry[] = [
 const DOCUMENT_ENTRIES: readonly MenuEntry[] = [
   { h: 'Layers, Compare & Export' },
   { l: 'Pre-Compare DXF Layer Selector...', ic: 'tabCompare', a: 'showDXFPreCompareModal' },
-  { l: 'Zoom Extents', ic: 'fit', a: zoomExtents },
+  { l: 'Zoom Extents', ic: 'fit', a: 'dxfZoomExtents' },
+  { l: 'Save Modified AutoCAD .dxf', ic: 'save', a: 'dxfSave' },
+  { l: 'Export Vector SVG (.svg)', ic: 'dxfOut', a: 'dxfExportSVG' },
+  { l: 'Send to PDF Studio', ic: 'pdfStudio', a: 'dxfSendToPDFStudio' },
 ];
 
 export const canvasMenu = (): MenuEntry[] => [

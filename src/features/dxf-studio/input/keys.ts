@@ -4,12 +4,10 @@ import { isEditable, keyOf } from '#ui/keys';
 import { isMenuOpen } from '#ui/menu';
 import { isModalOpen } from '#ui/modal';
 import { currentView } from '#ui/views';
-import { refreshAllUI } from '../document/events';
 import { StudioState } from '../document/state';
 import { setActiveTool } from '../tools/activate';
 import { copySelection, pasteClipboard } from '../tools/clipboard';
 import { selectAll } from '../tools/selection-edits';
-import { zoomExtents } from '../view/zoom';
 
 interface KeyAction {
   run: CommandRef | (() => unknown);
@@ -17,13 +15,6 @@ interface KeyAction {
   /** The browser does what it does with this key as well. */
   passesOn?: boolean;
 }
-
-const toggling = (aid: 'osnapEnabled' | 'gridEnabled' | 'orthoEnabled' | 'polarEnabled'): KeyAction => ({
-  run() {
-    StudioState[aid] = !StudioState[aid];
-    refreshAllUI();
-  },
-});
 
 function leaveTool(): void {
   StudioState.selectedIds.clear();
@@ -38,10 +29,10 @@ const KEY_ACTIONS: Readonly<Partial<Record<string, KeyAction>>> = {
   enter: { run: 'dxfToolDone', when: () => StudioState.activeTool !== 'select' },
   delete: ERASE,
   backspace: ERASE,
-  f3: toggling('osnapEnabled'),
-  f7: toggling('gridEnabled'),
-  f8: toggling('orthoEnabled'),
-  f10: toggling('polarEnabled'),
+  f3: { run: ['dxfToggleAid', 'osnap'] },
+  f7: { run: ['dxfToggleAid', 'grid'] },
+  f8: { run: ['dxfToggleAid', 'ortho'] },
+  f10: { run: ['dxfToggleAid', 'polar'] },
   'ctrl+a': { run: selectAll },
   'ctrl+d': { run: 'dxfDuplicate' },
   'ctrl+c': { run: copySelection, passesOn: true },
@@ -63,7 +54,7 @@ const KEY_ACTIONS: Readonly<Partial<Record<string, KeyAction>>> = {
   s: { run: ['dxfTool', 'scale'] },
   e: { run: 'dxfErase' },
   x: { run: 'dxfExplode' },
-  z: { run: zoomExtents },
+  z: { run: 'dxfZoomExtents' },
 };
 
 function onKeyDown(event: KeyboardEvent): void {

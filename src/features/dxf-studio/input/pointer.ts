@@ -2,6 +2,7 @@ import type { Point } from '#core/geometry';
 import { oncePerFrame } from '#platform/scheduling';
 import { perform } from '#ui/commands';
 import { showCtx } from '#ui/menu';
+import { isModalOpen } from '#ui/modal';
 import { ensureActiveParser } from '../document/active-drawing';
 import { activeOrBlankDrawing } from '../document/blank';
 import { refreshAllUI, statusChanged, studioChanged } from '../document/events';
@@ -105,6 +106,8 @@ export function attachCanvasInput(canvas: HTMLCanvasElement): void {
     if (drag && event.isTrusted) canvas.setPointerCapture(event.pointerId);
     statusChanged.emit();
   });
+  // A press that has just opened a dialog must not take the focus back from it.
+  canvas.addEventListener('mousedown', (event) => isModalOpen() && event.preventDefault());
   canvas.addEventListener('pointermove', (event) => {
     lastPosition = positionOf(event);
     if (drag) {

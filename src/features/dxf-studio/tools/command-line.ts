@@ -2,7 +2,7 @@
 import type { Point } from '#core/geometry';
 import { parseDecimal } from '#core/numbers';
 import { showDXFPreCompareModal, showDXFWorkbenchModal } from '#features/dxf-workbench';
-import { perform } from '#ui/commands';
+import { callCommand, perform } from '#ui/commands';
 import { ensureActiveParser } from '../document/active-drawing';
 import { createNewBlankDXF } from '../document/blank';
 import { logCommand } from '../document/command-log';
@@ -60,6 +60,7 @@ const COMMAND_WORDS: readonly [words: RegExp, run: (input: string, argument?: nu
   [/^(DIFFBOXES|REVBOXES)$/, () => toggleDiffBoxes()],
   [/^PURGE$/, purgeUnusedLayersAndZeroEntities],
   [/^(COMPARE|DIFF)$/, () => showDXFPreCompareModal()],
+  [/^(SAVE|EXPORT)$/, () => callCommand('dxfSave')],
   [/^(NEW|BLANK)$/, () => createNewBlankDXF(ensureActiveParser()?.unitName)],
 ];
 

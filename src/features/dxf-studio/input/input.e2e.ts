@@ -1,0 +1,114 @@
+import type { Point } from '#core/geometry';
+import { dxfFile, record } from '#engines/dxf/fixtures/dxf-text';
+import { expect, test } from '#tests/driver';
+import { DxfStudio, dxfFileOf } from '#tests/driver/dxf-studio';
+import { readWithEzdxf } from '#tests/readers/ezdxf';
+import { PRACTICE_SHEET, TOOL_WALKS } from '../tools/fixtures/tool-walks';
+
+const at = (x: number, y: number): Point => ({ x, y });
+
+const stateOf = ({ app }: DxfStudio) =>
+  app.page.evaluate(() => {
+    const { activeTool, activeSlot, selectedIds, cmdHistory, zoom, panX, yaw } = window.DXFStudio.StudioState;
+    return { activeTool, activeSlot, selected: selectedIds.size, cmdHistory, zoom, panX, yaw };
+  });
+
+async function type({ app }: DxfStudio, input: string): Promise<void> {
+  const prompt = app.page.locator('#dxf-cmd-input');
+  await prompt.fill(input);
+  await prompt.press('Enter');
+}
+
+test('every tool works with the pointer', async ({ app }) => {
+  test.slow();
+  const studio = new DxfStudio(app);
+  const { keyboard } = app.page;
+  await studio.open(dxfFileOf('practice.dxf', PRACTICE_SHEET));
+
+  for (const [id, { word, points, endsBy, log, makes }] of Object.entries(TOOL_WALKS)) {
+    await test.step(id, async () => {
+      if (id === 'id') await type(studio, word);
+      else await app.press(`[data-dxf-tool=${id}]`);
+      for (const [x, y] of points.split(' ').map((pair) => pair.split(',').map(Number))) await studio.click(at(x, y));
+      if (endsBy === 'done') await keyboard.press('Enter');
+      if (endsBy === 'dialog') await app.answer();
+
+      if (log) expect((await stateOf(studio)).cmdHistory).toContain(log);
+      if (makes) await expect.poll(() => studio.entities()).toContainEqual(expect.objectContaining(makes));
+      await keyboard.press('Escape');
+      await app.page.evaluate(() => window.DXFStudio.StudioState.undoStack.slice().map(window.DXFStudio.undo));
+    });
+  }
+
+  const before = await stateOf(studio);
+  await app.press('[data-dxf-tool=orbit]');
+  await studio.drag(at(60, 60), at(120, 60));
+  await keyboard.press('h');
+  await studio.drag(at(60, 60), at(120, 60));
+  await app.page.mouse.wheel(0, -100);
+  await expect.poll(async () => (await stateOf(studio)).zoom / before.zoom).toBeCloseTo(1.18);
+  const after = await stateOf(studio);
+  expect(after.yaw).not.toBe(before.yaw);
+  expect(after.panX).not.toBe(before.panX);
+});
+
+test('selects, drags grips, edits text and saves the result', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const { keyboard } = app.page;
+  const selected = async () => (await stateOf(studio)).selected;
+  await studio.open(dxfFileOf('practice.dxf', PRACTICE_SHEET));
+
+  await studio.drag(at(120, 75), at(185, 125));
+  expect(await selected()).toBe(1);
+  await studio.drag(at(120, 70), at(55, 60));
+  expect(await selected()).toBe(2);
+  await keyboard.down('Shift');
+  await studio.click(at(110, 60));
+  await keyboard.up('Shift');
+  expect(await selected()).toBe(1);
+
+  await studio.drag(at(65, 80), at(50, 100));
+  expect((await studio.entities())[1]).toMatchObject({ x1: 65, x2: 50, y2: 100 });
+  await keyboard.press('Control+c');
+  await keyboard.press('Control+v');
+  await studio.click(at(62, 112), { button: 'right' });
+  await app.page.getByRole('menuitem', { name: 'Mirror Horizontal' }).click();
+  expect((await studio.entities()).at(-1)).toMatchObject({ x1: 62, y1: 22, x2: 77, y2: 112 });
+
+  await keyboard.press('p');
+  await studio.click(at(20, 130));
+  await studio.click(at(50, 130), { clickCount: 2 });
+  await keyboard.press('t');
+  await studio.click(at(120, 110));
+  await keyboard.type('DRAFT');
+  await keyboard.press('Enter');
+  await studio.click(at(123, 111), { clickCount: 2 });
+  await expect(app.dialog.locator('[name=text]')).toHaveValue('DRAFT');
+  await app.answer({ text: 'FINAL' });
+
+  const file = await app.saved(() => type(studio, 'save'));
+  const { problems, entities } = readWithEzdxf(file.text);
+  expect(problems).toEqual([]);
+  expect(entities.slice(-3)).toMatchObject([{ end: [77, 112, 0] }, { type: 'LWPOLYLINE' }, { text: 'FINAL' }]);
+});
+
+test('acts on the drawing that was clicked, not the one passed over', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const revision = (name: string, y: number) => {
+    const entities = [record('LINE', `10=0 20=${y} 11=100 21=${y}`), record('CIRCLE', '10=50 20=50 40=50')];
+    return dxfFileOf(name, dxfFile({ entities }));
+  };
+  const counts = async () => [(await studio.entities('A')).length, (await studio.entities('B')).length];
+  await studio.open(revision('a.dxf', 30), revision('b.dxf', 70));
+
+  await studio.click(at(30, 70));
+  await studio.hover(at(30, 30));
+  await app.page.keyboard.press('Delete');
+  expect(await counts()).toEqual([2, 1]);
+
+  await (await app.reach('#dxf-st-slot-sel')).selectOption('side');
+  await type(studio, 'Z');
+  await studio.click(at(30, 30), { half: 'A' });
+  await app.page.keyboard.press('Delete');
+  expect(await counts()).toEqual([1, 1]);
+});
