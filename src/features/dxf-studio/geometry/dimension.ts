@@ -12,7 +12,6 @@ import {
   syncEntityRenderGeometry,
 } from '#engines/dxf';
 import { isAngular, isAutomatic, readingsOf, revaluedText } from './dimension-value';
-import { between, endOf, startOf } from './points';
 
 /** The share by which a reading may drift through rounding and still be the same. */
 const READING_SLACK = 1e-9;
@@ -53,7 +52,7 @@ export function redrawDimension(
 }
 
 /** From here on the dimension is drawn from its points, and saved with its text spelt out. */
-function dropPicture(dimension: DimensionEntity): void {
+export function dropPicture(dimension: DimensionEntity): void {
   dimension.blockName = '';
   if (dimension.definition) dimension.definition = { ...dimension.definition, rawText: '', shownText: '' };
 }
@@ -91,30 +90,4 @@ export function remeasuring(dimension: DimensionEntity, drawing: DXFParser | und
 
 export function placeLabel(dimension: DimensionEntity, { x, y }: Point): void {
   Object.assign(dimension, { x, y, textX: x, textY: y });
-}
-
-function moveLabel(dimension: DimensionEntity, to: Point, drawing: DXFParser): void {
-  redrawDimension(dimension, drawing, (part) => {
-    if (part.type !== 'TEXT') return;
-    part.x += to.x - dimension.textX;
-    part.y += to.y - dimension.textY;
-    syncEntityRenderGeometry(part);
-  });
-  placeLabel(dimension, to);
-}
-
-export function moveDimensionPoint(
-  dimension: DimensionEntity,
-  which: 'p1' | 'p2' | 'text',
-  to: Point,
-  drawing: DXFParser,
-): void {
-  if (which === 'text') {
-    moveLabel(dimension, to, drawing);
-  } else {
-    const ends = which === 'p1' ? between(to, endOf(dimension)) : between(startOf(dimension), to);
-    remeasuring(dimension, undefined, () => Object.assign(dimension, ends));
-    if (dimension.blockName) dropPicture(dimension);
-  }
-  syncEntityRenderGeometry(dimension);
 }

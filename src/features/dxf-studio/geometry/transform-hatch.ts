@@ -7,7 +7,7 @@ import { type Motion, motionOf, transformVector, transformVertex, transformVerti
 import { pointOf } from './points';
 
 /** The exact boundary, unless the loops have been edited since it was read. */
-export function currentBoundary({ boundary, loops }: HatchEntity): HatchBoundary | undefined {
+function currentBoundary({ boundary, loops }: HatchEntity): HatchBoundary | undefined {
   const asRead = boundary ? hatchLoops(boundary) : [];
   return asRead.length === loops.length && asRead.every((loop, i) => samePlaces(loop, loops[i])) ? boundary : undefined;
 }

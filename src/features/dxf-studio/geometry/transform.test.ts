@@ -4,7 +4,8 @@ import { AWKWARD_PART } from '#engines/dxf/fixtures/awkward-part';
 import { block, drawingOf, entitiesOf, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { copyEntity } from './copy';
-import { dropSupersededBlocks, moveDimensionPoint, setDimensionText } from './dimension';
+import { dropSupersededBlocks, setDimensionText } from './dimension';
+import { moveDimensionPoint } from './dimension-points';
 import { explodeEntity } from './explode';
 import { drawnShape, shapeGap } from './fixtures/drawn-shape';
 import { reflection, scaleAbout, shift, turnAbout } from './motion';
@@ -52,7 +53,14 @@ describe('transformEntity', () => {
 describe('dimensions', () => {
   const dimensioned = (shown: string, ...groups: Parameters<typeof record>[1][]) => {
     const drawing = drawingOf({
-      blocks: [block('*D1', record('LINE', '10=0 20=9 11=25 21=9'), record('TEXT', '10=12 20=10 40=2', [1, shown]))],
+      blocks: [
+        block(
+          '*D1',
+          record('LINE', '10=0 20=9 11=25 21=9'),
+          record('TEXT', '10=12 20=10 40=2', [1, shown]),
+          record('LINE', '10=25 20=6 11=25 21=10'),
+        ),
+      ],
       entities: [record('DIMENSION', '2=*D1 11=12 21=10', ...groups)],
     });
     const dimension = firstOf('DIMENSION', drawing.entities);
@@ -86,9 +94,17 @@ describe('dimensions', () => {
     expect(label().text).toBe('25.00 TYP');
     expect(drawing._getBlock('*D1')?.entities[1]).toMatchObject({ x: 12, text: '25.00' });
     expect(drawing.blockDefinitions().size).toBe(2);
+  });
 
-    moveDimensionPoint(dimension, 'p2', { x: 30, y: 70 }, drawing);
-    expect(dimension.text).toBe('30.00 TYP');
+  it('stretches the picture of a linear dimension after its point', () => {
+    const { drawing, dimension, label } = dimensioned('25.00 TYP', HORIZONTAL);
+    moveDimensionPoint(dimension, 'p2', { x: 35, y: -4 }, drawing);
+    expect(label()).toMatchObject({ x: 17, y: 10, text: '35.00 TYP' });
+    expect(drawing._getBlock(dimension.blockName)?.entities).toMatchObject([
+      { x1: 0, y1: 9, x2: 35, y2: 9 },
+      label(),
+      { x1: 35, y1: -3, x2: 35, y2: 10 },
+    ]);
   });
 });
 

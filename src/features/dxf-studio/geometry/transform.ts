@@ -17,17 +17,7 @@ import {
 import { expandBulges } from '#engines/dxf/geometry/arcs';
 import { ellipseSweep, isFullEllipse } from '#engines/dxf/geometry/ellipse';
 import { placeLabel, redrawDimension, remeasuring } from './dimension';
-import {
-  type Motion,
-  reflection,
-  scaleAbout,
-  shift,
-  transformVector,
-  transformVertex,
-  transformVertices,
-  turnAbout,
-  turnedAngle,
-} from './motion';
+import { type Motion, shift, transformVector, transformVertex, transformVertices, turnedAngle } from './motion';
 import { between, centreOf, endOf, startOf } from './points';
 import { arcVerticesOf } from './spans';
 import { transformHatch } from './transform-hatch';
@@ -181,23 +171,4 @@ export function placeEntity(entity: DXFEntity, motion: Motion, drawing?: DXFPars
 
 export function translateEntity(entity: DXFEntity, dx: number, dy: number, drawing?: DXFParser): void {
   transformEntity(entity, shift(dx, dy), drawing);
-}
-
-export function rotateEntity(entity: DXFEntity, cx: number, cy: number, degrees: number, drawing?: DXFParser): void {
-  transformEntity(entity, turnAbout({ x: cx, y: cy }, degrees), drawing);
-}
-
-export function scaleEntity(entity: DXFEntity, cx: number, cy: number, factor: number, drawing?: DXFParser): void {
-  if (Number.isFinite(factor) && factor > 0) transformEntity(entity, scaleAbout({ x: cx, y: cy }, factor), drawing);
-}
-
-export function mirrorEntity(
-  entity: DXFEntity,
-  x1: number,
-  y1: number,
-  x2: number,
-  y2: number,
-  drawing?: DXFParser,
-): void {
-  transformEntity(entity, reflection({ x: x1, y: y1 }, { x: x2, y: y2 }), drawing);
 }

@@ -12,7 +12,7 @@ import {
   type Vertex,
 } from '#engines/dxf';
 import { samePlaces } from '#engines/dxf/geometry/vertices';
-import { moveDimensionPoint } from '../geometry/dimension';
+import { moveDimensionPoint } from '../geometry/dimension-points';
 import { between, centreOf, endOf, heading, pointOf, polarPoint, startOf, vectorTo } from '../geometry/points';
 import { translateEntity } from '../geometry/transform';
 

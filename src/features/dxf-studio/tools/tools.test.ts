@@ -17,6 +17,7 @@ import { copySelection, pasteClipboard } from './clipboard';
 import { executeCommandLine } from './command-line';
 import { applyOrthoAndSnap } from './cursor-point';
 import { PRACTICE_SHEET, TOOL_WALKS } from './fixtures/tool-walks';
+import { applyGripDrag } from './grip-edit';
 import { toolCancel, toolDone, toolRewind } from './save-points';
 import { duplicateSelectedEntities, selectAll } from './selection-edits';
 
@@ -165,6 +166,19 @@ describe('with two drawings', () => {
     type('F 30,0 0,30');
     expect([StudioState.activeSlot, StudioState.undoStack]).toEqual(['A', []]);
   });
+});
+
+it('gives a dimension back unharmed when its grip is dragged about and home again', () => {
+  const drawing = loadDrawing('B', {
+    blocks: [block('*D1', record('LINE', '10=0 20=9 11=25 21=9'), record('TEXT', '10=12 20=10 40=2 1=2.5'))],
+    entities: [record('DIMENSION', '2=*D1 70=32 10=25 20=9 11=12 21=10 13=0 23=0 14=25 24=0')],
+  });
+  const before = drawnShape(drawing.entities, drawing);
+  const [, grip] = getEntityGrips(drawing.entities[0]);
+  StudioState.activeGrip = grip;
+  for (const x of [3.3, 0, -7, 25]) applyGripDrag(grip, x, 0);
+  expect(drawnShape(drawing.entities, drawing)).toEqual(before);
+  expect(drawing.entities[0]).toMatchObject({ text: '2.5' });
 });
 
 it('lets a snap win over ortho, and ortho over polar tracking', () => {

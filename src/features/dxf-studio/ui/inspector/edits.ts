@@ -10,7 +10,8 @@ import {
   syncEntityRenderGeometry,
 } from '#engines/dxf';
 import { edit } from '../../document/edit';
-import { dropSupersededBlocks, moveDimensionPoint, setDimensionText } from '../../geometry/dimension';
+import { dropSupersededBlocks, setDimensionText } from '../../geometry/dimension';
+import { moveDimensionPoint } from '../../geometry/dimension-points';
 import { changeSelection } from '../selection-style';
 
 export type VertexEntity = EntityOf<'LWPOLYLINE' | 'SPLINE' | 'HATCH' | 'SOLID'>;
