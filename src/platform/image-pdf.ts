@@ -1,6 +1,7 @@
 import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
 import { sameBytes } from '#core/bytes';
 import { fnv1a } from '#core/hash';
+import { isUprightJpeg } from '#core/jpeg';
 import { blobOf } from './blob';
 import { BoundedLruCache } from './memory';
 
@@ -9,6 +10,8 @@ export { IMAGE_EXTENSIONS, isImageName } from '#core/file-kinds';
 const PDF_SIGNATURE = [0x25, 0x50, 0x44, 0x46];
 const PNG_SIGNATURE = [0x89, 0x50, 0x4e, 0x47];
 const JPEG_SIGNATURE = [0xff, 0xd8, 0xff];
+
+const AS_PHOTOGRAPH = { type: 'image/jpeg', quality: 0.95 };
 
 const beginsWith = (bytes: Uint8Array, signature: readonly number[]): boolean =>
   signature.every((byte, index) => bytes[index] === byte);
@@ -34,21 +37,21 @@ async function decode(bytes: Uint8Array): Promise<ImageBitmap> {
   }
 }
 
-async function toPngOnWhite(bitmap: ImageBitmap): Promise<ArrayBuffer> {
+async function encodeOnWhite(bitmap: ImageBitmap, options: ImageEncodeOptions): Promise<ArrayBuffer> {
   const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
   const context = canvas.getContext('2d');
   if (!context) throw new Error('The image is too large');
   context.fillStyle = '#ffffff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(bitmap, 0, 0);
-  return (await canvas.convertToBlob({ type: 'image/png' })).arrayBuffer();
+  return (await canvas.convertToBlob(options)).arrayBuffer();
 }
 
-/** Nothing for other formats, and for files that the browser reads but the PDF writer does not. */
+/** Nothing for other formats, for a photograph tagged as turned, and for files that the browser reads but the PDF writer does not. */
 async function embedAsItIs(document: PDFDocument, bytes: Uint8Array): Promise<PDFImage | undefined> {
   // The writer reads the whole underlying buffer, so it gets one that holds the image alone.
   if (beginsWith(bytes, PNG_SIGNATURE)) return document.embedPng(bytes.slice()).catch(() => undefined);
-  if (beginsWith(bytes, JPEG_SIGNATURE)) return document.embedJpg(bytes.slice()).catch(() => undefined);
+  if (isUprightJpeg(bytes)) return document.embedJpg(bytes.slice()).catch(() => undefined);
   return undefined;
 }
 
@@ -57,9 +60,9 @@ export async function embedImage(document: PDFDocument, bytes: Uint8Array): Prom
   const bitmap = await decode(bytes);
   try {
     const image = await embedAsItIs(document, bytes);
-    // Sizes disagree for a photograph tagged as lying on its side; only the decoded one is upright.
     if (image?.width === bitmap.width && image.height === bitmap.height) return image;
-    return await document.embedPng(await toPngOnWhite(bitmap));
+    if (beginsWith(bytes, JPEG_SIGNATURE)) return await document.embedJpg(await encodeOnWhite(bitmap, AS_PHOTOGRAPH));
+    return await document.embedPng(await encodeOnWhite(bitmap, { type: 'image/png' }));
   } finally {
     bitmap.close();
   }

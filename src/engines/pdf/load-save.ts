@@ -29,6 +29,14 @@ export async function loadPdf(bytes: Uint8Array, password?: string): Promise<PDF
   return document;
 }
 
+/** A document without pages. */
+export async function createPdf(): Promise<PDFDocument> {
+  const document = await PDFDocument.create({ updateMetadata: false });
+  document.setProducer('Orvane Pro');
+  document.setCreationDate(new Date());
+  return document;
+}
+
 export const isEncryptedPdfError = (error: unknown): boolean =>
   error instanceof EncryptedPDFError || (error instanceof Error && error.message.includes('is encrypted'));
 

@@ -1,5 +1,6 @@
 import { v2u } from '#engines/pdf/page-frame';
 import { dialog } from '#ui/dialog/dialog';
+import { commentOperations } from './comments/start-up';
 import { commit, mutate, redo, reload, undo } from './document/changes';
 import { offerEditableCopy } from './document/editable-copy';
 import { historyOf } from './document/history';
@@ -11,6 +12,8 @@ import { doSave } from './document/save';
 import { currentDocument, dirtyOf } from './document/state';
 import { closeCurrentTab, closeTab, currentTab, openDocuments, stepTab, switchTo } from './document/tabs';
 import { editorShown } from './lifecycle';
+import { reorder } from './pages/arranging';
+import { ops, ui } from './pages/operations';
 import { textOperations, textStateHolders } from './text/automation';
 import { annotationOperations, toolAutomation, toolStateHolders } from './tools/automation';
 import { renderStudio } from './ui/layout';
@@ -48,6 +51,7 @@ function stateRecord(): Merged<ReturnType<typeof stateHolders>> {
 const operations = () => ({
   E: stateRecord(),
   ...annotationOperations(),
+  ...commentOperations(),
   ...textOperations(),
   applySmoothZoomStep,
   clearEditorPageCache,
@@ -58,10 +62,13 @@ const operations = () => ({
   goto,
   mutate,
   openBytes,
+  ops,
   redo,
   reload,
+  reorder,
   setTab,
   syncEditorFloatingBars: renderStudio,
+  ui,
   undo,
   updateDocInspector: renderStudio,
   v2u,

@@ -3,6 +3,7 @@ import { exportedPageSources } from '#features/dxf-workbench';
 import { setFileOpener } from '#platform/external-files';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { registerDocumentCommands } from './commands';
+import { initComments } from './comments/start-up';
 import { watchFileOnDisk } from './document/disk-watcher';
 import { pageForDXFExport } from './document/dxf-source';
 import { showAndOpen, takeDroppedFiles } from './document/intake';
@@ -10,6 +11,7 @@ import { startRecovery } from './document/recovery';
 import { isDirty } from './document/tabs';
 import { followViews } from './lifecycle';
 import { showPageMenu } from './menus/page-menu';
+import { initPageOperations } from './pages/start-up';
 import { initText } from './text/start-up';
 import { initAnnotating } from './tools/start-up';
 import { mountStudio } from './ui/layout';
@@ -46,5 +48,7 @@ export function initPdfStudio(): void {
   initDocuments();
   initView();
   initAnnotating();
+  initPageOperations();
+  initComments();
   initText();
 }

@@ -1,6 +1,6 @@
 import { decodeFromBase64DataUri, type PDFDocument, type PDFRef } from '@cantoo/pdf-lib';
+import { isUprightJpeg } from '#core/jpeg';
 import { loadImg } from '../paint/pictures';
-import { isUprightJpeg } from './jpeg';
 import { embedPixels, readPixels, withCanvas } from './pixels';
 
 /** Renderers, ours among them, skip an image much larger than this. */

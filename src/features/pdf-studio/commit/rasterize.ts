@@ -1,13 +1,13 @@
 import type { PDFDocument, PDFRef } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import type { Rect } from '#core/geometry';
+import { emptyPage } from '#engines/pdf/empty-page';
 import { secureZeroSlice } from '#platform/memory/secure-zero';
 import { openPdf } from '#platform/pdf-renderer';
 import type { MeasureScale } from '../annotations/labels';
 import type { Ann } from '../annotations/types';
 import { paintShape } from '../paint/paint-shape';
 import { decodePicture } from '../paint/pictures';
-import { emptyPage } from './empty-page';
 import { embedPixels, type Pixels, readPixels, scaledRect, tilesOf, withCanvas } from './pixels';
 import { scrub } from './redaction';
 import { Sheet } from './sheet';

@@ -1,8 +1,8 @@
 import * as pdf from '@cantoo/pdf-lib';
 import type { Point, Rect } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
+import { hexRgb } from '#engines/pdf/colour';
 import { v2u } from '#engines/pdf/page-frame';
-import { hexRgb } from './colour';
 
 export interface Ink {
   readonly color: string | undefined;

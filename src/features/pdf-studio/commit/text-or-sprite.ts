@@ -4,15 +4,16 @@ import {
   type PDFDocument,
   type PDFFont,
   type PDFPage,
+  type PDFRef,
   type RGB,
   type Rotation,
   rgb,
   toDegrees,
 } from '@cantoo/pdf-lib';
 import { rotation, transformPoint } from '#core/matrix';
+import { canEncodeAll, safeText } from '#engines/pdf/encodable-text';
 import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
 import { setFont, textWidth } from '../fonts/metrics';
-import { canEncodeAll, safeText } from '../fonts/standard-faces';
 import { embedPixels, readPixels, withCanvas } from './pixels';
 import { SPRITE_DENSITY } from './sprites';
 
@@ -32,6 +33,16 @@ interface TextRun {
 /** The baseline, as a share of the sprite's height from its top. */
 const BASELINE = 0.76;
 
+/** A text that is drawn on many pages is embedded once. */
+const embeddedSprites = new WeakMap<PDFDocument, Map<string, Promise<PDFRef>>>();
+
+function spriteOnce(document: PDFDocument, key: string, embed: () => Promise<PDFRef>): Promise<PDFRef> {
+  const sprites = embeddedSprites.get(document) ?? new Map<string, Promise<PDFRef>>();
+  const sprite = sprites.get(key) ?? embed();
+  embeddedSprites.set(document, sprites.set(key, sprite));
+  return sprite;
+}
+
 async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string, run: TextRun): Promise<void> {
   const em = run.size * SPRITE_DENSITY;
   const style = run.bold ? 'bold ' : run.italic ? 'italic ' : '';
@@ -39,13 +50,16 @@ async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string
   const advance = textWidth(font, text) || text.length * em * 0.85;
   const size = { w: Math.max(16, Math.ceil(advance + 0.6 * em)), h: Math.max(16, Math.ceil(1.65 * em)) };
   const inset = 0.12 * em;
-  const image = await withCanvas(size, (context) => {
-    const { red, green, blue } = run.color;
-    setFont(context, font);
-    context.fillStyle = `rgb(${[red, green, blue].map((share) => Math.round(255 * share)).join(' ')})`;
-    context.fillText(text, inset, BASELINE * size.h);
-    return embedPixels(document.context, readPixels(context));
-  });
+  const { red, green, blue } = run.color;
+  const ink = `rgb(${[red, green, blue].map((share) => Math.round(255 * share)).join(' ')})`;
+  const image = await spriteOnce(document, `${font}|${ink}|${text}`, () =>
+    withCanvas(size, (context) => {
+      setFont(context, font);
+      context.fillStyle = ink;
+      context.fillText(text, inset, BASELINE * size.h);
+      return embedPixels(document.context, readPixels(context));
+    }),
+  );
 
   const rotate = run.rotate ?? degrees(0);
   const corner = transformPoint(rotation(toDegrees(rotate)), { x: -inset, y: (BASELINE - 1) * size.h });

@@ -1,4 +1,5 @@
 import type { PDFDocument, PDFFont, PDFPage, PDFRef } from '@cantoo/pdf-lib';
+import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { isolateContent } from '#engines/pdf/page-content';
 import {
   arrowHead,
@@ -14,7 +15,7 @@ import {
 import type { MeasureScale } from '../annotations/labels';
 import { type Ann, type AnnOf, BASE, DEFAULT_LINE_HEIGHT, type ImageAnn, type TextAnn } from '../annotations/types';
 import { DEFAULT_FAMILY } from '../fonts/catalog';
-import { canEncodeAll, isStandardFamily, standardFace } from '../fonts/standard-faces';
+import { isStandardFamily, standardFace } from '../fonts/standard-faces';
 import { livePainterOf } from '../paint/pictures';
 import { HIGHLIGHT_OPACITY, SHAPE_FILL_OPACITY, whiteoutColour } from '../paint/shapes';
 import { STAMP_BORDER, stampFontSize } from '../paint/text';

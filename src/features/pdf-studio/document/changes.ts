@@ -24,7 +24,8 @@ export function enqueueForCurrent<T>(task: (document: StudioDocument) => Promise
   return enqueue(async () => (isOpen(document) ? task(document) : undefined));
 }
 
-async function writerFor(bytes: Uint8Array): Promise<PDFDocument> {
+/** Refuses a protected document, and offers an editable copy of it. */
+export async function writerFor(bytes: Uint8Array): Promise<PDFDocument> {
   if (!isKnownEncrypted(bytes)) return loadWriter(bytes);
   void offerEditableCopy({ again: true });
   throw new Error('This PDF is protected against changes. Work on an editable copy instead.');

@@ -1,8 +1,9 @@
 import { PDFDocument } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
+import { canEncodeAll, safeText } from '#engines/pdf/encodable-text';
 import { cssFam, FONT_STACKS } from './catalog';
 import { FONT_GROUPS } from './choices';
-import { canEncodeAll, safeText, standardFace } from './standard-faces';
+import { standardFace } from './standard-faces';
 
 test('the ribbon offers each family of the catalogue once', () => {
   const offered = FONT_GROUPS.flatMap(({ choices }) => choices.map(({ value }) => value));

@@ -1,4 +1,3 @@
-import type { PDFFont } from '@cantoo/pdf-lib';
 import { DEFAULT_FAMILY } from './catalog';
 
 /** The only families that go into a PDF as real text. By weight and slant: plain, bold, italic, both. */
@@ -19,21 +18,3 @@ export function standardFace(family = DEFAULT_FAMILY, style: { bold?: boolean; i
   const faces = FACES[isListed(family) ? family : DEFAULT_FAMILY];
   return faces[(style.bold ? 1 : 0) + (style.italic ? 2 : 0)];
 }
-
-type EncodingFont = Pick<PDFFont, 'getCharacterSet'>;
-
-const characterSets = new WeakMap<EncodingFont, ReadonlySet<number | undefined>>();
-
-function canEncode(font: EncodingFont, character: string): boolean {
-  const known = characterSets.get(font) ?? new Set(font.getCharacterSet());
-  characterSets.set(font, known);
-  return known.has(character.codePointAt(0));
-}
-
-/** Line breaks are not tested. */
-export const canEncodeAll = (font: EncodingFont, text: string): boolean =>
-  [...text.replace(/[\r\n]/g, '')].every((character) => canEncode(font, character));
-
-/** Every character the font lacks becomes "?"; line feeds stay. */
-export const safeText = (font: EncodingFont, text: string): string =>
-  [...text].map((character) => (character === '\n' || canEncode(font, character) ? character : '?')).join('');

@@ -56,16 +56,16 @@ function inspectorView(): TemplateResult {
   </div>`;
 }
 
-export const commentsLabel = (): string => {
-  const count = countThreads(currentDocument());
-  return `${t('Comments', 'commentsTab')}${count > 0 ? ` (${count})` : ''}`;
-};
+const countedCommentsLabel = (): string => `${t('Comments', 'commentsTab')} (${countThreads(currentDocument())})`;
+
+export const commentsLabel = (): string =>
+  countThreads(currentDocument()) > 0 ? countedCommentsLabel() : t('Comments', 'commentsTab');
 
 export const sidePanelView = (): TemplateResult => html`
   ${tabStrip<PanelTab>({
     tabs: [
       { key: 't', id: 'tTab', icon: 'info', label: t('Info', 'propertiesBtn') },
-      { key: 'c', id: 'cTab', icon: 'comment', label: commentsLabel() },
+      { key: 'c', id: 'cTab', icon: 'comment', label: countedCommentsLabel() },
     ],
     active: activeTab,
     onSelect: setTab,

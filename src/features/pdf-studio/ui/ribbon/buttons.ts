@@ -3,12 +3,6 @@ import type { ToolId } from '../../tools/catalog';
 import { activeTool } from '../../tools/state';
 import type { RibbonTabKey } from './active-tab';
 
-declare module '#ui/commands' {
-  interface Commands {
-    op(id: string): Promise<void>;
-  }
-}
-
 export type StudioTab = RibbonTab<RibbonTabKey>;
 
 type Face = Omit<RibbonButton, 'command'>;

@@ -1,28 +1,9 @@
-import {
-  PDFArray,
-  PDFDict,
-  type PDFDocument,
-  PDFName,
-  type PDFObject,
-  type PDFPageLeaf,
-  PDFStream,
-} from '@cantoo/pdf-lib';
-import { contentText } from '#engines/pdf/page-content';
+import { PDFDict, type PDFDocument, PDFName, type PDFObject, type PDFPageLeaf, PDFStream } from '@cantoo/pdf-lib';
+import { dictAt, listAt } from './objects';
+import { contentText } from './page-content';
 
 /** The kinds of resource that hold drawings or pictures of their own. */
 const DRAWING_KINDS = ['XObject', 'Pattern'];
-
-export function dictAt(owner: PDFDict | undefined, key: string): PDFDict | undefined {
-  const value = owner?.lookup(PDFName.of(key));
-  return value instanceof PDFDict ? value : undefined;
-}
-
-/** The entries of a value that may be an array, a single object or absent, with references followed. */
-export function listAt(owner: PDFDict | undefined, key: string): PDFObject[] {
-  const value = owner?.lookup(PDFName.of(key));
-  const entries = value instanceof PDFArray ? value.asArray().map((_, index) => value.lookup(index)) : [value];
-  return entries.filter((entry) => entry !== undefined);
-}
 
 const tablesOf = (resources: PDFDict | undefined): PDFDict[] =>
   DRAWING_KINDS.flatMap((kind) => dictAt(resources, kind) ?? []);
@@ -41,7 +22,7 @@ export function drawingsOffered(resources: PDFDict | undefined, found = new Set<
 }
 
 /** Whatever looks like a name counts, and content that cannot be read may use anything: in doubt a resource stays. */
-function namesUsedBy(streams: readonly PDFObject[]): (name: PDFName) => boolean {
+export function namesUsedBy(streams: readonly PDFObject[]): (name: PDFName) => boolean {
   try {
     const tokens = new Set(contentText(streams).match(/\/[^\s\0/[\]()<>{}%]*/g));
     const names = new Set([...tokens].map((token) => PDFName.of(token.slice(1))));

@@ -1,30 +1,10 @@
-import {
-  PDFArray,
-  PDFDict,
-  type PDFDocument,
-  PDFName,
-  type PDFObject,
-  PDFPage,
-  type PDFPageLeaf,
-} from '@cantoo/pdf-lib';
-import { v2u } from '#engines/pdf/page-frame';
-import { dictAt, drawingsOffered, listAt, withdrawUnusedDrawings } from './shared-resources';
+import { PDFDict, type PDFDocument, PDFName, type PDFObject, PDFPage } from '@cantoo/pdf-lib';
+import { dictAt, listAt, removeFromList, removeKeys } from './objects';
+import { v2u } from './page-frame';
+import { drawingsOffered, withdrawUnusedDrawings } from './shared-resources';
 
 /** Where the tag tree repeats or paraphrases the page's text. */
 const TAG_TEXTS = ['ActualText', 'Alt', 'E', 'T'];
-
-function removeKeys(dict: PDFDict, keys: readonly string[]): void {
-  for (const key of keys) dict.delete(PDFName.of(key));
-}
-
-function removeFromList(owner: PDFDict | undefined, key: string, isGone: (entry: PDFDict) => boolean): void {
-  const list = owner?.lookup(PDFName.of(key));
-  if (!(list instanceof PDFArray)) return;
-  for (let index = list.size() - 1; index >= 0; index--) {
-    const entry = list.lookup(index);
-    if (entry instanceof PDFDict && isGone(entry)) list.remove(index);
-  }
-}
 
 /** A field holds the value that its widgets show, so one with no widget left goes too. */
 function removeFields(document: PDFDocument, gone: Set<PDFDict>): void {
@@ -47,27 +27,33 @@ function removeFields(document: PDFDocument, gone: Set<PDFDict>): void {
 }
 
 /** Other objects (tags, actions, replies) may still point at an annotation; what they find is empty. */
-function removeAnnotations(document: PDFDocument, page: PDFPageLeaf): void {
-  const elsewhere = new Set(document.getPages().flatMap(({ node }) => (node === page ? [] : listAt(node, 'Annots'))));
-  const own = listAt(page, 'Annots').filter((annotation) => !elsewhere.has(annotation));
+function removeAnnotations(document: PDFDocument, pages: ReadonlySet<PDFDict>): void {
+  const elsewhere = new Set(document.getPages().flatMap(({ node }) => (pages.has(node) ? [] : listAt(node, 'Annots'))));
+  const own = [...pages].flatMap((page) => listAt(page, 'Annots')).filter((annotation) => !elsewhere.has(annotation));
   const gone = new Set(own.filter((annotation) => annotation instanceof PDFDict));
   removeFields(document, gone);
   for (const dict of gone) for (const key of dict.keys()) dict.delete(key);
 }
 
-function removeTaggedText(document: PDFDocument, page: PDFPageLeaf): void {
+function removeTaggedText(document: PDFDocument, pages: ReadonlySet<PDFDict | undefined>): void {
   const visited = new Set<PDFDict>();
-  /** Answers whether the element has content on the page. */
+  /** Answers whether the element has content on one of the pages. */
   const clean = (element: PDFObject | undefined, parentsPage: PDFDict | undefined): boolean => {
     if (!(element instanceof PDFDict) || visited.has(element)) return false;
     visited.add(element);
     const ownPage = dictAt(element, 'Pg') ?? parentsPage;
     const kidsOnPage = listAt(element, 'K').filter((kid) => clean(kid, ownPage));
-    if (ownPage !== page && kidsOnPage.length === 0) return false;
+    if (!pages.has(ownPage) && kidsOnPage.length === 0) return false;
     removeKeys(element, [...TAG_TEXTS, 'Stm', 'StmOwn']);
     return true;
   };
   clean(dictAt(document.catalog, 'StructTreeRoot'), undefined);
+}
+
+/** Takes the comments, form values and tagged text of these pages out of the rest of the document. */
+export function removeTracesOf(document: PDFDocument, pages: ReadonlySet<PDFDict>): void {
+  removeAnnotations(document, pages);
+  removeTaggedText(document, pages);
 }
 
 /**
@@ -80,8 +66,7 @@ export function emptyPage(document: PDFDocument, index: number): PDFPage {
   const { node, ref } = page;
   const { vw, vh, userUnit } = v2u(page);
   const drawings = drawingsOffered(node.Resources());
-  removeAnnotations(document, node);
-  removeTaggedText(document, node);
+  removeTracesOf(document, new Set([node]));
 
   const box = [0, 0, vw / userUnit, vh / userUnit];
   const kept = new Set(['Type', 'Parent', 'UserUnit'].map(PDFName.of));

@@ -1,0 +1,46 @@
+import {
+  concatTransformationMatrix,
+  type PDFFont,
+  type PDFPage,
+  type PDFPageDrawTextOptions,
+  popGraphicsState,
+  pushGraphicsState,
+} from '@cantoo/pdf-lib';
+import type { Size } from '#core/geometry';
+import { multiply } from '#core/matrix';
+import { safeText } from '../encodable-text';
+import { setEntries, writtenListAt } from '../objects';
+import { isolateContent } from '../page-content';
+import { v2u } from '../page-frame';
+
+/** Closes off the page's content in a list of streams that no other page shares. */
+export function prepareContent(page: PDFPage): void {
+  const streams = writtenListAt(page.node, 'Contents');
+  if (streams.length > 0) setEntries(page.node, { Contents: streams });
+  isolateContent(page);
+  page.node.normalize();
+}
+
+/**
+ * Whatever `draw` puts on the page is laid out on the page as shown, whatever its rotation, crop and unit:
+ * in points from its lower left corner, y up.
+ */
+export async function drawAsShown(
+  pages: readonly PDFPage[],
+  draw: (page: PDFPage, size: Size, position: number) => unknown,
+): Promise<void> {
+  for (const [position, page] of pages.entries()) {
+    const { vw, vh, toUser } = v2u(page);
+    prepareContent(page);
+    page.pushOperators(pushGraphicsState(), concatTransformationMatrix(...multiply(toUser, [1, 0, 0, -1, 0, vh])));
+    await draw(page, { width: vw, height: vh }, position);
+    page.pushOperators(popGraphicsState());
+  }
+}
+
+export type TextStyle = PDFPageDrawTextOptions & { font: PDFFont; size: number };
+
+/** Characters that the font lacks become "?". */
+export function writeText(page: PDFPage, text: string, x: number, y: number, style: TextStyle): void {
+  page.drawText(safeText(style.font, text), { ...style, x, y });
+}

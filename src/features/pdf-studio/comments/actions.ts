@@ -1,0 +1,113 @@
+/** What the user does to comments. Each change is one undo step and leaves the pending markups editable. */
+import type { PDFDocument } from '@cantoo/pdf-lib';
+import type { Rect } from '#core/geometry';
+import { confirmDialog, dialog } from '#ui/dialog/dialog';
+import { isResolved } from '../annotations/notes';
+import type { AnnOf } from '../annotations/types';
+import { mutate } from '../document/changes';
+import type { PdfComment } from '../document/comment';
+import { currentDocument, type StudioDocument } from '../document/state';
+import { CRIMSON } from '../tools/catalog';
+import { activeTool, styleFields } from '../tools/state';
+import { setTab } from '../ui/side-panel';
+import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
+import { ensureAuthor } from './reviewer';
+import { boxOfArea, type TextBox, textBoxesIn } from './text-boxes';
+
+const SUBTYPE_OF_TOOL = { chl: 'Highlight', cul: 'Underline', cst: 'StrikeOut' } as const;
+
+const loadWriting = () => import('./write');
+
+type CommentChange = (
+  writing: Awaited<ReturnType<typeof loadWriting>>,
+  writer: PDFDocument,
+  document: StudioDocument,
+) => unknown;
+
+const changeComments = (change: CommentChange, message: string): Promise<boolean> =>
+  mutate(async (writer, document) => change(await loadWriting(), writer, document), message);
+
+async function askForText(title: string, okLabel: string, rows = 3, value = ''): Promise<string | undefined> {
+  return (await dialog(title, [{ id: 'text', type: 'textarea', rows, value }], okLabel))?.text;
+}
+
+/** The ribbon's starting colour is the pens' red, which is not meant for notes. */
+const noteColor = (): string =>
+  activeTool() === 'cnote' && styleFields.color.toLowerCase() !== CRIMSON ? styleFields.color : NOTE_YELLOW;
+
+export async function addNote(page: number, x: number, y: number, text = ''): Promise<void> {
+  const remark = { author: ensureAuthor(), text, color: noteColor() };
+  await changeComments(
+    (writing, writer) => writing.writeNote(writer, page, { x, y }, remark),
+    'Note added — move cursor near note icon to view content',
+  );
+  setTab('c');
+}
+
+async function boxesUnder({ doc }: StudioDocument, page: number, rect: Rect): Promise<TextBox[]> {
+  const area = boxOfArea(rect);
+  const boxes = doc ? await textBoxesIn(await doc.getPage(page + 1), area) : [];
+  return boxes.length > 0 ? boxes : [area];
+}
+
+/** Marks `boxes` when there are any, else the text in `rect`, else `rect` itself. */
+export async function addMarkup(
+  page: number,
+  subtype: MarkupSubtype,
+  rect: Rect | null | undefined,
+  text: string,
+  color: string,
+  boxes?: readonly TextBox[] | null,
+): Promise<void> {
+  const given = boxes ?? [];
+  if (given.length === 0 && !rect) return;
+  const remark = { author: ensureAuthor(), text: text ?? '', color };
+  await changeComments(
+    async (writing, writer, document) => {
+      const marked = given.length === 0 && rect ? await boxesUnder(document, page, rect) : given;
+      writing.writeMarkup(writer, page, subtype, marked, remark);
+    },
+    `${CT.get(subtype)} added`,
+  );
+  setTab('c');
+}
+
+export async function finishMarkup(area: AnnOf<'crect'>): Promise<void> {
+  const { cur } = currentDocument();
+  const text = await askForText('Comment (optional)', 'Add');
+  if (text !== undefined) await addMarkup(cur, SUBTYPE_OF_TOOL[area.kind], area, text, area.color ?? NOTE_YELLOW);
+}
+
+export const moveNote = (note: PdfComment, box: Rect): Promise<boolean> =>
+  changeComments((writing, writer) => writing.writePlace(writer, note.key, box), 'Moved note');
+
+export async function replyTo({ key }: PdfComment, given?: string): Promise<void> {
+  const author = ensureAuthor();
+  const text = given || (await askForText('Reply', 'Reply'));
+  if (text) await changeComments((writing, writer) => writing.writeReply(writer, key, author, text), 'Reply added');
+}
+
+export async function editC({ key, contents }: PdfComment): Promise<void> {
+  const text = await askForText('Edit comment', 'Save', 4, contents);
+  if (text !== undefined)
+    await changeComments((writing, writer) => writing.writeText(writer, key, text), 'Comment updated');
+}
+
+export async function toggleRes(comment: PdfComment): Promise<void> {
+  const resolved = !isResolved(comment);
+  await changeComments(
+    (writing, writer) => writing.writeResolved(writer, comment.key, resolved),
+    resolved ? 'Marked resolved' : 'Reopened',
+  );
+}
+
+export async function delC({ key }: PdfComment): Promise<void> {
+  await changeComments((writing, writer) => writing.removeThread(writer, key), 'Comment deleted');
+}
+
+export async function clearComments(skipAsk = false): Promise<void> {
+  const warning =
+    'This removes every note, highlight, underline, strikeout and reply from the PDF. You can undo it right after.';
+  if (!skipAsk && !(await confirmDialog('Remove all comments', warning, 'Remove all'))) return;
+  await changeComments((writing, writer) => writing.removeAllComments(writer), 'All comments removed');
+}

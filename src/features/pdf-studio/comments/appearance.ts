@@ -1,0 +1,53 @@
+/** The drawing instructions by which other viewers show our comments. */
+import type { Point } from '#core/geometry';
+import { fixed } from '#core/numbers';
+import { hexRgb } from '#engines/pdf/colour';
+import type { MarkupSubtype } from './kinds';
+import type { TextBox } from './text-boxes';
+
+export const NOTE_SIDE = 18;
+
+const UNDERLINE_RAISE = 1;
+
+export function channelsOf(color: string): number[] {
+  const { red, green, blue } = hexRgb(color);
+  return [red, green, blue];
+}
+
+const operandsOf = (color: string): string =>
+  channelsOf(color)
+    .map((share) => fixed(share, 4))
+    .join(' ');
+
+export const noteAppearance = (color: string): string =>
+  [
+    `${operandsOf(color)} rg 0 0 18 18 re f`,
+    '0.35 0.2 0.05 RG 0.9 w 0.5 0.5 17 17 re S',
+    '4 5 m 14 5 l S',
+    '4 9 m 14 9 l S',
+    '4 13 m 11 13 l S',
+  ].join('\n');
+
+/** `toUser` takes a point of the page as shown. A highlight needs the graphics state GS, which multiplies. */
+export function markupAppearance(
+  subtype: MarkupSubtype,
+  boxes: readonly TextBox[],
+  color: string,
+  toUser: (point: Point) => Point,
+): string {
+  const at = (x: number, y: number): string => {
+    const point = toUser({ x, y });
+    return `${fixed(point.x, 2)} ${fixed(point.y, 2)}`;
+  };
+  if (subtype === 'Highlight') {
+    const areas = boxes.map(
+      ({ x0, y0, x1, y1 }) => `${at(x0, y0)} m ${at(x1, y0)} l ${at(x1, y1)} l ${at(x0, y1)} l h f`,
+    );
+    return [`/GS gs ${operandsOf(color)} rg`, ...areas].join('\n');
+  }
+  const lines = boxes.map(({ x0, y0, x1, y1 }) => {
+    const y = subtype === 'Underline' ? y1 - UNDERLINE_RAISE : (y0 + y1) / 2;
+    return `${at(x0, y)} m ${at(x1, y)} l S`;
+  });
+  return [`${operandsOf(color)} RG 1.2 w`, ...lines].join('\n');
+}

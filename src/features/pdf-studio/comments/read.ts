@@ -1,0 +1,61 @@
+import { PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib';
+import { clamp } from '#core/geometry';
+import { numbersAt, textAt, writtenListAt } from '#engines/pdf/objects';
+import type { PdfComment } from '../document/comment';
+import { showDate } from './dates';
+import { CT, NOTE_YELLOW } from './kinds';
+
+/** An entry of a page's list of annotations. */
+export interface FoundAnnot {
+  key: string;
+  page: number;
+  /** Its position in that list. */
+  index: number;
+  dict: PDFDict;
+  /** Nothing for an annotation written into the list itself. */
+  ref: PDFRef | undefined;
+}
+
+export const annotationsOf = (writer: PDFDocument): FoundAnnot[] =>
+  writer.getPages().flatMap(({ node }, page) =>
+    writtenListAt(node, 'Annots').flatMap((entry, index) => {
+      const dict = writer.context.lookup(entry);
+      const ref = entry instanceof PDFRef ? entry : undefined;
+      return dict instanceof PDFDict ? { key: ref?.toString() ?? `p${page}i${index}`, page, index, dict, ref } : [];
+    }),
+  );
+
+export const findAnnot = (writer: PDFDocument, key: string): FoundAnnot | undefined =>
+  annotationsOf(writer).find((found) => found.key === key);
+
+function colorOf(dict: PDFDict): string {
+  const channels = numbersAt(dict, 'C').slice(0, 3);
+  if (channels.length < 3) return NOTE_YELLOW;
+  const digits = channels.map((share) =>
+    Math.round(255 * clamp(share, 0, 1))
+      .toString(16)
+      .padStart(2, '0'),
+  );
+  return `#${digits.join('')}`;
+}
+
+export const readComments = (writer: PDFDocument): PdfComment[] =>
+  annotationsOf(writer).flatMap(({ key, page, dict }) => {
+    const sub = textAt(dict, 'Subtype');
+    const type = CT.get(sub);
+    if (!type) return [];
+    const parent = dict.get(PDFName.of('IRT'));
+    return {
+      key,
+      page,
+      sub,
+      type,
+      author: textAt(dict, 'T'),
+      date: showDate(textAt(dict, 'M')),
+      contents: textAt(dict, 'Contents'),
+      state: textAt(dict, 'State'),
+      rect: numbersAt(dict, 'Rect'),
+      color: colorOf(dict),
+      irt: parent instanceof PDFRef ? parent.toString() : null,
+    };
+  });

@@ -1,0 +1,39 @@
+import type { PDFPageProxy } from 'pdfjs-dist';
+import type { Rect } from '#core/geometry';
+import { type Matrix, multiply } from '#core/matrix';
+
+/** In points of the page as shown. */
+export interface TextBox {
+  x0: number;
+  y0: number;
+  x1: number;
+  y1: number;
+}
+
+const SLANT_TOLERANCE = 0.01;
+/** Shares of a line's height. */
+const ASCENT = 0.8;
+const LEAST_COVER = 0.4;
+const LEAST_WIDTH = 1;
+
+const matrixOf = ([a, b, c, d, e, f]: readonly number[]): Matrix => [a, b, c, d, e, f];
+
+export const boxOfArea = ({ x, y, w, h }: Rect): TextBox => ({ x0: x, y0: y, x1: x + w, y1: y + h });
+
+/** The runs of level text that an area touches, cut to its width. A turned page has none. */
+export async function textBoxesIn(page: PDFPageProxy, area: TextBox): Promise<TextBox[]> {
+  if (page.rotate !== 0) return [];
+  const toShown = matrixOf(page.getViewport({ scale: 1 }).transform);
+  const { items } = await page.getTextContent();
+  return items.flatMap((item) => {
+    if (!('str' in item) || item.str.trim() === '') return [];
+    const [, b, c, d, left, baseline] = multiply(toShown, matrixOf(item.transform));
+    if (Math.max(Math.abs(b), Math.abs(c)) > SLANT_TOLERANCE) return [];
+    const height = Math.hypot(c, d);
+    const y0 = baseline - ASCENT * height;
+    const right = left + item.width * page.userUnit;
+    const box = { x0: Math.max(left, area.x0), y0, x1: Math.min(right, area.x1), y1: y0 + height };
+    const covered = Math.min(box.y1, area.y1) - Math.max(box.y0, area.y0);
+    return box.x1 - box.x0 > LEAST_WIDTH && covered > LEAST_COVER * height ? box : [];
+  });
+}

@@ -1,0 +1,151 @@
+/** Changes to the comments of a document in the writer. Positions are points of the page as shown. */
+import {
+  PDFBool,
+  type PDFDict,
+  type PDFDocument,
+  PDFHexString,
+  PDFName,
+  type PDFObject,
+  type PDFRef,
+  PDFString,
+} from '@cantoo/pdf-lib';
+import { type Box, boxOfPoints, type Point, type Rect, rectToBox } from '#core/geometry';
+import { transformBox, transformPoint } from '#core/matrix';
+import { appendToList, numbersAt, removeFromList, removeKeys, setEntries, textAt, valueAt } from '#engines/pdf/objects';
+import { v2u } from '#engines/pdf/page-frame';
+import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appearance';
+import { pdfDate } from './dates';
+import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
+import { annotationsOf, findAnnot, readComments } from './read';
+import type { TextBox } from './text-boxes';
+import { threadFrom } from './threads';
+
+const PRINT_FLAG = 4;
+const PLACE_OF_STRAY_REPLY = [20, 20];
+
+interface Remark {
+  author: string;
+  text: string;
+  color: string;
+}
+
+const cornersOf = ({ minX, minY, maxX, maxY }: Box): number[] => [minX, minY, maxX, maxY];
+
+const now = (): PDFString => PDFString.of(pdfDate());
+
+const newId = (): string => `qk-${Date.now().toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`;
+
+function baseAnnot(
+  writer: PDFDocument,
+  page: number,
+  Subtype: string,
+  Rect: number[],
+  remark: Remark,
+  appearance?: PDFRef,
+): PDFDict {
+  const dict = writer.context.obj({
+    Type: 'Annot',
+    Subtype,
+    Rect,
+    F: PRINT_FLAG,
+    C: channelsOf(remark.color),
+    NM: PDFString.of(newId()),
+    T: PDFHexString.fromText(remark.author),
+    Contents: PDFHexString.fromText(remark.text),
+    M: now(),
+    CreationDate: now(),
+    AP: appearance && { N: appearance },
+  });
+  appendToList(writer.getPage(page).node, 'Annots', [writer.context.register(dict)]);
+  return dict;
+}
+
+const formOf = ({ context }: PDFDocument, content: string, BBox: number[], Resources = {}): PDFRef =>
+  context.register(context.stream(content, { Type: 'XObject', Subtype: 'Form', BBox, Resources }));
+
+export function writeNote(writer: PDFDocument, page: number, at: Point, remark: Remark): void {
+  const [x, y] = v2u(writer.getPage(page)).f(at.x, at.y);
+  const appearance = formOf(writer, noteAppearance(remark.color), [0, 0, NOTE_SIDE, NOTE_SIDE]);
+  const note = baseAnnot(writer, page, 'Text', [x, y - NOTE_SIDE, x + NOTE_SIDE, y], remark, appearance);
+  setEntries(note, { Name: PDFName.of('Comment') });
+}
+
+export function writeMarkup(
+  writer: PDFDocument,
+  page: number,
+  subtype: MarkupSubtype,
+  boxes: readonly TextBox[],
+  remark: Remark,
+): void {
+  const frame = v2u(writer.getPage(page));
+  const toUser = (point: Point): Point => transformPoint(frame.toUser, point);
+  const points = boxes.flatMap(({ x0, y0, x1, y1 }) => [y0, y1].flatMap((y) => [x0, x1].map((x) => toUser({ x, y }))));
+  const rect = cornersOf(boxOfPoints(points));
+  const resources = { ExtGState: { GS: { Type: 'ExtGState', BM: 'Multiply' } } };
+  const appearance = formOf(writer, markupAppearance(subtype, boxes, remark.color, toUser), rect, resources);
+  const markup = baseAnnot(writer, page, subtype, rect, remark, appearance);
+  setEntries(markup, { QuadPoints: points.flatMap(({ x, y }) => [x, y]) });
+}
+
+export function writeReply(writer: PDFDocument, parentKey: string, author: string, text: string): void {
+  const parent = findAnnot(writer, parentKey);
+  if (!parent?.ref) throw new Error('This comment cannot take replies.');
+  const corners = numbersAt(parent.dict, 'Rect');
+  const [x, y] = corners.length === 4 ? corners : PLACE_OF_STRAY_REPLY;
+  const rect = [x, y, x + NOTE_SIDE, y + NOTE_SIDE];
+  const reply = baseAnnot(writer, parent.page, 'Text', rect, { author, text, color: NOTE_YELLOW });
+  setEntries(reply, { IRT: parent.ref, RT: PDFName.of('R') });
+}
+
+const commentGone = (): Error => new Error('This comment is no longer in the document.');
+
+function existing(writer: PDFDocument, key: string) {
+  const found = findAnnot(writer, key);
+  if (!found) throw commentGone();
+  return found;
+}
+
+export function writeText(writer: PDFDocument, key: string, text: string): void {
+  const { dict } = existing(writer, key);
+  setEntries(dict, { Contents: PDFHexString.fromText(text), M: now(), RC: undefined });
+  // The appearance of a text box or a captioned line holds the old words. Without one, viewers draw it from the text.
+  const showsItsText = textAt(dict, 'Subtype') === 'FreeText' || valueAt(dict, 'Cap') === PDFBool.True;
+  if (showsItsText) removeKeys(dict, ['AP']);
+}
+
+export function writeResolved(writer: PDFDocument, key: string, resolved: boolean): void {
+  const { dict } = existing(writer, key);
+  if (resolved) setEntries(dict, { State: PDFString.of('Completed'), StateModel: PDFString.of('Review') });
+  else removeKeys(dict, ['State', 'StateModel']);
+}
+
+export function writePlace(writer: PDFDocument, key: string, box: Rect): void {
+  const { dict, page } = existing(writer, key);
+  const { toUser } = v2u(writer.getPage(page));
+  setEntries(dict, { Rect: cornersOf(transformBox(toUser, rectToBox(box))), M: now() });
+}
+
+/** The objects go too, and their pop-ups: a tag or a pop-up that names a comment would keep it in the file. */
+function removeAnnotations(writer: PDFDocument, isGone: (key: string, dict: PDFDict) => boolean): void {
+  const all = annotationsOf(writer);
+  const comments = all.filter(({ key, dict }) => isGone(key, dict)).map(({ dict }) => dict);
+  const gone = new Set<PDFObject | undefined>([...comments, ...comments.map((dict) => valueAt(dict, 'Popup'))]);
+  for (const { dict } of all) {
+    const parent = valueAt(dict, 'Parent');
+    if (parent && gone.has(parent)) gone.add(dict);
+  }
+  for (const { node } of writer.getPages()) removeFromList(node, 'Annots', (dict) => gone.has(dict));
+  for (const { dict, ref } of all) if (ref && gone.has(dict)) writer.context.delete(ref);
+}
+
+/** Removes a comment with its replies, and theirs. */
+export function removeThread(writer: PDFDocument, key: string): void {
+  const comments = readComments(writer);
+  const first = comments.find((comment) => comment.key === key);
+  if (!first) throw commentGone();
+  const keys = new Set(threadFrom(first, comments).map((comment) => comment.key));
+  removeAnnotations(writer, (candidate) => keys.has(candidate));
+}
+
+export const removeAllComments = (writer: PDFDocument): void =>
+  removeAnnotations(writer, (_, dict) => CT.has(textAt(dict, 'Subtype')));

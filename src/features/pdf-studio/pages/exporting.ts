@@ -1,0 +1,128 @@
+/** What leaves the document as it is and writes other files, or hands it to Compare. */
+import type { NamedBytes, Slot } from '#bridge/native';
+import { encodeUtf8 } from '#core/text';
+import { pagesOfRange, parseRanges } from '#engines/pdf/pages/ranges';
+import { compareLoadBytes } from '#features/compare';
+import { dialog } from '#ui/dialog/dialog';
+import { whileBusy } from '#ui/progress';
+import { setView } from '#ui/views';
+import { commit, writerFor } from '../document/changes';
+import { save, TEXT_FILTER } from '../document/save';
+import { baseName, currentDocument, hasDocument, targets } from '../document/state';
+import { OPEN_A_PDF_FIRST, st } from '../document/status';
+import { choices } from './form';
+import { allPages, type PageChoice, pageEngine, pickSet, which } from './operation';
+import { DEFAULT_DPI, pictureOf, renderablePages } from './page-pictures';
+import { saveMany } from './save-many';
+
+/** The document's bytes once its pending markups are part of them. */
+export async function committedBytes(): Promise<Uint8Array> {
+  const document = currentDocument();
+  await commit();
+  if (!document.bytes) throw new Error(OPEN_A_PDF_FIRST);
+  return document.bytes;
+}
+
+/** Answers a function that makes a PDF of some of the pages. */
+async function extractorOf(bytes: Uint8Array): Promise<(pages: number[]) => Promise<Uint8Array>> {
+  const engine = await pageEngine();
+  const source = new engine.PageSource(await writerFor(bytes));
+  return async (pages) => engine.savePdf(await engine.extractPages(source, pages));
+}
+
+export async function extract(): Promise<void> {
+  const [pages, base] = [targets(), baseName()];
+  const part = await whileBusy(async () => (await extractorOf(await committedBytes()))(pages));
+  await save(`${base}_pages.pdf`, part);
+}
+
+async function* partsOf(
+  bytes: Uint8Array,
+  groups: readonly number[][],
+  base: string,
+): AsyncGenerator<NamedBytes, void> {
+  const partOf = await extractorOf(bytes);
+  for (const [at, pages] of groups.entries()) yield { name: `${base}_part${at + 1}.pdf`, bytes: await partOf(pages) };
+}
+
+export async function split({ mode = 'each', ranges = '' } = {}): Promise<void> {
+  const base = baseName();
+  const groups =
+    mode === 'each' ? allPages().map((index) => [index]) : parseRanges(ranges, currentDocument().n).map(pagesOfRange);
+  if (groups.length === 0) throw new Error('No page range was given.');
+  await saveMany(partsOf(await committedBytes(), groups, base));
+}
+
+export async function askToSplit(): Promise<void> {
+  const answer = await dialog(
+    'Split PDF',
+    [
+      {
+        id: 'mode',
+        type: 'select',
+        label: 'Split',
+        options: choices({ each: 'Every page to its own file', ranges: 'Custom ranges' }),
+      },
+      { id: 'ranges', label: 'Ranges', value: '1-3,4-' },
+      {
+        type: 'note',
+        text: 'Ranges are used only for Custom ranges. Each range becomes one file. You choose the folder next.',
+      },
+    ],
+    'Split',
+  );
+  if (answer) await split(answer);
+}
+
+async function* picturesOf(
+  bytes: Uint8Array,
+  pages: readonly number[],
+  dpi: number,
+  base: string,
+): AsyncGenerator<NamedBytes, void> {
+  for await (const page of renderablePages(bytes, pages)) {
+    yield { name: `${base}_p${page.pageNumber}.png`, bytes: await pictureOf(page, dpi, 'image/png') };
+  }
+}
+
+export async function png(options: PageChoice & { dpi?: number } = {}): Promise<void> {
+  const [pages, base] = [pickSet(options.which), baseName()];
+  await saveMany(picturesOf(await committedBytes(), pages, options.dpi || DEFAULT_DPI, base));
+}
+
+export async function askForPng(): Promise<void> {
+  const answer = await dialog(
+    'Export pages as PNG',
+    [
+      which,
+      { id: 'dpi', type: 'number', label: 'Resolution (dpi)', value: DEFAULT_DPI, min: 72, max: 600 },
+      { type: 'note', text: 'You choose the folder next.' },
+    ],
+    'Export',
+  );
+  if (answer) await png(answer);
+}
+
+async function textOfPages(bytes: Uint8Array, pages: readonly number[]): Promise<string> {
+  let content = '';
+  for await (const page of renderablePages(bytes, pages)) {
+    const { items } = await page.getTextContent();
+    const runs = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''));
+    content += `--- Page ${page.pageNumber} ---\n${runs.join('')}\n\n`;
+  }
+  return content;
+}
+
+export async function text(): Promise<void> {
+  const [pages, base] = [allPages(), baseName()];
+  const content = await whileBusy(async () => textOfPages(await committedBytes(), pages));
+  await save(`${base}.txt`, encodeUtf8(content), TEXT_FILTER);
+}
+
+export async function send(slot: Slot): Promise<void> {
+  if (!hasDocument()) return st(OPEN_A_PDF_FIRST);
+  const { name, path } = currentDocument();
+  const bytes = await committedBytes();
+  setView('compare');
+  await compareLoadBytes(slot, bytes, name, path);
+}

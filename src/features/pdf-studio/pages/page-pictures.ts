@@ -1,0 +1,54 @@
+import type { PDFPageProxy } from 'pdfjs-dist';
+import { POINTS_PER_INCH } from '#core/numbers';
+import { contextOf, createCanvas, encodeCanvas, releaseCanvas } from '#platform/canvas';
+import { isBusy, qvProgress } from '#ui/progress';
+
+export const DEFAULT_DPI = 300;
+
+/** The browser's limits. It makes a larger canvas without complaint, and leaves it empty. */
+const MAX_CANVAS_PIXELS = 2 ** 28;
+const MAX_CANVAS_SIDE = 65_500;
+
+/** The pages of a renderer of their own, which leaves out no image however large. Each is freed once the next is asked for. */
+export async function* renderablePages(
+  bytes: Uint8Array,
+  indexes: readonly number[],
+): AsyncGenerator<PDFPageProxy, void> {
+  const { openForRasterizing } = await import('../commit/rasterize');
+  const renderer = await openForRasterizing(bytes);
+  try {
+    for (const [done, index] of indexes.entries()) {
+      if (isBusy()) qvProgress(`Rendering page ${index + 1}`, done / indexes.length);
+      const page = await renderer.getPage(index + 1);
+      yield page;
+      page.cleanup();
+    }
+  } finally {
+    await renderer.destroy();
+  }
+}
+
+/** The page as shown, on white, as an image file. */
+export async function pictureOf(
+  page: PDFPageProxy,
+  dpi: number,
+  type: 'image/png' | 'image/jpeg',
+  quality?: number,
+): Promise<Uint8Array> {
+  const viewport = page.getViewport({ scale: dpi / POINTS_PER_INCH });
+  const [width, height] = [viewport.width, viewport.height].map((side) => Math.max(1, Math.round(side)));
+  const tooLarge = new Error(
+    `Page ${page.pageNumber} is too large at ${dpi} dpi (${width} × ${height} pixels). Choose a lower resolution.`,
+  );
+  if (width * height > MAX_CANVAS_PIXELS || Math.max(width, height) > MAX_CANVAS_SIDE) throw tooLarge;
+  const canvas = createCanvas(width, height);
+  try {
+    const context = contextOf(canvas, { willReadFrequently: true });
+    await page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' }).promise;
+    // A canvas that ran out of memory reads as transparent.
+    if (context.getImageData(0, 0, 1, 1).data[3] === 0) throw tooLarge;
+    return await encodeCanvas(canvas, type, quality);
+  } finally {
+    releaseCanvas(canvas);
+  }
+}

@@ -1,0 +1,75 @@
+import { messageOf } from '#core/errors';
+import { blobOf } from '#platform/blob';
+import { yieldToEventLoop } from '#platform/scheduling';
+import { dialog } from '#ui/dialog/dialog';
+import { element, lazy } from '#ui/mount';
+import { whileBusy } from '#ui/progress';
+import { st } from '../document/status';
+import { committedBytes } from './exporting';
+import { type PageChoice, pickSet, which } from './operation';
+import { DEFAULT_DPI, pictureOf, renderablePages } from './page-pictures';
+import './printing.css';
+
+const JPEG_QUALITY = 0.92;
+/** The browser may go on reading the images for a moment after its dialog has closed. */
+const CLEAN_UP_DELAY_MS = 1500;
+
+export const printArea = lazy(() => element('div', { id: 'printarea' }));
+
+let cleanUpTimer: ReturnType<typeof setTimeout> | undefined;
+
+function emptyPrintArea(): void {
+  clearTimeout(cleanUpTimer);
+  for (const { src } of printArea().querySelectorAll('img')) URL.revokeObjectURL(src);
+  printArea().replaceChildren();
+}
+
+/** Waits for the load and not for the decoding, which the browser refuses once many large images are held. */
+async function appendSheet(jpeg: Uint8Array): Promise<void> {
+  const image = printArea().appendChild(element('img', { src: URL.createObjectURL(blobOf(jpeg, 'image/jpeg')) }));
+  await new Promise((resolve, reject) => {
+    image.addEventListener('load', resolve);
+    image.addEventListener('error', () => reject(new Error('The picture of a page could not be read.')));
+  });
+  image.classList.toggle('wide', image.naturalWidth > image.naturalHeight);
+}
+
+async function fillPrintArea(bytes: Uint8Array, pages: readonly number[], dpi: number): Promise<void> {
+  for await (const page of renderablePages(bytes, pages)) {
+    st(`Preparing page ${page.pageNumber} for printing...`);
+    const jpeg = await pictureOf(page, dpi, 'image/jpeg', JPEG_QUALITY);
+    await appendSheet(jpeg);
+  }
+}
+
+export async function print(options: PageChoice & { dpi?: number } = {}): Promise<void> {
+  const pages = pickSet(options.which);
+  const bytes = await committedBytes();
+  emptyPrintArea();
+  try {
+    await whileBusy(() => fillPrintArea(bytes, pages, options.dpi || DEFAULT_DPI));
+  } catch (error) {
+    emptyPrintArea();
+    return st(`Print failed: ${messageOf(error)}`);
+  }
+  st('Opening the print dialog...');
+  // The dialog stops the page, so the status line is drawn first.
+  await yieldToEventLoop();
+  window.print();
+  cleanUpTimer = setTimeout(() => {
+    emptyPrintArea();
+    st('Ready');
+  }, CLEAN_UP_DELAY_MS);
+}
+
+export async function askToPrint(): Promise<void> {
+  const quality = {
+    id: 'dpi',
+    type: 'select',
+    label: 'Quality',
+    value: DEFAULT_DPI,
+    options: [150, 200, 300, 400],
+  } as const;
+  const answer = await dialog('Print', [which, quality], 'Print');
+  if (answer) await print({ which: answer.which, dpi: Number(answer.dpi) });
+}

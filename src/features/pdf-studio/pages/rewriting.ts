@@ -1,0 +1,74 @@
+/** Operations on the file as a whole: flattening, rewriting and its properties. */
+import { POINTS_PER_INCH } from '#core/numbers';
+import type { DocumentProperties } from '#engines/pdf/pages/properties';
+import { dialog } from '#ui/dialog/dialog';
+import { whileBusy } from '#ui/progress';
+import { edit, writerFor } from '../document/changes';
+import { currentDocument } from '../document/state';
+import { st } from '../document/status';
+import { editPages, type PageChoice, pageEngine, pickSet, which } from './operation';
+import { DEFAULT_DPI, renderablePages } from './page-pictures';
+
+const BYTES_PER_KB = 1024;
+
+export async function flatten(options: PageChoice & { dpi?: number } = {}): Promise<void> {
+  const pages = pickSet(options.which);
+  const density = (options.dpi || DEFAULT_DPI) / POINTS_PER_INCH;
+  await edit(async (writer, { bytes }) => {
+    if (!bytes) return;
+    const { rasterize } = await import('../commit/rasterize');
+    for await (const page of renderablePages(bytes, pages)) await rasterize(writer, page, density);
+  }, `Flattened ${pages.length} page(s) to images`);
+}
+
+export async function askToFlatten(): Promise<void> {
+  const answer = await dialog(
+    'Flatten pages to images',
+    [
+      which,
+      { id: 'dpi', type: 'select', label: 'Quality', value: DEFAULT_DPI, options: [150, 200, 300, 400, 600] },
+      {
+        type: 'note',
+        text: 'Each page becomes a picture. Comments and form fields are fixed into it and text can no longer be selected. Undo is available.',
+      },
+    ],
+    'Flatten',
+  );
+  if (answer) await flatten({ which: answer.which, dpi: Number(answer.dpi) });
+}
+
+export async function opt(): Promise<void> {
+  const document = currentDocument();
+  const size = (): string => `${Math.round((document.bytes?.length ?? 0) / BYTES_PER_KB)} KB`;
+  const before = size();
+  if (await edit(() => undefined)) st(`Rewritten: ${before} to ${size()}`);
+}
+
+export async function meta({
+  title = '',
+  author = '',
+  subject = '',
+  keywords = '',
+}: Partial<DocumentProperties> = {}): Promise<void> {
+  await editPages(
+    (engine, writer) => engine.writeProperties(writer, { title, author, subject, keywords }),
+    'Properties updated',
+  );
+}
+
+export async function askForProperties(): Promise<void> {
+  const { bytes } = currentDocument();
+  if (!bytes) return;
+  const known = await whileBusy(async () => (await pageEngine()).readProperties(await writerFor(bytes)));
+  const answer = await dialog(
+    'Document properties',
+    [
+      { id: 'title', label: 'Title', value: known.title },
+      { id: 'author', label: 'Author', value: known.author },
+      { id: 'subject', label: 'Subject', value: known.subject },
+      { id: 'keywords', label: 'Keywords', value: known.keywords },
+    ],
+    'Save',
+  );
+  if (answer) await meta(answer);
+}

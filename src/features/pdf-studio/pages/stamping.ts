@@ -1,0 +1,143 @@
+/** Watermark, page numbers, Bates numbers, header and footer. */
+import { mmToPoints } from '#engines/pdf/pages/paper';
+import { currentDocument } from '../document/state';
+import { stdFam } from '../fonts/choices';
+import { standardFace } from '../fonts/standard-faces';
+import { type Answers, asking, choices } from './form';
+import { editPages, pickSet, today, which } from './operation';
+
+const PAGE_OF_PAGES = 'Page {n} of {N}';
+const BATES_PREFIX = 'DWG-';
+const BATES_COLOR = '#1e293b';
+const WATERMARK_GREY = '#888888';
+
+const textSize = { id: 'size', type: 'number', label: 'Size (pt)', value: 10, min: 6, max: 40 } as const;
+
+const watermarkFields = [
+  { id: 'text', label: 'Text', value: 'CONFIDENTIAL' },
+  stdFam,
+  { id: 'size', type: 'number', label: 'Size (pt)', value: 60, min: 8, max: 300 },
+  { id: 'opacity', type: 'number', label: 'Opacity %', value: 20, min: 1, max: 100 },
+  { id: 'angle', type: 'number', label: 'Angle (°)', value: 45, min: -180, max: 180 },
+  { id: 'color', type: 'color', label: 'Colour', value: WATERMARK_GREY },
+  which,
+] as const;
+
+export async function wm(answers: Answers<typeof watermarkFields> = {}): Promise<void> {
+  const { text, fam, size, opacity, angle = 45, color = WATERMARK_GREY } = answers;
+  if (!text) return;
+  const pages = pickSet(answers.which);
+  const mark = {
+    text,
+    face: standardFace(fam, { bold: true }),
+    size: size || 60,
+    opacity: (opacity || 20) / 100,
+    angle,
+    color,
+  };
+  await editPages(async (engine, writer) => {
+    const { drawPdfTextOrSprite } = await import('../commit/text-or-sprite');
+    await engine.stampWatermark(writer, pages, mark, drawPdfTextOrSprite);
+  }, 'Watermark added');
+}
+
+export const askForWatermark = asking('Watermark', watermarkFields, 'Apply', wm);
+
+const numberFields = [
+  { id: 'fmt', label: 'Format', value: PAGE_OF_PAGES },
+  stdFam,
+  {
+    id: 'pos',
+    type: 'select',
+    label: 'Position',
+    options: choices({
+      'bottom-center': 'Bottom centre',
+      'bottom-right': 'Bottom right',
+      'bottom-left': 'Bottom left',
+      'top-center': 'Top centre',
+      'top-right': 'Top right',
+      'top-left': 'Top left',
+    }),
+  },
+  textSize,
+  { id: 'start', type: 'number', label: 'First number', value: 1 },
+] as const;
+
+export async function nums(answers: Answers<typeof numberFields> = {}): Promise<void> {
+  const { fmt = PAGE_OF_PAGES, fam, pos = 'bottom-center', size, start = 1 } = answers;
+  const numbering = { format: fmt, face: standardFace(fam), position: pos, size: size || textSize.value, start };
+  await editPages((engine, writer) => engine.numberPages(writer, numbering), 'Page numbers added');
+}
+
+export const askForNumbers = asking('Page numbers', numberFields, 'Apply', nums);
+
+const batesFields = [
+  { id: 'prefix', label: 'Prefix', value: BATES_PREFIX },
+  { id: 'suffix', label: 'Suffix (optional)' },
+  { id: 'digits', type: 'number', label: 'Zero-Pad Digits', value: 6, min: 1, max: 12 },
+  { id: 'start', type: 'number', label: 'Starting Number', value: 1, min: 1 },
+  {
+    id: 'pos',
+    type: 'select',
+    label: 'Stamp Position',
+    options: choices({
+      'bottom-right': 'Bottom Right',
+      'bottom-left': 'Bottom Left',
+      'top-right': 'Top Right',
+      'top-left': 'Top Left',
+    }),
+  },
+  { id: 'size', type: 'number', label: 'Font Size (pt)', value: 10, min: 6, max: 32 },
+  { id: 'color', type: 'color', label: 'Stamp Colour', value: BATES_COLOR },
+  which,
+] as const;
+
+export async function bates(answers: Answers<typeof batesFields> = {}): Promise<void> {
+  const pages = pickSet(answers.which);
+  const numbering = {
+    prefix: answers.prefix || BATES_PREFIX,
+    suffix: answers.suffix ?? '',
+    digits: answers.digits || 6,
+    start: answers.start || 1,
+    position: answers.pos || 'bottom-right',
+    size: answers.size || textSize.value,
+    color: answers.color || BATES_COLOR,
+  };
+  await editPages(
+    (engine, writer) => engine.stampBates(writer, pages, numbering),
+    `Bates numbering applied to ${pages.length} page(s)`,
+  );
+}
+
+export const askForBates = asking('Bates Numbering Stamp', batesFields, 'Apply Bates #', bates);
+
+const runningTextFields = [
+  { id: 'hl', label: 'Header left' },
+  { id: 'hc', label: 'Header centre' },
+  { id: 'hr', label: 'Header right' },
+  { id: 'fl', label: 'Footer left', value: '{file}' },
+  { id: 'fc', label: 'Footer centre', value: PAGE_OF_PAGES },
+  { id: 'fr', label: 'Footer right', value: '{date}' },
+  stdFam,
+  textSize,
+  { id: 'margin', type: 'number', label: 'Margin (mm)', value: 10, min: 2, max: 60 },
+  which,
+  { type: 'note', text: 'You can use {n} page number, {N} page count, {date} and {file}.' },
+] as const;
+
+export async function hf(answers: Answers<typeof runningTextFields> = {}): Promise<void> {
+  const { hl = '', hc = '', hr = '', fl = '', fc = '', fr = '', fam, size, margin = 10 } = answers;
+  const pages = pickSet(answers.which);
+  const texts = {
+    header: { left: hl, center: hc, right: hr },
+    footer: { left: fl, center: fc, right: fr },
+    face: standardFace(fam),
+    size: size || textSize.value,
+    margin: mmToPoints(margin),
+    date: today(),
+    file: currentDocument().name,
+  };
+  await editPages((engine, writer) => engine.stampHeaderAndFooter(writer, pages, texts), 'Header and footer added');
+}
+
+export const askForHeaderAndFooter = asking('Header and footer', runningTextFields, 'Apply', hf);
