@@ -53,4 +53,3 @@ test('nothing of an emptied page stays in the file, and nothing of the other pag
   const [bookmarked] = listAt(dictAt(dictAt(saved.catalog, 'Outlines'), 'First'), 'Dest');
   expect(bookmarked).toBe(saved.getPage(0).node);
 });
-
