@@ -7,11 +7,13 @@ import { initMenus } from './menu';
 import { initModals } from './modal';
 import { initProgress } from './progress';
 import { initPasswordPrompt } from './protected-pdf';
+import { initSymbolFonts } from './symbol-fonts';
 import { initTheme } from './theme';
 
 /** Runs before any feature, so that an open menu or modal hears a key first. */
 export function initKit(): void {
   initTheme();
+  initSymbolFonts();
   initMenus();
   initModals();
   initProgress();

@@ -14,6 +14,7 @@ import {
   slotsSwapped,
 } from '#features/compare';
 import { oncePerFrame } from '#platform/scheduling';
+import { fontsArrived, loadSymbolFonts } from '#ui/symbol-fonts';
 import { viewLeaving } from '#ui/views';
 import { registerMarkupCommands } from './commands';
 import { addContextMenuEntries } from './controls/context-menu';
@@ -24,6 +25,7 @@ import { FiducialAligner, fiducialPointerTool } from './fiducial/aligner';
 import { hideNoteCard } from './notes/hover-card';
 import { renderViewportHUD } from './paint/hud';
 import { paintMarkupOverlay } from './paint/overlay';
+import { releaseLayer } from './paint/placed-layer';
 import { cursorMoved } from './pointer/cursor';
 import { listenToPointer } from './pointer/listeners';
 import { positionText } from './pointer/readout';
@@ -44,6 +46,10 @@ function keepCanvasesCurrent(): void {
   const scheduleViewportHUD = oncePerFrame(renderViewportHUD);
   overlayPainters.add(paintMarkupOverlay);
   markupsChanged.on(qvRedrawOverlay);
+  // An export paints the labels of pages that were never on screen.
+  markupsChanged.on(() => QV_MEASURE.annotations.length > 0 && loadSymbolFonts());
+  fontsArrived.on(releaseLayer);
+  fontsArrived.on(scheduleRedrawOverlay);
   screenFilterChanged.on(scheduleRedrawOverlay);
   cursorMoved.on(() => isPicking() && scheduleRedrawOverlay());
   for (const change of [cursorMoved, painted, markupsChanged, screenFilterChanged]) {

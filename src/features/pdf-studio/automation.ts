@@ -11,6 +11,8 @@ import { autosave } from './document/recovery';
 import { doSave } from './document/save';
 import { currentDocument, dirtyOf } from './document/state';
 import { closeCurrentTab, closeTab, currentTab, openDocuments, stepTab, switchTo } from './document/tabs';
+import { insertOperations } from './inserts/automation';
+import { tableEditing } from './inserts/table/inline-editor';
 import { editorShown } from './lifecycle';
 import { reorder } from './pages/arranging';
 import { ops, ui } from './pages/operations';
@@ -34,7 +36,8 @@ function historyLists() {
 }
 
 /** The objects that hold the fields of `QE.E`, for the tab now on screen. */
-const stateHolders = () => [currentDocument(), historyLists(), ...toolStateHolders(), ...textStateHolders()] as const;
+const stateHolders = () =>
+  [currentDocument(), historyLists(), ...toolStateHolders(), ...textStateHolders(), tableEditing] as const;
 
 type Merged<Parts> = Parts extends readonly [infer First, ...infer Rest] ? First & Merged<Rest> : unknown;
 
@@ -53,6 +56,7 @@ const operations = () => ({
   ...annotationOperations(),
   ...commentOperations(),
   ...textOperations(),
+  ...insertOperations(),
   applySmoothZoomStep,
   clearEditorPageCache,
   commit,

@@ -9,6 +9,7 @@ import { pageForDXFExport } from './document/dxf-source';
 import { showAndOpen, takeDroppedFiles } from './document/intake';
 import { startRecovery } from './document/recovery';
 import { isDirty } from './document/tabs';
+import { initInserts } from './inserts/start-up';
 import { followViews } from './lifecycle';
 import { showPageMenu } from './menus/page-menu';
 import { initPageOperations } from './pages/start-up';
@@ -51,4 +52,5 @@ export function initPdfStudio(): void {
   initPageOperations();
   initComments();
   initText();
+  initInserts();
 }

@@ -47,6 +47,7 @@ const tableSpec = v.object({
   fontSize: number,
   fontFamily: v.string(),
   align: v.string(),
+  borderRadius: number,
 });
 
 const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [

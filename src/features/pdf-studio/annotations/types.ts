@@ -99,13 +99,15 @@ export interface TableSpec {
   readonly fontSize: number;
   readonly fontFamily: string;
   readonly align: string;
+  readonly borderRadius: number;
 }
 
 interface PictureFields {
-  /** PNG or JPEG: the lasting form of the picture, also of a signature, a library block and a table. */
+  /** PNG or JPEG: the lasting form of the picture, also of a signature and a library block. */
   readonly dataUrl?: string;
   /** The decoded `dataUrl`, filled in when it is first needed and never stored. Clear it with a new `dataUrl`. */
   img?: CanvasImageSource;
+  /** A formula, a tolerance frame and a table have no picture: they are drawn from their description. */
   readonly equation?: string;
   readonly eqSize?: number;
   readonly gdtSpec?: GdtSpec;

@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { measureScale } from '../annotations/scale';
 import type { Ann } from '../annotations/types';
 import type { BurnInJob } from '../document/services';
@@ -11,6 +12,7 @@ const destroysContent = (ann: Ann): boolean => ann.t === 'redact' || ann.flat ==
 
 /** Draws the pending records into the writer's pages, measurements over markups. */
 export async function burnIn({ writer, renderer, ann, meas, calPtsPerInch }: BurnInJob): Promise<void> {
+  await loadSymbolFonts();
   const scale = measureScale({ calPtsPerInch });
   const embedder = new Embedder(writer);
   let source: PDFDocumentProxy | undefined;

@@ -12,6 +12,7 @@ import {
 } from '@cantoo/pdf-lib';
 import { rotation, transformPoint } from '#core/matrix';
 import { canEncodeAll, safeText } from '#engines/pdf/encodable-text';
+import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
 import { setFont, textWidth } from '../fonts/metrics';
 import { embedPixels, readPixels, withCanvas } from './pixels';
@@ -44,6 +45,7 @@ function spriteOnce(document: PDFDocument, key: string, embed: () => Promise<PDF
 }
 
 async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string, run: TextRun): Promise<void> {
+  await loadSymbolFonts();
   const em = run.size * SPRITE_DENSITY;
   const style = run.bold ? 'bold ' : run.italic ? 'italic ' : '';
   const font = `${style}${Math.max(8, em)}px ${MULTILINGUAL_FALLBACK_FONTS}`;

@@ -1,3 +1,5 @@
+import { SYMBOL_FONT } from '#core/symbol-font';
+
 /** Each list ends in its generic family. Metric-compatible free faces stand in where the named one is not installed. */
 const FACES: Readonly<Record<string, string>> = {
   Helvetica: 'Helvetica, Arial, Segoe UI, sans-serif',
@@ -96,5 +98,5 @@ export const MULTILINGUAL_FALLBACK_FONTS = toStack(
 export function cssFam(family?: string): string {
   const name = family || DEFAULT_FAMILY;
   const stack = FONT_STACKS.get(name) ?? `${quoted(name)}, Helvetica, Arial, sans-serif`;
-  return `${stack}, ${MULTILINGUAL_FALLBACK_FONTS}`;
+  return `${stack}, ${MULTILINGUAL_FALLBACK_FONTS}, ${SYMBOL_FONT}`;
 }

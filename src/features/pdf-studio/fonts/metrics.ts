@@ -1,4 +1,5 @@
 import type { Context2D } from '#core/context-2d';
+import { SYMBOL_FONT } from '#core/symbol-font';
 
 const MAX_REMEMBERED = 4000;
 
@@ -6,10 +7,13 @@ const MAX_REMEMBERED = 4000;
 const widths = new Map<string, number>();
 let scratch: Context2D | null = null;
 
-/** Unhinted advances, so that a text measured at one scale fits its box at every other. */
+/**
+ * Unhinted advances, so that a text measured at one scale fits its box at every other.
+ * A symbol that the font lacks comes from the bundled ones.
+ */
 export function setFont(context: Context2D, font: string): void {
   context.textRendering = 'geometricPrecision';
-  context.font = font;
+  context.font = `${font}, ${SYMBOL_FONT}`;
 }
 
 /** The advance of one line in a CSS font. */

@@ -1,4 +1,6 @@
 /** The page and document operations by id. */
+import { placeTable } from '../inserts/table/place';
+import { openTableStudioOnSelection } from '../inserts/table/studio';
 import { currentDocument, hasDocument } from '../document/state';
 import { OPEN_A_PDF_FIRST, reportError, st } from '../document/status';
 import { enqueue } from '../document/task-queue';
@@ -46,6 +48,7 @@ export const ops = {
   pageborder,
   titleblock,
   coverpage,
+  table: placeTable,
   flatten,
   print,
 };
@@ -99,6 +102,7 @@ export const ui = {
   pageborder: askForBorder,
   titleblock: askForTitleBlock,
   coverpage: askForCoverPage,
+  table: openTableStudioOnSelection,
   flatten: askToFlatten,
   print: askToPrint,
 };

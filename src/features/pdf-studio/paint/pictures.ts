@@ -3,7 +3,7 @@ import { createEvent, createRegistry } from '#core/events';
 import type { ImageAnn } from '../annotations/types';
 import type { Painter } from './painter';
 
-/** Draws a picture from its description (a formula, a tolerance frame), so that it is sharp at every size. */
+/** Draws a picture from its description (a formula, a tolerance frame, a table), so that it is sharp at every size. */
 interface LivePicture {
   describes(picture: ImageAnn): boolean;
   /** Stretched into the record's box; the context is in page points. */

@@ -1,4 +1,5 @@
 /** How each kind of record is opened for editing. */
+
 import { createEvent } from '#core/events';
 import type { Point } from '#core/geometry';
 import { dialog } from '#ui/dialog/dialog';
@@ -6,6 +7,7 @@ import type { NoteAnn } from '../annotations/notes';
 import { here } from '../annotations/page-records';
 import { updateAnn } from '../annotations/store';
 import { type Ann, type AnnKind, type AnnOf, DEFAULT_CALLOUT, DEFAULT_REVISION_TAG } from '../annotations/types';
+import { editInsert } from '../inserts/editing';
 import { PIN_COLOUR } from '../paint/badges';
 import { editTextRecord } from '../text/editing/text-editor';
 
@@ -99,6 +101,7 @@ const EDITORS: { readonly [K in AnnKind]?: Editor<K> } = {
   leader: (leader) => editLeader(leader, { label: 'Callout Text' }),
   cloud: (cloud) => editCloud(cloud, { label: 'Delta Tag' }),
   stamp: editStamp,
+  image: editInsert,
 };
 
 export const openEditor = <K extends AnnKind>(ann: AnnOf<K>, at: Point): unknown => EDITORS[ann.t]?.(ann, at);

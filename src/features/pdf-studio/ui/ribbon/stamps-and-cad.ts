@@ -35,6 +35,14 @@ export const stampsAndCadTab: StudioTab = {
       id: 'eCadSymbolTools',
       caption: 'CAD & Symbols',
       items: [
+        {
+          id: 'eGdtBtn',
+          icon: 'gdt',
+          label: 'GD&T',
+          phrase: 'gdtBtn',
+          title: 'ASME Y14.5 / ISO 1101 Feature Control Frame (Alt+G)',
+          command: 'eGdt',
+        },
         opButton('titleblock', {
           id: 'eTitleBlockBtn',
           icon: 'titleBlock',
@@ -42,6 +50,14 @@ export const stampsAndCadTab: StudioTab = {
           phrase: 'titleBlockBtn',
           title: 'ISO 7200 / ASME Y14.1 Title Block',
         }),
+        {
+          id: 'eBlockLibBtn',
+          icon: 'blockLib',
+          label: 'Symbols',
+          phrase: 'symbolsBtn',
+          title: 'Engineering Symbol & Block Library (Alt+S)',
+          command: 'eBlockLibrary',
+        },
       ],
     },
   ],

@@ -1,0 +1,92 @@
+import { html, type TemplateResult } from 'lit-html';
+import { releaseCanvas } from '#platform/canvas';
+import { button, textField } from '#ui/controls';
+import type { Modal } from '#ui/modal';
+import { addAnn } from '../../annotations/store';
+import { st } from '../../document/status';
+import { loadImg } from '../../paint/pictures';
+import { renderDrawing } from '../drawing';
+import { closeAnd, drawingView, openInsertModal } from '../insert-modal';
+import { prepareToInsert } from '../placing';
+import {
+  BUILTIN_ENGINEERING_BLOCKS,
+  CUSTOM,
+  type EngineeringBlock,
+  layerOf,
+  readCustomBlocks,
+  saveCustomBlock,
+} from './catalog';
+import { blockDrawing } from './paint';
+import './library.css';
+
+const BLOCK_AT = { x: 90, y: 130 };
+/** Pixels per point. */
+const PLACED_DENSITY = 4;
+const CARD_DENSITY = 2;
+
+interface NewBlock {
+  title: string;
+  code: string;
+}
+
+/** A placed block is a plain picture. */
+async function placeBlock(block: EngineeringBlock): Promise<void> {
+  if (!(await prepareToInsert())) return;
+  const { cv, wPt, hPt } = renderDrawing(blockDrawing(block), PLACED_DENSITY);
+  const dataUrl = cv.toDataURL();
+  releaseCanvas(cv);
+  addAnn({ t: 'image', ...BLOCK_AT, w: wPt, h: hPt, dataUrl, img: await loadImg(dataUrl), layer: layerOf(block) });
+  st(`Placed engineering symbol block "${block.name}" on PDF page.`);
+}
+
+function save(typed: NewBlock, modal: Modal): void {
+  const [title, code] = [typed.title.trim(), typed.code.trim()];
+  if (!title || !code) return;
+  saveCustomBlock(title, code);
+  Object.assign(typed, { title: '', code: '' });
+  modal.flush();
+  modal.element.querySelector('.block-card:last-child')?.scrollIntoView({ block: 'nearest' });
+}
+
+function newBlockView(typed: NewBlock, modal: Modal): TemplateResult {
+  const field = (name: keyof NewBlock, id: string, placeholder: string) =>
+    textField({
+      id,
+      placeholder,
+      title: placeholder,
+      continuous: true,
+      value: typed[name],
+      onChange: (text) => Object.assign(typed, { [name]: text }),
+    });
+  return html`<div class="block-form">
+    ${field('title', 'bl-custom-name', 'Custom Block Title (e.g. QC Inspector Sign-Off)')}
+    ${field('code', 'bl-custom-sym', 'Code / Stamp Text (e.g. PASS REV 2)')}
+    ${button({ id: 'bl-save-custom', label: '+ Save Custom Block', command: () => save(typed, modal) })}
+  </div>`;
+}
+
+/** The whole card takes the click; its button is the way there by keyboard. */
+const cardView = (block: EngineeringBlock, modal: Modal): TemplateResult => html`
+  <article class="card block-card" @click=${closeAnd(modal, () => placeBlock(block))}>
+    <header><b>${block.name}</b><span class="badge">${block.cat || CUSTOM}</span></header>
+    ${drawingView(blockDrawing(block), CARD_DENSITY)}
+    <button type="button" class="btn small">Place on PDF Page</button>
+  </article>
+`;
+
+export function openBlockLibraryModal(): void {
+  const typed: NewBlock = { title: '', code: '' };
+  openInsertModal({
+    id: 'qv-block-lib-modal',
+    icon: 'blockLib',
+    badge: 'SYMBOL LIBRARY',
+    title: 'Engineering Schematic Symbols, GD&T Marks & QA Blocks',
+    closeId: 'bl-close-top',
+    width: 860,
+    body: (modal) => html`
+      ${newBlockView(typed, modal)}
+      <div id="bl-grid">${[...BUILTIN_ENGINEERING_BLOCKS, ...readCustomBlocks()].map((block) => cardView(block, modal))}</div>
+    `,
+    footer: (modal) => button({ id: 'bl-close-btn', label: 'Close', command: modal.close }),
+  });
+}

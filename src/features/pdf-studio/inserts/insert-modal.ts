@@ -1,0 +1,51 @@
+/** What the four modals of the inserts have in common. */
+import { html, type TemplateResult } from 'lit-html';
+import { ref } from 'lit-html/directives/ref.js';
+import { styleMap } from 'lit-html/directives/style-map.js';
+import { button } from '#ui/controls';
+import { type Modal, type ModalOptions, openModal } from '#ui/modal';
+import { fontsArrived } from '#ui/symbol-fonts';
+import { reportError } from '../document/status';
+import { DPR } from '../view/page-layers';
+import { type Drawing, paintOnCanvas } from './drawing';
+import './insert-modal.css';
+
+/** Whatever size is typed, the preview stays within what a canvas can hold. */
+const MAX_PREVIEW_SIDE = 8192;
+
+export const openInsertModal = (options: ModalOptions): Modal =>
+  openModal({ width: 760, signals: [fontsArrived], ...options });
+
+/** A command that closes the modal and then does its work; a failure goes to the status line. */
+export const closeAnd = (modal: Modal, work: () => Promise<unknown>) => (): Promise<unknown> => {
+  modal.close();
+  return work().catch(reportError);
+};
+
+interface Confirmation {
+  cancelId: string;
+  id: string;
+  label: string;
+  work(): Promise<unknown>;
+}
+
+export const cancelOrConfirm = (modal: Modal, { cancelId, id, label, work }: Confirmation): TemplateResult => html`
+  ${button({ id: cancelId, label: 'Cancel', command: modal.close })}
+  ${button({ id, label, className: 'btn primary', command: closeAnd(modal, work) })}
+`;
+
+/** One CSS pixel to the point. */
+export function drawingView(drawing: Drawing, scale = Math.max(3, Math.ceil(2.5 * DPR()))): TemplateResult {
+  const paint = (canvas?: Element): void => {
+    if (!(canvas instanceof HTMLCanvasElement)) return;
+    paintOnCanvas(canvas, drawing, Math.min(scale, MAX_PREVIEW_SIDE / Math.max(drawing.w, drawing.h)));
+  };
+  return html`<canvas style=${styleMap({ width: `${drawing.w}px`, height: `${drawing.h}px` })} ${ref(paint)}></canvas>`;
+}
+
+export const previewStage = (id: string, caption: string, drawing: Drawing): TemplateResult => html`
+  <figure class="insert-preview">
+    <figcaption class="muted">${caption}</figcaption>
+    <div id=${id} class="insert-stage">${drawingView(drawing)}</div>
+  </figure>
+`;
