@@ -31,7 +31,9 @@ test('a table is typed into on the page, undone, resized and saved as it stands'
   await expect(studio.status).toHaveText('Cancelled table edit.');
 
   await studio.drag({ x: 502, y: 210 }, { x: 280, y: 210 });
-  expect(await recordsOf(page)).toMatchObject([{ w: 224, h: 116, tableSpec: { rows: 4, colWidths: [55, 55, 55, 55] } }]);
+  expect(await recordsOf(page)).toMatchObject([
+    { w: 224, h: 116, tableSpec: { rows: 4, colWidths: [55, 55, 55, 55] } },
+  ]);
 
   // Saved with the editor still open.
   await studio.click({ x: 80, y: 130 });

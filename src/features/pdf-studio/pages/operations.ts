@@ -1,9 +1,10 @@
 /** The page and document operations by id. */
-import { placeTable } from '../inserts/table/place';
-import { openTableStudioOnSelection } from '../inserts/table/studio';
+
 import { currentDocument, hasDocument } from '../document/state';
 import { OPEN_A_PDF_FIRST, reportError, st } from '../document/status';
 import { enqueue } from '../document/task-queue';
+import { placeTable } from '../inserts/table/place';
+import { openTableStudioOnSelection } from '../inserts/table/studio';
 import { blank, del, dup, mirror, reverse, rot, selectWhere } from './arranging';
 import { askForImages, askToInsertPdf, askToMerge, images, insertpdf, merge } from './assembling';
 import { askForBorder, askForPageColor, pageborder, pagecolor } from './dressing';

@@ -1,4 +1,3 @@
-import { cancelInlineTextEditor, textEditor } from '../../text/editing/text-editor';
 import type { Point } from '#core/geometry';
 import { positiveOr } from '#core/numbers';
 import { insertAtCaret } from '#ui/dialog/symbol-bar';
@@ -6,6 +5,7 @@ import { addAnn, updateAnn } from '../../annotations/store';
 import type { ImageAnn } from '../../annotations/types';
 import { commitInlineEditor } from '../../document/inline-editor';
 import { st } from '../../document/status';
+import { cancelInlineTextEditor, textEditor } from '../../text/editing/text-editor';
 import { prepareToInsert } from '../placing';
 import { DEFAULT_FORMULA_SIZE, formulaDrawing } from './paint';
 import { exprToPlainUnicode } from './plain-text';
