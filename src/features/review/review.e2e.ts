@@ -231,6 +231,17 @@ test('a CAM stack comes back from its session with its reviews on their layers',
   expect(await auditText(app)).toMatch(/board\.gtl.*\[Open\].*board\.gbl.*\[Flagged\] bottom only/s);
 });
 
+test('a board with a layer that cannot be read is not approved', async ({ app, page }) => {
+  await page.evaluate(async () => {
+    const copper = { name: 'board.gtl', text: window.UIRibbon.SampleGenerator.generateSampleGerberCopper() };
+    for (const slot of ['A', 'B'] as const) {
+      await window.stageUploadedCAMFiles([copper, { name: 'board.gbl', text: 'Dear fabricator,' }], slot, true);
+    }
+    await window.executeConfiguredCAMCompare();
+  });
+  expect(await auditText(app)).toMatch(/Page 2 was not compared whole.*PENDING REVIEW/s);
+});
+
 test('the QA package holds the review and nothing that was redacted', async ({ app, page }) => {
   const texts = [
     { x: 60, y: 150, text: 'PRICE 4711' },

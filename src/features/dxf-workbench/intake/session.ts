@@ -22,6 +22,9 @@ export interface DXFSession {
   frozenLayers: string[];
   lockedLayers: string[];
   comparedLayers: string[];
+  ignoreLockedLayers: boolean;
+  ignoreText: boolean;
+  ignoreDimensions: boolean;
 }
 
 /** The layer lists carry the switches, so a drawing that was only looked at is stored as its file has it. */
@@ -43,6 +46,9 @@ export function captureDXFSession(): DXFSession | null {
     frozenLayers: [...DXFState.frozenLayers],
     lockedLayers: [...DXFState.lockedLayers],
     comparedLayers: [...DXFState.comparedLayers],
+    ignoreLockedLayers: DXFState.ignoreLockedLayers,
+    ignoreText: DXFState.ignoreText,
+    ignoreDimensions: DXFState.ignoreDimensions,
   };
 }
 
@@ -65,7 +71,9 @@ export async function restoreDXFSession(session: Partial<DXFSession>): Promise<b
   const files = { A: fileOf(session.nameA, session.rawA), B: fileOf(session.nameB, session.rawB) };
   if (!(await loadDXFFiles(files))) return false;
   restoreLayers(session);
-  setDXFSettings({ compareTol: session.compareTol ?? 0, alignmentMode: session.alignmentMode ?? 'origin' });
+  const { compareTol = 0, alignmentMode = 'origin' } = session;
+  const { ignoreLockedLayers = false, ignoreText = false, ignoreDimensions = false } = session;
+  setDXFSettings({ compareTol, alignmentMode, ignoreLockedLayers, ignoreText, ignoreDimensions });
   await reRenderActiveDXFLayers();
   return true;
 }
