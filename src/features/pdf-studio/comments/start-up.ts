@@ -14,6 +14,7 @@ async function loadAndReadComments(writer: PDFDocument) {
 export function initComments(): void {
   provideServices({
     readComments: loadAndReadComments,
+    addMarkup,
     addNote,
     finishMarkup,
     moveNote,

@@ -115,7 +115,7 @@ test('an ordered selection keeps the order of picking, line for entry', async ({
   await expect(page.locator('#qv-ordered-sel-bar')).toBeHidden();
 });
 
-test('find steps through the pages, and text of a turned page can be selected', async ({ app, page }) => {
+test('find steps through the pages, and text of a turned page can be copied and highlighted', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);
   await page.locator('#thumbs .th').nth(1).click();
@@ -137,6 +137,10 @@ test('find steps through the pages, and text of a turned page can be selected', 
   await studio.click(at(300, 300), { button: 'right' });
   await page.getByRole('menuitem', { name: 'Copy text' }).click();
   await expect(studio.status).toHaveText('Copied 2 characters');
+  await studio.drag(at(500, 128), at(500, 155));
+  await app.press('#sbHl');
+  await app.answer();
+  await expect(studio.status).toHaveText('Highlight added');
 });
 
 test('the context menus act on what was clicked', async ({ app, page }) => {
