@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test';
-import { browserPath } from './tests/driver/browser';
+import { LAUNCH_OPTIONS } from './tests/driver/browser';
 
 export default defineConfig({
   testMatch: '{src,tests}/**/*.e2e.ts',
@@ -13,6 +13,6 @@ export default defineConfig({
   use: {
     viewport: { width: 1500, height: 920 },
     actionTimeout: 20_000,
-    launchOptions: { executablePath: browserPath() },
+    launchOptions: LAUNCH_OPTIONS,
   },
 });

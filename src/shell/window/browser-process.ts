@@ -62,7 +62,8 @@ function switchesFor({ profileFolder, port, headless }: BrowserOptions): string[
     '--disable-extensions',
     '--disable-sync',
     '--disable-pinch',
-    '--disable-features=Translate,MediaRouter,OverscrollHistoryNavigation',
+    // The address bar's pop-ups are preloaded even for a window without one, which doubles the work of starting.
+    '--disable-features=Translate,MediaRouter,OverscrollHistoryNavigation,WebUIOmniboxPopup,WebUIOmniboxAimPopup',
     '--password-store=basic',
     '--use-mock-keychain',
     // The sandbox refuses to run as root; the second switch keeps the warning bar about that out of the window.
