@@ -24,6 +24,8 @@ import { setTheme } from '#ui/theme';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
 import { setView, updateTitle } from '#ui/views';
+import { showTerms } from './about/licences';
+import { showQuickGuideModal } from './guide/guide';
 import { openExternal } from './shell-api';
 
 const kitAutomation = {
@@ -50,6 +52,8 @@ const kitAutomation = {
   showToast,
   updateTitle,
 };
+
+const frameAutomation = { qvHelp: () => showQuickGuideModal(), showQuickGuideModal, showTerms };
 
 const dxfAutomation = { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF };
 
@@ -78,6 +82,7 @@ function ribbonNames() {
 
 const pageNames = () => ({
   ...kitAutomation,
+  ...frameAutomation,
   CAMEngine,
   ...dxfAutomation,
   ...compareAutomation,

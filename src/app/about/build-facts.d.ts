@@ -1,0 +1,16 @@
+/** What the build supplies: see vite.config.ts. */
+
+declare const PRODUCT_VERSION: string;
+
+declare module 'virtual:third-party-licences' {
+  export interface Component {
+    name: string;
+    version: string;
+    /** The identifier that its package declares. */
+    licence: string;
+    /** Empty when the package carries no licence file. */
+    text: string;
+  }
+
+  export const components: readonly Component[];
+}

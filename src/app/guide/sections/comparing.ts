@@ -1,0 +1,148 @@
+import type { GuideSection } from '../section';
+
+export const COMPARE_SECTIONS: readonly GuideSection[] = [
+  {
+    tab: 'compare',
+    view: 'compare',
+    title: 'Looking at differences',
+    topics: [
+      {
+        name: 'View modes',
+        text: 'Overlay on paper, overlay on a dark ground, differences only, side by side, blink, or either revision alone. The mode changes the picture, not what is found.',
+      },
+      {
+        name: 'Split curtain',
+        text: 'A divider to drag across the sheet, with Rev A on its left and Rev B on its right.',
+        command: 'toggleCurtain',
+      },
+      {
+        name: 'Pan and zoom',
+        text: 'Drag to pan; the wheel zooms about the pointer. Fit brings the whole sheet back.',
+        command: 'cFit',
+      },
+      {
+        name: 'Pages',
+        text: 'Short documents are scanned whole on opening; for long ones use Scan All Pages. A page that only one side has counts as wholly added or removed.',
+        command: 'rescan',
+      },
+      {
+        name: 'Loupe, grid, crosshair',
+        text: 'View & Enhance has a 4x magnifier, a reference grid, a crosshair and contrast filters for faint lines.',
+        command: 'cLoupe',
+      },
+      {
+        name: 'Text Diff',
+        text: 'Compares the text of the two documents line by line. A scanned page has no text to compare.',
+        command: 'textDiff',
+      },
+      {
+        name: 'Batch Folder Compare',
+        text: 'Compares the drawings of one folder with those of another and lists the results.',
+        command: 'batch',
+      },
+    ],
+  },
+  {
+    tab: 'compare',
+    view: 'compare',
+    title: 'Alignment and sensitivity',
+    topics: [
+      {
+        name: 'Auto-Align',
+        text: 'Finds the shift between the sheets. Nudge and skew Rev B by hand under Layers & Align.',
+        command: 'align',
+      },
+      {
+        name: '3-Pt Fiducial',
+        text: 'For scans that are also turned: pick the same three marks on both revisions.',
+        command: 'cFiducial',
+      },
+      {
+        name: 'Rotate and mirror',
+        text: 'Turns or mirrors Rev A, Rev B or both, for a sheet that was plotted the other way round.',
+      },
+      {
+        name: 'Tol, Noise and Edge',
+        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too.',
+      },
+      {
+        name: 'Resolution',
+        text: 'A higher DPI finds finer changes and takes longer. A very large sheet is compared at a lower one.',
+      },
+      {
+        name: 'Ignore areas',
+        text: 'Drag a box over a date stamp or a title block to leave it out, on this page or on all.',
+        command: 'ignore',
+      },
+    ],
+  },
+  {
+    tab: 'compare',
+    view: 'compare',
+    title: 'Review and sign-off',
+    topics: [
+      {
+        name: 'Defect checklist',
+        text: 'Every difference has a severity, a note and a status: Open, Approved, Flagged or Ignored. When a new analysis leaves a difference in doubt, it is open again.',
+        command: 'nextDefect',
+      },
+      {
+        name: 'Sessions',
+        text: 'A .tavrick file keeps statuses, notes, markups and settings, so that a review can go on later.',
+        command: 'saveSession',
+      },
+      {
+        name: 'Comparison PDF',
+        text: 'A summary, then each page that has differences, with numbered boxes and their list.',
+        command: 'report',
+      },
+      {
+        name: 'Executive Audit PDF',
+        text: 'The sign-off report with its disposition, decided over all pages.',
+        command: 'auditReport',
+      },
+      {
+        name: 'Pictures and lists',
+        text: 'High-Res PNG saves the sheet with its markups; Defects CSV saves the checklist for a spreadsheet.',
+        command: 'savePng',
+      },
+    ],
+  },
+  {
+    tab: 'compare',
+    view: 'compare',
+    title: 'Measuring and marking up',
+    topics: [
+      {
+        name: 'Calibrate',
+        text: 'Pick two points of a known length, so that measurements read in real units rather than paper size.',
+        command: ['cTool', 'calibrate'],
+      },
+      {
+        name: 'Measure',
+        text: 'Distance, polyline run, area, angle and three-point circle. With OSNAP on, points snap to the drawing.',
+        command: ['cTool', 'dist'],
+      },
+      {
+        name: 'Markups',
+        text: 'Revision clouds, leader callouts, pen strokes, numbered pins and stamps. They appear in exports and never change the source files.',
+        command: ['cTool', 'cloud'],
+      },
+      {
+        name: 'Tally and FAI balloons',
+        text: 'Numbered badges for counting parts and for first-article inspection. Schedule & BOM lists and exports them.',
+        command: ['cTool', 'tally'],
+      },
+      {
+        name: 'Redact Box',
+        text: 'Covers an area in exported pictures and reports. To remove content from a PDF itself, redact it in PDF Studio.',
+        command: ['cTool', 'redact'],
+      },
+      {
+        name: 'Done, Rewind, Cancel',
+        text: 'While a tool is armed, Done keeps what you drew, Rewind steps back, and Cancel removes what was drawn since the last Done.',
+        command: 'cToolDone',
+      },
+    ],
+  },
+];
