@@ -12,6 +12,8 @@ import './insert-modal.css';
 
 /** Whatever size is typed, the preview stays within what a canvas can hold. */
 const MAX_PREVIEW_SIDE = 8192;
+/** The browser halves a canvas smoothly, but drops thin strokes from one it has to shrink further. */
+const OVERSAMPLING = 2;
 
 export const openInsertModal = (options: ModalOptions): Modal =>
   openModal({ width: 760, signals: [fontsArrived], ...options });
@@ -35,10 +37,10 @@ export const cancelOrConfirm = (modal: Modal, { cancelId, id, label, work }: Con
 `;
 
 /** One CSS pixel to the point. */
-export function drawingView(drawing: Drawing, scale = Math.max(3, Math.ceil(2.5 * DPR()))): TemplateResult {
+export function drawingView(drawing: Drawing): TemplateResult {
   const paint = (canvas?: Element): void => {
     if (!(canvas instanceof HTMLCanvasElement)) return;
-    paintOnCanvas(canvas, drawing, Math.min(scale, MAX_PREVIEW_SIDE / Math.max(drawing.w, drawing.h)));
+    paintOnCanvas(canvas, drawing, Math.min(OVERSAMPLING * DPR(), MAX_PREVIEW_SIDE / Math.max(drawing.w, drawing.h)));
   };
   return html`<canvas style=${styleMap({ width: `${drawing.w}px`, height: `${drawing.h}px` })} ${ref(paint)}></canvas>`;
 }

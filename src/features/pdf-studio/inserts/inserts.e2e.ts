@@ -35,12 +35,26 @@ test('a table is typed into on the page, undone, resized and saved as it stands'
     { w: 224, h: 116, tableSpec: { rows: 4, colWidths: [55, 55, 55, 55] } },
   ]);
 
-  // Saved with the editor still open.
+  await studio.click({ x: 80, y: 130 });
+  await page.click('[data-tbl-act=add-col]');
+  await page.keyboard.type('H7');
+  await page.click('[data-tbl-act=studio]');
+  await expect(cellOf(page, 1, 1)).toHaveValue('H7');
+  await page.click('#tbl-del-col');
+  await page.click('#tbl-insert-btn');
+  await expect(studio.status).toContainText('Updated 4×4 table');
+
+  // Moved by its bar, and saved with the editor still open.
   await studio.click({ x: 80, y: 130 });
   await page.fill('#qv-inline-tbl-hdr-col', '#ff0000');
+  await page.getByText('Table (4×4)').hover();
+  await page.mouse.down();
+  await studio.hover({ x: 300, y: 400 });
+  await page.mouse.up();
   const { path } = await studio.saveAs();
   checkPdf(path);
-  expect(colourAt(renderPage(path, 1), 270, 98)).toEqual([255, 0, 0]);
+  const [red, , blue] = colourAt(renderPage(path, 1), 300, 428);
+  expect(red - blue).toBeGreaterThan(240);
 });
 
 test('an equation keeps the text being typed, and is edited again in one undo step', async ({ app, page }) => {

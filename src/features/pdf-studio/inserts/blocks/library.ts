@@ -22,7 +22,6 @@ import './library.css';
 const BLOCK_AT = { x: 90, y: 130 };
 /** Pixels per point. */
 const PLACED_DENSITY = 4;
-const CARD_DENSITY = 2;
 
 interface NewBlock {
   title: string;
@@ -69,7 +68,7 @@ function newBlockView(typed: NewBlock, modal: Modal): TemplateResult {
 const cardView = (block: EngineeringBlock, modal: Modal): TemplateResult => html`
   <article class="card block-card" @click=${closeAnd(modal, () => placeBlock(block))}>
     <header><b>${block.name}</b><span class="badge">${block.cat || CUSTOM}</span></header>
-    ${drawingView(blockDrawing(block), CARD_DENSITY)}
+    ${drawingView(blockDrawing(block))}
     <button type="button" class="btn small">Place on PDF Page</button>
   </article>
 `;

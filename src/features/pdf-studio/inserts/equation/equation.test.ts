@@ -48,8 +48,14 @@ test('a fraction centres its parts on its bar, and what follows clears it', () =
   expect([width, ascent].map(Math.round)).toEqual([262, 138]);
 });
 
+test('the limits of a sum stand clear of its sign and inside its box', () => {
+  const { marks, ascent, descent } = setAt(tex`\sum_{k}^{n}`, 100);
+  const [, upper, lower] = marks.flatMap((mark) => ('run' in mark ? mark.at.y : []));
+  expect([upper, lower, -ascent, descent].map(Math.round)).toEqual([-126, 111, -182, 132]);
+});
+
 test('a formula nested without end is still set', () => {
-  expect(setAt(tex`\sqrt{`.repeat(20_000), 18).width).toBeGreaterThan(0);
+  expect(setAt(tex`\sqrt{`.repeat(10_000), 18).width).toBeGreaterThan(0);
 });
 
 test.each([

@@ -81,15 +81,16 @@ function bigOperator({ sym, sub, sup }: BigOperator, fs: number, measure: Measur
   const [lower, upper] = [sub, sup].map((limit) => (limit ? layOutMath(limit, 0.64 * fs, measure) : NO_LIMIT));
   const symbol = glyphs({ text: sym, italic: false, size: 1.48 * fs }, measure);
   const width = Math.max(symbol.width, lower.width, upper.width);
+  const [top, bottom] = [1.06 * fs, 0.56 * fs];
   return {
     width: width + 0.32 * fs,
     advance: width + 0.22 * fs,
-    ascent: 1.06 * fs + heightOf(upper),
-    descent: 0.56 * fs + heightOf(lower),
+    ascent: top + heightOf(upper),
+    descent: bottom + heightOf(lower),
     marks: [
       ...centred(symbol, width, 0.12 * fs),
-      ...centred(upper, width, -0.85 * fs),
-      ...centred(lower, width, 0.68 * fs),
+      ...centred(upper, width, -top - upper.descent),
+      ...centred(lower, width, bottom + lower.ascent),
     ],
   };
 }
