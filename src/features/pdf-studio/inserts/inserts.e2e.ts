@@ -51,9 +51,11 @@ test('a table is typed into on the page, undone, resized and saved as it stands'
   await page.mouse.down();
   await studio.hover({ x: 300, y: 400 });
   await page.mouse.up();
+  const { x, y } = await page.evaluate(() => ({ x: 0, y: 0, ...window.QE.E.sel }));
+  expect(y).toBeGreaterThan(400);
   const { path } = await studio.saveAs();
   checkPdf(path);
-  const [red, , blue] = colourAt(renderPage(path, 1), 300, 428);
+  const [red, , blue] = colourAt(renderPage(path, 1), Math.round(x + 20), Math.round(y + 6));
   expect(red - blue).toBeGreaterThan(240);
 });
 
