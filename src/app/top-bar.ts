@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
+import { topBarMasters } from '#features/workspace';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
@@ -27,6 +28,15 @@ export function topBar(): TemplateResult {
     ${tabStrip({ id: 'modes', tabs, active: currentView(), onSelect: setView })}
     <div class="row top-bar-end">
       <span id="docname" class="muted truncate">${documentLabel()}</span>
+      ${button({
+        id: 'top-settings-btn',
+        icon: 'gear',
+        label: t('Settings', 'menuSettings'),
+        title: 'Workstation Settings (Ctrl+,)',
+        className: 'btn quiet',
+        command: 'prefs',
+      })}
+      ${topBarMasters()}
       ${button({
         id: 'theme',
         icon: currentTheme() === 'dark' ? 'sun' : 'moon',

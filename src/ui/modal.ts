@@ -21,10 +21,14 @@ export interface ModalOptions {
   height?: number;
   className?: string;
   closeId?: string;
+  /** Makes the close button a worded one. */
+  closeLabel?: string;
   /** Stands at the side without a backdrop, leaves the drawing usable, and stays when another modal opens. */
   docked?: boolean;
   /** Waits for an answer: stays on top when another modal opens. */
   insistent?: boolean;
+  /** Closes no other modal as it opens. One that lies beneath the others also stays when they open. */
+  joins?: 'above' | 'beneath';
   /** Further controls in the title row. */
   header?(modal: Modal): unknown;
   body(modal: Modal): unknown;
@@ -49,6 +53,11 @@ export const findModal = (id: string): Modal | undefined => stack.find(({ option
 
 const textOf = (text?: string | (() => string)) => (typeof text === 'function' ? text() : text);
 
+const closeButton = ({ closeId: id, closeLabel: label }: ModalOptions, modal: Modal) =>
+  label
+    ? button({ id, label, className: 'btn primary', command: modal.close })
+    : button({ id, icon: 'x', title: 'Close (Esc)', className: 'btn quiet', command: modal.close });
+
 const modalView = (options: ModalOptions, modal: Modal) => html`
   <div class="modal-card">
     <header class="modal-header">
@@ -59,17 +68,19 @@ const modalView = (options: ModalOptions, modal: Modal) => html`
       </div>
       ${options.badge ? html`<span class="badge">${textOf(options.badge)}</span>` : nothing}
       ${options.header?.(modal)}
-      ${button({ id: options.closeId, icon: 'x', title: 'Close (Esc)', className: 'btn quiet', command: modal.close })}
+      ${closeButton(options, modal)}
     </header>
     <div class="modal-body">${options.body(modal)}</div>
     ${options.footer ? html`<footer class="modal-footer">${options.footer(modal)}</footer>` : nothing}
   </div>
 `;
 
-function createFrame({ id, docked, insistent, className = '', width = 520, height }: ModalOptions): HTMLDialogElement {
+function createFrame(options: ModalOptions): HTMLDialogElement {
+  const { id, docked, insistent, joins, className = '', width = 520, height } = options;
   const frame = element('dialog', { id, open: true, tabIndex: -1, className: `qv-modal ${className}` });
   frame.classList.toggle('qv-side-docked', docked === true);
   frame.classList.toggle('insistent', insistent === true);
+  frame.classList.toggle('beneath', joins === 'beneath');
   frame.ariaModal = String(!docked);
   frame.setAttribute('aria-labelledby', `${id}-heading`);
   frame.style.setProperty('--modal-width', `${width}px`);
@@ -80,7 +91,7 @@ function createFrame({ id, docked, insistent, className = '', width = 520, heigh
 /** Shows a modal panel; an element marked `autofocus` takes the focus. */
 export function openModal(options: ModalOptions): Modal {
   for (const other of stack) {
-    if (other.options.id === options.id || !(other.options.docked || other.options.insistent)) other.modal.close();
+    if (other.options.id === options.id || (!options.joins && rank(other.options) === RANKS.plain)) other.modal.close();
   }
   const focusedBefore = document.activeElement;
   const frame = document.body.appendChild(createFrame(options));
@@ -105,7 +116,13 @@ export function openModal(options: ModalOptions): Modal {
   return modal;
 }
 
-const rank = ({ docked, insistent }: ModalOptions): number => (insistent ? 2 : docked ? 0 : 1);
+const RANKS = { docked: 0, beneath: 1, plain: 2, insistent: 3 };
+
+function rank({ docked, insistent, joins }: ModalOptions): number {
+  if (insistent) return RANKS.insistent;
+  if (docked) return RANKS.docked;
+  return joins === 'beneath' ? RANKS.beneath : RANKS.plain;
+}
 
 function onKey(event: KeyboardEvent): void {
   const top = stack.at(-1);

@@ -16,7 +16,10 @@ export const currentPalette = (): Palette => (theme === 'light' ? 'light' : dark
 
 export function setTheme(next: Theme): void {
   theme = next;
-  Object.assign(document.documentElement.dataset, { theme, cadPalette: darkPalette });
+  const { dataset } = document.documentElement;
+  dataset.theme = theme;
+  if (theme === 'dark') dataset.cadPalette = darkPalette;
+  else delete dataset.cadPalette;
   safeSet('theme', theme);
   themeChanged.emit();
 }

@@ -22,8 +22,10 @@ import { pageView } from './view/page-layers';
 import { keepCurrentThumbnailInSight } from './view/thumbnails';
 import { zoomByWheel } from './view/zoom';
 
+export { setAuthorName, storedAuthor } from './annotations/author';
 export { pdfStudioAutomation } from './automation';
 export { openBytes, openDocument } from './document/open';
+export { preselectFontFamily } from './tools/styling';
 
 function initDocuments(): void {
   registerDocumentCommands();

@@ -1,5 +1,5 @@
 export { reviewAutomation } from './automation';
-export { classifySeverity } from './checklist/classify';
+export { classifySeverity, pixelMeasure } from './checklist/classify';
 export { setChecklistFilter } from './checklist/filter';
 export { restoreRecords } from './checklist/listing';
 export { checklistBars } from './checklist/panel';

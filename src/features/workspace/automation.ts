@@ -4,5 +4,18 @@ import {
   OrvaneI18nCatalog,
   translateUIString,
 } from './languages/apply-language';
+import { openWorkstationSettingsModal } from './settings/page';
+import { openCommandPaletteModal } from './smart/command-palette';
+import { smartPurgeMemory } from './smart/purge';
+import { SmartManager } from './smart/smart-manager';
 
-export const workspaceAutomation = { applyWorkspaceLanguage, I18N_DICTIONARY, OrvaneI18nCatalog, translateUIString };
+export const workspaceAutomation = {
+  SmartManager,
+  openCommandPaletteModal,
+  openWorkstationSettingsModal,
+  qvTrimMemory: smartPurgeMemory,
+  applyWorkspaceLanguage,
+  I18N_DICTIONARY,
+  OrvaneI18nCatalog,
+  translateUIString,
+};

@@ -43,6 +43,12 @@ function restyle(changes: AnnStyle, step: string | null): void {
   if (target) updateAnn(target, changes, step);
 }
 
+/** Sets the family of text placed from now on. The selection and an open editor keep theirs. */
+export function preselectFontFamily(family: string): void {
+  textFields.fam = family;
+  studioChanged.emit();
+}
+
 export function applyColour(color: string, recordUndo = true): void {
   styleFields.color = color;
   saveToolSettings(activeTool(), { color });

@@ -1,4 +1,4 @@
-import { createEvent } from '#core/events';
+import { preselectFontFamily } from '#features/pdf-studio';
 import { safeSet } from '#platform/storage';
 import { currentLanguage, setLanguage } from '#ui/i18n/language';
 import { showToast } from '#ui/toast';
@@ -15,8 +15,8 @@ export const OrvaneI18nCatalog: { I18N_BASE_KEYS: string[]; RAW_LANG_PACKS: Reco
   RAW_LANG_PACKS: {},
 };
 
-/** A language was chosen whose script wants this font family. */
-export const scriptFontWanted = createEvent<string>();
+/** The language last asked for, which is the one in force as soon as the catalog has loaded. */
+export const chosenLanguage = (): string => wanted;
 
 export async function loadPhraseCatalog(): Promise<void> {
   catalog = await import('./catalog');
@@ -41,7 +41,7 @@ export function applyWorkspaceLanguage(code = 'en', silent = false): Dictionary 
   safeSet('qv_lang', code);
   setLanguage(code, code === 'en' ? undefined : catalog?.translatorFor(code));
   const font = LANGUAGES.find((language) => language.code === code)?.font;
-  if (font) scriptFontWanted.emit(font);
+  if (font) preselectFontFamily(font);
   if (!silent) showToast(`Workspace language updated: ${code.toUpperCase()}`);
   return catalog?.dictionaryOf(code);
 }

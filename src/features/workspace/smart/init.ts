@@ -1,0 +1,28 @@
+import { pageListed, renderCacheCleared } from '#features/compare';
+import { registerCommands } from '#ui/commands';
+import { showToast } from '#ui/toast';
+import { createCheckpoint } from './checkpoints';
+import { openCommandPaletteModal } from './command-palette';
+import { addMemoryIndicator } from './memory-indicator';
+import { smartPurgeMemory } from './purge';
+import { autoDismissCosmeticNoise, ingestPageRegions } from './triage';
+
+const commands = {
+  commandPalette: openCommandPaletteModal,
+  smartPurge: smartPurgeMemory,
+  triageNoise: autoDismissCosmeticNoise,
+  checkpoint: () => showToast(`Saved Workspace Checkpoint #${createCheckpoint('Manual Checkpoint')}`),
+};
+
+type SmartCommands = typeof commands;
+
+declare module '#ui/commands' {
+  interface Commands extends SmartCommands {}
+}
+
+export function initSmartManager(): void {
+  registerCommands(commands);
+  addMemoryIndicator();
+  pageListed.on(({ n, regions }) => ingestPageRegions(n, regions));
+  renderCacheCleared.on(smartPurgeMemory);
+}

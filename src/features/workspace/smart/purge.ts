@@ -1,0 +1,54 @@
+import { fixed } from '#core/numbers';
+import { CMP } from '#features/compare';
+import { trimHistory } from '#features/dxf-studio';
+import { globalMemoryBudget, qvTileManager } from '#platform/memory';
+import { showToast } from '#ui/toast';
+import { activePage } from './active-page';
+import { KIB } from './memory-figures';
+import { updateMemoryHud } from './memory-indicator';
+
+const UNDO_STEPS_KEPT = 5;
+
+export interface PurgeResult {
+  evictedPages: number;
+  freedBytes: number;
+}
+
+let collectionPending = false;
+
+/** A full collection stalls the page, and a purge is part of every load; so it waits for a quiet moment. */
+function collectGarbageWhenIdle(): void {
+  // Only the shell's browser exposes the collector.
+  const collect: unknown = Reflect.get(globalThis, 'gc');
+  if (typeof collect !== 'function' || collectionPending) return;
+  collectionPending = true;
+  requestIdleCallback(() => {
+    collectionPending = false;
+    collect();
+  });
+}
+
+function evictPagesBut(page: number): number {
+  const cache = CMP.analysisCache;
+  if (!cache) return 0;
+  cache.setPinnedKey(page);
+  return cache.purgeUnpinned();
+}
+
+/** Lets go of everything that can be made again, and of all but the last few steps of DXF Studio's history. */
+export function smartPurgeMemory(): PurgeResult {
+  const page = activePage();
+  const bytesBefore = globalMemoryBudget.allocatedBytes;
+  const evictedPages = evictPagesBut(page);
+  trimHistory(UNDO_STEPS_KEPT);
+  globalMemoryBudget.drainSlabPool();
+  qvTileManager.clear();
+  collectGarbageWhenIdle();
+
+  const freedBytes = Math.max(0, bytesBefore - globalMemoryBudget.allocatedBytes);
+  updateMemoryHud();
+  showToast(
+    `Smart Memory Purge: Evicted ${evictedPages} unpinned page(s), freed ${fixed(freedBytes / KIB, 1)} KB (Active page #${page} pinned).`,
+  );
+  return { evictedPages, freedBytes };
+}
