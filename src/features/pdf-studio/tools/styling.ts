@@ -45,7 +45,7 @@ function restyle(changes: AnnStyle, step: string | null): void {
 
 /** Sets the family of text placed from now on. The selection and an open editor keep theirs. */
 export function preselectFontFamily(family: string): void {
-  textFields.fam = family;
+  Object.assign(textFields, { fam: family });
   studioChanged.emit();
 }
 

@@ -67,7 +67,7 @@ function stepAlongTabs(event: KeyboardEvent): void {
   const step = event.key === 'ArrowDown' ? 1 : event.key === 'ArrowUp' ? -1 : 0;
   if (step === 0 || !(event.currentTarget instanceof HTMLElement)) return;
   event.preventDefault();
-  const buttons = [...event.currentTarget.querySelectorAll('button')];
+  const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('button')];
   const next = stepFocus(buttons, step);
   if (next) void perform(() => showTab(TABS[buttons.indexOf(next)].id));
 }
