@@ -20,7 +20,7 @@ export interface SidePanel {
 }
 
 /** A panel with a resize handle on its left edge. Its width is kept under "asideW" and `index`. */
-export function createSidePanel(index: number, id?: string): SidePanel {
+export function createSidePanel(index: number, id?: string, startWidth = DEFAULT_WIDTH): SidePanel {
   const storageKey = `asideW${index}`;
   const panel = element('aside', { className: 'side-panel' });
   if (id) panel.id = id;
@@ -33,7 +33,7 @@ export function createSidePanel(index: number, id?: string): SidePanel {
   panel.append(content, handle, reopen);
 
   const stored = Number(safeGet(storageKey));
-  let width = stored >= LEAST_STORED_WIDTH ? stored : DEFAULT_WIDTH;
+  let width = stored >= LEAST_STORED_WIDTH ? stored : startWidth;
   const applyWidth = (): void => panel.style.setProperty('--side-panel-width', `${width}px`);
   const announceResize = (): void => void window.dispatchEvent(new Event('resize'));
   const toggle = (collapsed?: boolean): void => {
@@ -46,12 +46,12 @@ export function createSidePanel(index: number, id?: string): SidePanel {
   handle.addEventListener('dblclick', () => toggle());
   handle.addEventListener('pointerdown', (press) => {
     press.preventDefault();
-    const startWidth = width;
+    const widthAtPress = width;
     trackDrag(press, {
       threshold: DRAG_THRESHOLD,
       move(delta) {
         panel.classList.remove('qv-collapsed');
-        width = Math.round(clamp(startWidth - delta.x, LEAST_WIDTH, innerWidth / 2));
+        width = Math.round(clamp(widthAtPress - delta.x, LEAST_WIDTH, innerWidth / 2));
         applyWidth();
       },
       end(moved) {

@@ -11,6 +11,8 @@ export interface Tab<Key extends string> {
   icon?: IconName;
   title?: string;
   count?: number;
+  hidden?: boolean;
+  className?: string;
   data?: DataAttributes;
 }
 
@@ -19,6 +21,8 @@ interface TabStrip<Key extends string> {
   tabs: readonly Tab<Key>[];
   active: Key;
   onSelect(key: Key): unknown;
+  /** For tabs that can be dragged. */
+  onPress?(key: Key, press: PointerEvent): void;
   className?: string;
   tabClassName?: string;
 }
@@ -29,9 +33,10 @@ export function tabStrip<Key extends string>(strip: TabStrip<Key>): TemplateResu
     const step = event.key === 'ArrowRight' ? 1 : event.key === 'ArrowLeft' ? -1 : 0;
     if (step === 0 || event.altKey || !(event.currentTarget instanceof HTMLElement)) return;
     event.stopPropagation();
-    const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]')];
+    const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]:not([hidden])')];
+    const shown = strip.tabs.filter((tab) => !tab.hidden);
     const next = stepFocus(buttons, step);
-    if (next) void perform(() => strip.onSelect(strip.tabs[buttons.indexOf(next)].key));
+    if (next) void perform(() => strip.onSelect(shown[buttons.indexOf(next)].key));
   };
   const tabView = (tab: Tab<Key>) => {
     const active = tab.key === strip.active;
@@ -39,11 +44,13 @@ export function tabStrip<Key extends string>(strip: TabStrip<Key>): TemplateResu
       type="button"
       role="tab"
       id=${tab.id ?? nothing}
-      class="tab ${strip.tabClassName ?? ''}${active ? ' active on' : ''}"
+      class="tab ${strip.tabClassName ?? ''} ${tab.className ?? ''}${active ? ' active on' : ''}"
       aria-selected=${active}
       tabindex=${active ? 0 : -1}
       title=${tab.title ?? nothing}
+      ?hidden=${tab.hidden}
       ${dataset(tab.data)}
+      @pointerdown=${(press: PointerEvent) => strip.onPress?.(tab.key, press)}
       @click=${() => perform(() => strip.onSelect(tab.key), tab.label)}
     >${tab.icon ? icon(tab.icon) : nothing}<span>${tab.label}</span>${
       tab.count === undefined ? nothing : html`<span class="badge">${tab.count}</span>`

@@ -16,6 +16,7 @@ export { scanAllPages } from './analysis/scan';
 export type { SheetLayout } from './analysis/sheet-layout';
 export { refresh, requestRefresh, show } from './analysis/show';
 export { compareAutomation } from './automation';
+export type { NudgeStep } from './commands';
 export { KIND_TONES, replaceDifferenceList } from './differences/list-pane';
 export { renderList } from './differences/listing';
 export { focusRegion, provideDifferenceNavigator, selectRegion, stepDifference } from './differences/navigation';
@@ -28,7 +29,7 @@ export { type HistoryStep, historyParticipants } from './history/snapshot';
 export { setIgnoreMode, setIgnoreZones } from './ignore/editing';
 export { initCompare } from './init';
 export { compareParams } from './params';
-export { opacityField, tintField } from './ribbon/fields';
+export { type Ink, opacityField, tintField } from './ribbon/fields';
 export { addToCompareRibbon, type CompareTab, describeCompareGroup, showCompareTab } from './ribbon/layout';
 export {
   applyPalette,
@@ -109,15 +110,4 @@ export { contextMenuSources } from './view/context-menu';
 export { enableFloatingBar, floatingBarButtons, isFloatingBarEnabled } from './view/floating-bar';
 export { addLaunchCard, type LaunchCard } from './view/launchpad';
 export { providePositionText } from './view/position-readout';
-export {
-  activateComparePane,
-  activeComparePane,
-  addComparePane,
-  type ComparePane,
-  comparePanes,
-  compareSidePanel,
-  lendComparePane,
-  paneActivated,
-  panesChanged,
-  sidePanelTools,
-} from './view/side-panel';
+export { activateComparePane, addComparePane, type ComparePaneId, comparePane, compareSidePanel, paneWanted } from './view/side-panel';

@@ -5,3 +5,4 @@ export { StudioState } from './document/state';
 export { initDxfStudio } from './lifecycle';
 export { requestRender } from './render/frame';
 export { zoomExtents } from './view/zoom';
+export { canvasElements } from './view/canvas';

@@ -1,7 +1,7 @@
 import { isCancellation, messageOf } from '#core/errors';
 import { MILS_PER_INCH } from '#core/numbers';
 import { UnitConverter } from '#engines/cam';
-import { activateComparePane, compareSidePanel, tracked } from '#features/compare';
+import { activateComparePane, tracked } from '#features/compare';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { showCAMPreCompareModal } from '../setup/dialog';
@@ -50,7 +50,6 @@ async function scan(): Promise<void> {
   }
   recordAlerts(alerts);
   activateComparePane('cam');
-  compareSidePanel().toggle(false);
   const problem = describeUnreadable(SLOTS.flatMap(enabledLayers));
   showToast(problem ? `${summaryOf(alerts)} ${problem}` : summaryOf(alerts), NOTICE_MS);
 }

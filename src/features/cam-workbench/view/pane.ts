@@ -140,13 +140,5 @@ export function addCAMPane(): void {
     `;
   };
   mount(pane, view, [camChanged, unitSystemChanged]);
-  addComparePane({
-    id: 'cam',
-    title: 'CAM/DFM',
-    phrase: 'camDfmTab',
-    tooltip: 'PCB CAM Layer Stackup, D-Codes, Drills, IPC Units & DFM Rules',
-    icon: 'pcbCam',
-    order: 3,
-    element: pane,
-  });
+  addComparePane('cam', pane);
 }

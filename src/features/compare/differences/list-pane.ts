@@ -89,7 +89,7 @@ export function addDifferencesPane(): void {
   const head = element('div', { className: 'diff-head' });
   const pane = element('div', { id: 'diffs-pane' });
   pane.append(head, list().element);
-  addComparePane({ id: 'd', title: 'Diffs', phrase: 'diffsTab', icon: 'tabCompare', order: 1, element: pane });
+  addComparePane('diffs', pane);
 
   const headAndList = () => {
     list().show(CMP.cur?.regions ?? []);

@@ -35,6 +35,6 @@ function textDifferences(): TemplateResult {
 
 export function addTextPane(): void {
   const pane = element('div', { id: 'text', className: 'scroll' });
-  addComparePane({ id: 't', title: 'Text', phrase: 'textTab', icon: 'textDiff', order: 2, element: pane });
+  addComparePane('text', pane);
   mount(pane, () => guard([CMP.cur?.words, currentLanguage()], textDifferences), [compareChanged]);
 }

@@ -18,6 +18,7 @@ export const opacityField = (ink: Ink, id: string, title: string): TemplateResul
   sliderField({
     id,
     title,
+    readoutId: `${id}-txt`,
     min: 10,
     max: 100,
     value: CMP[`op${ink}`],

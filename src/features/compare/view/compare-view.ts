@@ -18,7 +18,7 @@ import { floatingBar } from './floating-bar';
 import { dropZones, launchpad } from './launchpad';
 import { pageBar } from './page-bar';
 import { positionReadout, showPosition } from './position-readout';
-import { compareSidePanel, mountSidePanelTabs } from './side-panel';
+import { compareSidePanel } from './side-panel';
 import './compare-view.css';
 import './launchpad.css';
 
@@ -28,7 +28,7 @@ import './launchpad.css';
  */
 export const compareLayout = lazy(() => ({
   main: element('main', { className: 'compare-main' }),
-  centre: element('div', { className: 'compare-centre' }),
+  centre: element('div', { id: 'odock-center-col', className: 'compare-centre' }),
 }));
 
 const renderRoot = (parent: HTMLElement): HTMLElement =>
@@ -66,7 +66,6 @@ export function buildCompareView(): void {
   host.append(main, createFooter('compare', compareStatusLine, positionReadout()));
   fillViewport(vp);
 
-  mountSidePanelTabs();
   addDifferencesPane();
   addTextPane();
 }

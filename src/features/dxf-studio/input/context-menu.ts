@@ -63,6 +63,7 @@ const DRAWING_ENTRIES: readonly MenuEntry[] = [
 const DOCUMENT_ENTRIES: readonly MenuEntry[] = [
   { h: 'Layers, Compare & Export' },
   { l: 'Pre-Compare DXF Layer Selector...', ic: 'tabCompare', a: 'showDXFPreCompareModal' },
+  { l: 'World View', ic: 'globe', a: 'toggleWorldView' },
   { l: 'Zoom Extents', ic: 'fit', a: 'dxfZoomExtents' },
   { l: 'Save Modified AutoCAD .dxf', ic: 'save', a: 'dxfSave' },
   { l: 'Export Vector SVG (.svg)', ic: 'dxfOut', a: 'dxfExportSVG' },

@@ -34,6 +34,7 @@ const GENERAL_ENTRIES: readonly MenuEntry[] = [
   { l: 'Extract page to new file...', ic: 'extract', a: ['op', 'extract'] },
   { l: 'Delete page', ic: 'trash', a: ['op', 'del'] },
   '-',
+  { l: 'World View', ic: 'globe', a: 'toggleWorldView' },
   { l: 'Zoom in', a: 'eZoomIn' },
   { l: 'Zoom out', a: 'eZoomOut' },
   { l: 'Fit page', a: 'eFit' },

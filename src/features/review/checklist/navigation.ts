@@ -58,7 +58,7 @@ export function followRegion(index: number): boolean {
 }
 
 export function selectByRegion(index: number): void {
-  if (followRegion(index)) activateComparePane('d');
+  if (followRegion(index)) activateComparePane('diffs');
 }
 
 /** Past either end of the list it goes on to another page, or round where there is only one. */

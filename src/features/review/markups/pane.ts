@@ -99,14 +99,6 @@ function paneView(): TemplateResult {
 
 export function addMarkupsPane(): void {
   const pane = element('div', { id: 'markups-sidebar-pane', className: 'scroll' });
-  addComparePane({
-    id: 'm',
-    title: 'Markups',
-    phrase: 'markupsTab',
-    tooltip: 'Placed Measurements, Revision Clouds, Callouts & BOM Tally Badges',
-    icon: 'tally',
-    order: 4,
-    element: pane,
-  });
+  addComparePane('markups', pane);
   mount(pane, paneView, [markupsChanged]);
 }

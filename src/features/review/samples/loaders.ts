@@ -91,7 +91,7 @@ export async function loadSampleSchematic() {
   );
   const { defects } = DefectState;
   CMP.sel = defects.at(0)?.regionIndex ?? -1;
-  activateComparePane('d');
+  activateComparePane('diffs');
   highlightItem(0);
   fit();
   markers();
@@ -126,7 +126,7 @@ export async function loadSampleDXF() {
   if (!loaded) return undefined;
   const { added, removed } = loaded.diff;
   const layers = DXFState.parsedB?.layers.size;
-  activateComparePane('d');
+  activateComparePane('diffs');
   showToast(
     `Native DXF Vector Compare (Rev A vs Rev B): +${added.length} added, −${removed.length} removed primitives across ${layers} CAD layers.`,
   );

@@ -1,0 +1,35 @@
+import { hasDocument, sheetElements } from '#features/compare';
+import { canvasElements } from '#features/dxf-studio';
+import { hasStudioDocument, pageCanvas, pageStage } from '#features/pdf-studio';
+import type { CommandRef } from '#ui/commands';
+import { currentView, type ViewName } from '#ui/views';
+
+/** What a view gives the map. */
+export interface MapSource {
+  /** The drawing area, over which the map floats. */
+  area(): HTMLElement;
+  canvas(): HTMLCanvasElement;
+  /** A copy of the canvas that shrinks better than the canvas itself, when there is one. */
+  smallerCopy?(): HTMLCanvasElement | undefined;
+  isOpen(): boolean;
+  fit: CommandRef;
+}
+
+const SOURCES: Record<ViewName, MapSource> = {
+  compare: {
+    area: () => sheetElements().vp,
+    canvas: () => sheetElements().cv,
+    smallerCopy: () => (sheetElements().lv.hidden ? undefined : sheetElements().lv),
+    isOpen: hasDocument,
+    fit: 'cFit',
+  },
+  edit: { area: pageStage, canvas: pageCanvas, isOpen: hasStudioDocument, fit: 'eFit' },
+  dxf: { area: () => canvasElements().wrap, canvas: () => canvasElements().canvas, isOpen: () => true, fit: 'dxfZoomExtents' },
+};
+
+export const shownSource = (): MapSource => SOURCES[currentView()];
+
+export function hasDrawing(): boolean {
+  const { canvas, isOpen } = shownSource();
+  return isOpen() && canvas().width > 0 && canvas().height > 0;
+}
