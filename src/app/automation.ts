@@ -66,7 +66,7 @@ function ribbonNames() {
     ...camWorkbenchAutomation(),
     ...dxfWorkbenchAutomation(),
     ...reviewAutomation(),
-    ...workspaceAutomation,
+    ...workspaceAutomation(),
   };
   const UIRibbon = {
     /** Start-up has built the ribbon by the time a script runs, so this only brings it up to date. */

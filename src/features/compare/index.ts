@@ -110,4 +110,11 @@ export { contextMenuSources } from './view/context-menu';
 export { enableFloatingBar, floatingBarButtons, isFloatingBarEnabled } from './view/floating-bar';
 export { addLaunchCard, type LaunchCard } from './view/launchpad';
 export { providePositionText } from './view/position-readout';
-export { activateComparePane, addComparePane, type ComparePaneId, comparePane, compareSidePanel, paneWanted } from './view/side-panel';
+export {
+  activateComparePane,
+  addComparePane,
+  type ComparePaneId,
+  comparePane,
+  compareSidePanel,
+  paneWanted,
+} from './view/side-panel';

@@ -4,5 +4,5 @@ export { redo, trimHistory, undo } from './document/history';
 export { StudioState } from './document/state';
 export { initDxfStudio } from './lifecycle';
 export { requestRender } from './render/frame';
-export { zoomExtents } from './view/zoom';
 export { canvasElements } from './view/canvas';
+export { zoomExtents } from './view/zoom';

@@ -25,10 +25,10 @@ import { zoomByWheel } from './view/zoom';
 export { setAuthorName, storedAuthor } from './annotations/author';
 export { pdfStudioAutomation } from './automation';
 export { pageRendered } from './document/events';
-export { hasDocument as hasStudioDocument } from './document/state';
-export { pageCanvas, pageStage } from './view/page-layers';
 export { openBytes, openDocument } from './document/open';
+export { hasDocument as hasStudioDocument } from './document/state';
 export { preselectFontFamily } from './tools/styling';
+export { pageCanvas, pageStage } from './view/page-layers';
 
 function initDocuments(): void {
   registerDocumentCommands();

@@ -1,3 +1,4 @@
+import { dockManagerForScripts } from './docking/automation';
 import {
   applyWorkspaceLanguage,
   I18N_DICTIONARY,
@@ -8,8 +9,10 @@ import { openWorkstationSettingsModal } from './settings/page';
 import { openCommandPaletteModal } from './smart/command-palette';
 import { smartPurgeMemory } from './smart/purge';
 import { SmartManager } from './smart/smart-manager';
+import { toggleWorldView } from './world-view/minimap';
+import { isWorldViewActive } from './world-view/mode';
 
-export const workspaceAutomation = {
+export const workspaceAutomation = () => ({
   SmartManager,
   openCommandPaletteModal,
   openWorkstationSettingsModal,
@@ -18,4 +21,7 @@ export const workspaceAutomation = {
   I18N_DICTIONARY,
   OrvaneI18nCatalog,
   translateUIString,
-};
+  OrvaneDockManager: dockManagerForScripts(),
+  isWorldViewActive,
+  toggleWorldView,
+});

@@ -46,8 +46,4 @@ export const limitBottomHeight = (height: number, window: Size): number =>
 
 /** The upper zone's share when a column, whose zones begin `inset` below its top, is split at `pointerY`. */
 export const splitRatioAt = (pointerY: number, column: Rect, inset: number): number =>
-  clamp(
-    (pointerY - column.y - inset) / Math.max(SPLIT.leastColumnHeight, column.h - inset),
-    SPLIT.least,
-    SPLIT.most,
-  );
+  clamp((pointerY - column.y - inset) / Math.max(SPLIT.leastColumnHeight, column.h - inset), SPLIT.least, SPLIT.most);

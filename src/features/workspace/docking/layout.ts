@@ -27,7 +27,13 @@ export const startLayout = (): DockLayout => ({
   leftSplitRatio: 0.5,
   rightSplitRatio: 0.52,
   panels: startPanels(),
-  zoneActivePanel: { 'left-up': 'vis', 'left-down': 'markups', 'right-up': 'diffs', 'right-down': 'cam', bottom: 'text' },
+  zoneActivePanel: {
+    'left-up': 'vis',
+    'left-down': 'markups',
+    'right-up': 'diffs',
+    'right-down': 'cam',
+    bottom: 'text',
+  },
 });
 
 export const OrvaneDockManager = startLayout();

@@ -52,7 +52,8 @@ const resizeHandles = (panel: DockPanel): TemplateResult[] =>
 
 export function buildPane(panel: DockPanel): void {
   const pane = paneElements()[panel.id];
-  const view = () => html`${header(panel)}<div class="odock-pane-body">${comparePane(panel.id)}</div>${resizeHandles(panel)}`;
+  const view = () =>
+    html`${header(panel)}<div class="odock-pane-body">${comparePane(panel.id)}</div>${resizeHandles(panel)}`;
   pane.ariaLabel = panel.title;
   mount(pane, view, [layoutChanged]);
   pane.addEventListener('pointerdown', () => {

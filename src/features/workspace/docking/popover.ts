@@ -63,7 +63,12 @@ const content = (): TemplateResult => html`
 `;
 
 const popover = lazy(() => {
-  const card = element('div', { id: 'odock-layout-popover', role: 'dialog', ariaLabel: 'Panels & Layout', tabIndex: -1 });
+  const card = element('div', {
+    id: 'odock-layout-popover',
+    role: 'dialog',
+    ariaLabel: 'Panels & Layout',
+    tabIndex: -1,
+  });
   card.addEventListener('keydown', ({ key }) => key === 'Escape' && closeLayoutPopover());
   mount(card, content, [layoutChanged]);
   return document.body.appendChild(card);

@@ -60,7 +60,12 @@ export function wireSplitters(): void {
       return (event) => limitBottomHeight(h - travelBetween(press, event).y, windowSize());
     },
   });
-  wire({ handle: leftDivider, field: 'leftSplitRatio', onDoubleClick: EVEN_SPLIT, begin: () => splitColumn(leftColumn, 0) });
+  wire({
+    handle: leftDivider,
+    field: 'leftSplitRatio',
+    onDoubleClick: EVEN_SPLIT,
+    begin: () => splitColumn(leftColumn, 0),
+  });
   wire({
     handle: rightDivider,
     field: 'rightSplitRatio',

@@ -1,5 +1,11 @@
 import { html, type TemplateResult } from 'lit-html';
-import { autoDismissCosmeticNoise, checklistBars, checklistChanged, DefectState, setChecklistFilter } from '#features/review';
+import {
+  autoDismissCosmeticNoise,
+  checklistBars,
+  checklistChanged,
+  DefectState,
+  setChecklistFilter,
+} from '#features/review';
 import { button, textField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { showToast } from '#ui/toast';

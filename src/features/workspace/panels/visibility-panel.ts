@@ -30,9 +30,27 @@ const PALETTE_CHOICES = [
 ];
 
 const INKS: readonly { ink: Ink; label: string; layer: string; colorTitle: string; opacityTitle: string }[] = [
-  { ink: 'A', label: 'Rev A (Old · Red)', layer: 'Rev A (Base)', colorTitle: 'Rev A Color', opacityTitle: 'Rev A Opacity %' },
-  { ink: 'B', label: 'Rev B (New · Green)', layer: 'Rev B (Revised)', colorTitle: 'Rev B Color', opacityTitle: 'Rev B Opacity %' },
-  { ink: 'C', label: 'Common', layer: 'Common Geometry', colorTitle: 'Common Geometry Color', opacityTitle: 'Common Opacity %' },
+  {
+    ink: 'A',
+    label: 'Rev A (Old · Red)',
+    layer: 'Rev A (Base)',
+    colorTitle: 'Rev A Color',
+    opacityTitle: 'Rev A Opacity %',
+  },
+  {
+    ink: 'B',
+    label: 'Rev B (New · Green)',
+    layer: 'Rev B (Revised)',
+    colorTitle: 'Rev B Color',
+    opacityTitle: 'Rev B Opacity %',
+  },
+  {
+    ink: 'C',
+    label: 'Common',
+    layer: 'Common Geometry',
+    colorTitle: 'Common Geometry Color',
+    opacityTitle: 'Common Opacity %',
+  },
 ];
 
 const VIEW_AIDS = [
@@ -62,7 +80,9 @@ function paletteField(): TemplateResult {
   const value = currentPalette();
   const isOffered = PALETTE_CHOICES.some((choice) => choice.value === value);
   // The ribbon has more palettes; one of those is listed while it is in use.
-  const choices = isOffered ? PALETTE_CHOICES : [...PALETTE_CHOICES, ...PALETTES.filter((palette) => palette.value === value)];
+  const choices = isOffered
+    ? PALETTE_CHOICES
+    : [...PALETTE_CHOICES, ...PALETTES.filter((palette) => palette.value === value)];
   return selectField({
     id: 'odock-vis-palette',
     title: 'Quick Color Palette Preset',
@@ -91,7 +111,12 @@ function inkRow({ ink, label, layer, colorTitle, opacityTitle }: (typeof INKS)[n
 }
 
 const viewAidBox = ({ id, label, aid, toggle }: (typeof VIEW_AIDS)[number]): TemplateResult =>
-  checkField({ id, label: t(label), value: QV_MEASURE[aid], onChange: (on) => on !== QV_MEASURE[aid] && callCommand(toggle) });
+  checkField({
+    id,
+    label: t(label),
+    value: QV_MEASURE[aid],
+    onChange: (on) => on !== QV_MEASURE[aid] && callCommand(toggle),
+  });
 
 const thresholdSlider = ({ setting, label, min, max, unit }: (typeof THRESHOLDS)[number]): TemplateResult =>
   sliderField({

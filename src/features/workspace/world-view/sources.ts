@@ -24,7 +24,12 @@ const SOURCES: Record<ViewName, MapSource> = {
     fit: 'cFit',
   },
   edit: { area: pageStage, canvas: pageCanvas, isOpen: hasStudioDocument, fit: 'eFit' },
-  dxf: { area: () => canvasElements().wrap, canvas: () => canvasElements().canvas, isOpen: () => true, fit: 'dxfZoomExtents' },
+  dxf: {
+    area: () => canvasElements().wrap,
+    canvas: () => canvasElements().canvas,
+    isOpen: () => true,
+    fit: 'dxfZoomExtents',
+  },
 };
 
 export const shownSource = (): MapSource => SOURCES[currentView()];
