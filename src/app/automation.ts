@@ -26,6 +26,8 @@ import { setUnitSystem } from '#ui/unit-system';
 import { setView, updateTitle } from '#ui/views';
 import { showTerms } from './about/licences';
 import { showQuickGuideModal } from './guide/guide';
+import { dispatchShortcutKey } from './keys/dispatch';
+import { KEYS } from './keys/table';
 import { openExternal } from './shell-api';
 
 const kitAutomation = {
@@ -82,6 +84,8 @@ function ribbonNames() {
 
 const pageNames = () => ({
   ...kitAutomation,
+  KEYS,
+  dispatchShortcutKey,
   ...frameAutomation,
   CAMEngine,
   ...dxfAutomation,

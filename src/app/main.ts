@@ -13,6 +13,7 @@ import { initShellBridge } from '#platform/shell-bridge';
 import { initKit } from '#ui/kit';
 import { publishAutomation } from './automation';
 import { initFrame } from './frame';
+import { initFrameKeys } from './keys/dispatch';
 import { initShellApi, showLaunchView } from './shell-api';
 
 const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
@@ -38,6 +39,7 @@ initReview();
 initPdfStudio();
 initDxfStudio();
 initWorkspace();
+initFrameKeys();
 
 publishAutomation();
 showLaunchView(VIEW_PARAMETERS.get(new URLSearchParams(location.search).get('view')) ?? PREF.startView);

@@ -30,6 +30,10 @@ export function isEditable(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && target.isContentEditable;
 }
 
+/** Whether the element is a form control of any kind; check boxes and sliders have keys of their own too. */
+export const isField = (target: EventTarget | null): boolean =>
+  target instanceof HTMLInputElement || isEditable(target);
+
 /** Moves the focus among `items` by `step`, round the ends. */
 export function stepFocus(items: readonly HTMLElement[], step: 1 | -1): HTMLElement | undefined {
   const index = items.findIndex((item) => item.matches(':focus'));

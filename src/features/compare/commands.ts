@@ -16,9 +16,10 @@ import { markAllReviewed, toggleSelectedReviewed } from './differences/review-ma
 import { CompareHistory } from './history/history';
 import { clearIgnoreZones, setIgnoreMode, toggleIgnoreModeWithNotice } from './ignore/editing';
 import { compareParams, type LayerVisibility } from './params';
+import { showCompareTabAt } from './ribbon/layout';
 import { setLayerVisibility } from './settings';
 import { type ScreenFilter, setEnhanced } from './sheet/filters';
-import { setCompareMode, setCurtainMode } from './sheet/mode';
+import { flipRevision, setCompareMode, setCurtainMode } from './sheet/mode';
 import { qvSharpen } from './sheet/sharp-layer';
 import { fit, ZOOM_STEP, zoomBy } from './sheet/viewport';
 import { swapSlots } from './slots/install';
@@ -76,6 +77,7 @@ const commands = {
   cMode: (index: number) => setCompareMode(MODES[index]),
   toggleCurtain: () => setCurtainMode(!CMP.curtain.active),
   toggleBlink: () => setCompareMode(CMP.mode === 'blink' ? 'paper' : 'blink'),
+  cFlipRevision: flipRevision,
   toggleMarkers: () => toggleLayer('lM'),
   toggleCompareLayer: toggleLayer,
   cEnhance: (filter: ScreenFilter) => setEnhanced(filter),
@@ -85,6 +87,8 @@ const commands = {
   cFitSharp: fitAndSharpen,
   /** Collapses or expands the side panel; flips when not told which. */
   cSidePanel: (collapsed?: boolean) => compareSidePanel().toggle(collapsed),
+  /** By position, from 0. */
+  cRibbonTab: showCompareTabAt,
 
   cPage: stepPage,
   cFirst: () => goToPage(1),

@@ -4,9 +4,10 @@ import { redo, undo } from './document/changes';
 import { pickEditor } from './document/intake';
 import { doSave } from './document/save';
 import { currentDocument } from './document/state';
+import { closeCurrentTab, stepTab } from './document/tabs';
 import { showRibbonTab } from './ui/ribbon/active-tab';
 import { RIBBON_TABS } from './ui/ribbon/ribbon';
-import { togglePanel } from './ui/side-panel';
+import { showPanel, togglePanel } from './ui/side-panel';
 import { askForPage, goto, turnPage } from './view/navigation';
 import { isNightOn, toggleNight } from './view/night';
 import { toggleThumbs } from './view/thumbnails';
@@ -34,6 +35,9 @@ declare module '#ui/commands' {
     nightOn(): boolean;
     toggleThumbs(): Promise<void>;
     togglePanel(): void;
+    eShowPanel(shown: boolean): void;
+    eStepTab(step: 1 | -1): unknown;
+    eCloseTab(): unknown;
     /** By position, from 0. */
     eRibbonTab(index: number): void;
   }
@@ -66,6 +70,9 @@ export function registerDocumentCommands(): void {
     nightOn: isNightOn,
     toggleThumbs,
     togglePanel,
+    eShowPanel: showPanel,
+    eStepTab: stepTab,
+    eCloseTab: closeCurrentTab,
     eRibbonTab: (index) => showRibbonTab(RIBBON_TABS[index].key),
   });
 }

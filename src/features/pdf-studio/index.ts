@@ -16,7 +16,6 @@ import { initPageOperations } from './pages/start-up';
 import { initText } from './text/start-up';
 import { initAnnotating } from './tools/start-up';
 import { mountStudio } from './ui/layout';
-import { bindTabKeys } from './ui/tab-bar';
 import { followViewSize } from './view/fit-follower';
 import { pageView } from './view/page-layers';
 import { keepCurrentThumbnailInSight } from './view/thumbnails';
@@ -45,7 +44,6 @@ function initView(): void {
   followViews();
   followViewSize();
   keepCurrentThumbnailInSight();
-  bindTabKeys();
   pageView().addEventListener('wheel', zoomByWheel, { passive: false });
   pageView().addEventListener('contextmenu', showPageMenu);
 }

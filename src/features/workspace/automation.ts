@@ -6,6 +6,7 @@ import {
   translateUIString,
 } from './languages/apply-language';
 import { openWorkstationSettingsModal } from './settings/page';
+import { shortcutsAutomation } from './shortcuts/automation';
 import { openCommandPaletteModal } from './smart/command-palette';
 import { smartPurgeMemory } from './smart/purge';
 import { SmartManager } from './smart/smart-manager';
@@ -13,6 +14,7 @@ import { toggleWorldView } from './world-view/minimap';
 import { isWorldViewActive } from './world-view/mode';
 
 export const workspaceAutomation = () => ({
+  ...shortcutsAutomation,
   SmartManager,
   openCommandPaletteModal,
   openWorkstationSettingsModal,

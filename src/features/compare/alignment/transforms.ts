@@ -11,6 +11,8 @@ import { CMP, NO_TRANSFORMS, SLOTS } from '../state';
 export type TransformTarget = Slot | 'AB';
 
 const SKEW_PAUSE_MS = 180;
+/** Longer than the repeat interval of a held key, shorter than two clicks. */
+const NUDGE_PAUSE_MS = 100;
 
 let target: TransformTarget = 'B';
 
@@ -59,12 +61,18 @@ export function toggleCompareSlotMirror(which: TransformTarget, axis: 'x' | 'y' 
 export const isMirrored = (which: TransformTarget): boolean =>
   slotsOf(which).every((slot) => CMP[`mirrorX${slot}`] || CMP[`mirrorY${slot}`]);
 
-/** Moves Rev B right and down, in raster pixels. */
-export function nudgeB(dx: number, dy: number): Promise<void> {
+let lastNudgeAt = Number.NEGATIVE_INFINITY;
+
+/** Moves Rev B right and down, in raster pixels. Under a held key only the last position is compared. */
+export async function nudgeB(dx: number, dy: number): Promise<void> {
   CompareHistory.push('Micro-align nudge');
   compareParams.dx = roundTo(compareParams.dx + dx, 1) || 0;
   compareParams.dy = roundTo(compareParams.dy + dy, 1) || 0;
-  return refresh();
+  const now = performance.now();
+  const isRepeat = now - lastNudgeAt < NUDGE_PAUSE_MS;
+  lastNudgeAt = now;
+  if (isRepeat) requestRefresh(NUDGE_PAUSE_MS);
+  else await refresh();
 }
 
 /** The slots whose skew is being dragged: one drag is one undo step. */

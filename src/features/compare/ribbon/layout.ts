@@ -139,3 +139,5 @@ export function showCompareTab(tab: CompareTab): void {
   activeTab = tab;
   compareChanged.emit();
 }
+
+export const showCompareTabAt = (index: number): void => showCompareTab(TABS[index].key);

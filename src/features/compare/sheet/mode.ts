@@ -57,6 +57,13 @@ export function setCurtainMode(on: boolean, fallback?: ViewMode | null): void {
   if (turnsOn) showToast('Split Curtain Active: Drag vertical divider to compare Rev A (left) vs Rev B (right).');
 }
 
+/** Shows the other revision at once; from a mode that shows both, it starts blinking. */
+export function flipRevision(): void {
+  if (CMP.mode === 'blink') blink();
+  else if (CMP.mode === 'A') setCompareMode('B');
+  else setCompareMode(CMP.mode === 'B' ? 'A' : 'blink');
+}
+
 /** Chooses one of the seven view modes or the curtain; any other word is ignored. */
 export function setCompareMode(mode: string): void {
   const known = MODES.find((candidate) => candidate === mode);

@@ -1,6 +1,6 @@
 /** The keys of the canvas. Undo, redo and save are the frame's, and a workspace binding goes before all of these. */
 import { type CommandRef, perform } from '#ui/commands';
-import { isEditable, keyOf } from '#ui/keys';
+import { isField, keyOf } from '#ui/keys';
 import { isMenuOpen } from '#ui/menu';
 import { isModalOpen } from '#ui/modal';
 import { currentView } from '#ui/views';
@@ -58,7 +58,7 @@ const KEY_ACTIONS: Readonly<Partial<Record<string, KeyAction>>> = {
 };
 
 function onKeyDown(event: KeyboardEvent): void {
-  if (currentView() !== 'dxf' || isEditable(event.target) || isModalOpen() || isMenuOpen()) return;
+  if (currentView() !== 'dxf' || isField(event.target) || isModalOpen() || isMenuOpen()) return;
   const action = KEY_ACTIONS[keyOf(event).replace('shift+', '')];
   if (!action || action.when?.() === false) return;
   if (!action.passesOn) event.preventDefault();

@@ -17,6 +17,7 @@ import { zoomBy, zoomExtents } from '../view/zoom';
 import { type Dock, toggleDock, toggleDocks } from './docks';
 import { type DraftingAid, toggleAid } from './drafting-aids';
 import { addNewLayerPrompt, purgeUnused, setAllLayersVis, unlockAll } from './layers/actions';
+import { showRibbonTabAt } from './ribbon/ribbon';
 
 declare module '#ui/commands' {
   interface Commands {
@@ -40,6 +41,8 @@ declare module '#ui/commands' {
     dxfToggleAid(aid: DraftingAid): void;
     dxfToggleDock(dock: Dock): void;
     dxfToggleDocks(show?: boolean): void;
+    /** By position, from 0. */
+    dxfRibbonTab(index: number): void;
     dxfNewLayer(): Promise<void>;
     dxfAllLayers(on: boolean): void;
     dxfUnlockLayers(): void;
@@ -81,6 +84,7 @@ export function registerFrameCommands(): void {
     dxfToggleAid: toggleAid,
     dxfToggleDock: toggleDock,
     dxfToggleDocks: toggleDocks,
+    dxfRibbonTab: showRibbonTabAt,
     dxfNewLayer: addNewLayerPrompt,
     dxfAllLayers: setAllLayersVis,
     dxfUnlockLayers: unlockAll,

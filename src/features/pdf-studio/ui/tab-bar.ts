@@ -2,19 +2,9 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { native } from '#platform/native';
 import { perform } from '#ui/commands';
 import { showCtx } from '#ui/menu';
-import { isModalOpen } from '#ui/modal';
-import { currentView } from '#ui/views';
 import { isOpeningNewTab } from '../document/open';
 import { currentDocument, type StudioDocument } from '../document/state';
-import {
-  closeCurrentTab,
-  closeOtherTabs,
-  closeTab,
-  hasUnsavedWork,
-  openDocuments,
-  stepTab,
-  switchTo,
-} from '../document/tabs';
+import { closeOtherTabs, closeTab, hasUnsavedWork, openDocuments, switchTo } from '../document/tabs';
 
 const MIDDLE_BUTTON = 1;
 
@@ -58,22 +48,4 @@ export function tabBarView(): TemplateResult {
   return html`<div id="etabs" class="tabs" role="tablist" ?hidden=${openDocuments().length + Number(opening) < 2}>
     ${openDocuments().map(tabView)}${opening ? html`<div class="tab on" role="tab" aria-selected="true">...</div>` : nothing}
   </div>`;
-}
-
-function tabCommandOf(event: KeyboardEvent): (() => unknown) | undefined {
-  if (currentView() !== 'edit' || !event.ctrlKey || event.altKey) return undefined;
-  if (event.key === 'Tab') return () => stepTab(event.shiftKey ? -1 : 1);
-  return event.key.toLowerCase() === 'w' ? closeCurrentTab : undefined;
-}
-
-/** Ahead of every other key handler, and also while a field has the focus. */
-export function bindTabKeys(): void {
-  const onKey = (event: KeyboardEvent): void => {
-    const command = tabCommandOf(event);
-    if (!command) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (!isModalOpen()) void perform(command);
-  };
-  window.addEventListener('keydown', onKey, { capture: true });
 }

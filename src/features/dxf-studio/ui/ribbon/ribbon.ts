@@ -46,6 +46,10 @@ const tabs = lazy(() => [
   }),
 ]);
 
+export function showRibbonTabAt(index: number): void {
+  StudioState.activeRibbonTab = tabs().at(index)?.key ?? StudioState.activeRibbonTab;
+}
+
 function activeToolPill(): TemplateResult {
   const { activeTool } = StudioState;
   return toolPill({
