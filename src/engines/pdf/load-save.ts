@@ -60,8 +60,11 @@ function dropUnreachableObjects(context: PDFContext): void {
     reached.add(object);
     for (const child of childrenOf(object, context)) waiting.push(child);
   }
+  // The trailer's size is taken from this number, and strict readers hold it against the objects they find.
+  context.largestObjectNumber = 0;
   for (const [ref] of context.enumerateIndirectObjects()) {
-    if (!reached.has(ref)) context.delete(ref);
+    if (reached.has(ref)) context.largestObjectNumber = Math.max(context.largestObjectNumber, ref.objectNumber);
+    else context.delete(ref);
   }
 }
 

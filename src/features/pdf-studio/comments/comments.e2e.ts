@@ -1,0 +1,56 @@
+import { expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { numberedPdf } from '../fixtures/documents';
+import { checkPdf, colourAt, renderPage } from '../fixtures/readers';
+
+test('a note is answered, resolved, filtered, exported and deleted; other viewers show our comments', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const cards = page.locator('#clist .comment');
+  const comments = () => page.evaluate(() => window.QE.E.comments);
+  await studio.open(await numberedPdf('plan.pdf', 2));
+  await studio.chooseTool('cnote');
+  await studio.click({ x: 300, y: 100 });
+  await app.answer({ text: 'Check <b>this</b>', author: 'Ann' });
+  await app.press('#ePanelBtn');
+  await expect(cards).toContainText(['Check <b>this</b>']);
+  await expect(page.locator('#cAuthor')).toHaveValue('Ann');
+  expect((await comments())[0].rect).toEqual([300, 674, 318, 692].map((side) => expect.closeTo(side, -0.5)));
+
+  await cards.getByRole('button', { name: 'Reply' }).click();
+  await app.answer({ text: 'Done' });
+  await expect(cards).toHaveCount(2);
+  await cards.getByRole('button', { name: 'Resolve' }).click();
+  await expect(studio.status).toHaveText('Marked resolved');
+  await expect(page.locator('#cTab')).toHaveText('Comments (1)');
+  const csv = await app.saved(() => app.press('#cCsv'));
+  expect(csv.name).toBe('plan_comments.csv');
+  expect(csv.text.replace(/\d{4}-[\d-]+ [\d:]+/g, 'DATE')).toBe(
+    '\uFEFFno,page,type,author,date,status,reply_to,comment\n1,1,Note,"Ann",DATE,Resolved,,"Check <b>this</b>"\n2,1,Reply,"Ann",DATE,Open,#1,"Done"\n',
+  );
+  await app.press('#cHide');
+  await expect(cards).toHaveCount(0);
+  await app.press('#cHide');
+
+  await studio.chooseTool('chl');
+  await studio.drag({ x: 40, y: 50 }, { x: 120, y: 130 });
+  await app.answer();
+  await expect(studio.status).toHaveText('Highlight added');
+  expect((await comments())[2].rect).toEqual([72, 695.2, 120, 719.2].map((side) => expect.closeTo(side, -0.5)));
+  const { path } = await studio.saveAs();
+  checkPdf(path);
+  const shown = renderPage(path, 1);
+  expect(colourAt(shown, 302, 102)).toEqual([255, 196, 0]);
+  expect(colourAt(shown, 100, 95)).not.toEqual([255, 255, 255]);
+
+  await page.locator('.th[data-i="1"]').click();
+  await cards.first().locator('p').click();
+  await expect(cards.first()).toHaveClass(/\bon\b/);
+  expect(await page.evaluate(() => window.QE.E.cur)).toBe(0);
+  await cards.first().getByRole('button', { name: 'Delete' }).click();
+  await expect(cards).toHaveCount(1);
+  await app.press('#cClear');
+  await app.answer();
+  await expect(page.locator('#cTab')).toHaveText('Comments (0)');
+  await app.press('#eUndo');
+  await expect(cards).toHaveCount(1);
+});

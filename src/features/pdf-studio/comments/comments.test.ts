@@ -1,0 +1,60 @@
+import { type PDFDocument, PDFString } from '@cantoo/pdf-lib';
+import { expect, test } from 'vitest';
+import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
+import { commentsAsCsv, commentsAsText } from './export';
+import { readComments } from './read';
+import { threadsOf } from './threads';
+import { removeAllComments, removeThread, writeText } from './write';
+
+/** As another viewer writes them: a text box with a pop-up, a tag and a thread three deep; a stray reply; a link. */
+async function reviewedDocument(): Promise<PDFDocument> {
+  const writer = await createPdf();
+  const { node } = writer.addPage();
+  const add = (Subtype: string, text: string, entries = {}) => {
+    const ref = writer.context.register(writer.context.obj({ Subtype, Contents: PDFString.of(text), ...entries }));
+    node.addAnnot(ref);
+    return ref;
+  };
+  const AP = { N: writer.context.register(writer.context.stream('(OLD words)')) };
+  const box = add('FreeText', 'OLD', { AP, RC: PDFString.of('OLD rich'), C: [1, 0, 2, 0.5], M: PDFString.of("D:2026030409+02'00") });
+  add('Popup', 'OLD popup', { Parent: box });
+  const link = add('Link', 'link');
+  add('Text', 'stray', { IRT: link });
+  const reply = add('Text', 'first', { IRT: box });
+  add('Text', '=HYPERLINK("x")', { IRT: box, T: PDFString.of('Ann'), State: PDFString.of('Completed') });
+  add('Text', 'answer to first', { IRT: reply });
+  writer.catalog.set(writer.context.obj('StructTreeRoot'), writer.context.obj({ K: { Type: 'OBJR', Obj: box } }));
+  return writer;
+}
+
+const everythingIn = async (writer: PDFDocument): Promise<string> => (await loadPdf(await savePdf(writer))).context.enumerateIndirectObjects().join('\n');
+
+test('every comment is listed, each reply after the one it answers', async () => {
+  const comments = readComments(await reviewedDocument());
+  expect(comments[0]).toMatchObject({ type: 'Text box', color: '#ff00ff', date: '2026-03-04 09:00', rect: [] });
+  expect(threadsOf(comments).map((thread) => thread.map(({ contents }) => contents))).toEqual([['OLD', 'first', 'answer to first', '=HYPERLINK("x")'], ['stray']]);
+});
+
+test('a deleted comment takes its whole thread and its pop-up out of the file', async () => {
+  const writer = await reviewedDocument();
+  const [{ key }] = readComments(writer);
+  removeThread(writer, key);
+  expect(readComments(writer).map(({ contents }) => contents)).toEqual(['stray']);
+  expect(await everythingIn(writer)).not.toMatch(/OLD|first/);
+  expect(() => writeText(writer, key, 'new')).toThrow('no longer in the document');
+  removeAllComments(writer);
+  expect(writer.getPage(0).node.Annots()?.size()).toBe(1);
+});
+
+test('an edited text box keeps none of its old words', async () => {
+  const writer = await reviewedDocument();
+  writeText(writer, readComments(writer)[0].key, '⌀5 neu');
+  expect(readComments(writer)[0].contents).toBe('⌀5 neu');
+  expect(await everythingIn(writer)).not.toMatch(/OLD (words|rich)/);
+});
+
+test('the exports number the replies, and a formula stays text', async () => {
+  const comments = readComments(await reviewedDocument());
+  expect(commentsAsCsv(comments)).toContain(`\n4,1,Reply,"Ann",,Resolved,#1,"'=HYPERLINK(""x"")"\n`);
+  expect(commentsAsText(comments)).toMatch(/\n\n#5 {2}Page 1 {2}Reply {2}Open\n {4}Unknown {4}\(reply to #3\)\n {4}answer to first\n$/);
+});
