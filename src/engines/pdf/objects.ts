@@ -1,5 +1,6 @@
 /** Lenient access to a PDF's objects: a value of the wrong kind reads as absent. */
 import { PDFArray, PDFDict, PDFHexString, PDFName, PDFNumber, type PDFObject, PDFString } from '@cantoo/pdf-lib';
+import type { Box } from '#core/geometry';
 
 export const valueAt = (owner: PDFDict | undefined, key: string): PDFObject | undefined =>
   owner?.lookup(PDFName.of(key));
@@ -10,7 +11,7 @@ export function dictAt(owner: PDFDict | undefined, key: string): PDFDict | undef
 }
 
 /** The entries of a value that may be an array, a single object or absent, with references followed. */
-export function entriesOf(value: PDFObject | undefined): PDFObject[] {
+function entriesOf(value: PDFObject | undefined): PDFObject[] {
   const entries = value instanceof PDFArray ? value.asArray().map((_, index) => value.lookup(index)) : [value];
   return entries.filter((entry) => entry !== undefined);
 }
@@ -31,6 +32,9 @@ export const numbersOf = (value: PDFObject | undefined): number[] =>
   value instanceof PDFArray ? entriesOf(value).map((entry) => (entry instanceof PDFNumber ? entry.asNumber() : 0)) : [];
 
 export const numbersAt = (owner: PDFDict | undefined, key: string): number[] => numbersOf(valueAt(owner, key));
+
+/** A box as a PDF writes it. */
+export const boxNumbers = ({ minX, minY, maxX, maxY }: Box): number[] => [minX, minY, maxX, maxY];
 
 /** A string, or a name without its slash. */
 export const textOf = (value: PDFObject | undefined): string =>

@@ -2,11 +2,11 @@
 import { type PDFDocument, type PDFPage, rgb } from '@cantoo/pdf-lib';
 import { boxCentre } from '#core/geometry';
 import { about, scaling, sequence, transformBox, translation } from '#core/matrix';
-import { numbersAt, removeKeys, setEntries } from '../objects';
+import { boxNumbers, numbersAt, removeKeys, setEntries } from '../objects';
 import { v2u } from '../page-frame';
 import { pagesAt, settleInheritance } from './arrange';
 import { drawAsShown } from './as-shown';
-import { boxNumbers, moveBox, moveContent } from './move-content';
+import { moveBox, moveContent } from './move-content';
 import type { PaperSize } from './paper';
 
 const PRINTERS_BOXES = ['BleedBox', 'TrimBox', 'ArtBox'];

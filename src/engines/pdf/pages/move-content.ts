@@ -2,12 +2,10 @@ import { PDFDict, type PDFObject, type PDFPage, PDFStream } from '@cantoo/pdf-li
 import { type Box, boxToRect } from '#core/geometry';
 import { determinant, IDENTITY, type Matrix, multiply, transformBox, transformPoint } from '#core/matrix';
 import { fixed } from '#core/numbers';
-import { dictAt, dictsAt, listAt, numbersAt, numbersOf, setEntries, valueAt } from '../objects';
+import { boxNumbers, dictAt, dictsAt, listAt, numbersAt, numbersOf, setEntries, valueAt } from '../objects';
 import { prepareContent } from './as-shown';
 
 const POINT_LISTS = ['QuadPoints', 'Vertices', 'L', 'CL'];
-
-export const boxNumbers = ({ minX, minY, maxX, maxY }: Box): number[] => [minX, minY, maxX, maxY];
 
 /** Moves a rectangle entry, if there is one. */
 export function moveBox(owner: PDFDict, key: string, matrix: Matrix): void {

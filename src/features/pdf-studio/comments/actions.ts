@@ -12,7 +12,7 @@ import { activeTool, styleFields } from '../tools/state';
 import { setTab } from '../ui/side-panel';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import { ensureAuthor } from './reviewer';
-import { boxOfArea, type TextBox, textBoxesIn } from './text-boxes';
+import { boxOfArea, type TextBox, textBoxesIn } from './marked-text';
 
 const SUBTYPE_OF_TOOL = { chl: 'Highlight', cul: 'Underline', cst: 'StrikeOut' } as const;
 

@@ -3,7 +3,7 @@ import type { Point } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import { hexRgb } from '#engines/pdf/colour';
 import type { MarkupSubtype } from './kinds';
-import type { TextBox } from './text-boxes';
+import type { TextBox } from './marked-text';
 
 export const NOTE_SIDE = 18;
 

@@ -2,7 +2,9 @@ import { type PDFDocument, PDFString } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
 import { commentsAsCsv, commentsAsText } from './export';
-import { readComments } from './read';
+import { dictAt, valueAt } from '#engines/pdf/objects';
+import { contentText } from '#engines/pdf/page-content';
+import { annotationsOf, readComments } from './read';
 import { threadsOf } from './threads';
 import { removeAllComments, removeThread, writeText } from './write';
 
@@ -41,16 +43,17 @@ test('a deleted comment takes its whole thread and its pop-up out of the file', 
   removeThread(writer, key);
   expect(readComments(writer).map(({ contents }) => contents)).toEqual(['stray']);
   expect(await everythingIn(writer)).not.toMatch(/OLD|first/);
-  expect(() => writeText(writer, key, 'new')).toThrow('no longer in the document');
+  await expect(writeText(writer, key, 'new')).rejects.toThrow('no longer in the document');
   removeAllComments(writer);
   expect(writer.getPage(0).node.Annots()?.size()).toBe(1);
 });
 
-test('an edited text box keeps none of its old words', async () => {
+test('an edited text box shows its new words and keeps none of the old', async () => {
   const writer = await reviewedDocument();
-  writeText(writer, readComments(writer)[0].key, '⌀5 neu');
-  expect(readComments(writer)[0].contents).toBe('⌀5 neu');
+  await writeText(writer, readComments(writer)[0].key, 'Ø5');
+  expect(readComments(writer)[0].contents).toBe('Ø5');
   expect(await everythingIn(writer)).not.toMatch(/OLD (words|rich)/);
+  expect(contentText([valueAt(dictAt(annotationsOf(writer)[0].dict, 'AP'), 'N')])).toContain('<D835> Tj');
 });
 
 test('the exports number the replies, and a formula stays text', async () => {

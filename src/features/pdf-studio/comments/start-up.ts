@@ -1,5 +1,7 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
+import { documentReloaded } from '../document/events';
 import { provideServices } from '../document/services';
+import { scheduleOverlay } from '../paint/overlay';
 import { addMarkup, addNote, clearComments, delC, editC, finishMarkup, moveNote, replyTo, toggleRes } from './actions';
 import { renderComments } from './panel';
 
@@ -23,6 +25,8 @@ export function initComments(): void {
     toggleRes,
     delC,
   });
+  // The page is drawn before the comments are read again, so their markers would stay where they were.
+  documentReloaded.on(() => scheduleOverlay());
   renderComments();
 }
 

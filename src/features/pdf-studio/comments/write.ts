@@ -9,15 +9,16 @@ import {
   type PDFRef,
   PDFString,
 } from '@cantoo/pdf-lib';
-import { type Box, boxOfPoints, type Point, type Rect, rectToBox } from '#core/geometry';
+import { boxOfPoints, type Point, type Rect, rectToBox } from '#core/geometry';
 import { transformBox, transformPoint } from '#core/matrix';
-import { appendToList, numbersAt, removeFromList, removeKeys, setEntries, textAt, valueAt } from '#engines/pdf/objects';
+import { appendToList, boxNumbers, numbersAt, removeFromList, removeKeys, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appearance';
 import { pdfDate } from './dates';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import { annotationsOf, findAnnot, readComments } from './read';
-import type { TextBox } from './text-boxes';
+import { redrawTextBox } from './text-box';
+import type { TextBox } from './marked-text';
 import { threadFrom } from './threads';
 
 const PRINT_FLAG = 4;
@@ -28,8 +29,6 @@ interface Remark {
   text: string;
   color: string;
 }
-
-const cornersOf = ({ minX, minY, maxX, maxY }: Box): number[] => [minX, minY, maxX, maxY];
 
 const now = (): PDFString => PDFString.of(pdfDate());
 
@@ -80,7 +79,7 @@ export function writeMarkup(
   const frame = v2u(writer.getPage(page));
   const toUser = (point: Point): Point => transformPoint(frame.toUser, point);
   const points = boxes.flatMap(({ x0, y0, x1, y1 }) => [y0, y1].flatMap((y) => [x0, x1].map((x) => toUser({ x, y }))));
-  const rect = cornersOf(boxOfPoints(points));
+  const rect = boxNumbers(boxOfPoints(points));
   const resources = { ExtGState: { GS: { Type: 'ExtGState', BM: 'Multiply' } } };
   const appearance = formOf(writer, markupAppearance(subtype, boxes, remark.color, toUser), rect, resources);
   const markup = baseAnnot(writer, page, subtype, rect, remark, appearance);
@@ -105,12 +104,12 @@ function existing(writer: PDFDocument, key: string) {
   return found;
 }
 
-export function writeText(writer: PDFDocument, key: string, text: string): void {
+export async function writeText(writer: PDFDocument, key: string, text: string): Promise<void> {
   const { dict } = existing(writer, key);
   setEntries(dict, { Contents: PDFHexString.fromText(text), M: now(), RC: undefined });
-  // The appearance of a text box or a captioned line holds the old words. Without one, viewers draw it from the text.
-  const showsItsText = textAt(dict, 'Subtype') === 'FreeText' || valueAt(dict, 'Cap') === PDFBool.True;
-  if (showsItsText) removeKeys(dict, ['AP']);
+  if (textAt(dict, 'Subtype') === 'FreeText') await redrawTextBox(writer, dict);
+  // The appearance of a captioned line holds the old words too; viewers can draw a line without one.
+  else if (valueAt(dict, 'Cap') === PDFBool.True) removeKeys(dict, ['AP']);
 }
 
 export function writeResolved(writer: PDFDocument, key: string, resolved: boolean): void {
@@ -122,7 +121,7 @@ export function writeResolved(writer: PDFDocument, key: string, resolved: boolea
 export function writePlace(writer: PDFDocument, key: string, box: Rect): void {
   const { dict, page } = existing(writer, key);
   const { toUser } = v2u(writer.getPage(page));
-  setEntries(dict, { Rect: cornersOf(transformBox(toUser, rectToBox(box))), M: now() });
+  setEntries(dict, { Rect: boxNumbers(transformBox(toUser, rectToBox(box))), M: now() });
 }
 
 /** The objects go too, and their pop-ups: a tag or a pop-up that names a comment would keep it in the file. */

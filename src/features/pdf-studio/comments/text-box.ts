@@ -1,0 +1,126 @@
+/** Draws a text box from another viewer anew, in plain lettering, after its text has changed. */
+import * as pdf from '@cantoo/pdf-lib';
+import { type Box, boxToRect, clamp, padBox, toDegrees } from '#core/geometry';
+import { invert, type Matrix, rotation, transformBox, transformPoint } from '#core/matrix';
+import { canEncodeAll } from '#engines/pdf/encodable-text';
+import { boxNumbers, dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
+import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
+import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
+
+const DEFAULT_SIZE = 12;
+const LINE_SPACING = 1.15;
+const PADDING = 2;
+/** Pixels per point of lettering that the standard font lacks. */
+const PICTURE_DENSITY = 4;
+
+interface Lettering {
+  text: string;
+  size: number;
+  ink: pdf.RGB;
+  area: Box;
+}
+
+interface Drawing {
+  operators: pdf.PDFOperator[];
+  Resources: Record<string, Record<string, pdf.PDFRef>>;
+}
+
+const asShare = (channel: number | string): number => clamp(Number(channel) || 0, 0, 1);
+
+function letteringOf(annotation: pdf.PDFDict, area: Box): Lettering {
+  const defaults = textAt(annotation, 'DA');
+  const [red = 0, green = 0, blue = 0] = /([\d.]+) +([\d.]+) +([\d.]+) +rg/.exec(defaults)?.slice(1).map(asShare) ?? [];
+  const size = Number(/([\d.]+) +Tf/.exec(defaults)?.[1]) || DEFAULT_SIZE;
+  return { text: textAt(annotation, 'Contents'), size, ink: pdf.rgb(red, green, blue), area };
+}
+
+/** Breaks after blanks, and between the characters of scripts that have none. */
+function wrap({ text, area }: Lettering, widthOf: (line: string) => number): string[] {
+  return text.split(/\r\n?|\n/).flatMap((paragraph) => {
+    const lines = [''];
+    for (const piece of paragraph.split(/(?<=[ \u2e80-\ud7af])/)) {
+      const last = lines.length - 1;
+      if (lines[last] && widthOf((lines[last] + piece).trimEnd()) > area.maxX - area.minX) lines.push(piece);
+      else lines[last] += piece;
+    }
+    return lines;
+  });
+}
+
+function asText(lettering: Lettering, font: pdf.PDFFont): Drawing {
+  const { size, ink, area } = lettering;
+  const lines = wrap(lettering, (line) => font.widthOfTextAtSize(line, size));
+  const operators = [
+    pdf.beginText(),
+    pdf.setFillingColor(ink),
+    pdf.setFontAndSize('Text', size),
+    pdf.setLineHeight(LINE_SPACING * size),
+    pdf.moveText(area.minX, area.maxY - size),
+    ...lines.flatMap((line) => [pdf.showText(font.encodeText(line)), pdf.nextLine()]),
+    pdf.endText(),
+  ];
+  return { operators, Resources: { Font: { Text: font.ref } } };
+}
+
+async function asPicture(lettering: Lettering, writer: pdf.PDFDocument): Promise<Drawing> {
+  const { size, ink } = lettering;
+  const { x, y, w, h } = boxToRect(lettering.area);
+  const [across, down] = [w, h].map((side) => Math.max(1, Math.ceil(side * PICTURE_DENSITY)));
+  const picture = await withCanvas({ w: across, h: down }, (context) => {
+    context.scale(PICTURE_DENSITY, PICTURE_DENSITY);
+    context.font = `${size}px ${MULTILINGUAL_FALLBACK_FONTS}`;
+    context.fillStyle = `color(srgb ${ink.red} ${ink.green} ${ink.blue})`;
+    const lines = wrap(lettering, (line) => context.measureText(line).width);
+    for (const [row, line] of lines.entries()) context.fillText(line, 0, size * (1 + row * LINE_SPACING));
+    return embedPixels(writer.context, readPixels(context));
+  });
+  const operators = [pdf.concatTransformationMatrix(w, 0, 0, h, x, y), pdf.drawObject('Text')];
+  return { operators, Resources: { XObject: { Text: picture } } };
+}
+
+/** The background, the border and the line of a callout. */
+function frameOf(annotation: pdf.PDFDict, box: Box, ink: pdf.RGB, toForm: Matrix): pdf.PDFOperator[] {
+  const { x, y, w, h } = boxToRect(box);
+  const paper = pdf.componentsToColor(numbersAt(annotation, 'C').map(asShare));
+  const operators = paper ? [pdf.setFillingColor(paper), pdf.rectangle(x, y, w, h), pdf.fill()] : [];
+  const written = valueAt(dictAt(annotation, 'BS'), 'W');
+  const width = written instanceof pdf.PDFNumber ? written.asNumber() : (numbersAt(annotation, 'Border')[2] ?? 1);
+  const leader = numbersAt(annotation, 'CL');
+  if (width === 0 && leader.length === 0) return operators;
+  operators.push(pdf.setStrokingColor(ink), pdf.setLineWidth(width || 1));
+  if (width > 0) operators.push(pdf.rectangle(x + width / 2, y + width / 2, w - width, h - width));
+  for (let at = 0; at + 1 < leader.length; at += 2) {
+    const point = transformPoint(toForm, { x: leader[at], y: leader[at + 1] });
+    operators.push((at === 0 ? pdf.moveTo : pdf.lineTo)(point.x, point.y));
+  }
+  return [...operators, pdf.stroke()];
+}
+
+/** The quarter turn at which the text stands, as on a rotated page. */
+function turnOf(annotation: pdf.PDFDict): Matrix {
+  const written = valueAt(annotation, 'Rotate');
+  const old = valueAt(dictAt(annotation, 'AP'), 'N');
+  const [cos = 1, sin = 0] = old instanceof pdf.PDFStream ? numbersAt(old.dict, 'Matrix') : [];
+  const angle = written instanceof pdf.PDFNumber ? written.asNumber() : toDegrees(Math.atan2(sin, cos));
+  return rotation(90 * Math.round(angle / 90));
+}
+
+export async function redrawTextBox(writer: pdf.PDFDocument, annotation: pdf.PDFDict): Promise<void> {
+  const turn = turnOf(annotation);
+  const toForm = invert(turn);
+  const [minX = 0, minY = 0, maxX = 0, maxY = 0] = numbersAt(annotation, 'Rect');
+  const [left = 0, bottom = 0, right = 0, top = 0] = numbersAt(annotation, 'RD');
+  const whole = transformBox(toForm, { minX, minY, maxX, maxY });
+  const box = transformBox(toForm, { minX: minX + left, minY: minY + bottom, maxX: maxX - right, maxY: maxY - top });
+
+  const lettering = letteringOf(annotation, padBox(box, -PADDING));
+  const font = await writer.embedFont(pdf.StandardFonts.Helvetica);
+  const words = canEncodeAll(font, lettering.text) ? asText(lettering, font) : await asPicture(lettering, writer);
+  const { context } = writer;
+  const form = context.formXObject([...frameOf(annotation, box, lettering.ink, toForm), ...words.operators], {
+    BBox: boxNumbers(whole),
+    Matrix: [...turn],
+    Resources: words.Resources,
+  });
+  setEntries(annotation, { AP: context.obj({ N: context.register(form) }) });
+}
