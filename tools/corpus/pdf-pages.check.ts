@@ -80,7 +80,9 @@ const check: CorpusCheck = async ({ folder, files, expected }) => {
   const scratch = mkdtempSync(join(tmpdir(), 'orvane-pages-'));
   const findings: Finding[] = [];
   for (const file of files.filter((name) => isPdfName(name) && !pdf[name]?.unreadable)) {
-    const problems = await problemsOf(join(folder, file), pdf[file]?.password, scratch).catch((error) => [messageOf(error)]);
+    const problems = await problemsOf(join(folder, file), pdf[file]?.password, scratch).catch((error) => [
+      messageOf(error),
+    ]);
     findings.push({ file, problems });
   }
   rmSync(scratch, { recursive: true });

@@ -27,9 +27,16 @@ async function drawingSet(): Promise<PDFDocument> {
   const layer = add({ Type: 'OCG', Name: text('Hidden') });
   const XObject: Record<string, PDFRef> = {};
   const [outline, field] = [add({ Count: 3 }), add({ T: text('sheet') })];
-  const bookmarks = pages.map(({ ref }, i) => add({ Title: text(`${labels[i]} mark`), Parent: outline, Dest: [ref, 'Fit'] }));
-  const widgets = pages.map(({ ref }, i) => add({ Subtype: 'Widget', Parent: field, P: ref, T: text(`f${i}`), V: text(`${labels[i]} value`) }));
-  const links = [add({ Subtype: 'Link', Dest: [pages[1].ref, 'Fit'] }), add({ Subtype: 'Link', A: { S: 'GoTo', D: text('c') } })];
+  const bookmarks = pages.map(({ ref }, i) =>
+    add({ Title: text(`${labels[i]} mark`), Parent: outline, Dest: [ref, 'Fit'] }),
+  );
+  const widgets = pages.map(({ ref }, i) =>
+    add({ Subtype: 'Widget', Parent: field, P: ref, T: text(`f${i}`), V: text(`${labels[i]} value`) }),
+  );
+  const links = [
+    add({ Subtype: 'Link', Dest: [pages[1].ref, 'Fit'] }),
+    add({ Subtype: 'Link', A: { S: 'GoTo', D: text('c') } }),
+  ];
   for (const [i, { node }] of pages.entries()) {
     XObject[`X${i}`] = context.register(context.stream(`(${labels[i]} form)`, { Subtype: 'Form' }));
     const Contents = context.register(context.stream(`(${labels[i]} page) /OC /L BDC /X${i} Do EMC`));
@@ -49,7 +56,10 @@ async function drawingSet(): Promise<PDFDocument> {
 }
 
 const everythingIn = ({ context }: PDFDocument): string =>
-  context.enumerateIndirectObjects().map(([, object]) => (object instanceof PDFStream ? contentText([object]) : `${object}`)).join('\n');
+  context
+    .enumerateIndirectObjects()
+    .map(([, object]) => (object instanceof PDFStream ? contentText([object]) : `${object}`))
+    .join('\n');
 
 const sheetsOf = (document: PDFDocument): (string | undefined)[] =>
   document.getPages().map(({ node }) => /\((\w+) page\)/.exec(contentText(listAt(node, 'Contents')))?.[1]);
@@ -65,7 +75,8 @@ function bookmarksOf({ catalog }: PDFDocument): PDFDict[] {
 }
 
 const layersOff = ({ catalog }: PDFDocument) => listAt(dictAt(dictAt(catalog, 'OCProperties'), 'D'), 'OFF');
-const layerOfPage = (document: PDFDocument, index: number) => valueAt(dictAt(document.getPage(index).node.Resources(), 'Properties'), 'L');
+const layerOfPage = (document: PDFDocument, index: number) =>
+  valueAt(dictAt(document.getPage(index).node.Resources(), 'Properties'), 'L');
 
 test('page ranges', () => {
   expect(parseRanges('1-3,4-, 5 ,,0 - 2,-', 10).join(' ')).toBe('0,2 3,9 4,4 0,1 0,9');
@@ -133,7 +144,10 @@ describe('between documents', () => {
     const saved = await reloaded(target);
     expect(saved.getPages().map((page) => v2u(page).R)).toEqual([90, 0, 0, 0, 90, 90]);
     expect(layersOff(saved)).toEqual([layerOfPage(saved, 0), layerOfPage(saved, 1)]);
-    expect(dictsAt(dictAt(saved.catalog, 'AcroForm'), 'Fields').map((field) => textAt(field, 'T'))).toEqual(['sheet', 'sheet_2']);
+    expect(dictsAt(dictAt(saved.catalog, 'AcroForm'), 'Fields').map((field) => textAt(field, 'T'))).toEqual([
+      'sheet',
+      'sheet_2',
+    ]);
   });
 });
 
@@ -142,7 +156,9 @@ describe('geometry', () => {
     const document = await drawingSet();
     cropPages(document, [0], { top: 50, right: 0, bottom: 0, left: 0 });
     expect(numbersAt(document.getPage(0).node, 'CropBox')).toEqual([50, 0, 600, 800]);
-    expect(() => cropPages(document, [0], { top: 270, right: 0, bottom: 270, left: 0 })).toThrow('larger than the page');
+    expect(() => cropPages(document, [0], { top: 270, right: 0, bottom: 270, left: 0 })).toThrow(
+      'larger than the page',
+    );
   });
 
   test('margins take ink strokes and hatch patterns along', async () => {

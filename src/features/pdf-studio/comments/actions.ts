@@ -11,8 +11,8 @@ import { CRIMSON } from '../tools/catalog';
 import { activeTool, styleFields } from '../tools/state';
 import { setTab } from '../ui/side-panel';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
-import { ensureAuthor } from './reviewer';
 import { boxOfArea, type TextBox, textBoxesIn } from './marked-text';
+import { ensureAuthor } from './reviewer';
 
 const SUBTYPE_OF_TOOL = { chl: 'Highlight', cul: 'Underline', cst: 'StrikeOut' } as const;
 

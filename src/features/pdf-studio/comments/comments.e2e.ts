@@ -3,7 +3,10 @@ import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../fixtures/documents';
 import { checkPdf, colourAt, renderPage } from '../fixtures/readers';
 
-test('a note is answered, resolved, filtered, exported and deleted; other viewers show our comments', async ({ app, page }) => {
+test('a note is answered, resolved, filtered, exported and deleted; other viewers show our comments', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   const cards = page.locator('#clist .comment');
   const comments = () => page.evaluate(() => window.QE.E.comments);

@@ -1,9 +1,9 @@
 import { type PDFDocument, PDFString } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
-import { commentsAsCsv, commentsAsText } from './export';
 import { dictAt, valueAt } from '#engines/pdf/objects';
 import { contentText } from '#engines/pdf/page-content';
+import { commentsAsCsv, commentsAsText } from './export';
 import { annotationsOf, readComments } from './read';
 import { threadsOf } from './threads';
 import { removeAllComments, removeThread, writeText } from './write';
@@ -18,7 +18,12 @@ async function reviewedDocument(): Promise<PDFDocument> {
     return ref;
   };
   const AP = { N: writer.context.register(writer.context.stream('(OLD words)')) };
-  const box = add('FreeText', 'OLD', { AP, RC: PDFString.of('OLD rich'), C: [1, 0, 2, 0.5], M: PDFString.of("D:2026030409+02'00") });
+  const box = add('FreeText', 'OLD', {
+    AP,
+    RC: PDFString.of('OLD rich'),
+    C: [1, 0, 2, 0.5],
+    M: PDFString.of("D:2026030409+02'00"),
+  });
   add('Popup', 'OLD popup', { Parent: box });
   const link = add('Link', 'link');
   add('Text', 'stray', { IRT: link });
@@ -29,12 +34,16 @@ async function reviewedDocument(): Promise<PDFDocument> {
   return writer;
 }
 
-const everythingIn = async (writer: PDFDocument): Promise<string> => (await loadPdf(await savePdf(writer))).context.enumerateIndirectObjects().join('\n');
+const everythingIn = async (writer: PDFDocument): Promise<string> =>
+  (await loadPdf(await savePdf(writer))).context.enumerateIndirectObjects().join('\n');
 
 test('every comment is listed, each reply after the one it answers', async () => {
   const comments = readComments(await reviewedDocument());
   expect(comments[0]).toMatchObject({ type: 'Text box', color: '#ff00ff', date: '2026-03-04 09:00', rect: [] });
-  expect(threadsOf(comments).map((thread) => thread.map(({ contents }) => contents))).toEqual([['OLD', 'first', 'answer to first', '=HYPERLINK("x")'], ['stray']]);
+  expect(threadsOf(comments).map((thread) => thread.map(({ contents }) => contents))).toEqual([
+    ['OLD', 'first', 'answer to first', '=HYPERLINK("x")'],
+    ['stray'],
+  ]);
 });
 
 test('a deleted comment takes its whole thread and its pop-up out of the file', async () => {
@@ -59,5 +68,7 @@ test('an edited text box shows its new words and keeps none of the old', async (
 test('the exports number the replies, and a formula stays text', async () => {
   const comments = readComments(await reviewedDocument());
   expect(commentsAsCsv(comments)).toContain(`\n4,1,Reply,"Ann",,Resolved,#1,"'=HYPERLINK(""x"")"\n`);
-  expect(commentsAsText(comments)).toMatch(/\n\n#5 {2}Page 1 {2}Reply {2}Open\n {4}Unknown {4}\(reply to #3\)\n {4}answer to first\n$/);
+  expect(commentsAsText(comments)).toMatch(
+    /\n\n#5 {2}Page 1 {2}Reply {2}Open\n {4}Unknown {4}\(reply to #3\)\n {4}answer to first\n$/,
+  );
 });

@@ -11,14 +11,23 @@ import {
 } from '@cantoo/pdf-lib';
 import { boxOfPoints, type Point, type Rect, rectToBox } from '#core/geometry';
 import { transformBox, transformPoint } from '#core/matrix';
-import { appendToList, boxNumbers, numbersAt, removeFromList, removeKeys, setEntries, textAt, valueAt } from '#engines/pdf/objects';
+import {
+  appendToList,
+  boxNumbers,
+  numbersAt,
+  removeFromList,
+  removeKeys,
+  setEntries,
+  textAt,
+  valueAt,
+} from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appearance';
 import { pdfDate } from './dates';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
+import type { TextBox } from './marked-text';
 import { annotationsOf, findAnnot, readComments } from './read';
 import { redrawTextBox } from './text-box';
-import type { TextBox } from './marked-text';
 import { threadFrom } from './threads';
 
 const PRINT_FLAG = 4;

@@ -30,7 +30,12 @@ async function undo(studio: PdfStudio): Promise<void> {
 
 /** Plain, rotated, cropped and offset pages, all shown at 600 by 400, with a red square and a blue comment on it. */
 function addAwkwardPages(document: PDFDocument): void {
-  const pages = [[600, 400], [400, 600], [800, 700], [400, 600]].map(([width, height]) => document.addPage([width, height]));
+  const pages = [
+    [600, 400],
+    [400, 600],
+    [800, 700],
+    [400, 600],
+  ].map(([width, height]) => document.addPage([width, height]));
   pages[1].setRotation(degrees(90));
   pages[2].setCropBox(150, 40, 600, 400);
   pages[2].drawRectangle({ x: 0, y: 0, width: 140, height: 700, color: rgb(1, 0, 0) });
@@ -42,7 +47,11 @@ function addAwkwardPages(document: PDFDocument): void {
     page.drawRectangle({ x: x0, y: y0, width: x1 - x0, height: y1 - y0, color: rgb(1, 0, 0) });
     const { context } = document;
     const N = context.register(context.stream('0 0 1 rg 0 0 1 1 re f', { Subtype: 'Form', BBox: [0, 0, 1, 1] }));
-    page.node.addAnnot(context.register(context.obj({ Type: 'Annot', Subtype: 'Square', Rect: [...f(80, 80), ...f(120, 120)], AP: { N } })));
+    page.node.addAnnot(
+      context.register(
+        context.obj({ Type: 'Annot', Subtype: 'Square', Rect: [...f(80, 80), ...f(120, 120)], AP: { N } }),
+      ),
+    );
   }
 }
 
@@ -50,24 +59,58 @@ function boxOfColour(picture: RenderedPage, colour: number[]): Box {
   const box = emptyBox();
   for (let y = 0; y < picture.height; y++) {
     for (let x = 0; x < picture.width; x++) {
-      if (colourAt(picture, x, y).every((value, channel) => Math.abs(value - colour[channel]) < 30)) includePoint(box, x, y);
+      if (colourAt(picture, x, y).every((value, channel) => Math.abs(value - colour[channel]) < 30))
+        includePoint(box, x, y);
     }
   }
   return box;
 }
 
 const near = (minX: number, minY: number, side: number) =>
-  Object.fromEntries(Object.entries({ minX, minY, maxX: minX + side, maxY: minY + side }).map(([edge, at]) => [edge, expect.closeTo(at, -0.7)]));
+  Object.fromEntries(
+    Object.entries({ minX, minY, maxX: minX + side, maxY: minY + side }).map(([edge, at]) => [
+      edge,
+      expect.closeTo(at, -0.7),
+    ]),
+  );
 
 test('content and comments move alike on plain, rotated, cropped and offset pages', async ({ app }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plots.pdf', 0, addAwkwardPages));
   const cases = [
     { id: 'flipH', message: /^Mirrored 4/, size: [600, 400], red: near(440, 60, 100), blue: near(480, 80, 40) },
-    { id: 'margins', answers: {}, message: /normal.*25\.4 mm/, size: [600, 400], red: near(146.4, 110.4, 64), blue: near(159.2, 123.2, 25.6) },
-    { id: 'resize', answers: { preset: 'letter', orient: 'landscape' }, message: 'Resized 4 page(s) to LETTER (landscape)', size: [792, 612], red: near(79.2, 163.2, 132), blue: near(105.6, 189.6, 52.8) },
-    { id: 'pagecolor', answers: { opacity: 100 }, message: /tint \(#fdfbf7\)/, size: [600, 400], red: near(60, 60, 100), blue: near(80, 80, 40) },
-    { id: 'flatten', answers: { dpi: 150 }, message: 'Flattened 4 page(s) to images', size: [600, 400], red: near(60, 60, 100), blue: near(80, 80, 40) },
+    {
+      id: 'margins',
+      answers: {},
+      message: /normal.*25\.4 mm/,
+      size: [600, 400],
+      red: near(146.4, 110.4, 64),
+      blue: near(159.2, 123.2, 25.6),
+    },
+    {
+      id: 'resize',
+      answers: { preset: 'letter', orient: 'landscape' },
+      message: 'Resized 4 page(s) to LETTER (landscape)',
+      size: [792, 612],
+      red: near(79.2, 163.2, 132),
+      blue: near(105.6, 189.6, 52.8),
+    },
+    {
+      id: 'pagecolor',
+      answers: { opacity: 100 },
+      message: /tint \(#fdfbf7\)/,
+      size: [600, 400],
+      red: near(60, 60, 100),
+      blue: near(80, 80, 40),
+    },
+    {
+      id: 'flatten',
+      answers: { dpi: 150 },
+      message: 'Flattened 4 page(s) to images',
+      size: [600, 400],
+      red: near(60, 60, 100),
+      blue: near(80, 80, 40),
+    },
   ];
   for (const { id, answers, message, size, red, blue } of cases) {
     await app.press('[data-op=selAll]');
@@ -98,7 +141,8 @@ test('stamps and frames lie alike on plain, rotated, cropped and offset pages', 
   expect(allObjectsOf(path).match(/\/SMask \d/g)).toHaveLength(1);
   const plain = renderPage(path, 1);
   for (const page of [2, 3, 4]) {
-    for (const text of [`DWG-00000${page}`, `Page ${page + 4} of 4`, `SHEET ${page} OF 4`, 'plots.pdf']) expect(textOfPage(path, page)).toContain(text);
+    for (const text of [`DWG-00000${page}`, `Page ${page + 4} of 4`, `SHEET ${page} OF 4`, 'plots.pdf'])
+      expect(textOfPage(path, page)).toContain(text);
     const differing = renderPage(path, page).rgb.filter((value, at) => Math.abs(value - plain.rgb[at]) > 128);
     expect(differing.length / plain.rgb.length).toBeLessThan(0.01);
   }
@@ -127,7 +171,9 @@ test('documents are merged, reordered, cut down and split', async ({ app, page }
   const parts: Download[] = [];
   page.on('download', (download) => parts.push(download));
   await run(studio, 'split', 'Saved 3 files to Downloads', {});
-  await expect.poll(() => parts.map((part) => part.suggestedFilename())).toEqual([1, 2, 3].map((k) => `merged_edited_part${k}.pdf`));
+  await expect
+    .poll(() => parts.map((part) => part.suggestedFilename()))
+    .toEqual([1, 2, 3].map((k) => `merged_edited_part${k}.pdf`));
   checkPdf(await parts[2].path());
   expect(textOfPage(await parts[2].path(), 1)).toBe('Sheet 3');
   expect((await app.saved(() => app.press('[data-op=text]'))).text).toMatch(/^--- Page 1 ---\nSheet 2\n\n--- Page 2/);
@@ -147,7 +193,11 @@ test('pages are printed one to a sheet, and a picture too large to make is an er
   await run(studio, 'del', 'Deleted 1 page(s)');
   await run(studio, 'rotR', 'Rotated 1 page(s)');
   const png = await app.saved(() => run(studio, 'png', /^Saved 1 files/, { which: 'sel', dpi: 72 }));
-  expect([png.name, ...[16, 20].map((at) => new DataView(png.bytes.buffer).getUint32(at))]).toEqual(['plan_p2.png', 792, 612]);
+  expect([png.name, ...[16, 20].map((at) => new DataView(png.bytes.buffer).getUint32(at))]).toEqual([
+    'plan_p2.png',
+    792,
+    612,
+  ]);
 
   // With the timers stopped, the print area stays as the print dialog found it.
   await page.evaluate(() => {
@@ -157,7 +207,10 @@ test('pages are printed one to a sheet, and a picture too large to make is an er
   expect((await PDFDocument.load(await page.pdf())).getPageCount()).toBe(2);
 });
 
-test('Compare offers the title block, which makes a sheet of its own; a photo lies as its tag says', async ({ app, page }) => {
+test('Compare offers the title block, which makes a sheet of its own; a photo lies as its tag says', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await app.press('#rib-title-block');
   await app.answer();
