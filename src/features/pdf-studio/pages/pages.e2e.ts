@@ -74,10 +74,20 @@ const near = (minX: number, minY: number, side: number) =>
     ]),
   );
 
+/** An operation, and where the page's red square and blue comment must be after it. */
+interface Movement {
+  id: string;
+  answers?: Answers;
+  message: string | RegExp;
+  size: number[];
+  red: unknown;
+  blue: unknown;
+}
+
 test('content and comments move alike on plain, rotated, cropped and offset pages', async ({ app }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plots.pdf', 0, addAwkwardPages));
-  const cases = [
+  const cases: Movement[] = [
     { id: 'flipH', message: /^Mirrored 4/, size: [600, 400], red: near(440, 60, 100), blue: near(480, 80, 40) },
     {
       id: 'margins',
