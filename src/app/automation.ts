@@ -28,6 +28,7 @@ import { showTerms } from './about/licences';
 import { showQuickGuideModal } from './guide/guide';
 import { dispatchShortcutKey } from './keys/dispatch';
 import { KEYS } from './keys/table';
+import { MENUS } from './menus/menus';
 import { openExternal } from './shell-api';
 
 const kitAutomation = {
@@ -55,7 +56,7 @@ const kitAutomation = {
   updateTitle,
 };
 
-const frameAutomation = { qvHelp: () => showQuickGuideModal(), showQuickGuideModal, showTerms };
+const frameAutomation = { MENUS, qvHelp: () => showQuickGuideModal(), showQuickGuideModal, showTerms };
 
 const dxfAutomation = { DXFCompareCore, DXFEngine, decodeDXFBytes, dxfBytesToPDF };
 

@@ -6,6 +6,7 @@ import type { IconName } from '#ui/icons/icon';
 import { tabStrip } from '#ui/tabs';
 import { currentTheme } from '#ui/theme';
 import { currentView, PRODUCT_NAME, setView, shownDocument, type ViewName } from '#ui/views';
+import { menuBar } from './menus/menu-bar';
 import './top-bar.css';
 
 const VIEW_TABS: readonly { key: ViewName; label: string; phrase: string; icon: IconName }[] = [
@@ -23,7 +24,9 @@ export function topBar(): TemplateResult {
   const tabs = VIEW_TABS.map((tab) => ({ ...tab, label: t(tab.label, tab.phrase), data: { v: tab.key } }));
   return html`
     <div class="row">
+      <img src="/icon.svg" alt="" width="24" height="24" title=${PRODUCT_NAME} />
       <b class="brand">${PRODUCT_NAME}</b>
+      ${menuBar()}
     </div>
     ${tabStrip({ id: 'modes', tabs, active: currentView(), onSelect: setView })}
     <div class="row top-bar-end">

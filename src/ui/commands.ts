@@ -11,6 +11,7 @@ import { showToast } from './toast';
  */
 export interface Commands {
   toggleTheme(): void;
+  showTheme(theme: 'dark' | 'light'): void;
 }
 
 export type CommandName = keyof Commands;

@@ -9,11 +9,15 @@ import './menu.css';
 
 const EDGE_MARGIN = 4;
 const FAR_EDGE_MARGIN = 6;
+/** The way to a submenu leads across the items below its own; it stays open this long while they are crossed. */
+const SUBMENU_GRACE_MS = 250;
 
 export interface MenuItem {
   /** The label. */
   l: string;
   ic?: IconName;
+  /** The tooltip. */
+  title?: string;
   /** The action. */
   a?: CommandRef | (() => unknown);
   /** Disabled. */
@@ -39,38 +43,54 @@ interface MenuOptions {
 /** The open menu, then each submenu opened from it. */
 let panels: HTMLElement[] = [];
 let options: MenuOptions = {};
+let graceTimer: number | undefined;
+let focusedBefore: Element | null = null;
 
 export const isMenuOpen = (): boolean => panels.length > 0;
 
 function closeFrom(depth: number): void {
+  clearTimeout(graceTimer);
   for (const panel of panels.splice(depth)) panel.remove();
   panels.at(-1)?.querySelector('[aria-expanded=true]')?.setAttribute('aria-expanded', 'false');
 }
 
 export function closeMenu(): void {
   if (!isMenuOpen()) return;
+  const hadFocus = panels.some((panel) => panel.contains(document.activeElement));
   closeFrom(0);
+  if (hadFocus && focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
   options.onClose?.();
 }
 
 const itemsOf = (panel: HTMLElement | undefined) => [...(panel?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
 
+/** For a menu that was opened by the keyboard. */
+export function focusFirstItem(): void {
+  itemsOf(panels.at(-1))[0]?.focus();
+}
+
 function entryView(entry: MenuEntry, depth: number): unknown {
   if (entry === '-') return html`<hr />`;
   if ('h' in entry) return html`<div class="menu-heading">${entry.h}</div>`;
-  const point = ({ currentTarget }: Event): void => {
+  const point = (item: EventTarget | null): void => {
     closeFrom(depth + 1);
-    if (!(currentTarget instanceof HTMLElement)) return;
-    currentTarget.focus();
+    if (!(item instanceof HTMLElement)) return;
+    item.focus();
     if (!entry.sub || entry.dis) return;
-    currentTarget.ariaExpanded = 'true';
-    const { left, right, top } = currentTarget.getBoundingClientRect();
+    item.ariaExpanded = 'true';
+    const { left, right, top } = item.getBoundingClientRect();
     openPanel(entry.sub, (width) => (right + width < innerWidth ? right : left - width), top - EDGE_MARGIN);
+  };
+  const hover = ({ currentTarget, pointerType }: PointerEvent): void => {
+    clearTimeout(graceTimer);
+    const crossesOpenSubmenu = pointerType === 'mouse' && panels.length > depth + 1;
+    if (crossesOpenSubmenu) graceTimer = window.setTimeout(() => point(currentTarget), SUBMENU_GRACE_MS);
+    else point(currentTarget);
   };
   const choose = (event: MouseEvent): void => {
     if (entry.sub) {
-      point(event);
-      if (event.detail === 0) stepFocus(itemsOf(panels.at(-1)), 1);
+      point(event.currentTarget);
+      if (event.detail === 0) focusFirstItem();
       return;
     }
     closeMenu();
@@ -82,8 +102,10 @@ function entryView(entry: MenuEntry, depth: number): unknown {
     role=${entry.checked === undefined ? 'menuitem' : 'menuitemcheckbox'}
     aria-checked=${entry.checked ?? nothing}
     aria-haspopup=${entry.sub ? 'menu' : nothing}
+    title=${entry.title || nothing}
     ?disabled=${entry.dis}
-    @pointerenter=${point}
+    @pointerenter=${hover}
+    @pointerleave=${() => clearTimeout(graceTimer)}
     @click=${choose}
   >${leading ? icon(leading) : html`<span class="icon"></span>`}<span class="grow">${entry.l}</span>${
     entry.key ? html`<span class="menu-key">${entry.key}</span>` : nothing
@@ -109,6 +131,7 @@ function openPanel(entries: readonly MenuEntry[], leftFor: (width: number) => nu
 export function openMenu(x: number, y: number, entries: readonly MenuEntry[], menuOptions: MenuOptions): void {
   closeMenu();
   options = menuOptions;
+  focusedBefore = document.activeElement;
   openPanel(entries, () => x, y).id = options.id ?? '';
 }
 
@@ -130,7 +153,7 @@ function onKey(event: KeyboardEvent): void {
     stepFocus(itemsOf(panels[depth]), event.key === 'ArrowDown' ? 1 : -1);
   } else if (event.key === 'ArrowRight' && focused?.ariaHasPopup === 'menu' && panels[depth].contains(focused)) {
     focused.dispatchEvent(new PointerEvent('pointerenter'));
-    stepFocus(itemsOf(panels.at(-1)), 1);
+    focusFirstItem();
   } else if (event.key === 'ArrowLeft' && depth > 0) {
     panels[depth - 1].querySelector<HTMLElement>('[aria-expanded=true]')?.focus();
     closeFrom(depth);

@@ -35,5 +35,5 @@ export const tokenValue = (token: `--${string}`): string =>
 
 export function initTheme(): void {
   setTheme(safeGet('theme') === 'light' ? 'light' : 'dark');
-  registerCommands({ toggleTheme: () => setTheme(theme === 'dark' ? 'light' : 'dark') });
+  registerCommands({ showTheme: setTheme, toggleTheme: () => setTheme(theme === 'dark' ? 'light' : 'dark') });
 }

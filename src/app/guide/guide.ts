@@ -3,6 +3,7 @@ import { keyed } from 'lit-html/directives/keyed.js';
 import { button, fieldValue } from '#ui/controls';
 import { openModal } from '#ui/modal';
 import { type Tab, tabStrip } from '#ui/tabs';
+import { keyHint } from '../keys/key-hint';
 import { searchGuide } from './search';
 import type { GuideSection, GuideTab, Topic } from './section';
 import { CAM_SECTIONS } from './sections/boards';
@@ -31,9 +32,9 @@ const SECTIONS = [
   ...WORKSPACE_SECTIONS,
 ];
 
-function sectionView({ title, topics }: GuideSection) {
-  const topicView = ({ name, text }: Topic) => {
-    const key = '';
+function sectionView({ title, view, topics }: GuideSection) {
+  const topicView = ({ name, text, command }: Topic) => {
+    const key = command && keyHint(command, view);
     return html`<div class="guide-topic"><dt>${name}</dt><dd class="muted">${text}</dd><dd>${key ? html`<kbd>${key}</kbd>` : nothing}</dd></div>`;
   };
   return html`<section><h3>${title}</h3><dl>${topics.map(topicView)}</dl></section>`;

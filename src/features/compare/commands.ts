@@ -17,7 +17,7 @@ import { CompareHistory } from './history/history';
 import { clearIgnoreZones, setIgnoreMode, toggleIgnoreModeWithNotice } from './ignore/editing';
 import { compareParams, type LayerVisibility } from './params';
 import { showCompareTabAt } from './ribbon/layout';
-import { setLayerVisibility } from './settings';
+import { choosePerformanceMode, setLayerVisibility } from './settings';
 import { type ScreenFilter, setEnhanced } from './sheet/filters';
 import { flipRevision, setCompareMode, setCurtainMode } from './sheet/mode';
 import { qvSharpen } from './sheet/sharp-layer';
@@ -81,6 +81,7 @@ const commands = {
   toggleMarkers: () => toggleLayer('lM'),
   toggleCompareLayer: toggleLayer,
   cEnhance: (filter: ScreenFilter) => setEnhanced(filter),
+  cPerformance: choosePerformanceMode,
   cZoomIn: () => zoomBy(ZOOM_STEP),
   cZoomOut: () => zoomBy(1 / ZOOM_STEP),
   cFit: fit,

@@ -78,3 +78,14 @@ export function applyPerformanceMode(mode: string, recompare = false): Performan
   compareChanged.emit();
   return getComparePerfBounds();
 }
+
+const PERFORMANCE_NOTICES = {
+  perf: 'Switched to High Performance (6144 px / 25 MP Low-Spec Safeguard)',
+  detail: 'Switched to Maximum Detail (9000 px / 45 MP)',
+  auto: "The raster ceiling now follows this computer's memory.",
+};
+
+export function choosePerformanceMode(mode: keyof typeof PERFORMANCE_NOTICES): void {
+  applyPerformanceMode(mode, true);
+  showToast(PERFORMANCE_NOTICES[mode]);
+}

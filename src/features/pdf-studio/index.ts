@@ -25,7 +25,8 @@ export { setAuthorName, storedAuthor } from './annotations/author';
 export { pdfStudioAutomation } from './automation';
 export { pageRendered } from './document/events';
 export { openBytes, openDocument } from './document/open';
-export { hasDocument as hasStudioDocument } from './document/state';
+export { hasDocument, hasDocument as hasStudioDocument } from './document/state';
+export type { ToolId } from './tools/catalog';
 export { preselectFontFamily } from './tools/styling';
 export { pageCanvas, pageStage } from './view/page-layers';
 

@@ -2,26 +2,16 @@ import { ACT } from '#ui/commands';
 import { selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { RibbonButton, RibbonItem } from '#ui/ribbon';
-import { showToast } from '#ui/toast';
 import { isMirrored, setCompareSlotRotation, setTransformTarget, transformTarget } from '../alignment/transforms';
 import { getComparePerfBounds } from '../analysis/raster-ceiling';
 import { compareParams } from '../params';
-import { applyPerformanceMode } from '../settings';
+import { choosePerformanceMode } from '../settings';
 import { type ScreenFilter, screenFilter } from '../sheet/filters';
 import { isCurtainActive } from '../sheet/mode';
 import { CMP } from '../state';
 import { shiftableButton } from '../view/shift-click';
 import { translated } from './fields';
 import { addToCompareRibbon } from './layout';
-
-function chooseCeiling(mode: 'detail' | 'perf'): void {
-  applyPerformanceMode(mode, true);
-  showToast(
-    mode === 'perf'
-      ? 'Switched to High Performance (6144 px / 25 MP Low-Spec Safeguard)'
-      : 'Switched to Maximum Detail (9000 px / 45 MP)',
-  );
-}
 
 const ceiling: RibbonItem = () =>
   selectField<'detail' | 'perf'>({
@@ -33,7 +23,7 @@ const ceiling: RibbonItem = () =>
       { value: 'detail', label: 'Maximum Detail' },
       { value: 'perf', label: 'High Performance' },
     ]),
-    onChange: chooseCeiling,
+    onChange: choosePerformanceMode,
   });
 
 const targetSelect: RibbonItem = () =>

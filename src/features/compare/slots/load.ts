@@ -1,4 +1,5 @@
 import type { NativeFile, Slot } from '#bridge/native';
+import { isPdfName } from '#core/file-kinds';
 import { counted } from '#core/text';
 import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-pdf';
 import { PasswordRefused } from '#platform/pdf-renderer';
@@ -56,7 +57,9 @@ function install(
   options: LoadOptions,
 ): void {
   installInSlot(slot, { ...file, document }, skipStart, options);
-  if (!options.redrawn) addRecent(file.name, file.path, slot);
+  // The pages drawn of a board come under the names of its layers, and are no copy of them.
+  const isOwnContent = isPdfName(file.name) || isImageName(file.name);
+  if (!options.redrawn) addRecent(file.name, file.path, slot, isOwnContent ? file.bytes : undefined);
   const loaded = `Loaded Rev ${slot}: ${file.name} (${counted(document.numPages, 'page')})`;
   setCompareStatus(hasPair() || skipStart ? loaded : `${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare.`);
 }

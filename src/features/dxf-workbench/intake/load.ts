@@ -55,7 +55,7 @@ export async function loadDXFFiles(files: SlotFiles): Promise<boolean> {
   placeDrawings(contents);
   for (const slot of SLOTS) {
     const content = contents[slot];
-    if (content) addRecent(content.name, content.path, slot);
+    if (content) addRecent(content.name, content.path, slot, files[slot]?.bytes);
     // What Compare still shows there would be compared with the new drawing.
     if (content === null) await emptySlot(slot, true);
   }

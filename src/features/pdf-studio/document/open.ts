@@ -50,7 +50,7 @@ async function load(request: OpenRequest): Promise<StudioDocument | undefined> {
     openingNewTab = false;
     await addTab(document, request.replaces);
     st(`Opened ${name}`);
-    addRecent(name, path);
+    addRecent(name, path, null, pdf.bytes);
     documentOpened.emit(document);
     return document;
   } catch (error) {

@@ -1,6 +1,6 @@
 import type { NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
-import { SESSION_EXTENSIONS } from '#core/file-kinds';
+import { isSessionName, SESSION_EXTENSIONS } from '#core/file-kinds';
 import { decodeUtf8 } from '#core/text';
 import { setIPCClass } from '#features/cam-workbench';
 import {
@@ -18,6 +18,7 @@ import {
 } from '#features/compare';
 import { restoreMarkups } from '#features/markup';
 import { native } from '#platform/native';
+import { addRecent } from '#platform/recent-files';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
 import { setView } from '#ui/views';
@@ -89,8 +90,10 @@ export async function restoreSessionFromText(text: string): Promise<void> {
   }
 }
 
-export function openSession({ bytes }: NativeFile): Promise<void> {
+export function openSession({ name, path, bytes }: NativeFile): Promise<void> {
   setView('compare');
+  // A ".json" file counts as a session only in the session dialog, so the list could not open it again.
+  if (isSessionName(name)) addRecent(name, path, null, bytes);
   return restoreSessionFromText(decodeUtf8(bytes));
 }
 
