@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
+import { button } from '#ui/controls';
 import { currentLanguage, t } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
 import { compareChanged } from '../events';
@@ -33,8 +34,25 @@ function textDifferences(): TemplateResult {
   return html`${wordList('Only in Rev A', 'tone-removed', removed)} ${wordList('Only in Rev B', 'tone-added', added)}`;
 }
 
+const toolbar = (): TemplateResult => html`<div class="text-toolbar row">
+  <span class="grow truncate muted">${t('Extracted Sheet Word & Line Diff')}</span>
+  ${button({
+    id: 'odock-run-lcs-btn',
+    icon: 'textDiff',
+    label: t('Full LCS Diff'),
+    title: 'Open Full Line-by-Line LCS Text & BOM Diff Dialog (Ctrl+T)',
+    className: 'btn small',
+    command: 'textDiff',
+  })}
+</div>`;
+
+const paneView = (): TemplateResult => html`
+  ${toolbar()}
+  <div id="text" class="scroll">${guard([CMP.cur?.words, currentLanguage()], textDifferences)}</div>
+`;
+
 export function addTextPane(): void {
-  const pane = element('div', { id: 'text', className: 'scroll' });
+  const pane = element('div');
   addComparePane('text', pane);
-  mount(pane, () => guard([CMP.cur?.words, currentLanguage()], textDifferences), [compareChanged]);
+  mount(pane, paneView, [compareChanged]);
 }

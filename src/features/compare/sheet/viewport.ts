@@ -18,6 +18,9 @@ const RECENTRE_ABOVE = { width: 4, height: 90 };
 /** A fit asked for while the view was hidden, to be made once it has a size. */
 let fitPending = false;
 
+/** The size of the viewport that the present pan was worked out for. */
+let sizeOfView: Size | null = null;
+
 export function viewportSize(): Size {
   const { vp } = sheetElements();
   return { width: vp.clientWidth, height: vp.clientHeight };
@@ -37,6 +40,7 @@ export function applyView(): void {
 export function centreOn(point: Point, zoom = CMP.view.k): void {
   const { width, height } = viewportSize();
   const k = clamp(zoom, MIN_ZOOM, MAX_ZOOM);
+  sizeOfView = { width, height };
   Object.assign(CMP.view, { x: width / 2 - point.x * k, y: height / 2 - point.y * k, k });
   applyView();
 }
@@ -47,6 +51,7 @@ export function fit(): void {
   if (cv.width === 0 || cv.height === 0) return;
   fitPending = width === 0 || height === 0;
   if (fitPending) return;
+  sizeOfView = { width, height };
   const room = { width: width - 2 * FIT.side, height: height - FIT.top - FIT.bottom };
   const k = clamp(Math.min(room.width / cv.width, room.height / cv.height) * FIT.share, MIN_ZOOM, MAX_ZOOM);
   Object.assign(CMP.view, { x: (width - cv.width * k) / 2, y: FIT.top + (room.height - cv.height * k) / 2, k });
@@ -95,12 +100,12 @@ export function visibleSheetBox(): Box {
 
 /** Keeps the zoom, and the sheet centred, when the viewport changes size. */
 export function watchViewportSize(): void {
-  let known: Size | null = null;
   new ResizeObserver(() => {
     const size = viewportSize();
     if (size.width === 0 || size.height === 0) return;
-    const grown = { width: size.width - (known ?? size).width, height: size.height - (known ?? size).height };
-    known = size;
+    const known = sizeOfView ?? size;
+    const grown = { width: size.width - known.width, height: size.height - known.height };
+    sizeOfView = size;
     if (Math.abs(grown.width) > RECENTRE_ABOVE.width || Math.abs(grown.height) > RECENTRE_ABOVE.height) {
       CMP.view.x += grown.width / 2;
       CMP.view.y += grown.height / 2;

@@ -93,9 +93,9 @@ test('the popover arranges the panels and the splitters size their zones', async
   expect((await zone('left-down')).height).toBe((await boxOf(page.locator('#vp'))).height);
 });
 
-test('a panel that is asked for reopens the sidebar; docking alone does not', async ({ page }) => {
+test('a panel that is asked for reopens the sidebar; docking alone does not', async ({ app, page }) => {
   const pane = page.locator('#odock-pane-cam');
-  await page.locator('.qv-sidebar-collapse-btn').click();
+  await app.press('.qv-sidebar-collapse-btn');
   await page.evaluate(() => window.OrvaneDockManager.dockPanel('cam', 'right-down'));
   await expect(pane).toBeHidden();
   await page.evaluate(() => window.OrvaneDockManager.activatePanel('cam'));

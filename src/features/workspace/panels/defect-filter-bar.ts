@@ -39,8 +39,10 @@ const filterBar = (): TemplateResult => html`<div class="odock-defect-filter" ro
     continuous: true,
     onChange: (filterText) => setChecklistFilter({ filterText }),
   })}
-  ${SEVERITY_PILLS.map(severityPill)}
-  ${button({ id: 'odock-triage-btn', label: t('Auto-Triage'), title: 'Auto-dismiss tiny cosmetic noise pixels (<25px)', className: PILL, command: triage })}
+  <div class="odock-sev-pills">
+    ${SEVERITY_PILLS.map(severityPill)}
+    ${button({ id: 'odock-triage-btn', label: t('Auto-Triage'), title: 'Auto-dismiss tiny cosmetic noise pixels (<25px)', className: PILL, command: triage })}
+  </div>
 </div>`;
 
 export function initSmartDefectFilterBar(): void {

@@ -32,7 +32,9 @@ test('the map comes up with a drawing and leads to its differences', async ({ ap
   const [{ x, y, w, h }] = await shownRegions(app);
   const shown = await sheetToWindow(app, { x: x + w / 2, y: y + h / 2 });
   const viewport = await page.locator('#vp').evaluate((vp) => vp.getBoundingClientRect().toJSON());
-  expect(Math.hypot(shown.x - viewport.x - viewport.width / 2, shown.y - viewport.y - viewport.height / 2)).toBeLessThan(12);
+  expect(
+    Math.hypot(shown.x - viewport.x - viewport.width / 2, shown.y - viewport.y - viewport.height / 2),
+  ).toBeLessThan(12);
 
   await page.evaluate(() => {
     window.CMP.view.k = 2.5;
