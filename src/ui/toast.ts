@@ -1,6 +1,7 @@
 import './toast.css';
 
 const DEFAULT_DURATION_MS = 2800;
+const CAVEAT_DURATION_MS = 8000;
 
 let toast: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -16,4 +17,10 @@ export function showToast(message: string, durationMs = DEFAULT_DURATION_MS): vo
   toast.classList.add('show');
   clearTimeout(timer);
   timer = setTimeout(() => toast?.classList.remove('show'), durationMs);
+}
+
+/** A notice of success that stays longer when there is a caveat to read after it. */
+export function showToastWithCaveat(message: string, caveat: string): void {
+  if (caveat) showToast(`${message}${message.endsWith('.') ? '' : '.'} ${caveat}`, CAVEAT_DURATION_MS);
+  else showToast(message);
 }

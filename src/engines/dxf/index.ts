@@ -3,6 +3,7 @@ export { compareDXFEntities, type DXFEntityDiff } from './compare/compare';
 export { DXFCompareCore } from './compare/core';
 export { describeDXFEntity } from './compare/describe';
 export type { DXFLayerDiffStat } from './compare/layer-stats';
+export { findUnseenChanges, type UnseenChange } from './compare/left-out';
 export type { DXFCompareOptions } from './compare/options';
 export type { DXFModifiedPair } from './compare/pairing';
 export { computeStandaloneEntityBBox } from './compare/standalone-box';
@@ -19,6 +20,7 @@ export { aciToHex, contrastAdjustHex, hexToNearestACI, hexToTrueColor, trueColor
 export { DXFParser } from './model/drawing';
 export * from './model/entities';
 export type { LayerDeletion, LayerDeletionMode, LayerPatch, LayerSummary } from './model/layers';
+export { describeLeftOut } from './model/left-out';
 export { NameMap } from './model/name-map';
 export { ACI } from './model/palettes';
 export { type EntityDraft, syncEntityRenderGeometry } from './model/sync-geometry';
@@ -27,6 +29,7 @@ export { isUnitKey, PRESETS, UNITS, type UnitKey, unitRatio } from './model/unit
 export { decodeDXFBytes } from './read/decode';
 export type { CanvasRenderOptions } from './render/canvas';
 export { dxfBytesToPDF } from './render/dxf-to-pdf';
+export { pageGrid } from './render/grid';
 export { entityOutlines } from './render/outlines';
 export { isLightBackground } from './render/style';
 export { BlockWalker, isChangedPart, type LeafEntity, type PlacedEntity } from './render/walk';

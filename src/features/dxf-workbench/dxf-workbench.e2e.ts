@@ -84,6 +84,18 @@ test('two dropped drawings go through the layer dialog to boxed differences and 
   ]);
 });
 
+test('a change that cannot be shown is listed for review, and a save says what it drops', async ({ app }) => {
+  const withFlatness = (name: string, value: number) => plateFile(name, { more: [record('TOLERANCE', `1=${value}`)] });
+  await dropPair(app, [withFlatness('a.dxf', 0.1), withFlatness('b.dxf', 0.2)]);
+  await expect(layerDialog(app)).toContainText('Rev A: 1 TOLERANCE. Rev B: 1 TOLERANCE.');
+  await startComparison(app);
+  await expect(app.toast).toContainText('0 Modified. Also changed, but not shown: TOLERANCE.');
+  expect(await shownRegions(app)).toHaveLength(1);
+  await expect(app.page.locator('#diffs-pane')).toContainText('TOLERANCE changed, but cannot be shown');
+  await app.saved(() => exportDXF(app));
+  await expect(app.toast).toContainText('Only in the original file: 1 TOLERANCE.');
+});
+
 test('the boxes follow a swap and a turn, and review marks do not pass to other differences', async ({ app }) => {
   await dropPair(app, [REV_A, plateFile('b.dxf', { more: [record('CIRCLE', '8=HOLES 10=150 20=30 40=8')] })]);
   await startComparison(app);

@@ -27,6 +27,7 @@ export {
   syncLayerSetsFromParsers,
   usesLayer,
 } from './state/layers';
+export { notSavedNotice, notShownNotice } from './state/left-out';
 export { type DXFFile, placeDrawings, readDXFFile, type SlotContents, slotsReplacedBy } from './state/slots';
 export { type DXFLayerSets, DXFState, drawingIn, drawingName, hasDrawingPair, loadedDrawings } from './state/state';
 export { mayReplaceDXFSlots } from './state/unsaved-guard';

@@ -160,7 +160,7 @@ export class BlockDigests {
   constructor(readonly step: number) {}
 
   /** `scope` is that of the reference's block. */
-  of(reference: Reference, scope: Scope): number {
+  of(reference: Pick<Reference, 'type' | 'blockName'>, scope: Scope): number {
     const block = scope.blocks._getBlock(reference.blockName);
     if (!block?.entities.length || this.open.includes(block) || this.open.length > MAX_BLOCK_NESTING) return NO_BLOCK;
     const { ratio, dx, dy } = scope.frame;

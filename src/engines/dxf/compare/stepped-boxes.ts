@@ -81,6 +81,7 @@ function tracesOfBox(box: Box, isText: boolean): PrimitiveSegment[] {
 function tracesOf(entity: DXFEntity, geometry: DXFEntity): PrimitiveSegment[] {
   const pieces = geometry._diffSubSegments?.length ? geometry._diffSubSegments : segmentsOf(geometry, tessellateEvenly);
   if (pieces.length > 0) return pieces;
+  if (geometry.type === 'POINT') return [line(geometry, geometry)];
   const box = geometry._diffBBox ?? entity._diffBBox ?? geometry._bbox ?? entity._bbox;
   if (box && Number.isFinite(box.minX)) return tracesOfBox(box, geometry.type === 'TEXT');
   return geometry.type === 'TEXT' ? [line(geometry, geometry)] : [];

@@ -1,7 +1,8 @@
 import { type Box, emptyBox, includeBox } from '#core/geometry';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
-import { entityBox } from './entity-box';
+import { type BlockSource, type DXFBlock, isDefpointsLayer } from '../model/tables';
+import { entityBox, spanOf, withPoints } from './entity-box';
 
 /** CAD programs leave 1e20 in fields they never set. */
 export const MAX_COORDINATE = 1e11;
@@ -12,41 +13,56 @@ const STRAY_STRETCH = 6;
 const isUsable = ({ minX, minY, maxX, maxY }: Box): boolean =>
   Math.max(Math.abs(minX), Math.abs(minY), Math.abs(maxX), Math.abs(maxY)) < MAX_COORDINATE;
 
-const spanOf = (box: Box): number => Math.max(box.maxX - box.minX, box.maxY - box.minY);
-
-/** Only a mere dot may be left off the page: anything larger could be the very change a review is about. */
-const isDot = (entity: DXFEntity, box: Box): boolean => entity.type === 'POINT' || spanOf(box) === 0;
-
-function joined(boxes: readonly Box[], start: Box): Box {
-  const box = { ...start };
+function joined(boxes: readonly Box[]): Box {
+  const box = emptyBox();
   for (const other of boxes) includeBox(box, other);
   return box;
 }
 
-/** The bounds without a lone dot far from everything else, such as a point forgotten at the origin. */
+/**
+ * The bounds without a lone dot far from everything else, such as a point forgotten at the origin. Only a mere dot may
+ * be left off the page: anything larger could be the very change a review is about.
+ */
 function withoutStray(body: Box, dots: readonly Box[]): Box {
-  const whole = joined(dots, body);
+  const allDots = joined(dots);
+  const whole = withPoints(body, allDots);
   // A stray is the outermost dot on some side.
   for (const side of ['minX', 'minY', 'maxX', 'maxY'] as const) {
-    const outermost = dots.find((dot) => dot[side] === whole[side]);
-    if (!outermost) continue;
-    const rest = joined(
-      dots.filter((dot) => dot !== outermost),
-      body,
-    );
+    const outermost = dots.find((dot) => dot[side] === allDots[side]);
+    const rest = withPoints(body, joined(dots.filter((dot) => dot !== outermost)));
     if (spanOf(whole) > STRAY_STRETCH * spanOf(rest)) return rest;
   }
   return whole;
+}
+
+/** The blocks without what they hold on layers that are off or frozen; nothing while every layer is shown. */
+function shownBlocks(drawing: DXFParser): BlockSource | undefined {
+  const layers = [...drawing.layers.values()];
+  const hidden = new Set(layers.filter(({ visible, frozen }) => !visible || frozen).map(({ name }) => name));
+  if ([...hidden].every(isDefpointsLayer)) return undefined;
+  const shown = new Map<DXFBlock | null, DXFBlock>();
+  for (const block of drawing.blockDefinitions()) {
+    const { name, baseX, baseY, entities } = block;
+    shown.set(block, { name, baseX, baseY, entities: entities.filter(({ layer }) => !hidden.has(layer)) });
+  }
+  return { _getBlock: (name) => shown.get(drawing._getBlock(name)) ?? null };
 }
 
 /** The box of a reference depends on its block, which may have changed without it. */
 const keptBox = (entity: DXFEntity): Box | undefined =>
   entity.type === 'INSERT' || entity.type === 'DIMENSION' ? undefined : entity._cachedBBox;
 
+/** What an entity whose own box is `box` asks of the page. */
+function inkBox(entity: DXFEntity, box: Box, shown: BlockSource | undefined): Box {
+  if (entity.type === 'POINT') return { minX: entity.x, minY: entity.y, maxX: entity.x, maxY: entity.y };
+  return shown && entity.type === 'INSERT' ? entityBox(entity, shown) : box;
+}
+
 /** Recounts the layers, measures the entities and answers the bounds of those that plot. */
 export function measureDrawing(drawing: DXFParser, keepBoxes: boolean): Box {
   for (const layer of drawing.layers.values()) layer.count = 0;
   const plots = new Map<string, boolean>();
+  const shown = shownBlocks(drawing);
   const body = emptyBox();
   const dots: Box[] = [];
   let measured = 0;
@@ -55,12 +71,12 @@ export function measureDrawing(drawing: DXFParser, keepBoxes: boolean): Box {
     if (layer.count++ === 0) plots.set(layer.name, !drawing._isNonPlottingLayer(layer.name));
     const kept = keepBoxes ? keptBox(entity) : undefined;
     entity._cachedBBox = plots.get(layer.name) ? (kept ?? entityBox(entity, drawing)) : undefined;
-    const box = entity._cachedBBox;
+    const box = entity._cachedBBox && inkBox(entity, entity._cachedBBox, shown);
     if (!box || !isUsable(box)) continue;
     measured++;
-    if (isDot(entity, box)) dots.push(box);
+    if (spanOf(box) === 0) dots.push(box);
     else includeBox(body, box);
   }
   if (measured === 0) return { minX: 0, minY: 0, maxX: 100, maxY: 100 };
-  return measured < MIN_BOXES_TO_TRIM ? joined(dots, body) : withoutStray(body, dots);
+  return measured < MIN_BOXES_TO_TRIM ? withPoints(body, joined(dots)) : withoutStray(body, dots);
 }

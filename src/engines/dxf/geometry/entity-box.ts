@@ -1,4 +1,4 @@
-import { type Box, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
+import { type Box, emptyBox, includeBox, includePoint, isEmptyBox, padBox } from '#core/geometry';
 import {
   type DimensionEntity,
   type DXFEntity,
@@ -14,6 +14,8 @@ import { textBox } from './text-frame';
 import { boxOfVertices } from './vertices';
 
 const POINT_HALF_SIZE = 0.5;
+/** Of the size of what a point stands among. */
+const MAX_POINT_ROOM = 0.05;
 const MISSING_BLOCK_HALF_SIZE = 2;
 /** Far beyond what is ever drawn; it only keeps an endless chain of blocks off the call stack. */
 const MAX_NESTING = 64;
@@ -26,6 +28,17 @@ const squareAbout = (x: number, y: number, half: number): Box => ({
 });
 
 const orPointBox = (box: Box): Box => (isEmptyBox(box) ? squareAbout(0, 0, POINT_HALF_SIZE) : box);
+
+export const spanOf = (box: Box): number => Math.max(box.maxX - box.minX, box.maxY - box.minY);
+
+/** Both boxes, with room about the points. Half a unit, a point's own box, would dwarf a small part in inches or metres. */
+export function withPoints(body: Box, points: Box): Box {
+  const box = { ...body };
+  if (isEmptyBox(points)) return box;
+  includeBox(box, points);
+  includeBox(box, padBox(points, Math.min(POINT_HALF_SIZE, spanOf(box) * MAX_POINT_ROOM) || POINT_HALF_SIZE));
+  return box;
+}
 
 function hatchBox({ loops, points }: HatchEntity): Box {
   const box = emptyBox();
@@ -97,10 +110,12 @@ export function blockBox(name: string | undefined, source: BlockSource, depth = 
   block._localBBoxCount = block.entities.length;
   block._localBBox = null;
   const skipsPoints = isDimensionBlockName(block.name);
-  const box = emptyBox();
+  const [body, points] = [emptyBox(), emptyBox()];
   for (const entity of block.entities) {
-    if (!(skipsPoints && entity.type === 'POINT')) includeBox(box, entityBox(entity, source, depth + 1));
+    if (entity.type !== 'POINT') includeBox(body, entityBox(entity, source, depth + 1));
+    else if (!skipsPoints) includePoint(points, entity.x, entity.y);
   }
+  const box = withPoints(body, points);
   block._localBBox = isEmptyBox(box) ? null : box;
   return block._localBBox;
 }

@@ -1,5 +1,6 @@
 import type { Box } from '#core/geometry';
 import { multiply, rotation, transformBox, translation } from '#core/matrix';
+import { positiveOr } from '#core/numbers';
 import {
   DEFAULT_LINE_SPACING,
   DEFAULT_TEXT_HEIGHT,
@@ -10,7 +11,6 @@ import {
 } from '../model/entities';
 import { wrapMTextLines } from '../text/mtext-layout';
 
-const MIN_FRAME_HEIGHT = 0.5;
 /** The width of an average character, in text heights. */
 const CHARACTER_WIDTH = 0.62;
 const WRAPPED_CHARACTER_WIDTH = 0.6;
@@ -37,7 +37,7 @@ function frameWidth(text: TextEntity, lines: readonly string[], height: number):
 
 /** An estimate that needs no font, so it is the same on every machine. */
 export function textBox(text: TextEntity): Box {
-  const height = Math.max(MIN_FRAME_HEIGHT, text.height || DEFAULT_TEXT_HEIGHT);
+  const height = positiveOr(text.height, DEFAULT_TEXT_HEIGHT);
   const lines = wrapMTextLines(text.text, text.isMText ? (text.boxWidth ?? 0) : 0, text.height, text.widthFactor);
   const width = frameWidth(text, lines, height);
   const totalHeight = height + (lines.length - 1) * height * (text.lineSpacing || DEFAULT_LINE_SPACING);

@@ -28,6 +28,7 @@ import {
   renameLayer,
   summarizeLayer,
 } from './layers';
+import { nothingLeftOut } from './left-out';
 import { NameMap } from './name-map';
 import {
   type BlockSource,
@@ -57,6 +58,7 @@ export class DXFParser implements BlockSource {
   linetypes = new Map<string, DXFLinetype>();
   /** Each block stands under its name and under that name in upper case; see `addBlock` and `blockDefinitions`. */
   blocks = new NameMap<DXFBlock>();
+  leftOut = nothingLeftOut();
   /** Millimetres are a guess until the header or `setUnit` declares a unit. */
   insunitsCode = UNITS.mm.code;
   unitName: UnitKey = 'mm';

@@ -72,5 +72,7 @@ export function findBlock(blocks: ReadonlyMap<string, DXFBlock>, name: string | 
 
 export const isDimensionBlockName = (name: string): boolean => /^\*d/i.test(name);
 
+export const isLayoutBlock = ({ name }: DXFBlock): boolean => /^[*$](?:model|paper)_space\d*$/i.test(name);
+
 /** The layer on which CAD programs keep the definition points of dimensions. It is never drawn. */
 export const isDefpointsLayer = (name: string): boolean => /^\s*defpoints\s*$/i.test(name);

@@ -1,7 +1,7 @@
 import { countPrimitives } from '../model/counts';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
-
+import { isLayoutBlock } from '../model/tables';
 import { resolveDimensionText } from './dimension';
 import { RecordCursor } from './records';
 import { readSections } from './sections';
@@ -38,6 +38,12 @@ function chooseSpace(entities: DXFEntity[], drawing: DXFParser): DXFEntity[] {
   return spaceBlock ? [...spaceBlock.entities] : [];
 }
 
+function entitiesNotShown(read: readonly DXFEntity[], drawing: DXFParser): DXFEntity[] {
+  const layouts = [...drawing.blockDefinitions()].filter(isLayoutBlock);
+  // Only the entities that are shown have been given an id.
+  return [read, ...layouts.map((layout) => layout.entities)].flatMap((list) => list.filter(({ _id }) => !_id));
+}
+
 /** A drawing that would open as a blank page gets the layers of its entities switched on. */
 function revealIfBlank(drawing: DXFParser): void {
   if (!drawing.entities.every((entity) => drawing._isNonPlottingLayer(entity.layer))) return;
@@ -56,11 +62,13 @@ export function readDrawing(content: string, drawing: DXFParser): void {
   if (!record?.hasPairs) throw new Error(INVALID_DXF_MESSAGE);
 
   drawing._ensureLayer('0');
-  drawing.entities = chooseSpace(readSections(record, drawing), drawing);
+  const read = readSections(record, drawing);
+  drawing.entities = chooseSpace(read, drawing);
   drawing.entities.forEach((entity, i) => {
     entity._id = `dxf_ent_${i + 1}`;
   });
-  for (const { entities } of [drawing, ...drawing.blockDefinitions()]) {
+  drawing.leftOut.otherLayouts = entitiesNotShown(read, drawing);
+  for (const entities of [read, ...[...drawing.blockDefinitions()].map((block) => block.entities)]) {
     for (const entity of entities) if (entity.type === 'DIMENSION') resolveDimensionText(entity, drawing);
   }
   revealIfBlank(drawing);

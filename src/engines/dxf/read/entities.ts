@@ -18,6 +18,7 @@ import {
   readSolid,
 } from './shapes';
 import { readMText, readText, type TextStyles } from './texts';
+import { noteUnread } from './unread';
 
 type EntityReader = (record: RecordCursor, styles: TextStyles) => DXFEntity | DXFEntity[] | undefined;
 
@@ -50,7 +51,11 @@ const READERS = new Map<string, EntityReader>([
 ]);
 
 const IGNORED_TYPES = new Set(['VIEWPORT', '3DSOLID', 'BODY', 'REGION']);
+/** Records that hold nothing of the drawing, so that nothing is lost with them. */
+const FRAMEWORK_TYPES = new Set(['VIEWPORT', 'SEQEND', 'VERTEX', 'BLOCK', 'ENDBLK', 'EOF']);
 const INVISIBLE_ATTRIBUTE = 1;
+/** Set on a multileader that shows a block, such as a balloon, in place of a note. */
+const HAS_BLOCK_CONTENT = 296;
 
 export const isEntityType = (type: string): boolean => type === 'POLYLINE' || READERS.has(type);
 
@@ -62,6 +67,14 @@ function isIgnored(record: RecordCursor, inBlock: boolean): boolean {
   return IGNORED_TYPES.has(type);
 }
 
+/** What to call the part of a record that reading loses, if it loses any. */
+function lostContent(record: RecordCursor, reader: EntityReader | undefined): string | undefined {
+  const { type } = record;
+  if (!reader) return FRAMEWORK_TYPES.has(type) ? undefined : type;
+  if (reader === readMultileader && record.whole(HAS_BLOCK_CONTENT) === 1) return `${type} block`;
+  return type === 'ATTRIB' && isIgnored(record, false) ? 'invisible ATTRIB' : undefined;
+}
+
 /** Appends what the entity under the cursor gives to `list` and moves past it. */
 export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEntity[], inBlock: boolean): void {
   if (record.type === 'POLYLINE') {
@@ -71,8 +84,11 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
     list.push(polyline);
     return;
   }
+  const reader = READERS.get(record.type);
+  const lost = lostContent(record, reader);
+  if (lost) noteUnread(record, drawing.leftOut, lost);
   if (!isIgnored(record, inBlock)) {
-    const read = READERS.get(record.type)?.(record, drawing.styles);
+    const read = reader?.(record, drawing.styles);
     if (Array.isArray(read)) for (const part of read) list.push(part);
     else if (read) list.push(read);
     // Even a type that cannot be read puts its layer on the list.

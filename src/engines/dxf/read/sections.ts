@@ -5,6 +5,7 @@ import { isStandIn } from './common';
 import { isEntityType, readEntity } from './entities';
 import type { RecordCursor } from './records';
 import { readHeader, readTableEntry } from './tables';
+import { noteAttachment } from './unread';
 
 const SECTION_NAME = 2;
 
@@ -46,6 +47,7 @@ export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntit
     } else {
       if (section === 'HEADER') readHeader(record, drawing);
       if (section === 'TABLES') readTableEntry(record, drawing);
+      noteAttachment(record, drawing.leftOut);
       record.next();
     }
   }

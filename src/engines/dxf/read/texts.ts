@@ -15,7 +15,7 @@ import {
   VERTICAL_MODES,
 } from '../model/format';
 import { type DXFTextStyle, STANDARD_STYLE } from '../model/tables';
-import { cleanDXFText } from '../text/clean';
+import { cleanDXFText, cleanParagraph } from '../text/clean';
 import { extractMTextFormatting } from '../text/mtext-codes';
 import { layerOf, planarPoint, styled } from './common';
 import { leaderThrough } from './polylines';
@@ -43,14 +43,20 @@ export interface Paragraph {
 export const headingOf = ([dx, dy]: Vertex): number => toDegrees(Math.atan2(dy, dx));
 
 /** A text at the origin, left-aligned on its baseline. Its height is 0 while neither record nor style gives one. */
-function startText(record: RecordCursor, styles: TextStyles, rawText: string, height: number): TextEntity | undefined {
-  const text = cleanDXFText(rawText);
+function startText(
+  record: RecordCursor,
+  styles: TextStyles,
+  rawText: string,
+  height: number,
+  isMText = false,
+): TextEntity | undefined {
+  const text = isMText ? cleanParagraph(rawText) : cleanDXFText(rawText);
   if (!text) return undefined;
   const textStyle = record.name(7) || STANDARD_STYLE;
   const style = styles.get(textStyle);
   return styled(record, {
     type: 'TEXT',
-    isMText: false,
+    isMText,
     layer: layerOf(record),
     textStyle,
     x: 0,
@@ -108,12 +114,11 @@ export function readText(record: RecordCursor, styles: TextStyles): TextEntity |
 }
 
 export function paragraphText(record: RecordCursor, styles: TextStyles, paragraph: Paragraph): TextEntity | undefined {
-  const text = startText(record, styles, paragraph.rawText, paragraph.height);
+  const text = startText(record, styles, paragraph.rawText, paragraph.height, true);
   if (!text) return undefined;
   const { height, widthFactor } = extractMTextFormatting(paragraph.rawText, text.height, text.widthFactor);
   const cell = clamp(paragraph.attachment, 1, 9) - 1;
   if (height !== text.height) text.rawHeight = text.height;
-  text.isMText = true;
   [text.x, text.y] = paragraph.anchor;
   text.height = height || DEFAULT_TEXT_HEIGHT;
   text.widthFactor = widthFactor;

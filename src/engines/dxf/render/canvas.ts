@@ -6,7 +6,7 @@ import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { CanvasSurface, type DrawingCanvas } from './canvas-surface';
 import { CANVAS_RULES, type Easel } from './easel';
-import { gridLines } from './grid';
+import { pageGrid } from './grid';
 import { paintEntity } from './paint';
 import { isLayerOn, isLightBackground, type PenSet, penFor } from './style';
 import { solidPen } from './surface';
@@ -43,11 +43,7 @@ export interface CanvasRenderOptions {
 }
 
 const DEFAULT_BACKGROUND = '#0c1017';
-const GRID_COLORS = { light: 'rgba(148, 163, 184, 0.22)', dark: 'rgba(56, 189, 248, 0.12)' };
-const GRID_COLUMNS = 16;
 /** Pixels. */
-const MIN_GRID_STEP = 40;
-const GRID_LINE_WIDTH = 0.75;
 const BASE_WIDTH = { min: 0.95, max: 1.65 };
 const CULLING_MARGIN = 24;
 const DIMENSION_STROKE_SCALE = 0.78;
@@ -130,9 +126,8 @@ export function renderToCanvas(drawing: DXFParser, canvas: DrawingCanvas, option
   };
 
   if (options.showGrid) {
-    const pen = solidPen(pens.isLightBackground ? GRID_COLORS.light : GRID_COLORS.dark, GRID_LINE_WIDTH);
-    const step = Math.max(MIN_GRID_STEP, Math.round(fit.targetWidth / GRID_COLUMNS));
-    for (const line of gridLines(page, margin, step)) surface.stroke(line, toCanvas, pen);
+    const { lines, color, width } = pageGrid(page, margin, pens.isLightBackground);
+    for (const line of lines) surface.stroke(line, toCanvas, solidPen(color, width));
   }
 
   const walker = new BlockWalker(drawing, {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { cleanDXFText } from './clean';
+import { cleanDXFText, cleanParagraph } from './clean';
 import { sanitizeAsciiDXFText } from './escape';
 import { extractMTextFormatting } from './mtext-codes';
 
@@ -23,6 +23,11 @@ it.each([
   ['25{\\H0.7x;\\W0.5;\\S0^-0.1;}', 2.5, 0.86],
 ])('takes the size of %s only from leading codes', (raw, height, widthFactor) => {
   expect(extractMTextFormatting(raw, 2.5)).toEqual({ height, widthFactor });
+});
+
+it('breaks the line at a column break, in multi-line text only', () => {
+  expect(cleanParagraph('One\\NTwo C:\\\\New')).toBe('One\nTwo C:\\New');
+  expect(cleanDXFText('RESET\\N')).toBe('RESET\\N');
 });
 
 it('spells out symbols and keeps letters', () => {

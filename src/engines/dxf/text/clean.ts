@@ -51,3 +51,7 @@ export function cleanDXFText(raw?: string | null): string {
   if (!/[\\{}%]/.test(raw)) return raw.trim();
   return resolveControlCodes(stripFormatting(decodeMultibyteEscapes(decodeUnicodeEscapes(raw)))).trim();
 }
+
+/** The same for multi-line text, whose column break starts a new line here. In a single line `\N` is no code. */
+export const cleanParagraph = (raw?: string): string =>
+  cleanDXFText(raw?.replace(/\\./g, (code) => (code === '\\N' ? '\\P' : code)));

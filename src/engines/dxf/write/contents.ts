@@ -8,6 +8,7 @@ import {
   type DXFLinetype,
   type DXFTextStyle,
   findBlock,
+  isLayoutBlock,
   STANDARD_STYLE,
 } from '../model/tables';
 import { dimensionStyleOf, standInPicture } from './dimension';
@@ -50,9 +51,6 @@ export interface Contents {
 /** The height of a stand-in's text, as a share of the drawing's width. */
 const STAND_IN_TEXT_SHARE = 0.0095;
 
-/** The one space that was read is written as model space; the blocks behind layouts are not carried over. */
-const isLayoutBlock = (block: DXFBlock): boolean => /^[*$](?:model|paper)_space\d*$/i.test(block.name);
-
 /** Names in a table are the same whatever their case; the first spelling stays. */
 function distinctNames(names: Iterable<string>): string[] {
   const spellings = new Map<string, string>();
@@ -93,6 +91,7 @@ function makeStandIns(drawing: WritableDrawing, entities: readonly DXFEntity[]) 
 }
 
 export function gatherContents(drawing: WritableDrawing): Contents {
+  // The one space that was read is written as model space; the blocks behind layouts are not carried over.
   const blocks = [...new Set(drawing.blocks.values())].filter((block) => block.name && !isLayoutBlock(block));
   const entities = drawing.entities.concat(blocks.flatMap((block) => block.entities));
   const made = makeStandIns(drawing, entities);

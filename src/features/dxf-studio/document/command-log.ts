@@ -1,4 +1,4 @@
-import { showToast } from '#ui/toast';
+import { showToastWithCaveat } from '#ui/toast';
 import { statusChanged } from './events';
 import { StudioState } from './state';
 
@@ -12,7 +12,8 @@ export function logCommand(line: string): void {
 }
 
 /** A line in the command log, and a notice with the same words unless others are given. */
-export function announce(line: string, notice = line): void {
+export function announce(line: string, notice = line, caveat = ''): void {
   logCommand(line);
-  showToast(notice);
+  if (caveat) logCommand(caveat);
+  showToastWithCaveat(notice, caveat);
 }

@@ -5,6 +5,7 @@ import {
   type DXFFile,
   DXFState,
   mayReplaceDXFSlots,
+  notShownNotice,
   placeDrawings,
   readDXFFile,
   type SlotContents,
@@ -76,6 +77,7 @@ async function openOne(file: OpenedFile, slot: Slot): Promise<void> {
   announce(
     `Opened AutoCAD DXF "${name}" (${counts}, units: ${drawing.unitName.toUpperCase()}).`,
     `Loaded ${name} (${counts}).`,
+    notShownNotice(drawing),
   );
 }
 
@@ -87,6 +89,7 @@ async function openPair(first: OpenedFile, second: OpenedFile): Promise<void> {
   announce(
     `Loaded ${A.name} (Rev A) & ${B.name} (Rev B) for Native Vector Compare.`,
     `Loaded ${A.name} & ${B.name} into DXF Studio.`,
+    notShownNotice(B.drawing) || notShownNotice(A.drawing),
   );
 }
 

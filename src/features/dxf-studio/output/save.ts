@@ -1,6 +1,6 @@
 import type { SaveFileRequest } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
-import { beginSaving, writeDrawing } from '#features/dxf-workbench';
+import { beginSaving, notSavedNotice, writeDrawing } from '#features/dxf-workbench';
 import { encodeCanvas } from '#platform/canvas';
 import { saveFile } from '#ui/save-file';
 import { showToast } from '#ui/toast';
@@ -30,7 +30,8 @@ export async function saveModifiedDXFFile(): Promise<string | undefined> {
   const path = await write({ name: suggestedName('_Edited.dxf'), bytes: encodeUtf8(text), filters: [DXF_FILES] });
   if (path !== null) {
     markSaved();
-    announce(`Saved AutoCAD DXF: ${path}`);
+    const saved = `Saved AutoCAD DXF: ${path}`;
+    announce(saved, saved, notSavedNotice(drawing));
   }
   return text;
 }

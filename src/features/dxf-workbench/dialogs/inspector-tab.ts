@@ -6,6 +6,7 @@ import { button } from '#ui/controls';
 import { entityDetail, exportVectorDiffCsv } from '../export/diff-csv';
 import { currentEntityDiff } from '../state/entity-diff';
 import { activeDrawing } from '../state/state';
+import { leftOutNotice } from './left-out-notice';
 
 const MAX_ROWS = 150;
 const DECIMALS = 2;
@@ -76,6 +77,7 @@ export function inspectorTab(): TemplateResult {
   const isCut = diff !== null && diff.modifiedPairs.length + diff.added.length + diff.removed.length > MAX_ROWS;
   return html`
     ${factCells(activeDrawing())}
+    ${leftOutNotice()}
     <div class="dxf-toolbar">
       <h3>Native Vector CAD Primitive Diff ${diff ? totalsOf(diff) : nothing}</h3>
       ${button({ icon: 'csv', label: 'Export Vector Diff CSV', command: exportVectorDiffCsv })}

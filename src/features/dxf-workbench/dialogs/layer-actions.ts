@@ -15,11 +15,11 @@ import {
   syncLayerSetsFromParsers,
 } from '../state/layers';
 import { DXFState } from '../state/state';
-import { hasDifferences, previewLayerStats } from './layer-preview';
+import { previewLayerStats } from './layer-preview';
 
 const NON_GEOMETRY_LAYERS = new Set(['title_block', 'sheet_border', 'border', 'frame', 'text', 'notes', 'defpoints']);
 
-export const INVALID_LAYER_NAME = 'A layer name cannot contain any of < > / \\ " : ; ? * | = `';
+export const INVALID_LAYER_NAME = 'A layer name cannot contain any of < > / \\ " : ; ? * | , = `';
 
 /** On and compared, or off and left out. */
 export const takingPart = (yes: boolean): LayerChange => ({ compared: yes, visible: yes });
@@ -42,7 +42,7 @@ export const invertLayerChoice = (): void =>
 
 export function selectChangedLayers(): void {
   const stats = previewLayerStats();
-  const differs = ({ name }: DXFLayerInfo): boolean => hasDifferences(stats?.[name]);
+  const differs = ({ name }: DXFLayerInfo): boolean => stats?.mayDiffer.has(name) === true;
   if (syncLayerSetsFromParsers().some(differs)) {
     changeEveryLayer((layer) => takingPart(differs(layer)));
     showToast(`Filtered to ${DXFState.comparedLayers.size} layer(s) containing vector differences.`);

@@ -6,13 +6,15 @@ import { counted } from '#core/text';
 import { native } from '#platform/native';
 import { button } from '#ui/controls';
 import { findModal, type Modal, openModal } from '#ui/modal';
-import { showToast } from '#ui/toast';
+import { showToast, showToastWithCaveat } from '#ui/toast';
 import { setView } from '#ui/views';
 import { DXF_FILTER, loadDXFFiles } from '../intake/load';
+import { shownComparison } from '../sheet/doc-proxy';
 import { reRenderActiveDXFLayers } from '../sheet/render';
 import { dxfChanged } from '../state/events';
 import { syncLayerSetsFromParsers } from '../state/layers';
 import { DXFState, drawingIn, drawingName, loadedDrawings, SLOTS } from '../state/state';
+import { leftOutNotice } from './left-out-notice';
 import { layerChoiceSection } from './precompare-layers';
 import { compareSettingsSection } from './precompare-settings';
 
@@ -52,6 +54,7 @@ function body(): TemplateResult {
       <section class="dxf-section"><h3>1. Loaded DXF Revisions</h3>${SLOTS.map(slotLine)}</section>
       ${compareSettingsSection()}
     </div>
+    ${leftOutNotice()}
     ${layerChoiceSection(layers)}
   `;
 }
@@ -66,7 +69,11 @@ async function start(modal: Modal): Promise<void> {
   const diff = (await reRenderActiveDXFLayers()) && DXFState.lastEntityDiff;
   if (!diff) return;
   const counts = `+${diff.added.length} Added, −${diff.removed.length} Removed, ${diff.modifiedPairs.length} Modified`;
-  showToast(`Native DXF Vector Compare (${DXFState.comparedLayers.size}/${layers.length} layers): ${counts}.`);
+  const unseen = shownComparison()?.unseenChanges.map(({ kind }) => kind) ?? [];
+  showToastWithCaveat(
+    `Native DXF Vector Compare (${DXFState.comparedLayers.size}/${layers.length} layers): ${counts}.`,
+    unseen.length > 0 ? `Also changed, but not shown: ${unseen.join(', ')}.` : '',
+  );
 }
 
 async function openInStudio(modal: Modal): Promise<void> {

@@ -4,10 +4,11 @@ import { encodeUtf8 } from '#core/text';
 import { type DXFParser, exportPDFToDXF } from '#engines/dxf';
 import { whileBusy } from '#ui/progress';
 import { saveFile } from '#ui/save-file';
-import { showToast } from '#ui/toast';
+import { showToast, showToastWithCaveat } from '#ui/toast';
 import { DXF_FILTER } from '../intake/load';
 import { beginSaving } from '../state/changes';
 import { writeDrawing } from '../state/drawing-record';
+import { notSavedNotice } from '../state/left-out';
 import { activeDrawing, DXFState, drawingName } from '../state/state';
 import { comparePage, type ExportedPage, type PageExportChoices, pageToExport } from './page-sources';
 
@@ -15,16 +16,24 @@ const FAILURE = 'DXF Export failed: ';
 
 export const exportsNativeDrawing = (): boolean => DXFState._isActiveDXFSession && activeDrawing() !== null;
 
-function saveDXF(sourceName: string, suffix: string, text: string, notice: string): Promise<string | null> {
+async function saveDXF(
+  sourceName: string,
+  suffix: string,
+  text: string,
+  notice: string,
+  caveat = '',
+): Promise<boolean> {
   const name = `${withoutExtension(sourceName) || 'Drawing'}_${suffix}.dxf`;
-  const saved = (path: string) => `${notice}: ${baseName(path)}`;
-  return saveFile({ name, bytes: encodeUtf8(text), filters: [DXF_FILTER] }, { saved, failed: FAILURE });
+  const path = await saveFile({ name, bytes: encodeUtf8(text), filters: [DXF_FILTER] }, { failed: FAILURE });
+  if (path !== null) showToastWithCaveat(`${notice}: ${baseName(path)}`, caveat);
+  return path !== null;
 }
 
 async function exportDrawing(drawing: DXFParser): Promise<void> {
   const markSaved = beginSaving(drawing);
   const name = drawingName(drawing === DXFState.parsedB ? 'B' : 'A');
-  if (await saveDXF(name, 'Modified', writeDrawing(drawing), 'Exported DXF drawing')) markSaved();
+  if (await saveDXF(name, 'Modified', writeDrawing(drawing), 'Exported DXF drawing', notSavedNotice(drawing)))
+    markSaved();
 }
 
 const convertPage = (source: ExportedPage, choices: PageExportChoices): Promise<string> =>

@@ -7,11 +7,12 @@ import { openCAMFile } from '#features/cam-workbench';
 import { CMP, compareLoadBytes, emptySlot, fileRoutes, type OpenRequest, tracked } from '#features/compare';
 import { setFileOpener } from '#platform/external-files';
 import { hasPdfSignature } from '#platform/image-pdf';
-import { showToast } from '#ui/toast';
+import { showToast, showToastWithCaveat } from '#ui/toast';
 import { currentView, setView } from '#ui/views';
 import { showDXFPreCompareModal } from '../dialogs/precompare-dialog';
 import { reRenderActiveDXFLayers } from '../sheet/render';
-import { hasDrawingPair } from '../state/state';
+import { notShownNotice } from '../state/left-out';
+import { drawingIn, hasDrawingPair } from '../state/state';
 import { DXF_FILTER, loadDXFFiles, placeOneFile, UnreadableDXF } from './load';
 import { sizeOfDrawingIn, stageAndPromptDXFFiles } from './stage';
 
@@ -31,7 +32,8 @@ function reportFailure(name: string, error: unknown): false {
 async function showOpened(name: string, slot: Slot): Promise<void> {
   const shown = await reRenderActiveDXFLayers();
   if (hasDrawingPair() && !dxfSwitches.__autoConfirmDXF) showDXFPreCompareModal();
-  else if (shown) showToast(`Opened DXF: ${name} (${sizeOfDrawingIn(slot)})`);
+  else if (shown)
+    showToastWithCaveat(`Opened DXF: ${name} (${sizeOfDrawingIn(slot)})`, notShownNotice(drawingIn(slot)));
 }
 
 async function openDXF(file: NativeFile, named: Slot | null, skipStart: boolean): Promise<boolean> {

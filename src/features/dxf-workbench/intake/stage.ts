@@ -3,10 +3,11 @@ import { messageOf } from '#core/errors';
 import { counted } from '#core/text';
 import { tracked } from '#features/compare';
 import { native } from '#platform/native';
-import { showToast } from '#ui/toast';
+import { showToast, showToastWithCaveat } from '#ui/toast';
 import { setView } from '#ui/views';
 import { showDXFPreCompareModal } from '../dialogs/precompare-dialog';
 import { reRenderActiveDXFLayers } from '../sheet/render';
+import { notShownNotice } from '../state/left-out';
 import type { DXFFile } from '../state/slots';
 import { drawingIn, hasDrawingPair } from '../state/state';
 import { DXF_FILTER, loadDXFFiles, placeOneFile } from './load';
@@ -17,6 +18,11 @@ export function sizeOfDrawingIn(slot: Slot): string {
   return `${counted(drawing?.entities.length ?? 0, 'entity', 'entities')}, ${counted(drawing?.layers.size ?? 0, 'layer')}`;
 }
 
+function announceImport(slot: Slot): void {
+  const imported = `Imported DXF drawing (${sizeOfDrawingIn(slot)}) into Slot ${slot}.`;
+  showToastWithCaveat(imported, notShownNotice(drawingIn(slot)));
+}
+
 /** Loads one file into a slot or the first two into both, and asks for the layers once there is a pair. */
 export async function stageAndPromptDXFFiles(files: readonly DXFFile[], targetSlot: Slot | null = null): Promise<void> {
   if (!files?.length) return;
@@ -25,7 +31,7 @@ export async function stageAndPromptDXFFiles(files: readonly DXFFile[], targetSl
   if (!(await tracked(loadDXFFiles(second ? { A: first, B: second } : single.files)))) return;
   const shown = await reRenderActiveDXFLayers();
   if (hasDrawingPair()) showDXFPreCompareModal();
-  else if (shown) showToast(`Imported DXF drawing (${sizeOfDrawingIn(single.slot)}) into Slot ${single.slot}.`);
+  else if (shown) announceImport(single.slot);
 }
 
 export async function promptDXFImport(): Promise<void> {

@@ -11,7 +11,7 @@ import {
   slotPose,
 } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
-import { DARK_BACKGROUND, DXFState, SLOTS } from '../state/state';
+import { DARK_BACKGROUND, DXFState } from '../state/state';
 import { FLIP_SHEET, SHEET_SIZE, sheetViewport } from './page-geometry';
 import type { SheetComparison } from './sheet-comparison';
 import { textItemsOf } from './text-items';
@@ -70,8 +70,7 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
   /** Changes stand out only while both sides are there and lie on each other; else entities keep their own colours. */
   private highlighting(): CanvasRenderOptions {
     const { comparison } = this;
-    const isOnSheet = SLOTS.every((slot) => proxyIn(slot)?.comparison === comparison);
-    if (!comparison || !isOnSheet || !slotsAreTurnedAlike()) return {};
+    if (!comparison || comparison !== shownComparison() || !slotsAreTurnedAlike()) return {};
     const { added, removed } = comparison.withMarks();
     return {
       diffEntityIds: this.diffEntityIds,
@@ -116,4 +115,10 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
 export function proxyIn(slot: Slot): NativeDXFDocProxy | null {
   const document = CMP[slot];
   return document instanceof NativeDXFDocProxy ? document : null;
+}
+
+/** The comparison that both slots show a side of. */
+export function shownComparison(): SheetComparison | null {
+  const comparison = proxyIn('A')?.comparison ?? null;
+  return comparison === proxyIn('B')?.comparison ? comparison : null;
 }

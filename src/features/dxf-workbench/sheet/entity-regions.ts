@@ -1,8 +1,15 @@
 /** The rows of the difference list: one for each changed entity, or each pair of them that is one edit. */
-import { type Box, boxToRect, clamp, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxOfPoints, boxToRect, clamp, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { type Matrix, transformBox, transformPoint } from '#core/matrix';
-import { computeSteppedDiffBoxes, type DXFEntity, type DXFEntityDiff, describeDXFEntity } from '#engines/dxf';
+import {
+  computeSteppedDiffBoxes,
+  type DXFEntity,
+  type DXFEntityDiff,
+  describeDXFEntity,
+  type UnseenChange,
+} from '#engines/dxf';
 import { type DiffKind, type DiffRegion, type DiffSubBox, isCentredIn, type SheetRaster } from '#engines/raster';
+import { describeUnseenChange } from '../state/left-out';
 
 export interface RegionPlacement extends SheetRaster {
   /** From Rev A's coordinates to raster pixels. */
@@ -28,6 +35,9 @@ interface Change {
 const MARGIN = 3;
 /** Beyond this many changes the chains of small boxes would bury the drawing, and take seconds to lay. */
 const MAX_STEPPED_CHANGES = 4000;
+
+/** As shares of the raster's width. */
+const UNSEEN_MARK = { side: 0.01, pitch: 0.03, inset: 0.004 };
 
 const TYPE_WORDS = { r: 'removed', a: 'added', c: undefined } as const;
 
@@ -55,8 +65,13 @@ function steppedBoxes(entity: DXFEntity | undefined, kind: DiffKind, placement: 
   return boxes.map((box) => ({ ...box, kind }));
 }
 
+/** A point's own box is a unit wide, which in inches or metres may be the whole sheet. */
+const boxOfPointChange = ({ before, after }: Change): Box =>
+  boxOfPoints([before, after?._normEnt ?? after].filter((entity) => entity?.type === 'POINT'));
+
 /** A change that lies beside the sheet, or has no extent that could be measured, is still listed: at the edge. */
-function rectOnRaster({ box }: Change, subBoxes: readonly Rect[], { toRaster, W, H }: RegionPlacement): Rect {
+function rectOnRaster(change: Change, subBoxes: readonly Rect[], { toRaster, W, H }: RegionPlacement): Rect {
+  const box = change.type === 'POINT' ? boxOfPointChange(change) : change.box;
   const mapped = box && padBox(transformBox(toRaster, box), MARGIN);
   const whole = mapped && Number.isFinite(mapped.minX) ? mapped : { minX: 0, minY: 0, maxX: 0, maxY: 0 };
   for (const subBox of subBoxes) includeBox(whole, rectToBox(subBox));
@@ -98,4 +113,24 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
 export function entityRegions(diff: DXFEntityDiff, placement: RegionPlacement): DiffRegion[] {
   const changes = changesOf(diff);
   return changes.flatMap((change) => regionOf(change, placement, changes.length <= MAX_STEPPED_CHANGES) ?? []);
+}
+
+/** A change that cannot be shown still has to be reviewed, so it gets a row, and a mark in the sheet's top margin. */
+export function unseenRegions(changes: readonly UnseenChange[], { dpi, W }: SheetRaster): DiffRegion[] {
+  const [side, pitch, inset] = [UNSEEN_MARK.side, UNSEEN_MARK.pitch, UNSEEN_MARK.inset].map((share) =>
+    Math.ceil(share * W),
+  );
+  return changes.map((change, index) => ({
+    x: Math.min(pitch * (index + 1), W - side),
+    y: inset,
+    w: side,
+    h: side,
+    dpi,
+    kind: 'c',
+    subBoxes: [],
+    onlyA: 0,
+    onlyB: 0,
+    dxfType: change.kind,
+    note: describeUnseenChange(change),
+  }));
 }

@@ -4,6 +4,7 @@ import { MM_PER_INCH, POINTS_PER_INCH, positiveOr } from '#core/numbers';
 import { DEFAULT_BOX_MILS, isLightBackground, UNITS } from '#engines/dxf';
 import {
   hasNativeDXF,
+  overlayPainters,
   type RegionProvider,
   regionProviders,
   sheetScaleProviders,
@@ -12,8 +13,9 @@ import {
 } from '#features/compare';
 import { snapSources } from '#features/markup';
 import { DXFState } from '../state/state';
-import { proxyIn, slotsAreTurnedAlike } from './doc-proxy';
-import { entityRegions } from './entity-regions';
+import { proxyIn, shownComparison, slotsAreTurnedAlike } from './doc-proxy';
+import { entityRegions, unseenRegions } from './entity-regions';
+import { paintGrid } from './grid';
 import { fitToSheet } from './page-geometry';
 import { reRenderActiveDXFLayers } from './render';
 import { addSheetSnaps } from './snap-source';
@@ -22,8 +24,7 @@ const showsDXFSession = (): boolean => DXFState._isActiveDXFSession && hasNative
 
 /** Once a side is skewed or nudged, the entities no longer say what differs on the sheet. */
 function showsComparedPair(): boolean {
-  const [proxyA, proxyB] = [proxyIn('A'), proxyIn('B')];
-  if (!proxyA?.comparison || proxyA.comparison !== proxyB?.comparison || proxyA.slot !== 'A') return false;
+  if (!shownComparison() || proxyIn('A')?.slot !== 'A') return false;
   const [a, b] = [slotPose('A'), slotPose('B')];
   return slotsAreTurnedAlike() && a.rot === 0 && b.rot === 0 && Math.hypot(b.dx, b.dy) < 1;
 }
@@ -50,6 +51,12 @@ const entityRegionProvider: RegionProvider = {
   },
 };
 
+/** However the sides are turned or nudged, the pixels cannot tell of what is not drawn. */
+const unseenRegionProvider: RegionProvider = {
+  applies: () => (shownComparison()?.unseenChanges.length ?? 0) > 0,
+  refine: (found, request) => [...found, ...unseenRegions(shownComparison()?.unseenChanges ?? [], request)],
+};
+
 function pixelsPerInch(rasterDpi: number): number | undefined {
   const proxy = proxyIn('A') ?? proxyIn('B');
   if (!proxy || !DXFState._isActiveDXFSession) return undefined;
@@ -59,6 +66,8 @@ function pixelsPerInch(rasterDpi: number): number | undefined {
 
 export function provideSheetServices(): void {
   regionProviders.add(entityRegionProvider);
+  regionProviders.add(unseenRegionProvider);
+  overlayPainters.add(paintGrid);
   sheetScaleProviders.add({ kind: 'dxf', pixelsPerInch });
   snapSources.add(addSheetSnaps);
   sheetSessions.add({

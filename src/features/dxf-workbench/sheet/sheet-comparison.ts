@@ -1,5 +1,13 @@
-import type { DXFCompareOptions, DXFEntity, DXFEntityDiff, DXFParser } from '#engines/dxf';
+import {
+  type DXFCompareOptions,
+  type DXFEntity,
+  type DXFEntityDiff,
+  type DXFParser,
+  findUnseenChanges,
+  type UnseenChange,
+} from '#engines/dxf';
 import { compareDrawings, comparisonOptions, ownsMarks } from '../state/entity-diff';
+import { DXFState } from '../state/state';
 
 const idsOf = (entities: readonly DXFEntity[]): Set<string> => new Set(entities.flatMap(({ _id }) => _id ?? []));
 
@@ -7,6 +15,7 @@ const idsOf = (entities: readonly DXFEntity[]): Set<string> => new Set(entities.
 export class SheetComparison {
   /** The ids of the entities that each side draws as changed. */
   readonly changedIds: { A: Set<string>; B: Set<string> };
+  readonly unseenChanges: UnseenChange[];
   private readonly options: DXFCompareOptions;
   private result: DXFEntityDiff;
 
@@ -18,6 +27,7 @@ export class SheetComparison {
     this.result = compareDrawings(revA, revB, this.options);
     const { removed, added } = this.result;
     this.changedIds = { A: idsOf(removed), B: idsOf(added) };
+    this.unseenChanges = findUnseenChanges(revA, revB, DXFState.compareTol);
   }
 
   /** The result, with its marks back on the entities if another comparison has run since. */

@@ -112,7 +112,7 @@ export function applyLayerStates(changes: readonly (readonly [name: string, chan
   const shownBefore = new Set(loadedDrawings().flatMap(shownLayers));
   for (const [name, change] of changes) changeLayer(name, change);
   for (const drawing of loadedDrawings()) {
-    if (shownLayers(drawing).some((layer) => layer.count > 0 && !shownBefore.has(layer))) widenBounds(drawing);
+    if (shownLayers(drawing).some((layer) => !shownBefore.has(layer))) widenBounds(drawing);
   }
   const switchesAny = changes.some(([, change]) => Object.keys(change).some((field) => SWITCHES.has(field)));
   announceChange('layers', { keepsDiff: !switchesAny });
@@ -154,7 +154,7 @@ export function deleteLayerFromParsers(
 }
 
 /** Other programs refuse a file whose layer names hold one of these. */
-export const isValidLayerName = (name: string): boolean => !/[<>/\\":;?*|=`]/.test(name);
+export const isValidLayerName = (name: string): boolean => !/[<>/\\":;?*|,=`]/.test(name);
 
 /** Adds a layer to each drawing that lacks it, and to the comparison. */
 export function addLayerToParsers(name: string, color: number): void {

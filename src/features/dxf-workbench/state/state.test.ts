@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { DXFParser } from '#engines/dxf';
-import { dxfFile, record } from '#engines/dxf/fixtures/dxf-text';
+import { block, dxfFile, record } from '#engines/dxf/fixtures/dxf-text';
 import { layerStatus, previewLayerStats } from '../dialogs/layer-preview';
 import { plateText } from '../fixtures/plates';
 import { beginSaving, markDrawingEdited, setDXFSettings } from './changes';
@@ -27,6 +27,16 @@ beforeEach(() => {
 });
 
 describe('layers', () => {
+  it('does not call a layer identical that changed inside a block', () => {
+    const withHoleAt = (x: number) =>
+      dxfFile({
+        blocks: [block('PART', record('CIRCLE', `8=HOLES 10=${x} 40=1`), record('LINE', '8=EDGE 11=20'))],
+        entities: [record('INSERT', '8=PARTS 2=PART')],
+      });
+    load(withHoleAt(5), withHoleAt(8));
+    expect(['PARTS', 'HOLES', 'EDGE'].map(statusOf)).toEqual(['changed', 'notCompared', 'identical']);
+  });
+
   it('merges both tables and chooses every layer that is on, but DEFPOINTS', () => {
     const more = [record('CIRCLE', '8=Defpoints 10=1 20=1 40=1'), record('POINT', '8=NEW 10=2 20=2')];
     load(plateText(), plateText({ more, holesLayer: '62=-3' }));

@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest';
+import { block, drawingOf, dxfFile, type FileParts, record } from '../fixtures/dxf-text';
+import { DXFParser } from '../model/drawing';
+import { describeLeftOut } from '../model/left-out';
+import { findUnseenChanges } from './left-out';
+
+const PART = [1, 2, 3].map((y) => record('LINE', `10=0 20=${y} 11=5 21=${y}`));
+const label = (text: string, groups = '8=0') => record('TEXT', `10=1 20=1 40=2 1=${text}`, groups);
+const withPart = ({ entities = [], blocks }: FileParts) => drawingOf({ entities: [...PART, ...entities], blocks });
+const table = (name: string, handle: string, cell: string): FileParts => ({
+  blocks: [block(name, label(cell))],
+  entities: [record('ACAD_TABLE', `5=${handle} 330=${handle}F 2=${name} 10=0 20=0`)],
+});
+
+it.each<[string, (value: string) => FileParts]>([
+  ['ACAD_TABLE', (value) => table('*T1', 'A', value)],
+  ['TOLERANCE', (value) => ({ blocks: [block('FRAME', record('TOLERANCE', `1=${value}`))] })],
+  ['invisible ATTRIB', (value) => ({ entities: [record('ATTRIB', `70=1 1=${value}`), record('SEQEND')] })],
+  ['MULTILEADER block', (value) => ({ entities: [record('MULTILEADER', `300={ 296=1 301=} 302=${value}`)] })],
+  ['Other layouts', (value) => ({ entities: [label(value, '67=1'), record('VIEWPORT', '67=1')] })],
+  ['Other layouts', (value) => ({ blocks: [block('*Paper_Space0', label(value))] })],
+])('notices a change that is not shown: %s', (kind, parts) => {
+  const changes = (a: string, b: string) => findUnseenChanges(withPart(parts(a)), withPart(parts(b)), 0.05);
+  expect(changes('0.1', '0.2')).toEqual([{ kind, countA: 1, countB: 1 }]);
+  expect(changes('0.1', '0.1')).toEqual([]);
+});
+
+it('takes new handles and block numbers for no change', () => {
+  expect(findUnseenChanges(withPart(table('*T1', 'A', 'M6')), withPart(table('*T7', 'B', 'M6')), 0.05)).toEqual([]);
+});
+
+it('notices a solid whose body is kept apart from it', () => {
+  const withBody = (data: string) =>
+    new DXFParser(
+      record('SECTION', '2=ACDSDATA') +
+        record('ACDSRECORD', `2=AcDbDs::ID 320=A 2=ASM_Data 310=${data}`) +
+        record('ENDSEC') +
+        dxfFile({ entities: [record('REGION', '5=A')] }),
+    ).parse();
+  expect(findUnseenChanges(withBody('01'), withBody('02'), 0.05)).toMatchObject([{ kind: 'REGION' }]);
+});
+
+it('says what a drawing lacks of its file', () => {
+  const entities = [record('IMAGE'), record('IMAGE'), label('A', '67=1')];
+  expect(describeLeftOut(withPart({ entities }).leftOut)).toBe('2 IMAGE, 1 entity on other layouts');
+  expect(describeLeftOut(drawingOf({ blocks: [block('*Model_Space', ...PART)] }).leftOut)).toBe('');
+});

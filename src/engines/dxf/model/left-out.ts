@@ -1,0 +1,44 @@
+/** What a file holds that its drawing does not. It is neither shown nor saved, and the user must be told so. */
+import { counted } from '#core/text';
+import type { DXFEntity } from './entities';
+
+/** A record that is not understood, remembered just well enough to notice that it has changed. */
+export interface UnreadRecord {
+  /** Its type word, or what it is where only a part of it is lost. */
+  kind: string;
+  fingerprint: number;
+  /** The block that holds its picture, as for a table. */
+  blockName: string;
+}
+
+export interface LeftOut {
+  unread: UnreadRecord[];
+  /** Of the data that unread records refer to: the bodies of solids and the file names of images. */
+  attachmentFingerprint: number;
+  /** The entities of every layout but the one that is shown. */
+  otherLayouts: DXFEntity[];
+}
+
+const MAX_NAMED_KINDS = 4;
+
+export const nothingLeftOut = (): LeftOut => ({ unread: [], attachmentFingerprint: 0, otherLayouts: [] });
+
+export function unreadByKind({ unread }: LeftOut): Map<string, UnreadRecord[]> {
+  const kinds = new Map<string, UnreadRecord[]>();
+  for (const record of unread) {
+    const records = kinds.get(record.kind) ?? [];
+    kinds.set(record.kind, records);
+    records.push(record);
+  }
+  return kinds;
+}
+
+/** "3 ACAD_TABLE, 21 entities on other layouts"; empty when the whole file was read. */
+export function describeLeftOut(leftOut: LeftOut): string {
+  const kinds = [...unreadByKind(leftOut)].map(([kind, records]) => `${records.length} ${kind}`);
+  const parts = kinds.slice(0, MAX_NAMED_KINDS);
+  if (kinds.length > parts.length) parts.push(counted(kinds.length - parts.length, 'further type'));
+  const { length } = leftOut.otherLayouts;
+  if (length > 0) parts.push(`${counted(length, 'entity', 'entities')} on other layouts`);
+  return parts.join(', ');
+}

@@ -1,0 +1,45 @@
+import { fnv1a } from '#core/hash';
+import type { LeftOut } from '../model/left-out';
+import type { RecordCursor } from './records';
+
+/** Handles and references to them, which a CAD program may number anew at every save. */
+const HANDLE_CODES = [
+  [5, 5],
+  [102, 102],
+  [320, 369],
+  [390, 399],
+  [480, 481],
+  [1005, 1005],
+];
+const BLOCK_NAME = 2;
+/** The pictures of these types are anonymous blocks, which are numbered anew as well. */
+const DRAWN_BY_BLOCK = /^ACAD_TABLE$|DIMENSION$/;
+const ATTACHMENT_TYPES = new Set(['IMAGEDEF', 'PDFDEFINITION', 'DWFDEFINITION', 'DGNDEFINITION']);
+
+const isHandle = (code: number): boolean => HANDLE_CODES.some(([first, last]) => code >= first && code <= last);
+
+function fingerprintOf(record: RecordCursor, skippedCode?: number): number {
+  let hash = fnv1a(record.type);
+  for (let position = 0; position < record.length; position++) {
+    const code = record.codeAt(position);
+    if (code !== skippedCode && !isHandle(code)) hash = fnv1a(`${code}=${record.textAt(position)}\n`, hash);
+  }
+  return hash;
+}
+
+export function noteUnread(record: RecordCursor, leftOut: LeftOut, kind: string): void {
+  const hasBlock = DRAWN_BY_BLOCK.test(record.type);
+  leftOut.unread.push({
+    kind,
+    fingerprint: fingerprintOf(record, hasBlock ? BLOCK_NAME : undefined),
+    blockName: hasBlock ? record.name(BLOCK_NAME) : '',
+  });
+}
+
+/** For a record outside the entities. Since R2013 the body of a solid or region is kept in a section of its own. */
+export function noteAttachment(record: RecordCursor, leftOut: LeftOut): void {
+  const isSolidBody = record.type === 'ACDSRECORD' && record.name(2) === 'ASM_Data';
+  if (!isSolidBody && !ATTACHMENT_TYPES.has(record.type)) return;
+  // A sum, so that their order does not count.
+  leftOut.attachmentFingerprint = (leftOut.attachmentFingerprint + fingerprintOf(record)) >>> 0;
+}
