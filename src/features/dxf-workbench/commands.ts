@@ -62,6 +62,7 @@ const IMPORT_CARD: LaunchCard = {
   title: 'DXF Studio Compare',
   titlePhrase: 'cardOpenDxf',
   line: 'ASCII R12/R2000 Vector Diff',
+  linePhrase: 'dxfTabHome',
   tooltip: 'Import DXF drawings',
   command: 'promptDXFImport',
 };

@@ -5,7 +5,7 @@ import {
   OrvaneI18nCatalog,
   translateUIString,
 } from './languages/apply-language';
-import { openWorkstationSettingsModal } from './settings/page';
+import { openWorkstationSettingsModal, refreshSettingsShortcutsPane } from './settings/page';
 import { shortcutsAutomation } from './shortcuts/automation';
 import { openCommandPaletteModal } from './smart/command-palette';
 import { smartPurgeMemory } from './smart/purge';
@@ -18,6 +18,7 @@ export const workspaceAutomation = () => ({
   SmartManager,
   openCommandPaletteModal,
   openWorkstationSettingsModal,
+  refreshSettingsShortcutsPane,
   qvTrimMemory: smartPurgeMemory,
   applyWorkspaceLanguage,
   I18N_DICTIONARY,

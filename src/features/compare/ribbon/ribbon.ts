@@ -1,6 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { MODES } from '#engines/raster';
 import { button, checkField, numberField, selectField } from '#ui/controls';
+import { tOption } from '#ui/i18n/language';
 import { type RibbonButton, ribbon, toolPill } from '#ui/ribbon';
 import { compareParams, DPI_CHOICES } from '../params';
 import { setAnalysisSettings, setIgnoreAllPages, setLayerVisibility } from '../settings';
@@ -40,7 +41,7 @@ const scriptControls = (): TemplateResult => html`
     ${selectField({
       id: 'mode',
       value: CMP.mode,
-      options: MODES.map((value) => ({ value, label: MODE_LABELS[value] })),
+      options: MODES.map((value) => ({ value, label: tOption(MODE_LABELS[value]) })),
       onChange: setCompareMode,
     })}
     ${selectField({

@@ -2,6 +2,7 @@ import { html, noChange, type TemplateResult } from 'lit-html';
 import { classMap } from 'lit-html/directives/class-map.js';
 import { createEvent, type Signal } from '#core/events';
 import { colorsChanged } from '#features/compare';
+import { currentLanguage } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
 import { createFooter, createStatusLine } from '#ui/status-bar';
 import { currentView, viewHost } from '#ui/views';
@@ -23,13 +24,17 @@ import './studio.css';
 const isShown = (): boolean => currentView() === 'dxf';
 
 /**
- * A part of the view follows `signals` besides `studioChanged`. Once built it rests while another view is shown:
+ * A part of the view follows `signals` besides `studioChanged`. Once built in a language it rests while another view is shown:
  * it must not count or compare the drawings for nobody.
  */
 function part(host: HTMLElement, view: () => unknown, signals: readonly Signal<unknown>[] = []): HTMLElement {
-  let isBuilt = false;
-  mount(host, () => (isBuilt && !isShown() ? noChange : view()), [studioChanged, ...signals]);
-  isBuilt = true;
+  let builtIn: string | undefined;
+  const viewUnlessResting = (): unknown => {
+    if (!isShown() && builtIn === currentLanguage()) return noChange;
+    builtIn = currentLanguage();
+    return view();
+  };
+  mount(host, viewUnlessResting, [studioChanged, ...signals]);
   return host;
 }
 

@@ -6,7 +6,7 @@ import { FiducialAligner } from '../fiducial/aligner';
 import { QV_MEASURE, type ToolName } from '../state';
 import { addStyleGroup } from './style-group';
 
-type Look = Pick<RibbonButton, 'id' | 'icon' | 'label' | 'title'>;
+type Look = Pick<RibbonButton, 'id' | 'icon' | 'label' | 'phrase' | 'title'>;
 
 const toolButton = (tool: ToolName, look: Look): RibbonButton => ({
   ...look,
@@ -27,24 +27,28 @@ const markup = [
     id: 'rib-rev-cloud',
     icon: 'revCloud',
     label: 'Rev Cloud',
+    phrase: 'revCloud',
     title: 'Draw ANSI/ISO Scalloped Revision Cloud with Delta Triangle (Δ Rev 2)',
   }),
   toolButton('leader', {
     id: 'rib-leader',
     icon: 'leader',
     label: 'Callout',
+    phrase: 'leaderCallout',
     title: 'Place Multi-Point Leader Arrow with Engineering Callout Box',
   }),
   toolButton('pen', {
     id: 'rib-pen',
     icon: 'pen',
     label: 'Pen',
+    phrase: 'freehandPen',
     title: 'Freehand Tavrick Markup Pen (Customizable Thickness, Colour & Dash)',
   }),
   toolButton('pin', {
     id: 'rib-pin',
     icon: 'pin',
     label: 'Pin',
+    phrase: 'pinMarker',
     title: 'Place Engineering Inspection Pin / Callout Marker Badge',
   }),
 ];
@@ -60,6 +64,7 @@ const erase: RibbonButton[] = [
     id: 'rib-redact',
     icon: 'redact',
     label: 'Redact',
+    phrase: 'redactBox',
     title: 'Place Opaque Security Redaction Mask',
   }),
   {
@@ -169,6 +174,7 @@ const fiducial: RibbonButton = {
   id: 'rib-fiducial',
   icon: 'fiducial',
   label: 'Fiducial',
+  phrase: 'fiducial3Pt',
   title: 'Manual 3-Point Fiducial Affine Snap (Click 3 reference points on A & B)',
   command: 'cFiducial',
   lit: () => FiducialAligner.active,

@@ -2,6 +2,7 @@
 import { html } from 'lit-html';
 import { clamp } from '#core/geometry';
 import { button } from '#ui/controls';
+import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import { element, lazy, mount } from '#ui/mount';
 import { pageRendered, pageStretched } from '../document/events';
@@ -48,7 +49,7 @@ const action = (id: string, icon: IconName, label: string, run: () => unknown, t
   button({
     id,
     icon,
-    label,
+    label: t(label),
     title,
     className: 'btn quiet small',
     command: () => {

@@ -2,6 +2,7 @@ import type { Preferences } from '#platform/preferences';
 import { setPalette } from '#ui/theme';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
+import { applyPreset } from '../docking/operations';
 import { applyWorkspaceLanguage } from '../languages/apply-language';
 import { setUiScale } from './appearance';
 import { saveEnginePrefs } from './engine-prefs';
@@ -25,5 +26,6 @@ export function factoryReset(): void {
   applyWorkspaceLanguage('en', true);
   setPalette('orvane');
   setUnitSystem('english', true);
+  applyPreset('classic-tabbed', true);
   showToast('All Workstation Settings restored to Factory Defaults.');
 }

@@ -4,13 +4,18 @@ import { prefsChanged } from '#platform/preferences';
 import { perform } from '#ui/commands';
 import { type IconName, icon } from '#ui/icons/icon';
 import { stepFocus } from '#ui/keys';
-import { openModal } from '#ui/modal';
+import { findModal, openModal } from '#ui/modal';
 import { themeChanged } from '#ui/theme';
 import { unitSystemChanged } from '#ui/unit-system';
 import { PRODUCT_NAME } from '#ui/views';
+import { layoutChanged } from '../docking/layout';
+import { shortcutEditor } from '../shortcuts/editor-view';
+import { shortcutsChanged, stopRecording } from '../shortcuts/manager';
+import { worldViewChanged } from '../world-view/mode';
 import { appearanceTab } from './tabs/appearance';
 import { engineTab } from './tabs/engine';
 import { languageTab } from './tabs/language';
+import { layoutTab } from './tabs/layout';
 import { workstationTab } from './tabs/workstation';
 import './page.css';
 
@@ -35,11 +40,25 @@ const TABS: readonly TabEntry[] = [
     content: languageTab,
   },
   {
+    id: 'shortcuts',
+    icon: 'zap',
+    title: 'Keyboard Shortcuts',
+    subtitle: 'Alt+ Defaults & Hotkey Editor',
+    content: shortcutEditor,
+  },
+  {
     id: 'appearance',
     icon: 'sun',
     title: 'Palette Paper & Theme',
     subtitle: 'Color Palettes & Canvas',
     content: appearanceTab,
+  },
+  {
+    id: 'layout',
+    icon: 'layoutDock',
+    title: 'Panels & Layout',
+    subtitle: 'Side Docks & Window Matrix',
+    content: layoutTab,
   },
   {
     id: 'engine',
@@ -60,6 +79,8 @@ const TABS: readonly TabEntry[] = [
 let activeTab: SettingsTab = 'language';
 
 function showTab(tab: SettingsTab): void {
+  // A recording left behind would take the first key typed on the next tab.
+  if (tab !== activeTab) stopRecording();
   activeTab = tab;
 }
 
@@ -106,8 +127,13 @@ export function openWorkstationSettingsModal(tab?: SettingsTab): void {
     closeId: 'qv-settings-close-btn',
     closeLabel: 'Done',
     body,
-    signals: [prefsChanged, themeChanged, unitSystemChanged],
+    signals: [prefsChanged, themeChanged, unitSystemChanged, layoutChanged, worldViewChanged, shortcutsChanged],
+    onClose: stopRecording,
   });
   element.removeAttribute('aria-labelledby');
   element.ariaLabel = 'Workstation Settings Page';
+}
+
+export function refreshSettingsShortcutsPane(): void {
+  if (activeTab === 'shortcuts') findModal(PAGE_ID)?.flush();
 }

@@ -52,7 +52,7 @@ const toolStrip = (): TemplateResult => html`
         },
       })}
       ${stripButton('new-btn', 'dxfNewLayer', t('+Layer', 'newLayer'), 'Add New Layer')}
-      ${stripButton('pre-btn', 'showDXFPreCompareModal', t('Compare', '{compareTerm}'), 'Pre-Compare Layer Selection')}
+      ${stripButton('pre-btn', 'showDXFPreCompareModal', t('Compare'), 'Pre-Compare Layer Selection')}
     </div>
     <div class="dxf-lyr-all">
       ${stripButton('all-on', ['dxfAllLayers', true], t('All On', 'allOn'))}

@@ -135,7 +135,7 @@ function unitsField(): TemplateResult {
   const options = UNITS.map((unit) => ({ value: unit, label: unit }));
   return selectField({
     id: 'dxf-st-units-sel',
-    label: 'Units',
+    label: t('Units'),
     title: 'Drawing Units ($INSUNITS)',
     value,
     options: including(options, value),

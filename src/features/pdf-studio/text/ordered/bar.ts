@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { perform } from '#ui/commands';
 import { button, selectField } from '#ui/controls';
+import { t } from '#ui/i18n/language';
 import { element, lazy, mount } from '#ui/mount';
 import { studioChanged } from '../../document/events';
 import type { TextMarkupKind } from '../../document/services';
@@ -30,7 +31,7 @@ const JOINERS = [
 const CHIP_TEXT = { longest: 22, cutTo: 20 };
 
 const action = (id: string, label: string, title: string, command: () => unknown, look = '') =>
-  button({ id, label, title, command, className: `btn small ${look}` });
+  button({ id, label: t(label), title, command, className: `btn small ${look}` });
 
 const marking = (sub: TextMarkupKind) => () => markOrderedSelection(sub, MARK_COLOURS[sub]);
 

@@ -2,6 +2,7 @@ import { html, type TemplateResult } from 'lit-html';
 import { enableFloatingBar, isFloatingBarEnabled } from '#features/compare';
 import { currentPalette, type Palette } from '#ui/theme';
 import { showToast } from '#ui/toast';
+import { allowWorldView, isWorldViewActive } from '../../world-view/mode';
 import {
   BACKDROP_ORDER,
   BACKDROPS,
@@ -65,6 +66,15 @@ const scaleRow = () =>
     },
   });
 
+const worldViewRow = () =>
+  checkRow({
+    id: 'set-page-minimap-chk',
+    label: "Show 2D Bird's-Eye World View Radar Minimap",
+    description: 'Displays interactive pan/zoom radar overview in the corner of Compare viewport',
+    value: isWorldViewActive(),
+    onChange: allowWorldView,
+  });
+
 const floatingBarRow = () =>
   checkRow({
     id: 'set-page-hud-chk',
@@ -81,5 +91,5 @@ export const appearanceTab = (): TemplateResult =>
       title: 'Palette Paper & Application Color Theme',
       description: 'Choose your workstation color palette or switch between Dark CAD and Daylight Paper (White) modes.',
     },
-    [paletteGrid(), card([backdropRow(), scaleRow(), floatingBarRow()])],
+    [paletteGrid(), card([backdropRow(), scaleRow(), worldViewRow(), floatingBarRow()])],
   );
