@@ -65,8 +65,8 @@ const modeAndDpi: RibbonItem[] = [
 
 const colors: RibbonItem[] = [
   () => html`
-    <b class="toned slot-a">${t('Rev A')}</b>${tintField('A', 'rib-tint-a', 'Rev A (Old Drawing) Default Color: Red')}
-    <b class="toned slot-b">${t('Rev B')}</b>${tintField('B', 'rib-tint-b', 'Rev B (New Drawing) Default Color: Green')}
+    <b class="toned slot-a">Rev A</b>${tintField('A', 'rib-tint-a', 'Rev A (Old Drawing) Default Color: Red')}
+    <b class="toned slot-b">Rev B</b>${tintField('B', 'rib-tint-b', 'Rev B (New Drawing) Default Color: Green')}
   `,
   () => html`
     <b>C</b>${tintField('C', 'rib-tint-c', 'Pick Any Custom Color for Unchanged Common Geometry')}

@@ -67,7 +67,7 @@ export const launchpadView = (): TemplateResult => html`
     <div class="card slot-studio">
       ${icon('pdfStudio')}
       <div class="qv-ws-slot-meta grow">
-        <h3>${t('Open a document, or drop it here')}</h3>
+        <h3>${t('Open a document, or drop it here', 'openPdf')}</h3>
         <small class="muted">${t(INVITATION, 'pdfLaunchSub')}</small>
       </div>
       ${button({

@@ -9,6 +9,7 @@ import { LANGUAGES } from './languages';
 /** Labels from the top bar, each view and the docks, with the phrase that each must show. */
 const LABELS = [
   ['#modes [data-v=edit]', 'studioTab'],
+  ['#menubar [data-menu-key=File]', 'menuFile'],
   ['#rib-openA', 'openA'],
   ['#rib-rev-cloud', 'revCloud'],
   ['#rib-cam-tables', 'camTables'],
@@ -19,17 +20,30 @@ const LABELS = [
   ['#dxf-dock-all-off', 'allOff'],
 ] as const;
 
-const interfaceText = (page: Page) =>
-  page.locator('#modes, .qv-ribbon-container, .launchpad, .odock-pane, #dxf-layer-dock').allTextContents();
+const TRANSLATED_PARTS = '#menubar, #modes, .qv-ribbon-container, .launchpad, .odock-pane, #dxf-layer-dock';
 
-const wrongLabels = (page: Page, language: string) =>
+/** Goes to each language and back to English within one frame, which spares laying out 45 scripts. */
+const faultsOfRoundTrips = (page: Page, codes: string[]): Promise<string[]> =>
   page.evaluate(
-    ({ code, labels }) =>
-      labels.filter(
-        ([selector, key]) =>
-          document.querySelector(selector)?.textContent.trim() !== window.I18N_DICTIONARY[code]?.[key],
-      ),
-    { code: language, labels: LABELS },
+    async ({ codes, labels, parts }) => {
+      const textIn = async (code: string): Promise<string> => {
+        window.applyWorkspaceLanguage(code, true);
+        await Promise.resolve();
+        return [...document.querySelectorAll(parts)].map((part) => part.textContent).join();
+      };
+      const english = await textIn('en');
+      const faults: string[] = [];
+      for (const code of codes) {
+        await textIn(code);
+        for (const [selector, key] of labels) {
+          const shown = document.querySelector(selector)?.textContent.trim();
+          if (shown !== window.I18N_DICTIONARY[code][key]) faults.push(`${code}: ${selector} reads "${shown}"`);
+        }
+        if ((await textIn('en')) !== english) faults.push(`${code}: English did not come back as it was`);
+      }
+      return faults;
+    },
+    { codes, labels: LABELS, parts: TRANSLATED_PARTS },
   );
 
 test('every language and back leaves all three views as they were, and working', async ({ app, page }) => {
@@ -47,21 +61,21 @@ test('every language and back leaves all three views as they were, and working',
   await pdfStudio.open(revised);
   await app.showView('compare');
   await openPair(app, await drawing('a.pdf', [{}]), revised);
-  const english = await interfaceText(page);
+  const interfaceText = () => page.locator(TRANSLATED_PARTS).allTextContents();
+  const english = await interfaceText();
 
   await page.locator('#top-settings-btn').click();
   const choice = page.locator('#set-page-lang-sel');
-  for (const { code } of LANGUAGES.slice(1)) {
-    await choice.selectOption(code);
-    await expect(app.toast).toHaveText(`Workspace language updated: ${code.toUpperCase()}`);
-    expect(await wrongLabels(page, code), code).toEqual([]);
-    if (code === 'ja') {
-      await expect(page.locator('#eFontFam')).toHaveValue('Noto Sans JP');
-      await expect(page.locator('#modes [data-v=compare]')).toHaveText(/ \(Compare\)$/);
-    }
-    await choice.selectOption('en');
-    expect(await interfaceText(page), code).toEqual(english);
-  }
+  await choice.selectOption('fr');
+  await expect(app.toast).toHaveText('Workspace language updated: FR');
+  await choice.selectOption('ja');
+  await expect(page.locator('#eFontFam')).toHaveValue('Noto Sans JP');
+  await expect(page.locator('#modes [data-v=compare]')).toHaveText(/ \(Compare\)$/);
+  await choice.selectOption('en');
+  expect(await interfaceText()).toEqual(english);
+
+  const otherCodes = LANGUAGES.slice(1).map(({ code }) => code);
+  expect(await faultsOfRoundTrips(page, otherCodes)).toEqual([]);
 
   await choice.selectOption('ta');
   await page.locator('#qv-settings-close-btn').click();
