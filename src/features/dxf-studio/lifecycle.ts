@@ -1,4 +1,7 @@
 /** Starting the editor, entering it, and following what the rest of the program does to its drawings. */
+
+import type { Slot } from '#bridge/native';
+import { extensionOf } from '#core/file-names';
 import { colorsChanged, renderCacheCleared, setDropHandler } from '#features/compare';
 import {
   type DXFChange,
@@ -9,11 +12,13 @@ import {
   isUnsaved,
   loadedDrawings,
 } from '#features/dxf-workbench';
+import { fontsArrived } from '#ui/symbol-fonts';
+import { showToast } from '#ui/toast';
 import { currentView, describeViewDocument, updateTitle, viewShown } from '#ui/views';
 import { dropPicks, ensureActiveParser, getActiveParser } from './document/active-drawing';
 import { refreshAllUI, statusChanged, studioChanged } from './document/events';
 import { forgetStepsOf, trimMemory } from './document/history';
-import { handleDroppedFiles } from './document/open';
+import { handleDroppedFiles, type OpenedFile } from './document/open';
 import { StudioState } from './document/state';
 import { initDXFKeys } from './input/keys';
 import { attachCanvasInput } from './input/pointer';
@@ -65,9 +70,16 @@ function shownDocument() {
   return drawing ? { name: drawingName(StudioState.activeSlot), unsaved: isUnsaved(drawing) } : undefined;
 }
 
+async function openDropped(files: readonly (OpenedFile & { name: string })[], slot?: Slot | null): Promise<void> {
+  const drawings = files.filter(({ name }) => extensionOf(name) === 'dxf');
+  if (drawings.length > 0) await handleDroppedFiles(drawings, slot);
+  else showToast('DXF Studio opens .dxf files only.');
+}
+
 export function initDxfStudio(): void {
   for (const event of [studioChanged, statusChanged]) event.on(requestRender);
   colorsChanged.on(discardPictures);
+  fontsArrived.on(discardPictures);
   studioChanged.on(updateTitle);
   dxfChanged.on(followDrawings);
   dxfRendered.on(syncFromDXFState);
@@ -79,12 +91,7 @@ export function initDxfStudio(): void {
   viewShown.on((view) => view === 'dxf' && onShow());
   viewShown.on((view) => view === 'edit' && void syncToPDFStudioIfNeeded());
   describeViewDocument('dxf', shownDocument);
-  setDropHandler('dxf', (files, slot) =>
-    handleDroppedFiles(
-      files.filter(({ name }) => /\.dxf$/i.test(name)),
-      slot,
-    ),
-  );
+  setDropHandler('dxf', openDropped);
   registerFrameCommands();
   initDXFTools();
   initDXFKeys();

@@ -1,15 +1,31 @@
+import type { DXFEntityDiff } from '#engines/dxf';
 import { invalidateSnapIndex } from '#features/markup';
 import { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 import { promptDXFExport, showDXFWorkbenchModal } from './dialogs/workbench-dialog';
 import { openExternalCADOrCAM } from './intake/router';
 import { promptDXFImport, stageAndPromptDXFFiles } from './intake/stage';
 import { reRenderActiveDXFLayers } from './sheet/render';
+import { currentEntityDiff } from './state/entity-diff';
 import { applyLayerStateToParsers, deleteLayerFromParsers, syncLayerSetsFromParsers } from './state/layers';
 import { DXFState } from './state/state';
 
+/** The comparison is put off until somebody asks for it, and a script asks by reading `lastEntityDiff`. */
+function publishedState() {
+  const members = {
+    syncLayerSetsFromParsers,
+    applyLayerStateToParsers,
+    deleteLayerFromParsers,
+    lastEntityDiff: DXFState.keptDiff,
+  };
+  return Object.defineProperty(Object.assign(DXFState, members), 'lastEntityDiff', {
+    get: currentEntityDiff,
+    set: (diff: DXFEntityDiff | null) => Object.assign(DXFState, { keptDiff: diff }),
+  });
+}
+
 /** The names by which scripts know this feature, page-wide and as members of `UIRibbon`. */
 export const dxfWorkbenchAutomation = () => ({
-  DXFState: Object.assign(DXFState, { syncLayerSetsFromParsers, applyLayerStateToParsers, deleteLayerFromParsers }),
+  DXFState: publishedState(),
   openExternalCADOrCAM,
   promptDXFExport,
   promptDXFImport,

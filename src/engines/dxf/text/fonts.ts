@@ -1,4 +1,6 @@
-/** No font is shipped: each script falls to the first of these that the system has. */
+import { SYMBOL_FONT } from '#core/symbol-font';
+
+/** Each script falls to the first of these that the system has. Only the symbols are shipped. */
 export const MULTILINGUAL_FONT_STACK = [
   '"Noto Sans CJK JP", "Noto Sans JP", "Yu Gothic", "Meiryo", "MS Gothic", "Hiragino Sans"',
   '"Noto Sans CJK SC", "Noto Sans SC", "Microsoft YaHei", "PingFang SC", "SimHei"',
@@ -8,6 +10,7 @@ export const MULTILINGUAL_FONT_STACK = [
   '"Noto Sans Devanagari", "Mangal"',
   '"Noto Sans Arabic"',
   '"Segoe UI", Arial, sans-serif',
+  SYMBOL_FONT,
 ].join(', ');
 
 export const canvasFont = (weight: number, pixels: number): string =>

@@ -1,6 +1,7 @@
 import type { Slot } from '#bridge/native';
 import type { DXFParser } from '#engines/dxf';
 import { drawingIn } from '#features/dxf-workbench';
+import { isEditorId } from '../geometry/copy';
 import { ensureStandardBlocksOnParser } from './builtin-blocks';
 import { StudioState } from './state';
 
@@ -14,12 +15,15 @@ export function dropPicks(): void {
   StudioState.hoveredId = null;
   StudioState.activeGrip = null;
   StudioState.matchSourceEnt = null;
+  // Rewind makes a file's own entity uncommitted, and Cancel would take its namesake out of the other drawing.
+  for (const id of StudioState.uncommittedEntityIds) if (!isEditorId(id)) StudioState.uncommittedEntityIds.delete(id);
 }
 
-/** Ids repeat in the two drawings, so nothing picked in one may outlive a switch to the other. */
+/** Ids repeat in the two drawings and their coordinates may differ, so no pick or point outlives a switch. */
 export function setActiveSlot(slot: Slot): void {
   if (slot === StudioState.activeSlot) return;
   StudioState.activeSlot = slot;
+  StudioState.tempPoints = [];
   dropPicks();
 }
 

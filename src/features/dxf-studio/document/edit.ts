@@ -13,6 +13,8 @@ type Wording<Result> = string | ((result: Result) => string);
 export interface Edit<Result> {
   /** Names the undo step. */
   label: string;
+  /** The active one, unless another is named. */
+  drawing?: DXFParser | null;
   /** With one of these layers locked nothing happens but the notice. */
   lock?: { layers: readonly string[]; notice: string };
   /** Changes entities, blocks and layers in place, and runs `syncEntityRenderGeometry` on each entity it changes. */
@@ -46,10 +48,10 @@ function syncAfter(before: StudioUndoSnapshot): void {
   for (const name of before.parserRef.layers.keys()) if (!before.layersClone.has(name)) includeInComparison(name);
 }
 
-/** Runs one undoable change of the active drawing. Answers nothing without a drawing or when a lock forbids it. */
+/** Runs one undoable change of a drawing. Answers nothing without a drawing or when a lock forbids it. */
 export function edit<Result>(command: Edit<Result>): Result | undefined {
   const { label, lock, change, succeeded, withdrawRefusal, bothDrawings, log, toast } = command;
-  const drawing = ensureActiveParser();
+  const drawing = command.drawing ?? ensureActiveParser();
   if (!drawing) return undefined;
   if (lock?.layers.some((layer) => isLayerLocked(drawing, layer))) {
     showToast(lock.notice);

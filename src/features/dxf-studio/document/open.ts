@@ -94,10 +94,11 @@ async function openPair(first: OpenedFile, second: OpenedFile): Promise<void> {
 }
 
 /** One file opens into `slot`, else into the active one; of several, the first two become Rev A and Rev B. */
-export async function handleDroppedFiles(files: ArrayLike<OpenedFile>, slot?: Slot | null): Promise<void> {
+export async function handleDroppedFiles(files?: ArrayLike<OpenedFile> | null, slot?: Slot | null): Promise<void> {
+  if (!files) return;
   try {
     if (files.length > 1) await openPair(files[0], files[1]);
-    else if (files.length === 1) await openOne(files[0], slot ?? StudioState.activeSlot);
+    else if (files.length === 1) await openOne(files[0], slot === 'A' || slot === 'B' ? slot : StudioState.activeSlot);
   } catch (error) {
     announce(`Could not open DXF file: ${messageOf(error)}`);
   }

@@ -77,7 +77,7 @@ export function breakEntity(
   y: number,
   drawing?: DXFParser | null,
 ): BreakResult {
-  if (!entity || !drawing) return { ok: false, reason: 'No target entity' };
+  if (!entity || !drawing?.entities) return { ok: false, reason: 'No target entity' };
   const position = drawing.entities.indexOf(entity);
   if (position < 0) return { ok: false, reason: 'Entity not in drawing' };
   const result = split(entity, { x, y });

@@ -64,9 +64,9 @@ function isDegenerate(entity: DXFEntity): boolean {
 
 /** Removes records of no size, then the unlocked layers that neither the drawing nor its blocks use. */
 export function purgeDrawing(drawing?: DXFParser | null, protectedLayers = PROTECTED_LAYERS): PurgeResult {
-  if (!drawing) return { removedDegenerate: 0, purgedLayers: 0 };
+  if (!drawing?.entities) return { removedDegenerate: 0, purgedLayers: 0 };
   const countBefore = drawing.entities.length;
-  drawing.entities = drawing.entities.filter((entity) => !isDegenerate(entity));
+  drawing.entities = drawing.entities.filter((entity) => entity && !isDegenerate(entity));
   const used = new Set<string>();
   for (const { entities } of [drawing, ...drawing.blockDefinitions()]) {
     for (const { layer } of entities) used.add(layer || '0');

@@ -5,6 +5,7 @@ export interface NewEntityProps extends EntityStyle {
   _id: string;
 }
 
+const ID_PREFIX = 'ent_';
 const ID_DIGITS = 5;
 const ID_RANGE = 36 ** ID_DIGITS;
 
@@ -13,8 +14,11 @@ let serial: number | undefined;
 
 export function newEntityId(): string {
   serial = ((serial ?? Math.floor(Math.random() * ID_RANGE)) + 1) % ID_RANGE;
-  return `ent_${Date.now()}_${serial.toString(36).padStart(ID_DIGITS, '0')}`;
+  return `${ID_PREFIX}${Date.now()}_${serial.toString(36).padStart(ID_DIGITS, '0')}`;
 }
+
+/** Such an id is unique on the page; those of a file start again in every drawing. */
+export const isEditorId = (id: string): boolean => id.startsWith(ID_PREFIX);
 
 /** An independent record with an id of its own. */
 export function copyEntity<Entity extends DXFEntity>(entity: Entity): Entity {

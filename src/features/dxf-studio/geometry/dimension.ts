@@ -18,6 +18,8 @@ const READING_SLACK = 1e-9;
 
 const editorBlocks = new WeakSet<DXFBlock>();
 
+export const isEditorBlock = (block: DXFBlock): boolean => editorBlocks.has(block);
+
 export function addDimensionBlock(drawing: DXFParser, entities: DXFEntity[]): string {
   let serial = drawing.blocks.size;
   while (drawing._getBlock(`*D${serial}`)) serial++;
@@ -29,7 +31,7 @@ export function addDimensionBlock(drawing: DXFParser, entities: DXFEntity[]): st
 
 /** Takes out the blocks that earlier edits made for dimensions which have moved on since. */
 export function dropSupersededBlocks(drawing: DXFParser): void {
-  const unused = new Set([...drawing.blockDefinitions()].filter((block) => editorBlocks.has(block)));
+  const unused = new Set([...drawing.blockDefinitions()].filter(isEditorBlock));
   if (unused.size === 0) return;
   for (const { entities } of [drawing, ...drawing.blockDefinitions()]) {
     for (const entity of entities) {

@@ -34,6 +34,12 @@ interface Measure {
   area: number;
 }
 
+/** Without it, the boxes that the records carry count. */
+type BoxSource = Partial<Pick<DXFParser, 'getEntityBBox'>>;
+
+/** As a script may hand it over. */
+type EntityList = readonly (DXFEntity | null | undefined)[] | null | undefined;
+
 const METRIC_DECIMALS = 3;
 const SHIFT_DECIMALS = 4;
 /** Enough chords to come within a ten-millionth of an ellipse's length. */
@@ -67,23 +73,26 @@ function measure(entity: DXFEntity): Measure {
   }
 }
 
-function boxAround(entities: readonly DXFEntity[], drawing?: DXFParser | null): Box {
+const recordsIn = (list: EntityList): DXFEntity[] => (Array.isArray(list) ? list.filter(Boolean) : []);
+
+function boxAround(entities: readonly DXFEntity[], drawing?: BoxSource | null): Box {
   const union = emptyBox();
   for (const entity of entities) {
-    const box = drawing?.getEntityBBox(entity) ?? entity._bbox;
+    const box = drawing?.getEntityBBox?.(entity) ?? entity._bbox;
     if (box && Number.isFinite(box.minX)) includeBox(union, box);
   }
   return union;
 }
 
 /** Areas of overlapping shapes are added, not merged. */
-export function computeSelectionMetrics(entities: readonly DXFEntity[], drawing?: DXFParser | null): SelectionMetrics {
+export function computeSelectionMetrics(list: EntityList, drawing?: BoxSource | null): SelectionMetrics {
+  const entities = recordsIn(list);
   const measures = entities.map(measure);
   const total = (key: keyof Measure): number => measures.reduce((sum, one) => sum + (one[key] || 0), 0);
   const box = boxAround(entities, drawing);
   const [width, height] = isEmptyBox(box) ? [0, 0] : [box.maxX - box.minX, box.maxY - box.minY];
   return {
-    count: entities.length,
+    count: list?.length ?? 0,
     totalLength: roundTo(total('length'), METRIC_DECIMALS),
     totalArea: roundTo(total('area'), METRIC_DECIMALS),
     spanX: roundTo(width, METRIC_DECIMALS),
@@ -93,11 +102,12 @@ export function computeSelectionMetrics(entities: readonly DXFEntity[], drawing?
 
 /** Shifts the records as one, so that the lower-left corner of their box, or its centre, lies at 0,0. */
 export function moveEntitiesToOrigin(
-  entities: readonly DXFEntity[],
-  drawing: DXFParser | null | undefined,
+  list: EntityList,
+  drawing: BoxSource | null | undefined,
   translate?: (entity: DXFEntity, dx: number, dy: number) => void,
   useCenter = false,
 ): OriginShift {
+  const entities = recordsIn(list);
   const box = boxAround(entities, drawing);
   if (!translate || isEmptyBox(box)) return { moved: 0, dx: 0, dy: 0 };
   const { x, y } = useCenter ? boxCentre(box) : { x: box.minX, y: box.minY };

@@ -1,15 +1,16 @@
 /** What the pointer does between a press and its release. Positions are canvas pixels. */
+
 import { boxOfPoints, clamp, distance, type Point } from '#core/geometry';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { refreshAllUI } from '../document/events';
 import { pushUndoSnapshot } from '../document/history';
-import { isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { syncParserMutation } from '../document/sync';
 import type { EntityGrip } from '../query/grips';
 import { entitiesInBox } from '../query/hit-test';
 import { applyOrthoAndSnap } from '../tools/cursor-point';
 import { applyGripDrag } from '../tools/grip-edit';
+import { isInSight } from '../tools/picking';
 import { planeAt } from '../view/projection';
 import { pickPoint, slotAt, slotProjection } from '../view/viewport';
 
@@ -83,7 +84,7 @@ export function selectionDrag(start: Point, drawing: DXFParser): Drag {
   const boxedUpTo = (corner: Point): DXFEntity[] => {
     const view = planeAt(slotProjection(), StudioState.defaultElevation);
     const boxed = entitiesInBox(drawing, view, boxOfPoints([start, corner]), corner.x < start.x);
-    return boxed.filter(({ layer }) => isLayerVisible(drawing, layer));
+    return boxed.filter((entity) => isInSight(entity, drawing));
   };
   stretchTo(start);
   return {

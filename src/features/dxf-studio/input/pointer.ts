@@ -3,7 +3,7 @@ import { oncePerFrame } from '#platform/scheduling';
 import { perform } from '#ui/commands';
 import { showCtx } from '#ui/menu';
 import { isModalOpen } from '#ui/modal';
-import { ensureActiveParser } from '../document/active-drawing';
+import { ensureActiveParser, setActiveSlot } from '../document/active-drawing';
 import { activeOrBlankDrawing } from '../document/blank';
 import { refreshAllUI, statusChanged, studioChanged } from '../document/events';
 import { isSelected, select } from '../document/selection';
@@ -12,7 +12,7 @@ import { activeTool } from '../tools/catalog';
 import { applyOrthoAndSnap } from '../tools/cursor-point';
 import { editEntityText } from '../tools/dialog-tools';
 import { finishMultiVertexTool, handleCanvasClickPoint } from '../tools/dispatch';
-import { findEntityAt, type Hit, hitIn, workIn } from '../tools/picking';
+import { findEntityAt, type Hit, hitIn } from '../tools/picking';
 import { pickPoint, slotAt } from '../view/viewport';
 import { zoomBy } from '../view/zoom';
 import { canvasMenu } from './context-menu';
@@ -34,7 +34,7 @@ function press({ button, altKey, shiftKey }: PointerEvent, position: Point): Dra
   if (tool === 'orbit' || asksOrbit) return orbitDrag(position);
   if (tool === 'pan' || button === Button.middle) return panDrag(position);
   if (button !== Button.left) return undefined;
-  workIn(slotAt(position));
+  setActiveSlot(slotAt(position));
   const drawing = activeTool().draws ? activeOrBlankDrawing() : ensureActiveParser();
   if (drawing && tool === 'select') return pressToSelect(position, drawing, shiftKey);
   if (drawing) pressWithTool(position);
@@ -58,7 +58,7 @@ function hover(position: Point | undefined): void {
 }
 
 function clickedAt(position: Point): Hit | null {
-  workIn(slotAt(position));
+  setActiveSlot(slotAt(position));
   return findEntityAt(pickPoint(position));
 }
 

@@ -6,6 +6,7 @@ import {
   type DXFEntity,
   type DXFParser,
   type EllipseEntity,
+  type EntityOf,
   type HatchEntity,
   type LineEntity,
   syncEntityRenderGeometry,
@@ -24,6 +25,8 @@ export interface EntityGrip extends Point {
   kind: GripKind;
   vertexIndex?: number;
 }
+
+export type VertexEntity = EntityOf<'LWPOLYLINE' | 'SPLINE' | 'HATCH' | 'SOLID'>;
 
 /** A larger selection shows no grips and offers none. */
 export const MAX_ENTITIES_WITH_GRIPS = 40;
@@ -127,6 +130,14 @@ function dragHatchVertex(hatch: HatchEntity, index: number, to: Point): void {
   hatch.loops = [withVertexAt(moved(outer), index, to), ...(isSingleEdge ? others.map(moved) : others)];
 }
 
+export function moveVertex(entity: VertexEntity, index: number, to: Point): void {
+  if (entity.type === 'HATCH') dragHatchVertex(entity, index, to);
+  else entity.points = withVertexAt(entity.points, index, to);
+  if (entity.type === 'LWPOLYLINE' && entity.points3D?.[index]) {
+    entity.points3D = entity.points3D.with(index, [to.x, to.y, entity.points3D[index][2]]);
+  }
+}
+
 /** Changes the record in place as dropping its grip at `to` does. */
 export function dragGrip(
   entity: DXFEntity,
@@ -146,10 +157,8 @@ export function dragGrip(
     case 'LWPOLYLINE':
     case 'SPLINE':
     case 'SOLID':
-      entity.points = withVertexAt(entity.points, vertexIndex, to);
-      break;
     case 'HATCH':
-      dragHatchVertex(entity, vertexIndex, to);
+      moveVertex(entity, vertexIndex, to);
       break;
     case 'TEXT':
     case 'INSERT':

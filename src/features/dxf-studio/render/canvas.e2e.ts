@@ -128,4 +128,36 @@ test('after an edit, a large drawing looks as if it had been drawn afresh', asyn
     }, change);
     expect(await stalePixels(), change).toBe(0);
   }
+
+  // Lettering overruns its box: wide glyphs do, and so does the label of a small dimension.
+  await app.page.evaluate(() => {
+    const { DXFState, DXFStudio } = window;
+    const text = 'W'.repeat(12);
+    DXFState.parsedB?.entities.push(
+      { _id: 'wide', type: 'TEXT', layer: '0', text, x: 50, y: 50, height: 40 },
+      {
+        _id: 'small',
+        type: 'DIMENSION',
+        layer: '0',
+        text,
+        x: 9,
+        y: 9,
+        textX: 9,
+        textY: 9,
+        x1: 8,
+        y1: 8,
+        x2: 10,
+        y2: 8,
+      },
+    );
+    DXFState.parsedB?.recomputeBoundsAndCounts();
+    DXFStudio.renderCanvas();
+  });
+  for (const id of ['wide', 'small']) {
+    await app.page.evaluate((selected) => {
+      window.DXFStudio.StudioState.selectedIds.add(selected);
+      window.DXFStudio.deleteSelectedEntities();
+    }, id);
+    expect(await stalePixels(), id).toBe(0);
+  }
 });

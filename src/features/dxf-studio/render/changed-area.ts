@@ -1,10 +1,14 @@
 /** Where a drawing looks different from before, so that an edit of a large one need not paint all of it again. */
-import { type Box, emptyBox, includeBox } from '#core/geometry';
+
+import { type Box, emptyBox, includeBox, padBox } from '#core/geometry';
+import { type Matrix, transformBox } from '#core/matrix';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { entityBox } from '#engines/dxf/geometry/entity-box';
+import { findBlock } from '#engines/dxf/model/tables';
 import { DXFState } from '#features/dxf-workbench';
 import { copyDrawing, type DrawingCopy } from '../document/drawing-copy';
 import { StudioState } from '../document/state';
+import { isEditorBlock } from '../geometry/dimension';
 
 /** All that the single view shows of a drawing. */
 export interface Appearance {
@@ -14,8 +18,14 @@ export interface Appearance {
   draggedId?: string;
 }
 
-/** Their lettering may reach well beyond their box. */
-const LOOSELY_BOXED: ReadonlySet<string> = new Set(['TEXT', 'DIMENSION', 'INSERT']);
+/** The box of their lettering is an estimate, which wide glyphs overrun by up to this share of it. */
+const LETTERING_OVERRUN = 0.75;
+const LETTERED: ReadonlySet<string> = new Set(['TEXT', 'DIMENSION', 'INSERT']);
+
+/** Pixels that strokes, arrowheads and point marks reach beyond an entity's box. */
+const INK_REACH = 12;
+/** Pixels that lettering may reach beyond it besides, since it is never drawn below a least size. */
+export const LETTERING_REACH = 120;
 
 export function appearanceOf(drawing: DXFParser): Appearance {
   const layers = [...drawing.layers.values()].map((layer) => ({ ...layer, count: 0 }));
@@ -38,25 +48,35 @@ function recordsNotInBoth(before: readonly DXFEntity[], after: readonly DXFEntit
   return [...unmatched];
 }
 
-const hasSameBlocks = (before: DrawingCopy, after: DrawingCopy): boolean =>
-  before.blockContents.size === after.blockContents.size &&
-  [...after.blockContents].every(([block, records]) => {
-    const earlier = before.blockContents.get(block);
-    return earlier !== undefined && recordsNotInBoth(earlier, records).length === 0;
+/** An edited dimension gets a new block, so such a block comes and goes together with the record that shows it. */
+const keepsItsBlocks = (copy: DrawingCopy, other: DrawingCopy): boolean =>
+  [...copy.blockContents].every(([block, records]) => {
+    const others = other.blockContents.get(block);
+    if (others) return recordsNotInBoth(others, records).length === 0;
+    return isEditorBlock(block) && !other.blockTable.has(block.name);
   });
 
-/** In the drawing's coordinates, empty when nothing differs. Nothing when the difference may lie anywhere. */
-export function changedArea(before: Appearance, after: Appearance): Box | null {
-  const drawing = after.copy.parserRef;
-  const isSameSetting = before.copy.parserRef === drawing && before.layerLooks === after.layerLooks;
-  if (!isSameSetting || !hasSameBlocks(before.copy, after.copy)) return null;
+/** The canvas pixels that a record of this copy may have touched. */
+function inkedArea(record: DXFEntity, { blockTable }: DrawingCopy, toCanvas: Matrix): Box {
+  const box = transformBox(toCanvas, entityBox(record, { _getBlock: (name) => findBlock(blockTable, name) }));
+  const side = Math.max(box.maxX - box.minX, box.maxY - box.minY);
+  return padBox(box, LETTERED.has(record.type) ? LETTERING_OVERRUN * side + LETTERING_REACH : INK_REACH);
+}
+
+/** In canvas pixels, empty when nothing differs. Nothing when the difference may lie anywhere. */
+export function changedArea(before: Appearance, after: Appearance, toCanvas: Matrix): Box | null {
+  const isSameSetting = before.copy.parserRef === after.copy.parserRef && before.layerLooks === after.layerLooks;
+  if (!isSameSetting || !keepsItsBlocks(before.copy, after.copy) || !keepsItsBlocks(after.copy, before.copy))
+    return null;
   const dragged = before.draggedId === after.draggedId ? [] : [before.draggedId, after.draggedId];
   const changed = [
     ...recordsNotInBoth(before.copy.entitiesClone, after.copy.entitiesClone),
     ...dragged.flatMap((id) => (id && after.copy.entitiesClone.find(({ _id }) => _id === id)) || []),
   ];
-  if (changed.some(({ type }) => LOOSELY_BOXED.has(type))) return null;
   const area = emptyBox();
-  for (const record of changed) includeBox(area, entityBox(record, drawing));
+  for (const record of changed) {
+    const isGone = record.type === 'DIMENSION' && !findBlock(after.copy.blockTable, record.blockName);
+    includeBox(area, inkedArea(record, isGone ? before.copy : after.copy, toCanvas));
+  }
   return area;
 }

@@ -76,7 +76,6 @@ function drawMarks(ctx: Context2D, drawing: DXFParser): void {
 function clearedContext(): Context2D {
   const { canvas } = canvasElements();
   const { width, height } = canvasSize();
-  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
   const ctx = contextOf(canvas);
   ctx.reset();
   ctx.fillStyle = StudioState.background;

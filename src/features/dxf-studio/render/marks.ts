@@ -1,9 +1,11 @@
 /** The small vocabulary in which the editor draws its own marks onto the canvas, in pixels. */
+
 import type { Context2D } from '#core/context-2d';
 import { type Box, type Point, TAU } from '#core/geometry';
+import { SYMBOL_FONT } from '#core/symbol-font';
 
-export const MONOSPACE = 'Consolas, monospace';
-export const SANS_SERIF = '"Segoe UI", Arial, sans-serif';
+export const MONOSPACE = `Consolas, monospace, ${SYMBOL_FONT}`;
+export const SANS_SERIF = `"Segoe UI", Arial, sans-serif, ${SYMBOL_FONT}`;
 
 export const SKY = '#38bdf8';
 export const EMERALD = '#10b981';

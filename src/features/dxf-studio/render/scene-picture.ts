@@ -1,16 +1,10 @@
 import type { Context2D } from '#core/context-2d';
 import { isEmptyBox, padBox } from '#core/geometry';
-import { transformBox } from '#core/matrix';
 import type { DXFParser } from '#engines/dxf';
 import { is3DViewActive, shownViewMode, slotProjection } from '../view/viewport';
-import { type Appearance, appearanceOf, changedArea } from './changed-area';
+import { type Appearance, appearanceOf, changedArea, LETTERING_REACH } from './changed-area';
 import { COSTLY, isSameSubject, Picture, type Subject } from './picture';
 import { paintActiveDrawing, paintScene } from './scene';
-
-/** Pixels that strokes, arrowheads and point marks reach beyond an entity's box. */
-const INK_REACH = 12;
-/** Pixels. The neighbours of a patch may have lettering in it that is larger than their boxes. */
-const NEIGHBOUR_REACH = 120;
 
 /** The picture of the drawings. After an edit of a costly one in the plan view, only the changed area is painted. */
 export class ScenePicture {
@@ -38,10 +32,10 @@ export class ScenePicture {
     )
       return;
     const appearance = appearanceOf(drawing);
-    const changed = changedArea(painted.appearance, appearance);
-    if (!changed) return;
-    const area = isEmptyBox(changed) ? null : padBox(transformBox(slotProjection().ground, changed), INK_REACH);
-    if (area) picture.paintOver(area, (own) => paintActiveDrawing(own, padBox(area, NEIGHBOUR_REACH)));
+    const area = changedArea(painted.appearance, appearance, slotProjection().ground);
+    if (!area) return;
+    // The neighbours may have lettering in the patch that is larger than their boxes.
+    if (!isEmptyBox(area)) picture.paintOver(area, (own) => paintActiveDrawing(own, padBox(area, LETTERING_REACH)));
     picture.standFor([...view, ...content]);
     this.painted = { view, content, appearance };
   }

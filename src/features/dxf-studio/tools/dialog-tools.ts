@@ -5,7 +5,7 @@ import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { edit } from '../document/edit';
 import { StudioState } from '../document/state';
-import { dropSupersededBlocks, setDimensionText } from '../geometry/dimension';
+import { setText } from './entity-edits';
 import { addEntities, createBaseEntityProps } from './new-entity';
 import { isLocked } from './picking';
 import type { Tool } from './tool';
@@ -86,14 +86,5 @@ export async function editEntityText(entity: TextEntity | DimensionEntity): Prom
   const type = entity.text.includes('\n') ? 'textarea' : 'text';
   const field = { id: 'text', label: 'Text Content', type, value: entity.text } as const;
   const answer = await dialog(`Edit ${entity.type} String`, [field], 'Update');
-  if (!answer) return;
-  edit({
-    label: `Edit ${entity.type} Text`,
-    change(drawing) {
-      if (entity.type === 'DIMENSION') setDimensionText(entity, answer.text, drawing);
-      else entity.text = answer.text;
-      syncEntityRenderGeometry(entity);
-      dropSupersededBlocks(drawing);
-    },
-  });
+  if (answer) setText(entity, answer.text);
 }

@@ -15,7 +15,8 @@ export function setHighlightBoxMils(mils?: number | string): number {
   return size;
 }
 
-export function toggleDiffBoxes(shown = !StudioState.showDiffBoxes): boolean {
+export function toggleDiffBoxes(wanted?: boolean | null): boolean {
+  const shown = wanted ?? !StudioState.showDiffBoxes;
   StudioState.showDiffBoxes = shown;
   refreshAllUI();
   logCommand(`Stepped difference highlight boxes: ${shown ? 'ON' : 'OFF'}.`);

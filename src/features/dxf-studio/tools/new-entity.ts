@@ -12,11 +12,21 @@ import { select } from '../document/selection';
 import { StudioState } from '../document/state';
 import { type NewEntityProps, newEntityId } from '../geometry/copy';
 
-function activeColorFields(): Pick<NewEntityProps, 'color' | 'trueColor' | 'customHex'> {
-  const { activeColor, activeCustomHex: customHex } = StudioState;
+type EntityColor = Pick<EntityStyle, 'color' | 'trueColor' | 'customHex'>;
+
+export const LAYER_COLOR: EntityColor = { color: null, trueColor: null, customHex: null };
+
+export const customColor = (hex: string): EntityColor => ({
+  color: hexToNearestACI(hex),
+  trueColor: hexToTrueColor(hex),
+  customHex: hex,
+});
+
+export function activeColorFields(): EntityColor {
+  const { activeColor, activeCustomHex } = StudioState;
   return activeColor === 'CUSTOM'
-    ? { color: hexToNearestACI(customHex), trueColor: hexToTrueColor(customHex), customHex }
-    : { color: parseWhole(activeColor) ?? null, trueColor: null, customHex: null };
+    ? customColor(activeCustomHex)
+    : { ...LAYER_COLOR, color: parseWhole(activeColor) ?? null };
 }
 
 /** A new id with the current layer and style. */

@@ -4,13 +4,12 @@ import { type DXFEntity, type DXFParser, syncEntityRenderGeometry } from '#engin
 import { showToast } from '#ui/toast';
 import { logCommand } from '../document/command-log';
 import { edit } from '../document/edit';
-import { isLayerVisible } from '../document/layer-states';
 import { select } from '../document/selection';
 import { StudioState } from '../document/state';
 import { styleOf } from '../geometry/copy';
 import { createOffsetEntity } from '../geometry/offset';
 import { extendEntityAtPoint, type Reshaped, trimEntityAtPoint } from '../geometry/trim-extend';
-import { findEntityAt, type Hit, heldPick } from './picking';
+import { findEntityAt, type Hit, heldPick, isInSight } from './picking';
 import { breakEntityAtPoint } from './precision';
 import type { Tool } from './tool';
 import { lockedNotice } from './wording';
@@ -30,7 +29,7 @@ function reshape({ entity, point }: Hit, label: string, done: string, reshaping:
     label,
     lock: lockOf(entity),
     change(drawing) {
-      const others = drawing.entities.filter((other) => other !== entity && isLayerVisible(drawing, other.layer));
+      const others = drawing.entities.filter((other) => other !== entity && isInSight(other, drawing));
       const reshaped = reshaping(entity, point, others);
       if (reshaped) replaceEntity(drawing, entity, reshaped);
       return reshaped;

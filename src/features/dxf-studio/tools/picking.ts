@@ -4,7 +4,7 @@ import type { Point } from '#core/geometry';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { drawingIn } from '#features/dxf-workbench';
 import { getActiveParser, otherSlot, setActiveSlot } from '../document/active-drawing';
-import { isLayerLocked, isLayerVisible } from '../document/layer-states';
+import { isLayerCompared, isLayerLocked, isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { nearestEntity } from '../query/hit-test';
 import { nearestSnapPoint, type SnapPoint } from '../query/snap';
@@ -25,18 +25,16 @@ export function isLocked({ layer }: DXFEntity): boolean {
   return drawing !== null && isLayerLocked(drawing, layer);
 }
 
+/** What cannot be seen cannot be picked, and a compare view leaves out the layers that are not compared. */
+export const isInSight = ({ layer }: DXFEntity, drawing: DXFParser): boolean =>
+  isLayerVisible(drawing, layer) && (shownViewMode() === 'single' || isLayerCompared(layer));
+
 export function hitIn(slot: Slot, point: Point): Hit | null {
   const drawing = drawingIn(slot);
   if (!drawing) return null;
-  const isShown = ({ layer }: DXFEntity) => isLayerVisible(drawing, layer);
+  const isShown = (entity: DXFEntity) => isInSight(entity, drawing);
   const entity = nearestEntity(drawing, point, HIT_PIXELS / pixelsPerUnit(slot), isShown);
   return entity && { entity, drawing, point };
-}
-
-/** Pending points are in one drawing's coordinates, so they do not go along to the other. */
-export function workIn(slot: Slot): void {
-  if (slot !== StudioState.activeSlot) StudioState.tempPoints = [];
-  setActiveSlot(slot);
 }
 
 /** For a click. In the overlay, a hit that only the other drawing offers makes that drawing the active one. */
@@ -46,7 +44,7 @@ export function findEntityAt(point: Point): Hit | null {
   if (own || shownViewMode() !== 'overlay') return own;
   const other = otherSlot(StudioState.activeSlot);
   const hit = hitIn(other, pickPoint(canvasPointOf(point), other));
-  if (hit) workIn(other);
+  if (hit) setActiveSlot(other);
   return hit;
 }
 
@@ -63,7 +61,7 @@ export function computeOSNAP(point: Point): SnapPoint | null {
   return nearestSnapPoint(drawing, point, {
     aperture: SNAP_PIXELS / pixelsPerUnit(),
     // A dragged grip would otherwise snap to itself.
-    counts: ({ _id, layer }) => !(activeGrip && _id === activeGrip.entId) && isLayerVisible(drawing, layer),
+    counts: (entity) => !(activeGrip && entity._id === activeGrip.entId) && isInSight(entity, drawing),
     from: tempPoints.at(-1),
   });
 }

@@ -1,8 +1,10 @@
 /** The editor's rules around the precision and clean-up operations: locks, one undo step, one line in the log. */
+
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { getActiveParser } from '../document/active-drawing';
 import { announce, logCommand } from '../document/command-log';
 import { edit } from '../document/edit';
+import { isLayerLocked } from '../document/layer-states';
 import { editableSelection, selectedEntities } from '../document/selection';
 import { StudioState } from '../document/state';
 import { type BreakResult, breakEntity, lengthenEntity } from '../geometry/break-lengthen';
@@ -24,13 +26,19 @@ const DEFAULT_LENGTHEN = 5;
 const selectionOrAll = (drawing: DXFParser | null): DXFEntity[] =>
   StudioState.selectedIds.size > 0 ? selectedEntities() : (drawing?.entities ?? []);
 
-/** Of the active drawing. */
-export function breakEntityAtPoint(entity: DXFEntity | null | undefined, x: number, y: number): BreakResult {
-  if (!entity) return { ok: false };
-  if (isLocked(entity)) return { ok: false, reason: 'Layer is locked' };
+export function breakEntityAtPoint(
+  entity: DXFEntity | null | undefined,
+  x: number,
+  y: number,
+  given?: DXFParser | null,
+): BreakResult {
+  const drawing = given ?? getActiveParser();
+  if (!entity || !drawing) return { ok: false };
+  if (isLayerLocked(drawing, entity.layer)) return { ok: false, reason: 'Layer is locked' };
   const result = edit({
     label: 'Break Entity',
-    change: (drawing) => breakEntity(entity, x, y, drawing),
+    drawing,
+    change: () => breakEntity(entity, x, y, drawing),
     succeeded: ({ ok }) => ok,
     log: () => `BREAK split ${entity.type} into 2 entities.`,
   });

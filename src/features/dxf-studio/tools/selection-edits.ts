@@ -5,7 +5,6 @@ import { showToast } from '#ui/toast';
 import { getActiveParser } from '../document/active-drawing';
 import { edit } from '../document/edit';
 import { refreshAllUI } from '../document/events';
-import { isLayerVisible } from '../document/layer-states';
 import { editableSelection, select, selectedEntities } from '../document/selection';
 import { dropSupersededBlocks } from '../geometry/dimension';
 import { explodeEntity } from '../geometry/explode';
@@ -14,7 +13,7 @@ import { type Motion, reflection, shift, turnAbout } from '../geometry/motion';
 import { ORIGIN } from '../geometry/points';
 import { appendCopies, moveAll } from './motions';
 import { successorProps } from './new-entity';
-import { isLocked } from './picking';
+import { isInSight, isLocked } from './picking';
 
 export function removeEntities(drawing: DXFParser, entities: readonly DXFEntity[]): void {
   const gone = new Set(entities);
@@ -30,7 +29,7 @@ function refuse(notice: string): 0 {
 
 export function selectAll(): void {
   const drawing = getActiveParser();
-  select(drawing?.entities.filter((entity) => isLayerVisible(drawing, entity.layer) && !isLocked(entity)) ?? []);
+  select(drawing?.entities.filter((entity) => isInSight(entity, drawing) && !isLocked(entity)) ?? []);
   refreshAllUI();
 }
 

@@ -242,3 +242,27 @@ describe('any sequence of edits', () => {
     }
   });
 });
+
+describe('with two drawings', () => {
+  beforeEach(() => {
+    for (const slot of ['A', 'B'] as const)
+      loadDrawing(slot, { entities: [record('LINE', '8=PART 10=0 20=0 11=50 21=0')] });
+  });
+
+  it('cancels nothing in one drawing for what was rewound in the other', () => {
+    toolRewind();
+    toolRewind();
+    setActiveSlot('A');
+    toolCancel();
+    expect(entities()).toHaveLength(1);
+  });
+
+  it('picks nothing that a compare view leaves out', () => {
+    applyLayerStateToParsers('PART', { compared: false });
+    applyLayerStateToParsers('0', { compared: true });
+    StudioState.viewMode = 'overlay';
+    selectAll();
+    type('TR 10,0');
+    expect([StudioState.selectedIds.size, lastLine()]).toEqual([0, 'TRIM: No entity found at cursor.']);
+  });
+});

@@ -1,20 +1,11 @@
 /** Changes that the ribbon and the inspector make to the whole selection. Entities on locked layers are left alone. */
-import { type DXFEntity, type EntityStyle, hexToNearestACI, hexToTrueColor } from '#engines/dxf';
+import type { DXFEntity, EntityStyle } from '#engines/dxf';
 import { edit } from '../document/edit';
 import { editableSelection } from '../document/selection';
+import { customColor } from '../tools/new-entity';
 import { previewColor } from './color-pick';
 
-type EntityColor = Pick<EntityStyle, 'color' | 'trueColor' | 'customHex'>;
-
 export const CHANGE_COLOR = 'Change Entity Color';
-
-export const LAYER_COLOR: EntityColor = { color: null, trueColor: null, customHex: null };
-
-export const customColor = (hex: string): EntityColor => ({
-  color: hexToNearestACI(hex),
-  trueColor: hexToTrueColor(hex),
-  customHex: hex,
-});
 
 /** With nothing to change there is no undo step either. */
 export function changeSelection(

@@ -31,5 +31,7 @@ export function measureCanvas(): boolean {
   if (!elements?.wrap.clientWidth) return false;
   const { clientWidth, clientHeight } = elements.wrap;
   size = { width: Math.max(MIN_SIZE.width, clientWidth), height: Math.max(MIN_SIZE.height, clientHeight) };
+  const { canvas } = elements;
+  if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size);
   return true;
 }

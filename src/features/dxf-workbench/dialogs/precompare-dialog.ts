@@ -66,7 +66,7 @@ async function start(modal: Modal): Promise<void> {
   }
   modal.close();
   setView('compare');
-  const diff = (await reRenderActiveDXFLayers()) && DXFState.lastEntityDiff;
+  const diff = (await reRenderActiveDXFLayers()) && DXFState.keptDiff;
   if (!diff) return;
   const counts = `+${diff.added.length} Added, −${diff.removed.length} Removed, ${diff.modifiedPairs.length} Modified`;
   const unseen = shownComparison()?.unseenChanges.map(({ kind }) => kind) ?? [];

@@ -31,9 +31,9 @@ function makeProxies(): NativeDXFDocProxy[] {
   const [first, second] = loadedDrawings();
   const effectiveHidden = layersNotDrawn();
   const frame = second ? sharedFrame(first, second, DXFState.alignmentMode) : ownFrame(first);
-  DXFState.lastEntityDiff = null;
+  DXFState.keptDiff = null;
   const comparison = second ? new SheetComparison(first, second) : null;
-  DXFState.lastEntityDiff = comparison?.withMarks() ?? null;
+  DXFState.keptDiff = comparison?.withMarks() ?? null;
   DXFState.lastRenderMeta = { ...frame, effectiveHidden };
   return SLOTS.flatMap((slot) => {
     const drawing = drawingIn(slot);

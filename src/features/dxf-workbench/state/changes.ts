@@ -14,7 +14,7 @@ const DISPLAY_SETTINGS: ReadonlySet<string> = new Set(['highlightBoxMils', 'back
 export function announceChange(change: DXFChange, { keepsDiff = false }: ChangeEffect = {}): void {
   DXFState._studioDirty = true;
   if (change !== 'settings') DXFState._pdfDirty = true;
-  if (!keepsDiff) DXFState.lastEntityDiff = null;
+  if (!keepsDiff) DXFState.keptDiff = null;
   dxfChanged.emit(change);
 }
 

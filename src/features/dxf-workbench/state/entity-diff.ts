@@ -39,9 +39,9 @@ export const comparisonOptions = (revA: DXFParser, revB: DXFParser): DXFCompareO
 
 /** The differences of the drawings as they are now; nothing without a pair. Free while nothing has changed. */
 export function currentEntityDiff(): DXFEntityDiff | null {
-  const { parsedA, parsedB, lastEntityDiff } = DXFState;
+  const { parsedA, parsedB, keptDiff } = DXFState;
   if (!parsedA || !parsedB) return null;
-  if (lastEntityDiff && ownsMarks(lastEntityDiff)) return lastEntityDiff;
-  DXFState.lastEntityDiff = compareDrawings(parsedA, parsedB, comparisonOptions(parsedA, parsedB));
-  return DXFState.lastEntityDiff;
+  if (keptDiff && ownsMarks(keptDiff)) return keptDiff;
+  DXFState.keptDiff = compareDrawings(parsedA, parsedB, comparisonOptions(parsedA, parsedB));
+  return DXFState.keptDiff;
 }

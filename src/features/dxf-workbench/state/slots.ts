@@ -48,7 +48,7 @@ export function placeDrawings(contents: SlotContents): void {
     DXFState[`name${slot}`] = contents[slot]?.name ?? '';
   }
   DXFState._isSampleDXF = false;
-  DXFState.lastEntityDiff = null;
+  DXFState.keptDiff = null;
   replaceLayerSets();
   syncLayerSetsFromParsers();
   for (const change of replaced) if (change.previous !== drawingIn(change.slot)) dxfSlotReplaced.emit(change);

@@ -59,7 +59,7 @@ interface DXFCompareState extends DXFSettings, DXFLayerSets {
   chosenTol: number | null;
   layerMapping: Record<string, string> | Map<string, string>;
   /** Nothing after any change that could alter it; `currentEntityDiff` then compares again. */
-  lastEntityDiff: DXFEntityDiff | null;
+  keptDiff: DXFEntityDiff | null;
   lastRenderMeta: DXFRenderMeta | null;
   _isActiveDXFSession: boolean;
   /** The slots hold the built-in sample, which the next file replaces whole. */
@@ -112,7 +112,7 @@ export const DXFState: DXFCompareState = {
   background: DARK_BACKGROUND,
   lineWidth: 1,
   showGrid: true,
-  lastEntityDiff: null,
+  keptDiff: null,
   lastRenderMeta: null,
   _isActiveDXFSession: false,
   _isSampleDXF: false,

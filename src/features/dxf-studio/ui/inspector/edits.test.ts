@@ -4,10 +4,11 @@ import { applyLayerStateToParsers, currentEntityDiff } from '#features/dxf-workb
 import { loadDrawing, resetEditor } from '../../document/fixtures/editor';
 import { select } from '../../document/selection';
 import { StudioState } from '../../document/state';
+import { setText } from '../../tools/entity-edits';
 import { canvasSize } from '../../view/canvas';
 import { canvasPointOf } from '../../view/viewport';
 import { countDifferences, firstDifferences, jumpTo } from './differences';
-import { moveSelectionToLayer, setGeometryField, setText, setVertex } from './edits';
+import { moveSelectionToLayer, setGeometryField, setVertex } from './edits';
 
 beforeEach(resetEditor);
 
@@ -42,6 +43,20 @@ describe('inspector edits', () => {
     );
     setVertex(hatch, 0, 0, -3);
     expect([hatch.points[0][0], hatch.loops[0][0][0], hatch.loops[0].at(-1)?.[0]]).toEqual([-3, -3, -3]);
+  });
+
+  it('keeps a boundary of single edges closed too', () => {
+    const edges = '72=1 10=0 20=0 11=9 21=0 72=1 10=9 20=0 11=0 21=9 72=1 10=0 20=9 11=0 21=0';
+    const { entities } = loadDrawing('B', { entities: [record('HATCH', `2=SOLID 70=1 91=1 92=0 93=3 ${edges}`)] });
+    const hatch = firstOf('HATCH', entities);
+    setVertex(hatch, 1, 0, 12);
+    expect([hatch.loops[0][1][0], hatch.loops[1][0][0]]).toEqual([12, 12]);
+  });
+
+  it('refuses a radius that a file could not hold', () => {
+    const arc = firstOf('ARC', loadDrawing('B', { entities: [record('ARC', '10=0 20=0 40=5 50=0 51=90')] }).entities);
+    for (const radius of [0, -5]) setGeometryField(arc, 'r', radius);
+    expect([arc.r, StudioState.undoStack]).toEqual([5, []]);
   });
 
   it('moves and rewords the label that the block of a dimension shows', () => {

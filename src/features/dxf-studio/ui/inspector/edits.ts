@@ -1,20 +1,10 @@
 /** The changes that the inspector's fields make, each as one undo step. */
 import { positiveOr } from '#core/numbers';
-import {
-  type DXFEntity,
-  type DXFParser,
-  type EllipseEntity,
-  type EntityOf,
-  type HatchEntity,
-  type PolylineEntity,
-  syncEntityRenderGeometry,
-} from '#engines/dxf';
-import { edit } from '../../document/edit';
-import { dropSupersededBlocks, setDimensionText } from '../../geometry/dimension';
+import type { DXFEntity, EllipseEntity, PolylineEntity } from '#engines/dxf';
 import { moveDimensionPoint } from '../../geometry/dimension-points';
+import { moveVertex, type VertexEntity } from '../../query/grips';
+import { editEntity } from '../../tools/entity-edits';
 import { changeSelection } from '../selection-style';
-
-export type VertexEntity = EntityOf<'LWPOLYLINE' | 'SPLINE' | 'HATCH' | 'SOLID'>;
 
 /** 0 is x, 1 is y. */
 export type VertexAxis = 0 | 1;
@@ -35,17 +25,6 @@ export const setSelectionElevation = (elevation: number): void =>
 export const setSelectionThickness = (thickness: number): void =>
   changeSelection('Change 3D Extrusion Thickness', (entity) => Object.assign(entity, { thickness }));
 
-function reshape(entity: DXFEntity, label: string, change: (drawing: DXFParser) => void): void {
-  edit({
-    label,
-    change(drawing) {
-      change(drawing);
-      syncEntityRenderGeometry(entity);
-      dropSupersededBlocks(drawing);
-    },
-  });
-}
-
 /** The axis vector and the ratio define an ellipse; its radii only follow from them. */
 function rebuildAxis(ellipse: EllipseEntity): void {
   const rx = positiveOr(ellipse.rx, FALLBACK_RADII.rx);
@@ -54,8 +33,15 @@ function rebuildAxis(ellipse: EllipseEntity): void {
   ellipse.ratio = positiveOr(ellipse.ry, FALLBACK_RADII.ry) / rx;
 }
 
+/** A file cannot hold a size of zero or less, nor a scale of zero: it would be saved as something else than is shown. */
+function isStorable(field: string, value: number): boolean {
+  if (field === 'r' || field === 'height') return value > 0;
+  return value !== 0 || !field.startsWith('scale');
+}
+
 export function setGeometryField(entity: DXFEntity, field: string, value: number): void {
-  reshape(entity, `Edit ${entity.type} ${field}`, (drawing) => {
+  if (!isStorable(field, value)) return;
+  editEntity(entity, `Edit ${entity.type} ${field}`, (drawing) => {
     if (entity.type === 'DIMENSION') {
       moveDimensionPoint(entity, 'text', { x: entity.textX, y: entity.textY, [field]: value }, drawing);
       return;
@@ -65,35 +51,12 @@ export function setGeometryField(entity: DXFEntity, field: string, value: number
   });
 }
 
-export function setText(entity: EntityOf<'TEXT' | 'DIMENSION'>, text: string): void {
-  reshape(entity, `Edit ${entity.type} Text`, (drawing) => {
-    if (entity.type === 'DIMENSION') setDimensionText(entity, text, drawing);
-    else entity.text = text;
-  });
-}
-
 export const setClosed = (polyline: PolylineEntity, closed: boolean): void =>
-  reshape(polyline, 'Toggle Polyline Closed', () => Object.assign(polyline, { closed }));
-
-/** A loop that ends where it began stays closed. */
-function setHatchVertex(
-  { loops: [loop = []], points }: HatchEntity,
-  index: number,
-  axis: VertexAxis,
-  value: number,
-): void {
-  const last = loop.length - 1;
-  const isClosed = last > 0 && loop[0][0] === loop[last][0] && loop[0][1] === loop[last][1];
-  for (const moved of isClosed && (index === 0 || index === last) ? [0, last] : [index]) {
-    for (const vertices of [loop, points]) if (vertices[moved]) vertices[moved][axis] = value;
-  }
-}
+  editEntity(polyline, 'Toggle Polyline Closed', () => Object.assign(polyline, { closed }));
 
 export function setVertex(entity: VertexEntity, index: number, axis: VertexAxis, value: number): void {
   if (!entity.points[index]) return;
-  reshape(entity, 'Edit Polyline Vertex', () => {
-    if (entity.type === 'HATCH') setHatchVertex(entity, index, axis, value);
-    else entity.points[index][axis] = value;
-    if (entity.type === 'LWPOLYLINE' && entity.points3D?.[index]) entity.points3D[index][axis] = value;
-  });
+  const [x, y] = entity.points[index];
+  const to = axis === 0 ? { x: value, y } : { x, y: value };
+  editEntity(entity, 'Edit Polyline Vertex', () => moveVertex(entity, index, to));
 }

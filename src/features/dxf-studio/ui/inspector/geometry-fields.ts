@@ -5,7 +5,8 @@ import { DEFAULT_TEXT_HEIGHT, type DXFEntity, type EntityOf, type LineEntity, ty
 import { checkField, numeralField, textField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { endOf, signedHeading, startOf } from '../../geometry/points';
-import { setClosed, setGeometryField, setText } from './edits';
+import { setText } from '../../tools/entity-edits';
+import { setClosed, setGeometryField } from './edits';
 import { vertexList } from './vertex-list';
 
 interface NumberFormat {

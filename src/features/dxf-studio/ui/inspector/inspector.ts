@@ -29,7 +29,8 @@ function body(): unknown {
 export function inspectorDock(): TemplateResult {
   const action = button({
     id: 'dxf-prop-clear-sel',
-    label: t('Clear', 'clearAll'),
+    // In most languages the phrase for "clear all" means "delete all".
+    label: t('Clear', '✕ {selectTool}'),
     title: 'Deselect All (Esc)',
     className: 'btn quiet small',
     command: 'dxfDeselect',

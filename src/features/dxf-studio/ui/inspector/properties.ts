@@ -8,9 +8,10 @@ import type { IconName } from '#ui/icons/icon';
 import { isLayerLocked } from '../../document/layer-states';
 import { LINEWEIGHTS } from '../../document/tables';
 import { getEntityStrokeColor } from '../../render/style';
+import { LAYER_COLOR } from '../../tools/new-entity';
 import { BY_LAYER, choices, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
-import { LAYER_COLOR, previewSelectionColor, restyleSelection, setSelectionLinetype } from '../selection-style';
+import { previewSelectionColor, restyleSelection, setSelectionLinetype } from '../selection-style';
 import { moveSelectionToLayer, setSelectionElevation, setSelectionThickness } from './edits';
 import { geometryFields } from './geometry-fields';
 

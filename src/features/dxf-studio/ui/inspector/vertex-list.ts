@@ -3,7 +3,8 @@ import { fixed, parseDecimal } from '#core/numbers';
 import { numeralField } from '#ui/controls';
 import { lazy } from '#ui/mount';
 import { createWindowedList } from '#ui/windowed-list';
-import { setVertex, type VertexAxis, type VertexEntity } from './edits';
+import type { VertexEntity } from '../../query/grips';
+import { setVertex, type VertexAxis } from './edits';
 
 /** The same for every row; a row's index is that of its vertex. */
 interface Owner {

@@ -10,8 +10,9 @@ import {
 import { loadDrawing, resetEditor } from '../../document/fixtures/editor';
 import { undo } from '../../document/history';
 import { StudioState } from '../../document/state';
+import { executeCommandLine } from '../../tools/command-line';
 import { finishColorPick } from '../color-pick';
-import { previewLayerColor, removeLayer, renameLayer, setLayerCompared, soloLayer } from './actions';
+import { makeLayerCurrent, previewLayerColor, removeLayer, renameLayer, setLayerCompared, soloLayer } from './actions';
 
 const PLATE = {
   tables: [record('LAYER', '2=HOLES 62=3'), record('LAYER', '2=NOTES 62=2')],
@@ -31,6 +32,13 @@ beforeEach(() => {
 });
 
 describe('layer actions', () => {
+  it('draws on a layer made current that only the other drawing had', () => {
+    const revB = loadDrawing('B', { entities: [record('POINT', '8=0 10=0 20=0')] });
+    makeLayerCurrent('HOLES');
+    for (const input of ['PO', '1,1']) executeCommandLine(input);
+    expect([revB.entities.at(-1)?.layer, revB.layers.get('HOLES')?.color]).toEqual(['HOLES', 3]);
+  });
+
   it('isolates a layer, and on the second press brings all back thawed, without editing the drawings', () => {
     applyLayerStateToParsers('NOTES', { frozen: true });
     soloLayer('HOLES');

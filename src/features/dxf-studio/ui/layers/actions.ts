@@ -6,6 +6,7 @@ import {
   type DXFLayerInfo,
   DXFState,
   deleteLayerFromParsers,
+  drawingIn,
   INVALID_LAYER_NAME,
   isValidLayerName,
   loadedDrawings,
@@ -18,7 +19,7 @@ import {
 } from '#features/dxf-workbench';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
-import { getActiveParser } from '../../document/active-drawing';
+import { getActiveParser, otherSlot } from '../../document/active-drawing';
 import { activeOrBlankDrawing } from '../../document/blank';
 import { announce, logCommand } from '../../document/command-log';
 import { edit } from '../../document/edit';
@@ -39,7 +40,11 @@ function acceptsName(name: string): boolean {
   return name !== '' && isValidLayerName(name);
 }
 
+/** The dock lists the layers of both drawings. One that only the other has is copied, so that it can be drawn on. */
 export function setCurrentLayer(name: string): void {
+  const active = getActiveParser();
+  const layer = drawingIn(otherSlot(StudioState.activeSlot))?.layers.get(name);
+  if (layer && active && !active.layers.has(name)) active.layers.set(name, { ...layer, count: 0 });
   StudioState.currentLayer = name;
   refreshAllUI();
 }

@@ -8,17 +8,11 @@ import { showToast } from '#ui/toast';
 import { getActiveParser } from '../../document/active-drawing';
 import { StudioState } from '../../document/state';
 import { syncParserMutation } from '../../document/sync';
+import { activeColorFields } from '../../tools/new-entity';
 import { BY_LAYER, choices, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
 import { setCurrentLayer } from '../layers/actions';
-import {
-  CHANGE_COLOR,
-  customColor,
-  LAYER_COLOR,
-  previewSelectionColor,
-  restyleSelection,
-  setSelectionLinetype,
-} from '../selection-style';
+import { CHANGE_COLOR, previewSelectionColor, restyleSelection, setSelectionLinetype } from '../selection-style';
 import { action } from './buttons';
 
 const CUSTOM = 'CUSTOM';
@@ -47,14 +41,8 @@ const UNITS: readonly UnitKey[] = ['mm', 'mils', 'in'];
 
 function chooseColor(choice: string): void {
   StudioState.activeColor = choice;
-  if (choice === BY_LAYER) {
-    restyleSelection(CHANGE_COLOR, LAYER_COLOR);
-  } else if (choice === CUSTOM) {
-    restyleSelection(CHANGE_COLOR, customColor(StudioState.activeCustomHex));
-  } else {
-    StudioState.activeCustomHex = aciToHex(choice, true);
-    restyleSelection(CHANGE_COLOR, { ...LAYER_COLOR, color: Number(choice) });
-  }
+  if (choice !== BY_LAYER && choice !== CUSTOM) StudioState.activeCustomHex = aciToHex(choice, true);
+  restyleSelection(CHANGE_COLOR, activeColorFields());
 }
 
 function pickColor(hex: string): void {
