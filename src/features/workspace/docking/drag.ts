@@ -8,7 +8,7 @@ import { placePane } from './layout-pass';
 import { dockPanel, syncLayout } from './operations';
 import type { DockPanel, Zone } from './panels';
 import { paneElements } from './skeleton';
-import { drawnRect, pointerAt, travelBetween, windowSize } from './window-space';
+import { drawnRect, pointerAt, windowSize } from './window-space';
 
 const PRIMARY_BUTTON = 0;
 
@@ -62,8 +62,7 @@ export function resizePanel(panel: DockPanel, handle: ResizeHandle, press: Point
   press.stopPropagation();
   const start = { ...panel.floatRect };
   trackDrag(press, {
-    move(_, event) {
-      const travel = travelBetween(press, event);
+    move(travel) {
       if (handle !== 'bottom') panel.floatRect.w = limitFloatWidth(start.w + travel.x, windowSize());
       if (handle !== 'right') panel.floatRect.h = limitFloatHeight(start.h + travel.y, windowSize());
       placePane(panel);

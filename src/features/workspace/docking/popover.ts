@@ -28,7 +28,7 @@ function presetCard({ id, name, description }: (typeof PRESETS)[number]): Templa
 }
 
 /** One chip for each place; that of a visible panel is lit. */
-export const zoneChips = (panel: DockPanel): TemplateResult[] =>
+const zoneChips = (panel: DockPanel): TemplateResult[] =>
   ZONES.map((zone) =>
     button({
       label: ZONE_LABELS[zone].short,

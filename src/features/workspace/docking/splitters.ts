@@ -3,7 +3,7 @@ import { limitBottomHeight, limitLeftWidth, splitRatioAt } from './geometry';
 import { OrvaneDockManager, START_BOTTOM_HEIGHT } from './layout';
 import { applyDockSizes } from './layout-pass';
 import { dockElements, zoneElements } from './skeleton';
-import { drawnRect, pointerAt, signalResize, travelBetween, windowSize } from './window-space';
+import { drawnRect, signalResize, windowSize } from './window-space';
 
 const RESET_LEFT_WIDTH = 300;
 const EVEN_SPLIT = 0.5;
@@ -21,7 +21,7 @@ interface Splitter {
 
 function splitColumn(column: HTMLElement, inset: number): (event: PointerEvent) => number {
   const drawn = drawnRect(column);
-  return (event) => splitRatioAt(pointerAt(event).y, drawn, inset);
+  return (event) => splitRatioAt(event.clientY, drawn, inset);
 }
 
 function wire({ handle, field, onDoubleClick, begin }: Splitter): void {
@@ -48,7 +48,7 @@ export function wireSplitters(): void {
     onDoubleClick: RESET_LEFT_WIDTH,
     begin(press) {
       const { w } = drawnRect(leftColumn);
-      return (event) => limitLeftWidth(w + travelBetween(press, event).x, windowSize());
+      return (event) => limitLeftWidth(w + event.clientX - press.clientX, windowSize());
     },
   });
   wire({
@@ -57,7 +57,7 @@ export function wireSplitters(): void {
     onDoubleClick: START_BOTTOM_HEIGHT,
     begin(press) {
       const { h } = drawnRect(zoneElements().bottom);
-      return (event) => limitBottomHeight(h - travelBetween(press, event).y, windowSize());
+      return (event) => limitBottomHeight(h + press.clientY - event.clientY, windowSize());
     },
   });
   wire({
