@@ -13,7 +13,7 @@ import { loadSessionFile } from './session/restore';
 import { saveSessionFile } from './session/save';
 
 /** A sample that fails has said so in its own words. */
-const reported = (load: () => Promise<unknown>) => (): Promise<unknown> => load().catch(() => undefined);
+const reported = (loading: Promise<unknown>): Promise<unknown> => loading.catch(() => undefined);
 
 const commands = {
   nextDefect: () => stepDefect(1),
@@ -25,8 +25,8 @@ const commands = {
   loadSession: loadSessionFile,
   markupSchedule: showBOMAndMeasurementsModal,
   sampleDrawings: promptSampleDrawings,
-  sampleSchematic: reported(loadSampleSchematic),
-  sampleGerber: reported(loadSampleGerber),
+  sampleSchematic: () => reported(loadSampleSchematic()),
+  sampleGerber: () => reported(loadSampleGerber()),
   sampleDXF: loadSampleDXF,
 };
 
