@@ -10,6 +10,7 @@ import {
   PDFStream,
 } from '@cantoo/pdf-lib';
 import { restoreCutStreams } from './cut-streams';
+import { typePageTree } from './page-tree';
 
 /** The writer pauses for a timer tick after this many objects; its default of 50 spends most of the time waiting. */
 const OBJECTS_PER_TICK = 2000;
@@ -21,6 +22,7 @@ const LOAD = { updateMetadata: false, parseSpeed: OBJECTS_PER_TICK };
 export async function loadPdf(bytes: Uint8Array, password?: string): Promise<PDFDocument> {
   const document = await PDFDocument.load(bytes, { ...LOAD, password });
   restoreCutStreams(document.context, bytes);
+  typePageTree(document);
   const { trailerInfo } = document.context;
   if (password !== undefined && !trailerInfo.Info) {
     // While decrypting, the writer fails to read a cross-reference stream, and with it the way to the properties.

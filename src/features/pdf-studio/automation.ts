@@ -1,5 +1,6 @@
 import { v2u } from '#engines/pdf/page-frame';
 import { dialog } from '#ui/dialog/dialog';
+import { storableAnnMap } from './annotations/stored';
 import { commentOperations } from './comments/start-up';
 import { commit, mutate, redo, reload, undo } from './document/changes';
 import { offerEditableCopy } from './document/editable-copy';
@@ -90,6 +91,7 @@ const TABS = {
     return { ...currentDocument() };
   },
   dirtyOf,
+  serializeAnnMap: storableAnnMap,
   switchTo: (index: number) => switchTo(openDocuments()[index]),
   close: (index: number) => closeTab(openDocuments()[index]),
   closeCur: closeCurrentTab,

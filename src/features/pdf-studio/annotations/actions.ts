@@ -1,8 +1,8 @@
 /** What the user does to the selected record, or to a page's records as a whole. */
 import { QVNotePreview } from '#ui/note-card';
+import { delC } from '../comments/actions';
 import { pushAnnState } from '../document/history';
 import { inlineEditor } from '../document/inline-editor';
-import { services } from '../document/services';
 import { currentDocument } from '../document/state';
 import { st } from '../document/status';
 import { takePinNumber } from '../tools/state';
@@ -25,7 +25,7 @@ function deleteSelectedComment(): boolean {
   if (!comment) return false;
   document.selC = null;
   QVNotePreview.hide(true);
-  void services.delC?.(comment);
+  void delC(comment);
   return true;
 }
 

@@ -2,7 +2,7 @@
 import { encodeUtf8 } from '#core/text';
 import { FAIManager } from '#engines/measure';
 import { saveFile } from '#ui/save-file';
-import { documentReloaded, recordsBurntIn } from '../document/events';
+import { documentReloaded, pagesMoved, recordsBurntIn } from '../document/events';
 import { baseName, currentDocument, perDocument, type StudioDocument } from '../document/state';
 import { st } from '../document/status';
 import { centreOf } from './geometry';
@@ -71,7 +71,18 @@ function followVersion(document: StudioDocument, added: readonly PlacedBalloon[]
   burntIntoVersion.set(document.bytes, schedule.burntIn);
 }
 
+/** A balloon goes with its page: to another page number, or off the schedule. */
+function followPages(document: StudioDocument, newIndexes: readonly (number | undefined)[]): void {
+  const schedule = schedules(document);
+  schedule.burntIn = schedule.burntIn.flatMap(({ page, balloon }) => {
+    const moved = newIndexes[page];
+    return moved === undefined ? [] : [{ page: moved, balloon }];
+  });
+  followVersion(document);
+}
+
 export function initSchedule(): void {
+  pagesMoved.on(({ document, newIndexes }) => followPages(document, newIndexes));
   documentReloaded.on((document) => followVersion(document));
   recordsBurntIn.on(({ document, ann }) => followVersion(document, balloonsIn(ann)));
 }

@@ -78,11 +78,10 @@ const FADING_KINDS = [...DASHED_KINDS, 'text', 'cloud', 'checkmk', 'crossmk', 'p
 export const isFillable = (ann: Ann) => ann.t === 'rect' || ann.t === 'circle' || ann.t === 'poly';
 
 /** What the record leaves open comes from the ribbon. */
-function styled(ann: Ann): Ann {
+function styleLeftOpen(ann: Ann): Partial<Ann> {
   const { activeLayer, op, dash, fill, bgColor } = styleFields;
-  if (bucketOf(ann) === 'meas') return ann;
+  if (bucketOf(ann) === 'meas') return {};
   return {
-    ...ann,
     ...(!ann.layer && activeLayer !== 'all' && { layer: activeLayer }),
     ...(ann.op === undefined && FADING_KINDS.includes(ann.t) && { op: clamp((op || 100) / 100, 0.1, 1) }),
     ...(isFillable(ann) && ann.fill === undefined && { fill, bgColor }),
@@ -90,16 +89,15 @@ function styled(ann: Ann): Ann {
   };
 }
 
-/** Adds a markup and selects it. Answers the record as it was stored. */
+/** Adds a markup and selects it. The record itself goes onto the page, so it must not be on one already. */
 export function addAnn(ann: Ann, skipHistory = false, place = here()): Ann {
   const { document, page } = place;
-  const added = styled(ann);
-  succeeds(added, ann);
+  Object.assign(ann, styleLeftOpen(ann));
   if (!skipHistory) pushAnnState(`Add ${ann.t}`, document);
-  placePart(added, place);
-  if (document.cur === page) document.sel = added;
+  placePart(ann, place);
+  if (document.cur === page) document.sel = ann;
   refresh();
-  return added;
+  return ann;
 }
 
 const MEASUREMENT_STEPS: Record<Measurement['t'], string> = {

@@ -1,13 +1,16 @@
 /** The drawing instructions by which other viewers show our comments. */
-import type { Point } from '#core/geometry';
+
 import { fixed } from '#core/numbers';
 import { hexRgb } from '#engines/pdf/colour';
+import type { PageFrame } from '#engines/pdf/page-frame';
 import type { MarkupSubtype } from './kinds';
 import type { TextBox } from './marked-text';
 
 export const NOTE_SIDE = 18;
 
+/** In points. */
 const UNDERLINE_RAISE = 1;
+const LINE_WIDTH = 1.2;
 
 export function channelsOf(color: string): number[] {
   const { red, green, blue } = hexRgb(color);
@@ -28,17 +31,18 @@ export const noteAppearance = (color: string): string =>
     '4 13 m 11 13 l S',
   ].join('\n');
 
-/** `toUser` takes a point of the page as shown. A highlight needs the graphics state GS, which multiplies. */
+/** `boxes` are in points of the page as shown. A highlight needs the graphics state GS, which multiplies. */
 export function markupAppearance(
   subtype: MarkupSubtype,
   boxes: readonly TextBox[],
   color: string,
-  toUser: (point: Point) => Point,
+  frame: PageFrame,
 ): string {
-  const at = (x: number, y: number): string => {
-    const point = toUser({ x, y });
-    return `${fixed(point.x, 2)} ${fixed(point.y, 2)}`;
-  };
+  const at = (x: number, y: number): string =>
+    frame
+      .f(x, y)
+      .map((value) => fixed(value, 4))
+      .join(' ');
   if (subtype === 'Highlight') {
     const areas = boxes.map(
       ({ x0, y0, x1, y1 }) => `${at(x0, y0)} m ${at(x1, y0)} l ${at(x1, y1)} l ${at(x0, y1)} l h f`,
@@ -49,5 +53,5 @@ export function markupAppearance(
     const y = subtype === 'Underline' ? y1 - UNDERLINE_RAISE : (y0 + y1) / 2;
     return `${at(x0, y)} m ${at(x1, y)} l S`;
   });
-  return [`${operandsOf(color)} RG 1.2 w`, ...lines].join('\n');
+  return [`${operandsOf(color)} RG ${fixed(LINE_WIDTH / frame.userUnit, 4)} w`, ...lines].join('\n');
 }

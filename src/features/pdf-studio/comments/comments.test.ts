@@ -1,12 +1,12 @@
 import { type PDFDocument, PDFString } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
-import { dictAt, valueAt } from '#engines/pdf/objects';
+import { dictAt, setEntries, valueAt } from '#engines/pdf/objects';
 import { contentText } from '#engines/pdf/page-content';
 import { commentsAsCsv, commentsAsText } from './export';
 import { annotationsOf, readComments } from './read';
 import { threadsOf } from './threads';
-import { removeAllComments, removeThread, writeText } from './write';
+import { removeAllComments, removeThread, writeNote, writeText } from './write';
 
 /** As another viewer writes them: a text box with a pop-up, a tag and a thread three deep; a stray reply; a link. */
 async function reviewedDocument(): Promise<PDFDocument> {
@@ -36,6 +36,13 @@ async function reviewedDocument(): Promise<PDFDocument> {
 
 const everythingIn = async (writer: PDFDocument): Promise<string> =>
   (await loadPdf(await savePdf(writer))).context.enumerateIndirectObjects().join('\n');
+
+test('a note is as small on a sheet with a large user unit as on any other', async () => {
+  const writer = await createPdf();
+  setEntries(writer.addPage([100, 100]).node, { UserUnit: 9 });
+  writeNote(writer, 0, { x: 90, y: 90 }, { author: 'Ann', text: 'Check', color: '#ffc400' });
+  expect(readComments(writer)[0].rect).toEqual([10, 88, 12, 90]);
+});
 
 test('every comment is listed, each reply after the one it answers', async () => {
   const comments = readComments(await reviewedDocument());

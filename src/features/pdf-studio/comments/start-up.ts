@@ -1,30 +1,11 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import { documentReloaded } from '../document/events';
-import { provideServices } from '../document/services';
 import { scheduleOverlay } from '../paint/overlay';
-import { addMarkup, addNote, clearComments, delC, editC, finishMarkup, moveNote, replyTo, toggleRes } from './actions';
+import { addMarkup, addNote, clearComments, delC, editC, replyTo, toggleRes } from './actions';
 import { renderComments } from './panel';
-
-/** Loaded with the first document that is opened, since it needs the writer. */
-let reader: typeof import('./read') | undefined;
-
-async function loadAndReadComments(writer: PDFDocument) {
-  reader ??= await import('./read');
-  return reader.readComments(writer);
-}
+import { loadedReader } from './reader';
 
 export function initComments(): void {
-  provideServices({
-    readComments: loadAndReadComments,
-    addMarkup,
-    addNote,
-    finishMarkup,
-    moveNote,
-    editC,
-    replyTo,
-    toggleRes,
-    delC,
-  });
   // The page is drawn before the comments are read again, so their markers would stay where they were.
   documentReloaded.on(() => scheduleOverlay());
   renderComments();
@@ -37,8 +18,8 @@ export const commentOperations = () => ({
   clearComments,
   delC,
   editC,
-  findAnnot: (writer: PDFDocument, key: string) => reader?.findAnnot(writer, key),
-  readComments: (writer: PDFDocument) => reader?.readComments(writer) ?? [],
+  findAnnot: (writer: PDFDocument, key: string) => loadedReader()?.findAnnot(writer, key),
+  readComments: (writer: PDFDocument) => loadedReader()?.readComments(writer) ?? [],
   renderComments,
   replyTo,
   toggleRes,

@@ -72,9 +72,11 @@ const formOf = ({ context }: PDFDocument, content: string, BBox: number[], Resou
   context.register(context.stream(content, { Type: 'XObject', Subtype: 'Form', BBox, Resources }));
 
 export function writeNote(writer: PDFDocument, page: number, at: Point, remark: Remark): void {
-  const [x, y] = v2u(writer.getPage(page)).f(at.x, at.y);
+  const frame = v2u(writer.getPage(page));
+  const [x, y] = frame.f(at.x, at.y);
+  const side = NOTE_SIDE / frame.userUnit;
   const appearance = formOf(writer, noteAppearance(remark.color), [0, 0, NOTE_SIDE, NOTE_SIDE]);
-  const note = baseAnnot(writer, page, 'Text', [x, y - NOTE_SIDE, x + NOTE_SIDE, y], remark, appearance);
+  const note = baseAnnot(writer, page, 'Text', [x, y - side, x + side, y], remark, appearance);
   setEntries(note, { Name: PDFName.of('Comment') });
 }
 
@@ -90,7 +92,7 @@ export function writeMarkup(
   const points = boxes.flatMap(({ x0, y0, x1, y1 }) => [y0, y1].flatMap((y) => [x0, x1].map((x) => toUser({ x, y }))));
   const rect = boxNumbers(boxOfPoints(points));
   const resources = { ExtGState: { GS: { Type: 'ExtGState', BM: 'Multiply' } } };
-  const appearance = formOf(writer, markupAppearance(subtype, boxes, remark.color, toUser), rect, resources);
+  const appearance = formOf(writer, markupAppearance(subtype, boxes, remark.color, frame), rect, resources);
   const markup = baseAnnot(writer, page, subtype, rect, remark, appearance);
   setEntries(markup, { QuadPoints: points.flatMap(({ x, y }) => [x, y]) });
 }
@@ -100,7 +102,8 @@ export function writeReply(writer: PDFDocument, parentKey: string, author: strin
   if (!parent?.ref) throw new Error('This comment cannot take replies.');
   const corners = numbersAt(parent.dict, 'Rect');
   const [x, y] = corners.length === 4 ? corners : PLACE_OF_STRAY_REPLY;
-  const rect = [x, y, x + NOTE_SIDE, y + NOTE_SIDE];
+  const side = NOTE_SIDE / v2u(writer.getPage(parent.page)).userUnit;
+  const rect = [x, y, x + side, y + side];
   const reply = baseAnnot(writer, parent.page, 'Text', rect, { author, text, color: NOTE_YELLOW });
   setEntries(reply, { IRT: parent.ref, RT: PDFName.of('R') });
 }

@@ -1,17 +1,25 @@
+import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { measureScale } from '../annotations/scale';
 import type { Ann } from '../annotations/types';
-import type { BurnInJob } from '../document/services';
+import type { PendingRecords } from '../document/state';
 import { openForRasterizing, rasterize } from './rasterize';
 import { SPRITE_DENSITY } from './sprites';
 import { Embedder, vector } from './vector';
+
+interface BurnInJob extends PendingRecords {
+  /** The same version, loaded into the writer and into the renderer. */
+  writer: PDFDocument;
+  renderer: PDFDocumentProxy;
+  calPtsPerInch: number;
+}
 
 /** Covering is not enough for these: what lies under them must leave the file. */
 const destroysContent = (ann: Ann): boolean => ann.t === 'redact' || ann.flat === true;
 
 /** Draws the pending records into the writer's pages, measurements over markups. */
-export async function burnIn({ writer, renderer, ann, meas, calPtsPerInch }: BurnInJob): Promise<void> {
+export async function drawRecords({ writer, renderer, ann, meas, calPtsPerInch }: BurnInJob): Promise<void> {
   await loadSymbolFonts();
   const scale = measureScale({ calPtsPerInch });
   const embedder = new Embedder(writer);

@@ -4,11 +4,10 @@ import { openPdf } from '#platform/pdf-renderer';
 import { whileBusy } from '#ui/progress';
 import type { Ann, AnnMap } from '../annotations/types';
 import { offerEditableCopy } from './editable-copy';
-import { pagesReplaced, recordsBurntIn, recordsReplaced } from './events';
+import { pagesMoved, pagesReplaced, recordsBurntIn, recordsReplaced } from './events';
 import { type ByteChange, type HistoryStep, pushVersion, stepBack, stepForward } from './history';
 import { commitInlineEditor } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
-import { services } from './services';
 import { countPending, currentDocument, type StudioDocument } from './state';
 import { OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
@@ -31,6 +30,14 @@ export async function writerFor(bytes: Uint8Array): Promise<PDFDocument> {
   throw new Error('This PDF is protected against changes. Work on an editable copy instead.');
 }
 
+/** Pages are told to the writer by number, so with one that it cannot find, a change would land on another. */
+async function writerOfPages(document: StudioDocument, bytes: Uint8Array): Promise<PDFDocument> {
+  const writer = await writerFor(bytes);
+  const { numPages } = await rendererOf(document, bytes);
+  if (writer.getPageCount() < numPages) throw new Error('This PDF is damaged: some of its pages cannot be written.');
+  return writer;
+}
+
 /** The new bytes are opened before they count, so a version that cannot be shown never replaces a sound one. */
 async function recordVersion(document: StudioDocument, writer: PDFDocument, kind: ByteChange): Promise<void> {
   const bytes = await saveWriter(writer);
@@ -49,9 +56,9 @@ function without(map: AnnMap, burnt: AnnMap): AnnMap {
 async function burnIn(document: StudioDocument): Promise<void> {
   const { bytes, ann, meas, calPtsPerInch } = document;
   if (!bytes || countPending(document) === 0) return;
-  const writer = await writerFor(bytes);
-  if (!services.burnIn) throw new Error('Markups cannot be drawn into the page.');
-  await services.burnIn({ writer, renderer: await rendererOf(document, bytes), ann, meas, calPtsPerInch });
+  const writer = await writerOfPages(document, bytes);
+  const { drawRecords } = await import('../commit/burn-in');
+  await drawRecords({ writer, renderer: await rendererOf(document, bytes), ann, meas, calPtsPerInch });
   await recordVersion(document, writer, 'pages');
   Object.assign(document, { ann: without(document.ann, ann), meas: without(document.meas, meas), sel: null });
   recordsBurntIn.emit({ document, ann, meas });
@@ -73,10 +80,13 @@ export const commit = (): Promise<void> => enqueueForCurrent(commitNow);
 
 async function applyChange(document: StudioDocument, change: PdfChange, kind: ByteChange): Promise<void> {
   if (!document.bytes) return;
-  const writer = await writerFor(document.bytes);
+  const writer = await writerOfPages(document, document.bytes);
+  const pagesBefore = [...writer.getPages()];
   const result = await change(writer, document);
   const { PDFDocument } = await import('@cantoo/pdf-lib');
   await recordVersion(document, result instanceof PDFDocument ? result : writer, kind);
+  const indexNow = new Map(writer.getPages().map(({ ref }, index) => [ref, index]));
+  pagesMoved.emit({ document, newIndexes: pagesBefore.map(({ ref }) => indexNow.get(ref)) });
 }
 
 /** Answers whether the task succeeded; the status line then shows `message`, else the failure. */

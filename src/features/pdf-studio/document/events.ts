@@ -14,6 +14,9 @@ export const documentReloaded = createEvent<StudioDocument>();
 /** Pages were added, removed, moved or redrawn: whatever remembers a page index or a box on a page is void. */
 export const pagesReplaced = createEvent<StudioDocument>();
 
+/** A change has been made: where each page of the version before it stands now, if it is still there. */
+export const pagesMoved = createEvent<{ document: StudioDocument; newIndexes: readonly (number | undefined)[] }>();
+
 /** Undo, redo, a burn-in or a restore exchanged the pending records wholesale. */
 export const recordsReplaced = createEvent<StudioDocument>();
 

@@ -7,9 +7,9 @@ import { isImageName } from '#platform/image-pdf';
 import { native, readDroppedFile } from '#platform/native';
 import { whileBusy } from '#ui/progress';
 import { currentView, setView } from '#ui/views';
+import { images, merge } from '../pages/assembling';
 import { asPdf, isDxfName, pdfNameFor } from './conversion';
 import { openBytes } from './open';
-import { services } from './services';
 import { hasDocument } from './state';
 import { reportError, reportFailure, st } from './status';
 
@@ -59,7 +59,7 @@ export async function pickEditor(): Promise<void> {
 
 /** In the empty studio the first file opens; onto an open document all of them are appended. */
 async function takeDocuments(files: readonly NativeFile[]): Promise<void> {
-  if (hasDocument()) await services.merge?.(await Promise.all(files.map((file) => asPdf(file))));
+  if (hasDocument()) await merge(await Promise.all(files.map((file) => asPdf(file))));
   else await openFile(files[0]);
 }
 
@@ -69,7 +69,7 @@ export async function takeDroppedFiles(files: readonly NativeFile[]): Promise<vo
   const pictures = files.filter(({ name }) => isImageName(name));
   try {
     if (documents.length > 0) await takeDocuments(documents);
-    else if (pictures.length > 0) await services.appendImages?.(pictures);
+    else if (pictures.length > 0) await images(pictures);
     else if (files.length > 0) st('Drop a PDF, a DXF drawing or an image here.');
   } catch (error) {
     reportError(error);

@@ -15,7 +15,7 @@ import { OPEN_A_PDF_FIRST, reportFailure, st } from './status';
 
 const COULD_NOT_SAVE = 'Could not save: ';
 
-export const PDFF: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }];
+const PDFF: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }];
 export const TEXT_FILTER: readonly FileFilter[] = [{ name: 'Text', extensions: ['txt'] }];
 
 /** Offers the bytes in the save dialog. Answers the path once they are written, else null; a failure is reported. */

@@ -1,6 +1,6 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
+import { loadAndReadComments } from '../comments/reader';
 import type { PdfComment } from './comment';
-import { services } from './services';
 
 const pdfFiles = () => import('#engines/pdf/load-save');
 
@@ -15,7 +15,7 @@ const knownFacts = new WeakMap<Uint8Array, VersionFacts>();
 
 async function factsFrom(writer: PDFDocument): Promise<VersionFacts> {
   try {
-    return { comments: (await services.readComments?.(writer)) ?? [], encrypted: false };
+    return { comments: await loadAndReadComments(writer), encrypted: false };
   } catch {
     return { comments: [], encrypted: false };
   }

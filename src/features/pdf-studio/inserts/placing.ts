@@ -1,6 +1,6 @@
 import { loadSymbolFonts } from '#ui/symbol-fonts';
-import { services } from '../document/services';
 import { hasDocument } from '../document/state';
+import { createBlankDocument } from '../pages/arranging';
 
 /**
  * Loads the fonts that an insert is measured in, and opens a blank sheet when no document is open.
@@ -8,6 +8,6 @@ import { hasDocument } from '../document/state';
  */
 export async function prepareToInsert(): Promise<boolean> {
   await loadSymbolFonts();
-  if (!hasDocument()) await services.createBlankDocument?.();
+  if (!hasDocument()) await createBlankDocument();
   return hasDocument();
 }

@@ -1,7 +1,6 @@
 import { fontsArrived } from '#ui/symbol-fonts';
 import { updateAnn } from '../annotations/store';
 import type { Ann, ImageAnn } from '../annotations/types';
-import { provideServices } from '../document/services';
 import { forgetTextWidths } from '../fonts/metrics';
 import { scheduleOverlay } from '../paint/overlay';
 import { livePictures } from '../paint/pictures';
@@ -10,9 +9,8 @@ import { activeTool } from '../tools/state';
 import { registerInsertCommands } from './commands';
 import { type Drawing, paintStretched } from './drawing';
 import { forgetFormulas, formulaDrawing } from './equation/paint';
-import { openEquationStudio } from './equation/studio';
 import { frameDrawing } from './gdt/paint';
-import { editTableAt } from './table/inline-editor';
+import { editTableAt, tableStudioWanted } from './table/inline-editor';
 import { tableDrawing } from './table/paint';
 import { scaledTable, tableFields } from './table/spec';
 import { openTableStudio } from './table/studio';
@@ -46,8 +44,8 @@ function refitTable(before: Ann, after: Ann): void {
 
 export function initInserts(): void {
   registerInsertCommands();
-  provideServices({ openEquationStudio, openTableStudio });
   paintInsertsLive();
+  tableStudioWanted.on(openTableStudio);
   recordClicked.on(({ ann, at }) => ann.t === 'image' && activeTool() === 'select' && editTableAt(ann, at));
   recordResized.on(({ before, after }) => refitTable(before, after));
 }

@@ -3,14 +3,15 @@ import { type Point, rectContains } from '#core/geometry';
 import { isEditable } from '#ui/keys';
 import { type MenuEntry, type MenuItem, showCtx } from '#ui/menu';
 import { bringSelToFront, duplicateSelectedAnn, sendSelToBack } from '../annotations/actions';
-import { isSticky } from '../annotations/notes';
+import { isResolved, isSticky } from '../annotations/notes';
 import { recordAt, recordsAt } from '../annotations/page-records';
 import { select } from '../annotations/store';
 import type { Ann, AnnKind } from '../annotations/types';
+import { delC, replyTo, toggleRes } from '../comments/actions';
 import type { PdfComment } from '../document/comment';
 import { commitInlineEditor } from '../document/inline-editor';
-import { services } from '../document/services';
 import { currentDocument } from '../document/state';
+import { openTableStudio } from '../inserts/table/studio';
 import { editFromSelection } from '../text/editing/edit-items';
 import { copySel, markFromSelection, selInfo } from '../text/page/selection';
 import { commentToEdit, editComment, selectComment } from '../tools/comments';
@@ -73,13 +74,13 @@ function toolEntries(): MenuEntry[] {
 
 function commentEntries(comment: PdfComment): MenuEntry[] {
   const kind = isSticky(comment) ? 'Sticky' : comment.type;
-  const resolved = comment.state === 'Completed';
+  const resolved = isResolved(comment);
   return [
     { h: `${kind} Note${comment.author ? ` (${comment.author})` : ''}` },
     { l: 'Edit note text...', ic: 'edittext', a: () => editComment(comment) },
-    { l: 'Reply to note...', ic: 'note', a: () => services.replyTo?.(comment) },
-    { l: resolved ? 'Reopen note' : 'Mark note resolved', ic: 'check', a: () => services.toggleRes?.(comment) },
-    { l: 'Delete note', ic: 'trash', a: () => services.delC?.(comment) },
+    { l: 'Reply to note...', ic: 'note', a: () => replyTo(comment) },
+    { l: resolved ? 'Reopen note' : 'Mark note resolved', ic: 'check', a: () => toggleRes(comment) },
+    { l: 'Delete note', ic: 'trash', a: () => delC(comment) },
     '-',
   ];
 }
@@ -89,7 +90,7 @@ function editingItems(ann: Ann, at: Point): MenuItem[] {
     const firstCell = { x: ann.x, y: ann.y };
     return [
       { l: 'Edit table cells on page...', ic: 'table', a: () => openEditor(ann, firstCell) },
-      { l: 'Open Table Studio...', ic: 'gear', a: () => services.openTableStudio?.(ann) },
+      { l: 'Open Table Studio...', ic: 'gear', a: () => openTableStudio(ann) },
     ];
   }
   if (!KINDS_WITH_TEXT.includes(ann.t)) return [];

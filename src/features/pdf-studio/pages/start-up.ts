@@ -1,9 +1,8 @@
 import { addToCompareRibbon } from '#features/compare';
 import { registerCommands } from '#ui/commands';
 import { setView } from '#ui/views';
-import { provideServices } from '../document/services';
-import { createBlankDocument, reorder } from './arranging';
-import { images, merge } from './assembling';
+import { targets } from '../document/state';
+import { reorder } from './arranging';
 import { op } from './operations';
 import { printArea } from './printing';
 
@@ -13,6 +12,8 @@ declare module '#ui/commands' {
     op(id: string): Promise<void>;
     /** The same from any view: it shows PDF Studio first. */
     studioOp(id: string): Promise<void>;
+    /** Moves the selected pages before the page with this index. */
+    eMovePagesBefore(page: number): Promise<void>;
   }
 }
 
@@ -24,8 +25,7 @@ function studioOp(id: string): Promise<void> {
 }
 
 export function initPageOperations(): void {
-  registerCommands({ op, studioOp });
-  provideServices({ reorder, merge, appendImages: images, createBlankDocument });
+  registerCommands({ op, studioOp, eMovePagesBefore: (page) => reorder(targets(), page) });
   document.body.append(printArea());
   addToCompareRibbon('stamps', PLACE_AMONG_STAMPS, [
     {

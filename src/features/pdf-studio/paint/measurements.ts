@@ -1,5 +1,5 @@
 import type { Context2D } from '#core/context-2d';
-import { distance, midpoint, type Point, TAU } from '#core/geometry';
+import { centroid, distance, midpoint, type Point, TAU } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import { calc3PointAngle, calc3PointCircle } from '#engines/measure';
 import { centredOn, endOf, pointsOf, startOf, strokeOf } from '../annotations/geometry';
@@ -82,8 +82,7 @@ export const calibrationPainter: Painter<'cal'> = {
 function areaTag(area: AnnOf<'area'>, scale: MeasureScale): Tag | undefined {
   const points = pointsOf(area);
   if (points.length < 3) return undefined;
-  const mean = (axis: keyof Point): number => points.reduce((sum, point) => sum + point[axis], 0) / points.length;
-  return layOutTag(areaLabel(points, scale), { x: mean('x'), y: mean('y') }, 'centre', {
+  return layOutTag(areaLabel(points, scale), centroid(points), 'centre', {
     ...LABEL,
     font: labelFont(11.2),
     fill: 'rgba(15, 23, 42, 0.95)',

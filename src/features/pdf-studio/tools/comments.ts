@@ -5,8 +5,8 @@ import { authorName, setAuthorName } from '../annotations/author';
 import { commentBox, hitComment, noteOfComment } from '../annotations/notes';
 import { here, screenPixels } from '../annotations/page-records';
 import { refresh } from '../annotations/store';
+import { addNote, editC, moveNote } from '../comments/actions';
 import type { PdfComment } from '../document/comment';
-import { services } from '../document/services';
 import { currentDocument } from '../document/state';
 import { scheduleOverlay } from '../paint/overlay';
 import type { Gesture, ToolHandler } from './handler';
@@ -28,7 +28,7 @@ export function selectComment(comment: PdfComment): void {
 
 export async function editComment(comment: PdfComment): Promise<void> {
   selectComment(comment);
-  await services.editC?.(comment);
+  await editC(comment);
 }
 
 /** The badge stays where it was dropped until the rewritten PDF has it there too. */
@@ -46,7 +46,7 @@ export function dragNote(note: PdfComment, from: Point): Gesture {
     },
     async release() {
       const box = commentBox(note);
-      if (moved && box) await services.moveNote?.(note, box);
+      if (moved && box) await moveNote(note, box);
       end();
     },
     abort: end,
@@ -71,7 +71,7 @@ async function addStickyNote({ x, y }: Point): Promise<void> {
   if (!answer?.text.trim() || document !== currentDocument()) return;
   if (answer.author.trim()) setAuthorName(answer.author);
   const countBefore = document.comments.length;
-  await services.addNote?.(page, x, y, answer.text);
+  await addNote(page, x, y, answer.text);
   const added = document.comments.findLast((comment) => comment.page === page);
   if (!added || document.comments.length === countBefore || document !== currentDocument()) return;
   selectComment(added);

@@ -4,8 +4,8 @@ import { authorName } from '../annotations/author';
 import { type BoxTuple, isResolved, isSticky, type Note, type NoteAnn } from '../annotations/notes';
 import { currentVersionOf } from '../annotations/page-records';
 import { select } from '../annotations/store';
+import { delC, editC, replyTo, toggleRes } from '../comments/actions';
 import type { PdfComment } from '../document/comment';
-import { services } from '../document/services';
 import { currentDocument, K } from '../document/state';
 import { st } from '../document/status';
 import { scheduleOverlay } from '../paint/overlay';
@@ -42,10 +42,10 @@ function commentCard(comment: PdfComment): NoteCardSpec {
     emptyHint: 'Empty note — click Edit to write note text.',
     replies: currentDocument().comments.filter(({ irt }) => irt === comment.key),
     actions: [
-      { label: 'Edit Note', run: () => services.editC?.(comment) },
-      { label: 'Reply', run: () => services.replyTo?.(comment) },
-      { label: resolved ? 'Reopen' : 'Resolve', run: () => services.toggleRes?.(comment) },
-      { label: 'Delete', danger: true, run: () => services.delC?.(comment) },
+      { label: 'Edit Note', run: () => editC(comment) },
+      { label: 'Reply', run: () => replyTo(comment) },
+      { label: resolved ? 'Reopen' : 'Resolve', run: () => toggleRes(comment) },
+      { label: 'Delete', danger: true, run: () => delC(comment) },
     ],
   };
 }

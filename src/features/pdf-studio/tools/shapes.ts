@@ -13,7 +13,7 @@ import {
   type SegmentShape,
   type Shape,
 } from '../annotations/types';
-import { services } from '../document/services';
+import { finishMarkup } from '../comments/actions';
 import { MEASURE_COLOURS } from '../paint/measurements';
 import { scheduleChangedShapes } from '../paint/overlay';
 import type { Gesture, PagePointer, ToolHandler } from './handler';
@@ -105,7 +105,7 @@ export const textMarkupTool = (kind: CommentToolId): ToolHandler => ({
     dragBox<AnnOf<'crect'>>(
       at,
       (box) => ({ t: 'crect', kind, ...box, color: styleFields.color, size: 1 }),
-      (area) => Math.min(area.w, area.h) > MIN_COMMENT_SIDE && services.finishMarkup?.(area),
+      (area) => Math.min(area.w, area.h) > MIN_COMMENT_SIDE && finishMarkup(area),
     ),
 });
 

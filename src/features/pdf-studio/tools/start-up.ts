@@ -4,7 +4,6 @@ import { viewLeaving } from '#ui/views';
 import { initSchedule } from '../annotations/schedule';
 import { refresh } from '../annotations/store';
 import { documentSwitched, pageRendered, pagesReplaced, recordsReplaced } from '../document/events';
-import { provideServices } from '../document/services';
 import { currentDocument, type StudioDocument } from '../document/state';
 import { overlay, scheduleOverlay } from '../paint/overlay';
 import { pictureDecoded } from '../paint/pictures';
@@ -56,7 +55,6 @@ function followDocument(): void {
 }
 
 export function initAnnotating(): void {
-  provideServices({ burnIn: async (job) => (await import('../commit/burn-in')).burnIn(job) });
   registerToolCommands();
   handOverToolState();
   followDocument();

@@ -1,9 +1,9 @@
 import { createEvent } from '#core/events';
 import { refresh } from '../annotations/store';
 import { commitInlineEditor } from '../document/inline-editor';
-import { services } from '../document/services';
 import { currentDocument, hasDocument } from '../document/state';
 import { reportError, st } from '../document/status';
+import { createBlankDocument } from '../pages/arranging';
 import { overlayCanvas, textLayer } from '../view/page-layers';
 import { cursorOf, ERASER_MODES, isTextTool, type ToolId, traitsOf } from './catalog';
 import { updateContextualToolDock } from './dock';
@@ -51,7 +51,7 @@ export function followActiveTool(left: ToolId): void {
 }
 
 async function startTypingOnBlankPage(): Promise<void> {
-  await services.createBlankDocument?.();
+  await createBlankDocument();
   if (hasDocument()) st('Created blank A4 PDF — click anywhere on the page to start typing!');
 }
 

@@ -165,4 +165,15 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
   await page.evaluate(() => window.QE.undo().then(window.QE.undo));
   await app.press('#eFaiExportBtn');
   await expect(studio.status).toContainText('Place at least one FAI Balloon');
+
+  await test.step('a burnt-in balloon follows its page when that is moved or deleted', async () => {
+    const pagesListed = () => page.evaluate(() => window.QE.E.faiManager.items.map((item) => item.page));
+    await place(120, {});
+    await page.evaluate(() => window.ACT.op('blank').then(() => window.ACT.op('reverse')));
+    expect(await pagesListed()).toEqual([2]);
+    await page.evaluate(() => window.QE.goto(1).then(() => window.ACT.op('del')));
+    expect(await pagesListed()).toEqual([]);
+    await page.evaluate(() => window.QE.undo());
+    expect(await pagesListed()).toEqual([2]);
+  });
 });

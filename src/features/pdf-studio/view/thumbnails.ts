@@ -5,8 +5,7 @@ import { keyed } from 'lit-html/directives/keyed.js';
 import { perform } from '#ui/commands';
 import { lazy, mount } from '#ui/mount';
 import { pageRendered, studioChanged } from '../document/events';
-import { services } from '../document/services';
-import { currentDocument, targets } from '../document/state';
+import { currentDocument } from '../document/state';
 import { showThumbnailMenu } from '../menus/thumbnail-menu';
 import { goto, selectPages } from './navigation';
 import { thumbnailStrip } from './page-layers';
@@ -56,7 +55,7 @@ function onDrop(event: DragEvent, index: number): void {
   event.preventDefault();
   event.stopPropagation();
   setDrag(null);
-  void perform(() => services.reorder?.(targets(), index), 'Reordering');
+  void perform(['eMovePagesBefore', index]);
 }
 
 function card(index: number): unknown {

@@ -1,15 +1,18 @@
+import { createEvent } from '#core/events';
 import { clamp, type Point } from '#core/geometry';
 import { sameRecord, setEditedRecord } from '../../annotations/identity';
 import { currentVersionOf, here, listAt } from '../../annotations/page-records';
 import { refresh, replaceAnn, select, updateAnn } from '../../annotations/store';
 import type { ImageAnn, TableSpec } from '../../annotations/types';
 import { commitInlineEditor, setInlineEditor } from '../../document/inline-editor';
-import { services } from '../../document/services';
 import { currentDocument, type PendingRecords } from '../../document/state';
 import { st } from '../../document/status';
 import { EditorBox } from './editor-box';
 import type { TableDraft } from './edits';
 import { createTableSpec, dimensionsOf, hitTableCell, tableFields } from './spec';
+
+/** The user goes on with this table in Table Studio. */
+export const tableStudioWanted = createEvent<ImageAnn>();
 
 interface InlineTableState extends TableDraft {
   /** Keeps its description until the commit. */
@@ -82,7 +85,7 @@ export function openInlineTableEditor(table: ImageAnn, focusRow = 0, focusCol = 
     ...ending,
     corner: () => state.ann,
     moveTo: (corner) => moveTable(state, corner),
-    openStudio: () => services.openTableStudio?.(state.ann),
+    openStudio: () => tableStudioWanted.emit(state.ann),
   });
   st('Editing Table Cells directly on PDF — type in any cell, press Tab/Arrows to navigate, or use +Row/+Col above.');
   return state;

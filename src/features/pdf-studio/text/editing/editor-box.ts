@@ -5,7 +5,6 @@ import { button } from '#ui/controls';
 import { insertAtCaret } from '#ui/dialog/symbol-bar';
 import { trackDrag } from '#ui/drag';
 import { element } from '#ui/mount';
-import { services } from '../../document/services';
 import { K } from '../../document/state';
 import { cssFam } from '../../fonts/catalog';
 import { widestLine } from '../../fonts/metrics';
@@ -60,7 +59,7 @@ function barView({ mode }: InlineText, textarea: HTMLTextAreaElement, { commit, 
       label: 'π Eq',
       title: 'Open the Equation Builder (Alt+=)',
       className: quiet,
-      command: () => services.openEquationStudio?.(),
+      command: 'eEquation',
     })}
     ${button({
       id: 'qv-inline-text-ok',

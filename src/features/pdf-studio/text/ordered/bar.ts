@@ -3,8 +3,8 @@ import { perform } from '#ui/commands';
 import { button, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { element, lazy, mount } from '#ui/mount';
+import type { MarkupSubtype } from '../../comments/kinds';
 import { studioChanged } from '../../document/events';
-import type { TextMarkupKind } from '../../document/services';
 import { pageView } from '../../view/page-layers';
 import { MARK_COLOURS } from '../page/selection';
 import type { OrderedSelectionEntry } from './entries';
@@ -33,7 +33,7 @@ const CHIP_TEXT = { longest: 22, cutTo: 20 };
 const action = (id: string, label: string, title: string, command: () => unknown, look = '') =>
   button({ id, label: t(label), title, command, className: `btn small ${look}` });
 
-const marking = (sub: TextMarkupKind) => () => markOrderedSelection(sub, MARK_COLOURS[sub]);
+const marking = (sub: MarkupSubtype) => () => markOrderedSelection(sub, MARK_COLOURS[sub]);
 
 const chipButton = (sign: string, title: string, command: () => unknown) =>
   html`<button type="button" title=${title} aria-label=${title} @click=${() => perform(command, title)}>${sign}</button>`;

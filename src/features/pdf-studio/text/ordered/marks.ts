@@ -1,7 +1,7 @@
 import { append, refresh } from '../../annotations/store';
 import type { Ann } from '../../annotations/types';
+import type { MarkupSubtype } from '../../comments/kinds';
 import { pushAnnState } from '../../document/history';
-import type { TextMarkupKind } from '../../document/services';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { WHITE } from '../page/ink';
@@ -10,7 +10,7 @@ import { MARK_COLOURS } from '../page/selection';
 import type { OrderedSelectionEntry } from './entries';
 import { orderedEntries } from './list';
 
-type Mark = TextMarkupKind | 'Whiteout';
+type Mark = MarkupSubtype | 'Whiteout';
 
 function ruleAlong(run: Run, belowBaseline: number, color: string): Ann {
   const start = pointOnRun(run, 0, belowBaseline);

@@ -2,7 +2,8 @@
 import { native } from '#platform/native';
 import { dialog } from '#ui/dialog/dialog';
 import { here } from '../../annotations/page-records';
-import { services, type TextMarkupKind } from '../../document/services';
+import { addMarkup } from '../../comments/actions';
+import type { MarkupSubtype } from '../../comments/kinds';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { pagePointOf, textLayer } from '../../view/page-layers';
@@ -10,7 +11,7 @@ import { joinBoxes, mergeIntoLines, rectOfLine, type SelectionBox } from './line
 
 export const SELECT_TEXT_FIRST = 'Select some text first.';
 
-export const MARK_COLOURS: Readonly<Record<TextMarkupKind, string>> = {
+export const MARK_COLOURS: Readonly<Record<MarkupSubtype, string>> = {
   Highlight: '#ffe600',
   Underline: '#e11d48',
   StrikeOut: '#e11d48',
@@ -61,12 +62,12 @@ export async function copySel(): Promise<void> {
 }
 
 /** Writes a comment over the selected text into the PDF. */
-export async function markFromSelection(sub: TextMarkupKind, color = MARK_COLOURS[sub]): Promise<void> {
+export async function markFromSelection(sub: MarkupSubtype, color = MARK_COLOURS[sub]): Promise<void> {
   const boxes = selBoxes();
   if (boxes.length === 0) return st(SELECT_TEXT_FIRST);
   const { document, page } = here();
   const answer = await dialog('Comment (optional)', [{ id: 'text', type: 'textarea', rows: 3 }], 'Add');
   if (!answer || document !== currentDocument()) return;
   clearTextSelection();
-  await services.addMarkup?.(page, sub, rectOfLine(boxes.reduce(joinBoxes)), answer.text, color, boxes);
+  await addMarkup(page, sub, rectOfLine(boxes.reduce(joinBoxes)), answer.text, color, boxes);
 }
