@@ -28,5 +28,5 @@ test('joins the runs of a line, parts distant labels, and reads from the top wha
     run('R', 0, 90),
     run('GND', 0, 20),
   ];
-  expect(textLines(runs, [1, 0, 0, -1, 0, 100])).toEqual(['R12 10k', 'C4', 'GND']);
+  expect(textLines(runs, [1, 0, 0, -1, 0, 100]).map(({ text }) => text)).toEqual(['R12 10k', 'C4', 'GND']);
 });

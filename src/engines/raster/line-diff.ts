@@ -7,9 +7,14 @@ export interface LineChange {
   text: string;
 }
 
-/** A run of text in the frame of its own writing direction, in the page's user units. */
-interface Piece {
+export interface TextLine {
   text: string;
+  /** What it was put together from. */
+  runs: TextRun[];
+}
+
+/** A run of text in the frame of its own writing direction, in the page's user units. */
+interface Piece extends TextLine {
   /** Where it begins, in points from the page's top left corner. */
   start: Point;
   /** Whole degrees. */
@@ -25,12 +30,14 @@ const BASELINE_SLACK = 0.2;
 const WIDEST_GAP = 2;
 const WORD_GAP = 0.15;
 
-function pieceOf({ str, transform, width }: TextRun, userToPage: Matrix): Piece {
+function pieceOf(run: TextRun, userToPage: Matrix): Piece {
+  const { str, transform, width } = run;
   const [a, b, c, d, x, y] = transform;
   const angle = Math.atan2(b, a);
   const from = x * Math.cos(angle) + y * Math.sin(angle);
   return {
     text: str,
+    runs: [run],
     start: transformPoint(userToPage, { x, y }),
     direction: normalizeDegrees(Math.round(toDegrees(angle))),
     baseline: y * Math.cos(angle) - x * Math.sin(angle),
@@ -60,8 +67,13 @@ function linesOf(row: readonly Piece[]): Piece[] {
     const [previous, piece] = [row[i - 1], row[i]];
     if (piece.text === previous.text && piece.from - previous.from < piece.size * WORD_GAP) continue;
     const gap = (piece.from - previous.to) / piece.size;
-    if (Math.abs(gap) > WIDEST_GAP) lines.push({ ...piece });
-    else lines[lines.length - 1].text += gap > WORD_GAP ? ` ${piece.text}` : piece.text;
+    if (Math.abs(gap) > WIDEST_GAP) {
+      lines.push({ ...piece });
+      continue;
+    }
+    const line = lines[lines.length - 1];
+    line.text += gap > WORD_GAP ? ` ${piece.text}` : piece.text;
+    line.runs.push(...piece.runs);
   }
   return lines;
 }
@@ -70,11 +82,11 @@ function linesOf(row: readonly Piece[]): Piece[] {
  * The lines of a page from top to bottom; `userToPage` takes its user space to points, y down. They are put together
  * by place alone, because CAD programs write the same labels in another order from one export to the next.
  */
-export function textLines(runs: readonly TextRun[], userToPage: Matrix): string[] {
+export function textLines(runs: readonly TextRun[], userToPage: Matrix): TextLine[] {
   return rowsOf(runs.filter((run) => run.str.trim() !== '').map((run) => pieceOf(run, userToPage)))
     .flatMap(linesOf)
     .sort((p, q) => Math.round(p.start.y) - Math.round(q.start.y) || p.start.x - q.start.x)
-    .map(({ text }) => text.replace(/\s+/g, ' ').trim());
+    .map(({ text, runs }) => ({ text: text.replace(/\s+/g, ' ').trim(), runs }));
 }
 
 /** A line that both sides keep, linked to the kept line before it. */

@@ -10,6 +10,9 @@ export type DiffKind = 'r' | 'a' | 'c';
 
 export const KIND_LABELS: Readonly<Record<DiffKind, string>> = { r: 'Removed', a: 'Added', c: 'Changed' };
 
+/** The note of a region in which ink only took another colour. */
+export const COLOUR_ONLY = 'Colour only';
+
 /** A small box inside a region, in raster pixels. */
 export interface DiffSubBox extends Rect {
   kind: DiffKind;

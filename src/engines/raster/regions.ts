@@ -1,6 +1,6 @@
 import { boxToRect, emptyBox, includePoint, type Rect } from '#core/geometry';
 import { isCentredIn } from './ignore-zones';
-import type { DiffKind, DiffRegion, DiffSubBox } from './model';
+import { COLOUR_ONLY, type DiffKind, type DiffRegion, type DiffSubBox } from './model';
 
 export const CELL_SHIFT = 3;
 const CELL = 1 << CELL_SHIFT;
@@ -104,7 +104,7 @@ function regionOf(grid: CellGrid, cells: readonly number[], options: RegionOptio
   const subBoxes = options.subBoxes ? subBoxesOf(grid, cells, options.ignore ?? []) : [];
   const region = { ...boxToRect(box), dpi: options.dpi, kind: kindOf(onlyA, onlyB), subBoxes, onlyA, onlyB };
   // Re-exported drawings are full of these, wherever two colours cross in another order; the note saves a look.
-  return recoloured === onlyA + onlyB ? { ...region, kind: 'c', note: 'Colour only' } : region;
+  return recoloured === onlyA + onlyB ? { ...region, kind: 'c', note: COLOUR_ONLY } : region;
 }
 
 /** A large region is thinned evenly, so that its boxes still trace all of it. */

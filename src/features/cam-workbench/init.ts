@@ -1,6 +1,7 @@
 import {
   compareChanged,
   documentsChanged,
+  exclusionProviders,
   fileRoutes,
   overlayPainters,
   pageLabelProviders,
@@ -18,7 +19,7 @@ import { CAM_COMMANDS } from './commands';
 import { camFileRoute } from './intake/open-file';
 import { boardPixelsPerInch } from './sheets/board-mapping';
 import { camRegionProvider, pageProblem } from './sheets/page-regions';
-import { followDocuments, followPage, followSwap } from './sheets/session';
+import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
 import { CAMState, camChanged } from './state/state';
 import { paintPins } from './tools/pins';
 import { addCAMControls } from './view/entry-points';
@@ -36,6 +37,7 @@ export function initCamWorkbench(): void {
   regionProviders.add(camRegionProvider);
   pageLabelProviders.add((page) => CAMState.activeStackPageLabels[page - 1]);
   pageProblemProviders.add(pageProblem);
+  exclusionProviders.add(layersLeftOut);
   overlayPainters.add(paintPins);
 
   documentsChanged.on(followDocuments);

@@ -6,6 +6,7 @@ export {
   pageLabel,
   pageLabelProviders,
   pageProblemProviders,
+  pageTitle,
   type RegionProvider,
   type RegionRequest,
   regionProviders,
@@ -19,9 +20,16 @@ export { compareAutomation } from './automation';
 export type { NudgeStep } from './commands';
 export { KIND_TONES, replaceDifferenceList } from './differences/list-pane';
 export { renderList } from './differences/listing';
-export { focusRegion, provideDifferenceNavigator, selectRegion, stepDifference } from './differences/navigation';
+export {
+  focusRegion,
+  provideDifferenceNavigator,
+  selectRegion,
+  stepDifference,
+  stepToOtherPage,
+} from './differences/navigation';
 export * from './events';
 export { singleDrawingReports } from './exports/comparison-report';
+export { describeExclusions, exclusionProviders } from './exports/exclusions';
 export { compareEveryPage, exportedNote, redactedAreaProviders } from './exports/findings';
 export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';

@@ -8,6 +8,7 @@ import { initChecklist } from './checklist/wiring';
 import { addReviewCommands } from './commands';
 import { addMarkupsPane } from './markups/pane';
 import { openSession } from './session/restore';
+import { keepDisplacedReviews } from './session/set-aside';
 import { guardUnsavedReview } from './session/unsaved';
 
 export function initReview(): void {
@@ -15,6 +16,7 @@ export function initReview(): void {
   initChecklist();
   addMarkupsPane();
   guardUnsavedReview();
+  keepDisplacedReviews();
   exportedDefectSources.add(() => DefectState.defects);
   fileRoutes.add({
     filter: { name: 'Orvane Pro Session', extensions: SESSION_EXTENSIONS },

@@ -1,8 +1,10 @@
 import { execFileSync } from 'node:child_process';
+import type { Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
-import { clickSheet, dragSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
+import { clickSheet, dragSheet, openFiles, openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
 import { pdfPageTexts } from '#tests/pdf-text';
 import { drawing, type SheetSketch } from '../compare/fixtures/drawings';
+import { plateFile } from '../dxf-workbench/fixtures/plates';
 
 const PIXELS_PER_POINT = 300 / 72;
 const SQUARES = [60, 160, 260].map((x) => ({ x, y: 60 }));
@@ -58,6 +60,22 @@ const saveSession = (app: App) => app.saved(() => app.press('#rib-session-save')
 const loadSession = (app: App, file: { name: string; bytes: Uint8Array }) =>
   app.choose([file], () => app.press('#rib-session-load'));
 
+/** The most green in an area, in points, of an exported sheet: a PNG, or the first JPEG of a PDF. */
+async function mostGreenIn(app: App, file: Uint8Array, area: Rect): Promise<number> {
+  const isPdf = file[0] === '%'.charCodeAt(0);
+  const bytes = isPdf ? file.subarray(Buffer.from(file).indexOf('ffd8ff', 0, 'hex')) : file;
+  return app.page.evaluate(
+    async ([image, { x, y, w, h }]) => {
+      const bitmap = await createImageBitmap(new Blob([image.bytes.slice()]));
+      const context = new OffscreenCanvas(w, h).getContext('2d');
+      context?.drawImage(bitmap, -x, -y, 360, 240);
+      const greens = context?.getImageData(0, 0, w, h).data.filter((_, index) => index % 4 === 1) ?? [255];
+      return Math.max(...greens);
+    },
+    [await sendFile(app.page, { name: '', bytes }), area] as const,
+  );
+}
+
 test('statuses, notes and marks stay with their own differences', async ({ app, page }) => {
   await openSheets(app, [{ squares: SQUARES }]);
   await row(app, 0).locator('select').selectOption('Approved');
@@ -86,15 +104,41 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
   await app.press('#rib-c-undo');
   expect(await statuses(app)).toEqual(['Flagged', 'Ignored', 'Approved']);
 
+  await page.locator('#qv-defect-filter').selectOption('Approved');
+  await page.locator('#nextD').click();
+  await expect(row(app, 2)).toHaveClass(/active/);
+
   const csv = await app.saved(() => page.locator('#qv-export-csv-btn').click());
   expect(csv.text).toMatch(
     /^\uFEFFDefect_ID,.*\r\n1,removed,.*,Flagged,"too big, ""really"""\r\n.*\r\n.*,Approved,""$/,
   );
 
   await openSheets(app, [{ squares: SQUARES }]);
-  await page.locator('#qv-defect-filter').selectOption('Approved');
   await expect(page.locator('#defect-checklist-body')).toHaveText('No defects match filter [Approved].');
   await expect(page.locator('#qv-defect-count-badge')).toHaveText('3');
+});
+
+test('a review that other drawings displace can still be saved, with its own drawings', async ({ app, page }) => {
+  await loadSample(app, 'dxf', 'Native DXF Vector Compare');
+  await review(app, 0, 'Flagged', 'not lost');
+  await loadSample(app, 'schematic', 'differences found.');
+  const notice = page.locator('.review-set-aside');
+  await expect(notice).toContainText('Enclosure_Carrier_RevA.dxf and Enclosure_Carrier_RevB.dxf was not saved');
+  expect(await isDirty(app)).toBe(true);
+  const session = await app.saved(() => notice.getByRole('button', { name: 'Save' }).click());
+  await expect(notice).toBeHidden();
+  expect(await isDirty(app)).toBe(false);
+
+  await loadSession(app, session);
+  await expect(app.toast).toContainText('Session restored', { timeout: 60_000 });
+  expect(await page.evaluate(() => window.DefectState.defects[0])).toMatchObject({
+    status: 'Flagged',
+    note: 'not lost',
+  });
+  await review(app, 1, 'Approved');
+  await loadSession(app, session);
+  await notice.getByRole('button', { name: 'Discard' }).click();
+  expect(await isDirty(app)).toBe(false);
 });
 
 test('the audit report speaks for every page, also those nobody has turned to', async ({ app, page }) => {
@@ -104,8 +148,13 @@ test('the audit report speaks for every page, also those nobody has turned to', 
   await page.locator('#markAll').click();
   expect(await auditText(app)).toContain('PENDING REVIEW');
   await turnPage(app, 'next');
+  await app.press('#rib-ignore');
+  await dragSheet(app, [at(40, 40), at(112, 76)]);
+  await settled(app);
   await page.locator('#markAll').click();
-  expect(await auditText(app)).toMatch(/APPROVED & VERIFIED FOR RELEASE.*APPROVED FOR FAB/s);
+  expect(await auditText(app)).toMatch(
+    /APPROVED & VERIFIED FOR RELEASE.*Ignore area on every page: .* mil.*APPROVED FOR FAB/s,
+  );
 });
 
 test('a review comes back whole from its session, and only onto its own drawings', async ({ app, page }) => {
@@ -183,6 +232,8 @@ test('a DXF review survives other units, resolution and layers, and a restart', 
   });
   expect(await reviewed()).toEqual(expected);
 
+  expect(await auditText(app)).toMatch(/DXF layers off, frozen or not chosen \(1\): \w+/);
+
   const count = (await shownRegions(app)).length;
   const session = await saveSession(app);
   await app.start();
@@ -220,6 +271,8 @@ test('a CAM stack comes back from its session with its reviews on their layers',
       const files = ['board.gtl', 'board.gbl'].map((name) => ({ name, text: copper(slot === 'B') }));
       await window.stageUploadedCAMFiles(files, slot, true);
     }
+    await window.stageUploadedCAMFiles([{ name: 'board.gto', text: copper() }], 'B');
+    for (const layer of window.CAMState.layersB) layer.enabled = layer.name !== 'board.gto';
     await window.executeConfiguredCAMCompare();
   });
   await turnPage(app, 'next');
@@ -228,7 +281,39 @@ test('a CAM stack comes back from its session with its reviews on their layers',
   await app.start();
   await loadSession(app, session);
   await expect(app.toast).toContainText('Session restored', { timeout: 60_000 });
-  expect(await auditText(app)).toMatch(/board\.gtl.*\[Open\].*board\.gbl.*\[Flagged\] bottom only/s);
+  expect(await auditText(app)).toMatch(
+    /board\.gtl.*\[Open\].*board\.gbl.*\[Flagged\] bottom only.*Rev B not on the sheets \(1\): board\.gto/s,
+  );
+});
+
+test('layers opened one by one come back from their session', async ({ app, page }) => {
+  await page.evaluate(async () => {
+    Object.assign(window, { __autoConfirmCAM: true });
+    for (const slot of ['A', 'B'] as const) {
+      const text = window.UIRibbon.SampleGenerator.generateSampleGerberCopper(slot === 'B');
+      await window.compareLoadBytes(slot, new TextEncoder().encode(text), `${slot}.gbl`);
+    }
+  });
+  await review(app, 0, 'Approved');
+  const before = await statuses(app);
+  const session = await saveSession(app);
+  await app.start();
+  await loadSession(app, session);
+  await expect(app.toast).toContainText('Session restored', { timeout: 60_000 });
+  expect(await statuses(app)).toEqual(before);
+});
+
+test('the session of a drawing against a PDF takes the PDF that is open', async ({ app, page }) => {
+  const print = await drawing('print.pdf', [{ squares: SQUARES }]);
+  await openPair(app, plateFile('plate.dxf'), print);
+  await review(app, 0, 'Flagged', 'wrong print');
+  const session = await saveSession(app);
+  await app.start();
+  await openFiles(app, [print], 'B');
+  await loadSession(app, session);
+  await expect(app.toast).toContainText('Session restored', { timeout: 60_000 });
+  expect(await page.evaluate(() => window.CMP.names)).toEqual({ A: 'plate.dxf', B: 'print.pdf' });
+  expect((await statuses(app))[0]).toBe('Flagged');
 });
 
 test('a board with a layer that cannot be read is not approved', async ({ app, page }) => {
@@ -242,7 +327,7 @@ test('a board with a layer that cannot be read is not approved', async ({ app, p
   expect(await auditText(app)).toMatch(/Page 2 was not compared whole.*PENDING REVIEW/s);
 });
 
-test('the QA package holds the review and nothing that was redacted', async ({ app, page }) => {
+test('the QA package holds the review, and no export holds what was redacted', async ({ app, page }) => {
   const texts = [
     { x: 60, y: 150, text: 'PRICE 4711' },
     { x: 250, y: 60, text: 'DEBURR' },
@@ -273,9 +358,20 @@ test('the QA package holds the review and nothing that was redacted', async ({ a
       .trim()
       .split('\n'),
   ).toEqual(endings.map((ending) => `Rev_A__final__${ending}`));
-  const [report, schedule, tally, , dxf] = endings.map((ending) => execFileSync('unzip', ['-p', path, `*${ending}`]));
+  const [report, schedule, tally, image, dxf] = endings.map((ending) =>
+    execFileSync('unzip', ['-p', path, `*${ending}`]),
+  );
   expect(String(tally)).toContain('"M3 screw"');
-  for (const text of [(await pdfPageTexts(new Uint8Array(report))).join(), String(schedule), String(dxf)]) {
+  const comparison = (await app.saved(() => app.press('#rib-export-pdf'))).bytes;
+  const png = (await app.saved(() => app.press('#rib-export-img'))).bytes;
+  for (const file of [report, image, comparison, png]) {
+    expect(await mostGreenIn(app, file, { x: 56, y: 140, w: 50, h: 14 })).toBeLessThan(80);
+  }
+  const table = await app.saved(() => page.evaluate(() => window.ACT.saveCsv()));
+  await app.press('#rib-text-diff');
+  const lines = await app.saved(() => app.answer());
+  const printed = await Promise.all([report, comparison].map((pdf) => pdfPageTexts(new Uint8Array(pdf))));
+  for (const text of [...printed, schedule, dxf, table.text, lines.text].map(String)) {
     expect(text).toContain('DEBURR');
     expect(text).not.toContain('PRICE');
   }

@@ -2,9 +2,9 @@
 import type { Slot } from '#bridge/native';
 import { CMP, type DocumentChange, hasDocument, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
-import { exchangeRevisions, setStacks } from '../state/layers';
+import { exchangeRevisions, setStacks, stackOf } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
-import { type CAMLayerCompareStat, CAMState, camChanged, otherSlot } from '../state/state';
+import { type CAMLayerCompareStat, CAMState, camChanged, otherSlot, SLOTS } from '../state/state';
 import { setShownSheets, shownSheets } from './sheets';
 
 export function endCAMSession(): void {
@@ -75,4 +75,15 @@ export function followPage(): void {
   CAMState.activeLayerIndex = index;
   parseActiveLayers();
   camChanged.emit();
+}
+
+/** Names the staged layers that no page shows. */
+export function layersLeftOut(): string[] {
+  const pages = shownSheets()?.pages;
+  if (!pages) return [];
+  return SLOTS.flatMap((slot) => {
+    const drawn = new Set(pages.flatMap((page) => page[slot].map(({ id }) => id)));
+    const names = stackOf(slot).flatMap(({ id, name }) => (drawn.has(id) ? [] : name));
+    return names.length > 0 ? `CAM layers of Rev ${slot} not on the sheets (${names.length}): ${names.join(', ')}` : [];
+  });
 }

@@ -15,6 +15,7 @@ import {
   wordChanges,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
+import { userToPage } from '../slots/document';
 import { SLOTS } from '../state';
 import { type AnalysisJob, presentJob } from './job';
 import { providedProblems, type RegionRequest } from './providers';
@@ -31,8 +32,7 @@ interface DrawnSide {
 async function wordsOn({ page, toSheet }: PlacedPage): Promise<PlacedWord[]> {
   // Text only adds notes to what the pixels show, so a page whose text cannot be read is still compared.
   const { items } = await page.getTextContent().catch(() => ({ items: [] }));
-  const [a, b, c, d, e, f] = page.getViewport({ scale: 1 }).transform;
-  return placeWords(items, multiply(toSheet, [a, b, c, d, e, f]));
+  return placeWords(items, multiply(toSheet, userToPage(page)));
 }
 
 /** A copy of the picture that an earlier analysis has of this side, when it would be drawn just the same. */

@@ -50,3 +50,9 @@ export function pageLabel(page: number): PageLabel {
   }
   return { short: String(page), full: `Page ${page}` };
 }
+
+/** Heads a page in a report: its number, and its name when it has one. */
+export function pageTitle(page: number): string {
+  const { full } = pageLabel(page);
+  return full === `Page ${page}` ? full : `Page ${page}: ${full}`;
+}

@@ -50,6 +50,11 @@ export async function stepDifference(direction: Direction): Promise<void> {
   const count = CMP.cur?.regions.length ?? 0;
   const index = CMP.sel < 0 && direction < 0 ? count - 1 : CMP.sel + direction;
   if (index >= 0 && index < count) return focusRegion(index);
+  return stepToOtherPage(direction);
+}
+
+/** Goes on to the nearest difference of another page. */
+export async function stepToOtherPage(direction: Direction): Promise<void> {
   const page = pageWorthShowing(CMP.n, direction);
   if (page !== null) return tracked(crossToPage(page, direction));
   setCompareStatus(direction > 0 ? 'No more differences.' : 'No earlier differences.');

@@ -1,5 +1,5 @@
-import { diffLines, type LineChange, textLines } from '#engines/raster';
-import type { CompareSlotDocument } from '../slots/document';
+import { diffLines, type LineChange, type Slot, type TextLine, textLines } from '#engines/raster';
+import { type CompareSlotDocument, userToPage } from '../slots/document';
 
 export interface PageTextChanges {
   n: number;
@@ -16,22 +16,29 @@ export interface TextComparison {
   pageCount: number;
 }
 
-async function linesOn(document: CompareSlotDocument, n: number): Promise<string[]> {
+async function linesOn(document: CompareSlotDocument, n: number): Promise<TextLine[]> {
   if (n > document.numPages) return [];
   const page = await document.getPage(n);
   try {
-    const [a, b, c, d, e, f] = page.getViewport({ scale: 1 }).transform;
-    return textLines((await page.getTextContent()).items, [a, b, c, d, e, f]);
+    return textLines((await page.getTextContent()).items, userToPage(page));
   } finally {
     page.cleanup();
   }
 }
 
+interface TextComparisonHooks {
+  onPage?(n: number, count: number): void;
+  /** Gives the changes of a page as they may be shown. */
+  censor?(changes: LineChange[], n: number, lines: Record<Slot, TextLine[]>): Promise<LineChange[]>;
+}
+
+const textsOf = (lines: readonly TextLine[]): string[] => lines.map(({ text }) => text);
+
 /** Compares two documents page by page and line by line. */
 export async function compareTexts(
   A: CompareSlotDocument,
   B: CompareSlotDocument,
-  onPage?: (n: number, count: number) => void,
+  { onPage, censor }: TextComparisonHooks = {},
 ): Promise<TextComparison> {
   const pageCount = Math.max(A.numPages, B.numPages);
   const pages: PageTextChanges[] = [];
@@ -39,8 +46,9 @@ export async function compareTexts(
   for (let n = 1; n <= pageCount; n++) {
     onPage?.(n, pageCount);
     const [linesA, linesB] = await Promise.all([linesOn(A, n), linesOn(B, n)]);
-    const changes = diffLines(linesA, linesB);
-    if (changes.length > 0) pages.push({ n, changes });
+    const changes = diffLines(textsOf(linesA), textsOf(linesB));
+    if (changes.length > 0)
+      pages.push({ n, changes: (await censor?.(changes, n, { A: linesA, B: linesB })) ?? changes });
     if (linesA.length + linesB.length === 0) textless.push(n);
   }
   const all = pages.flatMap((page) => page.changes);

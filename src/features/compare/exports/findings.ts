@@ -1,8 +1,8 @@
 import { isCancellation } from '#core/errors';
 import { createRegistry } from '#core/events';
-import { boxesOverlap, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxesOverlap, padBox, type Rect, rectToBox } from '#core/geometry';
 import { counted } from '#core/text';
-import type { DiffRegion } from '#engines/raster';
+import type { DiffRegion, SheetRaster } from '#engines/raster';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { qvProgress } from '#ui/progress';
 import { comparisonSettled } from '../analysis/activity';
@@ -14,16 +14,22 @@ import { CMP, pageCount } from '../state';
 /** In inches. A note quotes whole words, which reach past the letters that differ. */
 const QUOTED_TEXT_REACH = 0.5;
 
+type NumberedRaster = SheetRaster & { n: number };
+
 /** The blacked-out areas of a page, in pixels of its raster. What lies there must not be quoted in an export. */
-export const redactedAreaProviders = createRegistry<(page: PageResult) => readonly Rect[]>();
+export const redactedAreaProviders = createRegistry<(page: NumberedRaster) => readonly Rect[]>();
+
+export const REDACTED = '[redacted]';
+
+export const redactedBoxesOn = (page: NumberedRaster): Box[] =>
+  redactedAreaProviders.all().flatMap((provider) => provider(page).map(rectToBox));
 
 /** What an export may say about a difference. */
 export function exportedNote(page: PageResult, region: DiffRegion): string {
   const note = region.note ?? region.dxfSummary ?? '';
   if (note === '' || page.onlyIn) return note;
   const quoted = padBox(rectToBox(region), QUOTED_TEXT_REACH * region.dpi);
-  const redacted = redactedAreaProviders.all().flatMap((provider) => provider(page));
-  return redacted.some((area) => boxesOverlap(rectToBox(area), quoted)) ? '[redacted]' : note;
+  return redactedBoxesOn(page).some((area) => boxesOverlap(area, quoted)) ? REDACTED : note;
 }
 
 async function comparePage(n: number, withDifferences?: (page: PageAnalysis) => Promise<void>): Promise<void> {

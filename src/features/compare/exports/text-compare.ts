@@ -6,6 +6,7 @@ import { qvProgress, whileBusy } from '#ui/progress';
 import { CMP } from '../state';
 import { setCompareStatus } from '../status';
 import { compareTexts, type PageTextChanges, type TextComparison } from './document-text';
+import { withoutRedactedLines } from './redacted-lines';
 import { namedAfterRevA, saveExport } from './save-export';
 import './results.css';
 
@@ -68,7 +69,10 @@ export async function showTextDifferences(): Promise<void> {
     return;
   }
   const comparison = await whileBusy(() =>
-    compareTexts(A, B, (n, count) => qvProgress(`Comparing the text of page ${n} of ${count}`, (n - 1) / count)),
+    compareTexts(A, B, {
+      onPage: (n, count) => qvProgress(`Comparing the text of page ${n} of ${count}`, (n - 1) / count),
+      censor: withoutRedactedLines,
+    }),
   );
   const [name, text] = [namedAfterRevA('text_differences.txt'), fileText(comparison)];
   const wanted = await dialog(

@@ -44,6 +44,12 @@ export interface SlotPage {
   cleanup(): void;
 }
 
+/** From a page's own space to points of the page as it is shown, y down. */
+export function userToPage(page: SlotPage): Matrix {
+  const [a, b, c, d, e, f] = page.getViewport({ scale: 1 }).transform;
+  return [a, b, c, d, e, f];
+}
+
 /** What a compare slot holds. */
 export interface CompareSlotDocument {
   readonly numPages: number;

@@ -1,4 +1,5 @@
 /** The drawings of a review session, and of a run that may not ask anything. */
+import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import type { DXFEntityDiff, DXFParser } from '#engines/dxf';
 import { renderDXFSheet, reRenderActiveDXFLayers } from '../sheet/render';
@@ -8,7 +9,7 @@ import { currentEntityDiff } from '../state/entity-diff';
 import { applyLayerStates, replaceLayerSets, syncLayerSetsFromParsers } from '../state/layers';
 import type { DXFFile } from '../state/slots';
 import { type AlignmentMode, DXFState, loadedDrawings } from '../state/state';
-import { loadDXFFiles, UnreadableDXF } from './load';
+import { loadDXFFiles, type SlotFiles, UnreadableDXF } from './load';
 
 /** As a session file stores it. */
 export interface DXFSession {
@@ -64,11 +65,12 @@ function restoreLayers({ hiddenLayers, frozenLayers, lockedLayers, comparedLayer
 
 /**
  * Fills both slots from a session and shows them. Answers false, with nothing changed, when the user keeps unsaved work
- * instead; throws, likewise, when a text is no DXF.
+ * instead; throws, likewise, when a text is no DXF. The document in the `kept` slot stays, to be compared with.
  */
-export async function restoreDXFSession(session: Partial<DXFSession>): Promise<boolean> {
+export async function restoreDXFSession(session: Partial<DXFSession>, kept?: Slot): Promise<boolean> {
   const fileOf = (name?: string, text?: string | null): DXFFile | null => (text ? { name, text } : null);
-  const files = { A: fileOf(session.nameA, session.rawA), B: fileOf(session.nameB, session.rawB) };
+  const files: SlotFiles = { A: fileOf(session.nameA, session.rawA), B: fileOf(session.nameB, session.rawB) };
+  if (kept) delete files[kept];
   if (!(await loadDXFFiles(files))) return false;
   restoreLayers(session);
   const { compareTol = 0, alignmentMode = 'origin' } = session;

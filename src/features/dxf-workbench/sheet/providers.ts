@@ -1,8 +1,11 @@
 /** What the Compare view asks about a sheet that shows DXF drawings. */
+
 import { multiply } from '#core/matrix';
 import { MM_PER_INCH, POINTS_PER_INCH, positiveOr } from '#core/numbers';
+import { compareNatural } from '#core/text';
 import { DEFAULT_BOX_MILS, isLightBackground, UNITS } from '#engines/dxf';
 import {
+  exclusionProviders,
   hasNativeDXF,
   overlayPainters,
   type RegionProvider,
@@ -64,7 +67,20 @@ function pixelsPerInch(rasterDpi: number): number | undefined {
   return (pixelsPerUnit / UNITS[proxy.dxfParser.unitName].toMM) * MM_PER_INCH;
 }
 
+function exclusions(): string[] {
+  const proxy = proxyIn('A') ?? proxyIn('B');
+  if (!proxy) return [];
+  const layers = [...proxy.hiddenLayers].sort(compareNatural);
+  const skipped = proxy.comparison?.options;
+  return [
+    layers.length > 0 ? `DXF layers off, frozen or not chosen (${layers.length}): ${layers.join(', ')}` : [],
+    skipped?.ignoreText ? 'All DXF text' : [],
+    skipped?.ignoreDimensions ? 'All DXF dimensions' : [],
+  ].flat();
+}
+
 export function provideSheetServices(): void {
+  exclusionProviders.add(exclusions);
   regionProviders.add(entityRegionProvider);
   regionProviders.add(unseenRegionProvider);
   overlayPainters.add(paintGrid);

@@ -16,7 +16,7 @@ export class SheetComparison {
   /** The ids of the entities that each side draws as changed. */
   readonly changedIds: { A: Set<string>; B: Set<string> };
   readonly unseenChanges: UnseenChange[];
-  private readonly options: DXFCompareOptions;
+  readonly options: DXFCompareOptions;
   private result: DXFEntityDiff;
 
   constructor(

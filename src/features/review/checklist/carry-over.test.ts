@@ -67,6 +67,26 @@ test('a flag outranks an approval when their differences merge, and each gets it
   expect(statuses(after(reviewed, merged, [{}, { x: 200 }]))).toEqual(['Approved', 'Flagged']);
 });
 
+describe('a difference inside an approved box', () => {
+  const ring = { w: 600, h: 600, pixels: 5000 };
+  const inner = { x: 300, y: 300, pixels: 400 };
+  const merged = [{ ...ring, pixels: 5400 }];
+
+  test.each(['Open', 'Flagged'] as const)('stays %s when the two merge, until they part again', (status) => {
+    const reviewed: Partial<DefectRecord>[] = [
+      { ...ring, status: 'Approved' },
+      { ...inner, status },
+    ];
+    expect(statuses(after(reviewed, merged))).toEqual([status]);
+    expect(statuses(after(reviewed, merged, merged))).toEqual([status]);
+    expect(statuses(after(reviewed, merged, [ring, inner]))).toEqual(['Approved', status]);
+  });
+
+  test('leaves the approval alone when it is only ignored', () => {
+    expect(statuses(after([{ ...ring, status: 'Approved' }, inner], [ring]))).toEqual(['Approved']);
+  });
+});
+
 test("two entities with one box keep their own reviews, and the reviewer's note beats the generated one", () => {
   const entity = (dxfSummary: string) => ({ dxfSummary, note: dxfSummary, _startNote: dxfSummary });
   const reviewed: Partial<DefectRecord>[] = [{ ...entity('LINE'), status: 'Flagged', note: 'reject' }, entity('ARC')];

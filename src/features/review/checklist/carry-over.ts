@@ -4,7 +4,7 @@
  */
 import Flatbush from 'flatbush';
 import { groupBy } from '#core/collections';
-import { type Box, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxesOverlap, padBox, type Rect, rectToBox } from '#core/geometry';
 import { type DefectRecord, hasOwnNote, holdsReview, isCleared } from './record';
 
 /** In points. A region's box is made of 8-pixel cells, and one of those is 3.84 points wide at 150 dpi. */
@@ -52,7 +52,9 @@ const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
   if (Math.max(...growth) > EDGE_SLACK) return undefined;
   if (Math.min(...growth) < -EDGE_SLACK && areaOf(box) < LEAST_SHARE_KEPT * areaOf(old)) return undefined;
-  return growth.reduce((sum, edge) => sum + Math.abs(edge), 0);
+  // Between boxes that fit equally well, the amount of ink decides.
+  const inkChange = Math.abs(now.pixels - before.pixels) / Math.max(1, now.pixels, before.pixels);
+  return growth.reduce((sum, edge) => sum + Math.abs(edge), inkChange);
 };
 
 /** Flags choose first, then records of the same type, then the closer fit. */
@@ -86,6 +88,22 @@ function pairByPlace(earlier: readonly Placed[], present: readonly Placed[], cos
     if (taken.has(before) || pairs.has(record)) continue;
     taken.add(before);
     pairs.set(record, before);
+  }
+  return pairs;
+}
+
+/**
+ * A box stays the same when its region swallows another that lay inside it. Takes back each approval whose region may
+ * have done so: one that is not cleared has vanished there, and the region may hold more ink than it did.
+ */
+function withoutMergers(pairs: Pairs, earlier: readonly Placed[], present: readonly Placed[]): Pairs {
+  const found = new Set(pairs.values());
+  const vanished = earlier.filter(({ record }) => !found.has(record) && !isCleared(record.status));
+  for (const { record, box } of present) {
+    const before = pairs.get(record);
+    if (!before || !isCleared(before.status)) continue;
+    const mayHaveGrown = record.dpi !== before.dpi || record.pixels > before.pixels;
+    if (mayHaveGrown && vanished.some((other) => boxesOverlap(other.box, box))) pairs.delete(record);
   }
   return pairs;
 }
@@ -127,8 +145,8 @@ export function matchRecords(
     seeking = seeking.filter(({ record }) => !found.has(record));
     free = free.filter(({ record }) => !pairs.has(record));
   };
-  accept(pairByPlace(seeking, free, sameDifference), true);
-  accept(pairByDescription(seeking, free), true);
+  accept(withoutMergers(pairByPlace(seeking, free, sameDifference), seeking, free), true);
+  accept(withoutMergers(pairByDescription(seeking, free), seeking, free), true);
   const straying = seeking.filter(({ record }) => record.status === 'Flagged' || hasOwnNote(record));
   accept(pairByPlace(straying, free, overlapping), false);
   return matches;

@@ -1,8 +1,11 @@
 /** What a difference region says about itself, before anybody has reviewed it. */
-import type { DiffKind, DiffRegion, SheetRaster } from '#engines/raster';
+import { POINTS_PER_INCH } from '#core/numbers';
+import { COLOUR_ONLY, type DiffKind, type DiffRegion, type SheetRaster } from '#engines/raster';
 import type { DefectRecord, DefectType, Severity } from './record';
 
-type Measured = Partial<Pick<DiffRegion, 'x' | 'y' | 'w' | 'h' | 'pixels' | 'onlyA' | 'onlyB' | 'area'>>;
+type Measured = Partial<
+  Pick<DiffRegion, 'x' | 'y' | 'w' | 'h' | 'pixels' | 'onlyA' | 'onlyB' | 'area' | 'dpi' | 'note'>
+>;
 
 export const DEFAULT_PAGE_SIDE = 1000;
 
@@ -12,6 +15,9 @@ const GRADES: readonly { severity: Severity; pixels: number; area: number }[] = 
   { severity: 'MAJOR', pixels: 120, area: 600 },
   { severity: 'MINOR', pixels: 25, area: 64 },
 ];
+
+/** In points. A recoloured spot up to this size is a junction or a crossing that was drawn in another order. */
+const LARGEST_SPECK = 8;
 
 /** As shares of the page's width and height. */
 const TITLE_BLOCK_CORNER = { x: 0.6, y: 0.72 };
@@ -35,6 +41,10 @@ export const pixelMeasure = (region: DiffRegion): number => countedPixels(region
 export function classifySeverity(region?: Measured | null): Severity {
   if (!region) return 'MINOR';
   const [w, h] = sidesOf(region);
+  if (region.note === COLOUR_ONLY && region.dpi) {
+    // A longer stroke in another colour may be on another net or layer, so triage must not dismiss it.
+    return (Math.max(w, h) * POINTS_PER_INCH) / region.dpi <= LARGEST_SPECK ? 'COSMETIC' : 'MINOR';
+  }
   const pixels = countedPixels(region) || w * h;
   return GRADES.find((grade) => pixels >= grade.pixels || w * h >= grade.area)?.severity ?? 'COSMETIC';
 }

@@ -6,8 +6,10 @@ import {
   markers,
   pageCount,
   stepDifference,
+  stepToOtherPage,
   viewportSize,
 } from '#features/compare';
+import { passesFilter } from './filter';
 import type { DefectRecord } from './record';
 import { DefectState, renderChecklist, rowWanted } from './state';
 import { positionOfRegion } from './statuses';
@@ -61,12 +63,15 @@ export function selectByRegion(index: number): void {
   if (followRegion(index)) activateComparePane('diffs');
 }
 
-/** Past either end of the list it goes on to another page, or round where there is only one. */
+/** Steps through the rows that the filter shows. Past either end it goes on to another page, or round on the only one. */
 export async function stepDefect(direction: 1 | -1): Promise<void> {
   const { defects, currentIndex } = DefectState;
-  const startsOut = direction > 0 && CMP.sel < 0 && currentIndex === 0;
-  const target = startsOut ? 0 : currentIndex + direction;
-  if (target >= 0 && target < defects.length) jumpTo(target);
-  else if (defects.length === 0 || pageCount() > 1) await stepDifference(direction);
-  else jumpTo((target + defects.length) % defects.length);
+  const from = direction > 0 && CMP.sel < 0 && currentIndex === 0 ? -1 : currentIndex;
+  const shown = [...defects.keys()].filter((position) => passesFilter(defects[position]));
+  if (direction < 0) shown.reverse();
+  const ahead = shown.find((position) => (position - from) * direction > 0);
+  if (ahead !== undefined) jumpTo(ahead);
+  else if (shown.length > 0 && pageCount() <= 1) jumpTo(shown[0]);
+  else if (shown.length < defects.length) await stepToOtherPage(direction);
+  else await stepDifference(direction);
 }

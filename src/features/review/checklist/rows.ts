@@ -1,5 +1,6 @@
 /** A record as a row of the checklist, and as the note card above it. */
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { COLOUR_ONLY } from '#engines/raster';
 import { formatRegionBox } from '#features/compare';
 import { button, fieldValue, selectField } from '#ui/controls';
 import { showUnlessTyping } from '#ui/show-unless-typing';
@@ -53,8 +54,9 @@ export function rowView({ record, position }: Row): TemplateResult {
   return html`
     <div class=${classes} data-idx=${position} @click=${onClick}>
       <div class="row">
-        <button type="button" class="grow" aria-current=${isCurrent}>
+        <button type="button" class="grow truncate" aria-current=${isCurrent}>
           <span class="badge tone-${type}">#${id} ${TYPE_LABELS[type]}</span>
+          ${record.autoSummary === COLOUR_ONLY ? html`<span class="muted">${COLOUR_ONLY}</span>` : nothing}
         </button>
         ${selectField({
           title: `Status of difference ${id}`,

@@ -1,28 +1,45 @@
 import { messageOf } from '#core/errors';
+import type { Rect } from '#core/geometry';
+import { ignoredAreas } from '#engines/raster';
 import { CAMState } from '#features/cam-workbench';
-import { CMP, compareParams, formatRegionBox, pageOffsets, sheetImage, shownPage } from '#features/compare';
+import {
+  CMP,
+  compareParams,
+  describeExclusions,
+  formatRegionBox,
+  pageOffsets,
+  sheetImage,
+  shownPage,
+} from '#features/compare';
 import { pageFingerprint } from '#features/markup';
 import { safeGet } from '#platform/storage';
 import { whileBusy } from '#ui/progress';
 import { saveFile } from '#ui/save-file';
 import { showToast } from '#ui/toast';
 import { unitSystem } from '#ui/unit-system';
-import type { DefectRecord } from '../checklist/record';
 import type { AuditContent } from './audit/content';
 import type { ReviewedPage } from './disposition';
 import { reviewedPages } from './review-snapshot';
 
 const PICTURE = { within: { width: 1800, height: 1100 }, jpegQuality: 0.92 };
-const OUTLINE = { color: '#ff2222', margin: 2, leastWidth: 2, width: 2.5 };
+const OUTLINE = { margin: 2, leastWidth: 2, width: 2.5 };
+const DEFECT_STROKE = { strokeStyle: '#ff2222', dash: [] };
+const IGNORED_STROKE = { strokeStyle: '#64748b', dash: [12, 8] };
 const FAILED = 'Audit Report error: ';
 const NOT_OPEN = '(none open)';
 
-function outlineDefects(context: CanvasRenderingContext2D, scale: number, defects: readonly DefectRecord[]): void {
-  const { color, margin, leastWidth, width } = OUTLINE;
-  context.strokeStyle = color;
+function outline(
+  context: CanvasRenderingContext2D,
+  scale: number,
+  boxes: readonly Rect[],
+  stroke: { strokeStyle: string; dash: number[] },
+): void {
+  const { margin, leastWidth, width } = OUTLINE;
+  context.strokeStyle = stroke.strokeStyle;
+  context.setLineDash(stroke.dash);
   context.lineWidth = Math.max(leastWidth, Math.round(width * scale));
   for (const offset of pageOffsets()) {
-    for (const { x, y, w, h } of defects) {
+    for (const { x, y, w, h } of boxes) {
       context.strokeRect(
         (x + offset) * scale - margin,
         y * scale - margin,
@@ -37,19 +54,23 @@ async function pictureOfShownPage(pages: readonly ReviewedPage[]): Promise<Audit
   const page = shownPage();
   if (!page) return undefined;
   const defects = pages.find(({ n }) => n === page.n)?.defects ?? [];
-  const finish = (context: CanvasRenderingContext2D, scale: number) => outlineDefects(context, scale, defects);
+  const finish = (context: CanvasRenderingContext2D, scale: number): void => {
+    outline(context, scale, ignoredAreas(CMP.ignore, page.n, page.dpi), IGNORED_STROKE);
+    outline(context, scale, defects, DEFECT_STROKE);
+  };
   return { ...(await sheetImage(page, { ...PICTURE, target: 'report', finish })), page: page.n };
 }
 
 export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<Uint8Array> {
-  const { dpi, tol, dx, dy } = compareParams;
+  const { dpi, tol, minpx, edge, dx, dy } = compareParams;
   const facts = {
     names: { A: CMP.names.A || NOT_OPEN, B: CMP.names.B || NOT_OPEN },
     madeAt: new Date(),
     reviewer: safeGet('author') || 'Lead Review Engineer',
     isMetric: unitSystem() === 'metric',
     ipcClass: CAMState.ipcClass,
-    parameters: { dpi, tol, dx, dy, skew: CMP.rotB },
+    parameters: { dpi, tol, minpx, edge, dx, dy, skew: CMP.rotB },
+    exclusions: describeExclusions(),
     alerts: [...CAMState.lastDFMViolations],
     pages: pages.map((page) => ({
       ...page,

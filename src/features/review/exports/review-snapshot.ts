@@ -1,6 +1,6 @@
 /** The review at one moment. Everything in one export is made from one snapshot, so that its parts agree. */
 import { CAMState } from '#features/cam-workbench';
-import { CMP, compareEveryPage, comparisonSettled, exportedNote, hasPair, pageLabel } from '#features/compare';
+import { CMP, compareEveryPage, comparisonSettled, exportedNote, hasPair, pageTitle } from '#features/compare';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState, hiddenFlagsOn } from '../checklist/state';
 import type { ReviewedPage } from './disposition';
@@ -20,10 +20,9 @@ export const exportedDefects = (page: number): DefectRecord[] =>
   (DefectState.byPage.get(page) ?? []).map((record) => ({ ...record, note: withoutRedactedWords(record) }));
 
 function reviewedPage(n: number, problem: string | null): ReviewedPage {
-  const { full } = pageLabel(n);
   return {
     n,
-    title: full === `Page ${n}` ? full : `Page ${n}: ${full}`,
+    title: pageTitle(n),
     problem,
     defects: exportedDefects(n),
     hiddenFlags: hiddenFlagsOn(n).length,

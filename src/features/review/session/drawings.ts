@@ -23,7 +23,7 @@ const isNetworkPath = (path: string): boolean => /^[\\/]{2}/.test(path.trim());
 
 const namedSlots = (files: Files): Slot[] => SLOTS.filter((slot) => files[slot] !== '');
 
-const describe = (names: Record<Slot, string>): string =>
+export const describeDrawings = (names: Partial<Record<Slot, string>>): string =>
   SLOTS.flatMap((slot) => names[slot] || []).join(' and ') || 'no drawing';
 
 const bearsNames = (files: Files): boolean => SLOTS.every((slot) => CMP.names[slot] === files[slot]);
@@ -75,20 +75,21 @@ async function loadOwn({ files, dxf, cam }: Session): Promise<boolean> {
     if (files && (!bearsNames(files) || changedSlots(files).length > 0)) await loadNamed(files);
     return true;
   }
-  if (!(await restoreDXFSession(dxf))) return false;
-  // A drawing can be compared with a PDF, which the file knows only by its path.
-  const documents = files ? namedSlots(files).filter((slot) => !dxf[`raw${slot}`]) : [];
-  if (files && documents.length > 0) await loadByPath(files, documents);
-  return true;
+  // A drawing can be compared with a PDF, which the file knows only by its path, and which may be open already.
+  const document = files && namedSlots(files).find((slot) => !dxf[`raw${slot}`]);
+  if (!document) return restoreDXFSession(dxf);
+  const isOpen = () => CMP.names[document] === files[document];
+  if (!isOpen() || changedSlots(files).length > 0) await loadByPath(files, [document]);
+  return restoreDXFSession(dxf, isOpen() ? document : undefined);
 }
 
 async function askAboutOthers(files: Files): Promise<boolean> {
-  const madeFor = `This session was made for ${describe(files)}`;
+  const madeFor = `This session was made for ${describeDrawings(files)}`;
   if (!hasDocument()) {
     showToast(`${madeFor}, which could not be opened. Open the drawings, then load it again.`, NOTICE_DURATION_MS);
     return false;
   }
-  const question = `${madeFor}, but ${describe(CMP.names)} are open. Apply its statuses, ignore areas and markups to them?`;
+  const question = `${madeFor}, but Compare shows ${describeDrawings(CMP.names)}. Apply its statuses, ignore areas and markups all the same?`;
   return confirmDialog('Session of other drawings', question, 'Apply');
 }
 

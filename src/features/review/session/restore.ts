@@ -25,9 +25,11 @@ import { setView } from '#ui/views';
 import { clearAllPages, restoreRecords } from '../checklist/listing';
 import { type DefectRecord, isCleared } from '../checklist/record';
 import { renderChecklist } from '../checklist/state';
+import { captureSession } from './capture';
 import { bringUpDrawings, type Footing } from './drawings';
 import { parseSession, type Session, savedRecords } from './format';
-import { markReviewSaved } from './unsaved';
+import { setReviewAside } from './set-aside';
+import { hasUnsavedChecklist, markReviewSaved } from './unsaved';
 
 const FAILURE_DURATION_MS = 6000;
 
@@ -64,6 +66,7 @@ function applyChecklist(session: Session, footing: Footing): void {
 }
 
 function apply(session: Session, footing: Footing): void {
+  if (hasUnsavedChecklist()) setReviewAside(captureSession());
   if (session.settings) applySettings(session.settings, Boolean(session.cam));
   if (session.ignore) CMP.ignore = session.ignore;
   restoreMarkups(session, compareParams.dpi);

@@ -1,4 +1,3 @@
-import { documentsChanged } from '#features/compare';
 import { hasMarkups, markupsForSession } from '#features/markup';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { holdsReview } from '../checklist/record';
@@ -26,11 +25,13 @@ export function markChecklistSaved(): void {
   saved = { ...saved, edits };
 }
 
-const hasUnsavedReview = (): boolean =>
-  (edits !== saved.edits && everyRecord().some(holdsReview)) || (hasMarkups() && markupsText() !== saved.markups);
+export const hasUnsavedEdits = (): boolean => edits !== saved.edits;
+
+export const hasUnsavedChecklist = (): boolean => hasUnsavedEdits() && everyRecord().some(holdsReview);
+
+const hasUnsavedReview = (): boolean => hasUnsavedChecklist() || (hasMarkups() && markupsText() !== saved.markups);
 
 export function guardUnsavedReview(): void {
   reviewEdited.on(() => edits++);
-  documentsChanged.on(({ newSources }) => newSources && markChecklistSaved());
   unsavedWorkTests.add(hasUnsavedReview);
 }

@@ -31,6 +31,8 @@ export interface ReportContent {
   names: Record<Slot, string>;
   /** Rows of label and value: when, by whom, and with which settings. */
   particulars: [label: string, value: string][];
+  /** Layers and kinds of entity that were kept off the sheets, a line for each. */
+  exclusions: string[];
   /** Hex colours, as on screen. */
   kindColors: Record<DiffKind, string>;
   pages: ReportedPage[];

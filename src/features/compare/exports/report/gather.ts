@@ -3,12 +3,13 @@ import { counted } from '#core/text';
 import { DEFAULT_INK_STYLE, ignoredAreas, type Slot } from '#engines/raster';
 import { safeGet } from '#platform/storage';
 import { slotPose } from '../../analysis/job';
-import { pageLabel } from '../../analysis/providers';
+import { pageTitle } from '../../analysis/providers';
 import type { PageAnalysis, PageResult } from '../../analysis/results';
 import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
 import { formatRegionBox } from '../../sheet-scale';
 import { CMP, isReviewed, SLOTS } from '../../state';
+import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote } from '../findings';
 import { sheetImage } from '../sheet-image';
 import type { ReportContent, ReportedPage } from './content';
@@ -35,7 +36,6 @@ async function pictureOf(page: PageAnalysis): Promise<Uint8Array> {
 
 function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
   const { n, W, H, dpi, onlyIn, problem } = page;
-  const { full } = pageLabel(n);
   const differences = page.regions.map((region, index) => ({
     kind: region.kind,
     box: region,
@@ -43,7 +43,7 @@ function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
     note: `${region.dxfLayer ? `[${region.dxfLayer}] ` : ''}${exportedNote(page, region)}`,
     reviewed: isReviewed(n, index),
   }));
-  const title = full === `Page ${n}` ? full : `Page ${n}: ${full}`;
+  const title = pageTitle(n);
   return { title, W, H, onlyIn, problem, differences, ignored: ignoredAreas(CMP.ignore, n, dpi), picture };
 }
 
@@ -71,6 +71,8 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
   const results = await compareEveryPage(async (page) => {
     pictures.set(page.n, await pictureOf(page));
   });
+  const exclusions = providedExclusions();
+  const areas = CMP.ignore.length > 0 ? [`${counted(CMP.ignore.length, 'area')} left out of the comparison`] : [];
   const content: ReportContent = {
     names: { ...CMP.names },
     particulars: [
@@ -78,11 +80,9 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
       ['Settings', describeSettings(results)],
       ['Alignment', SLOTS.flatMap(describePose).join('; ') || 'None'],
-      [
-        'Ignored',
-        CMP.ignore.length > 0 ? `${counted(CMP.ignore.length, 'area')} left out of the comparison` : 'Nothing',
-      ],
+      ['Ignored', [...areas, ...exclusions].join('; ') || 'Nothing'],
     ],
+    exclusions,
     kindColors: { r: kindColor('r'), a: kindColor('a'), c: kindColor('c') },
     pages: results.map((page) => reportedPage(page, pictures.get(page.n))),
   };

@@ -16,7 +16,7 @@ const reviewedOf = (differences: readonly ReportedDifference[]): number =>
   differences.filter(({ reviewed }) => reviewed).length;
 
 /** "No differences" is said only of a document whose every page was compared whole. */
-function drawVerdict(flow: PageFlow, pages: readonly ReportedPage[]): void {
+function drawVerdict(flow: PageFlow, { pages, exclusions }: ReportContent): void {
   const differing = pages.filter(({ differences }) => differences.length > 0);
   const total = differing.reduce((sum, { differences }) => sum + differences.length, 0);
   const incomplete = pages.filter(({ problem }) => problem !== null).length;
@@ -30,7 +30,8 @@ function drawVerdict(flow: PageFlow, pages: readonly ReportedPage[]): void {
   if (total > 0) {
     flow.notice(`${counted(total, 'difference')} on ${differing.length} ${ofPages}.`, PRINT.ink);
   } else if (incomplete === 0) {
-    const scope = pages.some(({ ignored }) => ignored.length > 0) ? ' outside the ignored areas' : '';
+    const isPartial = exclusions.length > 0 || pages.some(({ ignored }) => ignored.length > 0);
+    const scope = isPartial ? ' outside what was ignored' : '';
     flow.notice(`No differences on ${counted(pages.length, 'page')}${scope}.`, PRINT.clear);
   }
 }
@@ -80,7 +81,7 @@ export function drawSummary(flow: PageFlow, content: ReportContent): void {
     [...files, ...content.particulars].map(([label, value]) => [{ text: label, color: PRINT.muted }, value]),
   );
   flow.y -= SECTION_GAP;
-  drawVerdict(flow, content.pages);
+  drawVerdict(flow, content);
   drawTotals(flow, content);
   flow.y -= SECTION_GAP;
   const counts = [...KINDS.map((kind) => KIND_LABELS[kind]), 'Reviewed'].map((heading) => ({ heading, width: 54 }));

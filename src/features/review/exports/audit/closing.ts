@@ -1,26 +1,43 @@
-/** What follows the table: the design-rule alerts and the sign-off block. */
+/** What follows the table: what was left out, the design-rule alerts and the sign-off block. */
 import type { Verdict } from '../disposition';
-import { type AuditAlert, type AuditContent, unitLabel } from './content';
+import { type AuditAlert, type AuditContent, EXCLUSIONS_POINTER, unitLabel } from './content';
 import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, LOWEST_ROW, plain } from './sheet';
 
 const MOST_ALERTS = 25;
-const LOWEST_ALERT_HEADING = 200;
+const LOWEST_HEADING = 200;
 const LOWEST_END_BEFORE_SIGN_OFF = 175;
+const LIST_LEFT = 38;
 const SIGN_OFF_COLUMNS = [44, 310];
 
 const alertLine = ({ category, layerLabel, description }: AuditAlert, index: number): string =>
   `#${index + 1} [${category || 'DFM'}] ${layerLabel ? `${layerLabel}: ` : ''}${description}`;
 
+function makeRoomForHeading(sheet: AuditSheet, subtitle: string): void {
+  if (sheet.y < LOWEST_HEADING) sheet.newPage(subtitle);
+  else sheet.y -= 8;
+}
+
+/** The list is never shortened: whoever signs has to see all that the signature does not cover. */
+export function drawExclusions(sheet: AuditSheet, exclusions: readonly string[]): void {
+  if (exclusions.length === 0) return;
+  makeRoomForHeading(sheet, 'SCOPE OF THE COMPARISON');
+  sheet.line('3A. Left Out of the Comparison', bold(10.5), 15);
+  const style = plain(8);
+  for (const line of exclusions.flatMap((text) => sheet.writer.wrap(text, LEFT + CONTENT_WIDTH - LIST_LEFT, style))) {
+    if (sheet.y < LOWEST_ROW) sheet.newPage('SCOPE OF THE COMPARISON (CONT.)');
+    sheet.line(line, style, 13, LIST_LEFT);
+  }
+}
+
 export function drawAlerts(sheet: AuditSheet, alerts: readonly AuditAlert[]): void {
   if (alerts.length === 0) return;
-  if (sheet.y < LOWEST_ALERT_HEADING) sheet.newPage('IPC / PCB CAM DFM & DRC VIOLATION SCHEDULE');
-  else sheet.y -= 8;
+  makeRoomForHeading(sheet, 'IPC / PCB CAM DFM & DRC VIOLATION SCHEDULE');
   sheet.line(`3B. IPC DFM / DRC Rule Alerts (${alerts.length})`, bold(10.5, INK.alerts), 15);
   const lines = alerts.slice(0, MOST_ALERTS).map(alertLine);
   if (alerts.length > MOST_ALERTS) lines.push(`... and ${alerts.length - MOST_ALERTS} more`);
   for (const line of lines) {
     if (sheet.y < LOWEST_ROW) sheet.newPage('IPC / PCB CAM DFM & DRC VIOLATIONS (CONT.)');
-    sheet.line(line, plain(8), 13, 38);
+    sheet.line(line, plain(8), 13, LIST_LEFT);
   }
 }
 
@@ -43,6 +60,7 @@ export function drawSignOff(sheet: AuditSheet, content: AuditContent, verdict: V
   writer.text(`Document Verification SHA-256: ${content.fingerprint}`, left, 96, plain(8.5));
   const statusStyle = bold(8.5, verdict.isRejected ? INK.red : INK.green);
   writer.text(`Final Audit Status: ${verdict.finalStatus}`, right, 96, statusStyle);
+  if (content.exclusions.length > 0) writer.text(EXCLUSIONS_POINTER, right, 85, plain(7.5, INK.unapproved));
 
   drawSignatureLine(sheet, left, 260, 'Authorized Engineering Signature');
   drawSignatureLine(sheet, right, 540, 'Quality Assurance / Release Date & Stamp');

@@ -19,13 +19,17 @@ export interface AuditContent {
   reviewer: string;
   isMetric: boolean;
   ipcClass: string;
-  parameters: { dpi: number; tol: number; dx: number; dy: number; skew: number };
+  parameters: { dpi: number; tol: number; minpx: number; edge: number; dx: number; dy: number; skew: number };
   fingerprint: string;
   pages: readonly AuditedPage[];
   /** The page on screen, as a JPEG. */
   picture?: Size & { bytes: Uint8Array; page: number };
+  /** What was kept out of the comparison, a line for each. */
+  exclusions: readonly string[];
   alerts: readonly AuditAlert[];
 }
+
+export const EXCLUSIONS_POINTER = 'Not everything was compared: see section 3A.';
 
 export const unitLabel = ({ isMetric }: AuditContent): string =>
   isMetric ? 'IPC Metric (mm / um)' : 'IPC English (mils / in)';

@@ -1,6 +1,6 @@
 /** The first page down to the table: what was compared, the outcome, and the picture. */
 import type { Verdict } from '../disposition';
-import { type AuditContent, unitLabel } from './content';
+import { type AuditContent, EXCLUSIONS_POINTER, unitLabel } from './content';
 import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, plain, shortened } from './sheet';
 
 const LONGEST_NAME = 48;
@@ -11,7 +11,7 @@ const BAR = '   |   ';
 
 export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
   const { names, madeAt, reviewer, fingerprint } = content;
-  const { dpi, tol, dx, dy, skew } = content.parameters;
+  const { dpi, tol, minpx, edge, dx, dy, skew } = content.parameters;
   const time = madeAt.toISOString().slice(0, 19).replace('T', ' ');
   const lines = [
     [
@@ -23,7 +23,11 @@ export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
       `Reviewer: ${shortened(reviewer, LONGEST_REVIEWER)}`,
       `Units: ${unitLabel(content)}`,
     ],
-    [`Parameters: DPI=${dpi}, Tolerance=${tol}, Offset=(${dx}, ${dy}) px, Skew=${skew} deg`, `SHA-256: ${fingerprint}`],
+    [
+      `Parameters: DPI=${dpi}, Tolerance=${tol}, Offset=(${dx}, ${dy}) px, Skew=${skew} deg`,
+      `SHA-256: ${fingerprint}`,
+      `Noise=${minpx} px, Edge=${edge} px`,
+    ],
   ];
   sheet.line('1. Document, CAM & Revision Metadata', bold(11.5), 16);
   for (const parts of lines) sheet.paragraph(parts.join(BAR), plain(8.5), 13);
@@ -37,7 +41,7 @@ function drawReservations(sheet: AuditSheet, reservations: readonly string[]): v
   sheet.y -= 10;
 }
 
-export function drawSummary(sheet: AuditSheet, verdict: Verdict): void {
+export function drawSummary(sheet: AuditSheet, { exclusions }: AuditContent, verdict: Verdict): void {
   const { writer } = sheet;
   const statuses = ['Approved', 'Flagged', 'Open', 'Ignored'] as const;
   const counts = [
@@ -48,6 +52,9 @@ export function drawSummary(sheet: AuditSheet, verdict: Verdict): void {
   writer.box({ x: LEFT, y: y - 40, w: CONTENT_WIDTH, h: 48 }, { fill: INK.summaryFill, border: INK.summaryBorder });
   writer.text(counts.join('     |     '), 44, y - 16, bold(9.5));
   writer.text(verdict.disposition, 44, y - 32, bold(9, verdict.isRejected ? INK.red : INK.green));
+  if (exclusions.length > 0) {
+    writer.text(EXCLUSIONS_POINTER, LEFT + CONTENT_WIDTH - 12, y - 32, { ...bold(8, INK.unapproved), align: 'right' });
+  }
   sheet.y = y - 58;
   drawReservations(sheet, verdict.reservations);
 }

@@ -14,17 +14,19 @@ function page(n: number, details: Partial<DefectRecord>[], rest: Partial<Audited
 
 const having = (...statuses: DefectStatus[]) => statuses.map((status) => ({ status }));
 
-async function report(pages: AuditedPage[], alerts: AuditContent['alerts'] = []): Promise<string[]> {
+async function report(pages: AuditedPage[], rest: Partial<AuditContent> = {}): Promise<string[]> {
   const bytes = await writeAuditReport({
     names: { A: 'a.pdf', B: 'b.pdf' },
     madeAt: new Date(0),
     reviewer: 'Müller',
     isMetric: false,
     ipcClass: 'class2',
-    parameters: { dpi: 300, tol: 40, dx: 0, dy: 0, skew: 0 },
+    parameters: { dpi: 300, tol: 40, minpx: 2, edge: 0, dx: 0, dy: 0, skew: 0 },
     fingerprint: '0123456789ABCDEF',
     pages,
-    alerts,
+    exclusions: [],
+    alerts: [],
+    ...rest,
   });
   return (await pdfPageTexts(bytes)).map((text) => text.replace(/\s+/g, ' '));
 }
@@ -55,17 +57,26 @@ test.each<[string, AuditedPage[], string, string]>([
   const [text] = await report(pages);
   expect(text).toContain(statement);
   expect(text).toContain(`Final Audit Status: ${finalStatus}`);
+  expect(text).not.toContain('3A');
   expect(text.includes('match within tolerance')).toBe(statement.startsWith('No differences'));
 });
 
 test('a long report loses no row, number or condition, and says what it leaves out', async () => {
   const note = 'Accept the moved Ø5 −0.2 hole only if the bracket is redrilled and the gauge passes';
   const alerts = Array.from({ length: 40 }, (_, index) => ({ description: `gap ${index + 1}` }));
-  const texts = await report([page(2, Array(60).fill({ note }))], alerts);
+  const texts = await report([page(2, Array(60).fill({ note }))], { alerts });
   const whole = texts.join(' ');
   expect(whole.split('10000.0x5000.0 mil @ (20000, 30000) mil')).toHaveLength(61);
   expect(whole.split(note.replace('−', '-'))).toHaveLength(61);
   expect(texts[1]).toMatch(/\(CONTINUED\).*REVIEWER NOTES Page 2 #/);
   expect(whole).toMatch(/Rule Alerts \(40\).*#25 \[DFM\] gap 25 .*and 15 more/);
   expect(texts.at(-1)).toMatch(new RegExp(`Lead Review Engineer: Müller.*Page ${texts.length} of ${texts.length}`));
+});
+
+test('an approval names all that was left out, however long the list', async () => {
+  const layers = Array.from({ length: 600 }, (_, index) => `LAYER_${index + 1}`).join(', ');
+  const texts = await report([page(1, having('Approved'))], { exclusions: [layers] });
+  expect(texts[0]).toMatch(/APPROVED & VERIFIED FOR RELEASE.*see section 3A.*3A\. Left Out/);
+  expect(texts.join().match(/LAYER_\d+/g)).toHaveLength(600);
+  expect(texts.at(-1)).toContain('APPROVED FOR FAB Not everything was compared');
 });

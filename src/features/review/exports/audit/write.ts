@@ -1,6 +1,6 @@
 import { ReportWriter } from '#engines/pdf/report/report-writer';
 import { verdictOn } from '../disposition';
-import { drawAlerts, drawSignOff } from './closing';
+import { drawAlerts, drawExclusions, drawSignOff } from './closing';
 import type { AuditContent } from './content';
 import { drawDefectTable } from './defect-table';
 import { drawMetadata, drawPicture, drawSummary } from './opening';
@@ -12,9 +12,10 @@ export async function writeAuditReport(content: AuditContent): Promise<Uint8Arra
   const verdict = verdictOn(content.pages);
   sheet.newPage('EXECUTIVE ENGINEERING & CAM AUDIT REPORT');
   drawMetadata(sheet, content);
-  drawSummary(sheet, verdict);
+  drawSummary(sheet, content, verdict);
   await drawPicture(sheet, content);
   drawDefectTable(sheet, content, verdict);
+  drawExclusions(sheet, content.exclusions);
   drawAlerts(sheet, content.alerts);
   drawSignOff(sheet, content, verdict);
   sheet.numberPages();

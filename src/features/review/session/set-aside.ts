@@ -1,0 +1,71 @@
+/**
+ * Other drawings take the checklist's place without a question, by whichever road they come. A review that was not
+ * saved by then is set aside, and can still be saved until the reviewer gives it up.
+ */
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { CMP, documentsChanged, pageCompared } from '#features/compare';
+import { markupsChanged } from '#features/markup';
+import { unsavedWorkTests } from '#platform/unsaved-work';
+import { button } from '#ui/controls';
+import { showToast } from '#ui/toast';
+import { checklistBars } from '../checklist/panel';
+import { checklistChanged, reviewEdited } from '../checklist/state';
+import { type CapturedSession, captureSession } from './capture';
+import { describeDrawings } from './drawings';
+import { writeSession } from './save';
+import { hasUnsavedChecklist, hasUnsavedEdits, markChecklistSaved } from './unsaved';
+
+const NOTICE_DURATION_MS = 8000;
+
+/** Taken at every change: once other drawings have arrived, the ones that were reviewed are gone. */
+let latest: CapturedSession | undefined;
+const setAside = new Set<CapturedSession>();
+
+function remember(): void {
+  latest = hasUnsavedChecklist() ? captureSession() : undefined;
+}
+
+const notSaved = ({ files }: CapturedSession): string => `The review of ${describeDrawings(files)} was not saved.`;
+
+export function setReviewAside(session: CapturedSession): void {
+  setAside.add(session);
+  checklistChanged.emit();
+}
+
+function giveUp(session: CapturedSession): void {
+  setAside.delete(session);
+  checklistChanged.emit();
+}
+
+function followNewDrawings(): void {
+  if (latest && hasUnsavedEdits()) {
+    setReviewAside(latest);
+    showToast(`${notSaved(latest)} You can still save it from the Diffs panel.`, NOTICE_DURATION_MS);
+  }
+  latest = undefined;
+  markChecklistSaved();
+}
+
+/** One at a time, the latest first, so that they never crowd the list out. */
+function notice(): TemplateResult | typeof nothing {
+  const session = [...setAside].at(-1);
+  if (!session) return nothing;
+  const save = async () => (await writeSession(session)) && giveUp(session);
+  return html`
+    <div class="notice tone-warning review-set-aside" role="status">
+      <p>${notSaved(session)}</p>
+      ${button({ label: 'Save...', icon: 'sessionSave', className: 'btn small', command: save })}
+      ${button({ label: 'Discard', className: 'btn small', command: () => giveUp(session) })}
+      ${setAside.size > 1 ? html`<span class="muted">1 of ${setAside.size}</span>` : nothing}
+    </div>
+  `;
+}
+
+export function keepDisplacedReviews(): void {
+  reviewEdited.on(remember);
+  pageCompared.on(remember);
+  markupsChanged.on(() => CMP.cur && remember());
+  documentsChanged.on(({ newSources }) => newSources && followNewDrawings());
+  checklistBars.add(notice);
+  unsavedWorkTests.add(() => setAside.size > 0);
+}
