@@ -277,6 +277,7 @@ test('a CAM stack comes back from its session with its reviews on their layers',
   });
   await turnPage(app, 'next');
   await review(app, 0, 'Flagged', 'bottom only');
+  await page.evaluate(() => window.stageUploadedCAMFiles([{ name: 'never-compared.gtl', text: 'M02*' }], 'A', true));
   const session = await saveSession(app);
   await app.start();
   await loadSession(app, session);

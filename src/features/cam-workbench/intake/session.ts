@@ -1,11 +1,12 @@
 /** A CAM comparison as a review session keeps it: the layers in full, since many of them come out of archives. */
 import * as v from 'valibot';
+import type { Slot } from '#bridge/native';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { tracked } from '#features/compare';
 import { showLooseLayers, stagedPicture } from '../sheets/loose-layers';
-import { shownSheets } from '../sheets/sheets';
+import { type Sheets, shownSheets } from '../sheets/sheets';
 import { compareStacks } from '../stack/stack-compare';
-import { hasStacks, kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
+import { kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
 import { markUnreadable, problemOf } from '../state/readability';
 import { CAMState, copySettings, perSlot, SLOTS, setCAMSettings } from '../state/state';
 
@@ -62,15 +63,24 @@ function savedLayer(layer: CAMLayerEntry): v.InferOutput<typeof SavedLayer> {
   return { name, path, text, enabled, problem: problemOf(layer) };
 }
 
+/** Other files may have been staged since, in a setup that was then cancelled; the review is of what is shown. */
+function reviewedLayers({ layout, pages }: Sheets, slot: Slot): CAMLayerEntry[] {
+  const shown = pages.flatMap((page) => page[slot]);
+  const held = layout === 'loose' ? Object.values(looseLayers[slot]) : stackOf(slot);
+  const ids = new Set([...held, ...Object.values(looseLayers.A)].map(({ id }) => id));
+  return shown.every(({ id }) => ids.has(id)) ? held : shown;
+}
+
 /** Nothing unless the slots show the user's CAM layers; the sample board is made anew instead. */
 export function captureCAMSession(): CAMSession | undefined {
-  if (!shownSheets() || stagedPicture()) return undefined;
-  const stacked = hasStacks();
+  const sheets = shownSheets();
+  if (!sheets || stagedPicture()) return undefined;
+  const stacked = sheets.layout !== 'loose';
   return {
     settings: copySettings(v.keyof(Settings).options),
     activeLayerIndex: CAMState.activeLayerIndex,
     stacked,
-    layers: perSlot((slot) => (stacked ? stackOf(slot) : Object.values(looseLayers[slot])).map(savedLayer)),
+    layers: perSlot((slot) => reviewedLayers(sheets, slot).map(savedLayer)),
   };
 }
 

@@ -15,7 +15,8 @@ import {
   slotPose,
 } from '#features/compare';
 import { snapSources } from '#features/markup';
-import { DXFState } from '../state/state';
+import { notShownNotice } from '../state/left-out';
+import { DXFState, SLOTS } from '../state/state';
 import { proxyIn, shownComparison, slotsAreTurnedAlike } from './doc-proxy';
 import { entityRegions, unseenRegions } from './entity-regions';
 import { paintGrid } from './grid';
@@ -76,6 +77,10 @@ function exclusions(): string[] {
     layers.length > 0 ? `DXF layers off, frozen or not chosen (${layers.length}): ${layers.join(', ')}` : [],
     skipped?.ignoreText ? 'All DXF text' : [],
     skipped?.ignoreDimensions ? 'All DXF dimensions' : [],
+    SLOTS.flatMap((slot) => {
+      const notice = notShownNotice(proxyIn(slot)?.dxfParser ?? null);
+      return notice ? `Rev ${slot}. ${notice}` : [];
+    }),
   ].flat();
 }
 
