@@ -1,11 +1,10 @@
-import { execFile, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { promisify } from 'node:util';
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
 import { diffPixels, type RasterImage } from '#engines/raster';
 import { pixelsOf } from '#engines/raster/pixels';
@@ -14,6 +13,7 @@ import { servePage } from '#tests/driver/page-server';
 import { withApp } from '#tests/driver/standalone';
 import { type Benchmark, bestTime, type Ratio } from './benchmark';
 import { schematic } from './fixtures/schematic';
+import { residentMegabytes } from './resident-memory';
 
 const DPI = 300;
 const STROKES = 150_000;
@@ -122,14 +122,6 @@ async function viewStep(page: Page, [a, b]: Pair): Promise<Ratio> {
     return { measured: zooming / steps, reference };
   }, VIEW_STEPS);
   return { name: 'Compare: a zoom step / a repaint', ...times, limit: 0.1 };
-}
-
-async function residentMegabytes(browser: Browser): Promise<number> {
-  const session = await browser.newBrowserCDPSession();
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  await session.detach();
-  const { stdout } = await promisify(execFile)('ps', ['-o', 'rss=', '-p', processInfo.map(({ id }) => id).join(',')]);
-  return stdout.split('\n').reduce((sum, kilobytes) => sum + Number(kilobytes), 0) / 1024;
 }
 
 /** The peak memory of the whole browser during a scan, the longest wait for an answer, and the time a page took. */

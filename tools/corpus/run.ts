@@ -1,4 +1,7 @@
-/** `npm run corpus -- FOLDER [name…]`: holds the engines against a folder of real files. */
+/**
+ * `npm run corpus -- FOLDER [name…]`: holds the engines against a folder of real files.
+ * The checks with "slow" in their name take minutes each and run only when named; "slow" names them all.
+ */
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { Corpus, CorpusCheck, Finding } from './check';
@@ -21,7 +24,8 @@ if (!folder) {
 const corpus = readCorpus(resolve(folder));
 const findings: Finding[] = [];
 for (const file of readdirSync(new URL('.', import.meta.url))) {
-  if (!file.endsWith('.check.ts') || (wanted.length > 0 && !wanted.some((name) => file.includes(name)))) continue;
+  const isWanted = wanted.length > 0 ? wanted.some((name) => file.includes(name)) : !file.includes('slow');
+  if (!file.endsWith('.check.ts') || !isWanted) continue;
   const check: CorpusCheck = (await import(`./${file}`)).default;
   findings.push(...(await check(corpus)));
 }
