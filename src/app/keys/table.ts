@@ -55,6 +55,7 @@ export const KEYS: readonly FrameKey[] = [
   ...within('all', [
     ['f1', 'shortcuts'],
     ['?', 'shortcuts'],
+    ['f11', 'fullScreen'],
     ['ctrl+o', { compare: 'openA', edit: 'eOpen', dxf: 'dxfOpen' }],
     ['ctrl+shift+o', 'openBInCompare'],
     ['ctrl+s', { compare: 'saveSession', edit: 'eSave', dxf: 'dxfSave' }],

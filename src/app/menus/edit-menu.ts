@@ -42,7 +42,7 @@ export const EDIT_MENU: readonly MenuRow[] = [
   { label: 'Pages', icon: 'file', rows: PAGE_ROWS },
   '-',
   { label: 'Swap A↔B', icon: 'swap', command: 'swap', view: 'compare', disabled: noSheet },
-  { label: 'Ignore Area', icon: 'ignore', command: 'ignoreWithNotice', view: 'compare', disabled: noPair },
+  { label: 'Ignore Area', icon: 'ignore', command: 'ignore', view: 'compare', disabled: noPair },
   { label: 'Clear Ignore', icon: 'eraser', command: 'clearIgnore', view: 'compare', disabled: noSheet },
   '-',
   { label: 'Preferences...', icon: 'gear', command: 'prefs' },

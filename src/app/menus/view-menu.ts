@@ -71,7 +71,7 @@ const ZOOM_ROWS = (
   [
     { label: 'Zoom In', icon: 'zoomin', commands: { compare: 'cZoomIn', edit: 'eZoomIn', dxf: 'dxfZoomIn' } },
     { label: 'Zoom Out', icon: 'zoomout', commands: { compare: 'cZoomOut', edit: 'eZoomOut', dxf: 'dxfZoomOut' } },
-    { label: 'Fit to Window', icon: 'fit', commands: { compare: 'cFitSharp', edit: 'eFit', dxf: 'dxfZoomExtents' } },
+    { label: 'Fit to Window', icon: 'fit', commands: { compare: 'cFit', edit: 'eFit', dxf: 'dxfZoomExtents' } },
     { label: 'Fit Width', icon: 'fitWidth', commands: { edit: 'eFitWidth' } },
     { label: 'Actual Size', icon: 'scale', commands: { edit: 'eActual' } },
   ] as const

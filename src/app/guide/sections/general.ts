@@ -14,7 +14,7 @@ export const START_SECTIONS: readonly GuideSection[] = [
       {
         name: '2. Open Rev B',
         text: 'Open the revised drawing. The comparison starts by itself: red is removed, green is added.',
-        command: 'openB',
+        command: 'openBInCompare',
       },
       {
         name: '3. Align',
