@@ -1,3 +1,4 @@
+import type { Dash } from '#core/dash';
 import { createEvent } from '#core/events';
 import type { Point } from '#core/geometry';
 import {
@@ -10,13 +11,7 @@ import {
 } from '#engines/measure';
 import type { IgnoreZone } from '#engines/raster';
 import { safeGet, safeSet } from '#platform/storage';
-import {
-  type AnnotationKind,
-  type CompareAnnotation,
-  type Dash,
-  DEFAULT_PIN_SIZE,
-  DEFAULT_REV_TEXT,
-} from './records/annotation';
+import { type AnnotationKind, type CompareAnnotation, DEFAULT_PIN_SIZE, DEFAULT_REV_TEXT } from './records/annotation';
 
 export type ToolName = AnnotationKind | 'calibrate' | 'tally' | 'eraser';
 

@@ -1,10 +1,9 @@
 /** The ribbon's "Style" group: the options of the active tool, or of the pen while none is active. */
 import { html } from 'lit-html';
-import { styleMap } from 'lit-html/directives/style-map.js';
 import { addToCompareRibbon, describeCompareGroup } from '#features/compare';
-import { perform } from '#ui/commands';
 import { button, colorField, numberField, selectField, textField } from '#ui/controls';
 import { t, tOption } from '#ui/i18n/language';
+import { dashField, swatches } from '#ui/pen-controls';
 import { showToast } from '#ui/toast';
 import { DEFAULT_REV_TEXT } from '../records/annotation';
 import { type EraserMode, QV_MEASURE, type ToolName, toolChanged } from '../state';
@@ -117,32 +116,8 @@ const eraserRow = (tool: ToolName) => html`
   </div>
 `;
 
-function swatch([color, name]: [string, string]) {
-  const isChosen = color === QV_MEASURE.strokeColor.toLowerCase();
-  return html`<button
-    type="button"
-    class="qv-swatch${isChosen ? ' on' : ''}"
-    title=${name}
-    aria-label=${name}
-    aria-pressed=${isChosen}
-    data-col=${color}
-    style=${styleMap({ backgroundColor: color })}
-    @click=${() => perform(() => setCmpColor(color))}
-  ></button>`;
-}
-
-const dashField = () =>
-  selectField({
-    id: 'rib-mk-dash',
-    title: 'Line Dash Style',
-    value: QV_MEASURE.dash,
-    options: [
-      { value: 'solid', label: tOption('Solid') },
-      { value: 'dashed', label: tOption('Dashed') },
-      { value: 'dotted', label: tOption('Dotted') },
-    ],
-    onChange: setToolDash,
-  });
+const dashList = () =>
+  dashField({ id: 'rib-mk-dash', title: 'Line Dash Style', value: QV_MEASURE.dash, onChange: setToolDash });
 
 /** The 5 on the way to 50 counts as the least opacity, but must stay in the field as it was typed. */
 let typedOpacity: { percent: number; opacity: number } | undefined;
@@ -165,11 +140,11 @@ const opacityField = () =>
 
 const styleRow = (tool: ToolName) => html`<div id="rib-mk-style-row" class="ribbon-line" ?hidden=${tool === 'eraser'}>
   ${colorField({ id: 'rib-mk-color', title: 'Active Markup / Pen / Pin Colour', value: QV_MEASURE.strokeColor, onChange: setCmpColor })}
-  <div id="rib-mk-swatches" class="ribbon-line" title="Quick Tavrick Colours">${Object.entries(SWATCHES).map(swatch)}</div>
+  <div id="rib-mk-swatches" class="ribbon-line" title="Quick Tavrick Colours">${swatches(SWATCHES, QV_MEASURE.strokeColor, setCmpColor)}</div>
   <span class="muted">α</span>
   ${opacityField()}
   <span class="muted">%</span>
-  <div class="ribbon-line" ?hidden=${tool === 'pin'}>${dashField()}</div>
+  <div class="ribbon-line" ?hidden=${tool === 'pin'}>${dashList()}</div>
 </div>`;
 
 const styleGroup = (tool: ToolName) =>

@@ -1,7 +1,8 @@
 /** The strokes that markups are made of. Points are in the context's units; every size is in screen pixels. */
+
+import { type Dash, dashLengths } from '#core/dash';
 import { type Box, type Point, TAU } from '#core/geometry';
 import { SANS_FONT } from '#engines/measure';
-import type { Dash } from '../records/annotation';
 
 export interface Brush {
   context: CanvasRenderingContext2D;
@@ -23,9 +24,7 @@ const DOT_RADIUS = 4;
 export const above = ({ zoom }: Brush, { x, y }: Point, pixels: number): Point => ({ x, y: y - pixels / zoom });
 
 export function applyCompareDash({ context, zoom }: Brush, dash: Dash | undefined, width = 2.5): void {
-  const gap = Math.max(3, 2 * width);
-  const patterns = { solid: [], dashed: [Math.max(5, 3 * width), gap], dotted: [Math.max(1.5, width), gap] };
-  context.setLineDash((patterns[dash ?? 'solid'] ?? []).map((length) => length / zoom));
+  context.setLineDash(dashLengths(dash, width).map((length) => length / zoom));
 }
 
 export function tracePath({ context }: Brush, pts: readonly Point[], closed = false): void {

@@ -3,6 +3,7 @@
  * sizes are screen pixels. A record is never changed in place, since undo snapshots share it.
  */
 import * as v from 'valibot';
+import { DASHES } from '#core/dash';
 import { type Box, boxCentre, boxOfPoints, type Point } from '#core/geometry';
 import { STAMP_SIZE, STAMP_TEMPLATES } from '#engines/measure';
 
@@ -20,9 +21,6 @@ const coordinate = v.pipe(finite, v.minValue(-FARTHEST), v.maxValue(FARTHEST));
 const position = { x: coordinate, y: coordinate };
 const points = (least: number) => v.pipe(v.array(v.object(position)), v.minLength(least));
 const text = lenient(v.string());
-
-const DASHES = ['solid', 'dashed', 'dotted'] as const;
-export type Dash = (typeof DASHES)[number];
 
 const common = {
   /** Stays the same through edits and undo. */

@@ -1,6 +1,7 @@
 /** Each tool remembers its own style; choosing the tool brings that style into force. */
+
+import type { Dash } from '#core/dash';
 import { clamp } from '#core/geometry';
-import type { Dash } from '../records/annotation';
 import { QV_MEASURE, type ToolName, toolChanged } from '../state';
 
 export const SIZE_RANGE = { min: 1, max: 120 };

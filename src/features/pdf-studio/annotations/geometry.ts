@@ -1,3 +1,4 @@
+import { dashLengths } from '#core/dash';
 import { boxOfPoints, boxToRect, type Point, type Rect } from '#core/geometry';
 import { cssFam } from '../fonts/catalog';
 import { textWidth, widestLine } from '../fonts/metrics';
@@ -45,12 +46,7 @@ const spanOf = (points: readonly Point[]): Rect => boxToRect(boxOfPoints(points)
 export const strokeOf = (style: AnnStyle): number => style.size || DEFAULT_STROKE;
 
 /** Dash and gap in points; empty for a solid line. */
-export function dashPattern(style: AnnStyle): number[] {
-  const width = strokeOf(style);
-  const gap = Math.max(3, 2 * width);
-  if (style.dash === 'dashed') return [Math.max(5, 3 * width), gap];
-  return style.dash === 'dotted' ? [Math.max(1.5, width), gap] : [];
-}
+export const dashPattern = (style: AnnStyle): number[] => dashLengths(style.dash, strokeOf(style));
 
 const BARB_TURN = 2.7;
 

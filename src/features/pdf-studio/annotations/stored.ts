@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { type Ann, type AnnMap, DASHES, MARKUP_LAYERS, TEXT_ALIGNS } from './types';
+import { DASHES } from '#core/dash';
+import { type Ann, type AnnMap, MARKUP_LAYERS, TEXT_ALIGNS } from './types';
 
 const number = v.pipe(v.number(), v.finite());
 const optionalNumber = v.optional(number);

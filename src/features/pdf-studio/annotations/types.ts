@@ -5,8 +5,7 @@
  * so an undo step is just the two maps of the moment and shares everything that did not change.
  */
 
-export const DASHES = ['solid', 'dashed', 'dotted'] as const;
-export type Dash = (typeof DASHES)[number];
+import type { Dash } from '#core/dash';
 
 export const TEXT_ALIGNS = ['left', 'center', 'right', 'justify'] as const;
 export type TextAlign = (typeof TEXT_ALIGNS)[number];

@@ -58,7 +58,7 @@ const group = (label: string, families: string): FontGroup => ({
 /** The ribbon's family list; the fonts the user loaded follow in a group of their own. */
 export const FONT_GROUPS: readonly FontGroup[] = [
   group(
-    'Sans-Serif, Office & Technical',
+    'Sans-Serif & Technical',
     'Calibri, Calibri Light, Aptos, Helvetica, Arial, Arial Narrow, Arial Black, Segoe UI, Segoe UI Semibold, ' +
       'Verdana, Tahoma, Trebuchet MS, Century Gothic, Candara, Corbel, Franklin Gothic Medium, Gill Sans MT, ' +
       'Bahnschrift, Impact',

@@ -1,4 +1,4 @@
-import type { Dash } from '../annotations/types';
+import type { Dash } from '#core/dash';
 
 interface ToolTraits {
   /** What the size field starts at; for the eraser, its radius in screen pixels. */

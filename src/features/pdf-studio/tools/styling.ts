@@ -1,17 +1,12 @@
 /** What the ribbon's style and font controls do: to their own field, to the tool's settings and to the selection. */
+
+import type { Dash } from '#core/dash';
 import { createEvent } from '#core/events';
 import { clamp } from '#core/geometry';
 import { fontSizeOf, lineHeightOf, pinHeightFor } from '../annotations/geometry';
 import { isBeingEdited } from '../annotations/identity';
 import { isFillable, refresh, updateAnn } from '../annotations/store';
-import {
-  type Ann,
-  type AnnStyle,
-  type Dash,
-  DEFAULT_FONT_SIZE,
-  type LayerFilter,
-  type TextAnn,
-} from '../annotations/types';
+import { type Ann, type AnnStyle, DEFAULT_FONT_SIZE, type LayerFilter, type TextAnn } from '../annotations/types';
 import { studioChanged } from '../document/events';
 import { inlineEditor } from '../document/inline-editor';
 import { currentDocument } from '../document/state';

@@ -1,8 +1,8 @@
-import { html, type TemplateResult } from 'lit-html';
-import { styleMap } from 'lit-html/directives/style-map.js';
+import { html } from 'lit-html';
 import { perform } from '#ui/commands';
 import { button, checkField, selectField } from '#ui/controls';
 import { t, tOption } from '#ui/i18n/language';
+import { dashField, swatches } from '#ui/pen-controls';
 import type { RibbonGroup } from '#ui/ribbon';
 import { DASHED_KINDS } from '../../annotations/store';
 import { ERASER_MODES } from '../../tools/catalog';
@@ -24,12 +24,12 @@ import { streamedField } from './streamed-field';
 import './style-dock.css';
 
 const SWATCHES = {
-  Crimson: '#e11d48',
-  Cobalt: '#2563eb',
-  Emerald: '#059669',
-  Amber: '#d97706',
-  Violet: '#7c3aed',
-  Black: '#111827',
+  '#e11d48': 'Crimson',
+  '#2563eb': 'Cobalt',
+  '#059669': 'Emerald',
+  '#d97706': 'Amber',
+  '#7c3aed': 'Violet',
+  '#111827': 'Black',
 };
 
 const PEN_WIDTHS = { Fine: 1, Thin: 2, 'Standard Pen': 3, Medium: 5, 'Bold Marker': 8, Highlighter: 14 };
@@ -103,30 +103,12 @@ const sizeColumn = () => html`<div id="eRowSize" class="dock-column">
   </div>
 </div>`;
 
-function swatch([name, colour]: [string, string]): TemplateResult {
-  const lit = styleFields.color.toLowerCase() === colour;
-  return html`<button type="button" class="dock-swatch${lit ? ' on' : ''}" data-col=${colour} title=${name}
-    aria-label=${name} aria-pressed=${lit} style=${styleMap({ backgroundColor: colour })}
-    @click=${() => perform(() => applyColour(colour))}></button>`;
-}
-
-const dashList = () =>
-  selectField({
-    id: 'eDash',
-    title: 'Line Style',
-    value: styleFields.dash,
-    options: [
-      { value: 'solid', label: tOption('Solid') },
-      { value: 'dashed', label: tOption('Dashed') },
-      { value: 'dotted', label: tOption('Dotted') },
-    ],
-    onChange: applyDash,
-  });
+const dashList = () => dashField({ id: 'eDash', title: 'Line Style', value: styleFields.dash, onChange: applyDash });
 
 const colourColumn = () => html`<div id="eColorStrokeCol" class="dock-column" ?hidden=${shows('eraser')}>
   <div class="ribbon-line">
     ${streamedField({ id: 'eColor', type: 'color', title: 'Colour', value: () => styleFields.color, apply: applyColour })}
-    <span id="eSwatches" class="ribbon-line">${Object.entries(SWATCHES).map(swatch)}</span>
+    <span id="eSwatches" class="ribbon-line">${swatches(SWATCHES, styleFields.color, applyColour)}</span>
   </div>
   <div class="ribbon-line">
     <label class="dock-label" for="eOp">${t('Alpha')}</label>
