@@ -1,5 +1,11 @@
 export { dxfWorkbenchAutomation } from './automation';
-export { changeEveryLayer, INVALID_LAYER_NAME, takingPart, unlockAllLayers } from './dialogs/layer-actions';
+export {
+  changeEveryLayer,
+  INVALID_LAYER_NAME,
+  takingPart,
+  toggleFrozen,
+  unlockAllLayers,
+} from './dialogs/layer-actions';
 export { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 export { showDXFWorkbenchModal } from './dialogs/workbench-dialog';
 export { revisedPageAsDXF } from './export/export-dxf';

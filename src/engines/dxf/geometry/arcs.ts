@@ -1,6 +1,6 @@
 import { type Box, clamp, normalizeDegrees, toRadians } from '#core/geometry';
-import type { Vertex } from '../model/entities';
-import { boxOfVertices } from './vertices';
+import type { PathEntity, Vertex } from '../model/entities';
+import { boxOfVertices, samePlaces } from './vertices';
 
 /** A smaller bulge is a straight segment. */
 export const MIN_BULGE = 1e-6;
@@ -95,4 +95,10 @@ export function computeExactArcBBox(cx: number, cy: number, r: number, startAngl
   if (sweepPasses(start, end, 180)) box.minX = cx - radius;
   if (sweepPasses(start, end, 270)) box.minY = cy - radius;
   return box;
+}
+
+/** The arcs of an old-style polyline, unless its expanded points have been edited since it was read. */
+export function arcVerticesOf(path: PathEntity): Vertex[] | undefined {
+  const vertices = path.type === 'LWPOLYLINE' ? path.arcVertices : undefined;
+  return vertices && samePlaces(expandBulges(vertices, path.closed === true), path.points) ? vertices : undefined;
 }

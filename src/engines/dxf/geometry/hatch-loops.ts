@@ -1,10 +1,10 @@
 import { clamp, toRadians } from '#core/geometry';
-import type { Vertex } from '../model/entities';
+import type { HatchEntity, Vertex } from '../model/entities';
 import type { ArcEdge, EllipseEdge, HatchBoundary, HatchEdge, HatchPath } from '../model/hatch-boundary';
 import { arcPoints, arcSweep, expandBulges } from './arcs';
 import { ellipsePoints } from './ellipse';
 import { nurbsPoints } from './spline';
-import { closedLoop, copyVertices } from './vertices';
+import { closedLoop, copyVertices, samePlaces } from './vertices';
 
 const DEGREES_PER_STEP = 8;
 const MIN_STEPS = 8;
@@ -69,4 +69,10 @@ const pathLoops = (path: HatchPath): Vertex[][] =>
 export function hatchLoops({ paths, mirrored }: HatchBoundary): Vertex[][] {
   const loops = paths.flatMap(pathLoops);
   return mirrored ? loops.map((loop) => loop.map(([x, y]) => [0 - x, y])) : loops;
+}
+
+/** The boundary as it was read, with its true arcs and splines, unless the loops have been edited since. */
+export function exactBoundary({ boundary, loops }: HatchEntity): HatchBoundary | undefined {
+  const asRead = boundary ? hatchLoops(boundary) : [];
+  return asRead.length === loops.length && asRead.every((loop, i) => samePlaces(loop, loops[i])) ? boundary : undefined;
 }

@@ -1,6 +1,6 @@
-import { hatchLoops } from '../geometry/hatch-loops';
+import { exactBoundary } from '../geometry/hatch-loops';
 import { straightNurbs } from '../geometry/spline';
-import { gapBetween, samePlaces } from '../geometry/vertices';
+import { gapBetween } from '../geometry/vertices';
 import type { GroupPair, HatchEntity, Vertex } from '../model/entities';
 import { EdgeType, SOLID_PATTERN } from '../model/format';
 import {
@@ -53,12 +53,9 @@ function pathsThrough(loops: readonly Vertex[][]): HatchPath[] {
   return paths;
 }
 
-/** The boundary as it was read, with its true arcs and splines, unless the loops have been edited since. */
-function boundaryOf({ boundary, loops, points }: HatchEntity): HatchBoundary {
-  const asRead = boundary ? hatchLoops(boundary) : [];
-  if (boundary && asRead.length === loops.length && asRead.every((loop, i) => samePlaces(loop, loops[i])))
-    return boundary;
-  return { paths: pathsThrough(loops.length > 0 ? loops : [points]), mirrored: false };
+function boundaryOf(hatch: HatchEntity): HatchBoundary {
+  const { loops, points } = hatch;
+  return exactBoundary(hatch) ?? { paths: pathsThrough(loops.length > 0 ? loops : [points]), mirrored: false };
 }
 
 function writeSplineEdge(out: PairWriter, { degree, periodic, knots, controlPoints, weights }: SplineEdge): void {

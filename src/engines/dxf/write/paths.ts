@@ -1,6 +1,5 @@
-import { expandBulges, MIN_BULGE } from '../geometry/arcs';
+import { arcVerticesOf, MIN_BULGE } from '../geometry/arcs';
 import { clampedKnots, exactCurve } from '../geometry/spline';
-import { samePlaces } from '../geometry/vertices';
 import { bulgeAt, type Nurbs, type PathEntity, type Vertex } from '../model/entities';
 import { COMMENT, STAND_IN } from '../model/format';
 import { type Destination, startEntity, startShape } from './entity-start';
@@ -30,8 +29,9 @@ function writeSequence(to: Destination, path: PathEntity, vertices: readonly Ver
 
 export function writePolyline(to: Destination, path: PathEntity): void {
   const { points, closed = false } = path;
-  if (path.type === 'LWPOLYLINE' && path.arcVertices && samePlaces(expandBulges(path.arcVertices, closed), points)) {
-    writeSequence(to, path, path.arcVertices);
+  const arcVertices = arcVerticesOf(path);
+  if (arcVertices) {
+    writeSequence(to, path, arcVertices);
     return;
   }
   const out = startShape(to, 'LWPOLYLINE', 'AcDbPolyline', path).whole(90, points.length).whole(70, closed);

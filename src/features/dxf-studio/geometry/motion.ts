@@ -39,7 +39,7 @@ export const scaleAbout = (pivot: Point, factor: number): Motion => ({
 });
 
 /** The factor that a point `reach` away from the base point asks for. */
-export const draggedScale = (reach: number): number =>
+const draggedScale = (reach: number): number =>
   clamp(reach / DRAGGED_SCALE.unity, DRAGGED_SCALE.min, DRAGGED_SCALE.max);
 
 /** Two points in one place make no axis, and nothing moves. */
@@ -50,6 +50,17 @@ export function reflection(a: Point, b: Point): Motion {
   const sin = (2 * x * y) / (x * x + y * y);
   return { matrix: about(a, [cos, sin, sin, -cos, 0, 0]), turn: 2 * signedHeading(a, b), scale: 1, mirrored: true };
 }
+
+const shiftBetween = (base: Point, second: Point): Motion => shift(second.x - base.x, second.y - base.y);
+
+/** What a base point and a second one ask of each tool. Its preview and its edit both go by this. */
+export const DRAGGED_MOTIONS = {
+  move: shiftBetween,
+  copy: shiftBetween,
+  rotate: (base: Point, second: Point): Motion => turnAbout(base, signedHeading(base, second)),
+  scale: (base: Point, second: Point): Motion => scaleAbout(base, draggedScale(distance(base, second))),
+  mirror: reflection,
+};
 
 /** Whether the two axes stay at right angles. */
 export const keepsRightAngle = ([a, b, c, d]: Matrix): boolean =>

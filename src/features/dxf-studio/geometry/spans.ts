@@ -12,8 +12,7 @@ import {
   toDegrees,
 } from '#core/geometry';
 import { bulgeArc, bulgeAt, isSplinePath, outlineOf, type PathEntity, type Vertex } from '#engines/dxf';
-import { type BulgeArc, expandBulges } from '#engines/dxf/geometry/arcs';
-import { samePlaces } from '#engines/dxf/geometry/vertices';
+import { arcVerticesOf, type BulgeArc } from '#engines/dxf/geometry/arcs';
 import { centreOf, cross, dot, parameterOf, pointOf, vectorTo } from './points';
 
 export interface Span {
@@ -26,12 +25,6 @@ export interface Span {
 export const COINCIDENT = 1e-6;
 /** Radians by which a point may miss the end of an arc and still lie on it. */
 const ARC_END_SLACK = 1e-6;
-
-/** The arcs of an old-style polyline, unless its expanded points have been edited since it was read. */
-export function arcVerticesOf(path: PathEntity): Vertex[] | undefined {
-  const vertices = path.type === 'LWPOLYLINE' ? path.arcVertices : undefined;
-  return vertices && samePlaces(expandBulges(vertices, path.closed === true), path.points) ? vertices : undefined;
-}
 
 /** The vertices of the drawn curve, with true arcs where it has them. Those of a spline are not its control points. */
 export function drawnVertices(path: PathEntity): Vertex[] {

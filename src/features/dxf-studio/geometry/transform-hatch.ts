@@ -1,16 +1,10 @@
 import { type Matrix, scaling, sequence } from '#core/matrix';
 import type { HatchEntity } from '#engines/dxf';
-import { hatchLoops } from '#engines/dxf/geometry/hatch-loops';
-import { copyVertices, samePlaces } from '#engines/dxf/geometry/vertices';
+import { exactBoundary, hatchLoops } from '#engines/dxf/geometry/hatch-loops';
+import { copyVertices } from '#engines/dxf/geometry/vertices';
 import type { HatchBoundary, HatchEdge } from '#engines/dxf/model/hatch-boundary';
 import { type Motion, motionOf, transformVector, transformVertex, transformVertices } from './motion';
 import { pointOf } from './points';
-
-/** The exact boundary, unless the loops have been edited since it was read. */
-function currentBoundary({ boundary, loops }: HatchEntity): HatchBoundary | undefined {
-  const asRead = boundary ? hatchLoops(boundary) : [];
-  return asRead.length === loops.length && asRead.every((loop, i) => samePlaces(loop, loops[i])) ? boundary : undefined;
-}
 
 function movedEdge(edge: HatchEdge, { matrix, turn, scale }: Motion): HatchEdge {
   switch (edge.kind) {
@@ -53,7 +47,7 @@ function movedBoundary(boundary: HatchBoundary, motion: Motion): HatchBoundary |
 /** True arcs and splines survive whatever keeps their shape; otherwise only the drawn loops are left. */
 export function transformHatch(hatch: HatchEntity, matrix: Matrix): void {
   const motion = motionOf(matrix);
-  const boundary = currentBoundary(hatch);
+  const boundary = exactBoundary(hatch);
   hatch.boundary = boundary && motion && movedBoundary(boundary, motion);
   if (hatch.boundary) {
     hatch.loops = hatchLoops(hatch.boundary);

@@ -14,12 +14,11 @@ import {
   syncEntityRenderGeometry,
   type TextEntity,
 } from '#engines/dxf';
-import { expandBulges } from '#engines/dxf/geometry/arcs';
+import { arcVerticesOf, expandBulges } from '#engines/dxf/geometry/arcs';
 import { ellipseSweep, isFullEllipse } from '#engines/dxf/geometry/ellipse';
 import { placeLabel, redrawDimension, remeasuring } from './dimension';
 import { type Motion, shift, transformVector, transformVertex, transformVertices, turnedAngle } from './motion';
 import { between, centreOf, endOf, startOf } from './points';
-import { arcVerticesOf } from './spans';
 import { transformHatch } from './transform-hatch';
 import { moveTextAnchor, placeText, resizeText } from './transform-text';
 

@@ -1,9 +1,11 @@
 /** Handing the drawings to the other two views. */
+
 import { messageOf } from '#core/errors';
 import type { DXFParser } from '#engines/dxf';
 import { DXFState, hasDrawingPair, reRenderActiveDXFLayers, showDXFPreCompareModal } from '#features/dxf-workbench';
 import { openDocument } from '#features/pdf-studio';
 import { whileBusy } from '#ui/progress';
+import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 import { ensureActiveParser, getActiveParser } from '../document/active-drawing';
@@ -12,7 +14,8 @@ import { activeFileName, pdfName } from './names';
 
 const PAPER_LOOK = { background: '#ffffff', lineWidth: 1.4, showGrid: false };
 
-function convert(drawing: DXFParser): Promise<Uint8Array> {
+async function convert(drawing: DXFParser): Promise<Uint8Array> {
+  await loadSymbolFonts();
   const hiddenLayers = new Set([...DXFState.hiddenLayers, ...DXFState.frozenLayers]);
   drawing.recomputeBoundsAndCounts({ keepBoxes: true });
   return whileBusy(() => drawing.toVectorPDFBytes({ ...PAPER_LOOK, hiddenLayers }));

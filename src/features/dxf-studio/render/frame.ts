@@ -11,7 +11,7 @@ import { lazy } from '#ui/mount';
 import { ensureActiveParser } from '../document/active-drawing';
 import { StudioState } from '../document/state';
 import { canvasElements, canvasSize, measureCanvas } from '../view/canvas';
-import { is3DViewActive, shownViewMode } from '../view/viewport';
+import { shownViewMode } from '../view/viewport';
 import { drawGrid } from './grid';
 import { paintHover, paintSelection, shownSelection } from './highlights';
 import { Picture, type Subject } from './picture';
@@ -40,8 +40,8 @@ function viewSubject(): Subject {
 }
 
 function contentSubject(drawing: DXFParser): Subject {
-  // A flat compare view looks the same whichever drawing is active.
-  const followsActive = shownViewMode() === 'single' || is3DViewActive();
+  // A compare view looks the same whichever drawing is active.
+  const followsActive = shownViewMode() === 'single';
   return [edition, StudioState.activeGrip?.entId, ...(followsActive ? [drawing, drawing._mutationRev] : [])];
 }
 

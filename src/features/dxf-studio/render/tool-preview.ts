@@ -5,9 +5,8 @@ import type { Matrix } from '#core/matrix';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { isLayerLocked } from '../document/layer-states';
 import { StudioState, type ToolId } from '../document/state';
-import { draggedScale, type Motion, reflection, scaleAbout, shift, turnAbout } from '../geometry/motion';
+import { DRAGGED_MOTIONS, type Motion } from '../geometry/motion';
 import { createOffsetEntity } from '../geometry/offset';
-import { heading } from '../geometry/points';
 import { canvasPointOf, slotProjection } from '../view/viewport';
 import { EntityPainter, type Ink } from './entity-painter';
 import { drawShape, GUIDE_DASHES, type Look, traceCircle, tracePath } from './marks';
@@ -60,15 +59,7 @@ const BANDS: Partial<Record<ToolId, Band>> = {
   ellipse: ring,
 };
 
-const shiftTo = (base: Point, cursor: Point): Motion => shift(cursor.x - base.x, cursor.y - base.y);
-
-const GHOST_MOTIONS: Partial<Record<ToolId, (base: Point, cursor: Point) => Motion>> = {
-  move: shiftTo,
-  copy: shiftTo,
-  rotate: (base, cursor) => turnAbout(base, heading(base, cursor)),
-  scale: (base, cursor) => scaleAbout(base, draggedScale(distance(base, cursor))),
-  mirror: reflection,
-};
+const GHOST_MOTIONS: Partial<Record<ToolId, (base: Point, cursor: Point) => Motion>> = DRAGGED_MOTIONS;
 
 function paintGhosts(
   ctx: Context2D,

@@ -1,5 +1,6 @@
 /** The tools that move, copy, turn, scale, mirror or array the selection. */
-import { distance, type Point } from '#core/geometry';
+import type { Point } from '#core/geometry';
+import { transformPoint } from '#core/matrix';
 import { fixed } from '#core/numbers';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { showToast } from '#ui/toast';
@@ -7,8 +8,8 @@ import { logCommand } from '../document/command-log';
 import { edit } from '../document/edit';
 import { editableSelection, select } from '../document/selection';
 import { StudioState } from '../document/state';
-import { draggedScale, type Motion, reflection, scaleAbout, shift, turnAbout } from '../geometry/motion';
-import { ORIGIN, signedHeading, vectorTo } from '../geometry/points';
+import { DRAGGED_MOTIONS, type Motion, scaleAbout, turnAbout } from '../geometry/motion';
+import { ORIGIN } from '../geometry/points';
 import { arrayPolarSelectedEntities } from './arrays';
 import { appendCopies, moveAll } from './motions';
 import { findEntityAt } from './picking';
@@ -51,13 +52,14 @@ function pickSelection(point: Point, next: (entity: DXFEntity) => string, advice
 
 /** The click of a tool that takes a base point and a second one. With nothing selected, it picks first. */
 function modifying(
-  label: string,
+  tool: keyof typeof DRAGGED_MOTIONS,
   done: string,
-  modificationOf: (base: Point, second: Point) => Modification,
+  mannerOf: (motion: Motion) => string,
   apply?: Apply,
 ): Tool['click'] {
   const takePoint = afterPoints(2, ([base, second]) => {
-    const report = modifySelection(label, done, modificationOf(base, second), apply);
+    const motion = DRAGGED_MOTIONS[tool](base, second);
+    const report = modifySelection(tool.toUpperCase(), done, { motion, manner: mannerOf(motion) }, apply);
     if (report) logCommand(report);
     return {};
   });
@@ -71,32 +73,26 @@ function modifying(
         );
 }
 
-function displacement(base: Point, destination: Point): Modification {
-  const step = vectorTo(base, destination);
-  return { motion: shift(step.x, step.y), manner: `by ${shownPoint(step)}` };
-}
+const displacement = ({ matrix }: Motion): string => `by ${shownPoint(transformPoint(matrix, ORIGIN))}`;
 
 const typedBase = (): Point => StudioState.tempPoints[0] ?? ORIGIN;
 
 export const moveTool: Tool = {
   words: ['M', 'MOVE'],
   prompt: () => 'MOVE: Select entities first, then click base point and destination point.',
-  click: modifying('MOVE', 'Moved', displacement),
+  click: modifying('move', 'Moved', displacement),
 };
 
 export const copyTool: Tool = {
   words: ['CO', 'CP', 'COPY'],
   prompt: () => 'COPY: Select entities first, then click base point and destination point(s).',
-  click: modifying('COPY', 'Copied', displacement, copyAll),
+  click: modifying('copy', 'Copied', displacement, copyAll),
 };
 
 export const rotateTool: Tool = {
   words: ['RO', 'ROTATE'],
   prompt: () => 'ROTATE: Select entities first, then click base point and rotation angle.',
-  click: modifying('ROTATE', 'Rotated', (base, towards) => {
-    const degrees = signedHeading(base, towards);
-    return { motion: turnAbout(base, degrees), manner: `by ${shownAngle(degrees)}` };
-  }),
+  click: modifying('rotate', 'Rotated', ({ turn }) => `by ${shownAngle(turn)}`),
   typed(degrees) {
     const turn = { motion: turnAbout(typedBase(), degrees), manner: `by ${degrees}°` };
     return hasSelection() && { report: modifySelection(`Rotate ${degrees}°`, 'Rotated', turn) };
@@ -106,10 +102,7 @@ export const rotateTool: Tool = {
 export const scaleTool: Tool = {
   words: ['SC', 'SCALE'],
   prompt: () => 'SCALE: Select entities first, then click base point and scale reference.',
-  click: modifying('SCALE', 'Scaled', (base, reference) => {
-    const factor = draggedScale(distance(base, reference));
-    return { motion: scaleAbout(base, factor), manner: `by ${fixed(factor, 3)}x` };
-  }),
+  click: modifying('scale', 'Scaled', ({ scale }) => `by ${fixed(scale, 3)}x`),
   typed(factor) {
     const resize = { motion: scaleAbout(typedBase(), factor), manner: `by ${factor}x` };
     return hasSelection() && factor > 0 && { report: modifySelection(`Scale ${factor}x`, 'Scaled', resize) };
@@ -119,7 +112,7 @@ export const scaleTool: Tool = {
 export const mirrorTool: Tool = {
   words: ['MI', 'MIRROR'],
   prompt: () => 'MIRROR: Select entities first, then click 2 points defining the mirror line.',
-  click: modifying('MIRROR', 'Mirrored', (a, b) => ({ motion: reflection(a, b), manner: 'across axis' })),
+  click: modifying('mirror', 'Mirrored', () => 'across axis'),
 };
 
 export const polarArrayTool: Tool = {

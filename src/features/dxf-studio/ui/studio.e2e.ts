@@ -92,6 +92,7 @@ test('lists the differences of a pair, edits one away, and removes a layer from 
   await enter(page, '#dxf-props-body [data-field=r]', '');
   await expect(page.locator('#dxf-st-undo')).toBeDisabled();
   await enter(page, '#dxf-props-body [data-field=r]', '5');
+  expect(await page.evaluate(() => window.DXFState.lastEntityDiff?.added)).toEqual([]);
   await page.click('#dxf-prop-clear-sel');
   await expect(inspector).toContainText('Native Vector Diffs (0)');
 
@@ -108,6 +109,11 @@ test('lists the differences of a pair, edits one away, and removes a layer from 
   expect(await studio.entities('A')).toHaveLength(6);
   expect(await page.evaluate(() => window.DXFState.parsedA?._getBlock('BOSS')?.entities.length)).toBe(1);
 
+  await type(page, 'C', '100,50', '110,50');
+  await app.showView('compare');
+  await expect(page.locator('#view-compare')).toContainText('1 Added');
+
+  await app.showView('dxf');
   await app.press('#dxf-st-send-cmp');
   await expect(page.locator('#view-compare')).toBeVisible();
   await expect(page.locator('#dxf-pre-box-mils')).toBeVisible();

@@ -69,6 +69,14 @@ it.each([
   expect(worldToScreen(width / 2, height / 2)).toEqual(near({ x: 450, y: 300 }));
 });
 
+it('fits what only the other drawing has into a compare view', () => {
+  loadDrawing('A', diagonal(400, 10));
+  loadDrawing('B', diagonal(100, 10));
+  StudioState.viewMode = 'overlay';
+  zoomExtents();
+  expect(worldToScreen(400, 5)).toEqual(near({ x: 900 - 48, y: 300 }));
+});
+
 it('lets the visual style follow the angles, and the angles the style', () => {
   expect(setViewPreset('iso')).toBe(false);
   setViewPreset('SW_ISO');

@@ -5,7 +5,7 @@
  */
 import type { Slot } from '#bridge/native';
 import { type Box, boxCentre, type Point, type Size } from '#core/geometry';
-import { determinant, IDENTITY, invert, type Matrix, multiply, transformBox, transformPoint } from '#core/matrix';
+import { determinant, IDENTITY, invert, type Matrix, multiply, transformPoint } from '#core/matrix';
 import { DXFState, hasDrawingPair, sharedFrame } from '#features/dxf-workbench';
 import { getActiveParser } from '../document/active-drawing';
 import { StudioState, type ViewMode } from '../document/state';
@@ -45,15 +45,16 @@ function frameOf(slot: Slot): Matrix {
   return [bToARatio, 0, 0, bToARatio, centerOffsetB.dx, centerOffsetB.dy];
 }
 
-/** Of the active drawing, in world coordinates. */
-export function activeBounds(): Box | null {
-  const drawing = getActiveParser();
-  return drawing && transformBox(frameOf(StudioState.activeSlot), drawing.bounds);
+/** Of all that is shown, in world coordinates: what was removed may lie beside the drawing that is left. */
+export function shownBounds(): Box | null {
+  const { parsedA, parsedB, alignmentMode } = DXFState;
+  if (!parsedA || !parsedB || StudioState.viewMode === 'single') return getActiveParser()?.bounds ?? null;
+  return sharedFrame(parsedA, parsedB, alignmentMode).sharedBoundsA;
 }
 
 /** What a 3D view turns about, at z = 0. */
 export function get3DPivot(): Point {
-  const bounds = activeBounds();
+  const bounds = shownBounds();
   const centre = bounds && boxCentre(bounds);
   return centre && Number.isFinite(centre.x + centre.y)
     ? centre

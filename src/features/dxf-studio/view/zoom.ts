@@ -3,7 +3,7 @@ import { ensureActiveParser } from '../document/active-drawing';
 import { statusChanged } from '../document/events';
 import { StudioState } from '../document/state';
 import { canvasSize, measureCanvas } from './canvas';
-import { activeBounds, BLANK_SHEET, get3DPivot, paneWidth, screenToWorld, shownViewMode } from './viewport';
+import { BLANK_SHEET, get3DPivot, paneWidth, screenToWorld, shownBounds, shownViewMode } from './viewport';
 
 const ZOOM = { min: 1e-6, max: 1e6 };
 /** Pixels, but for the share of the canvas's shorter side. */
@@ -53,7 +53,7 @@ export function zoomExtents(): void {
   const drawing = ensureActiveParser();
   // Switching a layer on or off leaves the bounds as they were.
   drawing?.recomputeBoundsAndCounts({ keepBoxes: true });
-  const bounds = activeBounds();
+  const bounds = shownBounds();
   if (!bounds) return;
   // A canvas that is not on screen has no size to fit to, so the fit is made again when it is.
   StudioState._needsZoomExtents = !measureCanvas();

@@ -1,10 +1,12 @@
 /** Puts the drawings of `DXFState` into the Compare view's slots. */
+
 import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { isLightBackground } from '#engines/dxf';
 import { compareLoadNativeDXF, compareMode, emptySlot, scaleChanged, setCompareMode, tracked } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { qvProgress, whileBusy } from '#ui/progress';
+import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { showToast } from '#ui/toast';
 import { dxfRendered } from '../state/events';
 import { ownFrame, sharedFrame } from '../state/frame';
@@ -58,6 +60,8 @@ function install(proxies: readonly NativeDXFDocProxy[]): Promise<unknown> {
 }
 
 async function render(): Promise<void> {
+  // A font that arrived between the two drawings would make their symbols differ.
+  await loadSymbolFonts();
   const entityCount = loadedDrawings().reduce((count, { entities }) => count + entities.length, 0);
   if (entityCount > SLOW_ENTITY_COUNT) qvProgress(hasDrawingPair() ? 'Comparing DXF entities' : 'Rendering DXF', 0.55);
   // The veil gets its chance to show before a long comparison takes the thread.

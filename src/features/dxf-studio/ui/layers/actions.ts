@@ -14,6 +14,7 @@ import {
   purgeLayersFromParsers,
   syncLayerSetsFromParsers,
   takingPart,
+  toggleFrozen,
   unlockAllLayers,
   usesLayer,
 } from '#features/dxf-workbench';
@@ -62,9 +63,9 @@ export function toggleLayerOn({ name, visible }: DXFLayerInfo): void {
   logCommand(`Layer "${name}" turned ${visible ? 'OFF' : 'ON'}.`);
 }
 
-export function toggleLayerFrozen({ name, frozen }: DXFLayerInfo): void {
-  applyLayerStateToParsers(name, { frozen: !frozen, visible: frozen });
-  logCommand(`Layer "${name}" ${frozen ? 'THAWED' : 'FROZEN'}.`);
+export function toggleLayerFrozen(layer: DXFLayerInfo): void {
+  toggleFrozen(layer);
+  logCommand(`Layer "${layer.name}" ${layer.frozen ? 'THAWED' : 'FROZEN'}.`);
 }
 
 export function toggleLayerLocked({ name, locked }: DXFLayerInfo): void {
