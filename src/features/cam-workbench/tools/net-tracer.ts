@@ -16,8 +16,8 @@ const position = (inches: number): string =>
 async function crossProbe(net: string | null): Promise<void> {
   highlightNet(net);
   const count = CAMState.highlightedNodes.length;
-  showToast(net === null ? 'Cleared net highlight' : `Highlighted Net "${net}" (${count} connected pins/nodes)`);
   if (CAMState._isActiveCAMSession) await reRenderActiveCAMLayers({ quiet: true });
+  showToast(net === null ? 'Cleared net highlight' : `Highlighted Net "${net}" (${count} connected pins/nodes)`);
 }
 
 const COLUMNS: readonly Column<NetNode>[] = [

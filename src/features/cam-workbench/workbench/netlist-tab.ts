@@ -48,8 +48,8 @@ export function createNetlistTab(
   async function choose(net: string | null): Promise<void> {
     close();
     highlightNet(net);
-    if (net) showToast(`Highlighted IPC-D-356 Net: ${net}`);
     await reRenderActiveCAMLayers({ quiet: net !== null });
+    if (net) showToast(`Highlighted IPC-D-356 Net: ${net}`);
   }
 
   function highlightButton({ net }: NetTableRow): TemplateResult {
