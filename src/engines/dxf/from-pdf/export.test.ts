@@ -1,6 +1,7 @@
 import { degrees, PDFDocument, PDFName, StandardFonts } from '@cantoo/pdf-lib';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { describe, expect, it } from 'vitest';
+import { computeStandaloneEntityBBox } from '../compare/standalone-box';
 import { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { exportPDFToDXF, type PDFExportOptions } from './export';
@@ -46,7 +47,7 @@ describe('page content', () => {
 
   it('keeps the bends of an S-curve and tells the border from other rectangles', async () => {
     const [curve, border] = await exported('0 200 m 100 300 0 100 100 200 c S 2 2 595 795 re S');
-    expect(curve._cachedBBox?.maxY).toBeCloseTo(228.9, 0);
+    expect(computeStandaloneEntityBBox(curve).maxY).toBeCloseTo(228.9, 0);
     expect([curve.layer, border.layer]).toEqual(['GEOMETRY', 'SHEET_BORDER']);
   });
 

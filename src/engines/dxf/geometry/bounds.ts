@@ -49,8 +49,7 @@ function shownBlocks(drawing: DXFParser): BlockSource | undefined {
 }
 
 /** The box of a reference depends on its block, which may have changed without it. */
-const keptBox = (entity: DXFEntity): Box | undefined =>
-  entity.type === 'INSERT' || entity.type === 'DIMENSION' ? undefined : entity._cachedBBox;
+const needsBlock = ({ type }: DXFEntity): boolean => type === 'INSERT' || type === 'DIMENSION';
 
 /** What an entity whose own box is `box` asks of the page. */
 function inkBox(entity: DXFEntity, box: Box, shown: BlockSource | undefined): Box {
@@ -69,9 +68,11 @@ export function measureDrawing(drawing: DXFParser, keepBoxes: boolean): Box {
   for (const entity of drawing.entities) {
     const layer = drawing.layers.get(entity.layer) ?? drawing._ensureLayer(entity.layer);
     if (layer.count++ === 0) plots.set(layer.name, !drawing._isNonPlottingLayer(layer.name));
-    const kept = keepBoxes ? keptBox(entity) : undefined;
-    entity._cachedBBox = plots.get(layer.name) ? (kept ?? entityBox(entity, drawing)) : undefined;
-    const box = entity._cachedBBox && inkBox(entity, entity._cachedBBox, shown);
+    const kept = keepBoxes && !needsBlock(entity) ? entity._cachedBBox : undefined;
+    const ownBox = plots.get(layer.name) ? (kept ?? entityBox(entity, drawing)) : undefined;
+    // Holding on to every box would slow reading down markedly. The others can be had later, without the drawing.
+    entity._cachedBBox = keepBoxes || needsBlock(entity) ? ownBox : undefined;
+    const box = ownBox && inkBox(entity, ownBox, shown);
     if (!box || !isUsable(box)) continue;
     measured++;
     if (spanOf(box) === 0) dots.push(box);

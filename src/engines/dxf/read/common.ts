@@ -3,7 +3,10 @@ import type { DXFEntity, Vertex } from '../model/entities';
 import { COMMENT, STAND_IN } from '../model/format';
 import type { RecordCursor } from './records';
 
-/** Gives a new record the groups that all entities share. */
+/**
+ * Gives a new record the groups that all entities share. The types that come by the hundred thousand list these fields,
+ * their id and their box in their literals too: a field added later is stored apart, and keeps the garbage collector busy.
+ */
 export function styled<Entity extends DXFEntity>(record: RecordCursor, entity: Entity): Entity {
   entity.space = record.whole(67) ?? 0;
   entity.color = record.whole(62) ?? null;

@@ -39,6 +39,12 @@ function decodeUtf16(bytes: Uint8Array): string | undefined {
   return (first === 0xff && second === 0xfe) || isUnmarkedAscii ? decodeAs('utf-16le', bytes) : undefined;
 }
 
+/** Strict decoding is the slower, and only needed to tell a replacement character in the file from a bad byte. */
+function decodeValidUtf8(bytes: Uint8Array): string | undefined {
+  const text = decodeUtf8(bytes);
+  return text.includes('\ufffd') ? decodeAs('utf-8', bytes, { fatal: true }) : text;
+}
+
 function decodeByCodePage(bytes: Uint8Array): string | undefined {
   const header = decodeAs('ascii', bytes.subarray(0, HEADER_BYTES)) ?? '';
   const codePage = /\$DWGCODEPAGE\s+\d+\s+([\w-]+)/i.exec(header)?.[1] ?? '';
@@ -60,10 +66,6 @@ export function decodeDXFBytes(source?: DXFSource): string {
   if (typeof source === 'string') return source;
   const bytes = source instanceof Uint8Array ? source : new Uint8Array(source);
   return (
-    decodeUtf16(bytes) ??
-    decodeAs('utf-8', bytes, { fatal: true }) ??
-    decodeByCodePage(bytes) ??
-    decodeByTrial(bytes) ??
-    decodeUtf8(bytes)
+    decodeUtf16(bytes) ?? decodeValidUtf8(bytes) ?? decodeByCodePage(bytes) ?? decodeByTrial(bytes) ?? decodeUtf8(bytes)
   );
 }

@@ -27,9 +27,8 @@ function looksLikeAsciiDXF(text: string): boolean {
 }
 
 function chooseSpace(entities: DXFEntity[], drawing: DXFParser): DXFEntity[] {
-  const model: DXFEntity[] = [];
-  const paper: DXFEntity[] = [];
-  for (const entity of entities) (entity.space === PAPER_SPACE ? paper : model).push(entity);
+  const paper = entities.filter(({ space }) => space === PAPER_SPACE);
+  const model = paper.length === 0 ? entities : entities.filter(({ space }) => space !== PAPER_SPACE);
   // A whole part is often a single block reference.
   const drawn = model.length > NEARLY_EMPTY ? model.length : countPrimitives(model, drawing);
   const chosen = drawn <= NEARLY_EMPTY && paper.length > PAPER_MAJORITY * drawn ? paper : model;
@@ -39,9 +38,9 @@ function chooseSpace(entities: DXFEntity[], drawing: DXFParser): DXFEntity[] {
 }
 
 function entitiesNotShown(read: readonly DXFEntity[], drawing: DXFParser): DXFEntity[] {
-  const layouts = [...drawing.blockDefinitions()].filter(isLayoutBlock);
+  const inLayoutBlocks = [...drawing.blockDefinitions()].filter(isLayoutBlock).flatMap((layout) => layout.entities);
   // Only the entities that are shown have been given an id.
-  return [read, ...layouts.map((layout) => layout.entities)].flatMap((list) => list.filter(({ _id }) => !_id));
+  return (read === drawing.entities ? inLayoutBlocks : read.concat(inLayoutBlocks)).filter(({ _id }) => !_id);
 }
 
 /** A drawing that would open as a blank page gets the layers of its entities switched on. */

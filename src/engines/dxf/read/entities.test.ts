@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { transformPoint } from '#core/matrix';
+import { computeStandaloneEntityBBox } from '../compare/standalone-box';
 import { block, drawingOf, entitiesOf, firstOf, record } from '../fixtures/dxf-text';
 import { insertMatrix } from '../geometry/insert';
 import { boxOfVertices } from '../geometry/vertices';
@@ -12,6 +13,9 @@ const nearBox = (minX: number, minY: number, maxX: number, maxY: number) => ({
   maxX: near(maxX),
   maxY: near(maxY),
 });
+
+const measured = (text: string) =>
+  entitiesOf(text).map((entity) => ({ ...entity, box: computeStandaloneEntityBBox(entity) }));
 
 describe('shapes', () => {
   it.each([
@@ -35,7 +39,7 @@ describe('shapes', () => {
     [
       'WIPEOUT',
       '10=100 20=100 11=50 21=0 12=0 22=20 13=1 23=1',
-      { type: 'LWPOLYLINE', closed: true, _cachedBBox: nearBox(100, 100, 150, 120) },
+      { type: 'LWPOLYLINE', closed: true, box: nearBox(100, 100, 150, 120) },
     ],
     [
       'LWPOLYLINE',
@@ -45,24 +49,24 @@ describe('shapes', () => {
           [0, 0, 1],
           [2, 0, 0],
         ],
-        _cachedBBox: nearBox(0, -1, 2, 0),
+        box: nearBox(0, -1, 2, 0),
       },
     ],
   ])('reads %s', (type, groups, expected) => {
-    expect(entitiesOf(record(type, groups))).toMatchObject([expected]);
+    expect(measured(record(type, groups))).toMatchObject([expected]);
   });
 
   it.each([
     ['LINE', '10=10 20=0 11=20 21=0', { x1: 10, x2: 20 }],
     ['MTEXT', '10=10 1=a', { x: 10 }],
     ['ARC', '10=10 40=1 50=0 51=90', { cx: -10, startAngle: 90, endAngle: 180 }],
-    ['ARC', '10=10 40=1 50=0 51=360', { _cachedBBox: nearBox(-11, -1, -9, 1) }],
+    ['ARC', '10=10 40=1 50=0 51=360', { box: nearBox(-11, -1, -9, 1) }],
     ['ELLIPSE', '10=10 11=4 21=0 41=0.5 42=1', { cx: 10, mx: 4, startParam: -1, endParam: -0.5 }],
-    ['LWPOLYLINE', '10=1 20=0 42=1 10=3 20=0', { _cachedBBox: nearBox(-3, -1, -1, 0) }],
-    ['SOLID', '10=1 11=2 12=2 22=1', { _cachedBBox: nearBox(-2, 0, -1, 1) }],
-    ['HATCH', '92=2 93=3 10=1 20=0 10=2 20=0 10=2 20=1', { _cachedBBox: nearBox(-2, 0, -1, 1) }],
+    ['LWPOLYLINE', '10=1 20=0 42=1 10=3 20=0', { box: nearBox(-3, -1, -1, 0) }],
+    ['SOLID', '10=1 11=2 12=2 22=1', { box: nearBox(-2, 0, -1, 1) }],
+    ['HATCH', '92=2 93=3 10=1 20=0 10=2 20=0 10=2 20=1', { box: nearBox(-2, 0, -1, 1) }],
   ])('places a %s whose extrusion is flipped', (type, groups, expected) => {
-    expect(entitiesOf(record(type, groups, '230=-1'))).toMatchObject([expected]);
+    expect(measured(record(type, groups, '230=-1'))).toMatchObject([expected]);
   });
 
   it('turns a flipped insert the other way', () => {

@@ -24,7 +24,7 @@ function plainPolyline(
   const firstBulge = points.findIndex(hasBulge);
   // The last vertex of an open polyline starts no segment.
   const isCurved = firstBulge >= 0 && (closed || firstBulge < points.length - 1);
-  return styled(record, {
+  return styled<PolylineEntity>(record, {
     type: 'LWPOLYLINE',
     isLeader,
     layer: layerOf(record),
@@ -34,6 +34,13 @@ function plainPolyline(
     points,
     ctrlPoints: points,
     renderPoints: isCurved ? expandBulges(points, closed) : points,
+    space: 0,
+    color: null,
+    trueColor: null,
+    linetype: null,
+    lineweight: null,
+    _id: undefined,
+    _cachedBBox: undefined,
   });
 }
 

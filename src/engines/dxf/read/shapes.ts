@@ -18,7 +18,7 @@ const CONSTRUCTION_LINE_REACH = 100;
 
 function lineBetween(record: RecordCursor, x1: number, y1: number, x2: number, y2: number): LineEntity {
   const z1 = record.number(30) || record.number(38);
-  return styled(record, {
+  return styled<LineEntity>(record, {
     type: 'LINE',
     layer: layerOf(record),
     x1,
@@ -29,6 +29,13 @@ function lineBetween(record: RecordCursor, x1: number, y1: number, x2: number, y
     z2: record.number(31) || z1,
     elevation: elevationOf(record),
     thickness: record.number(39),
+    space: 0,
+    color: null,
+    trueColor: null,
+    linetype: null,
+    lineweight: null,
+    _id: undefined,
+    _cachedBBox: undefined,
   });
 }
 
@@ -50,7 +57,7 @@ const radiusOf = (record: RecordCursor): number => Math.abs(record.number(40)) |
 
 export function readCircle(record: RecordCursor): CircleEntity {
   const [cx, cy] = planarPoint(record, 10);
-  return styled(record, {
+  return styled<CircleEntity>(record, {
     type: 'CIRCLE',
     layer: layerOf(record),
     cx,
@@ -59,6 +66,13 @@ export function readCircle(record: RecordCursor): CircleEntity {
     elevation: elevationOf(record),
     thickness: record.number(39),
     r: radiusOf(record),
+    space: 0,
+    color: null,
+    trueColor: null,
+    linetype: null,
+    lineweight: null,
+    _id: undefined,
+    _cachedBBox: undefined,
   });
 }
 
@@ -71,7 +85,22 @@ export function readArc(record: RecordCursor): ArcEntity {
     [startAngle, endAngle] = [normalizeDegrees(180 - endAngle), normalizeDegrees(180 - startAngle) || 360];
     if (isWholeTurn) endAngle = startAngle + 360;
   }
-  return styled(record, { type: 'ARC', layer: layerOf(record), cx, cy, r: radiusOf(record), startAngle, endAngle });
+  return styled<ArcEntity>(record, {
+    type: 'ARC',
+    layer: layerOf(record),
+    cx,
+    cy,
+    r: radiusOf(record),
+    startAngle,
+    endAngle,
+    space: 0,
+    color: null,
+    trueColor: null,
+    linetype: null,
+    lineweight: null,
+    _id: undefined,
+    _cachedBBox: undefined,
+  });
 }
 
 export function readEllipse(record: RecordCursor): EllipseEntity {
@@ -122,6 +151,13 @@ export function readInsert(record: RecordCursor): InsertEntity | undefined {
     scaleX: negatedIf(mirrored, record.number(41) || 1),
     scaleY: record.number(42) || 1,
     rotation: negatedIf(mirrored, record.number(50)),
+    space: 0,
+    color: null,
+    trueColor: null,
+    linetype: null,
+    lineweight: null,
+    _id: undefined,
+    _cachedBBox: undefined,
   });
   const columns = Math.max(1, record.whole(70) ?? 1);
   const rows = Math.max(1, record.whole(71) ?? 1);

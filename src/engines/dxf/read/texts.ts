@@ -54,7 +54,7 @@ function startText(
   if (!text) return undefined;
   const textStyle = record.name(7) || STANDARD_STYLE;
   const style = styles.get(textStyle);
-  return styled(record, {
+  return styled<TextEntity>(record, {
     type: 'TEXT',
     isMText,
     layer: layerOf(record),
@@ -75,6 +75,13 @@ function startText(
     lineSpacing: UNSTATED_LINE_SPACING,
     text,
     rawText,
+    space: 0,
+    color: null,
+    trueColor: null,
+    linetype: null,
+    lineweight: null,
+    _id: undefined,
+    _cachedBBox: undefined,
   });
 }
 

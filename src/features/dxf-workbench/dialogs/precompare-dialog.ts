@@ -9,8 +9,8 @@ import { findModal, type Modal, openModal } from '#ui/modal';
 import { showToast, showToastWithCaveat } from '#ui/toast';
 import { setView } from '#ui/views';
 import { DXF_FILTER, loadDXFFiles } from '../intake/load';
-import { shownComparison } from '../sheet/doc-proxy';
 import { reRenderActiveDXFLayers } from '../sheet/render';
+import { unseenChangesNotice } from '../sheet/unseen-changes';
 import { dxfChanged } from '../state/events';
 import { syncLayerSetsFromParsers } from '../state/layers';
 import { DXFState, drawingIn, drawingName, loadedDrawings, SLOTS } from '../state/state';
@@ -69,10 +69,9 @@ async function start(modal: Modal): Promise<void> {
   const diff = (await reRenderActiveDXFLayers()) && DXFState.keptDiff;
   if (!diff) return;
   const counts = `+${diff.added.length} Added, −${diff.removed.length} Removed, ${diff.modifiedPairs.length} Modified`;
-  const unseen = shownComparison()?.unseenChanges.map(({ kind }) => kind) ?? [];
   showToastWithCaveat(
     `Native DXF Vector Compare (${DXFState.comparedLayers.size}/${layers.length} layers): ${counts}.`,
-    unseen.length > 0 ? `Also changed, but not shown: ${unseen.join(', ')}.` : '',
+    unseenChangesNotice(),
   );
 }
 

@@ -1,15 +1,8 @@
 /** The rows of the difference list: one for each changed entity, or each pair of them that is one edit. */
 import { type Box, boxOfPoints, boxToRect, clamp, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { type Matrix, transformBox, transformPoint } from '#core/matrix';
-import {
-  computeSteppedDiffBoxes,
-  type DXFEntity,
-  type DXFEntityDiff,
-  describeDXFEntity,
-  type UnseenChange,
-} from '#engines/dxf';
+import { computeSteppedDiffBoxes, type DXFEntity, type DXFEntityDiff, describeDXFEntity } from '#engines/dxf';
 import { type DiffKind, type DiffRegion, type DiffSubBox, isCentredIn, type SheetRaster } from '#engines/raster';
-import { describeUnseenChange } from '../state/left-out';
 
 export interface RegionPlacement extends SheetRaster {
   /** From Rev A's coordinates to raster pixels. */
@@ -35,9 +28,6 @@ interface Change {
 const MARGIN = 3;
 /** Beyond this many changes the chains of small boxes would bury the drawing, and take seconds to lay. */
 const MAX_STEPPED_CHANGES = 4000;
-
-/** As shares of the raster's width. */
-const UNSEEN_MARK = { side: 0.01, pitch: 0.03, inset: 0.004 };
 
 const TYPE_WORDS = { r: 'removed', a: 'added', c: undefined } as const;
 
@@ -113,24 +103,4 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
 export function entityRegions(diff: DXFEntityDiff, placement: RegionPlacement): DiffRegion[] {
   const changes = changesOf(diff);
   return changes.flatMap((change) => regionOf(change, placement, changes.length <= MAX_STEPPED_CHANGES) ?? []);
-}
-
-/** A change that cannot be shown still has to be reviewed, so it gets a row, and a mark in the sheet's top margin. */
-export function unseenRegions(changes: readonly UnseenChange[], { dpi, W }: SheetRaster): DiffRegion[] {
-  const [side, pitch, inset] = [UNSEEN_MARK.side, UNSEEN_MARK.pitch, UNSEEN_MARK.inset].map((share) =>
-    Math.ceil(share * W),
-  );
-  return changes.map((change, index) => ({
-    x: Math.min(pitch * (index + 1), W - side),
-    y: inset,
-    w: side,
-    h: side,
-    dpi,
-    kind: 'c',
-    subBoxes: [],
-    onlyA: 0,
-    onlyB: 0,
-    dxfType: change.kind,
-    note: describeUnseenChange(change),
-  }));
 }

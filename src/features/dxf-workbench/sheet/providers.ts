@@ -18,11 +18,12 @@ import { snapSources } from '#features/markup';
 import { notShownNotice } from '../state/left-out';
 import { DXFState, SLOTS } from '../state/state';
 import { proxyIn, shownComparison, slotsAreTurnedAlike } from './doc-proxy';
-import { entityRegions, unseenRegions } from './entity-regions';
+import { entityRegions } from './entity-regions';
 import { paintGrid } from './grid';
 import { fitToSheet } from './page-geometry';
 import { reRenderActiveDXFLayers } from './render';
 import { addSheetSnaps } from './snap-source';
+import { paintUnseenCaption, unseenRegionProvider } from './unseen-changes';
 
 const showsDXFSession = (): boolean => DXFState._isActiveDXFSession && hasNativeDXF();
 
@@ -55,12 +56,6 @@ const entityRegionProvider: RegionProvider = {
   },
 };
 
-/** However the sides are turned or nudged, the pixels cannot tell of what is not drawn. */
-const unseenRegionProvider: RegionProvider = {
-  applies: () => (shownComparison()?.unseenChanges.length ?? 0) > 0,
-  refine: (found, request) => [...found, ...unseenRegions(shownComparison()?.unseenChanges ?? [], request)],
-};
-
 function pixelsPerInch(rasterDpi: number): number | undefined {
   const proxy = proxyIn('A') ?? proxyIn('B');
   if (!proxy || !DXFState._isActiveDXFSession) return undefined;
@@ -89,6 +84,7 @@ export function provideSheetServices(): void {
   regionProviders.add(entityRegionProvider);
   regionProviders.add(unseenRegionProvider);
   overlayPainters.add(paintGrid);
+  overlayPainters.add(paintUnseenCaption);
   sheetScaleProviders.add({ kind: 'dxf', pixelsPerInch });
   snapSources.add(addSheetSnaps);
   sheetSessions.add({

@@ -1,5 +1,5 @@
 /** The words by which the user is told that a drawing is less than its file. */
-import { type DXFParser, describeLeftOut, type UnseenChange } from '#engines/dxf';
+import { type DXFParser, describeLeftOut } from '#engines/dxf';
 
 function noticeOf(drawing: DXFParser | null, lead: string): string {
   const leftOut = drawing && describeLeftOut(drawing.leftOut);
@@ -10,6 +10,3 @@ function noticeOf(drawing: DXFParser | null, lead: string): string {
 export const notShownNotice = (drawing: DXFParser | null): string => noticeOf(drawing, 'Not shown');
 
 export const notSavedNotice = (drawing: DXFParser): string => noticeOf(drawing, 'Only in the original file');
-
-export const describeUnseenChange = ({ kind, countA, countB }: UnseenChange): string =>
-  `${kind} changed, but cannot be shown (${countA} in Rev A, ${countB} in Rev B). Check it in the CAD program.`;

@@ -1,0 +1,55 @@
+/** A change that cannot be shown still has to be reviewed, so it gets a row, and a mark in the sheet's top margin. */
+import type { Rect } from '#core/geometry';
+import type { UnseenChange } from '#engines/dxf';
+import type { DiffRegion } from '#engines/raster';
+import { kindColor, type OverlayFrame, type RegionProvider } from '#features/compare';
+import { shownComparison } from './doc-proxy';
+
+/** As shares of the raster's width. */
+const MARK = { side: 0.01, pitch: 0.03, inset: 0.004 };
+/** Screen pixels. */
+const MIN_CAPTION_SIZE = 11;
+
+const shownChanges = (): UnseenChange[] => shownComparison()?.unseenChanges ?? [];
+
+/** Empty when the sheet shows every change. */
+export function unseenChangesNotice(): string {
+  const kinds = shownChanges().map(({ kind }) => kind);
+  return kinds.length > 0 ? `Also changed, but not shown: ${kinds.join(', ')}.` : '';
+}
+
+function markRect(index: number, W: number): Rect {
+  const [side, pitch, inset] = [MARK.side, MARK.pitch, MARK.inset].map((share) => Math.ceil(share * W));
+  return { x: Math.min(pitch * (index + 1), W - side), y: inset, w: side, h: side };
+}
+
+const regionOf = ({ kind, countA, countB }: UnseenChange, rect: Rect, dpi: number): DiffRegion => ({
+  ...rect,
+  dpi,
+  kind: 'c',
+  subBoxes: [],
+  onlyA: 0,
+  onlyB: 0,
+  dxfType: kind,
+  note: `${kind} changed, but cannot be shown (${countA} in Rev A, ${countB} in Rev B). Check it in the CAD program.`,
+});
+
+/** It applies however the sides are turned or nudged: pixels cannot tell of what is not drawn. */
+export const unseenRegionProvider: RegionProvider = {
+  applies: () => shownChanges().length > 0,
+  refine: (found, { W, dpi }) => [
+    ...found,
+    ...shownChanges().map((change, i) => regionOf(change, markRect(i, W), dpi)),
+  ],
+};
+
+/** Without it the marks would look like stray boxes around nothing. */
+export function paintUnseenCaption(context: CanvasRenderingContext2D, { W, offsets, zoom }: OverlayFrame): void {
+  const caption = unseenChangesNotice();
+  if (!caption) return;
+  const { x, y, h } = markRect(shownChanges().length, W);
+  context.font = `600 ${Math.max(h, MIN_CAPTION_SIZE / zoom)}px sans-serif`;
+  context.fillStyle = kindColor('c');
+  context.textBaseline = 'top';
+  for (const offset of offsets) context.fillText(caption, offset + x, y);
+}
