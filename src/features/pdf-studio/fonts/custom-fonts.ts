@@ -8,9 +8,12 @@ import { catalogChoices, type FontChoice } from './choices';
 import { forgetTextWidths } from './metrics';
 
 /** By family. They last for the run, and go into a PDF only as pictures of the text. */
-const customFonts = new Map<string, FontFace>();
+const customFonts = new Map<string, { face: FontFace; bytes: ArrayBuffer }>();
 
 export const customFamilies = (): string[] => [...customFonts.keys()];
+
+export const customFontFiles = (): Record<string, ArrayBuffer> =>
+  Object.fromEntries([...customFonts].map(([family, { bytes }]) => [family, bytes]));
 
 /** The families that the text dialogs offer. */
 export const getFontOptionsList = (): FontChoice[] => [
@@ -25,11 +28,12 @@ const familyNamedAfter = (fileName: string): string =>
     .trim() || 'CustomFont';
 
 async function register(family: string, file: File): Promise<void> {
-  const face = await new FontFace(family, await file.arrayBuffer()).load();
+  const bytes = await file.arrayBuffer();
+  const face = await new FontFace(family, bytes).load();
   const replaced = customFonts.get(family);
-  if (replaced) document.fonts.delete(replaced);
+  if (replaced) document.fonts.delete(replaced.face);
   document.fonts.add(face);
-  customFonts.set(family, face);
+  customFonts.set(family, { face, bytes });
   forgetTextWidths();
   scheduleOverlay();
 }

@@ -97,6 +97,17 @@ test('an ordered selection keeps the order of picking, line for entry', async ({
   await page.locator('#osb-chips [title="Move earlier"]').last().click();
   expect(await page.evaluate(() => window.QE.getOrderedSelectionText('|'))).toBe('first\nsecond|one|three');
 
+  await test.step('the head of the page can be scrolled out from under the bar', async () => {
+    await page.locator('#eview').evaluate((view) => view.scrollTo(0, 0));
+    const clearance = async () => {
+      const [bar, sheet] = await Promise.all(
+        ['#qv-ordered-sel-bar', '#ecv'].map((id) => page.locator(id).boundingBox()),
+      );
+      return bar && sheet && sheet.y - (bar.y + bar.height);
+    };
+    await expect.poll(clearance).toBeGreaterThan(0);
+  });
+
   await app.press('#osb-edit');
   await app.answer({ v: 'first↵second\n1\n' });
   await expect(studio.status).toHaveText('Updated 3 items in exact 1→3 order.');

@@ -5,7 +5,7 @@ import { hit, hitAnnAt } from '../annotations/page-records';
 import { faiManagerOf } from '../annotations/schedule';
 import { addAnn } from '../annotations/store';
 import { applySecurityRedaction } from '../commit/redaction';
-import { loadCustomFontFile } from '../fonts/custom-fonts';
+import { customFontFiles, loadCustomFontFile } from '../fonts/custom-fonts';
 import { drawAnn, overlay } from '../paint/overlay';
 import { shouldShowContextualDock, updateContextualToolDock } from './dock';
 import { eraseAtPoint } from './eraser';
@@ -19,6 +19,9 @@ const readOnlyFields = {
   toolSettings,
   get clip() {
     return annClipboard();
+  },
+  get customFonts() {
+    return customFontFiles();
   },
   get faiManager() {
     return faiManagerOf();

@@ -102,7 +102,9 @@ function place(box: HTMLElement, bar: HTMLElement, { x, y }: InlineText): void {
   const top = Math.max(EDGE_MARGIN, Math.round(y * K()));
   Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
   box.classList.toggle('flip-bar-below', top < ROOM_FOR_BAR);
-  bar.style.left = `${clamp(pageWidth - left - bar.offsetWidth, -left, 0)}px`;
+  // A page shown small is narrower than the bar, which then stands out on both sides.
+  const slack = pageWidth - bar.offsetWidth;
+  bar.style.left = `${(slack < 0 ? slack / 2 : Math.min(left, slack)) - left}px`;
 }
 
 function onKey(event: KeyboardEvent, { mode }: InlineText, { commit, cancel }: Actions): void {

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { parseDecimal } from '#core/numbers';
 import { perform } from '#ui/commands';
 import { button, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
@@ -75,10 +76,21 @@ const barView = (entries: readonly OrderedSelectionEntry[]): TemplateResult => h
   <div id="osb-chips" class="row">${entries.map(chipView)}</div>
 `;
 
+/** The page stays where it is between two picks, yet the words under the bar can be scrolled out from under it. */
+function makeScrollRoom(bar: HTMLElement): void {
+  const view = pageView();
+  const roomBefore = parseDecimal(view.style.getPropertyValue('--bar-room')) ?? 0;
+  const room = bar.hidden ? 0 : bar.offsetTop + bar.offsetHeight;
+  const { scrollTop } = view;
+  view.style.setProperty('--bar-room', `${room}px`);
+  view.scrollTop = scrollTop + room - roomBefore;
+}
+
 const mountedBar = lazy(() => {
   const bar = element('div', { id: 'qv-ordered-sel-bar', className: 'floating-bar', role: 'toolbar' });
   bar.ariaLabel = 'Ordered Selection';
   pageView().prepend(bar);
+  new ResizeObserver(() => makeScrollRoom(bar)).observe(bar);
   const view = () => {
     bar.hidden = orderedEntries().length === 0;
     return barView(orderedEntries());
