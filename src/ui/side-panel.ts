@@ -20,7 +20,11 @@ export interface SidePanel {
 }
 
 /** A panel with a resize handle on its left edge. Its width is kept under "asideW" and `index`. */
-export function createSidePanel(index: number, id?: string, startWidth = DEFAULT_WIDTH): SidePanel {
+export function createSidePanel(
+  index: number,
+  id?: string,
+  { startWidth = DEFAULT_WIDTH, reopenTitle = 'Show the panel' } = {},
+): SidePanel {
   const storageKey = `asideW${index}`;
   const panel = element('aside', { className: 'side-panel' });
   if (id) panel.id = id;
@@ -29,7 +33,7 @@ export function createSidePanel(index: number, id?: string, startWidth = DEFAULT
     className: 'qv-resize',
     title: 'Drag to resize. Double-click or Ctrl+B to collapse/expand.',
   });
-  const reopen = element('button', { className: 'side-panel-reopen', title: 'Show the panel', textContent: '‹' });
+  const reopen = element('button', { className: 'qv-sidebar-reopen-tab', title: reopenTitle, textContent: '◀ Panel' });
   panel.append(content, handle, reopen);
 
   const stored = Number(safeGet(storageKey));

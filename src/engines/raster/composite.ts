@@ -5,26 +5,33 @@ import { channelDistance, packPixel, parseHexColor, pixelsOf } from './pixels';
 /** The view modes that show both revisions in one picture. */
 export type OverlayMode = 'paper' | 'over' | 'diff';
 
-/** How the ink of only A, only B and both (C) is drawn: hex colours, opacities in percent, and switches. */
-export interface InkStyle {
+/** How the ink of only A, only B and both (C) is drawn: hex colours, and opacities in percent. */
+export interface InkColors {
   tintA: string;
   tintB: string;
   tintC: string;
   opA: number;
   opB: number;
   opC: number;
+}
+
+export interface InkStyle extends InkColors {
   showA: boolean;
   showB: boolean;
   showC: boolean;
 }
 
-export const DEFAULT_INK_STYLE: Readonly<InkStyle> = {
+export const DEFAULT_COLORS: Readonly<InkColors> = {
   tintA: '#e11414',
   tintB: '#00a53c',
   tintC: '#94a3b8',
   opA: 100,
   opB: 100,
   opC: 42,
+};
+
+export const DEFAULT_INK_STYLE: Readonly<InkStyle> = {
+  ...DEFAULT_COLORS,
   showA: true,
   showB: true,
   showC: true,

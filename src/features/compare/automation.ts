@@ -1,3 +1,5 @@
+import { asBytes } from '#core/bytes';
+import { isCamName } from '#core/file-kinds';
 import { MODES } from '#engines/raster';
 import { imageBytesToPDF } from '#platform/image-pdf';
 import {
@@ -43,6 +45,7 @@ export const compareAutomation = {
   WorkerEngine: { BoundedLruCache, MemoryBudgetManager, globalMemoryBudget, secureZeroSlice },
   applyPerformanceMode,
   applyView,
+  b2u: asBytes,
   clearRenderCache,
   compareLoadBytes,
   compareLoadNativeDXF,
@@ -55,6 +58,7 @@ export const compareAutomation = {
   getSlotCardinalDeg,
   getSlotMirror,
   imageBytesToPDF,
+  isCAMExt: isCamName,
   isCurtainActive,
   markers,
   paint,

@@ -1,5 +1,6 @@
 import { clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
+import type { InkColors } from '#engines/raster';
 import { PREF, savePrefs } from '#platform/preferences';
 import { showToast } from '#ui/toast';
 import { clearRenderCache } from './analysis/cache';
@@ -11,7 +12,7 @@ import { type AnalysisSettings, compareParams, DPI_CHOICES, type LayerVisibility
 import { applyColors, PALETTES } from './sheet/colors';
 import { markers } from './sheet/markers';
 import { paint } from './sheet/paint';
-import { type CompareColors, hasDocument } from './state';
+import { hasDocument } from './state';
 
 const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
 
@@ -57,7 +58,7 @@ export function setIgnoreAllPages(on: boolean): void {
   compareChanged.emit();
 }
 
-export function setCompareColors(patch: Partial<CompareColors>, pushHistory = false): void {
+export function setCompareColors(patch: Partial<InkColors>, pushHistory = false): void {
   if (pushHistory) CompareHistory.push('Change compare colors');
   applyColors(patch);
 }

@@ -1,5 +1,5 @@
 import type { Slot } from '#bridge/native';
-import { type IgnoreZone, type ViewMode, zoneAppliesTo } from '#engines/raster';
+import { DEFAULT_COLORS, type IgnoreZone, type InkColors, type ViewMode, zoneAppliesTo } from '#engines/raster';
 import type { BoundedLruCache } from '#platform/memory';
 import type { PageAnalysis, PageResult, SlotPreview } from './analysis/results';
 import type { CompareSlotDocument } from './slots/document';
@@ -11,16 +11,6 @@ export interface SheetView {
   x: number;
   y: number;
   k: number;
-}
-
-export interface CompareColors {
-  tintA: string;
-  tintB: string;
-  tintC: string;
-  /** Opacities, in percent. */
-  opA: number;
-  opB: number;
-  opC: number;
 }
 
 export interface SlotTransforms {
@@ -36,7 +26,7 @@ export interface SlotTransforms {
   mirrorYB: boolean;
 }
 
-export interface CompareState extends CompareColors, SlotTransforms {
+export interface CompareState extends InkColors, SlotTransforms {
   A: CompareSlotDocument | null;
   B: CompareSlotDocument | null;
   readonly docA: CompareSlotDocument | null;
@@ -71,15 +61,6 @@ export interface CompareState extends CompareColors, SlotTransforms {
   ignMode: boolean;
   analysisCache: BoundedLruCache<PageAnalysis> | null;
 }
-
-export const DEFAULT_COLORS: Readonly<CompareColors> = {
-  tintA: '#e11414',
-  tintB: '#00a53c',
-  tintC: '#94a3b8',
-  opA: 100,
-  opB: 100,
-  opC: 42,
-};
 
 export const NO_TRANSFORMS: Readonly<SlotTransforms> = {
   degA: 0,

@@ -1,7 +1,6 @@
 export { reviewAutomation } from './automation';
 export { classifySeverity, pixelMeasure } from './checklist/classify';
 export { setChecklistFilter } from './checklist/filter';
-export { restoreRecords } from './checklist/listing';
 export { checklistBars } from './checklist/panel';
 export type { DefectRecord, Severity } from './checklist/record';
 export { checklistChanged, DefectState } from './checklist/state';

@@ -17,7 +17,7 @@ import './differences.css';
 
 const ROW_HEIGHT = { plain: 46, withNote: 62 };
 
-export const KIND_TONES: Record<DiffKind, string> = { r: 'tone-removed', a: 'tone-added', c: 'tone-changed' };
+const KIND_TONES: Record<DiffKind, string> = { r: 'tone-removed', a: 'tone-added', c: 'tone-changed' };
 
 const noteOf = (region: DiffRegion): string | undefined => region.note ?? region.dxfSummary;
 

@@ -9,6 +9,7 @@ import { comparisonSettled } from '../analysis/activity';
 import { withPageAnalysis } from '../analysis/cache';
 import type { PageAnalysis, PageResult } from '../analysis/results';
 import { recordFailure, recordResult } from '../analysis/scan';
+import { compareParams } from '../params';
 import { CMP, pageCount } from '../state';
 
 /** In inches. A note quotes whole words, which reach past the letters that differ. */
@@ -72,3 +73,7 @@ export function incompletePages(pages: readonly PageResult[]): string {
   const count = pages.filter(({ problem }) => problem !== null).length;
   return count > 0 ? `${counted(count, 'page')} could not be compared whole` : '';
 }
+
+/** A large sheet is compared below the chosen resolution. */
+export const lowestDpi = (): number =>
+  Math.min(compareParams.dpi, ...[...CMP.scans.values()].map(({ dpi }) => dpi || compareParams.dpi));

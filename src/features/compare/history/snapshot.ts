@@ -1,6 +1,6 @@
 import { createRegistry } from '#core/events';
 import { roundTo } from '#core/numbers';
-import type { IgnoreZone } from '#engines/raster';
+import type { IgnoreZone, InkColors } from '#engines/raster';
 import { refresh } from '../analysis/show';
 import { renderList } from '../differences/listing';
 import { compareParams, type LayerVisibility } from '../params';
@@ -9,7 +9,7 @@ import { markers } from '../sheet/markers';
 import { qvRedrawOverlay } from '../sheet/overlay';
 import { inkStyle } from '../sheet/paint';
 import { compareSwapped, exchangeSlots } from '../slots/exchange';
-import { CMP, type CompareColors, type SlotTransforms } from '../state';
+import { CMP, type SlotTransforms } from '../state';
 
 export interface HistoryStep {
   label: string;
@@ -25,7 +25,7 @@ export type HistoryParticipant = (step: HistoryStep) => (() => void) | undefined
 
 export const historyParticipants = createRegistry<HistoryParticipant>();
 
-export interface CompareSnapshot extends HistoryStep, SlotTransforms, CompareColors, LayerVisibility {
+export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors, LayerVisibility {
   /** The nudge, in pixels at `dpi`. */
   dx: number;
   dy: number;
@@ -42,7 +42,7 @@ function transformsOf(source: SlotTransforms): SlotTransforms {
   return { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB };
 }
 
-const colorsOf = ({ tintA, tintB, tintC, opA, opB, opC }: CompareColors): CompareColors => ({
+const colorsOf = ({ tintA, tintB, tintC, opA, opB, opC }: InkColors): InkColors => ({
   tintA,
   tintB,
   tintC,

@@ -1,11 +1,12 @@
 import { clamp } from '#core/geometry';
+import type { InkColors } from '#engines/raster';
 import { colorsChanged, compareChanged } from '../events';
-import { CMP, type CompareColors } from '../state';
+import { CMP } from '../state';
 import { requestPaint } from './paint';
 
 const HEX_COLOR = /^#[0-9a-f]{6}$/i;
 
-type Tints = Pick<CompareColors, 'tintA' | 'tintB' | 'tintC'>;
+type Tints = Pick<InkColors, 'tintA' | 'tintB' | 'tintC'>;
 
 const tints = (tintA: string, tintB: string): Tints => ({ tintA, tintB, tintC: '#94a3b8' });
 
@@ -23,7 +24,7 @@ export const currentPalette = (): string =>
   (PALETTES.find(({ tints }) => tints.tintA === CMP.tintA && tints.tintB === CMP.tintB) ?? PALETTES[0]).value;
 
 /** Takes the colours and opacities that are given and valid, and repaints. */
-export function applyColors(patch: Partial<CompareColors>): void {
+export function applyColors(patch: Partial<InkColors>): void {
   for (const key of ['tintA', 'tintB', 'tintC'] as const) {
     const tint = patch[key];
     if (tint && HEX_COLOR.test(tint)) CMP[key] = tint;

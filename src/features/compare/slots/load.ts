@@ -1,4 +1,5 @@
 import type { NativeFile, Slot } from '#bridge/native';
+import { asBytes } from '#core/bytes';
 import { isPdfName } from '#core/file-kinds';
 import { counted } from '#core/text';
 import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-pdf';
@@ -93,7 +94,7 @@ export function compareLoadBytes(
   skipStart = false,
   options: LoadOptions = {},
 ): Promise<void> {
-  const file = { name, path: path ?? '', bytes: bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes) };
+  const file = { name, path: path ?? '', bytes: asBytes(bytes) };
   return tracked(loadFile(slot, file, skipStart, options));
 }
 

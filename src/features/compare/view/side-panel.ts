@@ -8,7 +8,12 @@ export type ComparePaneId = 'diffs' | 'cam' | 'vis' | 'text' | 'markups';
 
 const panes = new Map<ComparePaneId, HTMLElement>();
 
-export const compareSidePanel: () => SidePanel = lazy(() => createSidePanel(0, 'odock-dock-right', START_WIDTH));
+export const compareSidePanel: () => SidePanel = lazy(() =>
+  createSidePanel(0, 'odock-dock-right', {
+    startWidth: START_WIDTH,
+    reopenTitle: 'Reopen Differences / CAM Sidebar (] or Ctrl+B)',
+  }),
+);
 
 /** Hands a pane's content to the docks. It must be a render root of its own, as they move it about. */
 export function addComparePane(id: ComparePaneId, content: HTMLElement): void {

@@ -1,5 +1,6 @@
 /** Every road by which a file named as a DXF drawing or a CAM layer reaches the Compare view ends here. */
 import type { NativeFile, Slot } from '#bridge/native';
+import { asBytes } from '#core/bytes';
 import { messageOf } from '#core/errors';
 import { isCadOrCamName } from '#core/file-kinds';
 import { extensionOf } from '#core/file-names';
@@ -69,7 +70,7 @@ export function openExternalCADOrCAM(
   slot: Slot | null = null,
   skipStart = false,
 ): Promise<boolean> {
-  const file = { name, path: path ?? '', bytes: bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes) };
+  const file = { name, path: path ?? '', bytes: asBytes(bytes) };
   return tracked(route(file, slot, skipStart).catch((error) => reportFailure(name, error)));
 }
 

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { classifySemanticCategory, classifySeverity } from './classify';
+import { defect } from '../fixtures/defects';
+import { classifySemanticCategory, classifySeverity, isNoise } from './classify';
+import type { DefectRecord } from './record';
 
 test.each([
   [{ w: 50, h: 10, pixels: 30 }, 'MINOR', 'Dimension'],
@@ -11,4 +13,13 @@ test.each([
   [null, 'MINOR', 'Geometry'],
 ])('%j is %s and %s', (region, severity, category) => {
   expect([classifySeverity(region), classifySemanticCategory(region)]).toEqual([severity, category]);
+});
+
+test.each<[Partial<DefectRecord>, boolean]>([
+  [{ pixels: 10 }, true],
+  [{ severity: 'COSMETIC', _startNote: 'Colour only' }, true],
+  [{ pixels: 10, _startNote: 'Text changed: "1.5" → "15"' }, false],
+  [{ severity: 'MINOR', pixels: 25 }, false],
+])('triage takes %j for noise: %s', (details, expected) => {
+  expect(isNoise(defect(details))).toBe(expected);
 });

@@ -19,6 +19,9 @@ const GRADES: readonly { severity: Severity; pixels: number; area: number }[] = 
 /** In points. A recoloured spot up to this size is a junction or a crossing that was drawn in another order. */
 const LARGEST_SPECK = 8;
 
+/** Smaller differences are taken for noise, whatever their box. */
+const NOISE_BELOW_PIXELS = 25;
+
 /** As shares of the page's width and height. */
 const TITLE_BLOCK_CORNER = { x: 0.6, y: 0.72 };
 const SLENDER_ASPECT = 3.2;
@@ -47,6 +50,12 @@ export function classifySeverity(region?: Measured | null): Severity {
   }
   const pixels = countedPixels(region) || w * h;
   return GRADES.find((grade) => pixels >= grade.pixels || w * h >= grade.area)?.severity ?? 'COSMETIC';
+}
+
+/** Whatever the comparison can name, such as a changed digit or a moved hole, is no noise, however few its pixels. */
+export function isNoise({ severity, pixels, _startNote }: DefectRecord): boolean {
+  const isNamed = Boolean(_startNote) && _startNote !== COLOUR_ONLY;
+  return !isNamed && (severity === 'COSMETIC' || pixels < NOISE_BELOW_PIXELS);
 }
 
 export function classifySemanticCategory(

@@ -1,12 +1,10 @@
 import { type HistoryStep, markers } from '#features/compare';
 import { carriedStatus, matchRecords } from './carry-over';
+import { isNoise } from './classify';
 import { locatorFor } from './listing';
 import { rewriteMarks, writeMark } from './marks';
 import type { DefectRecord, DefectStatus } from './record';
 import { checklistChanged, DefectState, recordsEverOn, renderChecklist, reviewEdited } from './state';
-
-/** Smaller open differences are taken for noise, whatever their box. */
-const COSMETIC_BELOW_PIXELS = 25;
 
 let decisions = 0;
 
@@ -44,9 +42,7 @@ export const markAllApproved = (): void => assign(DefectState._activePage, Defec
 
 /** Ignores the small open records of the page, and answers how many there were. */
 export function autoDismissCosmeticNoise(): number {
-  const noise = DefectState.defects.filter(
-    ({ status, severity, pixels }) => status === 'Open' && (severity === 'COSMETIC' || pixels < COSMETIC_BELOW_PIXELS),
-  );
+  const noise = DefectState.defects.filter((record) => record.status === 'Open' && isNoise(record));
   if (noise.length > 0) assign(DefectState._activePage, noise, 'Ignored');
   return noise.length;
 }

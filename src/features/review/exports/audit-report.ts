@@ -7,6 +7,7 @@ import {
   compareParams,
   describeExclusions,
   formatRegionBox,
+  lowestDpi,
   pageOffsets,
   sheetImage,
   shownPage,
@@ -69,7 +70,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     reviewer: safeGet('author') || 'Lead Review Engineer',
     isMetric: unitSystem() === 'metric',
     ipcClass: CAMState.ipcClass,
-    parameters: { dpi, tol, minpx, edge, dx, dy, skew: CMP.rotB },
+    parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
     exclusions: describeExclusions(),
     alerts: [...CAMState.lastDFMViolations],
     pages: pages.map((page) => ({

@@ -2,12 +2,12 @@ import type { NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { isSessionName, SESSION_EXTENSIONS } from '#core/file-kinds';
 import { decodeUtf8 } from '#core/text';
+import { DEFAULT_COLORS } from '#engines/raster';
 import { setIPCClass } from '#features/cam-workbench';
 import {
   CMP,
   CompareHistory,
   compareParams,
-  DEFAULT_COLORS,
   hasDocument,
   qvRedrawOverlay,
   refresh,

@@ -10,7 +10,7 @@ import { kindColor } from '../../sheet/markers';
 import { formatRegionBox } from '../../sheet-scale';
 import { CMP, isReviewed, SLOTS } from '../../state';
 import { providedExclusions } from '../exclusions';
-import { compareEveryPage, exportedNote } from '../findings';
+import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
 import { sheetImage } from '../sheet-image';
 import type { ReportContent, ReportedPage } from './content';
 
@@ -59,9 +59,9 @@ function describePose(slot: Slot): string[] {
   return steps.length > 0 ? [`Rev ${slot} ${steps.join(', ')}`] : [];
 }
 
-function describeSettings(pages: readonly PageResult[]): string {
+function describeSettings(): string {
   const { dpi, tol, minpx, edge } = compareParams;
-  const lowest = Math.min(dpi, ...pages.map((page) => page.dpi || dpi));
+  const lowest = lowestDpi();
   const resolution = lowest < dpi ? `${dpi} dpi (large sheets down to ${lowest})` : `${dpi} dpi`;
   return `${resolution}, colour tolerance ${tol}, at least ${minpx} px a cell, edge radius ${edge} px`;
 }
@@ -78,7 +78,7 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
     particulars: [
       ['Date', localDateTime(new Date())],
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
-      ['Settings', describeSettings(results)],
+      ['Settings', describeSettings()],
       ['Alignment', SLOTS.flatMap(describePose).join('; ') || 'None'],
       ['Ignored', [...areas, ...exclusions].join('; ') || 'Nothing'],
     ],

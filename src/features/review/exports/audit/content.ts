@@ -19,7 +19,16 @@ export interface AuditContent {
   reviewer: string;
   isMetric: boolean;
   ipcClass: string;
-  parameters: { dpi: number; tol: number; minpx: number; edge: number; dx: number; dy: number; skew: number };
+  parameters: {
+    dpi: number;
+    lowestDpi: number;
+    tol: number;
+    minpx: number;
+    edge: number;
+    dx: number;
+    dy: number;
+    skew: number;
+  };
   fingerprint: string;
   pages: readonly AuditedPage[];
   /** The page on screen, as a JPEG. */

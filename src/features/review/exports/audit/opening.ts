@@ -11,7 +11,7 @@ const BAR = '   |   ';
 
 export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
   const { names, madeAt, reviewer, fingerprint } = content;
-  const { dpi, tol, minpx, edge, dx, dy, skew } = content.parameters;
+  const { dpi, lowestDpi, tol, minpx, edge, dx, dy, skew } = content.parameters;
   const time = madeAt.toISOString().slice(0, 19).replace('T', ' ');
   const lines = [
     [
@@ -27,6 +27,7 @@ export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
       `Parameters: DPI=${dpi}, Tolerance=${tol}, Offset=(${dx}, ${dy}) px, Skew=${skew} deg`,
       `SHA-256: ${fingerprint}`,
       `Noise=${minpx} px, Edge=${edge} px`,
+      ...(lowestDpi < dpi ? [`Large sheets compared at ${Math.round(lowestDpi)} dpi`] : []),
     ],
   ];
   sheet.line('1. Document, CAM & Revision Metadata', bold(11.5), 16);

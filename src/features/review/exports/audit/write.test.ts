@@ -21,7 +21,7 @@ async function report(pages: AuditedPage[], rest: Partial<AuditContent> = {}): P
     reviewer: 'Müller',
     isMetric: false,
     ipcClass: 'class2',
-    parameters: { dpi: 300, tol: 40, minpx: 2, edge: 0, dx: 0, dy: 0, skew: 0 },
+    parameters: { dpi: 300, lowestDpi: 170, tol: 40, minpx: 2, edge: 0, dx: 0, dy: 0, skew: 0 },
     fingerprint: '0123456789ABCDEF',
     pages,
     exclusions: [],
@@ -68,6 +68,7 @@ test('a long report loses no row, number or condition, and says what it leaves o
   const whole = texts.join(' ');
   expect(whole.split('10000.0x5000.0 mil @ (20000, 30000) mil')).toHaveLength(61);
   expect(whole.split(note.replace('−', '-'))).toHaveLength(61);
+  expect(texts[0]).toContain('Large sheets compared at 170 dpi');
   expect(texts[1]).toMatch(/\(CONTINUED\).*REVIEWER NOTES Page 2 #/);
   expect(whole).toMatch(/Rule Alerts \(40\).*#25 \[DFM\] gap 25 .*and 15 more/);
   expect(texts.at(-1)).toMatch(new RegExp(`Lead Review Engineer: Müller.*Page ${texts.length} of ${texts.length}`));
