@@ -41,7 +41,7 @@ export { currentPalette, PALETTES } from './sheet/colors';
 export { resizeCanvas, sheetElements } from './sheet/elements';
 export { screenFilter, screenFilterChanged, screenFilterCss } from './sheet/filters';
 export { pageOffsets, sheetToRaster } from './sheet/halves';
-export { markers } from './sheet/markers';
+export { kindColor, markers } from './sheet/markers';
 export { compareMode, getCurtainPct, isCurtainActive, MODE_LABELS, setCompareMode } from './sheet/mode';
 export { type OverlayFrame, overlayPainters, qvRedrawOverlay } from './sheet/overlay';
 export { isOnSheet } from './sheet/pointer';
