@@ -1,5 +1,5 @@
 import { expect, test } from '#tests/driver';
-import { SCENES } from './scenes';
+import { BOARD_SCENE, SCENES } from './scenes';
 import { Walker } from './walker';
 
 /** Runs in the page. Presses a button, or gives a field another value as a user would. */
@@ -18,21 +18,31 @@ function operate({ selector, index }: { selector: string; index: number }): void
   for (const type of ['input', 'change']) control.dispatchEvent(new Event(type, { bubbles: true }));
 }
 
+async function walkControls(walker: Walker, container: string): Promise<void> {
+  const { page } = walker.app;
+  const selector = `${container} :is(button, select, input)`;
+  const names = await page
+    .locator(selector)
+    .evaluateAll((all) => all.map((control) => control.id || control.getAttribute('title') || control.textContent));
+  for (const [index, name] of names.entries())
+    await walker.step(name, () => page.evaluate(operate, { selector, index }));
+}
+
 test.slow();
 
 for (const scene of SCENES) {
   test(`every control of the ribbon works: ${scene.name}`, async ({ app }) => {
     const walker = await Walker.enter(app, scene);
-    const selector = `#view-${scene.view} .qv-ribbon-container :is(button, select, input)`;
-    const names = await app.page
-      .locator(selector)
-      .evaluateAll((all) => all.map((control) => control.id || control.getAttribute('title') || control.textContent));
-    for (const [index, name] of names.entries()) {
-      await walker.step(name, () => app.page.evaluate(operate, { selector, index }));
-    }
+    await walkControls(walker, `#view-${scene.view} .qv-ribbon-container`);
     walker.expectSteps(80);
   });
 }
+
+test('every control of the CAD & CAM tab works with a board', async ({ app }) => {
+  const walker = await Walker.enter(app, BOARD_SCENE);
+  await walkControls(walker, '#view-compare .qv-ribbon-panel.active');
+  walker.expectSteps(10);
+});
 
 test('every icon has a drawing', async ({ app }) => {
   const blank = await app.page.evaluate(() => {

@@ -1,6 +1,6 @@
 /** The states in which the controls are tried: each view, empty and with documents. */
 import type { App } from '#tests/driver';
-import { compareFiles } from '#tests/driver/compare';
+import { compareFiles, settled } from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import type { ViewName } from '#ui/views';
 import { plateFile } from '../../src/features/dxf-workbench/fixtures/plates';
@@ -46,3 +46,14 @@ export const SCENES: readonly Scene[] = [
     open: (app) => new DxfStudio(app).open(plateFile('a.dxf'), plateFile('b.dxf', { holeX: 60 })),
   },
 ];
+
+export const BOARD_SCENE: Scene = {
+  name: 'Compare, with a board',
+  view: 'compare',
+  surfaces: ['#vp'],
+  async open(app) {
+    await app.page.evaluate(() => window.ACT.sampleGerber());
+    await settled(app);
+    await app.page.click('[data-rib-tab=cam]');
+  },
+};
