@@ -22,15 +22,6 @@ export function safeSet(key: string, text: string): void {
   }
 }
 
-export function safeRemove(key: string): void {
-  unstored.delete(key);
-  try {
-    localStorage.removeItem(key);
-  } catch {
-    // Without a store there is nothing to remove.
-  }
-}
-
 /** The JSON stored under a key, or nothing when it is absent, damaged or of another shape. */
 export function readStoredJson<Schema extends v.GenericSchema>(
   key: string,

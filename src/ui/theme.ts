@@ -29,10 +29,6 @@ export function setPalette(palette: Palette): void {
   setTheme(palette === 'light' ? 'light' : 'dark');
 }
 
-/** The present value of a design token, for drawing on a canvas. */
-export const tokenValue = (token: `--${string}`): string =>
-  getComputedStyle(document.documentElement).getPropertyValue(token).trim();
-
 export function initTheme(): void {
   setTheme(safeGet('theme') === 'light' ? 'light' : 'dark');
   registerCommands({ showTheme: setTheme, toggleTheme: () => setTheme(theme === 'dark' ? 'light' : 'dark') });

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { button } from '../controls';
 
-export const ENG_SYMBOLS = ['Ω', 'µ', '±', '⌀', '°', 'Δ', '≤', '≥', '×', '÷', '✓', '✗', '©', '®', '™', '→'] as const;
+const ENG_SYMBOLS = ['Ω', 'µ', '±', '⌀', '°', 'Δ', '≤', '≥', '×', '÷', '✓', '✗', '©', '®', '™', '→'] as const;
 
 type TextInput = HTMLInputElement | HTMLTextAreaElement;
 
