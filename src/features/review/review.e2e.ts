@@ -114,6 +114,7 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
   );
 
   await openSheets(app, [{ squares: SQUARES }]);
+  await expect(app.toast).toContainText('The review of b.pdf and a.pdf was not saved.');
   await expect(page.locator('#defect-checklist-body')).toHaveText('No defects match filter [Approved].');
   await expect(page.locator('#qv-defect-count-badge')).toHaveText('3');
 });

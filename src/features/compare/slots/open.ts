@@ -34,9 +34,13 @@ export async function openInCompare(files: readonly NativeFile[], request: OpenR
   const [first, second] = files;
   const asPair = files.length > 1 && !(request.road === 'drop' && request.slot === 'B');
   const used = asPair ? 2 : 1;
-  if (files.length > used) showToast(`Opening ${used} of ${files.length} files: a comparison has two sides.`);
-  if (asPair) return compareLoadPair(first, second);
-  return compareLoadBytes(request.slot ?? (CMP.A ? 'B' : 'A'), first.bytes, first.name, first.path);
+  const { gen } = CMP;
+  if (asPair) await compareLoadPair(first, second);
+  else await compareLoadBytes(request.slot ?? (CMP.A ? 'B' : 'A'), first.bytes, first.name, first.path);
+  // Said last, or the notices of the load itself would cover it.
+  if (files.length > used && CMP.gen !== gen) {
+    showToast(`Opened ${used} of ${files.length} files: a comparison has two sides.`);
+  }
 }
 
 export async function promptOpen(slot: Slot): Promise<void> {

@@ -40,7 +40,9 @@ function giveUp(session: CapturedSession): void {
 function followNewDrawings(): void {
   if (latest && hasUnsavedEdits()) {
     setReviewAside(latest);
-    showToast(`${notSaved(latest)} You can still save it from the Diffs panel.`, NOTICE_DURATION_MS);
+    const message = `${notSaved(latest)} You can still save it from the Diffs panel.`;
+    // The other slot is filled in the same turn, with a notice of its own.
+    queueMicrotask(() => showToast(message, NOTICE_DURATION_MS));
   }
   latest = undefined;
   markChecklistSaved();
