@@ -27,7 +27,7 @@ export { type EntityDraft, syncEntityRenderGeometry } from './model/sync-geometr
 export { type DXFBlock, type DXFLayer, isDefpointsLayer } from './model/tables';
 export { isUnitKey, PRESETS, UNITS, type UnitKey, unitRatio } from './model/units';
 export { decodeDXFBytes } from './read/decode';
-export type { CanvasRenderOptions } from './render/canvas';
+export { type CanvasRenderOptions, renderInSteps } from './render/canvas';
 export { dxfBytesToPDF } from './render/dxf-to-pdf';
 export { pageGrid } from './render/grid';
 export { entityOutlines } from './render/outlines';

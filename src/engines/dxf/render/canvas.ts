@@ -3,7 +3,7 @@ import { IDENTITY, invert, type Matrix, multiply, sequence, transformBox, transl
 import { positiveOr } from '#core/numbers';
 import { DXF_PAGE_MARGIN, fitToPage } from '../geometry/page-fit';
 import type { DXFParser } from '../model/drawing';
-import type { DXFEntity } from '../model/entities';
+import type { ComparisonMarks, DXFEntity } from '../model/entities';
 import { CanvasSurface, type DrawingCanvas } from './canvas-surface';
 import { CANVAS_RULES, type Easel } from './easel';
 import { pageGrid } from './grid';
@@ -47,6 +47,7 @@ const DEFAULT_BACKGROUND = '#0c1017';
 const BASE_WIDTH = { min: 0.95, max: 1.65 };
 const CULLING_MARGIN = 24;
 const DIMENSION_STROKE_SCALE = 0.78;
+const ENTITIES_PER_STEP = 500;
 
 /** Crowded drawings get thinner lines. */
 function densityFactor(primitives: number): number {
@@ -82,30 +83,44 @@ function visibleWindow({ width, height }: Size, toCanvas: Matrix): Box {
 
 type Draw = (entity: DXFEntity, colorOf: (placement: Placement) => string | undefined) => void;
 
-function drawInPasses(entities: readonly DXFEntity[], options: CanvasRenderOptions, draw: Draw): void {
+/** Taken before the first pause, in which another comparison may rewrite them. */
+const marksOf = ({ _commonSubSegments, _diffSubSegments, _diffSubIndices }: DXFEntity): ComparisonMarks => ({
+  _commonSubSegments,
+  _diffSubSegments,
+  _diffSubIndices,
+});
+
+function* drawInPasses(entities: readonly DXFEntity[], options: CanvasRenderOptions, draw: Draw): Generator<void> {
   const changedIds = options.diffEntityIds?.size ? options.diffEntityIds : undefined;
   const highlight = options.diffHighlightColor || undefined;
   const common = ((options.alwaysCommon || (changedIds && highlight)) && options.commonColor) || undefined;
   const asCommon = () => common;
-  const changed: DXFEntity[] = [];
+  const changed = new Map(
+    entities.filter(({ _id }) => changedIds?.has(_id)).map((entity) => [entity, marksOf(entity)]),
+  );
+  let drawn = 0;
 
   for (const entity of entities) {
-    if (changedIds?.has(entity._id)) {
-      changed.push(entity);
-      for (const piece of entity._commonSubSegments ?? []) draw(piece, asCommon);
-    } else {
-      draw(entity, asCommon);
-    }
+    const marks = changed.get(entity);
+    if (marks) for (const piece of marks._commonSubSegments ?? []) draw(piece, asCommon);
+    else draw(entity, asCommon);
+    if (++drawn % ENTITIES_PER_STEP === 0) yield;
   }
-  for (const entity of changed) {
-    const pieces = entity._commonSubSegments?.length ? entity._diffSubSegments : undefined;
+  for (const [entity, marks] of changed) {
+    const pieces = marks._commonSubSegments?.length ? marks._diffSubSegments : undefined;
     for (const part of pieces?.length ? pieces : [entity]) {
-      draw(part, (placement) => (isChangedPart(entity, placement) ? highlight : common));
+      draw(part, (placement) => (isChangedPart(marks, placement) ? highlight : common));
     }
+    if (++drawn % ENTITIES_PER_STEP === 0) yield;
   }
 }
 
-export function renderToCanvas(drawing: DXFParser, canvas: DrawingCanvas, options: CanvasRenderOptions = {}): void {
+/** Draws a few entities at each step. The picture is whole, and the context free for others, after the last. */
+export function* renderInSteps(
+  drawing: DXFParser,
+  canvas: DrawingCanvas,
+  options: CanvasRenderOptions = {},
+): Generator<void> {
   const ctx = canvas.getContext('2d');
   if (!ctx) return;
   const background = options.background || DEFAULT_BACKGROUND;
@@ -134,8 +149,12 @@ export function renderToCanvas(drawing: DXFParser, canvas: DrawingCanvas, option
     isLayerShown: (layer) => isLayerOn(drawing, layer) && !options.hiddenLayers?.has(layer),
     window: visibleWindow(canvas, matrix),
   });
-  drawInPasses(drawing.entities, options, (entity, colorOf) =>
+  yield* drawInPasses(drawing.entities, options, (entity, colorOf) =>
     walker.walk(entity, (placed) => paintEntity(easel, placed, penFor(drawing, placed, pens, colorOf(placed)))),
   );
   surface.finish();
+}
+
+export function renderToCanvas(drawing: DXFParser, canvas: DrawingCanvas, options?: CanvasRenderOptions): void {
+  Array.from(renderInSteps(drawing, canvas, options));
 }

@@ -2,7 +2,7 @@ import { type Box, boxesOverlap, padBox } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply, transformBox } from '#core/matrix';
 import { blockBox, cachedEntityBox } from '../geometry/entity-box';
 import { insertPlacements } from '../geometry/insert';
-import type { DimensionEntity, DXFEntity, EntityStyle, InsertEntity } from '../model/entities';
+import type { ComparisonMarks, DimensionEntity, DXFEntity, EntityStyle, InsertEntity } from '../model/entities';
 import { type BlockSource, type DXFBlock, isDefpointsLayer, isDimensionBlockName } from '../model/tables';
 
 /** What is left once blocks are expanded. A DIMENSION among them has no block to show it. */
@@ -135,5 +135,5 @@ export class BlockWalker {
 }
 
 /** Of a changed reference, only the block records that the comparison singled out count as changed, if it did. */
-export const isChangedPart = (changed: DXFEntity, { blockIndex }: Placement): boolean =>
+export const isChangedPart = (changed: ComparisonMarks, { blockIndex }: Placement): boolean =>
   blockIndex === undefined || (changed._diffSubIndices?.has(blockIndex) ?? true);

@@ -1,7 +1,7 @@
 import type { Slot } from '#bridge/native';
 import type { Box } from '#core/geometry';
 import { IDENTITY, type Matrix, scaling, sequence } from '#core/matrix';
-import { type CanvasRenderOptions, type DXFParser, marginFor } from '#engines/dxf';
+import { type CanvasRenderOptions, type DXFParser, marginFor, renderInSteps } from '#engines/dxf';
 import {
   CMP,
   type CompareSlotDocument,
@@ -21,6 +21,9 @@ const SHEET_STROKE = 0.8;
 /** Pixels per point of the finest raster; anything finer is a magnified crop, seen pixel for pixel. */
 const FINEST_RASTER_SCALE = 4.2;
 const CROP_STROKE_SCALE = 1.5;
+
+/** Milliseconds of drawing after which input gets its turn. */
+const TIME_SLICE = 80;
 
 const strokeScaleAt = (scale: number): number =>
   scale > FINEST_RASTER_SCALE ? CROP_STROKE_SCALE : Math.max(1, SHEET_STROKE * scale);
@@ -81,23 +84,32 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
     };
   }
 
-  /** A drawing is drawn in one piece, so input gets its turn before each; until then the task can be called off. */
   private render(request: SlotRenderRequest): SlotRenderTask {
     let isCancelled = false;
+    const drawInSlices = async (): Promise<void> => {
+      const steps = this.draw(request);
+      for (let isDone = false; !isDone; ) {
+        await yieldToEventLoop();
+        if (isCancelled) return;
+        const sliceEnd = performance.now() + TIME_SLICE;
+        do isDone = steps.next().done === true;
+        while (!isDone && performance.now() < sliceEnd);
+      }
+    };
     return {
-      promise: yieldToEventLoop().then(() => (isCancelled ? undefined : this.draw(request))),
+      promise: drawInSlices(),
       cancel() {
         isCancelled = true;
       },
     };
   }
 
-  private draw({ canvasContext, viewport, transform = IDENTITY }: SlotRenderRequest): void {
+  private *draw({ canvasContext, viewport, transform = IDENTITY }: SlotRenderRequest): Generator<void> {
     if (!canvasContext || !viewport) return;
     const [a, b, c, d, e, f] = viewport.transform;
     const pageToViewport: Matrix = [a, b, c, d, e, f];
     const pageWidth = SHEET_SIZE.width * viewport.scale;
-    this.dxfParser.renderToCanvas(canvasContext.canvas, {
+    yield* renderInSteps(this.dxfParser, canvasContext.canvas, {
       background: this.background,
       lineWidth: DXFState.lineWidth,
       strokeScale: strokeScaleAt(viewport.scale),
