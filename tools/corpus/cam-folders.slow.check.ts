@@ -7,8 +7,6 @@ import { servePage } from '#tests/driver/page-server';
 import { withApp } from '#tests/driver/standalone';
 import type { CorpusCheck, Finding } from './check';
 
-const BINARY_DRILL = /^Could not read \S+\.DRL /;
-
 async function stageFolder({ page }: App, slot: 'a' | 'b', paths: readonly string[]): Promise<void> {
   const files = await Promise.all(
     paths.map((path) => sendFile(page, { name: basename(path), bytes: readFileSync(path) })),
@@ -57,8 +55,7 @@ const check: CorpusCheck = async ({ folder, files }) => {
         await app.start(server.url);
         const revA = inFolder(board);
         const problems = await problemsOf(app, revA, board.endsWith('/a') ? inFolder(`${dirname(board)}/b`) : revA);
-        const isLimit = problems.length > 0 && problems.every((problem) => BINARY_DRILL.test(problem));
-        findings.push({ file: board, problems, knownLimit: isLimit ? 'binary drill files are not read' : undefined });
+        findings.push({ file: board, problems });
       }
       return findings;
     });

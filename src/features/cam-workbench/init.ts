@@ -20,6 +20,7 @@ import { camFileRoute } from './intake/open-file';
 import { boardPixelsPerInch } from './sheets/board-mapping';
 import { camRegionProvider, pageProblem } from './sheets/page-regions';
 import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
+import { inexactLayers } from './sheets/sheets';
 import { CAMState, camChanged } from './state/state';
 import { paintPins } from './tools/pins';
 import { addCAMControls } from './view/entry-points';
@@ -38,6 +39,7 @@ export function initCamWorkbench(): void {
   pageLabelProviders.add((page) => CAMState.activeStackPageLabels[page - 1]);
   pageProblemProviders.add(pageProblem);
   exclusionProviders.add(layersLeftOut);
+  exclusionProviders.add(() => [inexactLayers() ?? []].flat());
   overlayPainters.add(paintPins);
 
   documentsChanged.on(followDocuments);

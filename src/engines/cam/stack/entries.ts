@@ -1,10 +1,11 @@
 import { type Box, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
 import { compareNatural, decodeUtf8 } from '#core/text';
-import { ExcellonParser } from '../formats/excellon/parser';
+import type { ExcellonParser } from '../formats/excellon/parser';
 import { GerberParser } from '../formats/gerber/parser';
 import { IPCD356Parser } from '../formats/netlist/parser';
 import type { CAMParseOptions } from '../formats/parse-options';
 import { boundsInInches } from '../geometry/bounds';
+import { readDrillFile } from './drill-format';
 import { type HeaderFacts, inspectHeaderMetadata } from './header';
 import { GENERIC_ORDER, type LayerMeta } from './layer-meta';
 
@@ -76,18 +77,22 @@ export function sortLayers<Entry extends { name: string; layerMeta?: LayerMeta }
   return (entries ?? []).toSorted((a, b) => order(a) - order(b) || compareNatural(a.name, b.name));
 }
 
-/** Reads the entry, unless it still holds a parse made under the same key. Equal keys must mean equal options. */
+/**
+ * Reads the entry, unless it still holds a parse made under the same key. Equal keys must mean equal options.
+ * `plots` answers layers of the same board, by whose pads a drill file that states no number format is read.
+ */
 export function parseLayerEntry(
   entry?: CAMLayerEntry | null,
   options: CAMParseOptions = {},
   parseKey = '',
+  plots: () => readonly GerberParser[] = () => [],
 ): CAMLayerEntry | null {
   if (!entry) return null;
   if (entry._parseKey === parseKey && (entry.parsedGbr || entry.parsedDrl || entry.parsedIPC)) return entry;
   entry.parsedGbr = entry.parsedDrl = entry.parsedIPC = null;
   const { category } = entry.layerMeta;
   if (category === 'netlist') entry.parsedIPC = new IPCD356Parser(entry.text, options).parse();
-  else if (category === 'drill') entry.parsedDrl = new ExcellonParser(entry.text, options).parse();
+  else if (category === 'drill') entry.parsedDrl = readDrillFile(entry.text, options, plots);
   else entry.parsedGbr = new GerberParser(entry.text, { ...options, allowEmpty: true }).parse();
   entry._parseKey = parseKey;
   return entry;

@@ -42,6 +42,7 @@ const DRILL_SPAN = /(?:drill|drl|via)[_-]?(\d+)[_-](\d+)/;
 const LAYER_NUMBER = /(?:^|[._\s-])(?:layer|lyr|inner|in|sig|signal|plane|gnd|pwr|cu|l)[._-]?(\d{1,3})(?:[._\s-]|$)/;
 const FIRST_LAYER = /\bl0*1\b|layer[_-]?0*1\b/;
 const INNER_PLANE = /(?<![a-z])in(?![a-z]).*cu|inner|(gnd|pwr).*plane/;
+const CODED_FILM = /^(art|pgp|smd?|ss[tb]|dd|ad[tb])(0\d{1,5})$/;
 const REVISION_ENDING = /[._\s-]*(rev|ver|v)?[._\s-]*[ab12]$|(old|new|base|revised)$/;
 
 const FUNCTION_ROLES = new Map<string, FacedRole>([
@@ -108,14 +109,25 @@ const byExtension: Rule = ({ fileName, extension, words, roleWord }) => {
   if (/^(top|bot)$/.test(extension) && words.at(-2) === roleWord) return undefined;
   const faced = layerOfExtension(extension);
   if (faced) return faced;
-  if (/^(gko|gml|gm\d+)$/.test(extension)) return outlineLayer(mechanicalNumber(extension));
-  if (/^(g[dg]\d+|gp[tb]|g[tb]a)$/.test(extension)) return drawingLayer(fileName, extension);
+  if (/^(gko|gml|gm\d*|dim)$/.test(extension)) return outlineLayer(mechanicalNumber(extension));
+  if (/^(g[dg]\d+|gp[tb]|g[tb]a|gd[dl]|as[tb])$/.test(extension)) return drawingLayer(fileName, extension);
 
-  const [, family, digits] = /^(g|gp|l|ly)(\d{1,3})$/.exec(extension) ?? [];
+  const [, family, digits] = /^(g|gl|gp|l|ly)(\d{1,3})$/.exec(extension) ?? [];
   if (!family) return undefined;
   const number = Math.max(1, Number(digits));
   if (family === 'g') return innerCopper(number);
   return FIRST_LAYER.test(fileName.toLowerCase()) && number === 1 ? firstCopper() : numberedCopper(number);
+};
+
+/** A code for the role, the copper layer's number, then that of a drawing layer in as many digits: "sm004128.pho". */
+const byFilmCode: Rule = ({ fileName, stem, extension }) => {
+  const [, code, digits] = CODED_FILM.exec(stem) ?? [];
+  if (!code || extension !== 'pho') return undefined;
+  const number = Number(digits.slice(0, digits.length % 3 === 0 ? 3 : 2));
+  const face = number === 1 ? 'top' : 'bottom';
+  if (code === 'art' || code === 'pgp') return number === 1 ? firstCopper() : numberedCopper(number);
+  if (code === 'sm' || code === 'smd') return facedLayer(code === 'sm' ? 'mask' : 'paste', face);
+  return layerOfExtension(code) ?? drawingLayer(fileName, code);
 };
 
 const byRoleAndSide: Rule = ({ role, side }) => {
@@ -155,6 +167,7 @@ const RULES = [
   byDrill,
   byFileFunction,
   byExtension,
+  byFilmCode,
   byRoleAndSide,
   byMechanicalWord,
   byLayerNumber,
@@ -185,5 +198,7 @@ export function isCAMText(text: string): boolean {
   if (hasGerberParameters(text)) return mayBeGerber(text);
   const head = text.slice(0, HEAD_LENGTH);
   const plotsWithoutParameters = /[XY][+-]?\d+D0?[123]\*/.test(head);
-  return plotsWithoutParameters || isNetlistText(head) || (isDrillText(head) && /^(G\d+)?[XY][+-]?[\d.]/m.test(text));
+  return (
+    plotsWithoutParameters || isNetlistText(head) || (isDrillText(head) && /^([GNT]\d+)*[XY] ?[+-]?[\d.]/m.test(text))
+  );
 }

@@ -16,7 +16,7 @@ const ROLES: [NonNullable<NameWords['role']>, RegExp][] = [
   ['paste', /^(paste|cream|stencil)$/],
   ['outline', /^(outline|edgecuts|cuts|profile|contour|mech|mechanical)$/],
   ['drawing', /^(fab|fabrication|assy|assembly|courtyard|crt|adhes|adhesive|glue|margin|keepout|eco|user)$/],
-  ['drawing', /^(drawings?|dwgs|comments|cmts|dimensions?|drillmap|map)$/],
+  ['drawing', /^(drawings?|dwgs|comments|cmts|dimensions?|document|documentation|drill|drl|drillmap|map)$/],
 ];
 
 const SIDES: [NonNullable<NameWords['side']>, RegExp][] = [
@@ -35,6 +35,8 @@ function splitWords(name: string): string[] {
     .replace(/([a-z\d])([A-Z])/g, '$1 $2')
     .toLowerCase()
     .replace(/paste[^a-z]?mask/, 'paste')
+    .replace(/drill[^a-z]?legend/, 'drill')
+    .replace(/keep[^a-z]out/, 'keepout')
     .replace(/\b([fb])cu\b/, '$1 cu')
     .replace(/(?<![a-z])(sm|ss)(top|bot)/, '$1 $2')
     .replace(RUN_TOGETHER, ' $1 ')

@@ -1,3 +1,4 @@
+import { extensionOf } from '#core/file-names';
 import { type CAMLayerEntry, sortLayers } from './entries';
 import { normalizeBaseName } from './file-names';
 import { isGeneric, type LayerCategory, type LayerMeta } from './layer-meta';
@@ -55,13 +56,19 @@ function sharedEnding(a: string, b: string): number {
   return length;
 }
 
+/** Where every file bears the project's name, only the extension tells the layers apart: "Ctl.GND", "Ctl.PWR". */
+const sameExtension: Test = (a, b) => extensionOf(a.entry.name) === extensionOf(b.entry.name);
+
+const likenessOf = (a: Candidate, b: Candidate): number =>
+  sharedEnding(a.baseName, b.baseName) + Number(sameExtension(a, b));
+
 /** Among equal candidates the likest names pair first, then those that come first in their stacks. */
 function pairOff(sideA: Candidate[], sideB: Candidate[], matches: Test): void {
   const free = (side: Candidate[]): Candidate[] => side.filter((candidate) => !candidate.partner);
   const options = free(sideA).flatMap((a) =>
     free(sideB)
       .filter((b) => compatible(a, b) && matches(a, b))
-      .map((b) => ({ a, b, likeness: sharedEnding(a.baseName, b.baseName) })),
+      .map((b) => ({ a, b, likeness: likenessOf(a, b) })),
   );
   for (const { a, b } of options.sort((first, second) => second.likeness - first.likeness)) {
     if (a.partner || b.partner) continue;

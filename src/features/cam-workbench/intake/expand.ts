@@ -3,16 +3,9 @@ import { isCamName, isImageName, isPdfName, isSessionName } from '#core/file-kin
 import { baseName, extensionOf } from '#core/file-names';
 import { decodeUtf8 } from '#core/text';
 import { readZipArchive } from '#core/zip/read';
-import type { CAMFile } from '#engines/cam';
 import { holdsCAMData } from '../state/readability';
-
-export interface IntakeFile extends CAMFile {
-  name: string;
-  /** The archive that it came out of. */
-  archive?: IntakeFile;
-  /** Why it cannot be read. It is staged all the same, so that its loss shows. */
-  problem?: string;
-}
+import { isCompanion } from './companions';
+import type { IntakeFile } from './intake-file';
 
 export interface Expansion {
   files: IntakeFile[];
@@ -70,7 +63,12 @@ function unpack(archive: IntakeFile, bytes: Uint8Array): Expansion {
 /** Puts the members of each archive in its place, and sets aside what is neither named nor written as CAM data. */
 export function expandFiles(files: readonly (IntakeFile | null | undefined)[]): Expansion {
   const present = files.flatMap((file) => file ?? []);
-  return joined(present.map((file) => (file.bytes && isArchive(file) ? unpack(file, file.bytes) : sift(file))));
+  const job = joined(present.map((file) => (file.bytes && isArchive(file) ? unpack(file, file.bytes) : sift(file))));
+  const companions = job.files.filter((file) => isCompanion(file, job.files));
+  return {
+    files: job.files.filter((file) => !companions.includes(file)),
+    leftOut: [...job.leftOut, ...companions.map(({ name }) => name)],
+  };
 }
 
 export const expandUploadedCAMFiles = async (files: readonly IntakeFile[]): Promise<IntakeFile[]> =>

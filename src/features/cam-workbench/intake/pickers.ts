@@ -5,7 +5,8 @@ import { detectLayerType } from '#engines/cam';
 import { native } from '#platform/native';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
-import { expandFiles, type IntakeFile, isZipName, mayBeCAMName } from './expand';
+import { expandFiles, isZipName, mayBeCAMName } from './expand';
+import type { IntakeFile } from './intake-file';
 import { addToRevision, type StagingResult, stageUploadedCAMFiles } from './staging';
 
 const numbered = (family: string, last: number): string[] =>

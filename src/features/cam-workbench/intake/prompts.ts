@@ -8,7 +8,7 @@ import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 import { showCAMPreCompareModal } from '../setup/dialog';
 import { firstLayerOf, hasStacks } from '../state/layers';
-import type { IntakeFile } from './expand';
+import type { IntakeFile } from './intake-file';
 import { pickCAMFiles } from './pickers';
 import { type StagingResult, stageNetlists, stageUploadedCAMFiles } from './staging';
 

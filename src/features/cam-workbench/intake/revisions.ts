@@ -4,7 +4,7 @@ import { groupBy } from '#core/collections';
 import { extensionOf } from '#core/file-names';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { perSlot } from '../state/state';
-import type { IntakeFile } from './expand';
+import type { IntakeFile } from './intake-file';
 
 export type Stacks = Record<Slot, CAMLayerEntry[]>;
 

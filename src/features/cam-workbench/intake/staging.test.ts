@@ -11,6 +11,8 @@ import { addToRevision, stageNetlists, stageUploadedCAMFiles } from './staging';
 const file = (name: string, text = generateSampleGerberCopper()) => ({ name, bytes: encodeUtf8(text) });
 const plots = (names: string) => names.split(' ').map((name) => file(name));
 const zip = (name: string, members = plots('top.gtl bottom.gbl')) => ({ name, bytes: buildZipArchive(members) });
+const tape = { name: 'Ctl.DRL', bytes: Uint8Array.of(0x23, 0x01, 0x80, 0x37, 0x02, 0x20, 0x80) };
+const holes = file('Ctl-RoundHoles.TXT', generateSampleExcellonDrill());
 const staged = () =>
   perSlot((slot) =>
     stackOf(slot)
@@ -73,7 +75,15 @@ describe('telling CAM data from the rest', () => {
     expect(describeUnreadable(stackOf('A'))).toBeNull();
   });
 
+  it('leaves out the tape of a drill file that came as text too, and other known companions', async () => {
+    const companions = [tape, file('._top.gtl', '\0\x05\x16\x07'), file('Ctl.net', '(export (version D)')];
+    const result = await stageUploadedCAMFiles([holes, ...companions]);
+    expect([staged().A, result?.leftOut]).toEqual([holes.name, companions.map(({ name }) => name)]);
+  });
+
   it.each([
+    [zip('job.zip', [file('Ctl.GTL'), tape]), 'Ctl.DRL'],
+    [zip('job.zip', [holes, file('Ctl.DRL', '\0\x01damaged\0\x03')]), 'Ctl.DRL'],
     [file('top.gtl', '<html>Not found</html>'), 'top.gtl'],
     [file('top.gtl', ''), 'top.gtl'],
     [zip('job.zip', [file('README.md', 'Hello')]), 'job.zip'],

@@ -3,7 +3,8 @@ import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { hasStacks, kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
 import { markUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
-import { expandFiles, type IntakeFile } from './expand';
+import { expandFiles } from './expand';
+import type { IntakeFile } from './intake-file';
 import { type Arrival, revisionNamedBy, type Stacks, splitByArchive, splitByWords, splitTwoOfAKind } from './revisions';
 
 export interface StagingResult {

@@ -3,6 +3,8 @@ import { boxCentre, boxesOverlap, boxToRect, padBox, rectContains, rectToBox } f
 import { transformBox } from '#core/matrix';
 import type { DiffRegion } from '#engines/raster';
 import { CMP, compareParams, hasPair, type RegionProvider, type RegionRequest } from '#features/compare';
+import { kindOf } from '../state/layers';
+import { describeHiddenChange } from '../state/passed-over';
 import type { CAMRegion } from '../state/state';
 import { pageToSheet } from './board-mapping';
 import { sheetsVersion, shownSheets, statsOfPage } from './sheets';
@@ -81,9 +83,11 @@ export const camRegionProvider: RegionProvider = {
 };
 
 export function pageProblem(n: number): string | null {
-  return (
-    statsOfPage(n)
-      .flatMap(({ problem }) => problem ?? [])
-      .join(' ') || null
-  );
+  const sheets = shownSheets();
+  // Layers that were opened by themselves have no feature comparison to carry their problem.
+  const loose = sheets?.layout === 'loose' ? sheets.pages[0] : undefined;
+  const problems = loose
+    ? loose.A.map((a) => describeHiddenChange(a, loose.B.find((b) => kindOf(b) === kindOf(a)) ?? null))
+    : statsOfPage(n).map(({ problem }) => problem);
+  return problems.filter(Boolean).join(' ') || null;
 }

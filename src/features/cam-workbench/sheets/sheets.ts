@@ -3,6 +3,7 @@ import type { Slot } from '#bridge/native';
 import type { Box } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import { boardToRaster, type CAMLayerEntry, fitBoard, type LayerMeta } from '#engines/cam';
+import { describePassedOver } from '../state/passed-over';
 import { type CAMLayerCompareStat, type CAMStackPageLabel, CAMState, camChanged, SLOTS } from '../state/state';
 
 export interface Offset {
@@ -64,6 +65,10 @@ export function statsOfPage(n: number): CAMLayerCompareStat[] {
   if (!sheets) return [];
   return sheets.layout === 'composite' ? sheets.stats : sheets.stats.slice(n - 1, n);
 }
+
+/** Names the layers on the sheets that are not drawn as their files ask, if any. */
+export const inexactLayers = (): string | null =>
+  describePassedOver(shownSheets()?.pages.flatMap(({ A, B }) => [...A, ...B]) ?? []);
 
 /** Whether these pages hold the very layers that are on screen, however they are drawn. */
 export function areShown(pages: readonly SheetPage[]): boolean {

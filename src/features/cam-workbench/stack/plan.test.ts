@@ -101,6 +101,29 @@ describe('differences', () => {
     expect(framing.bounds.maxX).toBeCloseTo(4.01);
   });
 
+  it.each([
+    ['%MIA1B0*%', '%MIA1B0*%', null],
+    ['%IPPOS*%', '%IPNEG*%', 'Not drawn exactly as plotted: t.gtl (%IPNEG).'],
+    ['%ABD20*%%AB*%', '%ABD20*%%AB*%', 'Not drawn exactly as plotted: t.gtl (%ABD20).'],
+  ])('weighs %s against %s, neither of which is applied', async (inA, inB, problem) => {
+    const { stats } = await plan({ 't.gtl': gerber(inA, line) }, { 't.gtl': gerber(inB, 'G04 Rev B*', line) });
+    expect(stats[0].problem).toBe(problem);
+  });
+
+  it.each([
+    ['five decimals', 'M72', 'X125000Y50000\nX250000Y5000'],
+    ['three decimals', 'INCH', 'X01250Y00500\nX02500Y00050'],
+    ['two decimals of a millimetre', 'METRIC', 'X03175Y01270\nX06350Y00127'],
+  ])('finds the unstated %s of a drill file by the pads', async (_, units, holes) => {
+    const copper = gerber(pad(0, 0), pad(1250, 500), pad(2500, 50));
+    const tool = units === 'METRIC' ? '0.254' : '0.01';
+    const { stats } = await plan(
+      { 't.gtl': copper, 't.drl': drill('0.01', 'X1.25Y0.5\nX2.5Y0.05') },
+      { 't.gtl': copper, 't.drl': drill(tool, holes).replace('INCH', units) },
+    );
+    expect(stats[1]).toMatchObject({ unchangedCount: 2, addedCount: 0 });
+  });
+
   it('keeps the digits that a file states when only the coordinate mode is forced', async () => {
     setCAMSettings({ coordMode: 'A' });
     await plan({ 't.gtl': gerber(...corners) }, { 't.gtl': gerber(...corners) });

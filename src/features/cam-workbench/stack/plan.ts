@@ -15,6 +15,7 @@ import { checkPairs } from '../dfm/checks';
 import { type Framing, layerToPage, NO_OFFSET, type Offset, type SheetPage, type Sheets } from '../sheets/sheets';
 import { activePair, enabledLayers, pairStacks } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
+import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
 import { rulesInForce } from '../state/rules';
 import { type CAMLayerCompareStat, CAMState, type DFMAlert, perSlot, SLOTS } from '../state/state';
@@ -93,7 +94,7 @@ function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DFMAlert[
     unchangedCount,
     dfmCount: alerts.filter(({ page }) => page === pairIndex).length,
     regions: [...regionsOf(removed, 'r', code, toPage(layerA)), ...regionsOf(added, 'a', code, toPage(layerB))],
-    problem: describeUnreadable([layerA, layerB]),
+    problem: describeUnreadable([layerA, layerB]) ?? describeHiddenChange(layerA, layerB),
   };
 }
 

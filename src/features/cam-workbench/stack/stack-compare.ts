@@ -10,7 +10,7 @@ import { headerUnits, suggestedUnitSystem } from '../setup/header-units';
 import { redrawPicture, showLooseLayers, stagedPicture } from '../sheets/loose-layers';
 import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
 import { endCAMSession } from '../sheets/session';
-import { areShown } from '../sheets/sheets';
+import { areShown, inexactLayers } from '../sheets/sheets';
 import { activePair, enabledLayers, hasLooseLayer, hasStacks, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot, SLOTS } from '../state/state';
@@ -62,7 +62,7 @@ function announceResult(): void {
   const summary = hasPair()
     ? `Compared ${layers}: ${differing} layer(s) with feature diffs, ${alertCount(lastDFMViolations)} DFM violation(s).`
     : `Loaded ${layers}. Upload the second revision to run A↔B comparison.`;
-  const problem = unreadableLayers();
+  const problem = unreadableLayers() ?? inexactLayers();
   if (problem) showToast(`${summary} ${problem}`, LONG_NOTICE_MS);
   else showToast(summary);
 }

@@ -1,7 +1,8 @@
 import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
-import { CAMJobStack, type CAMLayerEntry, type CAMParseOptions } from '#engines/cam';
+import { CAMJobStack, type CAMLayerEntry, type CAMParseOptions, type GerberParser } from '#engines/cam';
 import { activePair, kindOf, type LayerKind, looseLayers, pairStacks, stackOf } from './layers';
+import { notePassedOver } from './passed-over';
 import { markUnreadable, problemOf } from './readability';
 import { CAMState, SLOTS } from './state';
 
@@ -37,11 +38,18 @@ export function getParseOptions(slot: Slot = 'A'): CAMParseOptions {
   };
 }
 
+/** The top and bottom of a revision. A hole without copper still has its opening in the mask. */
+const outerPlots = (slot: Slot): GerberParser[] =>
+  stackOf(slot)
+    .filter(({ layerMeta: { category, side } }) => category === 'mask' || (category === 'copper' && side !== 'inner'))
+    .flatMap((layer) => parsed(layer, slot).parsedGbr ?? []);
+
 /** Parses a layer unless it is parsed under the present settings. One that cannot be read is left without a parse. */
 export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
   if (problemOf(layer)) return layer;
   try {
-    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), getParseKey(slot));
+    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), getParseKey(slot), () => outerPlots(slot));
+    notePassedOver(layer);
   } catch (error) {
     markUnreadable(layer, messageOf(error));
   }

@@ -73,7 +73,7 @@ export interface CAMLayerCompareStat {
   unchangedCount: number;
   dfmCount: number;
   regions: CAMRegion[];
-  /** Names the files of the pair that could not be read. Such a pair never counts as equal. */
+  /** Names the files of the pair that could not be read, or not whole. Such a pair never counts as equal. */
   problem: string | null;
 }
 

@@ -1,4 +1,4 @@
-import { html, type TemplateResult } from 'lit-html';
+import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRegistry } from '#core/events';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import { type RenderMode, UnitConverter } from '#engines/cam';
@@ -12,7 +12,7 @@ import { createWindowedList } from '#ui/windowed-list';
 import { changeDisplay } from '../commands';
 import { alertCount } from '../dfm/checks';
 import { locateAlert } from '../dfm/locate';
-import { shownSheets } from '../sheets/sheets';
+import { inexactLayers, shownSheets } from '../sheets/sheets';
 import { executeConfiguredCAMCompare, reRenderActiveCAMLayers } from '../stack/stack-compare';
 import { activePair } from '../state/layers';
 import { inspectedLayers, parseActiveLayers } from '../state/parsing';
@@ -101,6 +101,11 @@ const shortcuts = (): TemplateResult => html`<div class="cam-pane-buttons">
   ${button({ icon: 'pcbCam', label: t('D-Codes / Drills'), command: ['camWorkbench', 'apertures'] })}
 </div>`;
 
+function inexactNotice(): unknown {
+  const text = inexactLayers();
+  return text ? html`<p id="cam-side-inexact" class="notice tone-warning selectable">${text}</p>` : nothing;
+}
+
 function alertCard(alert: DFMAlert, index: number): TemplateResult {
   const { category, severity, measuredMils, layerLabel, description } = alert;
   return html`<button
@@ -130,7 +135,7 @@ export function addCAMPane(): void {
         <h3 class="grow">${t('PCB CAM & IPC Inspector')}</h3>
         ${button({ icon: 'gear', label: t('Workbench'), className: 'btn small', command: 'camWorkbench' })}
       </div>
-      ${displayChoices()}${facts()}${layerChoice()}${shortcuts()}
+      ${displayChoices()}${facts()}${layerChoice()}${shortcuts()}${inexactNotice()}
       ${camPaneSections.all().map((section) => section())}
       <div class="row">
         <h3 class="grow">${t('DFM / DRC Rule Alerts')}</h3>

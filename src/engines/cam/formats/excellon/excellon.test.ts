@@ -11,8 +11,26 @@ describe('Excellon reader', () => {
     ['M48 T1C32 % ICI,ON T1 G00X1.0Y1.0 G05 X0.5', 1.5, 1, 0.032],
     [';T01\tHolesize\t1.\t=\t12.0\tPLATED\tMILS % T01 X015000Y002500', 1.5, 0.25, 0.012],
     [`M48 INCH T1C0.1 % T1 ${'G00X0100000Y0100000 '.repeat(6)}G05 X0150000Y0025000`, 1.5, 0.25, 0.1],
+    ['% T1C.015F0S0 X0125Y005', 1.25, 0.5, 0.015],
+    ['M48 INCH T1C0.1 % N1T1 N2X1.5Y0.25', 1.5, 0.25, 0.1],
   ])('reads the hit of %j', (lines, x, y, diameter) => {
     expect(drill(lines).hits).toEqual([{ tool: 1, diameter, x, y }]);
+  });
+
+  it('takes the next commented tool at each stop of a program without tool codes', () => {
+    const tools = ';Holesize\t1.=12.0\tMILS ;Holesize\t2.=40.0\tMILS';
+    const { hits } = drill(`${tools} % G90 X1.Y1. X2. M00 X3. M30`);
+    expect(hits.map(({ diameter }) => diameter)).toEqual([0.012, 0.012, 0.04]);
+  });
+
+  it('tells of the lines that it does not obey, and of tools without a size', () => {
+    const neutral = 'M48 FMAT,2 T1C0.1 T2C0.2 % G90 G93X0Y0 T1 X1.Y1. T0 M30';
+    expect(drill(neutral).passedOver.size).toBe(0);
+    const lines = ['G93X0Y0.5', 'M02X1.', 'M97,REV', 'G32X1.Y1.A0.3', 'X1.Y1.G84X0.3'];
+    expect([...drill(`${neutral} T1 ${lines.join(' ')} T3 X2.`).passedOver]).toEqual([
+      ...lines,
+      'tool sizes not in the file',
+    ]);
   });
 
   it('keeps forced settings against the file', () => {

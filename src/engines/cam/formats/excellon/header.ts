@@ -46,10 +46,10 @@ export function looksLeftAligned(lines: readonly string[], metric: boolean): boo
     .filter((line) => /^[XYG]/.test(line))
     .flatMap((line) => Array.from(line.matchAll(PLAIN_COORDINATE), (match) => match[1]))
     .filter((digits) => Number(digits) !== 0);
-  if (numbers.length < LEAST_SAMPLE || !numbers.some((digits) => digits.startsWith('0'))) return false;
+  if (!numbers.some((digits) => digits.startsWith('0'))) return false;
   const { length } = numbers[0];
-  if (numbers.every((digits) => digits.length === length)) return !metric && INCH_PADDED_LENGTHS.includes(length);
-  return !numbers.some((digits) => digits.endsWith('0'));
+  if (numbers.some((digits) => digits.length !== length)) return !numbers.some((digits) => digits.endsWith('0'));
+  return numbers.length >= LEAST_SAMPLE && !metric && INCH_PADDED_LENGTHS.includes(length);
 }
 
 export function readDrillNumber(text: string, layer: DrillLayer, metric = layer.units === 'METRIC'): number {

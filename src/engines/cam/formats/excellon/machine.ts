@@ -22,18 +22,19 @@ export function centreByRadius(from: Point, to: Point, radius: number, clockwise
 export class DrillMachine {
   position: Point = { x: 0, y: 0 };
   private tool: number | null = null;
+  private readonly sized = new Set<number | null>();
 
   constructor(private readonly layer: DrillLayer) {}
 
   defineTool(id: number, diameter: number): void {
-    this.layer.tools.set(id, diameter);
-    this.layer.toolMeta.set(id, { id, diameter, hits: 0, slots: 0 });
+    this.listTool(id, diameter);
+    this.sized.add(id);
   }
 
   selectTool(id: number): void {
     const known = this.layer.tools.has(id);
     const unloads = id === 0 && !known;
-    if (!known && !unloads) this.defineTool(id, DEFAULT_DIAMETER[this.layer.units]);
+    if (!known && !unloads) this.listTool(id, DEFAULT_DIAMETER[this.layer.units]);
     this.tool = unloads ? null : id;
   }
 
@@ -67,12 +68,18 @@ export class DrillMachine {
     for (const corner of corners) this.cutTo(corner);
   }
 
+  private listTool(id: number, diameter: number): void {
+    this.layer.tools.set(id, diameter);
+    this.layer.toolMeta.set(id, { id, diameter, hits: 0, slots: 0 });
+  }
+
   private hasRoomFor(holes: number): boolean {
     return this.layer.hits.length + this.layer.slots.length + holes <= MAX_HOLES;
   }
 
   private loaded() {
     const { tool, layer } = this;
+    if (!this.sized.has(tool)) layer.passedOver.add('tool sizes not in the file');
     const usage = tool === null ? undefined : layer.toolMeta.get(tool);
     return { tool, usage, diameter: usage?.diameter || DEFAULT_DIAMETER[layer.units] };
   }

@@ -50,6 +50,7 @@ export class ExcellonParser implements DrillLayer {
   toolMeta = new Map<number, ToolUsage>();
   hits: DrillHit[] = [];
   slots: DrillSlot[] = [];
+  passedOver = new Set<string>();
   bounds = emptyBox();
   _parsed = false;
 

@@ -30,9 +30,12 @@ const PASSIVE_G_CODES = [40, 41, 42];
 const TOOL_DEFINITION = /^T(\d+)(?:\s*[FSBHZ][\d.+-]*)*\s*C\s*([\d.]+)/;
 /** Some writers give their tool sizes in comments only. */
 const TOOL_COMMENT = /^;\s*(?:T(\d+)\s+)?HOLESIZE\s+(\d+)\.\s*=\s*([\d.]+).*\b(MILS|MM)\b/;
+const SEQUENCE_NUMBER = /^N\d+\s*(?=[GMRTXY])/;
 const LEADING_CODE = /^([GMT])(\d+)\s*/;
 const REPEAT = /^R(\d+)\s*(?=[XY])/;
 const WORD = /([XYIJA])\s*([+-]?[\d.]+)/g;
+/** Canned text, or a code with a place that is not the origin: an offset, a pattern's repeat, a routed circle. */
+const MOVES_HOLES = /^M9[78]|^[GMP]\d.*[XY]\s*[+-]?[0.]*[1-9]/;
 /** A diameter from this size up is in mils or micrometres. */
 const THOUSANDTHS_FROM = { INCH: 2, METRIC: 100 };
 
@@ -49,6 +52,8 @@ class DrillProgram {
   private spindle: 'up' | 'plunged' | 'cutting' = 'up';
   /** Outside a header, a definition that coordinates follow loads its tool as well. */
   private justDefined?: number;
+  /** A program without tool codes stops for each change, and takes the tools in the order of its comments. */
+  private handTool?: number;
 
   constructor(
     private readonly lines: readonly string[],
@@ -60,6 +65,7 @@ class DrillProgram {
     this.incremental = options.coordType === 'I';
     this.formatKnown = options.zeroSuppression !== undefined || options.intDigits !== undefined;
     this.usesPlunge = lines.some((line) => line.includes('M15'));
+    this.handTool = lines.some((line) => /^T\d/.test(line)) ? undefined : 1;
   }
 
   run(): void {
@@ -133,11 +139,14 @@ class DrillProgram {
   private instruction(line: string): void {
     let rest = line;
     for (let code = LEADING_CODE.exec(rest); code && !rest.startsWith('G85'); code = LEADING_CODE.exec(rest)) {
-      if (!this.obey(code[1], Number(code[2]))) return;
+      if (!this.obey(code[1], Number(code[2]))) break;
       rest = rest.slice(code[0].length);
     }
     const repeat = REPEAT.exec(rest);
-    if (!repeat && !/^([XYIJ]\s*[+-]?[\d.]|G85)/.test(rest)) return;
+    const hasPlace = repeat !== null || /^([XYIJ]\s*[+-]?[\d.]|G85)/.test(rest);
+    // Of a nibbled circle (G84) only the hole at its centre is read.
+    if (hasPlace ? rest.includes('G84') : MOVES_HOLES.test(rest)) this.layer.passedOver.add(line);
+    if (!hasPlace) return;
 
     this.prepareForCoordinates();
     if (repeat) this.machine.drillRow(Number(repeat[1]), this.pointIn(rest, { x: 0, y: 0 }));
@@ -153,6 +162,7 @@ class DrillProgram {
     else if (letter === 'G' && (code === 90 || code === 91)) this.setIncremental(code === 91);
     else if (letter === 'M' && code === 15) this.spindle = 'plunged';
     else if (letter === 'M' && (code === 16 || code === 17)) this.lift();
+    else if (letter === 'M' && code === 0 && this.handTool && this.layer.hits.length > 0) this.handTool++;
     else return letter === 'G' && PASSIVE_G_CODES.includes(code);
     return true;
   }
@@ -163,6 +173,7 @@ class DrillProgram {
   }
 
   private prepareForCoordinates(): void {
+    if (this.handTool && this.layer.tools.has(this.handTool)) this.machine.selectTool(this.handTool);
     if (this.justDefined !== undefined) this.machine.selectTool(this.justDefined);
     this.justDefined = undefined;
     if (this.formatKnown) return;
@@ -213,6 +224,6 @@ export function runDrillProgram(text: string, layer: DrillLayer, options: CAMPar
   const lines = text
     .toUpperCase()
     .split(/[\r\n]+/)
-    .map((line) => line.trim());
+    .map((line) => line.trim().replace(SEQUENCE_NUMBER, ''));
   new DrillProgram(lines, layer, options).run();
 }

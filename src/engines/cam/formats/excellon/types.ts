@@ -39,4 +39,6 @@ export interface DrillLayer extends Bounded {
   toolMeta: Map<number, ToolUsage>;
   hits: DrillHit[];
   slots: DrillSlot[];
+  /** What the holes depend on and do not show: lines that are not obeyed, and sizes that are guessed. */
+  passedOver: Set<string>;
 }

@@ -35,6 +35,15 @@ describe('Gerber reader', () => {
     expect([layer.commands, edges(layer)]).toEqual([[], [0, 0, 1, 1]]);
   });
 
+  it('tells of the statements that it does not apply, unless they are neutral', () => {
+    expect(gerber('%IR0*IPPOS*OFA0.00000B0.00000*MIA0B0*SFA1.00000B1.0*ASAXBY*%D99*').passedOver.size).toBe(0);
+    const changing = ['%IR90', '%IPNEG', '%OFA0B-0.05', '%MIA1B0', '%SFA1B1.5', '%SFA10B10', '%ASAYBX', '%ABD12'];
+    expect([...gerber(`${changing.join('*%')}*%%AB*%D12*X0Y0D03*`).passedOver]).toEqual([
+      ...changing,
+      'aperture sizes not in the file',
+    ]);
+  });
+
   it('tabulates apertures with their use, also one that was never defined', () => {
     expect(gerber(`${TWO_PADS_AND_A_TRACK}%ADD13P,0.1X6X30*%G54D15*D03*`).getApertureTable()).toMatchObject([
       { dCode: 'D10', widthMils: 12, widthMM: 0.305, draws: 1, flashes: 0 },

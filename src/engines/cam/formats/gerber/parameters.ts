@@ -12,6 +12,16 @@ export interface FormatStatement {
 const FORMAT = /^FS([LTD])?([AI])?.*X(\d)(\d)Y(\d)(\d)/s;
 const STEP_REPEAT = /^SRX(\d+)Y(\d+)(?:I([+-]?[\d.]+))?(?:J([+-]?[\d.]+))?/i;
 
+/** Block apertures, knock-outs, and the statements for the whole image when they are not at their neutral values. */
+const PICTURE_CHANGERS = [
+  /^AB\s*D\d|^KO[CD]|^IP\s*NEG|^AS\s*AY/,
+  /^(OF|IO|MI|IR)[AB\d\s.+-]*[1-9]/,
+  /^SF(?!([AB]0*1(\.0*)?)*$)[AB]/,
+];
+
+/** Whether a statement that the reader does not apply would give another picture. Many writers state the neutral ones. */
+export const changesPicture = (command: string): boolean => PICTURE_CHANGERS.some((pattern) => pattern.test(command));
+
 export function parseFormatStatement(command: string): FormatStatement | undefined {
   const match = FORMAT.exec(command);
   if (!match) return undefined;

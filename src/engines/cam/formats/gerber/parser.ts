@@ -31,6 +31,7 @@ export class GerberParser implements GerberLayer {
   macros = new Map<string, string>();
   commands: GerberCommand[] = [];
   layerPolarity: Polarity = 'DARK';
+  passedOver = new Set<string>();
   /** Holds everything drawn, with some room to spare round oblong and very small pads. */
   bounds = emptyBox();
   _parsed = false;

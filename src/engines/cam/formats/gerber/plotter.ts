@@ -5,9 +5,9 @@ import { orUnitSquare } from '../../geometry/bounds';
 import { type CAMParseOptions, type CoordType, type ForcedFormat, forcedFormat } from '../parse-options';
 import { defaultAperture, parseAperture } from './apertures';
 import { GerberImage } from './image';
-import { parseFormatStatement, parseStepRepeat } from './parameters';
+import { changesPicture, parseFormatStatement, parseStepRepeat } from './parameters';
 import type { StatementHandler, Words } from './statements';
-import type { GerberLayer } from './types';
+import type { ApertureDef, GerberLayer } from './types';
 
 const [DRAW, MOVE, FLASH] = [1, 2, 3];
 const SUBSTITUTE_CODE = 10;
@@ -24,6 +24,7 @@ export class Plotter implements StatementHandler {
   private aperture: number | null = null;
   /** Until a D-code is selected: a circle that is in no table. */
   private apertureDef = defaultAperture(SUBSTITUTE_CODE, 'IN');
+  private readonly undefinedApertures: ApertureDef[] = [];
   private scale = 1;
   private rotDeg = 0;
   private mirror = 'N';
@@ -55,6 +56,8 @@ export class Plotter implements StatementHandler {
     this.image.closeBlock();
     this.layer.commands = this.image.commands;
     this.layer.bounds = orUnitSquare(this.image.bounds);
+    const guessed = this.undefinedApertures.some(({ flashes, draws }) => flashes + draws > 0);
+    if (guessed) this.layer.passedOver.add('aperture sizes not in the file');
   }
 
   private parameter(command: string, block: string): void {
@@ -87,6 +90,8 @@ export class Plotter implements StatementHandler {
       case 'SR':
         this.stepAndRepeat(command);
         break;
+      default:
+        if (changesPicture(command)) this.layer.passedOver.add(`%${command}`);
     }
   }
 
@@ -155,7 +160,9 @@ export class Plotter implements StatementHandler {
     this.aperture = code;
     const defined = apertures.get(code);
     this.apertureDef = defined ?? defaultAperture(code, units);
-    if (!defined) apertures.set(code, this.apertureDef);
+    if (defined) return;
+    apertures.set(code, this.apertureDef);
+    this.undefinedApertures.push(this.apertureDef);
   }
 
   private stepAndRepeat(command: string): void {

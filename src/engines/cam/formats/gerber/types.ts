@@ -88,4 +88,6 @@ export interface GerberLayer extends Bounded {
   macros: Map<string, string>;
   commands: GerberCommand[];
   layerPolarity: Polarity;
+  /** What the picture depends on and does not show: statements that are not applied, and sizes that are guessed. */
+  passedOver: Set<string>;
 }
