@@ -175,7 +175,7 @@ test('notes are placed, edited and deleted, and a stamp carries the fingerprint 
   await open(app, [{}, { squares: [at(100, 100)] }]);
   await app.press('#rib-rev-cloud');
   await app.page.locator('#rib-mk-revtxt').fill('Δ C');
-  await app.page.locator('.qv-swatch[data-col="#2563eb"]').click();
+  await app.page.locator('#rib-mk-swatches [data-col="#2563eb"]').click();
   await dragSheet(app, [at(200, 200), at(400, 300)]);
   await app.press('#rib-leader');
   await clickAll(app, [at(600, 200), at(800, 300)]);
