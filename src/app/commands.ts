@@ -3,16 +3,15 @@ import { registerCommands } from '#ui/commands';
 import { showAbout } from './about/about';
 import { showTerms } from './about/licences';
 import { checkForUpdates } from './about/update-check';
+import { toggleFullScreen } from './full-screen';
 import { showQuickGuideModal } from './guide/guide';
-
-export const isFullScreen = (): boolean => document.fullscreenElement !== null;
 
 const commands = {
   quickGuide: showQuickGuideModal,
   about: showAbout,
   licences: showTerms,
   checkUpdate: checkForUpdates,
-  fullScreen: () => (isFullScreen() ? document.exitFullscreen() : document.documentElement.requestFullscreen()),
+  fullScreen: toggleFullScreen,
   /** The shell asks first when there is unsaved work. */
   quit: () => native.quit(),
 };

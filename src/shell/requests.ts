@@ -4,7 +4,7 @@ import type { Dialogs } from './desktop/dialogs';
 import { openInBrowser, revealFile } from './desktop/hand-off';
 import { FileRequests } from './files/file-requests';
 import { cleanPath } from './files/paths';
-import { modifiedAt, readRegularFile } from './files/reading';
+import { modifiedAt } from './files/reading';
 import type { RecoveryFolder } from './files/recovery';
 import { replaceFile } from './files/writing';
 import type { Settings } from './launch/settings';
@@ -29,7 +29,7 @@ export function createRequests({ host, dialogs, recovery, settings, quit }: Serv
     pickFolder: (request) => files.pickFolder(request),
     saveFile: (request) => files.saveFile(request),
     saveMany: (request) => files.saveMany(request.files),
-    readFile: readRegularFile,
+    readFile: (path) => files.readFile(path),
     async writeFile(given, bytes) {
       const path = cleanPath(given);
       await replaceFile(path, bytes);

@@ -151,6 +151,11 @@ function onKey(event: KeyboardEvent): void {
   if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
     closeFrom(depth + 1);
     stepFocus(itemsOf(panels[depth]), event.key === 'ArrowDown' ? 1 : -1);
+  } else if (event.key === 'Home' || event.key === 'End') {
+    closeFrom(depth + 1);
+    itemsOf(panels[depth])
+      .at(event.key === 'Home' ? 0 : -1)
+      ?.focus();
   } else if (event.key === 'ArrowRight' && focused?.ariaHasPopup === 'menu' && panels[depth].contains(focused)) {
     focused.dispatchEvent(new PointerEvent('pointerenter'));
     focusFirstItem();

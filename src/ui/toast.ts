@@ -19,6 +19,11 @@ export function showToast(message: string, durationMs = DEFAULT_DURATION_MS): vo
   timer = setTimeout(() => toast?.classList.remove('show'), durationMs);
 }
 
+/** A notice of housekeeping, which is left out rather than take the place of one that is still being read. */
+export function showToastIfIdle(message: string): void {
+  if (!toast?.classList.contains('show')) showToast(message);
+}
+
 /** A notice of success that stays longer when there is a caveat to read after it. */
 export function showToastWithCaveat(message: string, caveat: string): void {
   if (caveat) showToast(`${message}${message.endsWith('.') ? '' : '.'} ${caveat}`, CAVEAT_DURATION_MS);

@@ -1,7 +1,5 @@
 /** What the build supplies: see vite.config.ts. */
 
-declare const PRODUCT_VERSION: string;
-
 declare module 'virtual:third-party-licences' {
   export interface Component {
     name: string;

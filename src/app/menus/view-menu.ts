@@ -6,7 +6,7 @@ import { PREF } from '#platform/preferences';
 import { ACT } from '#ui/commands';
 import { currentTheme } from '#ui/theme';
 import { currentView, type ViewName } from '#ui/views';
-import { isFullScreen } from '../commands';
+import { isFullScreen } from '../full-screen';
 import { noPair, viewIsEmpty } from './conditions';
 import { type CommandRow, inView, type MenuRow } from './rows';
 

@@ -21,7 +21,7 @@ const FOLDER_MODES = { pdf: isPdfName, cam: isCamName, all: () => true };
 
 /** The requests in which the user chooses a file or a folder. */
 export class FileRequests {
-  /** Each dialog opens where the last one ended. */
+  /** Each dialog opens where the last one ended, or where the last file came from. */
   private lastFolder = homedir();
 
   /** With `saveFolder`, every save goes there without a dialog. */
@@ -36,6 +36,13 @@ export class FileRequests {
     if (paths.length > 0) this.lastFolder = dirname(paths[0]);
     const files = await Promise.all(paths.map(readRegularFile));
     return files.filter((file) => file !== null);
+  }
+
+  /** A file that was chosen without a dialog: on the command line, or in the recent list. */
+  async readFile(path: string): Promise<NativeFile | null> {
+    const file = await readRegularFile(path);
+    if (file) this.lastFolder = dirname(file.path);
+    return file;
   }
 
   async pickFolder({ title = 'Select Folder', mode = 'pdf' }: PickFolderRequest = {}): Promise<FolderPick | null> {

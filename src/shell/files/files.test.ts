@@ -85,6 +85,15 @@ describe('choosing files', () => {
     expect(contentOf(folder, 'taken.csv')).toBe('new');
   });
 
+  it('offers to save beside a file that was opened without a dialog', async () => {
+    const folder = scratchFolder({ 'a.dxf': '' });
+    const save = vi.fn(async () => null);
+    const requests = answering({ save });
+    await requests.readFile(join(folder, 'a.dxf'));
+    await requests.saveFile({ name: 'a_Edited.dxf', bytes });
+    expect(save).toHaveBeenCalledWith(expect.objectContaining({ path: join(folder, 'a_Edited.dxf') }));
+  });
+
   it("lists a folder's CAM files in natural order", async () => {
     const folder = scratchFolder({ 'b.g10': '', 'B.G2': '', 'a.GTL': '', 'all.zip': '', 'notes.txt': '' });
     mkdirSync(join(folder, 'old.gbr'));

@@ -132,7 +132,7 @@ export const editorBody = (): TemplateResult => html`
 
 export const editorFooter = (): TemplateResult => html`
   <span class="grow muted">
-    ${PRODUCT_NAME} 1.1.0 · Page Nav: <b>Left</b> / <b>Right</b> or <b>PgUp</b> / <b>PgDn</b> · Defect Nav: <b>P</b> / <b>N</b>
+    ${PRODUCT_NAME} ${PRODUCT_VERSION} · Page Nav: <b>Left</b> / <b>Right</b> or <b>PgUp</b> / <b>PgDn</b> · Defect Nav: <b>P</b> / <b>N</b>
   </span>
   <span class="muted">Press <b>Esc</b> or click <b>Close</b> to dismiss</span>
 `;

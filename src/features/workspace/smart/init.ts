@@ -4,7 +4,7 @@ import { showToast } from '#ui/toast';
 import { createCheckpoint } from './checkpoints';
 import { openCommandPaletteModal } from './command-palette';
 import { addMemoryIndicator } from './memory-indicator';
-import { smartPurgeMemory } from './purge';
+import { purgeWithRenderCache, smartPurgeMemory } from './purge';
 import { autoDismissCosmeticNoise, ingestPageRegions } from './triage';
 
 const commands = {
@@ -24,5 +24,5 @@ export function initSmartManager(): void {
   registerCommands(commands);
   addMemoryIndicator();
   pageListed.on(({ n, regions }) => ingestPageRegions(n, regions));
-  renderCacheCleared.on(smartPurgeMemory);
+  renderCacheCleared.on(purgeWithRenderCache);
 }

@@ -2,7 +2,7 @@ import { fixed } from '#core/numbers';
 import { CMP } from '#features/compare';
 import { trimHistory } from '#features/dxf-studio';
 import { globalMemoryBudget, qvTileManager } from '#platform/memory';
-import { showToast } from '#ui/toast';
+import { showToast, showToastIfIdle } from '#ui/toast';
 import { activePage } from './active-page';
 import { KIB } from './memory-figures';
 import { updateMemoryHud } from './memory-indicator';
@@ -36,7 +36,7 @@ function evictPagesBut(page: number): number {
 }
 
 /** Lets go of everything that can be made again, and of all but the last few steps of DXF Studio's history. */
-export function smartPurgeMemory(): PurgeResult {
+function purge(announce: (notice: string) => void): PurgeResult {
   const page = activePage();
   const bytesBefore = globalMemoryBudget.allocatedBytes;
   const evictedPages = evictPagesBut(page);
@@ -47,8 +47,13 @@ export function smartPurgeMemory(): PurgeResult {
 
   const freedBytes = Math.max(0, bytesBefore - globalMemoryBudget.allocatedBytes);
   updateMemoryHud();
-  showToast(
+  announce(
     `Smart Memory Purge: Evicted ${evictedPages} unpinned page(s), freed ${fixed(freedBytes / KIB, 1)} KB (Active page #${page} pinned).`,
   );
   return { evictedPages, freedBytes };
 }
+
+export const smartPurgeMemory = (): PurgeResult => purge(showToast);
+
+/** Nobody asked for this one, and the load that it is part of may just have reported a problem. */
+export const purgeWithRenderCache = (): PurgeResult => purge(showToastIfIdle);

@@ -48,6 +48,16 @@ test('the purge keeps the page on screen, and the triage counts only what it dis
   expect(statuses.toSorted()).toEqual(['Ignored', 'Open']);
 });
 
+test('the purge that comes with a load leaves a notice on screen alone', async ({ app, page }) => {
+  await page.evaluate(() => window.clearRenderCache());
+  await expect(app.toast).toContainText('Smart Memory Purge');
+  await page.evaluate(() => {
+    window.qvToast('One layer could not be read.');
+    window.clearRenderCache();
+  });
+  await expect(app.toast).toHaveText('One layer could not be read.');
+});
+
 test("the purge cuts DXF Studio's history to its last five steps", async ({ app, page }) => {
   const studio = new DxfStudio(app);
   const steps = () =>

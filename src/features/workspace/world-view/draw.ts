@@ -1,6 +1,6 @@
 import type { Rect } from '#core/geometry';
 import type { DefectRecord } from '#features/review';
-import { MAP_SIZE, type Projection, toMap } from './projection';
+import { MAP_SIZE, type Projection, showsWholeSheet, toMap } from './projection';
 
 type Context = CanvasRenderingContext2D;
 
@@ -62,7 +62,9 @@ export function drawDefects(ctx: Context, projection: Projection, defects: reado
   }
 }
 
-export function drawViewport(ctx: Context, box: Rect): void {
+/** With the whole sheet in sight there is no part to point out, and a red map would read as "all removed". */
+export function drawViewport(ctx: Context, box: Rect, sheet: Rect): void {
+  if (showsWholeSheet(box, sheet)) return;
   ctx.fillStyle = VIEWPORT.fill;
   ctx.fillRect(box.x, box.y, box.w, box.h);
   outline(ctx, box, VIEWPORT);

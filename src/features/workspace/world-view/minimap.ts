@@ -13,7 +13,7 @@ import { currentView } from '#ui/views';
 import { clearMap, drawDefects, drawRadar, drawStudioFrame, drawThumbnail, drawViewport } from './draw';
 import { forceWorldView, showsWorldView, worldViewChoice } from './mode';
 import { MAP_SIZE, projectOntoMap, toDrawing, toMap } from './projection';
-import { hasDrawing, shownSource } from './sources';
+import { hasDrawing, hasRoomForMap, shownSource } from './sources';
 import { thumbnailOf } from './thumbnail';
 import './minimap.css';
 
@@ -33,6 +33,8 @@ const mapCanvas = lazy(() => {
 
 /** Compare's, as last seen; the studios leave it as it is. */
 let zoomPercent = 100;
+
+const isOnScreen = (): boolean => showsWorldView(hasDrawing() && hasRoomForMap());
 
 function panTo({ clientX, clientY }: PointerEvent): void {
   if (currentView() !== 'compare' || !hasDrawing()) return;
@@ -61,7 +63,7 @@ function drawMap(): void {
     drawStudioFrame(ctx, projection);
     return;
   }
-  drawViewport(ctx, toMap(projection, boxToRect(visibleSheetBox())));
+  drawViewport(ctx, toMap(projection, boxToRect(visibleSheetBox())), projection);
   drawDefects(ctx, projection, DefectState.defects);
   zoomPercent = Math.round(CMP.view.k * 100);
 }
@@ -86,14 +88,14 @@ export function renderWorldViewMinimap(): void {
   if (map.parentElement !== area) area.append(map);
   map.classList.toggle('user-hidden', isHidden);
   if (toggledOn !== undefined) map.dataset.userToggledOn = toggledOn ? '1' : '0';
-  map.hidden = !showsWorldView(hasDrawing());
+  map.hidden = !isOnScreen();
   if (!map.hidden) drawMap();
   render(panelView(), map);
 }
 
 /** Switches the map on or off; flips what is on screen when not told which. Answers whether it is on. */
 export function toggleWorldView(force?: boolean): boolean {
-  const on = typeof force === 'boolean' ? force : !showsWorldView(hasDrawing());
+  const on = typeof force === 'boolean' ? force : !isOnScreen();
   forceWorldView(on);
   showToast(on ? 'World View enabled' : 'World View hidden');
   return on;

@@ -14,8 +14,8 @@ export const worldViewChanged = createEvent();
 /** True unless it was switched off, also while there is nothing to show. */
 export const isWorldViewActive = (): boolean => !worldViewChoice.isHidden;
 
-export const showsWorldView = (hasDrawing: boolean): boolean =>
-  isWorldViewActive() && (hasDrawing || worldViewChoice.toggledOn === true);
+export const showsWorldView = (isUseful: boolean): boolean =>
+  isWorldViewActive() && (isUseful || worldViewChoice.toggledOn === true);
 
 /** The check box of the settings page. */
 export function allowWorldView(allowed: boolean): void {

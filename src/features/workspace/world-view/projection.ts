@@ -22,6 +22,13 @@ export const toMap = ({ x, y, scale }: Projection, rect: Rect): Rect => ({
   h: rect.h * scale,
 });
 
+/** Both in map pixels; less than one of them out of sight does not count. */
+export const showsWholeSheet = (viewport: Rect, sheet: Rect): boolean =>
+  viewport.x < sheet.x + 1 &&
+  viewport.y < sheet.y + 1 &&
+  viewport.x + viewport.w > sheet.x + sheet.w - 1 &&
+  viewport.y + viewport.h > sheet.y + sheet.h - 1;
+
 /** A point in the map's margin stands for the nearest edge of the drawing. */
 export const toDrawing = ({ x, y, w, h, scale }: Projection, point: Point): Point => ({
   x: clamp(point.x - x, 0, w) / scale,

@@ -1,3 +1,4 @@
+import type { Size } from '#core/geometry';
 import { hasDocument, sheetElements } from '#features/compare';
 import { canvasElements } from '#features/dxf-studio';
 import { hasStudioDocument, pageCanvas, pageStage } from '#features/pdf-studio';
@@ -12,8 +13,12 @@ export interface MapSource {
   /** A copy of the canvas that shrinks better than the canvas itself, when there is one. */
   smallerCopy?(): HTMLCanvasElement | undefined;
   isOpen(): boolean;
+  /** In a smaller area the map hides more than it shows, and comes up only when asked for. */
+  leastArea?: Size;
   fit: CommandRef;
 }
+
+const LEAST_STUDIO_AREA: Size = { width: 520, height: 360 };
 
 const SOURCES: Record<ViewName, MapSource> = {
   compare: {
@@ -23,11 +28,12 @@ const SOURCES: Record<ViewName, MapSource> = {
     isOpen: hasDocument,
     fit: 'cFit',
   },
-  edit: { area: pageStage, canvas: pageCanvas, isOpen: hasStudioDocument, fit: 'eFit' },
+  edit: { area: pageStage, canvas: pageCanvas, isOpen: hasStudioDocument, leastArea: LEAST_STUDIO_AREA, fit: 'eFit' },
   dxf: {
     area: () => canvasElements().wrap,
     canvas: () => canvasElements().canvas,
     isOpen: () => true,
+    leastArea: LEAST_STUDIO_AREA,
     fit: 'dxfZoomExtents',
   },
 };
@@ -37,4 +43,9 @@ export const shownSource = (): MapSource => SOURCES[currentView()];
 export function hasDrawing(): boolean {
   const { canvas, isOpen } = shownSource();
   return isOpen() && canvas().width > 0 && canvas().height > 0;
+}
+
+export function hasRoomForMap(): boolean {
+  const { area, leastArea } = shownSource();
+  return !leastArea || (area().clientWidth >= leastArea.width && area().clientHeight >= leastArea.height);
 }

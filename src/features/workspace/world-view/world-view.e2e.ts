@@ -5,6 +5,7 @@ import { openPair, sheetToWindow, shownRegions } from '#tests/driver/compare';
 import { drawing } from '../../compare/fixtures/drawings';
 
 const REMOVED_DOT = [0xf4, 0x3f, 0x5e];
+const PAPER = [0xff, 0xff, 0xff];
 
 /** The middle of the map's pixels that have exactly this colour. */
 const findColor = (map: Locator, rgb: number[]): Promise<Point> =>
@@ -28,6 +29,8 @@ test('the map comes up with a drawing and leads to its differences', async ({ ap
   await expect(panel).toBeVisible();
 
   await expect.poll(async () => (await findColor(map, REMOVED_DOT)).x).toBeGreaterThan(0);
+  // The whole sheet is in sight, so nothing tints the paper.
+  expect((await findColor(map, PAPER)).x).toBeGreaterThan(0);
   await map.click({ position: await findColor(map, REMOVED_DOT) });
   const [{ x, y, w, h }] = await shownRegions(app);
   const shown = await sheetToWindow(app, { x: x + w / 2, y: y + h / 2 });
@@ -58,4 +61,15 @@ test('switched on without a drawing, it follows into the studios', async ({ app,
     await expect(page.locator(`#view-${view} #odock-minimap`)).toBeVisible();
   }
   expect(await page.evaluate(() => [window.toggleWorldView(), window.isWorldViewActive()])).toEqual([false, false]);
+});
+
+test('in a cramped studio it waits until it is asked for', async ({ app, page }) => {
+  const panel = page.locator('#odock-minimap');
+  await app.showView('dxf');
+  await page.evaluate(() => window.DXFStudio.createNewBlankDXF('mm'));
+  await expect(panel).toBeVisible();
+  await page.setViewportSize({ width: 980, height: 600 });
+  await expect(panel).toBeHidden();
+  await page.keyboard.press('Alt+w');
+  await expect(panel).toBeVisible();
 });

@@ -82,7 +82,7 @@ function panelRow({ id, title, icon: iconName, zone, visible }: DockPanel): Temp
       command: () => dockPanel(id, value),
     });
   const onChange = (event: Event) => perform(() => setPanelVisibility(id, fieldChecked(event)), title);
-  return html`<div class="settings-row">
+  return html`<div class="settings-row settings-panel-row">
     <label class="row grow">
       <input type="checkbox" class="set-panel-vis" data-panel=${id} .checked=${live(visible)} @change=${onChange} />
       ${icon(iconName)}
