@@ -9,7 +9,10 @@ import { text } from 'node:stream/consumers';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { expect, test } from '@playwright/test';
 import { build } from 'vite';
+import { encodeUtf8 } from '#core/text';
+import { buildZipArchive } from '#core/zip/write';
 import { browserPath } from '#tests/driver/browser';
+import { sampleBoardFiles } from '../features/cam-workbench/sample/board';
 import { drawing } from '../features/compare/fixtures/drawings';
 import { VirtualDesktop } from './fixtures/virtual-desktop';
 
@@ -114,6 +117,24 @@ test('a batch run packages the first page that differs, and refuses a protected 
 
   expect(await runCommand(['--batch-ci', 'a.pdf', 'b.pdf'])).toMatchObject({ code: 0, stdout: `${path}\n` });
   expect(String(execFileSync('unzip', ['-p', path, '*.csv']))).toMatch(/\r\n1,added,.*,Open,/);
+});
+
+test('a batch run compares two board archives, unless a layer cannot be read', async () => {
+  const writeJob = (name: string, files: { name: string; text: string }[]) =>
+    writeFileSync(
+      join(folder, name),
+      buildZipArchive(files.map((file) => ({ name: file.name, bytes: encodeUtf8(file.text) }))),
+    );
+  writeJob('a.zip', sampleBoardFiles('A'));
+  writeJob('b.zip', sampleBoardFiles('B'));
+  writeJob('damaged.zip', [...sampleBoardFiles('B'), { name: 'bottom.gbl', text: 'Not found' }]);
+
+  const refused = await runCommand(['--batch-ci', 'a.zip', 'damaged.zip']);
+  expect(refused).toMatchObject({ code: 1, stderr: expect.stringContaining('Could not read bottom.gbl') });
+
+  const { code, stdout } = await runCommand(['--batch-ci', 'a.zip', 'b.zip']);
+  expect(code).toBe(0);
+  expect(String(execFileSync('unzip', ['-p', stdout.trim(), '*.csv']))).toMatch(/added,.*\[GTL\] DRAW/);
 });
 
 test('a batch run prints the path of its package, or says why there is none', async () => {

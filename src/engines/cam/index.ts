@@ -14,7 +14,7 @@ import { generateSampleMultiLayerStack } from './stack/sample-stack';
 import { PCB_THEMES } from './themes';
 import { UnitConverter } from './units';
 
-export type { DFMCategory, DFMViolation } from './dfm/violations';
+export { alertCount, type DFMCategory, type DFMViolation } from './dfm/violations';
 export type { CAMPrimitive, PrimitiveDiff } from './diff/primitives';
 export type { RenderMode } from './draw/outlines';
 export { type BoardFit, boardToRaster, CAM_PAGE, fitBoard, type Placement } from './draw/page-fit';
@@ -31,6 +31,7 @@ export type { LayerCategory, LayerMeta } from './stack/layer-meta';
 export { isCAMText } from './stack/layer-type';
 export type { CAMLayerPair } from './stack/pairing';
 export type { PCBThemeName } from './themes';
+export { MM_PER_MIL } from './units';
 export {
   CAMCompare,
   detectLayerType,

@@ -1,6 +1,5 @@
 export { camWorkbenchAutomation, camWorkbenchVariables } from './automation';
 export { chooseIPCClass } from './commands';
-export { alertCount } from './dfm/checks';
 export { initCamWorkbench } from './init';
 export { camSwitches, openCAMFile } from './intake/open-file';
 export { CAMSessionSchema, captureCAMSession, restoreCAMSession } from './intake/session';
@@ -8,6 +7,6 @@ export { generateSampleExcellonDrill, generateSampleGerberCopper, generateSample
 export { loadSampleBoard } from './sample/load';
 export { isPageMirrored } from './sheets/sheets';
 export { compareCAMPair } from './stack/stack-compare';
-export { rulesInForce, setIPCClass } from './state/rules';
-export { CAMState, camChanged } from './state/state';
+export { setIPCClass } from './state/rules';
+export { CAMState } from './state/state';
 export { camPaneSections, updateCAMSidebarPane } from './view/pane';

@@ -16,6 +16,7 @@ import {
 import { camViewRequested } from '#platform/external-files';
 import { registerCommands } from '#ui/commands';
 import { CAM_COMMANDS } from './commands';
+import { paintLocatedAlert } from './dfm/locate';
 import { camFileRoute } from './intake/open-file';
 import { boardPixelsPerInch } from './sheets/board-mapping';
 import { camRegionProvider, pageProblem } from './sheets/page-regions';
@@ -41,6 +42,7 @@ export function initCamWorkbench(): void {
   exclusionProviders.add(layersLeftOut);
   exclusionProviders.add(() => [inexactLayers() ?? []].flat());
   overlayPainters.add(paintPins);
+  overlayPainters.add(paintLocatedAlert);
 
   documentsChanged.on(followDocuments);
   slotsSwapped.on(followSwap);

@@ -41,3 +41,7 @@ export const belowRuleText = (mils: number, ruleMils: number): string =>
 
 /** The fields of an alert that say where it is and what was measured there. */
 export const measuredAt = ({ x, y }: Point, mils: number) => ({ measuredMils: roundTo(mils, 2), xIn: x, yIn: y });
+
+/** "12", or "250+" when a check found more than it may list. */
+export const alertCount = (alerts: readonly Pick<DFMViolation, 'truncated'>[]): string =>
+  `${alerts.length}${alerts.some(({ truncated }) => truncated) ? '+' : ''}`;

@@ -92,7 +92,3 @@ export function recordAlerts(alerts: DFMAlert[]): void {
 
 /** Whether the listed alerts were found under the rules and the reading now in force. */
 export const alertsAreCurrent = (): boolean => recordedBasis === presentBasis();
-
-/** "12", or "250+" when a check found more than it may list. */
-export const alertCount = (alerts: readonly DFMAlert[]): string =>
-  `${alerts.length}${alerts.some(({ truncated }) => truncated) ? '+' : ''}`;

@@ -1,6 +1,6 @@
 import { isCancellation, messageOf } from '#core/errors';
 import { MILS_PER_INCH } from '#core/numbers';
-import { UnitConverter } from '#engines/cam';
+import { alertCount, UnitConverter } from '#engines/cam';
 import { activateComparePane, tracked } from '#features/compare';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
@@ -11,7 +11,7 @@ import { parseActiveLayers } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
 import { rulesInForce } from '../state/rules';
 import { CAMState, type DFMAlert, SLOTS } from '../state/state';
-import { alertCount, checkLayer, checkPairs, recordAlerts } from './checks';
+import { checkLayer, checkPairs, recordAlerts } from './checks';
 
 const NOTICE_MS = 6000;
 

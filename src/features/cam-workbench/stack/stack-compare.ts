@@ -1,10 +1,11 @@
 import type { NativeFile, Slot } from '#bridge/native';
 import { isCancellation, messageOf } from '#core/errors';
+import { alertCount } from '#engines/cam';
 import { autoAlign, hasPair, tracked } from '#features/compare';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
-import { alertCount, alertsAreCurrent, recordAlerts } from '../dfm/checks';
+import { alertsAreCurrent, recordAlerts } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
 import { headerUnits, suggestedUnitSystem } from '../setup/header-units';
 import { redrawPicture, showLooseLayers, stagedPicture } from '../sheets/loose-layers';

@@ -94,3 +94,15 @@ export const inspectedLayers = () => ({
   drill: CAMState.parsedDrillB ?? CAMState.parsedDrillA,
   netlist: CAMState.parsedIPCB ?? CAMState.parsedIPCA,
 });
+
+/** Names the file that a table describes: a board may have several of its kind, plated and unplated holes for one. */
+export function describeInspected(kind: LayerKind): string | undefined {
+  for (const slot of SLOTS.toReversed()) {
+    const layer = activeLayer(slot, kind);
+    if (!layer) continue;
+    const count = stackOf(slot).filter((other) => kindOf(other) === kind).length;
+    const others = count > 1 ? ` (one of ${count}; the table follows the Active Layer of the CAM/DFM pane)` : '';
+    return `Rev ${slot}: ${layer.name}${others}`;
+  }
+  return undefined;
+}

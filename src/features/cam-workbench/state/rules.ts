@@ -1,9 +1,8 @@
-import { MILS_PER_INCH, MM_PER_INCH, roundTo } from '#core/numbers';
-import { type DFMRuleSet, IPC_DFM_RULES, type IPCClass } from '#engines/cam';
+import { roundTo } from '#core/numbers';
+import { type DFMRuleSet, IPC_DFM_RULES, type IPCClass, MM_PER_MIL } from '#engines/cam';
 import type { UnitSystem } from '#ui/unit-system';
 import { CAMState, setCAMSettings } from './state';
 
-const MM_PER_MIL = MM_PER_INCH / MILS_PER_INCH;
 const RULE_DECIMALS = 3;
 
 export const rulesInForce = (): DFMRuleSet => ({ ...IPC_DFM_RULES[CAMState.ipcClass], ...CAMState.customRules });

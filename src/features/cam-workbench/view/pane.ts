@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRegistry } from '#core/events';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
-import { type RenderMode, UnitConverter } from '#engines/cam';
+import { alertCount, type RenderMode, UnitConverter } from '#engines/cam';
 import { addComparePane, show } from '#features/compare';
 import { perform } from '#ui/commands';
 import { button, selectField } from '#ui/controls';
@@ -10,7 +10,6 @@ import { element, mount } from '#ui/mount';
 import { setUnitSystem, type UnitSystem, unitSystemChanged } from '#ui/unit-system';
 import { createWindowedList } from '#ui/windowed-list';
 import { changeDisplay } from '../commands';
-import { alertCount } from '../dfm/checks';
 import { locateAlert } from '../dfm/locate';
 import { inexactLayers, shownSheets } from '../sheets/sheets';
 import { executeConfiguredCAMCompare, reRenderActiveCAMLayers } from '../stack/stack-compare';

@@ -5,10 +5,13 @@ import type { ApertureTableRow, ToolTableRow } from '#engines/cam';
 import { button } from '#ui/controls';
 import { saveFile } from '#ui/save-file';
 import { type UnitSystem, unitSystem } from '#ui/unit-system';
+import type { LayerKind } from '../state/layers';
+import { describeInspected } from '../state/parsing';
 import { type Column, createLongTable } from '../view/long-table';
 
 interface Schedule<Row> {
   caption: string;
+  kind: LayerKind;
   columns: readonly Column<Row>[];
   emptyText: string;
   exportId: string;
@@ -23,6 +26,7 @@ const boldIn = (system: UnitSystem, text: string): unknown => (unitSystem() === 
 
 export const APERTURES: Schedule<ApertureTableRow> = {
   caption: 'Gerber RS-274X Aperture Definition Table (D10 – D999)',
+  kind: 'gerber',
   columns: [
     { title: 'D-Code', width: '80px', cell: ({ dCode }) => html`<b>${dCode}</b>` },
     { title: 'Aperture Shape', cell: ({ shape }) => shape },
@@ -56,6 +60,7 @@ export const APERTURES: Schedule<ApertureTableRow> = {
 
 export const DRILLS: Schedule<ToolTableRow> = {
   caption: 'Excellon NC Drill & Rout Tool Schedule (T01 – T99)',
+  kind: 'drill',
   columns: [
     { title: 'Tool Code', width: '90px', cell: ({ tCode }) => html`<b>${tCode}</b>` },
     { title: 'Metric Dia (mm)', cell: ({ diaMM }) => boldIn('metric', `${diaMM} mm`) },
@@ -90,7 +95,10 @@ export function createScheduleTab<Row>(schedule: Schedule<Row>): (rows: readonly
   const table = createLongTable(schedule.columns, schedule.emptyText);
   return (rows) => html`
     <div class="row">
-      <h3 class="grow">${schedule.caption}</h3>
+      <div class="grow">
+        <h3>${schedule.caption}</h3>
+        <p class="muted selectable">${describeInspected(schedule.kind)}</p>
+      </div>
       ${button({ id: schedule.exportId, icon: 'csv', label: schedule.exportLabel, command: () => exportSchedule(schedule, rows) })}
     </div>
     ${table(rows)}

@@ -1,4 +1,5 @@
 /** What follows the table: what was left out, the design-rule alerts and the sign-off block. */
+import { alertCount } from '#engines/cam';
 import type { Verdict } from '../disposition';
 import { type AuditAlert, type AuditContent, EXCLUSIONS_POINTER, unitLabel } from './content';
 import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, LOWEST_ROW, plain } from './sheet';
@@ -32,7 +33,7 @@ export function drawExclusions(sheet: AuditSheet, exclusions: readonly string[])
 export function drawAlerts(sheet: AuditSheet, alerts: readonly AuditAlert[]): void {
   if (alerts.length === 0) return;
   makeRoomForHeading(sheet, 'IPC / PCB CAM DFM & DRC VIOLATION SCHEDULE');
-  sheet.line(`3B. IPC DFM / DRC Rule Alerts (${alerts.length})`, bold(10.5, INK.alerts), 15);
+  sheet.line(`3B. IPC DFM / DRC Rule Alerts (${alertCount(alerts)})`, bold(10.5, INK.alerts), 15);
   const lines = alerts.slice(0, MOST_ALERTS).map(alertLine);
   if (alerts.length > MOST_ALERTS) lines.push(`... and ${alerts.length - MOST_ALERTS} more`);
   for (const line of lines) {

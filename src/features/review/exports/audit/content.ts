@@ -6,6 +6,8 @@ export interface AuditAlert {
   category?: string;
   layerLabel?: string;
   description: string;
+  /** Its check found more than are listed. */
+  truncated?: true;
 }
 
 export interface AuditedPage extends ReviewedPage {
