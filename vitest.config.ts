@@ -2,5 +2,9 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   cacheDir: '.cache/vite',
-  test: { include: ['{src,tests,tools}/**/*.test.ts'], testTimeout: 60_000 },
+  test: {
+    include: ['{src,tests,tools}/**/*.test.ts'],
+    testTimeout: 60_000,
+    onConsoleLog: (line) => !line.startsWith('Lit is in dev mode'),
+  },
 });

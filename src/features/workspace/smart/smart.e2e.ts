@@ -29,7 +29,7 @@ test('the palette is searched and run from the keyboard', async ({ app, page }) 
 });
 
 test('the purge keeps the page on screen, and the triage counts only what it dismissed', async ({ app, page }) => {
-  const revised = { squares: [{ x: 60, y: 60 }], texts: [{ x: 200, y: 150, text: '.' }] };
+  const revised = { squares: [{ x: 60, y: 60 }], specks: [{ x: 200, y: 150 }] };
   await openPair(app, await drawing('a.pdf', [{}, {}, {}]), await drawing('b.pdf', [revised, revised, {}]));
   const pill = page.locator('#qv-mem-pill');
   const before = await pill.innerText();
