@@ -1,6 +1,6 @@
 import { csvQuoted, csvRows } from '#core/csv';
 import { parseDecimal } from '#core/numbers';
-import { type ParsedDimension, parseEngineeringDimension } from './dimension-parser';
+import { type ParsedDimension, parseEngineeringDimension, withDecimalFractions } from './dimension-parser';
 
 export type Disposition = 'PASS' | 'FAIL' | 'PENDING';
 
@@ -34,8 +34,11 @@ const CSV_HEADER = [
   'Disposition',
 ];
 
+/** A "MIN" has no upper limit, and those cells stay empty. */
+const ifBounded = (value: number): number | null => (Number.isFinite(value) ? value : null);
+
 function dispositionOf(actual: string, minLimit: number, maxLimit: number): Disposition {
-  const value = parseDecimal(actual.replace(',', '.'));
+  const value = parseDecimal(withDecimalFractions(actual).replace(',', '.').replace('−', '-'));
   if (value === undefined) return 'PENDING';
   return value >= minLimit && value <= maxLimit ? 'PASS' : 'FAIL';
 }
@@ -82,10 +85,10 @@ export class FAIManager {
       balloon.y,
       csvQuoted(balloon.requirement),
       balloon.nominal,
-      balloon.tolPlus,
+      ifBounded(balloon.tolPlus),
       balloon.tolMinus,
       balloon.minLimit,
-      balloon.maxLimit,
+      ifBounded(balloon.maxLimit),
       balloon.unit,
       csvQuoted(balloon.actual),
       csvQuoted(balloon.status),

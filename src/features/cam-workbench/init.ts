@@ -1,6 +1,7 @@
 import {
   compareChanged,
   documentsChanged,
+  drawingFitProviders,
   exclusionProviders,
   fileRoutes,
   overlayPainters,
@@ -18,7 +19,7 @@ import { registerCommands } from '#ui/commands';
 import { CAM_COMMANDS } from './commands';
 import { paintLocatedAlert } from './dfm/locate';
 import { camFileRoute } from './intake/open-file';
-import { boardPixelsPerInch } from './sheets/board-mapping';
+import { boardPixelsPerInch, boardToCAMPage } from './sheets/board-mapping';
 import { camRegionProvider, pageProblem } from './sheets/page-regions';
 import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
 import { inexactLayers } from './sheets/sheets';
@@ -36,6 +37,7 @@ export function initCamWorkbench(): void {
   fileRoutes.add(camFileRoute);
   sheetSessions.add({ isActive: () => CAMState._isActiveCAMSession, isDark: () => true });
   sheetScaleProviders.add({ kind: 'cam', pixelsPerInch: boardPixelsPerInch });
+  drawingFitProviders.add(boardToCAMPage);
   regionProviders.add(camRegionProvider);
   pageLabelProviders.add((page) => CAMState.activeStackPageLabels[page - 1]);
   pageProblemProviders.add(pageProblem);

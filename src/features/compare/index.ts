@@ -54,7 +54,14 @@ export {
   viewportToSheet,
   visibleSheetBox,
 } from './sheet/viewport';
-export { formatBoxFromPx, formatRegionBox, getEffectiveDpi, sheetScaleProviders } from './sheet-scale';
+export {
+  drawingFit,
+  drawingFitProviders,
+  formatBoxFromPx,
+  formatRegionBox,
+  getEffectiveDpi,
+  sheetScaleProviders,
+} from './sheet-scale';
 export type {
   CompareSlotDocument,
   SlotPage,

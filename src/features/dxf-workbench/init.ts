@@ -6,9 +6,10 @@ import { currentView, viewLeaving } from '#ui/views';
 import { registerDXFCommands } from './commands';
 import { dxfPaneSection } from './dialogs/pane-section';
 import { routeOpenedFiles } from './intake/router';
+import { showsOtherDocuments } from './sheet/doc-proxy';
 import { provideSheetServices } from './sheet/providers';
 import { reRenderActiveDXFLayers } from './sheet/render';
-import { dxfChanged, dxfRendered, dxfSlotReplaced } from './state/events';
+import { type DXFChange, dxfChanged, dxfRendered, dxfSlotReplaced } from './state/events';
 import { exchangeDrawings, placeDrawings } from './state/slots';
 import { DXFState, drawingIn } from './state/state';
 import { hasUnsavedDrawing, mayReplaceDXFSlots } from './state/unsaved-guard';
@@ -35,6 +36,11 @@ function joinCAMPane(): void {
   dxfChanged.on(() => currentView() === 'compare' && updateCAMSidebarPane());
 }
 
+/** A drawing that has only been opened in the editor must not take the place of the PDFs or boards under review. */
+function spareOtherDocuments(change: DXFChange): void {
+  if (change === 'slot' && showsOtherDocuments()) DXFState._studioDirty = false;
+}
+
 function catchUpWithEdits(): void {
   const isStale = DXFState._isActiveDXFSession && DXFState._studioDirty;
   if (currentView() === 'compare' && isStale) void reRenderActiveDXFLayers();
@@ -46,6 +52,7 @@ export function initDxfWorkbench(): void {
   documentsChanged.on(followCompareSlot);
   slotsSwapped.on(exchangeDrawings);
   dxfSlotReplaced.on(clearDXFCaches);
+  dxfChanged.on(spareOtherDocuments);
   viewLeaving.on(() => setTimeout(catchUpWithEdits, CATCH_UP_DELAY_MS));
   provideSheetServices();
   routeOpenedFiles();

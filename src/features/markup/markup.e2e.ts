@@ -158,7 +158,11 @@ test('the eraser renumbers badges and cuts strokes; a miss costs no undo step', 
   await clickSheet(app, at(400, 260));
   expect(await badgeNumbers(app)).toEqual([1, 2]);
   await app.page.locator('#rib-mk-eraser-mode').selectOption('brush');
-  await dragSheet(app, [at(600, 760), at(600, 840)]);
+  // One flick, both ends of which lie far from the stroke.
+  await hoverSheet(app, at(600, 700));
+  await app.page.mouse.down();
+  await hoverSheet(app, at(600, 900));
+  await app.page.mouse.up();
   expect(await records(app)).toMatchObject([{ opacity: 0.5 }, { opacity: 0.5 }]);
   await clickSheet(app, at(1200, 200));
 

@@ -1,6 +1,6 @@
 import type { Point } from '#core/geometry';
 import type { SheetRaster } from '#engines/raster';
-import { CMP, compareParams, shownPage, slotPose } from '#features/compare';
+import { CMP, compareParams, drawingFit, shownPage, slotPose } from '#features/compare';
 import { isOnPage } from './records/annotation';
 import { hitCompareAnnotation, type MarkupSheet } from './records/hit-test';
 import { type PosedRaster, redactedAreas } from './records/redaction';
@@ -17,7 +17,8 @@ export const screenToSheet = (pixels: number): number => pixels / CMP.view.k;
 export function posedRaster(page: number, { W, H, dpi }: SheetRaster): PosedRaster {
   const shown = shownPage();
   const layout = shown?.n === page ? shown.layout : null;
-  return { W, H, dpi, poses: { A: layout?.A?.pose ?? slotPose('A'), B: layout?.B?.pose ?? slotPose('B') } };
+  const poses = { A: layout?.A?.pose ?? slotPose('A'), B: layout?.B?.pose ?? slotPose('B') };
+  return { W, H, dpi, poses, fits: { A: drawingFit(page, 'A'), B: drawingFit(page, 'B') } };
 }
 
 export function shownSheet(page = shownPageNumber()): MarkupSheet {

@@ -40,6 +40,16 @@ export async function drawAsShown(
 
 export type TextStyle = PDFPageDrawTextOptions & { font: PDFFont; size: number };
 
+/** The writer measures with kerning but draws without it. */
+export const widthOf = (text: string, { font, size }: TextStyle): number =>
+  [...safeText(font, text)].reduce((sum, character) => sum + font.widthOfTextAtSize(character, size), 0);
+
+/** The style, made smaller if the text would be wider than `room`. */
+export const fitting = (text: string, room: number, style: TextStyle): TextStyle => ({
+  ...style,
+  size: style.size * Math.min(1, Math.max(1, room) / widthOf(text, style)),
+});
+
 /** Characters that the font lacks become "?". */
 export function writeText(page: PDFPage, text: string, x: number, y: number, style: TextStyle): void {
   page.drawText(safeText(style.font, text), { ...style, x, y });

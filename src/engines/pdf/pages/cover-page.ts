@@ -1,7 +1,7 @@
 import { type PDFDocument, rgb, StandardFonts } from '@cantoo/pdf-lib';
 import { hexRgb } from '../colour';
 import { insertPage } from './arrange';
-import { writeText } from './as-shown';
+import { fitting, type TextStyle, writeText } from './as-shown';
 import { PAPER_SIZES } from './paper';
 
 type Cover = Record<'title' | 'subtitle' | 'author' | 'org' | 'date' | 'color', string>;
@@ -27,6 +27,9 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
   const [width, height] = PAPER_SIZES.a4;
   const page = insertPage(document, 0, [width, height]);
 
+  const write = (text: string, x: number, y: number, style: TextStyle): void =>
+    writeText(page, text, x, y, fitting(text, width - TITLE_LEFT - x, style));
+
   page.drawRectangle({ x: 0, y: height - BAND_HEIGHT, width, height: BAND_HEIGHT, color: accent });
   page.drawRectangle({
     x: 0,
@@ -36,8 +39,8 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
     color: STRIPE_RED,
   });
   page.drawRectangle({ x: TITLE_LEFT, y: 64, width: 4, height: height - 340, color: accent });
-  writeText(page, cover.title, TITLE_LEFT, height - 115, { size: 22, font: bold, color: WHITE });
-  writeText(page, cover.subtitle, TITLE_LEFT, height - 148, { size: 13, font: oblique, color: PALE_BLUE });
+  write(cover.title, TITLE_LEFT, height - 115, { size: 22, font: bold, color: WHITE });
+  write(cover.subtitle, TITLE_LEFT, height - 148, { size: 13, font: oblique, color: PALE_BLUE });
 
   const facts = [
     { caption: 'PREPARED BY:', value: cover.author, y: 210, size: 12, color: SLATE },
@@ -45,7 +48,7 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
     { caption: 'DATE:', value: cover.date, y: 106, size: 11, color: LIGHT_SLATE },
   ];
   for (const { caption, value, y, size, color } of facts) {
-    writeText(page, caption, FACTS_LEFT, y, { size: 10, font: bold, color: accent });
-    writeText(page, value, FACTS_LEFT, y - CAPTION_TO_VALUE, { size, font: regular, color });
+    write(caption, FACTS_LEFT, y, { size: 10, font: bold, color: accent });
+    write(value, FACTS_LEFT, y - CAPTION_TO_VALUE, { size, font: regular, color });
   }
 }

@@ -11,9 +11,9 @@ import {
 } from '@cantoo/pdf-lib';
 import { rotation, transformPoint } from '#core/matrix';
 import { hexRgb } from '../colour';
-import { canEncodeAll, safeText } from '../encodable-text';
+import { canEncodeAll } from '../encodable-text';
 import { pagesAt } from './arrange';
-import { drawAsShown, type TextStyle, writeText } from './as-shown';
+import { drawAsShown, type TextStyle, widthOf, writeText } from './as-shown';
 
 const NEAR_BLACK = rgb(0.1, 0.1, 0.1);
 const NUMBER_INSET = 36;
@@ -28,10 +28,6 @@ interface Lettering {
   face: string;
   size: number;
 }
-
-/** The writer measures with kerning but draws without it. */
-const widthOf = (text: string, { font, size }: TextStyle): number =>
-  [...safeText(font, text)].reduce((sum, character) => sum + font.widthOfTextAtSize(character, size), 0);
 
 /** `side` is "left" or "right"; anything else is the middle. */
 function startOf(side: string, textWidth: number, pageWidth: number, inset: number): number {

@@ -1,7 +1,7 @@
 import { type PDFDocument, type PDFFont, type PDFPage, type RGB, rgb, StandardFonts } from '@cantoo/pdf-lib';
 import { hexRgb } from '../colour';
 import { pagesAt } from './arrange';
-import { drawAsShown, writeText } from './as-shown';
+import { drawAsShown, fitting, writeText } from './as-shown';
 
 interface TitleBlock {
   company: string;
@@ -24,6 +24,7 @@ const HEIGHT = 96;
 const ROWS = { middle: 26, title: 52, band: 76 };
 /** Shares of the block's width. */
 const COLUMNS = { scale: 0.58, revision: 0.82 };
+const CELL_PADDING = 3;
 const FINGERPRINT_DIGITS = 8;
 
 const ACCENT = hexRgb('#185abd');
@@ -56,14 +57,22 @@ function drawGrid({ page, left, width, ink }: Placed): void {
   for (const [start, end] of dividers) page.drawLine({ start, end, thickness: 0.8, color: ink });
 }
 
+/** Where the cell that holds a point ends, in shares of the block's width. */
+function cellEnd(across: number, y: number): number {
+  if (y < ROWS.title && across < COLUMNS.scale) return COLUMNS.scale;
+  return y > ROWS.middle && y < ROWS.title && across < COLUMNS.revision ? COLUMNS.revision : 1;
+}
+
 function fillCells(
   { page, left, width, ink }: Placed,
   { bold, regular, mono }: Fonts,
   block: TitleBlock,
   sheet: string,
 ): void {
-  const write = (text: string, x: number, y: number, size: number, font: PDFFont, color = ink): void =>
-    writeText(page, text, left + x, SHEET_MARGIN + y, { size, font, color });
+  const write = (text: string, x: number, y: number, size: number, font: PDFFont, color = ink): void => {
+    const room = cellEnd(x / width, y) * width - x - CELL_PADDING;
+    writeText(page, text, left + x, SHEET_MARGIN + y, fitting(text, room, { size, font, color }));
+  };
   const caption = (text: string, x: number, y: number): void => write(text, x, y, 6.5, bold, CAPTION_GREY);
   const second = COLUMNS.scale * width + 5;
   const third = COLUMNS.revision * width + 5;

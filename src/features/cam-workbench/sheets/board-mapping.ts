@@ -22,18 +22,23 @@ function nominalBoardToSheet({ W, H }: SheetLayout): Matrix {
 }
 
 /**
- * From inches of one revision to the raster of page n, with the mirroring and the offset that the page was drawn with
- * and the turns that its slot has been given since. `side` matters on a composite page, whose layers differ in it.
+ * From inches of one revision to points of page n, with the mirroring and the offset that the page was drawn with.
+ * `side` matters on a composite page, whose layers differ in it.
  */
-export function boardToSheet(n: number, layout: SheetLayout, slot: Slot, side?: LayerMeta['side']): Matrix {
+export function boardToCAMPage(n: number, slot: Slot, side?: LayerMeta['side']): Matrix | undefined {
   const sheets = shownSheets();
   const page = sheets?.pages.at(n - 1);
-  const placed = layout[slot] ?? layout[otherSlot(slot)];
-  if (!sheets || !page || !placed) return nominalBoardToSheet(layout);
+  if (!sheets || !page) return undefined;
   const [layer] = [...page[slot], ...page[otherSlot(slot)]];
   const shownSide = sheets.layout === 'composite' ? side : layer?.layerMeta.side;
-  const { framing } = sheets;
-  return sequence(layerToPage(framing, POINTS_PER_INCH, framing.offsets[slot], shownSide), placed.toSheet);
+  return layerToPage(sheets.framing, POINTS_PER_INCH, sheets.framing.offsets[slot], shownSide);
+}
+
+/** The same on to the raster, with the turns that the slot has been given since. */
+export function boardToSheet(n: number, layout: SheetLayout, slot: Slot, side?: LayerMeta['side']): Matrix {
+  const toPage = boardToCAMPage(n, slot, side);
+  const placed = layout[slot] ?? layout[otherSlot(slot)];
+  return toPage && placed ? sequence(toPage, placed.toSheet) : nominalBoardToSheet(layout);
 }
 
 /** From pixels of a CAM page at `dpi` to the raster. */

@@ -29,6 +29,12 @@ export interface SheetImage extends Size {
   bytes: Uint8Array;
 }
 
+/** About the screen pixels at which a reduced sheet is read. */
+const READING_SIZE = { width: 1800, height: 1200 };
+
+const scaleToFit = ({ width, height }: Size, within?: Size): number =>
+  within ? Math.min(1, within.width / width, within.height / height) : 1;
+
 function drawSheet(page: PageAnalysis | SlotPreview, options: SheetImageOptions): HTMLCanvasElement {
   const { n, dpi, W, H } = page;
   const mode = 'image' in page ? page.slot : (options.mode ?? CMP.mode);
@@ -38,7 +44,9 @@ function drawSheet(page: PageAnalysis | SlotPreview, options: SheetImageOptions)
   else paintSheet(context, page, mode, options.style ?? inkStyle(), CMP.phase);
   if (options.markers && page === CMP.cur) drawMarkersToSheetCanvas(context);
   const frame = { page: n, dpi, W, H, offsets: paneOffsets(mode, W), target: options.target ?? 'image' };
-  drawOverlay(context, { ...fullSheetLens(canvas.width, H), ...frame });
+  // Labels and line widths are sized for the whole sheet in view, or a callout on a large sheet could not be read.
+  const zoom = options.within ? scaleToFit(canvas, READING_SIZE) : 1;
+  drawOverlay(context, { ...fullSheetLens(canvas.width, H), ...frame, zoom });
   return canvas;
 }
 
@@ -61,7 +69,7 @@ export async function sheetImage(
 ): Promise<SheetImage> {
   const { within, finish, jpegQuality } = options;
   const sheet = drawSheet(page, options);
-  const scale = within ? Math.min(1, within.width / sheet.width, within.height / sheet.height) : 1;
+  const scale = scaleToFit(sheet, within);
   const canvas = scale < 1 ? scaledCopy(sheet, scale) : sheet;
   try {
     finish?.(contextOf(canvas), scale);

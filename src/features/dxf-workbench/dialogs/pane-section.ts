@@ -4,6 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { button, checkField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
+import { showsOtherDocuments } from '../sheet/doc-proxy';
 import { reRenderActiveDXFLayers } from '../sheet/render';
 import { applyLayerStateToParsers, type DXFLayerInfo, syncLayerSetsFromParsers } from '../state/layers';
 import { DXFState, loadedDrawings } from '../state/state';
@@ -53,7 +54,7 @@ function layerRow(layer: DXFLayerInfo): TemplateResult {
 }
 
 export function dxfPaneSection(): TemplateResult | typeof nothing {
-  if (!DXFState._isActiveDXFSession || loadedDrawings().length === 0) return nothing;
+  if (!DXFState._isActiveDXFSession || loadedDrawings().length === 0 || showsOtherDocuments()) return nothing;
   const layers = syncLayerSetsFromParsers();
   return html`<section class="dxf-pane-section">
     <div class="row"><h3 class="grow">${t('DXF Layers')}</h3><span class="badge">${layers.length}</span></div>

@@ -5,7 +5,9 @@ import { type DXFParser, exportPDFToDXF } from '#engines/dxf';
 import { whileBusy } from '#ui/progress';
 import { saveFile } from '#ui/save-file';
 import { showToast, showToastWithCaveat } from '#ui/toast';
+import { currentView } from '#ui/views';
 import { DXF_FILTER } from '../intake/load';
+import { showsOtherDocuments } from '../sheet/doc-proxy';
 import { beginSaving } from '../state/changes';
 import { writeDrawing } from '../state/drawing-record';
 import { notSavedNotice } from '../state/left-out';
@@ -14,7 +16,8 @@ import { comparePage, type ExportedPage, type PageExportChoices, pageToExport } 
 
 const FAILURE = 'DXF Export failed: ';
 
-export const exportsNativeDrawing = (): boolean => DXFState._isActiveDXFSession && activeDrawing() !== null;
+export const exportsNativeDrawing = (): boolean =>
+  DXFState._isActiveDXFSession && activeDrawing() !== null && !(currentView() === 'compare' && showsOtherDocuments());
 
 async function saveDXF(
   sourceName: string,

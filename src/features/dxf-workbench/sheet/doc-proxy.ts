@@ -5,6 +5,8 @@ import { type CanvasRenderOptions, type DXFParser, marginFor, renderInSteps } fr
 import {
   CMP,
   type CompareSlotDocument,
+  hasDocument,
+  hasNativeDXF,
   type SlotPage,
   type SlotRenderRequest,
   type SlotRenderTask,
@@ -27,6 +29,9 @@ const TIME_SLICE = 80;
 
 const strokeScaleAt = (scale: number): number =>
   scale > FINEST_RASTER_SCALE ? CROP_STROKE_SCALE : Math.max(1, SHEET_STROKE * scale);
+
+/** Compare shows PDFs or boards, whatever drawing the editor has open. */
+export const showsOtherDocuments = (): boolean => hasDocument() && !hasNativeDXF();
 
 export function slotsAreTurnedAlike(): boolean {
   const [a, b] = [slotPose('A'), slotPose('B')];

@@ -5,6 +5,7 @@ import { MM_PER_INCH, POINTS_PER_INCH, positiveOr } from '#core/numbers';
 import { compareNatural } from '#core/text';
 import { DEFAULT_BOX_MILS, isLightBackground, UNITS } from '#engines/dxf';
 import {
+  drawingFitProviders,
   exclusionProviders,
   hasNativeDXF,
   overlayPainters,
@@ -86,6 +87,10 @@ export function provideSheetServices(): void {
   overlayPainters.add(paintGrid);
   overlayPainters.add(paintUnseenCaption);
   sheetScaleProviders.add({ kind: 'dxf', pixelsPerInch });
+  drawingFitProviders.add((_, slot) => {
+    const proxy = proxyIn(slot);
+    return proxy ? fitToSheet(proxy.sharedBounds).matrix : undefined;
+  });
   snapSources.add(addSheetSnaps);
   sheetSessions.add({
     isActive: showsDXFSession,

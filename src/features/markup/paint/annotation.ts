@@ -43,6 +43,14 @@ function paintKind<Kind extends DrawnKind>(kind: Kind, brush: Brush, record: Ann
   PAINTERS[kind](brush, record);
 }
 
+/** A script can hand over a record of any shape. */
+function isDrawable(record: CompareAnnotation): boolean {
+  if (record.kind === 'pin' || record.kind === 'fai' || record.kind === 'stamp')
+    return Number.isFinite(record.x + record.y);
+  const isKnown = record.kind === 'redact' || Object.hasOwn(PAINTERS, record.kind);
+  return isKnown && record.pts?.length >= (record.kind === 'pen' ? 1 : 2);
+}
+
 function mayShow(record: CompareAnnotation, { zoom, visible }: Brush): boolean {
   const overhang = OVERHANG.marker + OVERHANG.perLetter * (record.label?.length ?? 0);
   return boxesOverlap(padBox(boundsOf(record), overhang / zoom), visible);
@@ -51,6 +59,7 @@ function mayShow(record: CompareAnnotation, { zoom, visible }: Brush): boolean {
 /** Draws one record with a brush that works in pixels of `raster`. */
 export function paintAnnotation(brush: Brush, record: CompareAnnotation, raster: PosedRaster): void {
   const { context } = brush;
+  if (!isDrawable(record)) return;
   if (record.kind === 'redact') {
     paintRedactedAreas(brush, redactedAreas(record, raster));
     return;

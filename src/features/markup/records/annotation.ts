@@ -4,7 +4,7 @@
  */
 import * as v from 'valibot';
 import { DASHES } from '#core/dash';
-import { type Box, boxCentre, boxOfPoints, type Point } from '#core/geometry';
+import { type Box, boxOfPoints, type Point } from '#core/geometry';
 import { STAMP_SIZE, STAMP_TEMPLATES } from '#engines/measure';
 
 const finite = v.pipe(v.number(), v.finite());
@@ -39,7 +39,12 @@ const common = {
 };
 
 /** What a redaction hides of one slot's page: corners and page size in points, as the page's own viewer shows it. */
-const PageArea = v.object({ size: v.object({ width: positive, height: positive }), corners: points(4) });
+const PageArea = v.object({
+  size: v.object({ width: positive, height: positive }),
+  corners: points(4),
+  /** Where the page is a fitted CAD drawing: the same corners in the drawing's own coordinates. */
+  onDrawing: lenient(v.pipe(v.array(v.object({ x: finite, y: finite })), v.length(4))),
+});
 
 const kind = <const Kind extends string, Fields extends v.ObjectEntries>(name: Kind, fields: Fields) =>
   v.object({ kind: v.literal(name), ...common, ...fields });
@@ -127,7 +132,3 @@ export function boundsOf(annotation: CompareAnnotation): Box {
   knownBounds.set(annotation, bounds);
   return bounds;
 }
-
-/** The middle of a record on a raster of that resolution. */
-export const annotationCentre = (annotation: CompareAnnotation, dpi: number): Point =>
-  scalePoint(boxCentre(boundsOf(annotation)), scaleTo(annotation, dpi));

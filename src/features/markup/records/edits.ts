@@ -1,4 +1,3 @@
-import type { TallyItem } from '#engines/measure';
 import { CompareHistory } from '#features/compare';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { markupsChanged, QV_MEASURE } from '../state';
@@ -42,12 +41,6 @@ export function deleteAnnotation(annotation: CompareAnnotation): void {
   if (!live) return;
   CompareHistory.push('Delete markup');
   setAnnotations(QV_MEASURE.annotations.filter((other) => other !== live));
-}
-
-export function deleteBadge({ id }: TallyItem): void {
-  CompareHistory.push('Delete markup');
-  QV_MEASURE.tally.removeItem(id);
-  markupsChanged.emit();
 }
 
 export const hasMarkups = (): boolean => QV_MEASURE.annotations.length + QV_MEASURE.tally.items.length > 0;

@@ -1,4 +1,4 @@
-/** A redaction hides an area of the pages, not of the raster: it goes wherever either page is turned or moved. */
+/** A redaction hides an area of the pages, not of the raster: it goes wherever either is turned, moved or refitted. */
 import { boxCorners, boxOfPoints, type Point, type Size } from '#core/geometry';
 import { invert, type Matrix, transformPoint } from '#core/matrix';
 import { pageToSheet, type SheetRaster, type Slot, type SlotPose } from '#engines/raster';
@@ -6,12 +6,18 @@ import { type AnnotationOf, type CompareAnnotation, scalePoint, scaleTo } from '
 
 type Redaction = AnnotationOf<'redact'>;
 
+/** From each slot's CAD drawing, if it holds one, to its page. */
+type DrawingFits = Partial<Record<Slot, Matrix>>;
+
 /** A page's raster, and how each slot lies on it. */
 export interface PosedRaster extends SheetRaster {
   poses: Record<Slot, SlotPose>;
+  fits?: DrawingFits;
 }
 
 const SLOTS = ['A', 'B'] as const;
+
+const mapped = (matrix: Matrix, pts: readonly Point[]): Point[] => pts.map((point) => transformPoint(matrix, point));
 
 const cornersOf = (pts: readonly Point[]): Point[] => boxCorners(boxOfPoints(pts.slice(0, 2)));
 
@@ -19,12 +25,14 @@ const cornersOf = (pts: readonly Point[]): Point[] => boxCorners(boxOfPoints(pts
 export function coveredAreas(
   pts: readonly Point[],
   pages: Record<Slot, { size: Size; toSheet: Matrix } | null>,
+  fits: DrawingFits = {},
 ): Redaction['covers'] {
   const [A, B] = SLOTS.map((slot) => {
     const page = pages[slot];
     if (!page) return undefined;
-    const toPage = invert(page.toSheet);
-    return { size: page.size, corners: cornersOf(pts).map((corner) => transformPoint(toPage, corner)) };
+    const corners = mapped(invert(page.toSheet), cornersOf(pts));
+    const fit = fits[slot];
+    return { size: page.size, corners, onDrawing: fit && mapped(invert(fit), corners) };
   });
   return { A, B };
 }
@@ -34,8 +42,9 @@ export function redactedAreas(redaction: Redaction, raster: PosedRaster): Point[
   const areas = SLOTS.flatMap((slot) => {
     const area = redaction.covers?.[slot];
     if (!area) return [];
-    const toSheet = pageToSheet(area.size, raster.poses[slot], raster);
-    return [area.corners.map((corner) => transformPoint(toSheet, corner))];
+    const fit = raster.fits?.[slot];
+    const corners = fit && area.onDrawing ? mapped(fit, area.onDrawing) : area.corners;
+    return [mapped(pageToSheet(area.size, raster.poses[slot], raster), corners)];
   });
   if (areas.length > 0) return areas;
   return [cornersOf(redaction.pts).map((corner) => scalePoint(corner, scaleTo(redaction, raster.dpi)))];

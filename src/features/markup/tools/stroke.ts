@@ -1,5 +1,5 @@
 /** The tools that work while the button is held. */
-import type { Point } from '#core/geometry';
+import { lerp, type Point } from '#core/geometry';
 import { CompareHistory, shownPage } from '#features/compare';
 import { showToast } from '#ui/toast';
 import { placeAnnotation, setAnnotations } from '../records/edits';
@@ -8,10 +8,11 @@ import { badgeNear } from '../records/hit-test';
 import { coveredAreas } from '../records/redaction';
 import { shownSheet } from '../sheet';
 import { QV_MEASURE, toolChanged } from '../state';
-import { lineStyle, type MarkupTool, takePendingPoints } from './tool';
+import { lineStyle, type MarkupTool, screenDistance, takePendingPoints } from './tool';
 
 /** In screen pixels. */
 const BADGE_REACH = 14;
+const LEAST_SWEEP_STEP = 4;
 
 export const penTool: MarkupTool = {
   press(start) {
@@ -32,7 +33,11 @@ export const penTool: MarkupTool = {
 
 function placeRedaction(pts: Point[]): void {
   const layout = shownPage()?.layout;
-  placeAnnotation('Redaction box', { kind: 'redact', pts, covers: layout && coveredAreas(pts, layout) });
+  placeAnnotation('Redaction box', {
+    kind: 'redact',
+    pts,
+    covers: layout && coveredAreas(pts, layout, shownSheet().fits),
+  });
   showToast('Placed Redaction Box.');
 }
 
@@ -71,8 +76,16 @@ export const eraserTool: MarkupTool = {
       if (!hasUndoStep) CompareHistory.push('Erase markup');
       hasUndoStep = true;
     };
-    const move = ({ x, y }: Point): void => void eraseCompareAt(x, y, undefined, takeUndoStep);
-    move(start);
-    return { move };
+    const eraseAt = ({ x, y }: Point): boolean => eraseCompareAt(x, y, undefined, takeUndoStep);
+    let last = start;
+    eraseAt(start);
+    return {
+      // A quick sweep reports points far apart, and would jump the lines between them.
+      move(point) {
+        const steps = Math.ceil(screenDistance(last, point) / Math.max(LEAST_SWEEP_STEP, QV_MEASURE.eraserRadius));
+        for (let step = 1; step <= steps; step++) eraseAt(lerp(last, point, step / steps));
+        last = point;
+      },
+    };
   },
 };

@@ -124,6 +124,15 @@ export async function writeText(writer: PDFDocument, key: string, text: string):
   else if (valueAt(dict, 'Cap') === PDFBool.True) removeKeys(dict, ['AP']);
 }
 
+/** The renderer leaves out a text box that has no appearance. Answers whether those pages had any. */
+export async function drawBareTextBoxes(writer: PDFDocument, pages: readonly number[]): Promise<boolean> {
+  const bare = annotationsOf(writer).filter(
+    ({ page, dict }) => textAt(dict, 'Subtype') === 'FreeText' && !valueAt(dict, 'AP') && pages.includes(page),
+  );
+  for (const { dict } of bare) await redrawTextBox(writer, dict);
+  return bare.length > 0;
+}
+
 export function writeResolved(writer: PDFDocument, key: string, resolved: boolean): void {
   const { dict } = existing(writer, key);
   if (resolved) setEntries(dict, { State: PDFString.of('Completed'), StateModel: PDFString.of('Review') });

@@ -3,6 +3,7 @@ import { html, type TemplateResult } from 'lit-html';
 import { ref } from 'lit-html/directives/ref.js';
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { button } from '#ui/controls';
+import { isEditable } from '#ui/keys';
 import { type Modal, type ModalOptions, openModal } from '#ui/modal';
 import { fontsArrived } from '#ui/symbol-fonts';
 import { reportError } from '../document/status';
@@ -15,8 +16,16 @@ const MAX_PREVIEW_SIDE = 8192;
 /** The browser halves a canvas smoothly, but drops thin strokes from one it has to shrink further. */
 const OVERSAMPLING = 2;
 
-export const openInsertModal = (options: ModalOptions): Modal =>
-  openModal({ width: 760, signals: [fontsArrived], ...options });
+export function openInsertModal(options: ModalOptions): Modal {
+  const modal = openModal({ width: 760, signals: [fontsArrived], ...options });
+  // Closing would throw away a whole typed table, so Escape in a field only leaves the field.
+  modal.element.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || event.isComposing || !isEditable(event.target)) return;
+    event.stopPropagation();
+    modal.element.focus();
+  });
+  return modal;
+}
 
 /** A command that closes the modal and then does its work; a failure goes to the status line. */
 export const closeAnd = (modal: Modal, work: () => Promise<unknown>) => (): Promise<unknown> => {

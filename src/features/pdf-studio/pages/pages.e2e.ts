@@ -1,4 +1,4 @@
-import { degrees, PDFDocument, rgb } from '@cantoo/pdf-lib';
+import { degrees, PDFDocument, PDFString, rgb } from '@cantoo/pdf-lib';
 import type { Download } from '@playwright/test';
 import { type Box, emptyBox, includePoint } from '#core/geometry';
 import { v2u } from '#engines/pdf/page-frame';
@@ -158,6 +158,18 @@ test('stamps and frames lie alike on plain, rotated, cropped and offset pages', 
   }
 });
 
+test('flattening keeps a text box that came without an appearance', async ({ app }) => {
+  const studio = new PdfStudio(app);
+  const box = { Subtype: 'FreeText', Rect: [100, 392, 300, 592], C: [1, 0, 0], Contents: PDFString.of('Hold') };
+  await studio.open(
+    await numberedPdf('plan.pdf', 1, (document) =>
+      document.getPage(0).node.addAnnot(document.context.register(document.context.obj(box))),
+    ),
+  );
+  await run(studio, 'flatten', 'Flattened 1 page(s) to images', { dpi: 150 });
+  expect(boxOfColour(renderPage(await savedPath(studio), 1), [255, 0, 0])).toEqual(near(100, 200, 200));
+});
+
 test('documents are merged, reordered, cut down and split', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await app.showView('edit');
@@ -222,8 +234,9 @@ test('Compare offers the title block, which makes a sheet of its own; a photo li
   page,
 }) => {
   const studio = new PdfStudio(app);
+  const title = 'MAIN BOARD ASSEMBLY WITH HEATSINK, SHIELD AND MOUNTING HARDWARE, VARIANT 7';
   await app.press('#rib-title-block');
-  await app.answer();
+  await app.answer({ title });
   await expect(studio.status).toHaveText(/^Created new A4 Landscape/);
   const photo = await page.evaluate(async () => {
     const context = new OffscreenCanvas(80, 40).getContext('2d');
@@ -238,6 +251,7 @@ test('Compare offers the title block, which makes a sheet of its own; a photo li
   await app.answer({ mode: 'img' });
   await expect(studio.status).toHaveText('Added 1 image page(s) at the end');
   const path = await savedPath(studio);
+  expect(textOfPage(path, 1)).toContain(title);
   expect(textOfPage(path, 1)).toMatch(/SHA:[0-9A-F]{8}\s+SHEET 1 OF 1/);
   expect(boxOfColour(renderPage(path, 2), [255, 0, 0])).toEqual(near(40, 0, 40));
 });

@@ -6,6 +6,7 @@ import { whileBusy } from '#ui/progress';
 import { edit, writerFor } from '../document/changes';
 import { currentDocument } from '../document/state';
 import { st } from '../document/status';
+import { saveWriter } from '../document/writer';
 import { editPages, type PageChoice, pageEngine, pickSet, which } from './operation';
 import { DEFAULT_DPI, renderablePages } from './page-pictures';
 
@@ -17,7 +18,9 @@ export async function flatten(options: PageChoice & { dpi?: number } = {}): Prom
   await edit(async (writer, { bytes }) => {
     if (!bytes) return;
     const { rasterize } = await import('../commit/rasterize');
-    for await (const page of renderablePages(bytes, pages)) await rasterize(writer, page, density);
+    const { drawBareTextBoxes } = await import('../comments/write');
+    const source = (await drawBareTextBoxes(writer, pages)) ? await saveWriter(writer) : bytes;
+    for await (const page of renderablePages(source, pages)) await rasterize(writer, page, density);
   }, `Flattened ${pages.length} page(s) to images`);
 }
 

@@ -47,7 +47,8 @@ export function readCustomBlocks(): EngineeringBlock[] {
   return entries.filter((block) => block !== null);
 }
 
-export function saveCustomBlock(title: string, code: string): void {
+export function saveCustomBlock(title: string, code: string): EngineeringBlock {
   const block: EngineeringBlock = { id: `cust_${Date.now()}`, name: title, cat: CUSTOM, label: title, sym: code };
   writeStoredJson(STORAGE_KEY, [...readCustomBlocks(), block]);
+  return block;
 }

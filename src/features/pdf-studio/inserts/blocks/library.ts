@@ -23,7 +23,9 @@ const BLOCK_AT = { x: 90, y: 130 };
 /** Pixels per point. */
 const PLACED_DENSITY = 4;
 
-interface NewBlock {
+interface Library {
+  blocks: EngineeringBlock[];
+  /** Of the block being typed. */
   title: string;
   code: string;
 }
@@ -38,29 +40,29 @@ async function placeBlock(block: EngineeringBlock): Promise<void> {
   st(`Placed engineering symbol block "${block.name}" on PDF page.`);
 }
 
-function save(typed: NewBlock, modal: Modal): void {
-  const [title, code] = [typed.title.trim(), typed.code.trim()];
+function save(library: Library, modal: Modal): void {
+  const [title, code] = [library.title.trim(), library.code.trim()];
   if (!title || !code) return;
-  saveCustomBlock(title, code);
-  Object.assign(typed, { title: '', code: '' });
+  library.blocks.push(saveCustomBlock(title, code));
+  Object.assign(library, { title: '', code: '' });
   modal.flush();
   modal.element.querySelector('.block-card:last-child')?.scrollIntoView({ block: 'nearest' });
 }
 
-function newBlockView(typed: NewBlock, modal: Modal): TemplateResult {
-  const field = (name: keyof NewBlock, id: string, placeholder: string) =>
+function newBlockView(library: Library, modal: Modal): TemplateResult {
+  const field = (name: 'title' | 'code', id: string, placeholder: string) =>
     textField({
       id,
       placeholder,
       title: placeholder,
       continuous: true,
-      value: typed[name],
-      onChange: (text) => Object.assign(typed, { [name]: text }),
+      value: library[name],
+      onChange: (text) => Object.assign(library, { [name]: text }),
     });
   return html`<div class="block-form">
     ${field('title', 'bl-custom-name', 'Custom Block Title (e.g. QC Inspector Sign-Off)')}
     ${field('code', 'bl-custom-sym', 'Code / Stamp Text (e.g. PASS REV 2)')}
-    ${button({ id: 'bl-save-custom', label: '+ Save Custom Block', command: () => save(typed, modal) })}
+    ${button({ id: 'bl-save-custom', label: '+ Save Custom Block', command: () => save(library, modal) })}
   </div>`;
 }
 
@@ -74,7 +76,7 @@ const cardView = (block: EngineeringBlock, modal: Modal): TemplateResult => html
 `;
 
 export function openBlockLibraryModal(): void {
-  const typed: NewBlock = { title: '', code: '' };
+  const library: Library = { blocks: [...BUILTIN_ENGINEERING_BLOCKS, ...readCustomBlocks()], title: '', code: '' };
   openInsertModal({
     id: 'qv-block-lib-modal',
     icon: 'blockLib',
@@ -83,8 +85,8 @@ export function openBlockLibraryModal(): void {
     closeId: 'bl-close-top',
     width: 860,
     body: (modal) => html`
-      ${newBlockView(typed, modal)}
-      <div id="bl-grid">${[...BUILTIN_ENGINEERING_BLOCKS, ...readCustomBlocks()].map((block) => cardView(block, modal))}</div>
+      ${newBlockView(library, modal)}
+      <div id="bl-grid">${library.blocks.map((block) => cardView(block, modal))}</div>
     `,
     footer: (modal) => button({ id: 'bl-close-btn', label: 'Close', command: modal.close }),
   });

@@ -1,4 +1,9 @@
+import { html } from 'lit-html';
+import { button } from '#ui/controls';
 import { opButton, type StudioTab } from './buttons';
+
+const flipButtonForScripts = () =>
+  html`<span hidden>${button({ label: 'Flip Vert', data: { op: 'flipV' }, command: ['op', 'flipV'] })}</span>`;
 
 export const pageLayoutTab: StudioTab = {
   key: 'pages',
@@ -19,6 +24,7 @@ export const pageLayoutTab: StudioTab = {
         opButton('rotR', { icon: 'rotR', label: 'Rot Right', phrase: 'rotateRight', title: 'Rotate Right (Ctrl+R)' }),
         opButton('rot180', { icon: 'refresh', label: 'Rot 180°', title: 'Turn Upside Down' }),
         opButton('flipH', { icon: 'flipH', label: 'Mirror', phrase: 'flipHoriz', title: 'Mirror Left to Right' }),
+        flipButtonForScripts,
       ],
     },
     {
