@@ -97,6 +97,10 @@ async function load(bytes: Uint8Array, parameters: LoadParameters): Promise<PDFD
   });
   try {
     const pdf = await Promise.race([task.promise, refused]);
+    // A broken or empty page tree only shows when a page is asked for.
+    await pdf.getPage(1).catch((cause: unknown) => {
+      throw new Error('The PDF has no page that can be read.', { cause });
+    });
     if (password !== undefined) rememberPassword(bytes, password);
     return pdf;
   } catch (error) {
@@ -105,7 +109,10 @@ async function load(bytes: Uint8Array, parameters: LoadParameters): Promise<PDFD
   }
 }
 
-/** Opens a PDF for drawing, asking for its password when it has one. The caller destroys the document. */
+/**
+ * Opens a PDF for drawing, asking for its password when it has one. Rejects for a file that has no first page. The
+ * caller destroys the document.
+ */
 export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}): Promise<PDFDocumentProxy> {
   let opened = false;
   pdfLoadStarted.emit();

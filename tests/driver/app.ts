@@ -76,12 +76,12 @@ export class App {
   }
 
   /** Makes every save from now on fail as on a full disk. */
-  async failWrites(): Promise<void> {
-    await this.page.evaluate(() => {
+  async failWrites(reason = 'No space left on device'): Promise<void> {
+    await this.page.evaluate((message) => {
       for (const request of ['saveFile', 'writeFile', 'saveMany']) {
-        Object.assign(window.native, { [request]: () => Promise.reject(new Error('No space left on device')) });
+        Object.assign(window.native, { [request]: () => Promise.reject(new Error(message)) });
       }
-    });
+    }, reason);
   }
 
   /** Fills in the form dialog by field id and confirms it. */

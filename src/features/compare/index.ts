@@ -73,7 +73,7 @@ export type {
 export { setDropHandler } from './slots/drop';
 export { slotGuards } from './slots/guards';
 export { emptySlot } from './slots/install';
-export { compareLoadBytes, compareLoadNativeDXF, compareLoadPair } from './slots/load';
+export { canOpenPair, compareLoadBytes, compareLoadNativeDXF, compareLoadPair } from './slots/load';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';
 export { CMP, hasDocument, hasNativeDXF, hasPair, markKey, pageCount, SLOTS, shownPage } from './state';

@@ -7,10 +7,11 @@ const LARGEST_COORDINATE = 1e12;
 const POWERS_OF_TEN = Array.from({ length: 23 }, (_, exponent) => Number(`1e${exponent}`));
 const powerOfTen = (exponent: number): number => POWERS_OF_TEN[exponent] ?? 10 ** exponent;
 
+export const zeroIfAbsurd = (value: number): number => (Math.abs(value) < LARGEST_COORDINATE ? value : 0);
+
 /** Dividing by an exact power of ten gives the very number that the decimal text would. */
 export function shiftPoint(digits: number, decimals: number): number {
-  const value = decimals < 0 ? digits * powerOfTen(-decimals) : digits / powerOfTen(decimals);
-  return Math.abs(value) < LARGEST_COORDINATE ? value : 0;
+  return zeroIfAbsurd(decimals < 0 ? digits * powerOfTen(-decimals) : digits / powerOfTen(decimals));
 }
 
 /** How many of the `written` digits of a number without a point are decimals. */

@@ -1,4 +1,4 @@
-import { type Box, boxOfPoints, toRadians } from '#core/geometry';
+import { type Box, boxOfPoints, clamp, toRadians } from '#core/geometry';
 import { rotation, scaling, sequence } from '#core/matrix';
 import type { ApertureDef, ApertureUse, DrawCommand, FlashCommand, GerberCommand } from '../formats/gerber/types';
 import { arcBox, arcOf } from './arc';
@@ -28,9 +28,15 @@ export const isRound = (aperture: ApertureDef): boolean => isStandard(aperture, 
 export const secondSize = (aperture: ApertureDef): number | undefined =>
   isRound(aperture) || isStandard(aperture, 'P') ? undefined : aperture.params[1];
 
+/** The format allows 12 sides. Far more are damage, and this many draw a circle already. */
+const MAX_POLYGON_SIDES = 360;
+
+export const sideCount = (stated: number): number =>
+  clamp(Math.trunc(stated) || DEFAULT_POLYGON_SIDES, 3, MAX_POLYGON_SIDES);
+
 /** 0 for anything but a standard polygon. */
 export const polygonSides = (aperture: ApertureDef): number =>
-  isStandard(aperture, 'P') ? Math.max(3, Math.trunc(aperture.params[1]) || DEFAULT_POLYGON_SIDES) : 0;
+  isStandard(aperture, 'P') ? sideCount(aperture.params[1]) : 0;
 
 function obround(width: number, height: number): ShapePart {
   const radius = Math.min(width, height) / 2;

@@ -17,11 +17,18 @@ export interface LeftOut {
   attachmentFingerprint: number;
   /** The entities of every layout but the one that is shown. */
   otherLayouts: DXFEntity[];
+  /** The file ends in the middle of a section. */
+  breaksOff: boolean;
 }
 
 const MAX_NAMED_KINDS = 4;
 
-export const nothingLeftOut = (): LeftOut => ({ unread: [], attachmentFingerprint: 0, otherLayouts: [] });
+export const nothingLeftOut = (): LeftOut => ({
+  unread: [],
+  attachmentFingerprint: 0,
+  otherLayouts: [],
+  breaksOff: false,
+});
 
 export function unreadByKind({ unread }: LeftOut): Map<string, UnreadRecord[]> {
   const kinds = new Map<string, UnreadRecord[]>();
@@ -40,5 +47,6 @@ export function describeLeftOut(leftOut: LeftOut): string {
   if (kinds.length > parts.length) parts.push(counted(kinds.length - parts.length, 'further type'));
   const { length } = leftOut.otherLayouts;
   if (length > 0) parts.push(`${counted(length, 'entity', 'entities')} on other layouts`);
+  if (leftOut.breaksOff) parts.push('the end of the file, which is cut off');
   return parts.join(', ');
 }

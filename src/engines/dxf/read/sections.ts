@@ -36,7 +36,9 @@ function sectionAfter(record: RecordCursor, current: string | undefined): string
 export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntity[] {
   const entities: DXFEntity[] = [];
   let section: string | undefined;
+  let sawEnd = false;
   while (!record.done) {
+    sawEnd ||= record.type === 'EOF';
     section = sectionAfter(record, section);
     const isEntity =
       section === undefined ? isEntityType(record.type) : section === 'ENTITIES' && record.type !== 'SECTION';
@@ -51,5 +53,6 @@ export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntit
       record.next();
     }
   }
+  drawing.leftOut.breaksOff = section !== undefined && !sawEnd;
   return entities;
 }

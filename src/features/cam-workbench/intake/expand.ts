@@ -71,5 +71,11 @@ export function expandFiles(files: readonly (IntakeFile | null | undefined)[]): 
   };
 }
 
+/** What is wrong with a set that holds no readable layer at all; nothing for one that is worth staging. */
+export function describeHopeless({ files }: Expansion): string | undefined {
+  if (files.length === 0 || !files.every(({ problem }) => problem)) return undefined;
+  return `Could not read ${files.map(({ name, problem }) => `${name} (${problem})`).join(', ')}.`;
+}
+
 export const expandUploadedCAMFiles = async (files: readonly IntakeFile[]): Promise<IntakeFile[]> =>
   expandFiles(files).files;

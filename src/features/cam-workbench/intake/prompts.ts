@@ -8,9 +8,19 @@ import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 import { showCAMPreCompareModal } from '../setup/dialog';
 import { firstLayerOf, hasStacks } from '../state/layers';
+import { describeHopeless, type Expansion, expandFiles } from './expand';
 import type { IntakeFile } from './intake-file';
 import { pickCAMFiles } from './pickers';
-import { type StagingResult, stageNetlists, stageUploadedCAMFiles } from './staging';
+import { type StagingResult, stageNetlists, stageRevisions } from './staging';
+
+const FAILURE_DURATION_MS = 7000;
+
+/** Staged, such files would only take the place of the layers that are open. */
+function refusesAll(expansion: Expansion): boolean {
+  const problem = describeHopeless(expansion);
+  if (problem) showToast(problem, FAILURE_DURATION_MS);
+  return problem !== undefined;
+}
 
 function promptWith(result: StagingResult | undefined): void {
   if (!result) return;
@@ -27,7 +37,8 @@ export async function stageAndPromptCAMFiles(
   replaceSlot = false,
 ): Promise<void> {
   setView('compare');
-  promptWith(await stageUploadedCAMFiles(files, targetSlot, replaceSlot));
+  const expansion = expandFiles(files);
+  if (!refusesAll(expansion)) promptWith(stageRevisions(expansion, targetSlot, replaceSlot));
 }
 
 export async function promptCAMCompare(targetSlot: Slot | null = null): Promise<void> {
@@ -47,7 +58,7 @@ export async function importNetlist(): Promise<void> {
   });
   if (files.length === 0) return ACT.camWorkbench('ipc');
   setView('compare');
-  promptWith(stageNetlists(files));
+  if (!refusesAll(expandFiles(files))) promptWith(stageNetlists(files));
 }
 
 /** Shows the netlist that is loaded, or asks for one. */

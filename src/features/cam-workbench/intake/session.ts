@@ -53,7 +53,10 @@ export const CAMSessionSchema = v.object({
   activeLayerIndex: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
   /** False for layers that were opened one by one. */
   stacked: v.boolean(),
-  layers: v.object({ A: v.array(SavedLayer), B: v.array(SavedLayer) }),
+  layers: v.pipe(
+    v.object({ A: v.array(SavedLayer), B: v.array(SavedLayer) }),
+    v.check(({ A, B }) => A.length + B.length > 0, 'Expected at least one layer'),
+  ),
 });
 
 type CAMSession = v.InferOutput<typeof CAMSessionSchema>;

@@ -3,7 +3,7 @@ import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { hasStacks, kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
 import { markUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
-import { expandFiles } from './expand';
+import { type Expansion, expandFiles } from './expand';
 import type { IntakeFile } from './intake-file';
 import { type Arrival, revisionNamedBy, type Stacks, splitByArchive, splitByWords, splitTwoOfAKind } from './revisions';
 
@@ -35,8 +35,7 @@ function mergedInto(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stack
   return { [slot]: [...heldLayers(slot).filter(({ name }) => !names.has(name)), ...layers] };
 }
 
-function stage(files: readonly IntakeFile[], place: Placement): StagingResult | undefined {
-  const { files: expanded, leftOut } = expandFiles(files);
+function stage({ files: expanded, leftOut }: Expansion, place: Placement): StagingResult | undefined {
   if (expanded.length + leftOut.length === 0) return undefined;
   if (expanded.length > 0) setStacks({ ...perSlot(heldLayers), ...place(expanded.map(arrivalOf)) });
   const { layersA, layersB, pairedLayers } = CAMState;
@@ -49,12 +48,12 @@ const bothRevisionsIn = (arrivals: readonly Arrival[]): Stacks | undefined =>
 const freeSlot = (): Slot => (heldLayers('A').length > 0 && heldLayers('B').length === 0 ? 'B' : 'A');
 
 /** Stages files that may hold one revision or both. Nothing is parsed yet. */
-export async function stageUploadedCAMFiles(
-  files: readonly IntakeFile[],
-  targetSlot: Slot | null = null,
-  replaceSlot = false,
-): Promise<StagingResult | undefined> {
-  return stage(files, (arrivals) => {
+export function stageRevisions(
+  expansion: Expansion,
+  targetSlot: Slot | null,
+  replaceSlot: boolean,
+): StagingResult | undefined {
+  return stage(expansion, (arrivals) => {
     const layers = layersOf(arrivals);
     const pair = replaceSlot ? undefined : bothRevisionsIn(arrivals);
     if (pair) return pair;
@@ -62,9 +61,15 @@ export async function stageUploadedCAMFiles(
   });
 }
 
+export const stageUploadedCAMFiles = async (
+  files: readonly IntakeFile[],
+  targetSlot: Slot | null = null,
+  replaceSlot = false,
+): Promise<StagingResult | undefined> => stageRevisions(expandFiles(files), targetSlot, replaceSlot);
+
 /** Adds to the revision that the user named. Only a first set whose every name says otherwise is split. */
 export function addToRevision(files: readonly IntakeFile[], slot: Slot): StagingResult | undefined {
-  return stage(files, (arrivals) => {
+  return stage(expandFiles(files), (arrivals) => {
     const pair = hasStacks() ? undefined : splitByWords(arrivals);
     return pair ?? mergedInto(slot, layersOf(arrivals));
   });
@@ -72,7 +77,7 @@ export function addToRevision(files: readonly IntakeFile[], slot: Slot): Staging
 
 /** Netlists join the stacks, each in place of its revision's earlier one. Of two unmarked ones the second is Rev B's. */
 export function stageNetlists(files: readonly IntakeFile[]): StagingResult | undefined {
-  return stage(files, (arrivals) => {
+  return stage(expandFiles(files), (arrivals) => {
     const layers = layersOf(arrivals);
     const isPlainPair = layers.length === 2 && !layers.some(({ name }) => revisionNamedBy(name));
     const slotOf = ({ name }: CAMLayerEntry, index: number) =>

@@ -29,11 +29,14 @@ const COLUMNS: readonly Column<BOMItem>[] = [
 ];
 
 async function importBOM(): Promise<void> {
-  const files = await native.openFiles({
+  const [file] = await native.openFiles({
     title: 'Import Bill of Materials / Centroid CSV (.csv)',
     filters: [{ name: 'CSV BOM / Pick & Place', extensions: ['csv', 'txt'] }],
   });
-  const items = files.slice(0, 1).flatMap(({ bytes }) => parseBOM(decodeUtf8(bytes)));
+  if (!file) return;
+  // A workbook or a UTF-16 export would replace the list with rows of garbage.
+  if (file.bytes.includes(0)) return showToast(`Could not read ${file.name}: it is not a UTF-8 text file.`);
+  const items = parseBOM(decodeUtf8(file.bytes));
   if (items.length === 0) return;
   CAMState.bomItems = items;
   qvRedrawOverlay();

@@ -23,6 +23,9 @@ import { blankLike, rasterisePage } from './render-page';
 import type { PageAnalysis, PageResult, SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
+/** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
+const LEAST_USEFUL_DPI = 1;
+
 interface DrawnSide {
   image: RasterImage;
   words: PlacedWord[];
@@ -102,8 +105,9 @@ const regionRequest = ({ n, ignore }: AnalysisJob, layout: SheetLayout): RegionR
   ignore: ignoredAreas(ignore, n, layout.dpi),
 });
 
-function describeProblems(n: number, omissions: Record<Slot, string | null>): string | null {
+function describeProblems(n: number, dpi: number, omissions: Record<Slot, string | null>): string | null {
   const lines = SLOTS.flatMap((slot) => (omissions[slot] ? `Rev ${slot} ${omissions[slot]}.` : []));
+  if (dpi < LEAST_USEFUL_DPI) lines.push('The page is too large to be drawn in any detail.');
   return [...lines, ...providedProblems(n)].join(' ') || null;
 }
 
@@ -134,7 +138,7 @@ export async function runAnalysis(
   for (const provider of job.providers) regions = sortRegions(provider.refine(regions, request));
 
   const omissions = { A: a?.omission ?? null, B: b?.omission ?? null };
-  const problem = describeProblems(n, omissions);
+  const problem = describeProblems(n, dpi, omissions);
   return {
     ...diff,
     n,
@@ -169,7 +173,7 @@ export async function previewPage(slot: Slot, n: number, signal: AbortSignal): P
   if (!placed) throw new Error(`Rev ${slot} has no such page`);
   try {
     const image = await rasterisePage(placed, layout, signal);
-    const problem = describeProblems(n, { A: null, B: null, [slot]: await placed.page.omission?.() });
+    const problem = describeProblems(n, layout.dpi, { A: null, B: null, [slot]: await placed.page.omission?.() });
     return { slot, n, dpi: layout.dpi, W: layout.W, H: layout.H, image, problem, layout };
   } finally {
     placed.page.cleanup();

@@ -98,9 +98,22 @@ export function compareLoadBytes(
   return tracked(loadFile(slot, file, skipStart, options));
 }
 
+async function canOpen(slot: Slot, file: NativeFile): Promise<boolean> {
+  const route = routeOf(file);
+  if (route) return route.canOpen?.(file) ?? true;
+  const document = await openDocument(slot, file);
+  await document?.destroy();
+  return document !== null;
+}
+
+/** Files of two kinds are loaded one after the other, so both are tried first. A failure is reported. */
+export const canOpenPair = (revA: NativeFile, revB: NativeFile): Promise<boolean> =>
+  inTurn(async () => (await canOpen('A', revA)) && canOpen('B', revB));
+
 async function loadPair(revA: NativeFile, revB: NativeFile, options: LoadOptions, skipStart: boolean): Promise<void> {
   if (!options.redrawn && !(await mayReplaceSlots(SLOTS))) return;
   if (routeOf(revA) || routeOf(revB)) {
+    if (!(await canOpenPair(revA, revB))) return;
     await loadFile('A', revA, true, options);
     return loadFile('B', revB, skipStart, options);
   }

@@ -52,12 +52,6 @@ function slotPage(page: PDFPageProxy, hasOversizedImage: () => Promise<boolean>)
 /** Asks for the password of a protected file. Rejects for a file that has no page to show. */
 export async function openPdfDocument(bytes: Uint8Array): Promise<CompareSlotDocument> {
   const pdf = await openPdf(bytes);
-  try {
-    await pdf.getPage(1);
-  } catch (error) {
-    await pdf.destroy();
-    throw error;
-  }
   const oversizedPages = lazy(() => findOversizedPages(bytes));
   return {
     numPages: pdf.numPages,

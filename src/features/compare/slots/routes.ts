@@ -14,6 +14,8 @@ export interface FileRoute {
   accepts(name: string): boolean;
   /** Opens one accepted file. With `skipStart` the other slot is loaded next, so nothing is compared yet. */
   open(file: NativeFile, slot: Slot | null, skipStart: boolean): Promise<unknown>;
+  /** Tries a file without keeping it, and reports one that `open` would refuse. */
+  canOpen?(file: NativeFile): boolean;
   /** Is shown everything picked or dropped together. Answers the work when it takes the whole set, else nothing. */
   openTogether?(files: readonly NativeFile[], request: OpenRequest): Promise<unknown> | undefined;
 }

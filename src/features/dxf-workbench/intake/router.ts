@@ -5,7 +5,15 @@ import { messageOf } from '#core/errors';
 import { isCadOrCamName } from '#core/file-kinds';
 import { extensionOf } from '#core/file-names';
 import { openCAMFile } from '#features/cam-workbench';
-import { CMP, compareLoadBytes, emptySlot, fileRoutes, type OpenRequest, tracked } from '#features/compare';
+import {
+  CMP,
+  canOpenPair,
+  compareLoadBytes,
+  emptySlot,
+  fileRoutes,
+  type OpenRequest,
+  tracked,
+} from '#features/compare';
 import { setFileOpener } from '#platform/external-files';
 import { hasPdfSignature } from '#platform/image-pdf';
 import { showToast, showToastWithCaveat } from '#ui/toast';
@@ -13,6 +21,7 @@ import { currentView, setView } from '#ui/views';
 import { showDXFPreCompareModal } from '../dialogs/precompare-dialog';
 import { reRenderActiveDXFLayers } from '../sheet/render';
 import { notShownNotice } from '../state/left-out';
+import { readDXFFile } from '../state/slots';
 import { drawingIn, hasDrawingPair } from '../state/state';
 import { DXF_FILTER, loadDXFFiles, placeOneFile, UnreadableDXF } from './load';
 import { sizeOfDrawingIn, stageAndPromptDXFFiles } from './stage';
@@ -28,6 +37,15 @@ function reportFailure(name: string, error: unknown): false {
   const failed = error instanceof UnreadableDXF ? error.fileName : name;
   showToast(`Could not open ${failed || 'file'}: ${messageOf(error)}`);
   return false;
+}
+
+function canOpen(file: NativeFile): boolean {
+  try {
+    readDXFFile(file, 'A');
+    return true;
+  } catch (error) {
+    return reportFailure(file.name, error);
+  }
 }
 
 async function showOpened(name: string, slot: Slot): Promise<void> {
@@ -83,6 +101,7 @@ async function openDroppedPair(revA: NativeFile, revB: NativeFile): Promise<void
 
 /** A drawing is put on the sheet only when its comparison starts, so it goes last. */
 async function openDrawingAgainstDocument(drawing: NativeFile, document: NativeFile): Promise<void> {
+  if (!(await canOpenPair(drawing, document))) return;
   await compareLoadBytes('B', document.bytes, document.name, document.path, true);
   await openFile(drawing, 'A');
 }
@@ -96,6 +115,6 @@ function openTogether(files: readonly NativeFile[], { slot, road }: OpenRequest)
 }
 
 export function routeOpenedFiles(): void {
-  fileRoutes.add({ filter: DXF_FILTER, accepts: isDXFName, open: openFile, openTogether });
+  fileRoutes.add({ filter: DXF_FILTER, accepts: isDXFName, open: openFile, canOpen, openTogether });
   setFileOpener('cadOrCam', (file) => openFile(file, file.slot));
 }

@@ -1,12 +1,14 @@
 /** The words by which the user is told that a drawing is less than its file. */
 import { type DXFParser, describeLeftOut } from '#engines/dxf';
 
-function noticeOf(drawing: DXFParser | null, lead: string): string {
-  const leftOut = drawing && describeLeftOut(drawing.leftOut);
-  return leftOut ? `${lead}: ${leftOut}.` : '';
+function noticeOf(leftOut: DXFParser['leftOut'] | undefined, lead: string): string {
+  const description = leftOut && describeLeftOut(leftOut);
+  return description ? `${lead}: ${description}.` : '';
 }
 
 /** Empty when the whole file is shown. */
-export const notShownNotice = (drawing: DXFParser | null): string => noticeOf(drawing, 'Not shown');
+export const notShownNotice = (drawing: DXFParser | null): string => noticeOf(drawing?.leftOut, 'Not shown');
 
-export const notSavedNotice = (drawing: DXFParser): string => noticeOf(drawing, 'Only in the original file');
+/** What was cut off is not in the original either. */
+export const notSavedNotice = ({ leftOut }: DXFParser): string =>
+  noticeOf({ ...leftOut, breaksOff: false }, 'Only in the original file');

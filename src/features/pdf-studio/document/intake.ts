@@ -1,4 +1,4 @@
-import type { FileFilter, NativeFile } from '#bridge/native';
+import type { FileFilter, NamedBytes, NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { isCamName, isPdfName } from '#core/file-kinds';
 import { DXFParser } from '#engines/dxf';
@@ -57,9 +57,14 @@ export async function pickEditor(): Promise<void> {
   else await openFile(file);
 }
 
+const converted = (file: NativeFile): Promise<NamedBytes> =>
+  asPdf(file).catch((cause: unknown) => {
+    throw new Error(`Could not read ${file.name}: ${messageOf(cause)}`, { cause });
+  });
+
 /** In the empty studio the first file opens; onto an open document all of them are appended. */
 async function takeDocuments(files: readonly NativeFile[]): Promise<void> {
-  if (hasDocument()) await merge(await Promise.all(files.map((file) => asPdf(file))));
+  if (hasDocument()) await merge(await Promise.all(files.map(converted)));
   else await openFile(files[0]);
 }
 

@@ -1,11 +1,12 @@
 /** Pages that come from other files: PDFs and pictures. */
-import type { PDFDocument } from '@cantoo/pdf-lib';
+import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
 import type { NamedBytes } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { IMAGE_EXTENSIONS } from '#core/file-kinds';
 import { bytesOf } from '#platform/blob';
 import { embedImage } from '#platform/image-pdf';
 import { native } from '#platform/native';
+import { openPdf } from '#platform/pdf-renderer';
 import { dialog } from '#ui/dialog/dialog';
 import { currentDocument, hasDocument } from '../document/state';
 import { st } from '../document/status';
@@ -19,12 +20,24 @@ const contentOf = async (file: GivenFile): Promise<Uint8Array> => (file instance
 
 async function loadSource(engine: PageEngine, file: GivenFile) {
   try {
-    return new engine.PageSource(await engine.loadPdf(await contentOf(file)));
+    const bytes = await contentOf(file);
+    const source = await engine.loadPdf(bytes);
+    // The writer takes whatever it finds in a damaged file, and would add blank pages or none without a word.
+    await (await openPdf(bytes)).destroy();
+    return new engine.PageSource(source);
   } catch (cause) {
     const reason = engine.isEncryptedPdfError(cause)
       ? 'it is encrypted. Open it and save an editable copy first.'
       : messageOf(cause);
     throw new Error(`Could not read ${file.name}: ${reason}`, { cause });
+  }
+}
+
+async function loadPicture(writer: PDFDocument, file: GivenFile): Promise<PDFImage> {
+  try {
+    return await embedImage(writer, await contentOf(file));
+  } catch (cause) {
+    throw new Error(`Could not read ${file.name}: ${messageOf(cause)}`, { cause });
   }
 }
 
@@ -53,8 +66,7 @@ export async function merge(files: readonly GivenFile[]): Promise<void> {
 export async function images(files: readonly GivenFile[], mode = 'a4'): Promise<void> {
   if (files.length === 0) return;
   const append = async (engine: PageEngine, writer: PDFDocument): Promise<void> => {
-    for (const file of files)
-      engine.appendImagePage(writer, await embedImage(writer, await contentOf(file)), mode === 'a4');
+    for (const file of files) engine.appendImagePage(writer, await loadPicture(writer, file), mode === 'a4');
   };
   if (hasDocument()) await editPages(append, `Added ${files.length} image page(s) at the end`);
   else

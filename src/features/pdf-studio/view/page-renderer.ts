@@ -6,7 +6,7 @@ import { pageRendered, studioChanged } from '../document/events';
 import { inlineEditor } from '../document/inline-editor';
 import { whileAlive } from '../document/renderer-life';
 import { currentDocument, K, type StudioDocument } from '../document/state';
-import { st } from '../document/status';
+import { reportFailure } from '../document/status';
 import { DPR, pageCanvas, pageView, pageWrap } from './page-layers';
 import { cachedPicture, cachePicture, clearPictures } from './picture-cache';
 import { downsamplePreservingTrueColor, showPicture, whiteCanvas } from './pictures';
@@ -72,7 +72,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
     // The picture of another page must not stand in for this one.
     shownPicture = null;
     releaseCanvas(pageCanvas());
-    st(`Could not draw the page: ${messageOf(error)}`);
+    reportFailure(`Could not draw the page: ${messageOf(error)}`);
   }
 }
 

@@ -1,5 +1,6 @@
 import { MILS_PER_INCH, MM_PER_INCH, parseDecimal, roundTo } from '#core/numbers';
 import { secondSize } from '../../geometry/aperture-shape';
+import { zeroIfAbsurd } from '../fixed-number';
 import { evaluateMacro } from './macro';
 import type { ApertureDef, ApertureType, GerberLayer } from './types';
 
@@ -74,7 +75,10 @@ export function parseAperture(command: string, { units, macros }: GerberLayer): 
   const [, code, typeWord, parameters = ''] = match;
   const name = typeWord.trim();
   const type = name.toUpperCase();
-  const values = parameters.split(/x/i).flatMap((piece) => parseDecimal(piece) ?? []);
+  const values = parameters
+    .split(/x/i)
+    .flatMap((piece) => parseDecimal(piece) ?? [])
+    .map(zeroIfAbsurd);
   const fallback = defaultAperture(Number(code), units);
   const fields = isStandardType(type) ? standardFields(type, values) : macroFields(name, values, macros);
   return { ...fallback, ...fields, params: fields.params?.length ? fields.params : fallback.params };

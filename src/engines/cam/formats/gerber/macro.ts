@@ -1,6 +1,8 @@
 import { type Point, toRadians } from '#core/geometry';
 import { parseWhole } from '#core/numbers';
+import { sideCount } from '../../geometry/aperture-shape';
 import { macroShape } from '../../geometry/macro-shape';
+import { zeroIfAbsurd } from '../fixed-number';
 import { evaluateExpression } from './macro-expression';
 import type { MacroPrimitive } from './types';
 
@@ -43,7 +45,7 @@ const outline: PrimitiveReader = ([on = 1, vertices = 0, ...rest]) => {
 };
 
 const regularPolygon: PrimitiveReader = ([on = 1, sides = 0, cx = 0, cy = 0, diameter = 0, degrees = 0]) => [
-  { code: 5, nSides: Math.max(3, Math.trunc(sides) || 6), cx, cy, r: Math.abs(diameter) / 2, ...placed(on, degrees) },
+  { code: 5, nSides: sideCount(sides), cx, cy, r: Math.abs(diameter) / 2, ...placed(on, degrees) },
 ];
 
 const thermal: PrimitiveReader = ([cx = 0, cy = 0, outer = 0, inner = 0, gap = 0, degrees = 0]) => {
@@ -80,7 +82,7 @@ const READERS = new Map<number | undefined, PrimitiveReader>([
 function readPrimitive(statement: string, variables: readonly number[]): MacroPrimitive[] {
   const [code, ...modifiers] = statement.split(',');
   const read = READERS.get(parseWhole(code));
-  return read?.(modifiers.map((modifier) => evaluateExpression(modifier, variables))) ?? [];
+  return read?.(modifiers.map((modifier) => zeroIfAbsurd(evaluateExpression(modifier, variables)))) ?? [];
 }
 
 export function evaluateMacro(macroText: string, callValues: readonly number[] = []): EvaluatedMacro {

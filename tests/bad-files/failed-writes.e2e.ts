@@ -1,0 +1,81 @@
+import { type App, expect, test } from '#tests/driver';
+import { openPair } from '#tests/driver/compare';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { BOARDS, DXF_A, DXF_B, PDF_A, PDF_B } from './files';
+import { compareDropped, listenToNotices } from './roads';
+
+const SUCCESS = /\b(saved|exported)\b/i;
+
+/** Each step is a control to press, or a command to run in the page. */
+type Saves = Record<string, (string | (() => unknown))[]>;
+
+async function expectFailuresReported(app: App, saves: Saves): Promise<void> {
+  for (const [name, steps] of Object.entries(saves)) {
+    await test.step(name, async () => {
+      const reason = `No room for the ${name}`;
+      await app.failWrites(reason);
+      const notices = await listenToNotices(app);
+      for (const step of steps) await (typeof step === 'string' ? app.press(step) : app.page.evaluate(step));
+      await expect.poll(notices, { timeout: 60_000 }).toContain(reason);
+      await app.idle();
+      expect(await notices()).not.toMatch(SUCCESS);
+    });
+  }
+}
+
+test('the exports of a comparison', async ({ app }) => {
+  await openPair(app, PDF_A, PDF_B);
+  await expectFailuresReported(app, {
+    'comparison report': ['#rib-export-pdf'],
+    picture: ['#rib-export-img'],
+    'difference list': [() => window.ACT.saveCsv()],
+    'text differences': ['#rib-text-diff', '#dOk'],
+    checklist: ['#rib-export-csv'],
+    'audit report': ['#rib-export-audit'],
+    'QA package': ['#rib-export-qa-zip'],
+    session: ['#rib-session-save'],
+    'converted page': ['#rib-export-dxf', 'button:has-text("Export Layered DXF")'],
+    tally: [() => window.showBOMAndMeasurementsModal(), '#qv-bom-csv'],
+  });
+});
+
+test('the exports of boards and DXF drawings', async ({ app, page }) => {
+  await compareDropped(app, BOARDS, '#cam-pre-start-cmp');
+  await expectFailuresReported(app, {
+    apertures: [() => window.ACT.camWorkbench('apertures'), '#cam-exp-dcode-csv'],
+    drills: [() => window.ACT.camWorkbench('drills'), '#cam-exp-tcode-csv'],
+  });
+  await page.keyboard.press('Escape');
+  await compareDropped(app, [DXF_A, DXF_B], '#dxf-pre-start');
+  await expectFailuresReported(app, {
+    'entity differences': [
+      () => window.showDXFWorkbenchModal('inspector'),
+      'button:has-text("Export Vector Diff CSV")',
+    ],
+    'layered drawing': [() => window.showDXFWorkbenchModal('export'), 'button:has-text("Export Layered DXF")'],
+  });
+  await app.showView('dxf');
+  await expectFailuresReported(app, {
+    drawing: [() => window.ACT.dxfSave()],
+    SVG: [() => window.ACT.dxfExportSVG()],
+    picture: [() => window.ACT.dxfExportPNG()],
+  });
+});
+
+test('the saves and exports of PDF Studio', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(PDF_A);
+  await studio.chooseTool('fai');
+  await studio.click({ x: 100, y: 100 });
+  await app.answer();
+  await expectFailuresReported(app, {
+    'balloon schedule': [() => window.ACT.eExportFai()],
+    document: ['#eSave'],
+    copy: ['#eSaveAs'],
+    extract: ['[data-op=extract]'],
+    parts: ['[data-op=split]', '#dOk'],
+    pictures: ['[data-op=png]', '#dOk'],
+    text: ['[data-op=text]'],
+  });
+  expect(await page.evaluate(() => window.isDirty())).toBe(true);
+});
