@@ -8,7 +8,7 @@ export {
 } from './dialogs/layer-actions';
 export { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 export { showDXFWorkbenchModal } from './dialogs/workbench-dialog';
-export { revisedPageAsDXF } from './export/export-dxf';
+export { type ExportedDXF, revisedPageAsDXF } from './export/export-dxf';
 export { type ExportedPage, exportedDefectSources, exportedPageSources } from './export/page-sources';
 export { initDxfWorkbench } from './init';
 export { dxfSwitches } from './intake/router';
@@ -16,7 +16,7 @@ export { captureDXFSession, compareDXFPair, restoreDXFSession } from './intake/s
 export { reRenderActiveDXFLayers } from './sheet/render';
 export { announceChange, beginSaving, markDrawingEdited, setDXFSettings } from './state/changes';
 export { isUnsaved, writeDrawing } from './state/drawing-record';
-export { currentEntityDiff } from './state/entity-diff';
+export { currentEntityDiff, currentUnseenChanges } from './state/entity-diff';
 export { type DXFChange, dxfChanged, dxfRendered, dxfSlotReplaced } from './state/events';
 export { sharedFrame } from './state/frame';
 export {
@@ -29,7 +29,7 @@ export {
   syncLayerSetsFromParsers,
   usesLayer,
 } from './state/layers';
-export { notSavedNotice, notShownNotice } from './state/left-out';
+export { describeUnseenChange, notSavedNotice, notShownNotice } from './state/left-out';
 export { type DXFFile, placeDrawings, readDXFFile, type SlotContents, slotsReplacedBy } from './state/slots';
 export { DXFState, drawingIn, drawingName, hasDrawingPair, loadedDrawings } from './state/state';
 export { mayReplaceDXFSlots } from './state/unsaved-guard';

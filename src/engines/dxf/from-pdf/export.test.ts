@@ -1,6 +1,6 @@
 import { degrees, PDFDocument, PDFName, StandardFonts } from '@cantoo/pdf-lib';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { computeStandaloneEntityBBox } from '../compare/standalone-box';
 import { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
@@ -57,7 +57,7 @@ describe('page content', () => {
     expect(entities[0]).toMatchObject({ height: 12, rotation: -90 });
   });
 
-  it('reads unpacked operators too, and survives unreadable text', async () => {
+  it('reads unpacked operators too, and tells of unreadable text', async () => {
     const page: SourcePage = {
       getViewport: () => ({ width: 600, height: 800 }),
       getTextContent: () => Promise.reject(new Error('damaged')),
@@ -74,7 +74,9 @@ describe('page content', () => {
         ],
       }),
     };
-    const { entities } = new DXFParser(await exportPDFToDXF(page, { unit: 'unitless' })).parse();
+    const onUnreadable = vi.fn();
+    const { entities } = new DXFParser(await exportPDFToDXF(page, { unit: 'unitless', onUnreadable })).parse();
+    expect(onUnreadable.mock.calls).toEqual([['text']]);
     expect(entities.map(brief).slice(1)).toEqual(['0,0 4,0 4,4 closed']);
   });
 });
@@ -114,6 +116,19 @@ describe('review marks', () => {
       'CIRCLE',
       '"#2: BOM" 110,697',
     ]);
+  });
+
+  it('keeps marks on what they mark when the page was shown a quarter turn clockwise', async () => {
+    const entities = await exported('10 770 20 10 re S', {
+      imgWidth: 1200,
+      shownToPage: [0, -1, 1, 0, 0, 800],
+      scallopedDiffs: false,
+      diffRegions: [{ x: 770, y: 10, w: 10, h: 20, dpi: 72 }],
+      tallyItems: [{ number: 1, x: 1540, y: 20 }],
+    });
+    const [difference, badge, , marked] = entities;
+    expect(brief(difference)).toBe(brief(marked));
+    expect(badge).toMatchObject({ cx: 10, cy: 770 });
   });
 
   const box = {

@@ -1,5 +1,5 @@
 import { type Box, boxCorners, boxOfPoints, rectToBox } from '#core/geometry';
-import { type Matrix, transformBox } from '#core/matrix';
+import { IDENTITY, type Matrix, scaling, sequence, transformBox } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { ACI } from '../model/palettes';
 import { DXFWriter } from '../write/builder';
@@ -17,6 +17,8 @@ export interface PDFExportOptions {
   scale?: number;
   /** The width in pixels of the raster on which markups and badges were placed. */
   imgWidth?: number;
+  /** From where the raster shows a place to where the page has it, in points with y down: undoes a turn or nudge. */
+  shownToPage?: Matrix;
   /** Marks of other pages are left out. */
   pageNumber?: number;
   diffRegions?: readonly ExportedDefect[];
@@ -27,16 +29,9 @@ export interface PDFExportOptions {
   redactions?: readonly ExportedMark[];
   tallyItems?: readonly ExportedTally[];
   includeText?: boolean;
+  /** Told of damaged content. The export goes on with the marks and whatever could be read before the damage. */
+  onUnreadable?: (content: 'text' | 'geometry') => void;
 }
-
-const rasterToSheet = (pointsPerPixel: number, sheet: Sheet): Matrix => [
-  pointsPerPixel,
-  0,
-  0,
-  -pointsPerPixel,
-  0,
-  sheet.height,
-];
 
 function redactedBoxes(marks: readonly ExportedMark[], sheet: Sheet, fromRaster: Matrix): Box[] {
   return marks.flatMap((mark) => {
@@ -61,10 +56,12 @@ async function writePagePaths(out: SheetWriter, page: SourcePage, sheet: Sheet):
 
 /** One PDF page as it is shown, with its review marks, as the text of a layered DXF drawing. */
 export async function exportPDFToDXF(page: SourcePage, options: PDFExportOptions = {}): Promise<string> {
-  const { pageNumber, imgWidth } = options;
+  const { pageNumber, imgWidth, shownToPage = IDENTITY, onUnreadable } = options;
   const sheet = sheetOf(page);
   const writer = new DXFWriter({ unit: options.unit, scale: options.scale });
-  const fromRaster = rasterToSheet(imgWidth ? sheet.width / imgWidth : 1, sheet);
+  const rasterToSheet = (pointsPerPixel: number): Matrix =>
+    sequence(scaling(pointsPerPixel), shownToPage, [1, 0, 0, -1, 0, sheet.height]);
+  const fromRaster = rasterToSheet(imgWidth ? sheet.width / imgWidth : 1);
   const isOnPage = (mark: { page?: number | null }) => !pageNumber || !mark.page || mark.page === pageNumber;
   const marks = (options.annotations ?? []).filter(isOnPage);
   const redacted = redactedBoxes([...marks, ...(options.redactions ?? []).filter(isOnPage)], sheet, fromRaster);
@@ -72,7 +69,7 @@ export async function exportPDFToDXF(page: SourcePage, options: PDFExportOptions
 
   out.rectangle({ x: 0, y: 0, w: sheet.width, h: sheet.height }, { layer: 'SHEET_BORDER', color: ACI.CYAN });
   for (const defect of options.diffRegions ?? []) {
-    const toSheet = defect.dpi ? rasterToSheet(POINTS_PER_INCH / defect.dpi, sheet) : fromRaster;
+    const toSheet = defect.dpi ? rasterToSheet(POINTS_PER_INCH / defect.dpi) : fromRaster;
     writeDefect(out, defect, toSheet, options.scallopedDiffs !== false);
   }
   for (const mark of marks) {
@@ -81,9 +78,7 @@ export async function exportPDFToDXF(page: SourcePage, options: PDFExportOptions
   }
   for (const item of (options.tallyItems ?? []).filter(isOnPage)) writeTally(out, item, fromRaster);
 
-  // A page whose content is damaged still gives its marks, and whatever could be read before the damage.
-  const keepWhatWasRead = () => undefined;
-  if (options.includeText !== false) await writePageText(out, page, sheet).catch(keepWhatWasRead);
-  await writePagePaths(out, page, sheet).catch(keepWhatWasRead);
+  if (options.includeText !== false) await writePageText(out, page, sheet).catch(() => onUnreadable?.('text'));
+  await writePagePaths(out, page, sheet).catch(() => onUnreadable?.('geometry'));
   return writer.generateString();
 }

@@ -113,7 +113,8 @@ function paintPage(drawing: DXFParser, surface: PDFSurface, settings: Settings):
 export async function toVectorPDFBytes(drawing: DXFParser, options: VectorPDFOptions = {}): Promise<Uint8Array> {
   const settings = settingsOf(drawing, options);
   const key = JSON.stringify([settings, drawing._mutationRev, appearanceHash(drawing)]);
-  if (drawing._cachedPdfKey === key && drawing._cachedPdfBytes) return drawing._cachedPdfBytes;
+  // An array that was handed over to a worker is left empty.
+  if (drawing._cachedPdfKey === key && drawing._cachedPdfBytes?.length) return drawing._cachedPdfBytes;
 
   const { writePDFPage } = await import('./pdf-page');
   const bytes = await writePDFPage(pageSize(settings.canvas), (surface) => paintPage(drawing, surface, settings));

@@ -1,4 +1,4 @@
-import { type Box, clamp, emptyBox, includePoint, isEmptyBox } from '#core/geometry';
+import { type Box, clamp, includePoint, isEmptyBox } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { gapBetween } from '../geometry/vertices';
 import type { DXFEntity, Vertex } from '../model/entities';
@@ -42,7 +42,7 @@ const cornersOf = (x: number, y: number, w: number, h: number): Vertex[] => [
  * Builds a new drawing from geometry in PDF points, y up. Callers that think in drawing units divide by
  * `scaleFactor` first.
  */
-export class DXFWriter {
+export class DXFWriter implements Box {
   readonly unit: string;
   readonly scale: number;
   readonly unitInfo: DrawingUnit;
@@ -52,7 +52,11 @@ export class DXFWriter {
   readonly layers = new Map<string, DXFLayer>(STANDING_LAYERS.map(([name, color]) => [name, createLayer(name, color)]));
   /** In drawing units. */
   readonly entities: DXFEntity[] = [];
-  private readonly extents: Box = emptyBox();
+  /** The extents of what has been added, in drawing units. */
+  minX = Infinity;
+  minY = Infinity;
+  maxX = -Infinity;
+  maxY = -Infinity;
 
   constructor({ unit = 'mm', scale }: { unit?: string; scale?: number } = {}) {
     this.unit = unit;
@@ -163,7 +167,7 @@ export class DXFWriter {
   generateString(): string {
     return writeDocument({
       unitCode: this.unitInfo.code,
-      bounds: isEmptyBox(this.extents) ? { minX: 0, minY: 0, maxX: 100, maxY: 100 } : this.extents,
+      bounds: isEmptyBox(this) ? { minX: 0, minY: 0, maxX: 100, maxY: 100 } : this,
       layers: this.layers,
       styles: new Map(),
       linetypes: new Map(),
@@ -202,7 +206,7 @@ export class DXFWriter {
 
   private place([x, y]: Place): [x: number, y: number] {
     const placed: [number, number] = [this.scaled(x), this.scaled(y)];
-    includePoint(this.extents, ...placed);
+    includePoint(this, ...placed);
     return placed;
   }
 

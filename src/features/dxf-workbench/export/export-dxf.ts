@@ -16,15 +16,20 @@ import { comparePage, type ExportedPage, type PageExportChoices, pageToExport } 
 
 const FAILURE = 'DXF Export failed: ';
 
+export interface ExportedDXF {
+  text: string;
+  /** Says what the text lacks of its source; empty when it is whole. */
+  caveat: string;
+}
+
 export const exportsNativeDrawing = (): boolean =>
   DXFState._isActiveDXFSession && activeDrawing() !== null && !(currentView() === 'compare' && showsOtherDocuments());
 
 async function saveDXF(
   sourceName: string,
   suffix: string,
-  text: string,
+  { text, caveat }: ExportedDXF,
   notice: string,
-  caveat = '',
 ): Promise<boolean> {
   const name = `${withoutExtension(sourceName) || 'Drawing'}_${suffix}.dxf`;
   const path = await saveFile({ name, bytes: encodeUtf8(text), filters: [DXF_FILTER] }, { failed: FAILURE });
@@ -35,25 +40,33 @@ async function saveDXF(
 async function exportDrawing(drawing: DXFParser): Promise<void> {
   const markSaved = beginSaving(drawing);
   const name = drawingName(drawing === DXFState.parsedB ? 'B' : 'A');
-  if (await saveDXF(name, 'Modified', writeDrawing(drawing), 'Exported DXF drawing', notSavedNotice(drawing)))
-    markSaved();
+  const dxf = { text: writeDrawing(drawing), caveat: notSavedNotice(drawing) };
+  if (await saveDXF(name, 'Modified', dxf, 'Exported DXF drawing')) markSaved();
 }
 
-const convertPage = (source: ExportedPage, choices: PageExportChoices): Promise<string> =>
-  exportPDFToDXF(source.page, {
+async function convertPage(source: ExportedPage, choices: PageExportChoices): Promise<ExportedDXF> {
+  const unreadable: string[] = [];
+  const text = await exportPDFToDXF(source.page, {
     unit: choices.unit,
     scale: choices.scale,
     includeText: choices.text,
     pageNumber: source.pageNumber,
     imgWidth: source.imgWidth,
+    shownToPage: source.shownToPage,
     diffRegions: choices.differences ? source.diffRegions : [],
     tallyItems: choices.badges ? source.tallyItems : [],
     // What is blacked out stays out, also when the markups are not written.
     ...(choices.markups ? { annotations: source.annotations } : { redactions: source.annotations }),
+    onUnreadable: (content) => unreadable.push(content),
   });
+  return {
+    text,
+    caveat: unreadable.length > 0 ? `The page's ${unreadable.join(' and ')} could not be read whole.` : '',
+  };
+}
 
 /** The page that Compare shows, Rev B's where it has one, with everything the review has put on it. */
-export async function revisedPageAsDXF(unit: PageExportChoices['unit']): Promise<string> {
+export async function revisedPageAsDXF(unit: PageExportChoices['unit']): Promise<ExportedDXF> {
   const source = await comparePage(['B', 'A']);
   if (!source) throw new Error('no page is shown');
   return convertPage(source, { unit, scale: 1, differences: true, markups: true, badges: true, text: true });
@@ -63,8 +76,8 @@ async function exportPage(choices: PageExportChoices): Promise<void> {
   const source = await pageToExport();
   if (!source) return showToast('Please open a PDF or CAD drawing first before exporting DXF.');
   showToast('Extracting vector paths, text, clouds and measurements into DXF...');
-  const text = await whileBusy(() => convertPage(source, choices));
-  await saveDXF(source.documentName, choices.unit, text, 'Exported layered DXF');
+  const dxf = await whileBusy(() => convertPage(source, choices));
+  await saveDXF(source.documentName, choices.unit, dxf, 'Exported layered DXF');
 }
 
 /** Writes the open drawing as edited, or else converts the page on screen. */

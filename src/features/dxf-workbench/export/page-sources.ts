@@ -1,19 +1,11 @@
 /** Where a page that is converted to DXF comes from. A source gives the marks of its own document and no others. */
-import type { Slot } from '#bridge/native';
 import { createRegistry } from '#core/events';
 import { boxOfPoints } from '#core/geometry';
-import { invert, scaling, sequence, transformBox } from '#core/matrix';
+import { invert, scaling, sequence } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import type { ExportedDefect, ExportedMarkup, PDFExportOptions, SourcePage } from '#engines/dxf';
 import { badgeCentre } from '#engines/measure';
-import {
-  CMP,
-  comparisonSettled,
-  type PageAnalysis,
-  type SheetLayout,
-  type SlotPreview,
-  shownPage,
-} from '#features/compare';
+import { CMP, comparisonSettled, type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
 import { annotationAt, QV_MEASURE, redactionsOn } from '#features/markup';
 import { SLOTS } from '../state/state';
 
@@ -27,7 +19,7 @@ export interface PageExportChoices {
 }
 
 export interface ExportedPage
-  extends Pick<PDFExportOptions, 'imgWidth' | 'diffRegions' | 'annotations' | 'tallyItems'> {
+  extends Pick<PDFExportOptions, 'imgWidth' | 'shownToPage' | 'diffRegions' | 'annotations' | 'tallyItems'> {
   documentName: string;
   /** From 1. */
   pageNumber: number;
@@ -48,11 +40,10 @@ function defectsOnScreen(): readonly ExportedDefect[] {
   return (CMP.cur?.regions ?? []).map((region, i) => ({ ...region, id: i + 1, type: DEFECT_TYPES[region.kind] }));
 }
 
-/** A redaction hides a part of the page, so it is taken back through the page's turns and nudge. */
-function redactionsOf(sheet: PageAnalysis | SlotPreview, placed: NonNullable<SheetLayout[Slot]>): ExportedMarkup[] {
-  const toUnturned = sequence(invert(placed.toSheet), scaling(sheet.dpi / POINTS_PER_INCH));
+/** Where the redactions lie on the sheet as it is posed now, which need not be where they were drawn. */
+function redactionsOf(sheet: PageAnalysis | SlotPreview): ExportedMarkup[] {
   return redactionsOn(sheet.n, sheet).map((corners) => {
-    const { minX, minY, maxX, maxY } = transformBox(toUnturned, boxOfPoints(corners));
+    const { minX, minY, maxX, maxY } = boxOfPoints(corners);
     return {
       kind: 'redact',
       pts: [
@@ -80,8 +71,9 @@ export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefin
     page,
     // The raster itself may be wider than this page, when the other revision's is.
     imgWidth: (placed.size.width * dpi) / POINTS_PER_INCH,
+    shownToPage: sequence(scaling(dpi / POINTS_PER_INCH), invert(placed.toSheet)),
     diffRegions: defectsOnScreen(),
-    annotations: [...markups, ...redactionsOf(sheet, placed)],
+    annotations: [...markups, ...redactionsOf(sheet)],
     tallyItems: QV_MEASURE.tally.items.map((item) => ({ ...item, ...badgeCentre(item, dpi) })),
   };
 }

@@ -3,6 +3,7 @@ import type { Rect } from '#core/geometry';
 import type { UnseenChange } from '#engines/dxf';
 import type { DiffRegion } from '#engines/raster';
 import { kindColor, type OverlayFrame, type RegionProvider } from '#features/compare';
+import { describeUnseenChange } from '../state/left-out';
 import { shownComparison } from './doc-proxy';
 
 /** As shares of the raster's width. */
@@ -23,15 +24,15 @@ function markRect(index: number, W: number): Rect {
   return { x: Math.min(pitch * (index + 1), W - side), y: inset, w: side, h: side };
 }
 
-const regionOf = ({ kind, countA, countB }: UnseenChange, rect: Rect, dpi: number): DiffRegion => ({
+const regionOf = (change: UnseenChange, rect: Rect, dpi: number): DiffRegion => ({
   ...rect,
   dpi,
   kind: 'c',
   subBoxes: [],
   onlyA: 0,
   onlyB: 0,
-  dxfType: kind,
-  note: `${kind} changed, but cannot be shown (${countA} in Rev A, ${countB} in Rev B). Check it in the CAD program.`,
+  dxfType: change.kind,
+  note: describeUnseenChange(change),
 });
 
 /** It applies however the sides are turned or nudged: pixels cannot tell of what is not drawn. */

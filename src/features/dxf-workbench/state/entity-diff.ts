@@ -1,10 +1,18 @@
 /** The entity comparison of the two slots, run only when somebody needs it. */
-import { compareDXFEntities, type DXFCompareOptions, type DXFEntityDiff, type DXFParser } from '#engines/dxf';
+import {
+  compareDXFEntities,
+  type DXFCompareOptions,
+  type DXFEntityDiff,
+  type DXFParser,
+  findUnseenChanges,
+  type UnseenChange,
+} from '#engines/dxf';
 import { offsetOfB } from './frame';
 import { DXFState } from './state';
 
 /** A comparison leaves marks on the entities (which piece of a line differs); only the latest one's are there. */
 let marked: WeakRef<DXFEntityDiff> | undefined;
+const unseenBeside = new WeakMap<DXFEntityDiff, UnseenChange[]>();
 
 export function compareDrawings(revA: DXFParser, revB: DXFParser, options: DXFCompareOptions): DXFEntityDiff {
   const diff = compareDXFEntities(revA, revB, options);
@@ -44,4 +52,14 @@ export function currentEntityDiff(): DXFEntityDiff | null {
   if (keptDiff && ownsMarks(keptDiff)) return keptDiff;
   DXFState.keptDiff = compareDrawings(parsedA, parsedB, comparisonOptions(parsedA, parsedB));
   return DXFState.keptDiff;
+}
+
+/** What differs in the content that neither drawing shows. It goes stale together with the entity comparison. */
+export function currentUnseenChanges(): UnseenChange[] {
+  const { parsedA, parsedB, compareTol } = DXFState;
+  const diff = currentEntityDiff();
+  if (!parsedA || !parsedB || !diff) return [];
+  const changes = unseenBeside.get(diff) ?? findUnseenChanges(parsedA, parsedB, compareTol);
+  unseenBeside.set(diff, changes);
+  return changes;
 }

@@ -1,5 +1,5 @@
 /** The words by which the user is told that a drawing is less than its file. */
-import { type DXFParser, describeLeftOut } from '#engines/dxf';
+import { type DXFParser, describeLeftOut, type UnseenChange } from '#engines/dxf';
 
 function noticeOf(leftOut: DXFParser['leftOut'] | undefined, lead: string): string {
   const description = leftOut && describeLeftOut(leftOut);
@@ -12,3 +12,6 @@ export const notShownNotice = (drawing: DXFParser | null): string => noticeOf(dr
 /** What was cut off is not in the original either. */
 export const notSavedNotice = ({ leftOut }: DXFParser): string =>
   noticeOf({ ...leftOut, breaksOff: false }, 'Only in the original file');
+
+export const describeUnseenChange = ({ kind, countA, countB }: UnseenChange): string =>
+  `${kind} changed, but cannot be shown (${countA} in Rev A, ${countB} in Rev B). Check it in the CAD program.`;

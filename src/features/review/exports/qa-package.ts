@@ -3,7 +3,7 @@ import { messageOf } from '#core/errors';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { CMP, hasDocument, hasNativeDXF, sheetImage, shownPage } from '#features/compare';
-import { DXFState, revisedPageAsDXF, writeDrawing } from '#features/dxf-workbench';
+import { DXFState, type ExportedDXF, notSavedNotice, revisedPageAsDXF, writeDrawing } from '#features/dxf-workbench';
 import { QV_MEASURE } from '#features/markup';
 import { native } from '#platform/native';
 import { whileBusy } from '#ui/progress';
@@ -21,7 +21,8 @@ const WARNING_DURATION_MS = 9000;
 interface OptionalMember {
   title: string;
   ending: string;
-  make(): Promise<Uint8Array>;
+  /** A caveat says what the member lacks of its source. */
+  make(): Promise<{ bytes: Uint8Array; caveat?: string }>;
 }
 
 export interface QAPackage extends SaveFileRequest {
@@ -29,32 +30,42 @@ export interface QAPackage extends SaveFileRequest {
   files: string[];
   /** Each missing member, with the reason. */
   leftOut: string[];
+  /** Each member that is there but not whole, with what it lacks. */
+  caveats: string[];
 }
 
 const packageBaseName = (): string =>
   (CMP.names.A || 'Engineering_Review').replace(/\.[^.]+$/, '').replace(/[^A-Za-z0-9_-]/g, '_');
 
-async function drawingAsDXF(): Promise<Uint8Array> {
+async function drawingAsDXF(): Promise<ExportedDXF> {
   if (QV_MEASURE.annotations.some(({ kind }) => kind === 'redact')) throw new Error('it would show what is redacted');
   const drawing = (CMP.B?.isNativeDXF && DXFState.parsedB) || DXFState.parsedA;
   if (!drawing) throw new Error('the drawing is no longer open');
-  return encodeUtf8(writeDrawing(drawing));
+  return { text: writeDrawing(drawing), caveat: notSavedNotice(drawing) };
 }
 
 function dxfMember(): OptionalMember {
-  if (hasNativeDXF()) return { title: 'the DXF drawing', ending: 'Modified.dxf', make: drawingAsDXF };
-  const make = async () => encodeUtf8(await revisedPageAsDXF(unitSystem() === 'metric' ? 'mm' : 'mils'));
-  return { title: 'the DXF drawing', ending: 'Tavricks.dxf', make };
+  const isNative = hasNativeDXF();
+  const make = async () => {
+    const { text, caveat } = await (isNative
+      ? drawingAsDXF()
+      : revisedPageAsDXF(unitSystem() === 'metric' ? 'mm' : 'mils'));
+    return { bytes: encodeUtf8(text), caveat };
+  };
+  return { title: 'the DXF drawing', ending: isNative ? 'Modified.dxf' : 'Tavricks.dxf', make };
 }
 
 async function gather(): Promise<QAPackage> {
   const pages = await reviewedPages();
   const base = packageBaseName();
   const leftOut: string[] = [];
+  const caveats: string[] = [];
   const member = (ending: string, bytes: Uint8Array): NamedBytes[] => [{ name: `${base}_${ending}`, bytes }];
   const attempt = async ({ title, ending, make }: OptionalMember): Promise<NamedBytes[]> => {
     try {
-      return member(ending, await make());
+      const { bytes, caveat } = await make();
+      if (caveat) caveats.push(`${base}_${ending} is incomplete. ${caveat}`);
+      return member(ending, bytes);
     } catch (error) {
       leftOut.push(`${title} (${messageOf(error)})`);
       return [];
@@ -64,7 +75,11 @@ async function gather(): Promise<QAPackage> {
   // All are begun in one turn, so that they show the same review.
   const page = shownPage();
   const parts = await Promise.all([
-    attempt({ title: 'the audit report', ending: 'Executive_Audit_Report.pdf', make: () => buildAuditReport(pages) }),
+    attempt({
+      title: 'the audit report',
+      ending: 'Executive_Audit_Report.pdf',
+      make: async () => ({ bytes: await buildAuditReport(pages) }),
+    }),
     member('Defect_Schedule.csv', buildDefectsCSVBytes()),
     QV_MEASURE.tally.items.length > 0 ? member('BOM_Tally_Schedule.csv', tallyCsvBytes()) : [],
     page
@@ -79,15 +94,17 @@ async function gather(): Promise<QAPackage> {
     filters: [{ name: 'QA Handover ZIP Package (.zip)', extensions: ['zip'] }],
     files: members.map(({ name }) => name),
     leftOut,
+    caveats,
   };
 }
 
 export const buildQAPackage = (): Promise<QAPackage> => whileBusy(gather);
 
-function announce({ name, files, leftOut }: QAPackage): void {
+function announce({ name, files, leftOut, caveats }: QAPackage): void {
   const notice = `Exported QA Package (${files.length} deliverables bundled in ${name}).`;
-  if (leftOut.length === 0) showToast(notice);
-  else showToast(`${notice} Left out: ${leftOut.join('; ')}.`, WARNING_DURATION_MS);
+  const warnings = leftOut.length > 0 ? [`Left out: ${leftOut.join('; ')}.`, ...caveats] : caveats;
+  if (warnings.length === 0) showToast(notice);
+  else showToast([notice, ...warnings].join(' '), WARNING_DURATION_MS);
 }
 
 /** Answers the archive and the names in it, or nothing after a failure, which it has reported. */

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { block, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
-import { applyLayerStateToParsers, currentEntityDiff } from '#features/dxf-workbench';
+import { applyLayerStateToParsers, currentEntityDiff, currentUnseenChanges } from '#features/dxf-workbench';
 import { loadDrawing, resetEditor } from '../../document/fixtures/editor';
 import { select } from '../../document/selection';
 import { StudioState } from '../../document/state';
@@ -84,5 +84,19 @@ describe('difference list', () => {
     jumpTo(removed);
     expect(StudioState).toMatchObject({ activeSlot: 'A', zoom: 4, selectedIds: new Set([removed.entity._id]) });
     expect(canvasPointOf({ x: 300, y: 40 })).toEqual({ x: canvasSize().width / 2, y: canvasSize().height / 2 });
+  });
+
+  it('has a changed table although no entity differs, for as long as that pair is open', () => {
+    const withTable = (cell: string) => ({
+      blocks: [block('*T1', record('TEXT', `40=2 1=${cell}`))],
+      entities: [record('CIRCLE', '40=2'), record('ACAD_TABLE', '2=*T1')],
+    });
+    loadDrawing('A', withTable('M6'));
+    expect(currentUnseenChanges()).toEqual([]);
+    loadDrawing('B', withTable('M8'));
+    expect(currentEntityDiff()).toMatchObject({ added: [], removed: [] });
+    expect(currentUnseenChanges()).toEqual([{ kind: 'ACAD_TABLE', countA: 1, countB: 1 }]);
+    loadDrawing('B', withTable('M6'));
+    expect(currentUnseenChanges()).toEqual([]);
   });
 });

@@ -1,7 +1,13 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { fixed } from '#core/numbers';
-import type { DXFParser, EntityType } from '#engines/dxf';
-import { currentEntityDiff, DXFState, drawingName } from '#features/dxf-workbench';
+import type { DXFParser, EntityType, UnseenChange } from '#engines/dxf';
+import {
+  currentEntityDiff,
+  currentUnseenChanges,
+  DXFState,
+  describeUnseenChange,
+  drawingName,
+} from '#features/dxf-workbench';
 import { perform } from '#ui/commands';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
@@ -41,12 +47,27 @@ function differenceCard(difference: Difference): TemplateResult {
   `;
 }
 
+/** There is nothing to jump to, so it is no button. */
+const unseenCard = (change: UnseenChange): TemplateResult => html`
+  <div class="card dxf-unseen-card">
+    <span class="row">
+      <span class="badge defect-badge changed tone-changed">${KIND_LABELS.changed}</span>
+      <b class="grow truncate">${change.kind}</b>
+    </span>
+    <span class="muted selectable">${describeUnseenChange(change)}</span>
+  </div>
+`;
+
 function differenceSection(): TemplateResult {
   const diff = currentEntityDiff();
-  const count = diff ? countDifferences(diff) : 0;
+  const unseen = currentUnseenChanges();
+  const count = diff ? countDifferences(diff) + unseen.length : 0;
   const list =
     diff && count > 0
-      ? firstDifferences(diff, MAX_CARDS).map(differenceCard)
+      ? [
+          ...unseen.map(unseenCard),
+          ...firstDifferences(diff, Math.max(0, MAX_CARDS - unseen.length)).map(differenceCard),
+        ]
       : html`<p class="empty-hint">No vector differences on selected layers, or only one DXF loaded.</p>`;
   return html`
     <section class="dxf-diffs">
