@@ -60,6 +60,7 @@ async function askToRestore(entries: readonly RecoveryEntry[]): Promise<'restore
     [
       { type: 'html', content },
       { type: 'note', text: 'Restored files open as unsaved tabs.' },
+      { type: 'note', text: 'Cancel deletes these auto-saved copies.' },
     ],
     'Restore',
     () => {

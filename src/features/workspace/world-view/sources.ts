@@ -14,10 +14,12 @@ export interface MapSource {
   smallerCopy?(): HTMLCanvasElement | undefined;
   isOpen(): boolean;
   /** In a smaller area the map hides more than it shows, and comes up only when asked for. */
-  leastArea?: Size;
+  leastArea: Size;
   fit: CommandRef;
 }
 
+/** In Compare the map also pans and shows the differences, which earns it a place in less room. */
+const LEAST_COMPARE_AREA: Size = { width: 450, height: 300 };
 const LEAST_STUDIO_AREA: Size = { width: 520, height: 360 };
 
 const SOURCES: Record<ViewName, MapSource> = {
@@ -26,6 +28,7 @@ const SOURCES: Record<ViewName, MapSource> = {
     canvas: () => sheetElements().cv,
     smallerCopy: () => (sheetElements().lv.hidden ? undefined : sheetElements().lv),
     isOpen: hasDocument,
+    leastArea: LEAST_COMPARE_AREA,
     fit: 'cFit',
   },
   edit: { area: pageStage, canvas: pageCanvas, isOpen: hasStudioDocument, leastArea: LEAST_STUDIO_AREA, fit: 'eFit' },
@@ -47,5 +50,5 @@ export function hasDrawing(): boolean {
 
 export function hasRoomForMap(): boolean {
   const { area, leastArea } = shownSource();
-  return !leastArea || (area().clientWidth >= leastArea.width && area().clientHeight >= leastArea.height);
+  return area().clientWidth >= leastArea.width && area().clientHeight >= leastArea.height;
 }
