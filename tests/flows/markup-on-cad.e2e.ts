@@ -1,5 +1,5 @@
 /** The markup tools on sheets that are fitted from a board or a DXF drawing. */
-import type { Point } from '#core/geometry';
+import { distance, type Point } from '#core/geometry';
 import { transformPoint } from '#core/matrix';
 import { encodeUtf8 } from '#core/text';
 import { boardToRaster, fitBoard } from '#engines/cam';
@@ -58,9 +58,13 @@ test('net pins and redactions stay on their pads when a bottom layer is shown fr
   expect([await overlayAt(app, pad(1.5, false)), await overlayAt(app, pad(1.5, true))]).toEqual([BLACK, CLEAR]);
 });
 
-test('a DXF is measured at its own scale and a PDF is not; a redaction follows a new fit', async ({ app }) => {
-  const extended = plateFile('a.dxf', { more: [record('LINE', '8=OUTLINE 10=200 20=0 11=400 21=0')] });
-  await app.drop([extended, plateFile('b.dxf')], '#vp');
+test('a DXF is measured at its own scale and a PDF is not; redaction and calibration follow a new fit', async ({
+  app,
+}) => {
+  // The two reach out to opposite sides, so they take less room once they are centred on each other.
+  const reaching = (name: string, x: number) =>
+    plateFile(name, { more: [record('LINE', `8=OUTLINE 10=100 20=0 11=${x} 21=0`)] });
+  await app.drop([reaching('a.dxf', 400), reaching('b.dxf', -200)], '#vp');
   await app.page.click('#dxf-pre-start');
   await settled(app);
   /** The hole is 10 mm across. The snap lists it as a centre followed by points of the rim. */
@@ -76,6 +80,11 @@ test('a DXF is measured at its own scale and a PDF is not; a redaction follows a
   await clickSheet(app, hole.rim);
   await expect(app.toast).toHaveText('Measured Distance: 196.850 mils');
 
+  await app.press('#rib-calibrate');
+  await clickSheet(app, hole.centre);
+  await clickSheet(app, hole.rim);
+  await app.answer({ val: 2000, unit: 'mils' });
+
   await redactAround(app, hole.centre);
   await app.press('#qv-off-tool-btn');
   await app.page.evaluate(() => {
@@ -83,9 +92,12 @@ test('a DXF is measured at its own scale and a PDF is not; a redaction follows a
     return window.UIRibbon.reRenderActiveDXFLayers();
   });
   await settled(app);
-  const { centre } = await holeOnSheet();
+  const { centre, rim } = await holeOnSheet();
   expect(centre.x - hole.centre.x).toBeGreaterThan(500);
   expect(await overlayAt(app, centre)).toEqual(BLACK);
+  expect(
+    await app.page.evaluate((radius) => window.QV_MEASURE.calibrator.formatDistance(radius), distance(centre, rim)),
+  ).toBe('2000.000 mils');
 
   await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{}]));
   await new DxfStudio(app).open(plateFile('unrelated.dxf'));

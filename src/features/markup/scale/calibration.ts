@@ -1,11 +1,19 @@
 /** Keeps the calibrator at the scale of the page on screen: the drawing's own, until the user calibrates. */
+import { determinant } from '#core/matrix';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
 import type { LengthUnit } from '#engines/measure';
-import { documentsChanged, getEffectiveDpi, painted, scaleChanged, sheetScaleProviders } from '#features/compare';
+import {
+  documentsChanged,
+  drawingFit,
+  getEffectiveDpi,
+  painted,
+  scaleChanged,
+  sheetScaleProviders,
+} from '#features/compare';
 import { setUnitSystem, unitSystem, unitSystemChanged } from '#ui/unit-system';
 import type { CompareAnnotation } from '../records/annotation';
 import { rewriteAnnotations } from '../records/edits';
-import { shownDpi } from '../sheet';
+import { shownDpi, shownPageNumber } from '../sheet';
 import { QV_MEASURE } from '../state';
 import { withLengthLabel } from './labels';
 
@@ -25,10 +33,24 @@ export const calibrationRevision = (): number => calibrationCount;
 
 export const systemUnit = (): LengthUnit => (unitSystem() === 'metric' ? 'mm' : 'mils');
 
+/** How large CAD drawings are fitted onto the page; the mean of both slots, so that a swap does not change it. */
+function fitScale(): number | undefined {
+  const fits = (['A', 'B'] as const)
+    .map((slot) => drawingFit(shownPageNumber(), slot))
+    .filter((fit) => fit !== undefined);
+  const areas = fits.map((fit) => Math.abs(determinant(fit)));
+  return areas.length > 0 ? areas.reduce((product, area) => product * area) ** (0.5 / areas.length) : undefined;
+}
+
+let knownFitScale: number | undefined;
+
 export function syncNativeCalibratorScale(): void {
   const dpi = shownDpi();
+  const fit = fitScale();
+  const growth = fit && knownFitScale ? fit / knownFitScale : 1;
+  knownFitScale = fit;
   calibrator.pxPerUnit = calibrator.calibrated
-    ? calibrator.pxPerUnitAt(dpi)
+    ? calibrator.pxPerUnitAt(dpi) * growth
     : getEffectiveDpi(dpi) / UNITS_PER_INCH[calibrator.unit];
   calibrator.dpi = dpi;
 }
