@@ -82,6 +82,23 @@ describe('a difference inside an approved box', () => {
     expect(statuses(after(reviewed, merged, [ring, inner]))).toEqual(['Approved', status]);
   });
 
+  const coarse = { x: 50, y: 50, w: 300, h: 300, dpi: 150, pixels: 2400 };
+  const inked = (...counts: number[]) => counts.map((pixels) => [{ ...ring, pixels }]);
+
+  test.each<[string, Partial<DefectRecord>[][], string]>([
+    ['reopens it', [merged, merged], 'Open'],
+    ['reopens it when it comes in small steps', inked(5150, 5300, 5450), 'Open'],
+    ['reopens it after a change of resolution', [[coarse], [{ ...coarse, pixels: 2600 }]], 'Open'],
+    ['is not approved by a change of resolution', [merged, [{ ...coarse, pixels: 2600 }]], 'Open'],
+    ['gives the approval back when it goes', [merged, merged, [ring]], 'Approved'],
+    ['is not suspected in smoothed edges', inked(4000, 5100), 'Approved'],
+    ['is not suspected in hairlines at another resolution', [[coarse], [ring]], 'Approved'],
+  ])('that was never listed %s', (_, analyses, status) => {
+    for (const note of ['', 'as agreed']) {
+      expect(after([{ ...ring, status: 'Approved', note }], ...analyses)).toMatchObject([{ status, note }]);
+    }
+  });
+
   test('leaves the approval alone when it is only ignored', () => {
     expect(statuses(after([{ ...ring, status: 'Approved' }, inner], [ring]))).toEqual(['Approved']);
   });

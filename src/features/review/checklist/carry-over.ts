@@ -12,6 +12,11 @@ const EDGE_SLACK = 4;
 /** A higher threshold trims a region; below this share of its area the rest may be something else. */
 const LEAST_SHARE_KEPT = 0.5;
 const LEAST_OVERLAP = 0.5;
+/** Smoothed edges come out a little differently when the sheet is turned or the tolerance is moved. */
+const INK_GROWTH = 1.05;
+const INK_SLACK_PIXELS = 12;
+/** The edge allowance is counted in pixels, so at another dpi it forgives another share of a stroke. */
+const INK_GROWTH_ACROSS_DPI = 3;
 
 /** Where a record lies, in points of Rev A's page. */
 export type Locator = (record: DefectRecord) => Rect;
@@ -46,9 +51,30 @@ const sharedArea = (a: Box, b: Box): number =>
 /** An empty text says nothing either way. */
 const contradict = (a: string, b: string): boolean => a !== '' && b !== '' && a !== b;
 
+const chosenStatus = ({ status, _lapsedStatus }: DefectRecord): DefectRecord['status'] =>
+  status === 'Open' ? (_lapsedStatus ?? status) : status;
+
+const clearedPixels = ({ dpi, pixels, _clearedPixels }: DefectRecord): Record<number, number> => ({
+  [dpi]: pixels,
+  ..._clearedPixels,
+});
+
+/** A difference that was never listed may join a cleared one without changing its box. Only the ink tells. */
+function outgrowsClearance(before: DefectRecord, now: DefectRecord): boolean {
+  // A session file need not give the count.
+  if (!isCleared(chosenStatus(before)) || before.pixels === 0) return false;
+  const cleared = clearedPixels(before);
+  if (now.dpi in cleared) return now.pixels > cleared[now.dpi] * INK_GROWTH + INK_SLACK_PIXELS;
+  // A clearance that has lapsed comes back only on a count at the same dpi.
+  if (before.status === 'Open') return true;
+  // A hairline's pixels go with the dpi, an area's with its square.
+  const scale = now.dpi / before.dpi;
+  return now.pixels > (cleared[before.dpi] + INK_SLACK_PIXELS) * Math.max(scale, scale ** 2) * INK_GROWTH_ACROSS_DPI;
+}
+
 const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }) => {
   if (before.type !== now.type || before.dxfLayer !== now.dxfLayer) return undefined;
-  if (contradict(before.dxfSummary, now.dxfSummary)) return undefined;
+  if (contradict(before.dxfSummary, now.dxfSummary) || outgrowsClearance(before, now)) return undefined;
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
   if (Math.max(...growth) > EDGE_SLACK) return undefined;
   if (Math.min(...growth) < -EDGE_SLACK && areaOf(box) < LEAST_SHARE_KEPT * areaOf(old)) return undefined;
@@ -101,7 +127,7 @@ function withoutMergers(pairs: Pairs, earlier: readonly Placed[], present: reado
   const vanished = earlier.filter(({ record }) => !found.has(record) && !isCleared(record.status));
   for (const { record, box } of present) {
     const before = pairs.get(record);
-    if (!before || !isCleared(before.status)) continue;
+    if (!before || !isCleared(chosenStatus(before))) continue;
     const mayHaveGrown = record.dpi !== before.dpi || record.pixels > before.pixels;
     if (mayHaveGrown && vanished.some((other) => boxesOverlap(other.box, box))) pairs.delete(record);
   }
@@ -125,7 +151,8 @@ function pairByDescription(earlier: readonly Placed[], present: readonly Placed[
   const pairs: Pairs = new Map();
   for (const [text, [now, twin]] of described(present)) {
     const [before, earlierTwin] = known.get(text) ?? [];
-    if (before && !twin && !earlierTwin && isSameSize(before.box, now.box)) pairs.set(now.record, before.record);
+    if (!before || twin || earlierTwin || outgrowsClearance(before.record, now.record)) continue;
+    if (isSameSize(before.box, now.box)) pairs.set(now.record, before.record);
   }
   return pairs;
 }
@@ -153,7 +180,15 @@ export function matchRecords(
 }
 
 export const carriedStatus = ({ before, isSame }: Match): DefectRecord['status'] =>
-  isSame || !isCleared(before.status) ? before.status : 'Open';
+  isSame || !isCleared(chosenStatus(before)) ? chosenStatus(before) : 'Open';
+
+/** What was cleared stays the measure, so that an approval cannot creep along with ink that grows step by step. */
+function carryClearance({ before, isSame }: Match, record: DefectRecord): void {
+  if (!isCleared(chosenStatus(before))) return;
+  const hasLapsed = record.dpi === before.dpi && outgrowsClearance(before, record);
+  if (hasLapsed) record._lapsedStatus = chosenStatus(before);
+  if (isSame || hasLapsed) record._clearedPixels = { ...clearedPixels(record), ...clearedPixels(before) };
+}
 
 /**
  * Gives the fresh records of a page the statuses and notes of the earlier ones. Answers the reviewed records that found
@@ -169,6 +204,7 @@ export function carryOver(earlier: readonly DefectRecord[], fresh: DefectRecord[
     record.status = carriedStatus(match);
     record._place = before._place ?? locate(before);
     record._decision = before._decision;
+    carryClearance(match, record);
     if (hasOwnNote(before)) record.note = before.note;
   }
   return [...unmatched];

@@ -31,6 +31,10 @@ export interface DefectRecord extends Rect {
   _startNote?: string;
   /** Where the difference lay when it was reviewed, in points of Rev A's page. No later analysis moves it. */
   _place?: Rect;
+  /** The pixels that a cleared difference had when it was reviewed, and when it was first seen at each other dpi. */
+  _clearedPixels?: Record<number, number>;
+  /** The clearance that an open record lost when its difference grew. It holds again once that shrinks back. */
+  _lapsedStatus?: DefectStatus;
   /** Counts up with every status that is chosen by hand. */
   _decision?: number;
 }

@@ -20,6 +20,8 @@ function assign(page: number, records: readonly DefectRecord[], status: DefectSt
   for (const record of records) {
     record.status = status;
     record._place = locate(record);
+    record._clearedPixels = undefined;
+    record._lapsedStatus = undefined;
     writeMark(page, record);
   }
   announceStatuses();
@@ -76,7 +78,9 @@ export function statusesOfStep({ reviewedPage: page }: HistoryStep): (() => void
     const matches = matchRecords(kept, records, locatorFor(page));
     for (const record of records) {
       const match = matches.get(record);
-      if ((record._decision ?? 0) <= decisionsThen) record.status = match ? carriedStatus(match) : 'Open';
+      if ((record._decision ?? 0) > decisionsThen) continue;
+      record.status = match ? carriedStatus(match) : 'Open';
+      record._lapsedStatus = undefined;
     }
     rewriteMarks(page, DefectState.byPage.get(page) ?? []);
     reviewEdited.emit();

@@ -83,6 +83,7 @@ const SavedDefect = v.object({
   note: text,
   _startNote: v.optional(v.string()),
   _place: v.optional(v.object(box)),
+  _clearedPixels: v.optional(v.record(v.string(), count)),
 });
 
 const pageKey = v.pipe(v.string(), v.regex(/^[1-9]\d{0,5}$/));
