@@ -135,6 +135,12 @@ test('a bad file changes nothing, and a page that cannot be drawn whole is never
   expect(await openPair(app, huge, huge)).toMatchObject({ compared: [2], failed: [{ page: 1 }], loadErrors: [] });
   await expect(page.locator('#sum')).toContainText('more than 45 megapixels');
   await expect(page.locator('#view-compare')).not.toContainText('No differences');
+
+  const garbled = { name: 'garbled.pdf', bytes: Buffer.from(good.bytes) };
+  const content = garbled.bytes.indexOf('stream\n') + 'stream\n'.length;
+  garbled.bytes.fill(0xff, content + 2, content + 12);
+  expect(await openPair(app, garbled, garbled)).toMatchObject({ failed: [{ page: 1 }], loadErrors: [] });
+  await expect(page.locator('#sum')).toContainText('Rev A has damaged content');
 });
 
 test('loading again in the middle of a scan leaves no stale result', async ({ app, page }) => {

@@ -1,11 +1,13 @@
-import type { PDFPageProxy } from 'pdfjs-dist';
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { MAX_IMAGE_PIXELS, openPdf, passwordOf } from '#platform/pdf-renderer';
 import { lazy } from '#ui/mount';
+import { mayHoldDamagedContent } from './damaged-streams';
 import type { CompareSlotDocument, SlotPage } from './document';
 import { mentionsOversizedImage } from './oversized-images';
 
 const TOO_LARGE = `has an image of more than ${MAX_IMAGE_PIXELS / 1e6} megapixels, which cannot be drawn`;
 const UNDECODABLE = 'has an image that cannot be decoded';
+const DAMAGED = 'has damaged content, which is drawn only as far as it can be read';
 
 /** The renderer leaves out an image above its cap without a word, so the file itself is searched for them. */
 async function findOversizedPages(bytes: Uint8Array): Promise<(pageNumber: number) => boolean> {
@@ -19,7 +21,21 @@ async function findOversizedPages(bytes: Uint8Array): Promise<(pageNumber: numbe
   }
 }
 
-function slotPage(page: PDFPageProxy, hasOversizedImage: () => Promise<boolean>): SlotPage {
+/** Only a file that fails the quick search is parsed. One that cannot be parsed gives no ground to blame a page. */
+async function findDamagedPages(pdf: PDFDocumentProxy, bytes: Uint8Array): Promise<Set<number>> {
+  try {
+    if (!(await mayHoldDamagedContent(bytes))) return new Set();
+    // Every stream of an encrypted file fails the search, and the writer does not decrypt all of them faithfully.
+    const { info } = await pdf.getMetadata();
+    if ('EncryptFilterName' in info && info.EncryptFilterName) return new Set();
+    const { pagesWithDamagedContent } = await import('./damaged-pages');
+    return await pagesWithDamagedContent(bytes);
+  } catch {
+    return new Set();
+  }
+}
+
+function slotPage(page: PDFPageProxy, omissionInFile: () => Promise<string | null>): SlotPage {
   let lostImage = false;
   return {
     rotate: page.rotate,
@@ -42,8 +58,7 @@ function slotPage(page: PDFPageProxy, hasOversizedImage: () => Promise<boolean>)
       return { items: items.filter((item) => 'str' in item) };
     },
     async omission() {
-      if (await hasOversizedImage()) return TOO_LARGE;
-      return lostImage ? UNDECODABLE : null;
+      return (await omissionInFile()) ?? (lostImage ? UNDECODABLE : null);
     },
     cleanup: () => void page.cleanup(),
   };
@@ -53,10 +68,16 @@ function slotPage(page: PDFPageProxy, hasOversizedImage: () => Promise<boolean>)
 export async function openPdfDocument(bytes: Uint8Array): Promise<CompareSlotDocument> {
   const pdf = await openPdf(bytes);
   const oversizedPages = lazy(() => findOversizedPages(bytes));
+  // Started at once, to run while the renderer's worker reads the first page.
+  const damagedPages = findDamagedPages(pdf, bytes);
+  const omissionOn = async (n: number): Promise<string | null> => {
+    if ((await oversizedPages())(n)) return TOO_LARGE;
+    return (await damagedPages).has(n) ? DAMAGED : null;
+  };
   return {
     numPages: pdf.numPages,
     pdf,
-    getPage: async (n) => slotPage(await pdf.getPage(n), async () => (await oversizedPages())(n)),
+    getPage: async (n) => slotPage(await pdf.getPage(n), () => omissionOn(n)),
     destroy: () => pdf.destroy(),
   };
 }
