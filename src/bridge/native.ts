@@ -1,5 +1,7 @@
 /** The requests the page makes of the shell, and what the shell asks of the page. Types only. */
 
+import type { Slot } from '#core/slots';
+
 export interface FileFilter {
   name: string;
   /** Without the dot; "*" admits every file. */
@@ -86,8 +88,6 @@ export interface NativeRequests {
   copyText(text: string): Promise<void>;
   quit(): Promise<void>;
 }
-
-export type Slot = 'A' | 'B';
 
 /** A file handed from the shell to the page. */
 export interface ExternalOpenRequest {

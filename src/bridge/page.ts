@@ -1,5 +1,6 @@
 /** How the shell and the page find each other, and the calls the shell makes into the page. Types only. */
-import type { ExternalOpenRequest, NativeRequests, Slot } from './native';
+import type { Slot } from '#core/slots';
+import type { ExternalOpenRequest, NativeRequests } from './native';
 
 /** "cam" is the Compare view with its CAM tab in front. */
 export type LaunchView = 'compare' | 'edit' | 'dxf' | 'cam';

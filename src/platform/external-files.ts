@@ -1,7 +1,9 @@
 /** Where the features say how they take what the shell hands over. */
-import type { NativeFile, Slot } from '#bridge/native';
+
+import type { NativeFile } from '#bridge/native';
 import { createEvent } from '#core/events';
 import { isCadOrCamName, isSessionName } from '#core/file-kinds';
+import type { Slot } from '#core/slots';
 
 export interface IncomingFile extends NativeFile {
   slot: Slot | null;

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { native } from './native';
 import { readStoredJson, writeStoredJson } from './storage';
 

@@ -21,7 +21,7 @@ export const noise = (name: string): NamedBytes => ({
 });
 
 export const COPPER = gerberText(TWO_PADS_AND_A_TRACK);
-export const DRILL = 'M48\nINCH\nT1C0.03\n%\nT1\nX1.0Y1.0\nM30\n';
+const DRILL = 'M48\nINCH\nT1C0.03\n%\nT1\nX1.0Y1.0\nM30\n';
 
 export const PDF_A = await drawing('a.pdf', [{}]);
 export const PDF_B = await drawing('b.pdf', [{ squares: [{ x: 60, y: 60 }] }]);

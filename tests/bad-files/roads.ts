@@ -1,5 +1,7 @@
 /** The ways by which files come in, and what the program says and holds afterwards. */
-import type { NamedBytes, Slot } from '#bridge/native';
+
+import type { NamedBytes } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import type { App } from '#tests/driver';
 import { settled } from '#tests/driver/compare';
 

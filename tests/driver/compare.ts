@@ -1,6 +1,7 @@
 import type { JSHandle, Page } from '@playwright/test';
-import type { NamedBytes, Slot } from '#bridge/native';
+import type { NamedBytes } from '#bridge/native';
 import type { Point } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import type { DiffRegion } from '#engines/raster';
 import type { ComparisonOutcome } from '#features/compare';
 import type { App } from './app';

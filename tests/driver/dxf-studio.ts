@@ -1,6 +1,7 @@
 import { expect, type Locator } from '@playwright/test';
-import type { NamedBytes, Slot } from '#bridge/native';
+import type { NamedBytes } from '#bridge/native';
 import type { Point } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import type { DXFEntity } from '#engines/dxf';
 import type { App } from './app';
 

@@ -1,6 +1,6 @@
-import type { Slot } from '#bridge/native';
 import { isCadOrCamName, isSessionName } from '#core/file-kinds';
 import { baseName } from '#core/file-names';
+import type { Slot } from '#core/slots';
 import { CMP } from '#features/compare';
 import { openBytes } from '#features/pdf-studio';
 import { openIncomingFile } from '#platform/external-files';

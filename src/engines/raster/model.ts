@@ -1,7 +1,5 @@
 import type { Rect } from '#core/geometry';
 
-export type Slot = 'A' | 'B';
-
 export const MODES = ['paper', 'over', 'diff', 'side', 'blink', 'A', 'B'] as const;
 export type ViewMode = (typeof MODES)[number];
 

@@ -1,7 +1,8 @@
 import { boxToRect, normalizeDegrees, type Point, type Rect, rectToBox, type Size } from '#core/geometry';
 import { about, invert, type Matrix, rotation, scaling, sequence, transformBox, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import type { Slot, ViewMode } from './model';
+import type { Slot } from '#core/slots';
+import type { ViewMode } from './model';
 
 /** How a slot's page is laid on the raster. The steps apply in the order of the fields. */
 export interface SlotPose {

@@ -1,4 +1,4 @@
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { CAMJobStack } from '#engines/cam';
 import { formatBoxFromPx, getEffectiveDpi } from '#features/compare';
 import { runCAMClearanceScan } from './dfm/scan';

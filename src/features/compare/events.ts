@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import { createEvent } from '#core/events';
+import type { Slot } from '#core/slots';
 import type { IgnoreZone } from '#engines/raster';
 import type { PageAnalysis, PageResult } from './analysis/results';
 

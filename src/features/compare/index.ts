@@ -76,7 +76,7 @@ export { emptySlot } from './slots/install';
 export { canOpenPair, compareLoadBytes, compareLoadNativeDXF, compareLoadPair } from './slots/load';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';
-export { CMP, hasDocument, hasNativeDXF, hasPair, markKey, pageCount, SLOTS, shownPage } from './state';
+export { CMP, hasDocument, hasNativeDXF, hasPair, markKey, pageCount, shownPage } from './state';
 export { setCompareStatus } from './status';
 export {
   activePointerTool,

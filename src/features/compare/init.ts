@@ -1,3 +1,4 @@
+import { SLOTS } from '#core/slots';
 import { camViewRequested, setFileOpener } from '#platform/external-files';
 import { startPixelWorker } from '#platform/pixel-diff';
 import { PREF } from '#platform/preferences';
@@ -11,7 +12,7 @@ import { storeAnalysisSettings } from './settings';
 import { wireSheet } from './sheet/wiring';
 import { listenToDrops } from './slots/drop';
 import { openInCompare } from './slots/open';
-import { CMP, hasDocument, SLOTS } from './state';
+import { CMP, hasDocument } from './state';
 import { pointerTools } from './tool-session';
 import { buildCompareView } from './view/compare-view';
 

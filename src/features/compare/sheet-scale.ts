@@ -1,8 +1,8 @@
-import type { Slot } from '#bridge/native';
 import { createRegistry } from '#core/events';
 import type { Rect } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import { fixed, MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
+import type { Slot } from '#core/slots';
 import { unitSystem } from '#ui/unit-system';
 
 const DEFAULT_DPI = 300;

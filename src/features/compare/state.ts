@@ -1,10 +1,8 @@
-import type { Slot } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
 import { DEFAULT_COLORS, type IgnoreZone, type InkColors, type ViewMode, zoneAppliesTo } from '#engines/raster';
 import type { BoundedLruCache } from '#platform/memory';
 import type { PageAnalysis, PageResult, SlotPreview } from './analysis/results';
 import type { CompareSlotDocument } from './slots/document';
-
-export const SLOTS: readonly Slot[] = ['A', 'B'];
 
 /** A sheet pixel (X, Y) is shown at viewport pixel (x + kX, y + kY). */
 export interface SheetView {

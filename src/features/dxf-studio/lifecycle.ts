@@ -1,7 +1,7 @@
 /** Starting the editor, entering it, and following what the rest of the program does to its drawings. */
 
-import type { Slot } from '#bridge/native';
 import { extensionOf } from '#core/file-names';
+import type { Slot } from '#core/slots';
 import { colorsChanged, renderCacheCleared, setDropHandler } from '#features/compare';
 import {
   type DXFChange,

@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
-import type { Slot } from '#bridge/native';
 import type { ExternalFile } from '#bridge/page';
 import { isSessionName } from '#core/file-kinds';
+import type { Slot } from '#core/slots';
 import { createQueue } from '../queue';
 import { callPage, type Host } from '../window/host';
 import type { CommandLine } from './command-line';

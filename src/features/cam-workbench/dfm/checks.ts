@@ -1,5 +1,5 @@
 /** The design-rule checks of a stack, shared by the comparison and the scan. */
-import type { Slot } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
 import {
   CAMCompare,
   type CAMLayerEntry,
@@ -13,7 +13,7 @@ import type { Run } from '../stack/run';
 import { enabledLayers } from '../state/layers';
 import { getParseKey, parsed } from '../state/parsing';
 import { rulesInForce } from '../state/rules';
-import { CAMState, camChanged, type DFMAlert, SLOTS } from '../state/state';
+import { CAMState, camChanged, type DFMAlert } from '../state/state';
 
 /** Found again on every copper layer that the hole passes through. */
 const HOLE_ALERTS: readonly DFMCategory[] = ['MIN_DRILL_SIZE', 'COINCIDENT_DRILL'];

@@ -1,5 +1,6 @@
 import { isCancellation, messageOf } from '#core/errors';
 import { MILS_PER_INCH } from '#core/numbers';
+import { SLOTS } from '#core/slots';
 import { alertCount, UnitConverter } from '#engines/cam';
 import { activateComparePane, tracked } from '#features/compare';
 import { whileBusy } from '#ui/progress';
@@ -10,7 +11,7 @@ import { enabledLayers, looseLayers, pairStacks } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
 import { rulesInForce } from '../state/rules';
-import { CAMState, type DFMAlert, SLOTS } from '../state/state';
+import { CAMState, type DFMAlert } from '../state/state';
 import { checkLayer, checkPairs, recordAlerts } from './checks';
 
 const NOTICE_MS = 6000;

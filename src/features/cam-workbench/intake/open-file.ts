@@ -1,5 +1,6 @@
-import type { NativeFile, Slot } from '#bridge/native';
+import type { NativeFile } from '#bridge/native';
 import { isCamName } from '#core/file-kinds';
+import { otherSlot, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, GerberParser } from '#engines/cam';
 import { CMP, type FileRoute } from '#features/compare';
 import { hasPdfSignature } from '#platform/image-pdf';
@@ -9,7 +10,6 @@ import { showLooseLayers } from '../sheets/loose-layers';
 import { hasLooseLayer, hasStacks, kindOf, looseLayers, setStacks } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { holdsCAMData, problemOf } from '../state/readability';
-import { otherSlot } from '../state/state';
 import { isCAMFile, isZipName } from './expand';
 import { CAM_DIALOG_EXTENSIONS } from './pickers';
 import { stageAndPromptCAMFiles } from './prompts';

@@ -1,6 +1,7 @@
-import type { NativeFile, Slot } from '#bridge/native';
+import type { NativeFile } from '#bridge/native';
 import { isCamName, NAMED_CAM_EXTENSIONS } from '#core/file-kinds';
 import { baseName } from '#core/file-names';
+import type { Slot } from '#core/slots';
 import { detectLayerType } from '#engines/cam';
 import { native } from '#platform/native';
 import { whileBusy } from '#ui/progress';

@@ -1,5 +1,5 @@
 /** The ways in that end at the setup dialog. */
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { setCompareStatus } from '#features/compare';
 import { native } from '#platform/native';

@@ -1,7 +1,8 @@
 /** Tells which files of one heap belong to Rev A and which to Rev B. */
-import type { Slot } from '#bridge/native';
+
 import { groupBy } from '#core/collections';
 import { extensionOf } from '#core/file-names';
+import type { Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { perSlot } from '../state/state';
 import type { IntakeFile } from './intake-file';

@@ -1,6 +1,7 @@
 /** A CAM comparison as a review session keeps it: the layers in full, since many of them come out of archives. */
+
 import * as v from 'valibot';
-import type { Slot } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { tracked } from '#features/compare';
 import { showLooseLayers, stagedPicture } from '../sheets/loose-layers';
@@ -8,7 +9,7 @@ import { type Sheets, shownSheets } from '../sheets/sheets';
 import { compareStacks } from '../stack/stack-compare';
 import { kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
 import { markUnreadable, problemOf } from '../state/readability';
-import { CAMState, copySettings, perSlot, SLOTS, setCAMSettings } from '../state/state';
+import { CAMState, copySettings, perSlot, setCAMSettings } from '../state/state';
 
 const mils = v.pipe(v.number(), v.finite(), v.minValue(0));
 const unitsOverride = v.picklist(['AUTO', 'ENGLISH', 'METRIC']);

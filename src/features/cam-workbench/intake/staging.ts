@@ -1,4 +1,4 @@
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { hasStacks, kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
 import { markUnreadable } from '../state/readability';

@@ -1,5 +1,6 @@
 /** A small board in two revisions. Rev B adds a track that passes 3 mil from a pad. */
-import type { Slot } from '#bridge/native';
+
+import type { Slot } from '#core/slots';
 
 const gerberPoint = (x: number, y: number): string =>
   [x, y].map((inches, axis) => `${'XY'[axis]}${String(Math.round(inches * 10_000)).padStart(6, '0')}`).join('');

@@ -1,3 +1,4 @@
+import { SLOTS } from '#core/slots';
 import { tracked } from '#features/compare';
 import { checkPairs, recordAlerts } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
@@ -5,7 +6,7 @@ import { showOnePage } from '../sheets/loose-layers';
 import { beginRun } from '../stack/run';
 import { kindOf, stackOf } from '../state/layers';
 import { ensureParsed } from '../state/parsing';
-import { CAMState, perSlot, SLOTS } from '../state/state';
+import { CAMState, perSlot } from '../state/state';
 import { sampleBoardFiles } from './board';
 
 async function load(): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { SLOTS } from '#core/slots';
 import { hasStacks, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
-import { SLOTS } from '../state/state';
 import { headerUnits } from './header-units';
 
 const INVITATION =

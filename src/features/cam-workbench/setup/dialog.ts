@@ -1,5 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import type { Slot } from '#bridge/native';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import type { CAMLayerEntry } from '#engines/cam';
 import { button } from '#ui/controls';
@@ -9,7 +9,6 @@ import { splitByRole } from '../intake/revisions';
 import type { StagingResult } from '../intake/staging';
 import { executeConfiguredCAMCompare } from '../stack/stack-compare';
 import { exchangeRevisions, hasStacks, setStacks, stackOf } from '../state/layers';
-import { otherSlot, SLOTS } from '../state/state';
 import { UNIT_BADGES } from '../view/setting-fields';
 import { banner } from './banner';
 import { applyDraft, createDraft, type SetupDraft, unitsOf } from './draft';

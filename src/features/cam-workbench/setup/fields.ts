@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit-html';
+import { SLOTS } from '#core/slots';
 import type { IPCClass } from '#engines/cam';
 import { selectField } from '#ui/controls';
 import type { UnitSystem } from '#ui/unit-system';
 import { settingsOfClass } from '../state/rules';
-import { SLOTS } from '../state/state';
 import { draftCheck, draftSelect, optionsOf, ruleField } from '../view/setting-fields';
 import { type SetupDraft, unitsOf } from './draft';
 

@@ -1,6 +1,6 @@
+import { SLOTS } from '#core/slots';
 import { type UnitSystem, unitSystem } from '#ui/unit-system';
 import { stackOf } from '../state/layers';
-import { SLOTS } from '../state/state';
 
 /** How many of the staged files state millimetres, state inches or mils, and state nothing. */
 export interface HeaderUnits {

@@ -1,10 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import type { Slot } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
 import type { CAMLayerEntry } from '#engines/cam';
 import { button, checkField } from '#ui/controls';
 import { problemOf } from '../state/readability';
-import { SLOTS } from '../state/state';
 import type { PairRow } from './draft';
 
 type RemoveLayer = (slot: Slot, layer: CAMLayerEntry) => unknown;

@@ -1,9 +1,9 @@
-import type { Slot } from '#bridge/native';
 import { type Matrix, scaling, sequence } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
+import { otherSlot, type Slot } from '#core/slots';
 import { boardToRaster, CAM_PAGE, fitBoard, type LayerMeta } from '#engines/cam';
 import type { SheetLayout } from '#features/compare';
-import { CAMState, otherSlot } from '../state/state';
+import { CAMState } from '../state/state';
 import { layerToPage, shownSheets } from './sheets';
 
 /** Stands in for the board while the sheet is not a CAM page. */

@@ -1,4 +1,4 @@
-import type { Slot } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { CMP } from '#features/compare';
 import { whileBusy } from '#ui/progress';
@@ -6,7 +6,7 @@ import { beginRun } from '../stack/run';
 import { hasLooseLayer, looseLayers, stackOf } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
-import { CAMState, perSlot, SLOTS } from '../state/state';
+import { CAMState, perSlot } from '../state/state';
 import { drawSheets, presentSheets, type SlotTitle } from './present';
 import { NO_OFFSET, type SheetPage, type Sheets, shownSheets } from './sheets';
 

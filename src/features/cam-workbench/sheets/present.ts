@@ -1,5 +1,7 @@
 /** Draws sheets as vector pages and puts them into the Compare slots. */
-import type { NativeFile, Slot } from '#bridge/native';
+
+import type { NativeFile } from '#bridge/native';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { type CAMLayerEntry, type CAMLayerSlide, layersToVectorPDFBytes } from '#engines/cam';
 import {
   CMP,
@@ -13,7 +15,7 @@ import {
   setCompareMode,
 } from '#features/compare';
 import type { Run } from '../stack/run';
-import { CAMState, otherSlot, SLOTS } from '../state/state';
+import { CAMState } from '../state/state';
 import { areShown, type Sheets, setShownSheets } from './sheets';
 
 export type SlotFiles = Partial<Record<Slot, NativeFile>>;

@@ -1,10 +1,10 @@
 /** Keeps the CAM state in step with what happens to the Compare slots. */
-import type { Slot } from '#bridge/native';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { CMP, type DocumentChange, hasDocument, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
 import { exchangeRevisions, setStacks, stackOf } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
-import { type CAMLayerCompareStat, CAMState, camChanged, otherSlot, SLOTS } from '../state/state';
+import { type CAMLayerCompareStat, CAMState, camChanged } from '../state/state';
 import { setShownSheets, shownSheets } from './sheets';
 
 export function endCAMSession(): void {

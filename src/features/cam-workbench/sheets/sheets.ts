@@ -1,10 +1,11 @@
 /** What the CAM pages in the Compare slots show, and where a point of the board lies on them. */
-import type { Slot } from '#bridge/native';
+
 import type { Box } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
+import { SLOTS, type Slot } from '#core/slots';
 import { boardToRaster, type CAMLayerEntry, fitBoard, type LayerMeta } from '#engines/cam';
 import { describePassedOver } from '../state/passed-over';
-import { type CAMLayerCompareStat, type CAMStackPageLabel, CAMState, camChanged, SLOTS } from '../state/state';
+import { type CAMLayerCompareStat, type CAMStackPageLabel, CAMState, camChanged } from '../state/state';
 
 export interface Offset {
   dxIn: number;

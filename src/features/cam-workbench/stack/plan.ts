@@ -1,7 +1,9 @@
 /** The comparison of the two stacks, as far as it goes without a page: frame, features, rules. */
+
 import { type Box, boxCentre, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
 import { transformBox, translation } from '#core/matrix';
 import { positiveOr } from '#core/numbers';
+import { SLOTS } from '#core/slots';
 import {
   CAMCompare,
   CAMJobStack,
@@ -18,7 +20,7 @@ import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
 import { rulesInForce } from '../state/rules';
-import { type CAMLayerCompareStat, CAMState, type DFMAlert, perSlot, SLOTS } from '../state/state';
+import { type CAMLayerCompareStat, CAMState, type DFMAlert, perSlot } from '../state/state';
 import { REGION_DPI, regionsOf } from './feature-regions';
 import { createLayerCache, readingOf } from './layer-cache';
 import type { Run } from './run';

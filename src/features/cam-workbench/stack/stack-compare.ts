@@ -1,5 +1,6 @@
-import type { NativeFile, Slot } from '#bridge/native';
+import type { NativeFile } from '#bridge/native';
 import { isCancellation, messageOf } from '#core/errors';
+import { SLOTS, type Slot } from '#core/slots';
 import { alertCount } from '#engines/cam';
 import { autoAlign, hasPair, tracked } from '#features/compare';
 import { whileBusy } from '#ui/progress';
@@ -14,7 +15,7 @@ import { endCAMSession } from '../sheets/session';
 import { areShown, inexactLayers } from '../sheets/sheets';
 import { activePair, enabledLayers, hasLooseLayer, hasStacks, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
-import { CAMState, perSlot, SLOTS } from '../state/state';
+import { CAMState, perSlot } from '../state/state';
 import { planStackCompare, type StackPlan } from './plan';
 import { beginRun } from './run';
 

@@ -1,8 +1,9 @@
 /** The layers of the two revisions: staged as stacks, or opened one by one outside them. */
-import type { Slot } from '#bridge/native';
+
 import { clamp } from '#core/geometry';
+import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
-import { CAMState, camChanged, SLOTS } from './state';
+import { CAMState, camChanged } from './state';
 
 export type LayerKind = 'gerber' | 'drill' | 'netlist';
 

@@ -1,10 +1,10 @@
-import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
+import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMParseOptions, type GerberParser } from '#engines/cam';
 import { activePair, kindOf, type LayerKind, looseLayers, pairStacks, stackOf } from './layers';
 import { notePassedOver } from './passed-over';
 import { markUnreadable, problemOf } from './readability';
-import { CAMState, SLOTS } from './state';
+import { CAMState } from './state';
 
 const FORCED_UNITS = { METRIC: 'MM', ENGLISH: 'IN' };
 

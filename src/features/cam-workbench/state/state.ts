@@ -1,6 +1,6 @@
-import type { Slot } from '#bridge/native';
 import { createEvent } from '#core/events';
 import type { Box, Rect } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import type {
   CAMLayerEntry,
   CAMLayerPair,
@@ -139,10 +139,6 @@ interface CAMWorkbenchState extends CAMSettings {
   parsedIPCA: IPCD356Parser | null;
   parsedIPCB: IPCD356Parser | null;
 }
-
-export const SLOTS: readonly Slot[] = ['A', 'B'];
-
-export const otherSlot = (slot: Slot): Slot => (slot === 'A' ? 'B' : 'A');
 
 export const perSlot = <T>(make: (slot: Slot) => T): Record<Slot, T> => ({ A: make('A'), B: make('B') });
 

@@ -1,12 +1,12 @@
-import type { Slot } from '#bridge/native';
 import { normalizeDegrees } from '#core/geometry';
 import { roundTo } from '#core/numbers';
+import { SLOTS, type Slot } from '#core/slots';
 import { showToast } from '#ui/toast';
 import { refresh, requestRefresh } from '../analysis/show';
 import { compareChanged } from '../events';
 import { CompareHistory } from '../history/history';
 import { compareParams } from '../params';
-import { CMP, NO_TRANSFORMS, SLOTS } from '../state';
+import { CMP, NO_TRANSFORMS } from '../state';
 
 export type TransformTarget = Slot | 'AB';
 

@@ -1,4 +1,5 @@
 import { multiply } from '#core/matrix';
+import { SLOTS, type Slot } from '#core/slots';
 import {
   type DiffOptions,
   type DiffRegion,
@@ -10,13 +11,11 @@ import {
   type PlacedWord,
   placeWords,
   type RasterImage,
-  type Slot,
   sortRegions,
   wordChanges,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
 import { userToPage } from '../slots/document';
-import { SLOTS } from '../state';
 import { type AnalysisJob, presentJob } from './job';
 import { providedProblems, type RegionRequest } from './providers';
 import { blankLike, rasterisePage } from './render-page';

@@ -1,5 +1,5 @@
 import { isCancellation } from '#core/errors';
-import type { Slot } from '#engines/raster';
+import type { Slot } from '#core/slots';
 import { BoundedLruCache, globalMemoryBudget, qvTileManager, secureZeroSlice } from '#platform/memory';
 import { renderCacheCleared } from '../events';
 import { CMP } from '../state';

@@ -1,4 +1,5 @@
-import type { IgnoreZone, Slot, SlotPose } from '#engines/raster';
+import type { Slot } from '#core/slots';
+import type { IgnoreZone, SlotPose } from '#engines/raster';
 import { compareParams } from '../params';
 import { CMP, ignoreZonesOn } from '../state';
 import { activeRegionProviders, type RegionProvider } from './providers';

@@ -1,4 +1,5 @@
-import type { ComparedPixels, DiffRegion, RasterImage, SheetRaster, Slot, WordChanges } from '#engines/raster';
+import type { Slot } from '#core/slots';
+import type { ComparedPixels, DiffRegion, RasterImage, SheetRaster, WordChanges } from '#engines/raster';
 import type { SheetLayout } from './sheet-layout';
 
 /** What is remembered of every compared page; small enough to keep for a whole document. */

@@ -1,7 +1,8 @@
 import type { Size } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
+import type { Slot } from '#core/slots';
 import type { RasterCeiling } from '#engines/raster';
-import { fitRaster, pageToSheet, type SheetRaster, type Slot, type SlotPose, turnedSize } from '#engines/raster';
+import { fitRaster, pageToSheet, type SheetRaster, type SlotPose, turnedSize } from '#engines/raster';
 import type { CompareSlotDocument, SlotPage } from '../slots/document';
 
 /** Where one slot's page lies on the raster. */

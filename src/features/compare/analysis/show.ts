@@ -1,6 +1,6 @@
-import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { clamp } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { PREF } from '#platform/preferences';
 import { busy } from '#ui/progress';

@@ -1,4 +1,5 @@
-import { diffLines, type LineChange, type Slot, type TextLine, textLines } from '#engines/raster';
+import type { Slot } from '#core/slots';
+import { diffLines, type LineChange, type TextLine, textLines } from '#engines/raster';
 import { type CompareSlotDocument, userToPage } from '../slots/document';
 
 export interface PageTextChanges {

@@ -1,10 +1,10 @@
 import { boxesOverlap, rectToBox } from '#core/geometry';
 import { multiply } from '#core/matrix';
-import { type LineChange, placeWords, type Slot, type TextLine } from '#engines/raster';
+import { SLOTS, type Slot } from '#core/slots';
+import { type LineChange, placeWords, type TextLine } from '#engines/raster';
 import { presentJob } from '../analysis/job';
 import { layOutSheet } from '../analysis/sheet-layout';
 import { userToPage } from '../slots/document';
-import { SLOTS } from '../state';
 import { REDACTED, redactedBoxesOn } from './findings';
 
 /** A line that a redaction touches still counts as changed, but none of its words are given. */

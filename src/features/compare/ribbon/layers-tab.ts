@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
-import type { Slot } from '#bridge/native';
 import { roundTo } from '#core/numbers';
+import type { Slot } from '#core/slots';
 import { button, checkField, fieldValue, selectField, sliderField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';

@@ -1,6 +1,7 @@
 import { clamp } from '#core/geometry';
 import { scaling, sequence, translation } from '#core/matrix';
-import { type ComparedPixels, diffPixels, type RasterImage, type Slot, slotOffset, UNCHANGED } from '#engines/raster';
+import type { Slot } from '#core/slots';
+import { type ComparedPixels, diffPixels, type RasterImage, slotOffset, UNCHANGED } from '#engines/raster';
 import { contextOf, releaseCanvas } from '#platform/canvas';
 import { cssColor, drawPage, fillAroundPage } from '../analysis/render-page';
 import type { PageAnalysis, SlotPreview } from '../analysis/results';

@@ -1,10 +1,10 @@
 import { clamp } from '#core/geometry';
-import type { Slot } from '#engines/raster';
+import { SLOTS, type Slot } from '#core/slots';
 import { contextOf } from '#platform/canvas';
 import { qvTileManager } from '#platform/memory';
 import { paintSheet } from '#platform/pixel-diff';
 import type { PageAnalysis, SlotPreview } from '../analysis/results';
-import { CMP, SLOTS, shownPage } from '../state';
+import { CMP, shownPage } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
 import { inkStyle } from './paint';
 import { type Crop, compareCrops, renderCrop, visibleCrop } from './sharp-crop';

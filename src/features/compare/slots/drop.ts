@@ -1,4 +1,5 @@
-import type { NativeFile, Slot } from '#bridge/native';
+import type { NativeFile } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { readDroppedFile } from '#platform/native';
 import { perform } from '#ui/commands';
 import { currentView, type ViewName } from '#ui/views';

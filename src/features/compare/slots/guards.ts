@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import { createRegistry } from '#core/events';
+import type { Slot } from '#core/slots';
 
 /** Whoever keeps unsaved work in a slot joins here, to ask the user before another document takes its place. */
 export const slotGuards = createRegistry<(slots: readonly Slot[]) => Promise<boolean>>();

@@ -1,4 +1,4 @@
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { loadErrors, tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
 import { dropScanResults } from '../analysis/scan';

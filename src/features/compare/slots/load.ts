@@ -1,6 +1,7 @@
-import type { NativeFile, Slot } from '#bridge/native';
+import type { NativeFile } from '#bridge/native';
 import { asBytes } from '#core/bytes';
 import { isPdfName } from '#core/file-kinds';
+import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-pdf';
 import { PasswordRefused } from '#platform/pdf-renderer';
@@ -9,7 +10,7 @@ import { whileBusy } from '#ui/progress';
 import { showEncryptedPdfNotice } from '#ui/protected-pdf';
 import { showToast } from '#ui/toast';
 import { loadErrors, tracked } from '../analysis/activity';
-import { CMP, hasPair, SLOTS } from '../state';
+import { CMP, hasPair } from '../state';
 import { setCompareStatus } from '../status';
 import type { CompareSlotDocument } from './document';
 import { mayReplaceSlots } from './guards';

@@ -1,4 +1,5 @@
-import type { FileFilter, NativeFile, Slot } from '#bridge/native';
+import type { FileFilter, NativeFile } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { IMAGE_EXTENSIONS } from '#platform/image-pdf';
 import { native } from '#platform/native';
 import { showToast } from '#ui/toast';

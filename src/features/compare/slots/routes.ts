@@ -1,5 +1,6 @@
-import type { FileFilter, NativeFile, Slot } from '#bridge/native';
+import type { FileFilter, NativeFile } from '#bridge/native';
 import { createRegistry } from '#core/events';
+import type { Slot } from '#core/slots';
 
 export interface OpenRequest {
   /** The slot of the dialog or the drop zone; nothing for a drop elsewhere. */

@@ -1,6 +1,6 @@
 import { html, type TemplateResult } from 'lit-html';
-import type { Slot } from '#bridge/native';
 import { createRegistry } from '#core/events';
+import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { type ButtonOptions, button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
@@ -8,7 +8,7 @@ import { rotateCompareSlot, toggleCompareSlotMirror } from '../alignment/transfo
 import { differenceNavigator } from '../differences/navigation';
 import { compareChanged } from '../events';
 import { tintField } from '../ribbon/fields';
-import { CMP, getSlotMirror, hasDocument, pageCount, SLOTS } from '../state';
+import { CMP, getSlotMirror, hasDocument, pageCount } from '../state';
 import { shiftableButton } from './shift-click';
 
 const DRAWING_NAMES = { A: 'Base Drawing (Rev A)', B: 'Revised Drawing (Rev B)' };

@@ -1,13 +1,13 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import type { Slot } from '#bridge/native';
 import { createRegistry } from '#core/events';
+import { SLOTS, type Slot } from '#core/slots';
 import { type CommandRef, perform } from '#ui/commands';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { type IconName, icon } from '#ui/icons/icon';
 import { setView } from '#ui/views';
 import { compareChanged } from '../events';
-import { hasDocument, SLOTS } from '../state';
+import { hasDocument } from '../state';
 
 export interface LaunchCard {
   id: string;

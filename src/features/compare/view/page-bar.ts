@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
-import type { Slot } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
 import { perform } from '#ui/commands';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
@@ -9,7 +9,7 @@ import type { PageResult } from '../analysis/results';
 import { isScanning } from '../analysis/scan';
 import { describeResult } from '../differences/listing';
 import { emptySlot } from '../slots/install';
-import { CMP, hasDocument, hasPair, pageCount, SLOTS } from '../state';
+import { CMP, hasDocument, hasPair, pageCount } from '../state';
 
 function slotLabel(slot: Slot): TemplateResult {
   const name = CMP.names[slot];

@@ -1,4 +1,4 @@
-import type { Slot } from '#bridge/native';
+import { otherSlot, type Slot } from '#core/slots';
 import type { DXFParser } from '#engines/dxf';
 import { drawingIn } from '#features/dxf-workbench';
 import { isEditorId } from '../geometry/copy';
@@ -6,8 +6,6 @@ import { ensureStandardBlocksOnParser } from './builtin-blocks';
 import { StudioState } from './state';
 
 const OUTLINE_LAYERS = ['BOARD_OUTLINE', 'OUTLINE'];
-
-export const otherSlot = (slot: Slot): Slot => (slot === 'A' ? 'B' : 'A');
 
 /** Lets go of everything that points at entities of the active drawing. */
 export function dropPicks(): void {

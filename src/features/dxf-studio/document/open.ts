@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
+import type { Slot } from '#core/slots';
 import {
   currentEntityDiff,
   type DXFFile,

@@ -1,4 +1,4 @@
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import type { DXFLayer, DXFParser } from '#engines/dxf';
 import { DXFState, loadedDrawings, replaceLayerSets, syncLayerSetsFromParsers } from '#features/dxf-workbench';
 import { copyDrawing, copyLayers, type DrawingCopy, restoreDrawing } from './drawing-copy';

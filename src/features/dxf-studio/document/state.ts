@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import type { Point } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import type { CarriedBlocks } from '../geometry/carried-blocks';
 import type { EntityGrip } from '../query/grips';

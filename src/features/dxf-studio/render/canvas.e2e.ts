@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import type { Point } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import { crowdedDrawing } from '#engines/dxf/compare/fixtures/crowded-drawing';
 import { block, dxfFile, type FileParts, record } from '#engines/dxf/fixtures/dxf-text';
 import { expect, test } from '#tests/driver';

@@ -1,4 +1,3 @@
-import type { Slot } from '#bridge/native';
 import type { Context2D } from '#core/context-2d';
 import { type Box, boxIntersection, padBox } from '#core/geometry';
 import {
@@ -13,6 +12,7 @@ import {
   translation,
 } from '#core/matrix';
 import { positiveOr } from '#core/numbers';
+import type { Slot } from '#core/slots';
 import {
   BlockWalker,
   DEFAULT_TEXT_HEIGHT,

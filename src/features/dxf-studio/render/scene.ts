@@ -1,8 +1,9 @@
 /** The drawings themselves: one alone, the two laid over each other, or side by side. */
-import type { Slot } from '#bridge/native';
+
 import type { Context2D } from '#core/context-2d';
 import { type Box, boxesOverlap } from '#core/geometry';
 import { transformBox } from '#core/matrix';
+import type { Slot } from '#core/slots';
 import { computeSteppedDiffBoxes, type DXFEntity, type DXFParser, isChangedPart, UNITS } from '#engines/dxf';
 import { currentEntityDiff, DXFState, drawingIn } from '#features/dxf-workbench';
 import { isLayerCompared, isLayerVisible } from '../document/layer-states';

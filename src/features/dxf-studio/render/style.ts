@@ -1,7 +1,8 @@
 /** What colour, dashes and width an entity is shown with. */
-import type { Slot } from '#bridge/native';
+
 import { clamp } from '#core/geometry';
 import { positiveOr } from '#core/numbers';
+import type { Slot } from '#core/slots';
 import { type DXFLayer, type DXFParser, type EntityStyle, hexToTrueColor, isLightBackground } from '#engines/dxf';
 import { CMP } from '#features/compare';
 import { StudioState } from '../document/state';

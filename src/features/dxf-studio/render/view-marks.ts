@@ -1,6 +1,7 @@
 /** Marks that say how the drawing is being looked at. */
-import type { Slot } from '#bridge/native';
+
 import type { Context2D } from '#core/context-2d';
+import type { Slot } from '#core/slots';
 import { drawingName } from '#features/dxf-workbench';
 import { StudioState } from '../document/state';
 import { canvasSize } from '../view/canvas';

@@ -1,9 +1,10 @@
 /** What lies under a point of the active drawing, at the tolerances that the zoom gives. */
-import type { Slot } from '#bridge/native';
+
 import type { Point } from '#core/geometry';
+import { otherSlot, type Slot } from '#core/slots';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { drawingIn } from '#features/dxf-workbench';
-import { getActiveParser, otherSlot, setActiveSlot } from '../document/active-drawing';
+import { getActiveParser, setActiveSlot } from '../document/active-drawing';
 import { isLayerCompared, isLayerLocked, isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { nearestEntity } from '../query/hit-test';

@@ -1,5 +1,5 @@
 /** The commands of the editor's frame: files, views, docks and layers. Tools and edits declare their own. */
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { native } from '#platform/native';
 import { registerCommands } from '#ui/commands';
 import { getActiveParser } from '../document/active-drawing';

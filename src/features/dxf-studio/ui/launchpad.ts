@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { type CommandRef, perform } from '#ui/commands';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';

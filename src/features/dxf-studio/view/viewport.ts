@@ -3,9 +3,10 @@
  * while both drawings are shown. Whatever picks or marks entities uses `pickPoint` and `canvasPointOf`, which speak in
  * one drawing's coordinates in every view.
  */
-import type { Slot } from '#bridge/native';
+
 import { type Box, boxCentre, type Point, type Size } from '#core/geometry';
 import { determinant, IDENTITY, invert, type Matrix, multiply, transformPoint } from '#core/matrix';
+import type { Slot } from '#core/slots';
 import { DXFState, hasDrawingPair, sharedFrame } from '#features/dxf-workbench';
 import { getActiveParser } from '../document/active-drawing';
 import { StudioState, type ViewMode } from '../document/state';

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { SLOTS } from '#core/slots';
 import { describeLeftOut } from '#engines/dxf';
-import { drawingIn, SLOTS } from '../state/state';
+import { drawingIn } from '../state/state';
 
 /** Says what the loaded files hold beyond what the layer counts and the entity differences cover. */
 export function leftOutNotice(): TemplateResult | typeof nothing {

@@ -1,7 +1,8 @@
 /** The dialog between loading two drawings and comparing them. It keeps nothing of its own. */
+
 import { html, nothing, type TemplateResult } from 'lit-html';
-import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
+import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { native } from '#platform/native';
 import { button } from '#ui/controls';
@@ -13,7 +14,7 @@ import { reRenderActiveDXFLayers } from '../sheet/render';
 import { unseenChangesNotice } from '../sheet/unseen-changes';
 import { dxfChanged } from '../state/events';
 import { syncLayerSetsFromParsers } from '../state/layers';
-import { DXFState, drawingIn, drawingName, loadedDrawings, SLOTS } from '../state/state';
+import { DXFState, drawingIn, drawingName, loadedDrawings } from '../state/state';
 import { leftOutNotice } from './left-out-notice';
 import { layerChoiceSection } from './precompare-layers';
 import { compareSettingsSection } from './precompare-settings';

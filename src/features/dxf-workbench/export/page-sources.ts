@@ -1,13 +1,14 @@
 /** Where a page that is converted to DXF comes from. A source gives the marks of its own document and no others. */
+
 import { createRegistry } from '#core/events';
 import { boxOfPoints } from '#core/geometry';
 import { invert, scaling, sequence } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
+import { SLOTS } from '#core/slots';
 import type { ExportedDefect, ExportedMarkup, PDFExportOptions, SourcePage } from '#engines/dxf';
 import { badgeCentre } from '#engines/measure';
 import { CMP, comparisonSettled, type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
 import { annotationAt, QV_MEASURE, redactionsOn } from '#features/markup';
-import { SLOTS } from '../state/state';
 
 export interface PageExportChoices {
   unit: 'mm' | 'mils' | 'in';

@@ -1,12 +1,13 @@
 /** Reading DXF files into the slots: all of them or, when one is unreadable or the user says no, none. */
-import type { Slot } from '#bridge/native';
+
 import { messageOf } from '#core/errors';
+import { SLOTS, type Slot } from '#core/slots';
 import { CMP, emptySlot } from '#features/compare';
 import { addRecent } from '#platform/recent-files';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { qvProgress, whileBusy } from '#ui/progress';
 import { type DXFFile, placeDrawings, readDXFFile, type SlotContents, slotsReplacedBy } from '../state/slots';
-import { drawingIn, hasDrawingPair, SLOTS } from '../state/state';
+import { drawingIn, hasDrawingPair } from '../state/state';
 import { mayReplaceDXFSlots } from '../state/unsaved-guard';
 
 export const DXF_FILTER = { name: 'AutoCAD DXF', extensions: ['dxf'] };

@@ -1,9 +1,11 @@
 /** Every road by which a file named as a DXF drawing or a CAM layer reaches the Compare view ends here. */
-import type { NativeFile, Slot } from '#bridge/native';
+
+import type { NativeFile } from '#bridge/native';
 import { asBytes } from '#core/bytes';
 import { messageOf } from '#core/errors';
 import { isCadOrCamName } from '#core/file-kinds';
 import { extensionOf } from '#core/file-names';
+import type { Slot } from '#core/slots';
 import { openCAMFile } from '#features/cam-workbench';
 import {
   CMP,

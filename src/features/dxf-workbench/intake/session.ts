@@ -1,6 +1,7 @@
 /** The drawings of a review session, and of a run that may not ask anything. */
-import type { Slot } from '#bridge/native';
+
 import { messageOf } from '#core/errors';
+import type { Slot } from '#core/slots';
 import type { DXFEntityDiff, DXFParser } from '#engines/dxf';
 import { renderDXFSheet, reRenderActiveDXFLayers } from '../sheet/render';
 import { setDXFSettings } from '../state/changes';

@@ -1,6 +1,6 @@
-import type { Slot } from '#bridge/native';
 import type { Box } from '#core/geometry';
 import { IDENTITY, type Matrix, scaling, sequence } from '#core/matrix';
+import type { Slot } from '#core/slots';
 import { type CanvasRenderOptions, type DXFParser, marginFor, renderInSteps } from '#engines/dxf';
 import {
   CMP,

@@ -2,6 +2,7 @@
 
 import { multiply } from '#core/matrix';
 import { MM_PER_INCH, POINTS_PER_INCH, positiveOr } from '#core/numbers';
+import { SLOTS } from '#core/slots';
 import { compareNatural } from '#core/text';
 import { DEFAULT_BOX_MILS, isLightBackground, UNITS } from '#engines/dxf';
 import {
@@ -17,7 +18,7 @@ import {
 } from '#features/compare';
 import { snapSources } from '#features/markup';
 import { notShownNotice } from '../state/left-out';
-import { DXFState, SLOTS } from '../state/state';
+import { DXFState } from '../state/state';
 import { proxyIn, shownComparison, slotsAreTurnedAlike } from './doc-proxy';
 import { entityRegions } from './entity-regions';
 import { paintGrid } from './grid';

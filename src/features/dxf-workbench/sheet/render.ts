@@ -1,7 +1,7 @@
 /** Puts the drawings of `DXFState` into the Compare view's slots. */
 
-import type { Slot } from '#bridge/native';
 import { messageOf } from '#core/errors';
+import { SLOTS, type Slot } from '#core/slots';
 import { isLightBackground } from '#engines/dxf';
 import { compareLoadNativeDXF, compareMode, emptySlot, scaleChanged, setCompareMode, tracked } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
@@ -11,7 +11,7 @@ import { showToast } from '#ui/toast';
 import { dxfRendered } from '../state/events';
 import { ownFrame, sharedFrame } from '../state/frame';
 import { syncLayerSetsFromParsers } from '../state/layers';
-import { DXFState, drawingIn, drawingName, hasDrawingPair, loadedDrawings, SLOTS } from '../state/state';
+import { DXFState, drawingIn, drawingName, hasDrawingPair, loadedDrawings } from '../state/state';
 import { NativeDXFDocProxy, proxyIn } from './doc-proxy';
 import { SheetComparison } from './sheet-comparison';
 

@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import { createEvent } from '#core/events';
+import type { Slot } from '#core/slots';
 import type { DXFParser } from '#engines/dxf';
 
 export type DXFChange = 'slot' | 'swap' | 'edit' | 'layers' | 'settings' | 'saved';

@@ -1,6 +1,7 @@
 /** The layer state that spans both drawings, and the operations that keep their layer tables in step with it. */
-import type { Slot } from '#bridge/native';
+
 import { includeBox } from '#core/geometry';
+import { SLOTS, type Slot } from '#core/slots';
 import {
   ACI,
   aciToHex,
@@ -12,7 +13,7 @@ import {
   trueColorToHex,
 } from '#engines/dxf';
 import { announceChange, countEdit } from './changes';
-import { type DXFLayerSets, DXFState, drawingIn, loadedDrawings, SLOTS } from './state';
+import { type DXFLayerSets, DXFState, drawingIn, loadedDrawings } from './state';
 
 /** One layer of both drawings. Its look is that of the first drawing that has it. */
 export interface DXFLayerInfo extends Omit<DXFLayer, 'flags' | 'opacity'> {

@@ -1,11 +1,11 @@
 /** Putting drawings into the two slots. Nothing here draws or compares. */
-import type { Slot } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
 import { DXFParser, decodeDXFBytes, unitRatio } from '#engines/dxf';
 import { announceChange } from './changes';
 import { isUneditedCopyOf, rememberText } from './drawing-record';
 import { dxfSlotReplaced } from './events';
 import { replaceLayerSets, syncLayerSetsFromParsers } from './layers';
-import { DXFState, drawingIn, SLOTS } from './state';
+import { DXFState, drawingIn } from './state';
 
 /** A file as the open dialog hands it over, or with its text already decoded; the text wins. */
 export interface DXFFile {

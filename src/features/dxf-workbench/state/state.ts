@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import type { Box } from '#core/geometry';
+import { SLOTS, type Slot } from '#core/slots';
 import { type DXFEntityDiff, type DXFParser, UNITS } from '#engines/dxf';
 import { drawingText } from './drawing-record';
 
@@ -70,8 +70,6 @@ interface DXFCompareState extends DXFSettings, DXFLayerSets {
   _pdfDirty: boolean;
   _loadedInPdfStudio: boolean;
 }
-
-export const SLOTS: readonly Slot[] = ['A', 'B'];
 
 export const DARK_BACKGROUND = '#0c1017';
 

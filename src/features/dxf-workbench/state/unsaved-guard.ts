@@ -1,4 +1,4 @@
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { confirmDialog } from '#ui/dialog/dialog';
 import { isUnsaved, recordOf } from './drawing-record';
 import { drawingIn, drawingName, loadedDrawings } from './state';

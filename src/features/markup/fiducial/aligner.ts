@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { Point } from '#core/geometry';
-import type { Slot } from '#engines/raster';
+import type { Slot } from '#core/slots';
 import { type PointerTool, setIgnoreMode } from '#features/compare';
 import { button } from '#ui/controls';
 import { findModal, type Modal, openModal } from '#ui/modal';

@@ -1,6 +1,7 @@
 import type { Point } from '#core/geometry';
 import { fixed } from '#core/numbers';
-import { fitRaster, type Slot } from '#engines/raster';
+import type { Slot } from '#core/slots';
+import { fitRaster } from '#engines/raster';
 import { CMP, CompareHistory, compareParams, rasterCeiling, refresh, shownPage } from '#features/compare';
 import { showToast } from '#ui/toast';
 import { shownSheet } from '../sheet';

@@ -1,7 +1,9 @@
 /** A redaction hides an area of the pages, not of the raster: it goes wherever either is turned, moved or refitted. */
+
 import { boxCorners, boxOfPoints, type Point, type Size } from '#core/geometry';
 import { invert, type Matrix, transformPoint } from '#core/matrix';
-import { pageToSheet, type SheetRaster, type Slot, type SlotPose } from '#engines/raster';
+import { SLOTS, type Slot } from '#core/slots';
+import { pageToSheet, type SheetRaster, type SlotPose } from '#engines/raster';
 import { type AnnotationOf, type CompareAnnotation, scalePoint, scaleTo } from './annotation';
 
 type Redaction = AnnotationOf<'redact'>;
@@ -14,8 +16,6 @@ export interface PosedRaster extends SheetRaster {
   poses: Record<Slot, SlotPose>;
   fits?: DrawingFits;
 }
-
-const SLOTS = ['A', 'B'] as const;
 
 const mapped = (matrix: Matrix, pts: readonly Point[]): Point[] => pts.map((point) => transformPoint(matrix, point));
 

@@ -1,5 +1,7 @@
 /** What leaves the document as it is and writes other files, or hands it to Compare. */
-import type { NamedBytes, Slot } from '#bridge/native';
+
+import type { NamedBytes } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { encodeUtf8 } from '#core/text';
 import { pagesOfRange, parseRanges } from '#engines/pdf/pages/ranges';
 import { compareLoadBytes } from '#features/compare';

@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import { crc32 } from '#core/hash';
+import type { Slot } from '#core/slots';
 import { CAMState } from '#features/cam-workbench';
 import { CMP } from '#features/compare';
 import { sampleNamed } from '../samples/names';

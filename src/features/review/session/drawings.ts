@@ -1,8 +1,10 @@
 /** Gets the drawings that a session was made for into the slots, or finds out that it cannot. */
-import type { NativeFile, Slot } from '#bridge/native';
+
+import type { NativeFile } from '#bridge/native';
 import { isImageName, isPdfName } from '#core/file-kinds';
+import { SLOTS, type Slot } from '#core/slots';
 import { restoreCAMSession } from '#features/cam-workbench';
-import { CMP, compareLoadBytes, compareLoadPair, emptySlot, hasDocument, SLOTS } from '#features/compare';
+import { CMP, compareLoadBytes, compareLoadPair, emptySlot, hasDocument } from '#features/compare';
 import { restoreDXFSession } from '#features/dxf-workbench';
 import { native } from '#platform/native';
 import { ACT } from '#ui/commands';

@@ -1,5 +1,6 @@
 import type { Rect } from '#core/geometry';
-import type { DiffKind, Slot } from '#engines/raster';
+import type { Slot } from '#core/slots';
+import type { DiffKind } from '#engines/raster';
 
 /** One difference as the report lists it. Its number is its place in the page's list. */
 export interface ReportedDifference {

@@ -1,6 +1,7 @@
 import { localDateTime } from '#core/dates';
+import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
-import { DEFAULT_INK_STYLE, ignoredAreas, type Slot } from '#engines/raster';
+import { DEFAULT_INK_STYLE, ignoredAreas } from '#engines/raster';
 import { safeGet } from '#platform/storage';
 import { slotPose } from '../../analysis/job';
 import { pageTitle } from '../../analysis/providers';
@@ -8,7 +9,7 @@ import type { PageAnalysis, PageResult } from '../../analysis/results';
 import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
 import { formatRegionBox } from '../../sheet-scale';
-import { CMP, isReviewed, SLOTS } from '../../state';
+import { CMP, isReviewed } from '../../state';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
 import { sheetImage } from '../sheet-image';

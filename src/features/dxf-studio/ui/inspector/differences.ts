@@ -1,5 +1,5 @@
-import type { Slot } from '#bridge/native';
 import { boxCentre } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import { type DXFEntity, type DXFEntityDiff, describeDXFEntity } from '#engines/dxf';
 import { drawingIn } from '#features/dxf-workbench';
 import { setActiveSlot } from '../../document/active-drawing';

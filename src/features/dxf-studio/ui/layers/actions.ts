@@ -1,4 +1,5 @@
 /** What the layer dock and the ribbon do to layers. A layer is one layer in both drawings. */
+import { otherSlot } from '#core/slots';
 import { ACI } from '#engines/dxf';
 import {
   applyLayerStateToParsers,
@@ -20,7 +21,7 @@ import {
 } from '#features/dxf-workbench';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
-import { getActiveParser, otherSlot } from '../../document/active-drawing';
+import { getActiveParser } from '../../document/active-drawing';
 import { activeOrBlankDrawing } from '../../document/blank';
 import { announce, logCommand } from '../../document/command-log';
 import { edit } from '../../document/edit';

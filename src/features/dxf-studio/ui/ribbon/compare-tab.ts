@@ -1,5 +1,5 @@
 import type { TemplateResult } from 'lit-html';
-import type { Slot } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { CMP, setCompareColors } from '#features/compare';
 import { DXFState } from '#features/dxf-workbench';
 import { ACT } from '#ui/commands';
