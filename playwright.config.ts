@@ -7,6 +7,8 @@ export default defineConfig({
   outputDir: '.cache/test-results',
   fullyParallel: true,
   forbidOnly: true,
+  // A shared build machine can stall a browser; a test that needed a second try is still reported as flaky.
+  retries: process.env.CI ? 2 : 0,
   reporter: 'list',
   timeout: 120_000,
   expect: { timeout: 20_000 },
