@@ -37,15 +37,24 @@ const ledgers = new WeakMap<EntityOwner, Ledger>();
 
 const emptyLedger = (): Ledger => ({ entities: [], records: [], likenesses: [] });
 
-function enter(ledger: Ledger, entity: DXFEntity, record: DXFEntity, likeness = likenessOf(record)): void {
-  ledger.entities.push(entity);
-  ledger.records.push(record);
-  ledger.likenesses.push(likeness);
+/** The start of the next ledger: copying a list whole and mending it is far quicker than filling a new one. */
+function draftFrom({ entities, records, likenesses }: Ledger, length: number): Ledger {
+  return {
+    entities: entities.slice(0, length),
+    records: records.slice(0, length),
+    likenesses: likenesses.slice(0, length),
+  };
+}
+
+function enter(ledger: Ledger, at: number, entity: DXFEntity, record: DXFEntity, likeness = likenessOf(record)): void {
+  ledger.entities[at] = entity;
+  ledger.records[at] = record;
+  ledger.likenesses[at] = likeness;
 }
 
 /** Answers places in a list, or -1. Edits leave most of a list in order, so the next place is tried first. */
-function placeFinder(list: readonly DXFEntity[]): (wanted: DXFEntity) => number {
-  let next = 0;
+function placeFinder(list: readonly DXFEntity[], start = 0): (wanted: DXFEntity) => number {
+  let next = start;
   let searches = 0;
   let places: Map<DXFEntity, number> | undefined;
   const search = (wanted: DXFEntity): number => {
@@ -60,14 +69,26 @@ function placeFinder(list: readonly DXFEntity[]): (wanted: DXFEntity) => number 
   };
 }
 
+/** How many entities at the head of the list are where and what the ledger says. */
+function countUnchanged(entities: readonly DXFEntity[], ledger: Ledger): number {
+  const shorter = Math.min(entities.length, ledger.entities.length);
+  let at = 0;
+  while (at < shorter && entities[at] === ledger.entities[at] && hasLikeness(entities[at], ledger.likenesses[at])) at++;
+  return at;
+}
+
 function recordEntities(owner: EntityOwner): readonly DXFEntity[] {
-  const { entities, records, likenesses } = ledgers.get(owner) ?? emptyLedger();
-  const placeOf = placeFinder(entities);
-  const ledger = emptyLedger();
-  for (const entity of owner.entities) {
+  const { entities } = owner;
+  const last = ledgers.get(owner) ?? emptyLedger();
+  const unchanged = countUnchanged(entities, last);
+  if (unchanged === entities.length && unchanged === last.entities.length) return last.records;
+  const placeOf = placeFinder(last.entities, unchanged);
+  const ledger = draftFrom(last, entities.length);
+  for (let at = unchanged; at < entities.length; at++) {
+    const entity = entities[at];
     const place = placeOf(entity);
-    if (place >= 0 && hasLikeness(entity, likenesses[place])) enter(ledger, entity, records[place], likenesses[place]);
-    else enter(ledger, entity, cloneEntity(entity));
+    if (place < 0 || !hasLikeness(entity, last.likenesses[place])) enter(ledger, at, entity, cloneEntity(entity));
+    else if (place !== at) enter(ledger, at, entity, last.records[place], last.likenesses[place]);
   }
   ledgers.set(owner, ledger);
   return ledger.records;
@@ -76,11 +97,12 @@ function recordEntities(owner: EntityOwner): readonly DXFEntity[] {
 /** An entity that the `present` ledger shows to be what its record says stays the same object, with its cached box. */
 function restoreEntities(owner: EntityOwner, records: readonly DXFEntity[], present = emptyLedger()): void {
   const placeOf = placeFinder(present.records);
-  const ledger = emptyLedger();
-  for (const record of records) {
+  const ledger = draftFrom(present, records.length);
+  for (let at = 0; at < records.length; at++) {
+    const record = records[at];
     const place = placeOf(record);
-    if (place >= 0) enter(ledger, present.entities[place], record, present.likenesses[place]);
-    else enter(ledger, cloneEntity(record), record);
+    if (place < 0) enter(ledger, at, cloneEntity(record), record);
+    else if (place !== at) enter(ledger, at, present.entities[place], record, present.likenesses[place]);
   }
   ledgers.set(owner, ledger);
   owner.entities = [...ledger.entities];

@@ -1,4 +1,4 @@
-import type { DXFEntity } from '#engines/dxf';
+import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { getActiveParser } from './active-drawing';
 import { isLayerLocked } from './layer-states';
 import { StudioState } from './state';
@@ -9,6 +9,24 @@ export const isSelected = ({ _id }: DXFEntity): boolean => _id !== undefined && 
 export function selectedEntities(): DXFEntity[] {
   const drawing = getActiveParser();
   return drawing && StudioState.selectedIds.size > 0 ? drawing.entities.filter(isSelected) : [];
+}
+
+let known: { drawing: DXFParser; revision: number; ids: Set<string>; entities: DXFEntity[] } | undefined;
+
+function isCurrentSelection(ids: ReadonlySet<string>): boolean {
+  if (ids.size !== StudioState.selectedIds.size) return false;
+  for (const id of ids) if (!StudioState.selectedIds.has(id)) return false;
+  return true;
+}
+
+/** The very same list until the selection or the drawing changes, so canvas and inspector need not search for it. */
+export function shownSelection(drawing: DXFParser): readonly DXFEntity[] {
+  const revision = drawing._mutationRev;
+  if (known?.drawing !== drawing || known.revision !== revision || !isCurrentSelection(known.ids)) {
+    const ids = new Set(StudioState.selectedIds);
+    known = { drawing, revision, ids, entities: selectedEntities() };
+  }
+  return known.entities;
 }
 
 /** The selected entities that no layer lock protects. */

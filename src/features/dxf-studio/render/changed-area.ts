@@ -1,7 +1,7 @@
 /** Where a drawing looks different from before, so that an edit of a large one need not paint all of it again. */
 
-import { type Box, emptyBox, includeBox, padBox } from '#core/geometry';
-import { type Matrix, transformBox } from '#core/matrix';
+import { type Box, boxesOverlap, emptyBox, includeBox, padBox } from '#core/geometry';
+import { invert, type Matrix, transformBox } from '#core/matrix';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { entityBox } from '#engines/dxf/geometry/entity-box';
 import { findBlock } from '#engines/dxf/model/tables';
@@ -61,6 +61,14 @@ function inkedArea(record: DXFEntity, { blockTable }: DrawingCopy, toCanvas: Mat
   const box = transformBox(toCanvas, entityBox(record, { _getBlock: (name) => findBlock(blockTable, name) }));
   const side = Math.max(box.maxX - box.minX, box.maxY - box.minY);
   return padBox(box, LETTERED.has(record.type) ? LETTERING_OVERRUN * side + LETTERING_REACH : INK_REACH);
+}
+
+/** The drawing's entities, less those without lettering that lie too far from these canvas pixels to ink them. */
+export function entitiesNear(drawing: DXFParser, area: Box, toCanvas: Matrix): DXFEntity[] {
+  const window = transformBox(invert(toCanvas), padBox(area, INK_REACH));
+  return drawing.entities.filter(
+    (entity) => LETTERED.has(entity.type) || boxesOverlap(window, drawing.getEntityBBox(entity)),
+  );
 }
 
 /** In canvas pixels, empty when nothing differs. Nothing when the difference may lie anywhere. */

@@ -2,7 +2,7 @@
 import type { Context2D } from '#core/context-2d';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { isLayerCompared } from '../document/layer-states';
-import { isSelected, selectedEntities } from '../document/selection';
+import { isSelected } from '../document/selection';
 import { StudioState } from '../document/state';
 import { shownViewMode } from '../view/viewport';
 import type { Ink } from './entity-painter';
@@ -11,24 +11,6 @@ import { changesOf, paintChange, paintSlot } from './scene';
 
 const SELECTION_INK: Ink = { color: SKY, extraWidth: 1.8 };
 const HOVER_INK: Ink = { color: '#fbbf24', extraWidth: 1 };
-
-let known: { drawing: DXFParser; revision: number; ids: Set<string>; entities: DXFEntity[] } | undefined;
-
-function isCurrentSelection(ids: ReadonlySet<string>): boolean {
-  if (ids.size !== StudioState.selectedIds.size) return false;
-  for (const id of ids) if (!StudioState.selectedIds.has(id)) return false;
-  return true;
-}
-
-/** The very same list until the selection or the drawing changes, so a frame need not search the drawing for it. */
-export function shownSelection(drawing: DXFParser): readonly DXFEntity[] {
-  const revision = drawing._mutationRev;
-  if (known?.drawing !== drawing || known.revision !== revision || !isCurrentSelection(known.ids)) {
-    const ids = new Set(StudioState.selectedIds);
-    known = { drawing, revision, ids, entities: selectedEntities() };
-  }
-  return known.entities;
-}
 
 /** Of a changed entity only the change lights up. */
 function paintHighlighted(ctx: Context2D, entities: readonly DXFEntity[], ink: Ink): number {

@@ -2,7 +2,7 @@ import type { Context2D } from '#core/context-2d';
 import { isEmptyBox, padBox } from '#core/geometry';
 import type { DXFParser } from '#engines/dxf';
 import { is3DViewActive, shownViewMode, slotProjection } from '../view/viewport';
-import { type Appearance, appearanceOf, changedArea, LETTERING_REACH } from './changed-area';
+import { type Appearance, appearanceOf, changedArea, entitiesNear, LETTERING_REACH } from './changed-area';
 import { COSTLY, isSameSubject, Picture, type Subject } from './picture';
 import { paintActiveDrawing, paintScene } from './scene';
 
@@ -32,10 +32,14 @@ export class ScenePicture {
     )
       return;
     const appearance = appearanceOf(drawing);
-    const area = changedArea(painted.appearance, appearance, slotProjection().ground);
+    const { ground } = slotProjection();
+    const area = changedArea(painted.appearance, appearance, ground);
     if (!area) return;
-    // The neighbours may have lettering in the patch that is larger than their boxes.
-    if (!isEmptyBox(area)) picture.paintOver(area, (own) => paintActiveDrawing(own, padBox(area, LETTERING_REACH)));
+    if (!isEmptyBox(area)) {
+      // The neighbours may have lettering in the patch that is larger than their boxes.
+      const surroundings = padBox(area, LETTERING_REACH);
+      picture.paintOver(area, (own) => paintActiveDrawing(own, surroundings, entitiesNear(drawing, area, ground)));
+    }
     picture.standFor([...view, ...content]);
     this.painted = { view, content, appearance };
   }

@@ -93,11 +93,11 @@ function paintDiffBoxes(ctx: Context2D, slot: Slot): number {
   return count;
 }
 
-/** In its own colours; with an `area`, only what lies near those canvas pixels. */
-export function paintActiveDrawing(ctx: Context2D, area?: Box): number {
+/** In its own colours; with an `area`, only what lies near those canvas pixels, of all entities or of `some`. */
+export function paintActiveDrawing(ctx: Context2D, area?: Box, some?: readonly DXFEntity[]): number {
   const { activeSlot } = StudioState;
   const paintAll = (painter: EntityPainter, { entities }: DXFParser): void => {
-    for (const entity of entities) if (!isDragged(entity, activeSlot)) painter.paint(entity);
+    for (const entity of some ?? entities) if (!isDragged(entity, activeSlot)) painter.paint(entity);
   };
   return paintSlot(ctx, activeSlot, paintAll, { area });
 }

@@ -3,7 +3,7 @@ import { keyed } from 'lit-html/directives/keyed.js';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { ensureActiveParser } from '../../document/active-drawing';
-import { selectedEntities } from '../../document/selection';
+import { shownSelection } from '../../document/selection';
 import { StudioState } from '../../document/state';
 import { dockHeader, isDockShown } from '../docks';
 import { propertiesForm } from './properties';
@@ -20,7 +20,7 @@ const noDrawing = (): TemplateResult => html`
 function body(): unknown {
   const drawing = ensureActiveParser();
   if (!drawing) return noDrawing();
-  const selection = selectedEntities();
+  const selection = shownSelection(drawing);
   if (selection.length === 0) return summaryForm(drawing);
   // Another entity gets other fields, so that nothing half typed is carried over to it.
   return keyed(`${StudioState.activeSlot} ${selection[0]._id}`, propertiesForm(drawing, selection));
