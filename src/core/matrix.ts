@@ -1,4 +1,4 @@
-import { type Box, boxCorners, boxOfPoints, normalizeDegrees, type Point, toRadians } from './geometry';
+import { type Box, emptyBox, includePoint, normalizeDegrees, type Point, toRadians } from './geometry';
 
 /** An affine map in canvas and PDF order: x' = a·x + c·y + e, y' = b·x + d·y + f. */
 export type Matrix = readonly [a: number, b: number, c: number, d: number, e: number, f: number];
@@ -54,5 +54,15 @@ export const transformPoint = (m: Matrix, { x, y }: Point): Point => ({
   y: m[1] * x + m[3] * y + m[5],
 });
 
-export const transformBox = (matrix: Matrix, box: Box): Box =>
-  boxOfPoints(boxCorners(box).map((corner) => transformPoint(matrix, corner)));
+function includeTransformed(box: Box, m: Matrix, x: number, y: number): void {
+  includePoint(box, m[0] * x + m[2] * y + m[4], m[1] * x + m[3] * y + m[5]);
+}
+
+export function transformBox(m: Matrix, { minX, minY, maxX, maxY }: Box): Box {
+  const box = emptyBox();
+  includeTransformed(box, m, minX, minY);
+  includeTransformed(box, m, maxX, minY);
+  includeTransformed(box, m, maxX, maxY);
+  includeTransformed(box, m, minX, maxY);
+  return box;
+}

@@ -1,11 +1,12 @@
-import { type Box, clamp, normalizeDegrees, toRadians } from '#core/geometry';
+import { type Box, clamp, emptyBox, includePoint, normalizeDegrees, toRadians } from '#core/geometry';
 import type { PathEntity, Vertex } from '../model/entities';
-import { boxOfVertices, samePlaces } from './vertices';
+import { samePlaces } from './vertices';
 
 /** A smaller bulge is a straight segment. */
 export const MIN_BULGE = 1e-6;
 const MIN_CHORD = 1e-9;
 const FULL_CIRCLE_SWEEP = 359.999;
+const QUARTER_TURN_STEPS = 12;
 
 export interface BulgeArc {
   cx: number;
@@ -32,22 +33,25 @@ export function bulgeArc([x1, y1]: Vertex, [x2, y2]: Vertex, bulge: number): Bul
   return { cx, cy, r: Math.hypot(x1 - cx, y1 - cy), start: Math.atan2(y1 - cy, x1 - cx), sweep: 4 * Math.atan(bulge) };
 }
 
+function pointOnArc({ cx, cy, r, start, sweep }: BulgeArc, step: number, steps: number): Vertex {
+  const angle = start + (sweep * step) / steps;
+  return [cx + r * Math.cos(angle), cy + r * Math.sin(angle)];
+}
+
 /** `steps + 1` points of an arc, both ends included. Angles in radians. */
-export function arcPoints({ cx, cy, r, start, sweep }: BulgeArc, steps: number): Vertex[] {
+export function arcPoints(arc: BulgeArc, steps: number): Vertex[] {
   const points: Vertex[] = [];
-  for (let step = 0; step <= steps; step++) {
-    const angle = start + (sweep * step) / steps;
-    points.push([cx + r * Math.cos(angle), cy + r * Math.sin(angle)]);
-  }
+  for (let step = 0; step <= steps; step++) points.push(pointOnArc(arc, step, steps));
   return points;
 }
 
+const stepsAlong = ({ sweep }: BulgeArc, quarterTurnSteps: number): number =>
+  clamp(Math.ceil(Math.abs(sweep) / (Math.PI / (2 * quarterTurnSteps))), 8, 64);
+
 /** The points after `p1`, up to and including the end. `segments` is the number of steps in a quarter turn. */
-export function tessellateBulgeSegment(p1: Vertex, p2: Vertex, bulge = 0, segments = 12): Vertex[] {
+export function tessellateBulgeSegment(p1: Vertex, p2: Vertex, bulge = 0, segments = QUARTER_TURN_STEPS): Vertex[] {
   const arc = bulgeArc(p1, p2, bulge);
-  if (!arc) return [[p2[0], p2[1]]];
-  const steps = clamp(Math.ceil(Math.abs(arc.sweep) / (Math.PI / (2 * segments))), 8, 64);
-  return arcPoints(arc, steps).slice(1);
+  return arc ? arcPoints(arc, stepsAlong(arc, segments)).slice(1) : [[p2[0], p2[1]]];
 }
 
 export const tessellateBulgeArc = (
@@ -62,12 +66,17 @@ export const tessellateBulgeArc = (
 /** A polyline as straight segments only. A closed one does not repeat its first point. */
 export function expandBulges(vertices: readonly Vertex[], closed: boolean): Vertex[] {
   const outline: Vertex[] = [];
-  vertices.forEach((vertex, i) => {
+  for (let i = 0; i < vertices.length; i++) {
+    const vertex = vertices[i];
     outline.push([vertex[0], vertex[1]]);
-    if (!hasBulge(vertex) || (i === vertices.length - 1 && !closed)) return;
-    outline.push(...tessellateBulgeSegment(vertex, vertices[(i + 1) % vertices.length], vertex[2]).slice(0, -1));
-  });
-  return outline;
+    if (!hasBulge(vertex) || (i === vertices.length - 1 && !closed)) continue;
+    const arc = bulgeArc(vertex, vertices[(i + 1) % vertices.length], vertex[2] ?? 0);
+    if (!arc) continue;
+    const steps = stepsAlong(arc, QUARTER_TURN_STEPS);
+    for (let step = 1; step < steps; step++) outline.push(pointOnArc(arc, step, steps));
+  }
+  // Outlines are kept, and the copy is without the spare room of a list that grew.
+  return outline.slice();
 }
 
 /** Degrees from start to end, anticlockwise, in (0, 360]. Equal angles make a whole turn. */
@@ -87,9 +96,11 @@ export function computeExactArcBBox(cx: number, cy: number, r: number, startAngl
   }
   const start = normalizeDegrees(startAngle);
   const end = normalizeDegrees(endAngle);
-  const box = boxOfVertices(
-    arcPoints({ cx, cy, r: radius, start: toRadians(start), sweep: toRadians(end - start) }, 1),
-  );
+  const from = toRadians(start);
+  const to = from + toRadians(end - start);
+  const box = emptyBox();
+  includePoint(box, cx + radius * Math.cos(from), cy + radius * Math.sin(from));
+  includePoint(box, cx + radius * Math.cos(to), cy + radius * Math.sin(to));
   if (sweepPasses(start, end, 0)) box.maxX = cx + radius;
   if (sweepPasses(start, end, 90)) box.maxY = cy + radius;
   if (sweepPasses(start, end, 180)) box.minX = cx - radius;

@@ -16,6 +16,6 @@ export function closedLoop(loop: Vertex[], gap: number): Vertex[] {
 }
 
 export function boxOfVertices(vertices: readonly Vertex[], box: Box = emptyBox()): Box {
-  for (const vertex of vertices) includePoint(box, vertex[0], vertex[1]);
+  for (let i = 0; i < vertices.length; i++) includePoint(box, vertices[i][0], vertices[i][1]);
   return box;
 }

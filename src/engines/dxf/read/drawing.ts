@@ -64,7 +64,8 @@ export function readDrawing(content: string, drawing: DXFParser): void {
   const read = readSections(record, drawing);
   drawing.entities = chooseSpace(read, drawing);
   drawing.entities.forEach((entity, i) => {
-    entity._id = `dxf_ent_${i + 1}`;
+    // Joining gives one string; a template this long would stay a pair of pieces, for the garbage collector to move.
+    entity._id = ['dxf_ent', i + 1].join('_');
   });
   drawing.leftOut.otherLayouts = entitiesNotShown(read, drawing);
   for (const entities of [read, ...[...drawing.blockDefinitions()].map((block) => block.entities)]) {

@@ -92,7 +92,8 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
     if (Array.isArray(read)) for (const part of read) list.push(part);
     else if (read) list.push(read);
     // Even a type that cannot be read puts its layer on the list.
-    if (read || record.type !== 'HATCH') drawing._ensureLayer(layerOf(record));
+    const layer = layerOf(record);
+    if (!drawing.layers.has(layer) && (read || record.type !== 'HATCH')) drawing._ensureLayer(layer);
   }
   record.next();
 }

@@ -16,6 +16,8 @@ const BYTE_ORDER_MARK = 0xfeff;
 const POWERS_OF_TEN = Array.from({ length: 23 }, (_, exponent) => Number(`1e${exponent}`));
 
 const isBlank = (char: number): boolean => char === SPACE || char === TAB || char === BYTE_ORDER_MARK;
+const isLineBreak = (char: number): boolean =>
+  char <= CARRIAGE_RETURN && (char === LINE_FEED || char === CARRIAGE_RETURN);
 
 /**
  * A plain decimal, read without making a string of it. Dividing two exact integers rounds just as a full parser does;
@@ -42,7 +44,10 @@ export function parseNumberAt(text: string, start: number, end: number): number 
   }
   const decimals = pointAt < 0 ? 0 : digits - pointAt;
   if (digits === 0 || mantissa > Number.MAX_SAFE_INTEGER || decimals >= POWERS_OF_TEN.length) return undefined;
-  return (isNegative ? -mantissa : mantissa) / POWERS_OF_TEN[decimals];
+  const value = (isNegative ? -mantissa : mantissa) / POWERS_OF_TEN[decimals];
+  // The same number, but an integer lies in the record itself, where the result of a division gets a cell of its own.
+  const whole = value | 0;
+  return Object.is(whole, value) ? whole : value;
 }
 
 /** The group code that a line holds, if it holds one. */
@@ -77,11 +82,8 @@ export class PairScanner {
   /** False at the end of the text. */
   next(): boolean {
     const { text } = this;
-    for (;;) {
-      const codeEnd = this.endOfLine(this.lineStart);
-      if (codeEnd >= text.length) return false;
-      const code = parseCodeAt(text, this.lineStart, codeEnd);
-      this.lineStart = this.afterLineBreak(codeEnd);
+    while (this.lineStart < text.length) {
+      const code = this.takePlainCode() ?? this.takeAnyCode();
       if (code === undefined) continue;
       const valueEnd = this.endOfLine(this.lineStart);
       // No record type is a number: this 0 was the value of a pair whose code is lost.
@@ -92,15 +94,36 @@ export class PairScanner {
       this.lineStart = this.afterLineBreak(valueEnd);
       return true;
     }
+    return false;
+  }
+
+  /** Nearly every code line is spaces and digits, which one pass can read. Any other line is left where it is. */
+  private takePlainCode(): number | undefined {
+    const { text } = this;
+    let index = this.lineStart;
+    let char = text.charCodeAt(index);
+    while (char === SPACE) char = text.charCodeAt(++index);
+    const digitsStart = index;
+    let code = 0;
+    for (; char >= ZERO && char <= NINE; char = text.charCodeAt(++index)) code = code * 10 + (char - ZERO);
+    const digits = index - digitsStart;
+    if (!isLineBreak(char) || digits === 0 || digits > MAX_CODE_LENGTH || code > MAX_GROUP_CODE) return undefined;
+    this.lineStart = this.afterLineBreak(index);
+    return code;
+  }
+
+  /** Moves past the line whatever it holds. The last line of the text is no code, for no value follows it. */
+  private takeAnyCode(): number | undefined {
+    const start = this.lineStart;
+    const end = this.endOfLine(start);
+    this.lineStart = this.afterLineBreak(end);
+    return end < this.text.length ? parseCodeAt(this.text, start, end) : undefined;
   }
 
   private endOfLine(start: number): number {
     const { text } = this;
     let index = start;
-    for (; index < text.length; index++) {
-      const char = text.charCodeAt(index);
-      if (char <= CARRIAGE_RETURN && (char === LINE_FEED || char === CARRIAGE_RETURN)) break;
-    }
+    while (index < text.length && !isLineBreak(text.charCodeAt(index))) index++;
     return index;
   }
 

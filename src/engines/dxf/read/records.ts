@@ -163,7 +163,8 @@ export class RecordCursor {
         vertex[code === 20 ? 1 : 2] = value;
       }
     }
-    return vertices;
+    // A list that grew by `push` holds spare room; its copy does not.
+    return vertices.slice();
   }
 
   private find(code: number): number {
