@@ -1,4 +1,4 @@
-import type { PDFDocumentProxy } from 'pdfjs-dist';
+import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFWorker } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
 import { fnv1a } from '#core/hash';
 
@@ -24,6 +24,7 @@ export const pdfLoadStarted = createEvent();
 export const pdfLoadEnded = createEvent<{ opened: boolean }>();
 
 let renderer: Promise<PdfRenderer> | undefined;
+let spareWorker: PDFWorker | undefined;
 let askPassword: PasswordPrompt = async () => undefined;
 
 /** Kept in memory only, by document fingerprint, oldest first. */
@@ -70,9 +71,26 @@ function rememberPassword(bytes: Uint8Array, password: string): void {
   if (passwords.size > REMEMBERED_PASSWORDS) passwords.delete(oldest);
 }
 
+/** A worker takes longer to start than most files take to open, so the next document's is started along with this one's. */
+function takeWorker({ PDFWorker }: PdfRenderer): PDFWorker {
+  const start = (): PDFWorker => PDFWorker.create({ verbosity: 0 });
+  const worker = spareWorker ?? start();
+  spareWorker = start();
+  return worker;
+}
+
+/** The renderer ends only the workers that it has started itself. */
+function endWorkerWith(task: PDFDocumentLoadingTask, worker: PDFWorker): void {
+  const destroyDocument = task.destroy.bind(task);
+  task.destroy = () => destroyDocument().finally(() => worker.destroy());
+}
+
 async function load(bytes: Uint8Array, parameters: LoadParameters): Promise<PDFDocumentProxy> {
-  const { getDocument, PasswordResponses } = await loadPdfRenderer();
+  const library = await loadPdfRenderer();
+  const { getDocument, PasswordResponses } = library;
+  const worker = takeWorker(library);
   const task = getDocument({
+    worker,
     // The renderer takes the buffer over, so it gets a copy.
     data: bytes.slice(),
     password: passwordOf(bytes),
@@ -87,6 +105,7 @@ async function load(bytes: Uint8Array, parameters: LoadParameters): Promise<PDFD
     wasmUrl: assetUrl('wasm/'),
     ...parameters,
   });
+  endWorkerWith(task, worker);
   let password: string | undefined;
   const refused = new Promise<never>((_, reject) => {
     task.onPassword = async (answer: (password: string) => void, reason: number) => {

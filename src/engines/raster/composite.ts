@@ -61,6 +61,20 @@ function inkRamp(backdrop: Rgb, tint: string, percent: number, coverage: (ink: n
   });
 }
 
+/** Most pixels are the same on both sides. A loop that does not ask which of them have ink draws those fastest. */
+function drawShared(
+  out: Uint32Array,
+  a: Uint32Array,
+  b: Uint32Array,
+  from: number,
+  ramp: Uint32Array,
+  background: number,
+): number {
+  let i = from;
+  for (; i < out.length && a[i] === b[i]; i++) out[i] = ramp[channelDistance(a[i], background)];
+  return i;
+}
+
 /** Fills `target`, which is as wide as the raster, with the overlay's rows from `firstRow` on. */
 export type OverlayComposer = (target: RasterImage, firstRow?: number) => void;
 
@@ -72,21 +86,22 @@ export function createOverlayComposer(pair: ComparedPixels, mode: OverlayMode, s
   const common = inkRamp(backdrop, style.tintC, style.showC && mode !== 'diff' ? style.opC : 0, coverage);
   const removed = style.showA ? inkRamp(backdrop, style.tintA, style.opA, emphasised) : undefined;
   const added = style.showB ? inkRamp(backdrop, style.tintB, style.opB, emphasised) : undefined;
-  const a = pixelsOf(pair.A);
-  const b = pixelsOf(pair.B);
-  const { classes } = pair;
-  const background = packPixel(pair.background);
+  const background = packPixel(pair.background) | 0;
 
   return (target, firstRow = 0) => {
-    const out = pixelsOf(target).fill(common[0]);
+    const out = pixelsOf(target);
     const start = firstRow * pair.A.width;
-    for (let i = start, end = start + out.length; i < end; i++) {
-      if (a[i] === background && b[i] === background) continue;
+    const [a, b] = [pixelsOf(pair.A).subarray(start), pixelsOf(pair.B).subarray(start)];
+    const classes = pair.classes.subarray(start);
+    for (
+      let i = drawShared(out, a, b, 0, common, background);
+      i < out.length;
+      i = drawShared(out, a, b, i + 1, common, background)
+    ) {
       const inkA = channelDistance(a[i], background);
-      const inkB = a[i] === b[i] ? inkA : channelDistance(b[i], background);
+      const inkB = channelDistance(b[i], background);
       const ramp = classes[i] === UNCHANGED ? common : classes[i] === ONLY_A ? removed : added;
-      // Where a side is switched off, what both revisions share remains.
-      out[i - start] = ramp ? ramp[Math.max(inkA, inkB)] : common[Math.min(inkA, inkB)];
+      out[i] = ramp ? ramp[Math.max(inkA, inkB)] : common[Math.min(inkA, inkB)];
     }
   };
 }
