@@ -47,7 +47,7 @@ function fieldView(field: DialogField, session: Session): unknown {
     case 'symbols':
       return symbolBar(session.symbolTarget);
     case 'checkbox':
-      return html`<label class="field check"><input type="checkbox" name=${field.id} ?checked=${field.value} /><span>${field.label}</span></label>`;
+      return html`<label class="field check" data-width=${field.width ?? nothing}><input type="checkbox" name=${field.id} ?checked=${field.value} /><span>${field.label}</span></label>`;
     case 'pad': {
       const pad = session.pads.get(field.id);
       return html`<div class="field stacked">
@@ -56,7 +56,7 @@ function fieldView(field: DialogField, session: Session): unknown {
       </div>`;
     }
     default:
-      return html`<label class="field stacked"><span>${field.label}</span>${inputView(field)}</label>`;
+      return html`<label class="field stacked" data-width=${field.width ?? nothing}><span>${field.label}</span>${inputView(field)}</label>`;
   }
 }
 
@@ -114,7 +114,7 @@ function ask(
       title,
       width: 460,
       insistent: true,
-      body: () => html`<form id="dlg-form" class="stack" novalidate @submit=${onSubmit} @input=${onEdit} @change=${onEdit}>
+      body: () => html`<form id="dlg-form" class="dialog-form" novalidate @submit=${onSubmit} @input=${onEdit} @change=${onEdit}>
         ${fields.map((field) => fieldView(field, session))}
       </form>`,
       footer: () => html`

@@ -3,6 +3,8 @@ import type { TemplateResult } from 'lit-html';
 interface InputField {
   id: string;
   label?: string;
+  /** Its share of a row; without one it has the row to itself. */
+  width?: 'half' | 'third';
 }
 
 export interface TextField extends InputField {

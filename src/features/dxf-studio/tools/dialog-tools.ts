@@ -14,6 +14,7 @@ import { lockedNotice, shownPoint } from './wording';
 const ROTATION_FIELD = {
   id: 'rotation',
   label: 'Rotation Angle (°)',
+  width: 'half',
   type: 'number',
   value: 0,
   min: -360,
@@ -33,6 +34,7 @@ export const textTool: Tool = {
         {
           id: 'height',
           label: `Text Height (${unitName})`,
+          width: 'half',
           type: 'number',
           value: StudioState.textHeight,
           min: 0,
@@ -62,7 +64,7 @@ export const insertTool: Tool = {
       'Insert Block Reference (INSERT)',
       [
         { id: 'block', label: 'Block Definition', type: 'select', options: names, value: offered },
-        { id: 'scale', label: 'Scale Factor', type: 'number', value: 1, min: 0, step: 0.25 },
+        { id: 'scale', label: 'Scale Factor', width: 'half', type: 'number', value: 1, min: 0, step: 0.25 },
         ROTATION_FIELD,
       ],
       'Insert Block',

@@ -21,6 +21,8 @@ export function asking<Fields extends readonly DialogField[]>(
 export const choices = (labels: Readonly<Record<string, string>>) =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
+export const resolutions = (...dpis: number[]) => dpis.map((dpi) => ({ value: dpi, label: `${dpi} dpi` }));
+
 /** A table's entry for the value of a choice list. */
 export const entryOf = <Value>(table: Readonly<Record<string, Value>>, name = ''): Value | undefined =>
   Object.hasOwn(table, name) ? table[name] : undefined;

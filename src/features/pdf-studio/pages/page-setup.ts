@@ -40,10 +40,10 @@ export async function resize(answers: Answers<typeof resizeFields> = {}): Promis
 export const askToResize = asking('Resize Page Dimensions', resizeFields, 'Resize Pages', resize);
 
 const cropFields = [
-  { id: 'top', type: 'number', label: 'Top margin (mm)', value: 10, min: 0 },
-  { id: 'right', type: 'number', label: 'Right margin (mm)', value: 10, min: 0 },
-  { id: 'bottom', type: 'number', label: 'Bottom margin (mm)', value: 10, min: 0 },
-  { id: 'left', type: 'number', label: 'Left margin (mm)', value: 10, min: 0 },
+  { id: 'top', type: 'number', label: 'Top margin (mm)', width: 'half', value: 10, min: 0 },
+  { id: 'right', type: 'number', label: 'Right margin (mm)', width: 'half', value: 10, min: 0 },
+  { id: 'bottom', type: 'number', label: 'Bottom margin (mm)', width: 'half', value: 10, min: 0 },
+  { id: 'left', type: 'number', label: 'Left margin (mm)', width: 'half', value: 10, min: 0 },
   which,
   { id: 'reset', type: 'checkbox', label: 'Remove crop instead (show the full page again)' },
 ] as const;
@@ -68,6 +68,7 @@ const marginFields = [
     id: 'preset',
     type: 'select',
     label: 'Margin Preset',
+    width: 'half',
     options: choices({
       normal: 'Normal (25.4 mm / 1.0 in)',
       narrow: 'Narrow (12.7 mm / 0.5 in)',
@@ -76,7 +77,15 @@ const marginFields = [
       custom: 'Custom Margin (mm)',
     }),
   },
-  { id: 'customMM', type: 'number', label: 'Custom Margin (mm)', value: CUSTOM_MARGIN_MM, min: 5, max: 80 },
+  {
+    id: 'customMM',
+    type: 'number',
+    label: 'Custom Margin (mm)',
+    width: 'half',
+    value: CUSTOM_MARGIN_MM,
+    min: 5,
+    max: 80,
+  },
   {
     id: 'mode',
     type: 'select',

@@ -6,6 +6,7 @@ import { element, lazy } from '#ui/mount';
 import { whileBusy } from '#ui/progress';
 import { st } from '../document/status';
 import { committedBytes } from './exporting';
+import { resolutions } from './form';
 import { type PageChoice, pickSet, which } from './operation';
 import { DEFAULT_DPI, pictureOf, renderablePages } from './page-pictures';
 import './printing.css';
@@ -68,7 +69,7 @@ export async function askToPrint(): Promise<void> {
     type: 'select',
     label: 'Quality',
     value: DEFAULT_DPI,
-    options: [150, 200, 300, 400],
+    options: resolutions(150, 200, 300, 400),
   } as const;
   const answer = await dialog('Print', [which, quality], 'Print');
   if (answer) await print({ which: answer.which, dpi: Number(answer.dpi) });

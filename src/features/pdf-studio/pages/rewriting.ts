@@ -7,6 +7,7 @@ import { edit, writerFor } from '../document/changes';
 import { currentDocument } from '../document/state';
 import { st } from '../document/status';
 import { saveWriter } from '../document/writer';
+import { resolutions } from './form';
 import { editPages, type PageChoice, pageEngine, pickSet, which } from './operation';
 import { DEFAULT_DPI, renderablePages } from './page-pictures';
 
@@ -29,7 +30,13 @@ export async function askToFlatten(): Promise<void> {
     'Flatten pages to images',
     [
       which,
-      { id: 'dpi', type: 'select', label: 'Quality', value: DEFAULT_DPI, options: [150, 200, 300, 400, 600] },
+      {
+        id: 'dpi',
+        type: 'select',
+        label: 'Quality',
+        value: DEFAULT_DPI,
+        options: resolutions(150, 200, 300, 400, 600),
+      },
       {
         type: 'note',
         text: 'Each page becomes a picture. Comments and form fields are fixed into it and text can no longer be selected. Undo is available.',

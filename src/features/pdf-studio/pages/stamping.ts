@@ -11,14 +11,22 @@ const BATES_PREFIX = 'DWG-';
 const BATES_COLOR = '#1e293b';
 const WATERMARK_GREY = '#888888';
 
-const textSize = { id: 'size', type: 'number', label: 'Size (pt)', value: 10, min: 6, max: 40 } as const;
+const textSize = {
+  id: 'size',
+  type: 'number',
+  label: 'Size (pt)',
+  width: 'third',
+  value: 10,
+  min: 6,
+  max: 40,
+} as const;
 
 const watermarkFields = [
   { id: 'text', label: 'Text', value: 'CONFIDENTIAL' },
   stdFam,
-  { id: 'size', type: 'number', label: 'Size (pt)', value: 60, min: 8, max: 300 },
-  { id: 'opacity', type: 'number', label: 'Opacity %', value: 20, min: 1, max: 100 },
-  { id: 'angle', type: 'number', label: 'Angle (°)', value: 45, min: -180, max: 180 },
+  { id: 'size', type: 'number', label: 'Size (pt)', width: 'third', value: 60, min: 8, max: 300 },
+  { id: 'opacity', type: 'number', label: 'Opacity %', width: 'third', value: 20, min: 1, max: 100 },
+  { id: 'angle', type: 'number', label: 'Angle (°)', width: 'third', value: 45, min: -180, max: 180 },
   { id: 'color', type: 'color', label: 'Colour', value: WATERMARK_GREY },
   which,
 ] as const;
@@ -50,6 +58,7 @@ const numberFields = [
     id: 'pos',
     type: 'select',
     label: 'Position',
+    width: 'third',
     options: choices({
       'bottom-center': 'Bottom centre',
       'bottom-right': 'Bottom right',
@@ -60,7 +69,7 @@ const numberFields = [
     }),
   },
   textSize,
-  { id: 'start', type: 'number', label: 'First number', value: 1 },
+  { id: 'start', type: 'number', label: 'First number', width: 'third', value: 1 },
 ] as const;
 
 export async function nums(answers: Answers<typeof numberFields> = {}): Promise<void> {
@@ -72,14 +81,15 @@ export async function nums(answers: Answers<typeof numberFields> = {}): Promise<
 export const askForNumbers = asking('Page numbers', numberFields, 'Apply', nums);
 
 const batesFields = [
-  { id: 'prefix', label: 'Prefix', value: BATES_PREFIX },
-  { id: 'suffix', label: 'Suffix (optional)' },
-  { id: 'digits', type: 'number', label: 'Zero-Pad Digits', value: 6, min: 1, max: 12 },
-  { id: 'start', type: 'number', label: 'Starting Number', value: 1, min: 1 },
+  { id: 'prefix', label: 'Prefix', width: 'half', value: BATES_PREFIX },
+  { id: 'suffix', label: 'Suffix (optional)', width: 'half' },
+  { id: 'digits', type: 'number', label: 'Zero-Pad Digits', width: 'half', value: 6, min: 1, max: 12 },
+  { id: 'start', type: 'number', label: 'Starting Number', width: 'half', value: 1, min: 1 },
   {
     id: 'pos',
     type: 'select',
     label: 'Stamp Position',
+    width: 'third',
     options: choices({
       'bottom-right': 'Bottom Right',
       'bottom-left': 'Bottom Left',
@@ -87,8 +97,8 @@ const batesFields = [
       'top-left': 'Top Left',
     }),
   },
-  { id: 'size', type: 'number', label: 'Font Size (pt)', value: 10, min: 6, max: 32 },
-  { id: 'color', type: 'color', label: 'Stamp Colour', value: BATES_COLOR },
+  { id: 'size', type: 'number', label: 'Font Size (pt)', width: 'third', value: 10, min: 6, max: 32 },
+  { id: 'color', type: 'color', label: 'Stamp Colour', width: 'third', value: BATES_COLOR },
   which,
 ] as const;
 
@@ -112,16 +122,16 @@ export async function bates(answers: Answers<typeof batesFields> = {}): Promise<
 export const askForBates = asking('Bates Numbering Stamp', batesFields, 'Apply Bates #', bates);
 
 const runningTextFields = [
-  { id: 'hl', label: 'Header left' },
-  { id: 'hc', label: 'Header centre' },
-  { id: 'hr', label: 'Header right' },
-  { id: 'fl', label: 'Footer left', value: '{file}' },
-  { id: 'fc', label: 'Footer centre', value: PAGE_OF_PAGES },
-  { id: 'fr', label: 'Footer right', value: '{date}' },
+  { id: 'hl', label: 'Header left', width: 'third' },
+  { id: 'hc', label: 'Header centre', width: 'third' },
+  { id: 'hr', label: 'Header right', width: 'third' },
+  { id: 'fl', label: 'Footer left', width: 'third', value: '{file}' },
+  { id: 'fc', label: 'Footer centre', width: 'third', value: PAGE_OF_PAGES },
+  { id: 'fr', label: 'Footer right', width: 'third', value: '{date}' },
   stdFam,
   textSize,
-  { id: 'margin', type: 'number', label: 'Margin (mm)', value: 10, min: 2, max: 60 },
-  which,
+  { id: 'margin', type: 'number', label: 'Margin (mm)', width: 'third', value: 10, min: 2, max: 60 },
+  { ...which, width: 'third' },
   { type: 'note', text: 'You can use {n} page number, {N} page count, {date} and {file}.' },
 ] as const;
 

@@ -17,12 +17,12 @@ const titleBlockFields = () =>
   [
     { id: 'company', label: 'Company / Organization', value: COMPANY },
     { id: 'title', label: 'Drawing Title', value: baseName().toUpperCase() },
-    { id: 'dwgNo', label: 'Drawing Number', value: 'DWG-ENG-2026-104' },
-    { id: 'rev', label: 'Revision Code', value: 'B' },
-    { id: 'scale', label: 'Scale & Units', value: FULL_SCALE },
-    { id: 'tol', label: 'General Tolerance Standard', value: 'ISO 2768-m (±0.10 mm)' },
-    { id: 'author', label: 'Drawn / Verified By', value: authorName() },
-    { id: 'color', type: 'color', label: 'Border Colour', value: FRAME_COLOR },
+    { id: 'dwgNo', label: 'Drawing Number', width: 'half', value: 'DWG-ENG-2026-104' },
+    { id: 'rev', label: 'Revision Code', width: 'half', value: 'B' },
+    { id: 'scale', label: 'Scale & Units', width: 'half', value: FULL_SCALE },
+    { id: 'tol', label: 'General Tolerance Standard', width: 'half', value: 'ISO 2768-m (±0.10 mm)' },
+    { id: 'author', label: 'Drawn / Verified By', width: 'half', value: authorName() },
+    { id: 'color', type: 'color', label: 'Border Colour', width: 'half', value: FRAME_COLOR },
     which,
   ] as const;
 
@@ -76,8 +76,8 @@ const coverFields = () =>
     },
     { id: 'author', label: 'Author / Prepared By', value: authorName() },
     { id: 'org', label: 'Organization / Division', value: ORGANIZATION },
-    { id: 'date', label: 'Release Date', value: today() },
-    { id: 'color', type: 'color', label: 'Cover Theme Colour', value: COVER_COLOR },
+    { id: 'date', label: 'Release Date', width: 'half', value: today() },
+    { id: 'color', type: 'color', label: 'Cover Theme Colour', width: 'half', value: COVER_COLOR },
   ] as const;
 
 export async function coverpage(answers: Answers<ReturnType<typeof coverFields>> = {}): Promise<void> {

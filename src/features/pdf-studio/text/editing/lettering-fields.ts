@@ -17,11 +17,12 @@ const SIZE_RANGE = { min: 4, max: 140 };
 export const fontFields = ({ fam, size, color }: Lettering, colourLabel: string) =>
   [
     { type: 'symbols' },
-    { id: 'fam', type: 'select', label: 'Font Family', value: fam, options: getFontOptionsList() },
+    { id: 'fam', type: 'select', label: 'Font Family', width: 'half', value: fam, options: getFontOptionsList() },
     {
       id: 'sz',
       type: 'number',
       label: 'Font Size (pt)',
+      width: 'half',
       value: size,
       min: Math.min(SIZE_RANGE.min, size),
       max: Math.max(SIZE_RANGE.max, size),
@@ -31,8 +32,8 @@ export const fontFields = ({ fam, size, color }: Lettering, colourLabel: string)
 
 export const faceFields = ({ bold, italic }: Lettering) =>
   [
-    { id: 'bold', type: 'checkbox', label: 'Bold', value: bold },
-    { id: 'italic', type: 'checkbox', label: 'Italic', value: italic },
+    { id: 'bold', type: 'checkbox', label: 'Bold', width: 'third', value: bold },
+    { id: 'italic', type: 'checkbox', label: 'Italic', width: 'third', value: italic },
   ] as const;
 
 export function changesIn(answer: LetteringChanges & { _modified: Record<string, boolean> }): LetteringChanges {
