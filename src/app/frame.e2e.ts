@@ -1,4 +1,5 @@
 import type { UpdateAnswer } from '#bridge/native';
+import { gerberText, TWO_PADS_AND_A_TRACK } from '#engines/cam/fixtures/boards';
 import { type App, expect, test } from '#tests/driver';
 import { openPair } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
@@ -43,6 +44,24 @@ test('the menu bar follows pointer and keys, and its rows follow the state', asy
   await app.page.waitForFunction(() => document.fullscreenElement);
   await menuButton(app, 'Settings').click();
   await expect(app.page.locator('#qv-settings-page-modal')).toBeVisible();
+});
+
+test('a board opened from loose files comes back from the recent list with all its layers', async ({ app, page }) => {
+  await page.evaluate((text) => {
+    const readFile = async (path: string) => ({ name: path.slice(1), path, bytes: new TextEncoder().encode(text) });
+    const openFiles = () => Promise.all(['/a.gtl', '/a.gbl', '/a.gts'].map(readFile));
+    Object.assign(window.native, {
+      openFiles,
+      readFile: async (path: string) => (path === '/a.gts' ? null : readFile(path)),
+    });
+  }, gerberText(TWO_PADS_AND_A_TRACK));
+  await app.press('#rib-cam-compare');
+  await app.press('#cam-pre-start-cmp');
+  await expect(app.toast).toContainText('Loaded 3 CAM Layer(s)');
+
+  await choose(app, 'File', 'Open Recent', 'a.gtl (+2)');
+  await app.press('#cam-pre-start-cmp');
+  await expect(app.toast).toContainText(/Loaded 3 CAM Layer.*Could not read a.gts/);
 });
 
 test('a recent file opens in the view on screen, and is listed only while it can be opened', async ({ app }) => {

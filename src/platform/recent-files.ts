@@ -12,6 +12,8 @@ const SAMPLE_PREFIX = 'Sample_';
 const RecentEntrySchema = v.object({
   name: v.string(),
   path: v.string(),
+  /** The other files of a set that was opened as one, such as the layers of a board. */
+  morePaths: v.optional(v.array(v.string())),
   slot: v.nullish(v.picklist(['A', 'B'])),
   at: v.number(),
 });
@@ -35,13 +37,22 @@ function keepCopy(name: string, bytes: Uint8Array | undefined): void {
   for (const oldest of [...copies.keys()].slice(0, -MOST_COPIES)) copies.delete(oldest);
 }
 
+function putFirst(newest: Omit<RecentEntry, 'at'>): void {
+  const { name, path } = newest;
+  const others = recentFiles().filter((entry) => (path ? entry.path !== path : entry.path || entry.name !== name));
+  store([{ ...newest, at: Date.now() }, ...others].slice(0, MOST_RECENT_FILES));
+}
+
 /** `slot` is the side of the comparison that the file went to; `bytes` are kept only for a file without a path. */
 export function addRecent(name: string, path?: string | null, slot?: Slot | null, bytes?: Uint8Array): void {
   if (!name || (!path && name.startsWith(SAMPLE_PREFIX))) return;
   if (!path) keepCopy(name, bytes);
   if (!path && !copies.has(name)) return;
-  const others = recentFiles().filter((entry) => (path ? entry.path !== path : entry.path || entry.name !== name));
-  store([{ name, path: path ?? '', slot, at: Date.now() }, ...others].slice(0, MOST_RECENT_FILES));
+  putFirst({ name, path: path ?? '', slot });
+}
+
+export function addRecentSet(name: string, [path, ...morePaths]: readonly string[], slot: Slot): void {
+  putFirst({ name, path, morePaths, slot });
 }
 
 /** Nothing when the file has gone. */

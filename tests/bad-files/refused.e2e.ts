@@ -3,7 +3,7 @@ import { type App, expect, test } from '#tests/driver';
 import { openPair, settled } from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { PdfStudio } from '#tests/driver/pdf-studio';
-import { BOARDS, DXF_A, noise, PDF_A, PDF_B, UNREADABLE } from './files';
+import { BOARDS, COPPER, DXF_A, noise, PDF_A, PDF_B, textFile, UNREADABLE } from './files';
 import { compareDropped, dialog, drop, external, listenToNotices, openWork, type Road } from './roads';
 
 const { cutPdf, pagelessPdf, circularPdf, cutPicture, emptyDxf, noiseDxf } = UNREADABLE;
@@ -48,6 +48,14 @@ test('a CAM comparison keeps its layers and its parts list', async ({ app, page 
     [external('B'), [proseNetlist]],
     [importNetlist, [proseNetlist]],
   ]);
+
+  const before = await openWork(app);
+  await drop(app, [noiseGerber, textFile('other.gbl', COPPER)]);
+  await external('B')(app, [textFile('another.gbl', COPPER)]);
+  expect((await openWork(app)).layers).toEqual(expect.arrayContaining(['other.gbl', 'another.gbl']));
+  await app.press('#cam-pre-cancel');
+  expect(await openWork(app)).toEqual(before);
+
   await page.evaluate(() => window.ACT.bomLocator());
   await expectRefused(app, [[dialog('button:has-text("Import BOM CSV")'), [noise('workbook.csv')]]]);
 });

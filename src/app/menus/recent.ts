@@ -1,6 +1,7 @@
 import { isCadOrCamName, isSessionName } from '#core/file-kinds';
 import { baseName } from '#core/file-names';
 import type { Slot } from '#core/slots';
+import { reopenCAMStack } from '#features/cam-workbench';
 import { CMP } from '#features/compare';
 import { openBytes } from '#features/pdf-studio';
 import { openIncomingFile } from '#platform/external-files';
@@ -15,7 +16,8 @@ const slotFor = ({ slot }: RecentEntry): Slot | null =>
 
 /** In the view on screen when that can show the file, else where it was opened before. */
 async function reopen(entry: RecentEntry): Promise<void> {
-  const { name, path } = entry;
+  const { name, path, morePaths } = entry;
+  if (morePaths) return reopenCAMStack([path, ...morePaths], entry.slot ?? 'A');
   const bytes = await readRecent(entry);
   if (!bytes) return showToast(`Could not open ${name}: ${path} was moved or cannot be read.`);
   // A converted drawing is listed under its PDF name, and a board under the name of its stack.
@@ -25,8 +27,13 @@ async function reopen(entry: RecentEntry): Promise<void> {
   else await openIncomingFile({ name: nameOnDisk, path, bytes, slot: slotFor(entry) });
 }
 
+function labelOf({ name, path, morePaths }: RecentEntry): string {
+  const first = path ? baseName(path) : name;
+  return morePaths ? `${first} (+${morePaths.length})` : first;
+}
+
 const itemOf = (entry: RecentEntry): MenuItem => ({
-  l: entry.path ? baseName(entry.path) : entry.name,
+  l: labelOf(entry),
   title: entry.path,
   ic: entry.slot ? `open${entry.slot}` : 'file',
   a: () => reopen(entry),

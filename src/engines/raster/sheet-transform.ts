@@ -42,6 +42,9 @@ export const RASTER_CEILINGS = {
 /** Keeps 612 points at 300 dpi from rounding up to 2551 pixels. */
 const ROUNDING_SLACK = 1e-6;
 
+/** A page that gets less than one dot to the inch has a damaged size. A full raster of it would only cost time. */
+const TOKEN_RASTER_SIDE = 1024;
+
 export const turnedSize = (page: Size, deg: number): Size =>
   normalizeDegrees(deg) % 180 === 90 ? { width: page.height, height: page.width } : page;
 
@@ -50,7 +53,10 @@ export function fitRaster(pages: readonly Size[], dpi: number, ceiling: RasterCe
   const width = Math.max(1, ...pages.map((page) => page.width)) / POINTS_PER_INCH;
   const height = Math.max(1, ...pages.map((page) => page.height)) / POINTS_PER_INCH;
   const limit = Math.min(ceiling.MAXDIM / Math.max(width, height), Math.sqrt(ceiling.MAXAREA / (width * height)));
-  const fitted = Math.min(dpi, limit < 1 ? limit : Math.floor(limit));
+  const fitted = Math.min(
+    dpi,
+    limit < 1 ? Math.min(limit, TOKEN_RASTER_SIDE / Math.max(width, height)) : Math.floor(limit),
+  );
   const pixels = (inches: number): number => Math.max(1, Math.ceil(inches * fitted - ROUNDING_SLACK));
   return { W: pixels(width), H: pixels(height), dpi: fitted };
 }

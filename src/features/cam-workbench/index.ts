@@ -2,6 +2,7 @@ export { camWorkbenchAutomation, camWorkbenchVariables } from './automation';
 export { chooseIPCClass } from './commands';
 export { initCamWorkbench } from './init';
 export { camSwitches, openCAMFile } from './intake/open-file';
+export { reopenCAMStack } from './intake/prompts';
 export { CAMSessionSchema, captureCAMSession, restoreCAMSession } from './intake/session';
 export { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from './sample/board';
 export { loadSampleBoard } from './sample/load';

@@ -189,7 +189,7 @@ test('a review comes back whole from its session, and only onto its own drawings
     name: 'broken.tavrick',
     bytes: new TextEncoder().encode('{"done":{},"tallyItems":[null]}'),
   });
-  await expect(app.toast).toContainText('Could not parse session file: tallyItems.0');
+  await expect(app.toast).toContainText(/Could not parse session file: .*"tallyItems.0/);
   expect(await flags()).toHaveLength(2);
 
   await openSheets(app, [{ squares: SQUARES }]);

@@ -35,6 +35,11 @@ export function arrayCellCount(insert: InsertEntity): number {
   return Math.min(columns * rows, MAX_ARRAY_CELLS);
 }
 
+export function isArrayCutShort(insert: InsertEntity): boolean {
+  const [columns, rows] = gridOf(insert);
+  return columns * rows > MAX_ARRAY_CELLS;
+}
+
 /** One matrix for each copy of the block that the INSERT places. */
 export function insertPlacements(insert: InsertEntity, block: BasePoint): Matrix[] {
   if (!insert.array) return [insertMatrix(insert, block)];

@@ -75,7 +75,7 @@ export class DXFParser implements BlockSource {
     this.content = decodeDXFBytes(source);
   }
 
-  /** Reads the text once and lets go of it. Throws when it is not ASCII DXF. */
+  /** Reads the text once and lets go of it. Throws when it is not ASCII DXF, or its blocks multiply beyond all measure. */
   parse(): this {
     if (this._parsed) return this;
     readDrawing(this.content, this);

@@ -19,6 +19,8 @@ export interface LeftOut {
   otherLayouts: DXFEntity[];
   /** The file ends in the middle of a section. */
   breaksOff: boolean;
+  /** Some block contents are read and saved, but lie beyond the limits of drawing. */
+  blocksCutShort: boolean;
 }
 
 const MAX_NAMED_KINDS = 4;
@@ -28,6 +30,7 @@ export const nothingLeftOut = (): LeftOut => ({
   attachmentFingerprint: 0,
   otherLayouts: [],
   breaksOff: false,
+  blocksCutShort: false,
 });
 
 export function unreadByKind({ unread }: LeftOut): Map<string, UnreadRecord[]> {
@@ -47,6 +50,7 @@ export function describeLeftOut(leftOut: LeftOut): string {
   if (kinds.length > parts.length) parts.push(counted(kinds.length - parts.length, 'further type'));
   const { length } = leftOut.otherLayouts;
   if (length > 0) parts.push(`${counted(length, 'entity', 'entities')} on other layouts`);
+  if (leftOut.blocksCutShort) parts.push('blocks that are nested too deep or repeated too often');
   if (leftOut.breaksOff) parts.push('the end of the file, which is cut off');
   return parts.join(', ');
 }

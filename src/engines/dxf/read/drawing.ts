@@ -1,3 +1,4 @@
+import { MAX_EXPANDED_RECORDS, measureExpansion } from '../model/block-limits';
 import { countPrimitives } from '../model/counts';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
@@ -7,6 +8,10 @@ import { RecordCursor } from './records';
 import { readSections } from './sections';
 
 export const INVALID_DXF_MESSAGE = 'Invalid or binary DXF format. Please provide standard ASCII DXF.';
+
+/** Of such a drawing less than a tenth could be shown, and that only after a long wait. */
+const HOPELESS_RECORDS = 10 * MAX_EXPANDED_RECORDS;
+const HOPELESS_BLOCKS = `Its blocks expand to more than ${HOPELESS_RECORDS / 1e6} million entities, too many to draw.`;
 
 const HEAD_LENGTH = 32_768;
 const TAIL_LENGTH = 16_384;
@@ -53,7 +58,16 @@ function revealIfBlank(drawing: DXFParser): void {
   }
 }
 
-/** Fills a new drawing from DXF text. Damaged text is read as far as it goes; only what is no ASCII DXF at all is refused. */
+function checkBlocks(drawing: DXFParser): void {
+  const { records, isCutShort } = measureExpansion(drawing.entities, drawing);
+  if (records > HOPELESS_RECORDS) throw new Error(HOPELESS_BLOCKS);
+  drawing.leftOut.blocksCutShort = isCutShort || records > MAX_EXPANDED_RECORDS;
+}
+
+/**
+ * Fills a new drawing from DXF text. Damaged text is read as far as it goes; only what is no ASCII DXF at all, or could
+ * never be drawn, is refused.
+ */
 export function readDrawing(content: string, drawing: DXFParser): void {
   // Big-endian UTF-16 without a mark passes for UTF-8, with a NUL before every character.
   const text = content.includes('\0') ? content.replaceAll('\0', '') : content;
@@ -63,6 +77,7 @@ export function readDrawing(content: string, drawing: DXFParser): void {
   drawing._ensureLayer('0');
   const read = readSections(record, drawing);
   drawing.entities = chooseSpace(read, drawing);
+  checkBlocks(drawing);
   drawing.entities.forEach((entity, i) => {
     // Joining gives one string; a template this long would stay a pair of pieces, for the garbage collector to move.
     entity._id = ['dxf_ent', i + 1].join('_');

@@ -2,6 +2,7 @@ import { type Box, boxesOverlap, padBox } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply, transformBox } from '#core/matrix';
 import { blockBox, cachedEntityBox } from '../geometry/entity-box';
 import { insertPlacements } from '../geometry/insert';
+import { MAX_BLOCK_DEPTH, MAX_EXPANDED_RECORDS } from '../model/block-limits';
 import type { ComparisonMarks, DimensionEntity, DXFEntity, EntityStyle, InsertEntity } from '../model/entities';
 import { type BlockSource, type DXFBlock, isDefpointsLayer, isDimensionBlockName } from '../model/tables';
 
@@ -40,9 +41,6 @@ interface Scope extends Placement {
   inherited?: Pick<EntityStyle, 'layer' | 'color'>;
 }
 
-const MAX_DEPTH = 8;
-/** Blocks nested ten to a level reach a hundred million records in a file of a few lines. */
-const MAX_EXPANDED_RECORDS = 3_000_000;
 const TOP_LEVEL: Scope = { matrix: IDENTITY, depth: 0, inDimension: false };
 
 const MAY_HOLD_TEXT = new Set(['TEXT', 'INSERT', 'DIMENSION']);
@@ -123,7 +121,7 @@ export class BlockWalker {
   }
 
   private enterBlock(block: DXFBlock, outer: Scope, visit: EntityVisitor): void {
-    if (outer.depth >= MAX_DEPTH || this.openBlocks.includes(block)) return;
+    if (outer.depth >= MAX_BLOCK_DEPTH || this.openBlocks.includes(block)) return;
     const scope = { ...outer, depth: outer.depth + 1 };
     this.openBlocks.push(block);
     for (let index = 0; index < block.entities.length && this.recordsLeft-- > 0; index++) {

@@ -6,7 +6,9 @@ import { CMP, type FileRoute } from '#features/compare';
 import { hasPdfSignature } from '#platform/image-pdf';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
+import { noteReviewedLayers } from '../setup/reviewed-layers';
 import { showLooseLayers } from '../sheets/loose-layers';
+import { inexactLayers } from '../sheets/sheets';
 import { hasLooseLayer, hasStacks, kindOf, looseLayers, setStacks } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { holdsCAMData, problemOf } from '../state/readability';
@@ -42,7 +44,9 @@ async function openDirectly(file: NativeFile, slot: Slot, skipStart: boolean): P
   if (skipStart) return;
   const hasPartner = hasLooseLayer(otherSlot(slot));
   const shown = await showLooseLayers({ mirrorBottom: !hasPartner });
-  if (shown) showToast(`${hasPartner ? 'Opened & aligned' : 'Opened'} ${layer.layerMeta.name}: ${file.name}`);
+  if (!shown) return;
+  const opened = `${hasPartner ? 'Opened & aligned' : 'Opened'} ${layer.layerMeta.name}: ${file.name}`;
+  showToast([opened, inexactLayers()].filter(Boolean).join('. '));
 }
 
 /**
@@ -53,8 +57,10 @@ export async function openCAMFile(file: NativeFile, slot: Slot | null = null, sk
   const target = slot ?? (CMP.A ? 'B' : 'A');
   const isLayer = !isZipName(file.name);
   if (isLayer && (skipStart || camSwitches.__autoConfirmCAM)) await openDirectly(file, target, skipStart);
-  else if (skipStart) await stageUploadedCAMFiles([file], target, true);
-  else await stageAndPromptCAMFiles([file], isLayer ? target : slot);
+  else if (skipStart) {
+    noteReviewedLayers();
+    await stageUploadedCAMFiles([file], target, true);
+  } else await stageAndPromptCAMFiles([file], isLayer ? target : slot);
 }
 
 export const camFileRoute: FileRoute = {

@@ -42,12 +42,12 @@ export async function pickAndAddSlot(slot: Slot): Promise<StagingResult | undefi
   return addToRevision(files, slot);
 }
 
-async function readFromFolder(path: string): Promise<IntakeFile> {
-  const name = baseName(path);
+export async function readFromDisk(path: string, mattersIfLost: boolean): Promise<IntakeFile> {
   const file = await native.readFile(path).catch(() => null);
-  const mattersIfLost = isCamName(name) || isZipName(name);
-  return file ?? { name, path, problem: mattersIfLost ? 'the file could not be opened' : undefined };
+  return file ?? { name: baseName(path), path, problem: mattersIfLost ? 'the file could not be opened' : undefined };
 }
+
+const readFromFolder = (path: string): Promise<IntakeFile> => readFromDisk(path, isCamName(path) || isZipName(path));
 
 const isPlot = ({ name, text, problem }: IntakeFile): boolean =>
   !problem && !['drill', 'netlist'].includes(detectLayerType(name, text).category);

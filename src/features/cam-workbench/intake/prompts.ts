@@ -7,10 +7,11 @@ import { ACT } from '#ui/commands';
 import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 import { showCAMPreCompareModal } from '../setup/dialog';
+import { noteReviewedLayers } from '../setup/reviewed-layers';
 import { firstLayerOf, hasStacks } from '../state/layers';
 import { describeHopeless, type Expansion, expandFiles } from './expand';
 import type { IntakeFile } from './intake-file';
-import { pickCAMFiles } from './pickers';
+import { pickCAMFiles, readFromDisk } from './pickers';
 import { type StagingResult, stageNetlists, stageRevisions } from './staging';
 
 const FAILURE_DURATION_MS = 7000;
@@ -22,7 +23,9 @@ function refusesAll(expansion: Expansion): boolean {
   return problem !== undefined;
 }
 
-function promptWith(result: StagingResult | undefined): void {
+function stageAndPrompt(stage: () => StagingResult | undefined): void {
+  noteReviewedLayers();
+  const result = stage();
   if (!result) return;
   const [inA, inB] = [result.countA, result.countB].map((count) => counted(count, 'layer file'));
   const notice = `Staged CAM Stackup (Rev A: ${inA}, Rev B: ${inB}) — Please confirm Metric (mm) or English (mils/in) and CAM parameters to compare.`;
@@ -38,7 +41,12 @@ export async function stageAndPromptCAMFiles(
 ): Promise<void> {
   setView('compare');
   const expansion = expandFiles(files);
-  if (!refusesAll(expansion)) promptWith(stageRevisions(expansion, targetSlot, replaceSlot));
+  if (!refusesAll(expansion)) stageAndPrompt(() => stageRevisions(expansion, targetSlot, replaceSlot));
+}
+
+/** Makes the files a revision's whole stack again. One that has gone is staged as unreadable. */
+export async function reopenCAMStack(paths: readonly string[], slot: Slot): Promise<void> {
+  await stageAndPromptCAMFiles(await Promise.all(paths.map((path) => readFromDisk(path, true))), slot, true);
 }
 
 export async function promptCAMCompare(targetSlot: Slot | null = null): Promise<void> {
@@ -58,7 +66,7 @@ export async function importNetlist(): Promise<void> {
   });
   if (files.length === 0) return ACT.camWorkbench('ipc');
   setView('compare');
-  if (!refusesAll(expandFiles(files))) promptWith(stageNetlists(files));
+  if (!refusesAll(expandFiles(files))) stageAndPrompt(() => stageNetlists(files));
 }
 
 /** Shows the netlist that is loaded, or asks for one. */

@@ -67,7 +67,7 @@ function savedLayer(layer: CAMLayerEntry): v.InferOutput<typeof SavedLayer> {
   return { name, path, text, enabled, problem: problemOf(layer) };
 }
 
-/** Other files may have been staged since, in a setup that was then cancelled; the review is of what is shown. */
+/** Other files may have been staged since, by a script or a setup that is still open; the review is of what is shown. */
 function reviewedLayers({ layout, pages }: Sheets, slot: Slot): CAMLayerEntry[] {
   const shown = pages.flatMap((page) => page[slot]);
   const held = layout === 'loose' ? Object.values(looseLayers[slot]) : stackOf(slot);

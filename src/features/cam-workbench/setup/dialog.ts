@@ -14,16 +14,21 @@ import { banner } from './banner';
 import { applyDraft, createDraft, type SetupDraft, unitsOf } from './draft';
 import { formatSection, modeSection } from './fields';
 import { pairingTable } from './pairing-table';
+import { noteReviewedLayers, returnToReviewedLayers } from './reviewed-layers';
 
 interface Setup {
   draft: SetupDraft;
   /** The files of the latest staging that hold no CAM data. */
   leftOut: readonly string[];
+  confirmed?: boolean;
 }
 
 const SUGGESTION_BADGES = { metric: 'METRIC (MM)', english: 'ENGLISH (MIL)' };
 const REVISION_NAMES = { A: 'Base (Rev A)', B: 'Revised (Rev B)' };
 const REVISION_TONES = { A: 'tone-removed', B: 'tone-added' };
+
+/** The dialog closes, too, when more files arrive and open it anew. */
+let latestSetup: Setup | undefined;
 
 const tickedPairs = ({ draft }: Setup): number => draft.rows.filter(({ ticked }) => ticked).length;
 
@@ -102,11 +107,19 @@ function pairingSection(setup: Setup): TemplateResult {
   </section>`;
 }
 
+function endSetup(setup: Setup): void {
+  if (setup !== latestSetup) return;
+  latestSetup = undefined;
+  returnToReviewedLayers();
+}
+
 function footer(setup: Setup, modal: Modal): TemplateResult {
-  const confirm = (): Promise<void> => {
+  const confirm = async (): Promise<void> => {
     applyDraft(setup.draft);
+    setup.confirmed = true;
     modal.close();
-    return executeConfiguredCAMCompare();
+    await executeConfiguredCAMCompare();
+    endSetup(setup);
   };
   const lone = loneRevision();
   const preview = lone && `Confirm Units & Preview Single Stack (${counted(stackOf(lone).length, 'Layer')})`;
@@ -125,7 +138,9 @@ function footer(setup: Setup, modal: Modal): TemplateResult {
 
 /** The step between staging CAM files and comparing them. `leftOut` names the files that staging set aside. */
 export function showCAMPreCompareModal(leftOut: readonly string[] = []): void {
+  noteReviewedLayers();
   const setup: Setup = { draft: createDraft(), leftOut };
+  latestSetup = setup;
   openModal({
     id: 'qv-cam-precompare-modal',
     icon: 'pcbCam',
@@ -138,5 +153,8 @@ export function showCAMPreCompareModal(leftOut: readonly string[] = []): void {
       ${pairingSection(setup)}
     `,
     footer: (modal) => footer(setup, modal),
+    onClose: () => {
+      if (!setup.confirmed) endSetup(setup);
+    },
   });
 }

@@ -18,11 +18,13 @@ import type { Run } from '../stack/run';
 import { CAMState } from '../state/state';
 import { areShown, type Sheets, setShownSheets } from './sheets';
 
-export type SlotFiles = Partial<Record<Slot, NativeFile>>;
+export type SlotFiles = Partial<Record<Slot, NativeFile & SlotTitle>>;
 
 export interface SlotTitle {
   name: string;
   path: string;
+  /** Of all the files that a stack was read from. */
+  sourcePaths?: string[];
 }
 
 /** Layers opened by themselves make one picture in the theme's colours, not a layer each in its own. */
@@ -71,11 +73,12 @@ export async function drawSheets(
 const isInSlot = (files: SlotFiles, slot: Slot): boolean => CMP.rawBytes[slot] === (files[slot]?.bytes ?? null);
 
 async function loadFiles(files: SlotFiles, redrawn: boolean): Promise<void> {
-  if (files.A && files.B) return compareLoadPair(files.A, files.B, { redrawn });
+  const options = { redrawn, sourcePaths: { A: files.A?.sourcePaths, B: files.B?.sourcePaths } };
+  if (files.A && files.B) return compareLoadPair(files.A, files.B, options);
   for (const slot of SLOTS) {
     const file = files[slot];
     if (!file) continue;
-    await compareLoadBytes(slot, file.bytes, file.name, file.path, true, { redrawn });
+    await compareLoadBytes(slot, file.bytes, file.name, file.path, true, options);
     if (!isInSlot(files, slot)) return;
     await emptySlot(otherSlot(slot), true);
     await refresh();

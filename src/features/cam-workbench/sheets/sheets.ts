@@ -67,7 +67,7 @@ export function statsOfPage(n: number): CAMLayerCompareStat[] {
   return sheets.layout === 'composite' ? sheets.stats : sheets.stats.slice(n - 1, n);
 }
 
-/** Names the layers on the sheets that are not drawn as their files ask, if any. */
+/** Names the layers on the sheets that may be cut off or are not drawn as their files ask, if any. */
 export const inexactLayers = (): string | null =>
   describePassedOver(shownSheets()?.pages.flatMap(({ A, B }) => [...A, ...B]) ?? []);
 

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { testPoint } from '#engines/cam/fixtures/boards';
 import { stageUploadedCAMFiles } from '../intake/staging';
+import { describePassedOver } from '../state/passed-over';
 import { setIPCClass } from '../state/rules';
 import { CAMState, setCAMSettings } from '../state/state';
 import { planStackCompare } from './plan';
@@ -108,6 +110,20 @@ describe('differences', () => {
   ])('weighs %s against %s, neither of which is applied', async (inA, inB, problem) => {
     const { stats } = await plan({ 't.gtl': gerber(inA, line) }, { 't.gtl': gerber(inB, 'G04 Rev B*', line) });
     expect(stats[0].problem).toBe(problem);
+  });
+
+  it.each([
+    ['t.gtl', gerber(pad(0, 0), pad(100, 0)), 'M02*'],
+    ['t.gtl', `${gerber(pad(0, 0))}\n${pad(100, 0)}M00*\x1a`, 'M00*'],
+    ['t.drl', `${drill('0.01', 'X0.0Y0.0\nM00\nX0.1Y0.0')}\n; at X0 Y0`, 'M30'],
+    ['t.ipc', `P  UNITS CUST 0\n${testPoint('A', 'U1', '1', 0)}\n${testPoint('A', 'U1', '2', 100)}\n999`, '999'],
+  ])('doubts %s without its end mark, unless both revisions are written so', async (name, whole, mark) => {
+    const problemOf = async (a: string, b: string) => (await plan({ [name]: a }, { [name]: b })).stats[0].problem;
+    const cut = whole.slice(0, whole.lastIndexOf(mark));
+    const notice = `${name} has no end mark and may be cut off.`;
+    expect(await problemOf(whole, cut)).toBe(notice);
+    expect(await problemOf(cut, `${cut}\n`)).toBeNull();
+    expect(describePassedOver(CAMState.layersA)).toBe(notice);
   });
 
   it.each([

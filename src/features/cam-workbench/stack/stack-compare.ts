@@ -35,7 +35,7 @@ function titleOf(slot: Slot): SlotTitle | undefined {
   const [stack, count] = [stackOf(slot), enabledLayers(slot).length];
   if (count === 0) return undefined;
   const name = stack.length === 1 ? stack[0].name : `Rev${slot}_CAM_Stack (${count} Layers).gbr`;
-  return { name, path: stack[0].path };
+  return { name, path: stack[0].path, sourcePaths: [...new Set(stack.flatMap(({ path }) => path || []))] };
 }
 
 function releaseInactiveParses(): void {
@@ -64,7 +64,7 @@ function announceResult(): void {
   const summary = hasPair()
     ? `Compared ${layers}: ${differing} layer(s) with feature diffs, ${alertCount(lastDFMViolations)} DFM violation(s).`
     : `Loaded ${layers}. Upload the second revision to run A↔B comparison.`;
-  const problem = unreadableLayers() ?? inexactLayers();
+  const problem = [unreadableLayers(), inexactLayers()].filter(Boolean).join(' ');
   if (problem) showToast(`${summary} ${problem}`, LONG_NOTICE_MS);
   else showToast(summary);
 }

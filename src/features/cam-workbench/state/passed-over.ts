@@ -1,20 +1,24 @@
-/** Layers that were read, but hold something that their picture does not show. */
+/** Layers that were read, but whose picture may be less than what was plotted. */
 import type { CAMLayerEntry } from '#engines/cam';
 
 const MAX_QUOTED = 3;
 
 /** Kept apart from the parses, which a large stack drops once it is drawn. */
-const passedOver = new WeakMap<CAMLayerEntry, ReadonlySet<string>>();
+const doubts = new WeakMap<CAMLayerEntry, { passedOver: string[]; mayBeCutOff: boolean }>();
 
 export function notePassedOver(layer: CAMLayerEntry): void {
-  const parse = layer.parsedGbr ?? layer.parsedDrl;
-  if (parse) passedOver.set(layer, parse.passedOver);
+  const plot = layer.parsedGbr ?? layer.parsedDrl;
+  const parse = plot ?? layer.parsedIPC;
+  if (parse) doubts.set(layer, { passedOver: [...(plot?.passedOver ?? [])], mayBeCutOff: !parse.hasEndMark });
 }
 
-const passedOverIn = (layer: CAMLayerEntry): string[] => [...(passedOver.get(layer) ?? [])];
+const passedOverIn = (layer: CAMLayerEntry): string[] => doubts.get(layer)?.passedOver ?? [];
 
-/** A sentence that names those of the layers that are not drawn as their files ask, if any. */
-export function describePassedOver(layers: readonly CAMLayerEntry[]): string | null {
+const mayBeCutOff = (layer: CAMLayerEntry): boolean => doubts.get(layer)?.mayBeCutOff ?? false;
+
+const joined = (...sentences: (string | null)[]): string | null => sentences.filter(Boolean).join(' ') || null;
+
+function describeStatements(layers: readonly CAMLayerEntry[]): string | null {
   const named = layers.flatMap((layer) => {
     const items = passedOverIn(layer);
     const more = items.length > MAX_QUOTED ? ` and ${items.length - MAX_QUOTED} more` : '';
@@ -23,13 +27,26 @@ export function describePassedOver(layers: readonly CAMLayerEntry[]): string | n
   return named.length > 0 ? `Not drawn exactly as plotted: ${[...new Set(named)].join(', ')}.` : null;
 }
 
+function describeCutOff(layers: readonly CAMLayerEntry[]): string | null {
+  const names = [...new Set(layers.filter(mayBeCutOff).map(({ name }) => name))];
+  if (names.length === 0) return null;
+  return `${names.join(', ')} ${names.length > 1 ? 'have' : 'has'} no end mark and may be cut off.`;
+}
+
+/** Names those of the layers that may be cut off or are not drawn as their files ask, if any. */
+export const describePassedOver = (layers: readonly CAMLayerEntry[]): string | null =>
+  joined(describeCutOff(layers), describeStatements(layers));
+
 /**
  * What both revisions state alike does the same to both, and hides no change. Block apertures may, for all of them are
- * drawn as the same dot.
+ * drawn as the same dot. An end mark that both lack is taken for a habit of their writer.
  */
 export function describeHiddenChange(a: CAMLayerEntry | null, b: CAMLayerEntry | null): string | null {
   if (!a || !b || a.text === b.text) return null;
   const [inA, inB] = [a, b].map(passedOverIn);
   const mayHide = inA.join() !== inB.join() || inA.some((statement) => statement.startsWith('%AB'));
-  return mayHide ? describePassedOver([a, b]) : null;
+  return joined(
+    mayBeCutOff(a) === mayBeCutOff(b) ? null : describeCutOff([a, b]),
+    mayHide ? describeStatements([a, b]) : null,
+  );
 }

@@ -27,6 +27,8 @@ export interface LoadOptions {
    * the undo history all stay.
    */
   redrawn?: boolean;
+  /** For pages that are drawn from several files, so that the recent list can open them all again. */
+  sourcePaths?: Partial<Record<Slot, readonly string[]>>;
 }
 
 /** What belonged to the drawings that were there before must not be applied to the new ones. */

@@ -5,7 +5,7 @@ import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-pdf';
 import { PasswordRefused } from '#platform/pdf-renderer';
-import { addRecent } from '#platform/recent-files';
+import { addRecent, addRecentSet } from '#platform/recent-files';
 import { whileBusy } from '#ui/progress';
 import { showEncryptedPdfNotice } from '#ui/protected-pdf';
 import { showToast } from '#ui/toast';
@@ -51,6 +51,13 @@ async function openDocument(slot: Slot, { name, bytes }: NativeFile): Promise<Co
   }
 }
 
+function listAsRecent(slot: Slot, { name, path, bytes }: NativeFile, sourcePaths: readonly string[] = []): void {
+  // The pages drawn of a board come under the names of its layers, and are no copy of them.
+  const isOwnContent = isPdfName(name) || isImageName(name);
+  if (sourcePaths.length > 1) addRecentSet(name, sourcePaths, slot);
+  else addRecent(name, path, slot, isOwnContent ? bytes : undefined);
+}
+
 function install(
   slot: Slot,
   file: NativeFile,
@@ -59,9 +66,7 @@ function install(
   options: LoadOptions,
 ): void {
   installInSlot(slot, { ...file, document }, skipStart, options);
-  // The pages drawn of a board come under the names of its layers, and are no copy of them.
-  const isOwnContent = isPdfName(file.name) || isImageName(file.name);
-  if (!options.redrawn) addRecent(file.name, file.path, slot, isOwnContent ? file.bytes : undefined);
+  if (!options.redrawn) listAsRecent(slot, file, options.sourcePaths?.[slot]);
   const loaded = `Loaded Rev ${slot}: ${file.name} (${counted(document.numPages, 'page')})`;
   setCompareStatus(hasPair() || skipStart ? loaded : `${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare.`);
 }

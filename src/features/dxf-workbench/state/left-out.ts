@@ -9,9 +9,9 @@ function noticeOf(leftOut: DXFParser['leftOut'] | undefined, lead: string): stri
 /** Empty when the whole file is shown. */
 export const notShownNotice = (drawing: DXFParser | null): string => noticeOf(drawing?.leftOut, 'Not shown');
 
-/** What was cut off is not in the original either. */
+/** What was cut off is not in the original either, and blocks are saved whole even when they are not drawn so. */
 export const notSavedNotice = ({ leftOut }: DXFParser): string =>
-  noticeOf({ ...leftOut, breaksOff: false }, 'Only in the original file');
+  noticeOf({ ...leftOut, breaksOff: false, blocksCutShort: false }, 'Only in the original file');
 
 export const describeUnseenChange = ({ kind, countA, countB }: UnseenChange): string =>
   `${kind} changed, but cannot be shown (${countA} in Rev A, ${countB} in Rev B). Check it in the CAD program.`;

@@ -21,6 +21,13 @@ test('an A0 sheet in close-up stays within the canvas budget', () => {
   expect(width * height).toBeLessThan(60_010_000);
 });
 
+test.each([
+  { page: { width: 14_400, height: 200 }, k: 8, longest: 65_000 },
+  { page: { width: 1e9, height: 1e9 }, k: 0.1, longest: 2048 },
+])('a page $page.width points long gets a canvas that the browser can paint', ({ page, k, longest }) => {
+  expect(planRender(page, k, 1)).toMatchObject({ target: { width: longest }, supersampled: false });
+});
+
 test('fitting leaves a margin, stops at its limits and gives up on a hidden view', () => {
   const view = { width: 1200, height: 800 };
   const stamp = { width: 20, height: 20 };

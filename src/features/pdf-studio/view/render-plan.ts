@@ -6,6 +6,12 @@ const CANVAS_CEILING = 60_000_000;
 const COMFORTABLE_CANVAS = 12_500_000;
 const SHARP_CANVAS = 22_000_000;
 const SUPERSAMPLE_CANVAS = 20_000_000;
+/** The browser leaves a canvas with a longer side blank. */
+const MAX_CANVAS_SIDE = 65_000;
+
+/** In points, some 35 metres: a damaged size, or a page of which no canvas could show any detail. It gets a small one. */
+const ENDLESS_PAGE_SIDE = 100_000;
+const TOKEN_CANVAS_SIDE = 2048;
 
 /** Beyond this many CSS pixels per point, lines are wide enough to need less oversampling. */
 const CLOSE_UP = 1.35;
@@ -38,9 +44,11 @@ function densityFor(cssArea: number, k: number, pixelRatio: number): number {
 
 /** How to draw a page of this size in points at `k` CSS pixels per point. */
 export function planRender({ width, height }: Size, k: number, pixelRatio: number): RenderPlan {
-  const density = densityFor(width * height * k * k, k, pixelRatio);
+  const side = Math.max(width, height);
+  const maxScale = (side > ENDLESS_PAGE_SIDE ? TOKEN_CANVAS_SIDE : MAX_CANVAS_SIDE) / side;
+  const density = Math.min(densityFor(width * height * k * k, k, pixelRatio), maxScale / k);
   const direct = k * density;
-  const high = Math.min(MAX_SUPERSAMPLE_SCALE, Math.sqrt(SUPERSAMPLE_CANVAS / Math.max(1, width * height)));
+  const high = Math.min(MAX_SUPERSAMPLE_SCALE, maxScale, Math.sqrt(SUPERSAMPLE_CANVAS / Math.max(1, width * height)));
   const supersampled = direct < SUPERSAMPLE_GAIN * high;
   return {
     density,

@@ -6,7 +6,8 @@ const parsed = (session: unknown) => parseSession(JSON.stringify(session));
 
 test.each<[unknown, string]>([
   [{}, 'not an Orvane Pro session'],
-  [[], 'the file'],
+  [[], 'not an Orvane Pro session'],
+  [{ ignore: [{ x: 0, y: 0, w: 1 }] }, 'The entry "ignore.0.h" is missing.'],
   [{ name: 'some-package', files: ['dist'] }, 'files'],
   [{ tallyItems: [null] }, 'tallyItems.0'],
   [
@@ -23,14 +24,20 @@ test.each<[unknown, string]>([
     },
     'annotations.0',
   ],
-  [{ calibration: { pxPerUnit: -3 } }, 'calibration.pxPerUnit'],
-  [{ settings: { dx: 'left' } }, 'settings.dx'],
+  [{ calibration: { pxPerUnit: -3 } }, '"calibration.pxPerUnit" is out of range.'],
+  [{ settings: { dx: 'left' } }, '"settings.dx" holds a value that cannot be used.'],
   [{ settings: { tintA: 'url(x)' } }, 'settings.tintA'],
   [{ defects: [{ ...defect(), status: 'Fine, really' }] }, 'defects.0.status'],
   [{ defectsByPage: { first: [] } }, 'defectsByPage.first'],
   [{ done: { '1:0': 'yes' } }, 'done.1:0'],
 ])('%j is refused', (session, reason) => {
   expect(() => parsed(session)).toThrow(reason);
+});
+
+test('text that is no JSON is refused in plain words, and a byte-order mark is no fault', () => {
+  expect(() => parseSession('{"settings":{"dx":')).toThrow('it is cut off or damaged.');
+  expect(() => parseSession('%PDF-1.7')).toThrow('not an Orvane Pro session');
+  expect(parseSession('\uFEFF{"settings":{"dx":4}}').settings?.dx).toBe(4);
 });
 
 test('settings may be text or numbers, and a missing one stays missing', () => {

@@ -135,15 +135,31 @@ const SessionSchema = section({
 
 export type Session = v.InferOutput<typeof SessionSchema>;
 
+const NOT_A_SESSION = 'it is not an Orvane Pro session.';
+
+function readJson(json: string): unknown {
+  const content = json.trim();
+  try {
+    return JSON.parse(content);
+  } catch (cause) {
+    throw new Error(content.startsWith('{') ? 'it is cut off or damaged.' : NOT_A_SESSION, { cause });
+  }
+}
+
+function describeIssue(issue: v.BaseIssue<unknown>): string {
+  const field = v.getDotPath(issue);
+  if (!field) return NOT_A_SESSION;
+  const isOutOfRange = ['min_value', 'max_value', 'gt_value'].includes(issue.type) && !Number.isNaN(issue.input);
+  const fault = isOutOfRange ? 'is out of range' : 'holds a value that cannot be used';
+  return `it is damaged. The entry "${field}" ${issue.input === undefined ? 'is missing' : fault}.`;
+}
+
 /** Throws, with the reason, for a text that is not a sound session. */
 export function parseSession(json: string): Session {
-  const result = v.safeParse(SessionSchema, JSON.parse(json.replace(/^\uFEFF/, '')), { abortEarly: true });
-  if (!result.success) {
-    const [issue] = result.issues;
-    throw new Error(`${v.getDotPath(issue) ?? 'the file'} is not valid (${issue.message}).`);
-  }
+  const result = v.safeParse(SessionSchema, readJson(json), { abortEarly: true });
+  if (!result.success) throw new Error(describeIssue(result.issues[0]));
   if (Object.values(result.output).every((member) => member === undefined || member === null)) {
-    throw new Error('it is not an Orvane Pro session.');
+    throw new Error(NOT_A_SESSION);
   }
   return result.output;
 }

@@ -46,6 +46,7 @@ export class ExcellonParser implements DrillLayer {
   decDigits?: number;
   hasExplicitUnits = false;
   hasExplicitFormat = false;
+  hasEndMark = false;
   tools = new Map<number, number>();
   toolMeta = new Map<number, ToolUsage>();
   hits: DrillHit[] = [];

@@ -36,6 +36,9 @@ const REPEAT = /^R(\d+)\s*(?=[XY])/;
 const WORD = /([XYIJA])\s*([+-]?[\d.]+)/g;
 /** Canned text, or a code with a place that is not the origin: an offset, a pattern's repeat, a routed circle. */
 const MOVES_HOLES = /^M9[78]|^[GMP]\d.*[XY]\s*[+-]?[0.]*[1-9]/;
+/** M30, and the M00 and M02 that some writers end with. */
+const END_CODE = /M30\b|^M0?[02]\W*$/;
+const COORDINATE = /[XY]\s*[+-]?[\d.]/;
 /** A diameter from this size up is in mils or micrometres. */
 const THOUSANDTHS_FROM = { INCH: 2, METRIC: 100 };
 
@@ -73,6 +76,8 @@ class DrillProgram {
       if (line.startsWith(';')) this.comment(line);
       else if (/^[XY]/.test(line) || !this.setting(line)) this.instruction(line);
     }
+    const last = this.lines.findLast((line) => !line.startsWith(';') && (END_CODE.test(line) || COORDINATE.test(line)));
+    this.layer.hasEndMark = END_CODE.test(last ?? '');
   }
 
   private comment(line: string): void {

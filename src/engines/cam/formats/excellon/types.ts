@@ -34,6 +34,8 @@ export interface DrillLayer extends Bounded {
   decDigits?: number;
   hasExplicitUnits: boolean;
   hasExplicitFormat: boolean;
+  /** An end code follows the last coordinates. Without one the file may be cut off. */
+  hasEndMark: boolean;
   /** Diameters by tool number. */
   tools: Map<number, number>;
   toolMeta: Map<number, ToolUsage>;

@@ -26,6 +26,7 @@ export class GerberParser implements GerberLayer {
   units: GerberLayer['units'];
   hasExplicitUnits = false;
   hasExplicitFormat = false;
+  hasEndMark = false;
   format: GerberFormat;
   apertures = new Map<number, ApertureDef>();
   macros = new Map<string, string>();

@@ -30,6 +30,7 @@ export class Plotter implements StatementHandler {
   private mirror = 'N';
   /** The contours of the open region, the last one still growing. */
   private region?: Point[][];
+  private commandsAtStop?: number;
 
   constructor(
     private readonly layer: GerberLayer,
@@ -51,7 +52,13 @@ export class Plotter implements StatementHandler {
     if (this.region && words.gCodes.includes(37)) this.closeRegion();
   }
 
+  /** Reading goes on, for some files are several plots joined together. */
+  stop(): void {
+    this.commandsAtStop = this.image.commands.length;
+  }
+
   finish(): void {
+    this.layer.hasEndMark = this.commandsAtStop === this.image.commands.length;
     this.closeRegion();
     this.image.closeBlock();
     this.layer.commands = this.image.commands;

@@ -18,6 +18,8 @@ export interface StatementHandler {
   /** The text between two percent signs. */
   parameters(block: string): void;
   words(words: Words): void;
+  /** Follows the words of a statement that held a code by which files end. */
+  stop(): void;
 }
 
 const code = (character: string): number => character.charCodeAt(0);
@@ -25,6 +27,8 @@ const [PERCENT, STAR, PLUS, MINUS, POINT, ZERO, NINE, SPACE, TILDE] = [...'%*+-.
 const [D, G, I, J, M, N, X, Y] = [...'DGIJMNXY'].map(code);
 const COMMENT = 4;
 const FIRST_APERTURE = 10;
+/** M02, and the M00 and M30 of older writers. */
+const STOP_CODES = [0, 2, 30];
 const ABSENT = Number.NaN;
 
 /** White space, and the control characters and byte-order marks that files pick up on their way. */
@@ -46,6 +50,7 @@ class Scanner {
   private digits = ABSENT;
   private digitCount = 0;
   private pointAfter = -1;
+  private stops = false;
 
   constructor(
     private readonly text: string,
@@ -62,6 +67,7 @@ class Scanner {
         handler.parameters(this.text.slice(start, this.skipPast('%')));
       } else if (this.readStatement()) {
         handler.words(this.words);
+        if (this.stops) handler.stop();
       } else {
         this.skipPast('*');
       }
@@ -80,6 +86,7 @@ class Scanner {
   private readStatement(): boolean {
     const { words, text } = this;
     if (words.gCodes.length > 0) words.gCodes = [];
+    this.stops = false;
     words.aperture = words.operation = 0;
     words.x = words.y = words.i = words.j = ABSENT;
     while (this.position < text.length) {
@@ -140,9 +147,12 @@ class Scanner {
       case G:
         words.gCodes.push(digits);
         return digits !== COMMENT;
+      case M:
+        this.stops = this.digitCount > 0 && STOP_CODES.includes(digits);
+        return true;
       default:
-        // Stop codes and sequence numbers mean nothing to the picture.
-        return letter === M || letter === N;
+        // Sequence numbers mean nothing to the picture.
+        return letter === N;
     }
   }
 

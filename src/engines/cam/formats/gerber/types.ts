@@ -82,6 +82,8 @@ export interface GerberLayer extends Bounded {
   units: 'IN' | 'MM';
   hasExplicitUnits: boolean;
   hasExplicitFormat: boolean;
+  /** A stop code follows the last thing drawn. Without one the file may be cut off. */
+  hasEndMark: boolean;
   format: GerberFormat;
   apertures: Map<number, ApertureDef>;
   /** Each macro's text, under its name as written and in upper case. */

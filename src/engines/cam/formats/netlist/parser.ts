@@ -23,6 +23,7 @@ export interface NetTableRow {
 }
 
 const CUST_CODES: Record<NetlistUnits, number> = { MILS: 0, MM: 1, IN: 2 };
+const END_OF_JOB = '999';
 const SMALLEST_NODE_INCHES = 0.02;
 
 function netRow(net: string, records: IPCTestRecord[]): NetTableRow {
@@ -52,6 +53,8 @@ export class IPCD356Parser implements Netlist {
   records: IPCTestRecord[] = [];
   nets = new Map<string, IPCTestRecord[]>();
   bounds = emptyBox();
+  /** The line 999 follows the last test point. Without it the file may be cut off. */
+  hasEndMark = false;
   _parsed = false;
   private hasUnitsLine = false;
 
@@ -67,6 +70,7 @@ export class IPCD356Parser implements Netlist {
     const forced = this.forcedUnits();
     for (const line of this.raw.split(/[\r\n]+/)) {
       if (line.startsWith('P ')) this.readParameter(line);
+      else if (line.trimStart().startsWith(END_OF_JOB)) this.hasEndMark = true;
       else this.addRecord(parseTestRecord(line, forced ?? this.units));
     }
     this.units = forced ?? this.units;
@@ -108,5 +112,6 @@ export class IPCD356Parser implements Netlist {
     const size = Math.max(record.holeDiaIn, record.rectWIn, record.rectHIn, SMALLEST_NODE_INCHES);
     includeSquare(this.bounds, record.xIn, record.yIn, size / 2);
     this.records.push(record);
+    this.hasEndMark = false;
   }
 }

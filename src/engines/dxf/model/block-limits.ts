@@ -1,0 +1,48 @@
+/** Blocks nested ten to a level reach a hundred million records in a file of a few lines, so expanding them has limits. */
+import { arrayCellCount, isArrayCutShort } from '../geometry/insert';
+import type { DXFEntity } from './entities';
+import type { BlockSource, DXFBlock } from './tables';
+
+export const MAX_BLOCK_DEPTH = 8;
+export const MAX_EXPANDED_RECORDS = 3_000_000;
+
+export interface Expansion {
+  /** Each copy of a block counts as one, and so does each record in it. */
+  records: number;
+  /** Some block lies too deep, or some array has too many cells, to be drawn. */
+  isCutShort: boolean;
+}
+
+const NOTHING: Expansion = { records: 0, isCutShort: false };
+
+/** What drawing the block references among the entities would take, found without expanding them. */
+export function measureExpansion(entities: readonly DXFEntity[], source: BlockSource): Expansion {
+  const knownAtDepth = Array.from({ length: MAX_BLOCK_DEPTH }, () => new Map<DXFBlock, Expansion>());
+  const open = new Set<DXFBlock>();
+
+  function measureBlock(block: DXFBlock | null, depth: number): Expansion {
+    if (!block || open.has(block)) return NOTHING;
+    if (depth >= MAX_BLOCK_DEPTH) return { records: 0, isCutShort: block.entities.length > 0 };
+    const known = knownAtDepth[depth].get(block);
+    if (known) return known;
+    open.add(block);
+    const expansion = measureList(block.entities, depth + 1);
+    open.delete(block);
+    expansion.records += block.entities.length;
+    knownAtDepth[depth].set(block, expansion);
+    return expansion;
+  }
+
+  function measureList(list: readonly DXFEntity[], depth: number): Expansion {
+    const total = { ...NOTHING };
+    for (const entity of list) {
+      if (entity.type !== 'INSERT' && entity.type !== 'DIMENSION') continue;
+      const { records, isCutShort } = measureBlock(source._getBlock(entity.blockName), depth);
+      total.records += (entity.type === 'INSERT' ? arrayCellCount(entity) : 1) * (records + 1);
+      total.isCutShort ||= isCutShort || (entity.type === 'INSERT' && isArrayCutShort(entity));
+    }
+    return total;
+  }
+
+  return measureList(entities, 0);
+}
