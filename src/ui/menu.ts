@@ -9,6 +9,7 @@ import './menu.css';
 
 const EDGE_MARGIN = 4;
 const FAR_EDGE_MARGIN = 6;
+const MAX_COLUMNS = 4;
 /** The way to a submenu leads across the items below its own; it stays open this long while they are crossed. */
 const SUBMENU_GRACE_MS = 250;
 
@@ -112,6 +113,14 @@ function entryView(entry: MenuEntry, depth: number): unknown {
   }${entry.sub ? icon('chevronRight') : nothing}</button>`;
 }
 
+const hasSubmenu = (entry: MenuEntry): boolean => typeof entry === 'object' && 'sub' in entry;
+
+/** A menu taller than the window runs on in further columns, where a scrolled one would hide its end. */
+function spreadOverColumns(panel: HTMLElement): void {
+  const overflows = (): boolean => panel.scrollHeight > panel.clientHeight || panel.scrollWidth > panel.clientWidth;
+  for (let count = 2; count <= MAX_COLUMNS && overflows(); count++) panel.style.columnCount = String(count);
+}
+
 function openPanel(entries: readonly MenuEntry[], leftFor: (width: number) => number, top: number): HTMLElement {
   const panel = document.body.appendChild(element('div', { className: 'menu', role: 'menu' }));
   const depth = panels.length;
@@ -120,6 +129,7 @@ function openPanel(entries: readonly MenuEntry[], leftFor: (width: number) => nu
     entries.map((entry) => entryView(entry, depth)),
     panel,
   );
+  if (!entries.some(hasSubmenu)) spreadOverColumns(panel);
   // The page may be zoomed by the interface scale; positions are in window pixels.
   const { width, height } = panel.getBoundingClientRect();
   const zoom = panel.currentCSSZoom;

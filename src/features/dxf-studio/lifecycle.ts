@@ -28,7 +28,7 @@ import { initDXFTools } from './tools/commands';
 import { registerFrameCommands } from './ui/commands';
 import { mountStudio } from './ui/layout';
 import { canvasElements } from './view/canvas';
-import { zoomExtents } from './view/zoom';
+import { keepFitted, zoomExtents } from './view/zoom';
 
 /** Builds the view, once. */
 export function init(): void {
@@ -38,6 +38,7 @@ export function init(): void {
   mountStudio();
   attachCanvasInput(canvas);
   new ResizeObserver(requestRender).observe(wrap);
+  addEventListener('resize', keepFitted);
 }
 
 export function onShow(): void {

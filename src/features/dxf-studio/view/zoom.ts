@@ -11,6 +11,10 @@ const MARGIN = { max: 54, share: 0.08 };
 const MIN_ROOM = 80;
 const MIN_EXTENT = 1e-4;
 
+let fittedView: string | undefined;
+
+const currentPanAndZoom = (): string => [StudioState.panX, StudioState.panY, StudioState.zoom].join();
+
 function pin(world: Point, position: Point): void {
   StudioState.panX = position.x - world.x * StudioState.zoom;
   StudioState.panY = canvasSize().height - position.y - world.y * StudioState.zoom;
@@ -62,4 +66,10 @@ export function zoomExtents(): void {
   StudioState.baseFitZoom = StudioState.zoom;
   StudioState._fittedParserRef = drawing;
   pin(boxCentre(box), paneCentre());
+  fittedView = currentPanAndZoom();
+}
+
+/** A drawing that has been neither panned nor zoomed since it was fitted stays fitted when the window changes size. */
+export function keepFitted(): void {
+  if (fittedView === currentPanAndZoom()) zoomExtents();
 }

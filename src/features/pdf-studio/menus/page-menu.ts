@@ -24,8 +24,8 @@ import { addingEntries } from './adding-entries';
 const KINDS_WITH_TEXT: readonly AnnKind[] = ['text', 'leader', 'cloud', 'stamp', 'pin'];
 
 const GENERAL_ENTRIES: readonly MenuEntry[] = [
-  { l: 'Undo', a: 'eUndo' },
-  { l: 'Redo', a: 'eRedo' },
+  { l: 'Undo', ic: 'undo', a: 'eUndo' },
+  { l: 'Redo', ic: 'redo', a: 'eRedo' },
   '-',
   { h: 'This page' },
   { l: 'Rotate right', ic: 'rotR', a: ['op', 'rotR'] },
@@ -36,12 +36,12 @@ const GENERAL_ENTRIES: readonly MenuEntry[] = [
   { l: 'Delete page', ic: 'trash', a: ['op', 'del'] },
   '-',
   { l: 'World View', ic: 'globe', a: 'toggleWorldView' },
-  { l: 'Zoom in', a: 'eZoomIn' },
-  { l: 'Zoom out', a: 'eZoomOut' },
-  { l: 'Fit page', a: 'eFit' },
+  { l: 'Zoom in', ic: 'zoomin', a: 'eZoomIn' },
+  { l: 'Zoom out', ic: 'zoomout', a: 'eZoomOut' },
+  { l: 'Fit page', ic: 'fit', a: 'eFit' },
   '-',
   { l: 'Find...', ic: 'search', a: 'find' },
-  { l: 'Print...', a: ['op', 'print'] },
+  { l: 'Print...', ic: 'print', a: ['op', 'print'] },
   { l: 'Send to Compare as A', ic: 'send', a: ['op', 'toA'] },
   { l: 'Send to Compare as B', ic: 'send', a: ['op', 'toB'] },
 ];
@@ -49,9 +49,9 @@ const GENERAL_ENTRIES: readonly MenuEntry[] = [
 const SELECTED_TEXT_ENTRIES: readonly MenuEntry[] = [
   { h: 'Selected text' },
   { l: 'Copy text', ic: 'copy', a: copySel },
-  { l: 'Highlight', a: () => markFromSelection('Highlight') },
-  { l: 'Underline', a: () => markFromSelection('Underline') },
-  { l: 'Strikeout', a: () => markFromSelection('StrikeOut') },
+  { l: 'Highlight', ic: 'highlight', a: () => markFromSelection('Highlight') },
+  { l: 'Underline', ic: 'underline', a: () => markFromSelection('Underline') },
+  { l: 'Strikeout', ic: 'strike', a: () => markFromSelection('StrikeOut') },
   { l: 'Edit this text', ic: 'edittext', a: editFromSelection },
   '-',
 ];

@@ -2,7 +2,7 @@ import { createEvent } from '#core/events';
 import { refresh } from '../annotations/store';
 import { commitInlineEditor } from '../document/inline-editor';
 import { currentDocument, hasDocument } from '../document/state';
-import { reportError, st } from '../document/status';
+import { reportError, st, statusLine } from '../document/status';
 import { createBlankDocument } from '../pages/arranging';
 import { overlayCanvas, textLayer } from '../view/page-layers';
 import { cursorOf, ERASER_MODES, isTextTool, type ToolId, traitsOf } from './catalog';
@@ -20,6 +20,8 @@ import { syncRibbonFromSelectedAnn } from './styling';
 
 /** The user has picked a tool, be it the one in hand: pickers open, hover boxes and the selection bar go. */
 export const toolChosen = createEvent<ToolId>();
+
+let lastHint: string | undefined;
 
 function storeSettings(tool: ToolId): void {
   const { size, color, op, dash } = styleFields;
@@ -55,6 +57,14 @@ async function startTypingOnBlankPage(): Promise<void> {
   if (hasDocument()) st('Created blank A4 PDF — click anywhere on the page to start typing!');
 }
 
+/** A tool without a hint leaves the status line alone, unless that still says how another tool is used. */
+function showHint(tool: ToolId): void {
+  const hint = traitsOf(tool).hint?.(styleFields.size, ERASER_MODES[styleFields.eraserMode]);
+  if (hint) st(hint);
+  else if (statusLine.text() === lastHint) st('Ready');
+  lastHint = hint;
+}
+
 export function setTool(tool: ToolId): void {
   commitInlineEditor();
   const left = activeTool();
@@ -70,7 +80,6 @@ export function setTool(tool: ToolId): void {
   toolChosen.emit(tool);
   refresh();
 
-  const hint = traitsOf(tool).hint?.(styleFields.size, ERASER_MODES[styleFields.eraserMode]);
   if (tool === 'text' && !hasDocument()) startTypingOnBlankPage().catch(reportError);
-  else if (hint) st(hint);
+  else showHint(tool);
 }

@@ -9,6 +9,7 @@ import { element } from '#ui/mount';
 import { K } from '../../document/state';
 import { st } from '../../document/status';
 import { cssFam } from '../../fonts/catalog';
+import { keepBarOverPage } from '../../view/editor-bar';
 import { pageWrap } from '../../view/page-layers';
 import { cellField, focusActiveCell, stepRowByKey } from './cell-fields';
 import {
@@ -79,10 +80,12 @@ export class EditorBox {
   /** Places and styles the box from the working copy, at the present zoom. */
   restyle(): void {
     const { x, y } = this.actions.corner();
-    const top = Math.round(y * K());
-    Object.assign(this.box.style, { left: `${Math.round(x * K())}px`, top: `${top}px` });
+    const [left, top] = [Math.round(x * K()), Math.round(y * K())];
+    Object.assign(this.box.style, { left: `${left}px`, top: `${top}px` });
     this.box.classList.toggle('flip-bar-below', top < ROOM_FOR_BAR);
     render([this.barView(), this.gridView()], this.box);
+    const bar = this.box.querySelector<HTMLElement>('.qv-inline-table-bar');
+    if (bar) keepBarOverPage(bar, left);
   }
 
   remove(): void {

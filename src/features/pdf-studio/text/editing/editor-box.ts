@@ -8,6 +8,7 @@ import { element } from '#ui/mount';
 import { K } from '../../document/state';
 import { cssFam } from '../../fonts/catalog';
 import { widestLine } from '../../fonts/metrics';
+import { keepBarOverPage } from '../../view/editor-bar';
 import { pageWrap } from '../../view/page-layers';
 import { WHITE } from '../page/ink';
 import type { InlineText } from './draft';
@@ -97,14 +98,11 @@ function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
 
 /** Only the box keeps clear of the page's edges; the text still lands on its own point. */
 function place(box: HTMLElement, bar: HTMLElement, { x, y }: InlineText): void {
-  const pageWidth = pageWrap().clientWidth;
-  const left = clamp(Math.round(x * K()), EDGE_MARGIN, pageWidth - ROOM_AT_RIGHT);
+  const left = clamp(Math.round(x * K()), EDGE_MARGIN, pageWrap().clientWidth - ROOM_AT_RIGHT);
   const top = Math.max(EDGE_MARGIN, Math.round(y * K()));
   Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
   box.classList.toggle('flip-bar-below', top < ROOM_FOR_BAR);
-  // A page shown small is narrower than the bar, which then stands out on both sides.
-  const slack = pageWidth - bar.offsetWidth;
-  bar.style.left = `${(slack < 0 ? slack / 2 : Math.min(left, slack)) - left}px`;
+  keepBarOverPage(bar, left);
 }
 
 function onKey(event: KeyboardEvent, { mode }: InlineText, { commit, cancel }: Actions): void {
