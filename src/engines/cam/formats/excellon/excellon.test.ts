@@ -13,6 +13,9 @@ describe('Excellon reader', () => {
     [`M48 INCH T1C0.1 % T1 ${'G00X0100000Y0100000 '.repeat(6)}G05 X0150000Y0025000`, 1.5, 0.25, 0.1],
     ['% T1C.015F0S0 X0125Y005', 1.25, 0.5, 0.015],
     ['M48 INCH T1C0.1 % N1T1 N2X1.5Y0.25', 1.5, 0.25, 0.1],
+    ['M48 T1C3.2 % M71 T1 X1.5Y0.25', 1.5, 0.25, 3.2],
+    ['M48 METRIC T1C3.2;(0.126\tinch) % T1;first X1500Y250', 1.5, 0.25, 3.2],
+    [`M48 METRIC T1C3.2 % T1 ${'G00X0.5Y0.5 '.repeat(6)}G05 X15Y0.25`, 15, 0.25, 3.2],
   ])('reads the hit of %j', (lines, x, y, diameter) => {
     expect(drill(lines).hits).toEqual([{ tool: 1, diameter, x, y }]);
   });
@@ -47,6 +50,10 @@ describe('Excellon reader', () => {
       [4, 3, 4, 5],
     ]);
     expect(layer.hits).toMatchObject([{ x: 7, y: 7 }]);
+  });
+
+  it('plunges and lifts after the move on the same line', () => {
+    expect(drill('T1 G00X1.Y1.M15 G01X2.M16 G01X9.').slots).toMatchObject([{ x1: 1, x2: 2 }]);
   });
 
   it.each(['A1.0', 'I-1.0J0.'])('follows a routed arc given by %s', (centre) => {

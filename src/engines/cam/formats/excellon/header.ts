@@ -10,6 +10,7 @@ export interface DigitCounts {
 const FORMAT_COMMENT = /FORMAT\s*(?:[=:]\s*)?(?:\{\s*)?(\d+)\s*[:.]\s*(\d+)/i;
 const DIGIT_PATTERN = /(?<!0)(0+)\.(0+)/;
 const PLAIN_COORDINATE = /[XY][+-]?(\d+)(?![\d.])/g;
+const DECIMAL_COORDINATE = /[XY][+-]?\d*\./g;
 /** Fewer numbers than this may look alike by chance. */
 const LEAST_SAMPLE = 12;
 const INCH_PADDED_LENGTHS = [5, 6, 7, 8];
@@ -50,6 +51,17 @@ export function looksLeftAligned(lines: readonly string[], metric: boolean): boo
   const { length } = numbers[0];
   if (numbers.some((digits) => digits.length !== length)) return !numbers.some((digits) => digits.endsWith('0'));
   return numbers.length >= LEAST_SAMPLE && !metric && INCH_PADDED_LENGTHS.includes(length);
+}
+
+/** Some writers of decimal numbers drop the point from a whole one: "X5Y5.5". */
+export function looksDecimal(lines: readonly string[]): boolean {
+  const sample = lines.filter((line) => /^[XYG]/.test(line)).join(' ');
+  const withPoint = sample.match(DECIMAL_COORDINATE)?.length ?? 0;
+  if (withPoint < LEAST_SAMPLE) return false;
+  const whole = Array.from(sample.matchAll(PLAIN_COORDINATE), (match) => match[1]).filter(
+    (digits) => Number(digits) !== 0,
+  );
+  return whole.length > 0 && whole.every((digits) => /^[1-9]\d{0,2}$/.test(digits));
 }
 
 export function readDrillNumber(text: string, layer: DrillLayer, metric = layer.units === 'METRIC'): number {

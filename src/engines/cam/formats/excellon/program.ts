@@ -4,6 +4,7 @@ import { type CAMParseOptions, type ForcedFormat, forcedFormat } from '../parse-
 import {
   commentedDigits,
   type DigitCounts,
+  looksDecimal,
   looksLeftAligned,
   patternDigits,
   readDrillNumber,
@@ -31,6 +32,9 @@ const TOOL_DEFINITION = /^T(\d+)(?:\s*[FSBHZ][\d.+-]*)*\s*C\s*([\d.]+)/;
 /** Some writers give their tool sizes in comments only. */
 const TOOL_COMMENT = /^;\s*(?:T(\d+)\s+)?HOLESIZE\s+(\d+)\.\s*=\s*([\d.]+).*\b(MILS|MM)\b/;
 const SEQUENCE_NUMBER = /^N\d+\s*(?=[GMRTXY])/;
+const REMARK = /[;(]/;
+/** The tool goes down or up once the move on the same line is done. */
+const CLOSING_PLUNGE = /M1[567]$/;
 const LEADING_CODE = /^([GMT])(\d+)\s*/;
 const REPEAT = /^R(\d+)\s*(?=[XY])/;
 const WORD = /([XYIJA])\s*([+-]?[\d.]+)/g;
@@ -72,6 +76,9 @@ class DrillProgram {
   }
 
   run(): void {
+    // The unit may be stated after the tools whose sizes are in it.
+    const units = statedUnits(this.lines.find((line) => !/^[;XY]/.test(line) && statedUnits(line)) ?? '');
+    if (units) this.setUnits(units);
     for (const line of this.lines) {
       if (line.startsWith(';')) this.comment(line);
       else if (/^[XY]/.test(line) || !this.setting(line)) this.instruction(line);
@@ -183,8 +190,9 @@ class DrillProgram {
     this.justDefined = undefined;
     if (this.formatKnown) return;
     this.formatKnown = true;
-    const metric = this.layer.units === 'METRIC';
-    if (!this.forced.zeroSuppression && looksLeftAligned(this.lines, metric)) this.layer.zeroSuppression = 'T';
+    if (this.forced.zeroSuppression) return;
+    if (looksDecimal(this.lines)) this.layer.zeroSuppression = 'D';
+    else if (looksLeftAligned(this.lines, this.layer.units === 'METRIC')) this.layer.zeroSuppression = 'T';
   }
 
   /** Absolute in either coordinate mode. */
@@ -225,10 +233,20 @@ class DrillProgram {
   }
 }
 
+function statementsOf(written: string): string | string[] {
+  const line = written.trim().replace(SEQUENCE_NUMBER, '');
+  if (line.startsWith(';')) return line;
+  const remarkAt = line.search(REMARK);
+  // A remark on a unit line often gives the number format; one on a tool or a hole may name another unit.
+  const code = remarkAt > 0 && /^[TXYG]/.test(line) ? line.slice(0, remarkAt).trim() : line;
+  const plungeAt = code.search(CLOSING_PLUNGE);
+  return plungeAt > 0 ? [code.slice(0, plungeAt), code.slice(plungeAt)] : code;
+}
+
 export function runDrillProgram(text: string, layer: DrillLayer, options: CAMParseOptions): void {
   const lines = text
     .toUpperCase()
     .split(/[\r\n]+/)
-    .map((line) => line.trim().replace(SEQUENCE_NUMBER, ''));
+    .flatMap(statementsOf);
   new DrillProgram(lines, layer, options).run();
 }

@@ -14,6 +14,8 @@ describe('Gerber reader', () => {
     ['%FSTAX24Y24*%X15Y-015D03*', {}, 15, -1.5],
     ['%FSLAX24Y24*%G04 5 X9*X1.5Y15D3*', {}, 1.5, 0.0015],
     ['%FSDAX23Y23*%X01500Y2D03*', {}, 1.5, 2],
+    ['G04-X1Y1D03*X 15000 Y 2500 D03*', {}, 1.5, 0.25],
+    ['G04 no star\n%FSLAX2\n3Y23*%X1500Y250D03*', {}, 1.5, 0.25],
     ['G91*X500D02*X500Y1\n00D03*', {}, 0.1, 0.01],
     ['%FSLIX36Y36*%X1D02*X15000D03*', { forceFormat: true }, 1.5, 0],
     ['%FSLIX36Y36*%X1D02*X15000D03*', { forceFormat: { coordType: true } }, 0.015, 0],
@@ -44,6 +46,10 @@ describe('Gerber reader', () => {
     ]);
   });
 
+  it('tells of a damaged operation, but not of comments and prose', () => {
+    expect([...gerber('G04 X1Y1D01*Plot of X1*X10#0Y5D01*x1y1d03*').passedOver]).toEqual(['X10#0Y5D01', 'x1y1d03']);
+  });
+
   it('tabulates apertures with their use, also one that was never defined', () => {
     expect(gerber(`${TWO_PADS_AND_A_TRACK}%ADD13P,0.1X6X30*%G54D15*D03*`).getApertureTable()).toMatchObject([
       { dCode: 'D10', widthMils: 12, widthMM: 0.305, draws: 1, flashes: 0 },
@@ -58,6 +64,8 @@ describe('Gerber reader', () => {
     ['a full circle', 'G75*X1.0Y0D02*G02X1.0Y0I-1.0J0D01*', [-1.01, -1.01, 1.01, 1.01]],
     ['a clockwise half', 'G75*X-1.0Y0D02*G02X1.0I1.0D01*', [-1.01, -0.01, 1.01, 1.01]],
     ['a single-quadrant arc whose centres tie', 'G74*X-0.6Y0D02*G02X0.6I0.6J0.8D01*', [-0.61, -0.01, 0.61, 0.21]],
+    ['an arc with unsigned offsets and no mode', 'X1.0Y0D02*G03X0Y1.0I1.0D01*', [-0.01, -0.01, 1.01, 1.01]],
+    ['a block repeated one way', '%SRY3J0.5*%X0Y0D03*%SR*%', [-0.01, -0.01, 0.01, 1.01]],
     ['a scaled pad', '%ADD11R,0.05X0.02*%%LS2*%D11*X1.0Y1.0D03*', [0.95, 0.95, 1.05, 1.05]],
     ['a repeated block', '%SRX2Y3I1.0J0.5*%X0Y0D03*%SR*%', [-0.01, -0.01, 1.01, 1.01]],
   ])('bounds %s', (_, body, expected) => {

@@ -1,4 +1,5 @@
 import { parseDecimal } from '#core/numbers';
+import { zeroIfAbsurd } from '../fixed-number';
 import type { CoordType, ZeroMode } from '../parse-options';
 import type { StepRepeat } from './image';
 import type { GerberFormat } from './types';
@@ -10,7 +11,6 @@ export interface FormatStatement {
 }
 
 const FORMAT = /^FS([LTD])?([AI])?.*X(\d)(\d)Y(\d)(\d)/s;
-const STEP_REPEAT = /^SRX(\d+)Y(\d+)(?:I([+-]?[\d.]+))?(?:J([+-]?[\d.]+))?/i;
 
 /** Block apertures, knock-outs, and the statements for the whole image when they are not at their neutral values. */
 const PICTURE_CHANGERS = [
@@ -33,11 +33,11 @@ export function parseFormatStatement(command: string): FormatStatement | undefin
   };
 }
 
-/** Nothing for a command that only ends a block. The steps are plain numbers, not in the coordinate format. */
+/** Nothing for a command that only ends a block. Any value may be left out; the steps are plain numbers. */
 export function parseStepRepeat(command: string): StepRepeat | undefined {
-  const match = STEP_REPEAT.exec(command);
-  if (!match) return undefined;
-  const [columns, rows] = [match[1], match[2]].map((count) => Math.max(1, Number(count)));
-  const [stepX, stepY] = [match[3], match[4]].map((step = '') => parseDecimal(step) ?? 0);
+  const numberAfter = (letter: string): number =>
+    zeroIfAbsurd(parseDecimal(command.toUpperCase().split(letter)[1] ?? '') ?? 0);
+  const [columns, rows] = ['X', 'Y'].map((letter) => Math.max(1, Math.trunc(numberAfter(letter))));
+  const [stepX, stepY] = ['I', 'J'].map(numberAfter);
   return columns * rows > 1 ? { columns, rows, stepX, stepY } : undefined;
 }

@@ -11,6 +11,8 @@ import type { ApertureDef, GerberLayer } from './types';
 
 const [DRAW, MOVE, FLASH] = [1, 2, 3];
 const SUBSTITUTE_CODE = 10;
+/** Of the radius: more than rounded coordinates can explain. */
+const MAX_RADIUS_MISFIT = 0.05;
 
 /** The graphics state of a Gerber file, carried from statement to statement, and the layer it fills. */
 export class Plotter implements StatementHandler {
@@ -20,7 +22,7 @@ export class Plotter implements StatementHandler {
   private y = 0;
   private operation = DRAW;
   private mode: Interpolation['mode'] = 'G01';
-  private quadrant: Interpolation['quadrant'] = 'MULTI';
+  private quadrant?: Interpolation['quadrant'];
   private aperture: number | null = null;
   /** Until a D-code is selected: a circle that is in no table. */
   private apertureDef = defaultAperture(SUBSTITUTE_CODE, 'IN');
@@ -40,7 +42,8 @@ export class Plotter implements StatementHandler {
   }
 
   parameters(block: string): void {
-    for (const piece of block.split('*')) this.parameter(piece.trim(), block);
+    // Writers wrap long statements wherever the line is full.
+    for (const piece of block.replace(/[\r\n]/g, '').split('*')) this.parameter(piece.trim(), block);
   }
 
   words(words: Words): void {
@@ -50,6 +53,10 @@ export class Plotter implements StatementHandler {
     if (words.operation || !Number.isNaN(words.x) || !Number.isNaN(words.y)) this.operate(words);
     // A G37 that shares its statement with a point closes the region after that point.
     if (this.region && words.gCodes.includes(37)) this.closeRegion();
+  }
+
+  unreadable(statement: string): void {
+    this.layer.passedOver.add(statement);
   }
 
   /** Reading goes on, for some files are several plots joined together. */
@@ -194,12 +201,21 @@ export class Plotter implements StatementHandler {
     this.y = y;
   }
 
+  /** Writers differ on what holds before a G74 or G75. Offsets that lead to no centre of the arc have lost their signs. */
+  private quadrantTo(x2: number, y2: number, i: number, j: number): Interpolation['quadrant'] {
+    if (this.quadrant) return this.quadrant;
+    if (this.mode === 'G01' || i < 0 || j < 0) return 'MULTI';
+    const radius = Math.hypot(i, j);
+    const misfit = Math.abs(Math.hypot(x2 - this.x - i, y2 - this.y - j) - radius);
+    return misfit > radius * MAX_RADIUS_MISFIT ? 'SINGLE' : 'MULTI';
+  }
+
   private draw(x2: number, y2: number, { i, j }: Words): void {
     this.apertureDef.draws++;
     this.image.add({
       op: 'DRAW',
       mode: this.mode,
-      quadrant: this.quadrant,
+      quadrant: this.quadrantTo(x2, y2, i || 0, j || 0),
       aperture: this.aperture,
       apertureDef: this.apertureDef,
       polarity: this.layer.layerPolarity,
@@ -223,7 +239,8 @@ export class Plotter implements StatementHandler {
   }
 
   private extendContour(contour: Point[], x2: number, y2: number, { i, j }: Words): void {
-    const { mode, quadrant, x: x1, y: y1 } = this;
+    const { mode, x: x1, y: y1 } = this;
+    const quadrant = this.quadrantTo(x2, y2, i || 0, j || 0);
     if (contour.length === 0) contour.push({ x: x1, y: y1 });
     const arc = arcOf({ mode, quadrant, x1, y1, x2, y2, i: i || 0, j: j || 0 });
     const points = arc ? flattenArc(arc, CHORD_ERROR_INCHES / this.layer.toInches(1)) : [{ x: x2, y: y2 }];

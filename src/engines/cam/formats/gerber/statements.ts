@@ -20,6 +20,8 @@ export interface StatementHandler {
   words(words: Words): void;
   /** Follows the words of a statement that held a code by which files end. */
   stop(): void;
+  /** A statement that draws, flashes or moves, and is too damaged to be obeyed. */
+  unreadable(statement: string): void;
 }
 
 const code = (character: string): number => character.charCodeAt(0);
@@ -29,6 +31,10 @@ const COMMENT = 4;
 const FIRST_APERTURE = 10;
 /** M02, and the M00 and M30 of older writers. */
 const STOP_CODES = [0, 2, 30];
+const LONGEST_OPERATION = 64;
+const OPERATION = /[XY].*D0?[123]\s*$/is;
+/** Some writers leave out the star that ends a comment. */
+const PARAMETER_LINE = /[\r\n]%[A-Z]{2}/;
 const ABSENT = Number.NaN;
 
 /** White space, and the control characters and byte-order marks that files pick up on their way. */
@@ -65,12 +71,24 @@ class Scanner {
       } else if (character === PERCENT) {
         const start = ++this.position;
         handler.parameters(this.text.slice(start, this.skipPast('%')));
-      } else if (this.readStatement()) {
-        handler.words(this.words);
-        if (this.stops) handler.stop();
       } else {
-        this.skipPast('*');
+        const start = this.position;
+        if (this.readStatement()) {
+          handler.words(this.words);
+          if (this.stops) handler.stop();
+        } else {
+          this.skipStatement(start, handler);
+        }
       }
+    }
+  }
+
+  private skipStatement(start: number, handler: StatementHandler): void {
+    const statement = this.text.slice(start, this.skipPast('*'));
+    const parameterAt = statement.search(PARAMETER_LINE);
+    if (parameterAt >= 0) this.position = start + parameterAt;
+    else if (!this.words.gCodes.includes(COMMENT) && OPERATION.test(statement.slice(-LONGEST_OPERATION))) {
+      handler.unreadable(statement.slice(-LONGEST_OPERATION).trim());
     }
   }
 
@@ -105,6 +123,7 @@ class Scanner {
   private readNumber(): void {
     const { text } = this;
     let at = this.position;
+    while (text.charCodeAt(at) === SPACE) at++;
     let sign = 1;
     let digits = 0;
     let count = 0;
@@ -145,8 +164,9 @@ class Scanner {
         else if (digits >= 1 && digits <= 3) words.operation = digits | 0;
         return true;
       case G:
-        words.gCodes.push(digits);
-        return digits !== COMMENT;
+        // A comment may begin with a dash, which is no sign.
+        words.gCodes.push(Math.abs(digits));
+        return Math.abs(digits) !== COMMENT;
       case M:
         this.stops = this.digitCount > 0 && STOP_CODES.includes(digits);
         return true;
