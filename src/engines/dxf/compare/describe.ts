@@ -43,7 +43,7 @@ export function describeDXFEntity(entity?: DXFEntity | null): string {
     case 'CIRCLE':
       return `CIRCLE Center ${position(entity.cx, entity.cy)} Ø=${length(2 * entity.r)} (R=${length(entity.r)})`;
     case 'ARC': {
-      const angles = `∠${fixed(entity.startAngle || 0, 1)}°..${fixed(entity.endAngle || 360, 1)}°`;
+      const angles = `∠${fixed(entity.startAngle || 0, 1)}°..${fixed(entity.endAngle ?? 360, 1)}°`;
       return `ARC Center ${position(entity.cx, entity.cy)} R=${length(entity.r)} ${angles}`;
     }
     case 'ELLIPSE':

@@ -45,3 +45,10 @@ it('says what a drawing lacks of its file', () => {
   expect(describeLeftOut(withPart({ entities }).leftOut)).toBe('2 IMAGE, 1 entity on other layouts');
   expect(describeLeftOut(drawingOf({ blocks: [block('*Model_Space', ...PART)] }).leftOut)).toBe('');
 });
+
+it.each([
+  ['HEADER', true],
+  ['ENTITIES', false],
+])('tells whether a file that stops after its %s section is cut off', (name, breaksOff) => {
+  expect(new DXFParser(record('SECTION', `2=${name}`) + record('ENDSEC')).parse().leftOut.breaksOff).toBe(breaksOff);
+});

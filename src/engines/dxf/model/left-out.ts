@@ -17,7 +17,7 @@ export interface LeftOut {
   attachmentFingerprint: number;
   /** The entities of every layout but the one that is shown. */
   otherLayouts: DXFEntity[];
-  /** The file ends in the middle of a section. */
+  /** The file ends in the middle of a section, or before its entities. */
   breaksOff: boolean;
   /** Some block contents are read and saved, but lie beyond the limits of drawing. */
   blocksCutShort: boolean;

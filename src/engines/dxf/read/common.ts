@@ -38,4 +38,7 @@ export function planarPoint(record: RecordCursor, xCode: number): Vertex {
   return [negatedIf(isMirrored(record), record.number(xCode)), record.number(xCode + 10)];
 }
 
+/** An end of 0 stands for 360, unless the arc comes up to it from a negative start: -90 to 0 is a quarter turn. */
+export const endAngleAfter = (startAngle: number, written = 360): number => written || (startAngle < 0 ? 0 : 360);
+
 export const elevationOf = (record: RecordCursor): number => record.number(38) || record.number(30);

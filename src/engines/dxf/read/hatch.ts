@@ -4,7 +4,7 @@ import { copyVertices } from '../geometry/vertices';
 import type { GroupPair, HatchEntity } from '../model/entities';
 import { EdgeType, SOLID_PATTERN } from '../model/format';
 import { type HatchEdge, type HatchPath, POLYLINE_PATH, type SplineEdge } from '../model/hatch-boundary';
-import { isMirrored, layerOf, styled } from './common';
+import { endAngleAfter, isMirrored, layerOf, styled } from './common';
 import type { RecordCursor } from './records';
 
 const PATH_FLAGS = 92;
@@ -46,7 +46,8 @@ function readEdge(record: RecordCursor, type: number | undefined, from: number, 
   const number = (code: number): number | undefined => record.numbers(code, from, to).at(0);
   const size = number(40) ?? 0;
   if (size <= 0) return undefined;
-  const sweep = { startAngle: number(50) ?? 0, endAngle: number(51) || 360, anticlockwise: number(73) !== 0 };
+  const startAngle = number(50) ?? 0;
+  const sweep = { startAngle, endAngle: endAngleAfter(startAngle, number(51)), anticlockwise: number(73) !== 0 };
   if (type === EdgeType.arc) return { kind: 'arc', centre: first, radius: size, ...sweep };
   return type === EdgeType.ellipse && second
     ? { kind: 'ellipse', centre: first, majorAxis: second, ratio: size, ...sweep }

@@ -37,9 +37,11 @@ export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntit
   const entities: DXFEntity[] = [];
   let section: string | undefined;
   let sawEnd = false;
+  let sawEntities = false;
   while (!record.done) {
     sawEnd ||= record.type === 'EOF';
     section = sectionAfter(record, section);
+    sawEntities ||= section === 'ENTITIES';
     const isEntity =
       section === undefined ? isEntityType(record.type) : section === 'ENTITIES' && record.type !== 'SECTION';
     if (isEntity) {
@@ -53,6 +55,7 @@ export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntit
       record.next();
     }
   }
-  drawing.leftOut.breaksOff = section !== undefined && !sawEnd;
+  // Some writers leave out the EOF, so its absence alone proves nothing.
+  drawing.leftOut.breaksOff = !sawEnd && (section !== undefined || (!sawEntities && entities.length === 0));
   return entities;
 }

@@ -10,11 +10,12 @@ import type {
   SolidEntity,
 } from '../model/entities';
 import { isDefpointsLayer } from '../model/tables';
-import { elevationOf, isMirrored, isStandIn, layerOf, negatedIf, planarPoint, styled } from './common';
+import { elevationOf, endAngleAfter, isMirrored, isStandIn, layerOf, negatedIf, planarPoint, styled } from './common';
 import type { RecordCursor } from './records';
 
 /** How much of an endless line is kept on each side of its base point, in drawing units. */
 const CONSTRUCTION_LINE_REACH = 100;
+const WHOLE_TURN_SLACK = 1e-4;
 
 function lineBetween(record: RecordCursor, x1: number, y1: number, x2: number, y2: number): LineEntity {
   const z1 = record.number(30) || record.number(38);
@@ -76,10 +77,17 @@ export function readCircle(record: RecordCursor): CircleEntity {
   });
 }
 
+/** Angles are directions: -90 to 300 is an arc of 30 degrees. Only whole turns, give or take rounding, make a circle. */
+function overshootsTurn(sweep: number): boolean {
+  const turns = Math.abs(sweep) / 360;
+  return turns > 1 && Math.abs(turns - Math.round(turns)) > WHOLE_TURN_SLACK;
+}
+
 export function readArc(record: RecordCursor): ArcEntity {
   const [cx, cy] = planarPoint(record, 10);
   let startAngle = record.number(50);
-  let endAngle = record.number(51) || 360;
+  let endAngle = endAngleAfter(startAngle, record.number(51, 360));
+  if (overshootsTurn(endAngle - startAngle)) [startAngle, endAngle] = [startAngle, endAngle].map(normalizeDegrees);
   if (isMirrored(record)) {
     const isWholeTurn = Math.abs(endAngle - startAngle) >= 360;
     [startAngle, endAngle] = [normalizeDegrees(180 - endAngle), normalizeDegrees(180 - startAngle) || 360];
