@@ -1,7 +1,7 @@
 import { type Box, emptyBox, includeBox } from '#core/geometry';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
-import { type BlockSource, type DXFBlock, isDefpointsLayer } from '../model/tables';
+import { type BlockSource, type DXFBlock, type DXFLayer, isDefpointsLayer } from '../model/tables';
 import { entityBox, spanOf, withPoints } from './entity-box';
 
 /** CAD programs leave 1e20 in fields they never set. */
@@ -57,21 +57,34 @@ function inkBox(entity: DXFEntity, box: Box, shown: BlockSource | undefined): Bo
   return shown && entity.type === 'INSERT' ? entityBox(entity, shown) : box;
 }
 
+interface LayerInUse {
+  layer: DXFLayer;
+  plots: boolean;
+}
+
+function meetLayer(drawing: DXFParser, name: string, met: Map<string, LayerInUse>): LayerInUse {
+  const layer = drawing._ensureLayer(name);
+  const inUse = { layer, plots: !drawing._isNonPlottingLayer(layer.name) };
+  met.set(name, inUse);
+  return inUse;
+}
+
 /** Recounts the layers, measures the entities and answers the bounds of those that plot. */
 export function measureDrawing(drawing: DXFParser, keepBoxes: boolean): Box {
   for (const layer of drawing.layers.values()) layer.count = 0;
-  const plots = new Map<string, boolean>();
+  const layersMet = new Map<string, LayerInUse>();
   const shown = shownBlocks(drawing);
   const body = emptyBox();
   const dots: Box[] = [];
   let measured = 0;
   for (const entity of drawing.entities) {
-    const layer = drawing.layers.get(entity.layer) ?? drawing._ensureLayer(entity.layer);
-    if (layer.count++ === 0) plots.set(layer.name, !drawing._isNonPlottingLayer(layer.name));
-    const kept = keepBoxes && !needsBlock(entity) ? entity._cachedBBox : undefined;
-    const ownBox = plots.get(layer.name) ? (kept ?? entityBox(entity, drawing)) : undefined;
+    const { layer, plots } = layersMet.get(entity.layer) ?? meetLayer(drawing, entity.layer, layersMet);
+    layer.count++;
+    const hasBlock = needsBlock(entity);
+    const kept = keepBoxes && !hasBlock ? entity._cachedBBox : undefined;
+    const ownBox = plots ? (kept ?? entityBox(entity, drawing)) : undefined;
     // Holding on to every box would slow reading down markedly. The others can be had later, without the drawing.
-    entity._cachedBBox = keepBoxes || needsBlock(entity) ? ownBox : undefined;
+    entity._cachedBBox = keepBoxes || hasBlock ? ownBox : undefined;
     const box = ownBox && inkBox(entity, ownBox, shown);
     if (!box || !isUsable(box)) continue;
     measured++;

@@ -3,19 +3,27 @@ import type { DXFEntity, Vertex } from '../model/entities';
 import { COMMENT, STAND_IN } from '../model/format';
 import type { RecordCursor } from './records';
 
+const BY_LAYER = { space: 0, color: null, trueColor: null, linetype: null, lineweight: null };
+
 /**
- * Gives a new record the groups that all entities share. The types that come by the hundred thousand list these fields,
- * their id and their box in their literals too: a field added later is stored apart, and keeps the garbage collector busy.
+ * For the types that come by the hundred thousand. Their literals list the fields of `BY_LAYER`, their id and their
+ * box: a field added later is stored apart, and keeps the garbage collector busy.
  */
-export function styled<Entity extends DXFEntity>(record: RecordCursor, entity: Entity): Entity {
-  entity.space = record.whole(67) ?? 0;
-  entity.color = record.whole(62) ?? null;
-  entity.trueColor = record.whole(420) ?? null;
-  entity.linetype = record.name(6) || null;
-  entity.lineweight = record.whole(370) ?? null;
-  if (entity.trueColor !== null && entity.trueColor > 0) entity.customHex = trueColorToHex(entity.trueColor);
+export function withOwnStyle<Entity extends DXFEntity>(record: RecordCursor, entity: Entity): Entity {
+  if (record.has(67)) entity.space = record.whole(67) ?? 0;
+  if (record.has(62)) entity.color = record.whole(62) ?? null;
+  if (record.has(6)) entity.linetype = record.name(6) || null;
+  if (record.has(370)) entity.lineweight = record.whole(370) ?? null;
+  const trueColor = record.whole(420);
+  if (trueColor === undefined) return entity;
+  entity.trueColor = trueColor;
+  if (trueColor > 0) entity.customHex = trueColorToHex(trueColor);
   return entity;
 }
+
+/** Gives a new record the groups that all entities share. */
+export const styled = <Entity extends DXFEntity>(record: RecordCursor, entity: Entity): Entity =>
+  withOwnStyle(record, Object.assign(entity, BY_LAYER));
 
 export const isStandIn = (record: RecordCursor): boolean => record.text(COMMENT) === STAND_IN;
 

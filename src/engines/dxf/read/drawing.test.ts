@@ -54,6 +54,12 @@ describe('reading a drawing', () => {
     ]);
   });
 
+  it('numbers the entities in order, and tells apart names that hash alike', () => {
+    const layers = Array.from({ length: 1001 }, (_, index) => ['Aa', 'BB'][index % 2]);
+    const { entities } = drawingOf({ entities: layers.map((layer) => line(`8=${layer}`)) });
+    expect(entities).toMatchObject(layers.map((layer, index) => ({ layer, _id: `dxf_ent_${index + 1}` })));
+  });
+
   it('reads the layer table, listing numbered layers first', () => {
     const { layers } = drawingOf({
       tables: [

@@ -4,8 +4,9 @@ import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { isLayoutBlock } from '../model/tables';
 import { resolveDimensionText } from './dimension';
+import { numberEntities } from './entity-ids';
 import { RecordCursor } from './records';
-import { readSections } from './sections';
+import { readSections, type Spaces } from './sections';
 
 export const INVALID_DXF_MESSAGE = 'Invalid or binary DXF format. Please provide standard ASCII DXF.';
 
@@ -20,7 +21,6 @@ const HEAD_WORDS =
   /\b(?:SECTION|HEADER|TABLES|BLOCKS|ENTITIES|LINE|LWPOLYLINE|POLYLINE|CIRCLE|ARC|ELLIPSE|SPLINE|SOLID|3DFACE|TEXT|MTEXT|INSERT|DIMENSION|HATCH|EOF)\b/i;
 const TAIL_WORDS = /\b(?:SECTION|ENTITIES|LINE|LWPOLYLINE|POLYLINE|CIRCLE|ARC|TEXT|MTEXT|INSERT|EOF)\b/i;
 
-const PAPER_SPACE = 1;
 /** Model space is passed over when it draws at most this much and paper space this many times more. */
 const NEARLY_EMPTY = 2;
 const PAPER_MAJORITY = 4;
@@ -31,9 +31,7 @@ function looksLikeAsciiDXF(text: string): boolean {
   return HEAD_WORDS.test(head) || TAIL_WORDS.test(text.slice(-TAIL_LENGTH));
 }
 
-function chooseSpace(entities: DXFEntity[], drawing: DXFParser): DXFEntity[] {
-  const paper = entities.filter(({ space }) => space === PAPER_SPACE);
-  const model = paper.length === 0 ? entities : entities.filter(({ space }) => space !== PAPER_SPACE);
+function chooseSpace({ model, paper }: Spaces, drawing: DXFParser): DXFEntity[] {
   // A whole part is often a single block reference.
   const drawn = model.length > NEARLY_EMPTY ? model.length : countPrimitives(model, drawing);
   const chosen = drawn <= NEARLY_EMPTY && paper.length > PAPER_MAJORITY * drawn ? paper : model;
@@ -42,10 +40,11 @@ function chooseSpace(entities: DXFEntity[], drawing: DXFParser): DXFEntity[] {
   return spaceBlock ? [...spaceBlock.entities] : [];
 }
 
-function entitiesNotShown(read: readonly DXFEntity[], drawing: DXFParser): DXFEntity[] {
-  const inLayoutBlocks = [...drawing.blockDefinitions()].filter(isLayoutBlock).flatMap((layout) => layout.entities);
+function entitiesNotShown({ model, paper }: Spaces, drawing: DXFParser): DXFEntity[] {
+  const layouts = [...drawing.blockDefinitions()].filter(isLayoutBlock).map((layout) => layout.entities);
+  const others = [model, paper, ...layouts].filter((entities) => entities !== drawing.entities);
   // Only the entities that are shown have been given an id.
-  return (read === drawing.entities ? inLayoutBlocks : read.concat(inLayoutBlocks)).filter(({ _id }) => !_id);
+  return others.flat().filter(({ _id }) => !_id);
 }
 
 /** A drawing that would open as a blank page gets the layers of its entities switched on. */
@@ -75,16 +74,15 @@ export function readDrawing(content: string, drawing: DXFParser): void {
   if (!record?.hasPairs) throw new Error(INVALID_DXF_MESSAGE);
 
   drawing._ensureLayer('0');
-  const read = readSections(record, drawing);
-  drawing.entities = chooseSpace(read, drawing);
+  const spaces = readSections(record, drawing);
+  drawing.entities = chooseSpace(spaces, drawing);
   checkBlocks(drawing);
-  drawing.entities.forEach((entity, i) => {
-    // Joining gives one string; a template this long would stay a pair of pieces, for the garbage collector to move.
-    entity._id = ['dxf_ent', i + 1].join('_');
-  });
-  drawing.leftOut.otherLayouts = entitiesNotShown(read, drawing);
-  for (const entities of [read, ...[...drawing.blockDefinitions()].map((block) => block.entities)]) {
-    for (const entity of entities) if (entity.type === 'DIMENSION') resolveDimensionText(entity, drawing);
+  numberEntities(drawing.entities);
+  drawing.leftOut.otherLayouts = entitiesNotShown(spaces, drawing);
+  const blockContents = [...drawing.blockDefinitions()].map((block) => block.entities);
+  for (const entities of [spaces.model, spaces.paper, ...blockContents]) {
+    const dimensions = entities.filter((entity) => entity.type === 'DIMENSION');
+    for (const dimension of dimensions) resolveDimensionText(dimension, drawing);
   }
   revealIfBlank(drawing);
 }

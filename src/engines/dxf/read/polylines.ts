@@ -3,8 +3,7 @@ import { expandBulges, hasBulge } from '../geometry/arcs';
 import { isValidNurbs, splineOutline } from '../geometry/spline';
 import { boxOfVertices, copyVertices, gapBetween } from '../geometry/vertices';
 import type { Nurbs, PolylineEntity, Vertex, Vertex3D } from '../model/entities';
-
-import { elevationOf, isMirrored, isStandIn, layerOf, mirrorVertex, styled } from './common';
+import { elevationOf, isMirrored, isStandIn, layerOf, mirrorVertex, styled, withOwnStyle } from './common';
 import type { RecordCursor } from './records';
 import { fourthCornerCode } from './shapes';
 
@@ -24,7 +23,7 @@ function plainPolyline(
   const firstBulge = points.findIndex(hasBulge);
   // The last vertex of an open polyline starts no segment.
   const isCurved = firstBulge >= 0 && (closed || firstBulge < points.length - 1);
-  return styled<PolylineEntity>(record, {
+  return withOwnStyle<PolylineEntity>(record, {
     type: 'LWPOLYLINE',
     isLeader,
     layer: layerOf(record),

@@ -2,12 +2,10 @@ import { parseDecimal, parseWhole } from '#core/numbers';
 import type { Vertex } from '../model/entities';
 import { decodeUnicodeEscapes } from '../text/escape';
 import { MAX_GROUP_CODE, PairScanner, parseNumberAt } from './pairs';
+import { detached, Vocabulary } from './vocabulary';
 
 /** Everything after this group describes another object, in codes that would be taken for the record's own. */
 const EMBEDDED_OBJECT = 101;
-
-/** A slice keeps the whole text it was cut from alive; a copy lets a large file be freed once it is read. */
-const detached = (slice: string): string => ` ${slice}`.slice(1);
 
 /**
  * Walks DXF text one record at a time: a code 0 pair and the pairs up to the next one. Only the places of the
@@ -30,12 +28,14 @@ export class RecordCursor {
   private readonly ends: number[] = [];
   /** Entries left by earlier records are told apart by checking them against `codes`. */
   private readonly lastPosition = new Int32Array(MAX_GROUP_CODE + 1);
-  private readonly typeWords = new Map<string, string>();
-  private readonly names = new Map<string, string>();
+  private readonly typeWords: Vocabulary;
+  private readonly names: Vocabulary;
   private pairWaits: boolean;
 
   constructor(private readonly source: string) {
     this.scanner = new PairScanner(source);
+    this.typeWords = new Vocabulary(source, (word) => word.toUpperCase());
+    this.names = new Vocabulary(source, decodeUnicodeEscapes);
     this.hasPairs = this.scanner.next();
     this.pairWaits = this.hasPairs;
     this.collectPairs();
@@ -44,7 +44,7 @@ export class RecordCursor {
 
   next(): void {
     this.done = !this.pairWaits;
-    this.type = this.done ? '' : this.readTypeWord();
+    this.type = this.done ? '' : this.typeWords.meaningAt(this.scanner.valueStart, this.scanner.valueEnd);
     this.pairWaits &&= this.scanner.next();
     this.collectPairs();
   }
@@ -83,14 +83,7 @@ export class RecordCursor {
   /** The name of a layer, block, style or linetype. Equal names share one string. */
   name(code: number): string {
     const position = this.find(code);
-    if (position < 0) return '';
-    const written = this.slice(position);
-    let name = this.names.get(written);
-    if (name === undefined) {
-      name = decodeUnicodeEscapes(this.textAt(position));
-      this.names.set(written, name);
-    }
-    return name;
+    return position < 0 ? '' : this.names.meaningAt(this.starts[position], this.ends[position]);
   }
 
   number(code: number, fallback = 0): number {
@@ -174,16 +167,6 @@ export class RecordCursor {
 
   private slice(position: number): string {
     return this.source.slice(this.starts[position], this.ends[position]);
-  }
-
-  private readTypeWord(): string {
-    const written = this.source.slice(this.scanner.valueStart, this.scanner.valueEnd);
-    let word = this.typeWords.get(written);
-    if (word === undefined) {
-      word = written.trim().toUpperCase();
-      this.typeWords.set(written, word);
-    }
-    return word;
   }
 
   private collectPairs(): void {

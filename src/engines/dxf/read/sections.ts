@@ -8,6 +8,13 @@ import { readHeader, readTableEntry } from './tables';
 import { noteAttachment } from './unread';
 
 const SECTION_NAME = 2;
+const PAPER_SPACE = 1;
+
+/** The top-level entities of a file. */
+export interface Spaces {
+  model: DXFEntity[];
+  paper: DXFEntity[];
+}
 
 /** Leaves the cursor on the ENDBLK or ENDSEC that ends the block. */
 function readBlock(record: RecordCursor, drawing: DXFParser): void {
@@ -32,9 +39,9 @@ function sectionAfter(record: RecordCursor, current: string | undefined): string
   return nameAt < record.length ? record.textAt(nameAt).toUpperCase() : current;
 }
 
-/** Fills the drawing's header, tables and blocks, and answers the top-level entities of both spaces. */
-export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntity[] {
-  const entities: DXFEntity[] = [];
+/** Fills the drawing's header, tables and blocks. */
+export function readSections(record: RecordCursor, drawing: DXFParser): Spaces {
+  const spaces: Spaces = { model: [], paper: [] };
   let section: string | undefined;
   let sawEnd = false;
   let sawEntities = false;
@@ -45,7 +52,7 @@ export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntit
     const isEntity =
       section === undefined ? isEntityType(record.type) : section === 'ENTITIES' && record.type !== 'SECTION';
     if (isEntity) {
-      readEntity(record, drawing, entities, false);
+      readEntity(record, drawing, record.whole(67) === PAPER_SPACE ? spaces.paper : spaces.model, false);
     } else if (section === 'BLOCKS' && record.type === 'BLOCK') {
       readBlock(record, drawing);
     } else {
@@ -55,7 +62,8 @@ export function readSections(record: RecordCursor, drawing: DXFParser): DXFEntit
       record.next();
     }
   }
+  const holdsNothing = !sawEntities && spaces.model.length + spaces.paper.length === 0;
   // Some writers leave out the EOF, so its absence alone proves nothing.
-  drawing.leftOut.breaksOff = !sawEnd && (section !== undefined || (!sawEntities && entities.length === 0));
-  return entities;
+  drawing.leftOut.breaksOff = !sawEnd && (section !== undefined || holdsNothing);
+  return spaces;
 }

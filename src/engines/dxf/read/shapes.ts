@@ -10,7 +10,7 @@ import type {
   SolidEntity,
 } from '../model/entities';
 import { isDefpointsLayer } from '../model/tables';
-import { elevationOf, endAngleAfter, isMirrored, isStandIn, layerOf, negatedIf, planarPoint, styled } from './common';
+import { elevationOf, endAngleAfter, isMirrored, isStandIn, layerOf, negatedIf, planarPoint, styled, withOwnStyle } from './common';
 import type { RecordCursor } from './records';
 
 /** How much of an endless line is kept on each side of its base point, in drawing units. */
@@ -19,7 +19,7 @@ const WHOLE_TURN_SLACK = 1e-4;
 
 function lineBetween(record: RecordCursor, x1: number, y1: number, x2: number, y2: number): LineEntity {
   const z1 = record.number(30) || record.number(38);
-  return styled<LineEntity>(record, {
+  return withOwnStyle<LineEntity>(record, {
     type: 'LINE',
     layer: layerOf(record),
     x1,
@@ -58,7 +58,7 @@ const radiusOf = (record: RecordCursor): number => Math.abs(record.number(40)) |
 
 export function readCircle(record: RecordCursor): CircleEntity {
   const [cx, cy] = planarPoint(record, 10);
-  return styled<CircleEntity>(record, {
+  return withOwnStyle<CircleEntity>(record, {
     type: 'CIRCLE',
     layer: layerOf(record),
     cx,
@@ -93,7 +93,7 @@ export function readArc(record: RecordCursor): ArcEntity {
     [startAngle, endAngle] = [normalizeDegrees(180 - endAngle), normalizeDegrees(180 - startAngle) || 360];
     if (isWholeTurn) endAngle = startAngle + 360;
   }
-  return styled<ArcEntity>(record, {
+  return withOwnStyle<ArcEntity>(record, {
     type: 'ARC',
     layer: layerOf(record),
     cx,
@@ -150,7 +150,7 @@ export function readInsert(record: RecordCursor): InsertEntity | undefined {
   if (!blockName) return undefined;
   const mirrored = isMirrored(record);
   const [x, y] = planarPoint(record, 10);
-  const insert = styled<InsertEntity>(record, {
+  const insert = withOwnStyle<InsertEntity>(record, {
     type: 'INSERT',
     layer: layerOf(record),
     blockName,

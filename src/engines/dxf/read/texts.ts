@@ -17,7 +17,7 @@ import {
 import { type DXFTextStyle, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText, cleanParagraph } from '../text/clean';
 import { extractMTextFormatting } from '../text/mtext-codes';
-import { layerOf, planarPoint, styled } from './common';
+import { layerOf, planarPoint, withOwnStyle } from './common';
 import { leaderThrough } from './polylines';
 import type { RecordCursor } from './records';
 
@@ -54,7 +54,7 @@ function startText(
   if (!text) return undefined;
   const textStyle = record.name(7) || STANDARD_STYLE;
   const style = styles.get(textStyle);
-  return styled<TextEntity>(record, {
+  return withOwnStyle<TextEntity>(record, {
     type: 'TEXT',
     isMText,
     layer: layerOf(record),

@@ -22,11 +22,14 @@ export interface DrawingCopy {
   blockContents: ReadonlyMap<DXFBlock, readonly DXFEntity[]>;
 }
 
+type Likeness = ReturnType<typeof likenessOf>;
+
 /** A list of entities as it stood when it was last copied or restored, and at the same places what is kept of each. */
 interface Ledger {
   entities: DXFEntity[];
-  records: DXFEntity[];
-  likenesses: ReturnType<typeof likenessOf>[];
+  likenesses: Likeness[];
+  /** Copies hold this list, so it is only ever replaced. The other two are mended in place. */
+  records: readonly DXFEntity[];
 }
 
 type EntityOwner = DXFParser | DXFBlock;
@@ -34,27 +37,33 @@ type EntityOwner = DXFParser | DXFBlock;
 const SEARCHES_BEFORE_INDEXING = 32;
 
 const ledgers = new WeakMap<EntityOwner, Ledger>();
+/** The revision at which a drawing was just what its ledgers say. */
+const restoredAt = new WeakMap<DXFParser, number>();
 
-const emptyLedger = (): Ledger => ({ entities: [], records: [], likenesses: [] });
+const emptyLedger = (): Ledger => ({ entities: [], likenesses: [], records: [] });
 
-/** The start of the next ledger: copying a list whole and mending it is far quicker than filling a new one. */
-function draftFrom({ entities, records, likenesses }: Ledger, length: number): Ledger {
-  return {
-    entities: entities.slice(0, length),
-    records: records.slice(0, length),
-    likenesses: likenesses.slice(0, length),
-  };
+const tailOf = ({ entities, likenesses, records }: Ledger, from: number): Ledger => ({
+  entities: entities.slice(from),
+  likenesses: likenesses.slice(from),
+  records: records.slice(from),
+});
+
+/** Whoever mends a ledger takes it out, so that a failure halfway cannot leave a false one behind. */
+function takeLedger(owner: EntityOwner): Ledger {
+  const ledger = ledgers.get(owner) ?? emptyLedger();
+  ledgers.delete(owner);
+  return ledger;
 }
 
-function enter(ledger: Ledger, at: number, entity: DXFEntity, record: DXFEntity, likeness = likenessOf(record)): void {
-  ledger.entities[at] = entity;
-  ledger.records[at] = record;
-  ledger.likenesses[at] = likeness;
+function putLedger(owner: EntityOwner, { entities, likenesses }: Ledger, records: readonly DXFEntity[]): void {
+  entities.length = records.length;
+  likenesses.length = records.length;
+  ledgers.set(owner, { entities, likenesses, records });
 }
 
 /** Answers places in a list, or -1. Edits leave most of a list in order, so the next place is tried first. */
-function placeFinder(list: readonly DXFEntity[], start = 0): (wanted: DXFEntity) => number {
-  let next = start;
+function placeFinder(list: readonly DXFEntity[]): (wanted: DXFEntity) => number {
+  let next = 0;
   let searches = 0;
   let places: Map<DXFEntity, number> | undefined;
   const search = (wanted: DXFEntity): number => {
@@ -77,56 +86,90 @@ function countUnchanged(entities: readonly DXFEntity[], ledger: Ledger): number 
   return at;
 }
 
-function recordEntities(owner: EntityOwner): readonly DXFEntity[] {
+/** Brings the ledger up to date for the entities from `head` on. */
+function mendLedger(owner: EntityOwner, head: number): readonly DXFEntity[] {
   const { entities } = owner;
-  const last = ledgers.get(owner) ?? emptyLedger();
-  const unchanged = countUnchanged(entities, last);
-  if (unchanged === entities.length && unchanged === last.entities.length) return last.records;
-  const placeOf = placeFinder(last.entities, unchanged);
-  const ledger = draftFrom(last, entities.length);
-  for (let at = unchanged; at < entities.length; at++) {
+  const ledger = takeLedger(owner);
+  const former = tailOf(ledger, head);
+  const placeOf = placeFinder(former.entities);
+  const records = ledger.records.slice(0, entities.length);
+  for (let at = head; at < entities.length; at++) {
     const entity = entities[at];
     const place = placeOf(entity);
-    if (place < 0 || !hasLikeness(entity, last.likenesses[place])) enter(ledger, at, entity, cloneEntity(entity));
-    else if (place !== at) enter(ledger, at, entity, last.records[place], last.likenesses[place]);
+    const isKept = place >= 0 && hasLikeness(entity, former.likenesses[place]);
+    if (isKept && head + place === at) continue;
+    records[at] = isKept ? former.records[place] : cloneEntity(entity);
+    ledger.entities[at] = entity;
+    ledger.likenesses[at] = isKept ? former.likenesses[place] : likenessOf(records[at]);
   }
-  ledgers.set(owner, ledger);
-  return ledger.records;
+  putLedger(owner, ledger, records);
+  return records;
 }
 
-/** An entity that the `present` ledger shows to be what its record says stays the same object, with its cached box. */
-function restoreEntities(owner: EntityOwner, records: readonly DXFEntity[], present = emptyLedger()): void {
+function recordEntities(owner: EntityOwner): readonly DXFEntity[] {
+  const last = ledgers.get(owner) ?? emptyLedger();
+  const unchanged = countUnchanged(owner.entities, last);
+  const isSame = unchanged === owner.entities.length && unchanged === last.entities.length;
+  return isSame ? last.records : mendLedger(owner, unchanged);
+}
+
+/** The ledger must be up to date. An entity that is what its record says stays the same object, with its cached box. */
+function restoreEntities(owner: EntityOwner, records: readonly DXFEntity[]): void {
+  const ledger = takeLedger(owner);
+  let head = 0;
+  while (head < records.length && records[head] === ledger.records[head]) head++;
+  const present = tailOf(ledger, head);
   const placeOf = placeFinder(present.records);
-  const ledger = draftFrom(present, records.length);
-  for (let at = 0; at < records.length; at++) {
-    const record = records[at];
-    const place = placeOf(record);
-    if (place < 0) enter(ledger, at, cloneEntity(record), record);
-    else if (place !== at) enter(ledger, at, present.entities[place], record, present.likenesses[place]);
+  for (let at = head; at < records.length; at++) {
+    const place = placeOf(records[at]);
+    ledger.entities[at] = place < 0 ? cloneEntity(records[at]) : present.entities[place];
+    ledger.likenesses[at] = place < 0 ? likenessOf(records[at]) : present.likenesses[place];
   }
-  ledgers.set(owner, ledger);
-  owner.entities = [...ledger.entities];
+  putLedger(owner, ledger, records);
+  owner.entities = ledger.entities.slice();
 }
 
 export const copyLayers = (layers: ReadonlyMap<string, DXFLayer>): NameMap<DXFLayer> =>
   new NameMap([...layers].map(([name, layer]) => [name, { ...layer }]));
 
-export const copyDrawing = (drawing: DXFParser): DrawingCopy => ({
-  parserRef: drawing,
-  entitiesClone: recordEntities(drawing),
-  layersClone: copyLayers(drawing.layers),
-  blockTable: new Map(drawing.blocks),
-  blockContents: new Map([...drawing.blockDefinitions()].map((block) => [block, recordEntities(block)])),
-});
+function copyWith(drawing: DXFParser, recordsOf: typeof recordEntities): DrawingCopy {
+  // A preview, such as that of a colour, takes a copy and then changes the drawing without raising its revision.
+  restoredAt.delete(drawing);
+  return {
+    parserRef: drawing,
+    entitiesClone: recordsOf(drawing),
+    layersClone: copyLayers(drawing.layers),
+    blockTable: new Map(drawing.blocks),
+    blockContents: new Map([...drawing.blockDefinitions()].map((block) => [block, recordsOf(block)])),
+  };
+}
+
+export const copyDrawing = (drawing: DXFParser): DrawingCopy => copyWith(drawing, recordEntities);
+
+/** Declares that nothing has changed the drawing since `restoreDrawing`, whatever has raised its revision. */
+export function markRestored(drawing: DXFParser): void {
+  restoredAt.set(drawing, drawing._mutationRev);
+}
+
+/**
+ * The first copy after a restore takes the revision's word for it that nothing has changed since. That will do for a
+ * picture, and never for the history.
+ */
+export function copyForDisplay(drawing: DXFParser): DrawingCopy {
+  if (restoredAt.get(drawing) !== drawing._mutationRev) return copyDrawing(drawing);
+  return copyWith(drawing, (owner) => ledgers.get(owner)?.records ?? recordEntities(owner));
+}
 
 /** `present` is a copy taken just now. The bounds are left for the caller to bring up to date. */
 export function restoreDrawing(copy: DrawingCopy, present: DrawingCopy): void {
   const drawing = copy.parserRef;
-  restoreEntities(drawing, copy.entitiesClone, ledgers.get(drawing));
+  restoreEntities(drawing, copy.entitiesClone);
   drawing.layers = copyLayers(copy.layersClone);
   drawing.blocks = new NameMap(copy.blockTable);
   for (const [block, records] of copy.blockContents) {
-    restoreEntities(block, records, present.blockContents.has(block) ? ledgers.get(block) : undefined);
+    // A block that had left the drawing has not been compared with its ledger.
+    if (!present.blockContents.has(block)) ledgers.delete(block);
+    restoreEntities(block, records);
     block._localBBoxCount = undefined;
   }
 }

@@ -1,6 +1,6 @@
 import fc from 'fast-check';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { cloneEntity, type DXFEntity, DXFParser, syncEntityRenderGeometry } from '#engines/dxf';
+import { cloneEntity, type DXFEntity, DXFParser, likenessOf, syncEntityRenderGeometry } from '#engines/dxf';
 import { AWKWARD_PART } from '#engines/dxf/fixtures/awkward-part';
 import { block, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
 import {
@@ -14,6 +14,7 @@ import {
 } from '#features/dxf-workbench';
 import { globalMemoryBudget } from '#platform/memory';
 import { setActiveSlot } from './active-drawing';
+import { copyForDisplay } from './drawing-copy';
 import { edit } from './edit';
 import { loadDrawing, resetEditor } from './fixtures/editor';
 import { forgetStepsOf, pushUndoSnapshot, redo, trimMemory, undo } from './history';
@@ -110,6 +111,31 @@ describe('undo', () => {
       for (const state of states.slice(1)) expect(redo() && savedTexts()).toEqual(state);
     });
     fc.assert(retrace, { seed: 11, numRuns: 40 });
+  });
+
+  it('leaves the picture the same copy as comparing everything would, whatever is done before the next frame', () => {
+    const likenessesIn = (lists: (readonly DXFEntity[])[]) => lists.map((list) => list.map(likenessOf));
+    const action = fc.constantFrom('edit', 'preview', 'script', 'undo', 'undo', 'redo');
+    const step = fc.tuple(action, fc.constantFrom(...CHANGES), fc.nat(20), fc.boolean());
+    const agrees = fc.property(fc.array(step, { minLength: 1, maxLength: 16 }), (steps) => {
+      resetEditor();
+      const drawing = loadDrawing('B', AWKWARD_PART);
+      for (const [kind, change, pick, isFrameDue] of steps) {
+        if (kind === 'undo') undo();
+        else if (kind === 'redo') redo();
+        else if (kind === 'edit') edit({ label: 'Change', change: () => change(drawing, pick) });
+        else {
+          if (kind === 'preview') pushUndoSnapshot();
+          change(drawing, pick);
+          if (kind === 'script') drawing.recomputeBoundsAndCounts();
+        }
+        if (!isFrameDue) continue;
+        const { entitiesClone, blockContents } = copyForDisplay(drawing);
+        const present = [drawing, ...drawing.blockDefinitions()].map(({ entities }) => entities);
+        expect(likenessesIn([entitiesClone, ...blockContents.values()])).toEqual(likenessesIn(present));
+      }
+    });
+    fc.assert(agrees, { seed: 12, numRuns: 100 });
   });
 
   it('brings a removed layer back in both drawings and inside their blocks', () => {

@@ -2,6 +2,7 @@ import type { DXFParser } from '#engines/dxf';
 import { globalMemoryBudget } from '#platform/memory';
 import { dropPicks, ensureActiveParser } from './active-drawing';
 import { announce } from './command-log';
+import { markRestored } from './drawing-copy';
 import { historyChanged, refreshAllUI } from './events';
 import {
   createParserSnapshot,
@@ -62,7 +63,10 @@ function travel(direction: keyof typeof DIRECTIONS): boolean {
   StudioState[to].push(restoreSnapshot(step, reverse));
   release([step]);
   dropPicks();
-  for (const drawing of drawingsIn(step)) syncParserMutation(drawing);
+  for (const drawing of drawingsIn(step)) {
+    syncParserMutation(drawing);
+    markRestored(drawing);
+  }
   historyChanged.emit();
   refreshAllUI();
   announce(`${done}: ${step.label}`);

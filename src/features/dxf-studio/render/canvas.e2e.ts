@@ -160,4 +160,6 @@ test('after an edit, a large drawing looks as if it had been drawn afresh', asyn
     }, id);
     expect(await stalePixels(), id).toBe(0);
   }
+  await app.page.evaluate(() => window.DXFStudio.undo());
+  expect(await stalePixels(), 'undo').toBe(0);
 });

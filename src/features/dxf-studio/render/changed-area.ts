@@ -2,13 +2,15 @@
 
 import { type Box, boxesOverlap, emptyBox, includeBox, padBox } from '#core/geometry';
 import { invert, type Matrix, transformBox } from '#core/matrix';
-import type { DXFEntity, DXFParser } from '#engines/dxf';
-import { entityBox } from '#engines/dxf/geometry/entity-box';
+import { positiveOr } from '#core/numbers';
+import { DEFAULT_TEXT_HEIGHT, type DXFBlock, type DXFEntity, type DXFParser, type TextEntity } from '#engines/dxf';
+import { entityBox, spanOf } from '#engines/dxf/geometry/entity-box';
 import { findBlock } from '#engines/dxf/model/tables';
 import { DXFState } from '#features/dxf-workbench';
-import { copyDrawing, type DrawingCopy } from '../document/drawing-copy';
+import type { DrawingCopy } from '../document/drawing-copy';
 import { StudioState } from '../document/state';
 import { isEditorBlock } from '../geometry/dimension';
+import { LEAST_TEXT_HEIGHT } from './entity-painter';
 
 /** All that the single view shows of a drawing. */
 export interface Appearance {
@@ -27,11 +29,11 @@ const INK_REACH = 12;
 /** Pixels that lettering may reach beyond it besides, since it is never drawn below a least size. */
 export const LETTERING_REACH = 120;
 
-export function appearanceOf(drawing: DXFParser): Appearance {
-  const layers = [...drawing.layers.values()].map((layer) => ({ ...layer, count: 0 }));
+export function appearanceOf(copy: DrawingCopy): Appearance {
+  const layers = [...copy.layersClone.values()].map((layer) => ({ ...layer, count: 0 }));
   const switches = [DXFState.hiddenLayers, DXFState.frozenLayers, DXFState.lockedLayers].map((names) => [...names]);
   return {
-    copy: copyDrawing(drawing),
+    copy,
     layerLooks: JSON.stringify([layers, switches]),
     draggedId: StudioState.activeGrip?.entId,
   };
@@ -59,16 +61,28 @@ const keepsItsBlocks = (copy: DrawingCopy, other: DrawingCopy): boolean =>
 /** The canvas pixels that a record of this copy may have touched. */
 function inkedArea(record: DXFEntity, { blockTable }: DrawingCopy, toCanvas: Matrix): Box {
   const box = transformBox(toCanvas, entityBox(record, { _getBlock: (name) => findBlock(blockTable, name) }));
-  const side = Math.max(box.maxX - box.minX, box.maxY - box.minY);
-  return padBox(box, LETTERED.has(record.type) ? LETTERING_OVERRUN * side + LETTERING_REACH : INK_REACH);
+  return padBox(box, LETTERED.has(record.type) ? LETTERING_OVERRUN * spanOf(box) + LETTERING_REACH : INK_REACH);
 }
 
-/** The drawing's entities, less those without lettering that lie too far from these canvas pixels to ink them. */
+/** A box of the drawing that holds a text, also where it is painted larger than it is. `scale` is in pixels per unit. */
+function roomOfText({ height }: TextEntity, box: Box, scale: number): Box {
+  const enlargement = Math.max(1, LEAST_TEXT_HEIGHT / (positiveOr(height, DEFAULT_TEXT_HEIGHT) * scale));
+  return padBox(box, spanOf(box) * enlargement * (1 + LETTERING_OVERRUN));
+}
+
+/** The drawing's entities, less those that are known to lie too far from these canvas pixels to ink them. */
 export function entitiesNear(drawing: DXFParser, area: Box, toCanvas: Matrix): DXFEntity[] {
   const window = transformBox(invert(toCanvas), padBox(area, INK_REACH));
-  return drawing.entities.filter(
-    (entity) => LETTERED.has(entity.type) || boxesOverlap(window, drawing.getEntityBBox(entity)),
+  const scale = Math.hypot(toCanvas[0], toCanvas[1]);
+  const letteredBlocks = new Set<DXFBlock | null>(
+    [...drawing.blockDefinitions()].filter(({ entities }) => entities.some(({ type }) => LETTERED.has(type))),
   );
+  return drawing.entities.filter((entity) => {
+    if (entity.type === 'DIMENSION') return true;
+    if (entity.type === 'INSERT' && letteredBlocks.has(drawing._getBlock(entity.blockName))) return true;
+    const box = drawing.getEntityBBox(entity);
+    return boxesOverlap(window, entity.type === 'TEXT' ? roomOfText(entity, box, scale) : box);
+  });
 }
 
 /** In canvas pixels, empty when nothing differs. Nothing when the difference may lie anywhere. */

@@ -63,6 +63,9 @@ const RULES: PaintRules = {
   text: { ...CANVAS_RULES.text, min: 1.5 },
 };
 
+/** In pixels. Lower text is painted this high. */
+export const LEAST_TEXT_HEIGHT = RULES.text.min / RULES.text.sizePerHeight;
+
 const LOCKED_OPACITY = 0.55;
 const SOLID_OPACITY = { plain: 0.25, arrowhead: 0.85 };
 const DIMENSION_WIDTH_SHARE = 0.78;

@@ -1,6 +1,7 @@
 import type { Context2D } from '#core/context-2d';
 import { isEmptyBox, padBox } from '#core/geometry';
 import type { DXFParser } from '#engines/dxf';
+import { copyDrawing, copyForDisplay } from '../document/drawing-copy';
 import { is3DViewActive, shownViewMode, slotProjection } from '../view/viewport';
 import { type Appearance, appearanceOf, changedArea, entitiesNear, LETTERING_REACH } from './changed-area';
 import { COSTLY, isSameSubject, Picture, type Subject } from './picture';
@@ -17,7 +18,7 @@ export class ScenePicture {
     return this.picture.show(ctx, [...view, ...content], isHurried, (own) => {
       const cost = paintScene(own);
       const isWorthPatching = cost > COSTLY && shownViewMode() === 'single' && !is3DViewActive();
-      this.painted = isWorthPatching ? { view, content, appearance: appearanceOf(drawing) } : undefined;
+      this.painted = isWorthPatching ? { view, content, appearance: appearanceOf(copyDrawing(drawing)) } : undefined;
       return cost;
     });
   }
@@ -31,7 +32,7 @@ export class ScenePicture {
       isSameSubject(painted.content, content)
     )
       return;
-    const appearance = appearanceOf(drawing);
+    const appearance = appearanceOf(copyForDisplay(drawing));
     const { ground } = slotProjection();
     const area = changedArea(painted.appearance, appearance, ground);
     if (!area) return;
