@@ -10,7 +10,17 @@ import type {
   SolidEntity,
 } from '../model/entities';
 import { isDefpointsLayer } from '../model/tables';
-import { elevationOf, endAngleAfter, isMirrored, isStandIn, layerOf, negatedIf, planarPoint, styled, withOwnStyle } from './common';
+import {
+  elevationOf,
+  endAngleAfter,
+  isMirrored,
+  isStandIn,
+  layerOf,
+  negatedIf,
+  planarPoint,
+  styled,
+  withOwnStyle,
+} from './common';
 import type { RecordCursor } from './records';
 
 /** How much of an endless line is kept on each side of its base point, in drawing units. */
