@@ -16,6 +16,7 @@ import { is3DViewActive } from '../view/viewport';
 import { zoomBy, zoomExtents } from '../view/zoom';
 import { type Dock, toggleDock, toggleDocks } from './docks';
 import { type DraftingAid, toggleAid } from './drafting-aids';
+import { commitTyping } from './inspector/typing';
 import { addNewLayerPrompt, purgeUnused, setAllLayersVis, unlockAll } from './layers/actions';
 import { showRibbonTabAt } from './ribbon/ribbon';
 
@@ -64,15 +65,23 @@ function deselect(): void {
   refreshAllUI();
 }
 
+/** A key starts these with the caret still in a field, and what they write must hold the value shown there. */
+function withTypedValue<Result>(output: () => Result): () => Result {
+  return () => {
+    commitTyping();
+    return output();
+  };
+}
+
 export function registerFrameCommands(): void {
   registerCommands({
     dxfNew: (unit) => createNewBlankDXF(unit ?? getActiveParser()?.unitName),
     dxfOpen: openDxfForSlot,
-    dxfSave: saveModifiedDXFFile,
-    dxfExportSVG: exportDXFStudioSVG,
-    dxfExportPNG: exportDXFStudioPNG,
-    dxfSendToPDFStudio: sendDXFToPDFStudio,
-    dxfSendToCompare: syncAndSendToCompare,
+    dxfSave: withTypedValue(saveModifiedDXFFile),
+    dxfExportSVG: withTypedValue(exportDXFStudioSVG),
+    dxfExportPNG: withTypedValue(exportDXFStudioPNG),
+    dxfSendToPDFStudio: withTypedValue(sendDXFToPDFStudio),
+    dxfSendToCompare: withTypedValue(syncAndSendToCompare),
     dxfUndo: undo,
     dxfRedo: redo,
     dxfDeselect: deselect,

@@ -5,7 +5,7 @@ import { colorsChanged } from '#features/compare';
 import { currentLanguage } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
 import { createFooter, createStatusLine } from '#ui/status-bar';
-import { currentView, viewHost } from '#ui/views';
+import { currentView, viewHost, viewLeaving } from '#ui/views';
 import { getActiveParser } from '../document/active-drawing';
 import { historyChanged, statusChanged, studioChanged } from '../document/events';
 import { StudioState } from '../document/state';
@@ -14,6 +14,7 @@ import { commandBar } from './command-bar';
 import { isDockShown } from './docks';
 import { draftingAidBar } from './drafting-aids';
 import { inspectorDock } from './inspector/inspector';
+import { commitTyping } from './inspector/typing';
 import { launchpad } from './launchpad';
 import { layerDock } from './layers/dock';
 import { ribbonView } from './ribbon/ribbon';
@@ -65,12 +66,6 @@ function footer(): HTMLElement {
   return createFooter('dxf', status, part(element('span', { id: 'dxf-st-coords' }), cursorReadout, [statusChanged]));
 }
 
-/** What is being typed into the inspector belongs to the selection that a press on the canvas is about to replace. */
-function commitTypingIn(dock: HTMLElement): void {
-  const field = document.activeElement;
-  if (field instanceof HTMLElement && dock.contains(field)) field.blur();
-}
-
 export function mountStudio(): void {
   const { wrap } = canvasElements();
   const buttonsChanged = commandOrTurn();
@@ -84,7 +79,10 @@ export function mountStudio(): void {
   const commands = part(element('div', { className: 'dxf-cmdline-bar' }), commandBar, [statusChanged]);
   const statusBar = footer();
   wrap.append(part(element('div'), canvasOverlays, [buttonsChanged]));
-  wrap.addEventListener('pointerdown', () => commitTypingIn(inspector), { capture: true });
+  // What is being typed belongs to the selection that a press on the canvas is about to replace.
+  wrap.addEventListener('pointerdown', commitTyping, { capture: true });
+
+  viewLeaving.on(commitTyping);
 
   const bodyClasses = () =>
     classMap({ 'hide-left-dock': !isDockShown('layers'), 'hide-right-dock': !isDockShown('props') });

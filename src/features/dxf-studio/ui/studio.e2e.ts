@@ -119,6 +119,31 @@ test('lists the differences of a pair, edits one away, and removes a layer from 
   await expect(page.locator('#dxf-pre-box-mils')).toBeVisible();
 });
 
+test('saves a value that is still being typed', async ({ app, page }) => {
+  const studio = new DxfStudio(app);
+  await studio.open(plate('plate.dxf', 5));
+  await studio.click({ x: 40, y: 35 });
+  await page.fill('#dxf-props-body [data-field=r]', '7.25');
+  const file = await app.saved(() => page.keyboard.press('Control+s'));
+  expect(file.text).toMatch(/40\r\n7\.25/);
+  await expect.poll(() => isDirty(page)).toBe(false);
+});
+
+test('a fitted drawing follows the window until it is zoomed', async ({ app, page }) => {
+  const studio = new DxfStudio(app);
+  const zoom = () => page.evaluate(() => window.DXFStudio.StudioState.zoom);
+  await studio.open(plate('plate.dxf', 5));
+  const inLargeWindow = await zoom();
+  await page.setViewportSize({ width: 980, height: 600 });
+  await expect.poll(zoom).toBeLessThan(inLargeWindow / 2);
+
+  await page.evaluate(() => window.ACT.dxfZoomIn());
+  const chosen = await zoom();
+  await page.setViewportSize({ width: 1500, height: 920 });
+  await studio.nextFrame();
+  expect(await zoom()).toBe(chosen);
+});
+
 test('gives what was typed or picked to the entity it was meant for, one undo step each', async ({ app, page }) => {
   const studio = new DxfStudio(app);
   await studio.open(plate('plate.dxf', 5));
