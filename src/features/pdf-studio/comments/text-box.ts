@@ -1,4 +1,5 @@
 /** Draws a text box from another viewer anew, in plain lettering, after its text has changed. */
+
 import * as pdf from '@cantoo/pdf-lib';
 import { type Box, boxToRect, clamp, padBox, toDegrees } from '#core/geometry';
 import { invert, type Matrix, rotation, transformBox, transformPoint } from '#core/matrix';
@@ -6,6 +7,7 @@ import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { boxNumbers, dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
 import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
+import { wrapLines } from '../fonts/wrap';
 
 const DEFAULT_SIZE = 12;
 const LINE_SPACING = 1.15;
@@ -34,18 +36,8 @@ function letteringOf(annotation: pdf.PDFDict, area: Box): Lettering {
   return { text: textAt(annotation, 'Contents'), size, ink: pdf.rgb(red, green, blue), area };
 }
 
-/** Breaks after blanks, and between the characters of scripts that have none. */
-function wrap({ text, area }: Lettering, widthOf: (line: string) => number): string[] {
-  return text.split(/\r\n?|\n/).flatMap((paragraph) => {
-    const lines = [''];
-    for (const piece of paragraph.split(/(?<=[ \u2e80-\ud7af])/)) {
-      const last = lines.length - 1;
-      if (lines[last] && widthOf((lines[last] + piece).trimEnd()) > area.maxX - area.minX) lines.push(piece);
-      else lines[last] += piece;
-    }
-    return lines;
-  });
-}
+const wrap = ({ text, area }: Lettering, widthOf: (line: string) => number): string[] =>
+  wrapLines(text, area.maxX - area.minX, widthOf);
 
 function asText(lettering: Lettering, font: pdf.PDFFont): Drawing {
   const { size, ink, area } = lettering;

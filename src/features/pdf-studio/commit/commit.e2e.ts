@@ -79,6 +79,18 @@ test('every kind of markup is saved whole, and where the screen showed it on a t
   expect(textOfPage(path, 1).split(/\n+/).sort()).toEqual(['ABC', 'APPROVED', 'Sheet 1']);
 });
 
+test('a long note of a pin in the corner is saved on the page, beside the pin', async ({ app }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('pin');
+  await studio.click(at(590, 785));
+  await app.answer({ text: 'Check the clearance of this connector. '.repeat(7) });
+
+  const saved = renderPage((await studio.saveAs()).path, 1);
+  const hasTagAt = (x: number, y: number): boolean => darknessOfCell(saved, x, y) > 120;
+  expect([hasTagAt(100, 752), hasTagAt(560, 786), hasTagAt(606, 765)]).toEqual([true, true, false]);
+});
+
 test('a redacted page loses its text for good and keeps its looks, and the others stay as they were', async ({
   app,
 }) => {

@@ -1,6 +1,6 @@
 import type { PDFDocument, PDFRef } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import type { Rect } from '#core/geometry';
+import type { Rect, Size } from '#core/geometry';
 import { emptyPage } from '#engines/pdf/empty-page';
 import { secureZeroSlice } from '#platform/memory/secure-zero';
 import { openPdf } from '#platform/pdf-renderer';
@@ -28,7 +28,7 @@ function renderTile(page: PDFPageProxy, tile: Rect, density: number, marks: Mark
     const viewport = page.getViewport({ scale: density, offsetX: -tile.x, offsetY: -tile.y });
     await page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' }).promise;
     context.setTransform(1, 0, 0, 1, -tile.x, -tile.y);
-    if (marks) paintMarks(context, tile, density, marks);
+    if (marks) paintMarks(context, tile, density, marks, page.getViewport({ scale: 1 }));
     const pixels = readPixels(context);
     // A canvas that ran out of memory reads as transparent, and would replace the page by nothing.
     if (pixels.data[3] === 0) throw new Error('There is not enough memory to draw the page.');
@@ -36,13 +36,19 @@ function renderTile(page: PDFPageProxy, tile: Rect, density: number, marks: Mark
   });
 }
 
-function paintMarks(context: CanvasRenderingContext2D, tile: Rect, density: number, { list, scale }: Marks): void {
+function paintMarks(
+  context: CanvasRenderingContext2D,
+  tile: Rect,
+  density: number,
+  { list, scale }: Marks,
+  page: Size,
+): void {
   for (const ann of list) {
     if (ann.t === 'redact') {
       const area = scaledRect(ann, density);
       scrub(context.canvas, { ...area, x: area.x - tile.x, y: area.y - tile.y });
     }
-    paintShape(context, ann, density, scale);
+    paintShape(context, ann, density, { scale, page });
   }
 }
 

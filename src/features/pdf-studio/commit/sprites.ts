@@ -23,11 +23,12 @@ function pixelsOn(sheet: Sheet, area: Rect, density: number): Rect {
 
 /** Puts a record on the sheet as a transparent picture of just what the screen showed. */
 export async function drawSprite(sheet: Sheet, ann: Ann, scale: MeasureScale, density = SPRITE_DENSITY): Promise<void> {
-  for (const tile of tilesOf(pixelsOn(sheet, paintBounds(ann, scale), density), TILE_EDGE)) {
+  const surroundings = { scale, page: { width: sheet.bounds.w, height: sheet.bounds.h } };
+  for (const tile of tilesOf(pixelsOn(sheet, paintBounds(ann, surroundings), density), TILE_EDGE)) {
     await yieldToEventLoop();
     await withCanvas(tile, async (context) => {
       context.translate(-tile.x, -tile.y);
-      paintShape(context, ann, density, scale);
+      paintShape(context, ann, density, surroundings);
       const inked = inkedPart(readPixels(context));
       if (!inked) return;
       const image = await embedPixels(sheet.page.doc.context, context.getImageData(inked.x, inked.y, inked.w, inked.h));

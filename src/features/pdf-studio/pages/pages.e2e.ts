@@ -183,6 +183,10 @@ test('documents are merged, reordered, cut down and split', async ({ app, page }
   expect(await page.evaluate(() => window.QE.E.cur)).toBe(2);
   const merged = await savedPath(studio);
   expect([1, 2, 3, 4, 5].map((n) => textOfPage(merged, n).at(-1)).join('')).toBe('21123');
+  await page.dragAndDrop('.th[data-i="1"]', '.thumbs-end');
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 5 / 5');
+  await app.press('#eUndo');
+  await app.idle();
 
   await app.press('[data-op=selAll]');
   await run(studio, 'del', 'A PDF needs at least one page.');

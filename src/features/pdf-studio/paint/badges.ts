@@ -1,7 +1,9 @@
 import type { Context2D } from '#core/context-2d';
-import type { Point } from '#core/geometry';
+import type { Point, Size } from '#core/geometry';
 import { centredOn, centreOf, PIN_HEAD_RADIUS, pinBody, pinTagFont } from '../annotations/geometry';
 import type { AnnOf, Vertex } from '../annotations/types';
+import { textWidth, widestLine } from '../fonts/metrics';
+import { wrapLines } from '../fonts/wrap';
 import type { Painter } from './painter';
 import {
   boxOfTag,
@@ -12,6 +14,7 @@ import {
   layOutTag,
   strokePolylines,
   type Tag,
+  type TagLook,
 } from './primitives';
 
 export const PIN_COLOUR = '#f59e0b';
@@ -58,17 +61,31 @@ interface Disc {
   readonly radius: number;
 }
 
-const besideDisc = ({ centre, radius }: Disc): Point => ({ x: centre.x + radius + TAG_GAP, y: centre.y });
+/**
+ * What runs off the page is lost in saving. A tag that does not fit to the right of its disc goes to the roomier side,
+ * in as many lines as it takes.
+ */
+function tagBeside({ centre, radius }: Disc, text: string, page: Size, look: TagLook): Tag {
+  const [left, right] = [centre.x - radius - TAG_GAP, centre.x + radius + TAG_GAP];
+  const usual = layOutTag(text, { x: right, y: centre.y }, 'left', look);
+  const roomAtRight = page.width - right;
+  if (usual.box.w <= roomAtRight) return usual;
+  const room = Math.max(left, roomAtRight) - look.padding;
+  const lines = wrapLines(text, room, (line) => textWidth(look.font, line)).map((line) => line.trim());
+  const [w, h] = [widestLine(look.font, lines) + look.padding, lines.length * look.height];
+  const y = Math.max(0, Math.min(usual.box.y, page.height - h));
+  return { lines, look, box: { x: left > roomAtRight ? left - w : right, y, w, h } };
+}
 
 function pinHead(pin: AnnOf<'pin'>): Disc {
   const { x, y, w } = pinBody(pin);
   return { centre: { x: x + w / 2, y: y + 0.45 * w }, radius: PIN_HEAD_RADIUS * w };
 }
 
-function pinTag(pin: AnnOf<'pin'>): Tag | undefined {
+function pinTag(pin: AnnOf<'pin'>, page: Size): Tag | undefined {
   if (!pin.text) return undefined;
   const { w } = pinBody(pin);
-  return layOutTag(pin.text, besideDisc(pinHead(pin)), 'left', {
+  return tagBeside(pinHead(pin), pin.text, page, {
     font: pinTagFont(w),
     ink: TAG_INK,
     fill: 'rgba(15, 23, 42, 0.9)',
@@ -81,7 +98,7 @@ function pinTag(pin: AnnOf<'pin'>): Tag | undefined {
 }
 
 export const pinPainter: Painter<'pin'> = {
-  paint(context, pin, { pixel }) {
+  paint(context, pin, { pixel, page }) {
     const body = pinBody(pin);
     const { centre, radius } = pinHead(pin);
     context.beginPath();
@@ -92,20 +109,20 @@ export const pinPainter: Painter<'pin'> = {
     fillAndOutline(context, { fill: pin.color || PIN_COLOUR, outline: '#ffffff', width });
     const font = `bold ${Math.max(8 * pixel, 0.95 * radius)}px sans-serif`;
     fillCentredText(context, String(pin.pinNum ?? 1), centre, font, '#ffffff');
-    const tag = pinTag(pin);
+    const tag = pinTag(pin, page);
     if (tag) drawTag(context, tag);
   },
-  overhang(pin) {
+  overhang(pin, { page }) {
     const { centre, radius } = pinHead(pin);
-    return [centredOn(centre, 3 * radius, 3 * radius), ...boxOfTag(pinTag(pin))];
+    return [centredOn(centre, 3 * radius, 3 * radius), ...boxOfTag(pinTag(pin, page))];
   },
 };
 
 const balloonDisc = (balloon: AnnOf<'fai'>): Disc => ({ centre: centreOf(balloon), radius: balloon.w / 2 });
 
-function balloonTag(balloon: AnnOf<'fai'>): Tag | undefined {
+function balloonTag(balloon: AnnOf<'fai'>, page: Size): Tag | undefined {
   if (!balloon.reqText) return undefined;
-  return layOutTag(balloon.reqText, besideDisc(balloonDisc(balloon)), 'left', {
+  return tagBeside(balloonDisc(balloon), balloon.reqText, page, {
     font: '700 10px "Segoe UI", system-ui, sans-serif',
     ink: TAG_INK,
     fill: 'rgba(15, 23, 42, 0.94)',
@@ -118,15 +135,18 @@ function balloonTag(balloon: AnnOf<'fai'>): Tag | undefined {
 }
 
 export const balloonPainter: Painter<'fai'> = {
-  paint(context, balloon) {
+  paint(context, balloon, { page }) {
     const { centre, radius } = balloonDisc(balloon);
     const colour = balloon.color || BALLOON_COLOUR;
     circlePath(context, centre, radius);
     fillAndOutline(context, { fill: 'rgba(254, 242, 242, 0.97)', outline: colour, width: 2 });
     const font = `700 ${Math.max(9, 1.05 * radius)}px "Segoe UI", system-ui, Consolas, sans-serif`;
     fillCentredText(context, String(balloon.charNo ?? 1), centre, font, colour);
-    const tag = balloonTag(balloon);
+    const tag = balloonTag(balloon, page);
     if (tag) drawTag(context, tag);
   },
-  overhang: (balloon) => [centredOn(centreOf(balloon), balloon.w, balloon.w), ...boxOfTag(balloonTag(balloon))],
+  overhang: (balloon, { page }) => [
+    centredOn(centreOf(balloon), balloon.w, balloon.w),
+    ...boxOfTag(balloonTag(balloon, page)),
+  ],
 };

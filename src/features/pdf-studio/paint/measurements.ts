@@ -65,7 +65,7 @@ const distanceTag = (line: AnnOf<'meas'>, scale: MeasureScale): Tag =>
 
 export const distancePainter: Painter<'meas'> = {
   paint: (context, line, { scale }) => paintLabelledLine(context, line, distanceTag(line, scale)),
-  overhang: (line, scale) => boxOfTag(distanceTag(line, scale)),
+  overhang: (line, { scale }) => boxOfTag(distanceTag(line, scale)),
 };
 
 const calibrationTag = (line: SegmentShape): Tag =>
@@ -107,7 +107,7 @@ export const areaPainter: Painter<'area'> = {
     const tag = areaTag(area, scale);
     if (tag) drawTag(context, tag);
   },
-  overhang: (area, scale) => boxOfTag(areaTag(area, scale)),
+  overhang: (area, { scale }) => boxOfTag(areaTag(area, scale)),
 };
 
 function measuredAngle(angle: AnnOf<'angle'>) {
@@ -171,7 +171,7 @@ export const threePointCirclePainter: Painter<'rad3'> = {
     context.stroke();
     drawTag(context, tag);
   },
-  overhang(circle, scale) {
+  overhang(circle, { scale }) {
     const measured = measuredCircle(circle, scale);
     return measured ? [centredOn(measured.centre, 2 * measured.radius, 2 * measured.radius), measured.tag.box] : [];
   },

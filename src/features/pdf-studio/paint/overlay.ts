@@ -14,6 +14,7 @@ import { overlayCanvas, pageCanvas } from '../view/page-layers';
 import { paintCommentMarkers } from './comment-markers';
 import { type OverlayView, paintEraserRing, paintSelectionFrame, paintTableHint } from './overlay-marks';
 import { paintBounds, paintShape } from './paint-shape';
+import type { Surroundings } from './painter';
 
 /** Marks on the page's own text (hover box, ordered selection, find hits): over the records, under the comments. */
 export const overlayLayers = createRegistry<(view: OverlayView) => void>();
@@ -31,8 +32,12 @@ let painted: Scene = { shapes: [], eraser: undefined };
 /** Of the shapes in `painted`; labels change with the scale and the fonts, so a whole repaint starts afresh. */
 let knownBounds = new WeakMap<Shape, Box>();
 
+const ENDLESS_PAGE = { width: Infinity, height: Infinity };
+
+const surroundings = (): Surroundings => ({ scale: measureScale(), page: currentDocument().vp ?? ENDLESS_PAGE });
+
 function boundsOf(shape: Shape): Box {
-  const bounds = knownBounds.get(shape) ?? rectToBox(paintBounds(shape, measureScale()));
+  const bounds = knownBounds.get(shape) ?? rectToBox(paintBounds(shape, surroundings()));
   knownBounds.set(shape, bounds);
   return bounds;
 }
@@ -82,7 +87,7 @@ function repaint(scene: Scene, area?: Box): void {
   context.clearRect(0, 0, canvas.width, canvas.height);
   const reach = area && padBox(area, screenPixels(FRINGE_PX));
   for (const shape of scene.shapes) {
-    if (!reach || boxesOverlap(boundsOf(shape), reach)) paintShape(context, shape, zoom, measureScale());
+    if (!reach || boxesOverlap(boundsOf(shape), reach)) paintShape(context, shape, zoom, surroundings());
   }
   context.scale(zoom, zoom);
   for (const paintLayer of [paintEraser, ...overlayLayers.all(), paintCommentMarkers, paintSelection]) {
@@ -133,4 +138,4 @@ export const scheduleChangedShapes = oncePerFrame(() => {
 
 /** Draws one record onto any canvas, `zoom` pixels per point, with the measuring scale of the document on screen. */
 export const drawAnn = (context: Context2D, shape: Shape, zoom: number): void =>
-  paintShape(context, shape, zoom, measureScale());
+  paintShape(context, shape, zoom, surroundings());

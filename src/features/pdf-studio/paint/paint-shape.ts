@@ -1,7 +1,6 @@
 import type { Context2D } from '#core/context-2d';
 import { boxToRect, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { bbox } from '../annotations/geometry';
-import type { MeasureScale } from '../annotations/labels';
 import { type AnnOf, DEFAULT_FONT_SIZE, DEFAULT_STROKE, type Shape, type ShapeKind } from '../annotations/types';
 import { balloonPainter, checkPainter, crossPainter, pinPainter } from './badges';
 import { cloudPainter, leaderPainter } from './callouts';
@@ -12,7 +11,7 @@ import {
   distancePainter,
   threePointCirclePainter,
 } from './measurements';
-import type { Painter } from './painter';
+import type { Painter, Surroundings } from './painter';
 import { picturePainter } from './pictures';
 import {
   arrowPainter,
@@ -58,7 +57,7 @@ const PAINTERS: { readonly [K in ShapeKind]: Painter<K> } = {
 const painterOf = <K extends ShapeKind>(shape: AnnOf<K>): Painter<K> => PAINTERS[shape.t];
 
 /** The one drawing of a record, on screen and in the saved file. `zoom` is target pixels per point. */
-export function paintShape(context: Context2D, shape: Shape, zoom: number, scale: MeasureScale): void {
+export function paintShape(context: Context2D, shape: Shape, zoom: number, surroundings: Surroundings): void {
   context.save();
   context.scale(zoom, zoom);
   context.lineCap = 'round';
@@ -69,13 +68,14 @@ export function paintShape(context: Context2D, shape: Shape, zoom: number, scale
   context.lineWidth = shape.size || DEFAULT_STROKE;
   context.textRendering = 'geometricPrecision';
   context.setLineDash([]);
-  painterOf<ShapeKind>(shape).paint(context, shape, { pixel: 1 / zoom, scale });
+  painterOf<ShapeKind>(shape).paint(context, shape, { ...surroundings, pixel: 1 / zoom });
   context.restore();
 }
 
 /** Holds everything that `paintShape` draws, with a margin for strokes, slanted glyphs and accents. */
-export function paintBounds(shape: Shape, scale: MeasureScale): Rect {
+export function paintBounds(shape: Shape, surroundings: Surroundings): Rect {
   const box = rectToBox(bbox(shape));
-  for (const rect of painterOf<ShapeKind>(shape).overhang?.(shape, scale) ?? []) includeBox(box, rectToBox(rect));
+  const overhang = painterOf<ShapeKind>(shape).overhang?.(shape, surroundings) ?? [];
+  for (const rect of overhang) includeBox(box, rectToBox(rect));
   return boxToRect(padBox(box, Math.max(12, 0.8 * (shape.size || DEFAULT_FONT_SIZE))));
 }

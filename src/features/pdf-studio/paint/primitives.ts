@@ -1,6 +1,5 @@
 import type { Context2D } from '#core/context-2d';
 import { type Point, type Rect, TAU } from '#core/geometry';
-import { centreOf } from '../annotations/geometry';
 import { setFont, textWidth } from '../fonts/metrics';
 
 export function roundRectPath(context: Context2D, { x, y, w, h }: Rect, radius: number): void {
@@ -66,13 +65,14 @@ export interface TagLook extends Finish {
   readonly ink: string;
   /** Added to the width of the text. */
   readonly padding: number;
+  /** Of one line. */
   readonly height: number;
   readonly corner: number;
 }
 
-/** One line of text in a rounded box. */
+/** Text in a rounded box. */
 export interface Tag {
-  readonly text: string;
+  readonly lines: readonly string[];
   readonly box: Rect;
   readonly look: TagLook;
 }
@@ -81,14 +81,17 @@ export interface Tag {
 export function layOutTag(text: string, at: Point, anchor: 'centre' | 'left', look: TagLook): Tag {
   const w = textWidth(look.font, text) + look.padding;
   const x = anchor === 'left' ? at.x : at.x - w / 2;
-  return { text, look, box: { x, y: at.y - look.height / 2, w, h: look.height } };
+  return { lines: [text], look, box: { x, y: at.y - look.height / 2, w, h: look.height } };
 }
 
-export function drawTag(context: Context2D, { text, box, look }: Tag): void {
+export function drawTag(context: Context2D, { lines, box, look }: Tag): void {
   context.setLineDash([]);
   roundRectPath(context, box, look.corner);
   fillAndOutline(context, look);
-  fillCentredText(context, text, centreOf(box), look.font, look.ink);
+  for (const [index, line] of lines.entries()) {
+    const middle = { x: box.x + box.w / 2, y: box.y + (index + 0.5) * look.height };
+    fillCentredText(context, line, middle, look.font, look.ink);
+  }
 }
 
 export const boxOfTag = (tag: Tag | undefined): Rect[] => (tag ? [tag.box] : []);

@@ -3,13 +3,15 @@ import { element, lazy } from '#ui/mount';
 import { K } from '../document/state';
 
 export const pageCanvas = lazy(() => element('canvas', { id: 'ecv' }));
+/** Lies over the page canvas and holds the same picture, at a density that the browser shrinks without loss. */
+export const screenCanvas = lazy(() => element('canvas', { className: 'studio-screen-copy' }));
 export const textLayer = lazy(() => element('div', { id: 'etl' }));
 export const overlayCanvas = lazy(() => element('canvas', { id: 'eov' }));
 
-/** As large as the page on screen. The three layers fill it, and on-page editors are appended to it. */
+/** As large as the page on screen. The layers fill it, and on-page editors are appended to it. */
 export const pageWrap = lazy(() => {
   const wrap = element('div', { id: 'ewrap' });
-  wrap.append(pageCanvas(), textLayer(), overlayCanvas());
+  wrap.append(pageCanvas(), screenCanvas(), textLayer(), overlayCanvas());
   return wrap;
 });
 

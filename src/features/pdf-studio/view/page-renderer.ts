@@ -7,10 +7,13 @@ import { inlineEditor } from '../document/inline-editor';
 import { whileAlive } from '../document/renderer-life';
 import { currentDocument, K, type StudioDocument } from '../document/state';
 import { reportFailure } from '../document/status';
-import { DPR, pageCanvas, pageView, pageWrap } from './page-layers';
+import { DPR, pageCanvas, pageView, pageWrap, screenCanvas } from './page-layers';
 import { cachedPicture, cachePicture, clearPictures } from './picture-cache';
 import { downsamplePreservingTrueColor, showPicture, whiteCanvas } from './pictures';
 import { fitZoom, planRender, type RenderPlan } from './render-plan';
+
+/** The browser shrinks a canvas by looking at this many of its pixels across for each one of the screen. */
+const SAMPLES_PER_SCREEN_PIXEL = 2;
 
 let loop: Promise<void> | null = null;
 let queued = false;
@@ -60,6 +63,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
         return;
       }
       showPicture(picture, pageCanvas());
+      copyForScreen(picture, plan.density);
       cachePicture(key, picture);
       shownPicture = { renderer, key };
     }
@@ -71,7 +75,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
     if (!isCurrent() || isCancellation(error)) return;
     // The picture of another page must not stand in for this one.
     shownPicture = null;
-    releaseCanvas(pageCanvas());
+    blankPage();
     reportFailure(`Could not draw the page: ${messageOf(error)}`);
   }
 }
@@ -99,6 +103,22 @@ async function drawPage(page: PDFPageProxy, { target, scale, supersampled }: Ren
   downsamplePreservingTrueColor(canvas, picture);
   releaseCanvas(canvas);
   return picture;
+}
+
+/** In a denser picture some pixels are never looked at, and a hairline that falls on them would not be seen. */
+function copyForScreen(picture: HTMLCanvasElement, density: number): void {
+  const shrink = (SAMPLES_PER_SCREEN_PIXEL * DPR()) / density;
+  const copy = screenCanvas();
+  releaseCanvas(copy);
+  if (shrink >= 1) return;
+  copy.width = Math.ceil(picture.width * shrink);
+  copy.height = Math.ceil(picture.height * shrink);
+  downsamplePreservingTrueColor(picture, copy);
+}
+
+function blankPage(): void {
+  releaseCanvas(pageCanvas());
+  releaseCanvas(screenCanvas());
 }
 
 /** Gives the page area its size at the present zoom; the layers in it follow by style. */
@@ -130,5 +150,5 @@ export function releasePageView(): void {
   cancelRender();
   clearEditorPageCache();
   shownPage = null;
-  releaseCanvas(pageCanvas());
+  blankPage();
 }

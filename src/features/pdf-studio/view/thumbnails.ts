@@ -81,12 +81,21 @@ function card(index: number): unknown {
   );
 }
 
+/** Pages land before the card they are dropped on, so the place after the last one needs a target of its own. */
+const endOfStrip = (pageCount: number): TemplateResult => html`<div
+  class="thumbs-end ${classMap({ over: drag?.over === pageCount })}"
+  @dragover=${(event: DragEvent) => onDragOver(event, pageCount)}
+  @dragleave=${() => drag && setDrag({ over: null })}
+  @drop=${(event: DragEvent) => onDrop(event, pageCount)}
+></div>`;
+
 function stripView(): TemplateResult | typeof nothing {
   const document = currentDocument();
   if (document.n === 0) return nothing;
   return html`
     <div class="qv-thumbs-header section-label">PAGES (${document.n})</div>
     ${keyed(document, span(0, document.n - 1).map(card))}
+    ${endOfStrip(document.n)}
   `;
 }
 
