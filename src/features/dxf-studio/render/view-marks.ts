@@ -21,7 +21,7 @@ import {
   traceCross,
   tracePath,
 } from './marks';
-import { revisionColor } from './style';
+import { isDarkBackground, revisionColor } from './style';
 
 const FONT = `bold 11px ${MONOSPACE}`;
 const GIMBAL = { minRadius: 76, share: 0.28, dot: 4, cross: 8 };
@@ -50,7 +50,8 @@ function drawCaption(ctx: Context2D, slot: Slot): void {
   const corner = { x: paneOf(slot).minX + CAPTION.inset, y: CAPTION.inset };
   const text = `REV ${slot}: ${(drawingName(slot) || UNNAMED[slot]).slice(0, CAPTION.nameLength)}`;
   const width = Math.max(CAPTION.width, labelWidth(ctx, text, FONT) + 2 * CAPTION.padding);
-  drawShape(ctx, { fill: plate(0.85) }, () => ctx.rect(corner.x, corner.y, width, CAPTION.height));
+  const fill = isDarkBackground() ? plate(0.85) : StudioState.background;
+  drawShape(ctx, { fill }, () => ctx.rect(corner.x, corner.y, width, CAPTION.height));
   drawLabel(ctx, text, shifted(corner, CAPTION.padding, CAPTION.baseline), { font: FONT, color: revisionColor(slot) });
 }
 

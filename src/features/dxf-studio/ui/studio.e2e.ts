@@ -129,11 +129,14 @@ test('saves a value that is still being typed', async ({ app, page }) => {
   await expect.poll(() => isDirty(page)).toBe(false);
 });
 
-test('a fitted drawing follows the window until it is zoomed', async ({ app, page }) => {
+test('a fitted drawing follows the window and the split view until it is zoomed', async ({ app, page }) => {
   const studio = new DxfStudio(app);
   const zoom = () => page.evaluate(() => window.DXFStudio.StudioState.zoom);
-  await studio.open(plate('plate.dxf', 5));
+  await studio.open(plate('a.dxf', 5), plate('b.dxf', 6));
+  const inWholeCanvas = await zoom();
+  await (await app.reach('#dxf-st-slot-sel')).selectOption('side');
   const inLargeWindow = await zoom();
+  expect(inLargeWindow).toBeLessThan(inWholeCanvas / 2);
   await page.setViewportSize({ width: 980, height: 600 });
   await expect.poll(zoom).toBeLessThan(inLargeWindow / 2);
 

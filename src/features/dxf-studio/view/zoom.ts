@@ -69,7 +69,7 @@ export function zoomExtents(): void {
   fittedView = currentPanAndZoom();
 }
 
-/** A drawing that has been neither panned nor zoomed since it was fitted stays fitted when the window changes size. */
+/** A drawing that has been neither panned nor zoomed since it was fitted stays fitted when its pane changes size. */
 export function keepFitted(): void {
   if (fittedView === currentPanAndZoom()) zoomExtents();
 }

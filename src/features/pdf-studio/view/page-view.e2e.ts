@@ -62,3 +62,26 @@ test('zooming keeps the point under the pointer, and a fitted page follows the w
   await page.setViewportSize({ width: 980, height: 600 });
   await expect(page.locator('#ecv')).toBeInViewport({ ratio: 1 });
 });
+
+test('equal hairlines are shown equally dark, wherever they fall', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const places = Array.from({ length: 40 }, (_, i) => 50 + 12.37 * i);
+  const ruled = await numberedPdf('ruled.pdf', 1, (document) => {
+    for (const x of places) document.getPage(0).drawLine({ start: { x, y: 300 }, end: { x, y: 500 }, thickness: 0.4 });
+  });
+  await studio.open(ruled);
+  const shown = await page.locator('#ewrap').screenshot();
+  const inks = await page.evaluate(
+    async ({ png, shares }) => {
+      const picture = await createImageBitmap(new Blob([new Uint8Array(png)]));
+      const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d');
+      context?.drawImage(picture, 0, 0);
+      return shares.map((share) => {
+        const across = context?.getImageData(share * picture.width - 3, picture.height / 2, 7, 1).data ?? [];
+        return [...across].reduce((ink, channel) => ink + 255 - channel, 0);
+      });
+    },
+    { png: [...shown], shares: places.map((x) => x / 612) },
+  );
+  expect(Math.min(...inks)).toBeGreaterThan(Math.max(...inks) / 2);
+});

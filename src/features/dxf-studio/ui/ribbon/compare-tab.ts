@@ -9,6 +9,7 @@ import type { RibbonGroup } from '#ui/ribbon';
 import { dropPicks, setActiveSlot } from '../../document/active-drawing';
 import { refreshAllUI } from '../../document/events';
 import { StudioState, type ViewMode } from '../../document/state';
+import { keepFitted } from '../../view/zoom';
 import { choices, including } from '../choices';
 import { action } from './buttons';
 
@@ -25,10 +26,12 @@ const BOX_SIZES_MILS = [5, 7.5, 10];
 
 function chooseMode(mode: Mode): void {
   const isSlot = mode === 'A' || mode === 'B';
+  const changesPaneWidth = (mode === 'side') !== (StudioState.viewMode === 'side');
   StudioState.viewMode = isSlot ? 'single' : mode;
   if (isSlot) setActiveSlot(mode);
   dropPicks();
   refreshAllUI();
+  if (changesPaneWidth) keepFitted();
 }
 
 const modeField = (): TemplateResult =>
