@@ -7,7 +7,10 @@ const REMEMBERED_PASSWORDS = 16;
 const FINGERPRINT_SAMPLE_BYTES = 4096;
 
 type PdfRenderer = typeof import('pdfjs-dist');
-type LoadParameters = Exclude<Parameters<PdfRenderer['getDocument']>[0], string | URL | ArrayBuffer | ArrayBufferView>;
+export type LoadParameters = Exclude<
+  Parameters<PdfRenderer['getDocument']>[0],
+  string | URL | ArrayBuffer | ArrayBufferView | undefined
+>;
 
 /** Answers the password, or nothing when the user gives up. */
 type PasswordPrompt = (afterWrongPassword: boolean) => Promise<string | undefined>;
@@ -71,11 +74,12 @@ function rememberPassword(bytes: Uint8Array, password: string): void {
   if (passwords.size > REMEMBERED_PASSWORDS) passwords.delete(oldest);
 }
 
+export const startPdfWorker = ({ PDFWorker }: PdfRenderer): PDFWorker => PDFWorker.create({ verbosity: 0 });
+
 /** A worker takes longer to start than most files take to open, so the next document's is started along with this one's. */
-function takeWorker({ PDFWorker }: PdfRenderer): PDFWorker {
-  const start = (): PDFWorker => PDFWorker.create({ verbosity: 0 });
-  const worker = spareWorker ?? start();
-  spareWorker = start();
+function takeWorker(library: PdfRenderer): PDFWorker {
+  const worker = spareWorker ?? startPdfWorker(library);
+  spareWorker = startPdfWorker(library);
   return worker;
 }
 
@@ -88,7 +92,7 @@ function endWorkerWith(task: PDFDocumentLoadingTask, worker: PDFWorker): void {
 async function load(bytes: Uint8Array, parameters: LoadParameters): Promise<PDFDocumentProxy> {
   const library = await loadPdfRenderer();
   const { getDocument, PasswordResponses } = library;
-  const worker = takeWorker(library);
+  const worker = parameters.worker ?? takeWorker(library);
   const task = getDocument({
     worker,
     // The renderer takes the buffer over, so it gets a copy.
@@ -105,7 +109,7 @@ async function load(bytes: Uint8Array, parameters: LoadParameters): Promise<PDFD
     wasmUrl: assetUrl('wasm/'),
     ...parameters,
   });
-  endWorkerWith(task, worker);
+  if (!parameters.worker) endWorkerWith(task, worker);
   let password: string | undefined;
   const refused = new Promise<never>((_, reject) => {
     task.onPassword = async (answer: (password: string) => void, reason: number) => {

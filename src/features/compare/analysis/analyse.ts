@@ -16,57 +16,30 @@ import {
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
 import { userToPage } from '../slots/document';
+import { drawSides, type Pictures } from './draw-sides';
 import { type AnalysisJob, presentJob } from './job';
 import { providedProblems, type RegionRequest } from './providers';
-import { blankLike, rasterisePage } from './render-page';
+import { blankLike } from './render-page';
 import type { PageAnalysis, PageResult, SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
 /** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
 const LEAST_USEFUL_DPI = 1;
 
-interface DrawnSide {
-  image: RasterImage;
-  words: PlacedWord[];
-  omission: string | null;
-}
-
-async function wordsOn({ page, toSheet }: PlacedPage): Promise<PlacedWord[]> {
+async function wordsOn(placed: PlacedPage | null): Promise<PlacedWord[]> {
+  if (!placed) return [];
   // Text only adds notes to what the pixels show, so a page whose text cannot be read is still compared.
-  const { items } = await page.getTextContent().catch(() => ({ items: [] }));
-  return placeWords(items, multiply(toSheet, userToPage(page)));
+  const { items } = await placed.page.getTextContent().catch(() => ({ items: [] }));
+  return placeWords(items, multiply(placed.toSheet, userToPage(placed.page)));
 }
 
-/** A copy of the picture that an earlier analysis has of this side, when it would be drawn just the same. */
-function reusedImage(slot: Slot, layout: SheetLayout, earlier: PageAnalysis | null): RasterImage | null {
-  const [now, then] = [layout[slot], earlier?.layout[slot]];
-  if (!earlier || !now || !then || now.document !== then.document) return null;
-  const samePlace = now.toSheet.every((value, i) => value === then.toSheet[i]);
-  if (!samePlace || earlier.W !== layout.W || earlier.H !== layout.H) return null;
-  return { width: earlier.W, height: earlier.H, data: earlier[slot].data.slice() };
+function cleanUpPages(layout: SheetLayout): void {
+  for (const slot of SLOTS) layout[slot]?.page.cleanup();
 }
 
-async function drawSide(
-  slot: Slot,
-  layout: SheetLayout,
-  earlier: PageAnalysis | null,
-  signal: AbortSignal,
-): Promise<DrawnSide | null> {
-  const placed = layout[slot];
-  if (!placed) return null;
-  try {
-    const reused = reusedImage(slot, layout, earlier);
-    const [image, words] = await Promise.all([reused ?? rasterisePage(placed, layout, signal), wordsOn(placed)]);
-    const omission = reused ? earlier?.omissions[slot] : await placed.page.omission?.();
-    return { image, words, omission: omission ?? null };
-  } finally {
-    placed.page.cleanup();
-  }
-}
-
-function imagesOf(a: DrawnSide | null, b: DrawnSide | null): [RasterImage, RasterImage] {
-  if (a) return [a.image, b?.image ?? blankLike(a.image)];
-  if (b) return [blankLike(b.image), b.image];
+function imagesOf({ A, B }: Pictures): [RasterImage, RasterImage] {
+  if (A) return [A.image, B?.image ?? blankLike(A.image)];
+  if (B) return [blankLike(B.image), B.image];
   throw new Error('neither drawing has this page');
 }
 
@@ -118,7 +91,8 @@ export async function runAnalysis(
 ): Promise<PageAnalysis> {
   const layout = await layOutSheet(job);
   signal.throwIfAborted();
-  const [a, b] = await Promise.all(SLOTS.map((slot) => drawSide(slot, layout, earlier, signal)));
+  const reading = Promise.all([drawSides(job.n, layout, earlier, signal), wordsOn(layout.A), wordsOn(layout.B)]);
+  const [pictures, wordsA, wordsB] = await reading.finally(() => cleanUpPages(layout));
   signal.throwIfAborted();
 
   const request = regionRequest(job, layout);
@@ -126,17 +100,16 @@ export async function runAnalysis(
   const isNativeDXF = SLOTS.some((slot) => job.documents[slot]?.isNativeDXF === true);
   const subBoxes = isNativeDXF || job.providers.length > 0;
   const options: DiffOptions = { dpi, tol: job.tol, edge: job.edge, minpx: job.minpx, ignore, subBoxes };
-  const diff = await runPixelDiff(...imagesOf(a, b), options);
+  const diff = await runPixelDiff(...imagesOf(pictures), options);
   signal.throwIfAborted();
 
-  const [wordsA, wordsB] = [a?.words ?? [], b?.words ?? []];
   const onlyIn = sideWithPage(layout);
   let regions = onlyIn ? [wholePageRegion(onlyIn, layout, diff)] : diff.regions;
   if (!onlyIn && !job.providers.some(({ coversText }) => coversText))
     regions = matchPageText(diff, wordsA, wordsB, options);
   for (const provider of job.providers) regions = sortRegions(provider.refine(regions, request));
 
-  const omissions = { A: a?.omission ?? null, B: b?.omission ?? null };
+  const omissions = { A: pictures.A?.omission ?? null, B: pictures.B?.omission ?? null };
   const problem = describeProblems(n, dpi, omissions);
   return {
     ...diff,
@@ -168,13 +141,8 @@ export async function resultWithoutPixels(n: number): Promise<PageResult | undef
 export async function previewPage(slot: Slot, n: number, signal: AbortSignal): Promise<SlotPreview> {
   const job = presentJob(n);
   const layout = await layOutSheet({ ...job, documents: { A: null, B: null, [slot]: job.documents[slot] } });
-  const placed = layout[slot];
-  if (!placed) throw new Error(`Rev ${slot} has no such page`);
-  try {
-    const image = await rasterisePage(placed, layout, signal);
-    const problem = describeProblems(n, layout.dpi, { A: null, B: null, [slot]: await placed.page.omission?.() });
-    return { slot, n, dpi: layout.dpi, W: layout.W, H: layout.H, image, problem, layout };
-  } finally {
-    placed.page.cleanup();
-  }
+  const { [slot]: picture } = await drawSides(n, layout, null, signal).finally(() => cleanUpPages(layout));
+  if (!picture) throw new Error(`Rev ${slot} has no such page`);
+  const problem = describeProblems(n, layout.dpi, { A: null, B: null, [slot]: picture.omission });
+  return { slot, n, dpi: layout.dpi, W: layout.W, H: layout.H, image: picture.image, problem, layout };
 }

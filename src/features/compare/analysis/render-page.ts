@@ -2,7 +2,7 @@ import { boxCorners, rectToBox } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply, scaling, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { detectSubstrate, parseHexColor, type RasterImage, type Rgb, type SheetRaster } from '#engines/raster';
-
+import type { CompareSlotDocument, SlotPage } from '../slots/document';
 import { withScratchCanvas } from './scratch-canvases';
 import type { PlacedPage } from './sheet-layout';
 
@@ -11,12 +11,19 @@ const PAPER = '#ffffff';
 /** A page whose ground is further than this from the colour around it, in any channel, would show its edge as ink. */
 const VISIBLE_EDGE = 16;
 
+export type PagePlace = Pick<PlacedPage, 'size' | 'toSheet'>;
+
+interface DrawablePage extends PagePlace {
+  page: SlotPage;
+  document: Pick<CompareSlotDocument, 'background'>;
+}
+
 export const cssColor = ([red, green, blue]: Rgb): string => `rgb(${red} ${green} ${blue})`;
 
 /** Covers everything around the page, and `overlap` pixels of its edge. */
 export function fillAroundPage(
   context: CanvasRenderingContext2D,
-  { size, toSheet }: PlacedPage,
+  { size, toSheet }: PagePlace,
   color: string,
   { sheetToCanvas = IDENTITY, overlap = 0 }: { sheetToCanvas?: Matrix; overlap?: number } = {},
 ): void {
@@ -40,7 +47,7 @@ export function fillAroundPage(
 /** Draws a page at its place on a raster of that dpi; `sheetToCanvas` picks and magnifies a part of the raster. */
 export async function drawPage(
   context: CanvasRenderingContext2D,
-  placed: PlacedPage,
+  placed: DrawablePage,
   dpi: number,
   signal: AbortSignal,
   sheetToCanvas: Matrix = IDENTITY,
@@ -73,7 +80,7 @@ function readPixels(context: CanvasRenderingContext2D): RasterImage {
   return image;
 }
 
-export function rasterisePage(placed: PlacedPage, raster: SheetRaster, signal: AbortSignal): Promise<RasterImage> {
+export function rasterisePage(placed: DrawablePage, raster: SheetRaster, signal: AbortSignal): Promise<RasterImage> {
   const surround = placed.document.background ?? PAPER;
   return withScratchCanvas(raster.W, raster.H, async (context) => {
     await drawPage(context, placed, raster.dpi, signal);

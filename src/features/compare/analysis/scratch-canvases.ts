@@ -1,4 +1,5 @@
-import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
+import { releaseCanvas } from '#platform/canvas';
+import { repeatableContext } from '#platform/repeatable-canvas';
 import { debounce } from '#platform/scheduling';
 
 /** One for each side. */
@@ -15,9 +16,9 @@ function releaseKept(): void {
 
 const releaseWhenIdle = debounce(releaseKept, KEPT_FOR_MS);
 
-/** A canvas kept in main memory: it is quicker to read, and draws the same on every machine. */
+/** An opaque canvas whose pixels are to be compared. */
 export const readableContext = (width: number, height: number): CanvasRenderingContext2D =>
-  contextOf(createCanvas(width, height), { alpha: false, willReadFrequently: true });
+  repeatableContext(width, height, false);
 
 function take(width: number, height: number): CanvasRenderingContext2D {
   if (kept.some(({ canvas }) => canvas.width !== width || canvas.height !== height)) releaseKept();

@@ -58,6 +58,8 @@ export interface CompareSlotDocument {
   readonly background?: string;
   /** The renderer's own document, when the slot holds a PDF. */
   readonly pdf?: PDFDocumentProxy;
+  /** The file of that document, from which a worker can draw it too. */
+  readonly pdfBytes?: Uint8Array;
   getPage(pageNumber: number): Promise<SlotPage>;
   destroy(): Promise<void>;
 }

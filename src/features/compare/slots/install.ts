@@ -1,6 +1,7 @@
 import type { Slot } from '#core/slots';
 import { loadErrors, tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
+import { closeOtherPdfs } from '../analysis/painters';
 import { dropScanResults } from '../analysis/scan';
 import { blankSheet, forgetFraming, refresh } from '../analysis/show';
 import { documentsChanged } from '../events';
@@ -60,6 +61,7 @@ export function installInSlot(
   blankSheet();
   dropScanResults();
   clearRenderCache();
+  closeOtherPdfs([CMP.A, CMP.B]);
   if (previous !== content.document) void previous?.destroy();
   if (!redrawn) startAfresh(slot);
   documentsChanged.emit({ slot, name: content.name, newSources: !redrawn, skipStart });

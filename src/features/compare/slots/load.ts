@@ -10,6 +10,7 @@ import { whileBusy } from '#ui/progress';
 import { showEncryptedPdfNotice } from '#ui/protected-pdf';
 import { showToast } from '#ui/toast';
 import { loadErrors, tracked } from '../analysis/activity';
+import { startPainters } from '../analysis/painters';
 import { CMP, hasPair } from '../state';
 import { setCompareStatus } from '../status';
 import type { CompareSlotDocument } from './document';
@@ -44,6 +45,7 @@ function reportFailure(slot: Slot, name: string, error: unknown): void {
 /** Answers nothing for a file that cannot be opened, having said so. */
 async function openDocument(slot: Slot, { name, bytes }: NativeFile): Promise<CompareSlotDocument | null> {
   try {
+    startPainters();
     return await openPdfDocument(isImageName(name) ? await imageBytesToPDF(bytes, name) : bytes);
   } catch (error) {
     reportFailure(slot, name, error);

@@ -1,12 +1,12 @@
-import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { MAX_IMAGE_PIXELS, openPdf, passwordOf } from '#platform/pdf-renderer';
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { MAX_IMAGE_PIXELS, passwordOf } from '#platform/pdf-renderer';
 import { lazy } from '#ui/mount';
 import { mayHoldDamagedContent } from './damaged-streams';
-import type { CompareSlotDocument, SlotPage } from './document';
+import type { CompareSlotDocument } from './document';
 import { mentionsOversizedImage } from './oversized-images';
+import { openComparablePdf, pdfSlotPage } from './pdf-page';
 
 const TOO_LARGE = `has an image of more than ${MAX_IMAGE_PIXELS / 1e6} megapixels, which cannot be drawn`;
-const UNDECODABLE = 'has an image that cannot be decoded';
 const DAMAGED = 'has damaged content, which is drawn only as far as it can be read';
 
 /** The renderer leaves out an image above its cap without a word, so the file itself is searched for them. */
@@ -35,38 +35,9 @@ async function findDamagedPages(pdf: PDFDocumentProxy, bytes: Uint8Array): Promi
   }
 }
 
-function slotPage(page: PDFPageProxy, omissionInFile: () => Promise<string | null>): SlotPage {
-  let lostImage = false;
-  return {
-    rotate: page.rotate,
-    getViewport: (options) => page.getViewport(options),
-    render({ canvasContext, viewport: { scale, rotation }, transform, background }) {
-      const task = page.render({
-        canvas: canvasContext.canvas,
-        viewport: page.getViewport({ scale, rotation }),
-        transform: transform && [...transform],
-        background,
-      });
-      // The renderer files an image that it failed to decode as null, and draws on.
-      const promise = task.promise.then(() => {
-        lostImage ||= [...page.objs].some(([, image]) => image === null);
-      });
-      return { promise, cancel: () => task.cancel() };
-    },
-    async getTextContent() {
-      const { items } = await page.getTextContent();
-      return { items: items.filter((item) => 'str' in item) };
-    },
-    async omission() {
-      return (await omissionInFile()) ?? (lostImage ? UNDECODABLE : null);
-    },
-    cleanup: () => void page.cleanup(),
-  };
-}
-
 /** Asks for the password of a protected file. Rejects for a file that has no page to show. */
 export async function openPdfDocument(bytes: Uint8Array): Promise<CompareSlotDocument> {
-  const pdf = await openPdf(bytes);
+  const pdf = await openComparablePdf(bytes);
   const oversizedPages = lazy(() => findOversizedPages(bytes));
   // Started at once, to run while the renderer's worker reads the first page.
   const damagedPages = findDamagedPages(pdf, bytes);
@@ -77,7 +48,8 @@ export async function openPdfDocument(bytes: Uint8Array): Promise<CompareSlotDoc
   return {
     numPages: pdf.numPages,
     pdf,
-    getPage: async (n) => slotPage(await pdf.getPage(n), () => omissionOn(n)),
+    pdfBytes: bytes,
+    getPage: async (n) => pdfSlotPage(await pdf.getPage(n), () => omissionOn(n)),
     destroy: () => pdf.destroy(),
   };
 }

@@ -1,0 +1,41 @@
+import { SLOTS, type Slot } from '#core/slots';
+import { lazy } from '#ui/mount';
+import type { CompareSlotDocument } from '../../slots/document';
+import type { SheetLayout } from '../sheet-layout';
+import { Painter } from './painter';
+import type { PaintedPage } from './protocol';
+
+export type { PaintedPage };
+
+/** One for each side, so that both are drawn at once while the page stays free for input. */
+const painters = lazy((): Record<Slot, Painter> => ({ A: new Painter(), B: new Painter() }));
+
+/** The pages on which a painter has failed; mostly they need a filter that a worker cannot have. */
+const failedPages = new WeakMap<CompareSlotDocument, number[]>();
+
+/** They take about as long to start as the first file takes to open. */
+export function startPainters(): void {
+  for (const slot of SLOTS) painters()[slot].start();
+}
+
+export function closeOtherPdfs(wanted: readonly (CompareSlotDocument | null)[]): void {
+  for (const slot of SLOTS) painters()[slot].keepOnly(wanted.map((document) => document?.pdfBytes));
+}
+
+export const paintersCanDraw = (n: number, layout: SheetLayout): boolean =>
+  SLOTS.map((slot) => layout[slot]?.document).every(
+    (document) => !document || (document.pdfBytes && !failedPages.get(document)?.includes(n)),
+  );
+
+export async function paintSide(slot: Slot, n: number, layout: SheetLayout, signal: AbortSignal): Promise<PaintedPage> {
+  const { dpi, W, H, [slot]: placed } = layout;
+  if (!placed?.document.pdfBytes) throw new Error(`Rev ${slot} has no such PDF page`);
+  const { document, size, toSheet } = placed;
+  try {
+    const job = { n, place: { size, toSheet }, raster: { dpi, W, H } };
+    return await painters()[slot].paint(placed.document.pdfBytes, job, signal);
+  } catch (error) {
+    if (!signal.aborted) failedPages.set(document, [...(failedPages.get(document) ?? []), n]);
+    throw error;
+  }
+}

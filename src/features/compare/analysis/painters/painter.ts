@@ -1,0 +1,71 @@
+import { passwordOf } from '#platform/pdf-renderer';
+import type { PaintedPage, PainterReply, PainterRequest, PaintJob } from './protocol';
+
+/** A worker that draws pages from its own copy of one PDF, one page at a time. */
+export class Painter {
+  private worker: Worker | undefined;
+  /** The file that the worker has open. */
+  private held: Uint8Array | undefined;
+  private turn: Promise<unknown> = Promise.resolve();
+  /** Ends the job under way, when there is one. */
+  private settle: ((reply: PainterReply) => void) | undefined;
+  /** Its last page was not finished: a file can keep the worker busy for ever. */
+  private mayBeStuck = false;
+
+  start(): Worker {
+    if (this.worker) return this.worker;
+    const worker = new Worker(new URL('./painter-worker.ts', import.meta.url), { type: 'module' });
+    worker.addEventListener('message', ({ data }: MessageEvent<PainterReply>) => this.settle?.(data));
+    for (const failure of ['error', 'messageerror']) worker.addEventListener(failure, () => this.stop());
+    this.worker = worker;
+    this.send({ type: 'start', baseURI: document.baseURI });
+    return worker;
+  }
+
+  paint(bytes: Uint8Array, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+    const result = this.turn.then(() => this.run(bytes, job, signal));
+    // The pixels must not be kept alive by the queue.
+    this.turn = result.then(
+      () => undefined,
+      () => undefined,
+    );
+    return result;
+  }
+
+  /** Lets go of its PDF unless that is among these. */
+  keepOnly(wanted: readonly (Uint8Array | undefined)[]): void {
+    if (!this.held || wanted.includes(this.held)) return;
+    this.held = undefined;
+    if (this.mayBeStuck) this.stop();
+    else this.send({ type: 'hold', file: null });
+  }
+
+  private send(request: PainterRequest): void {
+    this.start().postMessage(request);
+  }
+
+  private stop(): void {
+    this.worker?.terminate();
+    this.worker = undefined;
+    this.held = undefined;
+    this.settle?.({ type: 'failed', message: 'The drawing worker stopped.' });
+  }
+
+  private async run(bytes: Uint8Array, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+    signal.throwIfAborted();
+    const cancel = () => this.send({ type: 'cancel' });
+    if (this.held !== bytes) this.send({ type: 'hold', file: { bytes, password: passwordOf(bytes) } });
+    this.held = bytes;
+    this.mayBeStuck = true;
+    signal.addEventListener('abort', cancel);
+    const reply = await new Promise<PainterReply>((settle) => {
+      this.settle = settle;
+      this.send({ type: 'paint', job });
+    });
+    this.settle = undefined;
+    signal.removeEventListener('abort', cancel);
+    if (reply.type === 'failed') throw new Error(reply.message);
+    this.mayBeStuck = false;
+    return reply.page;
+  }
+}

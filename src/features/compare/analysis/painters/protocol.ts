@@ -1,0 +1,28 @@
+import type { RasterImage, SheetRaster } from '#engines/raster';
+import type { PagePlace } from '../render-page';
+
+export interface PainterFile {
+  bytes: Uint8Array;
+  password: string | undefined;
+}
+
+export interface PaintJob {
+  n: number;
+  place: PagePlace;
+  raster: SheetRaster;
+}
+
+export interface PaintedPage {
+  image: RasterImage;
+  /** What the drawing showed to be missing from the picture. */
+  omission: string | null;
+}
+
+export type PainterRequest =
+  | { type: 'start'; baseURI: string }
+  | { type: 'hold'; file: PainterFile | null }
+  | { type: 'paint'; job: PaintJob }
+  | { type: 'cancel' };
+
+/** Only `paint` is answered. */
+export type PainterReply = { type: 'painted'; page: PaintedPage } | { type: 'failed'; message: string };
