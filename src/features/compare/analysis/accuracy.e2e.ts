@@ -30,9 +30,9 @@ test('auto-align recovers a shift of nearly 100 pixels from a changed drawing', 
   await expect(app.toast).toHaveText(/Rev B shifted by \(-(99|100), 7[23]\) px/);
 });
 
-test('the page thread finds the same differences when the pixel worker cannot start', async ({ app }) => {
+test('the page thread finds the same differences when no worker of ours can start', async ({ app }) => {
   const workerRefused = app.page.waitForEvent('requestfailed');
-  await app.page.route('**/assets/worker-*.js', (route) => route.abort());
+  await app.page.route('**/assets/*worker-*.js', (route) => route.abort());
   await app.start();
   await workerRefused;
   const { pages } = await compareFiles(app.page, await revision('A'), await revision('B'));
