@@ -36,5 +36,9 @@ test('what two revisions share is drawn alike, whenever the canvas plays its rec
     `0.06 0 0 0.06 0 0 cm 12 w ${thereAndBack.join(' ')} ${unseen} ${`${rules} S Q `.repeat(steps.length)}`;
   const a = await rawSheet('a.pdf', drawnAfter(''));
   const b = await rawSheet('b.pdf', drawnAfter('0 0 1 1 re f'));
-  expect((await compareFiles(app.page, a, b)).pages[0].regions).toEqual([]);
+  await compareFiles(app.page, a, b);
+  const unequal = await app.page.evaluate(
+    () => window.CMP.cur?.A.data.filter((value, i) => value !== window.CMP.cur?.B.data[i]).length,
+  );
+  expect(unequal).toBe(0);
 });
