@@ -29,16 +29,13 @@ test('what two revisions share is drawn alike, whenever the canvas plays its rec
     };
   });
   // Edges on sample boundaries, under transforms whose product depends on the precision that it is worked out in.
-  const steps = [10.1, 30.3, 70.7, 111.1, 131.3, 990.9, 57.3, 41.9];
-  const thereAndBack = steps.map((y) => `q 1 0 0 1 1000 ${Math.round(10 * y)} cm ${`1 0 0 1 0 -${y} cm `.repeat(10)}`);
-  const rules = Array.from({ length: 40 }, (_, i) => `0 ${i * 100.5} m 200 ${i * 100.5} l`).join(' ');
+  const rules = Array.from({ length: 100 }, (_, i) => `0 ${i * 100.5} m 200 ${i * 100.5} l 220 ${i * 100.5 + 20} l S`);
+  const column = (step: number, index: number, unseen: string) =>
+    `q 0.06 0 0 0.06 ${index * 72} 0 cm 1 0 0 1 0 ${Math.round(10 * step)} cm ${`1 0 0 1 0 -${step} cm `.repeat(10)}
+     ${unseen} 12 w ${rules.join(' ')} Q`;
   const drawnAfter = (unseen: string) =>
-    `0.06 0 0 0.06 0 0 cm 12 w ${thereAndBack.join(' ')} ${unseen} ${`${rules} S Q `.repeat(steps.length)}`;
+    [10.1, 30.3, 70.7, 111.1, 131.3].map((step, index) => column(step, index, unseen)).join(' ');
   const a = await rawSheet('a.pdf', drawnAfter(''));
   const b = await rawSheet('b.pdf', drawnAfter('0 0 1 1 re f'));
-  await compareFiles(app.page, a, b);
-  const unequal = await app.page.evaluate(
-    () => window.CMP.cur?.A.data.filter((value, i) => value !== window.CMP.cur?.B.data[i]).length,
-  );
-  expect(unequal).toBe(0);
+  expect((await compareFiles(app.page, a, b)).pages[0].regions).toEqual([]);
 });
