@@ -24,6 +24,8 @@ export interface ButtonOptions extends Control {
   lit?: boolean;
   /** Replaces "btn": "btn primary", "btn danger", "btn quiet", "btn small", "chip". */
   className?: string;
+  /** The label may wrap, but never onto a third line. */
+  twoLines?: boolean;
 }
 
 interface Field<Value> extends Control {
@@ -59,6 +61,17 @@ const report = <Value>(field: Field<Value>, value: Value) =>
 const labelled = (control: Control, input: TemplateResult) =>
   html`<label class="field" title=${control.title ?? nothing}>${control.label ? html`<span id=${control.labelId ?? nothing}>${control.label}</span>` : nothing}${input}</label>`;
 
+/** Leaves a label one place to break: the space nearest its middle, or failing that the hyphen. */
+function halves(label: string): unknown {
+  const isSpaced = label.includes(' ');
+  const offCentre = (index: number): number => Math.abs(index - label.length / 2);
+  const cuts = Array.from(label.matchAll(isSpaced ? / /g : /-/g), ({ index }) => index + 1);
+  const [cut] = cuts.sort((a, b) => offCentre(a) - offCentre(b));
+  if (cut === undefined) return label;
+  const [first, second] = [label.slice(0, cut).trimEnd(), label.slice(cut)];
+  return html`<span class="nowrap">${first}</span>${isSpaced ? ' ' : html`<wbr />`}<span class="nowrap">${second}</span>`;
+}
+
 export function button(options: ButtonOptions): TemplateResult {
   const { id, label, title, lit, className = 'btn' } = options;
   return html`<button
@@ -71,7 +84,7 @@ export function button(options: ButtonOptions): TemplateResult {
     ?disabled=${options.disabled}
     ${dataset(options.data)}
     @click=${() => perform(options.command, label ?? title)}
-  >${options.icon ? icon(options.icon) : nothing}${label ? html`<span id=${options.labelId ?? nothing}>${label}</span>` : nothing}</button>`;
+  >${options.icon ? icon(options.icon) : nothing}${label ? html`<span id=${options.labelId ?? nothing}>${options.twoLines ? halves(label) : label}</span>` : nothing}</button>`;
 }
 
 export function selectField<Value extends string | number>(

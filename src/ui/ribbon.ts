@@ -69,10 +69,12 @@ function itemView(item: RibbonItem, inRow = false): unknown {
   if ('row' in item) {
     return html`<div class="ribbon-line" id=${item.id ?? nothing}>${item.row.map((inner) => itemView(inner, true))}</div>`;
   }
+  const isSmall = item.small || inRow;
   return button({
     ...item,
     label: item.label && t(item.label, item.phrase),
-    className: `${item.small || inRow ? 'btn quiet small' : 'tb'} ${item.className ?? ''}`,
+    className: `${isSmall ? 'btn quiet small' : 'tb'} ${item.className ?? ''}`,
+    twoLines: !isSmall,
     lit: item.lit?.(),
     disabled: item.disabled?.(),
   });
@@ -85,8 +87,8 @@ const groupView = (group: RibbonGroup) => html`
   </div>
 `;
 
-/** A ribbon too wide for the window scrolls sideways under a plain wheel. */
-const wheelScroll = {
+/** A strip too wide for the window scrolls sideways under a plain wheel. */
+export const wheelScroll = {
   passive: true,
   handleEvent({ currentTarget, target, deltaY }: WheelEvent): void {
     if (currentTarget instanceof HTMLElement && !(target instanceof HTMLInputElement))

@@ -61,6 +61,12 @@ function inkRamp(backdrop: Rgb, tint: string, percent: number, coverage: (ink: n
   });
 }
 
+/** A CAD sheet's shared lines arrive in the common tint already. That is full ink, or they would be dimmed twice. */
+function onDarkGround({ background }: Substrate, { tintC }: InkColors): (ink: number) => number {
+  const fullInk = channelDistance(packPixel(parseHexColor(tintC)), packPixel(background));
+  return (ink) => Math.min(1, ink / Math.max(1, fullInk));
+}
+
 /** Most pixels are the same on both sides. A loop that does not ask which of them have ink draws those fastest. */
 function drawShared(
   out: Uint32Array,
@@ -83,7 +89,13 @@ export function createOverlayComposer(pair: ComparedPixels, mode: OverlayMode, s
   const fullInk = Math.max(...pair.background.map((channel) => Math.max(channel, 255 - channel)));
   const coverage = (ink: number): number => Math.min(1, ink / fullInk);
   const emphasised = (ink: number): number => DIFFERENCE_FLOOR + (1 - DIFFERENCE_FLOOR) * coverage(ink);
-  const common = inkRamp(backdrop, style.tintC, style.showC && mode !== 'diff' ? style.opC : 0, coverage);
+  const commonOpacity = style.showC && mode !== 'diff' ? style.opC : 0;
+  const common = inkRamp(
+    backdrop,
+    style.tintC,
+    commonOpacity,
+    pair.isDarkSubstrate ? onDarkGround(pair, style) : coverage,
+  );
   const removed = style.showA ? inkRamp(backdrop, style.tintA, style.opA, emphasised) : undefined;
   const added = style.showB ? inkRamp(backdrop, style.tintB, style.opB, emphasised) : undefined;
   const background = packPixel(pair.background) | 0;

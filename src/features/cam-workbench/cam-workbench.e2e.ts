@@ -156,8 +156,10 @@ test('custom rules survive a visit in metric, and the board tools answer', async
   await page.keyboard.press('Escape');
 
   await app.press('#rib-bom-locator');
+  await expect(page.locator('#qv-bom-modal .notice')).toBeVisible();
   await app.choose([file('bom.csv', 'C7')], () => page.getByRole('button', { name: 'Import BOM CSV' }).click());
   await expect(page.locator('#qv-bom-modal td')).toHaveText(['C7', '—', '—', 'SMD', '(0, 0) mil', 'Populated']);
+  await expect(page.locator('#qv-bom-modal .notice')).toBeHidden();
 });
 
 test('a script can have single layers drawn without the dialog', async ({ app, page }) => {

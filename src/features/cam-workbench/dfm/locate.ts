@@ -4,7 +4,7 @@ import { CMP, centreOn, focusRegion, type OverlayFrame, qvRedrawOverlay, show, s
 import { showToast } from '#ui/toast';
 import { boardToSheet } from '../sheets/board-mapping';
 import { shownSheets } from '../sheets/sheets';
-import { CAMState, type DFMAlert } from '../state/state';
+import { CAMState, camChanged, type DFMAlert } from '../state/state';
 
 const LEAST_ZOOM = 2;
 const GREATEST_ZOOM = 6;
@@ -18,6 +18,8 @@ const RING = {
 };
 
 let located: DFMAlert | undefined;
+
+export const isLocated = (alert: DFMAlert): boolean => alert === located;
 
 /** 0 where every layer is on the one page. */
 function pageOf(alert: DFMAlert): number {
@@ -58,6 +60,7 @@ export async function locateAlert(alert: DFMAlert): Promise<void> {
   if (place) centreOn(place, zoom);
   else if (CMP.cur?.regions.length) focusRegion(0);
   located = alert;
+  camChanged.emit();
   qvRedrawOverlay();
   showToast(`Located DFM Alert: ${alert.category} — ${alert.description}`);
 }

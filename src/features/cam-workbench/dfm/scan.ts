@@ -1,4 +1,5 @@
 import { isCancellation, messageOf } from '#core/errors';
+import { createEvent } from '#core/events';
 import { MILS_PER_INCH } from '#core/numbers';
 import { SLOTS } from '#core/slots';
 import { alertCount, UnitConverter } from '#engines/cam';
@@ -15,6 +16,9 @@ import { CAMState, type DFMAlert } from '../state/state';
 import { checkLayer, checkPairs, recordAlerts } from './checks';
 
 const NOTICE_MS = 6000;
+
+/** A scan that the user asked for has listed its alerts. */
+export const scanFinished = createEvent();
 
 export const hasLooseGerberPair = (): boolean => SLOTS.every((slot) => looseLayers[slot].gerber);
 
@@ -51,6 +55,7 @@ async function scan(): Promise<void> {
   }
   recordAlerts(alerts);
   activateComparePane('cam');
+  scanFinished.emit();
   const problem = describeUnreadable(SLOTS.flatMap(enabledLayers));
   showToast(problem ? `${summaryOf(alerts)} ${problem}` : summaryOf(alerts), NOTICE_MS);
 }

@@ -40,10 +40,10 @@ function rowView(row: PairRow, remove: RemoveLayer): TemplateResult {
   const color = row.layerA?.layerMeta.color ?? row.layerB?.layerMeta.color ?? 'var(--info)';
   return html`<tr class=${row.ticked ? '' : 'cam-unticked'}>
     <td>${checkField({ title: `Compare ${row.label}`, value: row.ticked, onChange: (ticked) => Object.assign(row, { ticked }) })}</td>
-    <td class="cam-nowrap"><b>#${row.pairIndex}</b> (${row.code})</td>
+    <td class="nowrap"><b>#${row.pairIndex}</b> (${row.code})</td>
     <td class="cam-file"><span class="cam-swatch" .style=${`background:${color}`}></span><b>${row.label}</b></td>
     ${SLOTS.map((slot) => fileCell(slot, row[`layer${slot}`]))}
-    <td class="cam-nowrap">${SLOTS.map((slot) => html`${removeButton(slot, row[`layer${slot}`], remove)} `)}</td>
+    <td class="nowrap">${SLOTS.map((slot) => html`${removeButton(slot, row[`layer${slot}`], remove)} `)}</td>
   </tr>`;
 }
 

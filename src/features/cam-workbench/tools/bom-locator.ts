@@ -4,6 +4,7 @@ import { qvRedrawOverlay } from '#features/compare';
 import { native } from '#platform/native';
 import { button, checkField, textField } from '#ui/controls';
 import { openModal } from '#ui/modal';
+import { lazy } from '#ui/mount';
 import { showToast } from '#ui/toast';
 import { type BOMItem, CAMState } from '../state/state';
 import { type Column, createLongTable } from '../view/long-table';
@@ -14,6 +15,8 @@ U1,LM2596S-5.0,5.0V 3A Buck,TO-263-5,1200,750
 R1,RC0603FR-0710KL,10kΩ ±1%,0603,1600,450
 C1,GRM32ER71E106KA,100µF 25V,1210,1850,650
 C2,CL10B106MQ8NNNC,10µF 16V,0603,2150,650,Added (Rev B)`;
+
+const sampleItems = lazy(() => parseBOM(SAMPLE_BOM));
 
 const COLUMNS: readonly Column<BOMItem>[] = [
   { title: 'RefDes', width: '70px', cell: ({ refDes }) => html`<b title=${refDes}>${refDes}</b>` },
@@ -57,7 +60,7 @@ function itemsMatching(text: string): BOMItem[] {
 }
 
 export function openBOMOverlayModal(): void {
-  if (CAMState.bomItems.length === 0) CAMState.bomItems = parseBOM(SAMPLE_BOM);
+  if (CAMState.bomItems.length === 0) CAMState.bomItems = sampleItems();
   const search = { text: '' };
   const table = createLongTable(COLUMNS, 'No component matches the search.');
   openModal({
@@ -68,6 +71,7 @@ export function openBOMOverlayModal(): void {
     width: 760,
     height: 520,
     body: () => html`
+      <p class="notice tone-warning" ?hidden=${CAMState.bomItems !== sampleItems()}>No bill of materials is loaded, so these parts are an example.</p>
       <div class="row cam-search">
         ${textField({
           title: 'Search',

@@ -5,7 +5,7 @@ import { button, selectField, textField } from '#ui/controls';
 import { openModal } from '#ui/modal';
 import { showToast } from '#ui/toast';
 import { reRenderActiveCAMLayers } from '../stack/stack-compare';
-import { parseActiveLayers } from '../state/parsing';
+import { inspectedLayers, parseActiveLayers } from '../state/parsing';
 import { CAMState, type NetNode } from '../state/state';
 import { type Column, createLongTable } from '../view/long-table';
 import { highlightNet, netNodes } from './nets';
@@ -41,6 +41,7 @@ const COLUMNS: readonly Column<NetNode>[] = [
 
 export function openNetTracerModal(): void {
   parseActiveLayers();
+  const hasNetlist = Boolean(inspectedLayers().netlist);
   const nodes = netNodes();
   const nets = [...new Set(nodes.map(({ net }) => net))];
   const options = [
@@ -70,8 +71,9 @@ export function openNetTracerModal(): void {
     badge: 'NET TRACER',
     title: 'Netlist & Pin Cross-Probe',
     width: 740,
-    height: 510,
+    height: 560,
     body: () => html`
+      <p class="notice tone-warning" ?hidden=${hasNetlist}>No netlist is loaded, so these pins are an example. IPC-D-356 on the CAD & CAM tab opens one.</p>
       <div class="row cam-search">
         ${textField({
           title: 'Filter',

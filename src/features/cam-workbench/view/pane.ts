@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRegistry } from '#core/events';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
+import { counted } from '#core/text';
 import { alertCount, type RenderMode, UnitConverter } from '#engines/cam';
 import { addComparePane, show } from '#features/compare';
 import { perform } from '#ui/commands';
@@ -10,7 +11,8 @@ import { element, mount } from '#ui/mount';
 import { setUnitSystem, type UnitSystem, unitSystemChanged } from '#ui/unit-system';
 import { createWindowedList } from '#ui/windowed-list';
 import { changeDisplay } from '../commands';
-import { locateAlert } from '../dfm/locate';
+import { isLocated, locateAlert } from '../dfm/locate';
+import { scanFinished } from '../dfm/scan';
 import { inexactLayers, shownSheets } from '../sheets/sheets';
 import { executeConfiguredCAMCompare, reRenderActiveCAMLayers } from '../stack/stack-compare';
 import { activePair } from '../state/layers';
@@ -110,6 +112,7 @@ function alertCard(alert: DFMAlert, index: number): TemplateResult {
   return html`<button
     type="button"
     class="card cam-alert ${severity === 'Error' ? 'tone-danger' : 'tone-warning'}"
+    aria-current=${isLocated(alert)}
     title="Click to locate DFM violation on board"
     @click=${() => perform(() => locateAlert(alert), 'Locating the alert')}
   >
@@ -117,6 +120,20 @@ function alertCard(alert: DFMAlert, index: number): TemplateResult {
     <span class="cam-alert-text">${description}</span>
     <span class="cam-alert-figures"><b class="toned">${measuredMils === undefined ? '' : lengthText(measuredMils)}</b><small>${severity}</small><small>${layerLabel}</small></span>
   </button>`;
+}
+
+/** Alerts are listed check by check, so the first error can lie behind hundreds of warnings. */
+function errorCount(reveal: (index: number) => void): unknown {
+  const isError = ({ severity }: DFMAlert): boolean => severity === 'Error';
+  const alerts = CAMState.lastDFMViolations;
+  const count = alerts.filter(isError).length;
+  if (count === 0) return nothing;
+  return button({
+    label: counted(count, 'error'),
+    title: 'Show the first error',
+    className: 'badge tone-danger',
+    command: () => reveal(alerts.findIndex(isError)),
+  });
 }
 
 export function addCAMPane(): void {
@@ -138,11 +155,13 @@ export function addCAMPane(): void {
       ${camPaneSections.all().map((section) => section())}
       <div class="row">
         <h3 class="grow">${t('DFM / DRC Rule Alerts')}</h3>
+        ${errorCount((index) => alerts.reveal(index))}
         <span id="cam-side-alert-count" class="badge">${alertCount(CAMState.lastDFMViolations)}</span>
       </div>
       ${alerts.element}
     `;
   };
   mount(pane, view, [camChanged, unitSystemChanged]);
+  scanFinished.on(() => requestAnimationFrame(() => alerts.element.scrollIntoView({ block: 'nearest' })));
   addComparePane('cam', pane);
 }

@@ -29,8 +29,8 @@ export interface SheetImage extends Size {
   bytes: Uint8Array;
 }
 
-/** About the screen pixels at which a reduced sheet is read. */
-const READING_SIZE = { width: 1800, height: 1200 };
+/** About the screen pixels at which a whole sheet is read. */
+const READING_SIZE = { width: 1500, height: 1000 };
 
 const scaleToFit = ({ width, height }: Size, within?: Size): number =>
   within ? Math.min(1, within.width / width, within.height / height) : 1;
@@ -45,7 +45,7 @@ function drawSheet(page: PageAnalysis | SlotPreview, options: SheetImageOptions)
   if (options.markers && page === CMP.cur) drawMarkersToSheetCanvas(context);
   const frame = { page: n, dpi, W, H, offsets: paneOffsets(mode, W), target: options.target ?? 'image' };
   // Labels and line widths are sized for the whole sheet in view, or a callout on a large sheet could not be read.
-  const zoom = options.within ? scaleToFit(canvas, READING_SIZE) : 1;
+  const zoom = scaleToFit(canvas, READING_SIZE);
   drawOverlay(context, { ...fullSheetLens(canvas.width, H), ...frame, zoom });
   return canvas;
 }

@@ -1,4 +1,5 @@
-import { boxesOverlap, padBox, type Rect, rectToBox } from '#core/geometry';
+import { boxesOverlap, type Point, padBox, type Rect, rectToBox } from '#core/geometry';
+import { SANS_FONT } from '#engines/measure';
 import { type DiffKind, type DiffRegion, paneOffsets, shownWidth, zoneToRaster } from '#engines/raster';
 import type { PageResult } from '../analysis/results';
 import { HANDLES, handlePosition } from '../ignore/zone-geometry';
@@ -14,10 +15,13 @@ export const MARKER_MARGIN_PX = 4;
 const LINE_PX = 1.5;
 const SELECTED_LINE_PX = 3;
 const TAG_PX = 14;
+const TAG_LETTER_PX = 7;
 const HANDLE_PX = 7;
 
 /** More tags than this in view would hide the drawing. */
 const MOST_TAGS = 60;
+/** An image cannot be zoomed to bring its tags out, and they are what ties it to the exported lists. */
+const MOST_TAGS_IN_IMAGE = 200;
 /** Sub-boxes are a few sheet pixels large; further out they are only a smear. */
 const SUB_BOXES_FROM_ZOOM = 0.5;
 /** In an image, markers are sized as on a screen that shows the sheet this many pixels wide. */
@@ -29,6 +33,7 @@ const ZONE_COLOR = '#64748b';
 const ZONE_FILL = 'rgb(100 116 139 / 0.2)';
 const TAG_TEXT_COLOR = '#ffffff';
 const REVIEWED_ALPHA = 0.45;
+const REVIEWED_TAG_ALPHA = 0.8;
 
 export const kindColor = (kind: DiffKind): string => ({ r: CMP.tintA, a: CMP.tintB, c: CHANGED_COLOR })[kind];
 
@@ -36,12 +41,23 @@ function drawTag(context: CanvasRenderingContext2D, text: string, x: number, y: 
   context.save();
   context.translate(x, y);
   context.scale(1 / zoom, 1 / zoom);
-  context.font = `600 ${TAG_PX - 4}px system-ui, sans-serif`;
+  context.font = `600 ${TAG_PX - 4}px ${SANS_FONT}`;
   context.textBaseline = 'middle';
   context.fillRect(0, -TAG_PX, context.measureText(text).width + 6, TAG_PX);
   context.fillStyle = TAG_TEXT_COLOR;
   context.fillText(text, 3, -TAG_PX / 2 + 0.5);
   context.restore();
+}
+
+/** Adds a tag's place to those taken: on its corner, or a line higher where it would cover a neighbour's number. */
+function placeTag({ x, y }: Point, text: string, zoom: number, taken: Rect[]): Rect {
+  const [w, h] = [((text.length + 1) * TAG_LETTER_PX) / zoom, TAG_PX / zoom];
+  const places = [1, 2].map((line) => ({ x, y: y - line * h, w, h }));
+  const isFree = (place: Rect) =>
+    !taken.some((tag) => boxesOverlap(padBox(rectToBox(place), -1 / zoom), rectToBox(tag)));
+  const place = places.find(isFree) ?? places[0];
+  taken.push(place);
+  return place;
 }
 
 function drawSubBoxes(context: CanvasRenderingContext2D, { subBoxes }: DiffRegion, zoom: number): void {
@@ -57,11 +73,13 @@ function drawRegions(
   { n, regions }: PageResult,
   lens: SheetLens,
   selected: number,
+  mostTags = MOST_TAGS,
 ): void {
   const { zoom } = lens;
   const margin = MARKER_MARGIN_PX / zoom;
   const inReach = padBox(lens.visible, (MARKER_MARGIN_PX + TAG_PX) / zoom);
   const inView = [...regions.keys()].filter((index) => boxesOverlap(rectToBox(regions[index]), inReach));
+  const tags: Rect[] = [];
   for (const index of inView) {
     const region = regions[index];
     const reviewed = isReviewed(n, index);
@@ -74,9 +92,12 @@ function drawRegions(
     context.setLineDash(reviewed ? [4 / zoom, 3 / zoom] : []);
     context.strokeRect(region.x - margin, region.y - margin, region.w + 2 * margin, region.h + 2 * margin);
     context.setLineDash([]);
-    if (isSelected || inView.length <= MOST_TAGS) {
+    if (isSelected || inView.length <= mostTags) {
       const text = reviewed ? `${index + 1} ✓` : String(index + 1);
-      drawTag(context, text, region.x - margin - context.lineWidth / 2, region.y - margin, zoom);
+      const corner = { x: region.x - margin - context.lineWidth / 2, y: region.y - margin };
+      const { x, y, h } = placeTag(corner, text, zoom, tags);
+      context.globalAlpha = reviewed && !isSelected ? REVIEWED_TAG_ALPHA : 1;
+      drawTag(context, text, x, y + h, zoom);
     }
   }
   context.globalAlpha = 1;
@@ -142,6 +163,6 @@ export function drawMarkersToSheetCanvas(context: CanvasRenderingContext2D): voi
   const whole = { ...fullSheetLens(shownWidth(mode, cur.W), cur.H), zoom };
   onEachHalf(context, paneOffsets(mode, cur.W), whole, (lens) => {
     for (const zone of ignoreZonesOn(cur.n)) drawZone(context, zoneToRaster(zone, cur.dpi), zoom, false);
-    if (compareParams.lM) drawRegions(context, cur, lens, -1);
+    if (compareParams.lM) drawRegions(context, cur, lens, -1, MOST_TAGS_IN_IMAGE);
   });
 }

@@ -1,9 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
+import { ref } from 'lit-html/directives/ref.js';
 import { SLOTS, type Slot } from '#core/slots';
 import { perform } from '#ui/commands';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
+import { wheelScroll } from '#ui/ribbon';
 import { pageLabel } from '../analysis/providers';
 import type { PageResult } from '../analysis/results';
 import { isScanning } from '../analysis/scan';
@@ -34,6 +36,10 @@ function verdict(result: PageResult | undefined): TemplateResult | typeof nothin
     : html`<span class="badge tone-success">✓</span>`;
 }
 
+function keepInSight(chip?: Element): void {
+  requestAnimationFrame(() => chip?.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
+}
+
 function pageButton(n: number): unknown {
   const { short, full } = pageLabel(n);
   const result = CMP.scans.get(n);
@@ -42,7 +48,7 @@ function pageButton(n: number): unknown {
   return guard(
     [short, title, result, current],
     () => html`<button type="button" class="chip${current ? ' on' : ''}" data-page=${n} title=${title}
-      aria-current=${current ? 'page' : nothing} @click=${() => perform(['cGoto', n])}>${short}${verdict(result)}</button>`,
+      aria-current=${current ? 'page' : nothing} ${current ? ref(keepInSight) : nothing} @click=${() => perform(['cGoto', n])}>${short}${verdict(result)}</button>`,
   );
 }
 
@@ -64,7 +70,7 @@ export const pageBar = (): TemplateResult => html`
   <div class="page-bar" ?hidden=${!hasDocument()}>
     ${SLOTS.map(slotLabel)}
     <span class="divider"></span>
-    <nav id="pages" class="grow" aria-label="Pages">${Array.from({ length: pageCount() }, (_, i) => pageButton(i + 1))}</nav>
+    <nav id="pages" class="grow" aria-label="Pages" @wheel=${wheelScroll}>${Array.from({ length: pageCount() }, (_, i) => pageButton(i + 1))}</nav>
     ${scanOffer()}
   </div>
 `;

@@ -1,6 +1,8 @@
 /** A change that cannot be shown still has to be reviewed, so it gets a row, and a mark in the sheet's top margin. */
+
 import type { Rect } from '#core/geometry';
 import type { UnseenChange } from '#engines/dxf';
+import { SANS_FONT } from '#engines/measure';
 import type { DiffRegion } from '#engines/raster';
 import { kindColor, type OverlayFrame, type RegionProvider } from '#features/compare';
 import { describeUnseenChange } from '../state/left-out';
@@ -49,7 +51,7 @@ export function paintUnseenCaption(context: CanvasRenderingContext2D, { W, offse
   const caption = unseenChangesNotice();
   if (!caption) return;
   const { x, y, h } = markRect(shownChanges().length, W);
-  context.font = `600 ${Math.max(h, MIN_CAPTION_SIZE / zoom)}px sans-serif`;
+  context.font = `600 ${Math.max(h, MIN_CAPTION_SIZE / zoom)}px ${SANS_FONT}`;
   context.fillStyle = kindColor('c');
   context.textBaseline = 'top';
   for (const offset of offsets) context.fillText(caption, offset + x, y);

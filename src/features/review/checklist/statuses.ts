@@ -1,10 +1,14 @@
+import { counted } from '#core/text';
 import { type HistoryStep, markers } from '#features/compare';
+import { showToast } from '#ui/toast';
 import { carriedStatus, matchRecords } from './carry-over';
 import { isNoise } from './classify';
 import { locatorFor } from './listing';
 import { rewriteMarks, writeMark } from './marks';
 import type { DefectRecord, DefectStatus } from './record';
 import { checklistChanged, DefectState, recordsEverOn, renderChecklist, reviewEdited } from './state';
+
+const OVERRULED_NOTICE_MS = 8000;
 
 let decisions = 0;
 
@@ -51,8 +55,12 @@ export function autoDismissCosmeticNoise(): number {
 
 export function followMarks(change: { page: number; indices: readonly number[]; reviewed: boolean }): void {
   const indices = new Set(change.indices);
-  const records = DefectState.byPage.get(change.page)?.filter(({ regionIndex }) => indices.has(regionIndex));
-  assign(change.page, records ?? [], change.reviewed ? 'Approved' : 'Open');
+  const records = DefectState.byPage.get(change.page)?.filter(({ regionIndex }) => indices.has(regionIndex)) ?? [];
+  const flags = records.filter(({ status }) => status === 'Flagged').length;
+  assign(change.page, records, change.reviewed ? 'Approved' : 'Open');
+  if (change.reviewed && records.length > 1 && flags > 0) {
+    showToast(`This also approved ${counted(flags, 'flagged difference')}. Undo takes it back.`, OVERRULED_NOTICE_MS);
+  }
 }
 
 export function setNote(record: DefectRecord, note: string): void {

@@ -1,5 +1,6 @@
 import { messageOf } from '#core/errors';
 import type { Rect } from '#core/geometry';
+import { SANS_FONT } from '#engines/measure';
 import { ignoredAreas } from '#engines/raster';
 import { CAMState } from '#features/cam-workbench';
 import {
@@ -18,6 +19,7 @@ import { whileBusy } from '#ui/progress';
 import { saveFile } from '#ui/save-file';
 import { showToast } from '#ui/toast';
 import { unitSystem } from '#ui/unit-system';
+import type { DefectRecord } from '../checklist/record';
 import type { AuditContent } from './audit/content';
 import type { ReviewedPage } from './disposition';
 import { reviewedPages } from './review-snapshot';
@@ -26,6 +28,7 @@ const PICTURE = { within: { width: 1800, height: 1100 }, jpegQuality: 0.92 };
 const OUTLINE = { margin: 2, leastWidth: 2, width: 2.5 };
 const DEFECT_STROKE = { strokeStyle: '#ff2222', dash: [] };
 const IGNORED_STROKE = { strokeStyle: '#64748b', dash: [12, 8] };
+const NUMBERS = { most: 200, rise: 5, font: `bold 20px ${SANS_FONT}` };
 const FAILED = 'Audit Report error: ';
 const NOT_OPEN = '(none open)';
 
@@ -51,6 +54,18 @@ function outline(
   }
 }
 
+/** The numbers by which the table names the boxes. */
+function numberBoxes(context: CanvasRenderingContext2D, scale: number, defects: readonly DefectRecord[]): void {
+  if (defects.length > NUMBERS.most) return;
+  context.font = NUMBERS.font;
+  context.fillStyle = DEFECT_STROKE.strokeStyle;
+  for (const offset of pageOffsets()) {
+    for (const { id, x, y } of defects) {
+      context.fillText(String(id), (x + offset) * scale - OUTLINE.margin, y * scale - NUMBERS.rise);
+    }
+  }
+}
+
 async function pictureOfShownPage(pages: readonly ReviewedPage[]): Promise<AuditContent['picture']> {
   const page = shownPage();
   if (!page) return undefined;
@@ -58,6 +73,7 @@ async function pictureOfShownPage(pages: readonly ReviewedPage[]): Promise<Audit
   const finish = (context: CanvasRenderingContext2D, scale: number): void => {
     outline(context, scale, ignoredAreas(CMP.ignore, page.n, page.dpi), IGNORED_STROKE);
     outline(context, scale, defects, DEFECT_STROKE);
+    numberBoxes(context, scale, defects);
   };
   return { ...(await sheetImage(page, { ...PICTURE, target: 'report', finish })), page: page.n };
 }

@@ -101,3 +101,9 @@ test('a panel that is asked for reopens the sidebar; docking alone does not', as
   await page.evaluate(() => window.OrvaneDockManager.activatePanel('cam'));
   await expect(pane).toBeVisible();
 });
+
+test('floating panes stay within reach when the window shrinks', async ({ app: { page } }) => {
+  await page.evaluate(() => window.ACT.applyDockPreset('dock-floating'));
+  await page.setViewportSize({ width: 980, height: 600 });
+  await expect(page.locator('#odock-pane-diffs .odock-pane-header > b')).toBeInViewport();
+});

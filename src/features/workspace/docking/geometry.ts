@@ -8,7 +8,7 @@ const DETACHED_HEIGHT = { least: 260, most: 520, unmeasured: 380 };
 const GRIP = { belowTop: 14, fromRight: 40 };
 
 /** How near a dragged pane's corner may come to each edge of the window. */
-const CORNER_MARGIN = { left: 6, right: 120, top: 36, bottom: 60 };
+export const CORNER_MARGIN = { left: 6, right: 120, top: 36, bottom: 60 };
 
 const FLOAT_WIDTH = { least: 250, windowMargin: 20 };
 const FLOAT_HEIGHT = { least: 180, windowMargin: 50 };

@@ -1,4 +1,5 @@
 /** Makes the page show the layout. Panes are moved, never rebuilt. */
+import { CORNER_MARGIN } from './geometry';
 import { allPanels, isOnScreen, OrvaneDockManager } from './layout';
 import { DOCK_ZONES, type DockPanel, type DockZone, HOME_ZONE } from './panels';
 import { dockElements, isZoneInUse, paneElements, zoneElements } from './skeleton';
@@ -18,8 +19,9 @@ export function placePane(panel: DockPanel): void {
     return;
   }
   Object.assign(pane.style, {
-    left: `${floatRect.x}px`,
-    top: `${floatRect.y}px`,
+    // The window may have shrunk since the pane was put down.
+    left: `min(${floatRect.x}px, 100% - ${CORNER_MARGIN.right}px)`,
+    top: `min(${floatRect.y}px, 100% - ${CORNER_MARGIN.bottom}px)`,
     width: `${floatRect.w}px`,
     height: shaded ? 'auto' : `${floatRect.h}px`,
     zIndex: panel.z,

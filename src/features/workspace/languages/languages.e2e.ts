@@ -100,3 +100,28 @@ test('every language and back leaves all three views as they were, and working',
   await expect(page.locator('#qv-lang-sel')).toHaveValue('en');
   await expect(page.locator('#modes [data-v=edit]')).toHaveText('PDF Studio');
 });
+
+test("Compare's ribbon neither scrolls nor spills in the smallest window, or in a wordy language", async ({
+  app: { page },
+}) => {
+  for (const [code, width] of [
+    ['en', 980],
+    ['de', 1500],
+    ['ta', 1500],
+  ] as const) {
+    await page.setViewportSize({ width, height: 600 });
+    await page.evaluate((language) => window.applyWorkspaceLanguage(language, true), code);
+    await expect(page.locator('html')).toHaveAttribute('lang', code);
+    for (const tab of await page.locator('#view-compare .qv-tab-btn').all()) {
+      await tab.click();
+      const boxes = page.locator('#view-compare .qv-ribbon-panel.active, #view-compare .active .tb');
+      const overfull = () =>
+        boxes.evaluateAll((all) =>
+          all
+            .filter((box) => box.scrollWidth > box.clientWidth || box.scrollHeight > box.clientHeight)
+            .map(({ id }) => id),
+        );
+      await expect.poll(overfull, { message: code }).toEqual([]);
+    }
+  }
+});

@@ -1,4 +1,5 @@
 import type { Rect } from '#core/geometry';
+import { SANS_FONT } from '#engines/measure';
 import type { DefectRecord } from '#features/review';
 import { MAP_SIZE, type Projection, showsWholeSheet, toMap } from './projection';
 
@@ -16,7 +17,7 @@ const STUDIO_FRAME = { color: '#38bdf8', width: 1.5, inset: 2, leastSide: 8 };
 
 const RADAR_GRID = { color: 'rgba(56, 189, 248, 0.16)', first: 16, pitch: 24 };
 const RADAR_FRAME = { color: 'rgba(225, 29, 72, 0.75)', width: 1.4, x: 24, y: 18 };
-const RADAR_CAPTION = { color: 'rgba(148, 163, 184, 0.85)', font: '600 10px system-ui, sans-serif', drop: 3 };
+const RADAR_CAPTION = { color: 'rgba(148, 163, 184, 0.85)', font: `600 10px ${SANS_FONT}`, drop: 3 };
 
 const DOT_RADIUS = 2.5;
 const DOT_COLORS: Record<DefectRecord['type'], string> = { removed: '#f43f5e', added: '#10b981', changed: '#f59e0b' };

@@ -13,6 +13,16 @@ const SIGN_OFF_COLUMNS = [44, 310];
 const alertLine = ({ category, layerLabel, description }: AuditAlert, index: number): string =>
   `#${index + 1} [${category || 'DFM'}] ${layerLabel ? `${layerLabel}: ` : ''}${description}`;
 
+/** The first alerts of a board are often all of one kind, and would hide that errors follow. */
+function countsByKind(alerts: readonly AuditAlert[]): string[] {
+  const counts = new Map<string, number>();
+  for (const { category, severity } of alerts) {
+    const kind = `[${category || 'DFM'}] ${severity ?? ''}`.trim();
+    counts.set(kind, (counts.get(kind) ?? 0) + 1);
+  }
+  return [...counts].map(([kind, count]) => `In all: ${count} x ${kind}`);
+}
+
 function makeRoomForHeading(sheet: AuditSheet, subtitle: string): void {
   if (sheet.y < LOWEST_HEADING) sheet.newPage(subtitle);
   else sheet.y -= 8;
@@ -35,7 +45,7 @@ export function drawAlerts(sheet: AuditSheet, alerts: readonly AuditAlert[]): vo
   makeRoomForHeading(sheet, 'IPC / PCB CAM DFM & DRC VIOLATION SCHEDULE');
   sheet.line(`3B. IPC DFM / DRC Rule Alerts (${alertCount(alerts)})`, bold(10.5, INK.alerts), 15);
   const lines = alerts.slice(0, MOST_ALERTS).map(alertLine);
-  if (alerts.length > MOST_ALERTS) lines.push(`... and ${alerts.length - MOST_ALERTS} more`);
+  if (alerts.length > MOST_ALERTS) lines.push(`... and ${alerts.length - MOST_ALERTS} more`, ...countsByKind(alerts));
   for (const line of lines) {
     if (sheet.y < LOWEST_ROW) sheet.newPage('IPC / PCB CAM DFM & DRC VIOLATIONS (CONT.)');
     sheet.line(line, plain(8), 13, LIST_LEFT);

@@ -4,6 +4,7 @@ import type { ReviewedPage } from '../disposition';
 
 export interface AuditAlert {
   category?: string;
+  severity?: string;
   layerLabel?: string;
   description: string;
   /** Its check found more than are listed. */

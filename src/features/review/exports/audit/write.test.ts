@@ -64,13 +64,14 @@ test.each<[string, AuditedPage[], string, string]>([
 test('a long report loses no row, number or condition, and says what it leaves out', async () => {
   const note = 'Accept the moved Ø5 −0.2 hole only if the bracket is redrilled and the gauge passes';
   const alerts = Array.from({ length: 40 }, (_, index) => ({ description: `gap ${index + 1}` }));
-  const texts = await report([page(2, Array(60).fill({ note }))], { alerts });
+  const error = { category: 'ANNULAR_RING', severity: 'Error', description: 'breakout' };
+  const texts = await report([page(2, Array(60).fill({ note }))], { alerts: [...alerts, error] });
   const whole = texts.join(' ');
   expect(whole.split('10000.0x5000.0 mil @ (20000, 30000) mil')).toHaveLength(61);
   expect(whole.split(note.replace('−', '-'))).toHaveLength(61);
   expect(texts[0]).toContain('Large sheets compared at 170 dpi');
   expect(texts[1]).toMatch(/\(CONTINUED\).*REVIEWER NOTES Page 2 #/);
-  expect(whole).toMatch(/Rule Alerts \(40\).*#25 \[DFM\] gap 25 .*and 15 more/);
+  expect(whole).toMatch(/Rule Alerts \(41\).*#25 \[DFM\] gap 25 .*and 16 more.*1 x \[ANNULAR_RING\] Error/);
   expect(texts.at(-1)).toMatch(new RegExp(`Lead Review Engineer: Müller.*Page ${texts.length} of ${texts.length}`));
 });
 
