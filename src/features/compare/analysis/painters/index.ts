@@ -19,7 +19,7 @@ export function startPainters(): void {
 }
 
 export function closeOtherPdfs(wanted: readonly (CompareSlotDocument | null)[]): void {
-  for (const slot of SLOTS) painters()[slot].keepOnly(wanted.map((document) => document?.pdfBytes));
+  for (const slot of SLOTS) painters()[slot].keepOnly(wanted);
 }
 
 export const paintersCanDraw = (n: number, layout: SheetLayout): boolean =>
@@ -29,11 +29,11 @@ export const paintersCanDraw = (n: number, layout: SheetLayout): boolean =>
 
 export async function paintSide(slot: Slot, n: number, layout: SheetLayout, signal: AbortSignal): Promise<PaintedPage> {
   const { dpi, W, H, [slot]: placed } = layout;
-  if (!placed?.document.pdfBytes) throw new Error(`Rev ${slot} has no such PDF page`);
+  if (!placed) throw new Error(`Rev ${slot} has no such page`);
   const { document, size, toSheet } = placed;
   try {
     const job = { n, place: { size, toSheet }, raster: { dpi, W, H } };
-    return await painters()[slot].paint(placed.document.pdfBytes, job, signal);
+    return await painters()[slot].paint(document, job, signal);
   } catch (error) {
     if (!signal.aborted) failedPages.set(document, [...(failedPages.get(document) ?? []), n]);
     throw error;

@@ -1,11 +1,12 @@
 import { passwordOf } from '#platform/pdf-renderer';
+import type { CompareSlotDocument } from '../../slots/document';
 import type { PaintedPage, PainterReply, PainterRequest, PaintJob } from './protocol';
 
 /** A worker that draws pages from its own copy of one PDF, one page at a time. */
 export class Painter {
   private worker: Worker | undefined;
-  /** The file that the worker has open. */
-  private held: Uint8Array | undefined;
+  /** The document whose file the worker has open. */
+  private held: CompareSlotDocument | undefined;
   private turn: Promise<unknown> = Promise.resolve();
   /** Ends the job under way, when there is one. */
   private settle: ((reply: PainterReply) => void) | undefined;
@@ -22,8 +23,8 @@ export class Painter {
     return worker;
   }
 
-  paint(bytes: Uint8Array, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
-    const result = this.turn.then(() => this.run(bytes, job, signal));
+  paint(source: CompareSlotDocument, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+    const result = this.turn.then(() => this.run(source, job, signal));
     // The pixels must not be kept alive by the queue.
     this.turn = result.then(
       () => undefined,
@@ -33,7 +34,7 @@ export class Painter {
   }
 
   /** Lets go of its PDF unless that is among these. */
-  keepOnly(wanted: readonly (Uint8Array | undefined)[]): void {
+  keepOnly(wanted: readonly (CompareSlotDocument | null)[]): void {
     if (!this.held || wanted.includes(this.held)) return;
     this.held = undefined;
     if (this.mayBeStuck) this.stop();
@@ -51,11 +52,13 @@ export class Painter {
     this.settle?.({ type: 'failed', message: 'The drawing worker stopped.' });
   }
 
-  private async run(bytes: Uint8Array, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+  private async run(source: CompareSlotDocument, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
     signal.throwIfAborted();
+    const bytes = source.pdfBytes;
+    if (!bytes) throw new Error('A painter draws only PDF pages.');
     const cancel = () => this.send({ type: 'cancel' });
-    if (this.held !== bytes) this.send({ type: 'hold', file: { bytes, password: passwordOf(bytes) } });
-    this.held = bytes;
+    if (this.held !== source) this.send({ type: 'hold', file: { bytes, password: passwordOf(bytes) } });
+    this.held = source;
     this.mayBeStuck = true;
     signal.addEventListener('abort', cancel);
     const reply = await new Promise<PainterReply>((settle) => {
