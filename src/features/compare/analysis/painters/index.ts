@@ -10,7 +10,7 @@ export type { PaintedPage };
 /** One for each side, so that both are drawn at once while the page stays free for input. */
 const painters = lazy((): Record<Slot, Painter> => ({ A: new Painter(), B: new Painter() }));
 
-/** The pages on which a painter has failed; mostly they need a filter that a worker cannot have. */
+/** The pages on which a painter has failed; mostly they need a filter or a clip that a worker cannot give. */
 const failedPages = new WeakMap<CompareSlotDocument, number[]>();
 
 /** They take about as long to start as the first file takes to open. */

@@ -5,6 +5,7 @@ import { openComparablePdf, pdfSlotPage } from '../../slots/pdf-page';
 import { rasterisePage } from '../render-page';
 import type { PaintedPage, PainterFile, PainterReply, PainterRequest, PaintJob } from './protocol';
 import { installStandInPage } from './stand-in-page';
+import { clipToWholePixels } from './whole-pixel-clips';
 
 /** Reads one document after another. */
 let parser: Promise<PDFWorker> | undefined;
@@ -43,6 +44,7 @@ self.addEventListener('message', ({ data: request }: MessageEvent<PainterRequest
   switch (request.type) {
     case 'start':
       installStandInPage(request.baseURI);
+      clipToWholePixels();
       parser = loadPdfRenderer().then(startPdfWorker);
       break;
     case 'hold':

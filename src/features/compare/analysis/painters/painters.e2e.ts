@@ -20,6 +20,19 @@ test('a soft mask on one side is honoured, and brings no differences of its own'
   expect(pages[0].regions.map(({ kind, onlyB }) => [kind, onlyB])).toEqual([['a', 150 * 150]]);
 });
 
+const STRIPS = 12;
+for (const [shape, outline] of Object.entries({
+  rectangle: '0 0 200 0.12 re',
+  wedge: '0 0 m 200 0 l 190 0.12 l 10 0.12 l h',
+})) {
+  test(`ink is found that shows through a ${shape} thinner than a pixel`, async ({ app }) => {
+    const strip = (i: number) => `q 1 0 0 1 100 ${50 + i * 20.037} cm ${outline} W n 0 -5 200 10 re f Q`;
+    const b = await rawSheet('b.pdf', Array.from({ length: STRIPS }, (_, i) => strip(i)).join(' '));
+    const { pages } = await compareFiles(app.page, await rawSheet('a.pdf', ''), b);
+    expect(pages[0].regions).toHaveLength(STRIPS);
+  });
+}
+
 test('what two revisions share is drawn alike, whenever the canvas plays its recording back', async ({ app }) => {
   await app.page.route('**/assets/painter-worker-*.js', (route) => route.abort());
   await app.page.evaluate(() => {
