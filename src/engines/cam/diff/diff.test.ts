@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { drill, gerber, netlist, roundedPad, TWO_PADS_AND_A_TRACK, testPoint } from '../fixtures/boards';
+import { ExcellonParser } from '../formats/excellon/parser';
+import { IPCD356Parser } from '../formats/netlist/parser';
 import { CAMCompare } from './cam-compare';
 import { comparePrimitives } from './match';
 import { classifyPixels, clearanceWarnings, type PixelMap } from './pixel-classes';
@@ -8,6 +10,8 @@ import { groupRegions } from './raster-regions';
 const FLASH = 'D10*X1.0Y1.0D03*';
 const STROKE = 'D10*X0Y0D02*X5.0D01*';
 const ROUND = '%ADD10C,1*%D10*';
+const POUR = '%LPD*%G36*X0Y0D02*X9.0D01*Y9.0*X0Y0*G37*';
+const clearance = (place: string): string => `%LPC*%${ROUND}${place}D03*`;
 const thermal = (gap: number): string => `%AMT*7,0,0,2,1.5,${gap},0*%%ADD10T*%${FLASH}`;
 const bar = (degrees: number): string => `%AMB*21,1,2,1,0,0,${degrees}*%%ADD10B*%${FLASH}`;
 
@@ -28,6 +32,10 @@ describe('feature comparison', () => {
     ['a change of polarity', ROUND + STROKE, `%LPC*%${ROUND}${STROKE}`],
     ['a move just beyond the tolerance', ROUND + FLASH, `${ROUND}X1.007Y1.0D03*`],
     ['an arc about another centre', `${ROUND}G03X2.0I1.0J1.0D01*`, `${ROUND}G03X2.0I1.0J2.0D01*`],
+    ['a circle that the quadrant mode makes a dot', `${ROUND}G75*G03X0Y0I1.0D01*`, `${ROUND}G74*G03X0Y0I1.0D01*`],
+    ['a clearance that the pour now covers', POUR + clearance('X6.0Y2.0'), clearance('X6.0Y2.0') + POUR],
+    ['the same at its edge, and a hair aside', POUR + clearance('X5.0Y5.502'), clearance('X5.0Y5.506') + POUR],
+    ['a track now cut by a clearance', `${clearance('X2.0Y0')}%LPD*%${STROKE}`, ROUND + STROKE + clearance('X2.0Y0')],
     ['one moved corner of a pour', 'G36*X9.0D01*Y9.0*X5.0*X0*G37*', 'G36*X9.0D01*Y9.0*X5.1*X0*G37*'],
   ])('finds %s', (_, before, after) => {
     expect(counts(before, after)).toEqual([1, 1]);
@@ -40,11 +48,31 @@ describe('feature comparison', () => {
       roundedPad(0.6) + FLASH,
       roundedPad(0.6, 'RoundRect', true) + FLASH,
     ],
+    ['a new order of features that do not touch', POUR + clearance('X2.0Y7.0'), clearance('X2.0Y7.0') + POUR],
     ['a line drawn backwards', ROUND + STROKE, `${ROUND}X5.0D02*X0D01*`],
     ['a move across a rounding boundary', `${ROUND}X0.003D03*`, `${ROUND}X0.004D03*`],
     ['a pour moved within the tolerance', 'G36*X9.0D01*Y0.003*X0*G37*', 'G36*X9.0D01*Y0.004*X0*G37*'],
   ])('passes over %s', (_, before, after) => {
     expect(counts(before, after)).toEqual([0, 0]);
+  });
+
+  it.each([
+    [';TYPE=PLATED', ';TYPE=NON_PLATED', 4],
+    ['; #@! TA.AperFunction,Plated,PTH,ComponentDrill', '; #@! TA.AperFunction,NonPlated,NPTH,ComponentDrill', 4],
+    [';T01 Holesize 1. = 40.0 PLATED MILS', ';T01 Holesize 1. = 40.0 NON_PLATED MILS', 4],
+    [';TYPE=NON_PLATED', '; no word on plating', 0],
+  ])('compares the plating of holes and slots: %s, then %s', (before, after, differences) => {
+    const [drillA, drillB] = [before, after].map((comment) =>
+      new ExcellonParser(`M48\nINCH\n${comment}\nT1C0.04\n%\nT1\nX1.0Y1.0\nX2.0Y1.0G85X3.0Y1.0\nM30`).parse(),
+    );
+    expect(comparePrimitives(null, null, { drillA, drillB }).totalDiffs).toBe(differences);
+  });
+
+  it.each(['D0400P', 'D0320U'])('finds a test point whose hole became %s', (hole) => {
+    const [ipcA, ipcB] = ['D0320P', hole].map((field) =>
+      new IPCD356Parser(`${'317GND'.padEnd(32)}${field}A00X+010000Y+010000\n999`).parse(),
+    );
+    expect(comparePrimitives(null, null, { ipcA, ipcB }).totalDiffs).toBe(2);
   });
 
   it('counts equal features, and boxes an added circle by its whole extent', () => {

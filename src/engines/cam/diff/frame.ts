@@ -63,12 +63,17 @@ export class Frame {
   }
 }
 
+/** For each item of Rev B, the position of its partner in Rev A, or -1. */
+export type Partners = Int32Array;
+
 /** How one kind of item is compared. Records are built only for items whose key finds no partner. */
 export interface FeatureKind<Item, Primitive> {
   /** Adds the item's quantised geometry to the frame's key table. */
   writeKey(item: Item, frame: Frame): void;
   toPrimitive(item: Item, frame: Frame): Primitive;
   isSameWithin(a: Primitive, b: Primitive, tolerance: number): boolean;
+  /** Where order counts: the positions of Rev B's items that have a partner, yet no longer its effect. */
+  reordered?(itemsB: readonly Item[], findPartners: () => Partners, frameB: Frame): number[];
 }
 
 export const halfDiagonal = (box: Box): number => Math.hypot(box.maxX - box.minX, box.maxY - box.minY) / 2;

@@ -11,16 +11,24 @@ import {
   sameEndsEitherWay,
   strokeExtent,
 } from './frame';
-import type { DrawPrimitive, FlashPrimitive, GerberPrimitive, RegionPrimitive } from './primitives';
+import { reorderedFeatures } from './paint-order';
+import type { DrawPrimitive, Extent, FlashPrimitive, GerberPrimitive, RegionPrimitive } from './primitives';
 
 /** The first number of a key, which keeps the kinds apart. */
 const TAG = { flash: 0, region: 1, G01: 2, G02: 3, G03: 4 };
 const ROUND_PEN = -1;
 const LEAST_ARC_OFFSET = 1e-7;
+/** In tolerances: an arc's start, centre, radius and width may each be one off. */
+const ARC_BOX_SLACK = 4;
 const LEAST_REGION_RADIUS = 0.008;
 
 const hasArcOffset = (i: number, j: number): boolean => Math.max(Math.abs(i), Math.abs(j)) > LEAST_ARC_OFFSET;
 const isArc = ({ mode, i, j }: DrawCommand): boolean => mode !== 'G01' && hasArcOffset(i, j);
+
+/** The same numbers give a dot or a whole circle, a short arc or a long one, depending on the quadrant mode. */
+const sameSweep = (a: Extent, b: Extent, tolerance: number): boolean =>
+  isWithin(ARC_BOX_SLACK * tolerance, a.xIn - b.xIn, a.yIn - b.yIn) &&
+  isWithin(ARC_BOX_SLACK * tolerance, a.rIn - b.rIn);
 
 const flashes: FeatureKind<FlashCommand, FlashPrimitive> = {
   writeKey(flash, frame) {
@@ -67,7 +75,7 @@ const draws: FeatureKind<DrawCommand, DrawPrimitive> = {
     const samePen = a.pen && b.pen ? sameForm(a.pen, b.pen, tolerance) : a.pen === b.pen;
     if (a.mode !== b.mode || !samePen || !isWithin(tolerance, a.wIn - b.wIn)) return false;
     if (!hasArcOffset(a.iIn, a.jIn) && !hasArcOffset(b.iIn, b.jIn)) return sameEndsEitherWay(a, b, tolerance);
-    return sameEnds(a, b, tolerance) && isWithin(tolerance, a.iIn - b.iIn, a.jIn - b.jIn);
+    return sameEnds(a, b, tolerance) && isWithin(tolerance, a.iIn - b.iIn, a.jIn - b.jIn) && sameSweep(a, b, tolerance);
   },
 };
 
@@ -113,4 +121,5 @@ export const gerberFeatures: FeatureKind<GerberCommand, GerberPrimitive> = {
     if (a.kind === 'FLASH') return b.kind === a.kind && flashes.isSameWithin(a, b, tolerance);
     return b.kind === a.kind && regions.isSameWithin(a, b, tolerance);
   },
+  reordered: reorderedFeatures,
 };

@@ -10,40 +10,55 @@ const SMALLEST_NODE_INCHES = 0.02;
 const discExtent = (centre: Point, diameter: number): Extent =>
   extentOf(squareAround(centre.x, centre.y, diameter / 2), diameter / 2, centre);
 
+const platingKey = (plated?: boolean): number => (plated === undefined ? -1 : Number(plated));
+
+/** A file that is silent on plating contradicts none. */
+const sameHole = (a: HitPrimitive | SlotPrimitive, b: HitPrimitive | SlotPrimitive, tolerance: number): boolean =>
+  isWithin(tolerance, a.dIn - b.dIn) && (a.plated ?? b.plated) === (b.plated ?? a.plated);
+
 export const hitFeatures: FeatureKind<DrillHit, HitPrimitive> = {
-  writeKey({ x, y, diameter }, frame) {
+  writeKey({ x, y, diameter, plated }, frame) {
     frame.keyPoint(x, y);
     frame.keySize(diameter);
+    frame.keys.add(platingKey(plated));
   },
-  toPrimitive({ x, y, diameter }, frame) {
+  toPrimitive({ x, y, diameter, plated }, frame) {
     const dIn = frame.size(diameter);
-    return { kind: 'DRILL_HIT', dIn, ...discExtent(frame.point(x, y), dIn) };
+    return { kind: 'DRILL_HIT', dIn, plated, ...discExtent(frame.point(x, y), dIn) };
   },
-  isSameWithin: (a, b, tolerance) => sameCentre(a, b, tolerance) && isWithin(tolerance, a.dIn - b.dIn),
+  isSameWithin: (a, b, tolerance) => sameCentre(a, b, tolerance) && sameHole(a, b, tolerance),
 };
 
 export const slotFeatures: FeatureKind<DrillSlot, SlotPrimitive> = {
   writeKey(slot, frame) {
     frame.keyEnds(slot);
     frame.keySize(slot.diameter);
+    frame.keys.add(platingKey(slot.plated));
   },
   toPrimitive(slot, frame) {
     const ends = frame.ends(slot);
     const dIn = frame.size(slot.diameter);
-    return { kind: 'DRILL_SLOT', dIn, ...ends, ...strokeExtent(ends, dIn) };
+    return { kind: 'DRILL_SLOT', dIn, plated: slot.plated, ...ends, ...strokeExtent(ends, dIn) };
   },
-  isSameWithin: (a, b, tolerance) => sameEndsEitherWay(a, b, tolerance) && isWithin(tolerance, a.dIn - b.dIn),
+  isSameWithin: (a, b, tolerance) => sameEndsEitherWay(a, b, tolerance) && sameHole(a, b, tolerance),
 };
 
 export const nodeFeatures: FeatureKind<IPCTestRecord, NodePrimitive> = {
-  writeKey({ net, refDes, pin, xIn, yIn }, frame) {
+  writeKey({ net, refDes, pin, xIn, yIn, holeDiaIn, plated }, frame) {
     for (const name of [net, refDes, pin]) frame.keys.add(frame.keys.word(name));
     frame.keyPoint(xIn, yIn);
+    frame.keySize(holeDiaIn);
+    frame.keys.add(platingKey(plated));
   },
-  toPrimitive({ net, refDes, pin, xIn, yIn, holeDiaIn }, frame) {
+  toPrimitive({ net, refDes, pin, xIn, yIn, holeDiaIn, plated }, frame) {
     const extent = discExtent(frame.point(xIn, yIn), Math.max(holeDiaIn, SMALLEST_NODE_INCHES));
-    return { kind: 'IPC_NODE', net, refDes, pin, ...extent };
+    return { kind: 'IPC_NODE', net, refDes, pin, holeIn: holeDiaIn, plated, ...extent };
   },
   isSameWithin: (a, b, tolerance) =>
-    a.net === b.net && a.refDes === b.refDes && a.pin === b.pin && sameCentre(a, b, tolerance),
+    a.net === b.net &&
+    a.refDes === b.refDes &&
+    a.pin === b.pin &&
+    a.plated === b.plated &&
+    isWithin(tolerance, a.holeIn - b.holeIn) &&
+    sameCentre(a, b, tolerance),
 };

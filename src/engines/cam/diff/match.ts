@@ -6,7 +6,7 @@ import type { Netlist } from '../formats/netlist/records';
 import type { InFileUnits } from '../geometry/bounds';
 import { indexBoxes, squareAround } from '../geometry/box-index';
 import { ORIGIN } from '../geometry/shape';
-import { type FeatureKind, Frame } from './frame';
+import { type FeatureKind, Frame, type Partners } from './frame';
 import { gerberFeatures } from './gerber-features';
 import { hitFeatures, nodeFeatures, slotFeatures } from './hole-and-node-features';
 import { KeyTable } from './key-table';
@@ -60,27 +60,44 @@ function anchorOf(primitive: CAMPrimitive): Point {
   return { x: (primitive.x1In + primitive.x2In) / 2, y: (primitive.y1In + primitive.y2In) / 2 };
 }
 
-/** Features that fall either side of a rounding boundary get different keys; this pass gives them their partners. */
-function dropNearMatches<Primitive extends CAMPrimitive>(
+/**
+ * Features that fall either side of a rounding boundary get different keys; this pass gives them their partners. Answers
+ * for each added feature the position of its partner among the removed, or -1.
+ */
+function nearMatches<Primitive extends CAMPrimitive>(
   removed: Primitive[],
   added: Primitive[],
   isSamePrimWithinTol: FeatureKind<never, Primitive>['isSameWithin'],
   tolerance: number,
-): { removed: Primitive[]; added: Primitive[] } {
+): number[] {
   const around = (primitive: Primitive, reach = 0) => {
     const { x, y } = anchorOf(primitive);
     return squareAround(x, y, reach);
   };
   const search = indexBoxes(removed, around);
   const taken = new Uint8Array(removed.length);
-  const unmatched = added.filter((candidate) => {
+  return added.map((candidate) => {
     const partner = search(around(candidate, 2 * tolerance)).find(
       (index) => !taken[index] && isSamePrimWithinTol(removed[index], candidate, tolerance),
     );
     if (partner !== undefined) taken[partner] = 1;
-    return partner === undefined;
+    return partner ?? -1;
   });
-  return { removed: removed.filter((_, index) => !taken[index]), added: unmatched };
+}
+
+/** Items of equal keys are paired in their order. */
+function partnersByKey(keysA: Int32Array, keysB: Int32Array, keyCount: number): Partners {
+  const firstFree = new Int32Array(keyCount).fill(-1);
+  const nextEqual = new Int32Array(keysA.length);
+  for (let index = keysA.length - 1; index >= 0; index--) {
+    nextEqual[index] = firstFree[keysA[index]];
+    firstFree[keysA[index]] = index;
+  }
+  return keysB.map((key) => {
+    const partner = firstFree[key];
+    if (partner >= 0) firstFree[key] = nextEqual[partner];
+    return partner;
+  });
 }
 
 function diffFeatures<Item, Primitive extends CAMPrimitive>(
@@ -95,12 +112,26 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
   const frameB = new Frame(fileB ?? INCHES, { x: offsetBInches?.dxIn ?? 0, y: offsetBInches?.dyIn ?? 0 }, step, table);
   const keysA = extractSigs(kind, itemsA, frameA);
   const keysB = extractSigs(kind, itemsB, frameB);
-  const { removed, added } = dropNearMatches(
-    surplus(keysA, keysB, table.size).map((index) => kind.toPrimitive(itemsA[index], frameA)),
-    surplus(keysB, keysA, table.size).map((index) => kind.toPrimitive(itemsB[index], frameB)),
-    kind.isSameWithin,
-    step * SECOND_PASS_SLACK,
-  );
+  const primitiveA = (index: number) => kind.toPrimitive(itemsA[index], frameA);
+  const primitiveB = (index: number) => kind.toPrimitive(itemsB[index], frameB);
+  const [leftA, leftB] = [surplus(keysA, keysB, table.size), surplus(keysB, keysA, table.size)];
+  const [lost, gained] = [leftA.map(primitiveA), leftB.map(primitiveB)];
+  const near = nearMatches(lost, gained, kind.isSameWithin, step * SECOND_PASS_SLACK);
+  const taken = new Set(near);
+  const removed = lost.filter((_, at) => !taken.has(at));
+  const added = gained.filter((_, at) => near[at] < 0);
+
+  let partners: Partners | undefined;
+  const findPartners = (): Partners => {
+    if (partners) return partners;
+    partners = partnersByKey(keysA, keysB, table.size);
+    for (const [at, partner] of near.entries()) if (partner >= 0) partners[leftB[at]] = leftA[partner];
+    return partners;
+  };
+  for (const index of kind.reordered?.(itemsB, findPartners, frameB) ?? []) {
+    removed.push(primitiveA(findPartners()[index]));
+    added.push(primitiveB(index));
+  }
   return { removed, added, unchangedCount: itemsA.length - removed.length };
 }
 

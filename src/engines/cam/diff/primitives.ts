@@ -63,11 +63,13 @@ export interface RegionPrimitive extends Extent {
 export interface HitPrimitive extends Extent {
   kind: 'DRILL_HIT';
   dIn: number;
+  plated?: boolean;
 }
 
 export interface SlotPrimitive extends Extent, Ends {
   kind: 'DRILL_SLOT';
   dIn: number;
+  plated?: boolean;
 }
 
 export interface NodePrimitive extends Extent {
@@ -75,6 +77,8 @@ export interface NodePrimitive extends Extent {
   net: string;
   refDes: string;
   pin: string;
+  holeIn: number;
+  plated: boolean;
 }
 
 export type GerberPrimitive = FlashPrimitive | DrawPrimitive | RegionPrimitive;

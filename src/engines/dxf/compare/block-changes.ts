@@ -3,15 +3,11 @@ import { transformBox } from '#core/matrix';
 import { entityBox } from '../geometry/entity-box';
 import { placedBox } from '../geometry/insert';
 import type { DXFBlock } from '../model/tables';
+import { type BlockRecord, blockRecords } from './block-records';
 import { setHiddenMark } from './marks';
 import { type Candidate, matchEntities } from './match';
-import { frameMatrix, isReference, type Reference, type Scope, scaleAndOffsetEnt } from './normalize';
-import { isComparedInBlock } from './signature';
+import { frameMatrix, isReference, type Reference, type Scope } from './normalize';
 import { blockScopes, type Scopes, type ToleranceJudge } from './within-tolerance';
-
-interface BlockRecord extends Candidate {
-  position: number;
-}
 
 interface BlockSide {
   block: DXFBlock;
@@ -19,11 +15,6 @@ interface BlockSide {
   box: Box;
   positions: Set<number>;
 }
-
-const recordsOf = (block: DXFBlock, { frame }: Scope): BlockRecord[] =>
-  block.entities
-    .map((own, position) => ({ own, moved: scaleAndOffsetEnt(own, frame), layerKey: '', position }))
-    .filter(({ own }) => isComparedInBlock(own));
 
 function sideOf(block: DXFBlock, changed: BlockRecord[], { blocks }: Scope): BlockSide {
   const box = emptyBox();
@@ -78,7 +69,8 @@ export class BlockChangeFinder {
     const [scopeA, scopeB] = scopes;
     const [blockA, blockB] = [scopeA.blocks._getBlock(a.blockName), scopeB.blocks._getBlock(b.blockName)];
     if (!blockA || !blockB) return null;
-    const { removed, added } = matchEntities(recordsOf(blockA, scopeA), recordsOf(blockB, scopeB), scopes, this.judge);
+    const [recordsA, recordsB] = [blockRecords(blockA, a.type, scopeA), blockRecords(blockB, b.type, scopeB)];
+    const { removed, added } = matchEntities(recordsA, recordsB, scopes, this.judge);
     const sides: [BlockSide, BlockSide] = [sideOf(blockA, removed, scopeA), sideOf(blockB, added, scopeB)];
     return sides.some(isPartlyChanged) ? sides : null;
   }

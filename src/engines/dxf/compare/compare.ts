@@ -66,12 +66,13 @@ export const frameOfB = (revA: Revision, revB: Revision, { offsetB }: DXFCompare
 function compare(revA: Revision, revB: Revision, options: DXFCompareOptions): DXFEntityDiff {
   const judge = new ToleranceJudge(toleranceOf(options));
   const frame = frameOfB(revA, revB, options);
+  const optionsB = { ...options, layerMapping: null };
   const scopes: Scopes = [
-    { blocks: revA ?? NO_BLOCKS, frame: SAME_FRAME },
-    { blocks: revB ?? NO_BLOCKS, frame },
+    { blocks: revA ?? NO_BLOCKS, frame: SAME_FRAME, layerKeyOf: layerKeys(options) },
+    { blocks: revB ?? NO_BLOCKS, frame, layerKeyOf: layerKeys(optionsB) },
   ];
   const candidatesA = candidatesOf(revA, SAME_FRAME, options);
-  const candidatesB = candidatesOf(revB, frame, { ...options, layerMapping: null });
+  const candidatesB = candidatesOf(revB, frame, optionsB);
 
   const matching = matchEntities(candidatesA, candidatesB, scopes, judge);
   const removed = matching.removed.map((candidate) => markChange(candidate, scopes[0], 'removed'));

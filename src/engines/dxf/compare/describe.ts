@@ -13,18 +13,26 @@ export const position = (x?: number, y?: number): string => `(${length(x)}, ${le
 const rotationNote = (degrees = 0): string =>
   Math.abs(degrees) > MIN_LISTED_ROTATION ? ` ∠${roundTo(degrees, 1)}°` : '';
 
+function widthNote(widths: readonly number[] = []): string {
+  const sizes = new Set(widths.toSorted((a, b) => a - b).map(length));
+  if (sizes.size === 0) return '';
+  const [least, ...greater] = sizes;
+  return ` W=${[least, ...greater.slice(-1)].join('..')}`;
+}
+
 function describePath(path: PathEntity): string {
   if (path.points.length === 0) return `${path.type} @ ${position()}`;
   const { minX, minY, maxX, maxY } = boxOfVertices(path.points);
   const kind = `${path.closed ? 'Closed' : 'Open'} ${isSplinePath(path) ? 'SPLINE' : 'POLYLINE'}`;
-  return `${kind} (${path.points.length} vtx, ${length(maxX - minX)}×${length(maxY - minY)}) @ ${position(minX, minY)}`;
+  return `${kind} (${path.points.length} vtx, ${length(maxX - minX)}×${length(maxY - minY)}) @ ${position(minX, minY)}${widthNote(path.widths)}`;
 }
 
 function describeText(entity: TextEntity): string {
   const { text = '', x, y, height, hMode = 'left', vMode = 'baseline' } = entity;
   const alignment = hMode === 'left' && vMode === 'baseline' ? '' : ` [${hMode}/${vMode}]`;
+  const mirrored = entity.mirrorFlags ? ' mirrored' : '';
   const kind = entity.isMText ? 'MTEXT' : 'TEXT';
-  return `${kind} "${text}" @ ${position(x, y)} H=${length(height)}${alignment}${rotationNote(entity.rotation)}`;
+  return `${kind} "${text}" @ ${position(x, y)} H=${length(height)}${alignment}${rotationNote(entity.rotation)}${mirrored}`;
 }
 
 function describeInsert({ blockName = '', x, y, rotation, array }: InsertEntity): string {

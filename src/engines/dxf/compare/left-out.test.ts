@@ -17,6 +17,8 @@ it.each<[string, (value: string) => FileParts]>([
   ['TOLERANCE', (value) => ({ blocks: [block('FRAME', record('TOLERANCE', `1=${value}`))] })],
   ['invisible ATTRIB', (value) => ({ entities: [record('ATTRIB', `70=1 1=${value}`), record('SEQEND')] })],
   ['MULTILEADER block', (value) => ({ entities: [record('MULTILEADER', `300={ 296=1 301=} 302=${value}`)] })],
+  ['MLINE width', (value) => ({ entities: [record('MLINE', `40=${value} 11=0 21=0 11=9 21=0`)] })],
+  ['SPLINE end tangents', (value) => ({ entities: [record('SPLINE', `12=1 22=${value} 11=0 21=0 11=9 21=0`)] })],
   ['Other layouts', (value) => ({ entities: [label(value, '67=1'), record('VIEWPORT', '67=1')] })],
   ['Other layouts', (value) => ({ blocks: [block('*Paper_Space0', label(value))] })],
 ])('notices a change that is not shown: %s', (kind, parts) => {

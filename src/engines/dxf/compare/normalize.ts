@@ -1,7 +1,14 @@
 import type { Box } from '#core/geometry';
 import { type Matrix, transformBox } from '#core/matrix';
 import { cachedEntityBox } from '../geometry/entity-box';
-import type { DimensionEntity, DXFEntity, InsertEntity, PathEntity, Vertex } from '../model/entities';
+import type {
+  DimensionDefinition,
+  DimensionEntity,
+  DXFEntity,
+  InsertEntity,
+  PathEntity,
+  Vertex,
+} from '../model/entities';
 import type { BlockSource } from '../model/tables';
 
 /** The way into the coordinates in which entities are compared: scale by `ratio`, then shift. */
@@ -17,6 +24,8 @@ export const SAME_FRAME: Frame = { ratio: 1, dx: 0, dy: 0 };
 export interface Scope {
   blocks: BlockSource;
   frame: Frame;
+  /** The key under which the layer of a record in a block is compared. Without it, such layers play no part. */
+  layerKeyOf?: (layer: string) => string;
 }
 
 export type Reference = InsertEntity | DimensionEntity;
@@ -41,7 +50,7 @@ export function blockScope(reference: Reference, scope: Scope): Scope {
   const scale = Math.max(1, Math.abs(reference.scaleX), Math.abs(reference.scaleY));
   // In powers of two, so that inserts of many scales share few digests.
   const magnification = 2 ** Math.round(Math.log2(scale));
-  return { blocks: scope.blocks, frame: { ratio: scope.frame.ratio * magnification, dx: 0, dy: 0 } };
+  return { ...scope, frame: { ratio: scope.frame.ratio * magnification, dx: 0, dy: 0 } };
 }
 
 const moveVertices = (vertices: readonly Vertex[], { ratio, dx, dy }: Frame): Vertex[] =>
@@ -55,9 +64,15 @@ function movePath<Path extends PathEntity>(path: Path, frame: Frame): Path {
   return {
     ...path,
     points,
+    widths: path.widths?.map((width) => width * frame.ratio),
     renderPoints: renderPoints === path.points ? points : renderPoints && moveVertices(renderPoints, frame),
     nurbs: nurbs?.controlPoints ? { ...nurbs, controlPoints: moveVertices(nurbs.controlPoints, frame) } : nurbs,
   };
+}
+
+function moveDefinition(definition: DimensionDefinition, frame: Frame): DimensionDefinition {
+  const [linePoint, curvePoint] = moveVertices([definition.linePoint, definition.curvePoint], frame);
+  return { ...definition, linePoint, curvePoint };
 }
 
 function movedCopy(entity: DXFEntity, frame: Frame): DXFEntity {
@@ -101,8 +116,9 @@ function movedCopy(entity: DXFEntity, frame: Frame): DXFEntity {
       return { ...entity, ...at(entity), array: spread };
     }
     case 'DIMENSION': {
+      const definition = entity.definition && moveDefinition(entity.definition, frame);
       const label = at({ x: entity.textX, y: entity.textY });
-      return { ...entity, ...ends(entity), ...at(entity), textX: label.x, textY: label.y };
+      return { ...entity, ...ends(entity), ...at(entity), textX: label.x, textY: label.y, definition };
     }
     case 'TEXT': {
       const { height, boxWidth = 0, fitWidth = 0 } = entity;

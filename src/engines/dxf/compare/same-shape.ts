@@ -12,6 +12,7 @@ import {
   type CircleEntity,
   DEFAULT_TEXT_HEIGHT,
   DEFAULT_WIDTH_FACTOR,
+  type DimensionEntity,
   type EllipseEntity,
   type HatchEntity,
   isSplinePath,
@@ -21,12 +22,14 @@ import {
   type TextEntity,
   type Vertex,
 } from '../model/entities';
+import { dimensionKind } from '../model/format';
 import { hatchLoops } from './segments';
 
 /** In text heights. */
 const CHARACTER_WIDTH = 0.62;
 const WIDTH_FACTOR_SLACK = 0.02;
 const BOX_WIDTH_SLACK = 0.1;
+const CURVED_DIMENSIONS = ['radius', 'diameter', 'angular', 'angular3Point'];
 
 export const isNear = (x1: number, y1: number, x2: number, y2: number, reach: number): boolean =>
   Math.hypot(x2 - x1, y2 - y1) <= reach;
@@ -86,16 +89,23 @@ function sameSagittas(path: PathEntity, otherBulge: (edge: number) => number, re
   });
 }
 
+function sameWidths({ widths: a = [0] }: PathEntity, { widths: b = [0] }: PathEntity, reach: number): boolean {
+  const [longer, shorter] = a.length < b.length ? [b, a] : [a, b];
+  if (shorter.length !== 1 && shorter.length !== longer.length) return false;
+  return longer.every((width, i) => Math.abs(width - shorter[i % shorter.length]) <= reach);
+}
+
 export function samePath(a: PathEntity, b: PathEntity, reach: number): boolean {
-  if (Boolean(a.closed) !== Boolean(b.closed)) return false;
+  if (Boolean(a.closed) !== Boolean(b.closed) || !sameWidths(a, b, reach)) return false;
   if (isSplinePath(a) || isSplinePath(b)) {
     return sameEitherWay(a.points, b.points, reach) && sameEitherWay(outlineOf(a), outlineOf(b), reach);
   }
   const count = a.points.length;
+  const isEvenlyWide = (a.widths?.length ?? 1) === 1;
   const reversedBulge = (edge: number) => -bulgeAt(b, (2 * count - 2 - edge) % count);
   return (
     (sameVertices(a.points, b.points, reach) && sameSagittas(a, (edge) => bulgeAt(b, edge), reach)) ||
-    (sameVertices(a.points, b.points.toReversed(), reach) && sameSagittas(a, reversedBulge, reach))
+    (isEvenlyWide && sameVertices(a.points, b.points.toReversed(), reach) && sameSagittas(a, reversedBulge, reach))
   );
 }
 
@@ -109,6 +119,20 @@ export function sameHatch(a: HatchEntity, b: HatchEntity, reach: number): boolea
   );
 }
 
+/** What shapes a dimension besides its ends. One with a block shows all of that there. */
+export function definingPoints({ blockName, definition }: DimensionEntity): Vertex[] {
+  if (blockName || !definition) return [];
+  const usesCurvePoint = CURVED_DIMENSIONS.includes(dimensionKind(definition.flags));
+  return usesCurvePoint ? [definition.linePoint, definition.curvePoint] : [definition.linePoint];
+}
+
+export function sameDefinition(a: DimensionEntity, b: DimensionEntity, reach: number): boolean {
+  const [pointsA, pointsB] = [definingPoints(a), definingPoints(b)];
+  if (pointsA.length === 0 || pointsB.length === 0) return true;
+  const span = Math.hypot(a.x2 - a.x1, a.y2 - a.y1);
+  return sameVertices(pointsA, pointsB, reach) && swing(a.rotation ?? 0, b.rotation ?? 0, span) <= reach;
+}
+
 export function sameText(a: TextEntity, b: TextEntity, reach: number): boolean {
   if (a.text !== b.text || !isNear(a.x, a.y, b.x, b.y, reach)) return false;
   const height = a.height || DEFAULT_TEXT_HEIGHT;
@@ -119,6 +143,8 @@ export function sameText(a: TextEntity, b: TextEntity, reach: number): boolean {
   return (
     (a.hMode ?? 'left') === (b.hMode ?? 'left') &&
     (a.vMode ?? 'baseline') === (b.vMode ?? 'baseline') &&
+    (a.mirrorFlags ?? 0) === (b.mirrorFlags ?? 0) &&
+    Math.abs((a.fitWidth ?? 0) - (b.fitWidth ?? 0)) <= reach &&
     Math.abs(height - (b.height || DEFAULT_TEXT_HEIGHT)) <= reach &&
     swing(a.rotation ?? 0, b.rotation ?? 0, Math.max(height, naturalWidth * widthFactor)) <= reach &&
     (stretch <= WIDTH_FACTOR_SLACK || stretch * naturalWidth <= reach) &&

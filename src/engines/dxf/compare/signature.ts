@@ -11,7 +11,9 @@ import {
   type Vertex,
 } from '../model/entities';
 import type { DXFBlock } from '../model/tables';
-import { blockScope, type Reference, type Scope, scaleAndOffsetEnt } from './normalize';
+import { blockRecords } from './block-records';
+import { blockScope, type Reference, type Scope } from './normalize';
+import { definingPoints } from './same-shape';
 import { hatchLoops } from './segments';
 import { SignatureTable } from './signature-table';
 
@@ -20,9 +22,6 @@ const FINE_STEP = 1e-9;
 const NO_BLOCK = -1;
 /** Far beyond what is ever drawn; it only keeps an endless chain of blocks off the call stack. */
 export const MAX_BLOCK_NESTING = 64;
-
-/** Definition points, which CAD programs leave in dimension blocks, draw nothing. */
-export const isComparedInBlock = (entity: DXFEntity): boolean => entity.type !== 'POINT';
 
 /** Writes entities into a table with their lengths snapped to a grid. Entities that write the same are unchanged. */
 export class SignatureWriter {
@@ -34,6 +33,7 @@ export class SignatureWriter {
   /** `entity` is already in the scope's frame. */
   write(entity: DXFEntity, scope: Scope): void {
     this.table.addText(entity.type === 'SPLINE' ? 'LWPOLYLINE' : entity.type);
+    if (entity.invisible) this.word('invisible');
     switch (entity.type) {
       case 'LINE':
         this.line(entity);
@@ -69,6 +69,7 @@ export class SignatureWriter {
         break;
       case 'DIMENSION':
         this.point(entity.x1, entity.y1).point(entity.x2, entity.y2).point(entity.textX, entity.textY);
+        this.vertices(definingPoints(entity)).fine(entity.blockName ? 0 : entity.rotation);
         this.word(entity.text).whole(this.digests.of(entity, blockScope(entity, scope)));
         break;
       case 'INSERT':
@@ -91,6 +92,8 @@ export class SignatureWriter {
     const { points, nurbs } = path;
     this.flag(path.closed).flag(isSplinePath(path)).flag(path._isFitSpline).vertices(points);
     for (let i = 0; i < points.length; i++) this.fine(bulgeAt(path, i));
+    this.whole(path.widths?.length ?? 0);
+    for (const width of path.widths ?? []) this.length(width);
     this.whole(nurbs?.degree ?? 0);
     if (!nurbs) return;
     this.vertices(nurbs.controlPoints ?? []);
@@ -103,6 +106,7 @@ export class SignatureWriter {
   private text(text: TextEntity): void {
     this.word(text.text).point(text.x, text.y).fine(text.rotation);
     this.length(text.height || DEFAULT_TEXT_HEIGHT).length(text.boxWidth ?? 0);
+    this.length(text.fitWidth ?? 0).whole(text.mirrorFlags ?? 0);
     this.word(text.hMode ?? 'left').word(text.vMode ?? 'baseline');
     this.fine(text.widthFactor || DEFAULT_WIDTH_FACTOR);
   }
@@ -167,18 +171,19 @@ export class BlockDigests {
     const key = `${reference.type} ${ratio} ${dx} ${dy}`;
     const digests = this.known.get(block) ?? new Map<string, number>();
     this.known.set(block, digests);
-    const digest = digests.get(key) ?? this.digest(block, scope, reference.type === 'INSERT');
+    const digest = digests.get(key) ?? this.digest(block, scope, reference.type);
     digests.set(key, digest);
     return digest;
   }
 
-  private digest(block: DXFBlock, scope: Scope, usesBasePoint: boolean): number {
+  private digest(block: DXFBlock, scope: Scope, usedBy: Reference['type']): number {
     const mark = this.table.open();
     const { ratio } = scope.frame;
     this.open.push(block);
-    if (usesBasePoint) this.writer.point(block.baseX * ratio, block.baseY * ratio);
-    for (const entity of block.entities) {
-      if (isComparedInBlock(entity)) this.writer.write(scaleAndOffsetEnt(entity, scope.frame), scope);
+    if (usedBy === 'INSERT') this.writer.point(block.baseX * ratio, block.baseY * ratio);
+    for (const { moved, layerKey } of blockRecords(block, usedBy, scope)) {
+      this.table.addText(layerKey);
+      this.writer.write(moved, scope);
     }
     this.open.pop();
     return this.table.close(mark);

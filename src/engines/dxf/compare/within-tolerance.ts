@@ -3,11 +3,13 @@ import { scaling, transformBox, transformPoint } from '#core/matrix';
 import { blockBox } from '../geometry/entity-box';
 import { insertMatrix } from '../geometry/insert';
 import type { DimensionEntity, DXFEntity, InsertEntity } from '../model/entities';
-import { blockScope, type Reference, type Scope, scaleAndOffsetEnt } from './normalize';
+import { blockRecords } from './block-records';
+import { blockScope, type Reference, type Scope } from './normalize';
 import {
   isNear,
   sameArc,
   sameCircle,
+  sameDefinition,
   sameEitherWay,
   sameEllipse,
   sameHatch,
@@ -15,7 +17,7 @@ import {
   samePath,
   sameText,
 } from './same-shape';
-import { BlockDigests, isComparedInBlock, MAX_BLOCK_NESTING } from './signature';
+import { BlockDigests, MAX_BLOCK_NESTING } from './signature';
 
 /** Rev A's scope and Rev B's. */
 export type Scopes = readonly [Scope, Scope];
@@ -49,6 +51,7 @@ export class ToleranceJudge {
   /** Each entity is already in the frame of its scope. */
   isSameEntityWithinTol(a: DXFEntity, b: DXFEntity, scopes: Scopes): boolean {
     const { reach } = this;
+    if (Boolean(a.invisible) !== Boolean(b.invisible)) return false;
     switch (a.type) {
       case 'LINE':
         return b.type === a.type && sameLine(a, b, reach);
@@ -105,7 +108,8 @@ export class ToleranceJudge {
       a.text === b.text &&
       isNear(a.x1, a.y1, b.x1, b.y1, this.reach) &&
       isNear(a.x2, a.y2, b.x2, b.y2, this.reach) &&
-      isNear(a.textX, a.textY, b.textX, b.textY, this.reach)
+      isNear(a.textX, a.textY, b.textX, b.textY, this.reach) &&
+      sameDefinition(a, b, this.reach)
     );
   }
 
@@ -118,17 +122,18 @@ export class ToleranceJudge {
     const known = this.blockVerdicts.get(key);
     if (known !== undefined) return known;
 
-    const recordsOf = ({ blockName }: Reference, { blocks, frame }: Scope) =>
-      (blocks._getBlock(blockName)?.entities ?? [])
-        .filter(isComparedInBlock)
-        .map((own) => scaleAndOffsetEnt(own, frame));
+    const recordsOf = ({ blockName, type }: Reference, scope: Scope) =>
+      blockRecords(scope.blocks._getBlock(blockName), type, scope);
     const [recordsA, recordsB] = [recordsOf(a, scopes[0]), recordsOf(b, scopes[1])];
     // This is what a block that contains itself finds on the way down.
     this.blockVerdicts.set(key, true);
     this.nesting++;
     const verdict =
       recordsA.length === recordsB.length &&
-      recordsA.every((record, i) => this.isSameEntityWithinTol(record, recordsB[i], scopes));
+      recordsA.every(
+        ({ moved, layerKey }, i) =>
+          layerKey === recordsB[i].layerKey && this.isSameEntityWithinTol(moved, recordsB[i].moved, scopes),
+      );
     this.nesting--;
     this.blockVerdicts.set(key, verdict);
     return verdict;

@@ -51,6 +51,8 @@ export interface EntityStyle {
   linetype?: string | null;
   /** Hundredths of a millimetre. */
   lineweight?: number | null;
+  /** Group 60, by which a dynamic block switches between its variants. Compared and saved, but drawn all the same. */
+  invisible?: boolean;
 }
 
 /** What the last comparison left on a record. */
@@ -128,6 +130,8 @@ interface PathFields extends EntityBase {
   ctrlPoints?: Vertex[];
   /** Bulges by vertex, for vertices that carry none themselves. Read them through `bulgeAt`. */
   bulges?: number[];
+  /** One even width, or the start and end width of each edge as read. Compared and saved, but not drawn. */
+  widths?: number[];
   /** `points` are points on the curve rather than control points. */
   _isFitSpline?: boolean;
   /** Without it a spline is only smoothed. */
@@ -250,6 +254,8 @@ export interface TextEntity extends EntityBase {
   hMode?: HorizontalMode;
   vMode?: VerticalMode;
   widthFactor?: number;
+  /** Group 71 of a single line: 2 is backwards, 4 upside down. Compared and saved, but not drawn. */
+  mirrorFlags?: number;
   /** The width that aligned or fitted text must fill; 0 for none. */
   fitWidth?: number;
   /** The width at which multi-line text wraps; 0 for none. */

@@ -11,6 +11,7 @@ const BY_LAYER = { space: 0, color: null, trueColor: null, linetype: null, linew
  */
 export function withOwnStyle<Entity extends DXFEntity>(record: RecordCursor, entity: Entity): Entity {
   if (record.has(67)) entity.space = record.whole(67) ?? 0;
+  if (record.whole(60) === 1) entity.invisible = true;
   if (record.has(62)) entity.color = record.whole(62) ?? null;
   if (record.has(6)) entity.linetype = record.name(6) || null;
   if (record.has(370)) entity.lineweight = record.whole(370) ?? null;

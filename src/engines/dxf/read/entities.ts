@@ -72,6 +72,9 @@ function lostContent(record: RecordCursor, reader: EntityReader | undefined): st
   const { type } = record;
   if (!reader) return FRAMEWORK_TYPES.has(type) ? undefined : type;
   if (reader === readMultileader && record.whole(HAS_BLOCK_CONTENT) === 1) return `${type} block`;
+  if (reader === readMultiline) return `${type} width`;
+  // Control points, where there are any, have the tangents worked in.
+  if (reader === readSpline && !record.has(10) && (record.has(12) || record.has(13))) return `${type} end tangents`;
   return type === 'ATTRIB' && isIgnored(record, false) ? 'invisible ATTRIB' : undefined;
 }
 

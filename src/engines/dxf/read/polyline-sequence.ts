@@ -2,6 +2,7 @@ import { expandBulges, hasBulge } from '../geometry/arcs';
 import type { PolylineEntity, Vertex } from '../model/entities';
 import { isMirrored, layerOf, mirrorVertex, styled } from './common';
 import type { RecordCursor } from './records';
+import { type EdgeWidths, edgeWidths, setWidths } from './widths';
 
 const Sequence = { closed: 1, spatial: 8, polygonMesh: 16, polyfaceMesh: 64 } as const;
 const VertexKind = { splineFrame: 16, meshVertex: 64, polyface: 128 } as const;
@@ -11,6 +12,7 @@ const NOT_PLANAR = Sequence.spatial | Sequence.polygonMesh | Sequence.polyfaceMe
 
 interface VertexList {
   vertices: Vertex[];
+  widths: EdgeWidths[];
   /** Positions in `vertices`, from 1. */
   faces: number[][];
   /** The first layer other than "0" that a vertex names. */
@@ -20,8 +22,8 @@ interface VertexList {
 const isFaceRecord = (flags: number): boolean =>
   (flags & (VertexKind.polyface | VertexKind.meshVertex)) === VertexKind.polyface;
 
-function readVertices(record: RecordCursor, isPolyface: boolean): VertexList {
-  const list: VertexList = { vertices: [], faces: [], layer: '0' };
+function readVertices(record: RecordCursor, isPolyface: boolean, defaultWidths: EdgeWidths): VertexList {
+  const list: VertexList = { vertices: [], widths: [], faces: [], layer: '0' };
   for (; record.type === 'VERTEX'; record.next()) {
     if (list.layer === '0') list.layer = layerOf(record);
     const flags = record.flags();
@@ -32,6 +34,7 @@ function readVertices(record: RecordCursor, isPolyface: boolean): VertexList {
       if (face.length >= 2) list.faces.push(face);
     } else {
       list.vertices.push([record.number(10), record.number(20), record.number(42)]);
+      list.widths.push(edgeWidths(record, defaultWidths));
     }
   }
   if (record.type === 'SEQEND') record.next();
@@ -55,8 +58,9 @@ export function readPolylineSequence(record: RecordCursor): PolylineEntity | und
     closed: false,
     points: [],
   });
+  const defaultWidths = edgeWidths(record);
   record.next();
-  const list = readVertices(record, (flags & Sequence.polyfaceMesh) !== 0);
+  const list = readVertices(record, (flags & Sequence.polyfaceMesh) !== 0, defaultWidths);
   if (polyline.layer === '0') polyline.layer = list.layer;
 
   polyline.points = faceOutlines(list);
@@ -64,6 +68,7 @@ export function readPolylineSequence(record: RecordCursor): PolylineEntity | und
   if (list.vertices.length < 2) return undefined;
 
   polyline.closed = (flags & Sequence.closed) !== 0;
+  setWidths(polyline, list.widths);
   const vertices = mirrored ? list.vertices.map(mirrorVertex) : list.vertices;
   polyline.points = expandBulges(vertices, polyline.closed).map(([x, y]) => [x, y, 0]);
   if (vertices.some(hasBulge)) polyline.arcVertices = vertices;

@@ -6,6 +6,7 @@ import type { Nurbs, PolylineEntity, Vertex, Vertex3D } from '../model/entities'
 import { elevationOf, isMirrored, isStandIn, layerOf, mirrorVertex, styled, withOwnStyle } from './common';
 import type { RecordCursor } from './records';
 import { fourthCornerCode } from './shapes';
+import { readLwWidths } from './widths';
 
 const CLOSED = 1;
 const MLINE_CLOSED = 2;
@@ -45,11 +46,13 @@ function plainPolyline(
 
 export function readLwPolyline(record: RecordCursor): PolylineEntity | undefined {
   const vertices = record.vertices();
-  return plainPolyline(
+  const polyline = plainPolyline(
     record,
     isMirrored(record) ? vertices.map(mirrorVertex) : vertices,
     (record.flags() & CLOSED) !== 0,
   );
+  if (polyline) readLwWidths(record, polyline);
+  return polyline;
 }
 
 /** The arrow head is at the first point. */

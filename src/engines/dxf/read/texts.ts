@@ -26,6 +26,8 @@ export type TextStyles = ReadonlyMap<string, DXFTextStyle>;
 const MIN_WIDTH_FACTOR = 0.35;
 const MAX_WIDTH_FACTOR = 2;
 const MIN_FIT_WIDTH = 0.0001;
+const MIRROR_BITS = 0b110;
+const ATTRIBUTE_TAG = 2;
 const MIN_SPACING_FACTOR = 0.4;
 const MAX_SPACING_FACTOR = 4;
 
@@ -105,12 +107,22 @@ function alignOnPoint(text: TextEntity, record: RecordCursor): void {
   text.vMode = hAlign === TextAlign.middle ? 'middle' : (VERTICAL_MODES[vAlign] ?? 'baseline');
 }
 
+/** After an attribute's tag, group 71 tells whether it has several lines. */
+function mirrorFlagsOf(record: RecordCursor): number {
+  if (!record.has(71)) return 0;
+  const position = record.seek([71]);
+  const isAttributeKind = record.has(100) && record.seek([ATTRIBUTE_TAG]) < position;
+  return isAttributeKind ? 0 : (record.wholeAt(position) ?? 0) & MIRROR_BITS;
+}
+
 /** TEXT, ATTRIB and ATTDEF. */
 export function readText(record: RecordCursor, styles: TextStyles): TextEntity | undefined {
   const text = startText(record, styles, record.text(1), record.number(40));
   if (!text) return undefined;
   text.height ||= DEFAULT_TEXT_HEIGHT;
   text.rotation = record.number(50);
+  const mirrorFlags = mirrorFlagsOf(record);
+  if (mirrorFlags) text.mirrorFlags = mirrorFlags;
   // An attribute's group 73 is its field length.
   if (record.type !== 'TEXT') text.vAlign = record.whole(74) ?? 0;
   if (record.number(41) > 0) text.widthFactor = clamp(record.number(41), MIN_WIDTH_FACTOR, MAX_WIDTH_FACTOR);

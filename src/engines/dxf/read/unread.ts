@@ -38,6 +38,7 @@ export function noteUnread(record: RecordCursor, leftOut: LeftOut, kind: string)
 
 /** For a record outside the entities. Since R2013 the body of a solid or region is kept in a section of its own. */
 export function noteAttachment(record: RecordCursor, leftOut: LeftOut): void {
+  if (record.type === 'SPATIAL_FILTER') noteUnread(record, leftOut, 'block clipping');
   const isSolidBody = record.type === 'ACDSRECORD' && record.name(2) === 'ASM_Data';
   if (!isSolidBody && !ATTACHMENT_TYPES.has(record.type)) return;
   // A sum, so that their order does not count.

@@ -41,6 +41,7 @@ export function startEntity(
     .object(type, owner, handle)
     .subclass('AcDbEntity')
     .text(8, layer || '0');
+  if (style.invisible) out.whole(60, 1);
   const aci = aciOf(style);
   if (aci !== undefined) out.whole(62, aci);
   writeTrueColor(out, style);

@@ -9,6 +9,18 @@ const FIT_SPLINE_DEGREE = 3;
 /** Cutting corners tends to a quadratic curve. */
 const SMOOTHED_DEGREE = 2;
 
+/** Uneven widths belong to the edges that were read, and are dropped once an edit has changed their number. */
+function writeEdgeWidths(
+  { out }: Destination,
+  { widths, closed }: PathEntity,
+  edge: number,
+  vertexCount: number,
+): void {
+  const edgeCount = closed ? vertexCount : vertexCount - 1;
+  if (widths?.length === 2 * edgeCount && edge < edgeCount)
+    out.real(40, widths[2 * edge]).real(41, widths[2 * edge + 1]);
+}
+
 /** The old form, so that the arcs are saved as arcs and read back as the same expanded outline. */
 function writeSequence(to: Destination, path: PathEntity, vertices: readonly Vertex[]): void {
   const { out } = to;
@@ -16,12 +28,14 @@ function writeSequence(to: Destination, path: PathEntity, vertices: readonly Ver
   startEntity(to, 'POLYLINE', path, handle).subclass('AcDb2dPolyline').whole(66, 1).point(10, [0, 0], path.elevation);
   if (path.thickness) out.real(39, path.thickness);
   out.whole(70, path.closed === true);
+  if (path.widths?.length === 1) out.real(40, path.widths[0]).real(41, path.widths[0]);
   const inside = { ...to, owner: handle };
-  for (const vertex of vertices) {
+  for (const [i, vertex] of vertices.entries()) {
     startEntity(inside, 'VERTEX', { layer: path.layer })
       .subclass('AcDbVertex')
       .subclass('AcDb2dVertex')
       .point(10, vertex);
+    writeEdgeWidths(to, path, i, vertices.length);
     if (vertex[2]) out.real(42, vertex[2]);
   }
   startEntity(inside, 'SEQEND', { layer: path.layer });
@@ -35,9 +49,11 @@ export function writePolyline(to: Destination, path: PathEntity): void {
     return;
   }
   const out = startShape(to, 'LWPOLYLINE', 'AcDbPolyline', path).whole(90, points.length).whole(70, closed);
+  if (path.widths?.length === 1) out.real(43, path.widths[0]);
   if (path.elevation) out.real(38, path.elevation);
   points.forEach((vertex, i) => {
     out.planePoint(10, vertex);
+    writeEdgeWidths(to, path, i, points.length);
     if (Math.abs(bulgeAt(path, i)) > MIN_BULGE) out.real(42, bulgeAt(path, i));
   });
 }

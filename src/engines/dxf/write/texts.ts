@@ -63,6 +63,7 @@ function writeSingleLine(to: Destination, text: TextEntity): void {
     .text(1, uneditedValue(text) ?? singleLineValue(text.text));
   if (text.rotation) out.angle(50, text.rotation);
   out.real(41, text.widthFactor || DEFAULT_WIDTH_FACTOR, WIDTH_FACTOR_DECIMALS).text(7, styleNameOf(text));
+  if (text.mirrorFlags) out.whole(71, text.mirrorFlags);
   if (horizontal || vertical) out.whole(72, horizontal).point(11, end, text.elevation);
   out.subclass('AcDbText');
   if (vertical) out.whole(73, vertical);

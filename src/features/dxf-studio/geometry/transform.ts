@@ -61,6 +61,7 @@ export function transformPath(path: PathEntity, matrix: Matrix): void {
   path.points = transformVertices(matrix, path.points);
   delete path.renderPoints;
   if (path.bulges && determinant(matrix) < 0) path.bulges = path.bulges.map((bulge) => 0 - bulge);
+  if (path.widths) path.widths = path.widths.map((width) => width * Math.sqrt(Math.abs(determinant(matrix))));
   if (nurbs?.controlPoints) {
     const solvedFor = nurbs.solvedFor && transformVertices(matrix, nurbs.solvedFor);
     path.nurbs = { ...nurbs, controlPoints: transformVertices(matrix, nurbs.controlPoints), solvedFor };

@@ -17,7 +17,7 @@ describe('Excellon reader', () => {
     ['M48 METRIC T1C3.2;(0.126\tinch) % T1;first X1500Y250', 1.5, 0.25, 3.2],
     [`M48 METRIC T1C3.2 % T1 ${'G00X0.5Y0.5 '.repeat(6)}G05 X15Y0.25`, 15, 0.25, 3.2],
   ])('reads the hit of %j', (lines, x, y, diameter) => {
-    expect(drill(lines).hits).toEqual([{ tool: 1, diameter, x, y }]);
+    expect(drill(lines).hits).toMatchObject([{ tool: 1, diameter, x, y }]);
   });
 
   it('takes the next commented tool at each stop of a program without tool codes', () => {

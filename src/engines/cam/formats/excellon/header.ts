@@ -8,6 +8,7 @@ export interface DigitCounts {
 }
 
 const FORMAT_COMMENT = /FORMAT\s*(?:[=:]\s*)?(?:\{\s*)?(\d+)\s*[:.]\s*(\d+)/i;
+const PLATING_COMMENT = /(?:TYPE\s*=|FUNCTION,|CONTENTS:|HOLESIZE).*?\b(NON[_ -]?|UN)?PLATED\b/i;
 const DIGIT_PATTERN = /(?<!0)(0+)\.(0+)/;
 const PLAIN_COORDINATE = /[XY][+-]?(\d+)(?![\d.])/g;
 const DECIMAL_COORDINATE = /[XY][+-]?\d*\./g;
@@ -30,6 +31,12 @@ export function statedZeroMode(text: string): ZeroMode | undefined {
 export function commentedDigits(text: string): DigitCounts | undefined {
   const match = FORMAT_COMMENT.exec(text);
   return match ? { intDigits: Number(match[1]), decDigits: Number(match[2]) } : undefined;
+}
+
+/** From a comment such as ";TYPE=NON_PLATED" or "; #@! TA.AperFunction,Plated,PTH". It holds for the tools that follow. */
+export function commentedPlating(text: string): boolean | undefined {
+  const match = PLATING_COMMENT.exec(text);
+  return match ? match[1] === undefined : undefined;
 }
 
 /** From the "000.000" of a unit line. */

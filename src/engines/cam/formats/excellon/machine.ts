@@ -21,14 +21,19 @@ export function centreByRadius(from: Point, to: Point, radius: number, clockwise
 /** The drilling machine: its tool and position, and the holes it leaves in a layer. */
 export class DrillMachine {
   position: Point = { x: 0, y: 0 };
+  /** Of the tools that are defined from now on. */
+  plated?: boolean;
   private tool: number | null = null;
   private readonly sized = new Set<number | null>();
+  private readonly plating = new Map<number | null, boolean | undefined>();
 
   constructor(private readonly layer: DrillLayer) {}
 
   defineTool(id: number, diameter: number): void {
     this.listTool(id, diameter);
     this.sized.add(id);
+    // A tool that a comment has described may be defined again, after the comments on all the others.
+    if (!this.plating.has(id)) this.plating.set(id, this.plated);
   }
 
   selectTool(id: number): void {
@@ -39,8 +44,8 @@ export class DrillMachine {
   }
 
   drill({ x, y }: Point): void {
-    const { tool, diameter, usage } = this.loaded();
-    this.layer.hits.push({ tool, diameter, x, y });
+    const { tool, diameter, plated, usage } = this.loaded();
+    this.layer.hits.push({ tool, diameter, plated, x, y });
     includeSquare(this.layer.bounds, x, y, diameter / 2);
     if (usage) usage.hits++;
     this.position = { x, y };
@@ -53,9 +58,9 @@ export class DrillMachine {
   }
 
   cutTo(end: Point): void {
-    const { tool, diameter, usage } = this.loaded();
+    const { tool, diameter, plated, usage } = this.loaded();
     const start = this.position;
-    this.layer.slots.push({ tool, diameter, x1: start.x, y1: start.y, x2: end.x, y2: end.y });
+    this.layer.slots.push({ tool, diameter, plated, x1: start.x, y1: start.y, x2: end.x, y2: end.y });
     for (const { x, y } of [start, end]) includeSquare(this.layer.bounds, x, y, diameter / 2);
     if (usage) usage.slots++;
     this.position = end;
@@ -81,6 +86,6 @@ export class DrillMachine {
     const { tool, layer } = this;
     if (!this.sized.has(tool)) layer.passedOver.add('tool sizes not in the file');
     const usage = tool === null ? undefined : layer.toolMeta.get(tool);
-    return { tool, usage, diameter: usage?.diameter || DEFAULT_DIAMETER[layer.units] };
+    return { tool, usage, plated: this.plating.get(tool), diameter: usage?.diameter || DEFAULT_DIAMETER[layer.units] };
   }
 }

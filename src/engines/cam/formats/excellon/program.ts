@@ -3,6 +3,7 @@ import { MILS_PER_INCH, MM_PER_INCH, parseDecimal } from '#core/numbers';
 import { type CAMParseOptions, type ForcedFormat, forcedFormat } from '../parse-options';
 import {
   commentedDigits,
+  commentedPlating,
   type DigitCounts,
   looksDecimal,
   looksLeftAligned,
@@ -26,6 +27,8 @@ const MOTIONS = new Map<number, Motion>([
 ]);
 /** Cutter compensation and the like, which may share a line with a move. */
 const PASSIVE_G_CODES = [40, 41, 42];
+/** The cutter runs to the left or right of the path that is drawn. */
+const COMPENSATING_G_CODES = [41, 42];
 
 /** Feed, speed and the other tool parameters may stand before the diameter. */
 const TOOL_DEFINITION = /^T(\d+)(?:\s*[FSBHZ][\d.+-]*)*\s*C\s*([\d.]+)/;
@@ -89,6 +92,7 @@ class DrillProgram {
 
   private comment(line: string): void {
     this.setDigits(commentedDigits(line));
+    this.machine.plated = commentedPlating(line) ?? this.machine.plated;
     const tool = TOOL_COMMENT.exec(line);
     if (!tool) return;
     const [, code, ordinal, size, unit] = tool;
@@ -169,6 +173,7 @@ class DrillProgram {
   /** False for a code whose coordinates, if it has any, are no place to drill: an offset, a pattern, a text. */
   private obey(letter: string, code: number): boolean {
     const motion = letter === 'G' ? MOTIONS.get(code) : undefined;
+    if (letter === 'G' && COMPENSATING_G_CODES.includes(code)) this.layer.passedOver.add(`G${code}`);
     if (letter === 'T') this.selectTool(code);
     else if (motion) this.motion = motion;
     else if (letter === 'G' && (code === 90 || code === 91)) this.setIncremental(code === 91);

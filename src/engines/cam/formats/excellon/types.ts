@@ -5,6 +5,8 @@ export interface DrillHit {
   /** Null when no tool had been selected. */
   tool: number | null;
   diameter: number;
+  /** Absent when the file does not say. */
+  plated?: boolean;
   x: number;
   y: number;
 }
@@ -13,6 +15,7 @@ export interface DrillHit {
 export interface DrillSlot {
   tool: number | null;
   diameter: number;
+  plated?: boolean;
   x1: number;
   y1: number;
   x2: number;
