@@ -30,9 +30,10 @@ describe('Excellon reader', () => {
     const neutral = 'M48 FMAT,2 T1C0.1 T2C0.2 % G90 G93X0Y0 T1 X1.Y1. T0 M30';
     expect(drill(neutral).passedOver.size).toBe(0);
     const lines = ['G93X0Y0.5', 'M02X1.', 'M97,REV', 'G32X1.Y1.A0.3', 'X1.Y1.G84X0.3'];
-    expect([...drill(`${neutral} T1 ${lines.join(' ')} T3 X2.`).passedOver]).toEqual([
+    expect([...drill(`${neutral} T1 ${lines.join(' ')} T3 X2. R9999999X1.`).passedOver]).toEqual([
       ...lines,
       'tool sizes not in the file',
+      'repeats and arcs beyond a million holes',
     ]);
   });
 

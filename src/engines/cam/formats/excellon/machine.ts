@@ -79,7 +79,9 @@ export class DrillMachine {
   }
 
   private hasRoomFor(holes: number): boolean {
-    return this.layer.hits.length + this.layer.slots.length + holes <= MAX_HOLES;
+    const fits = this.layer.hits.length + this.layer.slots.length + holes <= MAX_HOLES;
+    if (!fits) this.layer.passedOver.add('repeats and arcs beyond a million holes');
+    return fits;
   }
 
   private loaded() {

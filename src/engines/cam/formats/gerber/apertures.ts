@@ -22,6 +22,8 @@ export interface ApertureTableRow {
 const DEFINITION = /^ADD(\d+)\s*([^\d,\s][^,]*)(?:,(.*))?$/s;
 const DEFAULT_SIZE = { IN: 0.01, MM: 0.254 };
 const SHAPE_NAMES: Record<ApertureType, string> = { C: 'Circle', R: 'Rectangle', O: 'Obround', P: 'Polygon' };
+/** The place of the hole's size among the parameters. */
+const HOLE_AT: Record<ApertureType, number> = { C: 1, R: 2, O: 2, P: 3 };
 const LARGEST_PLAUSIBLE_SIZE = 50;
 
 const isStandardType = (word: string): word is ApertureType => Object.hasOwn(SHAPE_NAMES, word);
@@ -40,9 +42,12 @@ export const defaultAperture = (code: number, units: GerberLayer['units']): Aper
 });
 
 function standardFields(type: ApertureType, params: number[]): Partial<ApertureDef> {
-  const holeAt = { C: 1, R: 2, O: 2, P: 3 }[type];
-  return { type, params, holeDia: params[holeAt] ?? 0, rotDeg: type === 'P' ? (params[2] ?? 0) : 0 };
+  return { type, params, holeDia: params[HOLE_AT[type]] ?? 0, rotDeg: type === 'P' ? (params[2] ?? 0) : 0 };
 }
+
+/** An old form, with two sizes for the hole. It is drawn round. */
+export const hasRectangularHole = ({ type, macroName, params, holeDia }: ApertureDef): boolean =>
+  macroName === null && holeDia > 0 && params[HOLE_AT[type] + 1] > 0;
 
 function guessType(macroName: string, macroText: string): ApertureType {
   if (/(^|\*)21\s*,/m.test(macroText) || /RECT|SQUARE/i.test(macroName)) return 'R';

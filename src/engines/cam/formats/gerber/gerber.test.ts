@@ -46,6 +46,14 @@ describe('Gerber reader', () => {
     ]);
   });
 
+  it('tells of a rectangular hole, and keeps apart two macros in one block', () => {
+    const layer = gerber(
+      '%AMBIG*1,1,0.5,0,0*AMSMALL*1,1,0.1,0,0*%%ADD10SMALL*%%ADD11C,0.2X0.1X0.05*%%ADD12R,1X1X0.1*%',
+    );
+    expect(layer.apertures.get(10)?.params).toEqual([0.1, 0.1]);
+    expect([...layer.passedOver]).toEqual(['the rectangular hole of %ADD11C,0.2X0.1X0.05']);
+  });
+
   it('tells of a damaged operation, but not of comments and prose', () => {
     expect([...gerber('G04 X1Y1D01*Plot of X1*X10#0Y5D01*x1y1d03*').passedOver]).toEqual(['X10#0Y5D01', 'x1y1d03']);
   });

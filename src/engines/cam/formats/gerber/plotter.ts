@@ -3,7 +3,7 @@ import { parseDecimal } from '#core/numbers';
 import { arcOf, CHORD_ERROR_INCHES, flattenArc, type Interpolation } from '../../geometry/arc';
 import { orUnitSquare } from '../../geometry/bounds';
 import { type CAMParseOptions, type CoordType, type ForcedFormat, forcedFormat } from '../parse-options';
-import { defaultAperture, parseAperture } from './apertures';
+import { defaultAperture, hasRectangularHole, parseAperture } from './apertures';
 import { GerberImage } from './image';
 import { changesPicture, parseFormatStatement, parseStepRepeat } from './parameters';
 import type { StatementHandler, Words } from './statements';
@@ -11,6 +11,8 @@ import type { ApertureDef, GerberLayer } from './types';
 
 const [DRAW, MOVE, FLASH] = [1, 2, 3];
 const SUBSTITUTE_CODE = 10;
+/** Older writers put several macros between one pair of percent signs. */
+const NEXT_MACRO = /(?<=\*)(?=\s*AM)/;
 /** Of the radius: more than rounded coordinates can explain. */
 const MAX_RADIUS_MISFIT = 0.05;
 
@@ -42,8 +44,10 @@ export class Plotter implements StatementHandler {
   }
 
   parameters(block: string): void {
-    // Writers wrap long statements wherever the line is full.
-    for (const piece of block.replace(/[\r\n]/g, '').split('*')) this.parameter(piece.trim(), block);
+    for (const section of block.split(NEXT_MACRO)) {
+      // Writers wrap long statements wherever the line is full.
+      for (const piece of section.replace(/[\r\n]/g, '').split('*')) this.parameter(piece.trim(), section);
+    }
   }
 
   words(words: Words): void {
@@ -165,6 +169,7 @@ export class Plotter implements StatementHandler {
   private defineAperture(command: string): void {
     const definition = parseAperture(command, this.layer);
     if (!definition) return;
+    if (hasRectangularHole(definition)) this.layer.passedOver.add(`the rectangular hole of %${command}`);
     this.layer.apertures.set(definition.code, definition);
     if (definition.code === this.aperture) this.apertureDef = definition;
   }
