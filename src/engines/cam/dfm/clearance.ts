@@ -1,10 +1,9 @@
 import { distance, lerp, type Point, padBox } from '#core/geometry';
 import { endGaps, type Gap, segmentsCross, shorterGap } from '../geometry/distance';
-import { type Copper, gapToPad, inInches, type Pad, type Trace } from './copper';
+import { Conductors } from './conductors';
+import { type Copper, endsOn, gapToPad, inInches, type Pad, type Trace } from './copper';
 import { belowRuleText, breaksRule, type DFMViolation, measuredAt, SLACK_MILS } from './violations';
 
-/** An end this close to a pad's edge is on the pad. */
-const PAD_CAPTURE_MILS = 0.5;
 /** What is reported for a trace that runs into a pad. */
 const TOUCHING_MILS = 0.1;
 /** Ends closer than this are joined. */
@@ -31,12 +30,8 @@ function leadsInto(copper: Copper, gap: Gap, trace: Trace, clearance: number): b
   return clearance > 0 && copper.covers(middleOf(gap, trace, clearance), joins);
 }
 
-function endsOn({ path, width }: Trace, pad: Pad): boolean {
-  const reach = Math.max(width / 2, PAD_CAPTURE_MILS);
-  return [path[0], path[path.length - 1]].some((end) => gapToPad(pad, end, end).length <= reach);
-}
-
 export function* tracesNearPads(copper: Copper, ruleMils: number): Generator<DFMViolation> {
+  const conductors = new Conductors(copper);
   for (const trace of copper.traces) {
     const { path, width } = trace;
     const reported: Pad[] = [];
@@ -49,6 +44,8 @@ export function* tracesNearPads(copper: Copper, ruleMils: number): Generator<DFM
         .reduce(shorterGap);
       const clearance = gap.length - width / 2;
       if (!breaksRule(clearance, ruleMils) || leadsInto(copper, gap, trace, clearance)) continue;
+      const isSolidCopper = clearance <= 0 || copper.covers(middleOf(gap, trace, clearance));
+      if (isSolidCopper && conductors.areJoined(trace, pad)) continue;
       reported.push(pad);
       yield clearanceAlert('pad', gap.onSegment, Math.max(TOUCHING_MILS, clearance), ruleMils);
     }

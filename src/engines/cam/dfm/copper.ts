@@ -34,6 +34,11 @@ export interface Pad extends Point {
   box: Box;
 }
 
+/** Its outline, in file units. */
+export type Pour = Point[];
+
+/** An end this close to a pad's edge is on the pad. */
+const PAD_CAPTURE_MILS = 0.5;
 /** In file units; stands in for a width of zero. */
 const NOMINAL_WIDTH = 0.01;
 
@@ -47,6 +52,13 @@ export function gapToPad(pad: Pad, from: Point, to: Point): Gap {
   return { length: gap.length, onSegment: onBoard(gap.onSegment), onOther: onBoard(gap.onOther) };
 }
 
+export const endsOf = ({ path }: Trace): Point[] => [path[0], path[path.length - 1]];
+
+export function endsOn(trace: Trace, pad: Pad): boolean {
+  const reach = Math.max(trace.width / 2, PAD_CAPTURE_MILS);
+  return endsOf(trace).some((end) => gapToPad(pad, end, end).length <= reach);
+}
+
 /** The dark traces and pads of a layer, indexed by place. Without nets a pour cannot be judged; it only fills gaps. */
 export class Copper {
   readonly traces: Trace[] = [];
@@ -54,8 +66,7 @@ export class Copper {
   /** The positions in `traces` of those whose boxes touch a box. */
   readonly traceIndexesIn;
   private readonly padIndexesIn;
-  /** In file units. */
-  private pours: Point[][] = [];
+  private pours: Pour[] = [];
   private readonly pourIndexesIn;
   private readonly milsPerUnit: number;
   private readonly padShapes = new Map<Shape, Shape>();
@@ -80,18 +91,26 @@ export class Copper {
 
   /** Whether a pad, a pour or a trace that `counts` lies on the point. */
   covers(point: Point, counts: (trace: Trace) => boolean = () => true): boolean {
-    const here = squareAround(point.x, point.y);
-    const isOn = ({ path, width }: Trace): boolean =>
-      path.some((corner, index) => index > 0 && distanceToSegment(point, path[index - 1], corner) <= width / 2);
     return (
-      this.traceIndexesIn(here).some((index) => counts(this.traces[index]) && isOn(this.traces[index])) ||
-      this.padsIn(here).some((pad) => gapToPad(pad, point, point).length === 0) ||
-      this.isPoured(point.x / this.milsPerUnit, point.y / this.milsPerUnit)
+      this.tracesAt(point).some(counts) ||
+      this.padsIn(squareAround(point.x, point.y)).some((pad) => gapToPad(pad, point, point).length === 0) ||
+      this.poursAt(point).length > 0
     );
   }
 
-  private isPoured(x: number, y: number): boolean {
-    return this.pourIndexesIn(squareAround(x, y)).some((index) => polygonContains(this.pours[index], { x, y }));
+  tracesAt(point: Point): Trace[] {
+    const isOn = ({ path, width }: Trace): boolean =>
+      path.some((corner, index) => index > 0 && distanceToSegment(point, path[index - 1], corner) <= width / 2);
+    return this.traceIndexesIn(squareAround(point.x, point.y))
+      .map((index) => this.traces[index])
+      .filter(isOn);
+  }
+
+  poursAt(point: Point): Pour[] {
+    const [x, y] = [point.x / this.milsPerUnit, point.y / this.milsPerUnit];
+    return this.pourIndexesIn(squareAround(x, y))
+      .map((index) => this.pours[index])
+      .filter((pour) => polygonContains(pour, { x, y }));
   }
 
   private inMils(x: number, y: number): Point {

@@ -9,6 +9,8 @@ const alerts = (body: string, holes = ''): string[] =>
 const track = (widthMils: number, ...points: [number, number][]): string =>
   `%ADD20C,${widthMils / 1000}*%D20*${points.map(([x, y], index) => `X${x * 10}Y${y * 10}D0${index ? 1 : 2}*`).join('')}`;
 const pad = (aperture: string): string => `%ADD10${aperture}*%D10*X0Y0D03*`;
+/** 200 mil square, around the pad. */
+const POUR = 'G36*X-1000Y-1000D02*X1000D01*Y1000*X-1000*Y-1000*G37*';
 const padGap = (mils: string) => expect.stringContaining(`Trace-to-pad clearance ${mils} mil`);
 const traceGap = (mils: string) => expect.stringContaining(`Trace-to-trace clearance ${mils} mil`);
 
@@ -25,6 +27,11 @@ describe('DFM checks', () => {
     ['a track along an oblong pad', pad('R,0.06X0.012') + track(6, [-100, 18], [100, 18]), []],
     ['a track by the corner of a pad', pad('R,0.04X0.04') + track(6, [-54, 100], [100, -54]), [padGap('1.24')]],
     ['a track that turns just outside its pad', pad('C,0.04') + track(6, [0, 0], [25, 0], [100, 75]), []],
+    ['a track over a pad in its own pour', POUR + pad('C,0.02') + track(20, [-200, 0], [50, 0]), []],
+    ['a track that only passes over a pour and its pad', POUR + pad('C,0.02') + track(6, [-200, 0], [200, 0]), [padGap('0.10')]],
+    ['a track over a pad that its branch ends on', pad('C,0.04') + track(20, [-100, 26], [100, 26]) + track(6, [90, 26], [90, 0], [0, 0]), []],
+    ['a track over the pad of another track', pad('C,0.04') + track(20, [-100, 26], [100, 26]) + track(6, [0, -90], [0, 0]), [padGap('0.10')]],
+    ['a slit between a pad and its own track', pad('C,0.04') + track(6, [-100, 25], [90, 25], [90, 0], [0, 0]), [padGap('2.00')]],
     ['an arc whose chord crosses a pad', `${pad('C,0.04')}${track(6, [-100, 0])}G02X1000I1000D01*`, []],
     ['close wide tracks', track(40, [0, 1000], [500, 1000]) + track(40, [0, 1042], [500, 1042]), [traceGap('2.00')]],
     ['a jog', track(6, [0, 0], [100, 0], [100, 8], [200, 8]), []],
