@@ -10,7 +10,7 @@ const SAMPLED_WELL_FROM = 0.5;
  * How far each halving leans from the mean of four pixels towards the one with the most ink. The mean alone halves the
  * strength of a hairline at every level, until a large drawing looks blank.
  */
-const INK_BIAS = [0, 0.4, 0.25];
+const INK_BIAS = [0, 0.55, 0.7, 0.5];
 
 /** The shifts of a half-size picture that sample each pixel of a block of four. */
 const BLOCK_SHIFTS = [
