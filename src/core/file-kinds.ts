@@ -10,6 +10,8 @@ export const NAMED_CAM_EXTENSIONS = [
 ].flatMap((family) => family.split(' '));
 const NUMBERED_CAM_EXTENSION = /^(gm|gd|gg|g|gp|l|ly)\d+$/;
 
+export const isDxfName = (name: string): boolean => extensionOf(name) === 'dxf';
+
 export const isPdfName = (name: string): boolean => extensionOf(name) === 'pdf';
 
 export const isImageName = (name: string): boolean => IMAGE_EXTENSIONS.includes(extensionOf(name));

@@ -114,6 +114,14 @@ export const padBox = (box: Box, margin: number): Box => ({
   maxY: box.maxY + margin,
 });
 
+/** All points within `reach` of a place on both axes. */
+export const squareAround = (x: number, y: number, reach = 0): Box => ({
+  minX: x - reach,
+  minY: y - reach,
+  maxX: x + reach,
+  maxY: y + reach,
+});
+
 export const boxCentre = (box: Box): Point => ({ x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 });
 
 export const boxCorners = ({ minX, minY, maxX, maxY }: Box): Point[] => [
@@ -141,6 +149,13 @@ export const rectToBox = ({ x, y, w, h }: Rect): Box => ({ minX: x, minY: y, max
 
 /** The rectangle that two opposite corners span. */
 export const rectBetween = (a: Point, b: Point): Rect => boxToRect(boxOfPoints([a, b]));
+
+export const scaleRect = ({ x, y, w, h }: Rect, factor: number): Rect => ({
+  x: x * factor,
+  y: y * factor,
+  w: w * factor,
+  h: h * factor,
+});
 
 export const rectContains = (rect: Rect, point: Point): boolean => boxContains(rectToBox(rect), point);
 

@@ -19,6 +19,9 @@ export function rotation(degrees: number): Matrix {
   return [cos, sin, -sin, cos, 0, 0];
 }
 
+/** From six numbers that a library hands over as a plain list. */
+export const toMatrix = ([a, b, c, d, e, f]: readonly number[]): Matrix => [a, b, c, d, e, f];
+
 /** `inner` first, then `outer`. */
 export function multiply(outer: Matrix, inner: Matrix): Matrix {
   const [a, b, c, d, e, f] = outer;

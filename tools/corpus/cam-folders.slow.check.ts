@@ -1,11 +1,11 @@
 /** Every board goes through the setup dialog as a folder: against itself, or against its other revision. */
+
 import { readFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { App } from '#tests/driver/app';
 import { sendFile, settled } from '#tests/driver/compare';
-import { servePage } from '#tests/driver/page-server';
-import { withApp } from '#tests/driver/standalone';
-import type { CorpusCheck, Finding } from './check';
+import type { CorpusCheck } from './check';
+import { checkInTheProgram } from './in-the-program';
 
 async function stageFolder({ page }: App, slot: 'a' | 'b', paths: readonly string[]): Promise<void> {
   const files = await Promise.all(
@@ -47,21 +47,10 @@ async function problemsOf(app: App, revA: readonly string[], revB: readonly stri
 const check: CorpusCheck = async ({ folder, files }) => {
   const inFolder = (name: string) => files.filter((file) => dirname(file) === name).map((file) => join(folder, file));
   const boards = [...new Set(files.map(dirname))].filter((name) => /^(cam\/|pairs\/gerber.*\/a$)/.test(name));
-  const server = await servePage();
-  try {
-    return await withApp(server.url, async (app) => {
-      const findings: Finding[] = [];
-      for (const board of boards) {
-        await app.start(server.url);
-        const revA = inFolder(board);
-        const problems = await problemsOf(app, revA, board.endsWith('/a') ? inFolder(`${dirname(board)}/b`) : revA);
-        findings.push({ file: board, problems });
-      }
-      return findings;
-    });
-  } finally {
-    await server.close();
-  }
+  return checkInTheProgram(boards, (app, board) => {
+    const revA = inFolder(board);
+    return problemsOf(app, revA, board.endsWith('/a') ? inFolder(`${dirname(board)}/b`) : revA);
+  });
 };
 
 export default check;

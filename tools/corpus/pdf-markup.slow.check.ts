@@ -2,14 +2,14 @@
  * Every PDF takes one markup of each kind and then a redaction, by the pointer. Independent readers must accept the
  * saved files, show the markups where the screen did, and find the redacted page as it looked but without its text.
  */
+
 import { readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import * as v from 'valibot';
 import { messageOf } from '#core/errors';
+import { isPdfName } from '#core/file-kinds';
 import type { App } from '#tests/driver/app';
-import { servePage } from '#tests/driver/page-server';
 import { PdfStudio } from '#tests/driver/pdf-studio';
-import { withApp } from '#tests/driver/standalone';
 import { drawEveryMarkup } from '../../src/features/pdf-studio/fixtures/every-markup';
 import {
   checkPdf,
@@ -18,10 +18,9 @@ import {
   renderPage,
   textOfPage,
 } from '../../src/features/pdf-studio/fixtures/readers';
-import type { CorpusCheck, Finding } from './check';
-
-const Facts = v.object({ password: v.optional(v.string()), unreadable: v.optional(v.unknown()) });
-const Expected = v.object({ pdf: v.optional(v.record(v.string(), Facts), {}) });
+import type { CorpusCheck } from './check';
+import { checkInTheProgram } from './in-the-program';
+import { Expected } from './pdf-facts';
 
 /** Comments of the page's own lie over a markup once it is page content, so not every sample can match. */
 const LEAST_MATCH = 0.85;
@@ -100,23 +99,13 @@ async function problemsOf(studio: PdfStudio): Promise<string[]> {
 
 const check: CorpusCheck = async ({ folder, files, expected }) => {
   const { pdf } = v.parse(Expected, expected);
-  const server = await servePage();
-  try {
-    return await withApp(server.url, async (app) => {
-      const findings: Finding[] = [];
-      for (const file of files.filter((name) => /\.pdf$/i.test(name) && !pdf[name]?.unreadable)) {
-        await app.start(server.url);
-        const studio = new PdfStudio(app);
-        const problems = await open(studio, join(folder, file), pdf[file]?.password)
-          .then(() => problemsOf(studio))
-          .catch((error) => [messageOf(error).split('\n', 3).join(' ')]);
-        findings.push({ file, problems });
-      }
-      return findings;
-    });
-  } finally {
-    await server.close();
-  }
+  const readable = files.filter((name) => isPdfName(name) && !pdf[name]?.unreadable);
+  return checkInTheProgram(readable, (app, file) => {
+    const studio = new PdfStudio(app);
+    return open(studio, join(folder, file), pdf[file]?.password)
+      .then(() => problemsOf(studio))
+      .catch((error) => [messageOf(error).split('\n', 3).join(' ')]);
+  });
 };
 
 export default check;

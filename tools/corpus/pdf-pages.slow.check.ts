@@ -2,6 +2,7 @@
  * Every PDF goes through the page operations. Independent readers must accept each result, a page that was only
  * copied or moved must look exactly as it did, and the comments listed must be those that qpdf finds.
  */
+
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -16,9 +17,7 @@ import { CT } from '../../src/features/pdf-studio/comments/kinds';
 import { readComments } from '../../src/features/pdf-studio/comments/read';
 import { checkPdf, renderPage } from '../../src/features/pdf-studio/fixtures/readers';
 import type { CorpusCheck, Finding } from './check';
-
-const Facts = v.object({ password: v.optional(v.string()), unreadable: v.optional(v.unknown()) });
-const Expected = v.object({ pdf: v.optional(v.record(v.string(), Facts), {}) });
+import { Expected } from './pdf-facts';
 
 const LONG_SIDE_PX = 400;
 

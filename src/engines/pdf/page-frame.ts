@@ -1,5 +1,5 @@
 import type { PDFPage } from '@cantoo/pdf-lib';
-import { type Box, normalizeDegrees, rectToBox } from '#core/geometry';
+import { type Box, boxIntersection, normalizeDegrees, rectToBox } from '#core/geometry';
 import { invert, type Matrix, multiply, scaling, transformPoint } from '#core/matrix';
 
 /**
@@ -40,12 +40,7 @@ function usableBox(read: () => { x: number; y: number; width: number; height: nu
 function visibleBox(page: PDFPage): Box {
   const media = usableBox(() => page.getMediaBox()) ?? LETTER;
   const crop = usableBox(() => page.getCropBox()) ?? media;
-  const common = {
-    minX: Math.max(media.minX, crop.minX),
-    minY: Math.max(media.minY, crop.minY),
-    maxX: Math.min(media.maxX, crop.maxX),
-    maxY: Math.min(media.maxY, crop.maxY),
-  };
+  const common = boxIntersection(media, crop);
   return hasArea(common) ? common : media;
 }
 

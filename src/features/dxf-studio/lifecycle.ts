@@ -1,6 +1,6 @@
 /** Starting the editor, entering it, and following what the rest of the program does to its drawings. */
 
-import { extensionOf } from '#core/file-names';
+import { isDxfName } from '#core/file-kinds';
 import type { Slot } from '#core/slots';
 import { colorsChanged, renderCacheCleared, setDropHandler } from '#features/compare';
 import {
@@ -72,7 +72,7 @@ function shownDocument() {
 }
 
 async function openDropped(files: readonly (OpenedFile & { name: string })[], slot?: Slot | null): Promise<void> {
-  const drawings = files.filter(({ name }) => extensionOf(name) === 'dxf');
+  const drawings = files.filter(({ name }) => isDxfName(name));
   if (drawings.length > 0) await handleDroppedFiles(drawings, slot);
   else showToast('DXF Studio opens .dxf files only.');
 }

@@ -1,7 +1,7 @@
 /** A comparison that nobody watches: it asks nothing, and whatever goes wrong stops it. */
+
 import type { NativeFile } from '#bridge/native';
-import { isCadOrCamName, isSessionName } from '#core/file-kinds';
-import { extensionOf } from '#core/file-names';
+import { isCadOrCamName, isDxfName, isSessionName } from '#core/file-kinds';
 import { compareCAMPair } from '#features/cam-workbench';
 import { compareEveryPage, compareLoadPair, comparisonSettled, show } from '#features/compare';
 import { compareDXFPair } from '#features/dxf-workbench';
@@ -29,7 +29,7 @@ const LOADERS: Record<Kind, (revA: NativeFile, revB: NativeFile) => Promise<unkn
 function kindOf({ name, bytes }: NativeFile): Kind {
   if (isSessionName(name)) throw new Error(`${name} is a review session, not a drawing.`);
   if (hasPdfSignature(bytes) || !isCadOrCamName(name)) return 'document';
-  return extensionOf(name) === 'dxf' ? 'dxf' : 'cam';
+  return isDxfName(name) ? 'dxf' : 'cam';
 }
 
 async function comparePair(revA: NativeFile, revB: NativeFile): Promise<void> {

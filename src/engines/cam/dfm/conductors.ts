@@ -1,4 +1,5 @@
-import { squareAround } from '../geometry/box-index';
+import { squareAround } from '#core/geometry';
+
 import { type Copper, endsOf, endsOn, type Pad, type Pour, type Trace } from './copper';
 
 type Piece = Trace | Pad | Pour;

@@ -6,6 +6,7 @@ import {
   type Point,
   padBox,
   polygonContains,
+  squareAround,
 } from '#core/geometry';
 import { scaling } from '#core/matrix';
 import { MILS_PER_INCH } from '#core/numbers';
@@ -13,7 +14,7 @@ import type { DrawCommand, FlashCommand, GerberLayer } from '../formats/gerber/t
 import { loadedShape, secondSize } from '../geometry/aperture-shape';
 import { arcOf, CHORD_ERROR_INCHES, flattenArc } from '../geometry/arc';
 import { shiftBox } from '../geometry/bounds';
-import { indexBoxes, squareAround } from '../geometry/box-index';
+import { indexBoxes } from '../geometry/box-index';
 import { type Gap, gapToShape } from '../geometry/distance';
 import { type Shape, transformShape } from '../geometry/shape';
 

@@ -1,7 +1,7 @@
-import { distance } from '#core/geometry';
+import { distance, squareAround } from '#core/geometry';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import type { DrillHit, DrillLayer } from '../formats/excellon/types';
-import { indexBoxes, squareAround } from '../geometry/box-index';
+import { indexBoxes } from '../geometry/box-index';
 import { MM_PER_MIL } from '../units';
 import { type Copper, inInches } from './copper';
 import { belowRuleText, breaksRule, type DFMViolation, measuredAt } from './violations';

@@ -1,6 +1,5 @@
-import { clamp, distance, midpoint, type Point, toDegrees } from '#core/geometry';
+import { clamp, distance, midpoint, type Point, squareAround, toDegrees } from '#core/geometry';
 import { fixed, roundTo } from '#core/numbers';
-import { squareAround } from '../geometry/box-index';
 import { type Copper, inInches } from './copper';
 import { belowRuleText, breaksRule, type DFMViolation, measuredAt } from './violations';
 

@@ -1,7 +1,7 @@
 import type { Point } from '#core/geometry';
+import { squareAround } from '#core/geometry';
 import type { DrillHit, DrillSlot } from '../formats/excellon/types';
 import type { IPCTestRecord } from '../formats/netlist/records';
-import { squareAround } from '../geometry/box-index';
 import { extentOf, type FeatureKind, isWithin, sameCentre, sameEndsEitherWay, strokeExtent } from './frame';
 import type { Extent, HitPrimitive, NodePrimitive, SlotPrimitive } from './primitives';
 

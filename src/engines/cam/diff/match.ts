@@ -1,10 +1,11 @@
 import type { Point } from '#core/geometry';
+import { squareAround } from '#core/geometry';
 import { MILS_PER_INCH } from '#core/numbers';
 import type { DrillLayer } from '../formats/excellon/types';
 import type { GerberLayer } from '../formats/gerber/types';
 import type { Netlist } from '../formats/netlist/records';
 import type { InFileUnits } from '../geometry/bounds';
-import { indexBoxes, squareAround } from '../geometry/box-index';
+import { indexBoxes } from '../geometry/box-index';
 import { ORIGIN } from '../geometry/shape';
 import { type FeatureKind, Frame, type Partners } from './frame';
 import { gerberFeatures } from './gerber-features';

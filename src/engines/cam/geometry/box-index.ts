@@ -14,10 +14,3 @@ export function indexBoxes<Item>(items: readonly Item[], boxOf: (item: Item) => 
   tree.finish();
   return ({ minX, minY, maxX, maxY }) => tree.search(minX, minY, maxX, maxY).sort((a, b) => a - b);
 }
-
-export const squareAround = (x: number, y: number, reach = 0): Box => ({
-  minX: x - reach,
-  minY: y - reach,
-  maxX: x + reach,
-  maxY: y + reach,
-});

@@ -1,8 +1,9 @@
 /** Many drill files do not say where their decimal point lies. The pads of the same board do. */
+import { squareAround } from '#core/geometry';
 import { ExcellonParser } from '../formats/excellon/parser';
 import type { GerberLayer } from '../formats/gerber/types';
 import type { CAMParseOptions } from '../formats/parse-options';
-import { type BoxSearch, indexBoxes, squareAround } from '../geometry/box-index';
+import { type BoxSearch, indexBoxes } from '../geometry/box-index';
 
 const USUAL_FORMATS = ['2.3', '2.4', '2.5', '2.6', '3.2', '3.3', '3.4', '3.5', '4.2', '4.4'];
 /** Room for the rounding of the coarsest format. */

@@ -1,4 +1,4 @@
-import { type Box, emptyBox, includeBox, includePoint, isEmptyBox, padBox } from '#core/geometry';
+import { type Box, emptyBox, includeBox, includePoint, isEmptyBox, padBox, squareAround } from '#core/geometry';
 import {
   type DimensionEntity,
   type DXFEntity,
@@ -20,14 +20,7 @@ const MISSING_BLOCK_HALF_SIZE = 2;
 /** Far beyond what is ever drawn; it only keeps an endless chain of blocks off the call stack. */
 const MAX_NESTING = 64;
 
-const squareAbout = (x: number, y: number, half: number): Box => ({
-  minX: x - half,
-  minY: y - half,
-  maxX: x + half,
-  maxY: y + half,
-});
-
-const orPointBox = (box: Box): Box => (isEmptyBox(box) ? squareAbout(0, 0, POINT_HALF_SIZE) : box);
+const orPointBox = (box: Box): Box => (isEmptyBox(box) ? squareAround(0, 0, POINT_HALF_SIZE) : box);
 
 export const spanOf = (box: Box): number => Math.max(box.maxX - box.minX, box.maxY - box.minY);
 
@@ -62,7 +55,7 @@ function insertBox(insert: InsertEntity, source: BlockSource, depth: number): Bo
   const localBox = blockBox(insert.blockName, source, depth);
   return block && localBox
     ? placedBox(insert, block, localBox)
-    : squareAbout(insert.x, insert.y, MISSING_BLOCK_HALF_SIZE);
+    : squareAround(insert.x, insert.y, MISSING_BLOCK_HALF_SIZE);
 }
 
 /** Measures afresh, in the coordinates the entity stands in. An ellipse counts as the square about its larger axis. */
@@ -73,11 +66,11 @@ export function entityBox(entity: DXFEntity, source: BlockSource, depth = 0): Bo
       return { minX: Math.min(x1, x2), minY: Math.min(y1, y2), maxX: Math.max(x1, x2), maxY: Math.max(y1, y2) };
     }
     case 'CIRCLE':
-      return squareAbout(entity.cx, entity.cy, Math.abs(entity.r) || 1);
+      return squareAround(entity.cx, entity.cy, Math.abs(entity.r) || 1);
     case 'ARC':
       return computeExactArcBBox(entity.cx, entity.cy, entity.r, entity.startAngle, entity.endAngle);
     case 'ELLIPSE':
-      return squareAbout(entity.cx, entity.cy, Math.max(entity.rx, entity.ry) || 1);
+      return squareAround(entity.cx, entity.cy, Math.max(entity.rx, entity.ry) || 1);
     case 'LWPOLYLINE':
     case 'SPLINE':
       return orPointBox(boxOfVertices(outlineOf(entity)));
@@ -92,7 +85,7 @@ export function entityBox(entity: DXFEntity, source: BlockSource, depth = 0): Bo
     case 'INSERT':
       return insertBox(entity, source, depth);
     case 'POINT':
-      return squareAbout(entity.x, entity.y, POINT_HALF_SIZE);
+      return squareAround(entity.x, entity.y, POINT_HALF_SIZE);
   }
 }
 

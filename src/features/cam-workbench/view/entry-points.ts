@@ -1,16 +1,14 @@
 /** The CAM controls of the Compare view: ribbon, launchpad and context menu. */
+
 import type { IPCClass, RenderMode } from '#engines/cam';
 import { addLaunchCard, addToCompareRibbon, contextMenuSources } from '#features/compare';
 import { checkField, selectField } from '#ui/controls';
 import { t, tOption } from '#ui/i18n/language';
 import type { RibbonItem } from '#ui/ribbon';
+import { translatedOptions } from '#ui/translated-options';
 import { setUnitSystem, type UnitSystem } from '#ui/unit-system';
 import { CLASS_LABELS, changeDisplay, chooseIPCClass } from '../commands';
 import { CAMState } from '../state/state';
-import type { Choices } from './setting-fields';
-
-const translated = <Value>(choices: Choices<Value>) =>
-  choices.map(([value, label]) => ({ value, label: tOption(label) }));
 
 const FILE_ITEMS: readonly RibbonItem[] = [
   {
@@ -38,7 +36,7 @@ const DISPLAY_ITEMS: readonly RibbonItem[] = [
       label: t('Units'),
       title: 'PCB CAM & IPC Measurement Unit System',
       value: CAMState.unitSystem,
-      options: translated<UnitSystem>([
+      options: translatedOptions<UnitSystem>([
         ['english', 'IPC English (mils/in)'],
         ['metric', 'IPC Metric (mm/µm)'],
       ]),
@@ -50,7 +48,7 @@ const DISPLAY_ITEMS: readonly RibbonItem[] = [
       label: t('Display'),
       title: 'PCB CAM Aperture & Trace Display Mode',
       value: CAMState.renderMode,
-      options: translated<RenderMode>([
+      options: translatedOptions<RenderMode>([
         ['fill', 'Filled (Solid)'],
         ['outline', 'Outline (Wire)'],
         ['skeleton', 'Skeleton (Center)'],

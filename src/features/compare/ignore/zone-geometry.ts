@@ -19,13 +19,6 @@ export const HANDLES: readonly Handle[] = [
   { x: -1, y: 0 },
 ];
 
-export const scaleRect = ({ x, y, w, h }: Rect, factor: number): Rect => ({
-  x: x * factor,
-  y: y * factor,
-  w: w * factor,
-  h: h * factor,
-});
-
 export const handlePosition = (rect: Rect, handle: Handle): Point => ({
   x: rect.x + (rect.w * (handle.x + 1)) / 2,
   y: rect.y + (rect.h * (handle.y + 1)) / 2,

@@ -1,8 +1,9 @@
 import type { Point, Rect } from '#core/geometry';
+import { scaleRect } from '#core/geometry';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { type IgnoreZone, zoneToRaster } from '#engines/raster';
 import { CMP, ignoreZonesOn, shownPage } from '../state';
-import { type Grip, gripAt, scaleRect } from './zone-geometry';
+import { type Grip, gripAt } from './zone-geometry';
 
 const HANDLE_REACH_PX = 7;
 

@@ -1,12 +1,12 @@
 /** Records that leave their drawing for a while take the blocks they are drawn with along. */
+
 import { cloneEntity, type DXFBlock, type DXFEntity, type DXFParser } from '#engines/dxf';
+import { isReference } from '#engines/dxf/compare/normalize';
 import { isDimensionBlockName } from '#engines/dxf/model/tables';
 import { addDimensionBlock } from './dimension';
 
 /** By the name that the carried records refer to them by. */
 export type CarriedBlocks = ReadonlyMap<string, DXFBlock>;
-
-const isReference = (entity: DXFEntity) => entity.type === 'INSERT' || entity.type === 'DIMENSION';
 
 /** Copies of every block that the records need, nested ones included. */
 export function blocksUsedBy(entities: readonly DXFEntity[], drawing: DXFParser): CarriedBlocks {

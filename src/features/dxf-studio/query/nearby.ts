@@ -1,4 +1,5 @@
 import type { Box, Point } from '#core/geometry';
+import { squareAround } from '#core/geometry';
 import type { DXFBlock, DXFEntity, DXFParser } from '#engines/dxf';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
 import { entityBox } from '#engines/dxf/geometry/entity-box';
@@ -15,12 +16,7 @@ const NUMBERS_PER_BOX = 4;
 const indexes = new WeakMap<DXFParser | DXFBlock, Indexed>();
 
 /** The square of all points within `reach` of `point` on both axes. */
-export const windowAround = ({ x, y }: Point, reach: number): Box => ({
-  minX: x - reach,
-  minY: y - reach,
-  maxX: x + reach,
-  maxY: y + reach,
-});
+export const windowAround = ({ x, y }: Point, reach: number): Box => squareAround(x, y, reach);
 
 /**
  * Every edit voids the drawing's index, and sorting a new tree would stall the next pointer move. Boxes packed in a row

@@ -1,15 +1,11 @@
 import type { Option } from '#ui/controls';
-import { tOption } from '#ui/i18n/language';
+import { translatedOptions } from '#ui/translated-options';
 import { LINETYPES } from '../document/tables';
 
 export const BY_LAYER = 'BYLAYER';
 
-/** Fixed options, in the current language. */
-export const choices = <Value>(pairs: readonly (readonly [Value, string])[]): Option<Value>[] =>
-  pairs.map(([value, label]) => ({ value, label: tOption(label) }));
-
 export const linetypeChoices = (): Option<string>[] => [
-  ...choices([[BY_LAYER, 'ByLayer']]),
+  ...translatedOptions([[BY_LAYER, 'ByLayer']]),
   ...LINETYPES.map((name) => ({ value: name, label: name })),
 ];
 

@@ -3,8 +3,7 @@
 import type { NativeFile } from '#bridge/native';
 import { asBytes } from '#core/bytes';
 import { messageOf } from '#core/errors';
-import { isCadOrCamName } from '#core/file-kinds';
-import { extensionOf } from '#core/file-names';
+import { isCadOrCamName, isDxfName } from '#core/file-kinds';
 import type { Slot } from '#core/slots';
 import { openCAMFile } from '#features/cam-workbench';
 import {
@@ -31,9 +30,7 @@ import { sizeOfDrawingIn, stageAndPromptDXFFiles } from './stage';
 /** Set by automation scripts only: a pair is compared without the layer dialog. */
 export const dxfSwitches = { __autoConfirmDXF: false };
 
-const isDXFName = (name: string): boolean => extensionOf(name) === 'dxf';
-
-const isDXFFile = ({ name, bytes }: NativeFile): boolean => isDXFName(name) && !hasPdfSignature(bytes);
+const isDXFFile = ({ name, bytes }: NativeFile): boolean => isDxfName(name) && !hasPdfSignature(bytes);
 
 function reportFailure(name: string, error: unknown): false {
   const failed = error instanceof UnreadableDXF ? error.fileName : name;
@@ -67,13 +64,13 @@ async function openDXF(file: NativeFile, named: Slot | null, skipStart: boolean)
 
 async function route(file: NativeFile, slot: Slot | null, skipStart: boolean): Promise<boolean> {
   const { name, path, bytes } = file;
-  if (!(currentView() === 'dxf' && isDXFName(name))) setView('compare');
+  if (!(currentView() === 'dxf' && isDxfName(name))) setView('compare');
   const compareSlot = slot ?? (CMP.A ? 'B' : 'A');
   if (hasPdfSignature(bytes)) {
     await compareLoadBytes(compareSlot, bytes, name, path, skipStart);
     return true;
   }
-  if (isDXFName(name)) return openDXF(file, slot, skipStart);
+  if (isDxfName(name)) return openDXF(file, slot, skipStart);
   if (!isCadOrCamName(name)) return false;
   await openCAMFile(file, slot, skipStart);
   return true;
@@ -117,6 +114,6 @@ function openTogether(files: readonly NativeFile[], { slot, road }: OpenRequest)
 }
 
 export function routeOpenedFiles(): void {
-  fileRoutes.add({ filter: DXF_FILTER, accepts: isDXFName, open: openFile, canOpen, openTogether });
+  fileRoutes.add({ filter: DXF_FILTER, accepts: isDxfName, open: openFile, canOpen, openTogether });
   setFileOpener('cadOrCam', (file) => openFile(file, file.slot));
 }

@@ -1,6 +1,6 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
 import type { Rect } from '#core/geometry';
-import { type Matrix, multiply } from '#core/matrix';
+import { multiply, toMatrix } from '#core/matrix';
 
 /** In points of the page as shown. */
 export interface TextBox {
@@ -16,18 +16,16 @@ const ASCENT = 0.8;
 const LEAST_COVER = 0.4;
 const LEAST_WIDTH = 1;
 
-const matrixOf = ([a, b, c, d, e, f]: readonly number[]): Matrix => [a, b, c, d, e, f];
-
 export const boxOfArea = ({ x, y, w, h }: Rect): TextBox => ({ x0: x, y0: y, x1: x + w, y1: y + h });
 
 /** The runs of level text that an area touches, cut to its width. A turned page has none. */
 export async function textBoxesIn(page: PDFPageProxy, area: TextBox): Promise<TextBox[]> {
   if (page.rotate !== 0) return [];
-  const toShown = matrixOf(page.getViewport({ scale: 1 }).transform);
+  const toShown = toMatrix(page.getViewport({ scale: 1 }).transform);
   const { items } = await page.getTextContent();
   return items.flatMap((item) => {
     if (!('str' in item) || item.str.trim() === '') return [];
-    const [, b, c, d, left, baseline] = multiply(toShown, matrixOf(item.transform));
+    const [, b, c, d, left, baseline] = multiply(toShown, toMatrix(item.transform));
     if (Math.max(Math.abs(b), Math.abs(c)) > SLANT_TOLERANCE) return [];
     const height = Math.hypot(c, d);
     const y0 = baseline - ASCENT * height;

@@ -19,13 +19,6 @@ export function tilesOf({ x, y, w, h }: Rect, edge: number): Rect[] {
   return tiles;
 }
 
-export const scaledRect = ({ x, y, w, h }: Rect, factor: number): Rect => ({
-  x: x * factor,
-  y: y * factor,
-  w: w * factor,
-  h: h * factor,
-});
-
 /** Lends a transparent canvas to `use`, and frees its pixels afterwards. */
 export async function withCanvas<T>(
   { w, h }: Pick<Rect, 'w' | 'h'>,

@@ -1,6 +1,7 @@
 import type { PDFDocument, PDFRef } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import type { Rect, Size } from '#core/geometry';
+import { scaleRect } from '#core/geometry';
 import { emptyPage } from '#engines/pdf/empty-page';
 import { secureZeroSlice } from '#platform/memory/secure-zero';
 import { openPdf } from '#platform/pdf-renderer';
@@ -8,7 +9,7 @@ import type { MeasureScale } from '../annotations/labels';
 import type { Ann } from '../annotations/types';
 import { paintShape } from '../paint/paint-shape';
 import { decodePicture } from '../paint/pictures';
-import { embedPixels, type Pixels, readPixels, scaledRect, tilesOf, withCanvas } from './pixels';
+import { embedPixels, type Pixels, readPixels, tilesOf, withCanvas } from './pixels';
 import { scrub } from './redaction';
 import { Sheet } from './sheet';
 
@@ -45,7 +46,7 @@ function paintMarks(
 ): void {
   for (const ann of list) {
     if (ann.t === 'redact') {
-      const area = scaledRect(ann, density);
+      const area = scaleRect(ann, density);
       scrub(context.canvas, { ...area, x: area.x - tile.x, y: area.y - tile.y });
     }
     paintShape(context, ann, density, { scale, page });
@@ -65,7 +66,7 @@ export async function rasterize(document: PDFDocument, page: PDFPageProxy, densi
   for (const { x, y, w, h } of tilesOf(whole, TILE_EDGE)) {
     const tile = { x, y, w: Math.min(w + TILE_OVERLAP, whole.w - x), h: Math.min(h + TILE_OVERLAP, whole.h - y) };
     const pixels = await renderTile(page, tile, density, marks);
-    pictures.push([await embedPixels(document.context, pixels), scaledRect(tile, 1 / density)]);
+    pictures.push([await embedPixels(document.context, pixels), scaleRect(tile, 1 / density)]);
     secureZeroSlice(pixels);
   }
   const sheet = new Sheet(emptyPage(document, page.pageNumber - 1));

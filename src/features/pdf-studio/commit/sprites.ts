@@ -1,9 +1,10 @@
 import type { Rect } from '#core/geometry';
+import { scaleRect } from '#core/geometry';
 import { yieldToEventLoop } from '#platform/scheduling';
 import type { MeasureScale } from '../annotations/labels';
 import type { Ann } from '../annotations/types';
 import { paintBounds, paintShape } from '../paint/paint-shape';
-import { embedPixels, inkedPart, readPixels, scaledRect, tilesOf, withCanvas } from './pixels';
+import { embedPixels, inkedPart, readPixels, tilesOf, withCanvas } from './pixels';
 import type { Sheet } from './sheet';
 
 /** Pixels per point. */
@@ -32,7 +33,7 @@ export async function drawSprite(sheet: Sheet, ann: Ann, scale: MeasureScale, de
       const inked = inkedPart(readPixels(context));
       if (!inked) return;
       const image = await embedPixels(sheet.page.doc.context, context.getImageData(inked.x, inked.y, inked.w, inked.h));
-      sheet.image(image, scaledRect({ ...inked, x: tile.x + inked.x, y: tile.y + inked.y }, 1 / density));
+      sheet.image(image, scaleRect({ ...inked, x: tile.x + inked.x, y: tile.y + inked.y }, 1 / density));
     });
   }
 }

@@ -1,9 +1,8 @@
 import type { NamedBytes } from '#bridge/native';
-import { extensionOf, withoutExtension } from '#core/file-names';
+import { isDxfName } from '#core/file-kinds';
+import { withoutExtension } from '#core/file-names';
 import { dxfBytesToPDF } from '#engines/dxf';
 import { imageBytesToPDF, isImageName } from '#platform/image-pdf';
-
-export const isDxfName = (name: string): boolean => extensionOf(name) === 'dxf';
 
 /** Such a file becomes a PDF on the way in, and is never saved over. */
 export const isConvertedKind = (name: string): boolean => isDxfName(name) || isImageName(name);

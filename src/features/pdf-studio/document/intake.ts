@@ -1,6 +1,6 @@
 import type { FileFilter, NamedBytes, NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
-import { isCamName, isPdfName } from '#core/file-kinds';
+import { isCamName, isDxfName, isPdfName } from '#core/file-kinds';
 import { DXFParser } from '#engines/dxf';
 import { openIncomingFile } from '#platform/external-files';
 import { isImageName } from '#platform/image-pdf';
@@ -8,7 +8,7 @@ import { native, readDroppedFile } from '#platform/native';
 import { whileBusy } from '#ui/progress';
 import { currentView, setView } from '#ui/views';
 import { images, merge } from '../pages/assembling';
-import { asPdf, isDxfName, pdfNameFor } from './conversion';
+import { asPdf, pdfNameFor } from './conversion';
 import { openBytes } from './open';
 import { hasDocument } from './state';
 import { reportError, reportFailure, st } from './status';

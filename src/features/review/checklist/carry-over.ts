@@ -2,9 +2,10 @@
  * Finds each reviewed difference again after the page was compared anew. The rules are lopsided on purpose: an approval
  * passes only to what is plainly the same difference, while a flag or a note also follows one that has changed shape.
  */
+
 import Flatbush from 'flatbush';
 import { groupBy } from '#core/collections';
-import { type Box, boxesOverlap, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxesOverlap, boxIntersection, padBox, type Rect, rectToBox } from '#core/geometry';
 import { type DefectRecord, hasOwnNote, holdsReview, isCleared } from './record';
 
 /** In points. A region's box is made of 8-pixel cells, and one of those is 3.84 points wide at 150 dpi. */
@@ -40,13 +41,7 @@ type Cost = (before: Placed, now: Placed) => number | undefined;
 
 const areaOf = ({ minX, minY, maxX, maxY }: Box): number => Math.max(0, maxX - minX) * Math.max(0, maxY - minY);
 
-const sharedArea = (a: Box, b: Box): number =>
-  areaOf({
-    minX: Math.max(a.minX, b.minX),
-    minY: Math.max(a.minY, b.minY),
-    maxX: Math.min(a.maxX, b.maxX),
-    maxY: Math.min(a.maxY, b.maxY),
-  });
+const sharedArea = (a: Box, b: Box): number => areaOf(boxIntersection(a, b));
 
 /** An empty text says nothing either way. */
 const contradict = (a: string, b: string): boolean => a !== '' && b !== '' && a !== b;

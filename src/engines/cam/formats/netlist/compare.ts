@@ -1,6 +1,7 @@
 import { groupBy } from '#core/collections';
+import { squareAround } from '#core/geometry';
 import { fixed, MILS_PER_INCH, roundTo } from '#core/numbers';
-import { indexBoxes, squareAround } from '../../geometry/box-index';
+import { indexBoxes } from '../../geometry/box-index';
 import { MM_PER_MIL } from '../../units';
 import { type IPCTestRecord, type Netlist, NOT_CONNECTED } from './records';
 

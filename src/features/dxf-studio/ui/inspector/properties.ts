@@ -5,11 +5,12 @@ import type { CommandRef } from '#ui/commands';
 import { button, colorField, numeralField, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
+import { translatedOptions } from '#ui/translated-options';
 import { isLayerLocked } from '../../document/layer-states';
 import { LINEWEIGHTS } from '../../document/tables';
 import { getEntityStrokeColor } from '../../render/style';
 import { LAYER_COLOR } from '../../tools/new-entity';
-import { BY_LAYER, choices, including, linetypeChoices } from '../choices';
+import { BY_LAYER, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
 import { previewSelectionColor, restyleSelection, setSelectionLinetype } from '../selection-style';
 import { moveSelectionToLayer, setSelectionElevation, setSelectionThickness } from './edits';
@@ -64,7 +65,10 @@ function linetypeField({ linetype }: DXFEntity, disabled: boolean): TemplateResu
 
 function lineweightField(lead: DXFEntity, disabled: boolean): TemplateResult {
   const value = Math.max(LINEWEIGHT_BY_LAYER, lead.lineweight ?? LINEWEIGHT_BY_LAYER);
-  const options = [...choices([[LINEWEIGHT_BY_LAYER, 'ByLayer']]), ...LINEWEIGHTS.filter((weight) => weight.value > 0)];
+  const options = [
+    ...translatedOptions([[LINEWEIGHT_BY_LAYER, 'ByLayer']]),
+    ...LINEWEIGHTS.filter((weight) => weight.value > 0),
+  ];
   return selectField({
     id: 'dxf-prop-lw',
     label: t('Lineweight'),

@@ -6,11 +6,12 @@ import { ACT } from '#ui/commands';
 import { colorField, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { RibbonGroup } from '#ui/ribbon';
+import { translatedOptions } from '#ui/translated-options';
 import { dropPicks, setActiveSlot } from '../../document/active-drawing';
 import { refreshAllUI } from '../../document/events';
 import { StudioState, type ViewMode } from '../../document/state';
 import { keepFitted } from '../../view/zoom';
-import { choices, including } from '../choices';
+import { including } from '../choices';
 import { action } from './buttons';
 
 type Mode = Slot | Exclude<ViewMode, 'single'>;
@@ -40,7 +41,7 @@ const modeField = (): TemplateResult =>
     label: t('Mode:'),
     title: 'Active Revision Slot or Native Vector Compare Mode',
     value: StudioState.viewMode === 'single' ? StudioState.activeSlot : StudioState.viewMode,
-    options: choices(MODES),
+    options: translatedOptions(MODES),
     onChange: chooseMode,
   });
 
@@ -60,7 +61,7 @@ function boxSizeField(): TemplateResult {
     label: t('Box'),
     title: 'Stepped Difference Highlight Box Size (5 mils to 10 mils)',
     value,
-    options: including(choices(BOX_SIZES_MILS.map((mils) => [mils, `${mils} mils`])), value, `${value} mils`),
+    options: including(translatedOptions(BOX_SIZES_MILS.map((mils) => [mils, `${mils} mils`])), value, `${value} mils`),
     onChange: (mils) => ACT.dxfBoxMils(mils),
   });
 }

@@ -5,11 +5,12 @@ import { colorField, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { RibbonGroup } from '#ui/ribbon';
 import { showToast } from '#ui/toast';
+import { translatedOptions } from '#ui/translated-options';
 import { getActiveParser } from '../../document/active-drawing';
 import { StudioState } from '../../document/state';
 import { syncParserMutation } from '../../document/sync';
 import { activeColorFields } from '../../tools/new-entity';
-import { BY_LAYER, choices, including, linetypeChoices } from '../choices';
+import { BY_LAYER, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
 import { setCurrentLayer } from '../layers/actions';
 import { CHANGE_COLOR, previewSelectionColor, restyleSelection, setSelectionLinetype } from '../selection-style';
@@ -80,7 +81,7 @@ const backgroundField = (): TemplateResult =>
     label: t('Canvas'),
     title: 'Modelspace Background',
     value: StudioState.background,
-    options: choices(BACKGROUNDS),
+    options: translatedOptions(BACKGROUNDS),
     onChange(background) {
       StudioState.background = background;
       setDXFSettings({ background });
@@ -93,7 +94,7 @@ const colorFields = (): TemplateResult => html`
     label: t('Color'),
     title: 'Active Entity Color',
     value: StudioState.activeColor,
-    options: choices(COLORS),
+    options: translatedOptions(COLORS),
     onChange: chooseColor,
   })}
   ${colorField({

@@ -4,11 +4,11 @@ import { numeralField, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import type { RibbonButton, RibbonGroup } from '#ui/ribbon';
+import { translatedOptions } from '#ui/translated-options';
 import { StudioState, type ViewAngles, type VisualStyle } from '../../document/state';
 import type { ViewPresetKey } from '../../document/tables';
 import { discardPictures } from '../../render/frame';
 import { setVisualStyle } from '../../view/orientation';
-import { choices } from '../choices';
 import { angleBinding } from '../view-cube';
 import { tool } from './buttons';
 
@@ -33,7 +33,7 @@ const styleField = (): TemplateResult =>
     id: 'dxf-st-style-sel',
     label: t('Style'),
     value: StudioState.visualStyle,
-    options: choices(STYLES),
+    options: translatedOptions(STYLES),
     onChange: setVisualStyle,
   });
 

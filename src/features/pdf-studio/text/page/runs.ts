@@ -1,4 +1,5 @@
 /** The page's own text as geometry, in points of the page as shown. */
+
 import type { TextContent } from 'pdfjs-dist/types/src/display/api';
 import { type Box, boxContains, boxToRect, clamp, type Point, type Rect, rectToBox, toDegrees } from '#core/geometry';
 import {
@@ -9,6 +10,7 @@ import {
   rotation,
   scaling,
   sequence,
+  toMatrix,
   transformBox,
   transformPoint,
   translation,
@@ -91,8 +93,6 @@ export function partOfRun(run: Run, start: number, length: number, total: number
   const { h, angle, mirrored } = run;
   return { x, base: y, w: Math.max(minWidth, (length / total) * run.w), h, angle, mirrored };
 }
-
-const toMatrix = ([a, b, c, d, e, f]: readonly number[]): Matrix => [a, b, c, d, e, f];
 
 /** The runs that are not blank. `transform` is that of the page's viewport at scale 1. */
 export function readItems(
