@@ -63,6 +63,9 @@ test.describe('on a dense screen', () => {
     await expect(app.page.locator('#pos')).toHaveText(
       'X: 1666.7 mil, Y: 666.7 mil (42.33, 16.93 mm) · 25% [OSNAP: ENDPOINT]',
     );
+    await app.page.evaluate(() => window.ACT.cZoomIn());
+    await expect(app.page.locator('#pos')).toContainText('· 31%');
+    await app.page.evaluate(() => window.ACT.cZoomOut());
     await dragSheet(app, [at(1006, 404), at(1000, 1000)]);
 
     await app.press('#cHudNextPg');

@@ -17,7 +17,7 @@ import { openContextMenu } from './context-menu';
 import { floatingBar } from './floating-bar';
 import { dropZones, launchpad } from './launchpad';
 import { pageBar } from './page-bar';
-import { positionReadout, showPosition } from './position-readout';
+import { followPointerIn, positionReadout } from './position-readout';
 import { compareSidePanel } from './side-panel';
 import './compare-view.css';
 import './launchpad.css';
@@ -47,7 +47,7 @@ function fillViewport(vp: HTMLElement): void {
   mount(renderRoot(vp), () => html`${curtainHandle()} ${launchpad()} ${dropZones()}`, [compareChanged]);
   mount(renderRoot(vp), floatingBar, [compareChanged, sheetMoved]);
   vp.addEventListener('contextmenu', openContextMenu);
-  vp.addEventListener('pointermove', showPosition);
+  followPointerIn(vp);
 }
 
 export function buildCompareView(): void {

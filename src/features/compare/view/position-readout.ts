@@ -1,5 +1,6 @@
 import type { Point } from '#core/geometry';
 import { element, lazy } from '#ui/mount';
+import { sheetMoved } from '../events';
 import { sheetToRaster } from '../sheet/halves';
 import { sheetPointOf } from '../sheet/viewport';
 import { formatPointFromPx } from '../sheet-scale';
@@ -9,6 +10,9 @@ type PositionText = (point: Point, dpi: number) => string;
 
 let textAt: PositionText = ({ x, y }, dpi) => formatPointFromPx(x, y, dpi);
 
+/** Where on the page's raster the pointer was last seen. */
+let lastSeen: { point: Point; dpi: number } | null = null;
+
 /** The footer's `pos`. */
 export const positionReadout = lazy(() => element('span', { id: 'pos' }));
 
@@ -17,7 +21,16 @@ export function providePositionText(text: PositionText): void {
   textAt = text;
 }
 
-export function showPosition(event: PointerEvent): void {
-  const page = shownPage();
-  positionReadout().textContent = page ? textAt(sheetToRaster(sheetPointOf(event)), page.dpi) : '';
+function showPosition(): void {
+  positionReadout().textContent = lastSeen && shownPage() ? textAt(lastSeen.point, lastSeen.dpi) : '';
+}
+
+export function followPointerIn(viewport: HTMLElement): void {
+  viewport.addEventListener('pointermove', (event) => {
+    const page = shownPage();
+    lastSeen = page ? { point: sheetToRaster(sheetPointOf(event)), dpi: page.dpi } : null;
+    showPosition();
+  });
+  // The text names the zoom, which also changes while the pointer rests.
+  sheetMoved.on(showPosition);
 }
