@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import type { Signal } from '#core/events';
+import { unsavedWorkTests } from '#platform/unsaved-work';
 import { button } from './controls';
 import { type IconName, icon } from './icons/icon';
 import { stepFocus } from './keys';
@@ -34,6 +35,8 @@ export interface ModalOptions {
   body(modal: Modal): unknown;
   footer?(modal: Modal): unknown;
   signals?: readonly Signal<unknown>[];
+  /** Whether the user has entered something that closing would lose. Only they may then close it, and not by a stray click. */
+  holdsEntry?(): boolean;
   /** Runs once, however the modal goes. */
   onClose?(): void;
 }
@@ -91,7 +94,8 @@ function createFrame(options: ModalOptions): HTMLDialogElement {
 /** Shows a modal panel; an element marked `autofocus` takes the focus. */
 export function openModal(options: ModalOptions): Modal {
   for (const other of stack) {
-    if (other.options.id === options.id || (!options.joins && rank(other.options) === RANKS.plain)) other.modal.close();
+    const givesWay = !options.joins && rank(other.options) === RANKS.plain && !other.options.holdsEntry?.();
+    if (givesWay || other.options.id === options.id) other.modal.close();
   }
   const focusedBefore = document.activeElement;
   const frame = document.body.appendChild(createFrame(options));
@@ -110,7 +114,12 @@ export function openModal(options: ModalOptions): Modal {
   };
   stack = [...stack, { modal, options }].sort((a, b) => rank(a.options) - rank(b.options));
   const view = mount(frame, () => modalView(options, modal), options.signals);
-  frame.addEventListener('pointerdown', (event) => event.target === frame && modal.close());
+  frame.addEventListener('pointerdown', (event) => {
+    if (event.target !== frame) return;
+    // Cancelling the press leaves the caret where it was.
+    if (options.holdsEntry?.()) event.preventDefault();
+    else modal.close();
+  });
   if (!options.docked && stack.at(-1)?.modal === modal)
     (frame.querySelector<HTMLElement>('[autofocus]') ?? frame).focus();
   return modal;
@@ -143,4 +152,5 @@ function onKey(event: KeyboardEvent): void {
 /** Escape closes the top modal and goes no further; the views listen on the window, after this. */
 export function initModals(): void {
   document.addEventListener('keydown', onKey);
+  unsavedWorkTests.add(() => stack.some(({ options }) => options.holdsEntry?.()));
 }

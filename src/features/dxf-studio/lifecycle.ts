@@ -12,6 +12,7 @@ import {
   isUnsaved,
   loadedDrawings,
 } from '#features/dxf-workbench';
+import { unsavedWorkTests } from '#platform/unsaved-work';
 import { fontsArrived } from '#ui/symbol-fonts';
 import { showToast } from '#ui/toast';
 import { currentView, describeViewDocument, updateTitle, viewShown } from '#ui/views';
@@ -25,6 +26,7 @@ import { attachCanvasInput } from './input/pointer';
 import { syncToPDFStudioIfNeeded } from './output/handover';
 import { discardPictures, requestRender } from './render/frame';
 import { initDXFTools } from './tools/commands';
+import { hasUnfinishedPath } from './tools/dispatch';
 import { registerFrameCommands } from './ui/commands';
 import { mountStudio } from './ui/layout';
 import { canvasElements } from './view/canvas';
@@ -92,6 +94,7 @@ export function initDxfStudio(): void {
   viewShown.on((view) => view === 'dxf' && onShow());
   viewShown.on((view) => view === 'edit' && void syncToPDFStudioIfNeeded());
   describeViewDocument('dxf', shownDocument);
+  unsavedWorkTests.add(hasUnfinishedPath);
   setDropHandler('dxf', openDropped);
   registerFrameCommands();
   initDXFTools();

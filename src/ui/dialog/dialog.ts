@@ -84,6 +84,14 @@ function reportBadNumber(form: HTMLFormElement): boolean {
   return bad !== undefined;
 }
 
+/** Symbols belong to the text that their bar stands under, not to a name asked for further down. */
+function fieldAboveSymbols(frame: HTMLElement, fields: readonly DialogField[]): TextInput | undefined {
+  const bar = fields.findIndex(({ type }) => type === 'symbols');
+  const above = fields.slice(0, bar).flatMap((field) => ('id' in field ? [field.id] : []));
+  const inputs = [...frame.querySelectorAll<TextInput>('textarea, input[type=text]')];
+  return inputs.findLast(({ name }) => above.includes(name)) ?? inputs.at(-1);
+}
+
 function ask(
   title: string,
   fields: readonly DialogField[],
@@ -94,7 +102,7 @@ function ask(
     const session: Session = {
       pads: new Map(fields.flatMap((field) => (field.type === 'pad' ? [[field.id, makePad()]] : []))),
       modified: new Set(),
-      symbolTarget: () => [...modal.element.querySelectorAll<TextInput>('textarea, input[type=text]')].at(-1),
+      symbolTarget: () => fieldAboveSymbols(modal.element, fields),
     };
     const onSubmit = (event: SubmitEvent): void => {
       event.preventDefault();
@@ -114,6 +122,7 @@ function ask(
       title,
       width: 460,
       insistent: true,
+      holdsEntry: () => session.modified.size > 0 || [...session.pads.values()].some((pad) => !pad.isBlank()),
       body: () => html`<form id="dlg-form" class="dialog-form" novalidate @submit=${onSubmit} @input=${onEdit} @change=${onEdit}>
         ${fields.map((field) => fieldView(field, session))}
       </form>`,

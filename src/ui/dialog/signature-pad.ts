@@ -9,6 +9,7 @@ export interface SignaturePad {
   canvas: HTMLCanvasElement;
   /** A PNG data URL of the drawn area, or nothing when nothing was drawn. */
   answer(): string | undefined;
+  isBlank(): boolean;
   clear(): void;
 }
 
@@ -39,6 +40,7 @@ export function makePad(): SignaturePad {
 
   return {
     canvas,
+    isBlank: () => isEmptyBox(inked),
     clear() {
       context.clearRect(0, 0, WIDTH, HEIGHT);
       inked = emptyBox();

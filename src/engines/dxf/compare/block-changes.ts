@@ -2,6 +2,7 @@ import { type Box, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
 import { transformBox } from '#core/matrix';
 import { entityBox } from '../geometry/entity-box';
 import { placedBox } from '../geometry/insert';
+import type { DXFEntity } from '../model/entities';
 import type { DXFBlock } from '../model/tables';
 import { type BlockRecord, blockRecords } from './block-records';
 import { setHiddenMark } from './marks';
@@ -14,12 +15,14 @@ interface BlockSide {
   /** Around the changed records, in the block's coordinates. */
   box: Box;
   positions: Set<number>;
+  changed: DXFEntity[];
 }
 
 function sideOf(block: DXFBlock, changed: BlockRecord[], { blocks }: Scope): BlockSide {
   const box = emptyBox();
   for (const { own } of changed) includeBox(box, entityBox(own, blocks));
-  return { block, box, positions: new Set(changed.map(({ position }) => position).sort((a, b) => a - b)) };
+  const positions = new Set(changed.map(({ position }) => position).sort((a, b) => a - b));
+  return { block, box, positions, changed: [...positions].map((position) => block.entities[position]) };
 }
 
 const isPartlyChanged = ({ block, positions }: BlockSide): boolean =>
@@ -47,7 +50,7 @@ export class BlockChangeFinder {
       return undefined;
     }
     const sides = this.changesBetween(a, b);
-    if (!sides) return undefined;
+    if (!sides?.some(isPartlyChanged)) return undefined;
 
     const box = emptyBox();
     includeBox(box, boxOnSheet(a, sides[0], this.scopes[0]));
@@ -56,6 +59,12 @@ export class BlockChangeFinder {
     b._diffSubIndices = sides[1].positions;
     for (const entity of [a, b, movedB]) setHiddenMark(entity, '_diffBBox', box);
     return box;
+  }
+
+  /** The records that only one of the two blocks holds, each in its own block's coordinates. */
+  changedRecords(a: Reference, b: Reference): { removed: DXFEntity[]; added: DXFEntity[] } {
+    const sides = this.changesBetween(a, b);
+    return { removed: sides?.[0].changed ?? [], added: sides?.[1].changed ?? [] };
   }
 
   private changesBetween(a: Reference, b: Reference): [BlockSide, BlockSide] | null {
@@ -71,7 +80,6 @@ export class BlockChangeFinder {
     if (!blockA || !blockB) return null;
     const [recordsA, recordsB] = [blockRecords(blockA, a.type, scopeA), blockRecords(blockB, b.type, scopeB)];
     const { removed, added } = matchEntities(recordsA, recordsB, scopes, this.judge);
-    const sides: [BlockSide, BlockSide] = [sideOf(blockA, removed, scopeA), sideOf(blockB, added, scopeB)];
-    return sides.some(isPartlyChanged) ? sides : null;
+    return [sideOf(blockA, removed, scopeA), sideOf(blockB, added, scopeB)];
   }
 }

@@ -234,6 +234,26 @@ describe('modified pairs', () => {
     expect(pairsOf([text('M6', 0, 0)], [after]).map((pair) => pair.summary)).toEqual([summary]);
   });
 
+  it.each<[DXFEntity, DXFEntity, string]>([
+    [circle(0, 0, 2.5), circle(0, 0, 2.502), 'radius 2.500 → 2.502'],
+    [ellipse(10, 0, Math.PI), ellipse(10, 0, Math.PI / 2), 'angles (0, 180) → (0, 90)'],
+    [bowed(10, 0.5), bowed(10, -0.5), 'bulge at vertex 1 0.50 → -0.50'],
+    [spline(), spline([1, 3, 1]), 'weight 2 1 → 3'],
+    [text('M6', 0, 0, { widthFactor: 1 }), text('M6', 0, 0, { widthFactor: 0.5 }), 'width factor 1.00 → 0.50'],
+    [insert('PIN'), insert('PIN', { scaleX: -1 }), 'scale (1, 1) → (-1, 1)'],
+    [insert('BOLT'), insert('BOLT'), 'block edited, added CIRCLE'],
+    [
+      dimension(0, 9, 'D'),
+      dimension(0, 9, 'D'),
+      'redrawn, TEXT "M3" @ (0.00, 0.00) H=2.50 → TEXT "M3" @ (0.00, 0.00) H=4.00',
+    ],
+  ])('names the change that the two descriptions do not show (%#)', (before, after, change) => {
+    const PIN = [line(0, 0, 1, 0)];
+    const revA = drawingOf([before], { PIN, BOLT: PIN, D: [text('M3', 0, 0)] });
+    const revB = drawingOf([after], { PIN, BOLT: [...PIN, circle(0, 0, 1)], D: [text('M3', 0, 0, { height: 4 })] });
+    expect(compareDXFEntities(revA, revB, 0.001).modifiedPairs[0].summary).toContain(`[0]: ${change}`);
+  });
+
   it('takes the nearest partner within reach, the earlier of two alike, and each only once', () => {
     const pairs = pairsOf(
       [circle(9, 0, 1), circle(-5, 0, 1), circle(5, 0, 1)],

@@ -1,6 +1,9 @@
 import type { DimensionEntity, DXFEntity, TextEntity } from '../model/entities';
-import { length, position } from './describe';
+import type { BlockChangeFinder } from './block-changes';
+import { describeDXFEntity, length, position } from './describe';
+import { finePrint } from './fine-print';
 import type { Candidate } from './match';
+import { isReference, type Reference } from './normalize';
 
 type Worded = TextEntity | DimensionEntity;
 
@@ -16,11 +19,40 @@ const isRealigned = (a: Worded, b: Worded): boolean =>
     (a.vMode ?? 'baseline') !== (b.vMode ?? 'baseline') ||
     Math.abs((a.rotation ?? 0) - (b.rotation ?? 0)) > MIN_REPORTED_TURN);
 
+function firstOf(records: readonly DXFEntity[]): string {
+  const others = records.length > 1 ? ` and ${records.length - 1} more` : '';
+  return describeDXFEntity(records[0]) + others;
+}
+
+function blockEdit(a: Reference, b: Reference, blocks: BlockChangeFinder): string {
+  const { removed, added } = blocks.changedRecords(a, b);
+  const subject = a.type === 'DIMENSION' ? 'redrawn' : 'block edited';
+  if (removed.length === 0) return added.length > 0 ? `${subject}, added ${firstOf(added)}` : subject;
+  if (added.length === 0) return `${subject}, removed ${firstOf(removed)}`;
+  const [was, is] = [firstOf(removed), firstOf(added)];
+  return `${subject}, ${was === is ? `${was}: ${finePrint(removed[0], added[0], 0) || 'changed'}` : `${was} → ${is}`}`;
+}
+
+/** For a pair whose two descriptions are alike. */
+function unseenChange(before: Candidate, after: Candidate, tolerance: number, blocks: BlockChangeFinder): string {
+  const values = finePrint(before.moved, after.moved, tolerance);
+  if (values) return values;
+  if (isReference(before.own) && isReference(after.own)) return blockEdit(before.own, after.own, blocks);
+  // Several shifts, each within the tolerance, can add up to more.
+  return finePrint(before.moved, after.moved, 0) || 'shape changed';
+}
+
 /** One line that says how an entity was edited. Both records already carry their own summaries. */
-export function summarizePair(before: Candidate, after: Candidate, tolerance: number): string {
+export function summarizePair(
+  before: Candidate,
+  after: Candidate,
+  tolerance: number,
+  blocks: BlockChangeFinder,
+): string {
   const { type, layer } = after.own;
   const [a, b] = [before.moved, after.moved];
   const [was, is] = [before.own._summary, after.own._summary];
+  if (was === is) return `${type} [${layer}]: ${unseenChange(before, after, tolerance, blocks)} — ${is}`;
   if (isWorded(a) && isWorded(b)) {
     const [dx, dy] = [b.x - a.x, b.y - a.y];
     const hasMoved = Math.hypot(dx, dy) > tolerance;

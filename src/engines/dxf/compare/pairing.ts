@@ -116,7 +116,7 @@ export function pairChanges(
       after: after.own,
       deltaDist: roundTo(gap(likeliest, place), 3),
       bbox: blockChanges.mark(before, after) ?? unitedBox(before, after),
-      summary: summarizePair(before, after, judge.tolerance),
+      summary: summarizePair(before, after, judge.tolerance, blockChanges),
     });
   }
   return pairs;

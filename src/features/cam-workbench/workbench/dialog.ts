@@ -64,6 +64,7 @@ function footer(draft: WorkbenchDraft): TemplateResult[] {
 /** Reading and display settings, the tables of the active layers, and the design rules. */
 export function showCAMWorkbenchModal(initialTab: WorkbenchTab = 'format'): void {
   const draft = createDraft();
+  const untouched = JSON.stringify(draft);
   const apertureTab = createScheduleTab(APERTURES);
   const drillTab = createScheduleTab(DRILLS);
   const netlistTab = createNetlistTab(close);
@@ -98,5 +99,6 @@ export function showCAMWorkbenchModal(initialTab: WorkbenchTab = 'format'): void
       ${pane('ipc', netlistTab(draft, tables.nets))}
     `,
     footer: () => footer(draft),
+    holdsEntry: () => JSON.stringify(draft) !== untouched,
   });
 }

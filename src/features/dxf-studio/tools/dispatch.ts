@@ -53,3 +53,6 @@ export function finishMultiVertexTool(close: boolean): void {
   if (drawing && finish && points.length >= 2 && mayDraw(drawing)) finish(points, close);
   refreshAllUI();
 }
+
+/** A polyline or spline that shows on the canvas but is not yet in the drawing. */
+export const hasUnfinishedPath = (): boolean => activeTool().finish !== undefined && StudioState.tempPoints.length >= 2;

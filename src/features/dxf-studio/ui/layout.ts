@@ -83,6 +83,8 @@ export function mountStudio(): void {
   wrap.addEventListener('pointerdown', commitTyping, { capture: true });
 
   viewLeaving.on(commitTyping);
+  // Capturing, so that the drawing has changed by the time the window asks for unsaved work.
+  addEventListener('beforeunload', commitTyping, { capture: true });
 
   const bodyClasses = () =>
     classMap({ 'hide-left-dock': !isDockShown('layers'), 'hide-right-dock': !isDockShown('props') });

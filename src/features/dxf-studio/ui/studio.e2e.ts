@@ -119,7 +119,7 @@ test('lists the differences of a pair, edits one away, and removes a layer from 
   await expect(page.locator('#dxf-pre-box-mils')).toBeVisible();
 });
 
-test('saves a value that is still being typed', async ({ app, page }) => {
+test('saves a value that is still being typed, and counts a half-drawn polyline as unsaved', async ({ app, page }) => {
   const studio = new DxfStudio(app);
   await studio.open(plate('plate.dxf', 5));
   await studio.click({ x: 40, y: 35 });
@@ -127,6 +127,9 @@ test('saves a value that is still being typed', async ({ app, page }) => {
   const file = await app.saved(() => page.keyboard.press('Control+s'));
   expect(file.text).toMatch(/40\r\n7\.25/);
   await expect.poll(() => isDirty(page)).toBe(false);
+
+  await type(page, 'PL', '0,0', '10,5');
+  expect(await isDirty(page)).toBe(true);
 });
 
 test('a fitted drawing follows the window and the split view until it is zoomed', async ({ app, page }) => {

@@ -4,7 +4,7 @@ import { openPdf } from '#platform/pdf-renderer';
 import { whileBusy } from '#ui/progress';
 import type { Ann, AnnMap } from '../annotations/types';
 import { offerEditableCopy } from './editable-copy';
-import { pagesMoved, pagesReplaced, recordsBurntIn, recordsReplaced } from './events';
+import { pagesMoved, pagesReplaced, pagesReshaped, recordsBurntIn, recordsReplaced } from './events';
 import { type ByteChange, type HistoryStep, pushVersion, stepBack, stepForward } from './history';
 import { commitInlineEditor } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
@@ -116,6 +116,7 @@ export async function edit(change: PdfChange, message?: string, showPage?: numbe
     try {
       await burnIn(document);
       await applyChange(document, change, 'pages');
+      pagesReshaped.emit(document);
       document.cur = clamp(showPage ?? document.cur, 0, document.n - 1);
     } finally {
       if (document.bytes !== before) await reloadDocument(document);
@@ -143,7 +144,10 @@ async function travel(
     if (document === currentDocument()) commitInlineEditor();
     const taken = step(document);
     if (!taken) return st(texts.nothing);
-    if (taken.kind === 'pages') pagesReplaced.emit(document);
+    if (taken.kind === 'pages') {
+      pagesReplaced.emit(document);
+      pagesReshaped.emit(document);
+    }
     if (taken.kind !== 'comments') recordsReplaced.emit(document);
     if (taken.kind === 'records') return st(`${texts.done}: ${taken.label}`);
     await reloadDocument(document);

@@ -37,3 +37,6 @@ export const pageStretched = createEvent();
 
 /** A file has been opened and is on screen. */
 export const documentOpened = createEvent<StudioDocument>();
+
+/** A page operation was done, undone or redone. Saving replaces the pages too, but leaves every place where it was. */
+export const pagesReshaped = createEvent<StudioDocument>();

@@ -16,8 +16,15 @@ const MAX_PREVIEW_SIDE = 8192;
 /** The browser halves a canvas smoothly, but drops thin strokes from one it has to shrink further. */
 const OVERSAMPLING = 2;
 
-export function openInsertModal(options: ModalOptions): Modal {
-  const modal = openModal({ width: 760, signals: [fontsArrived], ...options });
+interface InsertModalOptions extends ModalOptions {
+  /** What the user is composing, as plain data. */
+  entry?(): unknown;
+}
+
+export function openInsertModal({ entry, ...options }: InsertModalOptions): Modal {
+  const untouched = JSON.stringify(entry?.());
+  const holdsEntry = () => JSON.stringify(entry?.()) !== untouched;
+  const modal = openModal({ width: 760, signals: [fontsArrived], holdsEntry, ...options });
   // Closing would throw away a whole typed table, so Escape in a field only leaves the field.
   modal.element.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.isComposing || !isEditable(event.target)) return;

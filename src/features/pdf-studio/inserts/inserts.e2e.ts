@@ -12,7 +12,9 @@ test('a table is typed into on the page, undone, resized and saved as it stands'
   await studio.open(await numberedPdf('plan.pdf'));
   await app.press('#eInsertTableBtn');
   await page.keyboard.type('Bore');
-  // Escape leaves the cell, not the modal.
+  // A click beside the modal keeps it, and the caret; Escape leaves the cell, not the modal.
+  await page.mouse.click(4, 300);
+  await expect(cellOf(page, 1, 0)).toBeFocused();
   await page.keyboard.press('Escape');
   await page.click('#tbl-insert-btn');
   await expect(page.locator('#qv-inline-table-box')).toBeVisible();

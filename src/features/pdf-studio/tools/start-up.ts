@@ -1,9 +1,10 @@
+import { unsavedWorkTests } from '#platform/unsaved-work';
 import { QVNotePreview } from '#ui/note-card';
 import { unitSystemChanged } from '#ui/unit-system';
 import { viewLeaving } from '#ui/views';
 import { initSchedule } from '../annotations/schedule';
 import { refresh } from '../annotations/store';
-import { documentSwitched, pageRendered, pagesReplaced, recordsReplaced } from '../document/events';
+import { documentSwitched, pageRendered, pagesReplaced, pagesReshaped, recordsReplaced } from '../document/events';
 import { currentDocument, type StudioDocument } from '../document/state';
 import { overlay, scheduleOverlay } from '../paint/overlay';
 import { pictureDecoded } from '../paint/pictures';
@@ -13,6 +14,7 @@ import { initAnnotationKeys } from './keys';
 import { initNoteHover } from './note-hover';
 import { initPickers } from './placing';
 import { abortGesture, initPointerRouter } from './pointer-router';
+import { canFinishPolygon } from './polygon';
 import { activeTool, dropPendingShape, handOverToolState, toolState } from './state';
 import { followActiveTool, routePointer } from './switching';
 
@@ -33,7 +35,11 @@ function onDocumentSwitched(): void {
 
 /** Page indexes and places mean something else now, and what was burnt in is no longer a part to take back. */
 function forgetParts(document: StudioDocument): void {
-  Object.assign(toolState(document), { uncommittedAnns: [], rewindBuffer: [], polyPts: [], tmp: null });
+  Object.assign(toolState(document), { uncommittedAnns: [], rewindBuffer: [] });
+}
+
+function forgetPendingShape(document: StudioDocument): void {
+  Object.assign(toolState(document), { polyPts: [], tmp: null });
 }
 
 function followDocument(): void {
@@ -45,6 +51,7 @@ function followDocument(): void {
   });
   documentSwitched.on(onDocumentSwitched);
   pagesReplaced.on(forgetParts);
+  pagesReshaped.on(forgetPendingShape);
   recordsReplaced.on(() => {
     QVNotePreview.hide(true);
     refresh();
@@ -58,6 +65,7 @@ export function initAnnotating(): void {
   registerToolCommands();
   handOverToolState();
   followDocument();
+  unsavedWorkTests.add(canFinishPolygon);
   initSchedule();
   initDock();
   initPickers();

@@ -177,3 +177,32 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
     expect(await pagesListed()).toEqual([2]);
   });
 });
+
+test('work in hand outlives a save, a click beside its dialog and a question from elsewhere', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('rect');
+  await studio.drag(at(300, 100), at(400, 150));
+  await studio.chooseTool('poly');
+  for (const point of [at(100, 200), at(200, 200), at(200, 300)]) await studio.click(point);
+  await app.saved(() => page.keyboard.press('Control+s'));
+  await app.idle();
+  expect(await page.evaluate(() => window.isDirty())).toBe(true);
+  await page.keyboard.press('Enter');
+  expect(await records(page)).toMatchObject([{ t: 'poly', pts: { length: 3 } }]);
+
+  await page.keyboard.press('Alt+=');
+  await page.fill('#eq-tex-input', 'a^2');
+  await page.evaluate(() => void window.QE.dialog('Question', [{ id: 'text' }]));
+  await page.mouse.click(4, 300);
+  await expect(app.dialog).toBeHidden();
+  await expect(page.locator('#eq-tex-input')).toHaveValue('a^2');
+  await page.click('#eq-cancel-btn');
+
+  await studio.chooseTool('cnote');
+  await studio.click(at(300, 400));
+  await app.dialog.locator('textarea').fill('Burr ');
+  await page.mouse.click(4, 300);
+  await app.dialog.getByText('±').click();
+  await expect(app.dialog.locator('textarea')).toHaveValue('Burr ±');
+});

@@ -84,6 +84,7 @@ export function openBlockLibraryModal(): void {
     title: 'Engineering Schematic Symbols, GD&T Marks & QA Blocks',
     closeId: 'bl-close-top',
     width: 860,
+    entry: () => [library.title, library.code],
     body: (modal) => html`
       ${newBlockView(library, modal)}
       <div id="bl-grid">${library.blocks.map((block) => cardView(block, modal))}</div>

@@ -129,6 +129,7 @@ export function openEquationStudio(existing?: ImageAnn | null): void {
     title: 'Insert / Edit Mathematical Equation & Engineering Formula',
     closeId: 'eq-close-top',
     width: 820,
+    entry: () => equationOf(fields),
     body: (modal) => [
       settingsView(fields),
       paletteView(fields, modal),

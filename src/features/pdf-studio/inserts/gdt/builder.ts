@@ -108,6 +108,7 @@ export function openGDTBuilder(existing?: ImageAnn | null): void {
     title: 'Geometric Dimensioning & Tolerancing Feature Control Frame',
     closeId: 'gdt-close-top',
     width: 820,
+    entry: () => fields,
     body: () => builderView(fields),
     footer: (modal) =>
       cancelOrConfirm(modal, {

@@ -128,6 +128,7 @@ export function openTableStudio(existing?: ImageAnn | null): void {
     title: table ? 'Edit Table Cells, Rows, Columns & Style' : 'Insert & Edit Interactive Table on PDF Page',
     closeId: 'tbl-close-top',
     width: 900,
+    entry: () => draft.spec,
     body: (modal) => [shapeControls(draft, modal), styleControls(draft), gridView(draft, modal)],
     footer: (modal) => html`
       <span class="grow muted">${TIP}</span>
