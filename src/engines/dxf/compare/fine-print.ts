@@ -2,6 +2,7 @@
 import { toDegrees } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import { bulgeAt, DEFAULT_WIDTH_FACTOR, type DXFEntity, type PathEntity, type Vertex } from '../model/entities';
+import { definingPoints } from './same-shape';
 import { hatchLoops } from './segments';
 
 /** Lengths are held against the tolerance; of angles, factors and counts any difference matters. */
@@ -29,6 +30,7 @@ function pathTraits(path: PathEntity): Trait[] {
   return [
     ...corners('vertex', points),
     ...series('bulge at vertex', bulges),
+    ...(path.widths ?? []).map((width, index) => lengths(`width ${index + 1}`, width)),
     exact('degree', nurbs?.degree ?? 0),
     ...corners('control point', controlPoints),
     ...series('weight', weights),
@@ -71,6 +73,7 @@ function traitsOf(entity: DXFEntity): Trait[] {
         lengths('position', entity.x, entity.y),
         lengths('height', entity.height),
         lengths('box width', entity.boxWidth ?? 0),
+        lengths('fitted width', entity.fitWidth ?? 0),
         exact('width factor', entity.widthFactor || DEFAULT_WIDTH_FACTOR),
         exact('rotation', entity.rotation ?? 0),
       ];
@@ -79,6 +82,7 @@ function traitsOf(entity: DXFEntity): Trait[] {
         lengths('first point', entity.x1, entity.y1),
         lengths('second point', entity.x2, entity.y2),
         lengths('text position', entity.textX, entity.textY),
+        ...corners('defining point', definingPoints(entity)),
       ];
     case 'INSERT':
       return [
@@ -111,6 +115,7 @@ export function finePrint(before: DXFEntity, after: DXFEntity, tolerance: number
     return change > (isLength ? tolerance : ROUNDING_NOISE) ? [{ name, was, is }] : [];
   });
   const named = changes.slice(0, MAX_NAMED).map(({ name, was, is }) => `${name} ${contrast(was, is)}`);
+  if (Boolean(before.invisible) !== Boolean(after.invisible)) named.unshift(after.invisible ? 'hidden' : 'shown');
   if (changes.length > MAX_NAMED) named.push(`${changes.length - MAX_NAMED} more`);
   return named.join(', ');
 }

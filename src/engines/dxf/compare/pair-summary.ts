@@ -30,7 +30,10 @@ function blockEdit(a: Reference, b: Reference, blocks: BlockChangeFinder): strin
   if (removed.length === 0) return added.length > 0 ? `${subject}, added ${firstOf(added)}` : subject;
   if (added.length === 0) return `${subject}, removed ${firstOf(removed)}`;
   const [was, is] = [firstOf(removed), firstOf(added)];
-  return `${subject}, ${was === is ? `${was}: ${finePrint(removed[0], added[0], 0) || 'changed'}` : `${was} → ${is}`}`;
+  if (was !== is) return `${subject}, ${was} → ${is}`;
+  const [old, now] = [removed[0], added[0]];
+  const change = old.layer === now.layer ? finePrint(old, now, 0) : `layer ${old.layer} → ${now.layer}`;
+  return `${subject}, ${was}: ${change || 'changed'}`;
 }
 
 /** For a pair whose two descriptions are alike. */
