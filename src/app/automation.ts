@@ -13,7 +13,7 @@ import { native } from '#platform/native';
 import { PREF, savePrefs } from '#platform/preferences';
 import { addRecent } from '#platform/recent-files';
 import { isDirty } from '#platform/unsaved-work';
-import { ACT } from '#ui/commands';
+import { ACT, isCommandRunning } from '#ui/commands';
 import { dialog } from '#ui/dialog/dialog';
 import { IC, ic } from '#ui/icons/icon';
 import { keyOf } from '#ui/keys';
@@ -40,6 +40,7 @@ const kitAutomation = {
   diagnostics,
   dialog,
   ic,
+  isCommandRunning,
   isDirty,
   keyOf,
   native,

@@ -1,7 +1,16 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -105,7 +114,7 @@ test('stored settings outlive a run in a named data folder; a script that throws
   expect(await runCommand(['one.pdf'], env)).toMatchObject({ code: 1, stderr: expect.stringContaining('no display') });
 });
 
-test('a batch run packages the first page that differs, and refuses a protected drawing', async () => {
+test('a batch run packages the first page that differs, and fails on a protected drawing or a failed write', async () => {
   const changed = [{}, { squares: [{ x: 60, y: 60 }] }];
   const files = [drawing('a.pdf', [{}, {}]), drawing('b.pdf', changed), drawing('locked.pdf', changed, 'secret')];
   for (const { name, bytes } of await Promise.all(files)) writeFileSync(join(folder, name), bytes);
@@ -114,6 +123,11 @@ test('a batch run packages the first page that differs, and refuses a protected 
   const refused = await runCommand(['--batch-ci', 'a.pdf', 'locked.pdf']);
   expect(refused).toMatchObject({ code: 1, stderr: expect.stringContaining('password-protected') });
   expect(existsSync(path)).toBe(false);
+
+  mkdirSync(path);
+  const unwritten = await runCommand(['--batch-ci', 'a.pdf', 'b.pdf']);
+  expect(unwritten).toMatchObject({ code: 1, stdout: '', stderr: expect.stringContaining('a_QA_Package.zip') });
+  rmSync(path, { recursive: true });
 
   expect(await runCommand(['--batch-ci', 'a.pdf', 'b.pdf'])).toMatchObject({ code: 0, stdout: `${path}\n` });
   expect(String(execFileSync('unzip', ['-p', path, '*.csv']))).toMatch(/\r\n1,added,.*,Open,/);

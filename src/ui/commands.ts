@@ -35,8 +35,14 @@ export function registerCommands(commands: Partial<Commands>): void {
   Object.assign(ACT, commands);
 }
 
+let running = 0;
+
+/** For scripts: a command can be at work without the busy veil, as while it loads the code of its dialog. */
+export const isCommandRunning = (): boolean => running > 0;
+
 /** Runs what a control does. A failure that the action did not report itself is shown under `label`. */
 export async function perform(action: CommandRef | (() => unknown), label = 'The command'): Promise<void> {
+  running++;
   try {
     const result = typeof action === 'function' ? action() : callCommand(action);
     commandRan.emit();
@@ -45,6 +51,8 @@ export async function perform(action: CommandRef | (() => unknown), label = 'The
     if (isCancellation(error)) return;
     showToast(`${label} failed: ${messageOf(error)}`);
     reportError(error);
+  } finally {
+    running--;
   }
   commandRan.emit();
 }

@@ -4,6 +4,7 @@ import './styles/tokens.css';
 import './styles/base.css';
 import './styles/controls.css';
 import './styles/surfaces.css';
+import { initBusyKeys } from './busy-keys';
 import { initMenus } from './menu';
 import { initModals } from './modal';
 import { initProgress } from './progress';
@@ -16,6 +17,7 @@ export function initKit(): void {
   initTheme();
   initSymbolFonts();
   initMenus();
+  initBusyKeys();
   initModals();
   initProgress();
   initPasswordPrompt();

@@ -1,5 +1,5 @@
 import { type App, expect, test } from '#tests/driver';
-import { openPair } from '#tests/driver/compare';
+import { compareFiles, openPair } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { BOARDS, DXF_A, DXF_B, PDF_A, PDF_B } from './files';
 import { compareDropped, listenToNotices } from './roads';
@@ -8,6 +8,8 @@ const SUCCESS = /\b(saved|exported)\b/i;
 
 /** Each step is a control to press, or a command to run in the page. */
 type Saves = Record<string, (string | (() => unknown))[]>;
+
+const isDirty = ({ page }: App) => page.evaluate(() => window.isDirty());
 
 async function expectFailuresReported(app: App, saves: Saves): Promise<void> {
   for (const [name, steps] of Object.entries(saves)) {
@@ -39,6 +41,19 @@ test('the exports of a comparison', async ({ app }) => {
   });
 });
 
+test('the results of a folder compare, and a review that other drawings have displaced', async ({ app, page }) => {
+  const folder = [{ name: PDF_A.name, mimeType: 'application/pdf', buffer: Buffer.from(PDF_A.bytes) }];
+  page.on('filechooser', (chooser) => chooser.setFiles(folder));
+  await expectFailuresReported(app, { 'folder results': ['#qv-cmp-launch-batch', '#dOk'] });
+
+  await compareFiles(page, PDF_A, PDF_B);
+  await page.locator('.defect-item select').selectOption({ index: 1 });
+  await compareFiles(page, PDF_B, PDF_A);
+  await expectFailuresReported(app, { 'displaced review': ['.review-set-aside button:has-text("Save")'] });
+  await expect(page.locator('.review-set-aside')).toBeVisible();
+  expect(await isDirty(app)).toBe(true);
+});
+
 test('the exports of boards and DXF drawings', async ({ app, page }) => {
   await compareDropped(app, BOARDS, '#cam-pre-start-cmp');
   await expectFailuresReported(app, {
@@ -55,16 +70,20 @@ test('the exports of boards and DXF drawings', async ({ app, page }) => {
     'layered drawing': [() => window.showDXFWorkbenchModal('export'), 'button:has-text("Export Layered DXF")'],
   });
   await app.showView('dxf');
+  await app.pressKeys('Control+a', 'Control+d');
   await expectFailuresReported(app, {
+    'edited drawing': [() => window.showDXFWorkbenchModal('export'), 'button:has-text("Export Layered DXF")'],
     drawing: [() => window.ACT.dxfSave()],
     SVG: [() => window.ACT.dxfExportSVG()],
     picture: [() => window.ACT.dxfExportPNG()],
   });
+  expect(await isDirty(app)).toBe(true);
 });
 
 test('the saves and exports of PDF Studio', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(PDF_A);
+  await page.evaluate(() => window.QE.addNote(0, 200, 100, 'Deburr'));
   await studio.chooseTool('fai');
   await studio.click({ x: 100, y: 100 });
   await app.answer();
@@ -77,5 +96,11 @@ test('the saves and exports of PDF Studio', async ({ app, page }) => {
     pictures: ['[data-op=png]', '#dOk'],
     text: ['[data-op=text]'],
   });
-  expect(await page.evaluate(() => window.isDirty())).toBe(true);
+  await page.evaluate(() => Object.assign(window.QE.E, { path: '/plans/a.pdf' }).path);
+  await expectFailuresReported(app, {
+    original: ['#eSave', '#dOk'],
+    'comment table': [() => window.ACT.togglePanel(), '#cCsv'],
+    'comment list': ['#cTxt'],
+  });
+  expect(await isDirty(app)).toBe(true);
 });

@@ -1,5 +1,6 @@
 import { test } from '#tests/driver';
 import { SCENES } from './scenes';
+import { dropDown, type Surface } from './surfaces';
 import { Walker } from './walker';
 
 /** In two shares of about equal work. */
@@ -8,35 +9,9 @@ const DROP_DOWNS = [
   ['View', 'Help'],
 ];
 
-interface Opener {
-  selector: string;
-  event: 'click' | 'contextmenu';
-}
-
-/** Runs in the page. Opens a menu, chooses along `path`, and answers the entries of the panel that is then on top. */
-function follow({ selector, event, path }: Opener & { path: readonly number[] }) {
-  const topEntries = () => [...([...document.querySelectorAll('.menu')].at(-1)?.querySelectorAll('button') ?? [])];
-  window.dispatchEvent(new Event('blur'));
-  const target = document.querySelector(selector);
-  if (!target) throw new Error(`There is no ${selector}.`);
-  const { x, y, width, height } = target.getBoundingClientRect();
-  const centre = { clientX: x + width / 2, clientY: y + height / 2 };
-  target.dispatchEvent(new MouseEvent(event, { ...centre, bubbles: true, cancelable: true }));
-  for (const index of path) topEntries().at(index)?.click();
-  return topEntries().map(({ textContent, disabled, ariaHasPopup }) => ({
-    label: textContent,
-    disabled,
-    isSubmenu: ariaHasPopup !== null,
-  }));
-}
-
-async function walkMenu(walker: Walker, opener: Opener, path: readonly number[] = []): Promise<void> {
-  const { page } = walker.app;
-  const entries = await page.evaluate(follow, { ...opener, path });
-  for (const [index, { label, disabled, isSubmenu }] of entries.entries()) {
-    if (disabled) continue;
-    if (isSubmenu) await walkMenu(walker, opener, [...path, index]);
-    else await walker.step(label, () => page.evaluate(follow, { ...opener, path: [...path, index] }));
+async function walkMenu(walker: Walker, menu: Surface): Promise<void> {
+  for (const entry of await menu(walker.app)) {
+    if (!entry.disabled) await walker.step(entry.name, () => menu(walker.app, entry));
   }
 }
 
@@ -52,16 +27,10 @@ for (const scene of SCENES) {
   for (const names of DROP_DOWNS) {
     test(`every entry of ${names.join(', ')} runs: ${scene.name}`, async ({ app }) => {
       const walker = await Walker.enter(app, scene);
-      for (const name of names) await walkMenu(walker, { selector: `.mb[data-menu-key=${name}]`, event: 'click' });
+      for (const name of names) await walkMenu(walker, dropDown(name));
       walker.expectSteps(25);
     });
   }
-
-  test(`every entry of the context menus runs: ${scene.name}`, async ({ app }) => {
-    const walker = await Walker.enter(app, scene);
-    for (const selector of scene.surfaces) await walkMenu(walker, { selector, event: 'contextmenu' });
-    walker.expectSteps(scene.open ? 10 : 0);
-  });
 
   test(`every command of the palette runs: ${scene.name}`, async ({ app }) => {
     const walker = await Walker.enter(app, scene);

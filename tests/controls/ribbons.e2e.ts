@@ -1,47 +1,23 @@
 import { expect, test } from '#tests/driver';
-import { BOARD_SCENE, SCENES } from './scenes';
-import { Walker } from './walker';
+import type { ViewName } from '#ui/views';
+import { BOARD, SCENES } from './scenes';
+import { panel } from './surfaces';
+import { walkTour } from './tour';
 
-/** Runs in the page. Presses a button, or gives a field another value as a user would. */
-function operate({ selector, index }: { selector: string; index: number }): void {
-  const control = document.querySelectorAll(selector)[index];
-  if (control instanceof HTMLSelectElement) {
-    control.selectedIndex = control.selectedIndex > 0 ? 0 : 1;
-  } else if (control instanceof HTMLInputElement && control.type !== 'checkbox') {
-    if (control.type === 'color') control.value = '#336699';
-    else control.value = String(Number(control.value) + 1);
-  } else {
-    if (control instanceof HTMLElement) control.click();
-    return;
-  }
-  if (control.disabled) return;
-  for (const type of ['input', 'change']) control.dispatchEvent(new Event(type, { bubbles: true }));
-}
-
-async function walkControls(walker: Walker, container: string): Promise<void> {
-  const { page } = walker.app;
-  const selector = `${container} :is(button, select, input)`;
-  const names = await page
-    .locator(selector)
-    .evaluateAll((all) => all.map((control) => control.id || control.getAttribute('title') || control.textContent));
-  for (const [index, name] of names.entries())
-    await walker.step(name, () => page.evaluate(operate, { selector, index }));
-}
+const LANDMARKS: Record<ViewName, string> = { compare: 'rib-openA', edit: 'eOpen', dxf: 'dxf-st-blank' };
 
 test.slow();
 
 for (const scene of SCENES) {
   test(`every control of the ribbon works: ${scene.name}`, async ({ app }) => {
-    const walker = await Walker.enter(app, scene);
-    await walkControls(walker, `#view-${scene.view} .qv-ribbon-container`);
-    walker.expectSteps(80);
+    const surface = panel(`#view-${scene.view} .qv-ribbon-container`);
+    await walkTour(app, { scene, stops: [{ surface, offers: LANDMARKS[scene.view] }] });
   });
 }
 
 test('every control of the CAD & CAM tab works with a board', async ({ app }) => {
-  const walker = await Walker.enter(app, BOARD_SCENE);
-  await walkControls(walker, '#view-compare .qv-ribbon-panel.active');
-  walker.expectSteps(10);
+  const surface = panel('#view-compare .qv-ribbon-panel.active');
+  await walkTour(app, { scene: BOARD, stops: [{ surface, offers: 'rib-cam-compare' }] });
 });
 
 test('every icon has a drawing', async ({ app }) => {

@@ -103,6 +103,14 @@ export class App {
     await this.page.mouse.up();
   }
 
+  /** Presses each key once the busy veil is down, as a click waits for it. */
+  async pressKeys(...keys: string[]): Promise<void> {
+    for (const key of keys) {
+      await this.idle();
+      await this.page.keyboard.press(key);
+    }
+  }
+
   /** Waits until the busy veil is down. */
   async idle(): Promise<void> {
     await expect(this.page.locator('#busy')).toBeHidden({ timeout: 60_000 });

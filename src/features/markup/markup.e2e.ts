@@ -229,7 +229,7 @@ test('a redaction is black in every export and in the loupe, however the sheet i
   const box = { x: 200, y: 200, w: 200, h: 100 };
   expect(await blackInExport(app, [box, { ...box, x: 1700 }, { ...box, y: 400 }])).toEqual([true, true, false]);
 
-  await app.page.keyboard.press('l');
+  await app.pressKeys('l');
   await hoverSheet(app, at(300, 250));
   const inLoupe = () =>
     app.page.locator('#qv-hud').evaluate((hud: HTMLCanvasElement) => {

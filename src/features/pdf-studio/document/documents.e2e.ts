@@ -45,16 +45,16 @@ test('tabs keep their own work through a failed open, and ask before it is lost'
   await expect(studio.tabs.locator('span')).toHaveText(['a.pdf', 'scan.pdf •']);
   await expect(page).toHaveTitle('a.pdf * - Orvane Pro');
 
-  await page.keyboard.press('Control+Tab');
+  await app.pressKeys('Control+Tab');
   await expect(page.locator('#eInfoAnnots')).toHaveText('1');
-  await page.keyboard.press('Control+w');
+  await app.pressKeys('Control+w');
   await expect(app.dialog).toContainText('scan.pdf has unsaved changes. Close it anyway?');
   await app.press('#dC');
   await expect(studio.tabs).toHaveCount(2);
   await studio.tabs.last().locator('.x').click();
   await app.answer();
   await expect(page).toHaveTitle('a.pdf - Orvane Pro');
-  await page.keyboard.press('Control+w');
+  await app.pressKeys('Control+w');
   await expect(page.locator('#eempty')).toBeVisible();
   expect(await page.evaluate(() => window.isDirty())).toBe(false);
 });

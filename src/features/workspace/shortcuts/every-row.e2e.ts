@@ -71,7 +71,7 @@ async function pressEveryRow(app: App, view: ViewName): Promise<void> {
       },
       { row: id, shown: view, key: SPARE_KEY },
     );
-    await page.keyboard.press(SPARE_KEY);
+    await app.pressKeys(SPARE_KEY);
     await expect.poll(isAtRest, { message: id, intervals: [10] }).toBe(true);
     const outcome = await log.evaluate(({ called }) => [called[0], document.getElementById('qv-toast')?.textContent]);
     expect(outcome, id).toEqual([call, expect.not.stringMatching(/failed|error/i)]);

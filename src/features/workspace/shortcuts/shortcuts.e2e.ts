@@ -3,10 +3,6 @@ import { settled } from '#tests/driver/compare';
 
 const editorOf = ({ page }: App) => page.locator('#qv-keyboard-hud-modal');
 
-async function pressKeys({ page }: App, ...keys: string[]): Promise<void> {
-  for (const key of keys) await page.keyboard.press(key);
-}
-
 async function loadSamplePair(app: App): Promise<void> {
   await app.page.evaluate(() => window.ACT.sampleSchematic());
   await settled(app);
@@ -17,34 +13,34 @@ test('a key recorded in the editor outlives a restart, until all are reset', asy
   const rowCounts = () =>
     editor.locator('section:visible').evaluateAll((all) => all.map((one) => one.querySelectorAll('.qv-sc-row').length));
   const stored = () => page.evaluate(() => localStorage.getItem('qv_custom_shortcuts'));
-  await pressKeys(app, 'F1');
+  await app.pressKeys('F1');
   await expect(editor).toContainText('HUD · F1 / ? (Defaults)');
   expect(await rowCounts()).toEqual([26, 21, 33, 47, 20]);
 
   await editor.locator('#qv-hud-search-in').pressSequentially('net tracer');
   expect(await rowCounts()).toEqual([0, 0, 1, 0, 0]);
   await expect(editor).toContainText('No shortcuts in this section match "net tracer".');
-  await pressKeys(app, 'Escape');
+  await app.pressKeys('Escape');
   await editor.locator('[data-sccat=cam]').click();
   expect(await rowCounts()).toEqual([33]);
 
   const edit = editor.locator('[data-sc-id=cmp_net_tracer]');
   await edit.click();
-  await pressKeys(app, 'Shift');
+  await app.pressKeys('Shift');
   await expect(edit).toHaveText('Press key combo...');
-  await pressKeys(app, 'Escape');
+  await app.pressKeys('Escape');
   await expect(edit).toHaveText('Alt+N ✎ Edit');
   expect(await stored()).toBeNull();
   await edit.click();
-  await pressKeys(app, 'Control+Alt+n');
+  await app.pressKeys('Control+Alt+n');
   await expect(app.toast).toHaveText('Bound "Open Net Tracer & Pin Cross-Probe" to Ctrl+Alt+N');
   await expect(editor).toContainText('(1 Custom)');
   expect(await stored()).toBe('{"cmp_net_tracer":"ctrl+alt+n"}');
 
   await app.start();
-  await pressKeys(app, 'Control+Alt+n');
+  await app.pressKeys('Control+Alt+n');
   await expect(page.locator('.qv-modal')).toContainText('Netlist & Pin Cross-Probe');
-  await pressKeys(app, 'Escape', '?');
+  await app.pressKeys('Escape', '?');
   await editor.locator('#qv-hud-reset-all-btn').click();
   await expect(app.toast).toHaveText('Restored all keyboard shortcuts to factory defaults.');
   expect(await stored()).toBe('{}');
@@ -56,39 +52,39 @@ test('one key does what each view means by it, and nothing in a field or behind 
   const entityCount = () => page.evaluate(() => (window.DXFState.parsedA ?? window.DXFState.parsedB)?.entities.length);
   await loadSamplePair(app);
   const first = await revA();
-  await pressKeys(app, 'F1', 's', 'Alt+s', 'Escape');
+  await app.pressKeys('F1', 's', 'Alt+s', 'Escape');
   expect(await revA()).toBe(first);
-  await pressKeys(app, 'Alt+s');
+  await app.pressKeys('Alt+s');
   await expect.poll(revA).not.toBe(first);
   await app.idle();
 
-  await pressKeys(app, 'Control+2', 'Alt+s');
+  await app.pressKeys('Control+2', 'Alt+s');
   await expect(page.locator('.qv-modal')).toContainText('Symbol');
-  await pressKeys(app, 'Escape', 'Control+3');
+  await app.pressKeys('Escape', 'Control+3');
   await page.evaluate(() => window.ACT.dxfNew());
   await page.locator('#dxf-cmd-input').press('Alt+s');
   expect(await draftingTool()).toBe('select');
   await page.locator('#dxf-cmd-input').blur();
-  await pressKeys(app, 'Alt+s');
+  await app.pressKeys('Alt+s');
   expect(await draftingTool()).toBe('spline');
 
-  await pressKeys(app, 'Escape', 'Control+a', 'F1', 'Backspace', 'Delete', 'e', 'Escape');
+  await app.pressKeys('Escape', 'Control+a', 'F1', 'Backspace', 'Delete', 'e', 'Escape');
   expect(await entityCount()).toBe(1);
-  await pressKeys(app, 'Delete');
+  await app.pressKeys('Delete');
   expect(await entityCount()).toBe(0);
-  await pressKeys(app, 'Control+z');
+  await app.pressKeys('Control+z');
   expect(await entityCount()).toBe(1);
 });
 
 test("Compare's keys blink, nudge, filter and pick ribbon tabs", async ({ app, page }) => {
   const mode = () => page.evaluate(() => window.CMP.mode);
   await loadSamplePair(app);
-  await pressKeys(app, '6', 'Space');
+  await app.pressKeys('6', 'Space');
   expect(await mode()).toBe('B');
-  await pressKeys(app, '1', 'Space');
+  await app.pressKeys('1', 'Space');
   expect(await mode()).toBe('blink');
 
-  await pressKeys(app, '1', 'Alt+2', 'Alt+ArrowRight', 'Alt+ArrowRight', 'Alt+Shift+ArrowUp', 'Shift+Digit2');
+  await app.pressKeys('1', 'Alt+2', 'Alt+ArrowRight', 'Alt+ArrowRight', 'Alt+Shift+ArrowUp', 'Shift+Digit2');
   await settled(app);
   await expect(page.locator('#view-compare .qv-tab-btn.active')).toHaveText('Layers & Align');
   await expect(page.locator('#dx')).toHaveValue('2');
@@ -97,10 +93,10 @@ test("Compare's keys blink, nudge, filter and pick ribbon tabs", async ({ app, p
 
   // Enter finishes the tool while its clicked button has the focus, but presses a button reached by Tab.
   await app.press('#rib-dist');
-  await pressKeys(app, 'Enter');
+  await app.pressKeys('Enter');
   await expect(page.locator('#rib-dist')).toHaveAttribute('aria-pressed', 'true');
-  await pressKeys(app, 'Tab', 'Enter');
+  await app.pressKeys('Tab', 'Enter');
   await expect(page.locator('#rib-poly')).toHaveAttribute('aria-pressed', 'true');
-  await pressKeys(app, 'Escape');
+  await app.pressKeys('Escape');
   await expect(app.toast).toHaveText('Exited active tool.');
 });

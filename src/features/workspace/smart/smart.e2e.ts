@@ -41,7 +41,7 @@ test('the purge keeps the page on screen, and the triage counts only what it dis
   expect(await page.evaluate(() => window.CMP.cur?.A.data.some(Boolean))).toBe(true);
 
   for (const dismissed of [1, 0]) {
-    await page.keyboard.press('Control+Shift+T');
+    await app.pressKeys('Control+Shift+T');
     await expect(app.toast).toHaveText(`Auto-Triage: Dismissed ${dismissed} cosmetic noise defect(s).`);
   }
   const statuses = await page.evaluate(() => window.DefectState.defects.map(({ status }) => status));
