@@ -1,5 +1,4 @@
 import { createEvent } from '#core/events';
-import type { Size } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import type { IgnoreZone } from '#engines/raster';
 import type { PageAnalysis, PageResult } from './analysis/results';
@@ -24,9 +23,6 @@ export const documentsChanged = createEvent<DocumentChange>();
 export const slotsSwapped = createEvent();
 
 export const renderCacheCleared = createEvent();
-
-/** The two sides of page n are being drawn on a raster of this size. */
-export const drawingStarted = createEvent<Size & { n: number }>();
 
 /** The result of any page, shown or only scanned, was recorded. */
 export const pageCompared = createEvent<PageResult>();

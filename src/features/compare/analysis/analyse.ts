@@ -15,7 +15,6 @@ import {
   wordChanges,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
-import { drawingStarted } from '../events';
 import { userToPage } from '../slots/document';
 import { drawSides, type Pictures } from './draw-sides';
 import { type AnalysisJob, presentJob } from './job';
@@ -93,7 +92,6 @@ export async function runAnalysis(
   const layout = await layOutSheet(job);
   signal.throwIfAborted();
   const reading = Promise.all([drawSides(job.n, layout, earlier, signal), wordsOn(layout.A), wordsOn(layout.B)]);
-  drawingStarted.emit({ n: job.n, width: layout.W, height: layout.H });
   const [pictures, wordsA, wordsB] = await reading.finally(() => cleanUpPages(layout));
   signal.throwIfAborted();
 

@@ -1,11 +1,10 @@
-import type { Size } from '#core/geometry';
 import { detectSubstrate, type InkStyle, shownWidth } from '#engines/raster';
 import { contextOf } from '#platform/canvas';
 import { paintSheet, toImageData } from '#platform/pixel-diff';
 import { oncePerFrame } from '#platform/scheduling';
 import { compareChanged, painted } from '../events';
 import { compareParams } from '../params';
-import { CMP, shownPage } from '../state';
+import { CMP } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
 import { zoomedOutCopies } from './zoomed-out-copy';
 
@@ -35,14 +34,6 @@ export function paint(): void {
   zoomedOutCopies().sheet.renew(showsDarkGround());
   painted.emit();
   compareChanged.emit();
-}
-
-/** A large canvas is slow to take its first pixel. A blank sheet gets that over with while its page is being drawn. */
-export function reserveSheet(n: number, { width, height }: Size): void {
-  if (n !== CMP.n || shownPage()) return;
-  const { cv } = sheetElements();
-  resizeCanvas(cv, shownWidth(CMP.mode, width), height);
-  contextOf(cv).putImageData(new ImageData(1, 1), 0, 0);
 }
 
 /** For controls that change many times a second. */

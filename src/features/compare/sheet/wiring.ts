@@ -1,10 +1,9 @@
 import { oncePerFrame } from '#platform/scheduling';
-import { drawingStarted, painted, renderCacheCleared, sheetMoved } from '../events';
+import { painted, renderCacheCleared, sheetMoved } from '../events';
 import { updateCurtainClip } from './curtain';
 import { setEnhanced } from './filters';
 import { markers } from './markers';
 import { qvRedrawOverlay } from './overlay';
-import { reserveSheet } from './paint';
 import { listenToPointer } from './pointer';
 import { followPaint, kick, qvCancelSharpen } from './sharp-layer';
 import { watchViewportSize } from './viewport';
@@ -30,8 +29,6 @@ export function wireSheet(): void {
     updateCurtainClip();
     redrawScreenLayers();
   });
-  // Once the painters have their orders.
-  drawingStarted.on(({ n, ...size }) => setTimeout(() => reserveSheet(n, size)));
   renderCacheCleared.on(qvCancelSharpen);
   listenToPointer();
   watchViewportSize();
