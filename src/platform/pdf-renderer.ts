@@ -4,6 +4,7 @@ import { fnv1a } from '#core/hash';
 
 export const MAX_IMAGE_PIXELS = 45_000_000;
 const REMEMBERED_PASSWORDS = 16;
+const NEXT_SPARE_AFTER_MS = 3000;
 const FINGERPRINT_SAMPLE_BYTES = 4096;
 
 type PdfRenderer = typeof import('pdfjs-dist');
@@ -76,10 +77,19 @@ function rememberPassword(bytes: Uint8Array, password: string): void {
 
 export const startPdfWorker = ({ PDFWorker }: PdfRenderer): PDFWorker => PDFWorker.create({ verbosity: 0 });
 
-/** A worker takes longer to start than most files take to open, so the next document's is started along with this one's. */
+/**
+ * A worker takes longer to start than most files take to open, so one is kept in reserve. Files come in pairs: the
+ * second's starts along with the first's, and the next only when the two have had time to be drawn.
+ */
 function takeWorker(library: PdfRenderer): PDFWorker {
-  const worker = spareWorker ?? startPdfWorker(library);
-  spareWorker = startPdfWorker(library);
+  const spare = spareWorker;
+  const startSpare = (): void => {
+    spareWorker ??= startPdfWorker(library);
+  };
+  const worker = spare ?? startPdfWorker(library);
+  spareWorker = undefined;
+  if (spare) setTimeout(startSpare, NEXT_SPARE_AFTER_MS);
+  else startSpare();
   return worker;
 }
 

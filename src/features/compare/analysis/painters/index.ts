@@ -18,8 +18,13 @@ export function startPainters(): void {
   for (const slot of SLOTS) painters()[slot].start();
 }
 
+/** Without any PDF to draw the painters end, which gives all their memory back. */
 export function closeOtherPdfs(wanted: readonly (CompareSlotDocument | null)[]): void {
-  for (const slot of SLOTS) painters()[slot].keepOnly(wanted);
+  const hasWork = wanted.some((document) => document?.pdfBytes);
+  for (const painter of Object.values(painters())) {
+    if (hasWork) painter.keepOnly(wanted);
+    else painter.stop();
+  }
 }
 
 export const paintersCanDraw = (n: number, layout: SheetLayout): boolean =>

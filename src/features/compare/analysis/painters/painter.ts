@@ -41,15 +41,15 @@ export class Painter {
     else this.send({ type: 'hold', file: null });
   }
 
-  private send(request: PainterRequest): void {
-    this.start().postMessage(request);
-  }
-
-  private stop(): void {
+  stop(): void {
     this.worker?.terminate();
     this.worker = undefined;
     this.held = undefined;
     this.settle?.({ type: 'failed', message: 'The drawing worker stopped.' });
+  }
+
+  private send(request: PainterRequest): void {
+    this.start().postMessage(request);
   }
 
   private async run(source: CompareSlotDocument, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
