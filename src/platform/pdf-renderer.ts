@@ -4,14 +4,19 @@ import { fnv1a } from '#core/hash';
 
 export const MAX_IMAGE_PIXELS = 45_000_000;
 const REMEMBERED_PASSWORDS = 16;
-const NEXT_SPARE_AFTER_MS = 3000;
+const PAIR_DRAWN_AFTER_MS = 3000;
 const FINGERPRINT_SAMPLE_BYTES = 4096;
 
 type PdfRenderer = typeof import('pdfjs-dist');
-export type LoadParameters = Exclude<
+type RendererParameters = Exclude<
   Parameters<PdfRenderer['getDocument']>[0],
   string | URL | ArrayBuffer | ArrayBufferView | undefined
 >;
+
+export type LoadParameters = RendererParameters & {
+  /** Once a second file is open, both are drawn; no spare worker is started in the middle of that. */
+  opensInPairs?: boolean;
+};
 
 /** Answers the password, or nothing when the user gives up. */
 type PasswordPrompt = (afterWrongPassword: boolean) => Promise<string | undefined>;
@@ -77,18 +82,15 @@ function rememberPassword(bytes: Uint8Array, password: string): void {
 
 export const startPdfWorker = ({ PDFWorker }: PdfRenderer): PDFWorker => PDFWorker.create({ verbosity: 0 });
 
-/**
- * A worker takes longer to start than most files take to open, so one is kept in reserve. Files come in pairs: the
- * second's starts along with the first's, and the next only when the two have had time to be drawn.
- */
-function takeWorker(library: PdfRenderer): PDFWorker {
+/** A worker takes longer to start than most files take to open, so the next document's is started ahead. */
+function takeWorker(library: PdfRenderer, opensInPairs: boolean): PDFWorker {
   const spare = spareWorker;
   const startSpare = (): void => {
     spareWorker ??= startPdfWorker(library);
   };
   const worker = spare ?? startPdfWorker(library);
   spareWorker = undefined;
-  if (spare) setTimeout(startSpare, NEXT_SPARE_AFTER_MS);
+  if (spare && opensInPairs) setTimeout(startSpare, PAIR_DRAWN_AFTER_MS);
   else startSpare();
   return worker;
 }
@@ -99,10 +101,13 @@ function endWorkerWith(task: PDFDocumentLoadingTask, worker: PDFWorker): void {
   task.destroy = () => destroyDocument().finally(() => worker.destroy());
 }
 
-async function load(bytes: Uint8Array, parameters: LoadParameters): Promise<PDFDocumentProxy> {
+async function load(
+  bytes: Uint8Array,
+  { opensInPairs = false, ...parameters }: LoadParameters,
+): Promise<PDFDocumentProxy> {
   const library = await loadPdfRenderer();
   const { getDocument, PasswordResponses } = library;
-  const worker = parameters.worker ?? takeWorker(library);
+  const worker = parameters.worker ?? takeWorker(library, opensInPairs);
   const task = getDocument({
     worker,
     // The renderer takes the buffer over, so it gets a copy.

@@ -8,9 +8,6 @@ const KEY_NAMES = new Map([
 
 const BUTTON_LIKE_INPUTS = new Set(['button', 'checkbox', 'radio', 'color', 'range', 'file']);
 
-/** Ctrl+Delete, for one, takes a word out of the field; it must not take a page out of the document. */
-const TEXT_EDITING_KEY = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end)$/;
-
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 
 /** The normalised key string, such as "ctrl+shift+s". Shift is left out where it only chose the symbol ("?"). */
@@ -31,12 +28,6 @@ export function isEditable(target: EventTarget | null): boolean {
   if (target instanceof HTMLInputElement) return !BUTTON_LIKE_INPUTS.has(target.type);
   if (target instanceof HTMLTextAreaElement || target instanceof HTMLSelectElement) return true;
   return target instanceof HTMLElement && target.isContentEditable;
-}
-
-/** Some systems report AltGr, which types a character, as Ctrl with Alt. */
-export function isShortcutWhileTyping(event: KeyboardEvent): boolean {
-  const key = keyOf(event);
-  return key.startsWith('ctrl+') && !TEXT_EDITING_KEY.test(key) && !event.getModifierState('AltGraph');
 }
 
 /** Whether the element is a form control of any kind; check boxes and sliders have keys of their own too. */

@@ -4,7 +4,6 @@ import './styles/tokens.css';
 import './styles/base.css';
 import './styles/controls.css';
 import './styles/surfaces.css';
-import { initBusyKeys } from './busy-keys';
 import { initMenus } from './menu';
 import { initModals } from './modal';
 import { initProgress } from './progress';
@@ -17,7 +16,6 @@ export function initKit(): void {
   initTheme();
   initSymbolFonts();
   initMenus();
-  initBusyKeys();
   initModals();
   initProgress();
   initPasswordPrompt();

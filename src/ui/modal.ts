@@ -52,9 +52,6 @@ let stack: { modal: Modal; options: ModalOptions }[] = [];
 /** Whether a modal holds the keyboard; shortcuts must then leave the drawing behind it alone. */
 export const isModalOpen = (): boolean => stack.some(({ options }) => !options.docked);
 
-/** Whether a modal waits for an answer. It then stands above the busy veil. */
-export const isQuestionOpen = (): boolean => stack.some(({ options }) => options.insistent);
-
 export const findModal = (id: string): Modal | undefined => stack.find(({ options }) => options.id === id)?.modal;
 
 const textOf = (text?: string | (() => string)) => (typeof text === 'function' ? text() : text);

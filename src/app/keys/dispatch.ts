@@ -1,18 +1,26 @@
 import { appliesIn, commandIn, isVacatedKey } from '#features/workspace';
 import { perform } from '#ui/commands';
-import { isEditable, isShortcutWhileTyping, keyOf } from '#ui/keys';
+import { isEditable, keyOf } from '#ui/keys';
 import { isModalOpen } from '#ui/modal';
 import { currentView, type ViewName } from '#ui/views';
 import { type FrameKey, KEYS } from './table';
+
+/** Ctrl+Delete, for one, takes a word out of the field; it must not take a page out of the document. */
+const TEXT_EDITING_KEY = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end)$/;
+
+/** Some systems report AltGr, which types a character, as Ctrl with Alt. */
+const worksWhileTyping = (event: KeyboardEvent, key: string): boolean =>
+  key.startsWith('ctrl+') && !TEXT_EDITING_KEY.test(key) && !event.getModifierState('AltGraph');
 
 export const frameKeyFor = (key: string, view: ViewName): FrameKey | undefined =>
   isVacatedKey(key, view) ? undefined : KEYS.find((row) => row.key === key && appliesIn(view, row.scope));
 
 export function dispatchShortcutKey(event: KeyboardEvent): void {
   if (!event.key || event.defaultPrevented || event.isComposing || isModalOpen()) return;
-  if (isEditable(event.target) && !isShortcutWhileTyping(event)) return;
+  const key = keyOf(event);
+  if (isEditable(event.target) && !worksWhileTyping(event, key)) return;
   const view = currentView();
-  const row = frameKeyFor(keyOf(event), view);
+  const row = frameKeyFor(key, view);
   if (!row || row.when?.() === false) return;
   event.preventDefault();
   void perform(commandIn(view, row.command));

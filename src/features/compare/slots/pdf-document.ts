@@ -37,7 +37,7 @@ async function findDamagedPages(pdf: PDFDocumentProxy, bytes: Uint8Array): Promi
 
 /** Asks for the password of a protected file. Rejects for a file that has no page to show. */
 export async function openPdfDocument(bytes: Uint8Array): Promise<CompareSlotDocument> {
-  const pdf = await openComparablePdf(bytes);
+  const pdf = await openComparablePdf(bytes, { opensInPairs: true });
   const oversizedPages = lazy(() => findOversizedPages(bytes));
   // Started at once, to run while the renderer's worker reads the first page.
   const damagedPages = findDamagedPages(pdf, bytes);

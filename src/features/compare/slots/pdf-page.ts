@@ -6,7 +6,7 @@ import type { SlotPage } from './document';
 const UNDECODABLE = 'has an image that cannot be decoded';
 
 /** Opens a PDF so that the same content always gives the same pixels. */
-export const openComparablePdf = (bytes: Uint8Array, parameters: LoadParameters = {}): Promise<PDFDocumentProxy> =>
+export const openComparablePdf = (bytes: Uint8Array, parameters: LoadParameters): Promise<PDFDocumentProxy> =>
   openPdf(bytes, { ...parameters, CanvasFactory: RepeatableCanvasFactory });
 
 export function pdfSlotPage(page: PDFPageProxy, omissionInFile?: () => Promise<string | null>): SlotPage {

@@ -150,7 +150,8 @@ async function travel(
     }
     if (taken.kind !== 'comments') recordsReplaced.emit(document);
     if (taken.kind === 'records') return st(`${texts.done}: ${taken.label}`);
-    await reloadDocument(document);
+    // The thumbnails still show the other version; a page picked there would not be the one operated on.
+    await whileBusy(() => reloadDocument(document));
     st(`${texts.done} page operation`);
   });
 }
