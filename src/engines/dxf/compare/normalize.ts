@@ -64,6 +64,7 @@ function movePath<Path extends PathEntity>(path: Path, frame: Frame): Path {
   return {
     ...path,
     points,
+    ctrlPoints: path.ctrlPoints && points,
     widths: path.widths?.map((width) => width * frame.ratio),
     renderPoints: renderPoints === path.points ? points : renderPoints && moveVertices(renderPoints, frame),
     nurbs: nurbs?.controlPoints ? { ...nurbs, controlPoints: moveVertices(nurbs.controlPoints, frame) } : nurbs,

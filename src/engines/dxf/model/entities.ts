@@ -223,6 +223,8 @@ export interface DimensionEntity extends EntityBase {
   type: 'DIMENSION';
   /** The block that holds the drawn dimension, in drawing coordinates. */
   blockName?: string;
+  /** Group 12, by which that block is off. Reading ends by giving such a dimension a block that is not. */
+  _pictureShift?: Vertex;
   x1: number;
   y1: number;
   x2: number;

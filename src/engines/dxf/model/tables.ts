@@ -72,6 +72,12 @@ export function findBlock(blocks: ReadonlyMap<string, DXFBlock>, name: string | 
 
 export const isDimensionBlockName = (name: string): boolean => /^\*d/i.test(name);
 
+export function freeDimensionBlockName(blocks: ReadonlyMap<string, DXFBlock>): string {
+  let serial = blocks.size;
+  while (findBlock(blocks, `*D${serial}`)) serial++;
+  return `*D${serial}`;
+}
+
 export const isLayoutBlock = ({ name }: DXFBlock): boolean => /^[*$](?:model|paper)_space\d*$/i.test(name);
 
 /** The layer on which CAD programs keep the definition points of dimensions. It is never drawn. */

@@ -1,16 +1,18 @@
 import { toDegrees } from '#core/geometry';
 import { roundTo } from '#core/numbers';
-import type { DimensionDefinition, DimensionEntity } from '../model/entities';
+import { scaleAndOffsetEnt } from '../compare/normalize';
+import type { DXFParser } from '../model/drawing';
+import { cloneEntity, type DimensionDefinition, type DimensionEntity } from '../model/entities';
 import { dimensionKind } from '../model/format';
-import { type BlockSource, STANDARD_STYLE } from '../model/tables';
+import { type BlockSource, freeDimensionBlockName, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText } from '../text/clean';
-import { isStandIn, layerOf, styled } from './common';
+import { isStandIn, layerOf, planarPoint, styled } from './common';
 import type { RecordCursor } from './records';
 
 /** Stands for the measured value in a dimension's text; an empty text means the same. */
 const MEASUREMENT_MARK = '<>';
 
-/** The text is only settled by `resolveDimensionText`, once every block has been read. */
+/** Its text and its picture are only settled by `settleDimension`, once every block has been read. */
 export function readDimension(record: RecordCursor): DimensionEntity {
   const flags = record.flags();
   // Radial dimensions have no groups 13 and 14, though some programs write zeros there.
@@ -21,10 +23,12 @@ export function readDimension(record: RecordCursor): DimensionEntity {
   const [x, y] = record.hasPoint(11) ? record.point(11) : [(x1 + x2) / 2, (y1 + y2) / 2];
   const rawText = record.text(1);
   const text = cleanDXFText(rawText);
-  return styled(record, {
+  const shift = planarPoint(record, 12);
+  return styled<DimensionEntity>(record, {
     type: 'DIMENSION',
     layer: layerOf(record),
     blockName: isStandIn(record) ? '' : record.name(2),
+    ...(shift.some(Boolean) && { _pictureShift: shift }),
     x,
     y,
     x1,
@@ -55,7 +59,7 @@ function measuredText({ flags, measurement }: DimensionDefinition): string | und
 }
 
 /** The block holds the value as the drawing shows it: scaled, rounded and with its prefix. Group 42 is only the bare measurement. */
-export function resolveDimensionText(dimension: DimensionEntity, source: BlockSource): void {
+function resolveText(dimension: DimensionEntity, source: BlockSource): void {
   const { definition, text } = dimension;
   if (!definition || (text && !text.includes(MEASUREMENT_MARK))) return;
   const drawn = source._getBlock(dimension.blockName)?.entities.find((entity) => entity.type === 'TEXT');
@@ -63,4 +67,21 @@ export function resolveDimensionText(dimension: DimensionEntity, source: BlockSo
   if (drawn) dimension.text = drawn.text;
   else if (measured) dimension.text = (text || MEASUREMENT_MARK).replaceAll(MEASUREMENT_MARK, measured);
   definition.shownText = dimension.text;
+}
+
+/** A dimension that was moved or copied keeps the block it had, perhaps shared with others, and states the shift. */
+function placePicture(dimension: DimensionEntity, drawing: DXFParser): void {
+  if (!dimension._pictureShift) return;
+  const [dx, dy] = dimension._pictureShift;
+  delete dimension._pictureShift;
+  const picture = drawing._getBlock(dimension.blockName);
+  if (!picture) return;
+  const entities = picture.entities.map((part) => cloneEntity(scaleAndOffsetEnt(part, { ratio: 1, dx, dy })));
+  dimension.blockName = freeDimensionBlockName(drawing.blocks);
+  drawing.addBlock({ name: dimension.blockName, baseX: 0, baseY: 0, entities });
+}
+
+export function settleDimension(dimension: DimensionEntity, drawing: DXFParser): void {
+  resolveText(dimension, drawing);
+  placePicture(dimension, drawing);
 }

@@ -3,7 +3,7 @@ import { countPrimitives } from '../model/counts';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { isLayoutBlock } from '../model/tables';
-import { resolveDimensionText } from './dimension';
+import { settleDimension } from './dimension';
 import { numberEntities } from './entity-ids';
 import { RecordCursor } from './records';
 import { readSections, type Spaces } from './sections';
@@ -82,7 +82,7 @@ export function readDrawing(content: string, drawing: DXFParser): void {
   const blockContents = [...drawing.blockDefinitions()].map((block) => block.entities);
   for (const entities of [spaces.model, spaces.paper, ...blockContents]) {
     const dimensions = entities.filter((entity) => entity.type === 'DIMENSION');
-    for (const dimension of dimensions) resolveDimensionText(dimension, drawing);
+    for (const dimension of dimensions) settleDimension(dimension, drawing);
   }
   revealIfBlank(drawing);
 }

@@ -4,6 +4,7 @@ import { computeStandaloneEntityBBox } from '../compare/standalone-box';
 import { block, drawingOf, entitiesOf, firstOf, record } from '../fixtures/dxf-text';
 import { insertMatrix } from '../geometry/insert';
 import { boxOfVertices } from '../geometry/vertices';
+import { DXFParser } from '../model/drawing';
 import { outlineOf } from '../model/entities';
 
 const near = (value: number) => expect.closeTo(value, 2);
@@ -190,4 +191,20 @@ describe('texts', () => {
     const blocks = [block('*D1', record('MTEXT', '1=%%c1.00'))];
     expect(drawingOf({ blocks, entities: [record('DIMENSION', groups)] }).entities).toMatchObject([{ text }]);
   });
+});
+
+it('puts the picture of each dimension where its group 12 says, and saves it there', () => {
+  const drawing = drawingOf({
+    blocks: [block('*D1', record('LINE', '10=0 20=0 11=10 21=0'))],
+    entities: ['12=0 22=50', '12=0 22=0', '12=30 22=5 230=-1'].map((shift) =>
+      record('DIMENSION', '2=*D1 70=32', shift),
+    ),
+  });
+  for (const read of [drawing, new DXFParser(drawing.toDXFString()).parse()]) {
+    expect(read.entities.map((dimension) => read.getEntityBBox(dimension))).toEqual([
+      nearBox(0, 50, 10, 50),
+      nearBox(0, 0, 10, 0),
+      nearBox(-30, 5, -20, 5),
+    ]);
+  }
 });

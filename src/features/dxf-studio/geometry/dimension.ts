@@ -11,6 +11,7 @@ import {
   type DXFParser,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
+import { freeDimensionBlockName } from '#engines/dxf/model/tables';
 import { isAngular, isAutomatic, readingsOf, revaluedText } from './dimension-value';
 
 /** The share by which a reading may drift through rounding and still be the same. */
@@ -21,9 +22,7 @@ const editorBlocks = new WeakSet<DXFBlock>();
 export const isEditorBlock = (block: DXFBlock): boolean => editorBlocks.has(block);
 
 export function addDimensionBlock(drawing: DXFParser, entities: DXFEntity[]): string {
-  let serial = drawing.blocks.size;
-  while (drawing._getBlock(`*D${serial}`)) serial++;
-  const block = { name: `*D${serial}`, baseX: 0, baseY: 0, entities };
+  const block = { name: freeDimensionBlockName(drawing.blocks), baseX: 0, baseY: 0, entities };
   editorBlocks.add(block);
   drawing.addBlock(block);
   return block.name;
