@@ -3,6 +3,7 @@ import { type Matrix, rotation, scaling, sequence, transformPoint, translation }
 import type { Nurbs, PathEntity, Vertex } from '../model/entities';
 import { copyVertices, gapBetween, samePlaces } from './vertices';
 
+export const FIT_DEGREE = 3;
 const STEPS_PER_FIT_SPAN = 6;
 const CORNER_CUTTING_PASSES = 3;
 /** The highest degree CAD programs write. Evaluating costs its square, so a damaged value must not pass. */
@@ -14,32 +15,49 @@ const MAX_STEPS_PER_SPAN = 32;
 /** As a share of the spline's size. */
 const RIGID_MOVE_SLACK = 1e-6;
 
-/** Uniform Catmull-Rom: passes through every point. */
-function interpolate(points: readonly Vertex[]): Vertex[] {
-  const last = points.length - 1;
-  const curve: Vertex[] = [[points[0][0], points[0][1]]];
-  for (let span = 0; span < last; span++) {
-    const [before, from, to, after] = [-1, 0, 1, 2].map((offset) => points[clamp(span + offset, 0, last)]);
-    const coordinate = (axis: 0 | 1, t: number): number => {
-      const [p0, p1, p2, p3] = [before[axis], from[axis], to[axis], after[axis]];
-      return p1 + 0.5 * t * (p2 - p0 + t * (2 * p0 - 5 * p1 + 4 * p2 - p3 + t * (3 * (p1 - p2) + p3 - p0)));
-    };
-    for (let step = 1; step <= STEPS_PER_FIT_SPAN; step++) {
-      const t = step / STEPS_PER_FIT_SPAN;
-      curve.push([coordinate(0, t), coordinate(1, t)]);
-    }
-  }
-  return curve;
+export interface Curve {
+  nurbs: Nurbs;
+  controlPoints: Vertex[];
+}
+
+const quarterWay = ([ax, ay]: Vertex, [bx, by]: Vertex): Vertex => [0.75 * ax + 0.25 * bx, 0.75 * ay + 0.25 * by];
+
+/** Uniform Catmull-Rom: a cubic that passes through every point. */
+function curveThrough(points: readonly Vertex[], closed = false): Curve {
+  const ring = closed && gapBetween(points[0], points[points.length - 1]) === 0 ? points.slice(0, -1) : points;
+  const spans = closed ? ring.length : ring.length - 1;
+  const at = (i: number): Vertex => ring[closed ? (i + spans) % spans : clamp(i, 0, spans)];
+  const handle = (i: number, side: number): Vertex => [
+    at(i)[0] + (side * (at(i + 1)[0] - at(i - 1)[0])) / 6,
+    at(i)[1] + (side * (at(i + 1)[1] - at(i - 1)[1])) / 6,
+  ];
+  const handles = Array.from({ length: spans }, (_, i) => [handle(i, 1), handle(i + 1, -1)]).flat();
+  // Each inner point lies midway between its two handles, which is where a double knot puts the curve.
+  const knots = Array.from({ length: 2 * spans + 6 }, (_, i) => clamp(Math.floor(i / 2) - 1, 0, spans));
+  return { nurbs: { degree: FIT_DEGREE, knots }, controlPoints: [handle(0, 0), ...handles, handle(spans, 0)] };
+}
+
+/** What cutting corners tends to: straight to the middle of the first and last legs, and quadratic between them. */
+export function smoothedCurve(points: readonly Vertex[]): Curve {
+  const legs = points.length - 1;
+  const [first, last] = [points[0], points[legs]];
+  // The straight ends are half as long as the other spans.
+  const knots = Array.from({ length: legs + 6 }, (_, i) => clamp(i - 2.5, 0, legs));
+  const inner = [quarterWay(first, points[1]), ...points.slice(1, -1), quarterWay(last, points[legs - 1])];
+  return { nurbs: { degree: 2, knots }, controlPoints: [first, ...inner, last] };
+}
+
+/** The points that `smoothedCurve` made these control points of, if it did. */
+export function pointsSmoothedInto(controlPoints: readonly Vertex[]): Vertex[] | undefined {
+  const points = controlPoints.filter((_, i) => i !== 1 && i !== controlPoints.length - 2);
+  return points.length >= 2 && samePlaces(smoothedCurve(points).controlPoints, controlPoints) ? points : undefined;
 }
 
 /** One pass of Chaikin's corner cutting that keeps both ends. */
 function cutCorners(points: readonly Vertex[]): Vertex[] {
   const cut: Vertex[] = [[points[0][0], points[0][1]]];
-  for (let i = 1; i < points.length; i++) {
-    const [ax, ay] = points[i - 1];
-    const [bx, by] = points[i];
-    cut.push([0.75 * ax + 0.25 * bx, 0.75 * ay + 0.25 * by], [0.25 * ax + 0.75 * bx, 0.25 * ay + 0.75 * by]);
-  }
+  for (let i = 1; i < points.length; i++)
+    cut.push(quarterWay(points[i - 1], points[i]), quarterWay(points[i], points[i - 1]));
   const [x, y] = points[points.length - 1];
   cut.push([x, y]);
   return cut;
@@ -49,7 +67,10 @@ function cutCorners(points: readonly Vertex[]): Vertex[] {
 export function computeSplinePoints(points: Vertex[] = [], isFit = false): Vertex[] {
   if (points.length < 2) return points;
   if (points.length === 2) return points.map(([x, y]) => [x, y]);
-  if (isFit) return interpolate(points);
+  if (isFit) {
+    const { nurbs, controlPoints } = curveThrough(points);
+    return nurbsPoints(nurbs, controlPoints, STEPS_PER_FIT_SPAN);
+  }
   let curve = points;
   for (let pass = 0; pass < CORNER_CUTTING_PASSES; pass++) curve = cutCorners(curve);
   return curve;
@@ -69,7 +90,7 @@ export function isValidNurbs({ degree, knots, weights }: Nurbs, controlCount: nu
 }
 
 /** Evenly spaced knots that pin the curve to its first and last control points. */
-export const clampedKnots = (controlCount: number, degree: number): number[] =>
+const clampedKnots = (controlCount: number, degree: number): number[] =>
   Array.from({ length: controlCount + degree + 1 }, (_, i) => clamp(i - degree, 0, controlCount - degree));
 
 /** The curve that runs straight from one control point to the next. */
@@ -100,12 +121,13 @@ function nurbsEvaluator({ degree, knots, weights }: Nurbs, controlPoints: readon
 }
 
 /** Points along a curve that `isValidNurbs` accepts. */
-export function nurbsPoints(nurbs: Nurbs, controlPoints: readonly Vertex[]): Vertex[] {
+export function nurbsPoints(nurbs: Nurbs, controlPoints: readonly Vertex[], stepsPerSpan?: number): Vertex[] {
   const { degree, knots } = nurbs;
   const spans: number[] = [];
   for (let span = degree; span < controlPoints.length; span++) if (knots[span + 1] > knots[span]) spans.push(span);
   const steps =
-    degree === 1 ? 1 : clamp(Math.ceil(STEPS_PER_CURVE / spans.length), MIN_STEPS_PER_SPAN, MAX_STEPS_PER_SPAN);
+    stepsPerSpan ??
+    (degree === 1 ? 1 : clamp(Math.ceil(STEPS_PER_CURVE / spans.length), MIN_STEPS_PER_SPAN, MAX_STEPS_PER_SPAN));
   const pointAt = nurbsEvaluator(nurbs, controlPoints);
   const curve = [pointAt(spans[0], knots[spans[0]])];
   for (const span of spans) {
@@ -118,16 +140,15 @@ export function nurbsPoints(nurbs: Nurbs, controlPoints: readonly Vertex[]): Ver
 type Spline = Pick<PathEntity, 'points' | 'nurbs' | '_isFitSpline'>;
 
 /** The exact curve of a spline, unless it has none or an edit has left its points at odds with its knots. */
-export function exactCurve({ points, nurbs }: Spline): { nurbs: Nurbs; controlPoints: Vertex[] } | null {
+export function exactCurve({ points, nurbs }: Spline): Curve | null {
   const controlPoints = nurbs?.controlPoints ?? points;
   return nurbs && isValidNurbs(nurbs, controlPoints.length) ? { nurbs, controlPoints } : null;
 }
 
 export function splineOutline(spline: Spline): Vertex[] {
-  const curve = exactCurve(spline);
-  return curve
-    ? nurbsPoints(curve.nurbs, curve.controlPoints)
-    : computeSplinePoints(spline.points, spline._isFitSpline);
+  const { points, _isFitSpline } = spline;
+  const curve = exactCurve(spline) ?? (_isFitSpline ? null : smoothedCurve(points));
+  return curve ? nurbsPoints(curve.nurbs, curve.controlPoints) : computeSplinePoints(points, true);
 }
 
 function mapVertex(matrix: Matrix, [x, y]: Vertex): Vertex {
@@ -159,15 +180,16 @@ function similarityBetween(before: readonly Vertex[], after: readonly Vertex[]):
     );
 }
 
-/** Carries the exact curve along when its fit points were moved as one, and gives it up when they were reshaped. */
-export function followFitPoints(nurbs: Nurbs, fitPoints: readonly Vertex[]): Nurbs | undefined {
+/**
+ * Carries the exact curve along when its fit points were moved as one, and lays a new one when they were reshaped:
+ * given the points alone, every program would draw a curve of its own through them.
+ */
+export function followFitPoints(nurbs: Nurbs, fitPoints: readonly Vertex[], closed?: boolean): Nurbs {
   const { controlPoints, solvedFor } = nurbs;
   if (!controlPoints || !solvedFor || samePlaces(solvedFor, fitPoints)) return nurbs;
   const matrix = similarityBetween(solvedFor, fitPoints);
-  if (!matrix) return undefined;
-  return {
-    ...nurbs,
-    controlPoints: controlPoints.map((point) => mapVertex(matrix, point)),
-    solvedFor: copyVertices(fitPoints),
-  };
+  const curve = matrix
+    ? { nurbs, controlPoints: controlPoints.map((point) => mapVertex(matrix, point)) }
+    : curveThrough(fitPoints, closed);
+  return { ...curve.nurbs, controlPoints: curve.controlPoints, solvedFor: copyVertices(fitPoints) };
 }

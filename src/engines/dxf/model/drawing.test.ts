@@ -143,13 +143,12 @@ describe('after an edit', () => {
     ]);
   });
 
-  it('keeps the exact curve of a fitted spline that was mirrored, and gives it up when reshaped', () => {
+  it('keeps the exact curve of a fitted spline that was mirrored, and lays a new one when reshaped', () => {
     const groups = '71=2 40=0 40=0 40=0 40=1 40=1 40=1 10=0 20=0 10=0 20=8 10=8 20=0 11=0 21=0 11=2 21=4 11=8 21=0';
     const spline = firstOf('LWPOLYLINE', entitiesOf(record('SPLINE', groups)));
     spline.points = spline.points.map(([x, y]) => [x + 1, -y]);
     expect(syncEntityRenderGeometry(spline)._cachedBBox).toEqual(box(1, -4, 9, 0));
-    expect(spline.nurbs).toBeDefined();
     spline.points[1] = [3, 9];
-    expect(outlineOf(syncEntityRenderGeometry(spline))[6]).toEqual([3, 9]);
+    expect(outlineOf(syncEntityRenderGeometry(spline))).toContainEqual([expect.closeTo(3), expect.closeTo(9)]);
   });
 });

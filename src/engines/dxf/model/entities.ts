@@ -115,7 +115,7 @@ export interface Nurbs {
   knots: number[];
   /** One per control point; absent when all are 1. */
   weights?: number[];
-  /** Present when the record's `points` are fit points; otherwise those are the control points. */
+  /** Present when the record's `points` are fit points, and empty when the file gave only those. */
   controlPoints?: Vertex[];
   /** The fit points that `controlPoints` were solved for, by which an edit is noticed. */
   solvedFor?: Vertex[];

@@ -43,7 +43,7 @@ function syncEllipse(ellipse: EllipseDraft): EllipseEntity {
 function syncPath(path: PathEntity): PathEntity {
   if (path.points.length < 2) return path;
   if (isSplinePath(path)) {
-    if (path.nurbs) path.nurbs = followFitPoints(path.nurbs, path.points);
+    if (path.nurbs) path.nurbs = followFitPoints(path.nurbs, path.points, path.closed);
     path.renderPoints = splineOutline(path);
     return path;
   }

@@ -91,7 +91,7 @@ describe('shapes', () => {
       `71=2 40=0 40=0 40=0 40=1 40=1 40=1 41=1 41=${Math.SQRT1_2} 41=1 10=100 20=0 10=100 20=100 10=0 20=100`,
     );
     for (const [x, y] of quarter) expect(Math.hypot(x, y)).toBeCloseTo(100, 9);
-    expect(outline('10=0 20=0 10=5 20=5 10=9 20=0')).toHaveLength(24);
+    expect(boxOfVertices(outline('10=0 20=0 10=5 20=8 10=10 20=0'))).toEqual(nearBox(0, 0, 10, 6));
     expect(outline('11=0 21=0 11=5 21=5 11=9 21=0')[6]).toEqual([near(5), near(5)]);
   });
 

@@ -1,6 +1,6 @@
 import { boxCorners } from '#core/geometry';
 import { expandBulges, hasBulge } from '../geometry/arcs';
-import { isValidNurbs, splineOutline } from '../geometry/spline';
+import { FIT_DEGREE, isValidNurbs, pointsSmoothedInto, splineOutline } from '../geometry/spline';
 import { boxOfVertices, copyVertices, gapBetween } from '../geometry/vertices';
 import type { Nurbs, PolylineEntity, Vertex, Vertex3D } from '../model/entities';
 import { elevationOf, isMirrored, isStandIn, layerOf, mirrorVertex, styled, withOwnStyle } from './common';
@@ -120,7 +120,6 @@ function endOfSplineGroups(record: RecordCursor): number {
 }
 
 function readNurbs(record: RecordCursor, end: number, controlCount: number): Nurbs | undefined {
-  if (isStandIn(record)) return undefined;
   const knots = record.numbers(40, 0, end);
   const weights = record.numbers(41, 0, end);
   const nurbs: Nurbs = { degree: record.whole(71) ?? knots.length - controlCount - 1, knots };
@@ -134,16 +133,22 @@ export function readSpline(record: RecordCursor): PolylineEntity | undefined {
   const fitPoints = record.points(11, 0, end);
   const isFit = fitPoints.length >= 2;
   if (!isFit && controlPoints.length < 2) return undefined;
+  const smoothed = isStandIn(record) ? pointsSmoothedInto(controlPoints) : undefined;
   const spline = styled<PolylineEntity>(record, {
     type: 'LWPOLYLINE',
     isSpline: true,
     _isFitSpline: isFit,
     layer: layerOf(record),
     closed: (record.flags() & CLOSED) !== 0,
-    points: isFit ? fitPoints : controlPoints,
+    points: isFit ? fitPoints : (smoothed ?? controlPoints),
   });
   const nurbs = readNurbs(record, end, controlPoints.length);
-  if (nurbs) spline.nurbs = isFit ? { ...nurbs, controlPoints, solvedFor: copyVertices(fitPoints) } : nurbs;
+  if (isFit) {
+    const solution = nurbs ? { ...nurbs, controlPoints } : { degree: FIT_DEGREE, knots: [], controlPoints: [] };
+    spline.nurbs = { ...solution, solvedFor: copyVertices(fitPoints) };
+  } else if (nurbs && !smoothed) {
+    spline.nurbs = nurbs;
+  }
   spline.renderPoints = splineOutline(spline);
   return spline;
 }

@@ -1,13 +1,10 @@
 import { arcVerticesOf, MIN_BULGE } from '../geometry/arcs';
-import { clampedKnots, exactCurve } from '../geometry/spline';
-import { bulgeAt, type Nurbs, type PathEntity, type Vertex } from '../model/entities';
+import { type Curve, exactCurve, FIT_DEGREE, smoothedCurve } from '../geometry/spline';
+import { bulgeAt, type PathEntity, type Vertex } from '../model/entities';
 import { COMMENT, STAND_IN } from '../model/format';
 import { type Destination, startEntity, startShape } from './entity-start';
 
 const SplineFlag = { closed: 1, rational: 4, planar: 8 } as const;
-const FIT_SPLINE_DEGREE = 3;
-/** Cutting corners tends to a quadratic curve. */
-const SMOOTHED_DEGREE = 2;
 
 /** Uneven widths belong to the edges that were read, and are dropped once an edit has changed their number. */
 function writeEdgeWidths(
@@ -58,20 +55,12 @@ export function writePolyline(to: Destination, path: PathEntity): void {
   });
 }
 
-interface WrittenCurve {
-  nurbs: Nurbs;
-  controlPoints: readonly Vertex[];
-  isStandIn?: boolean;
-}
-
 /** Fit points may stand alone, but control points are only accepted with knots. */
-function curveToWrite(spline: PathEntity): WrittenCurve {
+function curveToWrite(spline: PathEntity): Curve & { isStandIn?: boolean } {
   const exact = exactCurve(spline);
   if (exact) return exact;
-  if (spline._isFitSpline) return { nurbs: { degree: FIT_SPLINE_DEGREE, knots: [] }, controlPoints: [] };
-  const { points } = spline;
-  const degree = Math.min(SMOOTHED_DEGREE, points.length - 1);
-  return { nurbs: { degree, knots: clampedKnots(points.length, degree) }, controlPoints: points, isStandIn: true };
+  if (spline._isFitSpline) return { nurbs: { degree: FIT_DEGREE, knots: [] }, controlPoints: [] };
+  return { ...smoothedCurve(spline.points), isStandIn: true };
 }
 
 export function writeSpline(to: Destination, spline: PathEntity): void {
