@@ -57,14 +57,23 @@ interface Measured {
 export const declaredUnitCode = (drawing: Measured): number =>
   drawing.header.get('$INSUNITS') ? drawing.insunitsCode : 0;
 
-function declaredUnit(drawing: Measured): DrawingUnit | undefined {
+function declaredUnit(drawing: Measured): UnitKey | undefined {
   const key = INSUNITS_CODE_MAP[declaredUnitCode(drawing)];
-  return key && key !== 'unitless' ? UNITS[key] : undefined;
+  return key === 'unitless' ? undefined : key;
 }
 
 /** The factor that brings Rev B's lengths into Rev A's unit. A guessed or unknown unit never rescales a drawing. */
 export function unitRatio(revA: Measured, revB: Measured): number {
   const unitA = declaredUnit(revA);
   const unitB = declaredUnit(revB);
-  return unitA && unitB ? unitB.toMM / unitA.toMM : 1;
+  return unitA && unitB ? UNITS[unitB].toMM / UNITS[unitA].toMM : 1;
+}
+
+/**
+ * The unit in which drawings are compared, Rev A first: the first that is declared, since a drawing without one is
+ * taken to be in the other's. Of two guesses the larger holds, in which a given length is the smaller number.
+ */
+export function comparisonUnit(drawings: readonly (Measured & { unitName: UnitKey })[]): UnitKey {
+  const guesses = drawings.map(({ unitName }) => unitName).sort((p, q) => UNITS[q].toMM - UNITS[p].toMM);
+  return drawings.map(declaredUnit).find(Boolean) ?? guesses.at(0) ?? 'mm';
 }

@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit-html';
 import { checkField, numberField, type Option, selectField } from '#ui/controls';
 import { setDXFSettings } from '../state/changes';
-import { type AlignmentMode, DXFState } from '../state/state';
+import { type AlignmentMode, DXFState, toleranceUnit } from '../state/state';
 
-/** The default for an inch drawing is a long fraction. */
+/** A length that was meant in millimetres is a long fraction of an inch. */
 const TOLERANCE_DIGITS = 4;
 
 const BOX_SIZES: readonly Option<number>[] = [
@@ -33,10 +33,10 @@ export const compareSettingsSection = (): TemplateResult => html`
     <div class="form-grid">
       ${numberField({
         id: 'dxf-pre-tol',
-        label: `Vector Tolerance (${DXFState.parsedA?.unitName ?? 'mm'}):`,
+        label: `Vector Tolerance (${toleranceUnit()}):`,
         min: 0.0001,
         step: 0.01,
-        value: DXFState.chosenTol ?? Number(DXFState.compareTol.toPrecision(TOLERANCE_DIGITS)),
+        value: Number(DXFState.compareTol.toPrecision(TOLERANCE_DIGITS)),
         onChange: (compareTol) => compareTol > 0 && setDXFSettings({ compareTol }),
       })}
       ${selectField({

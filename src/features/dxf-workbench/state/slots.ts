@@ -1,6 +1,6 @@
 /** Putting drawings into the two slots. Nothing here draws or compares. */
 import { SLOTS, type Slot } from '#core/slots';
-import { DXFParser, decodeDXFBytes, unitRatio } from '#engines/dxf';
+import { DXFParser, decodeDXFBytes } from '#engines/dxf';
 import { announceChange } from './changes';
 import { isUneditedCopyOf, rememberText } from './drawing-record';
 import { dxfSlotReplaced } from './events';
@@ -56,9 +56,7 @@ export function placeDrawings(contents: SlotContents): void {
 }
 
 export function exchangeDrawings(): void {
-  const { parsedA, parsedB, nameA, nameB, chosenTol } = DXFState;
-  // The tolerance is in Rev A's unit, which may now be another.
-  if (parsedA && parsedB && chosenTol !== null) DXFState.chosenTol = chosenTol / unitRatio(parsedA, parsedB);
+  const { parsedA, parsedB, nameA, nameB } = DXFState;
   Object.assign(DXFState, { parsedA: parsedB, parsedB: parsedA, nameA: nameB, nameB: nameA });
   announceChange('swap');
 }

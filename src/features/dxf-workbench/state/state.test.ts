@@ -132,11 +132,16 @@ describe('units and registration', () => {
     expect(currentEntityDiff()?.added).toHaveLength(0);
   });
 
-  it('keeps the length of a chosen tolerance when a swap changes the unit', () => {
+  it.each<[string, () => unknown]>([
+    ['a swap', exchangeDrawings],
+    ['another pair', () => load(plateText({ unit: 1 }), plateText({ unit: 1 }))],
+    ['a Rev A that declares none', () => load(plateText({ unit: null }), plateText({ unit: 1 }))],
+    ['declaring another', () => DXFState.parsedA?.setUnit('in')],
+  ])('keeps the length of a chosen tolerance when the unit changes by %s', (_, changeUnit) => {
     load(plateText(), plateText({ unit: 1 }));
     setDXFSettings({ compareTol: 0.254 });
-    exchangeDrawings();
-    expect(DXFState.compareTol).toBeCloseTo(0.01);
+    changeUnit();
+    expect(DXFState.compareTol).toBeCloseTo(0.01, 9);
   });
 
   it.each([

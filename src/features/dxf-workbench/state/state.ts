@@ -1,6 +1,6 @@
 import type { Box } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
-import { type DXFEntityDiff, type DXFParser, UNITS } from '#engines/dxf';
+import { comparisonUnit, type DXFEntityDiff, type DXFParser, UNITS, type UnitKey } from '#engines/dxf';
 import { drawingText } from './drawing-record';
 
 export type AlignmentMode = 'origin' | 'center';
@@ -26,7 +26,7 @@ export interface DXFRenderMeta {
 }
 
 export interface DXFSettings {
-  /** In Rev A's unit. Until it is set, it follows that unit. */
+  /** In the unit of `toleranceUnit`. It keeps its length when that unit changes. */
   compareTol: number;
   alignmentMode: AlignmentMode;
   ignoreLockedLayers: boolean;
@@ -55,8 +55,8 @@ interface DXFCompareState extends DXFSettings, DXFLayerSets {
   readonly rawB: string | null;
   nameA: string;
   nameB: string;
-  /** The tolerance that the user or a session has set. */
-  chosenTol: number | null;
+  /** The tolerance that the user or a session has set, with the unit that it was meant in. */
+  chosenTol: { length: number; unit: UnitKey } | null;
   layerMapping: Record<string, string> | Map<string, string>;
   /** Nothing after any change that could alter it; `currentEntityDiff` then compares again. */
   keptDiff: DXFEntityDiff | null;
@@ -76,8 +76,7 @@ export const DARK_BACKGROUND = '#0c1017';
 /** In drawing units or millimetres, whichever is finer: 0.05 inches would hide a moved hole. */
 const DEFAULT_TOLERANCE = 0.05;
 
-const defaultTolerance = (drawing: DXFParser | null): number =>
-  DEFAULT_TOLERANCE / Math.max(1, UNITS[drawing?.unitName ?? 'mm'].toMM);
+export const toleranceUnit = (): UnitKey => comparisonUnit(loadedDrawings());
 
 export const DXFState: DXFCompareState = {
   parsedA: null,
@@ -99,10 +98,12 @@ export const DXFState: DXFCompareState = {
   ignoreDimensions: false,
   chosenTol: null,
   get compareTol() {
-    return this.chosenTol ?? defaultTolerance(this.parsedA);
+    const { toMM } = UNITS[toleranceUnit()];
+    if (!this.chosenTol) return DEFAULT_TOLERANCE / Math.max(1, toMM);
+    return this.chosenTol.length * (UNITS[this.chosenTol.unit].toMM / toMM);
   },
-  set compareTol(tolerance) {
-    this.chosenTol = Number.isFinite(tolerance) && tolerance > 0 ? tolerance : null;
+  set compareTol(length) {
+    this.chosenTol = Number.isFinite(length) && length > 0 ? { length, unit: toleranceUnit() } : null;
   },
   highlightBoxMils: 5,
   alignmentMode: 'origin',
