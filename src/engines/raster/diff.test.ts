@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { createOverlayComposer, DEFAULT_INK_STYLE, type InkStyle, type OverlayMode } from './composite';
 import { type DiffOptions, diffPixels } from './diff';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
+import { ignoredAreas } from './ignore-zones';
 import type { Rgb } from './model';
 import { placeWords } from './page-text';
 import { matchPageText } from './text-regions';
@@ -63,6 +64,13 @@ describe('the pixel pass', () => {
       { x: -10, y: 90, w: 210, h: 20 },
     ];
     expect(compare([line], [], { ignore }).regions).toMatchObject([{ x: 200, onlyA: 20 }]);
+  });
+
+  test('ignores a zone down to its bottom edge, and only on its own page', () => {
+    const zone = { id: 1, page: 2, x: 0, y: 0, w: 50, h: 24 };
+    const onPage = (n: number) => compare([PAD], [], { ignore: ignoredAreas([zone], n, 144) }).regions;
+    expect(onPage(2)).toMatchObject([{ y: 48, onlyA: 128 }]);
+    expect(onPage(1)).toMatchObject([{ y: 40, onlyA: 256 }]);
   });
 
   test('keeps at most 240 sub-boxes of a region', () => {
