@@ -29,7 +29,7 @@ import { showQuickGuideModal } from './guide/guide';
 import { dispatchShortcutKey } from './keys/dispatch';
 import { KEYS } from './keys/table';
 import { MENUS } from './menus/menus';
-import { openExternal } from './shell-api';
+import { openExternal, openExternalPair } from './shell-api';
 
 const kitAutomation = {
   ACT,
@@ -45,6 +45,7 @@ const kitAutomation = {
   keyOf,
   native,
   openExternal,
+  openExternalPair,
   qvProgress,
   qvToast: showToast,
   savePrefs,

@@ -3,13 +3,15 @@ import type { ExternalOpenRequest, NativeFile } from '#bridge/native';
 import type { ExternalFile, LaunchView, PageCalls } from '#bridge/page';
 import { messageOf } from '#core/errors';
 import { loadPhraseCatalog } from '#features/workspace';
-import { camViewRequested, compareInBatch, openIncomingFile } from '#platform/external-files';
+import { camViewRequested, compareInBatch, openIncomingFile, openIncomingPair } from '#platform/external-files';
 import { dialogOverlooked } from '#platform/modal-requests';
 import { native } from '#platform/native';
 import { connectToShell } from '#platform/shell-window';
 import { isDirty } from '#platform/unsaved-work';
 import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
+
+type HandedFile = ExternalFile | ExternalOpenRequest;
 
 export function showLaunchView(view: LaunchView): void {
   setView(view === 'cam' ? 'compare' : view);
@@ -21,14 +23,14 @@ function decodeBase64(text: string): Uint8Array {
   return new Uint8Array(characters.length).map((_, index) => characters.charCodeAt(index));
 }
 
-async function contentOf(request: ExternalFile | ExternalOpenRequest): Promise<NativeFile> {
+async function contentOf(request: HandedFile): Promise<NativeFile> {
   if ('b64' in request) return { name: request.name, path: request.path ?? '', bytes: decodeBase64(request.b64) };
   const file = await native.readFile(request.path);
   if (!file) throw new Error(`${request.path} cannot be read.`);
   return file;
 }
 
-export async function openExternal(request: ExternalFile | ExternalOpenRequest): Promise<void> {
+export async function openExternal(request: HandedFile): Promise<void> {
   try {
     await openIncomingFile({ ...(await contentOf(request)), slot: request.slot ?? null });
   } catch (error) {
@@ -36,9 +38,18 @@ export async function openExternal(request: ExternalFile | ExternalOpenRequest):
   }
 }
 
+export async function openExternalPair(revA: HandedFile, revB: HandedFile): Promise<void> {
+  try {
+    await openIncomingPair(await contentOf(revA), await contentOf(revB));
+  } catch (error) {
+    showToast(`Could not open ${revA.name} and ${revB.name}: ${messageOf(error)}`);
+  }
+}
+
 const shellApi: PageCalls = {
   setView: showLaunchView,
   openExternal,
+  openPair: openExternalPair,
   isDirty,
   prepareForScript: loadPhraseCatalog,
   async runBatch(revA, revB) {

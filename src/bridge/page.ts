@@ -15,6 +15,8 @@ export interface ExternalFile {
 export interface PageCalls {
   setView(view: LaunchView): void;
   openExternal(request: ExternalFile | ExternalOpenRequest): Promise<void>;
+  /** Opens both files in Compare, or neither. */
+  openPair(revA: ExternalFile, revB: ExternalFile): Promise<void>;
   isDirty(): boolean;
   /** Loads what the page otherwise fetches on first use, so that an automation script finds every name filled. */
   prepareForScript(): Promise<void>;

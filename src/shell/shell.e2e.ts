@@ -181,7 +181,7 @@ test.describe('the real window', () => {
   test('takes files from a second launch and a dialog, and asks before closing over unsaved work', async () => {
     const launch = await launcher();
     const first = launch('--compare', 'one.pdf', 'two.pdf');
-    await desktop.expectInFront('A=one, B=two');
+    await desktop.expectInFront('A=one with B=two');
     writeFileSync(join(folder, 'three.pdf'), 'three');
     expect(await launch('--compare', 'three.pdf').result).toMatchObject({ code: 0 });
     await desktop.expectInFront('A=three');

@@ -1,9 +1,11 @@
+import { execFileSync } from 'node:child_process';
 import type { JSHandle, Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
 import type { Point } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import type { DiffRegion } from '#engines/raster';
 import type { ComparisonOutcome } from '#features/compare';
+import { pdfPageTexts } from '../pdf-text';
 import type { App } from './app';
 
 /** Waits until loading, comparing and scanning are over. */
@@ -22,6 +24,13 @@ export const openPair = (app: App, revA: NamedBytes, revB: NamedBytes): Promise<
 
 /** The differences of the page on screen. */
 export const shownRegions = (app: App): Promise<DiffRegion[]> => app.page.evaluate(() => window.CMP.cur?.regions ?? []);
+
+/** Saves the audit report, and answers what it says. */
+export async function auditText(app: App): Promise<string> {
+  const { bytes, path } = await app.saved(() => app.press('#rib-export-audit'));
+  execFileSync('qpdf', ['--check', path]);
+  return (await pdfPageTexts(bytes)).join(' ');
+}
 
 /** Where a sheet pixel is in the window. */
 export const sheetToWindow = (app: App, point: Point): Promise<Point> =>

@@ -19,10 +19,12 @@ import { registerCommands } from '#ui/commands';
 import { CAM_COMMANDS } from './commands';
 import { paintLocatedAlert } from './dfm/locate';
 import { camFileRoute } from './intake/open-file';
+import { areSheetsOutdated } from './sheets/basis';
 import { boardPixelsPerInch, boardToCAMPage } from './sheets/board-mapping';
 import { camRegionProvider, pageProblem } from './sheets/page-regions';
 import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
 import { inexactLayers } from './sheets/sheets';
+import { reRenderActiveCAMLayers } from './stack/stack-compare';
 import { CAMState, camChanged } from './state/state';
 import { paintPins } from './tools/pins';
 import { addCAMControls } from './view/entry-points';
@@ -35,7 +37,12 @@ export function initCamWorkbench(): void {
   addCAMPane();
 
   fileRoutes.add(camFileRoute);
-  sheetSessions.add({ isActive: () => CAMState._isActiveCAMSession, isDark: () => true });
+  sheetSessions.add({
+    isActive: () => CAMState._isActiveCAMSession,
+    isDark: () => true,
+    isOutdated: areSheetsOutdated,
+    redraw: () => reRenderActiveCAMLayers({ quiet: true }),
+  });
   sheetScaleProviders.add({ kind: 'cam', pixelsPerInch: boardPixelsPerInch });
   drawingFitProviders.add(boardToCAMPage);
   regionProviders.add(camRegionProvider);

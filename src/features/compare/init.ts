@@ -1,10 +1,11 @@
 import { SLOTS } from '#core/slots';
-import { camViewRequested, setFileOpener } from '#platform/external-files';
+import { camViewRequested, setFileOpener, setPairOpener } from '#platform/external-files';
 import { startPixelWorker } from '#platform/pixel-diff';
 import { PREF } from '#platform/preferences';
 import { describeViewDocument, updateTitle } from '#ui/views';
+import { followChanges } from './analysis/up-to-date';
 import { registerCompareCommands } from './commands';
-import { documentsChanged, slotsSwapped } from './events';
+import { compareChanged, documentsChanged, slotsSwapped } from './events';
 import { initExports } from './exports/commands';
 import { ignoreTool } from './ignore/editing';
 import { showCompareTab } from './ribbon/layout';
@@ -20,6 +21,7 @@ const loadedNames = (): string => SLOTS.flatMap((slot) => CMP.names[slot] || [])
 
 export function initCompare(): void {
   storeAnalysisSettings(PREF);
+  compareChanged.on(followChanges);
   pointerTools.add(ignoreTool);
   registerCompareCommands();
   initExports();
@@ -27,6 +29,7 @@ export function initCompare(): void {
   wireSheet();
   listenToDrops();
   setFileOpener('compareSlot', ({ slot, ...file }) => openInCompare([file], { slot, road: 'drop' }));
+  setPairOpener((revA, revB) => openInCompare([revA, revB], { slot: null, road: 'launch' }));
   camViewRequested.on(() => showCompareTab('cam'));
 
   describeViewDocument('compare', () => (hasDocument() ? { name: loadedNames() } : undefined));

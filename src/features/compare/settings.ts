@@ -25,7 +25,7 @@ function changeDpi(dpi: number): void {
   if (PREF.dpi !== dpi) savePrefs({ dpi });
 }
 
-/** Takes the settings that are given and make sense, without comparing again. A new dpi scales the nudge. */
+/** Takes the settings that are given and make sense, without asking for a comparison. A new dpi scales the nudge. */
 export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
   if (patch.dpi !== undefined) changeDpi(patch.dpi);
   for (const key of ['tol', 'minpx', 'edge'] as const) {

@@ -1,6 +1,7 @@
-import { addToCompareRibbon, contextMenuSources, singleDrawingReports } from '#features/compare';
+import { addToCompareRibbon, bringUpToDate, contextMenuSources, singleDrawingReports } from '#features/compare';
 import { registerCommands } from '#ui/commands';
 import type { MenuEntry } from '#ui/menu';
+import { whileBusy } from '#ui/progress';
 import type { RibbonButton } from '#ui/ribbon';
 import { stepDefect } from './checklist/navigation';
 import { generateExecutiveAuditReport } from './exports/audit-report';
@@ -19,9 +20,10 @@ const commands = {
   nextDefect: () => stepDefect(1),
   prevDefect: () => stepDefect(-1),
   auditReport: () => generateExecutiveAuditReport(),
-  exportDefectsCsv: exportDefectsCSV,
+  exportDefectsCsv: () => whileBusy(bringUpToDate).then(exportDefectsCSV),
   exportQAPackage: exportQAPackageZip,
-  saveSession: saveSessionFile,
+  // A review is worth saving even when its drawings cannot be compared again.
+  saveSession: () => whileBusy(bringUpToDate).finally(saveSessionFile),
   loadSession: loadSessionFile,
   markupSchedule: showBOMAndMeasurementsModal,
   sampleDrawings: promptSampleDrawings,

@@ -1,7 +1,16 @@
 import { execFileSync } from 'node:child_process';
 import type { Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
-import { clickSheet, dragSheet, openFiles, openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
+import {
+  auditText,
+  clickSheet,
+  dragSheet,
+  openFiles,
+  openPair,
+  sendFile,
+  settled,
+  shownRegions,
+} from '#tests/driver/compare';
 import { pdfPageTexts } from '#tests/pdf-text';
 import { drawing, type SheetSketch } from '../compare/fixtures/drawings';
 import { plateFile } from '../dxf-workbench/fixtures/plates';
@@ -37,12 +46,6 @@ async function loadSample(app: App, button: string, notice: string): Promise<voi
   await app.page.evaluate(() => window.ACT.sampleDrawings());
   await app.page.locator(`#qv-modal-btn-${button}`).click();
   await expect(app.toast).toContainText(notice, { timeout: 60_000 });
-}
-
-async function auditText(app: App): Promise<string> {
-  const { bytes, path } = await app.saved(() => app.press('#rib-export-audit'));
-  execFileSync('qpdf', ['--check', path]);
-  return (await pdfPageTexts(bytes)).join(' ');
 }
 
 async function turnPage(app: App, button: 'next' | 'prev'): Promise<void> {

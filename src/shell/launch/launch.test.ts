@@ -23,17 +23,20 @@ it('keeps files of known kinds and names every other argument', () => {
   });
 });
 
-it('alternates the compare slots across launches, and starts again after five seconds', async () => {
+it('alternates the compare slots across launches, and starts again with a pair or after five seconds', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const calls: string[] = [];
   const route = createRouter({ evaluate: async (call) => calls.push(call) }, () => undefined);
   await route({ view: 'compare', files: ['/1.pdf'] });
-  await route({ view: 'compare', files: ['/2.pdf', '/3.pdf'] });
+  await route({ view: 'compare', files: ['/2.pdf', '/3.pdf', '/4.pdf', '/5.pdf'] });
+  await route({ view: 'compare', files: ['/a.pdf', '/b.pdf'] });
+  await route({ view: 'compare', files: ['/6.pdf'] });
   vi.advanceTimersByTime(5001);
-  await route({ view: 'compare', files: ['/4.pdf'] });
-  await route({ view: null, files: ['/5.pdf'] });
-  expect(calls.flatMap((call) => /"slot":"?(\w+)/.exec(call)?.[1] ?? [])).toEqual(['A', 'B', 'A', 'A', 'null']);
+  await route({ view: 'compare', files: ['/7.pdf'] });
+  await route({ view: null, files: ['/8.pdf'] });
+  const slots = calls.flatMap((call) => call.match(/(?<="slot":"?)\w+/g)?.join('+') ?? []);
+  expect(slots).toEqual(['A', 'B', 'A', 'B', 'A', 'A+B', 'A', 'A', 'null']);
 });
 
 it('keeps a launch that arrives before the first instance is ready for it', async () => {

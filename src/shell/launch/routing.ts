@@ -11,7 +11,7 @@ const PAIRING_MS = 5000;
 
 export const externalFile = (path: string, slot: Slot | null): ExternalFile => ({ name: basename(path), path, slot });
 
-/** Takes command lines into the page: the view first, then the files, one after another. */
+/** Takes command lines into the page: the view first, then the files, as a pair or one after another. */
 export function createRouter(
   host: Pick<Host, 'evaluate'>,
   onFailure: (error: unknown) => void,
@@ -26,12 +26,15 @@ export function createRouter(
   }
 
   return ({ view, files }) => {
+    const isPair = view === 'compare' && files.length === 2 && !files.some(isSessionName);
+    if (isPair) last = null;
     const requests = files.map((path) =>
       externalFile(path, view === 'compare' && !isSessionName(path) ? nextSlot() : null),
     );
     return inTurn(async () => {
       if (view) await callPage(host, 'setView', view).catch(onFailure);
-      for (const request of requests) await callPage(host, 'openExternal', request).catch(onFailure);
+      if (isPair) await callPage(host, 'openPair', requests[0], requests[1]).catch(onFailure);
+      else for (const request of requests) await callPage(host, 'openExternal', request).catch(onFailure);
     });
   };
 }

@@ -14,7 +14,7 @@ import { parseActiveLayers, parsed } from '../state/parsing';
 import { holdsCAMData, problemOf } from '../state/readability';
 import { isCAMFile, isZipName } from './expand';
 import { CAM_DIALOG_EXTENSIONS } from './pickers';
-import { stageAndPromptCAMFiles } from './prompts';
+import { stageAndPromptCAMFiles, stageAndPromptCAMPair } from './prompts';
 import { stageUploadedCAMFiles } from './staging';
 
 /** Set by scripts that want a CAM file drawn at once, without the setup dialog. */
@@ -67,8 +67,9 @@ export const camFileRoute: FileRoute = {
   filter: { name: 'Gerber, drill, netlist or ZIP', extensions: CAM_DIALOG_EXTENSIONS },
   accepts: (name) => isCamName(name) || isZipName(name),
   open: openCAMFile,
-  openTogether: (files, { slot }) =>
-    files.some((file) => !hasPdfSignature(file.bytes) && isCAMFile(file))
-      ? stageAndPromptCAMFiles(files, slot)
-      : undefined,
+  openTogether(files, { slot, road }) {
+    const [first, second] = files.filter((file) => !hasPdfSignature(file.bytes) && isCAMFile(file));
+    if (road === 'launch' && second) return stageAndPromptCAMPair(first, second);
+    return first && stageAndPromptCAMFiles(files, slot);
+  },
 };

@@ -44,6 +44,17 @@ export async function stageAndPromptCAMFiles(
   if (!refusesAll(expansion)) stageAndPrompt(() => stageRevisions(expansion, targetSlot, replaceSlot));
 }
 
+/** Each file or archive becomes its revision's whole stack, or neither does. */
+export async function stageAndPromptCAMPair(revA: IntakeFile, revB: IntakeFile): Promise<void> {
+  const [a, b] = [expandFiles([revA]), expandFiles([revB])];
+  if (refusesAll(a) || refusesAll(b)) return;
+  stageAndPrompt(() => {
+    stageRevisions(a, 'A', true);
+    const result = stageRevisions(b, 'B', true);
+    return result && { ...result, leftOut: [...a.leftOut, ...b.leftOut] };
+  });
+}
+
 /** Makes the files a revision's whole stack again. One that has gone is staged as unreadable. */
 export async function reopenCAMStack(paths: readonly string[], slot: Slot): Promise<void> {
   await stageAndPromptCAMFiles(await Promise.all(paths.map((path) => readFromDisk(path, true))), slot, true);

@@ -16,6 +16,7 @@ import {
 } from '#features/compare';
 import type { Run } from '../stack/run';
 import { CAMState } from '../state/state';
+import { recordSheetBasis } from './basis';
 import { areShown, type Sheets, setShownSheets } from './sheets';
 
 export type SlotFiles = Partial<Record<Slot, NativeFile & SlotTitle>>;
@@ -120,6 +121,7 @@ export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: A
     phase = 'installed';
     CAMState._renderingStack = false;
     setShownSheets(sheets);
+    recordSheetBasis();
     if (!redrawn && CMP.mode === 'paper') setCompareMode('over');
     scaleChanged.emit();
     arrival.onInstalled?.();

@@ -114,6 +114,7 @@ export async function runAnalysis(
   return {
     ...diff,
     n,
+    basis: job.key,
     dpi,
     W,
     H,
@@ -135,7 +136,7 @@ export async function resultWithoutPixels(n: number): Promise<PageResult | undef
   const layout = await layOutSheet(job);
   const regions = sideWithPage(layout) ? undefined : provider.withoutPixels?.(regionRequest(job, layout));
   const { dpi, W, H } = layout;
-  return regions && { n, dpi, W, H, regions: sortRegions(regions), onlyIn: null, problem: null };
+  return regions && { n, basis: job.key, dpi, W, H, regions: sortRegions(regions), onlyIn: null, problem: null };
 }
 
 export async function previewPage(slot: Slot, n: number, signal: AbortSignal): Promise<SlotPreview> {

@@ -27,19 +27,23 @@ export const slotPose = (slot: Slot): SlotPose => ({
   dy: slot === 'B' ? compareParams.dy : 0,
 });
 
-export function presentJob(n: number): AnalysisJob {
+function presentSettings() {
   const { dpi, tol, minpx, edge } = compareParams;
-  const providers = activeRegionProviders();
-  const settings = {
-    dpi,
-    tol,
-    minpx,
-    edge,
-    ceiling: rasterCeiling(),
-    poses: { A: slotPose('A'), B: slotPose('B') },
-    ignore: structuredClone(ignoreZonesOn(n)),
-  };
-  const providerKeys = providers.map((provider) => provider.cacheKey?.() ?? '');
-  const key = `${n}|${CMP.gen}|${JSON.stringify([settings, providerKeys])}`;
-  return { key, n, documents: { A: CMP.A, B: CMP.B }, providers, ...settings };
+  return { dpi, tol, minpx, edge, ceiling: rasterCeiling(), poses: { A: slotPose('A'), B: slotPose('B') } };
 }
+
+/** Answers the key of any page's present job. What all pages share is worked out once. */
+export function presentKeys(): (n: number) => string {
+  const providerKeys = activeRegionProviders().map((provider) => provider.cacheKey?.() ?? '');
+  const shared = JSON.stringify([CMP.gen, presentSettings(), providerKeys]);
+  return (n) => `${n}|${shared}|${JSON.stringify(ignoreZonesOn(n))}`;
+}
+
+export const presentJob = (n: number): AnalysisJob => ({
+  key: presentKeys()(n),
+  n,
+  documents: { A: CMP.A, B: CMP.B },
+  providers: activeRegionProviders(),
+  ignore: structuredClone(ignoreZonesOn(n)),
+  ...presentSettings(),
+});

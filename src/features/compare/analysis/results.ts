@@ -5,6 +5,8 @@ import type { SheetLayout } from './sheet-layout';
 /** What is remembered of every compared page; small enough to keep for a whole document. */
 export interface PageResult extends SheetRaster {
   n: number;
+  /** What it was computed from: the key of its job. It holds for as long as the page's present job has that key. */
+  basis: string;
   regions: DiffRegion[];
   /** The side that has this page, when the other has not. */
   onlyIn: Slot | null;

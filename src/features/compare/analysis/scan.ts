@@ -8,6 +8,7 @@ import { setCompareStatus } from '../status';
 import { tracked } from './activity';
 import { resultWithoutPixels } from './analyse';
 import { againIfCalledOff, analysePage } from './cache';
+import { presentJob } from './job';
 import type { PageResult } from './results';
 
 /** Up to this many pages a scan draws every page, even where a provider could answer without. */
@@ -17,15 +18,16 @@ let runningToken: number | null = null;
 
 export const isScanning = (): boolean => runningToken === CMP.scanTok;
 
-export function recordResult({ n, dpi, W, H, regions, onlyIn, problem }: PageResult): void {
-  const result = { n, dpi, W, H, regions, onlyIn, problem };
+export function recordResult({ n, basis, dpi, W, H, regions, onlyIn, problem }: PageResult): void {
+  const result = { n, basis, dpi, W, H, regions, onlyIn, problem };
   CMP.scans.set(n, result);
   pageCompared.emit(result);
   compareChanged.emit();
 }
 
 export function recordFailure(n: number, error: unknown): void {
-  recordResult({ n, dpi: 0, W: 0, H: 0, regions: [], onlyIn: null, problem: messageOf(error) });
+  const basis = presentJob(n).key;
+  recordResult({ n, basis, dpi: 0, W: 0, H: 0, regions: [], onlyIn: null, problem: messageOf(error) });
 }
 
 /** Stops a running scan and forgets every page's result. */

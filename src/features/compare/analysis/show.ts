@@ -133,6 +133,8 @@ async function rerun(): Promise<void> {
 
 let delayed: { timer: number; settle(): void } | null = null;
 
+export const isRefreshRequested = (): boolean => delayed !== null;
+
 function cancelDelayedRefresh(): void {
   clearTimeout(delayed?.timer);
   delayed?.settle();

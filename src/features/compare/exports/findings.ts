@@ -9,6 +9,7 @@ import { comparisonSettled } from '../analysis/activity';
 import { withPageAnalysis } from '../analysis/cache';
 import type { PageAnalysis, PageResult } from '../analysis/results';
 import { recordFailure, recordResult } from '../analysis/scan';
+import { bringUpToDate, requireUpToDate } from '../analysis/up-to-date';
 import { compareParams } from '../params';
 import { CMP, pageCount } from '../state';
 
@@ -51,7 +52,7 @@ async function comparePage(n: number, withDifferences?: (page: PageAnalysis) => 
  */
 export async function compareEveryPage(withDifferences?: (page: PageAnalysis) => Promise<void>): Promise<PageResult[]> {
   await comparisonSettled();
-  const { gen } = CMP;
+  await bringUpToDate();
   const count = pageCount();
   const results: PageResult[] = [];
   for (let n = 1; n <= count; n++) {
@@ -62,9 +63,10 @@ export async function compareEveryPage(withDifferences?: (page: PageAnalysis) =>
       await comparePage(n, withDifferences);
     }
     const result = CMP.scans.get(n);
-    if (!result || CMP.gen !== gen) throw new Error('The comparison changed during the export.');
+    if (!result) throw new Error('The comparison changed during the export.');
     results.push(result);
   }
+  requireUpToDate(results);
   return results;
 }
 

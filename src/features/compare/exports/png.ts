@@ -1,4 +1,5 @@
 import { whileBusy } from '#ui/progress';
+import { bringUpToDate } from '../analysis/up-to-date';
 import { CMP } from '../state';
 import { setCompareStatus } from '../status';
 import { saveExport } from './save-export';
@@ -6,6 +7,7 @@ import { sheetImage } from './sheet-image';
 
 /** Saves the page on screen at its full resolution, with its markers and markups. */
 export async function savePng(): Promise<void> {
+  await whileBusy(bringUpToDate);
   const page = CMP.cur;
   if (!page) {
     setCompareStatus('Compare two PDFs first.');

@@ -3,6 +3,7 @@ import { counted, encodeUtf8 } from '#core/text';
 import type { LineChange } from '#engines/raster';
 import { dialog } from '#ui/dialog/dialog';
 import { qvProgress, whileBusy } from '#ui/progress';
+import { bringUpToDate } from '../analysis/up-to-date';
 import { CMP } from '../state';
 import { setCompareStatus } from '../status';
 import { compareTexts, type PageTextChanges, type TextComparison } from './document-text';
@@ -63,6 +64,7 @@ function fileText(comparison: TextComparison): string {
 
 /** Shows the lines of text that were removed and added, and offers them as a file. */
 export async function showTextDifferences(): Promise<void> {
+  await whileBusy(bringUpToDate);
   const { A, B } = CMP;
   if (!A || !B) {
     setCompareStatus('Open A and B first.');

@@ -5,7 +5,7 @@ import { blankSheet, refresh } from '../analysis/show';
 import { slotsSwapped } from '../events';
 import { compareParams } from '../params';
 import { CMP } from '../state';
-import { sheetSessions } from './sessions';
+import { outdatedSession } from './sessions';
 
 const crossed = <T>({ A, B }: { A: T; B: T }): { A: T; B: T } => ({ A: B, B: A });
 
@@ -26,13 +26,12 @@ export function exchangeSlots(): void {
   }
   compareParams.dx = -compareParams.dx || 0;
   compareParams.dy = -compareParams.dy || 0;
-  blankSheet();
   dropScanResults();
+  blankSheet();
   clearRenderCache();
   slotsSwapped.emit();
 }
 
-export function compareSwapped(): Promise<void> {
-  const session = sheetSessions.all().find((candidate) => candidate.isActive() && candidate.redraw);
-  return tracked(session?.redraw?.() ?? refresh());
+export async function compareSwapped(): Promise<void> {
+  await tracked(outdatedSession()?.redraw() ?? refresh());
 }

@@ -58,8 +58,8 @@ export function installInSlot(
   CMP.rawBytes[slot] = content.bytes;
   CMP.gen++;
   loadErrors.delete(slot);
-  blankSheet();
   dropScanResults();
+  blankSheet();
   clearRenderCache();
   closeOtherPdfs([CMP.A, CMP.B]);
   if (previous !== content.document) void previous?.destroy();

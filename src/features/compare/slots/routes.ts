@@ -5,7 +5,8 @@ import type { Slot } from '#core/slots';
 export interface OpenRequest {
   /** The slot of the dialog or the drop zone; nothing for a drop elsewhere. */
   slot: Slot | null;
-  road: 'dialog' | 'drop';
+  /** A launch names Rev A and then Rev B. */
+  road: 'dialog' | 'drop' | 'launch';
 }
 
 /** A kind of file that the Compare view does not read itself: DXF, CAM data, a review session. */

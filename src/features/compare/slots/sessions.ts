@@ -5,11 +5,16 @@ export interface SheetSession {
   isActive(): boolean;
   /** Its pages are on a dark ground, so the dark overlay is their natural view. */
   isDark(): boolean;
-  /** Draws the slots again and compares them. When given, it runs after a swap in place of the plain comparison. */
-  redraw?(): Promise<void>;
+  /** Its pages are in the slots, but their sources or the settings they were drawn with have changed since. */
+  isOutdated(): boolean;
+  /** Draws the slots again and compares them. */
+  redraw(): Promise<unknown>;
 }
 
 export const sheetSessions = createRegistry<SheetSession>();
+
+export const outdatedSession = (): SheetSession | undefined =>
+  sheetSessions.all().find((session) => session.isOutdated());
 
 export const showsDarkSheets = (): boolean =>
   sheetSessions.all().some((session) => session.isActive() && session.isDark());

@@ -96,6 +96,7 @@ export function provideSheetServices(): void {
   sheetSessions.add({
     isActive: showsDXFSession,
     isDark: () => !isLightBackground(DXFState.background),
-    redraw: async () => void (await reRenderActiveDXFLayers()),
+    isOutdated: () => hasNativeDXF() && DXFState._studioDirty,
+    redraw: reRenderActiveDXFLayers,
   });
 }

@@ -77,9 +77,14 @@ async function render(): Promise<void> {
 }
 
 /** Compares and shows the drawings, and fails when that fails. */
-export function renderDXFSheet(): Promise<void> {
+export async function renderDXFSheet(): Promise<void> {
   DXFState._studioDirty = false;
-  return tracked(whileBusy(render));
+  try {
+    await tracked(whileBusy(render));
+  } catch (error) {
+    DXFState._studioDirty = true;
+    throw error;
+  }
 }
 
 /** Compares and shows the drawings. Answers false after a failure, which it has reported. */

@@ -1,6 +1,14 @@
 /** The review at one moment. Everything in one export is made from one snapshot, so that its parts agree. */
 import { CAMState } from '#features/cam-workbench';
-import { CMP, compareEveryPage, comparisonSettled, exportedNote, hasPair, pageTitle } from '#features/compare';
+import {
+  bringUpToDate,
+  CMP,
+  compareEveryPage,
+  comparisonSettled,
+  exportedNote,
+  hasPair,
+  pageTitle,
+} from '#features/compare';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState, hiddenFlagsOn } from '../checklist/state';
 import type { ReviewedPage } from './disposition';
@@ -40,6 +48,7 @@ function layersLeftOut(): string | null {
 /** Every page of the pair, comparing those that have not been compared yet. */
 export async function reviewedPages(): Promise<ReviewedPage[]> {
   await comparisonSettled();
+  await bringUpToDate();
   if (!hasPair()) return [reviewedPage(DefectState._activePage, 'Rev A and Rev B are not both open.')];
   return (await compareEveryPage()).map(({ n, problem }) => reviewedPage(n, problem ?? layersLeftOut()));
 }

@@ -17,7 +17,7 @@ export function readEngineNumber(name: EngineNumber, text: string): number {
   return clamp(Number(text) || blank, min, max);
 }
 
-/** Stores the preferences and puts them in force. Only a new resolution has the open drawings compared again. */
+/** Stores the preferences and puts them in force. A new resolution has even a lone drawing drawn again. */
 export function saveEnginePrefs(changes: Partial<Preferences>): void {
   savePrefs(changes);
   applyPerformanceMode(PREF.perfMode, false);
