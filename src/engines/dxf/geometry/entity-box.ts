@@ -5,10 +5,11 @@ import {
   type HatchEntity,
   type InsertEntity,
   outlineOf,
-  type Vertex,
 } from '../model/entities';
 import { type BlockSource, isDimensionBlockName } from '../model/tables';
 import { computeExactArcBBox } from './arcs';
+import { endsOf } from './dimension';
+import { dimensionPicture } from './dimension-picture';
 import { placedBox } from './insert';
 import { textBox } from './text-frame';
 import { boxOfVertices } from './vertices';
@@ -40,14 +41,11 @@ function hatchBox({ loops, points }: HatchEntity): Box {
 }
 
 function dimensionBox(dimension: DimensionEntity, source: BlockSource, depth: number): Box {
-  const { x1, y1, x2, y2, textX, textY } = dimension;
   const drawn = blockBox(dimension.blockName, source, depth);
-  const points: Vertex[] = [
-    [x1, y1],
-    [x2, y2],
-    [textX, textY],
-  ];
-  return drawn ? { ...drawn } : boxOfVertices(points);
+  if (drawn) return { ...drawn };
+  const box = boxOfVertices([...endsOf(dimension), [dimension.textX, dimension.textY]]);
+  for (const stroke of dimensionPicture(dimension).strokes) includeBox(box, entityBox(stroke, source));
+  return box;
 }
 
 function insertBox(insert: InsertEntity, source: BlockSource, depth: number): Box {

@@ -1,7 +1,7 @@
-import { clamp, toDegrees } from '#core/geometry';
+import { clamp } from '#core/geometry';
 import { type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import type { Nurbs, PathEntity, Vertex } from '../model/entities';
-import { copyVertices, gapBetween, samePlaces } from './vertices';
+import { copyVertices, gapBetween, headingBetween, samePlaces } from './vertices';
 
 export const FIT_DEGREE = 3;
 const STEPS_PER_FIT_SPAN = 6;
@@ -163,8 +163,7 @@ function similarityBetween(before: readonly Vertex[], after: readonly Vertex[]):
   const far = reaches.indexOf(reaches.reduce((a, b) => Math.max(a, b)));
   const size = gapBetween(after[0], after[far]);
   const scale = size / reaches[far];
-  const heading = (list: readonly Vertex[]): number =>
-    toDegrees(Math.atan2(list[far][1] - list[0][1], list[far][0] - list[0][0]));
+  const heading = (list: readonly Vertex[]): number => headingBetween(list[0], list[far]);
   return [scaling(scale), scaling(scale, -scale)]
     .map((resize) =>
       sequence(

@@ -234,8 +234,11 @@ export interface DimensionEntity extends EntityBase {
   /** The text position again. */
   x: number;
   y: number;
+  /** The direction that a rotated dimension measures in, or the x axis of an ordinate one. */
   rotation?: number;
   text: string;
+  /** Of a dimension without a definition that runs from a centre to the rim. Any other of those is aligned. */
+  radialKind?: 'radius' | 'diameter';
   definition?: DimensionDefinition;
 }
 

@@ -31,6 +31,15 @@ export type DimensionKind = (typeof DIMENSION_KINDS)[number];
 
 export const dimensionKind = (flags: number): DimensionKind => DIMENSION_KINDS[flags & 7] ?? 'rotated';
 
+/** With a block of its own and a text placed by hand. */
+export const drawnDimensionFlags = (kind: DimensionKind): number => DIMENSION_KINDS.indexOf(kind) | 32 | 128;
+
+/** The style of what is drawn here, under which a CAD program letters it as this one does. */
+export const DRAWN_DIMENSION_STYLE = 'ORVANE';
+
+/** Stands for the measured value in a dimension's text; an empty text means the same. */
+export const MEASUREMENT_MARK = '<>';
+
 /** Group 72 of a hatch edge. */
 export const EdgeType = { line: 1, arc: 2, ellipse: 3, spline: 4 } as const;
 

@@ -1,16 +1,28 @@
 import { toDegrees } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { scaleAndOffsetEnt } from '../compare/normalize';
+import { isAngular, kindOf, labelOf } from '../geometry/dimension';
 import type { DXFParser } from '../model/drawing';
 import { cloneEntity, type DimensionDefinition, type DimensionEntity } from '../model/entities';
-import { dimensionKind } from '../model/format';
+import { DRAWN_DIMENSION_STYLE, dimensionKind, MEASUREMENT_MARK } from '../model/format';
 import { type BlockSource, freeDimensionBlockName, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText } from '../text/clean';
 import { isStandIn, layerOf, planarPoint, styled } from './common';
 import type { RecordCursor } from './records';
 
-/** Stands for the measured value in a dimension's text; an empty text means the same. */
-const MEASUREMENT_MARK = '<>';
+/** A dimension that was drawn here is again what the editor made, and goes on following its points. */
+function takeBack(dimension: DimensionEntity, definition: DimensionDefinition): void {
+  const kind = kindOf(dimension);
+  dimension.text = labelOf(dimension);
+  definition.shownText = dimension.text;
+  if (kind === 'radius' || kind === 'diameter') {
+    dimension.radialKind = kind;
+    [dimension.x2, dimension.y2] = definition.curvePoint;
+  }
+  if (kind === 'diameter')
+    [dimension.x1, dimension.y1] = [(dimension.x1 + dimension.x2) / 2, (dimension.y1 + dimension.y2) / 2];
+  if (!isAngular(dimension)) delete dimension.definition;
+}
 
 /** Its text and its picture are only settled by `settleDimension`, once every block has been read. */
 export function readDimension(record: RecordCursor): DimensionEntity {
@@ -37,12 +49,13 @@ export function readDimension(record: RecordCursor): DimensionEntity {
     y2,
     textX: x,
     textY: y,
-    rotation: record.number(50),
+    // Group 51 counts clockwise.
+    rotation: dimensionKind(flags) === 'ordinate' ? 0 - record.number(51) : record.number(50),
     text,
     definition: {
       flags,
       styleName: record.name(3) || STANDARD_STYLE,
-      linePoint: record.point(10),
+      linePoint: isRadial || record.hasPoint(10) ? record.point(10) : [x, y],
       curvePoint: record.point(15),
       arcPoint: record.point(16),
       measurement: record.number(42),
@@ -54,8 +67,9 @@ export function readDimension(record: RecordCursor): DimensionEntity {
 
 function measuredText({ flags, measurement }: DimensionDefinition): string | undefined {
   if (!(measurement > 0)) return undefined;
-  const isAngular = dimensionKind(flags) === 'angular' || dimensionKind(flags) === 'angular3Point';
-  return isAngular ? `${roundTo(toDegrees(measurement), 3)}°` : String(roundTo(measurement, 3));
+  return dimensionKind(flags).startsWith('angular')
+    ? `${roundTo(toDegrees(measurement), 3)}°`
+    : String(roundTo(measurement, 3));
 }
 
 /** The block holds the value as the drawing shows it: scaled, rounded and with its prefix. Group 42 is only the bare measurement. */
@@ -82,6 +96,8 @@ function placePicture(dimension: DimensionEntity, drawing: DXFParser): void {
 }
 
 export function settleDimension(dimension: DimensionEntity, drawing: DXFParser): void {
-  resolveText(dimension, drawing);
+  const { blockName, definition } = dimension;
+  if (!blockName && definition?.styleName === DRAWN_DIMENSION_STYLE) takeBack(dimension, definition);
+  else resolveText(dimension, drawing);
   placePicture(dimension, drawing);
 }

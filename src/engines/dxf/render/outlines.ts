@@ -1,5 +1,6 @@
 import { clamp, toRadians } from '#core/geometry';
 import { arcPoints, arcSweep } from '../geometry/arcs';
+import { dimensionPicture } from '../geometry/dimension-picture';
 import { ellipsePoints, isFullEllipse } from '../geometry/ellipse';
 import { type CircleEntity, outlineOf } from '../model/entities';
 import type { Outline } from './surface';
@@ -25,8 +26,9 @@ function arcOutline({ cx, cy, r }: Pick<CircleEntity, 'cx' | 'cy' | 'r'>, start:
 export function entityOutlines(entity: LeafEntity): Outline[] {
   switch (entity.type) {
     case 'LINE':
-    case 'DIMENSION':
       return [segmentOutline(entity.x1, entity.y1, entity.x2, entity.y2)];
+    case 'DIMENSION':
+      return dimensionPicture(entity).strokes.flatMap(entityOutlines);
     case 'CIRCLE':
       return [arcOutline(entity, 0, 360)];
     case 'ARC':

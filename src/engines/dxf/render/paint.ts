@@ -1,12 +1,7 @@
 import { clamp, distance, type Point } from '#core/geometry';
 import { type Matrix, multiply, transformPoint } from '#core/matrix';
-import {
-  type CircleEntity,
-  type DimensionEntity,
-  outlineOf,
-  type PolylineEntity,
-  type Vertex,
-} from '../model/entities';
+import { arrowhead, type DimensionPicture, dimensionPicture } from '../geometry/dimension-picture';
+import { type CircleEntity, outlineOf, type PolylineEntity, type Vertex } from '../model/entities';
 import type { ArrowRule, Easel } from './easel';
 import { entityOutlines } from './outlines';
 import type { Pen } from './surface';
@@ -19,11 +14,8 @@ const ROUNDNESS = 1e-6;
 
 const place = (matrix: Matrix, [x, y]: Vertex): Point => transformPoint(matrix, { x, y });
 
-function arrowhead(tip: Point, towards: Point, wantedSize: number, { min, max, halfAngle }: ArrowRule): Point[] {
-  const size = clamp(wantedSize, min, max);
-  const direction = Math.atan2(towards.y - tip.y, towards.x - tip.x);
-  const corner = (angle: number): Point => ({ x: tip.x + size * Math.cos(angle), y: tip.y + size * Math.sin(angle) });
-  return [tip, corner(direction - halfAngle), corner(direction + halfAngle)];
+function fillArrowhead({ surface }: Easel, tip: Point, tail: Point, size: number, rule: ArrowRule, pen: Pen): void {
+  surface.fill(arrowhead(tip, tail, clamp(size, rule.min, rule.max), rule.halfAngle), pen);
 }
 
 function strokeOutlines({ surface }: Easel, entity: LeafEntity, matrix: Matrix, pen: Pen): void {
@@ -46,20 +38,23 @@ function paintLeaderArrow(easel: Easel, leader: PolylineEntity, matrix: Matrix, 
   const [first, second] = outlineOf(leader);
   if (!second) return;
   const size = easel.sheetWidth * LEADER_ARROW_SIZE;
-  easel.surface.fill(arrowhead(place(matrix, first), place(matrix, second), size, easel.rules.leaderArrow), pen);
+  fillArrowhead(easel, place(matrix, first), place(matrix, second), size, easel.rules.leaderArrow, pen);
 }
 
-function paintBareDimension(easel: Easel, dimension: DimensionEntity, matrix: Matrix, pen: Pen): void {
-  const { x1, y1, x2, y2, textX, textY, text } = dimension;
+/** All of a dimension without a block but its label. */
+export function paintDimensionLines(
+  easel: Easel,
+  { strokes, arrows }: DimensionPicture,
+  matrix: Matrix,
+  pen: Pen,
+): void {
   const rule = easel.rules.dimensionArrow;
-  const [start, end] = [place(matrix, [x1, y1]), place(matrix, [x2, y2])];
-  const length = distance(start, end);
-  strokeOutlines(easel, dimension, matrix, pen);
-  if (length > rule.shortestLine) {
-    easel.surface.fill(arrowhead(start, end, length * rule.shareOfLine, rule), pen);
-    easel.surface.fill(arrowhead(end, start, length * rule.shareOfLine, rule), pen);
+  for (const stroke of strokes) strokeOutlines(easel, stroke, matrix, pen);
+  for (const arrow of arrows) {
+    const [tip, tail] = arrow.map((end) => place(matrix, end));
+    const length = distance(tip, tail);
+    if (length > rule.shortestLine) fillArrowhead(easel, tip, tail, length * rule.shareOfLine, rule, pen);
   }
-  if (text) easel.surface.text(layOutDimensionText(text, place(matrix, [textX, textY]), easel), pen);
 }
 
 export function paintEntity(easel: Easel, placed: PlacedEntity, pen: Pen): void {
@@ -76,9 +71,12 @@ export function paintEntity(easel: Easel, placed: PlacedEntity, pen: Pen): void 
     case 'TEXT':
       surface.text(layOutText(entity, matrix, easel), pen);
       break;
-    case 'DIMENSION':
-      paintBareDimension(easel, entity, matrix, pen);
+    case 'DIMENSION': {
+      const picture = dimensionPicture(entity);
+      paintDimensionLines(easel, picture, matrix, pen);
+      surface.text(layOutDimensionText(picture.label, matrix, easel), pen);
       break;
+    }
     case 'SOLID': {
       const opacity = pen.opacity * (placed.inDimension ? rules.dimensionSolidOpacity : rules.solidOpacity);
       const corners = entity.points.map((corner) => place(matrix, corner));

@@ -1,13 +1,13 @@
-import { clamp, type Point } from '#core/geometry';
+import { clamp } from '#core/geometry';
 import { type Matrix, multiply, rotation, sequence, translation } from '#core/matrix';
+import { DIMENSION_LABEL_SHARE, type DimensionPicture } from '../geometry/dimension-picture';
 import { DEFAULT_LINE_SPACING, DEFAULT_WIDTH_FACTOR, type TextEntity } from '../model/entities';
 import { wrapMTextLines } from '../text/mtext-layout';
 import type { Easel } from './easel';
 import type { TextBlock } from './surface';
 
-/** As shares of the sheet's width. */
+/** As a share of the sheet's width. */
 const UNSIZED_TEXT_HEIGHT = 0.01;
-const DIMENSION_TEXT_SIZE = 0.0095;
 
 /** A map as the stretch along each of its axes, and what is left without that stretch. */
 function splitScale([a, b, c, d, e, f]: Matrix): { along: number; up: number; frame: Matrix } {
@@ -39,18 +39,10 @@ export function layOutText(
   };
 }
 
-/** The label of a dimension without a block: just above `anchor`, a point of the surface, and upright on the page. */
-export function layOutDimensionText(text: string, anchor: Point, { rules, matrix, sheetWidth }: Easel): TextBlock {
-  const { min, max, lift, widthFactor } = rules.dimensionText;
-  const [a, b, c, d] = splitScale(matrix).frame;
-  return {
-    lines: text.split('\n'),
-    frame: multiply([a, b, c, d, anchor.x, anchor.y], translation(0, lift)),
-    size: clamp(sheetWidth * DIMENSION_TEXT_SIZE, min, max),
-    widthFactor,
-    fitWidth: 0,
-    lineSpacing: DEFAULT_LINE_SPACING,
-    hMode: 'center',
-    vMode: 'bottom',
-  };
+/** The label of a dimension without a block, a little above its line. */
+export function layOutDimensionText(label: DimensionPicture['label'], toSurface: Matrix, easel: Easel): TextBlock {
+  const { min, max, lift, widthFactor } = easel.rules.dimensionText;
+  const block = layOutText({ ...label, height: 0 }, toSurface, easel);
+  const size = clamp(easel.sheetWidth * DIMENSION_LABEL_SHARE, min, max);
+  return { ...block, frame: multiply(block.frame, translation(0, lift)), size, widthFactor };
 }

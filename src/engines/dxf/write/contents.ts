@@ -1,4 +1,7 @@
 import type { Box } from '#core/geometry';
+import { definitionOf } from '../geometry/dimension';
+import { DIMENSION_LABEL_MM, DIMENSION_LABEL_SHARE } from '../geometry/dimension-picture';
+import { spanOf } from '../geometry/entity-box';
 import type { DimensionEntity, DXFEntity } from '../model/entities';
 import { createLayer } from '../model/layers';
 import {
@@ -11,7 +14,8 @@ import {
   isLayoutBlock,
   STANDARD_STYLE,
 } from '../model/tables';
-import { dimensionStyleOf, standInPicture } from './dimension';
+import { INSUNITS_CODE_MAP, UNITS } from '../model/units';
+import { standInPicture } from './dimension';
 import { styleNameOf } from './texts';
 
 /** What is to be written, by a parsed drawing or by the builder. */
@@ -48,9 +52,6 @@ export interface Contents {
   needsUnicode: boolean;
 }
 
-/** The height of a stand-in's text, as a share of the drawing's width. */
-const STAND_IN_TEXT_SHARE = 0.0095;
-
 /** Names in a table are the same whatever their case; the first spelling stays. */
 function distinctNames(names: Iterable<string>): string[] {
   const spellings = new Map<string, string>();
@@ -61,20 +62,23 @@ function distinctNames(names: Iterable<string>): string[] {
 const takesAttachments = (entity: DXFEntity): boolean =>
   entity.type === 'INSERT' || (entity.type === 'LWPOLYLINE' && entity.arcVertices !== undefined);
 
+export const millimetresPerUnit = ({ unitCode, isImperialByGuess }: WritableDrawing): number =>
+  UNITS[INSUNITS_CODE_MAP[unitCode] ?? (isImperialByGuess ? 'in' : 'mm')].toMM;
+
+/** The height at which the editor letters a dimension while the whole drawing is in view. */
+export const labelHeightOf = (drawing: WritableDrawing): number =>
+  Math.max(DIMENSION_LABEL_MM / millimetresPerUnit(drawing), spanOf(drawing.bounds) * DIMENSION_LABEL_SHARE);
+
 function makeStandIns(drawing: WritableDrawing, entities: readonly DXFEntity[]) {
   const blocks: WrittenBlock[] = [];
   const standIns = new Map<DimensionEntity, string>();
   const missing = new Set<string>();
-  const { minX, minY, maxX, maxY } = drawing.bounds;
-  const textHeight = Math.max(maxX - minX, maxY - minY) * STAND_IN_TEXT_SHARE;
+  const textHeight = labelHeightOf(drawing);
   let serial = 0;
   for (const entity of entities) {
-    if ((entity.type !== 'INSERT' && entity.type !== 'DIMENSION') || findBlock(drawing.blocks, entity.blockName))
-      continue;
-    if (entity.type === 'INSERT') {
-      if (entity.blockName) missing.add(entity.blockName);
-      continue;
-    }
+    if (entity.type === 'INSERT' && entity.blockName && !findBlock(drawing.blocks, entity.blockName))
+      missing.add(entity.blockName);
+    if (entity.type !== 'DIMENSION' || findBlock(drawing.blocks, entity.blockName)?.entities.length) continue;
     do serial++;
     while (drawing.blocks.has(`*D${serial}`));
     standIns.set(entity, `*D${serial}`);
@@ -104,7 +108,7 @@ export function gatherContents(drawing: WritableDrawing): Contents {
     if (entity.layer) layerNames.add(entity.layer);
     if (entity.linetype) linetypeNames.add(entity.linetype);
     if (entity.type === 'TEXT') styleNames.add(styleNameOf(entity));
-    if (entity.type === 'DIMENSION') dimensionStyleNames.add(dimensionStyleOf(entity));
+    if (entity.type === 'DIMENSION') dimensionStyleNames.add(definitionOf(entity).styleName);
   }
   const layers = distinctNames(layerNames).map((name) => drawing.layers.get(name) ?? createLayer(name));
   for (const layer of layers) linetypeNames.add(layer.linetype || CONTINUOUS);

@@ -1,12 +1,15 @@
-import type { DimensionDefinition, DimensionEntity, DXFEntity, Vertex } from '../model/entities';
+import { DIMENSION_DECIMALS, definitionOf, endsOf, radialSpan } from '../geometry/dimension';
+import { type Arrow, arrowhead, dimensionPicture } from '../geometry/dimension-picture';
+import { gapBetween } from '../geometry/vertices';
+import type { DimensionEntity, DXFEntity } from '../model/entities';
 import { COMMENT, type DimensionKind, dimensionKind, STAND_IN } from '../model/format';
 import { ACI } from '../model/palettes';
-import { STANDARD_STYLE } from '../model/tables';
 import { type Destination, startEntity } from './entity-start';
+import type { PairWriter } from './pair-writer';
 import { singleLineValue } from './texts';
 
-/** Aligned, with a block of its own and a text placed by hand. */
-const DRAWN_DIMENSION_FLAGS = 1 | 32 | 128;
+/** An arrow head is as long as the lettering is high, where the line has room for that. */
+const ARROW = { halfAngle: 0.165, maxShareOfLine: 1 / 3 };
 
 const SUBCLASSES: Record<DimensionKind, string> = {
   rotated: 'AcDbAlignedDimension',
@@ -18,32 +21,26 @@ const SUBCLASSES: Record<DimensionKind, string> = {
   ordinate: 'AcDbOrdinateDimension',
 };
 
-/** A dimension drawn here is the distance between its two points, labelled with its own text. */
-function definitionOf(dimension: DimensionEntity): DimensionDefinition {
-  const end: Vertex = [dimension.x2, dimension.y2];
-  return (
-    dimension.definition ?? {
-      flags: DRAWN_DIMENSION_FLAGS,
-      styleName: STANDARD_STYLE,
-      linePoint: end,
-      curvePoint: end,
-      arcPoint: end,
-      measurement: 0,
-      rawText: '',
-      shownText: '',
-    }
-  );
+function arrowSolid([tip, tail]: Arrow, height: number): DXFEntity {
+  const size = Math.min(height, gapBetween(tip, tail) * ARROW.maxShareOfLine);
+  const corners = arrowhead({ x: tip[0], y: tip[1] }, { x: tail[0], y: tail[1] }, size, ARROW.halfAngle);
+  return { type: 'SOLID', layer: '0', points: corners.map(({ x, y }) => [x, y]) };
 }
 
-export const dimensionStyleOf = (dimension: DimensionEntity): string => definitionOf(dimension).styleName;
+/** What other programs show for a dimension that has no block. */
+export function standInPicture(dimension: DimensionEntity, height: number): DXFEntity[] {
+  const { strokes, arrows, label } = dimensionPicture(dimension);
+  const parts = [...strokes, ...arrows.map((arrow) => arrowSolid(arrow, height)), { ...label, height }];
+  return parts.map((part) => ({ ...part, color: ACI.BYBLOCK }));
+}
 
-/** What other programs show for a dimension that has no block: its line and its text. */
-export function standInPicture({ x1, y1, x2, y2, textX, textY, text }: DimensionEntity, height: number): DXFEntity[] {
-  const style = { layer: '0', color: ACI.BYBLOCK };
-  const line: DXFEntity = { type: 'LINE', ...style, x1, y1, x2, y2 };
-  return text
-    ? [line, { type: 'TEXT', ...style, text, x: textX, y: textY, height, hMode: 'center', vMode: 'bottom' }]
-    : [line];
+/** The settings with which a CAD program redraws such a picture much as it was. */
+export function writeDrawnStyle(out: PairWriter, height: number): void {
+  // The size of the arrows, and extension lines with neither gap nor overshoot.
+  out.real(41, height).real(42, 0).real(44, 0);
+  // The text lies along its line, and above it.
+  out.whole(73, false).whole(74, false).whole(77, true).real(140, height);
+  out.whole(179, DIMENSION_DECIMALS.angle).whole(271, DIMENSION_DECIMALS.length).whole(278, '.'.charCodeAt(0));
 }
 
 export function writeDimension(to: Destination, dimension: DimensionEntity): void {
@@ -51,7 +48,7 @@ export function writeDimension(to: Destination, dimension: DimensionEntity): voi
     definitionOf(dimension);
   const kind = dimensionKind(flags);
   const isRadial = kind === 'radius' || kind === 'diameter';
-  const first: Vertex = [dimension.x1, dimension.y1];
+  const [first, second] = endsOf(dimension);
   const standIn = to.standIns.get(dimension);
   const value = dimension.text === shownText ? rawText : singleLineValue(dimension.text);
 
@@ -59,14 +56,15 @@ export function writeDimension(to: Destination, dimension: DimensionEntity): voi
   if (standIn) out.text(COMMENT, STAND_IN);
   out.text(2, standIn ?? dimension.blockName ?? '');
   out
-    .point(10, isRadial ? first : linePoint)
+    .point(10, isRadial ? radialSpan(dimension)[0] : linePoint)
     .point(11, [dimension.textX, dimension.textY])
     .whole(70, flags);
   if (value) out.text(1, value);
   if (measurement > 0) out.real(42, measurement);
+  if (kind === 'ordinate' && dimension.rotation) out.angle(51, -dimension.rotation);
   out.text(3, styleName).subclass(SUBCLASSES[kind]);
 
-  if (!isRadial) out.point(13, first).point(14, [dimension.x2, dimension.y2]);
+  if (!isRadial) out.point(13, first).point(14, second);
   if (isRadial || kind === 'angular' || kind === 'angular3Point') out.point(15, curvePoint);
   if (kind === 'angular') out.point(16, arcPoint);
   if (kind === 'rotated') out.angle(50, dimension.rotation ?? 0).subclass('AcDbRotatedDimension');

@@ -2,6 +2,7 @@ import { type Box, boxCentre } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { hexToNearestACI } from '../model/colors';
 import { DEFAULT_WIDTH_FACTOR } from '../model/entities';
+import { DRAWN_DIMENSION_STYLE } from '../model/format';
 import { ACI } from '../model/palettes';
 import {
   CONTINUOUS,
@@ -12,8 +13,8 @@ import {
   LAYER_FROZEN,
   LAYER_LOCKED,
 } from '../model/tables';
-import { INSUNITS_CODE_MAP, UNITS } from '../model/units';
-import type { Contents, WritableDrawing } from './contents';
+import { type Contents, labelHeightOf, millimetresPerUnit, type WritableDrawing } from './contents';
+import { writeDrawnStyle } from './dimension';
 import { writeTrueColor } from './entity-start';
 import { LENGTH_DECIMALS, NO_OWNER, type PairWriter } from './pair-writer';
 
@@ -70,7 +71,7 @@ function writeViewport(out: PairWriter, bounds: Box): void {
 }
 
 function linetypeNamed(name: string, drawing: WritableDrawing): DXFLinetype {
-  const { toMM } = UNITS[INSUNITS_CODE_MAP[drawing.unitCode] ?? 'mm'];
+  const toMM = millimetresPerUnit(drawing);
   const millimetres = PATTERNS_BY_NAME.find(([words]) => words.test(name))?.[1] ?? [];
   return (
     drawing.linetypes.get(name.toUpperCase()) ?? {
@@ -143,6 +144,13 @@ export function writeTables(
   writeTable(out, 'VIEW', []);
   writeTable(out, 'UCS', []);
   writeTable(out, 'APPID', named(['ACAD'], noFlags));
-  writeTable(out, 'DIMSTYLE', named(contents.dimensionStyleNames, noFlags));
+  writeTable(
+    out,
+    'DIMSTYLE',
+    named(contents.dimensionStyleNames, (name) => {
+      noFlags();
+      if (name === DRAWN_DIMENSION_STYLE) writeDrawnStyle(out, labelHeightOf(drawing));
+    }),
+  );
   writeTable(out, 'BLOCK_RECORD', links.blockRecords);
 }

@@ -7,8 +7,8 @@ import {
   type LineEntity,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
+import { kindOf } from '#engines/dxf/geometry/dimension';
 import { dropPicture, placeLabel, redrawDimension, remeasuring } from './dimension';
-import { kindOf } from './dimension-value';
 import { turnAbout } from './motion';
 import { between, dot, endOf, heading, ORIGIN, pointOf, polarPoint, startOf, vectorTo } from './points';
 import { COINCIDENT } from './spans';
@@ -108,7 +108,7 @@ export function moveDimensionPoint(
   drawing: DXFParser,
 ): void {
   // A radial dimension from a file has no second point of its own: its label stands in for one.
-  const isRadial = kindOf(dimension) === 'radius' || kindOf(dimension) === 'diameter';
+  const isRadial = !dimension.radialKind && (kindOf(dimension) === 'radius' || kindOf(dimension) === 'diameter');
   if (which === 'text' || (which === 'p2' && isRadial)) {
     moveLabel(dimension, to, drawing);
     if (isRadial) Object.assign(dimension, between(startOf(dimension), to));

@@ -1,14 +1,10 @@
-/** What a dimension measures, and how that number is found and replaced in its text. */
-import { distance, type Point, toDegrees } from '#core/geometry';
+/** How the number that a dimension measures is found and replaced in its text. */
 import { fixed, roundTo } from '#core/numbers';
 import type { DimensionEntity } from '#engines/dxf';
-import { type DimensionKind, dimensionKind } from '#engines/dxf/model/format';
+import { isAngular, kindOf, measuredValue } from '#engines/dxf/geometry/dimension';
+import { MEASUREMENT_MARK } from '#engines/dxf/model/format';
 import { cleanDXFText } from '#engines/dxf/text/clean';
-import { cross, dot, endOf, ORIGIN, pointOf, polarPoint, startOf, vectorTo } from './points';
 
-const MEASUREMENT_MARK = '<>';
-/** The bit of an ordinate dimension's flags that says it measures x. */
-const MEASURES_X = 64;
 /** A value keeps its decimals; one that had none takes up to this many where it needs them. */
 const USUAL_DECIMALS = 2;
 /** For a value that was shown as a fraction: enough for sixteenths. */
@@ -17,43 +13,14 @@ const NUMBER = /\d*[.,]\d+|\d+/g;
 const DIAMETER_SIGN = /[⌀Øø∅]/;
 const FRACTION_OR_FEET = /\d\/\d|\d'/;
 
-export const kindOf = ({ definition }: DimensionEntity): DimensionKind =>
-  definition ? dimensionKind(definition.flags) : 'aligned';
-
-export const isAngular = (dimension: DimensionEntity): boolean => kindOf(dimension).startsWith('angular');
-
-function angleReadings(first: Point, second: Point): number[] {
-  const angle = toDegrees(Math.abs(Math.atan2(cross(first, second), dot(first, second))));
-  return [angle, 180 - angle, 360 - angle];
-}
-
 /** The values that the dimension's points may stand for, the likeliest first. Its text tells which one is meant. */
 export function readingsOf(dimension: DimensionEntity): number[] {
-  const { definition, text } = dimension;
-  const start = startOf(dimension);
-  const end = endOf(dimension);
-  const kind = kindOf(dimension);
-  if (!definition || kind === 'aligned') {
-    if (text.endsWith('°')) return [];
-    // A diameter drawn here runs from the centre to the rim.
-    const length = distance(start, end);
-    return DIAMETER_SIGN.test(text) ? [length, 2 * length] : [length];
-  }
-  const linePoint = pointOf(definition.linePoint);
-  const curvePoint = pointOf(definition.curvePoint);
-  switch (kind) {
-    case 'rotated':
-      return [Math.abs(dot(vectorTo(start, end), polarPoint(ORIGIN, 1, dimension.rotation ?? 0)))];
-    case 'radius':
-    case 'diameter':
-      return [distance(start, curvePoint)];
-    case 'angular':
-      return angleReadings(vectorTo(start, end), vectorTo(curvePoint, linePoint));
-    case 'angular3Point':
-      return angleReadings(vectorTo(curvePoint, start), vectorTo(curvePoint, end));
-    case 'ordinate':
-      return [Math.abs(definition.flags & MEASURES_X ? start.x - linePoint.x : start.y - linePoint.y)];
-  }
+  const value = measuredValue(dimension);
+  if (isAngular(dimension)) return [value, 180 - value, 360 - value];
+  if (kindOf(dimension) !== 'aligned') return [value];
+  // An aligned dimension may be lettered as an angle between its ends, or as a diameter from the centre to the rim.
+  if (dimension.text.endsWith('°')) return [];
+  return DIAMETER_SIGN.test(dimension.text) ? [value, 2 * value] : [value];
 }
 
 /** Whether the number in the text was measured by a CAD program rather than typed. */

@@ -2,7 +2,7 @@
  * Editing a dimension together with the block that draws it. A block in the table is never changed, since copies and
  * undo steps may share it: the dimension gets a new one.
  */
-import { type Point, toRadians } from '#core/geometry';
+import type { Point } from '#core/geometry';
 import {
   cloneEntity,
   type DimensionEntity,
@@ -11,8 +11,9 @@ import {
   type DXFParser,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
+import { measurementOf } from '#engines/dxf/geometry/dimension';
 import { freeDimensionBlockName } from '#engines/dxf/model/tables';
-import { isAngular, isAutomatic, readingsOf, revaluedText } from './dimension-value';
+import { isAutomatic, readingsOf, revaluedText } from './dimension-value';
 
 /** The share by which a reading may drift through rounding and still be the same. */
 const READING_SLACK = 1e-9;
@@ -82,9 +83,8 @@ export function remeasuring(dimension: DimensionEntity, drawing: DXFParser | und
   const text = revaluedText(dimension, before, after);
   const { definition } = dimension;
   if (definition) {
-    const measurement = isAngular(dimension) ? toRadians(after[0]) : after[0];
     const shownText = isAutomatic(dimension) ? text : definition.shownText;
-    dimension.definition = { ...definition, measurement, shownText };
+    dimension.definition = { ...definition, measurement: measurementOf(dimension), shownText };
   }
   if (text !== dimension.text) setDimensionText(dimension, text, drawing);
 }

@@ -13,6 +13,7 @@ import {
   type LineEntity,
   type Vertex,
 } from '#engines/dxf';
+import { dimensionPicture } from '#engines/dxf/geometry/dimension-picture';
 import { isFullEllipse } from '#engines/dxf/geometry/ellipse';
 import { motionOf, transformVector } from '../geometry/motion';
 import { centreOf, endOf, pointOf, polarPoint, startOf } from '../geometry/points';
@@ -35,7 +36,7 @@ const outlines = (entity: LeafEntity, toSheet: Matrix, paint: Attributes): strin
     tag(closed ? 'polygon' : 'polyline', { points: pointList(placed(points, toSheet)), ...paint }),
   );
 
-function line(entity: LineEntity | DimensionEntity, toSheet: Matrix, stroke: string): string {
+function line(entity: LineEntity, toSheet: Matrix, stroke: string): string {
   const [start, end] = [transformPoint(toSheet, startOf(entity)), transformPoint(toSheet, endOf(entity))];
   return tag('line', { x1: start.x, y1: start.y, x2: end.x, y2: end.y, stroke });
 }
@@ -83,9 +84,8 @@ function boundariesOf(hatch: HatchEntity, toSheet: Matrix): Point[][] {
 }
 
 function bareDimension(dimension: DimensionEntity, toSheet: Matrix, color: string): string[] {
-  const { text, textX: x, textY: y } = dimension;
-  const label = text ? [dimensionLabel(text, transformPoint(toSheet, { x, y }), color)] : [];
-  return [line(dimension, toSheet, color), ...label];
+  const { strokes, label } = dimensionPicture(dimension);
+  return [...strokes.flatMap((stroke) => elementsOf(stroke, toSheet, color)), dimensionLabel(label, toSheet, color)];
 }
 
 export function elementsOf(entity: LeafEntity, toSheet: Matrix, color: string): string[] {

@@ -1,4 +1,3 @@
-import type { Point } from '#core/geometry';
 import { about, IDENTITY, type Matrix, multiply, scaling } from '#core/matrix';
 import { positiveOr, roundTo } from '#core/numbers';
 import { DEFAULT_WIDTH_FACTOR, type TextEntity } from '#engines/dxf';
@@ -9,7 +8,7 @@ import { decimal, escapeXml, tag } from './svg-markup';
 
 const FONT_FAMILY = 'Segoe UI, Arial, sans-serif';
 const UNSIZED_HEIGHT = 3;
-const DIMENSION_FONT_SIZE = '2.8';
+const DIMENSION_FONT_SIZE = 2.8;
 /** Viewers cap the font size, so larger text is set at this size and magnified. */
 const MAX_FONT_SIZE = 1000;
 const MATRIX_DECIMALS = 9;
@@ -56,9 +55,5 @@ export function textElement(text: TextEntity, toSheet: Matrix, color: string): s
   );
 }
 
-export const dimensionLabel = (text: string, { x, y }: Point, color: string): string =>
-  tag(
-    'text',
-    { x, y, fill: color, 'font-family': FONT_FAMILY, 'font-size': DIMENSION_FONT_SIZE, 'text-anchor': 'middle' },
-    escapeXml(text),
-  );
+export const dimensionLabel = (label: Omit<TextEntity, 'height'>, toSheet: Matrix, color: string): string =>
+  textElement({ ...label, height: DIMENSION_FONT_SIZE }, toSheet, color);

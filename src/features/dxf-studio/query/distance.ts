@@ -13,6 +13,7 @@ import {
   outlineOf,
   type Vertex,
 } from '#engines/dxf';
+import { dimensionPicture } from '#engines/dxf/geometry/dimension-picture';
 import { entityBox } from '#engines/dxf/geometry/entity-box';
 import { centreOf, endOf, heading, pointOf, startOf, vectorTo } from '../geometry/points';
 import { entitiesWithin, windowAround } from './nearby';
@@ -88,14 +89,8 @@ function distanceToInsert(point: Point, insert: InsertEntity, reach: number, sea
 function distanceToDimension(point: Point, dimension: DimensionEntity, reach: number, search: Search): number {
   const block = search.drawing._getBlock(dimension.blockName);
   if (block?.entities.length) return distanceToBlock(point, block, reach, search, true);
-  const { x1, y1, x2, y2, textX, textY } = dimension;
-  const frame: Vertex[] = [
-    [x1, y1],
-    [x1, textY],
-    [x2, textY],
-    [x2, y2],
-  ];
-  return Math.min(distanceToOutline(point, frame, true, reach), distance(point, { x: textX, y: textY }));
+  const { strokes, label } = dimensionPicture(dimension);
+  return Math.min(distance(point, label), ...strokes.map((stroke) => measure(stroke, point, reach, search)));
 }
 
 function measure(entity: DXFEntity, point: Point, reach: number, search: Search): number {

@@ -22,10 +22,12 @@ import {
   type LeafEntity,
   type PlacedEntity,
   type TextEntity,
+  UNITS,
 } from '#engines/dxf';
+import { DIMENSION_LABEL_MM, dimensionPicture } from '#engines/dxf/geometry/dimension-picture';
 import { CanvasSurface } from '#engines/dxf/render/canvas-surface';
 import { CANVAS_RULES, type Easel, type PaintRules } from '#engines/dxf/render/easel';
-import { paintEntity } from '#engines/dxf/render/paint';
+import { paintDimensionLines, paintEntity } from '#engines/dxf/render/paint';
 import { type Pen, solidPen } from '#engines/dxf/render/surface';
 import { layOutText } from '#engines/dxf/render/text-block';
 import { isLayerLocked, isLayerVisible } from '../document/layer-states';
@@ -33,7 +35,7 @@ import { StudioState } from '../document/state';
 import { canvasSize } from '../view/canvas';
 import { type Projection, planeAt } from '../view/projection';
 import { is3DViewActive, paneOf, pixelsPerUnit, slotProjection } from '../view/viewport';
-import { drawBareDimension } from './bare-dimension';
+import { drawDimensionLabel } from './bare-dimension';
 import { closeUpOutlines, isPlainOutline } from './close-up';
 import { baseHeightOf, drawExtrusion } from './extrusion';
 import { clipTo, drawShape, traceCircle, traceCross } from './marks';
@@ -213,9 +215,13 @@ export class EntityPainter {
           }),
         );
         break;
-      case 'DIMENSION':
-        this.paintDirectly(pen, () => drawBareDimension(ctx, entity, toCanvas(), this.scale, pen));
+      case 'DIMENSION': {
+        const picture = dimensionPicture(entity);
+        const height = (DIMENSION_LABEL_MM / UNITS[this.drawing.unitName].toMM) * this.scale;
+        paintDimensionLines(easel, picture, toCanvas(), { ...pen, pattern: undefined });
+        this.paintDirectly(pen, () => drawDimensionLabel(ctx, picture.label, toCanvas(), height, pen));
         break;
+      }
       default:
         if (!isPlainOutline(entity) || this.spanOf(part) < CLOSE_UP_SPAN) paintEntity(easel, part, pen);
         else {

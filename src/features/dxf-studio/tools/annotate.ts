@@ -2,7 +2,7 @@
 import { distance, normalizeDegrees, type Point, toRadians } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import type { DimensionDefinition, DimensionEntity } from '#engines/dxf';
-import { STANDARD_STYLE } from '#engines/dxf/model/tables';
+import { DRAWN_DIMENSION_STYLE, drawnDimensionFlags } from '#engines/dxf/model/format';
 import { announce, logCommand } from '../document/command-log';
 import { StudioState } from '../document/state';
 import { between, centreOf, heading, polarPoint, vectorTo } from '../geometry/points';
@@ -17,8 +17,6 @@ const LEADER = { landing: 8, noteX: 10, noteY: -1 };
 /** How far from the vertex an angle's label sits: a share of the first ray, but no less than `min`. */
 const ANGLE_LABEL = { share: 0.65, min: 6 };
 const RADIAL_LABEL_GAP = 6;
-/** Group 70: measured between three points, with a block of its own and a label placed by hand. */
-const THREE_POINT_ANGLE_FLAGS = 5 | 32 | 128;
 const READOUT_DECIMALS = 4;
 
 const dimension = (start: Point, end: Point, { x, y }: Point, text: string): DimensionEntity => ({
@@ -33,14 +31,14 @@ const dimension = (start: Point, end: Point, { x, y }: Point, text: string): Dim
 
 /** It holds the vertex, without which the angle could not be measured again after an edit. */
 const angleDefinition = (vertex: Point, label: Point, degrees: number): DimensionDefinition => ({
-  flags: THREE_POINT_ANGLE_FLAGS,
-  styleName: STANDARD_STYLE,
+  flags: drawnDimensionFlags('angular3Point'),
+  styleName: DRAWN_DIMENSION_STYLE,
   linePoint: [label.x, label.y],
   curvePoint: [vertex.x, vertex.y],
   arcPoint: [label.x, label.y],
   measurement: toRadians(degrees),
   rawText: '',
-  shownText: '',
+  shownText: shownAngle(degrees),
 });
 
 export const linearDimensionTool: Tool = {
@@ -64,12 +62,20 @@ export const angularDimensionTool: Tool = {
     const label = polarPoint(vertex, reach, heading(vertex, first) + opening / 2);
     const text = shownAngle(Math.abs(opening));
     const definition = angleDefinition(vertex, label, Math.abs(opening));
-    addEntities('Angular Dimension', { ...dimension(first, second, label, text), definition });
+    // Some programs measure anticlockwise from the first point, wherever the arc lies.
+    const [from, to] = opening < 0 ? [second, first] : [first, second];
+    addEntities('Angular Dimension', { ...dimension(from, to, label, text), definition });
     return { report: `Placed Angular Dimension: ${text}.` };
   }),
 };
 
-const radialTool = (name: string, words: string[], step: string, textOf: (radius: number) => string): Tool => ({
+const radialTool = (
+  radialKind: DimensionEntity['radialKind'],
+  name: string,
+  words: string[],
+  step: string,
+  textOf: (radius: number) => string,
+): Tool => ({
   words,
   draws: true,
   click(point) {
@@ -82,12 +88,16 @@ const radialTool = (name: string, words: string[], step: string, textOf: (radius
     const centre = centreOf(round);
     const outward = (reach: number) => polarPoint(centre, reach, heading(centre, hit.point));
     const text = textOf(round.r);
-    addEntities(step, dimension(centre, outward(round.r), outward(round.r + RADIAL_LABEL_GAP), text));
+    addEntities(step, {
+      ...dimension(centre, outward(round.r), outward(round.r + RADIAL_LABEL_GAP), text),
+      radialKind,
+    });
     return { report: `Placed ${text} dimension on ${round.type}.` };
   },
 });
 
 export const radiusDimensionTool = radialTool(
+  'radius',
   'DIMRAD',
   ['DRA', 'DIMRADIUS'],
   'Radius Dimension',
@@ -95,6 +105,7 @@ export const radiusDimensionTool = radialTool(
 );
 
 export const diameterDimensionTool = radialTool(
+  'diameter',
   'DIMDIA',
   ['DDI', 'DIMDIAMETER'],
   'Diameter Dimension',
