@@ -1,3 +1,5 @@
+import { gaveKeysBack } from './pointer-focus';
+
 const KEY_NAMES = new Map([
   ['arrowleft', 'left'],
   ['arrowright', 'right'],
@@ -26,13 +28,13 @@ export function keyOf(event: KeyPress): string {
 /** Whether keys pressed on this element are typing, and so no shortcuts. */
 export function isEditable(target: EventTarget | null): boolean {
   if (target instanceof HTMLInputElement) return !BUTTON_LIKE_INPUTS.has(target.type);
-  if (target instanceof HTMLTextAreaElement || target instanceof HTMLSelectElement) return true;
-  return target instanceof HTMLElement && target.isContentEditable;
+  if (target instanceof HTMLSelectElement) return !gaveKeysBack(target);
+  return target instanceof HTMLTextAreaElement || (target instanceof HTMLElement && target.isContentEditable);
 }
 
-/** Whether the element is a form control of any kind; check boxes and sliders have keys of their own too. */
+/** Whether the element is a form control that has the keys; check boxes and sliders have keys of their own too. */
 export const isField = (target: EventTarget | null): boolean =>
-  target instanceof HTMLInputElement || isEditable(target);
+  (target instanceof HTMLInputElement && !gaveKeysBack(target)) || isEditable(target);
 
 /** Moves the focus among `items` by `step`, round the ends. */
 export function stepFocus(items: readonly HTMLElement[], step: 1 | -1): HTMLElement | undefined {

@@ -6,6 +6,7 @@ import './styles/controls.css';
 import './styles/surfaces.css';
 import { initMenus } from './menu';
 import { initModals } from './modal';
+import { initPointerFocus } from './pointer-focus';
 import { initProgress } from './progress';
 import { initPasswordPrompt } from './protected-pdf';
 import { initSymbolFonts } from './symbol-fonts';
@@ -17,6 +18,7 @@ export function initKit(): void {
   initSymbolFonts();
   initMenus();
   initModals();
+  initPointerFocus();
   initProgress();
   initPasswordPrompt();
 }

@@ -176,10 +176,8 @@ function onKey(event: KeyboardEvent): void {
     options.onSideStep?.(event.key === 'ArrowRight' ? 1 : -1);
   } else if (event.key === 'Escape' || event.key === 'Tab') {
     closeMenu();
-  } else {
-    return;
   }
-  event.preventDefault();
+  if (event.key !== 'Enter' && event.key !== ' ') event.preventDefault();
 }
 
 export function initMenus(): void {

@@ -1,6 +1,5 @@
 /** What a right click in the page view offers. */
 import { type Point, rectContains } from '#core/geometry';
-import { isEditable } from '#ui/keys';
 import { type MenuEntry, type MenuItem, showCtx } from '#ui/menu';
 import { bringSelToFront, duplicateSelectedAnn, sendSelToBack } from '../annotations/actions';
 import { isResolved, isSticky } from '../annotations/notes';
@@ -130,7 +129,7 @@ function entriesAt(at: Point): MenuEntry[] {
 }
 
 export function showPageMenu(event: MouseEvent): void {
-  if (isEditable(event.target)) return;
+  if (event.target instanceof Element && event.target.matches('input, textarea, select')) return;
   event.preventDefault();
   const onPage = entriesAt(pagePointOf(event));
   showCtx(event.clientX, event.clientY, [...toolEntries(), ...onPage, ...GENERAL_ENTRIES]);

@@ -2,6 +2,7 @@
 import { perform } from '#ui/commands';
 import { isField } from '#ui/keys';
 import { findModal, isModalOpen } from '#ui/modal';
+import { wasUsedByPointer } from '#ui/pointer-focus';
 import { showToast } from '#ui/toast';
 import { currentView } from '#ui/views';
 import { clearSearch, isEditorShown, SEARCH_BOX_ID } from './editor-view';
@@ -14,9 +15,6 @@ const COMMANDS_OVER_MODALS = new Set<KeyRoute['command']>(['shortcuts', 'prefs',
 
 /** The keys that work a button, a row of tabs or a slider. */
 const CONTROL_KEYS = new Set(['enter', 'space', 'left', 'right']);
-
-/** A clicked button keeps the focus too, but Enter must then finish the tool and not press its button again. */
-let focusCameByTab = false;
 
 function take(event: KeyboardEvent): void {
   event.preventDefault();
@@ -43,9 +41,9 @@ function watchSearchBox(event: KeyboardEvent): void {
 
 function belongsToFocusedControl(key: string): boolean {
   const focused = document.activeElement;
-  if (!focused || !CONTROL_KEYS.has(key)) return false;
+  if (!focused || !CONTROL_KEYS.has(key) || wasUsedByPointer(focused)) return false;
   if (focused.role === 'slider') return key === 'left' || key === 'right';
-  return focusCameByTab && focused.matches('button, a[href], summary');
+  return focused.matches('button, a[href], summary');
 }
 
 function routeOf(event: KeyboardEvent): KeyRoute | undefined {
@@ -65,18 +63,12 @@ function run(event: KeyboardEvent): void {
 }
 
 function dispatch(event: KeyboardEvent): void {
-  if (event.key === 'Tab' && !event.ctrlKey && !event.altKey) focusCameByTab = true;
   const { recordingId } = ShortcutManager;
   if (recordingId && isEditorShown()) record(event, recordingId);
   else if (isField(document.activeElement)) watchSearchBox(event);
   else run(event);
 }
 
-function notePointerUse(): void {
-  focusCameByTab = false;
-}
-
 export function initKeyboardNavigation(): void {
   window.addEventListener('keydown', dispatch, { capture: true });
-  window.addEventListener('pointerdown', notePointerUse, { capture: true });
 }

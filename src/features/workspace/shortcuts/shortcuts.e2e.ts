@@ -1,5 +1,6 @@
 import { type App, expect, test } from '#tests/driver';
-import { settled } from '#tests/driver/compare';
+import { openPair, settled } from '#tests/driver/compare';
+import { drawing } from '../../compare/fixtures/drawings';
 
 const editorOf = ({ page }: App) => page.locator('#qv-keyboard-hud-modal');
 
@@ -99,4 +100,41 @@ test("Compare's keys blink, nudge, filter and pick ribbon tabs", async ({ app, p
   await expect(page.locator('#rib-poly')).toHaveAttribute('aria-pressed', 'true');
   await app.pressKeys('Escape');
   await expect(app.toast).toHaveText('Exited active tool.');
+});
+
+test('a list, slider or check box gives the keys back after the pointer, and keeps them after Tab', async ({
+  app,
+  page,
+}) => {
+  const changed = { squares: [{ x: 100, y: 100 }] };
+  await openPair(app, await drawing('a.pdf', [{}, {}]), await drawing('b.pdf', [changed, changed]));
+  const status = page.getByLabel('Status of difference 1');
+  const turnsTo = async (number: number, ...keys: string[]) => {
+    await app.pressKeys(...keys);
+    await settled(app);
+    expect(await page.evaluate(() => window.CMP.n), keys.join()).toBe(number);
+  };
+
+  // The open list is the browser's own window, which only keys can reach from here.
+  await status.click();
+  await app.pressKeys('End', 'ArrowUp', 'Enter');
+  await expect(status).toHaveValue('Flagged');
+  await turnsTo(2, 'ArrowDown', 'PageDown');
+  await turnsTo(1, 'ArrowLeft');
+  await expect(status).toHaveValue('Flagged');
+
+  await page.locator('[data-t=vis]').click();
+  const [slider, tick] = [page.locator('#alg-tol-rng'), page.locator('#alg-chk-grid')];
+  await slider.click();
+  const tolerance = await slider.inputValue();
+  await turnsTo(2, 'ArrowUp', 'End');
+  await expect(slider).toHaveValue(tolerance);
+  await turnsTo(2, 'Tab', 'Shift+Tab', 'ArrowLeft');
+  await expect(slider).not.toHaveValue(tolerance);
+
+  await page.locator('label', { has: tick }).locator('span').click();
+  await turnsTo(1, 'Space', 'Home');
+  await expect(tick).toBeChecked();
+  await app.pressKeys('Tab', 'Shift+Tab', 'Space');
+  await expect(tick).not.toBeChecked();
 });
