@@ -45,6 +45,8 @@ export interface RecoveryDocument extends NamedBytes {
   meas: unknown;
   /** The calibrated scale of the measurements, in page points per inch. */
   calPtsPerInch?: number;
+  /** Only for an earlier run's copy that nobody has restored or given up. It keeps its time, and outlasts this run. */
+  at?: number;
 }
 
 export interface RecoveryEntry extends RecoveryDocument {

@@ -38,7 +38,7 @@ export interface SessionOptions {
 
 interface Outcome {
   exitCode: number;
-  /** Only when the user left knowingly: after any other end the recovery folder stays for the next start. */
+  /** Only when the user left knowingly: after any other end this run's recovery copies stay for the next start. */
   dropsRecovery?: boolean;
   problem?: string;
 }
@@ -81,7 +81,7 @@ class Session {
     if (problem) complain(problem);
     endPrograms();
     await host.close();
-    if (dropsRecovery) await recovery.clear();
+    if (dropsRecovery) await recovery.dropOwnCopies();
     lock?.release();
     return exitCode;
   }

@@ -228,6 +228,6 @@ test.describe('the real window', () => {
     await desktop.expectInFront('recovered=1');
     desktop.xdotool('key', 'alt+F4');
     expect(await next.result).toMatchObject({ code: 0 });
-    expect(hasRecovery()).toBe(false);
+    expect(hasRecovery(), 'nobody has given the copy up').toBe(true);
   });
 });

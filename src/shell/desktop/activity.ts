@@ -1,6 +1,6 @@
 /** Tells the desktop that work is going on. Where it does not listen, nothing happens. */
 import { type ChildProcess, spawn } from 'node:child_process';
-import { createQueue } from '../queue';
+import { createQueue } from '#core/queue';
 import { runProgram } from './programs';
 
 /** Each holds its lock for as long as `cat` runs, and `cat` ends when the shell does, however that happens. */

@@ -1,4 +1,4 @@
-import { createQueue } from '../queue';
+import { createQueue } from '#core/queue';
 import type { Dialogs } from './dialogs';
 import { linuxDialogs } from './linux-dialogs';
 import { macDialogs } from './mac-dialogs';

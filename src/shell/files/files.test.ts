@@ -115,6 +115,17 @@ describe('the recovery folder', () => {
     expect(readdirSync(data)).toEqual([]);
   });
 
+  it("drops only this run's copies at its end, whether or not it has written any", async () => {
+    const data = scratchFolder();
+    const earlier = { ...draft('earlier'), at: 1000 };
+    await new RecoveryFolder(data).write([earlier]);
+    const recovery = new RecoveryFolder(data);
+    await recovery.dropOwnCopies();
+    await recovery.write([draft('own'), ...(await recovery.list())]);
+    await recovery.dropOwnCopies();
+    expect(await recovery.list()).toEqual([{ ...earlier, file: 'r0.pdf' }]);
+  });
+
   it('keeps the old copies through a failed write, and through a kill between the two renames', async () => {
     const data = scratchFolder();
     const recovery = new RecoveryFolder(data);

@@ -2,8 +2,8 @@ import { mkdir, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import * as v from 'valibot';
 import type { RecoveryDocument, RecoveryEntry } from '#bridge/native';
+import { createQueue } from '#core/queue';
 import { encodeUtf8 } from '#core/text';
-import { createQueue } from '../queue';
 import { readRegularFile, statOrNull } from './reading';
 import { writeNewFile } from './writing';
 
@@ -32,6 +32,8 @@ export class RecoveryFolder {
   private readonly incoming: string;
   private readonly outgoing: string;
   private readonly inTurn = createQueue();
+  /** The time that this run's copies in the folder bear. */
+  private ownTime: number | undefined;
 
   constructor(dataFolder: string) {
     this.current = join(dataFolder, 'recovery');
@@ -42,11 +44,13 @@ export class RecoveryFolder {
   write(documents: readonly RecoveryDocument[]): Promise<number> {
     return this.inTurn(async () => {
       await this.settle();
+      const now = Date.now();
       try {
-        if (documents.length > 0) await this.buildIncoming(documents);
+        if (documents.length > 0) await this.buildIncoming(documents, now);
         if (await statOrNull(this.current)) await rename(this.current, this.outgoing);
         if (documents.length > 0) await rename(this.incoming, this.current);
         else await remove(this.outgoing);
+        this.ownTime = now;
       } finally {
         await this.settle();
       }
@@ -72,13 +76,20 @@ export class RecoveryFolder {
     await this.write([]);
   }
 
-  private async buildIncoming(documents: readonly RecoveryDocument[]): Promise<void> {
+  /** Leaves the copies of earlier runs: closing the window gives up only the work that was open in it. */
+  async dropOwnCopies(): Promise<void> {
+    const entries = await this.list();
+    const earlier = entries.filter(({ at }) => at !== this.ownTime);
+    if (earlier.length < entries.length) await this.write(earlier);
+  }
+
+  private async buildIncoming(documents: readonly RecoveryDocument[], now: number): Promise<void> {
     await mkdir(this.incoming, { recursive: true, mode: 0o700 });
     const list: Omit<RecoveryEntry, 'bytes'>[] = [];
-    for (const [index, { bytes, name, path, ann, meas, calPtsPerInch }] of documents.entries()) {
+    for (const [index, { bytes, name, path, ann, meas, calPtsPerInch, at = now }] of documents.entries()) {
       const file = `r${index}.pdf`;
       await writeNewFile(join(this.incoming, file), bytes);
-      list.push({ file, name, path, ann, meas, calPtsPerInch, at: Date.now() });
+      list.push({ file, name, path, ann, meas, calPtsPerInch, at });
     }
     await writeNewFile(join(this.incoming, LIST_NAME), encodeUtf8(JSON.stringify(list)));
   }

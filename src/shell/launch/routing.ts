@@ -1,8 +1,8 @@
 import { basename } from 'node:path';
 import type { ExternalFile } from '#bridge/page';
 import { isSessionName } from '#core/file-kinds';
+import { createQueue } from '#core/queue';
 import type { Slot } from '#core/slots';
-import { createQueue } from '../queue';
 import { callPage, type Host } from '../window/host';
 import type { CommandLine } from './command-line';
 

@@ -19,6 +19,7 @@ const recoveryDocument = v.object({
   ann: v.optional(v.unknown(), null),
   meas: v.optional(v.unknown(), null),
   calPtsPerInch: v.optional(v.number()),
+  at: v.optional(v.number()),
 });
 
 function taking<const Schemas extends v.TupleItems>(

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { createQueue } from '#core/queue';
 import { button } from '../controls';
 import { type Modal, openModal } from '../modal';
 import type { DialogField, DialogResult, NumberField, SelectField, TextAreaField, TextField } from './fields';
@@ -15,8 +16,7 @@ interface Session {
   symbolTarget(): TextInput | undefined;
 }
 
-/** Settles when the last dialog asked for has been answered. */
-let queue: Promise<unknown> = Promise.resolve();
+const inTurn = createQueue();
 
 function selectView({ id, options, value }: SelectField): TemplateResult {
   const pairs = options.map((option) => (typeof option === 'object' ? option : { label: option, value: option }));
@@ -154,9 +154,7 @@ export function dialog(
   okLabel = 'OK',
   onCancelButton?: () => void,
 ): Promise<object | undefined> {
-  const answer = queue.then(() => ask(title, fields, okLabel, onCancelButton));
-  queue = answer.catch(() => undefined);
-  return answer;
+  return inTurn(() => ask(title, fields, okLabel, onCancelButton));
 }
 
 /** A yes-or-no question; true when the user presses `okLabel`. */

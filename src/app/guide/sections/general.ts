@@ -88,7 +88,7 @@ export const WORKSPACE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Crash recovery',
-        text: 'Unsaved PDF Studio documents are copied aside as you work and offered again after a crash. Reviews and DXF drawings are not: save them.',
+        text: 'Unsaved PDF Studio documents are copied aside as you work and offered again after a crash, until you restore or cancel them. Reviews and DXF drawings are not: save them.',
       },
       {
         name: 'Command line',

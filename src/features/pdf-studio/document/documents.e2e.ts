@@ -186,3 +186,21 @@ test('unsaved work survives a crash and a dismissed offer, and goes only when th
   await app.press('#dC');
   await expect.poll(() => page.evaluate(() => sessionStorage.getItem('recovery'))).toBeNull();
 });
+
+test('saving or closing a document withdraws its recovery copy at once', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const copies = () => page.evaluate(() => sessionStorage.getItem('recovery')?.match(/\w+\.pdf/g) ?? []);
+  await page.addInitScript(keepRecoveryInSession);
+  await app.start();
+  for (const name of ['closed.pdf', 'saved.pdf']) {
+    await studio.open(await numberedPdf(name));
+    await addBox(page);
+  }
+  await expect.poll(() => page.evaluate(() => window.autosave()).then(copies)).toEqual(['closed.pdf', 'saved.pdf']);
+
+  await studio.saveAs();
+  await expect.poll(copies).toEqual(['closed.pdf']);
+  await studio.tabs.first().click({ button: 'middle' });
+  await app.answer();
+  await expect.poll(copies).toEqual([]);
+});

@@ -38,5 +38,8 @@ export const pageStretched = createEvent();
 /** A file has been opened and is on screen. */
 export const documentOpened = createEvent<StudioDocument>();
 
+/** A document was saved, closed or replaced by another: a copy of its unsaved work is out of date. */
+export const documentSettled = createEvent();
+
 /** A page operation was done, undone or redone. Saving replaces the pages too, but leaves every place where it was. */
 export const pagesReshaped = createEvent<StudioDocument>();

@@ -1,10 +1,12 @@
 import { html } from 'lit-html';
 import type { RecoveryDocument, RecoveryEntry } from '#bridge/native';
 import { POINTS_PER_INCH } from '#core/numbers';
+import { createQueue } from '#core/queue';
 import { native } from '#platform/native';
 import { dialog } from '#ui/dialog/dialog';
 import { PRODUCT_NAME, setView } from '#ui/views';
 import { readAnnMap, storableAnnMap } from '../annotations/stored';
+import { documentSettled } from './events';
 import { inlineEditor } from './inline-editor';
 import { openDocument } from './open';
 import { currentDocument, type PendingRecords, type StudioDocument } from './state';
@@ -14,12 +16,12 @@ import { hasUnsavedWork, openDocuments } from './tabs';
 const OFFER_AFTER_MS = 1200;
 const AUTOSAVE_EVERY_MS = 60_000;
 
-type UnsavedWork = Omit<RecoveryDocument, 'ann' | 'meas'> & PendingRecords;
+type UnsavedWork = Omit<RecoveryDocument, 'ann' | 'meas' | 'at'> & PendingRecords;
 
 /** Until the user has answered, the folder may hold the only copy of an earlier run's work. */
 let answered = false;
 /** Work of an earlier run that was neither restored nor given up; every autosave writes it back. */
-let unclaimed: readonly RecoveryDocument[] = [];
+let unclaimed: readonly RecoveryEntry[] = [];
 /** What the folder holds of this run; unknown before the first autosave. */
 let written: readonly UnsavedWork[] | undefined;
 
@@ -36,7 +38,7 @@ const FIELDS = ['bytes', 'name', 'path', 'calPtsPerInch', 'ann', 'meas'] as cons
 const isWritten = (work: readonly UnsavedWork[]): boolean =>
   work.length === written?.length && written.every((old, i) => FIELDS.every((field) => old[field] === work[i][field]));
 
-export async function autosave(): Promise<void> {
+async function writeCopies(): Promise<void> {
   const work = openDocuments().flatMap(workOf);
   if (!answered || isWritten(work)) return;
   const storable = work.map((one) => ({ ...one, ann: storableAnnMap(one.ann), meas: storableAnnMap(one.meas) }));
@@ -48,11 +50,23 @@ export async function autosave(): Promise<void> {
   }
 }
 
+/** A long write must not arrive after the short one that withdraws it. */
+const inTurn = createQueue();
+
+export const autosave = (): Promise<void> => inTurn(writeCopies);
+
+/** A copy that was left for later can be overtaken, and saving it would undo what was done to the file since. */
+async function describe({ name, path, at }: RecoveryEntry): Promise<string> {
+  const savedAt = path ? await native.mtime(path).catch(() => 0) : 0;
+  return savedAt > at ? `${name} (older than the saved file)` : name;
+}
+
 async function askToRestore(entries: readonly RecoveryEntry[]): Promise<'restore' | 'discard' | 'later'> {
   const lastSaved = new Date(Math.max(...entries.map(({ at }) => at))).toLocaleString();
+  const names = await Promise.all(entries.map(describe));
   const content = html`
     <p>${PRODUCT_NAME} was closed before these files were saved (last auto-save ${lastSaved}):</p>
-    <ul>${entries.map(({ name }) => html`<li>${name}</li>`)}</ul>
+    <ul>${names.map((name) => html`<li>${name}</li>`)}</ul>
   `;
   let discarded = false;
   const restore = await dialog(
@@ -77,7 +91,7 @@ function reopen({ bytes, name, path, ann, meas, calPtsPerInch: scale }: Recovery
   return openDocument({ bytes, name, path, unsaved: true, carried });
 }
 
-/** Answers the entries that could not be opened. The folder is left for the next autosave to replace. */
+/** Answers the entries that could not be opened. */
 async function restore(entries: readonly RecoveryEntry[]): Promise<RecoveryEntry[]> {
   setView('edit');
   const failed: RecoveryEntry[] = [];
@@ -93,9 +107,12 @@ async function offerRestore(): Promise<void> {
   if (choice === 'discard') await native.recClear().catch(() => undefined);
   else unclaimed = choice === 'restore' ? await restore(entries) : entries;
   answered = true;
+  // What was restored is this run's work from now on, and goes when the user closes without saving.
+  if (choice === 'restore') await autosave();
 }
 
 export function startRecovery(): void {
   setTimeout(offerRestore, OFFER_AFTER_MS);
   setInterval(autosave, AUTOSAVE_EVERY_MS);
+  documentSettled.on(autosave);
 }

@@ -8,7 +8,7 @@ import { confirmDialog } from '#ui/dialog/dialog';
 import { saveFile } from '#ui/save-file';
 import { commitNow, enqueueForCurrent } from './changes';
 import { isConvertedKind } from './conversion';
-import { studioChanged } from './events';
+import { documentSettled, studioChanged } from './events';
 import { noteFileTime } from './file-times';
 import { baseName, hasDocument, type StudioDocument } from './state';
 import { OPEN_A_PDF_FIRST, reportFailure, st } from './status';
@@ -31,6 +31,7 @@ async function mayOverwrite(document: StudioDocument, path: string): Promise<boo
 
 async function markSaved(document: StudioDocument, written: Uint8Array): Promise<void> {
   document.savedBytes = written;
+  documentSettled.emit();
   studioChanged.emit();
   await noteFileTime(document);
 }

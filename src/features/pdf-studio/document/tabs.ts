@@ -4,7 +4,7 @@ import { confirmDialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { cancelRender, releasePageView } from '../view/page-renderer';
 import { rebuildThumbnails } from '../view/thumbnails';
-import { documentSwitched, studioChanged } from './events';
+import { documentSettled, documentSwitched, studioChanged } from './events';
 import { clearHistory } from './history';
 import { commitInlineEditor, inlineEditor } from './inline-editor';
 import { releaseRenderer, reloadDocument } from './reload';
@@ -43,6 +43,7 @@ export async function addTab(document: StudioDocument, replaced?: StudioDocument
   if (replaced && isOpen(replaced)) {
     tabs = tabs.with(tabs.indexOf(replaced), document);
     releaseRenderer(replaced);
+    documentSettled.emit();
   } else {
     tabs = [...tabs, document];
   }
@@ -84,6 +85,7 @@ export const closeTab = (document: StudioDocument | undefined): Promise<void> =>
     const index = tabs.indexOf(document);
     tabs = tabs.toSpliced(index, 1);
     releaseRenderer(document);
+    documentSettled.emit();
     if (tabs.length === 0) showEmptyStudio();
     else if (document === currentDocument()) await showTab(tabs[Math.min(index, tabs.length - 1)]);
     studioChanged.emit();
