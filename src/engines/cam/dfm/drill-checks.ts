@@ -60,8 +60,10 @@ function ringAround(hole: Hole, copper: Copper): number | undefined {
 
 export function thinRings(holes: readonly Hole[], copper: Copper, ruleMils: number): DFMViolation[] {
   return holes.flatMap((hole): DFMViolation[] => {
-    const ring = ringAround(hole, copper);
-    if (ring === undefined || !breaksRule(ring, ruleMils)) return [];
+    const measured = ringAround(hole, copper);
+    if (measured === undefined || !breaksRule(measured, ruleMils)) return [];
+    // A pad of the hole's own size, given in the other unit, misses it by a rounding.
+    const ring = breaksRule(measured, 0) ? measured : Math.max(0, measured);
     const finding = ring < 0 ? 'Pad breakout!' : 'Narrow annular ring:';
     const description = `${finding} ${belowRuleText(ring, ruleMils)} rule`;
     const severity = ring < 0 ? 'Error' : 'Warning';
