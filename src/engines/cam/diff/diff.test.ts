@@ -28,6 +28,7 @@ describe('feature comparison', () => {
     ['a hexagon made an octagon', `%ADD10P,1X6*%${FLASH}`, `%ADD10P,1X8*%${FLASH}`],
     ['a mirrored flash', bar(30), `%LMX*%${bar(30)}`],
     ['a hole in a pad', ROUND + FLASH, `%ADD10C,1X0.5*%${FLASH}`],
+    ['a track that only changes its width', ROUND + STROKE, `%ADD10C,0.98*%${STROKE}`],
     ['a square pen for a round one', ROUND + STROKE, `%ADD10R,1X1*%${STROKE}`],
     ['a change of polarity', ROUND + STROKE, `%LPC*%${ROUND}${STROKE}`],
     ['a move just beyond the tolerance', ROUND + FLASH, `${ROUND}X1.007Y1.0D03*`],
@@ -37,6 +38,7 @@ describe('feature comparison', () => {
     ['the same at its edge, and a hair aside', POUR + clearance('X5.0Y5.502'), clearance('X5.0Y5.506') + POUR],
     ['a track now cut by a clearance', `${clearance('X2.0Y0')}%LPD*%${STROKE}`, ROUND + STROKE + clearance('X2.0Y0')],
     ['one moved corner of a pour', 'G36*X9.0D01*Y9.0*X5.0*X0*G37*', 'G36*X9.0D01*Y9.0*X5.1*X0*G37*'],
+    ['a corner of a pour that only moves in y', 'G36*X9.0D01*Y9.0*X0Y5.0*G37*', 'G36*X9.0D01*Y9.0*X0Y5.1*G37*'],
   ])('finds %s', (_, before, after) => {
     expect(counts(before, after)).toEqual([1, 1]);
   });
