@@ -21,15 +21,16 @@ function indexPads(plots: readonly GerberLayer[]): BoxSearch {
 }
 
 /** Counts pads, not holes: a reading that is far too small would heap every hole on a pad at the origin. */
-function landsOnPads(drill: ExcellonParser, padsIn: BoxSearch): boolean {
+function landsOnPads(drill: ExcellonParser, padsIn: BoxSearch, least = LEAST_MATCHES): boolean {
   const padAt = (x: number, y: number) => padsIn(squareAround(drill.toInches(x), drill.toInches(y), ON_PAD_INCHES));
   const drilled = new Set(drill.hits.flatMap(({ x, y }) => padAt(x, y).slice(0, 1)));
-  return drilled.size >= Math.max(LEAST_MATCHES, drill.hits.length / 2);
+  return drilled.size >= Math.max(least, drill.hits.length / 2);
 }
 
 /**
  * Reads a drill file in the format that puts its holes on the centres of pads. A format that the file or the options
- * state holds, and so does the default when no other fits. `plots` is called only when there is something to decide.
+ * state holds, and so does the default, marked as a guess, when no other fits. `plots` is called only when there is
+ * something to decide.
  */
 export function readDrillFile(
   text: string,
@@ -38,9 +39,9 @@ export function readDrillFile(
 ): ExcellonParser {
   const plain = new ExcellonParser(text, options).parse();
   const isSettled = plain.intDigits !== undefined || /^[XY][+-]?\d*\./m.test(text);
-  if (isSettled || plain.hits.length < LEAST_MATCHES) return plain;
+  if (isSettled || plain.hits.length === 0) return plain;
   const padsIn = indexPads(plots());
-  if (landsOnPads(plain, padsIn)) return plain;
+  if (landsOnPads(plain, padsIn, Math.min(LEAST_MATCHES, plain.hits.length))) return plain;
   for (const format of USUAL_FORMATS) {
     const [intDigits, decDigits] = format.split('.').map(Number);
     for (const zeroSuppression of ['L', 'T'] as const) {
@@ -48,5 +49,6 @@ export function readDrillFile(
       if (landsOnPads(reading, padsIn)) return reading;
     }
   }
+  plain.isFormatGuessed = true;
   return plain;
 }

@@ -140,6 +140,16 @@ describe('differences', () => {
     expect(stats[1]).toMatchObject({ unchangedCount: 2, addedCount: 0 });
   });
 
+  it.each([
+    ['on an inner layer', pad(1000, 2000) + pad(1500, 500), 1.5, false],
+    ['nowhere', line, 15, true],
+  ])('reads a drill file without a header whose pads are %s', async (_, copper, x, isGuess) => {
+    const board = { 'lyr1.art': gerber(copper), 't.drl': '%\nG90\nT01\nX00100000Y00200000\nX00150000Y00050000\nM30' };
+    await plan(board, board);
+    expect(CAMState.parsedDrillA?.hits[1].x).toBeCloseTo(x);
+    expect(describePassedOver(CAMState.layersA)?.includes('t.drl is a guess that fits no pads')).toBe(isGuess);
+  });
+
   it('keeps the digits that a file states when only the coordinate mode is forced', async () => {
     setCAMSettings({ coordMode: 'A' });
     await plan({ 't.gtl': gerber(...corners) }, { 't.gtl': gerber(...corners) });

@@ -38,17 +38,17 @@ export function getParseOptions(slot: Slot = 'A'): CAMParseOptions {
   };
 }
 
-/** The top and bottom of a revision. A hole without copper still has its opening in the mask. */
-const outerPlots = (slot: Slot): GerberParser[] =>
+/** A hole without copper still has its opening in the mask. */
+const plotsWithPads = (slot: Slot): GerberParser[] =>
   stackOf(slot)
-    .filter(({ layerMeta: { category, side } }) => category === 'mask' || (category === 'copper' && side !== 'inner'))
+    .filter(({ layerMeta: { category } }) => category === 'mask' || category === 'copper')
     .flatMap((layer) => parsed(layer, slot).parsedGbr ?? []);
 
 /** Parses a layer unless it is parsed under the present settings. One that cannot be read is left without a parse. */
 export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
   if (problemOf(layer)) return layer;
   try {
-    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), getParseKey(slot), () => outerPlots(slot));
+    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), getParseKey(slot), () => plotsWithPads(slot));
     notePassedOver(layer);
   } catch (error) {
     markUnreadable(layer, messageOf(error));

@@ -4,12 +4,14 @@ import type { CAMLayerEntry } from '#engines/cam';
 const MAX_QUOTED = 3;
 
 /** Kept apart from the parses, which a large stack drops once it is drawn. */
-const doubts = new WeakMap<CAMLayerEntry, { passedOver: string[]; mayBeCutOff: boolean }>();
+const doubts = new WeakMap<CAMLayerEntry, { passedOver: string[]; mayBeCutOff: boolean; isGuessed: boolean }>();
 
 export function notePassedOver(layer: CAMLayerEntry): void {
   const plot = layer.parsedGbr ?? layer.parsedDrl;
   const parse = plot ?? layer.parsedIPC;
-  if (parse) doubts.set(layer, { passedOver: [...(plot?.passedOver ?? [])], mayBeCutOff: !parse.hasEndMark });
+  const isGuessed = layer.parsedDrl?.isFormatGuessed ?? false;
+  if (parse)
+    doubts.set(layer, { passedOver: [...(plot?.passedOver ?? [])], mayBeCutOff: !parse.hasEndMark, isGuessed });
 }
 
 const passedOverIn = (layer: CAMLayerEntry): string[] => doubts.get(layer)?.passedOver ?? [];
@@ -33,9 +35,15 @@ function describeCutOff(layers: readonly CAMLayerEntry[]): string | null {
   return `${names.join(', ')} ${names.length > 1 ? 'have' : 'has'} no end mark and may be cut off.`;
 }
 
-/** Names those of the layers that may be cut off or are not drawn as their files ask, if any. */
+function describeGuessed(layers: readonly CAMLayerEntry[]): string | null {
+  const names = [...new Set(layers.filter((layer) => doubts.get(layer)?.isGuessed).map(({ name }) => name))];
+  if (names.length === 0) return null;
+  return `The number format of ${names.join(', ')} is a guess that fits no pads: the holes may be out of scale.`;
+}
+
+/** Names those of the layers that may be cut off, may be out of scale or are not drawn as their files ask, if any. */
 export const describePassedOver = (layers: readonly CAMLayerEntry[]): string | null =>
-  joined(describeCutOff(layers), describeStatements(layers));
+  joined(describeCutOff(layers), describeGuessed(layers), describeStatements(layers));
 
 /**
  * What both revisions state alike does the same to both, and hides no change. Block apertures may, for all of them are

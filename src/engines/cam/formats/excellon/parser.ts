@@ -47,6 +47,8 @@ export class ExcellonParser implements DrillLayer {
   hasExplicitUnits = false;
   hasExplicitFormat = false;
   hasEndMark = false;
+  /** The number format is stated nowhere, and no pads bear it out. */
+  isFormatGuessed = false;
   tools = new Map<number, number>();
   toolMeta = new Map<number, ToolUsage>();
   hits: DrillHit[] = [];
