@@ -48,7 +48,7 @@ async function convertPage(source: ExportedPage, choices: PageExportChoices): Pr
   const unreadable: string[] = [];
   const text = await exportPDFToDXF(source.page, {
     unit: choices.unit,
-    scale: choices.scale,
+    scale: choices.scale * (source.trueScale ?? 1),
     includeText: choices.text,
     pageNumber: source.pageNumber,
     imgWidth: source.imgWidth,

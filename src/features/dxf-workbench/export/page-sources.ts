@@ -7,7 +7,7 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS } from '#core/slots';
 import type { ExportedDefect, ExportedMarkup, PDFExportOptions, SourcePage } from '#engines/dxf';
 import { badgeCentre } from '#engines/measure';
-import { CMP, comparisonSettled, type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
+import { CMP, comparisonSettled, drawingFit, type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
 import { annotationAt, QV_MEASURE, redactionsOn } from '#features/markup';
 
 export interface PageExportChoices {
@@ -25,6 +25,8 @@ export interface ExportedPage
   /** From 1. */
   pageNumber: number;
   page: SourcePage;
+  /** The true size of what the page shows, over its size on the page: a board is fitted onto its page. */
+  trueScale?: number;
 }
 
 /** Asked while Compare holds no PDF. Answers the page on screen, or nothing without a document. */
@@ -66,10 +68,12 @@ export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefin
   if (!sheet || !placed || !page) throw new Error(`page ${CMP.n} could not be shown.`);
   const { n, dpi } = sheet;
   const markups = QV_MEASURE.annotations.filter(({ kind }) => kind !== 'redact').map((mark) => annotationAt(mark, dpi));
+  const boardFit = drawingFit(n, slot);
   return {
     documentName: CMP.names[slot],
     pageNumber: n,
     page,
+    trueScale: boardFit && POINTS_PER_INCH / Math.abs(boardFit[0]),
     // The raster itself may be wider than this page, when the other revision's is.
     imgWidth: (placed.size.width * dpi) / POINTS_PER_INCH,
     shownToPage: sequence(scaling(dpi / POINTS_PER_INCH), invert(placed.toSheet)),
