@@ -134,6 +134,12 @@ export const boxCorners = ({ minX, minY, maxX, maxY }: Box): Point[] => [
 export const boxContains = (box: Box, { x, y }: Point): boolean =>
   x >= box.minX && x <= box.maxX && y >= box.minY && y <= box.maxY;
 
+export const boxEncloses = (outer: Box, inner: Box): boolean =>
+  inner.minX >= outer.minX && inner.maxX <= outer.maxX && inner.minY >= outer.minY && inner.maxY <= outer.maxY;
+
+/** 0 for an empty box. */
+export const boxArea = ({ minX, minY, maxX, maxY }: Box): number => Math.max(0, maxX - minX) * Math.max(0, maxY - minY);
+
 /** Touching counts. */
 export const boxesOverlap = (a: Box, b: Box): boolean =>
   a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY;

@@ -24,6 +24,7 @@ export type { ApertureTableRow } from './formats/gerber/apertures';
 export type { NetTableRow } from './formats/netlist/parser';
 export type { IPCTestRecord } from './formats/netlist/records';
 export type { CAMParseOptions, CoordType, ZeroMode } from './formats/parse-options';
+export { indexBoxes } from './geometry/box-index';
 export type { DFMRuleSet, IPCClass } from './rule-presets';
 export type { CAMFile, CAMLayerEntry } from './stack/entries';
 export { contentBounds } from './stack/entries';

@@ -1,7 +1,6 @@
 import {
   type Box,
-  boxContains,
-  boxCorners,
+  boxEncloses,
   boxToRect,
   distance,
   emptyBox,
@@ -62,7 +61,7 @@ function describe({ removed, added }: WordChanges): { kind: DiffKind; note: stri
   return { kind: 'c', note: `Text changed: ${quote(removed)} → ${quote(added)}` };
 }
 
-function joined(first: DiffRegion, second: DiffRegion): DiffRegion {
+export function joinRegions(first: DiffRegion, second: DiffRegion): DiffRegion {
   return {
     ...first,
     ...boxToRect(boxAround([first, second])),
@@ -88,10 +87,10 @@ function annotate(
     const after = come.filter((word) => overlaps(word, region));
     const change = describe(wordChanges(before, after));
     const words = padBox(boxAround([...before, ...after]), WORD_SLACK);
-    if (change && boxCorners(rectToBox(region)).every((corner) => boxContains(words, corner))) {
+    if (change && boxEncloses(words, rectToBox(region))) {
       const key = JSON.stringify(words);
       const sibling = byWords.get(key);
-      byWords.set(key, sibling ? joined(sibling, region) : { ...region, ...change });
+      byWords.set(key, sibling ? joinRegions(sibling, region) : { ...region, ...change });
     } else {
       others.push(change ? { ...region, note: change.note } : region);
     }

@@ -1,9 +1,12 @@
+import { execFileSync } from 'node:child_process';
 import type { NamedBytes } from '#bridge/native';
-import { distance, type Point } from '#core/geometry';
+import { distance, type Point, pathLength } from '#core/geometry';
 import { transformPoint } from '#core/matrix';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { boardToRaster, fitBoard } from '#engines/cam';
+import { gerberText, testPoint } from '#engines/cam/fixtures/boards';
+import { DXFParser } from '#engines/dxf';
 import { type App, expect, test } from '#tests/driver';
 import { openPair, settled, sheetToWindow, shownRegions } from '#tests/driver/compare';
 import { generateSampleGerberCopper, sampleBoardFiles } from './sample/board';
@@ -20,9 +23,8 @@ async function confirm(app: App, notice: string | RegExp) {
   return settled(app);
 }
 
-/** The distinct kinds and notes: the added track crosses an old one, which cuts its pixels in two. */
 async function listed(app: App): Promise<string[]> {
-  return [...new Set((await shownRegions(app)).map(({ kind, note = '' }) => `${kind} ${note}`.trim()))];
+  return (await shownRegions(app)).map(({ kind, note = '' }) => `${kind} ${note}`.trim());
 }
 
 /** How far a sheet pixel is from the middle of the viewport, in screen pixels. */
@@ -111,6 +113,51 @@ test('an alert on a mirrored, centred bottom layer is located on the track that 
   ).toBeLessThan(2);
 });
 
+test('a changed net stays listed under a nudge, and boards that are aligned on the sheet only are not passed', async ({
+  app,
+  page,
+}) => {
+  const pins = (net: string, x = 0) =>
+    ['GND', 'VCC', net].map((name, i) => testPoint(name, 'U1', String(i), x + 10_000 * i, 5000 * i)).join('\n');
+  const compareAndNudge = async (revB: string) => {
+    await pick(app, [file('n_revA.ipc', `${pins('CLK')}\n999`), file('n_revB.ipc', `${revB}\n999`)]);
+    await confirm(app, '1 layer(s) with feature diffs');
+    await app.press('[data-nudge=x1]');
+    return settled(app);
+  };
+  expect((await compareAndNudge(pins('GND'))).failed).toEqual([]);
+  expect(await listed(app)).toContainEqual(expect.stringContaining('[IPC] IPC_NODE @ (2000.0, 1000.0) mil'));
+
+  await page.reload();
+  const { failed } = await compareAndNudge(pins('GND', 100));
+  expect(failed).toEqual([
+    { page: 1, problem: expect.stringContaining('features (nets, fine widths) were not compared') },
+  ]);
+});
+
+test('a change too fine for the pixels is listed beside one they show, and the package has the board at true size', async ({
+  app,
+}) => {
+  const board = (mils: number, padX: number) =>
+    gerberText(`%ADD10C,0.00${mils}*%%ADD11C,0.06*%%ADD12C,0.01*%D12*X0Y0D02*X120000D01*Y120000D01*X0D01*Y0D01*
+      D10*X10000Y10000D02*X50000D01*Y50000D01*D11*X${padX}Y45000D03*`);
+  await pick(app, [file('t_revA.gtl', board(6, 20_000)), file('t_revB.gtl', board(5, 23_000))]);
+  await confirm(app, '1 layer(s) with feature diffs');
+  expect((await listed(app)).toSorted()).toEqual([
+    'a [GTL] DRAW @ (3000.0, 1000.0) mil',
+    'a [GTL] FLASH @ (2300.0, 4500.0) mil',
+    'r [GTL] DRAW @ (3000.0, 1000.0) mil',
+    'r [GTL] FLASH @ (2000.0, 4500.0) mil',
+  ]);
+
+  const { path } = await app.saved(() => app.press('#rib-export-qa-zip'));
+  const dxf = new DXFParser(String(execFileSync('unzip', ['-p', path, '*.dxf']))).parse();
+  const strokes = dxf.entities.flatMap((entity) =>
+    entity.type === 'LWPOLYLINE' ? pathLength(entity.points.map(([x, y]) => ({ x, y }))) : [],
+  );
+  expect(strokes).toContainEqual(expect.closeTo(12_000, 0));
+});
+
 test('a file that cannot be read is named, and its page never counts as equal', async ({ app, page }) => {
   const job = (name: string): NamedBytes => ({
     name,
@@ -171,7 +218,7 @@ test('a script can have single layers drawn without the dialog', async ({ app, p
     [generateSampleGerberCopper(), generateSampleGerberCopper(true)],
   );
   await expect(app.toast).toContainText('Opened & aligned');
-  expect(await listed(app)).toEqual(['a']);
+  expect(new Set(await listed(app))).toEqual(new Set(['a']));
   await (await app.reach('#rib-cam-mirror')).check();
   await expect(app.toast).toHaveText('Updated CAM View: Mode=FILL [Mirrored]', { timeout: 30_000 });
 

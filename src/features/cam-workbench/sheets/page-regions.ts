@@ -1,65 +1,61 @@
-/** Brings the exact feature differences of a page together with what its pixels show. */
-import { boxCentre, boxesOverlap, boxToRect, padBox, rectContains, rectToBox } from '#core/geometry';
-import { transformBox } from '#core/matrix';
-import type { DiffRegion } from '#engines/raster';
+/** What the feature comparison adds to the differences and the problems of a board's page. */
+import { type Box, boxIntersection } from '#core/geometry';
+import { type ComparedPixels, type DiffRegion, UNCHANGED } from '#engines/raster';
 import { CMP, compareParams, hasPair, type RegionProvider, type RegionRequest } from '#features/compare';
+import { REGION_DPI } from '../stack/feature-regions';
 import { kindOf } from '../state/layers';
 import { describeHiddenChange } from '../state/passed-over';
-import type { CAMRegion } from '../state/state';
+import type { CAMLayerCompareStat } from '../state/state';
 import { pageToSheet } from './board-mapping';
+import { listChanges } from './feature-listing';
 import { sheetsVersion, shownSheets, statsOfPage } from './sheets';
 
-const LEAST_SIDE_PX = 12;
-const SAME_CHANGE_PX = 8;
 const MAX_SPECK_PIXELS = 64;
 const CLEAR_POLARITY = /LPC\s*\*/;
+const PIXELS_ALONE =
+  'The boards lie apart in their files and are aligned on the sheet only, so their features (nets, fine widths) ' +
+  'were not compared. Reset the alignment, and align by board extents in the CAM setup.';
 
-function placed({ sa, sb, ...region }: CAMRegion, { layout, dpi }: RegionRequest): DiffRegion[] {
-  const page = layout.A ?? layout.B;
-  if (!page) return [];
-  const box = boxToRect(transformBox(pageToSheet(region.dpi, page.toSheet), rectToBox(region)));
-  const [w, h] = [box.w, box.h].map((side) => Math.max(LEAST_SIDE_PX, Math.round(side)));
-  const [x, y] = [box.x + (box.w - w) / 2, box.y + (box.h - h) / 2].map(Math.round);
-  return [{ ...region, x, y, w, h, dpi, onlyA: sa, onlyB: sb, subBoxes: [] }];
+function anyDifferIn(box: Box, { A: { width, height }, classes }: ComparedPixels): boolean {
+  const { minX, minY, maxX, maxY } = boxIntersection(box, { minX: 0, minY: 0, maxX: width, maxY: height });
+  for (let y = Math.floor(minY); y < maxY; y++) {
+    for (let x = Math.floor(minX); x < maxX; x++) if (classes[y * width + x] !== UNCHANGED) return true;
+  }
+  return false;
 }
 
-function featureRegions(request: RegionRequest): DiffRegion[] {
-  const isIgnored = (region: DiffRegion) =>
-    request.ignore.some((zone) => rectContains(zone, boxCentre(rectToBox(region))));
-  return statsOfPage(request.n)
-    .flatMap(({ regions }) => regions.flatMap((region) => placed(region, request)))
-    .filter((region) => !isIgnored(region));
+function withFeatures(found: DiffRegion[], request: RegionRequest, pixels?: ComparedPixels): DiffRegion[] {
+  const { n, dpi, ignore, layout } = request;
+  const [a, b] = [layout.A ?? layout.B, layout.B ?? layout.A];
+  if (!a || !b) return found;
+  const toSheet = { r: pageToSheet(REGION_DPI, a.toSheet), a: pageToSheet(REGION_DPI, b.toSheet) };
+  const differsIn = (box: Box) => pixels !== undefined && anyDifferIn(box, pixels);
+  return listChanges(found, statsOfPage(n), { dpi, toSheet, ignore, differsIn });
 }
 
-/** A feature that the pixels show only names that region; one too small or too hidden for them is listed itself. */
-function mergeWithPixels(found: readonly DiffRegion[], features: readonly DiffRegion[]): DiffRegion[] {
-  // Smallest first, so that a track is named rather than the pour around it.
-  const reaches = features
-    .toSorted((a, b) => a.w * a.h - b.w * b.h)
-    .map((feature) => ({ feature, box: padBox(rectToBox(feature), SAME_CHANGE_PX) }));
-  const unseen = new Set(features);
-  const named = found.map((region) => {
-    const box = rectToBox(region);
-    const near = reaches.filter((reach) => boxesOverlap(reach.box, box)).map(({ feature }) => feature);
-    for (const feature of near) unseen.delete(feature);
-    const source = near.find(({ kind }) => kind === region.kind) ?? near.at(0);
-    if (!source) return region;
-    const { dxfLayer = source.dxfLayer, dxfSummary = source.dxfSummary, note = source.note } = region;
-    return { ...region, dxfLayer, dxfSummary, note };
-  });
-  return [...named, ...unseen];
-}
-
-/** The features were compared where the files put them; a nudge or a skew says that they belong elsewhere. */
 function slotsLieAlike(): boolean {
   const sameTurns = CMP.degA === CMP.degB && CMP.mirrorXA === CMP.mirrorXB && CMP.mirrorYA === CMP.mirrorYB;
   return sameTurns && [compareParams.dx, compareParams.dy, CMP.rotA, CMP.rotB].every((amount) => amount === 0);
 }
 
-/** Equal features can still make another picture, when dark and clear come in another order. */
+/**
+ * The features were compared where the files put them, which holds under any nudge as long as most of them found their
+ * partners there. Where they did not, and the reviewer has moved a side, the comparison was of the wrong places.
+ */
+function featuresAreMisplaced(): boolean {
+  const stats = shownSheets()?.stats ?? [];
+  const balance = ({ unchangedCount, addedCount, removedCount }: CAMLayerCompareStat) =>
+    unchangedCount - Math.min(addedCount, removedCount);
+  return !slotsLieAlike() && stats.reduce((sum, stat) => sum + balance(stat), 0) < 0;
+}
+
+const differs = ({ addedCount, removedCount }: CAMLayerCompareStat): boolean => addedCount + removedCount > 0;
+
+/** Equal features can still make another picture: on a side that is moved, or when dark and clear change their order. */
 function withoutPixels(request: RegionRequest): DiffRegion[] | undefined {
+  if (!slotsLieAlike()) return undefined;
   const page = shownSheets()?.pages.at(request.n - 1);
-  const regions = featureRegions(request);
+  const regions = withFeatures([], request);
   return regions.length > 0 || page?.A.at(0)?.text === page?.B.at(0)?.text ? regions : undefined;
 }
 
@@ -70,15 +66,15 @@ function withoutPixels(request: RegionRequest): DiffRegion[] | undefined {
 function withoutEdgeNoise(found: DiffRegion[], n: number): DiffRegion[] {
   const stats = statsOfPage(n);
   const page = shownSheets()?.pages.at(n - 1);
-  const allMatch = stats.length > 0 && stats.every(({ addedCount, removedCount }) => addedCount + removedCount === 0);
+  const allMatch = stats.length > 0 && !stats.some(differs);
   if (!allMatch || !page || [...page.A, ...page.B].some(({ text }) => CLEAR_POLARITY.test(text))) return found;
   return found.filter(({ onlyA, onlyB }) => onlyA + onlyB > MAX_SPECK_PIXELS);
 }
 
 export const camRegionProvider: RegionProvider = {
-  applies: () => shownSheets() !== null && hasPair() && slotsLieAlike(),
+  applies: () => shownSheets() !== null && hasPair() && !featuresAreMisplaced(),
   cacheKey: () => `cam${sheetsVersion()}`,
-  refine: (found, request) => mergeWithPixels(withoutEdgeNoise(found, request.n), featureRegions(request)),
+  refine: (found, request, pixels) => withFeatures(withoutEdgeNoise(found, request.n), request, pixels),
   withoutPixels,
 };
 
@@ -89,5 +85,6 @@ export function pageProblem(n: number): string | null {
   const problems = loose
     ? loose.A.map((a) => describeHiddenChange(a, loose.B.find((b) => kindOf(b) === kindOf(a)) ?? null))
     : statsOfPage(n).map(({ problem }) => problem);
+  if (featuresAreMisplaced() && statsOfPage(n).some(differs)) problems.push(PIXELS_ALONE);
   return problems.filter(Boolean).join(' ') || null;
 }

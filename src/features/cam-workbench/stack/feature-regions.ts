@@ -1,8 +1,7 @@
 /** Turns the unmatched features of a layer into a list of boxes on its page. */
 import {
   type Box,
-  boxContains,
-  boxCorners,
+  boxEncloses,
   boxesOverlap,
   boxToRect,
   emptyBox,
@@ -14,7 +13,7 @@ import {
 import { type Matrix, transformBox } from '#core/matrix';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import type { CAMPrimitive } from '#engines/cam';
-import type { CAMRegion } from '../state/state';
+import type { CAMRegion, ChangedFeature } from '../state/state';
 
 export const REGION_DPI = 300;
 
@@ -30,15 +29,25 @@ const MAX_REGIONS = 300;
 
 interface Cluster {
   box: Box;
-  first: CAMPrimitive;
-  count: number;
+  features: ChangedFeature[];
 }
 
-function rectOf({ minXIn, minYIn, maxXIn, maxYIn }: CAMPrimitive, toPage: Matrix): Rect {
-  const { x, y, w, h } = boxToRect(transformBox(toPage, { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn }));
+/** `toPage` maps the features' inches to the page at `REGION_DPI`. */
+export const onPage = (features: readonly CAMPrimitive[], toPage: Matrix): ChangedFeature[] =>
+  features.map(({ kind, xIn, yIn, minXIn, minYIn, maxXIn, maxYIn }) => {
+    return { kind, xIn, yIn, box: transformBox(toPage, { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn }) };
+  });
+
+function rectOf({ box }: ChangedFeature): Rect {
+  const { x, y, w, h } = boxToRect(box);
   const start = (value: number) => Math.max(0, Math.floor(value - MARGIN_PX));
   const side = (value: number) => Math.max(LEAST_SIDE_PX, Math.ceil(value + 2 * MARGIN_PX));
   return { x: start(x), y: start(y), w: side(w), h: side(h) };
+}
+
+export function isPour(feature: ChangedFeature): boolean {
+  const { w, h } = rectOf(feature);
+  return feature.kind === 'REGION' && Math.min(w, h) >= POUR_SIDE_PX;
 }
 
 function* cellsUnder({ minX, minY, maxX, maxY }: Box): Generator<string> {
@@ -48,7 +57,7 @@ function* cellsUnder({ minX, minY, maxX, maxY }: Box): Generator<string> {
 }
 
 /** Each feature joins the first cluster within reach. A pour stands alone: its box would swallow all that lies on it. */
-function cluster(features: readonly CAMPrimitive[], toPage: Matrix): Cluster[] {
+function cluster(features: readonly ChangedFeature[]): Cluster[] {
   const clusters: Cluster[] = [];
   const grid = new Map<string, Set<number>>();
 
@@ -63,51 +72,45 @@ function cluster(features: readonly CAMPrimitive[], toPage: Matrix): Cluster[] {
   }
 
   for (const feature of features) {
-    const rect = rectOf(feature, toPage);
-    const box = rectToBox(rect);
-    if (feature.kind === 'REGION' && Math.min(rect.w, rect.h) >= POUR_SIDE_PX) {
-      clusters.push({ box, first: feature, count: 1 });
+    const box = rectToBox(rectOf(feature));
+    if (isPour(feature)) {
+      clusters.push({ box, features: [feature] });
       continue;
     }
     const index = firstWithin(padBox(box, JOINING_GAP_PX));
-    clusters[index] ??= { box: emptyBox(), first: feature, count: 0 };
+    clusters[index] ??= { box: emptyBox(), features: [] };
     const joined = clusters[index];
-    joined.count++;
-    if (boxCorners(box).every((corner) => boxContains(joined.box, corner))) continue;
+    joined.features.push(feature);
+    if (boxEncloses(joined.box, box)) continue;
     includeBox(joined.box, box);
     for (const cell of cellsUnder(joined.box)) grid.set(cell, (grid.get(cell) ?? new Set()).add(index));
   }
   return clusters;
 }
 
-/** `toPage` maps the features' inches to the page at `REGION_DPI`. What is past the limit shares one last box. */
-export function regionsOf(
-  features: readonly CAMPrimitive[],
-  kind: 'r' | 'a',
-  code: string,
-  toPage: Matrix,
-): CAMRegion[] {
-  const region = ({ box, first, count }: Cluster, summary: string): CAMRegion => ({
+export function describeFeature({ kind, xIn, yIn }: ChangedFeature, code: string, summary?: string) {
+  const mils = (inches: number) => fixed(inches * MILS_PER_INCH, 1);
+  const dxfSummary = summary ?? `${kind} @ (${mils(xIn)}, ${mils(yIn)}) mil`;
+  return { dxfLayer: code, dxfType: kind, dxfSummary, note: `[${code}] ${dxfSummary}` };
+}
+
+/** What is past the limit shares one last box. */
+export function regionsOf(changed: readonly ChangedFeature[], kind: 'r' | 'a', code: string): CAMRegion[] {
+  const region = ({ box, features }: Cluster, summary?: string): CAMRegion => ({
     ...boxToRect(box),
     kind,
-    sa: kind === 'r' ? count * PIXELS_PER_FEATURE : 0,
-    sb: kind === 'a' ? count * PIXELS_PER_FEATURE : 0,
+    sa: kind === 'r' ? features.length * PIXELS_PER_FEATURE : 0,
+    sb: kind === 'a' ? features.length * PIXELS_PER_FEATURE : 0,
     dpi: REGION_DPI,
-    dxfLayer: code,
-    dxfType: first.kind,
-    dxfSummary: summary,
-    note: `[${code}] ${summary}`,
+    ...describeFeature(features[0], code, summary),
+    features,
   });
-  const mils = (inches: number) => fixed(inches * MILS_PER_INCH, 1);
-  const summaryOf = ({ kind: type, xIn, yIn }: CAMPrimitive) => `${type} @ (${mils(xIn)}, ${mils(yIn)}) mil`;
 
-  const clusters = cluster(features, toPage);
-  const listed = clusters.slice(0, MAX_REGIONS).map((one) => region(one, summaryOf(one.first)));
-  if (clusters.length <= MAX_REGIONS) return listed;
-  const rest = { box: emptyBox(), first: clusters[MAX_REGIONS].first, count: 0 };
-  for (const { box, count } of clusters.slice(MAX_REGIONS)) {
-    includeBox(rest.box, box);
-    rest.count += count;
-  }
-  return [...listed, region(rest, `${rest.count} further features in this area`)];
+  const clusters = cluster(changed);
+  const listed = clusters.slice(0, MAX_REGIONS).map((one) => region(one));
+  const others = clusters.slice(MAX_REGIONS);
+  if (others.length === 0) return listed;
+  const rest = { box: emptyBox(), features: others.flatMap(({ features }) => features) };
+  for (const { box } of others) includeBox(rest.box, box);
+  return [...listed, region(rest, `${rest.features.length} further features in this area`)];
 }

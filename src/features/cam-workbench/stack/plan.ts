@@ -21,7 +21,7 @@ import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
 import { rulesInForce } from '../state/rules';
 import { type CAMLayerCompareStat, CAMState, type DFMAlert, perSlot } from '../state/state';
-import { REGION_DPI, regionsOf } from './feature-regions';
+import { onPage, REGION_DPI, regionsOf } from './feature-regions';
 import { createLayerCache, readingOf } from './layer-cache';
 import type { Run } from './run';
 
@@ -95,7 +95,10 @@ function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DFMAlert[
     removedCount: removed.length,
     unchangedCount,
     dfmCount: alerts.filter(({ page }) => page === pairIndex).length,
-    regions: [...regionsOf(removed, 'r', code, toPage(layerA)), ...regionsOf(added, 'a', code, toPage(layerB))],
+    regions: [
+      ...regionsOf(onPage(removed, toPage(layerA)), 'r', code),
+      ...regionsOf(onPage(added, toPage(layerB)), 'a', code),
+    ],
     problem: describeUnreadable([layerA, layerB]) ?? describeHiddenChange(layerA, layerB),
   };
 }

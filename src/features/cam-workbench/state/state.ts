@@ -4,6 +4,7 @@ import type { Slot } from '#core/slots';
 import type {
   CAMLayerEntry,
   CAMLayerPair,
+  CAMPrimitive,
   CoordType,
   DFMRuleSet,
   DFMViolation,
@@ -49,6 +50,11 @@ export interface CAMSettings {
   customRules: CustomRules;
 }
 
+/** A feature that the other revision lacks. Its box is in pixels of its page, as a region's is. */
+export interface ChangedFeature extends Pick<CAMPrimitive, 'kind' | 'xIn' | 'yIn'> {
+  box: Box;
+}
+
 /** Changed features of one layer that lie together, in pixels of its page at `dpi`. */
 export interface CAMRegion extends Rect {
   kind: 'r' | 'a';
@@ -60,6 +66,7 @@ export interface CAMRegion extends Rect {
   dxfType: string;
   dxfSummary: string;
   note: string;
+  features: ChangedFeature[];
 }
 
 export interface CAMLayerCompareStat {

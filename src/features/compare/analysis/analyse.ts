@@ -107,7 +107,7 @@ export async function runAnalysis(
   let regions = onlyIn ? [wholePageRegion(onlyIn, layout, diff)] : diff.regions;
   if (!onlyIn && !job.providers.some(({ coversText }) => coversText))
     regions = matchPageText(diff, wordsA, wordsB, options);
-  for (const provider of job.providers) regions = sortRegions(provider.refine(regions, request));
+  for (const provider of job.providers) regions = sortRegions(provider.refine(regions, request, diff));
 
   const omissions = { A: pictures.A?.omission ?? null, B: pictures.B?.omission ?? null };
   const problem = describeProblems(n, dpi, omissions);

@@ -1,6 +1,6 @@
 import { createRegistry } from '#core/events';
 import type { Rect } from '#core/geometry';
-import type { DiffRegion, SheetRaster } from '#engines/raster';
+import type { ComparedPixels, DiffRegion, SheetRaster } from '#engines/raster';
 import type { SheetLayout } from './sheet-layout';
 
 export interface RegionRequest extends SheetRaster {
@@ -19,7 +19,7 @@ export interface RegionProvider {
   /** The positional text comparison is left out while this provider applies. */
   coversText?: boolean;
   /** The regions to list in place of those found so far. They are put in order afterwards. */
-  refine(found: DiffRegion[], request: RegionRequest): DiffRegion[];
+  refine(found: DiffRegion[], request: RegionRequest, pixels: ComparedPixels): DiffRegion[];
   /** Lets the scan of a long document take a page's regions without drawing the page. */
   withoutPixels?(request: RegionRequest): DiffRegion[] | undefined;
 }

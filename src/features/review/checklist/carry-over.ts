@@ -5,7 +5,7 @@
 
 import Flatbush from 'flatbush';
 import { groupBy } from '#core/collections';
-import { type Box, boxesOverlap, boxIntersection, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxArea, boxesOverlap, boxIntersection, padBox, type Rect, rectToBox } from '#core/geometry';
 import { type DefectRecord, hasOwnNote, holdsReview, isCleared } from './record';
 
 /** In points. A region's box is made of 8-pixel cells, and one of those is 3.84 points wide at 150 dpi. */
@@ -39,9 +39,7 @@ type Pairs = Map<DefectRecord, DefectRecord>;
 /** How unlike two records are, or nothing when they cannot be partners. */
 type Cost = (before: Placed, now: Placed) => number | undefined;
 
-const areaOf = ({ minX, minY, maxX, maxY }: Box): number => Math.max(0, maxX - minX) * Math.max(0, maxY - minY);
-
-const sharedArea = (a: Box, b: Box): number => areaOf(boxIntersection(a, b));
+const sharedArea = (a: Box, b: Box): number => boxArea(boxIntersection(a, b));
 
 /** An empty text says nothing either way. */
 const contradict = (a: string, b: string): boolean => a !== '' && b !== '' && a !== b;
@@ -72,7 +70,7 @@ const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }
   if (contradict(before.dxfSummary, now.dxfSummary) || outgrowsClearance(before, now)) return undefined;
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
   if (Math.max(...growth) > EDGE_SLACK) return undefined;
-  if (Math.min(...growth) < -EDGE_SLACK && areaOf(box) < LEAST_SHARE_KEPT * areaOf(old)) return undefined;
+  if (Math.min(...growth) < -EDGE_SLACK && boxArea(box) < LEAST_SHARE_KEPT * boxArea(old)) return undefined;
   // Between boxes that fit equally well, the amount of ink decides.
   const inkChange = Math.abs(now.pixels - before.pixels) / Math.max(1, now.pixels, before.pixels);
   return growth.reduce((sum, edge) => sum + Math.abs(edge), inkChange);
@@ -83,8 +81,8 @@ const overlapping: Cost = (before, now) => {
   if (contradict(before.record.dxfLayer, now.record.dxfLayer)) return undefined;
   const [old, box] = [padBox(before.box, EDGE_SLACK), padBox(now.box, EDGE_SLACK)];
   const shared = sharedArea(old, box);
-  if (shared < LEAST_OVERLAP * Math.min(areaOf(old), areaOf(box))) return undefined;
-  const misfit = 1 - shared / (areaOf(old) + areaOf(box) - shared);
+  if (shared < LEAST_OVERLAP * Math.min(boxArea(old), boxArea(box))) return undefined;
+  const misfit = 1 - shared / (boxArea(old) + boxArea(box) - shared);
   return (before.record.status === 'Flagged' ? 0 : 4) + (before.record.type === now.record.type ? 0 : 2) + misfit;
 };
 

@@ -1,0 +1,68 @@
+import { describe, expect, it } from 'vitest';
+import { type Box, boxesOverlap, boxToRect, rectToBox } from '#core/geometry';
+import { IDENTITY } from '#core/matrix';
+import type { DiffRegion } from '#engines/raster';
+import { regionsOf } from '../stack/feature-regions';
+import type { ChangedFeature } from '../state/state';
+import { listChanges } from './feature-listing';
+
+const box = (minX: number, minY: number, maxX: number, maxY: number): Box => ({ minX, minY, maxX, maxY });
+
+const [PAD, TRACK, WIDE] = [box(200, 200, 240, 240), box(100, 100, 900, 104), box(0, 0, 1000, 1000)];
+
+type Features = Partial<Record<ChangedFeature['kind'], Box>>;
+
+interface Page {
+  /** The added features of each layer. */
+  layers: Features[];
+  /** The regions of the pixels. */
+  found: Box[];
+  /** Where pixels differ, when not all over those. */
+  ink?: Box[];
+  ignore?: Box[];
+}
+
+const KINDS = ['DRAW', 'FLASH', 'REGION'] as const;
+
+/** The kind of feature that each row names, and its box. */
+function rows({ layers, found, ink = found, ignore = [] }: Page) {
+  const changes = layers.map((features) => {
+    const changed = KINDS.flatMap((kind) => (features[kind] ? { kind, xIn: 0, yIn: 0, box: features[kind] } : []));
+    return { code: 'GIN', regions: regionsOf(changed, 'a', 'GIN') };
+  });
+  const regions = found.map(
+    (area): DiffRegion => ({ ...boxToRect(area), dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 }),
+  );
+  return listChanges(regions, changes, {
+    dpi: 300,
+    toSheet: { r: IDENTITY, a: IDENTITY },
+    ignore: ignore.map(boxToRect),
+    differsIn: (area) => ink.some((patch) => boxesOverlap(patch, area)),
+  }).map((region) => ({ name: region.dxfSummary?.split(' ')[0] ?? 'unnamed', box: rectToBox(region) }));
+}
+
+describe('the list of a board page', () => {
+  it.each<[string, Page, string[]]>([
+    ['a pad in the box of a hidden track', { layers: [{ DRAW: WIDE, FLASH: PAD }], found: [PAD] }, ['FLASH', 'DRAW']],
+    [
+      'a hidden pad in the box of a track',
+      { layers: [{ DRAW: WIDE, FLASH: PAD }], found: [WIDE], ink: [box(0, 0, 9, 9)] },
+      ['DRAW', 'FLASH'],
+    ],
+    ['a pad that shows with its track', { layers: [{ DRAW: WIDE, FLASH: PAD }], found: [WIDE] }, ['DRAW']],
+    ['the same on two layers', { layers: [{ DRAW: WIDE }, { FLASH: PAD }], found: [WIDE] }, ['DRAW', 'FLASH']],
+    ['a small change of a pour', { layers: [{ REGION: WIDE }], found: [PAD] }, ['unnamed', 'REGION']],
+    [
+      'a track through an ignored area, and a pad in it',
+      { layers: [{ DRAW: TRACK, FLASH: PAD }], found: [], ignore: [box(190, 0, 600, 300)] },
+      ['DRAW'],
+    ],
+  ])('accounts for %s', (_, page, names) => {
+    expect(rows(page).map(({ name }) => name)).toEqual(names);
+  });
+
+  it('makes one row of the pieces that show of a track, and has it hold all of the track', () => {
+    const found = [box(200, 100, 300, 104), box(500, 100, 600, 104)];
+    expect(rows({ layers: [{ DRAW: TRACK }], found })).toEqual([{ name: 'DRAW', box: TRACK }]);
+  });
+});

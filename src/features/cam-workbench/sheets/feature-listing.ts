@@ -1,0 +1,137 @@
+/** Brings the exact feature differences of a page together with what its pixels show. */
+import { groupBy } from '#core/collections';
+import {
+  type Box,
+  boxArea,
+  boxEncloses,
+  boxIntersection,
+  boxToRect,
+  includeBox,
+  padBox,
+  type Rect,
+  rectToBox,
+} from '#core/geometry';
+import { type Matrix, transformBox } from '#core/matrix';
+import { indexBoxes } from '#engines/cam';
+import { type DiffRegion, joinRegions } from '#engines/raster';
+import { describeFeature, isPour, regionsOf } from '../stack/feature-regions';
+import type { CAMLayerCompareStat, CAMRegion, ChangedFeature } from '../state/state';
+
+const LEAST_SIDE_PX = 12;
+/** Pixel regions are made of 8-pixel cells, and lack what the edge allowance forgives. */
+const SAME_CHANGE_PX = 8;
+
+type LayerChanges = Pick<CAMLayerCompareStat, 'code' | 'regions'>;
+
+export interface FeatureSheet {
+  dpi: number;
+  /** From the features' page to the raster: what is removed lies with Rev A, what is added with Rev B. */
+  toSheet: Record<CAMRegion['kind'], Matrix>;
+  ignore: readonly Rect[];
+  differsIn(box: Box): boolean;
+}
+
+/** A feature with its box on the raster. */
+interface Placed {
+  feature: ChangedFeature;
+  kind: CAMRegion['kind'];
+  /** Inner layers share a code, so their place on the page's stack tells them apart. */
+  layer: number;
+  code: string;
+  box: Box;
+}
+
+interface Row {
+  region: DiffRegion;
+  box: Box;
+  source?: Placed;
+}
+
+/** Only what an ignored area hides whole is left out: a track may run through one. */
+function placedFeatures(layers: readonly LayerChanges[], { toSheet, ignore }: FeatureSheet): Placed[] {
+  return layers
+    .flatMap(({ regions, code }, layer) =>
+      regions.flatMap(({ features, kind }) =>
+        features.map((feature) => ({ feature, kind, layer, code, box: transformBox(toSheet[kind], feature.box) })),
+      ),
+    )
+    .filter(({ box }) => !ignore.some((zone) => boxEncloses(rectToBox(zone), box)));
+}
+
+const reachOf = (box: Box): Box => padBox(box, SAME_CHANGE_PX);
+
+/** The feature that best explains a region: one of its kind before any other, then the one most like it in extent. */
+function sourceOf(region: DiffRegion, near: readonly Placed[], sheet: FeatureSheet): Placed | undefined {
+  const reach = reachOf(rectToBox(region));
+  const likeness = ({ kind, box }: Placed): number => {
+    const shared = boxArea(boxIntersection(reach, reachOf(box)));
+    return Number(kind === region.kind) + shared / (boxArea(reach) + boxArea(reachOf(box)) - shared);
+  };
+  return near
+    .filter(({ feature, box }) => !isPour(feature) || boxEncloses(reach, box))
+    .toSorted((a, b) => likeness(b) - likeness(a))
+    .find(({ box }) => sheet.differsIn(boxIntersection(rectToBox(region), padBox(box, 1))));
+}
+
+/** The pieces that the pixels show of one feature make one row, which holds the whole of it. */
+function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet: FeatureSheet): Row[] {
+  const search = indexBoxes(features, ({ box }) => box);
+  const rows = new Map<Placed | DiffRegion, Row>();
+  for (const region of found) {
+    const box = rectToBox(region);
+    const near = search(padBox(box, 1)).map((index) => features[index]);
+    const source = sourceOf(region, near, sheet);
+    const row = source && rows.get(source);
+    if (source) includeBox(box, source.box);
+    if (row) includeBox(box, row.box);
+    rows.set(source ?? region, { region: row ? joinRegions(row.region, region) : region, box, source });
+  }
+  return [...rows.values()];
+}
+
+function wholePixels({ minX, minY, maxX, maxY }: Box): Rect {
+  return boxToRect({ minX: Math.floor(minX), minY: Math.floor(minY), maxX: Math.ceil(maxX), maxY: Math.ceil(maxY) });
+}
+
+function named({ region, box, source }: Row): DiffRegion {
+  if (!source) return region;
+  const { dxfLayer, dxfSummary, note } = describeFeature(source.feature, source.code);
+  return { ...region, ...wholePixels(box), dxfLayer, dxfSummary, note };
+}
+
+function listedByItself({ sa, sb, features: _, ...region }: CAMRegion, { toSheet, dpi }: FeatureSheet): DiffRegion {
+  const box = boxToRect(transformBox(toSheet[region.kind], rectToBox(region)));
+  const [w, h] = [box.w, box.h].map((side) => Math.max(LEAST_SIDE_PX, Math.round(side)));
+  const [x, y] = [box.x + (box.w - w) / 2, box.y + (box.h - h) / 2].map(Math.round);
+  return { ...region, x, y, w, h, dpi, onlyA: sa, onlyB: sb, subBoxes: [] };
+}
+
+/**
+ * Every changed feature ends up in a listed box. A region of the pixels speaks for the features of its own layer that
+ * lie in it and show there; those too fine or too hidden for the pixels are listed by themselves.
+ */
+export function listChanges(
+  found: readonly DiffRegion[],
+  layers: readonly LayerChanges[],
+  sheet: FeatureSheet,
+): DiffRegion[] {
+  const features = placedFeatures(layers, sheet);
+  const rows = rowsOf(found, features, sheet);
+  const reaches = rows.map(({ box }) => reachOf(box));
+  const search = indexBoxes(reaches, (reach) => reach);
+  const unshown: Placed[] = [];
+  for (const placed of features) {
+    const { box, layer } = placed;
+    const at = search(box).find((index) => rows[index].source?.layer === layer && boxEncloses(reaches[index], box));
+    if (at !== undefined && sheet.differsIn(padBox(box, 1))) includeBox(rows[at].box, box);
+    else unshown.push(placed);
+  }
+  const own = [...groupBy(unshown, ({ kind, layer }) => kind + layer).values()].flatMap((group) =>
+    regionsOf(
+      group.map(({ feature }) => feature),
+      group[0].kind,
+      group[0].code,
+    ),
+  );
+  return [...rows.map(named), ...own.map((region) => listedByItself(region, sheet))];
+}
