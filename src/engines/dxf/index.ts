@@ -19,8 +19,9 @@ export { DXF_PAGE, fitToPage, marginFor, type PageFit } from './geometry/page-fi
 export { aciToHex, contrastAdjustHex, hexToNearestACI, hexToTrueColor, trueColorToHex } from './model/colors';
 export { DXFParser } from './model/drawing';
 export * from './model/entities';
+export { layersAsRead, plottedLayers } from './model/file-layers';
 export type { LayerDeletion, LayerDeletionMode, LayerPatch, LayerSummary } from './model/layers';
-export { describeLeftOut } from './model/left-out';
+export { describeLeftOut, INVISIBLE_ATTRIBUTE } from './model/left-out';
 export { NameMap } from './model/name-map';
 export { ACI } from './model/palettes';
 export { type EntityDraft, syncEntityRenderGeometry } from './model/sync-geometry';

@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import type { Rect } from '#core/geometry';
+import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
 import {
   auditText,
@@ -412,4 +413,25 @@ test('five thousand differences are listed a screenful at a time', async ({ app,
   await page.locator('#prevD').click();
   await expect(row(app, 4999)).toBeInViewport();
   expect(await page.locator('.defect-item').count()).toBeLessThan(40);
+});
+
+test('what both drawings hide is no caveat, and a layer that only one hides is a difference', async ({ app }) => {
+  const more = [record('POINT', '8=Defpoints'), record('ATTRIB', '70=1 1=COST'), record('TEXT', '67=1 1=SHEET')];
+  const compare = async (holesLayer: string) => {
+    await app.drop(
+      [plateFile('a.dxf', { holesLayer: '62=-3', more }), plateFile('b.dxf', { holesLayer, more })],
+      '#vp',
+    );
+    await app.page.click('#dxf-pre-start');
+    await settled(app);
+    return auditText(app);
+  };
+  const identical = await compare('62=-3');
+  expect(identical).toContain('APPROVED FOR FAB');
+  expect(identical).not.toContain('Not everything was compared');
+
+  const switchedOn = await compare('62=3');
+  expect(switchedOn).toContain('Layers switched on in Rev B: HOLES');
+  expect(switchedOn).toContain('DXF layers off, frozen or not chosen (1): HOLES');
+  expect(switchedOn).not.toContain('APPROVED FOR FAB');
 });

@@ -2,6 +2,7 @@ import { fixed, roundTo } from '#core/numbers';
 import { counted } from '#core/text';
 import { boxOfVertices } from '../geometry/vertices';
 import { type DXFEntity, type InsertEntity, isSplinePath, type PathEntity, type TextEntity } from '../model/entities';
+import { wordingOf } from './wording';
 
 /** Degrees. */
 const MIN_LISTED_ROTATION = 0.01;
@@ -28,11 +29,11 @@ function describePath(path: PathEntity): string {
 }
 
 function describeText(entity: TextEntity): string {
-  const { text = '', x, y, height, hMode = 'left', vMode = 'baseline' } = entity;
+  const { x, y, height, hMode = 'left', vMode = 'baseline' } = entity;
   const alignment = hMode === 'left' && vMode === 'baseline' ? '' : ` [${hMode}/${vMode}]`;
   const mirrored = entity.mirrorFlags ? ' mirrored' : '';
   const kind = entity.isMText ? 'MTEXT' : 'TEXT';
-  return `${kind} "${text}" @ ${position(x, y)} H=${length(height)}${alignment}${rotationNote(entity.rotation)}${mirrored}`;
+  return `${kind} "${wordingOf(entity)}" @ ${position(x, y)} H=${length(height)}${alignment}${rotationNote(entity.rotation)}${mirrored}`;
 }
 
 function describeInsert({ blockName = '', x, y, rotation, array }: InsertEntity): string {
@@ -40,9 +41,7 @@ function describeInsert({ blockName = '', x, y, rotation, array }: InsertEntity)
   return `BLOCK INSERT [${blockName}] @ ${position(x, y)}${rotationNote(rotation)}${grid}`;
 }
 
-/** The one line by which difference lists name an entity. */
-export function describeDXFEntity(entity?: DXFEntity | null): string {
-  if (!entity) return '';
+function describeShape(entity: DXFEntity): string {
   switch (entity.type) {
     case 'LINE': {
       const { x1, y1, x2, y2 } = entity;
@@ -66,9 +65,9 @@ export function describeDXFEntity(entity?: DXFEntity | null): string {
     case 'TEXT':
       return describeText(entity);
     case 'DIMENSION': {
-      const { text, x1, y1, x2, y2, textX, textY } = entity;
+      const { x1, y1, x2, y2, textX, textY } = entity;
       const label = textX === undefined || textY === undefined ? '' : ` txt@${position(textX, textY)}`;
-      return `DIMENSION "${text || '<>'}" ${position(x1, y1)} → ${position(x2, y2)}${label}`;
+      return `DIMENSION "${wordingOf(entity) || '<>'}" ${position(x1, y1)} → ${position(x2, y2)}${label}`;
     }
     case 'INSERT':
       return describeInsert(entity);
@@ -77,4 +76,10 @@ export function describeDXFEntity(entity?: DXFEntity | null): string {
     case 'POINT':
       return `POINT @ ${position(entity.x, entity.y)}`;
   }
+}
+
+/** The one line by which difference lists name an entity. */
+export function describeDXFEntity(entity?: DXFEntity | null): string {
+  if (!entity) return '';
+  return entity.invisible ? `${describeShape(entity)} (invisible)` : describeShape(entity);
 }

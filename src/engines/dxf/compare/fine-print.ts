@@ -115,7 +115,6 @@ export function finePrint(before: DXFEntity, after: DXFEntity, tolerance: number
     return change > (isLength ? tolerance : ROUNDING_NOISE) ? [{ name, was, is }] : [];
   });
   const named = changes.slice(0, MAX_NAMED).map(({ name, was, is }) => `${name} ${contrast(was, is)}`);
-  if (Boolean(before.invisible) !== Boolean(after.invisible)) named.unshift(after.invisible ? 'hidden' : 'shown');
   if (changes.length > MAX_NAMED) named.push(`${changes.length - MAX_NAMED} more`);
   return named.join(', ');
 }

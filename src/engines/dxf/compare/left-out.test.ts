@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { block, drawingOf, dxfFile, type FileParts, record } from '../fixtures/dxf-text';
 import { DXFParser } from '../model/drawing';
 import { describeLeftOut } from '../model/left-out';
@@ -16,19 +16,48 @@ it.each<[string, (value: string) => FileParts]>([
   ['ACAD_TABLE', (value) => table('*T1', 'A', value)],
   ['TOLERANCE', (value) => ({ blocks: [block('FRAME', record('TOLERANCE', `1=${value}`))] })],
   ['invisible ATTRIB', (value) => ({ entities: [record('ATTRIB', `70=1 1=${value}`), record('SEQEND')] })],
+  ['invisible ATTRIB', (value) => ({ entities: [record('ATTRIB', `70=1 1= 101=Embedded 1=${value}`)] })],
+  ['invisible ATTRIB', (value) => ({ blocks: [block('PART', record('ATTDEF', `70=3 1=${value}`))] })],
   ['MULTILEADER block', (value) => ({ entities: [record('MULTILEADER', `300={ 296=1 301=} 302=${value}`)] })],
   ['MLINE width', (value) => ({ entities: [record('MLINE', `40=${value} 11=0 21=0 11=9 21=0`)] })],
   ['SPLINE end tangents', (value) => ({ entities: [record('SPLINE', `12=1 22=${value} 11=0 21=0 11=9 21=0`)] })],
   ['Other layouts', (value) => ({ entities: [label(value, '67=1'), record('VIEWPORT', '67=1')] })],
   ['Other layouts', (value) => ({ blocks: [block('*Paper_Space0', label(value))] })],
 ])('notices a change that is not shown: %s', (kind, parts) => {
-  const changes = (a: string, b: string) => findUnseenChanges(withPart(parts(a)), withPart(parts(b)), 0.05);
+  const changes = (a: string, b: string) => findUnseenChanges(withPart(parts(a)), withPart(parts(b)));
   expect(changes('0.1', '0.2')).toEqual([{ kind, countA: 1, countB: 1 }]);
   expect(changes('0.1', '0.1')).toEqual([]);
 });
 
+describe('layers that a file has off', () => {
+  const [ON, OFF, FROZEN] = ['62=7', '62=-7', '70=1'];
+  const withHoles = (state: string, ...places: number[]) =>
+    drawingOf({
+      tables: [record('LAYER', '2=HOLES', state)],
+      entities: [...PART, ...places.map((x) => record('CIRCLE', `8=HOLES 10=${x} 40=1`))],
+    });
+  const kinds = (...pair: Parameters<typeof findUnseenChanges>) => findUnseenChanges(...pair).map(({ kind }) => kind);
+
+  it.each([
+    [withHoles(OFF, 1), withHoles(ON, 1, 4), ['Layers switched on in Rev B', 'Changes on layers that are off']],
+    [withHoles(ON, 1), withHoles(FROZEN, 1), ['Layers switched off in Rev B']],
+    [withHoles(OFF, 1), withHoles(FROZEN, 2), ['Changes on layers that are off']],
+    [withHoles(OFF, 1), withHoles(FROZEN, 1), []],
+    [withHoles(OFF), withHoles(ON), []],
+  ])('are listed where they differ (%#)', (revA, revB, expected) => {
+    expect(kinds(revA, revB, { hiddenLayers: ['HOLES'] })).toEqual(expected);
+  });
+
+  it('are left to the entity comparison once they take part, and do not include those the user turns off', () => {
+    expect(kinds(withHoles(OFF, 1), withHoles(OFF, 2), { comparedLayers: ['HOLES'] })).toEqual([]);
+    const pair = [withHoles(ON, 1), withHoles(ON, 2)] as const;
+    for (const drawing of pair) drawing.setLayerState('HOLES', { visible: false });
+    expect(kinds(...pair)).toEqual([]);
+  });
+});
+
 it('takes new handles and block numbers for no change', () => {
-  expect(findUnseenChanges(withPart(table('*T1', 'A', 'M6')), withPart(table('*T7', 'B', 'M6')), 0.05)).toEqual([]);
+  expect(findUnseenChanges(withPart(table('*T1', 'A', 'M6')), withPart(table('*T7', 'B', 'M6')))).toEqual([]);
 });
 
 it('notices a solid whose body is kept apart from it', () => {
@@ -39,7 +68,7 @@ it('notices a solid whose body is kept apart from it', () => {
         record('ENDSEC') +
         dxfFile({ entities: [record('REGION', '5=A')] }),
     ).parse();
-  expect(findUnseenChanges(withBody('01'), withBody('02'), 0.05)).toMatchObject([{ kind: 'REGION' }]);
+  expect(findUnseenChanges(withBody('01'), withBody('02'))).toMatchObject([{ kind: 'REGION' }]);
 });
 
 it('says what a drawing lacks of its file', () => {

@@ -1,13 +1,18 @@
 /** Whether two revisions differ in what neither shows. Without this, a changed table would pass as "no differences". */
 import type { DXFParser } from '../model/drawing';
+import type { DXFEntity } from '../model/entities';
+import { plottedLayers } from '../model/file-layers';
 import { type UnreadRecord, unreadByKind } from '../model/left-out';
+import { frameOfB } from './compare';
 import { matchEntities } from './match';
-import { SAME_FRAME, type Scope } from './normalize';
+import { SAME_FRAME, type Scope, scaleAndOffsetEnt } from './normalize';
+import { type DXFCompareOptions, entityFilter, isIgnoredType, toleranceOf } from './options';
 import { type Scopes, ToleranceJudge } from './within-tolerance';
 
 export interface UnseenChange {
-  /** As in `UnreadRecord`, or `OTHER_LAYOUTS`. */
+  /** As in `UnreadRecord`, `OTHER_LAYOUTS`, or what has become of `layers`. */
   kind: string;
+  layers?: string[];
   countA: number;
   countB: number;
 }
@@ -40,12 +45,60 @@ function layoutChanges(revA: DXFParser, revB: DXFParser, scopes: Scopes, judge: 
   return removed.length + added.length > 0 ? [{ kind: OTHER_LAYOUTS, countA: a.length, countB: b.length }] : [];
 }
 
-/** Layers, units and registration play no part: what cannot be shown is only ever the same or not. */
-export function findUnseenChanges(revA: DXFParser, revB: DXFParser, tolerance: number): UnseenChange[] {
-  const judge = new ToleranceJudge(tolerance);
+function changeOfLayers(kind: string, layers: string[], revA: DXFParser, revB: DXFParser): UnseenChange[] {
+  const [countA, countB] = [revA, revB].map((drawing) =>
+    layers.reduce((count, name) => count + (drawing.layers.get(name)?.count ?? 0), 0),
+  );
+  return layers.length > 0 ? [{ kind, layers, countA, countB }] : [];
+}
+
+const layersOffIn = ({ layers }: DXFParser): string[] =>
+  [...layers.values()].filter(({ offInFile }) => offInFile).map(({ name }) => name);
+
+/** The sheet has a layer on for both revisions or for neither, so it never shows that only one of them prints it. */
+function printedOnlyBy(drawing: DXFParser, other: DXFParser): string[] {
+  const switched = layersOffIn(other).filter(
+    (name) => drawing.layers.has(name) && !drawing.layers.get(name)?.offInFile,
+  );
+  const plotted = switched.length > 0 ? plottedLayers(drawing) : undefined;
+  return switched.filter((name) => plotted?.has(name));
+}
+
+/** What the user leaves out of the comparison is their choice. What a file leaves out nobody has chosen. */
+function changedWhileOff(
+  revA: DXFParser,
+  revB: DXFParser,
+  options: DXFCompareOptions,
+  judge: ToleranceJudge,
+): string[] {
+  const off = new Set([revA, revB].flatMap(layersOffIn));
+  const sideOf = (drawing: DXFParser, frame: Scope['frame']) => {
+    const takesPart = entityFilter(drawing.layers, options);
+    const isLeftOut = (own: DXFEntity) => off.has(own.layer) && !takesPart(own) && !isIgnoredType(own, options);
+    return {
+      scope: { blocks: drawing, frame, layerKeyOf: (layer: string) => layer },
+      candidates: drawing.entities
+        .filter(isLeftOut)
+        .map((own) => ({ own, moved: scaleAndOffsetEnt(own, frame), layerKey: own.layer })),
+    };
+  };
+  const [a, b] = [sideOf(revA, SAME_FRAME), sideOf(revB, frameOfB(revA, revB, options))];
+  const { removed, added } = matchEntities(a.candidates, b.candidates, [a.scope, b.scope], judge);
+  return [...new Set([...removed, ...added].map(({ layerKey }) => layerKey))];
+}
+
+/** `options` are those of the entity comparison. What is not even read is only ever the same or not, in any unit. */
+export function findUnseenChanges(revA: DXFParser, revB: DXFParser, options: DXFCompareOptions = {}): UnseenChange[] {
+  const judge = new ToleranceJudge(toleranceOf(options));
   const scopes: Scopes = [
     { blocks: revA, frame: SAME_FRAME },
     { blocks: revB, frame: SAME_FRAME },
   ];
-  return [...unreadChanges(revA, revB, scopes, judge), ...layoutChanges(revA, revB, scopes, judge)];
+  return [
+    ...unreadChanges(revA, revB, scopes, judge),
+    ...layoutChanges(revA, revB, scopes, judge),
+    ...changeOfLayers('Layers switched on in Rev B', printedOnlyBy(revB, revA), revA, revB),
+    ...changeOfLayers('Layers switched off in Rev B', printedOnlyBy(revA, revB), revA, revB),
+    ...changeOfLayers('Changes on layers that are off', changedWhileOff(revA, revB, options, judge), revA, revB),
+  ];
 }

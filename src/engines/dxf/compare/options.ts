@@ -46,12 +46,15 @@ export function optionsKey(options: DXFCompareOptions): string {
   ]);
 }
 
+export const isIgnoredType = ({ type }: DXFEntity, { ignoreText, ignoreDimensions }: DXFCompareOptions): boolean =>
+  Boolean((ignoreText && type === 'TEXT') || (ignoreDimensions && type === 'DIMENSION'));
+
 /** Which entities of a drawing with these layers take part. */
 export function entityFilter(
   layers: ReadonlyMap<string, DXFLayer>,
   options: DXFCompareOptions,
 ): (entity: DXFEntity) => boolean {
-  const { ignoreLockedLayers, ignoreText, ignoreDimensions } = options;
+  const { ignoreLockedLayers } = options;
   const compared = new Set(options.comparedLayers);
   const locked = ignoreLockedLayers ? options.lockedLayers : null;
   const excluded = new Set([...(options.hiddenLayers ?? []), ...(options.frozenLayers ?? []), ...(locked ?? [])]);
@@ -64,9 +67,9 @@ export function entityFilter(
   };
 
   const verdicts = new Map<string, boolean>();
-  return ({ type, layer }) => {
-    if ((ignoreText && type === 'TEXT') || (ignoreDimensions && type === 'DIMENSION')) return false;
-    const name = layer || '0';
+  return (entity) => {
+    if (isIgnoredType(entity, options)) return false;
+    const name = entity.layer || '0';
     if (!verdicts.has(name)) verdicts.set(name, isLayerAllowed(name));
     return verdicts.get(name) === true;
   };

@@ -1,11 +1,10 @@
-import type { DimensionEntity, DXFEntity, TextEntity } from '../model/entities';
+import type { DXFEntity } from '../model/entities';
 import type { BlockChangeFinder } from './block-changes';
 import { describeDXFEntity, length, position } from './describe';
 import { finePrint } from './fine-print';
 import type { Candidate } from './match';
 import { isReference, type Reference } from './normalize';
-
-type Worded = TextEntity | DimensionEntity;
+import { type Worded, wordingOf } from './wording';
 
 /** Degrees. */
 const MIN_REPORTED_TURN = 0.25;
@@ -59,8 +58,8 @@ export function summarizePair(
   if (isWorded(a) && isWorded(b)) {
     const [dx, dy] = [b.x - a.x, b.y - a.y];
     const hasMoved = Math.hypot(dx, dy) > tolerance;
-    if (a.text !== b.text) {
-      const rewording = `[${layer}]: "${a.text}" → "${b.text}"`;
+    if (wordingOf(a) !== wordingOf(b)) {
+      const rewording = `[${layer}]: "${wordingOf(a)}" → "${wordingOf(b)}"`;
       return hasMoved
         ? `${type} Wording & Position ${rewording} (Δx=${length(dx)}, Δy=${length(dy)})`
         : `${type} Wording ${rewording} @ ${position(b.x, b.y)}`;

@@ -24,6 +24,7 @@ import {
 } from '../model/entities';
 import { dimensionKind } from '../model/format';
 import { hatchLoops } from './segments';
+import { wordingOf } from './wording';
 
 /** In text heights. */
 const CHARACTER_WIDTH = 0.62;
@@ -134,7 +135,7 @@ export function sameDefinition(a: DimensionEntity, b: DimensionEntity, reach: nu
 }
 
 export function sameText(a: TextEntity, b: TextEntity, reach: number): boolean {
-  if (a.text !== b.text || !isNear(a.x, a.y, b.x, b.y, reach)) return false;
+  if (wordingOf(a) !== wordingOf(b) || !isNear(a.x, a.y, b.x, b.y, reach)) return false;
   const height = a.height || DEFAULT_TEXT_HEIGHT;
   const longestLine = a.text.split('\n').reduce((longest, line) => Math.max(longest, line.length), 1);
   const naturalWidth = longestLine * height * CHARACTER_WIDTH;

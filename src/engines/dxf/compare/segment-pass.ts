@@ -13,7 +13,7 @@ import { computeSegmentsBBox, segmentBox, segmentsOf } from './segments';
 const searchMargin = (tolerance: number): number => 2 * clipReach(tolerance);
 
 const hasOutline = (entity: DXFEntity): boolean =>
-  entity.type !== 'TEXT' && entity.type !== 'POINT' && !isReference(entity);
+  !entity.invisible && entity.type !== 'TEXT' && entity.type !== 'POINT' && !isReference(entity);
 
 const outlineBox = ({ moved }: Candidate) => cachedEntityBox(moved, NO_BLOCKS);
 

@@ -16,6 +16,7 @@ import { blockScope, type Reference, type Scope } from './normalize';
 import { definingPoints } from './same-shape';
 import { hatchLoops } from './segments';
 import { SignatureTable } from './signature-table';
+import { wordingOf } from './wording';
 
 /** The grid of angles, bulges and factors. How far such a value moves a line depends on the lever, which is unbounded. */
 const FINE_STEP = 1e-9;
@@ -70,7 +71,7 @@ export class SignatureWriter {
       case 'DIMENSION':
         this.point(entity.x1, entity.y1).point(entity.x2, entity.y2).point(entity.textX, entity.textY);
         this.vertices(definingPoints(entity)).fine(entity.blockName ? 0 : entity.rotation);
-        this.word(entity.text).whole(this.digests.of(entity, blockScope(entity, scope)));
+        this.word(wordingOf(entity)).whole(this.digests.of(entity, blockScope(entity, scope)));
         break;
       case 'INSERT':
         this.insert(entity, scope);
@@ -104,7 +105,7 @@ export class SignatureWriter {
   }
 
   private text(text: TextEntity): void {
-    this.word(text.text).point(text.x, text.y).fine(text.rotation);
+    this.word(wordingOf(text)).point(text.x, text.y).fine(text.rotation);
     this.length(text.height || DEFAULT_TEXT_HEIGHT).length(text.boxWidth ?? 0);
     this.length(text.fitWidth ?? 0).whole(text.mirrorFlags ?? 0);
     this.word(text.hMode ?? 'left').word(text.vMode ?? 'baseline');

@@ -18,6 +18,7 @@ import {
   sameText,
 } from './same-shape';
 import { BlockDigests, MAX_BLOCK_NESTING } from './signature';
+import { wordingOf } from './wording';
 
 /** Rev A's scope and Rev B's. */
 export type Scopes = readonly [Scope, Scope];
@@ -105,7 +106,7 @@ export class ToleranceJudge {
 
   private sameDimension(a: DimensionEntity, b: DimensionEntity): boolean {
     return (
-      a.text === b.text &&
+      wordingOf(a) === wordingOf(b) &&
       isNear(a.x1, a.y1, b.x1, b.y1, this.reach) &&
       isNear(a.x2, a.y2, b.x2, b.y2, this.reach) &&
       isNear(a.textX, a.textY, b.textX, b.textY, this.reach) &&

@@ -4,12 +4,18 @@ import { spanOf } from './entity-box';
 
 const EDGE = record('LINE', '10=0 20=0 11=0.1 21=0.05');
 const POINT = record('POINT', '10=0.1 20=0');
+const HIDDEN = record('CIRCLE', '60=1 40=50');
+const FAR_VOID = record('INSERT', '2=VOID 10=1');
 const INSERT = record('INSERT', '2=PART');
 
 it.each<[string, FileParts]>([
   ['a note', { entities: [EDGE, record('TEXT', '10=0 20=0 40=0.003 1=DEBURR')] }],
   ['a point', { entities: [EDGE, POINT] }],
   ['a point in a block', { blocks: [block('PART', EDGE, POINT)], entities: [INSERT] }],
+  ['an invisible entity', { entities: [EDGE, HIDDEN] }],
+  ['one in a block', { blocks: [block('PART', EDGE, HIDDEN)], entities: [INSERT] }],
+  ['a far insert of an empty block', { blocks: [block('VOID')], entities: [EDGE, FAR_VOID] }],
+  ['one in a block', { blocks: [block('VOID', HIDDEN), block('PART', EDGE, FAR_VOID)], entities: [INSERT] }],
   [
     'what a block holds on a layer that is off',
     {

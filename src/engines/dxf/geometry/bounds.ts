@@ -2,7 +2,7 @@ import { type Box, emptyBox, includeBox } from '#core/geometry';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { type BlockSource, type DXFBlock, type DXFLayer, isDefpointsLayer } from '../model/tables';
-import { entityBox, spanOf, withPoints } from './entity-box';
+import { drawsSomething, entityBox, spanOf, withPoints } from './entity-box';
 
 /** CAD programs leave 1e20 in fields they never set. */
 export const MAX_COORDINATE = 1e11;
@@ -85,7 +85,7 @@ export function measureDrawing(drawing: DXFParser, keepBoxes: boolean): Box {
     const ownBox = plots ? (kept ?? entityBox(entity, drawing)) : undefined;
     // Holding on to every box would slow reading down markedly. The others can be had later, without the drawing.
     entity._cachedBBox = keepBoxes || hasBlock ? ownBox : undefined;
-    const box = ownBox && inkBox(entity, ownBox, shown);
+    const box = ownBox && drawsSomething(entity, shown ?? drawing) && inkBox(entity, ownBox, shown);
     if (!box || !isUsable(box)) continue;
     measured++;
     if (spanOf(box) === 0) dots.push(box);

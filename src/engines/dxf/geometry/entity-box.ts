@@ -6,7 +6,7 @@ import {
   type InsertEntity,
   outlineOf,
 } from '../model/entities';
-import { type BlockSource, isDimensionBlockName } from '../model/tables';
+import { type BlockSource, isDefpointsLayer, isDimensionBlockName } from '../model/tables';
 import { computeExactArcBBox } from './arcs';
 import { endsOf } from './dimension';
 import { dimensionPicture } from './dimension-picture';
@@ -92,7 +92,11 @@ export function cachedEntityBox(entity: DXFEntity, source: BlockSource): Box {
   return entity._cachedBBox;
 }
 
-/** The box of a block's entities in its own coordinates. It is kept until their number changes. */
+/** Every entity has a box, by which it is found and listed; only that of one which draws something asks for room. */
+export const drawsSomething = (entity: DXFEntity, source: BlockSource, depth = 0): boolean =>
+  !entity.invisible && (entity.type !== 'INSERT' || blockBox(entity.blockName, source, depth) !== null);
+
+/** The box of what a block draws, in its own coordinates. It is kept until their number changes. */
 export function blockBox(name: string | undefined, source: BlockSource, depth = 0): Box | null {
   const block = source._getBlock(name);
   if (!block || depth > MAX_NESTING) return null;
@@ -103,6 +107,7 @@ export function blockBox(name: string | undefined, source: BlockSource, depth = 
   const skipsPoints = isDimensionBlockName(block.name);
   const [body, points] = [emptyBox(), emptyBox()];
   for (const entity of block.entities) {
+    if (isDefpointsLayer(entity.layer) || !drawsSomething(entity, source, depth + 1)) continue;
     if (entity.type !== 'POINT') includeBox(body, entityBox(entity, source, depth + 1));
     else if (!skipsPoints) includePoint(points, entity.x, entity.y);
   }

@@ -86,9 +86,9 @@ export class DXFParser implements BlockSource {
   }
 
   /** Runs the bounds pass, and so counts as a change: serialise when the text is needed, not after every edit. */
-  toDXFString(): string {
+  toDXFString(layers: ReadonlyMap<string, DXFLayer> = this.layers): string {
     const bounds = this.recomputeBoundsAndCounts();
-    const { layers, styles, linetypes, blocks, entities } = this;
+    const { styles, linetypes, blocks, entities } = this;
     const unitCode = declaredUnitCode(this);
     const isImperialByGuess = unitCode === 0 && this.unitName === 'in';
     const version = this.header.get('$ACADVER');

@@ -51,7 +51,7 @@ export interface EntityStyle {
   linetype?: string | null;
   /** Hundredths of a millimetre. */
   lineweight?: number | null;
-  /** Group 60, by which a dynamic block switches between its variants. Compared and saved, but drawn all the same. */
+  /** Group 60, by which a dynamic block switches between its variants. Compared and saved, but never drawn. */
   invisible?: boolean;
 }
 

@@ -33,7 +33,7 @@ export interface LayerDeletion {
   reason?: string;
 }
 
-export interface LayerSummary extends Omit<DXFLayer, 'trueColor' | 'flags'> {
+export interface LayerSummary extends Omit<DXFLayer, 'trueColor' | 'flags' | 'offInFile'> {
   hexDark: string;
   hexLight: string;
 }

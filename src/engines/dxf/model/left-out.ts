@@ -23,6 +23,8 @@ export interface LeftOut {
   blocksCutShort: boolean;
 }
 
+export const INVISIBLE_ATTRIBUTE = 'invisible ATTRIB';
+
 const MAX_NAMED_KINDS = 4;
 
 export const nothingLeftOut = (): LeftOut => ({

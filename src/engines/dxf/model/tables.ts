@@ -13,6 +13,8 @@ export interface DXFLayer {
   visible: boolean;
   frozen: boolean;
   locked: boolean;
+  /** Off or frozen as it was read, whatever it has been switched to since. */
+  offInFile?: boolean;
   /** Group 70, kept in step with `frozen` and `locked`. */
   flags: number;
   /** Percent. */

@@ -32,8 +32,13 @@ const CODE_PAGES = new Map([
   ['ANSI_1258', 'windows-1258'],
 ]);
 
+const WESTERN = 'windows-1252';
+const FIRST_NON_ASCII = 0x80;
+/** Most Shift-JIS characters start with a lower byte. */
+const FIRST_LATIN_SIGN = 0xa0;
+
 /** The last one accepts any byte, so the order decides. */
-const TRIAL_ENCODINGS = ['shift_jis', 'gb18030', 'big5', 'euc-kr', 'windows-1252'];
+const TRIAL_ENCODINGS = ['shift_jis', 'gb18030', 'big5', 'euc-kr', WESTERN];
 
 function decodeUtf16(bytes: Uint8Array): string | undefined {
   if (bytes.length < 4) return undefined;
@@ -56,7 +61,27 @@ function decodeByCodePage(bytes: Uint8Array): string | undefined {
   return encoding ? decodeAs(encoding, bytes) : undefined;
 }
 
+const isAsciiLetter = (byte = 0): boolean => /[a-z]/i.test(String.fromCharCode(byte));
+
+/**
+ * Accents and signs such as ° and Ø stand alone among ASCII, or in twos inside a word, and together with the next
+ * letter would pass for a character of most Asian encodings. True Asian text comes in longer runs.
+ */
+function looksWestern(bytes: Uint8Array): boolean {
+  let evidence = 0;
+  for (let start = 0; start < bytes.length; start++) {
+    let end = start;
+    while (bytes[end] >= FIRST_NON_ASCII) end++;
+    const length = end - start;
+    const isInWord = length === 2 && isAsciiLetter(bytes[start - 1]) && isAsciiLetter(bytes[end]);
+    evidence += (length === 1 || isInWord) && bytes[start] >= FIRST_LATIN_SIGN ? length : -length;
+    start = end;
+  }
+  return evidence >= 0;
+}
+
 function decodeByTrial(bytes: Uint8Array): string | undefined {
+  if (looksWestern(bytes)) return decodeAs(WESTERN, bytes);
   for (const encoding of TRIAL_ENCODINGS) {
     const text = decodeAs(encoding, bytes, { fatal: true });
     if (text !== undefined) return text;

@@ -23,6 +23,10 @@ describe('decoding', () => {
     ['UTF-8 under a stale code page', withCodePage('ANSI_950', ...Buffer.from('基板')), /基板$/],
     ['Central European', withCodePage('ansi_1250', 0x50, 0x72, 0xf9, 0x6d, 0xec, 0x72), /Průměr$/],
     ['Shift-JIS by trial', Uint8Array.of(0x8a, 0xee, 0x94, 0xc2), /^基板$/],
+    ['half-width katakana by trial', Uint8Array.of(0x4d, 0x38, 0xce, 0xde, 0xd9, 0xc4), /^M8ﾎﾞﾙﾄ$/],
+    ['a lone kanji after a letter', Uint8Array.of(0x41, 0x95, 0x94), /^A部$/],
+    ['Latin-1 that is valid Shift-JIS', Buffer.from('TÜRHÖHE Ø10 90°', 'latin1'), /^TÜRHÖHE Ø10 90°$/],
+    ['Latin-1 that is valid GBK', Buffer.from('Größe Länge', 'latin1'), /^Größe Länge$/],
   ])('reads %s', (_name, bytes, text) => {
     expect(decodeDXFBytes(bytes)).toMatch(text);
   });

@@ -85,4 +85,5 @@ export function readDrawing(content: string, drawing: DXFParser): void {
     for (const dimension of dimensions) settleDimension(dimension, drawing);
   }
   revealIfBlank(drawing);
+  for (const layer of drawing.layers.values()) if (!layer.visible) layer.offInFile = true;
 }

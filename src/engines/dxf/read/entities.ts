@@ -1,5 +1,6 @@
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
+import { INVISIBLE_ATTRIBUTE } from '../model/left-out';
 import { layerOf } from './common';
 import { readDimension } from './dimension';
 import { readHatch } from './hatch';
@@ -17,7 +18,7 @@ import {
   readPoint,
   readSolid,
 } from './shapes';
-import { readMText, readText, type TextStyles } from './texts';
+import { readAttribute, readMText, readText, type TextStyles } from './texts';
 import { noteUnread } from './unread';
 
 type EntityReader = (record: RecordCursor, styles: TextStyles) => DXFEntity | DXFEntity[] | undefined;
@@ -45,37 +46,39 @@ const READERS = new Map<string, EntityReader>([
   ['INSERT', readInsert],
   ['DIMENSION', readDimension],
   ['TEXT', readText],
-  ['ATTRIB', readText],
-  ['ATTDEF', readText],
+  ['ATTRIB', readAttribute],
+  ['ATTDEF', readAttribute],
   ['MTEXT', readMText],
 ]);
 
 const IGNORED_TYPES = new Set(['VIEWPORT', '3DSOLID', 'BODY', 'REGION']);
 /** Records that hold nothing of the drawing, so that nothing is lost with them. */
 const FRAMEWORK_TYPES = new Set(['VIEWPORT', 'SEQEND', 'VERTEX', 'BLOCK', 'ENDBLK', 'EOF']);
-const INVISIBLE_ATTRIBUTE = 1;
+const AttributeFlag = { invisible: 1, constant: 2 } as const;
 /** Set on a multileader that shows a block, such as a balloon, in place of a note. */
 const HAS_BLOCK_CONTENT = 296;
 
 export const isEntityType = (type: string): boolean => type === 'POLYLINE' || READERS.has(type);
 
-/** An attribute definition in a block is only the template of the ATTRIB that each reference brings. */
-function isIgnored(record: RecordCursor, inBlock: boolean): boolean {
-  const { type } = record;
-  if (type === 'ATTDEF' && inBlock) return true;
-  if (type === 'ATTDEF' || type === 'ATTRIB') return (record.flags() & INVISIBLE_ATTRIBUTE) !== 0;
-  return IGNORED_TYPES.has(type);
-}
+/** A definition in a block only shapes the ATTRIB that each reference brings. For a constant one they bring none. */
+const isTemplate = (record: RecordCursor, inBlock: boolean): boolean =>
+  inBlock && record.type === 'ATTDEF' && !(record.flags() & AttributeFlag.constant);
+
+const isInvisibleAttribute = (record: RecordCursor): boolean =>
+  (record.type === 'ATTDEF' || record.type === 'ATTRIB') && (record.flags() & AttributeFlag.invisible) !== 0;
+
+const isIgnored = (record: RecordCursor, inBlock: boolean): boolean =>
+  isTemplate(record, inBlock) || isInvisibleAttribute(record) || IGNORED_TYPES.has(record.type);
 
 /** What to call the part of a record that reading loses, if it loses any. */
-function lostContent(record: RecordCursor, reader: EntityReader | undefined): string | undefined {
+function lostContent(record: RecordCursor, reader: EntityReader | undefined, inBlock: boolean): string | undefined {
   const { type } = record;
   if (!reader) return FRAMEWORK_TYPES.has(type) ? undefined : type;
   if (reader === readMultileader && record.whole(HAS_BLOCK_CONTENT) === 1) return `${type} block`;
   if (reader === readMultiline) return `${type} width`;
   // Control points, where there are any, have the tangents worked in.
   if (reader === readSpline && !record.has(10) && (record.has(12) || record.has(13))) return `${type} end tangents`;
-  return type === 'ATTRIB' && isIgnored(record, false) ? 'invisible ATTRIB' : undefined;
+  return isInvisibleAttribute(record) && !isTemplate(record, inBlock) ? INVISIBLE_ATTRIBUTE : undefined;
 }
 
 /** Appends what the entity under the cursor gives to `list` and moves past it. */
@@ -88,7 +91,7 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
     return;
   }
   const reader = READERS.get(record.type);
-  const lost = lostContent(record, reader);
+  const lost = lostContent(record, reader, inBlock);
   if (lost) noteUnread(record, drawing.leftOut, lost);
   if (!isIgnored(record, inBlock)) {
     const read = reader?.(record, drawing.styles);

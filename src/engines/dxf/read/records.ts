@@ -31,6 +31,9 @@ export class RecordCursor {
   private readonly typeWords: Vocabulary;
   private readonly names: Vocabulary;
   private pairWaits: boolean;
+  /** Where the pairs of the current record's embedded object lie in the text; the start is 0 without one. */
+  private embeddedStart = 0;
+  private embeddedEnd = 0;
 
   constructor(private readonly source: string) {
     this.scanner = new PairScanner(source);
@@ -47,6 +50,12 @@ export class RecordCursor {
     this.type = this.done ? '' : this.typeWords.meaningAt(this.scanner.valueStart, this.scanner.valueEnd);
     this.pairWaits &&= this.scanner.next();
     this.collectPairs();
+  }
+
+  /** The object that the record carries after its own groups, as a record of the same type. */
+  embedded(): RecordCursor | undefined {
+    if (!this.embeddedStart) return undefined;
+    return new RecordCursor(`0\n${this.type}${this.source.slice(this.embeddedStart, this.embeddedEnd)}`);
   }
 
   codeAt(position: number): number {
@@ -172,10 +181,11 @@ export class RecordCursor {
   private collectPairs(): void {
     const { scanner } = this;
     let length = 0;
-    let embedded = false;
+    this.embeddedStart = 0;
     for (; this.pairWaits && scanner.code !== 0; this.pairWaits = scanner.next()) {
-      embedded ||= scanner.code === EMBEDDED_OBJECT;
-      if (embedded || scanner.code < 0) continue;
+      if (scanner.code === EMBEDDED_OBJECT) this.embeddedStart ||= scanner.valueEnd;
+      if (this.embeddedStart) this.embeddedEnd = scanner.valueEnd;
+      if (this.embeddedStart || scanner.code < 0) continue;
       this.codes[length] = scanner.code;
       this.starts[length] = scanner.valueStart;
       this.ends[length] = scanner.valueEnd;

@@ -115,7 +115,7 @@ function mirrorFlagsOf(record: RecordCursor): number {
   return isAttributeKind ? 0 : (record.wholeAt(position) ?? 0) & MIRROR_BITS;
 }
 
-/** TEXT, ATTRIB and ATTDEF. */
+/** TEXT, and an attribute of one line. */
 export function readText(record: RecordCursor, styles: TextStyles): TextEntity | undefined {
   const text = startText(record, styles, record.text(1), record.number(40));
   if (!text) return undefined;
@@ -166,12 +166,19 @@ function paragraphOf(record: RecordCursor, textCodes: readonly number[]): Paragr
   };
 }
 
-export function readMText(record: RecordCursor, styles: TextStyles): TextEntity | undefined {
-  const text = paragraphText(record, styles, paragraphOf(record, [1, 3]));
-  const spacing = record.number(44);
+/** `record` gives the layer, colour and style, and `body` the groups of an MTEXT. */
+export function readMText(record: RecordCursor, styles: TextStyles, body = record): TextEntity | undefined {
+  const text = paragraphText(record, styles, paragraphOf(body, [1, 3]));
+  const spacing = body.number(44);
   if (text && spacing > MIN_SPACING_FACTOR && spacing < MAX_SPACING_FACTOR)
     text.lineSpacing = spacing * LINE_SPACING_UNIT;
   return text;
+}
+
+/** An attribute of several lines carries a whole MTEXT. Its own value is then empty, or only the first line. */
+export function readAttribute(record: RecordCursor, styles: TextStyles): TextEntity | undefined {
+  const body = record.embedded();
+  return (body && readMText(record, styles, body)) ?? readText(record, styles);
 }
 
 /** A multileader without context data, as simple exporters write it: bare vertices and a note in the groups of an MTEXT. */

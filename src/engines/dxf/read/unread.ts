@@ -19,7 +19,8 @@ const ATTACHMENT_TYPES = new Set(['IMAGEDEF', 'PDFDEFINITION', 'DWFDEFINITION', 
 const isHandle = (code: number): boolean => HANDLE_CODES.some(([first, last]) => code >= first && code <= last);
 
 function fingerprintOf(record: RecordCursor, skippedCode?: number): number {
-  let hash = fnv1a(record.type);
+  const embedded = record.embedded();
+  let hash = embedded ? fingerprintOf(embedded) : fnv1a(record.type);
   for (let position = 0; position < record.length; position++) {
     const code = record.codeAt(position);
     if (code !== skippedCode && !isHandle(code)) hash = fnv1a(`${code}=${record.textAt(position)}\n`, hash);

@@ -33,6 +33,11 @@ it('enters a block that contains itself once, and no more than eight levels of o
   expect(leavesOf(drawingOf([insert('B0')], chain))).toHaveLength(8);
 });
 
+it('passes over what is invisible, and over all that an invisible insert holds', () => {
+  const blocks = { STATES: [bar, { ...bar, invisible: true }] };
+  expect(leavesOf(drawingOf([insert('STATES'), insert('STATES', { invisible: true })], blocks))).toHaveLength(1);
+});
+
 it("hands an insert's layer and colour down only on request", () => {
   const blocks = { BAR: [bar, line(0, 0, 1, 1, 'OWN'), line(0, 0, 1, 1, 'DEFPOINTS')] };
   const drawing = drawingOf([insert('BAR', { layer: 'PARTS', color: 3 })], blocks);

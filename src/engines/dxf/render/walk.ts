@@ -89,7 +89,7 @@ export class BlockWalker {
   private enter(entity: DXFEntity, scope: Scope, visit: EntityVisitor): void {
     const { matrix, depth, inDimension, blockIndex } = scope;
     const style = inheritedStyle(entity, scope);
-    if (!this.isShown(style.layer) || (inDimension && entity.type === 'POINT')) return;
+    if (entity.invisible || !this.isShown(style.layer) || (inDimension && entity.type === 'POINT')) return;
     if (entity.type === 'INSERT') this.enterInsert(entity, scope, visit);
     else if (entity.type !== 'DIMENSION' || !this.enterDimension(entity, scope, visit)) {
       visit({ entity, style, matrix, depth, inDimension, blockIndex });

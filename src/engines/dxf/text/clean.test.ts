@@ -13,6 +13,7 @@ it.each([
   ['1\\S1#2;', '1 1/2'],
   ['25{\\H0.7x;\\S0^-0.1;}', '25 0/-0.1'],
   ['{\\C1;}', ''],
+  ['1.^IDeburr^M^J2.^I10^ 3 x^2 \\SH7^J6;', '1. Deburr\n2. 10^3 x^2 H7/J6'],
 ])('cleans %s', (raw, text) => {
   expect(cleanDXFText(raw)).toBe(text);
 });

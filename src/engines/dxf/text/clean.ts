@@ -1,8 +1,12 @@
+import type { TextEntity } from '../model/entities';
 import { decodeAs } from './encodings';
 import { decodeUnicodeEscapes } from './escape';
 
 /** By the digit of a `\M+` escape, from 1. */
 const MULTIBYTE_ENCODINGS = ['shift_jis', 'big5', 'euc-kr', 'euc-kr', 'gb18030'];
+
+/** Tab, line feed, carriage return, and the caret itself. Other programs write any other caret as it stands. */
+const CARET_CODES: Record<string, string> = { I: ' ', J: '\n', M: '', ' ': '^' };
 
 // Unicode non-characters hold the place of what the formatting rules must not touch.
 const LITERALS = '\\{}';
@@ -36,22 +40,28 @@ function stripFormatting(text: string): string {
   );
 }
 
+/** Stacks go first: their caret is a separator, also before a fit such as J6. */
 function resolveControlCodes(text: string): string {
   return text
+    .replace(/\^([IJM ])/g, (_code, letter: string) => CARET_CODES[letter])
     .replace(/%%c/gi, '⌀')
     .replace(/%%d/gi, '°')
     .replace(/%%p/gi, '±')
-    .replace(/%%[uo]/gi, '')
+    .replace(/%%[uok]/gi, '')
     .replaceAll('%%%', '%');
 }
 
 /** The plain text that a raw text value shows: escapes decoded, formatting dropped, lines separated by line feeds. */
 export function cleanDXFText(raw?: string | null): string {
   if (!raw) return '';
-  if (!/[\\{}%]/.test(raw)) return raw.trim();
+  if (!/[\\{}%^]/.test(raw)) return raw.trim();
   return resolveControlCodes(stripFormatting(decodeMultibyteEscapes(decodeUnicodeEscapes(raw)))).trim();
 }
 
 /** The same for multi-line text, whose column break starts a new line here. In a single line `\N` is no code. */
 export const cleanParagraph = (raw?: string): string =>
   cleanDXFText(raw?.replace(/\\./g, (code) => (code === '\\N' ? '\\P' : code)));
+
+/** The value as it was read, with its symbols and formatting, unless the wording has been edited since. */
+export const uneditedValue = ({ rawText, text, isMText }: TextEntity): string | undefined =>
+  (isMText ? cleanParagraph(rawText) : cleanDXFText(rawText)) === text ? rawText : undefined;

@@ -34,5 +34,5 @@ export const decodeUnicodeEscapes = (text: string): string =>
 export const encodeUnicodeEscapes = (text: string): string =>
   text.replace(/[\u0080-\uffff]/g, (unit) => `\\U+${unit.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}`);
 
-/** Keeps backslashes and braces from being taken for formatting. */
-export const escapeFormatting = (text: string): string => text.replace(/[\\{}]/g, '\\$&');
+/** Keeps backslashes, braces and carets from being taken for formatting. */
+export const escapeFormatting = (text: string): string => text.replace(/[\\{}]/g, '\\$&').replaceAll('^', '^ ');

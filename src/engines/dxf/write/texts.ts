@@ -9,7 +9,7 @@ import {
   VERTICAL_MODES,
 } from '../model/format';
 import { STANDARD_STYLE } from '../model/tables';
-import { cleanDXFText, cleanParagraph } from '../text/clean';
+import { cleanDXFText, uneditedValue } from '../text/clean';
 import { escapeFormatting, sanitizeAsciiDXFText } from '../text/escape';
 import { extractMTextFormatting } from '../text/mtext-codes';
 import { type Destination, startEntity, startShape } from './entity-start';
@@ -25,10 +25,6 @@ export function singleLineValue(text: string): string {
   const escaped = escapeFormatting(value);
   return cleanDXFText(escaped) === cleanDXFText(value) ? value : escaped;
 }
-
-/** The value as it was read, with its symbols and formatting, unless the wording has been edited since. */
-const uneditedValue = ({ rawText, text, isMText }: TextEntity): string | undefined =>
-  (isMText ? cleanParagraph(rawText) : cleanDXFText(rawText)) === text ? rawText : undefined;
 
 interface Alignment {
   horizontal: number;

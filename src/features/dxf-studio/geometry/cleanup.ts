@@ -40,7 +40,7 @@ export function findDuplicates(entities: readonly DXFEntity[], tolerance: number
   return entities.filter((entity) => {
     const shape = shapeSignature(entity, tolerance);
     if (shape === undefined) return false;
-    const signature = `${entity.type}:${entity.layer}:${shape}`;
+    const signature = `${entity.type}:${entity.layer}:${entity.invisible === true}:${shape}`;
     const isRepeat = seen.has(signature);
     seen.add(signature);
     return isRepeat;

@@ -41,4 +41,8 @@ export const styleOf = (source: EntityStyle): EntityStyle => ({
 });
 
 /** For a new record that is to look like `source`. */
-export const propsLike = (source: EntityStyle): NewEntityProps => ({ _id: newEntityId(), ...styleOf(source) });
+export const propsLike = (source: EntityStyle): NewEntityProps => ({
+  _id: newEntityId(),
+  ...styleOf(source),
+  ...(source.invisible && { invisible: true }),
+});

@@ -75,9 +75,11 @@ function measure(entity: DXFEntity): Measure {
 
 const recordsIn = (list: EntityList): DXFEntity[] => (Array.isArray(list) ? list.filter(Boolean) : []);
 
+const isDrawn = ({ invisible }: DXFEntity): boolean => !invisible;
+
 function boxAround(entities: readonly DXFEntity[], drawing?: BoxSource | null): Box {
   const union = emptyBox();
-  for (const entity of entities) {
+  for (const entity of entities.filter(isDrawn)) {
     const box = drawing?.getEntityBBox?.(entity) ?? entity._bbox;
     if (box && Number.isFinite(box.minX)) includeBox(union, box);
   }
@@ -87,7 +89,7 @@ function boxAround(entities: readonly DXFEntity[], drawing?: BoxSource | null): 
 /** Areas of overlapping shapes are added, not merged. */
 export function computeSelectionMetrics(list: EntityList, drawing?: BoxSource | null): SelectionMetrics {
   const entities = recordsIn(list);
-  const measures = entities.map(measure);
+  const measures = entities.filter(isDrawn).map(measure);
   const total = (key: keyof Measure): number => measures.reduce((sum, one) => sum + (one[key] || 0), 0);
   const box = boxAround(entities, drawing);
   const [width, height] = isEmptyBox(box) ? [0, 0] : [box.maxX - box.minX, box.maxY - box.minY];

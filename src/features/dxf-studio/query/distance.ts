@@ -68,7 +68,8 @@ function distanceToBlock(point: Point, block: DXFBlock, reach: number, search: S
   openBlocks.push(block);
   for (const entity of entitiesWithin(drawing, windowAround(point, reach), block)) {
     if (search.recordsLeft-- <= 0) break;
-    if (!(skipsPoints && entity.type === 'POINT')) least = Math.min(least, measure(entity, point, reach, search));
+    if (entity.invisible || (skipsPoints && entity.type === 'POINT')) continue;
+    least = Math.min(least, measure(entity, point, reach, search));
   }
   openBlocks.pop();
   return least;

@@ -37,7 +37,7 @@ describe('object snap', () => {
 describe('hit test', () => {
   const drawing = drawingOf({
     blocks: [
-      block('ARM', record('LINE', '10=0 20=0 11=10 21=0')),
+      block('ARM', record('LINE', '10=0 20=0 11=10 21=0'), record('LINE', '60=1 10=0 20=4 11=10 21=4')),
       block(
         'LOOP',
         record('CIRCLE', '10=0 20=0 40=9'),
@@ -59,6 +59,7 @@ describe('hit test', () => {
     ['an arc 4° past its end', at(50.7, -10), 2],
     ['nothing in the gap of an arc', at(57, -7), -1],
     ['a mirrored, turned block in its second cell', at(100.5, 35), 3],
+    ['nothing on what is invisible in it', at(96, 35), -1],
     ['a block that holds itself', at(209, 0), 4],
     ['the edge of a hatch', at(320, 20), 5],
     ['nothing inside a hatch', at(330, 10), -1],

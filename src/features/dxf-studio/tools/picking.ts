@@ -27,8 +27,8 @@ export function isLocked({ layer }: DXFEntity): boolean {
 }
 
 /** What cannot be seen cannot be picked, and a compare view leaves out the layers that are not compared. */
-export const isInSight = ({ layer }: DXFEntity, drawing: DXFParser): boolean =>
-  isLayerVisible(drawing, layer) && (shownViewMode() === 'single' || isLayerCompared(layer));
+export const isInSight = ({ layer, invisible }: DXFEntity, drawing: DXFParser): boolean =>
+  !invisible && isLayerVisible(drawing, layer) && (shownViewMode() === 'single' || isLayerCompared(layer));
 
 export function hitIn(slot: Slot, point: Point): Hit | null {
   const drawing = drawingIn(slot);

@@ -2,10 +2,10 @@
 
 import { messageOf } from '#core/errors';
 import type { Slot } from '#core/slots';
-import type { DXFEntityDiff, DXFParser } from '#engines/dxf';
+import { type DXFEntityDiff, type DXFParser, layersAsRead } from '#engines/dxf';
 import { renderDXFSheet, reRenderActiveDXFLayers } from '../sheet/render';
 import { setDXFSettings } from '../state/changes';
-import { drawingText, recordOf } from '../state/drawing-record';
+import { recordOf, writeDrawing } from '../state/drawing-record';
 import { currentEntityDiff } from '../state/entity-diff';
 import { applyLayerStates, replaceLayerSets, syncLayerSetsFromParsers } from '../state/layers';
 import type { DXFFile } from '../state/slots';
@@ -29,9 +29,12 @@ export interface DXFSession {
   ignoreDimensions: boolean;
 }
 
-/** The layer lists carry the switches, so a drawing that was only looked at is stored as its file has it. */
-const storedText = (drawing: DXFParser | null): string | null =>
-  drawing && (recordOf(drawing).text?.content ?? drawingText(drawing));
+/** The layer lists carry the switches, so a drawing is stored with those of its file; unedited, as that very file. */
+function storedText(drawing: DXFParser | null): string | null {
+  if (!drawing) return null;
+  const { revision, text } = recordOf(drawing);
+  return revision === 0 && text ? text.content : writeDrawing(drawing, layersAsRead(drawing));
+}
 
 /** Nothing when no drawing is open. */
 export function captureDXFSession(): DXFSession | null {

@@ -2,8 +2,6 @@
 
 import { multiply } from '#core/matrix';
 import { MM_PER_INCH, POINTS_PER_INCH, positiveOr } from '#core/numbers';
-import { SLOTS } from '#core/slots';
-import { compareNatural } from '#core/text';
 import { DEFAULT_BOX_MILS, isLightBackground, UNITS } from '#engines/dxf';
 import {
   drawingFitProviders,
@@ -17,10 +15,10 @@ import {
   slotPose,
 } from '#features/compare';
 import { snapSources } from '#features/markup';
-import { notShownNotice } from '../state/left-out';
 import { DXFState } from '../state/state';
 import { proxyIn, shownComparison, slotsAreTurnedAlike } from './doc-proxy';
 import { entityRegions } from './entity-regions';
+import { exclusions } from './exclusions';
 import { paintGrid } from './grid';
 import { fitToSheet } from './page-geometry';
 import { reRenderActiveDXFLayers } from './render';
@@ -63,22 +61,6 @@ function pixelsPerInch(rasterDpi: number): number | undefined {
   if (!proxy || !DXFState._isActiveDXFSession) return undefined;
   const pixelsPerUnit = (fitToSheet(proxy.sharedBounds).scale * rasterDpi) / POINTS_PER_INCH;
   return (pixelsPerUnit / UNITS[proxy.dxfParser.unitName].toMM) * MM_PER_INCH;
-}
-
-function exclusions(): string[] {
-  const proxy = proxyIn('A') ?? proxyIn('B');
-  if (!proxy) return [];
-  const layers = [...proxy.hiddenLayers].sort(compareNatural);
-  const skipped = proxy.comparison?.options;
-  return [
-    layers.length > 0 ? `DXF layers off, frozen or not chosen (${layers.length}): ${layers.join(', ')}` : [],
-    skipped?.ignoreText ? 'All DXF text' : [],
-    skipped?.ignoreDimensions ? 'All DXF dimensions' : [],
-    SLOTS.flatMap((slot) => {
-      const notice = notShownNotice(proxyIn(slot)?.dxfParser ?? null);
-      return notice ? `Rev ${slot}. ${notice}` : [];
-    }),
-  ].flat();
 }
 
 export function provideSheetServices(): void {

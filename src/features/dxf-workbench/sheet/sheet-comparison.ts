@@ -7,7 +7,6 @@ import {
   type UnseenChange,
 } from '#engines/dxf';
 import { compareDrawings, comparisonOptions, ownsMarks } from '../state/entity-diff';
-import { DXFState } from '../state/state';
 
 const idsOf = (entities: readonly DXFEntity[]): Set<string> => new Set(entities.flatMap(({ _id }) => _id ?? []));
 
@@ -27,7 +26,7 @@ export class SheetComparison {
     this.result = compareDrawings(revA, revB, this.options);
     const { removed, added } = this.result;
     this.changedIds = { A: idsOf(removed), B: idsOf(added) };
-    this.unseenChanges = findUnseenChanges(revA, revB, DXFState.compareTol);
+    this.unseenChanges = findUnseenChanges(revA, revB, this.options);
   }
 
   /** The result, with its marks back on the entities if another comparison has run since. */

@@ -18,7 +18,7 @@ export function addSheetSnaps(snaps: OSNAPManager, { layout }: { layout: SheetLa
   for (const placed of [layout.B, layout.A]) {
     if (!(placed?.document instanceof NativeDXFDocProxy)) continue;
     const { dxfParser, sharedBounds } = placed.document;
-    const entities = dxfParser.entities.filter(({ layer }) => givesSnaps(layer));
+    const entities = dxfParser.entities.filter(({ layer, invisible }) => !invisible && givesSnaps(layer));
     addSnapFeatures(snaps, entities, multiply(placed.toSheet, fitToSheet(sharedBounds).matrix));
     return;
   }

@@ -33,7 +33,7 @@ export function textItemsOf(drawing: DXFParser, frame: Box, hiddenLayers: Readon
   };
 
   return drawing.entities.flatMap((entity) => {
-    if (hiddenLayers.has(entity.layer)) return [];
+    if (entity.invisible || hiddenLayers.has(entity.layer)) return [];
     if (entity.type === 'TEXT' && entity.text) return textRun(entity);
     return entity.type === 'DIMENSION' && entity.text ? dimensionRun(entity) : [];
   });

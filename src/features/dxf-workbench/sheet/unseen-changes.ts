@@ -34,6 +34,8 @@ const regionOf = (change: UnseenChange, rect: Rect, dpi: number): DiffRegion => 
   onlyA: 0,
   onlyB: 0,
   dxfType: change.kind,
+  // These marks come and go with the choice of layers, and an approval must not pass to the next by its place.
+  ...(change.layers && { dxfLayer: change.layers.join(', '), dxfSummary: describeUnseenChange(change) }),
   note: describeUnseenChange(change),
 });
 

@@ -1,5 +1,5 @@
 /** What is known about a drawing beyond its model: its text, and whether it still is what its file holds. */
-import type { DXFParser } from '#engines/dxf';
+import type { DXFLayer, DXFParser } from '#engines/dxf';
 
 interface DrawingRecord {
   /** The DXF text of the model as it stands, with the layer switches it was read or written with. */
@@ -34,9 +34,9 @@ function knownText(drawing: DXFParser): string | undefined {
 }
 
 /** Writing measures the drawing anew, without the layers that are off; the sheet must not be fitted anew for that. */
-export function writeDrawing(drawing: DXFParser): string {
+export function writeDrawing(drawing: DXFParser, layers?: ReadonlyMap<string, DXFLayer>): string {
   const { bounds } = drawing;
-  const written = drawing.toDXFString();
+  const written = drawing.toDXFString(layers);
   drawing.bounds = bounds;
   return written;
 }

@@ -56,10 +56,10 @@ export function currentEntityDiff(): DXFEntityDiff | null {
 
 /** What differs in the content that neither drawing shows. It goes stale together with the entity comparison. */
 export function currentUnseenChanges(): UnseenChange[] {
-  const { parsedA, parsedB, compareTol } = DXFState;
+  const { parsedA, parsedB } = DXFState;
   const diff = currentEntityDiff();
   if (!parsedA || !parsedB || !diff) return [];
-  const changes = unseenBeside.get(diff) ?? findUnseenChanges(parsedA, parsedB, compareTol);
+  const changes = unseenBeside.get(diff) ?? findUnseenChanges(parsedA, parsedB, comparisonOptions(parsedA, parsedB));
   unseenBeside.set(diff, changes);
   return changes;
 }

@@ -1,5 +1,5 @@
 /** The words by which the user is told that a drawing is less than its file. */
-import { type DXFParser, describeLeftOut, type UnseenChange } from '#engines/dxf';
+import { type DXFParser, describeLeftOut, INVISIBLE_ATTRIBUTE, type UnseenChange } from '#engines/dxf';
 
 function noticeOf(leftOut: DXFParser['leftOut'] | undefined, lead: string): string {
   const description = leftOut && describeLeftOut(leftOut);
@@ -13,5 +13,17 @@ export const notShownNotice = (drawing: DXFParser | null): string => noticeOf(dr
 export const notSavedNotice = ({ leftOut }: DXFParser): string =>
   noticeOf({ ...leftOut, breaksOff: false, blocksCutShort: false }, 'Only in the original file');
 
-export const describeUnseenChange = ({ kind, countA, countB }: UnseenChange): string =>
-  `${kind} changed, but cannot be shown (${countA} in Rev A, ${countB} in Rev B). Check it in the CAD program.`;
+/** Of two drawings, what is not shown is compared all the same. Against a PDF it is not, and counts if it would print. */
+export function notComparedNotice({ leftOut }: DXFParser, isAgainstDrawing: boolean): string {
+  const uncompared = isAgainstDrawing
+    ? { unread: [], otherLayouts: [] }
+    : { unread: leftOut.unread.filter(({ kind }) => kind !== INVISIBLE_ATTRIBUTE) };
+  return noticeOf({ ...leftOut, ...uncompared }, 'Not shown');
+}
+
+export function describeUnseenChange({ kind, layers, countA, countB }: UnseenChange): string {
+  const counts = `${countA} in Rev A, ${countB} in Rev B`;
+  return layers
+    ? `${kind}: ${layers.join(', ')} (entities: ${counts}). Check with these layers switched on.`
+    : `${kind} changed, but cannot be shown (${counts}). Check it in the CAD program.`;
+}

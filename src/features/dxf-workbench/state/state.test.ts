@@ -3,6 +3,7 @@ import { DXFParser } from '#engines/dxf';
 import { block, dxfFile, record } from '#engines/dxf/fixtures/dxf-text';
 import { layerStatus, previewLayerStats } from '../dialogs/layer-preview';
 import { plateText } from '../fixtures/plates';
+import { captureDXFSession } from '../intake/session';
 import { beginSaving, markDrawingEdited, setDXFSettings } from './changes';
 import { isUnsaved } from './drawing-record';
 import { currentEntityDiff } from './entity-diff';
@@ -35,6 +36,15 @@ describe('layers', () => {
       });
     load(withHoleAt(5), withHoleAt(8));
     expect(['PARTS', 'HOLES', 'EDGE'].map(statusOf)).toEqual(['changed', 'notCompared', 'identical']);
+  });
+
+  it("keeps the user's switches out of an edited drawing that a session stores", () => {
+    const [, revB] = load(plateText(), plateText({ holesLayer: '70=1' }));
+    applyLayerStateToParsers('NOTES', { visible: false });
+    applyLayerStateToParsers('HOLES', { visible: true, frozen: false });
+    markDrawingEdited(revB);
+    const { layers } = new DXFParser(captureDXFSession()?.rawB).parse();
+    expect(['NOTES', 'HOLES'].map((name) => layers.get(name)?.visible)).toEqual([true, false]);
   });
 
   it('merges both tables and chooses every layer that is on, but DEFPOINTS', () => {
