@@ -1,13 +1,15 @@
 import type { SaveFileRequest } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { native } from '#platform/native';
-import { showToast } from './toast';
+import { showToast, showToastWithCaveat } from './toast';
 
 const FAILURE_DURATION_MS = 6000;
 
 interface SaveReport {
   /** The notice for a file that was written; none when left out. */
   saved?: string | ((path: string) => string);
+  /** Follows that notice in the toast, which then stays longer. */
+  caveat?: string;
   /** What stands before the reason of a failure. */
   failed?: string;
   /** Where the notices go in place of the toast, such as a status line. */
@@ -20,7 +22,7 @@ interface SaveReport {
  */
 export async function saveFile(
   file: SaveFileRequest,
-  { saved, failed, report }: SaveReport = {},
+  { saved, caveat = '', failed, report }: SaveReport = {},
 ): Promise<string | null> {
   let path: string | null;
   try {
@@ -31,6 +33,9 @@ export async function saveFile(
     showToast(message, FAILURE_DURATION_MS);
     return null;
   }
-  if (path !== null && saved) (report ?? showToast)(typeof saved === 'function' ? saved(path) : saved);
+  if (path === null || !saved) return path;
+  const notice = typeof saved === 'function' ? saved(path) : saved;
+  if (report) report(notice);
+  else showToastWithCaveat(notice, caveat);
   return path;
 }

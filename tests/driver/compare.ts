@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import type { JSHandle, Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
-import type { Point } from '#core/geometry';
+import type { Point, Rect } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import type { DiffRegion } from '#engines/raster';
 import type { ComparisonOutcome } from '#features/compare';
@@ -64,6 +64,22 @@ export function sendFile(page: Page, { name, bytes }: NamedBytes): Promise<JSHan
   return page.evaluateHandle(
     (sent) => ({ name: sent.name, bytes: Uint8Array.from(atob(sent.base64), (unit) => unit.charCodeAt(0)) }),
     { name, base64: Buffer.from(bytes).toString('base64') },
+  );
+}
+
+/** The most green in an area, in sheet pixels, of an export of the page on screen: a PNG, or the first JPEG of a PDF. */
+export async function mostGreenIn(app: App, file: Uint8Array, area: Rect): Promise<number> {
+  const isPdf = file[0] === '%'.charCodeAt(0);
+  const bytes = isPdf ? file.subarray(Buffer.from(file).indexOf('ffd8ff', 0, 'hex')) : file;
+  return app.page.evaluate(
+    async ([image, { x, y, w, h }]) => {
+      const bitmap = await createImageBitmap(new Blob([image.bytes.slice()]));
+      const context = new OffscreenCanvas(w, h).getContext('2d');
+      context?.drawImage(bitmap, -x, -y, window.CMP.cur?.W ?? 0, window.CMP.cur?.H ?? 0);
+      const greens = context?.getImageData(0, 0, w, h).data.filter((_, index) => index % 4 === 1) ?? [255];
+      return Math.max(...greens);
+    },
+    [await sendFile(app.page, { name: '', bytes }), area] as const,
   );
 }
 

@@ -37,6 +37,8 @@ export interface DiffRegion extends Rect {
   dxfType?: string;
   dxfSummary?: string;
   note?: string;
+  /** Where the text lies that the note quotes. It may reach far past what differs. */
+  quoted?: Rect[];
 }
 
 /** An area left out of the comparison, in PDF points of the sheet. Without a page it applies to all. */

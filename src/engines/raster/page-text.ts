@@ -7,6 +7,8 @@ export interface TextRun {
   str: string;
   transform: readonly number[];
   width: number;
+  /** How far its further lines reach below the baseline, in user space. */
+  depth?: number;
 }
 
 /** A word with its box on the raster. */
@@ -14,6 +16,8 @@ export interface PlacedWord extends Rect {
   text: string;
   /** The font size in raster pixels. */
   size: number;
+  /** The box of its whole run. Its own box is an estimate; this one is sure to hold it. */
+  run: Rect;
 }
 
 /** Fractions of the font size. */
@@ -27,12 +31,14 @@ function letterWidth(letter: string): number {
   return /[A-Z]/.test(letter) ? 0.69 : 0.55;
 }
 
-function wordsOfRun({ str, transform, width }: TextRun, userToSheet: Matrix): PlacedWord[] {
+function wordsOfRun({ str, transform, width, depth = 0 }: TextRun, userToSheet: Matrix): PlacedWord[] {
   const [a, b, c, d, e, f] = transform;
   const advance = Math.hypot(a, b);
   if (!(advance > 0)) return [];
   // Along the baseline in user units, and up it in font sizes.
   const frame = multiply(userToSheet, [a / advance, b / advance, c, d, e, f]);
+  const below = DESCENT + (depth && depth / Math.hypot(c, d));
+  const run = transformRect(frame, { x: 0, y: -below, w: width, h: ASCENT + below });
   const offsets = [0];
   for (let i = 0; i < str.length; i++) offsets.push(offsets[i] + letterWidth(str[i]));
   const unit = width / offsets[str.length];
@@ -40,7 +46,7 @@ function wordsOfRun({ str, transform, width }: TextRun, userToSheet: Matrix): Pl
     const x = offsets[index] * unit;
     const w = offsets[index + text.length] * unit - x;
     const box = transformRect(frame, { x, y: -DESCENT, w, h: ASCENT + DESCENT });
-    return { ...box, text, size: Math.hypot(frame[2], frame[3]) };
+    return { ...box, text, size: Math.hypot(frame[2], frame[3]), run };
   });
 }
 

@@ -11,8 +11,8 @@ import {
 } from '#core/geometry';
 import type { DiffOptions, PixelDiff } from './diff';
 import { isCentredIn } from './ignore-zones';
-import type { DiffKind, DiffRegion } from './model';
-import { type PlacedWord, type WordChanges, wordChanges } from './page-text';
+import type { DiffRegion } from './model';
+import { type PlacedWord, wordChanges } from './page-text';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { MAX_SUB_BOXES, sortRegions } from './regions';
 
@@ -54,11 +54,16 @@ function quote(words: readonly string[]): string {
 }
 
 /** Nothing when the same letters were only moved or cut into runs differently. */
-function describe({ removed, added }: WordChanges): { kind: DiffKind; note: string } | undefined {
+function describe(
+  before: readonly PlacedWord[],
+  after: readonly PlacedWord[],
+): Pick<DiffRegion, 'kind' | 'note' | 'quoted'> | undefined {
+  const { removed, added } = wordChanges(before, after);
   if (removed.join('') === added.join('')) return undefined;
-  if (added.length === 0) return { kind: 'r', note: `Text removed: ${quote(removed)}` };
-  if (removed.length === 0) return { kind: 'a', note: `Text added: ${quote(added)}` };
-  return { kind: 'c', note: `Text changed: ${quote(removed)} → ${quote(added)}` };
+  const quoted = [...new Set([...before, ...after].map(({ run }) => run))];
+  if (added.length === 0) return { kind: 'r', quoted, note: `Text removed: ${quote(removed)}` };
+  if (removed.length === 0) return { kind: 'a', quoted, note: `Text added: ${quote(added)}` };
+  return { kind: 'c', quoted, note: `Text changed: ${quote(removed)} → ${quote(added)}` };
 }
 
 export function joinRegions(first: DiffRegion, second: DiffRegion): DiffRegion {
@@ -85,14 +90,14 @@ function annotate(
   for (const region of regions) {
     const before = gone.filter((word) => overlaps(word, region));
     const after = come.filter((word) => overlaps(word, region));
-    const change = describe(wordChanges(before, after));
+    const change = describe(before, after);
     const words = padBox(boxAround([...before, ...after]), WORD_SLACK);
     if (change && boxEncloses(words, rectToBox(region))) {
       const key = JSON.stringify(words);
       const sibling = byWords.get(key);
       byWords.set(key, sibling ? joinRegions(sibling, region) : { ...region, ...change });
     } else {
-      others.push(change ? { ...region, note: change.note } : region);
+      others.push(change ? { ...region, ...change, kind: region.kind } : region);
     }
   }
   return [...others, ...byWords.values()];
@@ -129,7 +134,7 @@ function missedReplacements(
   const found: DiffRegion[] = [];
   for (const word of gone) {
     const successors = come.filter((other) => isCentredIn([word], other) && isCentredIn([other], word));
-    const change = describe(wordChanges([word], successors));
+    const change = describe([word], successors);
     if (change?.kind !== 'c') continue;
     const rect = wholePixels(boxAround([word, ...successors]));
     const touches = (other: Rect): boolean => overlaps(rect, other);

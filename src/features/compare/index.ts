@@ -21,7 +21,7 @@ export { focusRegion, provideDifferenceNavigator, stepDifference, stepToOtherPag
 export * from './events';
 export { singleDrawingReports } from './exports/comparison-report';
 export { describeExclusions, exclusionProviders } from './exports/exclusions';
-export { compareEveryPage, exportedNote, lowestDpi, redactedAreaProviders } from './exports/findings';
+export { compareEveryPage, lowestDpi, quotesRedacted, REDACTED, redactedAreaProviders } from './exports/findings';
 export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';
 export { type HistoryStep, historyParticipants } from './history/snapshot';

@@ -8,6 +8,7 @@ export {
 } from './dialogs/layer-actions';
 export { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 export { showDXFWorkbenchModal } from './dialogs/workbench-dialog';
+export { redactionCaveat, savedDrawingCaveat } from './export/caveats';
 export { type ExportedDXF, revisedPageAsDXF } from './export/export-dxf';
 export { type ExportedPage, exportedDefectSources, exportedPageSources } from './export/page-sources';
 export { initDxfWorkbench } from './init';

@@ -8,7 +8,7 @@ export {
   type CompareAnnotation,
   TallyItemSchema,
 } from './records/annotation';
-export { clearMarkups, deleteAnnotation, hasMarkups } from './records/edits';
+export { clearMarkups, deleteAnnotation, hasMarkups, hasRedactions, NOT_REDACTED } from './records/edits';
 export { markupsForSession, restoreMarkups } from './records/session';
 export { setAnnotationText, setBadgeText } from './records/typed-text';
 export { redactionsOn } from './sheet';

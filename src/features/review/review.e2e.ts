@@ -1,14 +1,14 @@
 import { execFileSync } from 'node:child_process';
-import type { Rect } from '#core/geometry';
+import { rectBetween } from '#core/geometry';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
 import {
   auditText,
   clickSheet,
   dragSheet,
+  mostGreenIn,
   openFiles,
   openPair,
-  sendFile,
   settled,
   shownRegions,
 } from '#tests/driver/compare';
@@ -63,22 +63,6 @@ const saveSession = (app: App) => app.saved(() => app.press('#rib-session-save')
 
 const loadSession = (app: App, file: { name: string; bytes: Uint8Array }) =>
   app.choose([file], () => app.press('#rib-session-load'));
-
-/** The most green in an area, in points, of an exported sheet: a PNG, or the first JPEG of a PDF. */
-async function mostGreenIn(app: App, file: Uint8Array, area: Rect): Promise<number> {
-  const isPdf = file[0] === '%'.charCodeAt(0);
-  const bytes = isPdf ? file.subarray(Buffer.from(file).indexOf('ffd8ff', 0, 'hex')) : file;
-  return app.page.evaluate(
-    async ([image, { x, y, w, h }]) => {
-      const bitmap = await createImageBitmap(new Blob([image.bytes.slice()]));
-      const context = new OffscreenCanvas(w, h).getContext('2d');
-      context?.drawImage(bitmap, -x, -y, 360, 240);
-      const greens = context?.getImageData(0, 0, w, h).data.filter((_, index) => index % 4 === 1) ?? [255];
-      return Math.max(...greens);
-    },
-    [await sendFile(app.page, { name: '', bytes }), area] as const,
-  );
-}
 
 test('statuses, notes and marks stay with their own differences', async ({ app, page }) => {
   await openSheets(app, [{ squares: SQUARES }]);
@@ -372,7 +356,7 @@ test('the QA package holds the review, and no export holds what was redacted', a
   const comparison = (await app.saved(() => app.press('#rib-export-pdf'))).bytes;
   const png = (await app.saved(() => app.press('#rib-export-img'))).bytes;
   for (const file of [report, image, comparison, png]) {
-    expect(await mostGreenIn(app, file, { x: 56, y: 140, w: 50, h: 14 })).toBeLessThan(80);
+    expect(await mostGreenIn(app, file, rectBetween(at(56, 140), at(106, 154)))).toBeLessThan(80);
   }
   const table = await app.saved(() => page.evaluate(() => window.ACT.saveCsv()));
   await app.press('#rib-text-diff');

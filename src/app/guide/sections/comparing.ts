@@ -135,7 +135,7 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Redact Box',
-        text: 'Covers an area in exported pictures and reports. To remove content from a PDF itself, redact it in PDF Studio.',
+        text: 'Covers an area in exported pictures and reports, and withholds the notes that quote it. A session file and the DXF drawing itself still hold it. To remove content from a PDF itself, redact it in PDF Studio.',
         command: ['cTool', 'redact'],
       },
       {

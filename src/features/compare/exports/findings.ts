@@ -1,6 +1,6 @@
 import { isCancellation } from '#core/errors';
 import { createRegistry } from '#core/events';
-import { type Box, boxesOverlap, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxesOverlap, type Rect, rectToBox } from '#core/geometry';
 import { counted } from '#core/text';
 import type { DiffRegion, SheetRaster } from '#engines/raster';
 import { yieldToEventLoop } from '#platform/scheduling';
@@ -13,9 +13,6 @@ import { bringUpToDate, requireUpToDate } from '../analysis/up-to-date';
 import { compareParams } from '../params';
 import { CMP, pageCount } from '../state';
 
-/** In inches. A note quotes whole words, which reach past the letters that differ. */
-const QUOTED_TEXT_REACH = 0.5;
-
 type NumberedRaster = SheetRaster & { n: number };
 
 /** The blacked-out areas of a page, in pixels of its raster. What lies there must not be quoted in an export. */
@@ -26,13 +23,21 @@ export const REDACTED = '[redacted]';
 export const redactedBoxesOn = (page: NumberedRaster): Box[] =>
   redactedAreaProviders.all().flatMap((provider) => provider(page).map(rectToBox));
 
-/** What an export may say about a difference. */
-export function exportedNote(page: PageResult, region: DiffRegion): string {
-  const note = region.note ?? region.dxfSummary ?? '';
-  if (note === '' || page.onlyIn) return note;
-  const quoted = padBox(rectToBox(region), QUOTED_TEXT_REACH * region.dpi);
-  return redactedBoxesOn(page).some((area) => boxesOverlap(area, quoted)) ? REDACTED : note;
+export const touchesAny = (areas: readonly Box[], rect: Rect): boolean =>
+  areas.some((area) => boxesOverlap(area, rectToBox(rect)));
+
+const noteOf = (region: DiffRegion): string => region.note ?? region.dxfSummary ?? '';
+
+/** Whether what the comparison says of a difference tells of something that is blacked out. */
+export function quotesRedacted(page: PageResult, region: DiffRegion): boolean {
+  if (noteOf(region) === '' || page.onlyIn) return false;
+  const areas = redactedBoxesOn(page);
+  return [region, ...(region.quoted ?? [])].some((rect) => touchesAny(areas, rect));
 }
+
+/** What an export may say about a difference. */
+export const exportedNote = (page: PageResult, region: DiffRegion): string =>
+  quotesRedacted(page, region) ? REDACTED : noteOf(region);
 
 async function comparePage(n: number, withDifferences?: (page: PageAnalysis) => Promise<void>): Promise<void> {
   try {

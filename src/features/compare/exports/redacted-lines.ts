@@ -1,11 +1,10 @@
-import { boxesOverlap, rectToBox } from '#core/geometry';
 import { multiply } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
 import { type LineChange, placeWords, type TextLine } from '#engines/raster';
 import { presentJob } from '../analysis/job';
 import { layOutSheet } from '../analysis/sheet-layout';
 import { userToPage } from '../slots/document';
-import { REDACTED, redactedBoxesOn } from './findings';
+import { REDACTED, redactedBoxesOn, touchesAny } from './findings';
 
 /** A line that a redaction touches still counts as changed, but none of its words are given. */
 export async function withoutRedactedLines(
@@ -20,9 +19,7 @@ export async function withoutRedactedLines(
     const placed = layout[slot];
     if (!placed) return [];
     const toSheet = multiply(placed.toSheet, userToPage(placed.page));
-    return lines[slot].filter(({ runs }) =>
-      placeWords(runs, toSheet).some((word) => areas.some((area) => boxesOverlap(area, rectToBox(word)))),
-    );
+    return lines[slot].filter(({ runs }) => placeWords(runs, toSheet).some(({ run }) => touchesAny(areas, run)));
   });
   const secrets = new Set(covered.map(({ text }) => text));
   return changes.map((change) => (secrets.has(change.text) ? { ...change, text: REDACTED } : change));

@@ -31,6 +31,8 @@ export interface SlotTextItem {
   transform: readonly number[];
   width: number;
   height: number;
+  /** How far its further lines reach below the baseline. */
+  depth?: number;
   hasEOL?: boolean;
 }
 

@@ -2,11 +2,17 @@
 
 import { messageOf } from '#core/errors';
 import type { DXFParser } from '#engines/dxf';
-import { DXFState, hasDrawingPair, reRenderActiveDXFLayers, showDXFPreCompareModal } from '#features/dxf-workbench';
+import {
+  DXFState,
+  hasDrawingPair,
+  redactionCaveat,
+  reRenderActiveDXFLayers,
+  showDXFPreCompareModal,
+} from '#features/dxf-workbench';
 import { openDocument } from '#features/pdf-studio';
 import { whileBusy } from '#ui/progress';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
-import { showToast } from '#ui/toast';
+import { showToastWithCaveat } from '#ui/toast';
 import { setView } from '#ui/views';
 import { ensureActiveParser, getActiveParser } from '../document/active-drawing';
 import { announce } from '../document/command-log';
@@ -44,7 +50,9 @@ export async function sendDXFToPDFStudio(): Promise<void> {
   const drawing = ensureActiveParser();
   if (!drawing) return;
   const name = activeFileName();
-  if (await openAsPDF(drawing, () => setView('edit'))) showToast(`Opened ${name} as Vector PDF in PDF Studio.`);
+  if (await openAsPDF(drawing, () => setView('edit'))) {
+    showToastWithCaveat(`Opened ${name} as Vector PDF in PDF Studio.`, redactionCaveat());
+  }
 }
 
 /** Opens the drawing in PDF Studio again when it was handed over before and has changed since. */

@@ -1,9 +1,9 @@
 import type { SaveFileRequest } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
-import { beginSaving, notSavedNotice, writeDrawing } from '#features/dxf-workbench';
+import { beginSaving, redactionCaveat, savedDrawingCaveat, writeDrawing } from '#features/dxf-workbench';
 import { encodeCanvas } from '#platform/canvas';
 import { saveFile } from '#ui/save-file';
-import { showToast } from '#ui/toast';
+import { showToastWithCaveat } from '#ui/toast';
 import { ensureActiveParser } from '../document/active-drawing';
 import { announce, logCommand } from '../document/command-log';
 import { isLayerVisible } from '../document/layer-states';
@@ -31,7 +31,7 @@ export async function saveModifiedDXFFile(): Promise<string | undefined> {
   if (path !== null) {
     markSaved();
     const saved = `Saved AutoCAD DXF: ${path}`;
-    announce(saved, saved, notSavedNotice(drawing));
+    announce(saved, saved, savedDrawingCaveat(drawing));
   }
   return text;
 }
@@ -47,7 +47,7 @@ export async function exportDXFStudioSVG(): Promise<string> {
     colorOf: (style) => getEntityStrokeColor(style, drawing),
   });
   const path = await write({ name: suggestedName('.svg'), bytes: encodeUtf8(svg), filters: [SVG_FILES] });
-  if (path !== null) showToast(`Exported CAD SVG: ${path}`);
+  if (path !== null) showToastWithCaveat(`Exported CAD SVG: ${path}`, redactionCaveat());
   return svg;
 }
 
@@ -56,5 +56,5 @@ export async function exportDXFStudioPNG(): Promise<void> {
   renderCanvas();
   const name = suggestedName('_Modelspace.png');
   const path = await write({ name, bytes: await encodeCanvas(canvasElements().canvas), filters: [PNG_FILES] });
-  if (path !== null) showToast(`Exported Modelspace PNG: ${path}`);
+  if (path !== null) showToastWithCaveat(`Exported Modelspace PNG: ${path}`, redactionCaveat());
 }

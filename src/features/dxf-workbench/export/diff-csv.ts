@@ -4,6 +4,7 @@ import type { DXFEntity, DXFEntityDiff } from '#engines/dxf';
 import { saveFile } from '#ui/save-file';
 import { showToast } from '#ui/toast';
 import { currentEntityDiff } from '../state/entity-diff';
+import { redactionCaveat } from './caveats';
 
 const CSV_DECIMALS = 3;
 
@@ -41,6 +42,6 @@ export async function exportVectorDiffCsv(): Promise<void> {
   const filters = [{ name: 'CSV', extensions: ['csv'] }];
   await saveFile(
     { name: 'dxf_vector_diff.csv', bytes: vectorDiffCsv(diff), filters },
-    { saved: 'Exported DXF Vector Diff CSV.' },
+    { saved: 'Exported DXF Vector Diff CSV.', caveat: redactionCaveat() },
   );
 }

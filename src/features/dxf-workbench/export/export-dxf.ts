@@ -10,8 +10,8 @@ import { DXF_FILTER } from '../intake/load';
 import { showsOtherDocuments } from '../sheet/doc-proxy';
 import { beginSaving } from '../state/changes';
 import { writeDrawing } from '../state/drawing-record';
-import { notSavedNotice } from '../state/left-out';
 import { activeDrawing, DXFState, drawingName } from '../state/state';
+import { savedDrawingCaveat } from './caveats';
 import { comparePage, type ExportedPage, type PageExportChoices, pageToExport } from './page-sources';
 
 const FAILURE = 'DXF Export failed: ';
@@ -40,7 +40,7 @@ async function saveDXF(
 async function exportDrawing(drawing: DXFParser): Promise<void> {
   const markSaved = beginSaving(drawing);
   const name = drawingName(drawing === DXFState.parsedB ? 'B' : 'A');
-  const dxf = { text: writeDrawing(drawing), caveat: notSavedNotice(drawing) };
+  const dxf = { text: writeDrawing(drawing), caveat: savedDrawingCaveat(drawing) };
   if (await saveDXF(name, 'Modified', dxf, 'Exported DXF drawing')) markSaved();
 }
 

@@ -29,6 +29,8 @@ const MARGIN = 3;
 /** Beyond this many changes the chains of small boxes would bury the drawing, and take seconds to lay. */
 const MAX_STEPPED_CHANGES = 4000;
 
+const WORDED_TYPES: ReadonlySet<DXFEntity['type']> = new Set(['TEXT', 'DIMENSION', 'INSERT']);
+
 const TYPE_WORDS = { r: 'removed', a: 'added', c: undefined } as const;
 
 function changesOf({ modifiedPairs, removed, added }: DXFEntityDiff): Change[] {
@@ -71,6 +73,12 @@ function rectOnRaster(change: Change, subBoxes: readonly Rect[], { toRaster, W, 
   return boxToRect({ minX, minY, maxX, maxY });
 }
 
+/** A summary quotes the words of a text, a dimension or a block, wherever in it the change lies. */
+const quotedRects = ({ before, after }: Change, toRaster: Matrix): Rect[] =>
+  [before, after].flatMap((entity) =>
+    entity?._bbox && WORDED_TYPES.has(entity.type) ? boxToRect(transformBox(toRaster, entity._bbox)) : [],
+  );
+
 const areaOf = (boxes: readonly DiffSubBox[], kind: DiffKind): number =>
   boxes.reduce((area, box) => area + (box.kind === kind ? box.w * box.h : 0), 0);
 
@@ -95,6 +103,7 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
     dxfLayer: layer,
     dxfType: type,
     dxfSummary: summary,
+    quoted: quotedRects(change, placement.toRaster),
     // A pair's summary names its layer itself.
     note: kind === 'c' ? summary : `[${layer}] ${summary}`,
   };

@@ -22,9 +22,9 @@ export function textItemsOf(drawing: DXFParser, frame: Box, hiddenLayers: Readon
     hasEOL: true,
   });
   const textRun = (text: TextEntity): SlotTextItem => {
-    const { minX, maxX, maxY } = transformBox(toPage, drawing.getEntityBBox(text));
+    const { minX, minY, maxX, maxY } = transformBox(toPage, drawing.getEntityBBox(text));
     const size = text.height * fit.scale;
-    return run(text.text, size, minX, maxY - size, maxX - minX);
+    return { ...run(text.text, size, minX, maxY - size, maxX - minX), depth: Math.max(0, maxY - size - minY) };
   };
   const dimensionRun = ({ text, textX, textY }: DimensionEntity): SlotTextItem => {
     const { minX, minY } = transformBox(toPage, { minX: textX, minY: textY, maxX: textX, maxY: textY });

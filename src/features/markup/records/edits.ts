@@ -45,6 +45,12 @@ export function deleteAnnotation(annotation: CompareAnnotation): void {
 
 export const hasMarkups = (): boolean => QV_MEASURE.annotations.length + QV_MEASURE.tally.items.length > 0;
 
+export const hasRedactions = (annotations: readonly CompareAnnotation[] = QV_MEASURE.annotations): boolean =>
+  annotations.some(({ kind }) => kind === 'redact');
+
+/** Follows the notice of a file that cannot leave out what is redacted. */
+export const NOT_REDACTED = 'Redactions do not apply to this file: it shows what they cover.';
+
 /** Removes the markups and badges of all pages, as one undo step of that name. */
 export function clearMarkups(step: string): void {
   if (hasMarkups()) CompareHistory.push(step);

@@ -4,7 +4,7 @@ import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { CMP, hasDocument, hasNativeDXF, sheetImage, shownPage } from '#features/compare';
 import { DXFState, type ExportedDXF, notSavedNotice, revisedPageAsDXF, writeDrawing } from '#features/dxf-workbench';
-import { QV_MEASURE } from '#features/markup';
+import { hasRedactions, QV_MEASURE } from '#features/markup';
 import { native } from '#platform/native';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
@@ -38,7 +38,7 @@ const packageBaseName = (): string =>
   (CMP.names.A || 'Engineering_Review').replace(/\.[^.]+$/, '').replace(/[^A-Za-z0-9_-]/g, '_');
 
 async function drawingAsDXF(): Promise<ExportedDXF> {
-  if (QV_MEASURE.annotations.some(({ kind }) => kind === 'redact')) throw new Error('it would show what is redacted');
+  if (hasRedactions()) throw new Error('it would show what is redacted');
   const drawing = (CMP.B?.isNativeDXF && DXFState.parsedB) || DXFState.parsedA;
   if (!drawing) throw new Error('the drawing is no longer open');
   return { text: writeDrawing(drawing), caveat: notSavedNotice(drawing) };

@@ -5,22 +5,26 @@ import {
   CMP,
   compareEveryPage,
   comparisonSettled,
-  exportedNote,
   hasPair,
   pageTitle,
+  quotesRedacted,
+  REDACTED,
 } from '#features/compare';
+import { hasRedactions } from '#features/markup';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState, hiddenFlagsOn } from '../checklist/state';
 import type { ReviewedPage } from './disposition';
 
-/** A comparison's own note quotes the drawing, also where the reviewer has only added to it. */
-function withoutRedactedWords(record: DefectRecord): string {
-  const { note = '', _startNote } = record;
-  const result = CMP.scans.get(record.page);
-  const region = result?.regions[record.regionIndex];
-  if (!result || !region || !_startNote) return note;
-  const allowed = exportedNote(result, region);
-  return allowed === (region.note ?? region.dxfSummary ?? '') ? note : note.replaceAll(_startNote, allowed);
+/**
+ * A note begins as the comparison's own, which quotes the drawing. Once it is edited nothing tells the reviewer's words
+ * from the drawing's, so it is withheld whole.
+ */
+function withoutRedactedWords({ note = '', page, regionIndex }: DefectRecord): string {
+  const result = CMP.scans.get(page);
+  const region = result?.regions[regionIndex];
+  // A page that could not be drawn keeps its records, but cannot say where their text lies.
+  const isWithheld = result && region ? quotesRedacted(result, region) : hasRedactions();
+  return note && isWithheld ? REDACTED : note;
 }
 
 /** Copies of a page's records, as they may leave the house. */
