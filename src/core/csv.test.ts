@@ -6,6 +6,7 @@ test.each<[CsvCell, string]>([
   ['a,"b"', '"a,""b"""'],
   ['=HYPERLINK("x")', `"'=HYPERLINK(""x"")"`],
   ['+5V rail', "'+5V rail"],
+  ['@SUM(A1)', "'@SUM(A1)"],
   [csvQuoted('-5 ±0.1'), `"'-5 ±0.1"`],
   ['\rcmd', `"'\rcmd"`],
   [-5, '-5'],

@@ -12,6 +12,12 @@ test.each([
   ['R.250', 'R', 0.25, 0.15, 0.35, 'mm'],
   ['25.4mm ±0.05', '', 25.4, 25.35, 25.45, 'mm'],
   ['45° ±0.5°', '', 45, 44.5, 45.5, '°'],
+  ["30° ±30'", '', 30, 29.5, 30.5, '°'],
+  ["45°30' ±0°15'", '', 45.5, 45.25, 45.75, '°'],
+  ['90° +1°/−0°0′36″', '', 90, 89.99, 91, '°'],
+  ['10 mm ±50 µm', '', 10, 9.95, 10.05, 'mm'],
+  ['1in +2mil/-1mil', '', 1, 0.999, 1.002, 'in'],
+  ['1.5 ±.00005 in', '', 1.5, 1.49995, 1.50005, 'in'],
   ['12,5 ±0,1', '', 12.5, 12.4, 12.6, 'mm'],
   ['10 +0.02/0', '', 10, 10, 10.02, 'mm'],
   ['10 0/−0.02', '', 10, 9.98, 10, 'mm'],
@@ -44,17 +50,41 @@ test.each([
   ['25,42 mm', 'PASS'],
   ['25 13/32', 'PASS'],
   ['25.46', 'FAIL'],
+  ['25.34', 'FAIL'],
+  ['1.001 in', 'PASS'],
+  ['25.4°', 'PENDING'],
   ['n/a', 'PENDING'],
 ])('a measured %s against 25.40 ±0.05 is %s', (actual, status) => {
-  expect(new FAIManager().addBalloon(0, 0, 1, '25.40 ±0.05', 'B2', actual).status).toBe(status);
+  expect(new FAIManager().addBalloon(0, 0, 1, '25.40 ±0.05 mm', 'B2', actual).status).toBe(status);
+});
+
+test.each([
+  ["45°10' ±10'", "45°20'", 'PASS'],
+  ["45°10' ±10'", "45°21'", 'FAIL'],
+  ['4X ⌀6.6 ±0.1 mm THRU ALL', '6.6', 'PASS'],
+  ['R5 - 4 places', '5', 'PASS'],
+  ['Torque 12 Nm ±1 Nm (2X)', '12', 'PASS'],
+  ['R3 MAX', '2', 'PASS'],
+  ['⌀10 H7', '10.09', 'PENDING'],
+  ['10 ±50 µm', '10.3', 'PENDING'],
+  ["30 ±30'", '40', 'PENDING'],
+  ['10 MHz ±50 ppm', '11', 'PENDING'],
+  ['10 ±0.1 / ±0.01', '10.05', 'PENDING'],
+  ['5 MIN 6 MAX', '7', 'PENDING'],
+  ['≤ 0.05', '0.1', 'PENDING'],
+  ['TBD', '0', 'PENDING'],
+])('against %s a measured %s is %s', (requirement, actual, status) => {
+  expect(new FAIManager().addBalloon(0, 0, 1, requirement, 'B2', actual).status).toBe(status);
 });
 
 test('the first-article schedule quotes its texts and keeps them from being formulas', () => {
   const inspection = new FAIManager();
   inspection.addBalloon(119.5, 88);
   inspection.addBalloon(1, 2, 3, '-5 ±0.1', '', '5"');
+  inspection.addBalloon(3, 4, 3, '10 H7', '', '10');
   expect(inspection.toAS9102CSV().split('\n').slice(1)).toEqual([
     '1,1,"B2",120,88,"25.40 ±0.05 mm",25.4,0.05,0.05,25.35,25.45,mm,"","PENDING"',
     `2,3,"A1",1,2,"'-5 ±0.1",-5,0.1,0.1,-5.1,-4.9,mm,"5""","FAIL"`,
+    '3,3,"A1",3,4,"10 H7",10,,,,,mm,"10","PENDING"',
   ]);
 });

@@ -1,6 +1,5 @@
 import { csvQuoted, csvRows } from '#core/csv';
-import { parseDecimal } from '#core/numbers';
-import { type ParsedDimension, parseEngineeringDimension, withDecimalFractions } from './dimension-parser';
+import { measuredValue, type ParsedDimension, parseEngineeringDimension } from './dimension-parser';
 
 export type Disposition = 'PASS' | 'FAIL' | 'PENDING';
 
@@ -37,9 +36,13 @@ const CSV_HEADER = [
 /** A "MIN" has no upper limit, and those cells stay empty. */
 const ifBounded = (value: number): number | null => (Number.isFinite(value) ? value : null);
 
-function dispositionOf(actual: string, minLimit: number, maxLimit: number): Disposition {
-  const value = parseDecimal(withDecimalFractions(actual).replace(',', '.').replace('−', '-'));
-  if (value === undefined) return 'PENDING';
+/** Limits that are only a guess are not printed. */
+const limitCells = ({ tolPlus, tolMinus, minLimit, maxLimit, isUnderstood }: FAIBalloon): (number | null)[] =>
+  [tolPlus, tolMinus, minLimit, maxLimit].map((value) => (isUnderstood ? ifBounded(value) : null));
+
+function dispositionOf(actual: string, { raw, minLimit, maxLimit, isUnderstood }: ParsedDimension): Disposition {
+  const value = measuredValue(actual, raw);
+  if (value === undefined || !isUnderstood) return 'PENDING';
   return value >= minLimit && value <= maxLimit ? 'PASS' : 'FAIL';
 }
 
@@ -49,7 +52,8 @@ export class FAIManager {
   nextBalloon = 1;
 
   addBalloon(x: number, y: number, page = 1, requirement = '25.40 ±0.05 mm', zone = 'B2', actual = ''): FAIBalloon {
-    const { raw, nominal, tolPlus, tolMinus, minLimit, maxLimit, unit } = parseEngineeringDimension(requirement);
+    const dimension = parseEngineeringDimension(requirement);
+    const { raw, nominal, tolPlus, tolMinus, minLimit, maxLimit, unit, isUnderstood } = dimension;
     const balloon: FAIBalloon = {
       charNo: this.nextBalloon++,
       page,
@@ -63,8 +67,9 @@ export class FAIManager {
       minLimit,
       maxLimit,
       unit,
+      isUnderstood,
       actual,
-      status: dispositionOf(actual, minLimit, maxLimit),
+      status: dispositionOf(actual, dimension),
     };
     this.items.push(balloon);
     return balloon;
@@ -85,10 +90,7 @@ export class FAIManager {
       balloon.y,
       csvQuoted(balloon.requirement),
       balloon.nominal,
-      ifBounded(balloon.tolPlus),
-      balloon.tolMinus,
-      balloon.minLimit,
-      ifBounded(balloon.maxLimit),
+      ...limitCells(balloon),
       balloon.unit,
       csvQuoted(balloon.actual),
       csvQuoted(balloon.status),

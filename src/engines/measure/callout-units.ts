@@ -1,0 +1,87 @@
+/** Brings the numbers of a callout into one unit, so that they can be added and compared. */
+
+/** With a decimal point or comma; inch drawings leave out the zero before the point. */
+export const MAGNITUDE = String.raw`(?:\d+(?:[.,]\d+)?|(?<![a-z])\.\d+)`;
+export const UNIT_WORD = '[a-zµΩ°"]+';
+
+const CONVERTED_DECIMALS = 9;
+
+/** The units of each kind of quantity, in small letters, by their sizes. */
+const KINDS: readonly Readonly<Partial<Record<string, number>>>[] = [
+  { mm: 1, cm: 10, µm: 0.001, um: 0.001, in: 25.4, inch: 25.4, '"': 25.4, mil: 0.0254, mils: 0.0254 },
+  { '°': 1, deg: 1 },
+  { ω: 1, kω: 1e3 },
+  { pf: 1, nf: 1e3, µf: 1e6, uf: 1e6 },
+  { mv: 1, v: 1e3 },
+  { ma: 1, a: 1e3 },
+];
+
+/** Words that may follow a number without being its unit. */
+const REMARK = /^(?:thru|through|typ(?:ical)?|deep|dp|dia|holes?|places|plcs?|pl|x|m(?:ax|in)(?:imum)?)$/i;
+const QUANTITY = new RegExp(String.raw`(${MAGNITUDE})\s*(${UNIT_WORD})`, 'gi');
+
+/** "3/8", "1 1/2" and "1-1/2". */
+const INCH_FRACTION = /(?<![\d.,])(?:(\d+)[ -])?(\d*[13579])\/(2|4|8|16|32|64)(?![.,]?\d)/g;
+const DEGREES = String.raw`(${MAGNITUDE})\s*(?:°|deg(?![a-z]))`;
+const ANGLE = new RegExp(DEGREES, 'i');
+/** `45°30'15"`, or any of its parts. */
+const SEXAGESIMAL = new RegExp(
+  String.raw`(?=\.?\d)(?:${DEGREES}\s*)?(?:(${MAGNITUDE})\s*'\s*)?(?:(${MAGNITUDE})\s*")?`,
+  'gi',
+);
+
+export const numberOf = (text: string): number => Number(text.replace(/\s/g, '').replace(',', '.'));
+
+const written = (value: number): string => value.toFixed(CONVERTED_DECIMALS);
+
+const withDecimalFractions = (text: string): string =>
+  text.replace(INCH_FRACTION, (all, whole: string | undefined, above: string, below: string) => {
+    const fraction = Number(above) / Number(below);
+    return fraction < 1 ? String(Number(whole ?? 0) + fraction) : all;
+  });
+
+/** Only beside degrees are the marks minutes and seconds; elsewhere they are feet and inches. */
+const withDecimalDegrees = (text: string): string =>
+  ANGLE.test(text)
+    ? text.replace(SEXAGESIMAL, (all, degrees = '0', minutes = '', seconds = '') =>
+        minutes || seconds
+          ? `${written(numberOf(degrees) + numberOf(minutes) / 60 + numberOf(seconds) / 3600)}° `
+          : all,
+      )
+    : text;
+
+/** Fractions, minutes and seconds as decimals, and one sign for each of those that text from a drawing has several of. */
+export function inDecimals(text: string): string {
+  const plain = text
+    .replace(/[−–]/g, '-')
+    .replace(/[′’]/g, "'")
+    .replace(/[″”]|''/g, '"')
+    .replace(/[º˚]/g, '°')
+    .replace(/\u03bc/g, 'µ');
+  return withDecimalDegrees(withDecimalFractions(plain));
+}
+
+/** The first unit that follows a number. */
+export const statedUnit = (text: string): string | undefined =>
+  [...text.matchAll(QUANTITY)].map(([, , word]) => word).find((word) => !REMARK.test(word));
+
+export const isKnownUnit = (word: string): boolean => KINDS.some((kind) => Object.hasOwn(kind, word.toLowerCase()));
+
+/** How many of `to` one `from` is; nothing for units that are unknown or do not measure the same. */
+export function unitFactor(from: string, to: string): number | undefined {
+  const [source, target] = [from.toLowerCase(), to.toLowerCase()];
+  if (source === target) return 1;
+  return KINDS.map((kind) => (kind[source] ?? NaN) / (kind[target] ?? NaN)).find(Number.isFinite);
+}
+
+/** Every number in the first unit that the text states; nothing when one cannot be converted. */
+export function inOneUnit(text: string): string | undefined {
+  const unit = statedUnit(text) ?? '';
+  let isConverted = true;
+  const converted = text.replace(QUANTITY, (all, magnitude: string, word: string) => {
+    const factor = REMARK.test(word) ? 1 : unitFactor(word, unit);
+    isConverted &&= factor !== undefined;
+    return factor === undefined || factor === 1 ? all : `${written(numberOf(magnitude) * factor)} ${unit}`;
+  });
+  return isConverted ? converted : undefined;
+}
