@@ -21,6 +21,9 @@ export const UNITS: Readonly<Record<UnitKey, DrawingUnit>> = {
   um: { code: 13, name: 'Microns (IPC Metric)', ptFactor: 25400 / 72, toMM: 0.001, toMils: 0.03937 },
 };
 
+/** A length in millimetres, in a drawing's own unit. */
+export const fromMillimetres = (length: number, unit: UnitKey): number => length / UNITS[unit].toMM;
+
 export const isUnitKey = (key: string): key is UnitKey => Object.hasOwn(UNITS, key);
 
 /** Code 10 means yards elsewhere, but drawings in mils have been stored with it. */

@@ -1,4 +1,4 @@
-import { clamp, distance, lerp, normalizeDegrees, type Point, toDegrees } from '#core/geometry';
+import { clamp, distance, lerp, normalizeDegrees, type Point, toDegrees, toRadians } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import {
   type ArcEntity,
@@ -6,41 +6,52 @@ import {
   type CircleEntity,
   type DXFEntity,
   type DXFParser,
+  fromMillimetres,
+  isSplinePath,
   type LineEntity,
   type PolylineEntity,
   syncEntityRenderGeometry,
+  UNITS,
+  type UnitKey,
 } from '#engines/dxf';
 import { copyEntity } from './copy';
-import { between, centreOf, endOf, heading, parameterOf, pointOf, startOf } from './points';
+import { movePathVertex, setOwnVertices } from './path-vertices';
+import { between, centreOf, endOf, heading, parameterOf, pointOf, polarPoint, startOf } from './points';
+import { arcOf, drawnVertices } from './spans';
 
 export type BreakResult =
   { ok: true; created: DXFEntity; splitPoint?: Point; splitAngle?: number } | { ok: false; reason?: string };
 
+/** Of a millimetre; a larger unit takes as many more as it needs. */
 const COORDINATE_DECIMALS = 4;
 const ANGLE_DECIMALS = 2;
-const MIN_BREAKABLE_LENGTH = 1e-3;
-const MIN_LENGTH = 1e-4;
+const MIN_BREAKABLE_MM = 1e-3;
+const MIN_LENGTH_MM = 1e-4;
 /** Degrees from either end of an arc within which a click splits it in the middle. */
 const ARC_END_ZONE = 2;
 const SWEEP_LIMITS = { min: 1, max: 359.5 };
 
-const rounded = ({ x, y }: Point): Point => ({
-  x: roundTo(x, COORDINATE_DECIMALS),
-  y: roundTo(y, COORDINATE_DECIMALS),
-});
+function rounded({ x, y }: Point, unit: UnitKey): Point {
+  const decimals = COORDINATE_DECIMALS + Math.max(0, Math.ceil(Math.log10(UNITS[unit].toMM)));
+  return { x: roundTo(x, decimals), y: roundTo(y, decimals) };
+}
+
+const isLongEnough = (length: number, unit: UnitKey): boolean => length > fromMillimetres(MIN_LENGTH_MM, unit);
 
 const roundedAngle = (degrees: number): number => roundTo(normalizeDegrees(degrees), ANGLE_DECIMALS);
 
-function breakLine(line: LineEntity, pick: Point): BreakResult {
+function breakLine(line: LineEntity, pick: Point, unit: UnitKey): BreakResult {
   const start = startOf(line);
   const end = endOf(line);
-  if (distance(start, end) < MIN_BREAKABLE_LENGTH) return { ok: false, reason: 'Line too short to break' };
+  if (distance(start, end) < fromMillimetres(MIN_BREAKABLE_MM, unit)) {
+    return { ok: false, reason: 'Line too short to break' };
+  }
   const splitPoint = lerp(start, end, clamp(parameterOf(pick, start, end), 0, 1));
-  if (Math.min(distance(start, splitPoint), distance(splitPoint, end)) < MIN_LENGTH) {
+  if (!isLongEnough(Math.min(distance(start, splitPoint), distance(splitPoint, end)), unit)) {
     return { ok: false, reason: 'Break point is at the end of the line' };
   }
-  const created = { ...copyEntity(line), ...between(rounded(splitPoint), end) };
-  Object.assign(line, between(start, rounded(splitPoint)));
+  const created = { ...copyEntity(line), ...between(rounded(splitPoint, unit), end) };
+  Object.assign(line, between(start, rounded(splitPoint, unit)));
   return { ok: true, created, splitPoint };
 }
 
@@ -63,8 +74,8 @@ function breakCircle(circle: CircleEntity, pick: Point): BreakResult {
   return { ok: true, created, splitAngle };
 }
 
-function split(entity: DXFEntity, pick: Point): BreakResult {
-  if (entity.type === 'LINE') return breakLine(entity, pick);
+function split(entity: DXFEntity, pick: Point, unit: UnitKey): BreakResult {
+  if (entity.type === 'LINE') return breakLine(entity, pick, unit);
   if (entity.type === 'ARC') return breakArc(entity, pick);
   if (entity.type === 'CIRCLE') return breakCircle(entity, pick);
   return { ok: false, reason: `BREAK is supported on LINE, ARC, and CIRCLE (got ${entity.type})` };
@@ -80,7 +91,7 @@ export function breakEntity(
   if (!entity || !drawing?.entities) return { ok: false, reason: 'No target entity' };
   const position = drawing.entities.indexOf(entity);
   if (position < 0) return { ok: false, reason: 'Entity not in drawing' };
-  const result = split(entity, { x, y });
+  const result = split(entity, { x, y }, drawing.unitName);
   if (!result.ok) return result;
   syncEntityRenderGeometry(entity);
   drawing.entities.splice(position + 1, 0, syncEntityRenderGeometry(result.created));
@@ -88,40 +99,52 @@ export function breakEntity(
 }
 
 /** Where `end` lies once the segment has grown by `delta`; nothing when no segment would be left. */
-function grownEnd(start: Point, end: Point, delta: number): Point | undefined {
+function grownEnd(start: Point, end: Point, delta: number, unit: UnitKey): Point | undefined {
   const length = distance(start, end);
-  return length > 0 && length + delta > MIN_LENGTH ? rounded(lerp(start, end, 1 + delta / length)) : undefined;
+  if (!(length > 0 && isLongEnough(length + delta, unit))) return undefined;
+  return rounded(lerp(start, end, 1 + delta / length), unit);
 }
 
-function lengthenLine(line: LineEntity, delta: number): boolean {
-  const end = grownEnd(startOf(line), endOf(line), delta);
+/** Degrees. */
+const grownSweep = (sweep: number, radius: number, delta: number): number =>
+  clamp(sweep + toDegrees(delta / radius), SWEEP_LIMITS.min, SWEEP_LIMITS.max);
+
+function lengthenLine(line: LineEntity, delta: number, unit: UnitKey): boolean {
+  const end = grownEnd(startOf(line), endOf(line), delta, unit);
   if (end) Object.assign(line, between(startOf(line), end));
   return end !== undefined;
 }
 
-function lengthenArc(arc: ArcEntity, delta: number): boolean {
-  if (!(arc.r > MIN_LENGTH)) return false;
-  const sweep = arcSweep(arc.startAngle, arc.endAngle) + toDegrees(delta / arc.r);
-  arc.endAngle = roundedAngle(arc.startAngle + clamp(sweep, SWEEP_LIMITS.min, SWEEP_LIMITS.max));
+function lengthenArc(arc: ArcEntity, delta: number, unit: UnitKey): boolean {
+  if (!isLongEnough(arc.r, unit)) return false;
+  arc.endAngle = roundedAngle(arc.startAngle + grownSweep(arcSweep(arc.startAngle, arc.endAngle), arc.r, delta));
   return true;
 }
 
-function lengthenPolyline(polyline: PolylineEntity, delta: number): boolean {
-  const { points, closed } = polyline;
-  if (closed || points.length < 2) return false;
-  const [previous, last] = points.slice(-2);
-  const end = grownEnd(pointOf(previous), pointOf(last), delta);
-  if (end) polyline.points = points.with(-1, [end.x, end.y, last[2] ?? 0]);
-  return end !== undefined;
+/** A last segment that is an arc goes on round its own circle. */
+function lengthenPolyline(polyline: PolylineEntity, delta: number, unit: UnitKey): boolean {
+  const vertices = drawnVertices(polyline);
+  if (polyline.closed || isSplinePath(polyline) || vertices.length < 2) return false;
+  const [[x, y, bulge = 0], last] = vertices.slice(-2);
+  const arc = arcOf({ from: { x, y }, to: pointOf(last), bulge });
+  if (!arc) {
+    const end = grownEnd({ x, y }, pointOf(last), delta, unit);
+    if (end) movePathVertex(polyline, vertices.length - 1, end);
+    return end !== undefined;
+  }
+  const sweep = Math.sign(arc.sweep) * grownSweep(toDegrees(Math.abs(arc.sweep)), arc.r, delta);
+  const end = polarPoint(centreOf(arc), arc.r, toDegrees(arc.start) + sweep);
+  setOwnVertices(polyline, vertices.toSpliced(-2, 2, [x, y, Math.tan(toRadians(sweep) / 4)], [end.x, end.y, 0]));
+  return true;
 }
 
 /** Moves the end of a line, an arc or an open polyline; a negative `delta` shortens. False when nothing changed. */
-export function lengthenEntity(entity: DXFEntity | null | undefined, delta = 5): boolean {
+export function lengthenEntity(entity: DXFEntity | null | undefined, delta = 5, unit: UnitKey = 'mm'): boolean {
   if (!entity || !Number.isFinite(delta)) return false;
   const changed =
-    (entity.type === 'LINE' && lengthenLine(entity, delta)) ||
-    (entity.type === 'ARC' && lengthenArc(entity, delta)) ||
-    (entity.type === 'LWPOLYLINE' && lengthenPolyline(entity, delta));
+    (entity.type === 'LINE' && lengthenLine(entity, delta, unit)) ||
+    (entity.type === 'ARC' && lengthenArc(entity, delta, unit)) ||
+    (entity.type === 'LWPOLYLINE' && lengthenPolyline(entity, delta, unit));
   if (changed) syncEntityRenderGeometry(entity);
   return changed;
 }

@@ -9,6 +9,7 @@ import { endsOf, line, polyline, wordsOf } from './fixtures/records';
 import { joinChains } from './join';
 import { computeSelectionMetrics } from './metrics';
 import { createOffsetEntity } from './offset';
+import { arcOf, spanLength, spansOf } from './spans';
 import { extendEntityAtPoint, type Reshaped, trimEntityAtPoint } from './trim-extend';
 
 const at = (x: number, y: number) => ({ x, y });
@@ -119,7 +120,7 @@ describe('join', () => {
     ['across a gap, keeping both ends', ['0,0 9,0', '9.5,0 9.5,9', '-0.51,0 -9,0'], '0,0 9,0 9.5,0 9.5,9'],
     ['past a closed outline', ['0,0 9,0 9,9 close', '0,0 -9,0', '-9,0 -9,9'], '0,0 -9,0 -9,9'],
   ])('joins %s', (_name, inputs, wanted) => {
-    const joined = joinChains(inputs.map(polyline));
+    const joined = joinChains(inputs.map(polyline), 'mm');
     expect(joined && wordsOf(joined)).toBe(wanted);
   });
 });
@@ -132,6 +133,8 @@ describe('clean-up', () => {
       { ...line(0, 0, 5, 5), layer: 'B' },
       polyline('0,0,1 4,0'),
       polyline('0,0,-1 4,0'),
+      { ...line(0, 0, 5, 5), z2: 3 },
+      { ...polyline('0,0,1 4,0'), elevation: 3 },
     ];
     expect(findDuplicates([...distinct, ...repeats], 0.005)).toEqual(repeats);
   });
@@ -184,6 +187,23 @@ describe('break and lengthen', () => {
     expect([lengthenEntity(short, -5), lengthenEntity(polyline('0,0 5,0 5,5 close'))]).toEqual([false, false]);
     for (const entity of [short, arc, open]) lengthenEntity(entity, 10);
     expect([endsOf(short), arc.endAngle, wordsOf(open)]).toEqual([[0, 0, 9, 12], 147.3, '0,0 5,0 5,15']);
+  });
+
+  it.each([
+    ['LWPOLYLINE', [record('LWPOLYLINE', '10=0 20=0 10=50 20=0 42=-1 10=50 20=-20')]],
+    [
+      'POLYLINE',
+      [
+        record('POLYLINE', '66=1'),
+        ...['10=0 20=0', '10=50 20=0 42=-1', '10=50 20=-20'].map((groups) => record('VERTEX', groups)),
+        record('SEQEND', ''),
+      ],
+    ],
+  ])('goes on round the arc that ends a %s', (_type, records) => {
+    const path = firstOf('LWPOLYLINE', entitiesOf(...records));
+    lengthenEntity(path, 5);
+    expect(spansOf(path).map(spanLength)).toEqual([50, expect.closeTo(10 * Math.PI + 5)]);
+    expect(arcOf(spansOf(path)[1])).toMatchObject({ cx: expect.closeTo(50), r: expect.closeTo(10) });
   });
 });
 

@@ -3,7 +3,7 @@ import { distance, lerp, type Point } from '#core/geometry';
 import type { LineEntity } from '#engines/dxf';
 import { lineLineIntersection } from './intersect';
 import { between, cross, dot, endOf, startOf, vectorTo } from './points';
-import type { Span } from './spans';
+import { COINCIDENT, type Span } from './spans';
 
 type Ends = ReturnType<typeof between>;
 
@@ -22,7 +22,6 @@ interface Arm {
   keepsStart: boolean;
 }
 
-const NEGLIGIBLE = 1e-4;
 /** How much of an arm a fillet may take up, and how much a chamfer. */
 const MAX_FILLET_SHARE = 0.95;
 const MAX_CHAMFER_SHARE = 0.9;
@@ -38,7 +37,7 @@ function armsOf(first: LineEntity, second: LineEntity): [Arm, Arm] | null {
   const vertex = lineLineIntersection(startOf(first), endOf(first), startOf(second), endOf(second), true);
   if (!vertex) return null;
   const arms: [Arm, Arm] = [armOf(first, vertex), armOf(second, vertex)];
-  return arms.every(({ length }) => length >= NEGLIGIBLE) ? arms : null;
+  return arms.every(({ length }) => length >= COINCIDENT) ? arms : null;
 }
 
 const pointOn = ({ vertex, far, length }: Arm, setback: number): Point => lerp(vertex, far, setback / length);
@@ -62,7 +61,7 @@ export function filletCorner(
 ): (Corner & { fits: boolean }) | null {
   const arms = armsOf(first, second);
   if (!arms) return null;
-  if (!(radius > NEGLIGIBLE)) return { ...cutBack(arms, 0, 0), fits: true };
+  if (!(radius > COINCIDENT)) return { ...cutBack(arms, 0, 0), fits: true };
   const [u, v] = arms.map(({ vertex, far }) => vectorTo(vertex, far));
   const opening = Math.atan2(cross(u, v), dot(u, v));
   const setback = radius / Math.tan(Math.abs(opening) / 2);
@@ -76,7 +75,7 @@ export function chamferCorner(first: LineEntity, second: LineEntity, d1: number,
   const arms = armsOf(first, second);
   if (!arms) return null;
   const [firstSetback, secondSetback] = [d1 || 0, d2 || d1 || 0].map((wanted, i) =>
-    wanted > NEGLIGIBLE ? Math.min(wanted, MAX_CHAMFER_SHARE * arms[i].length) : 0,
+    wanted > COINCIDENT ? Math.min(wanted, MAX_CHAMFER_SHARE * arms[i].length) : 0,
   );
   return cutBack(arms, firstSetback, secondSetback);
 }

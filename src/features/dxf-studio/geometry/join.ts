@@ -1,5 +1,6 @@
 import { boxOfPoints, distance, type Point, padBox } from '#core/geometry';
 import type { DXFEntity, Vertex } from '#engines/dxf';
+import { fromMillimetres, type UnitKey } from '#engines/dxf';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
 import { COINCIDENT, reversedSpan, type Span, spanLength, spansOf, spansThrough, verticesOf } from './spans';
 
@@ -29,8 +30,8 @@ interface ChainTip extends Tip {
   onward: Span[];
 }
 
-const MAX_GAP = 0.5;
-/** In an inch drawing half a unit is no gap but a side, so a gap must also be small beside the chains it lies between. */
+const MAX_GAP_MM = 0.5;
+/** In a small detail that much is no gap but a side, so a gap must also be small beside the chains it lies between. */
 const MAX_GAP_SHARE = 0.25;
 
 const reversed = (spans: readonly Span[]): Span[] => spans.map(reversedSpan).reverse();
@@ -45,10 +46,10 @@ function openSpans(entity: DXFEntity): Span[] {
   return spansThrough(ends, false);
 }
 
-function chainOf(entity: DXFEntity): Chain {
+function chainOf(entity: DXFEntity, maxGap: number): Chain {
   const spans = openSpans(entity);
   const length = spans.reduce((sum, span) => sum + spanLength(span), 0);
-  return { entity, spans, reach: Math.min(MAX_GAP, MAX_GAP_SHARE * length) };
+  return { entity, spans, reach: Math.min(maxGap, MAX_GAP_SHARE * length) };
 }
 
 const tipsOf = (chain: Chain): ChainTip[] =>
@@ -67,8 +68,9 @@ interface Growth {
 }
 
 /** Grows the first open line or polyline by those that touch it; nothing unless there are two to work with. */
-export function joinChains(inputs: readonly DXFEntity[]): Joined | null {
-  const chains = inputs.map(chainOf).filter(({ spans }) => spans.length > 0);
+export function joinChains(inputs: readonly DXFEntity[], unit: UnitKey): Joined | null {
+  const maxGap = fromMillimetres(MAX_GAP_MM, unit);
+  const chains = inputs.map((entity) => chainOf(entity, maxGap)).filter(({ spans }) => spans.length > 0);
   if (chains.length < 2) return null;
   const [first, ...pool] = chains;
   const index = new BoxIndex(pool.flatMap(tipsOf), ({ point }) => boxOfPoints([point]));

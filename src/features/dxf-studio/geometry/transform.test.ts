@@ -38,6 +38,18 @@ describe('transformEntity', () => {
     expect(readWithEzdxf(text).problems).toEqual([]);
   });
 
+  it.each([
+    ['rotate', turnAbout(ORIGIN, 90), [120, 2, 120, 0, 1, -3, 0, 4, -2]],
+    ['scale', scaleAbout(ORIGIN, 3), [30, 6, 30, 3, 0, 0, 9, 12, -6]],
+  ])('takes a hatch’s pattern along in a %s', (_name, motion, wanted) => {
+    const boundary = '91=1 92=2 72=0 73=1 93=3 10=0 20=0 10=9 20=0 10=0 20=9 97=0';
+    const pattern = '75=0 76=1 52=30 41=2 77=0 78=1 53=30 43=1 44=0 45=0 46=3 79=2 49=4 49=-2';
+    const hatch = firstOf('HATCH', entitiesOf(record('HATCH', `2=DASH 70=0 ${boundary} ${pattern}`)));
+    transformEntity(hatch, motion);
+    const sizes = hatch.patternGroups?.filter(([code]) => code < 70).map(([, value]) => Number(value));
+    expect(sizes).toEqual(wanted.map((value) => expect.closeTo(value)));
+  });
+
   it('keeps small sizes, and mirrored text readable', () => {
     const [circle, text] = entitiesOf(
       record('CIRCLE', '10=0 20=0 40=0.02'),

@@ -14,10 +14,10 @@ import {
   syncEntityRenderGeometry,
   type TextEntity,
 } from '#engines/dxf';
-import { arcVerticesOf, expandBulges } from '#engines/dxf/geometry/arcs';
 import { ellipseSweep, isFullEllipse } from '#engines/dxf/geometry/ellipse';
 import { placeLabel, redrawDimension, remeasuring } from './dimension';
 import { type Motion, shift, transformVector, transformVertex, transformVertices, turnedAngle } from './motion';
+import { ownVertices, setOwnVertices } from './path-vertices';
 import { between, centreOf, endOf, startOf } from './points';
 import { transformHatch } from './transform-hatch';
 import { moveTextAnchor, placeText, resizeText } from './transform-text';
@@ -56,9 +56,8 @@ function transformEllipse(ellipse: EllipseEntity, { matrix, mirrored }: Motion):
 
 /** Exact for any matrix as long as the path has no arcs. */
 export function transformPath(path: PathEntity, matrix: Matrix): void {
-  const arcVertices = arcVerticesOf(path);
   const { nurbs } = path;
-  path.points = transformVertices(matrix, path.points);
+  setOwnVertices(path, transformVertices(matrix, ownVertices(path)));
   delete path.renderPoints;
   if (path.bulges && determinant(matrix) < 0) path.bulges = path.bulges.map((bulge) => 0 - bulge);
   if (path.widths) path.widths = path.widths.map((width) => width * Math.sqrt(Math.abs(determinant(matrix))));
@@ -72,10 +71,6 @@ export function transformPath(path: PathEntity, matrix: Matrix): void {
       const moved = transformPoint(matrix, { x, y });
       return [moved.x, moved.y, z];
     });
-  }
-  if (arcVertices) {
-    path.arcVertices = transformVertices(matrix, arcVertices);
-    path.points = expandBulges(path.arcVertices, path.closed === true).map(([x, y]) => [x, y, 0]);
   }
 }
 

@@ -92,6 +92,24 @@ test('selects, drags grips, edits text and saves the result', async ({ app }) =>
   expect(entities.slice(-3)).toMatchObject([{ end: [77, 112, 0] }, { type: 'LWPOLYLINE' }, { text: 'FINAL' }]);
 });
 
+test('picks what is under the pointer beside a crossing, and snaps only a break point', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const entities = [record('LINE', '10=0 20=40 11=100 21=40'), record('LINE', '10=30 20=0 11=30 21=46')];
+  await studio.open(dxfFileOf('cross.dxf', dxfFile({ entities })));
+  const crossing = await studio.toWindow(at(30, 40));
+
+  await type(studio, 'TR');
+  await app.page.mouse.click(crossing.x, crossing.y - 6);
+  expect(await studio.entities()).toMatchObject([
+    { x1: 0, x2: 100 },
+    { y1: 0, y2: 40 },
+  ]);
+
+  await type(studio, 'BR');
+  await app.page.mouse.click(crossing.x + 6, crossing.y);
+  expect(await studio.entities()).toMatchObject([{ x1: 0, x2: 30 }, { x1: 30, x2: 100 }, { y2: 40 }]);
+});
+
 test('acts on the drawing that was clicked, not the one passed over', async ({ app }) => {
   const studio = new DxfStudio(app);
   const revision = (name: string, y: number) => {

@@ -23,9 +23,10 @@ const Button = { left: 0, middle: 1 } as const;
 const WHEEL_FACTOR = 1.18;
 
 function pressWithTool(position: Point): void {
-  const point = applyOrthoAndSnap(pickPoint(position));
+  const pointer = pickPoint(position);
+  const point = applyOrthoAndSnap(pointer);
   StudioState.cursorWorld = point;
-  void perform(() => handleCanvasClickPoint(point));
+  void perform(() => handleCanvasClickPoint(point, pointer));
 }
 
 function press({ button, altKey, shiftKey }: PointerEvent, position: Point): Drag | undefined {

@@ -10,6 +10,7 @@ import { isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { renderCanvas } from '../render/frame';
 import { getEntityStrokeColor } from '../render/style';
+import { finishMultiVertexTool, hasUnfinishedPath } from '../tools/dispatch';
 import { canvasElements } from '../view/canvas';
 import { suggestedName } from './names';
 import { drawingToSVG } from './svg';
@@ -21,10 +22,11 @@ const PNG_FILES = { name: 'PNG Image (.png)', extensions: ['png'] };
 /** A failure goes into the command log as well as a notice. */
 const write = (file: SaveFileRequest): Promise<string | null> => saveFile(file, { report: logCommand });
 
-/** Answers the DXF text, whether or not it was written. */
+/** A path that is still being drawn is finished and saved too. Answers the DXF text, whether or not it was written. */
 export async function saveModifiedDXFFile(): Promise<string | undefined> {
   const drawing = ensureActiveParser();
   if (!drawing) return undefined;
+  if (hasUnfinishedPath()) finishMultiVertexTool(false);
   const markSaved = beginSaving(drawing);
   const text = writeDrawing(drawing);
   const path = await write({ name: suggestedName('_Edited.dxf'), bytes: encodeUtf8(text), filters: [DXF_FILES] });

@@ -6,7 +6,6 @@ import {
   type DXFEntity,
   type DXFParser,
   type EllipseEntity,
-  type EntityOf,
   type HatchEntity,
   type LineEntity,
   syncEntityRenderGeometry,
@@ -14,6 +13,7 @@ import {
 } from '#engines/dxf';
 import { samePlaces } from '#engines/dxf/geometry/vertices';
 import { moveDimensionPoint } from '../geometry/dimension-points';
+import { movePathVertex, ownVertices, type VertexEntity, withVertexAt } from '../geometry/path-vertices';
 import { between, centreOf, endOf, heading, pointOf, polarPoint, startOf, vectorTo } from '../geometry/points';
 import { translateEntity } from '../geometry/transform';
 
@@ -25,8 +25,6 @@ export interface EntityGrip extends Point {
   kind: GripKind;
   vertexIndex?: number;
 }
-
-export type VertexEntity = EntityOf<'LWPOLYLINE' | 'SPLINE' | 'HATCH' | 'SOLID'>;
 
 /** A larger selection shows no grips and offers none. */
 export const MAX_ENTITIES_WITH_GRIPS = 40;
@@ -62,7 +60,7 @@ function gripPoints(entity: DXFEntity): [GripKind, Point][] {
     case 'SPLINE':
     case 'SOLID':
     case 'HATCH':
-      return entity.points.map((vertex) => ['vertex', pointOf(vertex)]);
+      return ownVertices(entity).map((vertex) => ['vertex', pointOf(vertex)]);
     case 'TEXT':
     case 'INSERT':
     case 'POINT':
@@ -108,12 +106,6 @@ function dragRound(entity: CircleEntity | ArcEntity | EllipseEntity, kind: GripK
   }
 }
 
-function withVertexAt(vertices: Vertex[], index: number, { x, y }: Point): Vertex[] {
-  if (!(index in vertices)) return vertices;
-  const [, , bulge] = vertices[index];
-  return vertices.with(index, bulge === undefined ? [x, y] : [x, y, bulge]);
-}
-
 /** Whatever else ends at the dragged corner goes with it, or the boundary would tear open. */
 function dragHatchVertex(hatch: HatchEntity, index: number, to: Point): void {
   if (!(index in hatch.points)) return;
@@ -132,10 +124,8 @@ function dragHatchVertex(hatch: HatchEntity, index: number, to: Point): void {
 
 export function moveVertex(entity: VertexEntity, index: number, to: Point): void {
   if (entity.type === 'HATCH') dragHatchVertex(entity, index, to);
-  else entity.points = withVertexAt(entity.points, index, to);
-  if (entity.type === 'LWPOLYLINE' && entity.points3D?.[index]) {
-    entity.points3D = entity.points3D.with(index, [to.x, to.y, entity.points3D[index][2]]);
-  }
+  else if (entity.type === 'SOLID') entity.points = withVertexAt(entity.points, index, to);
+  else movePathVertex(entity, index, to);
 }
 
 /** Changes the record in place as dropping its grip at `to` does. */

@@ -8,7 +8,7 @@ import { StudioState } from '../document/state';
 import { between, centreOf, heading, polarPoint, vectorTo } from '../geometry/points';
 import { straightVertices } from '../geometry/shapes';
 import { addEntities, createBaseEntityProps } from './new-entity';
-import { findEntityAt } from './picking';
+import { findPlaceOnEntity } from './picking';
 import { afterPoints, type Tool } from './tool';
 import { shownAngle, shownLength, shownPoint } from './wording';
 
@@ -78,8 +78,8 @@ const radialTool = (
 ): Tool => ({
   words,
   draws: true,
-  click(point) {
-    const hit = findEntityAt(point);
+  click(point, _drawing, pointer) {
+    const hit = findPlaceOnEntity(pointer, point);
     const round = hit?.entity;
     if (!hit || (round?.type !== 'CIRCLE' && round?.type !== 'ARC')) {
       logCommand(`${name}: Click on a CIRCLE or ARC entity.`);

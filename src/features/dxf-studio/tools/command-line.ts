@@ -1,4 +1,4 @@
-/** The typed prompt: a point, a number for the tool in hand, a tool's word, or a command's word. */
+/** The typed prompt: a point, a number for the tool in hand, a tool's word, or a command's word. Enter alone is Done. */
 import type { Point } from '#core/geometry';
 import { parseDecimal } from '#core/numbers';
 import { showDXFPreCompareModal, showDXFWorkbenchModal } from '#features/dxf-workbench';
@@ -24,6 +24,7 @@ import {
   overkillDuplicateEntities,
   purgeUnusedLayersAndZeroEntities,
 } from './precision';
+import { toolDone } from './save-points';
 import { deleteSelectedEntities, explodeSelectedEntities, joinSelectedEntities } from './selection-edits';
 
 const NUMBER = /^-?\d+(?:\.\d+)?$/;
@@ -85,7 +86,10 @@ function runWord(word: string): boolean {
 
 export function executeCommandLine(rawInput: string): void {
   const input = rawInput.trim();
-  if (!input) return;
+  if (!input) {
+    if (StudioState.activeTool !== 'select') toolDone();
+    return;
+  }
   const point = typedPoint(input);
   if (point) {
     void perform(() => handleCanvasClickPoint(point));

@@ -1,4 +1,5 @@
-import { dxfSlotReplaced } from '#features/dxf-workbench';
+import { SLOTS } from '#core/slots';
+import { drawingIn, dxfChanged, dxfSlotReplaced, isUnsaved } from '#features/dxf-workbench';
 import { registerCommands } from '#ui/commands';
 import { StudioState, type ToolId } from '../document/state';
 import { dropPendingInput, setActiveTool } from './activate';
@@ -12,7 +13,7 @@ import {
   overkillDuplicateEntities,
   purgeUnusedLayersAndZeroEntities,
 } from './precision';
-import { forgetWorkOn, toolCancel, toolDone, toolOff, toolRewind } from './save-points';
+import { commitWorkOn, forgetWorkOn, toolCancel, toolDone, toolOff, toolRewind } from './save-points';
 import {
   deleteSelectedEntities,
   duplicateSelectedEntities,
@@ -77,6 +78,10 @@ export function initDXFTools(): void {
     dxfBoxMils: setHighlightBoxMils,
     dxfToggleDiffBoxes: toggleDiffBoxes,
     dxfCommandLine: executeCommandLine,
+  });
+  dxfChanged.on((change) => {
+    if (change !== 'saved') return;
+    for (const drawing of SLOTS.map(drawingIn)) if (drawing && !isUnsaved(drawing)) commitWorkOn(drawing);
   });
   dxfSlotReplaced.on(({ slot, previous }) => {
     if (!previous) return;

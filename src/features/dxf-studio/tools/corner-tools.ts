@@ -61,7 +61,7 @@ const pickingTwoLines =
       logCommand(`${name}: Click a LINE entity.`);
     } else if (isLocked(hit.entity)) {
       showToast(lockedNotice(hit.entity.layer));
-    } else if (first) {
+    } else if (first && first !== hit.entity) {
       StudioState.matchSourceEnt = null;
       join(first, hit.entity);
     } else {
@@ -96,6 +96,7 @@ function chamfer(first: DXFEntity, second: DXFEntity): void {
 
 export const filletTool: Tool = {
   words: ['F', 'FILLET'],
+  picks: true,
   prompt() {
     const radius = StudioState.filletRadius;
     return `FILLET (R=${radius}): Click first LINE, then second intersecting LINE to join with radius ${radius}.`;
@@ -115,6 +116,7 @@ export const filletTool: Tool = {
 
 export const chamferTool: Tool = {
   words: ['CHA', 'CHAMFER'],
+  picks: true,
   click: pickingTwoLines(
     'CHAMFER',
     () =>

@@ -6,7 +6,7 @@ import { computeOSNAP } from './picking';
 
 /** The point that the cursor stands for: an object snap wins, then the ortho lock, then polar tracking. */
 export function applyOrthoAndSnap(point: Point): Point {
-  const snap = computeOSNAP(point);
+  const snap = activeTool().picks ? null : computeOSNAP(point);
   StudioState.snapPoint = snap;
   if (snap) return { x: snap.x, y: snap.y };
   const from = StudioState.activeGrip ?? StudioState.tempPoints.at(-1);

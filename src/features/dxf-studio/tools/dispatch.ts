@@ -29,11 +29,11 @@ function mayDraw(drawing: DXFParser): boolean {
 }
 
 /** Takes the tool one step on. Unless the tool asks something in a dialog, the step is made when this returns. */
-export function handleCanvasClickPoint({ x, y }: Point): void | Promise<void> {
+export function handleCanvasClickPoint({ x, y }: Point, pointer: Point = { x, y }): void | Promise<void> {
   const drawing = activeOrBlankDrawing();
   const tool = activeTool();
   if (!drawing || (tool.draws && !mayDraw(drawing))) return;
-  const outcome = tool.click({ x, y }, drawing);
+  const outcome = tool.click({ x, y }, drawing, pointer);
   return outcome instanceof Promise ? outcome.then(conclude) : conclude(outcome);
 }
 

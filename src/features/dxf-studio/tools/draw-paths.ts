@@ -5,11 +5,10 @@ import { logCommand } from '../document/command-log';
 import { StudioState } from '../document/state';
 import { between } from '../geometry/points';
 import { straightVertices } from '../geometry/shapes';
+import { COINCIDENT } from '../geometry/spans';
 import { addEntities, createBaseEntityProps } from './new-entity';
 import { collectPoint, type Tool } from './tool';
 import { shownPoint } from './wording';
-
-const MIN_SEGMENT_LENGTH = 1e-4;
 
 const plainVertices = (points: readonly Point[]): Vertex[] => points.map(({ x, y }) => [x, y]);
 
@@ -20,7 +19,7 @@ export const lineTool: Tool = {
   click(end) {
     const start = StudioState.tempPoints.at(-1);
     StudioState.tempPoints.push(end);
-    if (!start || distance(start, end) <= MIN_SEGMENT_LENGTH) return;
+    if (!start || distance(start, end) <= COINCIDENT) return;
     addEntities('Draw Line', { ...createBaseEntityProps('LINE'), ...between(start, end) });
     logCommand(`LINE segment ${shownPoint(start)} → ${shownPoint(end)}. Click next point or press Esc.`);
   },

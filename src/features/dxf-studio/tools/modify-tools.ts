@@ -63,11 +63,11 @@ function modifying(
     if (report) logCommand(report);
     return {};
   });
-  return (point, drawing) =>
+  return (point, drawing, pointer) =>
     hasSelection()
-      ? takePoint(point, drawing)
+      ? takePoint(point, drawing, pointer)
       : pickSelection(
-          point,
+          pointer,
           ({ type, layer }) => `Selected ${type} on layer ${layer}. Now click base point, then destination point.`,
           'Select one or more entities first before running Modify commands.',
         );
@@ -117,10 +117,10 @@ export const mirrorTool: Tool = {
 
 export const polarArrayTool: Tool = {
   words: ['AP', 'ARRAYPOLAR'],
-  click(point) {
+  click(point, _drawing, pointer) {
     if (!hasSelection()) {
       return pickSelection(
-        point,
+        pointer,
         ({ type }) =>
           `Selected ${type}. Now click the center point for Polar Array (${StudioState.arrayPolarItems} items).`,
         'Select one or more entities first, then click the Polar Array center point.',

@@ -9,7 +9,7 @@ import { StudioState } from '../document/state';
 import { styleOf } from '../geometry/copy';
 import { createOffsetEntity } from '../geometry/offset';
 import { extendEntityAtPoint, type Reshaped, trimEntityAtPoint } from '../geometry/trim-extend';
-import { findEntityAt, type Hit, heldPick, isInSight } from './picking';
+import { findEntityAt, findPlaceOnEntity, type Hit, heldPick, isInSight } from './picking';
 import { breakEntityAtPoint } from './precision';
 import type { Tool } from './tool';
 import { lockedNotice } from './wording';
@@ -41,6 +41,7 @@ function reshape({ entity, point }: Hit, label: string, done: string, reshaping:
 
 export const trimTool: Tool = {
   words: ['TR', 'TRIM'],
+  picks: true,
   prompt: () => 'TRIM: Click any LINE or LWPOLYLINE segment to trim it at its nearest cutting edges.',
   click(point) {
     const hit = findEntityAt(point);
@@ -51,6 +52,7 @@ export const trimTool: Tool = {
 
 export const extendTool: Tool = {
   words: ['EX', 'EXTEND'],
+  picks: true,
   prompt: () => 'EXTEND: Click near the end of any LINE to extend it to the nearest boundary.',
   click(point) {
     const hit = findEntityAt(point);
@@ -61,8 +63,8 @@ export const extendTool: Tool = {
 
 export const breakTool: Tool = {
   words: ['BR', 'BREAK'],
-  click(point) {
-    const hit = findEntityAt(point);
+  click(point, _drawing, pointer) {
+    const hit = findPlaceOnEntity(pointer, point);
     if (hit) breakEntityAtPoint(hit.entity, hit.point.x, hit.point.y);
     else logCommand('BREAK: Click directly on a LINE, ARC, or CIRCLE to split it at that point.');
   },
@@ -70,6 +72,7 @@ export const breakTool: Tool = {
 
 export const matchPropertiesTool: Tool = {
   words: ['MA', 'MATCHPROP'],
+  picks: true,
   prompt: () => 'MATCHPROP: Click source entity to copy properties from, then click target entity.',
   click(point) {
     const hit = findEntityAt(point);
@@ -118,6 +121,7 @@ function offset(source: DXFEntity, sidePoint: Point): void {
 
 export const offsetTool: Tool = {
   words: ['O', 'OFFSET'],
+  picks: true,
   prompt: () =>
     `OFFSET (Dist=${StudioState.offsetDistance}): Click an entity (Line, Polyline, Circle, Arc), then click side to offset.`,
   click(point, drawing) {

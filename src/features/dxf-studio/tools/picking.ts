@@ -49,6 +49,13 @@ export function findEntityAt(point: Point): Hit | null {
   return hit;
 }
 
+/** For a click that both chooses an entity and marks a place on it. Only the place is the snapped `point`. */
+export function findPlaceOnEntity(pointer: Point, point: Point): Hit | null {
+  const snappedIn = getActiveParser();
+  const hit = findEntityAt(pointer);
+  return hit && hit.drawing === snappedIn ? { ...hit, point } : hit;
+}
+
 /** The first pick of a tool that takes two, while it is still in the drawing. */
 export function heldPick(drawing: DXFParser): DXFEntity | null {
   const held = StudioState.matchSourceEnt;

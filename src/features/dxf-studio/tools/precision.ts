@@ -1,6 +1,7 @@
 /** The editor's rules around the precision and clean-up operations: locks, one undo step, one line in the log. */
 
 import type { DXFEntity, DXFParser } from '#engines/dxf';
+import { fromMillimetres } from '#engines/dxf';
 import { getActiveParser } from '../document/active-drawing';
 import { announce, logCommand } from '../document/command-log';
 import { edit } from '../document/edit';
@@ -58,7 +59,7 @@ export function lengthenSelectedEntities(wanted?: number | null): number {
   }
   const changed = edit({
     label: `Lengthen (${signed})`,
-    change: () => targets.filter((entity) => lengthenEntity(entity, delta)).length,
+    change: () => targets.filter((entity) => lengthenEntity(entity, delta, drawing.unitName)).length,
     succeeded: (count) => count > 0,
     log: (count) => `LENGTHEN adjusted ${count} entity(s) by ${signed} ${drawing.unitName}.`,
   });
@@ -94,11 +95,11 @@ export function purgeUnusedLayersAndZeroEntities(): PurgeResult {
   return result ?? { removedDegenerate: 0, purgedLayers: 0 };
 }
 
-export function overkillDuplicateEntities(tolerance = 0.005): number {
+export function overkillDuplicateEntities(toleranceMM = 0.005): number {
   const drawing = getActiveParser();
   if (!drawing) return 0;
   const unlocked = drawing.entities.filter((entity) => !isLocked(entity));
-  const duplicates = findDuplicates(unlocked, tolerance);
+  const duplicates = findDuplicates(unlocked, fromMillimetres(toleranceMM, drawing.unitName));
   const count = duplicates.length;
   if (count === 0) {
     announce('OVERKILL: No duplicate entities found.', 'No duplicate entities found.');

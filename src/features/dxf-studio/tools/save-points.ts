@@ -133,8 +133,13 @@ export function toolCancel(): boolean {
   return true;
 }
 
+/** Puts all that the drawing holds out of Cancel's reach. */
+export function commitWorkOn({ entities }: DXFParser): void {
+  for (const { _id = '' } of entities) StudioState.uncommittedEntityIds.delete(_id);
+}
+
 /** A drawing that has left its slot takes its shelved work with it. */
 export function forgetWorkOn(gone: DXFParser): void {
   StudioState.rewindBuffer = StudioState.rewindBuffer.filter(({ drawing }) => drawing !== gone);
-  for (const { _id = '' } of gone.entities) StudioState.uncommittedEntityIds.delete(_id);
+  commitWorkOn(gone);
 }

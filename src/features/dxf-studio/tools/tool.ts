@@ -9,7 +9,8 @@ export interface Finished {
 
 export type Outcome = Finished | undefined;
 
-type Click = (point: Point, drawing: DXFParser) => Outcome | Promise<Outcome>;
+/** `pointer` is where the click was made, and `point` what snapping made of that. */
+type Click = (point: Point, drawing: DXFParser, pointer: Point) => Outcome | Promise<Outcome>;
 
 export interface Tool {
   /** What selects it on the command line. */
@@ -20,6 +21,8 @@ export interface Tool {
   draws?: boolean;
   /** Its two points are opposite corners, which ortho and polar tracking would flatten. */
   spansBox?: boolean;
+  /** Its clicks choose an entity or a side, so nothing is snapped to. */
+  picks?: boolean;
   click: Click;
   /** Makes one entity of the pending points, for a tool that takes any number of them. */
   finish?(points: readonly Point[], close: boolean): void;

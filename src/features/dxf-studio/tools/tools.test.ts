@@ -12,7 +12,10 @@ import { redo, undo } from '../document/history';
 import { select } from '../document/selection';
 import { StudioState } from '../document/state';
 import { drawnShape, shapeGap } from '../geometry/fixtures/drawn-shape';
+import { wordsOf } from '../geometry/fixtures/records';
+import { ownVertices } from '../geometry/path-vertices';
 import { getEntityGrips } from '../query/grips';
+import { setClosed } from '../ui/inspector/edits';
 import { copySelection, pasteClipboard } from './clipboard';
 import { executeCommandLine } from './command-line';
 import { applyOrthoAndSnap } from './cursor-point';
@@ -90,6 +93,28 @@ describe('from the command line', () => {
     ]);
   });
 
+  it('finishes a path on Enter alone', () => {
+    type('NEW PL 10,10 50,10 50,40');
+    executeCommandLine('');
+    expect(lastLine()).toContain('Done');
+    expect(wordsOf(firstOf('LWPOLYLINE', entities().slice(-1)))).toBe('10,10 50,10 50,40');
+  });
+
+  it.each([
+    ['JOIN', 'inches', 1, ['10=0 20=0 11=4 21=0', '10=0 20=0.4 11=4 21=0.4'], 2],
+    ['JOIN', 'microns', 13, ['10=0 20=0 11=4000 21=0', '10=4400 20=0 11=9000 21=0'], 1],
+    ['OVERKILL', 'metres', 6, ['10=0 20=0 11=1 21=0', '10=0 20=0.002 11=1 21=0.002', '10=1 20=0 11=0 21=0'], 2],
+    ['PURGE', 'metres', 6, ['10=0 20=0 11=0.000005 21=0'], 1],
+  ])('%s keeps its tolerance in a drawing in %s', (word, _unit, code, lines, left) => {
+    const drawing = loadDrawing('B', {
+      header: `9=$INSUNITS 70=${code}`,
+      entities: lines.map((groups) => record('LINE', groups)),
+    });
+    selectAll();
+    type(word);
+    expect(drawing.entities).toHaveLength(left);
+  });
+
   it('leaves locked layers alone', () => {
     const drawing = loadDrawing('B', PRACTICE_SHEET);
     applyLayerStateToParsers('0', { locked: true });
@@ -113,6 +138,20 @@ describe('from the command line', () => {
     expect(lastLine()).toBe('Deleted 1 entity(s) (11 on locked layer protected)');
     expect(locked()).toBe(before);
   });
+});
+
+it('edits an old-style polyline by its own vertices, and saves its arcs', () => {
+  const vertices = ['10=0 20=0', '10=100 20=0 42=1', '10=100 20=40', '10=0 20=40 42=1'].map((groups) =>
+    record('VERTEX', groups),
+  );
+  const drawing = loadDrawing('B', { entities: [record('POLYLINE', '66=1 70=1'), ...vertices, record('SEQEND', '')] });
+  const path = firstOf('LWPOLYLINE', drawing.entities);
+  const grips = getEntityGrips(path);
+  expect(grips).toHaveLength(4);
+  applyGripDrag(grips[2], 100, 60);
+  setClosed(path, false);
+  const saved = firstOf('LWPOLYLINE', new DXFParser(drawing.toDXFString()).parse().entities);
+  expect(wordsOf({ points: ownVertices(saved), closed: saved.closed })).toBe('0,0 100,0,1 100,60 0,40,1');
 });
 
 describe('save points', () => {

@@ -132,6 +132,19 @@ test('saves a value that is still being typed, and counts a half-drawn polyline 
   expect(await isDirty(page)).toBe(true);
 });
 
+test('saving counts as Done', async ({ app, page }) => {
+  const studio = new DxfStudio(app);
+  await studio.open(plate('plate.dxf', 5));
+  const before = (await studio.entities()).length;
+  await type(page, 'C', '0,0', '3,0', 'PL', '0,0', '10,5');
+  await app.saved(() => page.keyboard.press('Control+s'));
+  await expect.poll(() => isDirty(page)).toBe(false);
+
+  await type(page, 'L', '1,1', '2,2');
+  await app.press('#dxf-cancel-tool-btn');
+  expect(await studio.entities()).toHaveLength(before + 2);
+});
+
 test('a fitted drawing follows the window and the split view until it is zoomed', async ({ app, page }) => {
   const studio = new DxfStudio(app);
   const zoom = () => page.evaluate(() => window.DXFStudio.StudioState.zoom);

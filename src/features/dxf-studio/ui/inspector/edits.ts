@@ -2,7 +2,8 @@
 import { positiveOr } from '#core/numbers';
 import type { DXFEntity, EllipseEntity, PolylineEntity } from '#engines/dxf';
 import { moveDimensionPoint } from '../../geometry/dimension-points';
-import { moveVertex, type VertexEntity } from '../../query/grips';
+import { ownVertices, setPathClosed, type VertexEntity } from '../../geometry/path-vertices';
+import { moveVertex } from '../../query/grips';
 import { editEntity } from '../../tools/entity-edits';
 import { changeSelection } from '../selection-style';
 
@@ -52,11 +53,12 @@ export function setGeometryField(entity: DXFEntity, field: string, value: number
 }
 
 export const setClosed = (polyline: PolylineEntity, closed: boolean): void =>
-  editEntity(polyline, 'Toggle Polyline Closed', () => Object.assign(polyline, { closed }));
+  editEntity(polyline, 'Toggle Polyline Closed', () => setPathClosed(polyline, closed));
 
 export function setVertex(entity: VertexEntity, index: number, axis: VertexAxis, value: number): void {
-  if (!entity.points[index]) return;
-  const [x, y] = entity.points[index];
+  const vertex = ownVertices(entity)[index];
+  if (!vertex) return;
+  const [x, y] = vertex;
   const to = axis === 0 ? { x: value, y } : { x, y: value };
   editEntity(entity, 'Edit Polyline Vertex', () => moveVertex(entity, index, to));
 }

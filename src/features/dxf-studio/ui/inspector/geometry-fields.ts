@@ -4,6 +4,7 @@ import { fixed, parseDecimal } from '#core/numbers';
 import { DEFAULT_TEXT_HEIGHT, type DXFEntity, type EntityOf, type LineEntity, type PolylineEntity } from '#engines/dxf';
 import { checkField, numeralField, textField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
+import { ownVertices } from '../../geometry/path-vertices';
 import { endOf, signedHeading, startOf } from '../../geometry/points';
 import { setText } from '../../tools/entity-edits';
 import { setClosed, setGeometryField } from './edits';
@@ -140,7 +141,7 @@ export function geometryFields(entity: DXFEntity, unit: string, disabled: boolea
     case 'SOLID':
       return [
         ...(entity.type === 'LWPOLYLINE' ? [closedField(entity, disabled)] : []),
-        readout('Vertices', `${entity.points.length} pts`),
+        readout('Vertices', `${ownVertices(entity).length} pts`),
         vertexList(entity, disabled),
       ];
     default:

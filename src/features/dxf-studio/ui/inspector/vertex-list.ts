@@ -1,27 +1,29 @@
 import { html, type TemplateResult } from 'lit-html';
 import { fixed, parseDecimal } from '#core/numbers';
+import type { Vertex } from '#engines/dxf';
 import { numeralField } from '#ui/controls';
 import { lazy } from '#ui/mount';
 import { createWindowedList } from '#ui/windowed-list';
-import type { VertexEntity } from '../../query/grips';
+import { ownVertices, type VertexEntity } from '../../geometry/path-vertices';
 import { setVertex, type VertexAxis } from './edits';
 
 /** The same for every row; a row's index is that of its vertex. */
 interface Owner {
   entity: VertexEntity;
+  vertices: readonly Vertex[];
   disabled: boolean;
 }
 
 const ROW_HEIGHT_PX = 26;
 
-function vertexRow({ entity, disabled }: Owner, index: number): TemplateResult {
+function vertexRow({ entity, vertices, disabled }: Owner, index: number): TemplateResult {
   const field = (axis: VertexAxis): TemplateResult =>
     numeralField({
       title: `${'XY'[axis]} of vertex ${index + 1}`,
       data: { vertex: String(index), axis: String(axis) },
       step: 0.1,
       disabled,
-      value: fixed(entity.points[index]?.[axis] ?? 0, 2),
+      value: fixed(vertices[index]?.[axis] ?? 0, 2),
       onChange(text) {
         const typed = parseDecimal(text);
         if (typed !== undefined) setVertex(entity, index, axis, typed);
@@ -41,7 +43,7 @@ const list = lazy(() =>
 
 /** Only the rows in sight exist, however many vertices there are. */
 export function vertexList(entity: VertexEntity, disabled: boolean): HTMLElement {
-  const owner = { entity, disabled };
-  list().show(entity.points.map(() => owner));
+  const owner = { entity, vertices: ownVertices(entity), disabled };
+  list().show(owner.vertices.map(() => owner));
   return list().element;
 }
