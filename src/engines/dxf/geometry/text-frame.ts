@@ -1,5 +1,5 @@
 import type { Box } from '#core/geometry';
-import { multiply, rotation, transformBox, translation } from '#core/matrix';
+import { type Matrix, rotation, scaling, sequence, transformBox, translation } from '#core/matrix';
 import { positiveOr } from '#core/numbers';
 import {
   DEFAULT_LINE_SPACING,
@@ -9,6 +9,7 @@ import {
   type TextEntity,
   type VerticalMode,
 } from '../model/entities';
+import { TextMirror } from '../model/format';
 import { wrapMTextLines } from '../text/mtext-layout';
 
 /** The width of an average character, in text heights. */
@@ -35,6 +36,13 @@ function frameWidth(text: TextEntity, lines: readonly string[], height: number):
   return text.isMText && boxWidth > 0 ? Math.max(boxWidth, run * WRAPPED_CHARACTER_WIDTH) : run * CHARACTER_WIDTH;
 }
 
+/** From the text's own axes, x along its baseline, to the coordinates it stands in. */
+export function textPlacement(text: TextEntity): Matrix {
+  const { x, y, mirrorFlags = 0 } = text;
+  const mirror = scaling(mirrorFlags & TextMirror.backwards ? -1 : 1, mirrorFlags & TextMirror.upsideDown ? -1 : 1);
+  return sequence(mirror, rotation(text.rotation ?? 0), translation(x, y));
+}
+
 /** An estimate that needs no font, so it is the same on every machine. */
 export function textBox(text: TextEntity): Box {
   const height = positiveOr(text.height, DEFAULT_TEXT_HEIGHT);
@@ -44,7 +52,7 @@ export function textBox(text: TextEntity): Box {
   const minX = -width * LEFT_OF_ANCHOR[text.hMode ?? 'left'];
   const [minY, maxY] = VERTICAL_EXTENT[text.vMode ?? 'baseline'](height, totalHeight);
   const { x, y, rotation: degrees = 0 } = text;
-  if (Math.abs(degrees) <= MIN_ROTATION)
+  if (Math.abs(degrees) <= MIN_ROTATION && !text.mirrorFlags)
     return { minX: x + minX, minY: y + minY, maxX: x + minX + width, maxY: y + maxY };
-  return transformBox(multiply(translation(x, y), rotation(degrees)), { minX, minY, maxX: minX + width, maxY });
+  return transformBox(textPlacement(text), { minX, minY, maxX: minX + width, maxY });
 }

@@ -259,7 +259,7 @@ export interface TextEntity extends EntityBase {
   hMode?: HorizontalMode;
   vMode?: VerticalMode;
   widthFactor?: number;
-  /** Group 71 of a single line: 2 is backwards, 4 upside down. Compared and saved, but not drawn. */
+  /** Bits of `TextMirror`. */
   mirrorFlags?: number;
   /** The width that aligned or fitted text must fill; 0 for none. */
   fitWidth?: number;

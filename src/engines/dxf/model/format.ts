@@ -44,3 +44,6 @@ export const MEASUREMENT_MARK = '<>';
 export const EdgeType = { line: 1, arc: 2, ellipse: 3, spline: 4 } as const;
 
 export const SOLID_PATTERN = 'SOLID';
+
+/** Group 71 of a single line of text. */
+export const TextMirror = { backwards: 2, upsideDown: 4 } as const;

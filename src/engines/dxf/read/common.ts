@@ -32,7 +32,8 @@ export const layerOf = (record: RecordCursor): string => record.name(8) || '0';
 
 /**
  * Planar entities are given in their own coordinate system. When its z axis points down, as it does after a mirror
- * in 3D, its x axis runs against the drawing's. Lines, ellipses, splines, leaders and MTEXT are never affected.
+ * in 3D, its x axis runs against the drawing's. The points of lines, ellipses, splines, leaders and MTEXT
+ * are never affected.
  */
 export const isMirrored = (record: RecordCursor): boolean => record.number(230, 1) < -0.5;
 

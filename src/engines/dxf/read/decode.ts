@@ -35,7 +35,9 @@ const CODE_PAGES = new Map([
 const WESTERN = 'windows-1252';
 const FIRST_NON_ASCII = 0x80;
 /** Most Shift-JIS characters start with a lower byte. */
-const FIRST_LATIN_SIGN = 0xa0;
+const FIRST_LATIN = { sign: 0xa0, letter: 0xc0 };
+/** As in "4×Ø5" and "90°±1°". */
+const SIGN_PAIRS = ['×Ø', '°±'];
 
 /** The last one accepts any byte, so the order decides. */
 const TRIAL_ENCODINGS = ['shift_jis', 'gb18030', 'big5', 'euc-kr', WESTERN];
@@ -61,20 +63,31 @@ function decodeByCodePage(bytes: Uint8Array): string | undefined {
   return encoding ? decodeAs(encoding, bytes) : undefined;
 }
 
-const isAsciiLetter = (byte = 0): boolean => /[a-z]/i.test(String.fromCharCode(byte));
+const isLike = (pattern: RegExp, byte = 0): boolean => pattern.test(String.fromCharCode(byte));
 
 /**
- * Accents and signs such as ° and Ø stand alone among ASCII, or in twos inside a word, and together with the next
- * letter would pass for a character of most Asian encodings. True Asian text comes in longer runs.
+ * Accents and signs such as ° and Ø stand alone among ASCII, or in twos and threes within a word, and would pass for
+ * characters of most Asian encodings. True Asian text comes in longer runs.
  */
+function isWesternRun(bytes: Uint8Array, start: number, end: number): boolean {
+  const length = end - start;
+  if (length === 1) return bytes[start] >= FIRST_LATIN.sign;
+  if (length === 2 && SIGN_PAIRS.includes(String.fromCharCode(bytes[start], bytes[start + 1]))) return true;
+  // Two bytes that end a word are more likely one character, as in "A向".
+  const isShort = length === 3 || (length === 2 && isLike(/[a-z]/i, bytes[end]));
+  return (
+    isShort && isLike(/\w/, bytes[start - 1]) && bytes.subarray(start, end).every((byte) => byte >= FIRST_LATIN.letter)
+  );
+}
+
+/** By the majority of the bytes that are not ASCII. */
 function looksWestern(bytes: Uint8Array): boolean {
   let evidence = 0;
   for (let start = 0; start < bytes.length; start++) {
+    if (bytes[start] < FIRST_NON_ASCII) continue;
     let end = start;
     while (bytes[end] >= FIRST_NON_ASCII) end++;
-    const length = end - start;
-    const isInWord = length === 2 && isAsciiLetter(bytes[start - 1]) && isAsciiLetter(bytes[end]);
-    evidence += (length === 1 || isInWord) && bytes[start] >= FIRST_LATIN_SIGN ? length : -length;
+    evidence += isWesternRun(bytes, start, end) ? end - start : start - end;
     start = end;
   }
   return evidence >= 0;

@@ -26,6 +26,9 @@ describe('decoding', () => {
     ['half-width katakana by trial', Uint8Array.of(0x4d, 0x38, 0xce, 0xde, 0xd9, 0xc4), /^M8ﾎﾞﾙﾄ$/],
     ['a lone kanji after a letter', Uint8Array.of(0x41, 0x95, 0x94), /^A部$/],
     ['Latin-1 that is valid Shift-JIS', Buffer.from('TÜRHÖHE Ø10 90°', 'latin1'), /^TÜRHÖHE Ø10 90°$/],
+    ['two signs in a row', Buffer.from('4×Ø5', 'latin1'), /^4×Ø5$/],
+    ['three accents in a row', Buffer.from('ABCÄÜÖ', 'latin1'), /^ABCÄÜÖ$/],
+    ['a lone Chinese character after a letter', Uint8Array.of(0x41, 0xc3, 0xe6, 0x0a), /^A面\n$/],
     ['Latin-1 that is valid GBK', Buffer.from('Größe Länge', 'latin1'), /^Größe Länge$/],
   ])('reads %s', (_name, bytes, text) => {
     expect(decodeDXFBytes(bytes)).toMatch(text);

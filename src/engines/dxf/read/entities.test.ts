@@ -3,6 +3,7 @@ import { transformPoint } from '#core/matrix';
 import { computeStandaloneEntityBBox } from '../compare/standalone-box';
 import { block, drawingOf, entitiesOf, firstOf, record } from '../fixtures/dxf-text';
 import { insertMatrix } from '../geometry/insert';
+import { textPlacement } from '../geometry/text-frame';
 import { boxOfVertices } from '../geometry/vertices';
 import { DXFParser } from '../model/drawing';
 import { outlineOf } from '../model/entities';
@@ -148,6 +149,30 @@ describe('texts', () => {
     ],
   ])('places %s %s', (type, groups, expected) => {
     expect(entitiesOf(record(type, '1=Note', groups))).toMatchObject([expected]);
+  });
+
+  it.each([
+    ['TEXT', '10=5 71=2', [-1, 0, 0, 1, 5, 0]],
+    ['TEXT', '10=5 50=90 230=-1', [0, 1, 1, 0, -5, 0]],
+    ['TEXT', '10=5 11=5 21=8 72=5 230=-1', [0, 1, 1, 0, -5, 4]],
+    ['MTEXT', '10=5 11=-1 21=0 230=-1', [-1, 0, 0, 1, 5, 0]],
+    ['MTEXT', '10=5 230=-1', [1, 0, 0, -1, 5, 0]],
+  ])('mirrors %s %s, also once it is saved', (type, groups, placement) => {
+    const drawing = drawingOf({ entities: [record(type, '1=Note', groups)] });
+    for (const { entities } of [drawing, new DXFParser(drawing.toDXFString()).parse()]) {
+      expect(textPlacement(firstOf('TEXT', entities))).toEqual(placement.map((term) => expect.closeTo(term)));
+    }
+  });
+
+  it('gives attributes the layer, the visibility and the array of their insert', () => {
+    const insert = record('INSERT', '2=TAG 8=NOTES 60=1 10=100 50=90 70=2 44=30');
+    const attributes = [record('ATTRIB', '1=A 10=101'), record('ATTRIB', '8=OWN 1= 101=Embedded 10=102 1=B\\PC')];
+    expect(entitiesOf(insert, ...attributes, record('SEQEND')).slice(1)).toMatchObject(
+      [0, 30].flatMap((y) => [
+        { text: 'A', layer: 'NOTES', invisible: true, x: expect.closeTo(101), y },
+        { text: 'B\nC', layer: 'OWN', invisible: true, x: expect.closeTo(102), y },
+      ]),
+    );
   });
 
   it('keeps the blank where a long text is cut', () => {

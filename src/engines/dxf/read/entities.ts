@@ -1,6 +1,7 @@
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { INVISIBLE_ATTRIBUTE } from '../model/left-out';
+import { attachedTo } from './attributes';
 import { layerOf } from './common';
 import { readDimension } from './dimension';
 import { readHatch } from './hatch';
@@ -93,8 +94,9 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
   const reader = READERS.get(record.type);
   const lost = lostContent(record, reader, inBlock);
   if (lost) noteUnread(record, drawing.leftOut, lost);
+  let read: ReturnType<EntityReader>;
   if (!isIgnored(record, inBlock)) {
-    const read = reader?.(record, drawing.styles);
+    read = reader?.(record, drawing.styles);
     if (Array.isArray(read)) for (const part of read) list.push(part);
     else if (read) list.push(read);
     // Even a type that cannot be read puts its layer on the list.
@@ -102,4 +104,8 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
     if (!drawing.layers.has(layer) && (read || record.type !== 'HATCH')) drawing._ensureLayer(layer);
   }
   record.next();
+  if (Array.isArray(read) || read?.type !== 'INSERT' || record.type !== 'ATTRIB') return;
+  const attributes: DXFEntity[] = [];
+  while (record.type === 'ATTRIB') readEntity(record, drawing, attributes, inBlock);
+  for (const attribute of attachedTo(read, attributes)) list.push(attribute);
 }

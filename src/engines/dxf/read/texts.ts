@@ -11,13 +11,14 @@ import {
   ATTACHMENT_ROWS,
   LINE_SPACING_UNIT,
   TextAlign,
+  TextMirror,
   UNSTATED_LINE_SPACING,
   VERTICAL_MODES,
 } from '../model/format';
 import { type DXFTextStyle, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText, cleanParagraph } from '../text/clean';
 import { extractMTextFormatting } from '../text/mtext-codes';
-import { layerOf, planarPoint, withOwnStyle } from './common';
+import { isMirrored, layerOf, negatedIf, planarPoint, withOwnStyle } from './common';
 import { leaderThrough } from './polylines';
 import type { RecordCursor } from './records';
 
@@ -26,7 +27,7 @@ export type TextStyles = ReadonlyMap<string, DXFTextStyle>;
 const MIN_WIDTH_FACTOR = 0.35;
 const MAX_WIDTH_FACTOR = 2;
 const MIN_FIT_WIDTH = 0.0001;
-const MIRROR_BITS = 0b110;
+const MIRROR_BITS = TextMirror.backwards | TextMirror.upsideDown;
 const ATTRIBUTE_TAG = 2;
 const MIN_SPACING_FACTOR = 0.4;
 const MAX_SPACING_FACTOR = 4;
@@ -94,7 +95,8 @@ function fitBetweenPoints(text: TextEntity, record: RecordCursor): void {
   text.y = (y1 + y2) / 2;
   text.hMode = 'center';
   text.fitWidth = Math.hypot(x2 - x1, y2 - y1);
-  if (text.fitWidth > MIN_FIT_WIDTH && !record.has(50)) text.rotation = headingOf([x2 - x1, y2 - y1]);
+  if (text.fitWidth > MIN_FIT_WIDTH && !record.has(50))
+    text.rotation = headingOf([negatedIf(isMirrored(record), x2 - x1), y2 - y1]);
 }
 
 function alignOnPoint(text: TextEntity, record: RecordCursor): void {
@@ -121,7 +123,7 @@ export function readText(record: RecordCursor, styles: TextStyles): TextEntity |
   if (!text) return undefined;
   text.height ||= DEFAULT_TEXT_HEIGHT;
   text.rotation = record.number(50);
-  const mirrorFlags = mirrorFlagsOf(record);
+  const mirrorFlags = mirrorFlagsOf(record) ^ (isMirrored(record) ? TextMirror.backwards : 0);
   if (mirrorFlags) text.mirrorFlags = mirrorFlags;
   // An attribute's group 73 is its field length.
   if (record.type !== 'TEXT') text.vAlign = record.whole(74) ?? 0;
@@ -129,6 +131,7 @@ export function readText(record: RecordCursor, styles: TextStyles): TextEntity |
   const isFitted = text.hAlign === TextAlign.aligned || text.hAlign === TextAlign.fit;
   if (isFitted && record.hasPoint(11)) fitBetweenPoints(text, record);
   else alignOnPoint(text, record);
+  text.rotation = negatedIf(isMirrored(record), text.rotation);
   return text;
 }
 
@@ -170,8 +173,12 @@ function paragraphOf(record: RecordCursor, textCodes: readonly number[]): Paragr
 export function readMText(record: RecordCursor, styles: TextStyles, body = record): TextEntity | undefined {
   const text = paragraphText(record, styles, paragraphOf(body, [1, 3]));
   const spacing = body.number(44);
-  if (text && spacing > MIN_SPACING_FACTOR && spacing < MAX_SPACING_FACTOR)
-    text.lineSpacing = spacing * LINE_SPACING_UNIT;
+  if (!text) return undefined;
+  if (spacing > MIN_SPACING_FACTOR && spacing < MAX_SPACING_FACTOR) text.lineSpacing = spacing * LINE_SPACING_UNIT;
+  if (!isMirrored(body)) return text;
+  // Its place and its direction are in drawing coordinates, so only its lines run the other way. An angle is not.
+  text.mirrorFlags = TextMirror.upsideDown;
+  if (body.has(50)) text.rotation = 180 - body.number(50);
   return text;
 }
 

@@ -1,6 +1,7 @@
 import { clamp } from '#core/geometry';
-import { type Matrix, multiply, rotation, sequence, translation } from '#core/matrix';
+import { type Matrix, multiply, translation } from '#core/matrix';
 import { DIMENSION_LABEL_SHARE, type DimensionPicture } from '../geometry/dimension-picture';
+import { textPlacement } from '../geometry/text-frame';
 import { DEFAULT_LINE_SPACING, DEFAULT_WIDTH_FACTOR, type TextEntity } from '../model/entities';
 import { wrapMTextLines } from '../text/mtext-layout';
 import type { Easel } from './easel';
@@ -22,9 +23,7 @@ export function layOutText(
   toSurface: Matrix,
   { rules, sheetWidth }: Pick<Easel, 'rules' | 'sheetWidth'>,
 ): TextBlock {
-  const { along, up, frame } = splitScale(
-    sequence(rotation(text.rotation ?? 0), translation(text.x, text.y), toSurface),
-  );
+  const { along, up, frame } = splitScale(multiply(toSurface, textPlacement(text)));
   const height = text.height > 0 ? text.height : (sheetWidth * UNSIZED_TEXT_HEIGHT) / up;
   const widthFactor = text.widthFactor || DEFAULT_WIDTH_FACTOR;
   return {

@@ -1,4 +1,6 @@
 import { toRadians } from '#core/geometry';
+import { determinant } from '#core/matrix';
+import { textPlacement } from '../geometry/text-frame';
 import { DEFAULT_TEXT_HEIGHT, DEFAULT_WIDTH_FACTOR, type TextEntity, type Vertex } from '../model/entities';
 import {
   ATTACHMENT_COLUMNS,
@@ -109,7 +111,11 @@ function writeMultiLine(to: Destination, text: TextEntity): void {
   const chunks = chunksOf(out.encode(value));
   for (const [i, chunk] of chunks.entries()) out.verbatim(i < chunks.length - 1 ? 3 : 1, chunk);
   out.text(7, styleNameOf(text));
-  if (text.rotation) out.angle(50, text.rotation);
+  if (text.mirrorFlags) {
+    // An MTEXT is mirrored by being seen from behind.
+    const placement = textPlacement(text);
+    out.point(210, [0, 0], Math.sign(determinant(placement))).point(11, [placement[0], placement[1]]);
+  } else if (text.rotation) out.angle(50, text.rotation);
   if (text.lineSpacing && text.lineSpacing !== UNSTATED_LINE_SPACING)
     out.real(44, text.lineSpacing / LINE_SPACING_UNIT);
 }
