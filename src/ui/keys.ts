@@ -1,3 +1,4 @@
+import { type PressedKey, shortcutKey } from '#platform/shortcut-key';
 import { gaveKeysBack } from './pointer-focus';
 
 const KEY_NAMES = new Map([
@@ -10,11 +11,11 @@ const KEY_NAMES = new Map([
 
 const BUTTON_LIKE_INPUTS = new Set(['button', 'checkbox', 'radio', 'color', 'range', 'file']);
 
-export type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
+export type KeyPress = PressedKey & Pick<KeyboardEvent, 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 
 /** The normalised key string, such as "ctrl+shift+s". Shift is left out where it only chose the symbol ("?"). */
 export function keyOf(event: KeyPress): string {
-  const lower = event.key.toLowerCase();
+  const lower = shortcutKey(event);
   const key = KEY_NAMES.get(lower) ?? lower;
   const isSymbol = key.length === 1 && !/[a-z0-9]/.test(key);
   return [

@@ -9,8 +9,25 @@ const rowOf = (key: string, view: ViewName) => routeKey(key, view)?.row?.id;
 
 beforeEach(manager.resetAll);
 
+const NO_MODIFIERS = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false };
+const plain = { ...NO_MODIFIERS, code: '', keyCode: 0, getModifierState: () => false };
+
+it.each([
+  ['Russian', { key: 'ы', code: 'KeyS', keyCode: 83, ctrlKey: true }, 'ctrl+s'],
+  ['Russian', { key: 'Ф', code: 'KeyA', keyCode: 65, shiftKey: true }, 'shift+a'],
+  ['Russian', { key: 'б', code: 'Comma', keyCode: 188, ctrlKey: true }, 'ctrl+,'],
+  ['Hebrew', { key: "'", code: 'KeyW', keyCode: 87, ctrlKey: true }, 'ctrl+w'],
+  ['Arabic', { key: '~', code: 'KeyZ', keyCode: 90, ctrlKey: true, shiftKey: true }, 'ctrl+shift+z'],
+  ['Greek', { key: ';', code: 'KeyQ', keyCode: 186 }, 'q'],
+  ['Dvorak', { key: ',', code: 'KeyW', keyCode: 188, ctrlKey: true }, 'ctrl+,'],
+  ['French', { key: 'z', code: 'KeyW', keyCode: 90, ctrlKey: true }, 'ctrl+z'],
+  ['German', { key: 'ü', code: 'BracketLeft', keyCode: 186 }, 'ü'],
+  ['German', { key: '€', code: 'KeyE', keyCode: 69, getModifierState: () => true }, '€'],
+])('reads a key of the %s layout: %j', (_, press, key) => {
+  expect(eventToKeyStr({ ...plain, ...press })).toBe(key);
+});
+
 it('spells keys the same way from events, from text and for the eye', () => {
-  const plain = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false };
   expect(eventToKeyStr({ ...plain, key: 'ArrowLeft', metaKey: true, shiftKey: true })).toBe('ctrl+shift+left');
   expect(eventToKeyStr({ ...plain, key: '?', shiftKey: true })).toBe('?');
   expect(eventToKeyStr({ ...plain, key: 'Shift', shiftKey: true })).toBe('');
