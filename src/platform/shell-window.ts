@@ -3,34 +3,31 @@ import type { PageCalls } from '#bridge/page';
 import { cancelAfterPage } from './cancel-after-page';
 import { debounce } from './scheduling';
 import { notifyShell } from './shell-bridge';
+import { shortcutKey } from './shortcut-key';
 
 const RESIZE_PAUSE_MS = 250;
 
-const CARET_KEYS = ['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end', 'backspace', 'delete', 'insert'];
-const EDITING_KEYS = new Set([...CARET_KEYS, 'a', 'c', 'v', 'x', 'y', 'z']);
+const CARET_KEYS = ['arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end'];
+const EDITING_KEYS = new Set([...CARET_KEYS, 'backspace', 'delete', 'insert', 'a', 'c', 'v', 'x', 'y', 'z']);
 const SHIFTED_EDITING_KEYS = new Set([...CARET_KEYS, 'v', 'z']);
+/** Its menus, side panels and history. The other keys are the desktop's (Alt+F4) or a list's (Alt+Down). */
+const BROWSER_ALT_KEY = /^([a-z]|arrowleft|arrowright|home)$/;
 
-/** On a layout without Latin letters, shortcuts go by the place of the key. */
-const shortcutKey = ({ key, code }: KeyboardEvent): string =>
-  (/^[ -~]+$/.test(key) ? key : code.replace('Key', '')).toLowerCase();
-
-function isBrowserShortcut(event: KeyboardEvent): boolean {
-  const { key, altKey, shiftKey } = event;
-  // Alt+F4 belongs to the desktop, and Ctrl with Alt is how some layouts type a character.
-  if (altKey) return false;
-  if (/^F\d+$/.test(key)) return !(shiftKey && key === 'F10');
-  if (key.startsWith('Browser') || (shiftKey && key === 'Escape')) return true;
-  if (!event.ctrlKey && !event.metaKey) return false;
-  return !(shiftKey ? SHIFTED_EDITING_KEYS : EDITING_KEYS).has(shortcutKey(event));
+function isBrowserShortcut(event: KeyboardEvent, platform: string): boolean {
+  const { ctrlKey, metaKey, altKey, shiftKey } = event;
+  const key = shortcutKey(event);
+  // Ctrl with Alt is how some layouts type a character, and on a Mac so is Alt alone.
+  if (altKey && !metaKey) return !ctrlKey && platform !== 'darwin' && BROWSER_ALT_KEY.test(key);
+  if (/^f\d+$/.test(key)) return !(shiftKey && key === 'f10');
+  if (key.startsWith('browser') || (shiftKey && key === 'escape')) return true;
+  if (!ctrlKey && !metaKey) return false;
+  return altKey || !(shiftKey ? SHIFTED_EDITING_KEYS : EDITING_KEYS).has(key);
 }
 
-const isTextField = (target: EventTarget | null): boolean =>
-  target instanceof HTMLElement && target.matches(':read-write, textarea');
-
-function hideBrowserBehaviour(): void {
+function hideBrowserBehaviour(platform: string): void {
   const dropsFiles = (event: DragEvent) => event.dataTransfer?.types.includes('Files') ?? false;
-  cancelAfterPage('keydown', isBrowserShortcut);
-  cancelAfterPage('contextmenu', (event) => !isTextField(event.target));
+  cancelAfterPage('keydown', (event) => isBrowserShortcut(event, platform));
+  cancelAfterPage('contextmenu', () => true);
   cancelAfterPage('dragover', dropsFiles);
   cancelAfterPage('drop', dropsFiles);
   const refuseZoom = (event: WheelEvent) => {
@@ -72,7 +69,7 @@ function guardClosing(isDirty: () => boolean): void {
 export function connectToShell(calls: PageCalls): void {
   const link = window.orvaneShell;
   if (!link) return;
-  hideBrowserBehaviour();
+  hideBrowserBehaviour(link.platform);
   sendLinksOut();
   window.addEventListener(
     'resize',

@@ -186,8 +186,8 @@ test.describe('the real window', () => {
     expect(await launch('--compare', 'three.pdf').result).toMatchObject({ code: 0 });
     await desktop.expectInFront('A=three');
 
-    // A browser would close the window, and then reload it.
-    desktop.xdotool('key', 'ctrl+w', 'F5', 'o');
+    // A browser would close the window, reload it, and open two more.
+    desktop.xdotool('key', 'ctrl+w', 'F5', 'ctrl+shift+Delete', 'alt+shift+p', 'o');
     await desktop.expectInFront('Pick a drawing');
     desktop.xdotool('key', 'ctrl+l');
     desktop.xdotool('type', join(folder, 'two.pdf'));

@@ -39,3 +39,23 @@ test('the context menu stays in the window, shows labels as text and runs by key
   await expect(app.toast).toHaveText('chosen');
   await expect(page.locator('.menu')).toHaveCount(0);
 });
+
+test('a right-click in a text field offers the editing entries, and leaves it the focus', async ({ app, page }) => {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await app.pressKeys('Control+k');
+  const field = page.locator('#qv-cmd-pal-input');
+  await field.pressSequentially('triage');
+  for (const [name, text] of [
+    ['Select All', 'triage'],
+    ['Cut', ''],
+    ['Paste', 'triage'],
+    ['Undo', ''],
+  ]) {
+    await field.click({ button: 'right', position: { x: 20, y: 10 } });
+    const item = page.getByRole('menuitem', { name });
+    await item.hover();
+    await expect(field).toBeFocused();
+    await item.click();
+    await expect(field).toHaveValue(text);
+  }
+});

@@ -4,6 +4,7 @@ import './styles/tokens.css';
 import './styles/base.css';
 import './styles/controls.css';
 import './styles/surfaces.css';
+import { initEditingMenu } from './editing-menu';
 import { initMenus } from './menu';
 import { initModals } from './modal';
 import { initPointerFocus } from './pointer-focus';
@@ -17,6 +18,7 @@ export function initKit(): void {
   initTheme();
   initSymbolFonts();
   initMenus();
+  initEditingMenu();
   initModals();
   initPointerFocus();
   initProgress();

@@ -36,6 +36,8 @@ interface MenuOptions {
   id?: string;
   /** A press on this element does not dismiss the menu: its owner deals with it. */
   owner?: Element;
+  /** The pointer does not take the focus: a field that lost it would hide its selection and commit its text. */
+  leavesFocus?: boolean;
   onClose?(): void;
   /** The left or right arrow key was pressed with nowhere to go inside the menu. */
   onSideStep?(step: 1 | -1): void;
@@ -76,7 +78,7 @@ function entryView(entry: MenuEntry, depth: number): unknown {
   const point = (item: EventTarget | null): void => {
     closeFrom(depth + 1);
     if (!(item instanceof HTMLElement)) return;
-    item.focus();
+    if (!options.leavesFocus) item.focus();
     if (!entry.sub || entry.dis) return;
     item.ariaExpanded = 'true';
     const { left, right, top } = item.getBoundingClientRect();
@@ -123,6 +125,10 @@ function spreadOverColumns(panel: HTMLElement): void {
 
 function openPanel(entries: readonly MenuEntry[], leftFor: (width: number) => number, top: number): HTMLElement {
   const panel = document.body.appendChild(element('div', { className: 'menu', role: 'menu' }));
+  if (options.leavesFocus) {
+    panel.classList.add('leaves-focus');
+    panel.addEventListener('pointerdown', (press) => press.preventDefault());
+  }
   const depth = panels.length;
   panels = [...panels, panel];
   render(
@@ -177,7 +183,8 @@ function onKey(event: KeyboardEvent): void {
   } else if (event.key === 'Escape' || event.key === 'Tab') {
     closeMenu();
   }
-  if (event.key !== 'Enter' && event.key !== ' ') event.preventDefault();
+  const pressesItem = (event.key === 'Enter' || event.key === ' ') && panels[depth]?.contains(focused);
+  if (!pressesItem) event.preventDefault();
 }
 
 export function initMenus(): void {

@@ -148,9 +148,7 @@ class BrowserHost implements Host {
       if (type === 'error') this.consoleError.emit(args.map(describeValue).join(' '));
     });
     pipe.on('Page.windowOpen', ({ url }) => this.linkFollowed.emit(url));
-    pipe.on('Target.targetCreated', ({ targetInfo: { type, openerId, targetId } }) => {
-      if (type === 'page' && openerId) pipe.send('Target.closeTarget', { targetId }).catch(ignore);
-    });
+    pipe.on('Target.targetCreated', ({ targetInfo }) => this.closeOtherWindow(targetInfo).catch(ignore));
     // On some systems the browser would run on without a window.
     pipe.on('Target.targetDestroyed', ({ targetId }) => {
       if (targetId === this.targetId) void this.close();
@@ -159,6 +157,14 @@ class BrowserHost implements Host {
       this.pageCrashed = true;
       void this.close();
     });
+  }
+
+  /** While a drop-down list is open the page hears no keys, so it cannot keep the browser from opening windows. */
+  private async closeOtherWindow({ type, targetId }: Protocol.Target.TargetInfo): Promise<void> {
+    if (targetId === this.targetId || (type !== 'page' && type !== 'other')) return;
+    // Fails for the print dialog, which has no window of its own and must stay.
+    await this.pipe.send('Browser.getWindowForTarget', { targetId });
+    await this.pipe.send('Target.closeTarget', { targetId });
   }
 
   private takeNotice(notice: PageNotice): void {

@@ -129,7 +129,7 @@ function entriesAt(at: Point): MenuEntry[] {
 }
 
 export function showPageMenu(event: MouseEvent): void {
-  if (event.target instanceof Element && event.target.matches('input, textarea, select')) return;
+  if (event.target instanceof HTMLSelectElement) return;
   event.preventDefault();
   const onPage = entriesAt(pagePointOf(event));
   showCtx(event.clientX, event.clientY, [...toolEntries(), ...onPage, ...GENERAL_ENTRIES]);
