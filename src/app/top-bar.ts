@@ -5,14 +5,14 @@ import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import { tabStrip } from '#ui/tabs';
 import { currentTheme } from '#ui/theme';
-import { currentView, PRODUCT_NAME, setView, shownDocument, type ViewName } from '#ui/views';
+import { currentView, PRODUCT_NAME, setView, shownDocument, VIEW_TITLES, type ViewName } from '#ui/views';
 import { menuBar } from './menus/menu-bar';
 import './top-bar.css';
 
-const VIEW_TABS: readonly { key: ViewName; label: string; phrase: string; icon: IconName }[] = [
-  { key: 'compare', label: 'Compare', phrase: 'compareTab', icon: 'tabCompare' },
-  { key: 'edit', label: 'PDF Studio', phrase: 'studioTab', icon: 'pdfStudio' },
-  { key: 'dxf', label: 'DXF Studio', phrase: 'dxfStudioTab', icon: 'cadDxf' },
+const VIEW_TABS: readonly { key: ViewName; phrase: string; icon: IconName }[] = [
+  { key: 'compare', phrase: 'compareTab', icon: 'tabCompare' },
+  { key: 'edit', phrase: 'studioTab', icon: 'pdfStudio' },
+  { key: 'dxf', phrase: 'dxfStudioTab', icon: 'cadDxf' },
 ];
 
 function documentLabel(): string {
@@ -21,7 +21,7 @@ function documentLabel(): string {
 }
 
 export function topBar(): TemplateResult {
-  const tabs = VIEW_TABS.map((tab) => ({ ...tab, label: t(tab.label, tab.phrase), data: { v: tab.key } }));
+  const tabs = VIEW_TABS.map((tab) => ({ ...tab, label: t(VIEW_TITLES[tab.key], tab.phrase), data: { v: tab.key } }));
   return html`
     <div class="row">
       <img src="/icon.svg" alt="" width="24" height="24" title=${PRODUCT_NAME} />

@@ -4,6 +4,8 @@ import { element, lazy } from './mount';
 export const VIEWS = ['compare', 'edit', 'dxf'] as const;
 export type ViewName = (typeof VIEWS)[number];
 
+export const VIEW_TITLES: Record<ViewName, string> = { compare: 'Compare', edit: 'PDF Studio', dxf: 'DXF Studio' };
+
 export const PRODUCT_NAME = 'Orvane Pro';
 
 interface ViewDocument {

@@ -35,7 +35,7 @@ function addCompareButtons(): void {
       id: 'rib-gdt',
       icon: 'gdt',
       label: 'GD&T',
-      title: 'ASME Y14.5 / ISO 1101 GD&T Feature Control Frame Builder (Alt+G)',
+      title: 'ASME Y14.5 / ISO 1101 GD&T Feature Control Frame Builder',
       command: 'eGdt',
     },
   ]);
@@ -44,7 +44,7 @@ function addCompareButtons(): void {
       id: 'rib-sym-lib',
       icon: 'blockLib',
       label: 'Symbols',
-      title: 'Reusable Engineering Schematic Symbol, Stamp & Block Library (Alt+S)',
+      title: 'Reusable Engineering Schematic Symbol, Stamp & Block Library',
       command: 'eBlockLibrary',
     },
   ]);

@@ -32,7 +32,7 @@ export function initPageOperations(): void {
       id: 'rib-title-block',
       icon: 'titleBlock',
       label: 'Title Blk',
-      title: 'Stamp Interactive ISO / ANSI Engineering Title Block & Revision Table (Alt+B)',
+      title: 'Stamp Interactive ISO / ANSI Engineering Title Block & Revision Table',
       command: ['studioOp', 'titleblock'],
     },
   ]);

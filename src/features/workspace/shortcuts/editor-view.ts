@@ -8,6 +8,7 @@ import { formatPretty } from './key-string';
 import { ShortcutManager, shortcutsChanged } from './manager';
 import type { ShortcutSpecItem } from './table/row';
 import { SECTIONS, type Section } from './table/sections';
+import { shadowNotes, workingKey } from './working-key';
 import './editor.css';
 
 export const EDITOR_TITLE = 'Keyboard Shortcuts & Custom Hotkey Editor';
@@ -28,7 +29,7 @@ function toggleRecording(id: string): void {
   ShortcutManager.recordingId = ShortcutManager.recordingId === id ? null : id;
 }
 
-const shownKey = ({ id }: ShortcutSpecItem): string => formatPretty(ShortcutManager.getActiveKey(id));
+const shownKey = (row: ShortcutSpecItem): string => formatPretty(workingKey(row));
 
 function matchesSearch(row: ShortcutSpecItem): boolean {
   const query = ShortcutManager.searchQuery.trim().toLowerCase();
@@ -60,6 +61,7 @@ function rowView(row: ShortcutSpecItem): TemplateResult {
     <div class="grow">
       <div>${row.desc}</div>
       <small class="muted" title="Factory Default Shortcut">Default: ${caps}</small>
+      ${shadowNotes(row).map((note) => html`<small class="shortcut-shadowed">${note}</small>`)}
     </div>
     ${editButton(row)}
     ${button({

@@ -4,6 +4,7 @@ import { VIEWS, type ViewName } from '#ui/views';
 import { eventToKeyStr, formatPretty, normalizeKeyStr } from './key-string';
 import { ShortcutManager as manager } from './manager';
 import { routeKey, tableKeys } from './route-key';
+import { shadowNotes, workingKey } from './working-key';
 
 const rowOf = (key: string, view: ViewName) => routeKey(key, view)?.row?.id;
 
@@ -57,6 +58,18 @@ describe('the factory bindings', () => {
     expect(routeKey('shift+f1', 'dxf')).toEqual({ command: 'shortcuts' });
     expect(routeKey('"', 'compare', 'Digit2')).toEqual({ command: ['cEnhance', 'enh'] });
     expect(routeKey('ctrl+?', 'compare')).toBeUndefined();
+  });
+
+  it.each([
+    ['cmp_swap', 'alt+s', []],
+    ['cmp_nudge_left', 'alt+left', []],
+    ['app_save', 'ctrl+s', ['Alt+S runs another command in every view.']],
+    ['app_world_view', 'alt+w', ['Alt+W runs another command in Compare.']],
+    ['cmp_next_page', 'right', ['Alt+Right runs another command in Compare.']],
+    ['cmp_cam_dfm', '', ['Alt+D runs another command in Compare.']],
+  ])('show for %s a key that runs it, and say where one is shadowed', (id, key, notes) => {
+    const row = manager.getItemById(id);
+    expect(row && [workingKey(row), shadowNotes(row)]).toEqual([key, notes]);
   });
 
   it('leave only the known rows without a key', () => {

@@ -2,7 +2,7 @@
 import type { CommandRef } from '#ui/commands';
 import type { ViewName } from '#ui/views';
 import { ShortcutManager } from './manager';
-import { commandIn, type ShortcutSpecItem } from './table/row';
+import { commandIn, type ScopedCommand, type ShortcutSpecItem } from './table/row';
 
 export interface KeyRoute {
   command: CommandRef;
@@ -54,6 +54,9 @@ export function routeKey(key: string, view: ViewName, shiftedCode?: string): Key
   if (fixed) return { command: fixed };
   return row ? { command: commandIn(view, row.command), row } : undefined;
 }
+
+export const keyRuns = (key: string, command: ScopedCommand, view: ViewName): boolean =>
+  String(routeKey(key, view)?.command) === String(commandIn(view, command));
 
 /** Every key that may lead to a row in some view. */
 export const tableKeys = (): string[] =>

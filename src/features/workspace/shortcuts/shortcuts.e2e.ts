@@ -30,7 +30,8 @@ test('a key recorded in the editor outlives a restart, until all are reset', asy
   await app.pressKeys('Shift');
   await expect(edit).toHaveText('Press key combo...');
   await app.pressKeys('Escape');
-  await expect(edit).toHaveText('Alt+N ✎ Edit');
+  await expect(edit).toHaveText('Unbound ✎ Edit');
+  await expect(editor.locator('[data-sc-row=cmp_net_tracer]')).toContainText('Alt+N runs another command in Compare.');
   expect(await stored()).toBeNull();
   await edit.click();
   await app.pressKeys('Control+Alt+n');

@@ -2,10 +2,11 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { type CommandRef, callCommand, perform } from '#ui/commands';
 import { button, fieldValue } from '#ui/controls';
 import { type Modal, openModal } from '#ui/modal';
+import { currentView } from '#ui/views';
 import { searchCommands } from './command-search';
 import { paletteBadgeText } from './memory-figures';
 import { telemetrySnapshot } from './memory-indicator';
-import type { PaletteCommand } from './palette-commands';
+import { type PaletteCommand, paletteKey } from './palette-commands';
 import './command-palette.css';
 
 const LIST_ID = 'qv-cmd-pal-list';
@@ -47,6 +48,8 @@ function onSearchKey(event: KeyboardEvent, search: Search, modal: Modal): void {
   event.stopPropagation();
 }
 
+const keyCap = (key?: string) => (key ? html`<kbd>${key}</kbd>` : nothing);
+
 const row = (command: PaletteCommand, highlighted: boolean, modal: Modal) => html`<button
   type="button"
   role="option"
@@ -56,7 +59,7 @@ const row = (command: PaletteCommand, highlighted: boolean, modal: Modal) => htm
   @click=${() => choose(command, modal)}
 >
   <span class="grow"><b>${command.title}</b><small class="muted">${command.category}</small></span>
-  <kbd>${command.shortcut}</kbd>
+  ${keyCap(paletteKey(command, currentView()))}
 </button>`;
 
 function body(search: Search, modal: Modal): TemplateResult {

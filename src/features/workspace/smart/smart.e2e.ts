@@ -11,6 +11,8 @@ test('the palette is searched and run from the keyboard', async ({ app, page }) 
   await page.keyboard.press('ArrowUp');
   await expect(highlighted).toContainText('Netlist Workbench');
   await expect(highlighted).toBeInViewport();
+  await expect(highlighted.locator('kbd')).toHaveText('Ctrl+Shift+W');
+  await expect(rows.filter({ hasText: 'DFM Check' }).locator('kbd')).toHaveCount(0);
 
   await page.keyboard.type('zzz');
   await page.keyboard.press('Enter');
