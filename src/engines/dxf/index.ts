@@ -2,6 +2,7 @@ export { clearDXFCaches } from './caches';
 export { compareDXFEntities, type DXFEntityDiff } from './compare/compare';
 export { DXFCompareCore } from './compare/core';
 export { describeDXFEntity } from './compare/describe';
+export { entityFingerprints } from './compare/fingerprint';
 export type { DXFLayerDiffStat } from './compare/layer-stats';
 export { findUnseenChanges, type UnseenChange } from './compare/left-out';
 export type { DXFCompareOptions } from './compare/options';

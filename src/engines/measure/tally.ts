@@ -1,6 +1,7 @@
 import type { Context2D } from '#core/context-2d';
 import { csvFixed, csvQuoted, csvRows } from '#core/csv';
 import { type Point, TAU } from '#core/geometry';
+import type { DrawingAnchor } from '#engines/raster';
 import { SANS_FONT } from './fonts';
 import { usableZoom } from './zoom';
 
@@ -14,6 +15,7 @@ export interface TallyItem extends Point {
   timestamp: string;
   /** The resolution of the raster that the point is in. */
   dpi?: number;
+  anchor?: DrawingAnchor;
 }
 
 /** In screen pixels. */

@@ -1,4 +1,6 @@
 import type { Rect } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
+import type { Slot } from '#core/slots';
 
 export const MODES = ['paper', 'over', 'diff', 'side', 'blink', 'A', 'B'] as const;
 export type ViewMode = (typeof MODES)[number];
@@ -39,12 +41,24 @@ export interface DiffRegion extends Rect {
   note?: string;
   /** Where the text lies that the note quotes. It may reach far past what differs. */
   quoted?: Rect[];
+  /** Where a comparison knows just what changed: the same for this very change, however and whichever way it is shown. */
+  fingerprint?: string;
+}
+
+/** How a slot's CAD drawing lay under something that was put on the sheet. */
+export interface DrawingAnchor {
+  slot: Slot;
+  /** From the drawing to points of its page. */
+  fit: Matrix;
+  /** From there to points of the sheet, as the page was turned at the time. */
+  pose: Matrix;
 }
 
 /** An area left out of the comparison, in PDF points of the sheet. Without a page it applies to all. */
 export interface IgnoreZone extends Rect {
   id: string | number;
   page?: number | null;
+  anchor?: DrawingAnchor;
 }
 
 /** Opaque RGBA pixels; an `ImageData` is one. */

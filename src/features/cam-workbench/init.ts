@@ -1,3 +1,4 @@
+import { CAM_PAGE } from '#engines/cam';
 import {
   compareChanged,
   documentsChanged,
@@ -23,7 +24,7 @@ import { areSheetsOutdated } from './sheets/basis';
 import { boardPixelsPerInch, boardToCAMPage } from './sheets/board-mapping';
 import { camRegionProvider, pageProblem } from './sheets/page-regions';
 import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
-import { inexactLayers } from './sheets/sheets';
+import { inexactLayers, pagesSharingLayersWith } from './sheets/sheets';
 import { reRenderActiveCAMLayers } from './stack/stack-compare';
 import { CAMState, camChanged } from './state/state';
 import { paintPins } from './tools/pins';
@@ -44,7 +45,7 @@ export function initCamWorkbench(): void {
     redraw: () => reRenderActiveCAMLayers({ quiet: true }),
   });
   sheetScaleProviders.add({ kind: 'cam', pixelsPerInch: boardPixelsPerInch });
-  drawingFitProviders.add(boardToCAMPage);
+  drawingFitProviders.add({ pageSize: CAM_PAGE, fit: boardToCAMPage, pagesSharingWith: pagesSharingLayersWith });
   regionProviders.add(camRegionProvider);
   pageLabelProviders.add((page) => CAMState.activeStackPageLabels[page - 1]);
   pageProblemProviders.add(pageProblem);

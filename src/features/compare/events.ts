@@ -13,6 +13,14 @@ export interface DocumentChange {
   skipStart: boolean;
 }
 
+export interface MarksChange {
+  page: number;
+  indices: readonly number[];
+  reviewed: boolean;
+  /** The page was marked as a whole, which is an undo step. */
+  isWholePage?: boolean;
+}
+
 /** Something that the view's controls show has changed; they render again. Any feature may raise it. */
 export const compareChanged = createEvent();
 
@@ -21,6 +29,12 @@ export const documentsChanged = createEvent<DocumentChange>();
 
 /** The slots have changed sides, by the command or by its undo. Raised before they are compared again. */
 export const slotsSwapped = createEvent();
+
+/** Answers the new number of a page. */
+export type Renumbering = (page: number) => number;
+
+/** The pages have other numbers now. Raised before they are compared again. */
+export const pagesRenumbered = createEvent<Renumbering>();
 
 export const renderCacheCleared = createEvent();
 
@@ -47,7 +61,7 @@ export const scaleChanged = createEvent();
 export const regionSelected = createEvent<{ index: number; by: 'click' | 'focus' }>();
 
 /** The reviewer ticked or cleared review marks of one page. */
-export const marksChanged = createEvent<{ page: number; indices: readonly number[]; reviewed: boolean }>();
+export const marksChanged = createEvent<MarksChange>();
 
 export const ignoreZoneDrawn = createEvent<IgnoreZone>();
 

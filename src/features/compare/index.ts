@@ -18,6 +18,17 @@ export { compareAutomation } from './automation';
 export type { NudgeStep } from './commands';
 export { replaceDifferenceList } from './differences/list-pane';
 export { focusRegion, provideDifferenceNavigator, stepDifference, stepToOtherPage } from './differences/navigation';
+export {
+  type Anchored,
+  AnchorSchema,
+  drawingFit,
+  drawingFitProviders,
+  FitSchema,
+  onPresentFit,
+  pagesSharingWith,
+  refitBetween,
+  withAnchorSwapped,
+} from './drawing-fit';
 export * from './events';
 export { singleDrawingReports } from './exports/comparison-report';
 export { describeExclusions, exclusionProviders } from './exports/exclusions';
@@ -26,6 +37,7 @@ export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';
 export { type HistoryStep, historyParticipants } from './history/snapshot';
 export { setIgnoreMode, setIgnoreZones } from './ignore/editing';
+export { zonesOnPresentFit } from './ignore/zones';
 export { initCompare } from './init';
 export { compareParams } from './params';
 export { type Ink, opacityField, tintField } from './ribbon/fields';
@@ -56,8 +68,6 @@ export {
   visibleSheetBox,
 } from './sheet/viewport';
 export {
-  drawingFit,
-  drawingFitProviders,
   formatBoxFromPx,
   formatRegionBox,
   getEffectiveDpi,
@@ -75,6 +85,7 @@ export { setDropHandler } from './slots/drop';
 export { slotGuards } from './slots/guards';
 export { emptySlot } from './slots/install';
 export { canOpenPair, compareLoadBytes, compareLoadNativeDXF, compareLoadPair } from './slots/load';
+export { renumbered, renumberPages } from './slots/renumber';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';
 export { CMP, hasDocument, hasNativeDXF, hasPair, markKey, pageCount, shownPage } from './state';

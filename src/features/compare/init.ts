@@ -8,6 +8,7 @@ import { registerCompareCommands } from './commands';
 import { compareChanged, documentsChanged, slotsSwapped } from './events';
 import { initExports } from './exports/commands';
 import { ignoreTool } from './ignore/editing';
+import { keepZonesOnDrawings } from './ignore/zones';
 import { showCompareTab } from './ribbon/layout';
 import { storeAnalysisSettings } from './settings';
 import { wireSheet } from './sheet/wiring';
@@ -27,6 +28,7 @@ export function initCompare(): void {
   initExports();
   buildCompareView();
   wireSheet();
+  keepZonesOnDrawings();
   listenToDrops();
   setFileOpener('compareSlot', ({ slot, ...file }) => openInCompare([file], { slot, road: 'drop' }));
   setPairOpener((revA, revB) => openInCompare([revA, revB], { slot: null, road: 'launch' }));

@@ -1,8 +1,6 @@
 import { createRegistry } from '#core/events';
 import type { Rect } from '#core/geometry';
-import type { Matrix } from '#core/matrix';
 import { fixed, MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
-import type { Slot } from '#core/slots';
 import { unitSystem } from '#ui/unit-system';
 
 const DEFAULT_DPI = 300;
@@ -30,16 +28,6 @@ export function getEffectiveDpi(baseDpi?: number | null): number {
   }
   return dpi;
 }
-
-/** A CAD drawing has no page of its own: it is fitted onto one, and anew when its frame or its mirroring changes. */
-export const drawingFitProviders = createRegistry<(page: number, slot: Slot) => Matrix | undefined>();
-
-/** From a slot's drawing to points of its page as shown; nothing for a PDF or an image. */
-export const drawingFit = (page: number, slot: Slot): Matrix | undefined =>
-  drawingFitProviders
-    .all()
-    .map((provider) => provider(page, slot))
-    .find(Boolean);
 
 const BOX_FORMATS = {
   metric: { unit: 'mm', perInch: MM_PER_INCH, sizeDecimals: 2, placeDecimals: 1 },

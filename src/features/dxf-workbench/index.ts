@@ -14,6 +14,7 @@ export { type ExportedPage, exportedDefectSources, exportedPageSources } from '.
 export { initDxfWorkbench } from './init';
 export { dxfSwitches } from './intake/router';
 export { captureDXFSession, compareDXFPair, restoreDXFSession } from './intake/session';
+export { editsOfShownDrawings } from './sheet/doc-proxy';
 export { reRenderActiveDXFLayers } from './sheet/render';
 export { announceChange, beginSaving, markDrawingEdited, setDXFSettings } from './state/changes';
 export { isUnsaved, writeDrawing } from './state/drawing-record';

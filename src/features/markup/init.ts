@@ -1,17 +1,22 @@
 import { boxOfPoints, boxToRect } from '#core/geometry';
 import {
   compareChanged,
+  documentsChanged,
   ignoreZoneDrawn,
   overlayPainters,
+  pagesRenumbered,
   painted,
   pointerTools,
   providePositionText,
   provideToolSession,
   qvRedrawOverlay,
   redactedAreaProviders,
+  renumbered,
+  scaleChanged,
   screenFilterChanged,
   sheetElements,
   slotsSwapped,
+  withAnchorSwapped,
 } from '#features/compare';
 import { oncePerFrame } from '#platform/scheduling';
 import { fontsArrived, loadSymbolFonts } from '#ui/symbol-fonts';
@@ -30,7 +35,7 @@ import { cursorMoved } from './pointer/cursor';
 import { listenToPointer } from './pointer/listeners';
 import { positionText } from './pointer/readout';
 import { followRasterResolution } from './pointer/resolution';
-import { rewriteAnnotations } from './records/edits';
+import { followRefit, rewriteAnnotations, rewritePlaces } from './records/edits';
 import { joinHistory } from './records/history';
 import { withSlotsSwapped } from './records/redaction';
 import { initCalibration } from './scale/calibration';
@@ -69,10 +74,19 @@ function joinCompareView(): void {
   provideToolSession(markupToolSession);
   providePositionText(positionText);
   redactedAreaProviders.add((page) => redactionsOn(page.n, page).map((area) => boxToRect(boxOfPoints(area))));
-  slotsSwapped.on(() => rewriteAnnotations(withSlotsSwapped));
   ignoreZoneDrawn.on(({ id }) => QV_MEASURE.uncommittedIgnores.push(id));
   viewLeaving.on(hideNoteCard);
   viewLeaving.on(fiducialPointerTool.turnOff);
+}
+
+function keepMarkupsOnDrawings(): void {
+  documentsChanged.on(followRefit);
+  scaleChanged.on(followRefit);
+  pagesRenumbered.on((numberOf) => rewritePlaces((item) => renumbered(item, numberOf)));
+  slotsSwapped.on(() => {
+    rewritePlaces(withAnchorSwapped);
+    rewriteAnnotations(withSlotsSwapped);
+  });
 }
 
 export function initMarkup(): void {
@@ -80,6 +94,7 @@ export function initMarkup(): void {
   initCalibration();
   joinHistory();
   joinCompareView();
+  keepMarkupsOnDrawings();
   followRasterResolution();
   keepCanvasesCurrent();
   listenToPointer();

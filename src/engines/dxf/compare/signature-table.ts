@@ -3,6 +3,9 @@ const EMPTY = -1;
 const WORD = 2 ** 32;
 const MIX = 0x9e3779b1;
 
+/** Turns a sequence of whole numbers and texts, written between `open` and `close`, into one number. */
+export type SignatureSink = Pick<SignatureTable, 'open' | 'add' | 'addText' | 'close'>;
+
 /**
  * Gives every distinct sequence of whole numbers and texts a small id, counted from 0. Equal ids mean equal
  * sequences, not just equal hashes, and no string is built: a large drawing has hundreds of thousands of them.

@@ -15,7 +15,7 @@ import { blockRecords } from './block-records';
 import { blockScope, type Reference, type Scope } from './normalize';
 import { definingPoints } from './same-shape';
 import { hatchLoops } from './segments';
-import { SignatureTable } from './signature-table';
+import { type SignatureSink, SignatureTable } from './signature-table';
 import { wordingOf } from './wording';
 
 /** The grid of angles, bulges and factors. How far such a value moves a line depends on the lever, which is unbounded. */
@@ -27,7 +27,7 @@ export const MAX_BLOCK_NESTING = 64;
 /** Writes entities into a table with their lengths snapped to a grid. Entities that write the same are unchanged. */
 export class SignatureWriter {
   constructor(
-    private readonly table: SignatureTable,
+    private readonly table: SignatureSink,
     private readonly digests: BlockDigests,
   ) {}
 
@@ -156,13 +156,17 @@ export class SignatureWriter {
 
 /** Numbers blocks by their geometry, every record in its order, whatever their names and drawings. */
 export class BlockDigests {
-  private readonly table = new SignatureTable();
-  private readonly writer = new SignatureWriter(this.table, this);
+  private readonly writer: SignatureWriter;
   private readonly known = new Map<DXFBlock, Map<string, number>>();
   private readonly open: DXFBlock[] = [];
 
   /** `step` is the grid that lengths are snapped to. */
-  constructor(readonly step: number) {}
+  constructor(
+    readonly step: number,
+    private readonly table: SignatureSink = new SignatureTable(),
+  ) {
+    this.writer = new SignatureWriter(table, this);
+  }
 
   /** `scope` is that of the reference's block. */
   of(reference: Pick<Reference, 'type' | 'blockName'>, scope: Scope): number {

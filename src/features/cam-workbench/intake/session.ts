@@ -3,9 +3,11 @@
 import * as v from 'valibot';
 import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
-import { tracked } from '#features/compare';
+import { scaleChanged, tracked } from '#features/compare';
 import { showLooseLayers, stagedPicture } from '../sheets/loose-layers';
-import { type Sheets, shownSheets } from '../sheets/sheets';
+import type { SheetPage } from '../sheets/page-order';
+import { showInPlaceOf } from '../sheets/session';
+import { everyPageOf, type Sheets, shownSheets } from '../sheets/sheets';
 import { compareStacks } from '../stack/stack-compare';
 import { kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
 import { markUnreadable, problemOf } from '../state/readability';
@@ -49,15 +51,19 @@ const SavedLayer = v.object({
   problem: v.optional(v.string()),
 });
 
+const position = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
+
 export const CAMSessionSchema = v.object({
   settings: Settings,
-  activeLayerIndex: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
+  activeLayerIndex: position,
   /** False for layers that were opened one by one. */
   stacked: v.boolean(),
   layers: v.pipe(
     v.object({ A: v.array(SavedLayer), B: v.array(SavedLayer) }),
     v.check(({ A, B }) => A.length + B.length > 0, 'Expected at least one layer'),
   ),
+  /** What the session's page numbers stand for, the absent pages too: each by the positions of its layers. */
+  pages: v.optional(v.array(v.object({ A: v.array(position), B: v.array(position), isComposite: v.boolean() })), []),
 });
 
 type CAMSession = v.InferOutput<typeof CAMSessionSchema>;
@@ -80,11 +86,15 @@ export function captureCAMSession(): CAMSession | undefined {
   const sheets = shownSheets();
   if (!sheets || stagedPicture()) return undefined;
   const stacked = sheets.layout !== 'loose';
+  const layers = perSlot((slot) => reviewedLayers(sheets, slot));
+  const positionsOn = (page: SheetPage) =>
+    perSlot((slot) => page[slot].map((layer) => layers[slot].indexOf(layer)).filter((at) => at >= 0));
   return {
     settings: copySettings(v.keyof(Settings).options),
     activeLayerIndex: CAMState.activeLayerIndex,
     stacked,
-    layers: perSlot((slot) => reviewedLayers(sheets, slot).map(savedLayer)),
+    layers: perSlot((slot) => layers[slot].map(savedLayer)),
+    pages: everyPageOf(sheets).map((page) => ({ ...page, ...positionsOn(page) })),
   };
 }
 
@@ -103,4 +113,17 @@ export function restoreCAMSession({ settings, activeLayerIndex, stacked, layers 
   if (stacked) return tracked(compareStacks({ quiet: true }));
   for (const slot of SLOTS) for (const layer of restored[slot]) looseLayers[slot][kindOf(layer)] = layer;
   return tracked(showLooseLayers());
+}
+
+/** Once the session's review is in place: the layers were paired anew, and need not have come out in its order. */
+export function followSessionPages({ pages }: CAMSession): void {
+  const sheets = shownSheets();
+  if (!sheets) return;
+  const layersAt = (positions: Record<Slot, number[]>) =>
+    perSlot((slot) => positions[slot].flatMap((at) => stackOf(slot).at(at) ?? []));
+  showInPlaceOf(
+    pages.map((page) => ({ ...page, ...layersAt(page) })),
+    sheets,
+  );
+  scaleChanged.emit();
 }

@@ -4,7 +4,7 @@ import { otherSlot, type Slot } from '#core/slots';
 import { boardToRaster, CAM_PAGE, fitBoard, type LayerMeta } from '#engines/cam';
 import type { SheetLayout } from '#features/compare';
 import { CAMState } from '../state/state';
-import { layerToPage, shownSheets } from './sheets';
+import { everyPageOf, layerToPage, shownSheets } from './sheets';
 
 /** Stands in for the board while the sheet is not a CAM page. */
 const NOMINAL_BOARD = { minX: 0, minY: 0, maxX: 2.5, maxY: 1.5 };
@@ -23,14 +23,14 @@ function nominalBoardToSheet({ W, H }: SheetLayout): Matrix {
 
 /**
  * From inches of one revision to points of page n, with the mirroring and the offset that the page was drawn with.
- * `side` matters on a composite page, whose layers differ in it.
+ * `side` matters on a composite page, whose layers differ in it, and without a page.
  */
-export function boardToCAMPage(n: number, slot: Slot, side?: LayerMeta['side']): Matrix | undefined {
+export function boardToCAMPage(n: number | null, slot: Slot, side?: LayerMeta['side']): Matrix | undefined {
   const sheets = shownSheets();
-  const page = sheets?.pages.at(n - 1);
-  if (!sheets || !page) return undefined;
-  const [layer] = [...page[slot], ...page[otherSlot(slot)]];
-  const shownSide = sheets.layout === 'composite' ? side : layer?.layerMeta.side;
+  if (!sheets) return undefined;
+  const page = n === null ? undefined : everyPageOf(sheets).at(n - 1);
+  const [layer] = page && !page.isComposite ? [...page[slot], ...page[otherSlot(slot)]] : [];
+  const shownSide = layer?.layerMeta.side ?? side;
   return layerToPage(sheets.framing, POINTS_PER_INCH, sheets.framing.offsets[slot], shownSide);
 }
 

@@ -7,8 +7,9 @@ import { hasLooseLayer, looseLayers, stackOf } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
+import type { SheetPage } from './page-order';
 import { drawSheets, presentSheets, type SlotTitle } from './present';
-import { NO_OFFSET, type SheetPage, type Sheets, shownSheets } from './sheets';
+import { NO_OFFSET, type Sheets, shownSheets } from './sheets';
 
 /** Shows the parsed layers of each revision as one picture, both in one frame. Answers whether the slots took it. */
 export async function showOnePage(

@@ -17,7 +17,8 @@ import {
 import type { Run } from '../stack/run';
 import { CAMState } from '../state/state';
 import { recordSheetBasis } from './basis';
-import { areShown, type Sheets, setShownSheets } from './sheets';
+import { showInPlaceOf } from './session';
+import { areOfShownFiles, everyPageOf, type Sheets, shownSheets } from './sheets';
 
 export type SlotFiles = Partial<Record<Slot, NativeFile & SlotTitle>>;
 
@@ -112,7 +113,7 @@ async function takeTurn(): Promise<() => void> {
  */
 export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: Arrival = {}): Promise<boolean> {
   const endTurn = await takeTurn();
-  const redrawn = areShown(sheets.pages);
+  const redrawn = areOfShownFiles(sheets);
   const isLoaded = () => SLOTS.every((slot) => isInSlot(files, slot) && Boolean(CMP[slot]) === Boolean(files[slot]));
   let phase: 'loading' | 'installed' | 'shown' = 'loading';
 
@@ -120,8 +121,9 @@ export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: A
     if (phase !== 'loading' || !isLoaded()) return;
     phase = 'installed';
     CAMState._renderingStack = false;
-    setShownSheets(sheets);
+    showInPlaceOf(everyPageOf(shownSheets()), sheets);
     recordSheetBasis();
+    if (!redrawn) CMP.n = 1;
     if (!redrawn && CMP.mode === 'paper') setCompareMode('over');
     scaleChanged.emit();
     arrival.onInstalled?.();

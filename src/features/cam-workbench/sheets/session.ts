@@ -1,11 +1,12 @@
 /** Keeps the CAM state in step with what happens to the Compare slots. */
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
-import { CMP, type DocumentChange, hasDocument, scaleChanged } from '#features/compare';
+import { CMP, type DocumentChange, hasDocument, renumberPages, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
 import { exchangeRevisions, setStacks, stackOf } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
 import { type CAMLayerCompareStat, CAMState, camChanged } from '../state/state';
-import { setShownSheets, shownSheets } from './sheets';
+import { type PageContent, reorderPages } from './page-order';
+import { everyPageOf, type Sheets, setShownSheets, shownSheets } from './sheets';
 
 export function endCAMSession(): void {
   const wasActive = CAMState._isActiveCAMSession;
@@ -15,6 +16,13 @@ export function endCAMSession(): void {
   setShownSheets(null);
   setStacks({ A: [], B: [] });
   if (wasActive) scaleChanged.emit();
+}
+
+/** What lies on the `earlier` pages stays with their layers, whichever number those have on these sheets. */
+export function showInPlaceOf(earlier: readonly PageContent[], sheets: Sheets): void {
+  const { absent, numbers = [] } = reorderPages(earlier, everyPageOf({ ...sheets, absent: [] })) ?? {};
+  setShownSheets({ ...sheets, absent });
+  if (numbers.some((number, index) => number !== index + 1)) renumberPages((page) => numbers[page - 1] ?? page);
 }
 
 /** A closed revision must not come back with the next redraw. */
@@ -64,6 +72,8 @@ export function followSwap(): void {
     framing: { ...sheets.framing, offsets: crossed(sheets.framing.offsets) },
     pages: sheets.pages.map(crossed),
     stats: sheets.stats.map(crossedStat),
+    absent: sheets.absent?.map((page) => ({ ...page, ...crossed(page) })),
+    stacks: sheets.stacks && crossed(sheets.stacks),
   });
 }
 

@@ -3,9 +3,10 @@
 import type { Box } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
-import { boardToRaster, type CAMLayerEntry, fitBoard, type LayerMeta } from '#engines/cam';
+import { boardToRaster, fitBoard, type LayerMeta } from '#engines/cam';
 import { describePassedOver } from '../state/passed-over';
 import { type CAMLayerCompareStat, type CAMStackPageLabel, CAMState, camChanged } from '../state/state';
+import { type PageContent, type SheetPage, shareALayer } from './page-order';
 
 export interface Offset {
   dxIn: number;
@@ -21,15 +22,16 @@ export interface Framing {
   offsets: Record<Slot, Offset>;
 }
 
-/** The layers that each revision has on one page. */
-export type SheetPage = Record<Slot, CAMLayerEntry[]>;
-
 export interface Sheets {
   /** A page for each layer pair, all pairs on one page, or the layers that were opened by themselves. */
   layout: 'pairs' | 'composite' | 'loose';
   framing: Framing;
   pages: SheetPage[];
   stats: CAMLayerCompareStat[];
+  /** Pages that were shown before and are left out now. They are numbered on from the last, and keep their review. */
+  absent?: PageContent[];
+  /** The ids of the stacks that the pages were chosen from, ticked or not. */
+  stacks?: Record<Slot, string>;
 }
 
 let shown: Sheets | null = null;
@@ -78,17 +80,26 @@ export function areShown(pages: readonly SheetPage[]): boolean {
   return contents(pages) === contents(shownSheets()?.pages);
 }
 
+/** Whether these sheets are of the very files that are on screen, whichever of them are ticked. */
+export function areOfShownFiles({ pages, stacks }: Sheets): boolean {
+  const shownStacks = shownSheets()?.stacks;
+  return areShown(pages) || (stacks !== undefined && SLOTS.every((slot) => stacks[slot] === shownStacks?.[slot]));
+}
+
+/** In the order of their numbers, the absent ones too. */
+export const everyPageOf = (sheets: Sheets | null): PageContent[] => [
+  ...(sheets?.pages.map((page) => ({ ...page, isComposite: sheets.layout === 'composite' })) ?? []),
+  ...(sheets?.absent ?? []),
+];
+
+export function pagesSharingLayersWith(n: number): number[] {
+  const pages = everyPageOf(shownSheets());
+  const own = pages.at(n - 1);
+  return pages.flatMap((page, index) => (own && page !== own && shareALayer(own, page) ? index + 1 : []));
+}
+
 const isMirrored = (framing: Framing, side?: LayerMeta['side']): boolean =>
   framing.mirrorX || (framing.mirrorBottom && side === 'bottom');
-
-/** Whether page n shows the board from below. A composite page goes by its top layers. */
-export function isPageMirrored(n: number): boolean {
-  const sheets = shownSheets();
-  const page = sheets?.pages.at(n - 1);
-  if (!sheets || !page) return false;
-  const [layer] = sheets.layout === 'composite' ? [] : [...page.A, ...page.B];
-  return isMirrored(sheets.framing, layer?.layerMeta.side);
-}
 
 /** From a layer's inches to the pixels of its page at `dpi`, as the page is drawn. */
 export function layerToPage(framing: Framing, dpi: number, offset: Offset, side?: LayerMeta['side']): Matrix {

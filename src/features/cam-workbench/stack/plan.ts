@@ -14,8 +14,9 @@ import {
   type PrimitiveDiff,
 } from '#engines/cam';
 import { checkPairs } from '../dfm/checks';
-import { type Framing, layerToPage, NO_OFFSET, type Offset, type SheetPage, type Sheets } from '../sheets/sheets';
-import { activePair, enabledLayers, pairStacks } from '../state/layers';
+import type { SheetPage } from '../sheets/page-order';
+import { type Framing, layerToPage, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
+import { activePair, enabledLayers, pairStacks, stackOf } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
@@ -125,5 +126,10 @@ export async function planStackCompare(run: Run): Promise<StackPlan | undefined>
   }
   const isComposite = stackCompareMode === 'composite';
   const pages = isComposite ? [perSlot(enabledLayers)] : pairs.map((pair) => layersOf([pair]));
-  return { sheets: { layout: isComposite ? 'composite' : 'pairs', framing, pages, stats }, alerts };
+  const stacks = perSlot((slot) =>
+    stackOf(slot)
+      .map(({ id }) => id)
+      .join(),
+  );
+  return { sheets: { layout: isComposite ? 'composite' : 'pairs', framing, pages, stats, stacks }, alerts };
 }

@@ -59,6 +59,7 @@ function wholePageRegion(onlyIn: Slot, { W, H, dpi }: SheetLayout, { classes }: 
     onlyA: counts[ONLY_A],
     onlyB: counts[ONLY_B],
     pixels: W * H,
+    fingerprint: 'page',
     note: removed ? 'Page removed: only Rev A has it' : 'Page added: only Rev B has it',
   };
 }

@@ -1,22 +1,23 @@
-import { marksChanged } from '../events';
+import { type MarksChange, marksChanged } from '../events';
 import { CompareHistory } from '../history/history';
 import { markers } from '../sheet/markers';
 import { CMP, isReviewed, markKey } from '../state';
 import { renderList } from './listing';
 
-function mark(page: number, indices: readonly number[], reviewed: boolean): void {
+function mark(change: MarksChange): void {
+  const { page, indices, reviewed } = change;
   for (const index of indices) {
     if (reviewed) CMP.done[markKey(page, index)] = true;
     else delete CMP.done[markKey(page, index)];
   }
-  marksChanged.emit({ page, indices, reviewed });
+  marksChanged.emit(change);
   markers();
   renderList();
 }
 
 /** Ticks or clears the review mark of a region of the page on screen. */
 export function setReviewed(index: number, reviewed: boolean): void {
-  if (CMP.cur?.regions[index]) mark(CMP.cur.n, [index], reviewed);
+  if (CMP.cur?.regions[index]) mark({ page: CMP.cur.n, indices: [index], reviewed });
 }
 
 export function toggleSelectedReviewed(): void {
@@ -27,5 +28,5 @@ export function markAllReviewed(): void {
   if (!CMP.cur) return;
   const { n, regions } = CMP.cur;
   CompareHistory.push('Mark all reviewed', { reviewedPage: n });
-  mark(n, [...regions.keys()], true);
+  mark({ page: n, indices: [...regions.keys()], reviewed: true, isWholePage: true });
 }

@@ -3,7 +3,7 @@ import { createRegistry } from '#core/events';
 import { type IgnoreZone, zoneToRaster } from '#engines/raster';
 import { compareParams } from '../params';
 import { formatRegionBox } from '../sheet-scale';
-import { CMP } from '../state';
+import { CMP, pageCount } from '../state';
 
 /** Each answers a line for every kind of thing that its workbench keeps off the sheets, such as hidden layers. */
 export const exclusionProviders = createRegistry<() => string[]>();
@@ -16,4 +16,7 @@ function describeZone(zone: IgnoreZone): string {
   return `Ignore area on ${where}: ${formatRegionBox({ ...zoneToRaster(zone, dpi), dpi })}`;
 }
 
-export const describeExclusions = (): string[] => [...CMP.ignore.map(describeZone), ...providedExclusions()];
+export const describeExclusions = (): string[] => [
+  ...CMP.ignore.filter(({ page }) => (page ?? 0) <= pageCount()).map(describeZone),
+  ...providedExclusions(),
+];

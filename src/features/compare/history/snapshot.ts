@@ -3,6 +3,7 @@ import { roundTo } from '#core/numbers';
 import type { IgnoreZone, InkColors } from '#engines/raster';
 import { refresh } from '../analysis/show';
 import { renderList } from '../differences/listing';
+import { zonesOnPresentFit } from '../ignore/zones';
 import { compareParams, type LayerVisibility } from '../params';
 import { applyColors } from '../sheet/colors';
 import { markers } from '../sheet/markers';
@@ -89,7 +90,7 @@ export function restoreSnapshot(snapshot: CompareSnapshot): void {
     snapshot.dpi === compareParams.dpi ? pixels : roundTo((pixels * compareParams.dpi) / snapshot.dpi, 1);
   Object.assign(compareParams, layersOf(snapshot), { dx: atPresentDpi(snapshot.dx), dy: atPresentDpi(snapshot.dy) });
   Object.assign(CMP, transformsOf(snapshot), colorsOf(snapshot));
-  CMP.ignore = structuredClone(snapshot.ignore);
+  CMP.ignore = zonesOnPresentFit(structuredClone(snapshot.ignore));
   CMP.done = { ...marksWhere((key) => !isOnPage(key, snapshot.reviewedPage)), ...snapshot.done };
   for (const restore of snapshot.restorers) restore();
 

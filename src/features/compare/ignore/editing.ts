@@ -12,7 +12,7 @@ import { CMP } from '../state';
 import { setCompareStatus } from '../status';
 import { type PointerTool, turnOffPointerTools } from '../tool-session';
 import { draggedRect, type Grip } from './zone-geometry';
-import { zoneEditing, zoneInPoints } from './zones';
+import { zoneEditing, zoneInPoints, zonesOnPresentFit } from './zones';
 
 const LEAST_SIDE_PX = 4;
 
@@ -45,7 +45,7 @@ export const ignoreTool: PointerTool = {
 
 /** Replaces the zones of all pages and compares again. Takes no undo step. */
 export function setIgnoreZones(zones: IgnoreZone[]): void {
-  CMP.ignore = zones;
+  CMP.ignore = zonesOnPresentFit(zones);
   markers();
   requestRefresh();
   compareChanged.emit();

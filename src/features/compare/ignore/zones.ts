@@ -1,7 +1,9 @@
 import type { Point, Rect } from '#core/geometry';
 import { scaleRect } from '#core/geometry';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { type IgnoreZone, zoneToRaster } from '#engines/raster';
+import { type IgnoreZone, transformRect, zoneToRaster } from '#engines/raster';
+import { onPresentFit, withAnchorSwapped } from '../drawing-fit';
+import { documentsChanged, scaleChanged, slotsSwapped } from '../events';
 import { CMP, ignoreZonesOn, shownPage } from '../state';
 import { type Grip, gripAt } from './zone-geometry';
 
@@ -14,6 +16,21 @@ export const zoneEditing: { selectedId: IgnoreZone['id'] | null; draft: Rect | n
 };
 
 export const zoneInPoints = (rect: Rect, dpi: number): Rect => scaleRect(rect, POINTS_PER_INCH / dpi);
+
+/** Left where it was on the sheet, a zone would hide another part of a drawing that is fitted anew. */
+export const zonesOnPresentFit = (zones: readonly IgnoreZone[]): IgnoreZone[] =>
+  zones.map((kept) => onPresentFit(kept, (zone, move) => ({ ...zone, ...transformRect(move, zone) })));
+
+export function keepZonesOnDrawings(): void {
+  const followRefit = (): void => {
+    CMP.ignore = zonesOnPresentFit(CMP.ignore);
+  };
+  documentsChanged.on(followRefit);
+  scaleChanged.on(followRefit);
+  slotsSwapped.on(() => {
+    CMP.ignore = CMP.ignore.map(withAnchorSwapped);
+  });
+}
 
 /** The topmost zone at a point of the page on screen, and where it was caught. */
 export function zoneAt(point: Point): { zone: IgnoreZone; grip: Grip } | null {

@@ -1,6 +1,6 @@
 import type { Box } from '#core/geometry';
 import { IDENTITY, type Matrix, scaling, sequence } from '#core/matrix';
-import type { Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { type CanvasRenderOptions, type DXFParser, marginFor, renderInSteps } from '#engines/dxf';
 import {
   CMP,
@@ -13,6 +13,7 @@ import {
   slotPose,
 } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
+import { recordOf } from '../state/drawing-record';
 import { DARK_BACKGROUND, DXFState } from '../state/state';
 import { FLIP_SHEET, SHEET_SIZE, sheetViewport } from './page-geometry';
 import type { SheetComparison } from './sheet-comparison';
@@ -32,6 +33,10 @@ const strokeScaleAt = (scale: number): number =>
 
 /** Compare shows PDFs or boards, whatever drawing the editor has open. */
 export const showsOtherDocuments = (): boolean => hasDocument() && !hasNativeDXF();
+
+/** How often the drawings on the sheet have been edited; 0 for any other kind of document. */
+export const editsOfShownDrawings = (): number =>
+  SLOTS.flatMap((slot) => proxyIn(slot) ?? []).reduce((sum, { dxfParser }) => sum + recordOf(dxfParser).revision, 0);
 
 export function slotsAreTurnedAlike(): boolean {
   const [a, b] = [slotPose('A'), slotPose('B')];

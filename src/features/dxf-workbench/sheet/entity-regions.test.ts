@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Rect } from '#core/geometry';
-import { compareDXFEntities, DXFParser } from '#engines/dxf';
+import { compareDXFEntities, DXFParser, entityFingerprints } from '#engines/dxf';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { plateText } from '../fixtures/plates';
 import { entityRegions } from './entity-regions';
@@ -8,7 +8,8 @@ import { entityRegions } from './entity-regions';
 /** Ten pixels to the unit. */
 function regionsOfAdding(entity: string, ignore: Rect[] = []) {
   const [revA, revB] = [plateText(), plateText({ more: [entity] })].map((text) => new DXFParser(text).parse());
-  const raster = { dpi: 300, W: 2000, H: 1000, toMils: 39.37, boxMils: 5 };
+  const fingerprints = { A: entityFingerprints(revA), B: entityFingerprints(revB) };
+  const raster = { dpi: 300, W: 2000, H: 1000, toMils: 39.37, boxMils: 5, fingerprints };
   return entityRegions(compareDXFEntities(revA, revB), { ...raster, toRaster: [10, 0, 0, -10, 0, 1000], ignore });
 }
 

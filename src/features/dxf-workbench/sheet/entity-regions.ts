@@ -1,6 +1,7 @@
 /** The rows of the difference list: one for each changed entity, or each pair of them that is one edit. */
 import { type Box, boxOfPoints, boxToRect, clamp, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { type Matrix, transformBox, transformPoint } from '#core/matrix';
+import type { Slot } from '#core/slots';
 import { computeSteppedDiffBoxes, type DXFEntity, type DXFEntityDiff, describeDXFEntity } from '#engines/dxf';
 import { type DiffKind, type DiffRegion, type DiffSubBox, isCentredIn, type SheetRaster } from '#engines/raster';
 
@@ -11,6 +12,7 @@ export interface RegionPlacement extends SheetRaster {
   toMils: number;
   boxMils: number;
   ignore: readonly Rect[];
+  fingerprints: Record<Slot, (entity: DXFEntity) => number>;
 }
 
 interface Change {
@@ -84,7 +86,7 @@ const areaOf = (boxes: readonly DiffSubBox[], kind: DiffKind): number =>
 
 function regionOf(change: Change, placement: RegionPlacement, stepped: boolean): DiffRegion | null {
   const { kind, before, after, type, layer, summary } = change;
-  const { ignore, dpi, boxMils } = placement;
+  const { ignore, dpi, boxMils, fingerprints } = placement;
   const chain = stepped ? [...steppedBoxes(before, 'r', placement), ...steppedBoxes(after, 'a', placement)] : [];
   const rect = rectOnRaster(change, chain, placement);
   // An outline is ignored when all of it is, not when an ignored area happens to lie in its middle.
@@ -104,6 +106,7 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
     dxfType: type,
     dxfSummary: summary,
     quoted: quotedRects(change, placement.toRaster),
+    fingerprint: [before && fingerprints.A(before), after && fingerprints.B(after)].sort().join(),
     // A pair's summary names its layer itself.
     note: kind === 'c' ? summary : `[${layer}] ${summary}`,
   };

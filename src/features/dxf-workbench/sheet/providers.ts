@@ -2,7 +2,7 @@
 
 import { multiply } from '#core/matrix';
 import { MM_PER_INCH, POINTS_PER_INCH, positiveOr } from '#core/numbers';
-import { DEFAULT_BOX_MILS, isLightBackground, UNITS } from '#engines/dxf';
+import { DEFAULT_BOX_MILS, entityFingerprints, isLightBackground, UNITS } from '#engines/dxf';
 import {
   drawingFitProviders,
   exclusionProviders,
@@ -20,7 +20,7 @@ import { proxyIn, shownComparison, slotsAreTurnedAlike } from './doc-proxy';
 import { entityRegions } from './entity-regions';
 import { exclusions } from './exclusions';
 import { paintGrid } from './grid';
-import { fitToSheet } from './page-geometry';
+import { fitToSheet, SHEET_SIZE } from './page-geometry';
 import { reRenderActiveDXFLayers } from './render';
 import { addSheetSnaps } from './snap-source';
 import { paintUnseenCaption, unseenRegionProvider } from './unseen-changes';
@@ -50,6 +50,7 @@ const entityRegionProvider: RegionProvider = {
       toRaster: multiply(layout.A.toSheet, fitToSheet(proxy.sharedBounds).matrix),
       toMils: UNITS[proxy.dxfParser.unitName].toMils,
       boxMils: positiveOr(DXFState.highlightBoxMils, DEFAULT_BOX_MILS),
+      fingerprints: { A: entityFingerprints(proxy.comparison.revA), B: entityFingerprints(proxy.comparison.revB) },
     });
     const allIgnored = regions.length === 0 && diff.added.length + diff.removed.length > 0;
     return allIgnored ? pixelRegions : regions;
@@ -70,9 +71,12 @@ export function provideSheetServices(): void {
   overlayPainters.add(paintGrid);
   overlayPainters.add(paintUnseenCaption);
   sheetScaleProviders.add({ kind: 'dxf', pixelsPerInch });
-  drawingFitProviders.add((_, slot) => {
-    const proxy = proxyIn(slot);
-    return proxy ? fitToSheet(proxy.sharedBounds).matrix : undefined;
+  drawingFitProviders.add({
+    pageSize: SHEET_SIZE,
+    fit(_, slot) {
+      const proxy = proxyIn(slot);
+      return proxy ? fitToSheet(proxy.sharedBounds).matrix : undefined;
+    },
   });
   snapSources.add(addSheetSnaps);
   sheetSessions.add({

@@ -5,6 +5,8 @@ import {
   type AnnotationOf,
   boundsOf,
   type CompareAnnotation,
+  FARTHEST,
+  reachOf,
   scaleTo,
 } from '../records/annotation';
 import { type PosedRaster, redactedAreas } from '../records/redaction';
@@ -53,7 +55,7 @@ function isDrawable(record: CompareAnnotation): boolean {
 
 function mayShow(record: CompareAnnotation, { zoom, visible }: Brush): boolean {
   const overhang = OVERHANG.marker + OVERHANG.perLetter * (record.label?.length ?? 0);
-  return boxesOverlap(padBox(boundsOf(record), overhang / zoom), visible);
+  return reachOf(record) <= FARTHEST && boxesOverlap(padBox(boundsOf(record), overhang / zoom), visible);
 }
 
 /** Draws one record with a brush that works in pixels of `raster`. */

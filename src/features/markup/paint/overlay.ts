@@ -5,12 +5,13 @@ import { type OverlayFrame, shownPage } from '#features/compare';
 import { FiducialAligner } from '../fiducial/aligner';
 import { snapIndex } from '../pointer/snap';
 import { type CompareAnnotation, isOnPage } from '../records/annotation';
-import { posedRaster, shownSheet } from '../sheet';
+import { posedRaster, sharedRedactionsOn, shownSheet } from '../sheet';
 import { isCursorInViewport, QV_MEASURE } from '../state';
 import { TOOLS } from '../tools/table';
 import { paintAnnotation } from './annotation';
 import { type Brush, fill, setBoldFont, stroke, traceCircle, tracePath } from './brush';
 import { paintGrid } from './grid';
+import { paintRedactedAreas } from './markups';
 import { paintThroughLayer, releaseLayer } from './placed-layer';
 
 /** From this many markups on, copying a picture of them is quicker than drawing them for every move of a tool. */
@@ -41,6 +42,7 @@ function onEachCopy(context: CanvasRenderingContext2D, frame: OverlayFrame, pain
 function paintPlaced(context: CanvasRenderingContext2D, frame: OverlayFrame): void {
   const raster = posedRaster(frame.page, frame);
   const records = QV_MEASURE.annotations.filter((record) => isOnPage(record, frame.page));
+  onEachCopy(context, frame, (brush) => paintRedactedAreas(brush, sharedRedactionsOn(frame.page, raster)));
   const paint = (target: CanvasRenderingContext2D): void =>
     onEachCopy(target, frame, (brush) => {
       for (const record of records) paintAnnotation(brush, record, raster);

@@ -5,7 +5,9 @@
 import * as v from 'valibot';
 import { DASHES } from '#core/dash';
 import { type Box, boxOfPoints, type Point } from '#core/geometry';
+import { determinant, type Matrix, scaling, transformPoint } from '#core/matrix';
 import { STAMP_SIZE, STAMP_TEMPLATES } from '#engines/measure';
+import { AnchorSchema } from '#features/compare';
 
 const finite = v.pipe(v.number(), v.finite());
 const positive = v.pipe(finite, v.gtValue(0));
@@ -16,7 +18,7 @@ const lenient = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.optional(v.fallback(v.optional(schema), undefined));
 
 /** Far beyond any raster. A cloud or a dashed line that reached much further would take for ever to draw. */
-const FARTHEST = 100_000;
+export const FARTHEST = 100_000;
 const coordinate = v.pipe(finite, v.minValue(-FARTHEST), v.maxValue(FARTHEST));
 const position = { x: coordinate, y: coordinate };
 const points = (least: number) => v.pipe(v.array(v.object(position)), v.minLength(least));
@@ -29,6 +31,8 @@ const common = {
   page: v.nullish(ordinal),
   /** Without one the record is taken to be at the resolution of whatever raster shows it. */
   dpi: lenient(positive),
+  /** On a CAD drawing, by which the record follows it onto another fit. */
+  anchor: lenient(AnchorSchema),
   /** From placing until Done or Off. */
   _uncommitted: lenient(v.boolean()),
   label: text,
@@ -83,6 +87,7 @@ export const TallyItemSchema = v.object({
   label: v.fallback(v.string(), ''),
   timestamp: v.fallback(v.pipe(v.string(), v.isoTimestamp()), ''),
   dpi: lenient(positive),
+  anchor: lenient(AnchorSchema),
 });
 
 export type CompareAnnotation = Readonly<v.InferOutput<typeof AnnotationSchema>>;
@@ -102,16 +107,21 @@ export const scaleTo = (annotation: CompareAnnotation, dpi: number): number => d
 
 export const scalePoint = ({ x, y }: Point, scale: number): Point => ({ x: x * scale, y: y * scale });
 
+/** The record after a move of its own pixels that keeps shapes as they are. */
+export function movedAnnotation(annotation: CompareAnnotation, move: Matrix): CompareAnnotation {
+  if (!('pts' in annotation)) return { ...annotation, ...transformPoint(move, annotation) };
+  const pts = annotation.pts.map((point) => transformPoint(move, point));
+  if (annotation.kind !== 'rad3' || !annotation.circle) return { ...annotation, pts };
+  const { cx, cy, valid } = annotation.circle;
+  const { x, y } = transformPoint(move, { x: cx, y: cy });
+  const r = annotation.circle.r * Math.sqrt(Math.abs(determinant(move)));
+  return { ...annotation, pts, circle: { cx: x, cy: y, r, diameter: 2 * r, valid } };
+}
+
 /** The record with its geometry on a raster of that resolution. */
 export function annotationAt(annotation: CompareAnnotation, dpi: number): CompareAnnotation {
   const scale = scaleTo(annotation, dpi);
-  if (scale === 1) return annotation;
-  if (!('pts' in annotation)) return { ...annotation, ...scalePoint(annotation, scale), dpi };
-  const pts = annotation.pts.map((point) => scalePoint(point, scale));
-  if (annotation.kind !== 'rad3' || !annotation.circle) return { ...annotation, pts, dpi };
-  const { cx, cy, r, valid } = annotation.circle;
-  const circle = { cx: cx * scale, cy: cy * scale, r: r * scale, diameter: 2 * r * scale, valid };
-  return { ...annotation, pts, circle, dpi };
+  return scale === 1 ? annotation : { ...movedAnnotation(annotation, scaling(scale)), dpi };
 }
 
 function extremesOf(annotation: CompareAnnotation): Point[] {
@@ -132,3 +142,7 @@ export function boundsOf(annotation: CompareAnnotation): Box {
   knownBounds.set(annotation, bounds);
   return bounds;
 }
+
+/** How far the geometry lies from the raster's corner at most, in the record's own pixels. */
+export const reachOf = (annotation: CompareAnnotation): number =>
+  Math.max(...Object.values(boundsOf(annotation)).map(Math.abs));

@@ -1,7 +1,8 @@
-import { CompareHistory } from '#features/compare';
+import { type Anchored, CompareHistory } from '#features/compare';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { markupsChanged, QV_MEASURE } from '../state';
 import { type CompareAnnotation, isSameAnnotation } from './annotation';
+import { refittedAnnotation, refittedBadge } from './refit';
 
 export type AnnotationChange = (annotation: CompareAnnotation) => CompareAnnotation;
 
@@ -17,10 +18,27 @@ export function rewriteAnnotations(change: AnnotationChange): void {
   setAnnotations(QV_MEASURE.annotations.map(change));
 }
 
+/** Changes the page or the anchor of all that was put on the sheets, also in the rewind buffer. Takes no undo step. */
+export function rewritePlaces(change: <Item extends Anchored>(item: Item) => Item): void {
+  QV_MEASURE.tally.items = QV_MEASURE.tally.items.map(change);
+  QV_MEASURE.rewindBuffer = QV_MEASURE.rewindBuffer.map((entry) => ({
+    ...entry,
+    tallies: entry.tallies.map(change),
+    ignores: entry.ignores.map(change),
+  }));
+  rewriteAnnotations(change);
+}
+
+/** Brings the records and badges to where their drawing lies now. Those that are kept elsewhere follow on their return. */
+export function followRefit(): void {
+  QV_MEASURE.tally.items = QV_MEASURE.tally.items.map(refittedBadge);
+  setAnnotations(QV_MEASURE.annotations.map(refittedAnnotation));
+}
+
 /** Puts a record on the page on screen, as one undo step. A stamp or balloon is final at once: Cancel leaves it. */
 export function placeAnnotation(step: string, draft: CompareAnnotation): void {
   const isFinal = draft.kind === 'stamp' || draft.kind === 'fai';
-  const placed = { id: crypto.randomUUID(), page: shownPageNumber(), dpi: shownDpi(), ...draft };
+  const placed = refittedAnnotation({ id: crypto.randomUUID(), page: shownPageNumber(), dpi: shownDpi(), ...draft });
   CompareHistory.push(step);
   setAnnotations([...QV_MEASURE.annotations, isFinal ? placed : { ...placed, _uncommitted: true }]);
 }

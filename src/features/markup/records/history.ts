@@ -4,6 +4,7 @@ import { QV_MEASURE } from '../state';
 import type { CompareAnnotation } from './annotation';
 import { committed, savePointCount } from './commit';
 import { setAnnotations } from './edits';
+import { refittedAnnotation, refittedBadge } from './refit';
 import { forgetTypedText, textTypedSince, typedTextRevision, withText } from './typed-text';
 
 /** Notes the markups. Whatever has changed since without an undo step stays changed when they are put back. */
@@ -16,7 +17,7 @@ function captureMarkups(): () => void {
 
   function upToDate(annotation: CompareAnnotation): CompareAnnotation {
     const text = textTypedSince(annotation.id, noted.text);
-    const measured = relabelled(annotation, noted.calibration !== calibrationRevision());
+    const measured = relabelled(refittedAnnotation(annotation), noted.calibration !== calibrationRevision());
     const worded = text === undefined ? measured : withText(measured, text);
     return noted.savePoints === savePointCount() ? worded : committed(worded);
   }
@@ -24,7 +25,10 @@ function captureMarkups(): () => void {
   return () => {
     QV_MEASURE.nextPinNum = nextPinNum;
     tally.nextNum = nextNum;
-    tally.items = badges.map((badge) => ({ ...badge, label: textTypedSince(badge.id, noted.text) ?? badge.label }));
+    tally.items = badges.map((badge) => ({
+      ...refittedBadge(badge),
+      label: textTypedSince(badge.id, noted.text) ?? badge.label,
+    }));
     setAnnotations(annotations.map(upToDate));
   };
 }

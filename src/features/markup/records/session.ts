@@ -1,16 +1,39 @@
 import * as v from 'valibot';
-import { StoredCalibration } from '#engines/measure';
+import { badgeCentre, StoredCalibration, type TallyItem } from '#engines/measure';
 import { announceCalibration } from '../scale/calibration';
-import { markupsChanged, QV_MEASURE } from '../state';
-import { AnnotationSchema, TallyItemSchema } from './annotation';
+import { shownDpi } from '../sheet';
+import { QV_MEASURE } from '../state';
+import {
+  AnnotationSchema,
+  annotationAt,
+  type CompareAnnotation,
+  FARTHEST,
+  reachOf,
+  TallyItemSchema,
+} from './annotation';
 import { committed } from './commit';
+import { followRefit } from './edits';
+
+/** A closer fit can leave a record further beside the sheet than a file may say. At a lower resolution it is not. */
+const storableDpi = (reach: number, dpi = shownDpi()): number | undefined =>
+  reach > FARTHEST ? (dpi * FARTHEST) / (2 * reach) : undefined;
+
+function storedAnnotation(annotation: CompareAnnotation): CompareAnnotation {
+  const dpi = storableDpi(reachOf(annotation), annotation.dpi);
+  return committed(dpi ? annotationAt(annotation, dpi) : annotation);
+}
+
+function storedBadge(badge: TallyItem): TallyItem {
+  const dpi = storableDpi(Math.hypot(badge.x, badge.y), badge.dpi);
+  return dpi ? { ...badge, ...badgeCentre(badge, dpi), dpi } : badge;
+}
 
 /** What a review session keeps of the markup. */
 export function markupsForSession() {
   const { unit, pxPerUnit, calibrated, dpi } = QV_MEASURE.calibrator;
   return {
-    annotations: QV_MEASURE.annotations.map(committed),
-    tallyItems: QV_MEASURE.tally.items,
+    annotations: QV_MEASURE.annotations.map(storedAnnotation),
+    tallyItems: QV_MEASURE.tally.items.map(storedBadge),
     calibration: calibrated ? { unit, pxPerUnit, calibrated, dpi } : {},
   };
 }
@@ -64,6 +87,6 @@ export function restoreMarkups({ annotations, tallyItems, calibration }: SavedMa
   const damagedAnnotations = Array.isArray(annotations) ? restoreAnnotations(annotations, dpi) : 0;
   const damagedBadges = Array.isArray(tallyItems) ? restoreBadges(tallyItems, dpi) : 0;
   QV_MEASURE.rewindBuffer = [];
-  markupsChanged.emit();
+  followRefit();
   return damagedAnnotations + damagedBadges;
 }

@@ -7,9 +7,9 @@ import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { pageFingerprint } from '../fingerprint';
 import { BALLOON_COLOR } from '../paint/markups';
-import { placeAnnotation } from '../records/edits';
+import { followRefit, placeAnnotation } from '../records/edits';
 import { shownDpi, shownPageNumber } from '../sheet';
-import { markupsChanged, QV_MEASURE } from '../state';
+import { QV_MEASURE } from '../state';
 import { setActiveTool } from './selection';
 import type { MarkupTool } from './tool';
 
@@ -34,7 +34,7 @@ export function placeBadge({ x, y }: Point, label = `BOM Item #${QV_MEASURE.tall
   CompareHistory.push('Add BOM badge');
   const { id, number } = tally.addItem(x, y, shownPageNumber(), label, shownDpi());
   QV_MEASURE.uncommittedTallies.push(id);
-  markupsChanged.emit();
+  followRefit();
   showToast(`Placed Inspection Badge #${number} at (${Math.round(x)}, ${Math.round(y)}).`);
 }
 

@@ -4,6 +4,7 @@ import { showToast } from '#ui/toast';
 import { isOnPage, isSameAnnotation, scalePoint } from '../records/annotation';
 import { commitWork, uncommittedCount, uncommittedWork } from '../records/commit';
 import { setAnnotations } from '../records/edits';
+import { refittedAnnotation, refittedBadge } from '../records/refit';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { type CompareRewindEntry, QV_MEASURE, toolChanged } from '../state';
 import { selectTool } from './selection';
@@ -69,7 +70,7 @@ function restore({ anns, tallies, ignores, points, dpi, tool }: CompareRewindEnt
 
   for (const badge of absentFrom(tally.items, tallies)) {
     const number = tally.items.some((other) => other.number === badge.number) ? tally.nextNum : badge.number;
-    tally.items = [...tally.items, { ...badge, number }];
+    tally.items = [...tally.items, { ...refittedBadge(badge), number }];
     tally.nextNum = Math.max(tally.nextNum, number + 1);
     QV_MEASURE.uncommittedTallies.push(badge.id);
   }
@@ -79,7 +80,7 @@ function restore({ anns, tallies, ignores, points, dpi, tool }: CompareRewindEnt
   if (zones.length > 0) setIgnoreZones([...CMP.ignore, ...zones]);
 
   const records = anns.filter((record) => !annotations.some((other) => isSameAnnotation(other, record)));
-  setAnnotations([...annotations, ...records.map((record) => ({ ...record, _uncommitted: true }))]);
+  setAnnotations([...annotations, ...records.map((record) => ({ ...refittedAnnotation(record), _uncommitted: true }))]);
 }
 
 function restoreNewestEntry(): string | undefined {

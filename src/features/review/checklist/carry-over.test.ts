@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { scaling } from '#core/matrix';
 import { defect } from '../fixtures/defects';
 import { carryOver, type Locator } from './carry-over';
 import type { DefectRecord } from './record';
@@ -26,11 +27,15 @@ const statuses = (records: DefectRecord[]) => records.map(({ status }) => status
 
 describe('an approval', () => {
   const hole = { dxfLayer: 'HOLES', dxfSummary: 'CIRCLE 3.0 → 3.2' };
+  const known = { ...hole, _fingerprint: '7,9', _edits: 0 };
 
   test.each<[string, Partial<DefectRecord>, Partial<DefectRecord>, string]>([
     ['follows a small shift', {}, { x: 104, y: 98 }, 'Approved'],
     ['follows another resolution', {}, { x: 48, y: 48, w: 32, h: 32, dpi: 150 }, 'Approved'],
-    ['follows an entity that is drawn elsewhere', hole, { ...hole, x: 900 }, 'Approved'],
+    ['follows its very entity, whatever else is edited', known, { ...known, x: 900, _edits: 1 }, 'Approved'],
+    ['does not follow a description to another place', hole, { ...hole, x: 900 }, 'Open'],
+    ['does not pass to an entity that only looks the same', known, { ...known, _fingerprint: '7,8' }, 'Open'],
+    ['does not trust mere pixels across an edit', { _edits: 0 }, { _edits: 1 }, 'Open'],
     ['does not pass to another place', {}, { x: 400 }, 'Open'],
     ['does not cover what the difference has grown by', {}, { w: 120 }, 'Open'],
     ['does not pass to a speck inside it', { w: 600, h: 600 }, { x: 300, y: 300, w: 8, h: 8 }, 'Open'],
@@ -39,6 +44,21 @@ describe('an approval', () => {
     ['does not survive a further edit', hole, { ...hole, dxfSummary: 'CIRCLE 3.0 → 3.5' }, 'Open'],
   ])('%s', (_, before, now, status) => {
     expect(statuses(after([{ ...before, status: 'Approved' }], [now]))).toEqual([status]);
+  });
+
+  test('that its entity has outgrown does not come back with the next comparison', () => {
+    const grown = [{ ...known, pixels: 900 }];
+    expect(statuses(after([{ status: 'Approved', note: 'as agreed' }], grown, grown))).toEqual(['Open']);
+  });
+
+  test.each<[string, Partial<DefectRecord>, string]>([
+    ['follows a drawing onto a closer fit', { x: 420, y: 420, w: 200, h: 200, pixels: 8000 }, 'Approved'],
+    ['does not stay behind on the page', {}, 'Open'],
+  ])('%s', (_, now, status) => {
+    const [before, fresh] = [defect({ status: 'Approved' }), defect(now)];
+    carryOver([], [before], locate, scaling(1));
+    carryOver([before], [fresh], locate, scaling(4));
+    expect(fresh.status).toBe(status);
   });
 
   test('does not creep along with a difference that grows step by step', () => {

@@ -1,14 +1,20 @@
 /**
  * Finds each reviewed difference again after the page was compared anew. The rules are lopsided on purpose: an approval
  * passes only to what is plainly the same difference, while a flag or a note also follows one that has changed shape.
+ * No status gets from one list to the next by any other way.
  */
 
 import Flatbush from 'flatbush';
 import { groupBy } from '#core/collections';
 import { type Box, boxArea, boxesOverlap, boxIntersection, padBox, type Rect, rectToBox } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
+import { POINTS_PER_INCH } from '#core/numbers';
 import { type DefectRecord, hasOwnNote, holdsReview, isCleared } from './record';
+import { onFit } from './refit';
 
-/** In points. A region's box is made of 8-pixel cells, and one of those is 3.84 points wide at 150 dpi. */
+/** A region's box is made of cells of this many pixels. */
+const CELL_PIXELS = 8;
+/** In points. One cell is 3.84 points wide at 150 dpi. */
 const EDGE_SLACK = 4;
 /** A higher threshold trims a region; below this share of its area the rest may be something else. */
 const LEAST_SHARE_KEPT = 0.5;
@@ -42,7 +48,11 @@ type Cost = (before: Placed, now: Placed) => number | undefined;
 const sharedArea = (a: Box, b: Box): number => boxArea(boxIntersection(a, b));
 
 /** An empty text says nothing either way. */
-const contradict = (a: string, b: string): boolean => a !== '' && b !== '' && a !== b;
+const contradict = (a = '', b = ''): boolean => a !== '' && b !== '' && a !== b;
+
+/** An edit can leave a box, its ink and its description as they were: only a fingerprint holds across one. */
+const mayBeAnotherChange = (before: DefectRecord, now: DefectRecord): boolean =>
+  contradict(before._fingerprint, now._fingerprint) || contradict(before._edits?.toString(), now._edits?.toString());
 
 const chosenStatus = ({ status, _lapsedStatus }: DefectRecord): DefectRecord['status'] =>
   status === 'Open' ? (_lapsedStatus ?? status) : status;
@@ -66,11 +76,12 @@ function outgrowsClearance(before: DefectRecord, now: DefectRecord): boolean {
 }
 
 const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }) => {
-  if (before.type !== now.type || before.dxfLayer !== now.dxfLayer) return undefined;
+  if (before.type !== now.type || before.dxfLayer !== now.dxfLayer || mayBeAnotherChange(before, now)) return undefined;
   if (contradict(before.dxfSummary, now.dxfSummary) || outgrowsClearance(before, now)) return undefined;
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
   if (Math.max(...growth) > EDGE_SLACK) return undefined;
-  if (Math.min(...growth) < -EDGE_SLACK && boxArea(box) < LEAST_SHARE_KEPT * boxArea(old)) return undefined;
+  const looseness = Math.max(EDGE_SLACK, (CELL_PIXELS * POINTS_PER_INCH) / before.dpi);
+  if (Math.min(...growth) < -looseness && boxArea(box) < LEAST_SHARE_KEPT * boxArea(old)) return undefined;
   // Between boxes that fit equally well, the amount of ink decides.
   const inkChange = Math.abs(now.pixels - before.pixels) / Math.max(1, now.pixels, before.pixels);
   return growth.reduce((sum, edge) => sum + Math.abs(edge), inkChange);
@@ -127,30 +138,26 @@ function withoutMergers(pairs: Pairs, earlier: readonly Placed[], present: reado
   return pairs;
 }
 
-const description = ({ record }: Placed): string => [record.type, record.dxfLayer, record.dxfSummary].join('\n');
-
-const isSameSize = (a: Box, b: Box): boolean =>
-  Math.abs(a.maxX - a.minX - (b.maxX - b.minX)) <= EDGE_SLACK &&
-  Math.abs(a.maxY - a.minY - (b.maxY - b.minY)) <= EDGE_SLACK;
-
-/** An entity or feature that only one description fits is known wherever it is drawn, as on a board seen from below. */
-function pairByDescription(earlier: readonly Placed[], present: readonly Placed[]): Pairs {
-  const described = (list: readonly Placed[]) =>
-    groupBy(
-      list.filter(({ record }) => record.dxfSummary),
-      description,
-    );
-  const known = described(earlier);
+/** A change that its comparison can tell from all others is known wherever it is drawn, and at any size. */
+function pairByFingerprint(earlier: readonly Placed[], present: readonly Placed[]): Pairs {
+  const keyOf = ({ record }: Placed): string => `${record.type} ${record._fingerprint}`;
+  // A clearance that has lapsed was given to something else.
+  const known = groupBy(
+    earlier.filter(({ record }) => record._fingerprint && !record._lapsedStatus),
+    keyOf,
+  );
   const pairs: Pairs = new Map();
-  for (const [text, [now, twin]] of described(present)) {
-    const [before, earlierTwin] = known.get(text) ?? [];
-    if (!before || twin || earlierTwin || outgrowsClearance(before.record, now.record)) continue;
-    if (isSameSize(before.box, now.box)) pairs.set(now.record, before.record);
+  for (const now of present) {
+    const before = known.get(keyOf(now))?.shift()?.record;
+    if (before && !contradict(before.dxfSummary, now.record.dxfSummary)) pairs.set(now.record, before);
   }
   return pairs;
 }
 
-/** By present record. Open records take part too, so that none of them can be mistaken for a reviewed neighbour. */
+/**
+ * By present record; all must be measured on one fit. Open records take part too, so that none of them can be mistaken
+ * for a reviewed neighbour.
+ */
 export function matchRecords(
   earlier: readonly DefectRecord[],
   present: readonly DefectRecord[],
@@ -165,8 +172,8 @@ export function matchRecords(
     seeking = seeking.filter(({ record }) => !found.has(record));
     free = free.filter(({ record }) => !pairs.has(record));
   };
+  accept(pairByFingerprint(seeking, free), true);
   accept(withoutMergers(pairByPlace(seeking, free, sameDifference), seeking, free), true);
-  accept(withoutMergers(pairByDescription(seeking, free), seeking, free), true);
   const straying = seeking.filter(({ record }) => record.status === 'Flagged' || hasOwnNote(record));
   accept(pairByPlace(straying, free, overlapping), false);
   return matches;
@@ -178,7 +185,8 @@ export const carriedStatus = ({ before, isSame }: Match): DefectRecord['status']
 /** What was cleared stays the measure, so that an approval cannot creep along with ink that grows step by step. */
 function carryClearance({ before, isSame }: Match, record: DefectRecord): void {
   if (!isCleared(chosenStatus(before))) return;
-  const hasLapsed = record.dpi === before.dpi && outgrowsClearance(before, record);
+  const isComparable = record.dpi === before.dpi && !mayBeAnotherChange(before, record);
+  const hasLapsed = !isSame && isComparable && outgrowsClearance(before, record);
   if (hasLapsed) record._lapsedStatus = chosenStatus(before);
   if (isSame || hasLapsed) record._clearedPixels = { ...clearedPixels(record), ...clearedPixels(before) };
 }
@@ -187,18 +195,26 @@ function carryClearance({ before, isSame }: Match, record: DefectRecord): void {
  * Gives the fresh records of a page the statuses and notes of the earlier ones. Answers the reviewed records that found
  * no partner, which may find one under other settings.
  */
-export function carryOver(earlier: readonly DefectRecord[], fresh: DefectRecord[], locate: Locator): DefectRecord[] {
-  for (const record of fresh) record._place = locate(record);
-  const unmatched = new Set(earlier.filter(holdsReview));
-  if (unmatched.size === 0) return [];
-  for (const [record, match] of matchRecords(earlier, fresh, locate)) {
-    const { before } = match;
-    if (!unmatched.delete(before)) continue;
+export function carryOver(
+  earlier: readonly DefectRecord[],
+  fresh: DefectRecord[],
+  locate: Locator,
+  fit?: Matrix,
+): DefectRecord[] {
+  for (const record of fresh) Object.assign(record, { _place: locate(record), _fit: fit });
+  if (!earlier.some(holdsReview)) return [];
+  const originals = new Map(earlier.map((record) => [onFit(record, fit), record]));
+  for (const [record, match] of matchRecords([...originals.keys()], fresh, locate)) {
+    const { before, isSame } = match;
+    const wasRefitted = originals.get(before) !== before;
+    originals.delete(before);
+    if (!holdsReview(before)) continue;
     record.status = carriedStatus(match);
-    record._place = before._place ?? locate(before);
+    // The margins of a box do not grow with the drawing, so on another fit the same difference is measured anew.
+    if (!(isSame && wasRefitted)) record._place = before._place ?? locate(before);
     record._decision = before._decision;
     carryClearance(match, record);
     if (hasOwnNote(before)) record.note = before.note;
   }
-  return [...unmatched];
+  return [...originals.values()].filter(holdsReview);
 }

@@ -75,7 +75,7 @@ export function classifySemanticCategory(
 /** An open record of a region. `boxText` is its size and position as the reviewer reads them. */
 export function recordOfRegion(
   region: DiffRegion,
-  numbers: Pick<DefectRecord, 'id' | 'regionIndex' | 'page'>,
+  numbers: Pick<DefectRecord, 'id' | 'regionIndex' | 'page' | '_edits'>,
   raster: SheetRaster,
   boxText: string,
 ): DefectRecord {
@@ -101,5 +101,6 @@ export function recordOfRegion(
     autoSummary: entityText || region.note || `${TYPE_PHRASES[type]} · ${boxText}`,
     note,
     _startNote: note,
+    _fingerprint: region.fingerprint,
   };
 }

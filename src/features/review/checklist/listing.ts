@@ -1,9 +1,26 @@
 /** Keeps each page's records in step with its latest comparison. */
-import { IDENTITY, sequence } from '#core/matrix';
+import { IDENTITY, invert, type Matrix, sequence, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { type DiffRegion, type SheetRaster, sheetToPage, transformRect, turnedSize } from '#engines/raster';
-import { isPageMirrored } from '#features/cam-workbench';
-import { CMP, compareParams, formatBoxFromPx, getEffectiveDpi, type PageResult, slotPose } from '#features/compare';
+import { otherSlot, type Slot } from '#core/slots';
+import {
+  type DiffRegion,
+  pageToSheet,
+  type SheetRaster,
+  type SlotPose,
+  transformRect,
+  turnedSize,
+} from '#engines/raster';
+import {
+  CMP,
+  compareParams,
+  drawingFit,
+  formatBoxFromPx,
+  getEffectiveDpi,
+  type PageResult,
+  type Renumbering,
+  slotPose,
+} from '#features/compare';
+import { editsOfShownDrawings } from '#features/dxf-workbench';
 import { unitSystem } from '#ui/unit-system';
 import { carryOver, type Locator } from './carry-over';
 import { DEFAULT_PAGE_SIDE, pixelMeasure, recordOfRegion } from './classify';
@@ -18,21 +35,28 @@ const SWAPPED_TYPES: Record<DefectType, DefectType> = { removed: 'added', added:
 /** What each page's records were made from. */
 const sources = new Map<number, { regions: readonly DiffRegion[]; raster: SheetRaster; settings: string }>();
 
-/** Measured on Rev A's own page, a place stays the same when the sheet is turned, mirrored or drawn at another dpi. */
-export function locatorFor(page: number): Locator {
-  const raster = sources.get(page)?.raster ?? NO_RASTER;
-  const pose = slotPose('A');
+const rasterOf = (page: number): SheetRaster => sources.get(page)?.raster ?? NO_RASTER;
+
+/** From a page that is turned like this, and not nudged, to its raster. */
+function turning(page: number, pose: SlotPose): Matrix {
+  const raster = rasterOf(page);
   const points = POINTS_PER_INCH / raster.dpi;
   const size = turnedSize({ width: raster.W * points, height: raster.H * points }, pose.deg);
-  // A board lies in the middle of its page, and is flipped about that when it is shown from below.
-  const toPage = sequence(
-    sheetToPage(size, pose, raster),
-    isPageMirrored(page) ? [-1, 0, 0, 1, size.width, 0] : IDENTITY,
-  );
+  return pageToSheet(size, { ...pose, dx: 0, dy: 0 }, raster);
+}
+
+/** The fit of the CAD drawing that the places on a page go by, if it shows one. */
+export const fitOf = (page: number, first: Slot = 'A'): Matrix | undefined =>
+  drawingFit(page, first) ?? drawingFit(page, otherSlot(first));
+
+/** Measured on Rev A's own page, a place stays the same when the sheet is turned, mirrored or drawn at another dpi. */
+export function locatorFor(page: number): Locator {
+  const raster = rasterOf(page);
+  const toPage = invert(turning(page, slotPose('A')));
   return ({ x, y, w, h, dpi, type }) => {
     const scale = raster.dpi / dpi;
     // What only Rev B has moves with its nudge.
-    const { dx, dy } = type === 'added' ? compareParams : pose;
+    const { dx, dy } = slotPose(type === 'added' ? 'B' : 'A');
     return transformRect(toPage, { x: x * scale - dx, y: y * scale - dy, w: w * scale, h: h * scale });
   };
 }
@@ -42,11 +66,12 @@ const listSettings = ({ dpi }: SheetRaster): string =>
   [DefectState.noiseThreshold, unitSystem(), getEffectiveDpi(dpi)].join('|');
 
 function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): DefectRecord[] {
+  const _edits = editsOfShownDrawings();
   return [...regions.entries()]
     .filter(([, region]) => pixelMeasure(region) >= DefectState.noiseThreshold)
     .map(([regionIndex, region], position) => {
       const boxText = formatBoxFromPx(region.w, region.h, region.x, region.y, region.dpi || raster.dpi);
-      return recordOfRegion(region, { id: position + 1, regionIndex, page }, raster, boxText);
+      return recordOfRegion(region, { id: position + 1, regionIndex, page, _edits }, raster, boxText);
     });
 }
 
@@ -64,7 +89,7 @@ function rebuildPage(page: number, regions: readonly DiffRegion[], { W, H, dpi }
 
   // The marks count the regions of the last list. Only a page that never had one takes them by its present indices.
   adoptMarks(page, listed ?? records);
-  DefectState.unmatched.set(page, carryOver(recordsEverOn(page), records, locatorFor(page)));
+  DefectState.unmatched.set(page, carryOver(recordsEverOn(page), records, locatorFor(page), fitOf(page)));
   DefectState.byPage.set(page, records);
   rewriteMarks(page, records);
   if (page === DefectState._activePage && !keepsSelection) resetSelection();
@@ -120,11 +145,34 @@ export function restoreRecords(page: number, records: DefectRecord[], unmatched:
 
 /** After a swap every difference is still there, seen from the other side and shifted by the reversed nudge. */
 export function followSwap(): void {
-  for (const record of everyRecord()) {
-    record.type = SWAPPED_TYPES[record.type];
-    record.x += compareParams.dx;
-    record.y += compareParams.dy;
-    record.dxfSummary = '';
-    record._place = undefined;
+  const { dx, dy } = compareParams;
+  for (const page of DefectState.byPage.keys()) {
+    // The page and the drawing that the places were measured on are Rev B's now.
+    const [toSheet, toPage] = [turning(page, slotPose('B')), invert(turning(page, slotPose('A')))];
+    const [former, fit] = [fitOf(page, 'B'), fitOf(page)];
+    const toFormerDrawing = former && fit ? sequence(fit, invert(former)) : IDENTITY;
+    for (const record of recordsEverOn(page)) {
+      const nudge = record.type === 'changed' ? translation(dx, dy) : IDENTITY;
+      record.type = SWAPPED_TYPES[record.type];
+      record.x += dx;
+      record.y += dy;
+      record.dxfSummary = '';
+      record._place &&= transformRect(sequence(toSheet, nudge, toPage), record._place);
+      record._fit &&= sequence(toFormerDrawing, record._fit);
+    }
   }
+}
+
+export function followRenumbering(numberOf: Renumbering): void {
+  const renumber = <Kept>(byPage: Map<number, Kept>): void => {
+    const entries = [...byPage];
+    byPage.clear();
+    for (const [page, kept] of entries) byPage.set(numberOf(page), kept);
+  };
+  for (const record of everyRecord()) record.page = numberOf(record.page);
+  renumber(DefectState.byPage);
+  renumber(DefectState.unmatched);
+  renumber(sources);
+  DefectState._activePage = CMP.n;
+  resetSelection();
 }

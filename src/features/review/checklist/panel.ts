@@ -9,8 +9,8 @@ import { createWindowedList } from '#ui/windowed-list';
 import { describeFilter, passesFilter, setChecklistFilter } from './filter';
 import { STATUSES } from './record';
 import { noteCard, type Row, rowHeight, rowView } from './rows';
-import { type ChecklistFilter, checklistChanged, DefectState, hiddenFlagsOn, rowWanted } from './state';
-import { dismissHiddenFlags } from './statuses';
+import { type ChecklistFilter, checklistChanged, DefectState, rowWanted } from './state';
+import { dismissHiddenFlags, hiddenFlags } from './statuses';
 import './checklist.css';
 
 /** Further rows of controls, between the checklist's header and its note card. */
@@ -37,7 +37,7 @@ const header = (): TemplateResult => html`
 `;
 
 function hiddenFlagsNotice(): TemplateResult | typeof nothing {
-  const flags = hiddenFlagsOn(DefectState._activePage);
+  const flags = hiddenFlags();
   if (flags.length === 0) return nothing;
   return html`
     <div class="notice tone-warning row" id="qv-hidden-flags" title=${flags.map(({ note }) => note).join('\n')}>

@@ -1,4 +1,5 @@
 import type { Rect } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
 
 export const DEFECT_TYPES = ['removed', 'added', 'changed'] as const;
 export type DefectType = (typeof DEFECT_TYPES)[number];
@@ -31,6 +32,12 @@ export interface DefectRecord extends Rect {
   _startNote?: string;
   /** Where the difference lay when it was reviewed, in points of Rev A's page. No later analysis moves it. */
   _place?: Rect;
+  /** On a CAD drawing: how it was fitted onto the page that the place and the pixels were measured on. */
+  _fit?: Matrix;
+  /** Its region's, where the comparison knows just what changed. */
+  _fingerprint?: string;
+  /** How often the drawings had been edited when it was listed. */
+  _edits?: number;
   /** The pixels that a cleared difference had when it was reviewed, and when it was first seen at each other dpi. */
   _clearedPixels?: Record<number, number>;
   /** The clearance that an open record lost when its difference grew. It holds again once that shrinks back. */

@@ -1,5 +1,5 @@
 import { createEvent } from '#core/events';
-import { compareChanged, compareParams, storeAnalysisSettings } from '#features/compare';
+import { compareChanged, compareParams, pageCount, storeAnalysisSettings } from '#features/compare';
 import type { DefectRecord, DefectStatus, Severity } from './record';
 
 export interface ChecklistFilter {
@@ -72,3 +72,10 @@ export const everyRecord = (): DefectRecord[] =>
 
 export const hiddenFlagsOn = (page: number): DefectRecord[] =>
   DefectState.unmatched.get(page)?.filter(({ status }) => status === 'Flagged') ?? [];
+
+/** On pages that the slots leave out for now, as that of a board layer which is not ticked. */
+export function flagsOffTheSheets(): DefectRecord[] {
+  const last = Math.max(1, pageCount());
+  const absent = [...DefectState.byPage.keys()].filter((page) => page > last);
+  return absent.flatMap(recordsEverOn).filter(({ status }) => status === 'Flagged');
+}

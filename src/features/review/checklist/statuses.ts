@@ -1,12 +1,22 @@
 import { counted } from '#core/text';
-import { type HistoryStep, markers } from '#features/compare';
+import { type HistoryStep, type MarksChange, markers } from '#features/compare';
 import { showToast } from '#ui/toast';
 import { carriedStatus, matchRecords } from './carry-over';
 import { isNoise } from './classify';
-import { locatorFor } from './listing';
+import { passesFilter } from './filter';
+import { fitOf, locatorFor } from './listing';
 import { rewriteMarks, writeMark } from './marks';
 import type { DefectRecord, DefectStatus } from './record';
-import { checklistChanged, DefectState, recordsEverOn, renderChecklist, reviewEdited } from './state';
+import { onFit } from './refit';
+import {
+  checklistChanged,
+  DefectState,
+  flagsOffTheSheets,
+  hiddenFlagsOn,
+  recordsEverOn,
+  renderChecklist,
+  reviewEdited,
+} from './state';
 
 const OVERRULED_NOTICE_MS = 8000;
 
@@ -53,14 +63,24 @@ export function autoDismissCosmeticNoise(): number {
   return noise.length;
 }
 
-export function followMarks(change: { page: number; indices: readonly number[]; reviewed: boolean }): void {
+/** What "All" takes in that the reviewer may not have meant; empty when there is nothing of the kind. */
+function describeOverruled(records: readonly DefectRecord[]): string {
+  const flags = records.filter(({ status }) => status === 'Flagged').length;
+  const hidden = records.filter((record) => record.status === 'Open' && !passesFilter(record)).length;
+  return [
+    flags > 0 ? counted(flags, 'flagged difference') : [],
+    hidden > 0 ? `${counted(hidden, 'open difference')} that the filter hides` : [],
+  ]
+    .flat()
+    .join(' and ');
+}
+
+export function followMarks(change: MarksChange): void {
   const indices = new Set(change.indices);
   const records = DefectState.byPage.get(change.page)?.filter(({ regionIndex }) => indices.has(regionIndex)) ?? [];
-  const flags = records.filter(({ status }) => status === 'Flagged').length;
+  const overruled = change.isWholePage ? describeOverruled(records) : '';
   assign(change.page, records, change.reviewed ? 'Approved' : 'Open');
-  if (change.reviewed && records.length > 1 && flags > 0) {
-    showToast(`This also approved ${counted(flags, 'flagged difference')}. Undo takes it back.`, OVERRULED_NOTICE_MS);
-  }
+  if (overruled) showToast(`This also approved ${overruled}. Undo takes it back.`, OVERRULED_NOTICE_MS);
 }
 
 export function setNote(record: DefectRecord, note: string): void {
@@ -69,10 +89,11 @@ export function setNote(record: DefectRecord, note: string): void {
   checklistChanged.emit();
 }
 
-/** Gives up the page's flags whose differences no longer show. */
+/** The flags that the active page answers for, though their differences do not show. */
+export const hiddenFlags = (): DefectRecord[] => [...hiddenFlagsOn(DefectState._activePage), ...flagsOffTheSheets()];
+
 export function dismissHiddenFlags(): void {
-  const { unmatched, _activePage } = DefectState;
-  for (const record of unmatched.get(_activePage) ?? []) if (record.status === 'Flagged') record.status = 'Open';
+  for (const record of hiddenFlags()) record.status = 'Open';
   announceStatuses();
 }
 
@@ -83,9 +104,10 @@ export function statusesOfStep({ reviewedPage: page }: HistoryStep): (() => void
   const decisionsThen = decisions;
   return () => {
     const records = recordsEverOn(page);
-    const matches = matchRecords(kept, records, locatorFor(page));
-    for (const record of records) {
-      const match = matches.get(record);
+    const [earlier, present] = [kept, records].map((list) => list.map((record) => onFit(record, fitOf(page))));
+    const matches = matchRecords(earlier, present, locatorFor(page));
+    for (const [position, record] of records.entries()) {
+      const match = matches.get(present[position]);
       if ((record._decision ?? 0) > decisionsThen) continue;
       record.status = match ? carriedStatus(match) : 'Open';
       record._lapsedStatus = undefined;

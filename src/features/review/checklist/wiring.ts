@@ -5,11 +5,12 @@ import {
   marksChanged,
   pageCompared,
   pageListed,
+  pagesRenumbered,
   provideDifferenceNavigator,
   regionSelected,
   slotsSwapped,
 } from '#features/compare';
-import { clearAllPages, followSwap, listPage } from './listing';
+import { clearAllPages, followRenumbering, followSwap, listPage } from './listing';
 import { followRegion, selectByRegion, stepDefect } from './navigation';
 import { buildChecklistPane } from './panel';
 import { DefectState } from './state';
@@ -23,6 +24,7 @@ export function initChecklist(): void {
   pageListed.on(listPage);
   documentsChanged.on(({ newSources }) => newSources && clearAllPages());
   slotsSwapped.on(followSwap);
+  pagesRenumbered.on(followRenumbering);
   marksChanged.on(followMarks);
   regionSelected.on(({ index, by }) => (by === 'click' ? selectByRegion(index) : followRegion(index)));
   historyParticipants.add(statusesOfStep);

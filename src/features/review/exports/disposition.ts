@@ -9,6 +9,8 @@ export interface ReviewedPage {
   defects: readonly DefectRecord[];
   /** Flagged differences that the present settings do not show. */
   hiddenFlags: number;
+  /** Flagged differences of pages that the slots leave out. The first page answers for them. */
+  flagsLeftOut?: number;
 }
 
 export interface Verdict {
@@ -28,10 +30,13 @@ const OUTCOMES = {
   approved: ['DISPOSITION: APPROVED & VERIFIED FOR RELEASE', 'APPROVED FOR FAB'],
 } as const;
 
-function reservationsOf({ n, problem, hiddenFlags }: ReviewedPage): string[] {
+function reservationsOf({ n, problem, hiddenFlags, flagsLeftOut = 0 }: ReviewedPage): string[] {
   return [
     ...(problem === null ? [] : [`Page ${n} was not compared whole: ${problem}`]),
     ...(hiddenFlags > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),
+    ...(flagsLeftOut > 0
+      ? [`The present settings leave out pages with ${counted(flagsLeftOut, 'flagged difference')}.`]
+      : []),
   ];
 }
 

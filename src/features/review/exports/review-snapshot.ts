@@ -12,7 +12,7 @@ import {
 } from '#features/compare';
 import { hasRedactions } from '#features/markup';
 import type { DefectRecord } from '../checklist/record';
-import { DefectState, hiddenFlagsOn } from '../checklist/state';
+import { DefectState, flagsOffTheSheets, hiddenFlagsOn } from '../checklist/state';
 import type { ReviewedPage } from './disposition';
 
 /**
@@ -38,6 +38,7 @@ function reviewedPage(n: number, problem: string | null): ReviewedPage {
     problem,
     defects: exportedDefects(n),
     hiddenFlags: hiddenFlagsOn(n).length,
+    flagsLeftOut: n === 1 ? flagsOffTheSheets().length : 0,
   };
 }
 

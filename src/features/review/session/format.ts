@@ -2,6 +2,7 @@
 import * as v from 'valibot';
 import { MODES } from '#engines/raster';
 import { CAMSessionSchema } from '#features/cam-workbench';
+import { AnchorSchema, FitSchema } from '#features/compare';
 import { AnnotationSchema, TallyItemSchema } from '#features/markup';
 import { classifySeverity } from '../checklist/classify';
 import { DEFECT_TYPES, type DefectRecord, SEVERITIES, STATUSES } from '../checklist/record';
@@ -17,6 +18,10 @@ const ordinal = v.pipe(count, v.minValue(1));
 const positive = v.pipe(v.number(), v.finite(), v.gtValue(0));
 const text = v.nullish(v.string(), '');
 const box = { x: coordinate, y: coordinate, w: extent, h: extent };
+/** What has followed a drawing onto a closer fit can lie any distance beside the sheet. */
+const anywhere = between(-Number.MAX_SAFE_INTEGER, Number.MAX_SAFE_INTEGER);
+const anySize = between(0, Number.MAX_SAFE_INTEGER);
+const farBox = { x: anywhere, y: anywhere, w: anySize, h: anySize };
 
 /** Keeps a list from passing for an object. */
 const keyed = v.custom<object>(
@@ -82,7 +87,10 @@ const SavedDefect = v.object({
   autoSummary: text,
   note: text,
   _startNote: v.optional(v.string()),
-  _place: v.optional(v.object(box)),
+  _place: v.optional(v.object(farBox)),
+  _fit: v.optional(FitSchema),
+  _fingerprint: v.optional(v.string()),
+  _edits: v.optional(v.number()),
   _clearedPixels: v.optional(v.record(v.string(), count)),
 });
 
@@ -99,8 +107,9 @@ const SessionSchema = section({
     v.array(
       v.object({
         id: v.optional(v.union([v.string(), v.number()]), () => crypto.randomUUID()),
-        ...box,
+        ...farBox,
         page: v.nullish(ordinal),
+        anchor: v.optional(AnchorSchema),
       }),
     ),
   ),
@@ -176,6 +185,17 @@ function recordsOn(page: number, saved: SavedDefects): DefectRecord[] {
   }));
 }
 
+/** The file holds the drawings as they were listed, and their edits are counted anew once they are read. */
+function onDrawingsOfFile(listed: DefectRecord[], unmatched: DefectRecord[]) {
+  const editsWhenSaved = listed.at(0)?._edits ?? 0;
+  const editsSince = ({ _edits = 0 }: DefectRecord): number => (_edits === editsWhenSaved ? 0 : -1);
+  return {
+    // Writing a drawing can alter an entity's last digit, and with it the fingerprint.
+    listed: listed.map((record) => ({ ...record, _fingerprint: undefined, _edits: 0 })),
+    unmatched: unmatched.map((record) => ({ ...record, _edits: editsSince(record) })),
+  };
+}
+
 /** By page. "defects" only repeats one page's list, so it counts where that page has none of its own. */
 export function savedRecords(session: Session): Map<number, { listed: DefectRecord[]; unmatched: DefectRecord[] }> {
   const { defects, defectsByPage: byPage, unmatchedDefects } = session;
@@ -187,7 +207,7 @@ export function savedRecords(session: Session): Map<number, { listed: DefectReco
   return new Map(
     pages.map((page) => [
       page,
-      { listed: recordsOn(page, lists[page] ?? []), unmatched: recordsOn(page, unmatchedDefects?.[page] ?? []) },
+      onDrawingsOfFile(recordsOn(page, lists[page] ?? []), recordsOn(page, unmatchedDefects?.[page] ?? [])),
     ]),
   );
 }

@@ -3,7 +3,7 @@ import { messageOf } from '#core/errors';
 import { isSessionName, SESSION_EXTENSIONS } from '#core/file-kinds';
 import { decodeUtf8 } from '#core/text';
 import { DEFAULT_COLORS } from '#engines/raster';
-import { setIPCClass } from '#features/cam-workbench';
+import { followSessionPages, setIPCClass } from '#features/cam-workbench';
 import {
   CMP,
   CompareHistory,
@@ -15,6 +15,7 @@ import {
   setCompareMode,
   shownPage,
   storeAnalysisSettings,
+  zonesOnPresentFit,
 } from '#features/compare';
 import { restoreMarkups } from '#features/markup';
 import { native } from '#platform/native';
@@ -25,13 +26,12 @@ import { setView } from '#ui/views';
 import { clearAllPages, restoreRecords } from '../checklist/listing';
 import { type DefectRecord, isCleared } from '../checklist/record';
 import { renderChecklist } from '../checklist/state';
-import { captureSession } from './capture';
 import { bringUpDrawings, type Footing } from './drawings';
 import { parseSession, type Session, savedRecords } from './format';
-import { setReviewAside } from './set-aside';
-import { hasUnsavedChecklist, markReviewSaved } from './unsaved';
+import { beginReplacingReview } from './set-aside';
+import { markReviewSaved } from './unsaved';
 
-const FAILURE_DURATION_MS = 6000;
+const LONG_NOTICE_MS = 8000;
 
 function applySettings(settings: NonNullable<Session['settings']>, keepsRules: boolean): void {
   const { dx, dy, dpi, tolerance: tol, minpx, edge, mode, unitSystem, ipcClass } = settings;
@@ -66,12 +66,12 @@ function applyChecklist(session: Session, footing: Footing): void {
 }
 
 function apply(session: Session, footing: Footing): void {
-  if (hasUnsavedChecklist()) setReviewAside(captureSession());
   if (session.settings) applySettings(session.settings, Boolean(session.cam));
-  if (session.ignore) CMP.ignore = session.ignore;
+  if (session.ignore) CMP.ignore = zonesOnPresentFit(session.ignore);
   restoreMarkups(session, compareParams.dpi);
   // Last, for until the next comparison anything that lists the page would match the records to the old regions.
   applyChecklist(session, footing);
+  if (session.cam) followSessionPages(session.cam);
   CompareHistory.clear();
   markReviewSaved();
   renderChecklist();
@@ -81,15 +81,19 @@ function apply(session: Session, footing: Footing): void {
 export async function restoreSessionFromText(text: string): Promise<void> {
   try {
     const session = parseSession(text);
+    const setReviewAside = beginReplacingReview();
     const footing = await bringUpDrawings(session);
+    const displaced = footing && setReviewAside();
     if (footing) apply(session, footing);
     // Drawings that were loaded for the session are shown even when the user then declined it.
     if (hasDocument() && (footing || !shownPage())) await refresh();
     if (!footing) return;
     const counts = `${session.defects?.length ?? 0} defects & ${session.annotations?.length ?? 0} markups`;
-    showToast(`Session restored: ${counts} loaded.`);
+    const restored = `Session restored: ${counts} loaded.`;
+    if (displaced) showToast(`${restored} ${displaced}`, LONG_NOTICE_MS);
+    else showToast(restored);
   } catch (error) {
-    showToast(`Could not parse session file: ${messageOf(error)}`, FAILURE_DURATION_MS);
+    showToast(`Could not parse session file: ${messageOf(error)}`, LONG_NOTICE_MS);
   }
 }
 

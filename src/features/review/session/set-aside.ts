@@ -13,7 +13,7 @@ import { checklistChanged, reviewEdited } from '../checklist/state';
 import { type CapturedSession, captureSession } from './capture';
 import { describeDrawings } from './drawings';
 import { writeSession } from './save';
-import { hasUnsavedChecklist, hasUnsavedEdits, markChecklistSaved } from './unsaved';
+import { hasUnsavedChecklist, hasUnsavedEdits, hasUnsavedReview, markChecklistSaved } from './unsaved';
 
 const NOTICE_DURATION_MS = 8000;
 
@@ -27,9 +27,22 @@ function remember(): void {
 
 const notSaved = ({ files }: CapturedSession): string => `The review of ${describeDrawings(files)} was not saved.`;
 
-export function setReviewAside(session: CapturedSession): void {
+/** Answers what the reviewer has to be told. */
+function setReviewAside(session: CapturedSession): string {
   setAside.add(session);
   checklistChanged.emit();
+  return `${notSaved(session)} You can still save it from the Diffs panel.`;
+}
+
+/**
+ * A session takes the markups' place too. Call this while the drawings they were made on are still there, and the
+ * answer when the session is applied: it sets the review aside, and says so, unless that was saved.
+ */
+export function beginReplacingReview(): () => string | undefined {
+  const unsaved = hasUnsavedReview() ? captureSession() : undefined;
+  // The session's drawings may set the same review aside on their way in.
+  if (unsaved && latest) latest = unsaved;
+  return () => unsaved && setReviewAside(unsaved);
 }
 
 function giveUp(session: CapturedSession): void {
@@ -39,8 +52,7 @@ function giveUp(session: CapturedSession): void {
 
 function followNewDrawings(): void {
   if (latest && hasUnsavedEdits()) {
-    setReviewAside(latest);
-    const message = `${notSaved(latest)} You can still save it from the Diffs panel.`;
+    const message = setReviewAside(latest);
     // The other slot is filled in the same turn, with a notice of its own.
     queueMicrotask(() => showToast(message, NOTICE_DURATION_MS));
   }

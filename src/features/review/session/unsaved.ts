@@ -6,9 +6,12 @@ import { everyRecord, reviewEdited } from '../checklist/state';
 let edits = 0;
 let saved = { edits: 0, markups: '' };
 
+/** These follow the drawings and their pages, which is no edit: the reviewer cannot move a markup. */
+const PLACE_FIELDS = new Set(['page', 'x', 'y', 'dpi', 'pts', 'circle', 'anchor', 'covers']);
+
 function markupsText(): string {
   const { annotations, tallyItems } = markupsForSession();
-  return JSON.stringify([annotations, tallyItems]);
+  return JSON.stringify([annotations, tallyItems], (key, value) => (PLACE_FIELDS.has(key) ? undefined : value));
 }
 
 /** Notes the review as it is now. Call the answer once that is on disk: what changes meanwhile stays unsaved. */
@@ -29,7 +32,8 @@ export const hasUnsavedEdits = (): boolean => edits !== saved.edits;
 
 export const hasUnsavedChecklist = (): boolean => hasUnsavedEdits() && everyRecord().some(holdsReview);
 
-const hasUnsavedReview = (): boolean => hasUnsavedChecklist() || (hasMarkups() && markupsText() !== saved.markups);
+export const hasUnsavedReview = (): boolean =>
+  hasUnsavedChecklist() || (hasMarkups() && markupsText() !== saved.markups);
 
 export function guardUnsavedReview(): void {
   reviewEdited.on(() => edits++);

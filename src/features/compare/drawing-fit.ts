@@ -1,0 +1,83 @@
+/**
+ * A CAD drawing has no page of its own: it is fitted onto one, and anew when its frame or its mirroring changes.
+ * Whatever the reviewer puts on such a sheet remembers the fit it was put on, and so can follow the drawing.
+ */
+import * as v from 'valibot';
+import { createRegistry } from '#core/events';
+import type { Size } from '#core/geometry';
+import { determinant, invert, type Matrix, sequence } from '#core/matrix';
+import { POINTS_PER_INCH } from '#core/numbers';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
+import { type DrawingAnchor, pageToSheet, turnedSize } from '#engines/raster';
+import { slotPose } from './analysis/job';
+import { compareParams } from './params';
+
+interface DrawingFitProvider {
+  /** In points. */
+  pageSize: Size;
+  /** Without a page, for what lies on all of them. */
+  fit(page: number | null, slot: Slot): Matrix | undefined;
+  /** The other pages that hold some of what this one shows. */
+  pagesSharingWith?(page: number): number[];
+}
+
+/** Whoever joins raises `documentsChanged` or `scaleChanged` with every new fit. */
+export const drawingFitProviders = createRegistry<DrawingFitProvider>();
+
+const providerOf = (page: number | null, slot: Slot) => drawingFitProviders.all().find(({ fit }) => fit(page, slot));
+
+/** From a slot's drawing to points of its page as shown; nothing for a PDF or an image. */
+export const drawingFit = (page: number | null, slot: Slot): Matrix | undefined =>
+  providerOf(page, slot)?.fit(page, slot);
+
+export const pagesSharingWith = (page: number): number[] =>
+  drawingFitProviders.all().flatMap((provider) => provider.pagesSharingWith?.(page) ?? []);
+
+/** From the page under one fit to the page under another; nothing when they are the same. */
+export const refitBetween = (before: Matrix, now: Matrix): Matrix | undefined =>
+  before.every((value, index) => value === now[index]) ? undefined : sequence(invert(before), now);
+
+const finite = v.pipe(v.number(), v.finite());
+
+export const FitSchema = v.pipe(
+  v.tuple([finite, finite, finite, finite, finite, finite]),
+  v.check((matrix) => determinant(matrix) !== 0 && invert(matrix).every(Number.isFinite)),
+  v.readonly(),
+);
+
+export const AnchorSchema = v.object({ slot: v.picklist(SLOTS), fit: FitSchema, pose: FitSchema });
+
+function anchorOn(page: number | null, slot: Slot): DrawingAnchor | undefined {
+  const [provider, fit] = [providerOf(page, slot), drawingFit(page, slot)];
+  if (!provider || !fit) return undefined;
+  const { dx, dy, ...turns } = slotPose(slot);
+  const points = POINTS_PER_INCH / compareParams.dpi;
+  const { width: W, height: H } = turnedSize(provider.pageSize, turns.deg);
+  const pose = { ...turns, dx: dx * points, dy: dy * points };
+  return { slot, fit, pose: pageToSheet(provider.pageSize, pose, { W, H, dpi: POINTS_PER_INCH }) };
+}
+
+export interface Anchored {
+  page?: number | null;
+  anchor?: DrawingAnchor;
+}
+
+/**
+ * The item where its drawing lies now; `moved` is given the way there, in points of the sheet. One that has no anchor
+ * yet, or whose drawing was closed, stays and is anchored as the sheet is.
+ */
+export function onPresentFit<Item extends Anchored>(item: Item, moved: (item: Item, move: Matrix) => Item): Item {
+  const { page = null, anchor } = item;
+  const fit = anchor && drawingFit(page, anchor.slot);
+  if (!anchor || !fit) {
+    const present = anchorOn(page, 'A') ?? anchorOn(page, 'B');
+    return present ? { ...item, anchor: present } : item;
+  }
+  const refit = refitBetween(anchor.fit, fit);
+  if (!refit) return item;
+  return { ...moved(item, sequence(invert(anchor.pose), refit, anchor.pose)), anchor: { ...anchor, fit } };
+}
+
+/** The item after the slots have changed sides. */
+export const withAnchorSwapped = <Item extends Anchored>(item: Item): Item =>
+  item.anchor ? { ...item, anchor: { ...item.anchor, slot: otherSlot(item.anchor.slot) } } : item;
