@@ -1,4 +1,4 @@
-import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFWorker } from 'pdfjs-dist';
+import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
 import { fnv1a } from '#core/hash';
 
@@ -162,3 +162,10 @@ export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}
     pdfLoadEnded.emit({ opened });
   }
 }
+
+/**
+ * What to say, after its name, of a page that has just been drawn without one of its images. The renderer files an
+ * image that it failed to decode as null, and draws on.
+ */
+export const undecodedImageOn = (page: PDFPageProxy): string | null =>
+  [...page.objs].some(([, image]) => image === null) ? 'has an image that cannot be decoded' : null;

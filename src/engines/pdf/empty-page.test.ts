@@ -14,12 +14,18 @@ async function entangledDocument(): Promise<PDFDocument> {
   const text = PDFString.of;
 
   const forms = { Price: stream('/Inner Do'), Inner: stream('(SECRET form)'), Logo: stream('(KEPT logo)') };
-  const shared = add({ XObject: { ...forms, Terms: stream('(KEPT terms)') } });
-  const content = stream('(SECRET content) /Price Do /Logo Do');
+  const masking = (content: string) => ({ SMask: { G: stream(content) } });
+  const shared = add({
+    XObject: { ...forms, Terms: stream('(KEPT terms)'), Stencil: stream('(KEPT stencil)') },
+    ExtGState: { Hide: masking('(SECRET mask)'), Fade: masking('/Stencil Do') },
+    Properties: { Span: { ActualText: text('SECRET span') }, Part: { ActualText: text('KEPT span') } },
+    Font: { Drawn: { CharProcs: { a: stream('(SECRET glyph)') } } },
+  });
+  const content = stream('(SECRET content) /Price Do /Logo Do /Hide gs /P /Span BDC /Drawn 9 Tf');
   for (const page of [first, second]) page.node.set(PDFName.of('Resources'), shared);
   catalog.Pages().set(PDFName.of('Resources'), shared);
   first.node.set(PDFName.of('Contents'), content);
-  second.node.set(PDFName.of('Contents'), stream('/Terms Do/Logo Do'));
+  second.node.set(PDFName.of('Contents'), stream('/Terms Do/Logo Do /Fade gs /P /Part BDC'));
   first.node.set(PDFName.of('Thumb'), stream('(SECRET thumbnail)'));
 
   const widget = add({ Subtype: 'Widget', P: first.ref, AP: { N: stream('(SECRET appearance)') } });
@@ -48,7 +54,14 @@ test('nothing of an emptied page stays in the file, and nothing of the other pag
     return object instanceof PDFRawStream ? Buffer.from(decodePDFRawStream(object).decode()) : object;
   });
   const words = objects.join('\n').match(/(SECRET|KEPT) \w+/g);
-  expect([...new Set(words)].sort()).toEqual(['KEPT logo', 'KEPT tag', 'KEPT terms', 'KEPT value']);
+  expect([...new Set(words)].sort()).toEqual([
+    'KEPT logo',
+    'KEPT span',
+    'KEPT stencil',
+    'KEPT tag',
+    'KEPT terms',
+    'KEPT value',
+  ]);
 
   const [bookmarked] = listAt(dictAt(dictAt(saved.catalog, 'Outlines'), 'First'), 'Dest');
   expect(bookmarked).toBe(saved.getPage(0).node);

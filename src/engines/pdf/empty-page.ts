@@ -1,7 +1,8 @@
 import { PDFDict, type PDFDocument, PDFName, type PDFObject, PDFPage } from '@cantoo/pdf-lib';
 import { dictAt, listAt, removeFromList, removeKeys } from './objects';
 import { v2u } from './page-frame';
-import { drawingsOffered, withdrawUnusedDrawings } from './shared-resources';
+import { contentOffered, withdrawUnusedContent } from './shared-resources';
+import { DamagedPdf, hiddenReferences } from './unread-objects';
 
 /** Where the tag tree repeats or paraphrases the page's text. */
 const TAG_TEXTS = ['ActualText', 'Alt', 'E', 'T'];
@@ -52,6 +53,9 @@ function removeTaggedText(document: PDFDocument, pages: ReadonlySet<PDFDict | un
 
 /** Takes the comments, form values and tagged text of these pages out of the rest of the document. */
 export function removeTracesOf(document: PDFDocument, pages: ReadonlySet<PDFDict>): void {
+  if (document.context.enumerateIndirectObjects().some(([, object]) => hiddenReferences(object).length > 0)) {
+    throw new DamagedPdf('a part that cannot be read might keep the removed content in the file');
+  }
   removeAnnotations(document, pages);
   removeTaggedText(document, pages);
 }
@@ -65,7 +69,7 @@ export function emptyPage(document: PDFDocument, index: number): PDFPage {
   const page = document.getPage(index);
   const { node, ref } = page;
   const { vw, vh, userUnit } = v2u(page);
-  const drawings = drawingsOffered(node.Resources());
+  const offered = contentOffered(node.Resources());
   removeTracesOf(document, new Set([node]));
 
   const box = [0, 0, vw / userUnit, vh / userUnit];
@@ -75,6 +79,6 @@ export function emptyPage(document: PDFDocument, index: number): PDFPage {
   const fresh = { MediaBox: box, CropBox: box, Rotate: 0, Resources, Contents: [], Annots: [] };
   for (const [key, value] of document.context.obj(fresh).entries()) node.set(key, value);
 
-  withdrawUnusedDrawings(document, drawings);
+  withdrawUnusedContent(document, offered);
   return PDFPage.of(node, ref, document);
 }

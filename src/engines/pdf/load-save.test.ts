@@ -25,14 +25,16 @@ test('a removed page leaves nothing in the file, even when something still point
   expect((await loadPdf(bytes)).catalog.lookup(PDFName.of('OpenAction'), PDFArray).get(0)).toBe(PDFNull);
 });
 
-test('a page that does not state its type keeps its number', async () => {
+test('pages keep their numbers in a tree that states neither a type nor a count', async () => {
   const document = await documentWith('first', 'second');
   const refs = document.getPages().map(({ ref }) => ref);
   document.getPage(0).node.delete(PDFName.of('Type'));
+  document.catalog.Pages().delete(PDFName.of('Count'));
 
   const loaded = await loadPdf(await document.save());
 
   expect(loaded.getPages().map(({ ref }) => ref)).toEqual(refs);
+  expect(loaded.catalog.Pages().Count().asNumber()).toBe(2);
 });
 
 test('a round trip keeps the producer and the modification date', async () => {

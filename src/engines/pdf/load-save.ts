@@ -4,25 +4,41 @@ import {
   type PDFContext,
   PDFDict,
   PDFDocument,
+  PDFInvalidObject,
   PDFNull,
   type PDFObject,
   PDFRef,
   PDFStream,
 } from '@cantoo/pdf-lib';
 import { restoreCutStreams } from './cut-streams';
-import { typePageTree } from './page-tree';
+import { mendPageTree } from './page-tree';
+import { DamagedPdf, hiddenReferences, mendUnreadObjects } from './unread-objects';
 
 /** The writer pauses for a timer tick after this many objects; its default of 50 spends most of the time waiting. */
 const OBJECTS_PER_TICK = 2000;
 
 /** Loading never touches the producer or the modification date. */
 const LOAD = { updateMetadata: false, parseSpeed: OBJECTS_PER_TICK };
+const SAVE = { addDefaultPage: false, updateFieldAppearances: false, objectsPerTick: OBJECTS_PER_TICK };
+
+async function loadAndMend(bytes: Uint8Array, password?: string): Promise<PDFDocument> {
+  try {
+    const document = await PDFDocument.load(bytes, { ...LOAD, password });
+    mendUnreadObjects(document.context);
+    restoreCutStreams(document.context, bytes);
+    mendPageTree(document);
+    // The pages are listed on first use, which is where a broken tree shows.
+    document.getPages();
+    return document;
+  } catch (cause) {
+    if (cause instanceof DamagedPdf || isEncryptedPdfError(cause)) throw cause;
+    throw new DamagedPdf('its structure cannot be rewritten', { cause });
+  }
+}
 
 /** With a password the document comes decrypted. */
 export async function loadPdf(bytes: Uint8Array, password?: string): Promise<PDFDocument> {
-  const document = await PDFDocument.load(bytes, { ...LOAD, password });
-  restoreCutStreams(document.context, bytes);
-  typePageTree(document);
+  const document = await loadAndMend(bytes, password);
   const { trailerInfo } = document.context;
   if (password !== undefined && !trailerInfo.Info) {
     // While decrypting, the writer fails to read a cross-reference stream, and with it the way to the properties.
@@ -48,11 +64,14 @@ export const isEncryptedPdfError = (error: unknown): boolean =>
  */
 export async function savePdf(document: PDFDocument): Promise<Uint8Array> {
   await document.flush();
-  dropUnreachableObjects(document.context);
-  return document.save({ addDefaultPage: false, updateFieldAppearances: false, objectsPerTick: OBJECTS_PER_TICK });
+  const kept = dropUnreachableObjects(document.context);
+  // One slip in a stream of objects costs a strict reader all the others in it.
+  const hasSlips = [...kept].some((object) => object instanceof PDFInvalidObject);
+  return document.save({ ...SAVE, ...(hasSlips && { useObjectStreams: false }) });
 }
 
-function dropUnreachableObjects(context: PDFContext): void {
+/** Answers what is left. */
+function dropUnreachableObjects(context: PDFContext): Set<PDFObject> {
   const { Root, Info, Encrypt, ID } = context.trailerInfo;
   const reached = new Set<PDFObject>();
   const waiting = [Root, Info, Encrypt, ID];
@@ -68,6 +87,7 @@ function dropUnreachableObjects(context: PDFContext): void {
     if (reached.has(ref)) context.largestObjectNumber = Math.max(context.largestObjectNumber, ref.objectNumber);
     else context.delete(ref);
   }
+  return reached;
 }
 
 /** References to objects that are gone are cut on the way: a later edit may hand their numbers to new objects. */
@@ -83,5 +103,5 @@ function childrenOf(object: PDFObject, context: PDFContext): (PDFObject | undefi
     for (const [index, value] of object.asArray().entries()) if (dangles(value)) object.set(index, PDFNull);
     return object.asArray();
   }
-  return [];
+  return hiddenReferences(object);
 }

@@ -1,6 +1,7 @@
 /** Lenient access to a PDF's objects: a value of the wrong kind reads as absent. */
 import { PDFArray, PDFDict, PDFHexString, PDFName, PDFNumber, type PDFObject, PDFString } from '@cantoo/pdf-lib';
 import type { Box } from '#core/geometry';
+import { decodeUtf8 } from '#core/text';
 
 export const valueAt = (owner: PDFDict | undefined, key: string): PDFObject | undefined =>
   owner?.lookup(PDFName.of(key));
@@ -27,18 +28,29 @@ export function writtenListAt(owner: PDFDict | undefined, key: string): PDFObjec
   return value instanceof PDFArray ? value.asArray() : [];
 }
 
-/** An entry that is no number reads as 0. */
+/** What is no number reads as 0. */
+export const numberOf = (value: PDFObject | undefined): number => (value instanceof PDFNumber ? value.asNumber() : 0);
+
+export const numberAt = (owner: PDFDict | undefined, key: string): number => numberOf(valueAt(owner, key));
+
 export const numbersOf = (value: PDFObject | undefined): number[] =>
-  value instanceof PDFArray ? entriesOf(value).map((entry) => (entry instanceof PDFNumber ? entry.asNumber() : 0)) : [];
+  value instanceof PDFArray ? entriesOf(value).map(numberOf) : [];
 
 export const numbersAt = (owner: PDFDict | undefined, key: string): number[] => numbersOf(valueAt(owner, key));
 
 /** A box as a PDF writes it. */
 export const boxNumbers = ({ minX, minY, maxX, maxY }: Box): number[] => [minX, minY, maxX, maxY];
 
+const UTF8_MARK = [0xef, 0xbb, 0xbf];
+
 /** A string, or a name without its slash. */
-export const textOf = (value: PDFObject | undefined): string =>
-  value instanceof PDFString || value instanceof PDFHexString || value instanceof PDFName ? value.decodeText() : '';
+export function textOf(value: PDFObject | undefined): string {
+  if (value instanceof PDFName) return value.decodeText();
+  if (!(value instanceof PDFString || value instanceof PDFHexString)) return '';
+  const bytes = value.asBytes();
+  // The writer knows only the two older encodings.
+  return UTF8_MARK.every((byte, at) => bytes[at] === byte) ? decodeUtf8(bytes) : value.decodeText();
+}
 
 export const textAt = (owner: PDFDict | undefined, key: string): string => textOf(valueAt(owner, key));
 

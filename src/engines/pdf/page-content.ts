@@ -16,7 +16,8 @@ function bytesOf(stream: PDFObject | undefined): Uint8Array {
 export const contentText = (streams: readonly (PDFObject | undefined)[]): string =>
   streams.map((stream) => new TextDecoder('latin1').decode(bytesOf(stream))).join('\n');
 
-function endOfString(content: string, from: number): number {
+/** `from` is just after the opening parenthesis. */
+export function endOfString(content: string, from: number): number {
   let at = from;
   for (let open = 1; open > 0 && at < content.length; at++) {
     if (content[at] === '\\') at++;

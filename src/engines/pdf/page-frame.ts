@@ -1,6 +1,7 @@
 import type { PDFPage } from '@cantoo/pdf-lib';
 import { type Box, boxIntersection, normalizeDegrees, rectToBox } from '#core/geometry';
 import { invert, type Matrix, multiply, scaling, transformPoint } from '#core/matrix';
+import { numberOf } from './objects';
 
 /**
  * A page as shown: its visible box turned by its Rotate, in points, origin top left, y down.
@@ -44,8 +45,8 @@ function visibleBox(page: PDFPage): Box {
   return hasArea(common) ? common : media;
 }
 
-function quarterTurnOf(page: PDFPage): number {
-  const { angle } = page.getRotation();
+function quarterTurnOf({ node, doc: { context } }: PDFPage): number {
+  const angle = numberOf(context.lookup(node.getInheritableAttribute(context.obj('Rotate'))));
   return angle % 90 === 0 ? normalizeDegrees(angle) : 0;
 }
 

@@ -1,19 +1,68 @@
-import { PDFDict, type PDFDocument, PDFPageLeaf, PDFPageTree, PDFRef } from '@cantoo/pdf-lib';
-import { setEntries, valueAt, writtenListAt } from './objects';
+import {
+  PDFArray,
+  PDFCatalog,
+  PDFDict,
+  type PDFDocument,
+  type PDFObject,
+  PDFPageLeaf,
+  PDFPageTree,
+  PDFRef,
+} from '@cantoo/pdf-lib';
+import { dictAt, dictsAt, numberAt, removeKeys, setEntries, valueAt, writtenListAt } from './objects';
+
+/** The tables that the writer adds to when it draws on a page. */
+const WRITTEN_TABLES = ['Font', 'XObject', 'ExtGState'];
+
+function typeCatalog(document: PDFDocument): void {
+  const { context } = document;
+  const { Root } = context.trailerInfo;
+  const root = context.lookup(Root, PDFDict);
+  if (root instanceof PDFCatalog) return;
+  setEntries(root, { Type: context.obj('Catalog') });
+  const catalog = PDFCatalog.fromMapWithContext(root.asMap(), context);
+  if (Root instanceof PDFRef) context.assign(Root, catalog);
+  else context.trailerInfo.Root = context.register(catalog);
+  Object.assign(document, { catalog });
+}
+
+/** Viewers read an entry of the wrong kind, such as `[]` for an empty table, as absent; the writer stops at it. */
+function dropMisfits(node: PDFDict): void {
+  const resources = dictAt(node, 'Resources');
+  if (resources)
+    removeKeys(
+      resources,
+      WRITTEN_TABLES.filter((kind) => !dictAt(resources, kind)),
+    );
+  else removeKeys(node, ['Resources']);
+  if (!(valueAt(node, 'Annots') instanceof PDFArray)) removeKeys(node, ['Annots']);
+}
+
+/** The writer finds a page's place by these counts, which viewers do without. `nodes` lists kids after their parents. */
+function countPages(nodes: readonly (PDFObject | undefined)[]): void {
+  const pagesIn = (kid: PDFDict): number => (kid instanceof PDFPageLeaf ? 1 : numberAt(kid, 'Count'));
+  for (const node of nodes.toReversed()) {
+    if (node instanceof PDFPageTree)
+      setEntries(node, { Count: dictsAt(node, 'Kids').reduce((sum, kid) => sum + pagesIn(kid), 0) });
+  }
+}
 
 /**
- * Viewers take a node of the page tree for what its kids make it; the writer passes over one that does not state its
- * type, and would number all later pages differently. Call before the writer has listed the pages.
+ * Viewers take the catalogue and the nodes of the page tree for what their place makes them; the writer passes over
+ * one that does not state its type, and would number all later pages differently. Call before it has listed the pages.
  */
-export function typePageTree({ context, catalog }: PDFDocument): void {
+export function mendPageTree(document: PDFDocument): void {
+  typeCatalog(document);
+  const { context, catalog } = document;
   const waiting = new Set([catalog.get(context.obj('Pages'))]);
   for (const ref of waiting) {
     const node = context.lookup(ref);
     if (!(ref instanceof PDFRef && node instanceof PDFDict)) continue;
+    dropMisfits(node);
     for (const kid of writtenListAt(node, 'Kids')) waiting.add(kid);
     if (node instanceof PDFPageLeaf || node instanceof PDFPageTree) continue;
     const isBranch = valueAt(node, 'Kids') !== undefined;
     setEntries(node, { Type: context.obj(isBranch ? 'Pages' : 'Page') });
     context.assign(ref, (isBranch ? PDFPageTree : PDFPageLeaf).fromMapWithContext(node.asMap(), context));
   }
+  countPages([...waiting].map((ref) => context.lookup(ref)));
 }

@@ -4,7 +4,7 @@ import { normalizeDegrees } from '#core/geometry';
 import { removeTracesOf } from '../empty-page';
 import { appendToList, dictAt, removeKeys, setEntries, textAt, valueAt, writtenListAt } from '../objects';
 import { v2u } from '../page-frame';
-import { drawingsOffered, withdrawUnusedDrawings } from '../shared-resources';
+import { contentOffered, withdrawUnusedContent } from '../shared-resources';
 import { cutJumpsTo } from './destinations';
 import { addFormFields, isWidget } from './form-fields';
 
@@ -57,12 +57,12 @@ export function insertBlankAfter(document: PDFDocument, index: number): void {
 /** Nothing of the pages stays behind in the file. */
 export function deletePages(document: PDFDocument, indexes: readonly number[]): void {
   const nodes = new Set(pagesAt(document, indexes).map(({ node }) => node));
-  const drawings = new Set<PDFObject>();
-  for (const node of nodes) drawingsOffered(node.Resources(), drawings);
+  const offered = new Set<PDFObject>();
+  for (const node of nodes) contentOffered(node.Resources(), offered);
   cutJumpsTo(document, nodes);
   removeTracesOf(document, nodes);
   for (const index of indexes.toSorted((a, b) => b - a)) document.removePage(index);
-  withdrawUnusedDrawings(document, drawings);
+  withdrawUnusedContent(document, offered);
 }
 
 /** The copies answer one another, not the originals, and a copied widget joins its field. */

@@ -27,11 +27,13 @@ import {
   valueAt,
   writtenListAt,
 } from '../objects';
+import { contentOf } from '../resources';
+import { DamagedPdf, hiddenReferences } from '../unread-objects';
 import { insertPage, settleInheritance } from './arrange';
 import { Destinations, isLink } from './destinations';
 import { addFormFields, isWidget } from './form-fields';
 import { carryLayers } from './layers';
-import { contentOf, usedResources } from './used-resources';
+import { usedResources } from './used-resources';
 
 /** Entries that lead into the whole document: its tags, and the private data of the program that made it. */
 const DOCUMENT_WIDE_KEYS = ['DPart', 'PieceInfo', 'SeparationInfo', 'StructParent', 'StructParents'];
@@ -160,6 +162,8 @@ class PageCopier {
     if (value instanceof PDFArray) return context.obj(value.asArray().map((entry) => this.copy(entry) ?? PDFNull));
     if (value instanceof PDFStream)
       return PDFRawStream.of(this.copyDict(value.dict, contentOf(value)), value.getContents());
+    if (hiddenReferences(value).length > 0)
+      throw new DamagedPdf('a part of these pages cannot be read, so they cannot be copied');
     return value;
   }
 

@@ -1,16 +1,14 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { type LoadParameters, openPdf } from '#platform/pdf-renderer';
+import { type LoadParameters, openPdf, undecodedImageOn } from '#platform/pdf-renderer';
 import { RepeatableCanvasFactory } from '#platform/repeatable-canvas';
 import type { SlotPage } from './document';
-
-const UNDECODABLE = 'has an image that cannot be decoded';
 
 /** Opens a PDF so that the same content always gives the same pixels. */
 export const openComparablePdf = (bytes: Uint8Array, parameters: LoadParameters): Promise<PDFDocumentProxy> =>
   openPdf(bytes, { ...parameters, CanvasFactory: RepeatableCanvasFactory });
 
 export function pdfSlotPage(page: PDFPageProxy, omissionInFile?: () => Promise<string | null>): SlotPage {
-  let lostImage = false;
+  let lostImage: string | null = null;
   return {
     rotate: page.rotate,
     getViewport: (options) => page.getViewport(options),
@@ -21,9 +19,8 @@ export function pdfSlotPage(page: PDFPageProxy, omissionInFile?: () => Promise<s
         transform: transform && [...transform],
         background,
       });
-      // The renderer files an image that it failed to decode as null, and draws on.
       const promise = task.promise.then(() => {
-        lostImage ||= [...page.objs].some(([, image]) => image === null);
+        lostImage ??= undecodedImageOn(page);
       });
       return { promise, cancel: () => task.cancel() };
     },
@@ -32,7 +29,7 @@ export function pdfSlotPage(page: PDFPageProxy, omissionInFile?: () => Promise<s
       return { items: items.filter((item) => 'str' in item) };
     },
     async omission() {
-      return (await omissionInFile?.()) ?? (lostImage ? UNDECODABLE : null);
+      return (await omissionInFile?.()) ?? lostImage;
     },
     cleanup: () => void page.cleanup(),
   };
