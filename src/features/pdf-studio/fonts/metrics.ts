@@ -30,6 +30,14 @@ export function textWidth(font: string, text: string): number {
   return width;
 }
 
+const MEASURING_SIZE = 100;
+
+/** In letter sizes, and letter by letter, since a PDF sets its text without kerning or ligatures unless it says so. */
+export function advanceOf(family: string, text: string, style = ''): number {
+  const font = `${style}${MEASURING_SIZE}px ${family}`;
+  return [...text].reduce((sum, letter) => sum + textWidth(font, letter), 0) / MEASURING_SIZE;
+}
+
 export const widestLine = (font: string, lines: readonly string[]): number =>
   lines.reduce((widest, line) => Math.max(widest, textWidth(font, line)), 0);
 

@@ -177,3 +177,27 @@ test('the context menus act on what was clicked', async ({ app, page }) => {
   await expect(page.locator('#ctxmenu .menu-heading')).toHaveText('Page 3');
   await expect(page.locator('#eHudPageLabel')).toHaveText('Page 3 / 3');
 });
+
+test('a word in a long run is picked where its letters are, and retyped without harm to its neighbours', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const note = '3. Drill all holes, fillet all inside edges to 0.5 mm MAX UNLESS SHOWN';
+  await studio.open(
+    await numberedPdf('notes.pdf', 1, (document) => document.getPage(0).drawText(note, { x: 72, y: 500, size: 12 })),
+  );
+  await textArrived(page);
+  // In Helvetica, "0.5" reaches from 284.1 to 300.8.
+  await studio.chooseTool('multisel');
+  await studio.click(at(292, 288));
+  expect(await page.evaluate(() => window.QE.getOrderedSelectionText())).toBe('0.5');
+  await app.press('#osb-edit');
+  await app.answer({ v: '0.8' });
+  await expect
+    .poll(() => records(page))
+    .toMatchObject([
+      { t: 'whiteout', x: expect.closeTo(282.9, 0), w: expect.closeTo(19.1, 0) },
+      { text: '0.8', x: expect.closeTo(284.1, 0) },
+    ]);
+});

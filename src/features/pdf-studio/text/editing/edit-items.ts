@@ -4,10 +4,9 @@ import { here } from '../../annotations/page-records';
 import { addAnn } from '../../annotations/store';
 import { pushAnnState } from '../../document/history';
 import { st } from '../../document/status';
-import { cssFam } from '../../fonts/catalog';
-import { textWidth } from '../../fonts/metrics';
+import { inStandardFace } from '../page/measure';
 import { itemsIn, pageText } from '../page/page-text';
-import { isUpright, type TextItem } from '../page/runs';
+import { isUpright, partOfRun, type TextItem } from '../page/runs';
 import { clearTextSelection, SELECT_TEXT_FIRST, selBoxes, selInfo } from '../page/selection';
 import { changesIn, faceFields, fontFields, withChanges } from './lettering-fields';
 import { coverOf, IN_PLACE_STEP, letteringOf, NEEDS_UPRIGHT_TEXT, newGroupId, textOnBaseline } from './replacement';
@@ -22,10 +21,8 @@ interface Retyped {
 
 /** What stands before the part stays the page's own text; what follows it is typed again. */
 function retypePart(item: TextItem, part: string, start: number, text: string): Retyped {
-  const { bold, fam } = letteringOf(item);
-  const font = `${bold ? 'bold ' : ''}${item.h}px ${cssFam(fam)}`;
-  const share = textWidth(font, item.str.slice(0, start)) / (textWidth(font, item.str) || 1);
-  return { x: item.x + share * item.w, text: text + item.str.slice(start + part.length) };
+  const { x } = partOfRun(item, start, part.length, 0, inStandardFace);
+  return { x, text: text + item.str.slice(start + part.length) };
 }
 
 /** One line for each run; the last run takes all the lines that are left. */

@@ -8,6 +8,8 @@ import { currentDocument, K } from '../../document/state';
 import { overlay } from '../../paint/overlay';
 import { goto } from '../../view/navigation';
 import { pageView, pageWrap } from '../../view/page-layers';
+import { inStandardFace } from '../page/measure';
+import { fontFlagsOf } from '../page/page-text';
 import { readItems } from '../page/runs';
 import { type SearchRun, searchPage, searchRunOf } from './search';
 
@@ -82,7 +84,8 @@ async function readRuns(renderer: PDFDocumentProxy, index: number): Promise<Sear
   const page = await renderer.getPage(index + 1);
   const content = await page.getTextContent();
   if (index !== currentDocument().cur) page.cleanup();
-  return readItems(content, page.getViewport({ scale: 1 }).transform).map(searchRunOf);
+  const { transform } = page.getViewport({ scale: 1 });
+  return readItems(content, transform, (fontName) => fontFlagsOf(page, fontName)).map(searchRunOf);
 }
 
 /** The first hit from the page on screen onwards is shown as soon as it is found. */
@@ -93,7 +96,7 @@ async function scan(renderer: PDFDocumentProxy, known: SearchRun[][]): Promise<v
     known[p] ??= await whileAlive(renderer, readRuns(renderer, p));
     if (F.run !== run) return;
     const first = F.hits.length;
-    pageHits[p] = searchPage(known[p], q).map((box) => ({ p, ...box }));
+    pageHits[p] = searchPage(known[p], q, inStandardFace).map((box) => ({ p, ...box }));
     for (const hit of pageHits[p]) F.hits.push(hit);
     if (F.i < 0 && p >= cur && F.hits.length > first) void showHit(first);
   }

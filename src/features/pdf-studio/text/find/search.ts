@@ -1,8 +1,8 @@
 import type { Rect } from '#core/geometry';
-import { type Band, boundsOfRun, partOfRun, type Run, type TextItem } from '../page/runs';
+import { type Band, boundsOfRun, type Measure, partOfRun, type Run, type TextItem } from '../page/runs';
 
 /** A run made ready for searching. */
-export interface SearchRun extends Run {
+export interface SearchRun extends TextItem {
   readonly lower: string;
 }
 
@@ -11,21 +11,13 @@ const MIN_HIT_WIDTH = 2;
 const MIN_RUN_WIDTH = 4;
 const SHORTEST_WORD = 2;
 
-export const searchRunOf = ({ str, x, base, w, h, angle, mirrored }: TextItem): SearchRun => ({
-  lower: str.toLowerCase(),
-  x,
-  base,
-  w,
-  h,
-  angle,
-  mirrored,
-});
+export const searchRunOf = (item: TextItem): SearchRun => ({ ...item, lower: item.str.toLowerCase() });
 
 /** Overlapping ones too: "aa" is three times in "aaaa". */
-function occurrencesIn(run: SearchRun, query: string): Run[] {
+function occurrencesIn(run: SearchRun, query: string, measure: Measure): Run[] {
   const found: Run[] = [];
   for (let at = run.lower.indexOf(query); at >= 0; at = run.lower.indexOf(query, at + 1)) {
-    found.push(partOfRun(run, at, query.length, run.lower.length, MIN_HIT_WIDTH));
+    found.push(partOfRun(run, at, query.length, MIN_HIT_WIDTH, measure));
   }
   return found;
 }
@@ -41,9 +33,9 @@ function runsOfPhrase(runs: readonly SearchRun[], query: string): Run[] {
 }
 
 /** The boxes of a query on one page, whatever the case of its letters. */
-export function searchPage(runs: readonly SearchRun[], text: string): Rect[] {
+export function searchPage(runs: readonly SearchRun[], text: string, measure: Measure): Rect[] {
   const query = text.toLowerCase();
-  const within = runs.flatMap((run) => occurrencesIn(run, query));
+  const within = runs.flatMap((run) => occurrencesIn(run, query, measure));
   const found = within.length === 0 && query.includes(' ') ? runsOfPhrase(runs, query) : within;
   return found.map((run) => boundsOfRun(run, HIT_BAND));
 }

@@ -5,6 +5,7 @@ import { documentSwitched, pageRendered, type RenderedPage } from '../../documen
 import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
 import { rectOfLine, type SelectionBox } from './lines';
+import { inStandardFace } from './measure';
 import {
   type ContentItem,
   type FontFlags,
@@ -54,7 +55,8 @@ export const itemsIn = (boxes: readonly SelectionBox[]): ContentItem[] =>
 
 export const spanOf = (item: ContentItem): HTMLElement | undefined => pageText().spans?.textDivs[item.index];
 
-function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags {
+/** Known only once the page has been drawn. */
+export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags {
   const font: FontFlags & { name?: string } = (commonObjs.has(fontName) && commonObjs.get(fontName)) || {};
   return {
     bold: font.bold === true || /bold|black|heavy/i.test(font.name ?? ''),
@@ -76,7 +78,7 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   if (text !== built) return;
   const flags = new Map(Object.keys(content.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
   text.titems = readItems(content, viewport.transform, (fontName) => flags.get(fontName) ?? {});
-  text.wordItems = text.titems.flatMap(wordsOf);
+  text.wordItems = text.titems.flatMap((item) => wordsOf(item, inStandardFace));
   textLayer().style.setProperty('--user-unit', String(page.userUnit));
   text.spans = new TextLayer({
     textContentSource: content,

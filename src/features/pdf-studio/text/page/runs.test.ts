@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { mergeIntoLines } from './lines';
-import { ITEM_REACH, isUpright, readItems, runAt, runsIn, wordsOf } from './runs';
+import { ITEM_REACH, isUpright, type Measure, readItems, runAt, runsIn, WORD_REACH, wordsOf } from './runs';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -23,11 +23,21 @@ function runsOf(...runs: [str: string, x: number, base: number, direction?: numb
   return readItems({ items, styles: {} }, VIEWPORT);
 }
 
+/** An "i" is a quarter as wide as any other letter. */
+const measure: Measure = (_, text) => text.length - 0.75 * (text.match(/i/g)?.length ?? 0);
+
 describe('runs', () => {
-  test('blank runs are left out, and words are cut by their share of the letters', () => {
-    const items = runsOf(['  ', 0, 50], ['a  b', 100, 50]);
-    expect(items).toMatchObject([{ index: 1, x: 100, base: 50, w: 20, h: 10 }]);
-    expect(wordsOf(items[0])).toMatchObject([{ x: 100 }, { str: 'b', x: 115, w: 5 }]);
+  test('blank runs are left out, and words are cut by the widths of their letters', () => {
+    const items = runsOf(['  ', 0, 50], ['iiii bb', 100, 50]);
+    expect(items).toMatchObject([{ index: 1, x: 100, base: 50, w: 35, h: 10 }]);
+    expect(wordsOf(items[0], measure)).toMatchObject([
+      { x: 100, w: 8.75 },
+      { str: 'bb', x: 117.5, w: 17.5 },
+    ]);
+  });
+
+  test('a point on the last letter of a word is not taken for the word that follows closely', () => {
+    expect(runAt(runsOf(['0.5', 100, 50], ['mm', 116, 50]), { x: 114, y: 47 }, WORD_REACH)?.str).toBe('0.5');
   });
 
   test.each([
@@ -67,7 +77,7 @@ describe('runs', () => {
 
 describe('search', () => {
   const search = (query: string, ...runs: Parameters<typeof runsOf>) =>
-    searchPage(runsOf(...runs).map(searchRunOf), query);
+    searchPage(runsOf(...runs).map(searchRunOf), query, measure);
 
   test('counts overlapping hits in any case', () => {
     expect(search('aA', ['AAaa', 100, 50]).map(({ x }) => x)).toEqual([100, 105, 110]);

@@ -87,11 +87,16 @@ const bandBox = ({ w, h }: Run, { above, below, before = 0, after = 0 }: Band): 
 /** The upright rectangle around a band of the run. */
 export const boundsOfRun = (run: Run, band: Band): Rect => boxToRect(transformBox(frameOf(run), bandBox(run, band)));
 
-/** Cut by the share of characters: the renderer tells no widths of single letters. */
-export function partOfRun(run: Run, start: number, length: number, total: number, minWidth: number): Run {
-  const { x, y } = pointOnRun(run, (start / total) * run.w, 0);
-  const { h, angle, mirrored } = run;
-  return { x, base: y, w: Math.max(minWidth, (length / total) * run.w), h, angle, mirrored };
+/** The width of a text in the lettering of a run, in any unit. */
+export type Measure = (item: TextItem, text: string) => number;
+
+/** The renderer tells only the width of a whole run, which is shared out as `measure` has its letters. */
+export function partOfRun(item: TextItem, start: number, length: number, minWidth: number, measure: Measure): Run {
+  const scale = item.w / (measure(item, item.str) || 1);
+  const widthOf = (from: number, to: number): number => scale * measure(item, item.str.slice(from, to));
+  const { x, y } = pointOnRun(item, widthOf(0, start), 0);
+  const { h, angle, mirrored } = item;
+  return { x, base: y, w: Math.max(minWidth, widthOf(start, start + length)), h, angle, mirrored };
 }
 
 /** The runs that are not blank. `transform` is that of the page's viewport at scale 1. */
@@ -124,10 +129,10 @@ export function readItems(
   });
 }
 
-export function wordsOf(item: TextItem): TextItem[] {
+export function wordsOf(item: TextItem, measure: Measure): TextItem[] {
   const { str, fam, bold, italic } = item;
   return [...str.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
-    ...partOfRun(item, index, word.length, str.length, MIN_WORD_WIDTH),
+    ...partOfRun(item, index, word.length, MIN_WORD_WIDTH, measure),
     str: word,
     fam,
     bold,
@@ -152,10 +157,10 @@ function distanceToRun(run: Run, at: Point): number {
   return Math.hypot(x - clamp(x, minX, maxX), y - clamp(y, minY, maxY));
 }
 
-/** Of several, the one drawn last. */
+/** Of several, one whose letters are under the point, and of those the one drawn last. */
 export function runAt<R extends Run>(runs: readonly R[], at: Point, { band, nearest }: RunReach): R | null {
-  const under = runs.findLast((run) => boxContains(bandBox(run, band), intoRun(run, at)));
-  if (under) return under;
+  const under = runs.filter((run) => boxContains(bandBox(run, band), intoRun(run, at)));
+  if (under.length > 0) return under.findLast((run) => distanceToRun(run, at) === 0) ?? under[under.length - 1];
   let best: R | null = null;
   let least = nearest;
   for (const run of runs) {
