@@ -82,7 +82,15 @@ async function problemsOf(studio: PdfStudio): Promise<string[]> {
   const saveAndCompare = async (what: string, canvasId: string): Promise<string> => {
     await studio.chooseTool('hand');
     const samples = await inkSamples(app, canvasId);
-    const { path } = await studio.saveAs();
+    const { path } = await app.saved(async () => {
+      await app.press('#eSaveAs');
+      await app.dialog
+        .or(studio.status.filter({ hasText: /^Saved/ }))
+        .filter({ visible: true })
+        .waitFor({ timeout: 60_000 });
+      // Asked where a markup has landed on one of the file's own comments.
+      if (await app.dialog.isVisible()) await app.answer();
+    });
     checkPdf(path);
     const share = shareFound(samples, renderPage(path, 1, LONG_SIDE_PX));
     if (!(share >= LEAST_MATCH)) problems.push(`${Math.round(100 * share)} % of ${what} is where the screen showed it`);

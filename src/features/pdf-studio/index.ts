@@ -18,6 +18,7 @@ import { initAnnotating } from './tools/start-up';
 import { mountStudio } from './ui/layout';
 import { followViewSize } from './view/fit-follower';
 import { pageView } from './view/page-layers';
+import { watchForOmissions } from './view/page-notice';
 import { keepCurrentThumbnailInSight } from './view/thumbnails';
 import { zoomByWheel } from './view/zoom';
 
@@ -45,6 +46,7 @@ function initView(): void {
   followViews();
   followViewSize();
   keepCurrentThumbnailInSight();
+  watchForOmissions();
   pageView().addEventListener('wheel', zoomByWheel, { passive: false });
   pageView().addEventListener('contextmenu', showPageMenu);
 }

@@ -1,10 +1,11 @@
-import { type PDFDocument, PDFString } from '@cantoo/pdf-lib';
+import { type PDFDocument, PDFHexString, PDFString } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
 import { dictAt, setEntries, valueAt } from '#engines/pdf/objects';
 import { contentText } from '#engines/pdf/page-content';
 import { commentsAsCsv, commentsAsText } from './export';
 import { annotationsOf, readComments } from './read';
+import { layOutText } from './text-layout';
 import { threadsOf } from './threads';
 import { removeAllComments, removeThread, writeNote, writeText } from './write';
 
@@ -70,6 +71,26 @@ test('an edited text box shows its new words and keeps none of the old', async (
   expect(readComments(writer)[0].contents).toBe('Ø5');
   expect(await everythingIn(writer)).not.toMatch(/OLD (words|rich)/);
   expect(contentText([valueAt(dictAt(annotationsOf(writer)[0].dict, 'AP'), 'N')])).toContain('<D835> Tj');
+});
+
+test.each([
+  ['a lone carriage return', PDFString.of('one\\rtwo\\r\\nthree'), 'one\ntwo\nthree'],
+  ['UTF-8', PDFHexString.of(Buffer.from('\uFEFFØ5 図').toString('hex')), 'Ø5 図'],
+])('a comment written with %s reads right', async (_, Contents, text) => {
+  const writer = await reviewedDocument();
+  setEntries(annotationsOf(writer)[0].dict, { Contents });
+  expect(readComments(writer)[0].contents).toBe(text);
+});
+
+test.each([
+  ['stays while the text fits', 'ab', [12, 85], ['ab'], 10, [12, 85]],
+  ['of one line grows sideways', 'ab cd', [10, 90], ['ab cd'], 10, [25, 88.5]],
+  ['of several lines grows downwards', 'ab cd ef', [10, 80], ['ab ', 'cd ', 'ef'], 10, [10, 65.5]],
+  ['has smaller letters where the page ends', 'x'.repeat(22), [10, 85], ['x'.repeat(22)], 9, [99, 85]],
+])('a text box %s', (_, text, [maxX, minY], lines, size, [right, bottom]) => {
+  const page = { minX: 0, minY: 0, maxX: 100, maxY: 100 };
+  const layout = layOutText(text, 10, { minX: 0, minY, maxX, maxY: 100 }, page, (line) => line.length / 2);
+  expect(layout).toMatchObject({ lines, size, area: { maxX: right, minY: bottom } });
 });
 
 test('the exports number the replies, and a formula stays text', async () => {

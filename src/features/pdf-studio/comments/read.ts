@@ -28,7 +28,7 @@ export const annotationsOf = (writer: PDFDocument): FoundAnnot[] =>
 export const findAnnot = (writer: PDFDocument, key: string): FoundAnnot | undefined =>
   annotationsOf(writer).find((found) => found.key === key);
 
-function colorOf(dict: PDFDict): string {
+export function colorOf(dict: PDFDict): string {
   const channels = numbersAt(dict, 'C').slice(0, 3);
   if (channels.length < 3) return NOTE_YELLOW;
   const digits = channels.map((share) =>
@@ -52,7 +52,7 @@ export const readComments = (writer: PDFDocument): PdfComment[] =>
       type,
       author: textAt(dict, 'T'),
       date: showDate(textAt(dict, 'M')),
-      contents: textAt(dict, 'Contents'),
+      contents: textAt(dict, 'Contents').replace(/\r\n?/g, '\n'),
       state: textAt(dict, 'State'),
       rect: numbersAt(dict, 'Rect'),
       color: colorOf(dict),

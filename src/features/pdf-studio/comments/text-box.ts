@@ -1,25 +1,24 @@
 /** Draws a text box from another viewer anew, in plain lettering, after its text has changed. */
 
 import * as pdf from '@cantoo/pdf-lib';
-import { type Box, boxToRect, clamp, padBox, toDegrees } from '#core/geometry';
+import { type Box, boxToRect, clamp, includeBox, padBox, toDegrees } from '#core/geometry';
 import { invert, type Matrix, rotation, transformBox, transformPoint } from '#core/matrix';
 import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { boxNumbers, dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
+import { v2u } from '#engines/pdf/page-frame';
+import { widthOf } from '#engines/pdf/pages/as-shown';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
 import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
-import { wrapLines } from '../fonts/wrap';
+import { advanceOf, setFont } from '../fonts/metrics';
+import { LINE_SPACING, layOutText, type TextLayout } from './text-layout';
 
 const DEFAULT_SIZE = 12;
-const LINE_SPACING = 1.15;
 const PADDING = 2;
 /** Pixels per point of lettering that the standard font lacks. */
 const PICTURE_DENSITY = 4;
 
-interface Lettering {
-  text: string;
-  size: number;
+interface Lettering extends TextLayout {
   ink: pdf.RGB;
-  area: Box;
 }
 
 interface Drawing {
@@ -29,19 +28,14 @@ interface Drawing {
 
 const asShare = (channel: number | string): number => clamp(Number(channel) || 0, 0, 1);
 
-function letteringOf(annotation: pdf.PDFDict, area: Box): Lettering {
+function styleOf(annotation: pdf.PDFDict): Pick<Lettering, 'size' | 'ink'> {
   const defaults = textAt(annotation, 'DA');
   const [red = 0, green = 0, blue = 0] = /([\d.]+) +([\d.]+) +([\d.]+) +rg/.exec(defaults)?.slice(1).map(asShare) ?? [];
   const size = Number(/([\d.]+) +Tf/.exec(defaults)?.[1]) || DEFAULT_SIZE;
-  return { text: textAt(annotation, 'Contents'), size, ink: pdf.rgb(red, green, blue), area };
+  return { size, ink: pdf.rgb(red, green, blue) };
 }
 
-const wrap = ({ text, area }: Lettering, widthOf: (line: string) => number): string[] =>
-  wrapLines(text, area.maxX - area.minX, widthOf);
-
-function asText(lettering: Lettering, font: pdf.PDFFont): Drawing {
-  const { size, ink, area } = lettering;
-  const lines = wrap(lettering, (line) => font.widthOfTextAtSize(line, size));
+function asText({ lines, size, ink, area }: Lettering, font: pdf.PDFFont): Drawing {
   const operators = [
     pdf.beginText(),
     pdf.setFillingColor(ink),
@@ -54,15 +48,13 @@ function asText(lettering: Lettering, font: pdf.PDFFont): Drawing {
   return { operators, Resources: { Font: { Text: font.ref } } };
 }
 
-async function asPicture(lettering: Lettering, writer: pdf.PDFDocument): Promise<Drawing> {
-  const { size, ink } = lettering;
-  const { x, y, w, h } = boxToRect(lettering.area);
+async function asPicture({ lines, size, ink, area }: Lettering, writer: pdf.PDFDocument): Promise<Drawing> {
+  const { x, y, w, h } = boxToRect(area);
   const [across, down] = [w, h].map((side) => Math.max(1, Math.ceil(side * PICTURE_DENSITY)));
   const picture = await withCanvas({ w: across, h: down }, (context) => {
     context.scale(PICTURE_DENSITY, PICTURE_DENSITY);
-    context.font = `${size}px ${MULTILINGUAL_FALLBACK_FONTS}`;
+    setFont(context, `${size}px ${MULTILINGUAL_FALLBACK_FONTS}`);
     context.fillStyle = `color(srgb ${ink.red} ${ink.green} ${ink.blue})`;
-    const lines = wrap(lettering, (line) => context.measureText(line).width);
     for (const [row, line] of lines.entries()) context.fillText(line, 0, size * (1 + row * LINE_SPACING));
     return embedPixels(writer.context, readPixels(context));
   });
@@ -97,22 +89,34 @@ function turnOf(annotation: pdf.PDFDict): Matrix {
   return rotation(90 * Math.round(angle / 90));
 }
 
-export async function redrawTextBox(writer: pdf.PDFDocument, annotation: pdf.PDFDict): Promise<void> {
+/** The box grows when the text needs it to. */
+export async function redrawTextBox(page: pdf.PDFPage, annotation: pdf.PDFDict): Promise<void> {
   const turn = turnOf(annotation);
   const toForm = invert(turn);
   const [minX = 0, minY = 0, maxX = 0, maxY = 0] = numbersAt(annotation, 'Rect');
   const [left = 0, bottom = 0, right = 0, top = 0] = numbersAt(annotation, 'RD');
-  const whole = transformBox(toForm, { minX, minY, maxX, maxY });
-  const box = transformBox(toForm, { minX: minX + left, minY: minY + bottom, maxX: maxX - right, maxY: maxY - top });
+  const old = transformBox(toForm, { minX: minX + left, minY: minY + bottom, maxX: maxX - right, maxY: maxY - top });
 
-  const lettering = letteringOf(annotation, padBox(box, -PADDING));
-  const font = await writer.embedFont(pdf.StandardFonts.Helvetica);
-  const words = canEncodeAll(font, lettering.text) ? asText(lettering, font) : await asPicture(lettering, writer);
-  const { context } = writer;
-  const form = context.formXObject([...frameOf(annotation, box, lettering.ink, toForm), ...words.operators], {
+  const text = textAt(annotation, 'Contents');
+  const { size, ink } = styleOf(annotation);
+  const font = await page.doc.embedFont(pdf.StandardFonts.Helvetica);
+  const isPlain = canEncodeAll(font, text);
+  const room = padBox(transformBox(toForm, v2u(page).box), -PADDING);
+  const layout = layOutText(text, size, padBox(old, -PADDING), room, (line) =>
+    isPlain ? widthOf(line, { font, size: 1 }) : advanceOf(MULTILINGUAL_FALLBACK_FONTS, line),
+  );
+  const words = isPlain ? asText({ ...layout, ink }, font) : await asPicture({ ...layout, ink }, page.doc);
+
+  const box = padBox(layout.area, PADDING);
+  const whole = transformBox(toForm, { minX, minY, maxX, maxY });
+  includeBox(whole, box);
+  const { context } = page.doc;
+  const form = context.formXObject([...frameOf(annotation, box, ink, toForm), ...words.operators], {
     BBox: boxNumbers(whole),
     Matrix: [...turn],
     Resources: words.Resources,
   });
-  setEntries(annotation, { AP: context.obj({ N: context.register(form) }) });
+  const [outer, inner] = [whole, box].map((inForm) => boxNumbers(transformBox(turn, inForm)));
+  const insets = valueAt(annotation, 'RD') && outer.map((edge, side) => Math.abs(edge - inner[side]));
+  setEntries(annotation, { AP: context.obj({ N: context.register(form) }), Rect: outer, RD: insets });
 }

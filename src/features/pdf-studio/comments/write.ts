@@ -14,6 +14,7 @@ import { transformBox, transformPoint } from '#core/matrix';
 import {
   appendToList,
   boxNumbers,
+  dictAt,
   numbersAt,
   removeFromList,
   removeKeys,
@@ -26,7 +27,7 @@ import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appea
 import { pdfDate } from './dates';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import type { TextBox } from './marked-text';
-import { annotationsOf, findAnnot, readComments } from './read';
+import { annotationsOf, colorOf, type FoundAnnot, findAnnot, readComments } from './read';
 import { redrawTextBox } from './text-box';
 import { threadFrom } from './threads';
 
@@ -71,12 +72,18 @@ function baseAnnot(
 const formOf = ({ context }: PDFDocument, content: string, BBox: number[], Resources = {}): PDFRef =>
   context.register(context.stream(content, { Type: 'XObject', Subtype: 'Form', BBox, Resources }));
 
+const noteForm = (writer: PDFDocument, color: string): PDFRef =>
+  formOf(writer, noteAppearance(color), [0, 0, NOTE_SIDE, NOTE_SIDE]);
+
+/** From its top left corner in user space. */
+function noteRect(writer: PDFDocument, page: number, x: number, y: number): number[] {
+  const side = NOTE_SIDE / v2u(writer.getPage(page)).userUnit;
+  return [x, y - side, x + side, y];
+}
+
 export function writeNote(writer: PDFDocument, page: number, at: Point, remark: Remark): void {
-  const frame = v2u(writer.getPage(page));
-  const [x, y] = frame.f(at.x, at.y);
-  const side = NOTE_SIDE / frame.userUnit;
-  const appearance = formOf(writer, noteAppearance(remark.color), [0, 0, NOTE_SIDE, NOTE_SIDE]);
-  const note = baseAnnot(writer, page, 'Text', [x, y - side, x + side, y], remark, appearance);
+  const rect = noteRect(writer, page, ...v2u(writer.getPage(page)).f(at.x, at.y));
+  const note = baseAnnot(writer, page, 'Text', rect, remark, noteForm(writer, remark.color));
   setEntries(note, { Name: PDFName.of('Comment') });
 }
 
@@ -117,20 +124,31 @@ function existing(writer: PDFDocument, key: string) {
 }
 
 export async function writeText(writer: PDFDocument, key: string, text: string): Promise<void> {
-  const { dict } = existing(writer, key);
+  const { dict, page } = existing(writer, key);
   setEntries(dict, { Contents: PDFHexString.fromText(text), M: now(), RC: undefined });
-  if (textAt(dict, 'Subtype') === 'FreeText') await redrawTextBox(writer, dict);
+  if (textAt(dict, 'Subtype') === 'FreeText') await redrawTextBox(writer.getPage(page), dict);
   // The appearance of a captioned line holds the old words too; viewers can draw a line without one.
   else if (valueAt(dict, 'Cap') === PDFBool.True) removeKeys(dict, ['AP']);
 }
 
-/** The renderer leaves out a text box that has no appearance. Answers whether those pages had any. */
-export async function drawBareTextBoxes(writer: PDFDocument, pages: readonly number[]): Promise<boolean> {
+/** Its rectangle may have any size, or none: viewers hang an icon of their own on the top left corner. */
+function drawBareNote(writer: PDFDocument, { page, dict }: FoundAnnot): void {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(dict, 'Rect');
+  const Rect = noteRect(writer, page, Math.min(x1, x2), Math.max(y1, y2));
+  setEntries(dict, { Rect, AP: writer.context.obj({ N: noteForm(writer, colorOf(dict)) }) });
+}
+
+/** The renderer leaves out notes and text boxes that have no appearance. Answers whether those pages had any. */
+export async function drawBareComments(writer: PDFDocument, pages: readonly number[]): Promise<boolean> {
   const bare = annotationsOf(writer).filter(
-    ({ page, dict }) => textAt(dict, 'Subtype') === 'FreeText' && !valueAt(dict, 'AP') && pages.includes(page),
+    ({ page, dict }) => pages.includes(page) && !valueAt(dictAt(dict, 'AP'), 'N'),
   );
-  for (const { dict } of bare) await redrawTextBox(writer, dict);
-  return bare.length > 0;
+  const textBoxes = bare.filter(({ dict }) => textAt(dict, 'Subtype') === 'FreeText');
+  // Replies have no place of their own on the page.
+  const notes = bare.filter(({ dict }) => textAt(dict, 'Subtype') === 'Text' && !valueAt(dict, 'IRT'));
+  for (const { dict, page } of textBoxes) await redrawTextBox(writer.getPage(page), dict);
+  for (const note of notes) drawBareNote(writer, note);
+  return textBoxes.length + notes.length > 0;
 }
 
 export function writeResolved(writer: PDFDocument, key: string, resolved: boolean): void {

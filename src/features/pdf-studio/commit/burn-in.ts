@@ -2,8 +2,8 @@ import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { measureScale } from '../annotations/scale';
-import type { Ann } from '../annotations/types';
 import type { PendingRecords } from '../document/state';
+import { destroysContent, pendingPages } from './pending';
 import { openForRasterizing, rasterize } from './rasterize';
 import { SPRITE_DENSITY } from './sprites';
 import { Embedder, vector } from './vector';
@@ -15,24 +15,20 @@ interface BurnInJob extends PendingRecords {
   calPtsPerInch: number;
 }
 
-/** Covering is not enough for these: what lies under them must leave the file. */
-const destroysContent = (ann: Ann): boolean => ann.t === 'redact' || ann.flat === true;
-
-/** Draws the pending records into the writer's pages, measurements over markups. */
+/** Draws the pending records into the writer's pages. */
 export async function drawRecords({ writer, renderer, ann, meas, calPtsPerInch }: BurnInJob): Promise<void> {
   await loadSymbolFonts();
   const scale = measureScale({ calPtsPerInch });
   const embedder = new Embedder(writer);
   let source: PDFDocumentProxy | undefined;
   try {
-    for (const index of Object.keys({ ...ann, ...meas }).map(Number)) {
-      const list = [...(ann[index] ?? []), ...(meas[index] ?? [])];
+    for (const [index, list] of pendingPages({ ann, meas })) {
       if (list.some(destroysContent)) {
         source ??= await openForRasterizing(await renderer.getData());
         const page = await source.getPage(index + 1);
         await rasterize(writer, page, SPRITE_DENSITY, { list, scale });
         page.cleanup();
-      } else if (list.length > 0) {
+      } else {
         await vector(writer.getPage(index), list, scale, embedder);
       }
     }

@@ -1,8 +1,8 @@
-import { degrees, type PDFDocument, PDFName, PDFNumber } from '@cantoo/pdf-lib';
+import { degrees, type PDFDocument, PDFName, PDFNumber, PDFString } from '@cantoo/pdf-lib';
 import type { Page } from '@playwright/test';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
-import { numberedPdf } from '../fixtures/documents';
+import { commentedPdf, numberedPdf } from '../fixtures/documents';
 import { drawEveryMarkup, MARKUP_COUNT } from '../fixtures/every-markup';
 import { allObjectsOf, checkPdf, colourAt, type RenderedPage, renderPage, textOfPage } from '../fixtures/readers';
 
@@ -125,6 +125,7 @@ test('a redacted large sheet is still there afterwards, with a scan too large fo
     sheet.node.set(PDFName.of('UserUnit'), PDFNumber.of(3));
   };
   await studio.open(await numberedPdf('ansi-d.pdf', 1, scanned));
+  await expect(page.locator('#enotice')).toContainText('Page 1 has an image of more than 45 megapixels');
   await studio.chooseTool('redact');
   await studio.drag(at(100, 100), at(300, 400));
   await studio.saveAs();
@@ -160,4 +161,37 @@ test('a photo that is turned by its tag is saved the way it is shown', async ({ 
   const saved = renderPage((await studio.saveAs()).path, 1);
   expect(colourAt(saved, 300, 384)[0]).toBeGreaterThan(240);
   expect(colourAt(saved, 300, 416)[0]).toBeLessThan(15);
+});
+
+test('a markup over a comment is asked about before it is saved, and Flatten keeps it on top', async ({ app }) => {
+  const studio = new PdfStudio(app);
+  const box = { Subtype: 'FreeText', Rect: [100, 492, 300, 592], C: [1, 0, 0], Contents: PDFString.of('25.40') };
+  await studio.open(await commentedPdf('plan.pdf', box, { Subtype: 'Square', Rect: [50, 50, 550, 400], C: [0, 0, 1] }));
+  await studio.chooseTool('arrow');
+  await studio.drag(at(100, 500), at(200, 600));
+  // Inside a mere outline nothing is hidden, and nothing asked.
+  await studio.saveAs();
+
+  await studio.chooseTool('whiteout');
+  await studio.drag(at(90, 190), at(200, 250));
+  await app.press('#eSaveAs');
+  await expect(app.dialog).toContainText('On page 1, markups lie over a comment');
+  await app.page.keyboard.press('Escape');
+  await expect(studio.status).toHaveText('Cancelled. Nothing was changed or saved.');
+
+  await app.press('[data-op=flatten]');
+  await app.answer({ dpi: 150 });
+  await expect(studio.status).toHaveText('Flattened 1 page(s) to images');
+  const saved = renderPage((await studio.saveAs()).path, 1);
+  const isRedAt = (x: number, y: number): boolean => colourAt(saved, x, y)[1] < 128;
+  expect([isRedAt(150, 230), isRedAt(250, 280)]).toEqual([false, true]);
+});
+
+test('a table that runs past the edge of the page is asked about before it is saved', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await page.evaluate(() => window.QE.ops.table({ y: 760, openInline: false }));
+  await app.press('#eSaveAs');
+  await expect(app.dialog).toContainText('On page 1, a table runs past the edge');
+  checkPdf((await app.saved(() => app.answer())).path);
 });

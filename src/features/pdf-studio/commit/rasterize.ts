@@ -4,7 +4,7 @@ import type { Rect, Size } from '#core/geometry';
 import { scaleRect } from '#core/geometry';
 import { emptyPage } from '#engines/pdf/empty-page';
 import { secureZeroSlice } from '#platform/memory/secure-zero';
-import { openPdf } from '#platform/pdf-renderer';
+import { openPdf, undecodedImageOn } from '#platform/pdf-renderer';
 import type { MeasureScale } from '../annotations/labels';
 import type { Ann } from '../annotations/types';
 import { paintShape } from '../paint/paint-shape';
@@ -28,6 +28,8 @@ function renderTile(page: PDFPageProxy, tile: Rect, density: number, marks: Mark
   return withCanvas(tile, async (context) => {
     const viewport = page.getViewport({ scale: density, offsetX: -tile.x, offsetY: -tile.y });
     await page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' }).promise;
+    const omission = undecodedImageOn(page);
+    if (omission) throw new Error(`Page ${page.pageNumber} ${omission}, and would lose it if flattened or redacted.`);
     context.setTransform(1, 0, 0, 1, -tile.x, -tile.y);
     if (marks) paintMarks(context, tile, density, marks, page.getViewport({ scale: 1 }));
     const pixels = readPixels(context);

@@ -1,18 +1,20 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import { clamp } from '#core/geometry';
 import { openPdf } from '#platform/pdf-renderer';
+import { confirmDialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import type { Ann, AnnMap } from '../annotations/types';
+import { lossesOnBurnIn } from '../commit/losses';
 import { offerEditableCopy } from './editable-copy';
 import { pagesMoved, pagesReplaced, pagesReshaped, recordsBurntIn, recordsReplaced } from './events';
 import { type ByteChange, type HistoryStep, pushVersion, stepBack, stepForward } from './history';
 import { commitInlineEditor } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
 import { countPending, currentDocument, type StudioDocument } from './state';
-import { OPEN_A_PDF_FIRST, reportError, st } from './status';
+import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
 import { enqueue } from './task-queue';
-import { isKnownEncrypted, loadWriter, saveWriter } from './writer';
+import { factsOf, isKnownEncrypted, loadWriter, saveWriter } from './writer';
 
 /** Changes the writer's document, or answers a new one to take its place. */
 export type PdfChange = (writer: PDFDocument, document: StudioDocument) => unknown;
@@ -23,19 +25,13 @@ export function enqueueForCurrent<T>(task: (document: StudioDocument) => Promise
   return enqueue(async () => (isOpen(document) ? task(document) : undefined));
 }
 
-/** Refuses a protected document, and offers an editable copy of it. */
-export async function writerFor(bytes: Uint8Array): Promise<PDFDocument> {
-  if (!isKnownEncrypted(bytes)) return loadWriter(bytes);
+/** The document's present version. Refuses a protected one, and offers an editable copy of it. */
+export async function writerFor(document: StudioDocument): Promise<PDFDocument> {
+  const { bytes } = document;
+  if (!bytes) throw new Error(OPEN_A_PDF_FIRST);
+  if (!isKnownEncrypted(bytes)) return loadWriter(bytes, (await rendererOf(document, bytes)).numPages);
   void offerEditableCopy({ again: true });
   throw new Error('This PDF is protected against changes. Work on an editable copy instead.');
-}
-
-/** Pages are told to the writer by number, so with one that it cannot find, a change would land on another. */
-async function writerOfPages(document: StudioDocument, bytes: Uint8Array): Promise<PDFDocument> {
-  const writer = await writerFor(bytes);
-  const { numPages } = await rendererOf(document, bytes);
-  if (writer.getPageCount() < numPages) throw new Error('This PDF is damaged: some of its pages cannot be written.');
-  return writer;
 }
 
 /** The new bytes are opened before they count, so a version that cannot be shown never replaces a sound one. */
@@ -56,7 +52,7 @@ function without(map: AnnMap, burnt: AnnMap): AnnMap {
 async function burnIn(document: StudioDocument): Promise<void> {
   const { bytes, ann, meas, calPtsPerInch } = document;
   if (!bytes || countPending(document) === 0) return;
-  const writer = await writerOfPages(document, bytes);
+  const writer = await writerFor(document);
   const { drawRecords } = await import('../commit/burn-in');
   await drawRecords({ writer, renderer: await rendererOf(document, bytes), ann, meas, calPtsPerInch });
   await recordVersion(document, writer, 'pages');
@@ -65,9 +61,23 @@ async function burnIn(document: StudioDocument): Promise<void> {
   recordsReplaced.emit(document);
 }
 
+/** Ends the typing, and throws a cancellation when the user would rather not lose what burning in would. */
+async function prepareBurnIn(document: StudioDocument, flattened: readonly number[] = []): Promise<void> {
+  if (document === currentDocument()) commitInlineEditor();
+  const { bytes } = document;
+  if (!bytes || countPending(document) === 0) return;
+  const losses = await whileBusy(async () => {
+    const { overprints } = await factsOf(bytes);
+    return lossesOnBurnIn(document, { renderer: await rendererOf(document, bytes), overprints, flattened });
+  });
+  if (losses.length === 0) return;
+  const agreed = await confirmDialog('The file will differ from the screen', losses.join('\n\n'), 'Continue anyway');
+  if (!agreed) throw new DOMException(CANCELLED, 'AbortError');
+}
+
 /** For a task that already has its turn in the queue. */
 export async function commitNow(document: StudioDocument): Promise<void> {
-  if (document === currentDocument()) commitInlineEditor();
+  await prepareBurnIn(document);
   if (countPending(document) === 0) return;
   await whileBusy(async () => {
     await burnIn(document);
@@ -79,8 +89,7 @@ export async function commitNow(document: StudioDocument): Promise<void> {
 export const commit = (): Promise<void> => enqueueForCurrent(commitNow);
 
 async function applyChange(document: StudioDocument, change: PdfChange, kind: ByteChange): Promise<void> {
-  if (!document.bytes) return;
-  const writer = await writerOfPages(document, document.bytes);
+  const writer = await writerFor(document);
   const pagesBefore = [...writer.getPages()];
   const result = await change(writer, document);
   const { PDFDocument } = await import('@cantoo/pdf-lib');
@@ -104,26 +113,40 @@ async function reporting(task: (document: StudioDocument) => Promise<void>, mess
   return succeeded === true;
 }
 
+async function changePages(document: StudioDocument, change: PdfChange, showPage = document.cur): Promise<void> {
+  const before = document.bytes;
+  try {
+    await burnIn(document);
+    await applyChange(document, change, 'pages');
+    pagesReshaped.emit(document);
+    document.cur = clamp(showPage, 0, document.n - 1);
+  } finally {
+    if (document.bytes !== before) await reloadDocument(document);
+  }
+}
+
 /** The frame of every page operation. `showPage` becomes the current page only once the change has succeeded. */
 export async function edit(change: PdfChange, message?: string, showPage?: number): Promise<boolean> {
   if (!currentDocument().bytes) {
     st(OPEN_A_PDF_FIRST);
     return false;
   }
-  const run = async (document: StudioDocument): Promise<void> => {
-    if (document === currentDocument()) commitInlineEditor();
-    const before = document.bytes;
-    try {
-      await burnIn(document);
-      await applyChange(document, change, 'pages');
-      pagesReshaped.emit(document);
-      document.cur = clamp(showPage ?? document.cur, 0, document.n - 1);
-    } finally {
-      if (document.bytes !== before) await reloadDocument(document);
-    }
-  };
-  return reporting((document) => whileBusy(() => run(document)), message);
+  return reporting(async (document) => {
+    await prepareBurnIn(document);
+    await whileBusy(() => changePages(document, change, showPage));
+  }, message);
 }
+
+/** As `edit`, for a change that turns `pages` into pictures. `plan` sees the document before its records are burnt in. */
+export const editIntoPictures = (
+  pages: readonly number[],
+  plan: (document: StudioDocument) => Promise<PdfChange>,
+  message: string,
+): Promise<boolean> =>
+  reporting(async (document) => {
+    await prepareBurnIn(document, pages);
+    await whileBusy(async () => changePages(document, await plan(document)));
+  }, message);
 
 /** The frame of every change of comments: pending records stay editable and the selections are kept. */
 export const mutate = (change: PdfChange, message?: string): Promise<boolean> =>

@@ -1,3 +1,5 @@
+import type { Box } from '#core/geometry';
+
 /** A comment as read from the PDF's own annotation objects. */
 export interface PdfComment {
   key: string;
@@ -17,4 +19,14 @@ export interface PdfComment {
   color: string;
   /** The key of the comment this one answers. */
   irt: string | null;
+}
+
+/** A comment, stamp or form field, which viewers draw over the page's content. */
+export interface Overprint {
+  /** 0-based. */
+  page: number;
+  /** In points of the page as shown. */
+  box: Box;
+  /** It may fill its box, and is not just an outline. */
+  opaque: boolean;
 }

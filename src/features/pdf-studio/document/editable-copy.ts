@@ -5,7 +5,7 @@ import { whileBusy } from '#ui/progress';
 import { commitInlineEditor } from './inline-editor';
 import { openDocument } from './open';
 import { baseName, currentDocument, type StudioDocument } from './state';
-import { st } from './status';
+import { reportFailure } from './status';
 import { factsOf, loadWriter, saveWriter } from './writer';
 
 const EXPLANATION =
@@ -15,7 +15,7 @@ const offered = new WeakSet<StudioDocument>();
 
 async function openCopy(document: StudioDocument, encrypted: Uint8Array): Promise<void> {
   // A file that only restricts editing opens with the empty password.
-  const bytes = await saveWriter(await loadWriter(encrypted, passwordOf(encrypted) ?? ''));
+  const bytes = await saveWriter(await loadWriter(encrypted, document.n, passwordOf(encrypted) ?? ''));
   commitInlineEditor();
   const { ann, meas, calPtsPerInch } = document;
   const name = `${baseName(document)}_unlocked.pdf`;
@@ -33,6 +33,6 @@ export async function offerEditableCopy({ again = false } = {}): Promise<void> {
   try {
     await whileBusy(() => openCopy(document, bytes));
   } catch (error) {
-    st(`Could not make an editable copy: ${messageOf(error)}`);
+    reportFailure(`Could not make an editable copy: ${messageOf(error)}`);
   }
 }

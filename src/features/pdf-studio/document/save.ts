@@ -1,5 +1,5 @@
 import type { FileFilter } from '#bridge/native';
-import { messageOf } from '#core/errors';
+import { isCancellation, messageOf } from '#core/errors';
 import { baseName as lastStepOf } from '#core/file-names';
 import { native } from '#platform/native';
 import { PREF } from '#platform/preferences';
@@ -11,7 +11,7 @@ import { isConvertedKind } from './conversion';
 import { documentSettled, studioChanged } from './events';
 import { noteFileTime } from './file-times';
 import { baseName, hasDocument, type StudioDocument } from './state';
-import { OPEN_A_PDF_FIRST, reportFailure, st } from './status';
+import { CANCELLED, OPEN_A_PDF_FIRST, reportFailure, st } from './status';
 
 const COULD_NOT_SAVE = 'Could not save: ';
 
@@ -62,7 +62,8 @@ export async function doSave(asNew = false): Promise<void> {
       if (asNew || !path || isConvertedKind(path)) await saveAsNew(document, bytes);
       else await saveInPlace(document, bytes, path);
     } catch (error) {
-      reportFailure(COULD_NOT_SAVE + messageOf(error));
+      if (isCancellation(error)) st(CANCELLED);
+      else reportFailure(COULD_NOT_SAVE + messageOf(error));
     }
   });
 }

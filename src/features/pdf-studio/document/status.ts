@@ -1,4 +1,4 @@
-import { messageOf } from '#core/errors';
+import { isCancellation, messageOf } from '#core/errors';
 import { createStatusLine } from '#ui/status-bar';
 import { showToast } from '#ui/toast';
 import { studioChanged } from './events';
@@ -6,6 +6,7 @@ import { studioChanged } from './events';
 const FAILURE_TOAST_MS = 4000;
 
 export const OPEN_A_PDF_FIRST = 'Open a PDF first.';
+export const CANCELLED = 'Cancelled. Nothing was changed or saved.';
 
 export const statusLine = createStatusLine('est', 'Ready');
 
@@ -15,7 +16,8 @@ export function st(text: string): void {
   studioChanged.emit();
 }
 
-export const reportError = (error: unknown): void => st(`Error: ${messageOf(error)}`);
+export const reportError = (error: unknown): void =>
+  st(isCancellation(error) ? CANCELLED : `Error: ${messageOf(error)}`);
 
 /** For a failure that must not go unnoticed: a file that was not opened or not written. */
 export function reportFailure(text: string): void {

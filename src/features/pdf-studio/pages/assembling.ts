@@ -6,10 +6,11 @@ import { IMAGE_EXTENSIONS } from '#core/file-kinds';
 import { bytesOf } from '#platform/blob';
 import { embedImage } from '#platform/image-pdf';
 import { native } from '#platform/native';
-import { openPdf } from '#platform/pdf-renderer';
+import { openPdf, PasswordRefused, withoutPasswordPrompt } from '#platform/pdf-renderer';
 import { dialog } from '#ui/dialog/dialog';
 import { currentDocument, hasDocument } from '../document/state';
 import { st } from '../document/status';
+import { loadWriter } from '../document/writer';
 import { choices } from './form';
 import { editPages, openNewDocument, type PageEngine } from './operation';
 
@@ -21,14 +22,15 @@ const contentOf = async (file: GivenFile): Promise<Uint8Array> => (file instance
 async function loadSource(engine: PageEngine, file: GivenFile) {
   try {
     const bytes = await contentOf(file);
-    const source = await engine.loadPdf(bytes);
-    // The writer takes whatever it finds in a damaged file, and would add blank pages or none without a word.
-    await (await openPdf(bytes)).destroy();
-    return new engine.PageSource(source);
+    const renderer = await withoutPasswordPrompt(() => openPdf(bytes));
+    const { numPages } = renderer;
+    await renderer.destroy();
+    return new engine.PageSource(await loadWriter(bytes, numPages));
   } catch (cause) {
-    const reason = engine.isEncryptedPdfError(cause)
-      ? 'it is encrypted. Open it and save an editable copy first.'
-      : messageOf(cause);
+    const reason =
+      cause instanceof PasswordRefused || engine.isEncryptedPdfError(cause)
+        ? 'it is encrypted. Open it and save an editable copy first.'
+        : messageOf(cause);
     throw new Error(`Could not read ${file.name}: ${reason}`, { cause });
   }
 }

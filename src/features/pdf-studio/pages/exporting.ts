@@ -10,7 +10,7 @@ import { whileBusy } from '#ui/progress';
 import { setView } from '#ui/views';
 import { commit, writerFor } from '../document/changes';
 import { save, TEXT_FILTER } from '../document/save';
-import { baseName, currentDocument, hasDocument, targets } from '../document/state';
+import { baseName, currentDocument, hasDocument, type StudioDocument, targets } from '../document/state';
 import { OPEN_A_PDF_FIRST, st } from '../document/status';
 import { choices } from './form';
 import { allPages, type PageChoice, pageEngine, pickSet, which } from './operation';
@@ -26,33 +26,32 @@ export async function committedBytes(): Promise<Uint8Array> {
 }
 
 /** Answers a function that makes a PDF of some of the pages. */
-async function extractorOf(bytes: Uint8Array): Promise<(pages: number[]) => Promise<Uint8Array>> {
+async function extractorOf(document: StudioDocument): Promise<(pages: number[]) => Promise<Uint8Array>> {
   const engine = await pageEngine();
-  const source = new engine.PageSource(await writerFor(bytes));
+  const source = new engine.PageSource(await writerFor(document));
   return async (pages) => engine.savePdf(await engine.extractPages(source, pages));
 }
 
 export async function extract(): Promise<void> {
-  const [pages, base] = [targets(), baseName()];
-  const part = await whileBusy(async () => (await extractorOf(await committedBytes()))(pages));
+  const [document, pages, base] = [currentDocument(), targets(), baseName()];
+  await commit();
+  const part = await whileBusy(async () => (await extractorOf(document))(pages));
   await save(`${base}_pages.pdf`, part);
 }
 
-async function* partsOf(
-  bytes: Uint8Array,
-  groups: readonly number[][],
-  base: string,
-): AsyncGenerator<NamedBytes, void> {
-  const partOf = await extractorOf(bytes);
+async function* partsOf(document: StudioDocument, groups: readonly number[][]): AsyncGenerator<NamedBytes, void> {
+  const base = baseName(document);
+  const partOf = await extractorOf(document);
   for (const [at, pages] of groups.entries()) yield { name: `${base}_part${at + 1}.pdf`, bytes: await partOf(pages) };
 }
 
 export async function split({ mode = 'each', ranges = '' } = {}): Promise<void> {
-  const base = baseName();
+  const document = currentDocument();
   const groups =
-    mode === 'each' ? allPages().map((index) => [index]) : parseRanges(ranges, currentDocument().n).map(pagesOfRange);
+    mode === 'each' ? allPages().map((index) => [index]) : parseRanges(ranges, document.n).map(pagesOfRange);
   if (groups.length === 0) throw new Error('No page range was given.');
-  await saveMany(partsOf(await committedBytes(), groups, base));
+  await commit();
+  await saveMany(partsOf(document, groups));
 }
 
 export async function askToSplit(): Promise<void> {
@@ -117,7 +116,8 @@ async function textOfPages(bytes: Uint8Array, pages: readonly number[]): Promise
 
 export async function text(): Promise<void> {
   const [pages, base] = [allPages(), baseName()];
-  const content = await whileBusy(async () => textOfPages(await committedBytes(), pages));
+  const bytes = await committedBytes();
+  const content = await whileBusy(() => textOfPages(bytes, pages));
   await save(`${base}.txt`, encodeUtf8(content), TEXT_FILTER);
 }
 

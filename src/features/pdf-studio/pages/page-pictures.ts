@@ -1,7 +1,9 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { contextOf, createCanvas, encodeCanvas, releaseCanvas } from '#platform/canvas';
+import { undecodedImageOn } from '#platform/pdf-renderer';
 import { isBusy, qvProgress } from '#ui/progress';
+import { showToastWithCaveat } from '#ui/toast';
 
 export const DEFAULT_DPI = 300;
 
@@ -16,12 +18,17 @@ export async function* renderablePages(
 ): AsyncGenerator<PDFPageProxy, void> {
   const { openForRasterizing } = await import('../commit/rasterize');
   const renderer = await openForRasterizing(bytes);
+  const incomplete: number[] = [];
   try {
     for (const [done, index] of indexes.entries()) {
       if (isBusy()) qvProgress(`Rendering page ${index + 1}`, done / indexes.length);
       const page = await renderer.getPage(index + 1);
       yield page;
+      if (undecodedImageOn(page)) incomplete.push(index + 1);
       page.cleanup();
+    }
+    if (incomplete.length > 0) {
+      showToastWithCaveat('An image cannot be decoded', `It is missing from page(s) ${incomplete.join(', ')}.`);
     }
   } finally {
     await renderer.destroy();

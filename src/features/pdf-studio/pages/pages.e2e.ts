@@ -5,7 +5,7 @@ import { v2u } from '#engines/pdf/page-frame';
 import { expect, test } from '#tests/driver';
 import type { App } from '#tests/driver/app';
 import { PdfStudio } from '#tests/driver/pdf-studio';
-import { DAMAGED_PDF, numberedPdf } from '../fixtures/documents';
+import { commentedPdf, DAMAGED_PDF, numberedPdf } from '../fixtures/documents';
 import { allObjectsOf, checkPdf, colourAt, type RenderedPage, renderPage, textOfPage } from '../fixtures/readers';
 
 type Answers = Parameters<App['answer']>[0];
@@ -158,16 +158,15 @@ test('stamps and frames lie alike on plain, rotated, cropped and offset pages', 
   }
 });
 
-test('flattening keeps a text box that came without an appearance', async ({ app }) => {
+test('flattening keeps a text box and a note that came without an appearance', async ({ app }) => {
   const studio = new PdfStudio(app);
   const box = { Subtype: 'FreeText', Rect: [100, 392, 300, 592], C: [1, 0, 0], Contents: PDFString.of('Hold') };
-  await studio.open(
-    await numberedPdf('plan.pdf', 1, (document) =>
-      document.getPage(0).node.addAnnot(document.context.register(document.context.obj(box))),
-    ),
-  );
+  const note = { Subtype: 'Text', Rect: [400, 592, 400, 592], C: [0, 0, 1] };
+  await studio.open(await commentedPdf('plan.pdf', box, note));
   await run(studio, 'flatten', 'Flattened 1 page(s) to images', { dpi: 150 });
-  expect(boxOfColour(renderPage(await savedPath(studio), 1), [255, 0, 0])).toEqual(near(100, 200, 200));
+  const flattened = renderPage(await savedPath(studio), 1);
+  expect(boxOfColour(flattened, [255, 0, 0])).toEqual(near(100, 200, 200));
+  expect(boxOfColour(flattened, [0, 0, 255])).toEqual(near(401, 201, 16));
 });
 
 test('documents are merged, reordered, cut down and split', async ({ app, page }) => {

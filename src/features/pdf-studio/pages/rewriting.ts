@@ -3,8 +3,10 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import type { DocumentProperties } from '#engines/pdf/pages/properties';
 import { dialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
-import { edit, writerFor } from '../document/changes';
-import { currentDocument } from '../document/state';
+import { measureScale } from '../annotations/scale';
+import { pendingPages } from '../commit/pending';
+import { edit, editIntoPictures, type PdfChange, writerFor } from '../document/changes';
+import { currentDocument, type StudioDocument } from '../document/state';
 import { st } from '../document/status';
 import { saveWriter } from '../document/writer';
 import { resolutions } from './form';
@@ -13,16 +15,27 @@ import { DEFAULT_DPI, renderablePages } from './page-pictures';
 
 const BYTES_PER_KB = 1024;
 
+/** The pictures are of the pages as the screen shows them: burnt in first, the markups would lie beneath the comments. */
+async function planFlattening(document: StudioDocument, pages: readonly number[], density: number): Promise<PdfChange> {
+  const { rasterize } = await import('../commit/rasterize');
+  const { drawBareComments } = await import('../comments/write');
+  const shown = await writerFor(document);
+  const redrawn = await drawBareComments(shown, pages);
+  const source = redrawn || !document.bytes ? await saveWriter(shown) : document.bytes;
+  const records = pendingPages(document);
+  const scale = measureScale(document);
+  return async (writer) => {
+    for await (const page of renderablePages(source, pages)) {
+      await rasterize(writer, page, density, { list: records.get(page.pageNumber - 1) ?? [], scale });
+    }
+  };
+}
+
 export async function flatten(options: PageChoice & { dpi?: number } = {}): Promise<void> {
   const pages = pickSet(options.which);
   const density = (options.dpi || DEFAULT_DPI) / POINTS_PER_INCH;
-  await edit(async (writer, { bytes }) => {
-    if (!bytes) return;
-    const { rasterize } = await import('../commit/rasterize');
-    const { drawBareTextBoxes } = await import('../comments/write');
-    const source = (await drawBareTextBoxes(writer, pages)) ? await saveWriter(writer) : bytes;
-    for await (const page of renderablePages(source, pages)) await rasterize(writer, page, density);
-  }, `Flattened ${pages.length} page(s) to images`);
+  const plan = (document: StudioDocument) => planFlattening(document, pages, density);
+  await editIntoPictures(pages, plan, `Flattened ${pages.length} page(s) to images`);
 }
 
 export async function askToFlatten(): Promise<void> {
@@ -67,9 +80,8 @@ export async function meta({
 }
 
 export async function askForProperties(): Promise<void> {
-  const { bytes } = currentDocument();
-  if (!bytes) return;
-  const known = await whileBusy(async () => (await pageEngine()).readProperties(await writerFor(bytes)));
+  const document = currentDocument();
+  const known = await whileBusy(async () => (await pageEngine()).readProperties(await writerFor(document)));
   const answer = await dialog(
     'Document properties',
     [

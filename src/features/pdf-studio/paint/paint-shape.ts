@@ -1,5 +1,5 @@
 import type { Context2D } from '#core/context-2d';
-import { boxToRect, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxToRect, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { bbox } from '../annotations/geometry';
 import { type AnnOf, DEFAULT_FONT_SIZE, DEFAULT_STROKE, type Shape, type ShapeKind } from '../annotations/types';
 import { balloonPainter, checkPainter, crossPainter, pinPainter } from './badges';
@@ -72,10 +72,14 @@ export function paintShape(context: Context2D, shape: Shape, zoom: number, surro
   context.restore();
 }
 
-/** Holds everything that `paintShape` draws, with a margin for strokes, slanted glyphs and accents. */
-export function paintBounds(shape: Shape, surroundings: Surroundings): Rect {
+/** The record's own box, with its labels and tags. */
+export function paintedBox(shape: Shape, surroundings: Surroundings): Box {
   const box = rectToBox(bbox(shape));
   const overhang = painterOf<ShapeKind>(shape).overhang?.(shape, surroundings) ?? [];
   for (const rect of overhang) includeBox(box, rectToBox(rect));
-  return boxToRect(padBox(box, Math.max(12, 0.8 * (shape.size || DEFAULT_FONT_SIZE))));
+  return box;
 }
+
+/** Holds everything that `paintShape` draws, with a margin for strokes, slanted glyphs and accents. */
+export const paintBounds = (shape: Shape, surroundings: Surroundings): Rect =>
+  boxToRect(padBox(paintedBox(shape, surroundings), Math.max(12, 0.8 * (shape.size || DEFAULT_FONT_SIZE))));

@@ -7,6 +7,7 @@ import { currentDocument, hasDocument } from '../document/state';
 import { statusLine } from '../document/status';
 import { hudView } from '../view/hud';
 import { pageStage, pageView, pageWrap, thumbnailStrip } from '../view/page-layers';
+import { pageNoticeView } from '../view/page-notice';
 import { rulerView } from '../view/ruler';
 import { sizeLine } from './document-facts';
 import { launchpadView } from './launchpad';
@@ -21,6 +22,7 @@ let mounted: readonly Mounted[] = [];
 const pageArea = () => html`
   ${launchpadView()}
   <div class="studio-sheet" ?hidden=${!hasDocument()}>${rulerView()}${pageWrap()}</div>
+  ${pageNoticeView()}
   ${hudView()}
 `;
 

@@ -1,0 +1,39 @@
+/** What the user must know before working on the page shown. It stays for as long as it holds. */
+import { html, nothing } from 'lit-html';
+import { oversizedImageOn } from '#platform/oversized-images';
+import { undecodedImageOn } from '#platform/pdf-renderer';
+import { pageRendered, type RenderedPage, studioChanged } from '../document/events';
+import { currentDocument, type StudioDocument } from '../document/state';
+import { knownDamage } from '../document/writer';
+
+/** By version and page number: the renderer forgets a failed image once its page is left. */
+const omissions = new WeakMap<Uint8Array, Map<number, string>>();
+
+async function noteOmission({ page }: RenderedPage): Promise<void> {
+  const { docBytes } = currentDocument();
+  if (!docBytes) return;
+  const omission = undecodedImageOn(page) ?? (await oversizedImageOn(docBytes, page.pageNumber));
+  if (!omission) return;
+  omissions.set(docBytes, (omissions.get(docBytes) ?? new Map<number, string>()).set(page.pageNumber, omission));
+  studioChanged.emit();
+}
+
+export function watchForOmissions(): void {
+  pageRendered.on((rendered) => void noteOmission(rendered));
+}
+
+function noticesOf({ docBytes, cur, n }: StudioDocument): string[] {
+  if (!docBytes) return [];
+  const damage = knownDamage(docBytes, n);
+  const omission = omissions.get(docBytes)?.get(cur + 1);
+  return [
+    damage && `${damage} You can read it, but no markup or change can be saved.`,
+    omission && `Page ${cur + 1} ${omission}. The image is in the file, but is not shown here.`,
+  ].filter((text) => text !== undefined);
+}
+
+export function pageNoticeView() {
+  const notices = noticesOf(currentDocument());
+  if (notices.length === 0) return nothing;
+  return html`<div id="enotice" role="alert">${notices.map((text) => html`<p class="notice tone-warning">${text}</p>`)}</div>`;
+}
