@@ -1,4 +1,4 @@
-/** Every DXF is read, measured, written, opened by an independent reader and read again. */
+/** Every DXF is read, measured, written, held against its original by an independent reader, and read again. */
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import * as v from 'valibot';
@@ -10,14 +10,16 @@ import {
   compareDXFEntities,
   DXFParser,
   decodeDXFBytes,
+  describeNotSaved,
   entityOutlines,
   type LeafEntity,
   type Vertex,
 } from '#engines/dxf';
+import { Simplified } from '#engines/dxf/model/left-out';
 import { INVALID_DXF_MESSAGE } from '#engines/dxf/read/drawing';
 import { isEntityType } from '#engines/dxf/read/entities';
 import { RecordCursor } from '#engines/dxf/read/records';
-import { readWithEzdxf } from '#tests/readers/ezdxf';
+import { changesInEzdxf, readWithEzdxf } from '#tests/readers/ezdxf';
 import type { CorpusCheck, Finding } from './check';
 
 const Facts = v.object({
@@ -82,7 +84,41 @@ function extentsProblems(drawing: DXFParser, facts: Facts | undefined): string[]
   return [`extents are ${isEmptyBox(box) ? 'empty' : shown(measured)}, not ${shown(expected)}`];
 }
 
-function savingProblems(drawing: DXFParser): string[] {
+/** The words of the notice on saving that answer for a change. A type that is not read answers for itself. */
+const NAMED_AS: [change: RegExp, words: string][] = [
+  [/^other layout$/, 'on other layouts'],
+  [/^VIEWPORT$/, Simplified.viewports],
+  [/^draw order$/, Simplified.drawOrder],
+  [/^BLOCK flags$/, Simplified.externalReferences],
+  [/^ATT(RIB|DEF)$/, Simplified.attributes],
+  [
+    /^DIMSTYLE|^(DIMENSION|LEADER) (overrides|dimstyle|has_hookline|oblique_angle|horizontal_direction)$/,
+    Simplified.dimensionStyles,
+  ],
+  [/^M(ULTI)?LEADER$/, Simplified.multileaders],
+  [/^(RAY|XLINE)$/, Simplified.constructionLines],
+  [/^WIPEOUT$/, Simplified.wipeouts],
+  [/^MESH POLYLINE$/, Simplified.meshes],
+  [/^HELIX$/, Simplified.spatialCurves],
+  [/ extrusion$/, Simplified.planes],
+  [/^HATCH (gradient|background)$/, Simplified.fills],
+  [/^MTEXT columns$/, Simplified.textColumns],
+  [/^LTYPE symbols$/, Simplified.linetypeSymbols],
+  [/^LAYER transparency$/, Simplified.layerTransparency],
+  [/^INSERT clipping$/, 'block clipping'],
+  [/^SPLINE (start|end)_tangent$/, 'SPLINE end tangents'],
+];
+
+/** What ezdxf finds changed in the saved copy, and the user is not told of. */
+function unnamedChanges(bytes: Uint8Array, { leftOut }: DXFParser, written: string): string[] {
+  const notice = describeNotSaved(leftOut);
+  const space = leftOut.simplified.has(Simplified.paperSpace) ? 'paper' : 'model';
+  return Object.entries(changesInEzdxf(bytes, space, written))
+    .filter(([change]) => !notice.includes(NAMED_AS.find(([kind]) => kind.test(change))?.[1] ?? ` ${change}`))
+    .map(([change, count]) => `saving changes ${count} × ${change}`);
+}
+
+function savingProblems(bytes: Uint8Array, drawing: DXFParser): string[] {
   const written = drawing.toDXFString();
   const audit = readWithEzdxf(written);
   const problems = audit.problems.slice(0, 3).map((problem) => `audit: ${problem}`);
@@ -92,7 +128,7 @@ function savingProblems(drawing: DXFParser): string[] {
   const { added, removed } = compareDXFEntities(drawing, new DXFParser(written).parse());
   if (added.length + removed.length > 0)
     problems.push(`saving adds ${added.length} and removes ${removed.length} entities`);
-  return problems;
+  return [...problems, ...unnamedChanges(bytes, drawing, written)];
 }
 
 function checkFile(bytes: Uint8Array, facts: Facts | undefined): Omit<Finding, 'file'> {
@@ -101,7 +137,7 @@ function checkFile(bytes: Uint8Array, facts: Facts | undefined): Omit<Finding, '
     const drawing = new DXFParser(bytes).parse();
     if (isBinary) return { problems: ['a binary file was not refused'] };
     const extents = extentsProblems(drawing, facts);
-    const saving = savingProblems(drawing);
+    const saving = savingProblems(bytes, drawing);
     const unmeasured = extents.length > 0 ? unmeasuredContent(bytes) : [];
     const isExplained = saving.length === 0 && unmeasured.length > 0;
     return {

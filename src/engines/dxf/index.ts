@@ -22,7 +22,7 @@ export { DXFParser } from './model/drawing';
 export * from './model/entities';
 export { layersAsRead, plottedLayers } from './model/file-layers';
 export type { LayerDeletion, LayerDeletionMode, LayerPatch, LayerSummary } from './model/layers';
-export { describeLeftOut, INVISIBLE_ATTRIBUTE } from './model/left-out';
+export { describeLeftOut, describeNotSaved, INVISIBLE_ATTRIBUTE } from './model/left-out';
 export { NameMap } from './model/name-map';
 export { ACI } from './model/palettes';
 export { type EntityDraft, syncEntityRenderGeometry } from './model/sync-geometry';

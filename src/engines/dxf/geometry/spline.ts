@@ -147,8 +147,12 @@ export function exactCurve({ points, nurbs }: Spline): Curve | null {
 
 export function splineOutline(spline: Spline): Vertex[] {
   const { points, _isFitSpline } = spline;
-  const curve = exactCurve(spline) ?? (_isFitSpline ? null : smoothedCurve(points));
-  return curve ? nurbsPoints(curve.nurbs, curve.controlPoints) : computeSplinePoints(points, true);
+  const exact = exactCurve(spline);
+  if (exact) return nurbsPoints(exact.nurbs, exact.controlPoints);
+  if (_isFitSpline) return computeSplinePoints(points, true);
+  // Points that are placed by hand lie far apart, and the curve turns sharply between them.
+  const { nurbs, controlPoints } = smoothedCurve(points);
+  return nurbsPoints(nurbs, controlPoints, MAX_STEPS_PER_SPAN);
 }
 
 function mapVertex(matrix: Matrix, [x, y]: Vertex): Vertex {

@@ -88,11 +88,10 @@ export class DXFParser implements BlockSource {
   /** Runs the bounds pass, and so counts as a change: serialise when the text is needed, not after every edit. */
   toDXFString(layers: ReadonlyMap<string, DXFLayer> = this.layers): string {
     const bounds = this.recomputeBoundsAndCounts();
-    const { styles, linetypes, blocks, entities } = this;
+    const { styles, linetypes, blocks, entities, header } = this;
     const unitCode = declaredUnitCode(this);
     const isImperialByGuess = unitCode === 0 && this.unitName === 'in';
-    const version = this.header.get('$ACADVER');
-    return writeDocument({ version, unitCode, isImperialByGuess, bounds, layers, styles, linetypes, blocks, entities });
+    return writeDocument({ header, unitCode, isImperialByGuess, bounds, layers, styles, linetypes, blocks, entities });
   }
 
   /** Declares the unit the numbers are in. Nothing is rescaled. */

@@ -51,6 +51,9 @@ export interface EntityStyle {
   linetype?: string | null;
   /** Hundredths of a millimetre. */
   lineweight?: number | null;
+  /** Groups 48 and 440. Saved, but neither drawn nor compared. */
+  linetypeScale?: number;
+  transparency?: number;
   /** Group 60, by which a dynamic block switches between its variants. Compared and saved, but never drawn. */
   invisible?: boolean;
 }
@@ -76,6 +79,8 @@ interface EntityBase extends EntityStyle, ComparisonMarks {
   elevation?: number;
   /** Extrusion height. */
   thickness?: number;
+  /** Groups of its type that no edit here bears on, such as the slant of a text. They are saved as they were read. */
+  carried?: GroupPair[];
 }
 
 export interface LineEntity extends EntityBase, LineSegment {
@@ -145,7 +150,10 @@ export interface PolylineEntity extends PathFields {
   /** Splines read from a file are polylines with this flag; test with `isSplinePath`. */
   isSpline?: boolean;
   is3DFace?: boolean;
+  /** `points` with their heights, for a face or a 3D polyline. */
   points3D?: Vertex3D[];
+  /** Its linetype runs on round the vertices. Saved, but not drawn so. */
+  unbrokenDashes?: boolean;
   /** The vertices of an old-style POLYLINE whose arcs were expanded into `points`; saved while they still agree. */
   arcVertices?: Vertex[];
 }
@@ -258,7 +266,10 @@ export interface TextEntity extends EntityBase {
   textStyle?: string;
   hMode?: HorizontalMode;
   vMode?: VerticalMode;
+  /** The factor that it is shown with, which may be a default or held within limits. */
   widthFactor?: number;
+  /** The one that a single line is saved with, if it is another; 0 for none. */
+  rawWidthFactor?: number;
   /** Bits of `TextMirror`. */
   mirrorFlags?: number;
   /** The width that aligned or fitted text must fill; 0 for none. */

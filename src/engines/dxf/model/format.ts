@@ -40,6 +40,20 @@ export const DRAWN_DIMENSION_STYLE = 'ORVANE';
 /** Stands for the measured value in a dimension's text; an empty text means the same. */
 export const MEASUREMENT_MARK = '<>';
 
+/** Group 70 of a polyline. */
+export const PolylineFlag = { closed: 1, spatial: 8, polygonMesh: 16, polyfaceMesh: 64, unbrokenDashes: 128 } as const;
+
+/** The header variables that bear on how a drawing is drawn or plotted, with the codes of their values. */
+export const CARRIED_VARIABLES = {
+  $LTSCALE: 40,
+  $PSLTSCALE: 70,
+  $LWDISPLAY: 290,
+  $FILLMODE: 70,
+  $PDMODE: 70,
+  $PDSIZE: 40,
+  $MEASUREMENT: 70,
+};
+
 /** Group 72 of a hatch edge. */
 export const EdgeType = { line: 1, arc: 2, ellipse: 3, spline: 4 } as const;
 

@@ -33,7 +33,7 @@ export interface LayerDeletion {
   reason?: string;
 }
 
-export interface LayerSummary extends Omit<DXFLayer, 'trueColor' | 'flags' | 'offInFile'> {
+export interface LayerSummary extends Omit<DXFLayer, 'trueColor' | 'flags' | 'noPlot' | 'offInFile'> {
   hexDark: string;
   hexLight: string;
 }

@@ -11,6 +11,28 @@ export interface UnreadRecord {
   blockName: string;
 }
 
+/** What a saved copy lacks of things that are shown and compared, by the words that tell the user so. */
+export const Simplified = {
+  paperSpace: 'the paper layout (saved as model space)',
+  viewports: 'viewports',
+  drawOrder: 'draw order',
+  externalReferences: 'external references',
+  attributes: 'block attributes (saved as text)',
+  dimensionStyles: 'dimension and leader styles',
+  multileaders: 'multileaders (saved in pieces)',
+  constructionLines: 'construction lines (saved short)',
+  wipeouts: 'wipeouts (saved as outlines)',
+  meshes: 'meshes (saved as flat outlines)',
+  spatialCurves: '3D splines (saved flat)',
+  planes: 'tilted or reversed planes',
+  fills: 'gradient and background fills',
+  textColumns: 'text columns',
+  linetypeSymbols: 'symbols in linetypes',
+  layerTransparency: 'layer transparency',
+} as const;
+
+export type Simplified = (typeof Simplified)[keyof typeof Simplified];
+
 export interface LeftOut {
   unread: UnreadRecord[];
   /** Of the data that unread records refer to: the bodies of solids and the file names of images. */
@@ -21,6 +43,7 @@ export interface LeftOut {
   breaksOff: boolean;
   /** Some block contents are read and saved, but lie beyond the limits of drawing. */
   blocksCutShort: boolean;
+  simplified: Set<Simplified>;
 }
 
 export const INVISIBLE_ATTRIBUTE = 'invisible ATTRIB';
@@ -33,6 +56,7 @@ export const nothingLeftOut = (): LeftOut => ({
   otherLayouts: [],
   breaksOff: false,
   blocksCutShort: false,
+  simplified: new Set(),
 });
 
 export function unreadByKind({ unread }: LeftOut): Map<string, UnreadRecord[]> {
@@ -46,13 +70,20 @@ export function unreadByKind({ unread }: LeftOut): Map<string, UnreadRecord[]> {
 }
 
 /** "3 ACAD_TABLE, 21 entities on other layouts"; empty when the whole file was read. */
-export function describeLeftOut(leftOut: LeftOut): string {
+export function describeLeftOut(leftOut: LeftOut, maxKinds = MAX_NAMED_KINDS): string {
   const kinds = [...unreadByKind(leftOut)].map(([kind, records]) => `${records.length} ${kind}`);
-  const parts = kinds.slice(0, MAX_NAMED_KINDS);
+  const parts = kinds.slice(0, maxKinds);
   if (kinds.length > parts.length) parts.push(counted(kinds.length - parts.length, 'further type'));
   const { length } = leftOut.otherLayouts;
   if (length > 0) parts.push(`${counted(length, 'entity', 'entities')} on other layouts`);
   if (leftOut.blocksCutShort) parts.push('blocks that are nested too deep or repeated too often');
   if (leftOut.breaksOff) parts.push('the end of the file, which is cut off');
   return parts.join(', ');
+}
+
+/** What was cut off is not in the original either, and blocks are saved whole even when they are not drawn so. */
+export function describeNotSaved(leftOut: LeftOut): string {
+  const dropped = describeLeftOut({ ...leftOut, breaksOff: false, blocksCutShort: false }, Infinity);
+  const simplified = Object.values(Simplified).filter((loss) => leftOut.simplified.has(loss));
+  return [dropped, ...simplified].filter(Boolean).join(', ');
 }

@@ -1,5 +1,5 @@
 import type { Box } from '#core/geometry';
-import type { DXFEntity } from './entities';
+import type { DXFEntity, GroupPair } from './entities';
 
 export interface DXFLayer {
   name: string;
@@ -15,6 +15,8 @@ export interface DXFLayer {
   locked: boolean;
   /** Off or frozen as it was read, whatever it has been switched to since. */
   offInFile?: boolean;
+  /** Group 290: it shows on screen, but a CAD program does not plot it. */
+  noPlot?: boolean;
   /** Group 70, kept in step with `frozen` and `locked`. */
   flags: number;
   /** Percent. */
@@ -25,6 +27,7 @@ export interface DXFLayer {
 
 export const LAYER_FROZEN = 1;
 export const LAYER_LOCKED = 4;
+export const STYLE_VERTICAL = 4;
 export const DEFAULT_LINEWEIGHT = -3;
 export const CONTINUOUS = 'CONTINUOUS';
 export const STANDARD_STYLE = 'STANDARD';
@@ -34,9 +37,12 @@ export interface DXFTextStyle {
   /** 0 when the height is not fixed. */
   fixedHeight: number;
   widthFactor: number;
-  /** Font files; only carried over to a saved drawing. */
+  /** Only carried over to a saved drawing: the factor as stated (0 for none), and all that follows. */
+  rawWidthFactor?: number;
+  isVertical?: boolean;
   font?: string;
   bigFont?: string;
+  carried?: GroupPair[];
 }
 
 /** Only carried over to a saved drawing: on screen the dashes follow from the name. */

@@ -1,5 +1,5 @@
 import { trueColorToHex } from '../model/colors';
-import type { DXFEntity, Vertex } from '../model/entities';
+import type { DXFEntity, GroupPair, Vertex } from '../model/entities';
 import { COMMENT, STAND_IN } from '../model/format';
 import type { RecordCursor } from './records';
 
@@ -15,6 +15,8 @@ export function withOwnStyle<Entity extends DXFEntity>(record: RecordCursor, ent
   if (record.has(62)) entity.color = record.whole(62) ?? null;
   if (record.has(6)) entity.linetype = record.name(6) || null;
   if (record.has(370)) entity.lineweight = record.whole(370) ?? null;
+  if (record.has(48) && record.number(48, 1) !== 1) entity.linetypeScale = record.number(48);
+  if (record.has(440)) entity.transparency = record.whole(440);
   const trueColor = record.whole(420);
   if (trueColor === undefined) return entity;
   entity.trueColor = trueColor;
@@ -25,6 +27,20 @@ export function withOwnStyle<Entity extends DXFEntity>(record: RecordCursor, ent
 /** Gives a new record the groups that all entities share. */
 export const styled = <Entity extends DXFEntity>(record: RecordCursor, entity: Entity): Entity =>
   withOwnStyle(record, Object.assign(entity, BY_LAYER));
+
+/** A group without a default counts whenever it is there. */
+export type Defaults = readonly [code: number, value?: number][];
+
+/** The groups that the record states otherwise than by their defaults. */
+export function groupsToCarry(record: RecordCursor, defaults: Defaults): GroupPair[] {
+  const stated = defaults.filter(([code, value]) => record.has(code) && record.number(code) !== value);
+  return stated.map(([code]) => [code, String(record.number(code))]);
+}
+
+export function carry(record: RecordCursor, entity: DXFEntity, defaults: Defaults): void {
+  const carried = groupsToCarry(record, defaults);
+  if (carried.length > 0) entity.carried = carried;
+}
 
 export const isStandIn = (record: RecordCursor): boolean => record.text(COMMENT) === STAND_IN;
 
@@ -52,3 +68,12 @@ export function planarPoint(record: RecordCursor, xCode: number): Vertex {
 export const endAngleAfter = (startAngle: number, written = 360): number => written || (startAngle < 0 ? 0 : 360);
 
 export const elevationOf = (record: RecordCursor): number => record.number(38) || record.number(30);
+
+/** Gives a record its heights. `isPlanar` says that its elevation, like its thickness, counts along its own z axis. */
+export function raised<Entity extends DXFEntity>(record: RecordCursor, entity: Entity, isPlanar = true): Entity {
+  const elevation = elevationOf(record);
+  const thickness = record.number(39);
+  if (elevation) entity.elevation = negatedIf(isPlanar && isMirrored(record), elevation);
+  if (thickness) entity.thickness = negatedIf(isMirrored(record), thickness);
+  return entity;
+}

@@ -2,6 +2,7 @@ import { MAX_EXPANDED_RECORDS, measureExpansion } from '../model/block-limits';
 import { countPrimitives } from '../model/counts';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
+import { Simplified } from '../model/left-out';
 import { isLayoutBlock } from '../model/tables';
 import { settleDimension } from './dimension';
 import { numberEntities } from './entity-ids';
@@ -76,6 +77,7 @@ export function readDrawing(content: string, drawing: DXFParser): void {
   drawing._ensureLayer('0');
   const spaces = readSections(record, drawing);
   drawing.entities = chooseSpace(spaces, drawing);
+  if (drawing.entities === spaces.paper) drawing.leftOut.simplified.add(Simplified.paperSpace);
   checkBlocks(drawing);
   numberEntities(drawing.entities);
   drawing.leftOut.otherLayouts = entitiesNotShown(spaces, drawing);

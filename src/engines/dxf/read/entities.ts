@@ -19,6 +19,7 @@ import {
   readPoint,
   readSolid,
 } from './shapes';
+import { noteSimplified } from './simplified';
 import { readAttribute, readMText, readText, type TextStyles } from './texts';
 import { noteUnread } from './unread';
 
@@ -84,6 +85,7 @@ function lostContent(record: RecordCursor, reader: EntityReader | undefined, inB
 
 /** Appends what the entity under the cursor gives to `list` and moves past it. */
 export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEntity[], inBlock: boolean): void {
+  noteSimplified(record, drawing.leftOut);
   if (record.type === 'POLYLINE') {
     const polyline = readPolylineSequence(record);
     if (!polyline) return;

@@ -4,7 +4,7 @@ import { copyVertices } from '../geometry/vertices';
 import type { GroupPair, HatchEntity } from '../model/entities';
 import { EdgeType, SOLID_PATTERN } from '../model/format';
 import { type HatchEdge, type HatchPath, POLYLINE_PATH, type SplineEdge } from '../model/hatch-boundary';
-import { endAngleAfter, isMirrored, layerOf, styled } from './common';
+import { endAngleAfter, isMirrored, layerOf, raised, styled } from './common';
 import type { RecordCursor } from './records';
 
 const PATH_FLAGS = 92;
@@ -116,7 +116,7 @@ export function readHatch(record: RecordCursor): HatchEntity | undefined {
   const loops = hatchLoops(boundary);
   if (loops.length === 0) return undefined;
   const solid = (record.flags() & SOLID_FILL) !== 0;
-  return styled(record, {
+  const hatch = styled<HatchEntity>(record, {
     type: 'HATCH',
     layer: layerOf(record),
     solid,
@@ -126,4 +126,5 @@ export function readHatch(record: RecordCursor): HatchEntity | undefined {
     boundary,
     patternGroups: readPatternGroups(record),
   });
+  return raised(record, hatch);
 }

@@ -3,7 +3,19 @@ import { expandBulges, hasBulge } from '../geometry/arcs';
 import { FIT_DEGREE, isValidNurbs, pointsSmoothedInto, splineOutline } from '../geometry/spline';
 import { boxOfVertices, copyVertices, gapBetween } from '../geometry/vertices';
 import type { Nurbs, PolylineEntity, Vertex, Vertex3D } from '../model/entities';
-import { elevationOf, isMirrored, isStandIn, layerOf, mirrorVertex, styled, withOwnStyle } from './common';
+import { PolylineFlag } from '../model/format';
+import {
+  carry,
+  type Defaults,
+  elevationOf,
+  isMirrored,
+  isStandIn,
+  layerOf,
+  mirrorVertex,
+  raised,
+  styled,
+  withOwnStyle,
+} from './common';
 import type { RecordCursor } from './records';
 import { fourthCornerCode } from './shapes';
 import { readLwWidths } from './widths';
@@ -11,6 +23,13 @@ import { readLwWidths } from './widths';
 const CLOSED = 1;
 const MLINE_CLOSED = 2;
 const SUBCLASS = 100;
+/** Whether it has an arrow head, and whether it is smoothed. */
+const LEADER_GROUPS: Defaults = [
+  [71, 1],
+  [72, 0],
+];
+/** The edges that are hidden. */
+const FACE_GROUPS: Defaults = [[70, 0]];
 
 const withoutBulge = ([x, y]: Vertex): Vertex => [x, y, 0];
 
@@ -51,23 +70,28 @@ export function readLwPolyline(record: RecordCursor): PolylineEntity | undefined
     isMirrored(record) ? vertices.map(mirrorVertex) : vertices,
     (record.flags() & CLOSED) !== 0,
   );
-  if (polyline) readLwWidths(record, polyline);
-  return polyline;
+  if (!polyline) return undefined;
+  readLwWidths(record, polyline);
+  if (record.flags() & PolylineFlag.unbrokenDashes) polyline.unbrokenDashes = true;
+  return isMirrored(record) ? raised(record, polyline) : polyline;
 }
 
 /** The arrow head is at the first point. */
 export const leaderThrough = (record: RecordCursor, points: readonly Vertex[]): PolylineEntity | undefined =>
   plainPolyline(record, points.map(withoutBulge), false, true);
 
-export const readLeader = (record: RecordCursor): PolylineEntity | undefined =>
-  leaderThrough(record, record.points(10));
+export function readLeader(record: RecordCursor): PolylineEntity | undefined {
+  const leader = leaderThrough(record, record.points(10));
+  if (leader) carry(record, leader, LEADER_GROUPS);
+  return leader;
+}
 
 export const readMultiline = (record: RecordCursor): PolylineEntity | undefined =>
   plainPolyline(record, record.points(11).map(withoutBulge), (record.flags() & MLINE_CLOSED) !== 0);
 
 export function readFace(record: RecordCursor): PolylineEntity {
   const corners = [10, 11, 12, fourthCornerCode(record)];
-  return styled(record, {
+  const face = styled<PolylineEntity>(record, {
     type: 'LWPOLYLINE',
     is3DFace: true,
     layer: layerOf(record),
@@ -79,6 +103,8 @@ export function readFace(record: RecordCursor): PolylineEntity {
       (code): Vertex3D => [record.number(code), record.number(code + 10), record.number(code + 20)],
     ),
   });
+  carry(record, face, FACE_GROUPS);
+  return face;
 }
 
 /** The clipping path of a wipeout, in pixels from the centre of the top left one, y down. */
@@ -111,14 +137,6 @@ export function readWipeout(record: RecordCursor): PolylineEntity | undefined {
   return plainPolyline(record, frame, true);
 }
 
-/** A helix is a spline followed by its own axis and radius, in the codes of points and knots. */
-function endOfSplineGroups(record: RecordCursor): number {
-  let position = record.seek([SUBCLASS]);
-  while (position < record.length && record.textAt(position) !== 'AcDbHelix')
-    position = record.seek([SUBCLASS], position + 1);
-  return position;
-}
-
 function readNurbs(record: RecordCursor, end: number, controlCount: number): Nurbs | undefined {
   const knots = record.numbers(40, 0, end);
   const weights = record.numbers(41, 0, end);
@@ -128,7 +146,8 @@ function readNurbs(record: RecordCursor, end: number, controlCount: number): Nur
 }
 
 export function readSpline(record: RecordCursor): PolylineEntity | undefined {
-  const end = endOfSplineGroups(record);
+  // A helix is a spline followed by its own axis and radius, in the codes of points and knots.
+  const end = record.seekText(SUBCLASS, 'AcDbHelix');
   const controlPoints = record.points(10, 0, end);
   const fitPoints = record.points(11, 0, end);
   const isFit = fitPoints.length >= 2;
@@ -150,5 +169,5 @@ export function readSpline(record: RecordCursor): PolylineEntity | undefined {
     spline.nurbs = nurbs;
   }
   spline.renderPoints = splineOutline(spline);
-  return spline;
+  return raised(record, spline, false);
 }

@@ -126,6 +126,13 @@ export class RecordCursor {
     return position;
   }
 
+  /** The first position at which a group with this code holds this text, or `length`. */
+  seekText(code: number, text: string): number {
+    let position = this.has(code) ? 0 : this.length;
+    while (position < this.length && (this.codes[position] !== code || this.textAt(position) !== text)) position++;
+    return position;
+  }
+
   /** Every number with this code in a range of positions. */
   numbers(code: number, from = 0, to = this.length): number[] {
     const values: number[] = [];

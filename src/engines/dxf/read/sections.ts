@@ -4,6 +4,7 @@ import type { DXFBlock } from '../model/tables';
 import { isStandIn } from './common';
 import { isEntityType, readEntity } from './entities';
 import type { RecordCursor } from './records';
+import { noteSimplified } from './simplified';
 import { readHeader, readTableEntry } from './tables';
 import { noteAttachment } from './unread';
 
@@ -25,6 +26,7 @@ function readBlock(record: RecordCursor, drawing: DXFParser): void {
     entities: [],
   };
   const isKept = block.name !== '' && !isStandIn(record);
+  noteSimplified(record, drawing.leftOut);
   record.next();
   while (!record.done && record.type !== 'ENDBLK' && record.type !== 'ENDSEC') {
     readEntity(record, drawing, block.entities, true);
@@ -58,6 +60,7 @@ export function readSections(record: RecordCursor, drawing: DXFParser): Spaces {
     } else {
       if (section === 'HEADER') readHeader(record, drawing);
       if (section === 'TABLES') readTableEntry(record, drawing);
+      noteSimplified(record, drawing.leftOut);
       noteAttachment(record, drawing.leftOut);
       record.next();
     }

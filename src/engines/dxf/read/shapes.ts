@@ -18,6 +18,7 @@ import {
   layerOf,
   negatedIf,
   planarPoint,
+  raised,
   styled,
   withOwnStyle,
 } from './common';
@@ -37,9 +38,9 @@ function lineBetween(record: RecordCursor, x1: number, y1: number, x2: number, y
     z1,
     x2,
     y2,
-    z2: record.number(31) || z1,
+    z2: record.number(31, z1),
     elevation: elevationOf(record),
-    thickness: record.number(39),
+    thickness: negatedIf(isMirrored(record), record.number(39)),
     space: 0,
     color: null,
     trueColor: null,
@@ -68,14 +69,16 @@ const radiusOf = (record: RecordCursor): number => Math.abs(record.number(40)) |
 
 export function readCircle(record: RecordCursor): CircleEntity {
   const [cx, cy] = planarPoint(record, 10);
+  const mirrored = isMirrored(record);
+  const z = negatedIf(mirrored, elevationOf(record));
   return withOwnStyle<CircleEntity>(record, {
     type: 'CIRCLE',
     layer: layerOf(record),
     cx,
     cy,
-    z: record.number(30) || record.number(38),
-    elevation: elevationOf(record),
-    thickness: record.number(39),
+    z,
+    elevation: z,
+    thickness: negatedIf(mirrored, record.number(39)),
     r: radiusOf(record),
     space: 0,
     color: null,
@@ -103,7 +106,7 @@ export function readArc(record: RecordCursor): ArcEntity {
     [startAngle, endAngle] = [normalizeDegrees(180 - endAngle), normalizeDegrees(180 - startAngle) || 360];
     if (isWholeTurn) endAngle = startAngle + 360;
   }
-  return withOwnStyle<ArcEntity>(record, {
+  const arc = withOwnStyle<ArcEntity>(record, {
     type: 'ARC',
     layer: layerOf(record),
     cx,
@@ -119,6 +122,7 @@ export function readArc(record: RecordCursor): ArcEntity {
     _id: undefined,
     _cachedBBox: undefined,
   });
+  return raised(record, arc);
 }
 
 export function readEllipse(record: RecordCursor): EllipseEntity {
@@ -137,6 +141,7 @@ export function readEllipse(record: RecordCursor): EllipseEntity {
     startParam,
     endParam,
   });
+  raised(record, ellipse, false);
   return isStandIn(record) ? withAxesSwapped(ellipse, -1) : ellipse;
 }
 
@@ -146,13 +151,13 @@ export const fourthCornerCode = (record: RecordCursor): number => (record.hasPoi
 export function readSolid(record: RecordCursor): SolidEntity {
   // The file's order crosses over; this one walks the outline.
   const points = [10, 11, fourthCornerCode(record), 12].map((code) => planarPoint(record, code));
-  return styled(record, { type: 'SOLID', layer: layerOf(record), points });
+  return raised(record, styled(record, { type: 'SOLID', layer: layerOf(record), points }));
 }
 
 export function readPoint(record: RecordCursor): PointEntity | undefined {
   const layer = layerOf(record);
   if (isDefpointsLayer(layer)) return undefined;
-  return styled(record, { type: 'POINT', layer, x: record.number(10), y: record.number(20) });
+  return raised(record, styled(record, { type: 'POINT', layer, x: record.number(10), y: record.number(20) }), false);
 }
 
 export function readInsert(record: RecordCursor): InsertEntity | undefined {
@@ -187,5 +192,7 @@ export function readInsert(record: RecordCursor): InsertEntity | undefined {
       rowSpacing: record.number(45),
     };
   }
-  return insert;
+  const scaleZ = negatedIf(mirrored, record.number(43) || 1);
+  if (scaleZ !== 1) insert.carried = [[43, String(scaleZ)]];
+  return raised(record, insert);
 }

@@ -18,7 +18,7 @@ import {
 import { type DXFTextStyle, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText, cleanParagraph } from '../text/clean';
 import { extractMTextFormatting } from '../text/mtext-codes';
-import { isMirrored, layerOf, negatedIf, planarPoint, withOwnStyle } from './common';
+import { carry, type Defaults, isMirrored, layerOf, negatedIf, planarPoint, raised, withOwnStyle } from './common';
 import { leaderThrough } from './polylines';
 import type { RecordCursor } from './records';
 
@@ -29,8 +29,12 @@ const MAX_WIDTH_FACTOR = 2;
 const MIN_FIT_WIDTH = 0.0001;
 const MIRROR_BITS = TextMirror.backwards | TextMirror.upsideDown;
 const ATTRIBUTE_TAG = 2;
-const MIN_SPACING_FACTOR = 0.4;
+const MIN_SPACING_FACTOR = 0.25;
 const MAX_SPACING_FACTOR = 4;
+/** The slant. */
+const TEXT_GROUPS: Defaults = [[51, 0]];
+/** The direction of flow, whether the line spacing is exact, and the background fill. */
+const MTEXT_GROUPS: Defaults = [[72, 1], [73, 1], [90, 0], [63], [421], [45], [441]];
 
 /** Where and how large a multi-line text stands; MTEXT and multileaders keep this in different groups. */
 export interface Paragraph {
@@ -73,6 +77,7 @@ function startText(
     hMode: 'left',
     vMode: 'baseline',
     widthFactor: style?.widthFactor ?? DEFAULT_WIDTH_FACTOR,
+    rawWidthFactor: isMText ? undefined : Math.max(0, record.number(41)),
     fitWidth: 0,
     boxWidth: 0,
     lineSpacing: UNSTATED_LINE_SPACING,
@@ -95,15 +100,18 @@ function fitBetweenPoints(text: TextEntity, record: RecordCursor): void {
   text.y = (y1 + y2) / 2;
   text.hMode = 'center';
   text.fitWidth = Math.hypot(x2 - x1, y2 - y1);
-  if (text.fitWidth > MIN_FIT_WIDTH && !record.has(50))
-    text.rotation = headingOf([negatedIf(isMirrored(record), x2 - x1), y2 - y1]);
+  // The points have the last word on the direction.
+  if (text.fitWidth > MIN_FIT_WIDTH) text.rotation = headingOf([negatedIf(isMirrored(record), x2 - x1), y2 - y1]);
 }
 
 function alignOnPoint(text: TextEntity, record: RecordCursor): void {
   const { hAlign = 0, vAlign = 0 } = text;
 
-  // Some programs write a second point of 0, 0 where they mean none.
-  const usesSecondPoint = (hAlign > 0 || vAlign > 0) && (record.number(11) !== 0 || record.number(21) !== 0);
+  // Some programs write a second point of 0, 0 where they mean none. A text that starts close by does mean it.
+  const isAtOrigin =
+    record.hasPoint(11) && Math.hypot(record.number(10), record.number(20)) <= (text.text.length + 1) * text.height;
+  const usesSecondPoint =
+    (hAlign > 0 || vAlign > 0) && (record.number(11) !== 0 || record.number(21) !== 0 || isAtOrigin);
   [text.x, text.y] = planarPoint(record, usesSecondPoint ? 11 : 10);
   text.hMode = hAlign === TextAlign.middle ? 'center' : (ATTACHMENT_COLUMNS[hAlign] ?? 'left');
   text.vMode = hAlign === TextAlign.middle ? 'middle' : (VERTICAL_MODES[vAlign] ?? 'baseline');
@@ -132,7 +140,8 @@ export function readText(record: RecordCursor, styles: TextStyles): TextEntity |
   if (isFitted && record.hasPoint(11)) fitBetweenPoints(text, record);
   else alignOnPoint(text, record);
   text.rotation = negatedIf(isMirrored(record), text.rotation);
-  return text;
+  if (record.has(51)) carry(record, text, TEXT_GROUPS);
+  return raised(record, text);
 }
 
 export function paragraphText(record: RecordCursor, styles: TextStyles, paragraph: Paragraph): TextEntity | undefined {
@@ -174,7 +183,9 @@ export function readMText(record: RecordCursor, styles: TextStyles, body = recor
   const text = paragraphText(record, styles, paragraphOf(body, [1, 3]));
   const spacing = body.number(44);
   if (!text) return undefined;
-  if (spacing > MIN_SPACING_FACTOR && spacing < MAX_SPACING_FACTOR) text.lineSpacing = spacing * LINE_SPACING_UNIT;
+  if (spacing > 0) text.lineSpacing = clamp(spacing, MIN_SPACING_FACTOR, MAX_SPACING_FACTOR) * LINE_SPACING_UNIT;
+  carry(body, text, MTEXT_GROUPS);
+  raised(body, text, false);
   if (!isMirrored(body)) return text;
   // Its place and its direction are in drawing coordinates, so only its lines run the other way. An angle is not.
   text.mirrorFlags = TextMirror.upsideDown;

@@ -3,6 +3,7 @@ import { definitionOf } from '../geometry/dimension';
 import { DIMENSION_LABEL_MM, DIMENSION_LABEL_SHARE } from '../geometry/dimension-picture';
 import { spanOf } from '../geometry/entity-box';
 import type { DimensionEntity, DXFEntity } from '../model/entities';
+import { DRAWN_DIMENSION_STYLE } from '../model/format';
 import { createLayer } from '../model/layers';
 import {
   CONTINUOUS,
@@ -20,8 +21,8 @@ import { styleNameOf } from './texts';
 
 /** What is to be written, by a parsed drawing or by the builder. */
 export interface WritableDrawing {
-  /** `$ACADVER` as read. */
-  version?: string;
+  /** The variables as read. */
+  header?: ReadonlyMap<string, string>;
   unitCode: number;
   /** No unit is declared, but the drawing is known to be in inches rather than metric. */
   isImperialByGuess?: boolean;
@@ -60,7 +61,7 @@ function distinctNames(names: Iterable<string>): string[] {
 }
 
 const takesAttachments = (entity: DXFEntity): boolean =>
-  entity.type === 'INSERT' || (entity.type === 'LWPOLYLINE' && entity.arcVertices !== undefined);
+  entity.type === 'INSERT' || (entity.type === 'LWPOLYLINE' && (entity.arcVertices ?? entity.points3D) !== undefined);
 
 export const millimetresPerUnit = ({ unitCode, isImperialByGuess }: WritableDrawing): number =>
   UNITS[INSUNITS_CODE_MAP[unitCode] ?? (isImperialByGuess ? 'in' : 'mm')].toMM;
@@ -108,6 +109,7 @@ export function gatherContents(drawing: WritableDrawing): Contents {
     if (entity.layer) layerNames.add(entity.layer);
     if (entity.linetype) linetypeNames.add(entity.linetype);
     if (entity.type === 'TEXT') styleNames.add(styleNameOf(entity));
+    if (entity.type === 'LWPOLYLINE' && entity.isLeader) dimensionStyleNames.add(DRAWN_DIMENSION_STYLE);
     if (entity.type === 'DIMENSION') dimensionStyleNames.add(definitionOf(entity).styleName);
   }
   const layers = distinctNames(layerNames).map((name) => drawing.layers.get(name) ?? createLayer(name));

@@ -1,10 +1,12 @@
 import { describe, expect, it } from 'vitest';
-import { readWithEzdxf } from '#tests/readers/ezdxf';
+import { encodeUtf8 } from '#core/text';
+import { changesInEzdxf, readWithEzdxf } from '#tests/readers/ezdxf';
 import { compareDXFEntities } from '../compare/compare';
 import { AWKWARD_PART, LONG_NOTE } from '../fixtures/awkward-part';
-import { block, drawingOf, firstOf, record } from '../fixtures/dxf-text';
+import { block, drawingOf, dxfFile, firstOf, record } from '../fixtures/dxf-text';
 import { DXFParser } from '../model/drawing';
 import type { Vertex } from '../model/entities';
+import { describeNotSaved } from '../model/left-out';
 import { syncEntityRenderGeometry } from '../model/sync-geometry';
 import { generateSampleMechanicalDXF } from '../sample';
 import { DXFWriter } from './builder';
@@ -56,6 +58,44 @@ describe('saving a drawing that was read', () => {
       { type: 'DIMENSION', dimtype: 4, text: 'R<>', defpoint4: [13, 1, 0] },
       { type: 'HATCH', pattern_name: 'ANSI31' },
     ]);
+  });
+
+  it('keeps what bears on how it is drawn, plotted or cut', () => {
+    const sequence = (groups: string, ...vertices: string[]): string =>
+      record('POLYLINE', groups) + vertices.map((vertex) => record('VERTEX', vertex)).join('') + record('SEQEND');
+    const original = dxfFile({
+      header: '9=$ACADVER 1=AC1009 9=$LTSCALE 40=12.5 9=$PDMODE 70=3',
+      tables: [
+        record('TABLE', '2=LAYER') + record('LAYER', '2=GUIDES 70=0 62=3 290=0') + record('ENDTAB'),
+        record('TABLE', '2=STYLE') + record('STYLE', '2=NARROW 70=4 41=0.25 50=15 3=iso.shx') + record('ENDTAB'),
+      ],
+      blocks: [block('PIN', record('POINT', '10=1 20=1 30=2'))],
+      entities: [
+        record('LINE', '8=GUIDES 48=0.25 440=33554559 10=0 20=0 30=5 11=9 21=0 31=0'),
+        record('ARC', '10=0 20=0 30=2 39=3 40=5 50=10 51=80 210=0 220=0 230=-1'),
+        record('TEXT', '10=1 20=1 30=4 40=2 51=15 1=PLAIN'),
+        record('TEXT', '7=NARROW 10=1 20=5 40=2 41=0.1 50=30 210=0 220=0 230=-1 1=BEHIND'),
+        record('TEXT', '10=-2 20=0 40=2 72=1 11=0 21=0 1=MID'),
+        record('INSERT', '2=PIN 10=1 20=1 30=6 43=2'),
+        record('3DFACE', '10=0 20=0 30=1 11=9 21=0 31=2 12=9 22=9 32=3 13=0 23=9 33=4 70=2'),
+        sequence('70=9', '10=0 20=0 30=1 70=32', '10=0 20=0 30=7 70=32', '10=9 20=9 30=-2 70=32'),
+        sequence('70=128 10=0 20=0 30=3 39=2', '10=0 20=0 42=1', '10=4 20=0'),
+      ],
+    });
+    expectSameAfterSaving(read(original));
+    expect(changesInEzdxf(encodeUtf8(original), 'model', read(original).toDXFString())).toEqual({});
+    expect(describeNotSaved(read(original).leftOut)).toBe('');
+  });
+
+  it('names what it cannot keep', () => {
+    const entities = [
+      ...['IMAGE', 'MESH', 'BODY', 'REGION', 'OLE2FRAME'].map((type) => record(type)),
+      record('XLINE', '11=1'),
+      record('CIRCLE', '210=0.6 230=0.8'),
+    ];
+    expect(describeNotSaved(drawingOf({ entities }).leftOut)).toBe(
+      '1 IMAGE, 1 MESH, 1 BODY, 1 REGION, 1 OLE2FRAME, construction lines (saved short), tilted or reversed planes',
+    );
   });
 
   it('goes over to UTF-8 when a block reference stands on a layer with a non-Latin name', () => {

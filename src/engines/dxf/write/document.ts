@@ -1,4 +1,5 @@
-import { COMMENT, STAND_IN } from '../model/format';
+import { parseDecimal } from '#core/numbers';
+import { CARRIED_VARIABLES, COMMENT, STAND_IN } from '../model/format';
 import { gatherContents, type WritableDrawing, type WrittenBlock } from './contents';
 import { writeEntity } from './entities';
 import { type Destination, startEntity } from './entity-start';
@@ -8,6 +9,7 @@ import { writeTables } from './tables';
 /** R2000: the oldest version that has every entity type written here. */
 const OLDEST_VERSION = 'AC1015';
 const ANONYMOUS_BLOCK = 1;
+const REAL_VALUE = 40;
 
 function versionToWrite(asRead: string | undefined, needsUnicode: boolean): string {
   const least = needsUnicode ? FIRST_UNICODE_VERSION : OLDEST_VERSION;
@@ -18,15 +20,20 @@ const emptyBlock = (name: string): WrittenBlock => ({ name, baseX: 0, baseY: 0, 
 
 function writeHeader(
   out: PairWriter,
-  { unitCode, isImperialByGuess, bounds }: WritableDrawing,
+  { unitCode, isImperialByGuess, bounds, header }: WritableDrawing,
   nextHandle: string,
 ): void {
   const variable = (name: string): PairWriter => out.verbatim(9, name);
   variable('$ACADVER').text(1, out.version);
   variable('$DWGCODEPAGE').text(3, 'ANSI_1252');
-  // Writing a unit would turn the guess into a statement, and writing 0 would lose it.
-  if (isImperialByGuess) variable('$MEASUREMENT').whole(70, 0);
-  else variable('$INSUNITS').whole(70, unitCode);
+  // Writing a unit would turn a guess from $MEASUREMENT into a statement, and writing 0 would lose it.
+  if (!isImperialByGuess) variable('$INSUNITS').whole(70, unitCode);
+  for (const [name, code] of Object.entries(CARRIED_VARIABLES)) {
+    const value = parseDecimal(header?.get(name) ?? '');
+    if (value === undefined) continue;
+    if (code === REAL_VALUE) variable(name).real(code, value);
+    else variable(name).whole(code, value);
+  }
   variable('$EXTMIN').point(10, [bounds.minX, bounds.minY]);
   variable('$EXTMAX').point(10, [bounds.maxX, bounds.maxY]);
   variable('$HANDSEED').verbatim(5, nextHandle);
@@ -60,7 +67,7 @@ function writeObjects(out: PairWriter, plotStyle: string): void {
 /** A complete ASCII DXF file of version R2000 or later, with CR LF line ends. */
 export function writeDocument(drawing: WritableDrawing): string {
   const contents = gatherContents(drawing);
-  const out = new PairWriter(versionToWrite(drawing.version, contents.needsUnicode));
+  const out = new PairWriter(versionToWrite(drawing.header?.get('$ACADVER'), contents.needsUnicode));
   const plotStyle = out.newHandle();
   const blockRecords = [emptyBlock('*Model_Space'), emptyBlock('*Paper_Space'), ...contents.blocks].map((block) => ({
     block,

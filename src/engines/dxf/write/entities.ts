@@ -1,14 +1,13 @@
 import { withAxesSwapped } from '../geometry/ellipse';
-import {
-  type ArcEntity,
-  type CircleEntity,
-  type DXFEntity,
-  type EllipseEntity,
-  type InsertEntity,
-  isSplinePath,
-  type LineEntity,
-  type SolidEntity,
-  type Vertex,
+import type {
+  ArcEntity,
+  CircleEntity,
+  DXFEntity,
+  EllipseEntity,
+  InsertEntity,
+  LineEntity,
+  SolidEntity,
+  Vertex,
 } from '../model/entities';
 import { COMMENT, STAND_IN } from '../model/format';
 import { writeDimension } from './dimension';
@@ -18,9 +17,8 @@ import { writePolyline, writeSpline } from './paths';
 import { writeText } from './texts';
 
 function writeLine(to: Destination, line: LineEntity): void {
-  startShape(to, 'LINE', 'AcDbLine', line)
-    .point(10, [line.x1, line.y1], line.z1 || line.elevation)
-    .point(11, [line.x2, line.y2], line.z2 || line.elevation);
+  const [z1, z2] = line.z1 || line.z2 ? [line.z1, line.z2] : [line.elevation, line.elevation];
+  startShape(to, 'LINE', 'AcDbLine', line).point(10, [line.x1, line.y1], z1).point(11, [line.x2, line.y2], z2);
 }
 
 function writeCircular(to: Destination, curve: CircleEntity | ArcEntity): void {
@@ -61,6 +59,7 @@ function writeInsert(to: Destination, insert: InsertEntity): void {
     .point(10, [insert.x, insert.y], insert.elevation)
     .real(41, insert.scaleX || 1)
     .real(42, insert.scaleY || 1)
+    .groups(insert.carried)
     .angle(50, insert.rotation);
   if (array)
     out.whole(70, array.columns).whole(71, array.rows).real(44, array.columnSpacing).real(45, array.rowSpacing);
@@ -82,7 +81,7 @@ export function writeEntity(to: Destination, entity: DXFEntity): void {
     case 'LWPOLYLINE':
     case 'SPLINE':
       if (entity.points.length < 2) break;
-      if (isSplinePath(entity)) writeSpline(to, entity);
+      if (entity.type === 'SPLINE' || entity.isSpline) writeSpline(to, entity);
       else writePolyline(to, entity);
       break;
     case 'SOLID':

@@ -36,7 +36,7 @@ export function startEntity(
   style: EntityStyle,
   handle?: string,
 ): PairWriter {
-  const { layer, linetype, lineweight } = style;
+  const { layer, linetype, lineweight, linetypeScale, transparency } = style;
   out
     .object(type, owner, handle)
     .subclass('AcDbEntity')
@@ -47,6 +47,8 @@ export function startEntity(
   writeTrueColor(out, style);
   if (linetype && linetype !== 'BYLAYER') out.text(6, linetype);
   if (typeof lineweight === 'number' && lineweight !== DEFAULT_LINEWEIGHT) out.whole(370, lineweight);
+  if (linetypeScale) out.real(48, linetypeScale);
+  if (transparency) out.whole(440, transparency);
   return out;
 }
 

@@ -110,7 +110,7 @@ export function writeHatch(to: Destination, hatch: HatchEntity): void {
   const { solid, patternGroups = [] } = hatch;
   const out = startEntity(to, 'HATCH', hatch)
     .subclass('AcDbHatch')
-    .point(10, [0, 0], hatch.elevation)
+    .point(10, [0, 0], (hatch.elevation ?? 0) * (mirrored ? -1 : 1))
     .point(210, [0, 0], mirrored ? -1 : 1)
     .text(2, hatch.patternName || (solid ? SOLID_PATTERN : ''))
     .whole(70, solid)
@@ -118,6 +118,5 @@ export function writeHatch(to: Destination, hatch: HatchEntity): void {
     .whole(91, paths.length);
   for (const path of paths) writePath(out, path);
   const plain = solid ? PLAIN_FILL : PLAIN_PATTERN;
-  for (const [code, value] of patternGroups.length > 0 ? patternGroups : plain) out.verbatim(code, value);
-  out.whole(98, 0);
+  out.groups(patternGroups.length > 0 ? patternGroups : plain).whole(98, 0);
 }

@@ -1,5 +1,5 @@
 import { fixed } from '#core/numbers';
-import type { Vertex } from '../model/entities';
+import type { GroupPair, Vertex } from '../model/entities';
 import { encodeUnicodeEscapes } from '../text/escape';
 
 export const LENGTH_DECIMALS = 4;
@@ -42,6 +42,11 @@ export class PairWriter {
 
   text(code: number, value: string): this {
     return this.verbatim(code, this.encode(value));
+  }
+
+  groups(pairs: readonly GroupPair[] = []): this {
+    for (const [code, value] of pairs) this.text(code, value);
+    return this;
   }
 
   whole(code: number, value: number | boolean): this {

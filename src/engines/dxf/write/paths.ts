@@ -1,10 +1,18 @@
-import { arcVerticesOf, MIN_BULGE } from '../geometry/arcs';
+import { distance, nearestOnSegment } from '#core/geometry';
+import { arcVerticesOf, hasBulge, MIN_BULGE } from '../geometry/arcs';
 import { type Curve, exactCurve, FIT_DEGREE, smoothedCurve } from '../geometry/spline';
-import { bulgeAt, type PathEntity, type Vertex } from '../model/entities';
-import { COMMENT, STAND_IN } from '../model/format';
+import { bulgeAt, type PathEntity, type PolylineEntity, type Vertex, type Vertex3D } from '../model/entities';
+import { COMMENT, DRAWN_DIMENSION_STYLE, PolylineFlag, STAND_IN } from '../model/format';
 import { type Destination, startEntity, startShape } from './entity-start';
 
 const SplineFlag = { closed: 1, rational: 4, planar: 8 } as const;
+
+const SPATIAL_VERTEX = 32;
+/** Group 73 of a leader: it is tied to no note. */
+const NO_ANNOTATION = 3;
+
+const flagsOf = ({ closed, unbrokenDashes }: PolylineEntity): number =>
+  (closed ? PolylineFlag.closed : 0) | (unbrokenDashes ? PolylineFlag.unbrokenDashes : 0);
 
 /** Uneven widths belong to the edges that were read, and are dropped once an edit has changed their number. */
 function writeEdgeWidths(
@@ -19,12 +27,12 @@ function writeEdgeWidths(
 }
 
 /** The old form, so that the arcs are saved as arcs and read back as the same expanded outline. */
-function writeSequence(to: Destination, path: PathEntity, vertices: readonly Vertex[]): void {
+function writeSequence(to: Destination, path: PolylineEntity, vertices: readonly Vertex[]): void {
   const { out } = to;
   const handle = out.newHandle();
   startEntity(to, 'POLYLINE', path, handle).subclass('AcDb2dPolyline').whole(66, 1).point(10, [0, 0], path.elevation);
   if (path.thickness) out.real(39, path.thickness);
-  out.whole(70, path.closed === true);
+  out.whole(70, flagsOf(path));
   if (path.widths?.length === 1) out.real(40, path.widths[0]).real(41, path.widths[0]);
   const inside = { ...to, owner: handle };
   for (const [i, vertex] of vertices.entries()) {
@@ -38,14 +46,49 @@ function writeSequence(to: Destination, path: PathEntity, vertices: readonly Ver
   startEntity(inside, 'SEQEND', { layer: path.layer });
 }
 
-export function writePolyline(to: Destination, path: PathEntity): void {
-  const { points, closed = false } = path;
-  const arcVertices = arcVerticesOf(path);
-  if (arcVertices) {
-    writeSequence(to, path, arcVertices);
+/** A vertex that an edit has added takes the height of the nearest place on the path as it was. */
+function heightAt([x, y]: Vertex, index: number, spatial: readonly Vertex3D[]): number {
+  if (spatial[index]?.[0] === x && spatial[index][1] === y) return spatial[index][2];
+  let nearest = { gap: Infinity, height: 0 };
+  for (let i = 1; i < spatial.length; i++) {
+    const [from, to] = [spatial[i - 1], spatial[i]].map(([x, y, z]) => ({ x, y, z }));
+    const foot = nearestOnSegment({ x, y }, from, to);
+    const gap = distance({ x, y }, foot);
+    const share = distance(from, foot) / distance(from, to) || 0;
+    if (gap < nearest.gap) nearest = { gap, height: from.z + share * (to.z - from.z) };
+  }
+  return nearest.height;
+}
+
+function writeSpatial(to: Destination, path: PolylineEntity, spatial: readonly Vertex3D[]): void {
+  const { out } = to;
+  const { points, layer } = path;
+  if (path.is3DFace && path.closed && points.length === 4) {
+    startEntity(to, '3DFACE', path).subclass('AcDbFace');
+    for (const [i, corner] of points.entries()) out.point(10 + i, corner, heightAt(corner, i, spatial));
+    out.groups(path.carried);
     return;
   }
-  const out = startShape(to, 'LWPOLYLINE', 'AcDbPolyline', path).whole(90, points.length).whole(70, closed);
+  const handle = out.newHandle();
+  startEntity(to, 'POLYLINE', path, handle).subclass('AcDb3dPolyline').whole(66, 1).point(10, [0, 0]);
+  out.whole(70, flagsOf(path) | PolylineFlag.spatial);
+  const inside = { ...to, owner: handle };
+  for (const [i, vertex] of points.entries()) {
+    startEntity(inside, 'VERTEX', { layer }).subclass('AcDbVertex').subclass('AcDb3dPolylineVertex');
+    out.point(10, vertex, heightAt(vertex, i, spatial)).whole(70, SPATIAL_VERTEX);
+  }
+  startEntity(inside, 'SEQEND', { layer });
+}
+
+function writeLeader(to: Destination, leader: PolylineEntity): void {
+  const out = startEntity(to, 'LEADER', leader).subclass('AcDbLeader').text(3, DRAWN_DIMENSION_STYLE);
+  out.groups(leader.carried).whole(73, NO_ANNOTATION).whole(75, false).whole(76, leader.points.length);
+  for (const vertex of leader.points) out.point(10, vertex, leader.elevation);
+}
+
+function writeLightweight(to: Destination, path: PolylineEntity): void {
+  const { points } = path;
+  const out = startShape(to, 'LWPOLYLINE', 'AcDbPolyline', path).whole(90, points.length).whole(70, flagsOf(path));
   if (path.widths?.length === 1) out.real(43, path.widths[0]);
   if (path.elevation) out.real(38, path.elevation);
   points.forEach((vertex, i) => {
@@ -53,6 +96,16 @@ export function writePolyline(to: Destination, path: PathEntity): void {
     writeEdgeWidths(to, path, i, points.length);
     if (Math.abs(bulgeAt(path, i)) > MIN_BULGE) out.real(42, bulgeAt(path, i));
   });
+}
+
+/** Only the plain forms can hold an arc or a thickness that an edit has given to one of the others. */
+export function writePolyline(to: Destination, path: PolylineEntity): void {
+  const arcVertices = arcVerticesOf(path);
+  const isBare = !path.thickness && !path.points.some(hasBulge);
+  if (arcVertices) writeSequence(to, path, arcVertices);
+  else if (isBare && path.points3D) writeSpatial(to, path, path.points3D);
+  else if (isBare && path.isLeader && !path.closed) writeLeader(to, path);
+  else writeLightweight(to, path);
 }
 
 /** Fit points may stand alone, but control points are only accepted with knots. */

@@ -1,7 +1,6 @@
 import { type Box, boxCentre } from '#core/geometry';
-import { roundTo } from '#core/numbers';
+import { parseDecimal, positiveOr, roundTo } from '#core/numbers';
 import { hexToNearestACI } from '../model/colors';
-import { DEFAULT_WIDTH_FACTOR } from '../model/entities';
 import { DRAWN_DIMENSION_STYLE } from '../model/format';
 import { ACI } from '../model/palettes';
 import {
@@ -12,6 +11,7 @@ import {
   type DXFTextStyle,
   LAYER_FROZEN,
   LAYER_LOCKED,
+  STYLE_VERTICAL,
 } from '../model/tables';
 import { type Contents, labelHeightOf, millimetresPerUnit, type WritableDrawing } from './contents';
 import { writeDrawnStyle } from './dimension';
@@ -71,13 +71,13 @@ function writeViewport(out: PairWriter, bounds: Box): void {
 }
 
 function linetypeNamed(name: string, drawing: WritableDrawing): DXFLinetype {
-  const toMM = millimetresPerUnit(drawing);
+  const scale = millimetresPerUnit(drawing) * positiveOr(parseDecimal(drawing.header?.get('$LTSCALE') ?? ''), 1);
   const millimetres = PATTERNS_BY_NAME.find(([words]) => words.test(name))?.[1] ?? [];
   return (
     drawing.linetypes.get(name.toUpperCase()) ?? {
       name,
       description: '',
-      pattern: millimetres.map((length) => length / toMM),
+      pattern: millimetres.map((length) => length / scale),
     }
   );
 }
@@ -95,20 +95,16 @@ function writeLayer(out: PairWriter, layer: DXFLayer, plotStyle: string): void {
   out.whole(62, layer.visible ? color : -color);
   writeTrueColor(out, layer);
   out.text(6, layer.linetype || CONTINUOUS);
+  if (layer.noPlot) out.whole(290, false);
   if (layer.lineweight !== DEFAULT_LINEWEIGHT) out.whole(370, layer.lineweight);
   out.verbatim(390, plotStyle);
 }
 
 function writeTextStyle(out: PairWriter, style: DXFTextStyle | undefined): void {
-  out
-    .whole(70, 0)
-    .real(40, style?.fixedHeight ?? 0)
-    .real(41, style?.widthFactor ?? DEFAULT_WIDTH_FACTOR);
-  out
-    .angle(50, 0)
-    .whole(71, 0)
-    .text(3, style?.font ?? 'txt')
-    .text(4, style?.bigFont ?? '');
+  out.whole(70, style?.isVertical ? STYLE_VERTICAL : 0).real(40, style?.fixedHeight ?? 0);
+  if (style?.rawWidthFactor) out.real(41, style.rawWidthFactor);
+  out.text(3, style?.font ?? 'txt').text(4, style?.bigFont ?? '');
+  out.groups(style?.carried);
 }
 
 /** All nine tables, which strict readers expect even when they are empty. */

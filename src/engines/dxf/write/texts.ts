@@ -60,7 +60,9 @@ function writeSingleLine(to: Destination, text: TextEntity): void {
     .real(40, text.height || DEFAULT_TEXT_HEIGHT)
     .text(1, uneditedValue(text) ?? singleLineValue(text.text));
   if (text.rotation) out.angle(50, text.rotation);
-  out.real(41, text.widthFactor || DEFAULT_WIDTH_FACTOR, WIDTH_FACTOR_DECIMALS).text(7, styleNameOf(text));
+  const widthFactor = text.rawWidthFactor ?? text.widthFactor;
+  if (widthFactor) out.real(41, widthFactor, WIDTH_FACTOR_DECIMALS);
+  out.groups(text.carried).text(7, styleNameOf(text));
   if (text.mirrorFlags) out.whole(71, text.mirrorFlags);
   if (horizontal || vertical) out.whole(72, horizontal).point(11, end, text.elevation);
   out.subclass('AcDbText');
@@ -118,6 +120,7 @@ function writeMultiLine(to: Destination, text: TextEntity): void {
   } else if (text.rotation) out.angle(50, text.rotation);
   if (text.lineSpacing && text.lineSpacing !== UNSTATED_LINE_SPACING)
     out.real(44, text.lineSpacing / LINE_SPACING_UNIT);
+  out.groups(text.carried);
 }
 
 export function writeText(to: Destination, text: TextEntity): void {

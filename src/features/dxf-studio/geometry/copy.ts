@@ -38,6 +38,8 @@ export const styleOf = (source: EntityStyle): EntityStyle => ({
   ...colorOf(source),
   linetype: source.linetype ?? 'BYLAYER',
   lineweight: source.lineweight ?? -1,
+  linetypeScale: source.linetypeScale,
+  transparency: source.transparency,
 });
 
 /** For a new record that is to look like `source`. */

@@ -31,7 +31,9 @@ export function resizeText(text: TextEntity, along: number, across: number): voi
   if (text.rawHeight) text.rawHeight *= across;
   if (text.fitWidth) text.fitWidth *= along;
   if (text.boxWidth) text.boxWidth *= along;
-  if (along !== across) text.widthFactor = ((text.widthFactor || DEFAULT_WIDTH_FACTOR) * along) / across;
+  if (along === across) return;
+  text.rawWidthFactor = (((text.rawWidthFactor ?? text.widthFactor) || 1) * along) / across;
+  text.widthFactor = ((text.widthFactor || DEFAULT_WIDTH_FACTOR) * along) / across;
 }
 
 /** Puts a text where `matrix` would draw it. Mirrored text covers the same place, but reads forwards. */

@@ -14,6 +14,7 @@ import {
   syncEntityRenderGeometry,
   type TextEntity,
 } from '#engines/dxf';
+import { kindOf } from '#engines/dxf/geometry/dimension';
 import { ellipseSweep, isFullEllipse } from '#engines/dxf/geometry/ellipse';
 import { placeLabel, redrawDimension, remeasuring } from './dimension';
 import { type Motion, shift, transformVector, transformVertex, transformVertices, turnedAngle } from './motion';
@@ -102,7 +103,8 @@ function transformDimension(dimension: DimensionEntity, motion: Motion, drawing?
     transformEnds(dimension, matrix);
     placeLabel(dimension, transformPoint(matrix, { x: dimension.textX, y: dimension.textY }));
     if (!definition) return;
-    dimension.rotation = normalizeDegrees(turnedAngle(motion, dimension.rotation ?? 0));
+    if (['rotated', 'ordinate'].includes(kindOf(dimension)))
+      dimension.rotation = normalizeDegrees(turnedAngle(motion, dimension.rotation ?? 0));
     dimension.definition = {
       ...definition,
       linePoint: transformVertex(matrix, definition.linePoint),

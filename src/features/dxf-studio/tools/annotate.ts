@@ -7,7 +7,7 @@ import { announce, logCommand } from '../document/command-log';
 import { StudioState } from '../document/state';
 import { between, centreOf, heading, polarPoint, vectorTo } from '../geometry/points';
 import { straightVertices } from '../geometry/shapes';
-import { addEntities, createBaseEntityProps } from './new-entity';
+import { addEntities, createBaseEntityProps, newTextProps } from './new-entity';
 import { findPlaceOnEntity } from './picking';
 import { afterPoints, type Tool } from './tool';
 import { shownAngle, shownLength, shownPoint } from './wording';
@@ -121,7 +121,7 @@ export const leaderTool: Tool = {
     addEntities(
       'Draw Leader Callout',
       { ...createBaseEntityProps('LWPOLYLINE'), closed: false, isLeader: true, points },
-      { ...createBaseEntityProps('TEXT'), ...note, text: 'CALLOUT NOTE' },
+      { ...newTextProps(), ...note, text: 'CALLOUT NOTE' },
     );
     return { report: `Placed LEADER arrow callout at ${shownPoint(tip)}.` };
   }),

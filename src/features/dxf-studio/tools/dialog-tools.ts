@@ -6,7 +6,7 @@ import { showToast } from '#ui/toast';
 import { edit } from '../document/edit';
 import { StudioState } from '../document/state';
 import { setText } from './entity-edits';
-import { addEntities, createBaseEntityProps } from './new-entity';
+import { addEntities, createBaseEntityProps, newTextProps } from './new-entity';
 import { isLocked } from './picking';
 import type { Tool } from './tool';
 import { lockedNotice, shownPoint } from './wording';
@@ -47,7 +47,7 @@ export const textTool: Tool = {
     if (!answer?.text) return undefined;
     StudioState.textHeight = positiveOr(answer.height, StudioState.textHeight);
     const text = { ...point, height: StudioState.textHeight, rotation: answer.rotation || 0, text: answer.text };
-    const entity = syncEntityRenderGeometry({ ...createBaseEntityProps('TEXT'), ...text });
+    const entity = syncEntityRenderGeometry({ ...newTextProps(), ...text });
     edit({ label: 'Insert Text', change: ({ entities }) => entities.push(entity) });
     return {};
   },

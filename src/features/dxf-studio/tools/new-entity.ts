@@ -5,7 +5,9 @@ import {
   hexToNearestACI,
   hexToTrueColor,
   syncEntityRenderGeometry,
+  type TextEntity,
 } from '#engines/dxf';
+import { STANDARD_STYLE } from '#engines/dxf/model/tables';
 import { activeOrBlankDrawing } from '../document/blank';
 import { edit } from '../document/edit';
 import { select } from '../document/selection';
@@ -41,6 +43,12 @@ export function createBaseEntityProps<const Type extends string>(type: Type): Ne
   const props = currentStyleProps();
   StudioState.uncommittedEntityIds.add(props._id);
   return { ...props, type };
+}
+
+/** A new text has the standard style, and with it that style's width factor if the drawing states one. */
+export function newTextProps(): NewEntityProps & Pick<TextEntity, 'type' | 'widthFactor'> {
+  const style = activeOrBlankDrawing()?.styles.get(STANDARD_STYLE);
+  return { ...createBaseEntityProps('TEXT'), widthFactor: style?.rawWidthFactor || undefined };
 }
 
 /** For what takes the place of existing geometry. It is committed at once: Cancel must not cut into the drawing. */

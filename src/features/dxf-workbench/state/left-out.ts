@@ -1,5 +1,11 @@
 /** The words by which the user is told that a drawing is less than its file. */
-import { type DXFParser, describeLeftOut, INVISIBLE_ATTRIBUTE, type UnseenChange } from '#engines/dxf';
+import {
+  type DXFParser,
+  describeLeftOut,
+  describeNotSaved,
+  INVISIBLE_ATTRIBUTE,
+  type UnseenChange,
+} from '#engines/dxf';
 
 function noticeOf(leftOut: DXFParser['leftOut'] | undefined, lead: string): string {
   const description = leftOut && describeLeftOut(leftOut);
@@ -9,9 +15,10 @@ function noticeOf(leftOut: DXFParser['leftOut'] | undefined, lead: string): stri
 /** Empty when the whole file is shown. */
 export const notShownNotice = (drawing: DXFParser | null): string => noticeOf(drawing?.leftOut, 'Not shown');
 
-/** What was cut off is not in the original either, and blocks are saved whole even when they are not drawn so. */
-export const notSavedNotice = ({ leftOut }: DXFParser): string =>
-  noticeOf({ ...leftOut, breaksOff: false, blocksCutShort: false }, 'Only in the original file');
+export function notSavedNotice({ leftOut }: DXFParser): string {
+  const description = describeNotSaved(leftOut);
+  return description ? `Only in the original file: ${description}.` : '';
+}
 
 /** Of two drawings, what is not shown is compared all the same. Against a PDF it is not, and counts if it would print. */
 export function notComparedNotice({ leftOut }: DXFParser, isAgainstDrawing: boolean): string {
