@@ -40,7 +40,7 @@ it.each<[string, (value: number) => FileParts]>([
   ['the visibility of a line in a block', (state) => placed(record('LINE', `11=5 60=${state % 4 ? 1 : 0}`))],
   ['the text of a dimension', (size) => dimensioned(`1=M${size}`)],
   ['the override of a dimension that was not redrawn', (count) => dimensioned(`1=${count}x<>`)],
-  ['the Y scale of an insert', (scale) => ({ ...placed(), entities: [record('INSERT', `2=PART 42=${scale}`)] })],
+  ['the Y scale of an insert', (scale) => ({ ...placed(), entities: [record('INSERT', `2=PART 42=1.${scale}`)] })],
   ['the rows of an array', (rows) => ({ ...placed(), entities: [record('INSERT', `2=PART 71=${rows} 45=30`)] })],
   ['a constant attribute', (size) => placed(record('ATTDEF', `1=M${size} 2=THREAD 70=2`))],
   ['an attribute of several lines', (size) => only(record('ATTRIB', `1= 2=NOTE 101=Embedded 40=2.5 1=M${size}`))],

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { block, drawingOf, dxfFile, type FileParts, record } from '../fixtures/dxf-text';
 import { DXFParser } from '../model/drawing';
+import { plottedLayers } from '../model/file-layers';
 import { describeLeftOut } from '../model/left-out';
 import { findUnseenChanges } from './left-out';
 
@@ -46,6 +47,14 @@ describe('layers that a file has off', () => {
     [withHoles(OFF), withHoles(ON), []],
   ])('are listed where they differ (%#)', (revA, revB, expected) => {
     expect(kinds(revA, revB, { hiddenLayers: ['HOLES'] })).toEqual(expected);
+  });
+
+  it('include DEFPOINTS, which never prints', () => {
+    const [revA, revB] = ['M6', 'M8'].map((text) =>
+      drawingOf({ tables: [record('LAYER', '2=Defpoints 62=7')], entities: [...PART, label(text, '8=Defpoints')] }),
+    );
+    expect(kinds(revA, revB)).toEqual(['Changes on layers that are off']);
+    expect([...plottedLayers(revA)]).toEqual(['0']);
   });
 
   it('are left to the entity comparison once they take part, and do not include those the user turns off', () => {

@@ -13,7 +13,7 @@ export interface DXFLayer {
   visible: boolean;
   frozen: boolean;
   locked: boolean;
-  /** Off or frozen as it was read, whatever it has been switched to since. */
+  /** Off or frozen as it was read, whatever it has been switched to since. DEFPOINTS always is. */
   offInFile?: boolean;
   /** Group 290: it shows on screen, but a CAD program does not plot it. */
   noPlot?: boolean;

@@ -3,7 +3,7 @@ import { countPrimitives } from '../model/counts';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { Simplified } from '../model/left-out';
-import { isLayoutBlock } from '../model/tables';
+import { isDefpointsLayer, isLayoutBlock } from '../model/tables';
 import { settleDimension } from './dimension';
 import { numberEntities } from './entity-ids';
 import { RecordCursor } from './records';
@@ -87,5 +87,6 @@ export function readDrawing(content: string, drawing: DXFParser): void {
     for (const dimension of dimensions) settleDimension(dimension, drawing);
   }
   revealIfBlank(drawing);
-  for (const layer of drawing.layers.values()) if (!layer.visible) layer.offInFile = true;
+  for (const layer of drawing.layers.values())
+    if (!layer.visible || isDefpointsLayer(layer.name)) layer.offInFile = true;
 }
