@@ -42,6 +42,7 @@ describe('layers that a file has off', () => {
   it.each([
     [withHoles(OFF, 1), withHoles(ON, 1, 4), ['Layers switched on in Rev B', 'Changes on layers that are off']],
     [withHoles(ON, 1), withHoles(FROZEN, 1), ['Layers switched off in Rev B']],
+    [withHoles(ON, 1), withHoles('290=0', 1), ['Layers switched off in Rev B']],
     [withHoles(OFF, 1), withHoles(FROZEN, 2), ['Changes on layers that are off']],
     [withHoles(OFF, 1), withHoles(FROZEN, 1), []],
     [withHoles(OFF), withHoles(ON), []],

@@ -3,6 +3,7 @@ import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { plottedLayers } from '../model/file-layers';
 import { type UnreadRecord, unreadByKind } from '../model/left-out';
+import type { DXFLayer } from '../model/tables';
 import { frameOfB } from './compare';
 import { matchEntities } from './match';
 import { SAME_FRAME, type Scope, scaleAndOffsetEnt } from './normalize';
@@ -57,9 +58,10 @@ const layersOffIn = ({ layers }: DXFParser): string[] =>
 
 /** The sheet has a layer on for both revisions or for neither, so it never shows that only one of them prints it. */
 function printedOnlyBy(drawing: DXFParser, other: DXFParser): string[] {
-  const switched = layersOffIn(other).filter(
-    (name) => drawing.layers.has(name) && !drawing.layers.get(name)?.offInFile,
-  );
+  const prints = (layer?: DXFLayer) => layer && !layer.offInFile && !layer.noPlot;
+  const switched = [...other.layers.values()]
+    .filter((layer) => !prints(layer) && prints(drawing.layers.get(layer.name)))
+    .map(({ name }) => name);
   const plotted = switched.length > 0 ? plottedLayers(drawing) : undefined;
   return switched.filter((name) => plotted?.has(name));
 }
