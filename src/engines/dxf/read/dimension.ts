@@ -21,7 +21,7 @@ function takeBack(dimension: DimensionEntity, definition: DimensionDefinition): 
   }
   if (kind === 'diameter')
     [dimension.x1, dimension.y1] = [(dimension.x1 + dimension.x2) / 2, (dimension.y1 + dimension.y2) / 2];
-  if (!isAngular(dimension)) delete dimension.definition;
+  if (!isAngular(dimension)) Object.assign(dimension, { definition: undefined, rotation: undefined });
 }
 
 /** Its text and its picture are only settled by `settleDimension`, once every block has been read. */

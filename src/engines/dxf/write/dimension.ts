@@ -1,4 +1,4 @@
-import { DIMENSION_DECIMALS, definitionOf, endsOf, radialSpan } from '../geometry/dimension';
+import { axisOf, DIMENSION_DECIMALS, definitionOf, endsOf, radialSpan } from '../geometry/dimension';
 import { type Arrow, arrowhead, dimensionPicture } from '../geometry/dimension-picture';
 import { gapBetween } from '../geometry/vertices';
 import type { DimensionEntity, DXFEntity } from '../model/entities';
@@ -67,5 +67,7 @@ export function writeDimension(to: Destination, dimension: DimensionEntity): voi
   if (!isRadial) out.point(13, first).point(14, second);
   if (isRadial || kind === 'angular' || kind === 'angular3Point') out.point(15, curvePoint);
   if (kind === 'angular') out.point(16, arcPoint);
+  // Some readers measure an aligned dimension along this angle too.
+  if (kind === 'aligned' && !dimension.definition) out.angle(50, axisOf(dimension));
   if (kind === 'rotated') out.angle(50, dimension.rotation ?? 0).subclass('AcDbRotatedDimension');
 }

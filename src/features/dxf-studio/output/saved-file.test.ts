@@ -70,7 +70,7 @@ it.each<[inputs: string, saved: object]>([
   ['T 20,20', expect.not.objectContaining({ width: expect.anything() })],
   ['LE 20,20 95,60', { type: 'LEADER' }],
   ['DLI 20,20 95,20', dimension(1, 75, '<> mm')],
-  ['DLI 50,60 20,20', dimension(1, 50, '<> mm')],
+  ['DLI 50,60 20,20', { ...dimension(1, 50, '<> mm'), angle: expect.closeTo(-126.87) }],
   ['DAN 20,20 20,80 95,20', dimension(5, Math.PI / 2)],
   ['DRA 148,84', { ...dimension(4, 20), defpoint: [160, 100, 0] }],
   ['DDI 180,100', { ...dimension(3, 40), defpoint: [140, 100, 0], defpoint4: [180, 100, 0] }],
