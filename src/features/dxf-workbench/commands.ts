@@ -60,9 +60,8 @@ const IMPORT_CARD: LaunchCard = {
   position: 3,
   icon: 'dxfIn',
   title: 'DXF Studio Compare',
-  titlePhrase: 'cardOpenDxf',
+  titlePhrase: 'cardCmpDxf',
   line: 'ASCII R12/R2000 Vector Diff',
-  linePhrase: 'dxfTabHome',
   tooltip: 'Import DXF drawings',
   command: 'promptDXFImport',
 };

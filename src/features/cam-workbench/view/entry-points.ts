@@ -140,9 +140,8 @@ function addLaunchCards(): void {
     position: 3,
     icon: 'pcbCam',
     title: 'Multi-Layer CAM Stackup',
-    titlePhrase: 'openGerber',
+    titlePhrase: 'cardOpenCam',
     line: '1–100+ Layer Gerber, Drill & Netlist',
-    linePhrase: 'runDfm',
     tooltip: 'Configure Multi-Layer Gerber, Drill & IPC-D-356 Stackup',
     command: 'camSetup',
   });
@@ -152,9 +151,7 @@ function addLaunchCards(): void {
     position: 2,
     icon: 'pcbCam',
     title: 'CAM Tables & DRC',
-    titlePhrase: 'cardOpenCam',
     line: 'D-Codes, Drills & IPC Class 1/2/3',
-    linePhrase: 'runDfm',
     tooltip: 'Open CAM Workbench',
     command: 'camWorkbench',
   });

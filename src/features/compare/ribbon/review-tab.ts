@@ -106,7 +106,6 @@ const filter: RibbonItem[] = [
   {
     id: 'rib-ign-clear',
     label: 'Clear',
-    phrase: 'clearAll',
     small: true,
     command: 'clearIgnore',
     title: 'Clear Ignore Areas on All Pages',

@@ -18,7 +18,6 @@ export interface LaunchCard {
   title: string;
   titlePhrase?: string;
   line: string;
-  linePhrase?: string;
   tooltip: string;
   command: CommandRef | (() => unknown);
 }
@@ -32,7 +31,6 @@ const OWN_CARDS: readonly LaunchCard[] = [
     title: 'A/B Drawing Compare',
     titlePhrase: 'compareTab',
     line: '300–600 DPI Pixel & Vector Diff',
-    linePhrase: 'ribReview',
     tooltip: 'Open Base (A) and Revised (B) files',
     command: 'openA',
   },
@@ -44,7 +42,6 @@ const OWN_CARDS: readonly LaunchCard[] = [
     title: 'PDF Markup Studio',
     titlePhrase: 'studioTab',
     line: 'Direct Type, GD&T, Measure & Pages',
-    linePhrase: 'eribInsert',
     tooltip: 'Switch to PDF Studio',
     command: () => setView('edit'),
   },
@@ -54,9 +51,7 @@ const OWN_CARDS: readonly LaunchCard[] = [
     position: 1,
     icon: 'open',
     title: 'Select A & B Pair',
-    titlePhrase: 'compareTab',
     line: 'Load two files at once',
-    linePhrase: 'ribReview',
     tooltip: 'Select Base (A) and Revised (B) files',
     command: 'openA',
   },
@@ -94,7 +89,7 @@ function slotCard(slot: Slot): TemplateResult {
   return html`
     <div class="card slot-card slot-${letter}" data-drop-slot=${slot}>
       <span class="badge">${t(tag)}</span>
-      <div class="qv-ws-slot-meta"><b>${t(title, `slot${slot}Title`)}</b><small>${t(line, `open${slot}`)}</small></div>
+      <div class="qv-ws-slot-meta"><b>${t(title, `slot${slot}Title`)}</b><small>${t(line)}</small></div>
       ${button({ id: `qv-cmp-open-${letter}-btn`, icon: `open${slot}`, label: t(action, actionPhrase), title: tooltip, className: slot === 'A' ? 'btn primary' : 'btn', command: `open${slot}` })}
     </div>
   `;
@@ -102,7 +97,7 @@ function slotCard(slot: Slot): TemplateResult {
 
 const cardView = (card: LaunchCard): TemplateResult => html`
   <button type="button" id=${card.id} class="card" title=${card.tooltip} @click=${() => perform(card.command, card.title)}>
-    ${icon(card.icon)}<b>${t(card.title, card.titlePhrase)}</b><span>${t(card.line, card.linePhrase)}</span>
+    ${icon(card.icon)}<b>${t(card.title, card.titlePhrase)}</b><span>${t(card.line)}</span>
   </button>
 `;
 

@@ -11,7 +11,7 @@ interface OperationCard {
   id: string;
   icon: IconName;
   title: Phrase;
-  line: Phrase;
+  line: string;
   tooltip: string;
   command: CommandRef;
 }
@@ -40,7 +40,7 @@ const OPERATIONS: readonly OperationCard[] = [
     id: 'dxf-empty-new-mm',
     icon: 'blank',
     title: ['New Blank DXF (MM)', '{newDxf} (MM)'],
-    line: ['Create metric CAD sheet with standard layers', 'dxfTabHome'],
+    line: 'Create metric CAD sheet with standard layers',
     tooltip: 'Create New Blank AutoCAD DXF Sheet (Metric mm)',
     command: ['dxfNew', 'mm'],
   },
@@ -48,23 +48,23 @@ const OPERATIONS: readonly OperationCard[] = [
     id: 'dxf-empty-new-mils',
     icon: 'blank',
     title: ['New Blank DXF (MILS)', '{newDxf} (MILS)'],
-    line: ['Create IPC English CAD sheet in mils', 'dxfTabHome'],
+    line: 'Create IPC English CAD sheet in mils',
     tooltip: 'Create New Blank AutoCAD DXF Sheet (English mils)',
     command: ['dxfNew', 'mils'],
   },
   {
     id: 'dxf-empty-pair',
     icon: 'tabCompare',
-    title: ['Compare DXF Pair (A↔B)', 'compareLayers'],
-    line: ['Load two .dxf files for vector overlay diff', 'ribReview'],
+    title: ['Compare DXF Pair (A↔B)', 'cardCmpDxf'],
+    line: 'Load two .dxf files for vector overlay diff',
     tooltip: 'Select Two AutoCAD DXF Files (Rev A & Rev B) for Vector Compare',
     command: 'dxfOpen',
   },
   {
     id: 'dxf-empty-layers',
     icon: 'layers',
-    title: ['Layer Setup & Filter', 'dxfLayersHead'],
-    line: ['Configure compared, locked & frozen layers', 'compareLayers'],
+    title: ['Layer Setup & Filter', 'compareLayers'],
+    line: 'Configure compared, locked & frozen layers',
     tooltip: 'Open Pre-Compare DXF Layer Selector',
     command: 'showDXFPreCompareModal',
   },
@@ -78,7 +78,7 @@ function slotCard(slot: Slot): TemplateResult {
       <span class="badge">${t(`REV ${slot}`)}</span>
       <div class="qv-ws-slot-meta">
         <b id="dxf-lp-${role}-title">${t(title, `slot${slot}Title`)}</b>
-        <small id="dxf-lp-${role}-sub">${t(line, `open${slot}`)}</small>
+        <small id="dxf-lp-${role}-sub">${t(line)}</small>
       </div>
       ${button({
         id: `dxf-empty-open-${letter}`,
@@ -97,7 +97,7 @@ const operationCard = (card: OperationCard, index: number): TemplateResult => ht
   <button type="button" id=${card.id} class="card" title=${card.tooltip} @click=${() => perform(card.command, card.title[0])}>
     ${icon(card.icon)}
     <b id="dxf-lp-card${index + 1}-t">${t(...card.title)}</b>
-    <span id="dxf-lp-card${index + 1}-s">${t(...card.line)}</span>
+    <span id="dxf-lp-card${index + 1}-s">${t(card.line)}</span>
   </button>
 `;
 

@@ -56,7 +56,7 @@ const CARDS: readonly LaunchCard[] = [
 
 const cardView = (card: LaunchCard) => html`
   <button type="button" id=${card.id} class="card" @click=${() => perform(card.command, card.title)}>
-    ${icon(card.icon)}<b>${t(card.title, card.phrase)}</b><span>${t(card.text, card.phrase)}</span>
+    ${icon(card.icon)}<b>${t(card.title, card.phrase)}</b><span>${t(card.text)}</span>
   </button>
 `;
 

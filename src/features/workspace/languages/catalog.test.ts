@@ -39,7 +39,7 @@ test.each(LANGUAGES.slice(1))('the pack for $name is whole and really translated
 describe('the lookup', () => {
   test.each([
     ['de', '  OPEN BASE (A) ', undefined, 'Basis öffnen (A)'],
-    ['de', 'Rev A', undefined, 'Basis öffnen (A)'],
+    ['de', 'Open A', undefined, 'Basis öffnen (A)'],
     ['de', 'Tables', 'camTables', 'CAM-Tabellen'],
     ['de', 'New (mm)', '{newDxf} (MM)', 'Neue DXF (MM)'],
     ['de', 'Rotate Rev A 90° Clockwise', undefined, 'Rechts drehen (A 90°)'],
@@ -51,9 +51,12 @@ describe('the lookup', () => {
 
   test('never names another command, and leaves unknown text alone', () => {
     const { label, option } = translatorFor('fr');
-    for (const text of ['Exit', 'License', 'Zoom In', 'Full Screen', 'Reset', '+Added', 'DASHED', 'constructor']) {
+    const unknown = ['Exit', 'License', 'Zoom In', 'Full Screen', 'Reset', '+Added', 'DASHED', 'constructor'];
+    const nearMisses = ['Quick Guide', 'Clear Ignore', 'Rev A', 'Units', 'Alpha', 'Approved', 'Flagged', 'Ignored'];
+    for (const text of [...unknown, ...nearMisses]) {
       expect([label(text), option(text)], text).toEqual([undefined, undefined]);
     }
+    expect([label('Open'), option('Open')]).toEqual(['Ouvrir', 'Open']);
   });
 
   test('composed labels name only phrases that exist', () => {

@@ -36,7 +36,7 @@ const backdropSelect = () =>
   });
 
 export const topBarMasters = (): TemplateResult => html`
-  <label hidden><span id="qv-lang-lbl">${t('Language:', '{menuSettings}:')}</span>${languageSelect('qv-lang-sel')}</label>
+  <label hidden><span id="qv-lang-lbl">${t('Language:')}</span>${languageSelect('qv-lang-sel')}</label>
   <div id="odock-topbar-wrap" hidden>${paletteSelect()}<button type="button" id="odock-layout-btn">Layout</button></div>
 `;
 
