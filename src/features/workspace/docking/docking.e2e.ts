@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test';
 import type { Point } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
+import { settled } from '#tests/driver/compare';
 
 async function boxOf(target: Locator) {
   const box = await target.boundingBox();
@@ -106,4 +107,14 @@ test('floating panes stay within reach when the window shrinks', async ({ app: {
   await page.evaluate(() => window.ACT.applyDockPreset('dock-floating'));
   await page.setViewportSize({ width: 980, height: 600 });
   await expect(page.locator('#odock-pane-diffs .odock-pane-header > b')).toBeInViewport();
+});
+
+test('every docked layout shows a difference in the smallest window', async ({ app, page }) => {
+  await page.setViewportSize({ width: 980, height: 600 });
+  await page.evaluate(() => window.ACT.sampleSchematic());
+  await settled(app);
+  for (const preset of ['dock-right-split', 'dock-quad', 'dock-left-split', 'dock-bottom-console']) {
+    await page.evaluate((id) => window.ACT.applyDockPreset(id), preset);
+    await expect(page.locator('.defect-item').first(), preset).toBeInViewport({ ratio: 0.9 });
+  }
 });
