@@ -1,6 +1,6 @@
 /** Where a record lies once its CAD drawing has been fitted onto the page anew. */
-import { boxCentre } from '#core/geometry';
-import { type Matrix, scaling, sequence, transformPoint, translation } from '#core/matrix';
+import { boxCentre, type Point } from '#core/geometry';
+import { determinant, type Matrix, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import type { TallyItem } from '#engines/measure';
 import { onPresentFit } from '#features/compare';
@@ -17,10 +17,14 @@ function shiftOfStamp(stamp: CompareAnnotation, move: Matrix): Matrix {
   return translation(to.x - from.x, to.y - from.y);
 }
 
+const theOtherWayRound = ([first, second, ...rest]: readonly Point[]): Point[] => [second, first, ...rest.reverse()];
+
 export const refittedAnnotation = (kept: CompareAnnotation): CompareAnnotation =>
   onPresentFit(kept, (annotation, onSheet) => {
     const move = inPixels(onSheet, annotation.dpi);
-    return movedAnnotation(annotation, annotation.kind === 'stamp' ? shiftOfStamp(annotation, move) : move);
+    const moved = movedAnnotation(annotation, annotation.kind === 'stamp' ? shiftOfStamp(annotation, move) : move);
+    // The sense in which a cloud's corners run says to which side its scallops bulge.
+    return moved.kind === 'cloud' && determinant(move) < 0 ? { ...moved, pts: theOtherWayRound(moved.pts) } : moved;
   });
 
 export const refittedBadge = (kept: TallyItem): TallyItem =>

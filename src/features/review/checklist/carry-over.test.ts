@@ -119,6 +119,11 @@ describe('a difference inside an approved box', () => {
     }
   });
 
+  test('gives an approval back when the pieces that it fell into are whole again', () => {
+    const pieces = [{ ...ring, pixels: 4600 }, inner];
+    expect(statuses(after([{ ...ring, status: 'Approved' }], pieces, [ring]))).toEqual(['Approved']);
+  });
+
   test('leaves the approval alone when it is only ignored', () => {
     expect(statuses(after([{ ...ring, status: 'Approved' }, inner], [ring]))).toEqual(['Approved']);
   });

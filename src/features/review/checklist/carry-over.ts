@@ -80,7 +80,9 @@ const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }
   if (contradict(before.dxfSummary, now.dxfSummary) || outgrowsClearance(before, now)) return undefined;
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
   if (Math.max(...growth) > EDGE_SLACK) return undefined;
-  const looseness = Math.max(EDGE_SLACK, (CELL_PIXELS * POINTS_PER_INCH) / before.dpi);
+  // The margins of a box grow with it when its drawing is fitted closer.
+  const coarsestDpi = Math.min(...Object.keys(clearedPixels(before)).map(Number));
+  const looseness = Math.max(EDGE_SLACK, (CELL_PIXELS * POINTS_PER_INCH) / coarsestDpi);
   if (Math.min(...growth) < -looseness && boxArea(box) < LEAST_SHARE_KEPT * boxArea(old)) return undefined;
   // Between boxes that fit equally well, the amount of ink decides.
   const inkChange = Math.abs(now.pixels - before.pixels) / Math.max(1, now.pixels, before.pixels);
@@ -132,7 +134,8 @@ function withoutMergers(pairs: Pairs, earlier: readonly Placed[], present: reado
   for (const { record, box } of present) {
     const before = pairs.get(record);
     if (!before || !isCleared(chosenStatus(before))) continue;
-    const mayHaveGrown = record.dpi !== before.dpi || record.pixels > before.pixels;
+    const isAsCleared = record.pixels === clearedPixels(before)[record.dpi];
+    const mayHaveGrown = !isAsCleared && (record.dpi !== before.dpi || record.pixels > before.pixels);
     if (mayHaveGrown && vanished.some((other) => boxesOverlap(other.box, box))) pairs.delete(record);
   }
   return pairs;
@@ -205,13 +208,11 @@ export function carryOver(
   if (!earlier.some(holdsReview)) return [];
   const originals = new Map(earlier.map((record) => [onFit(record, fit), record]));
   for (const [record, match] of matchRecords([...originals.keys()], fresh, locate)) {
-    const { before, isSame } = match;
-    const wasRefitted = originals.get(before) !== before;
+    const { before } = match;
     originals.delete(before);
     if (!holdsReview(before)) continue;
     record.status = carriedStatus(match);
-    // The margins of a box do not grow with the drawing, so on another fit the same difference is measured anew.
-    if (!(isSame && wasRefitted)) record._place = before._place ?? locate(before);
+    record._place = before._place ?? locate(before);
     record._decision = before._decision;
     carryClearance(match, record);
     if (hasOwnNote(before)) record.note = before.note;
