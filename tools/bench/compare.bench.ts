@@ -101,7 +101,10 @@ async function pixelPass(): Promise<Ratio> {
   const [A, B] = [ruledSheet(false), ruledSheet(true)];
   return {
     name: 'Compare: pixel pass with regions / bare equality loop',
-    measured: await bestTime(() => diffPixels(A, B, { dpi: DPI, tol: 40, edge: 0, minpx: 2 }), 5),
+    measured: await bestTime(
+      () => diffPixels(A, B, { dpi: DPI, tol: 40, edge: 0, minpx: 2, background: [255, 255, 255] }),
+      5,
+    ),
     reference: await bestTime(() => countUnequal(pixelsOf(A), pixelsOf(B)), 5),
     limit: 4,
   };

@@ -31,7 +31,7 @@ export { contentBounds } from './stack/entries';
 export type { LayerCategory, LayerMeta } from './stack/layer-meta';
 export { isCAMText } from './stack/layer-type';
 export type { CAMLayerPair } from './stack/pairing';
-export type { PCBThemeName } from './themes';
+export { backdropOf, type PCBThemeName, themeNamed } from './themes';
 export { MM_PER_MIL } from './units';
 export {
   CAMCompare,

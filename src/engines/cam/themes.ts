@@ -57,6 +57,9 @@ export const PCB_THEMES: Readonly<Record<PCBThemeName, Readonly<PCBTheme>>> = {
 export const themeNamed = (name?: string): PCBTheme =>
   Object.entries(PCB_THEMES).find(([key]) => key === name)?.[1] ?? PCB_THEMES.standard;
 
+/** The colour of a page before anything is drawn on it: a negative begins as copper. */
+export const backdropOf = (theme: PCBTheme, inverted = false): string => (inverted ? theme.trace : theme.substrate);
+
 const LAYER_PALETTE = [
   '#ef4444',
   '#3b82f6',

@@ -18,9 +18,9 @@ test.each([
   [100, -100],
 ])('undoes a shift of (%i, %i) although the revision has changes of its own', (dx, dy) => {
   const revised = [...DRAWING.slice(0, -5), { x: 500, y: 400, w: 90, h: 60 }];
-  expect(findAlignment(sheet(DRAWING), sheet(shifted(revised, dx, dy)))).toEqual({ dx: 0 - dx, dy: 0 - dy });
+  expect(findAlignment(sheet(DRAWING), sheet(shifted(revised, dx, dy)), WHITE)).toEqual({ dx: 0 - dx, dy: 0 - dy });
 });
 
 test('leaves a blank page where it is', () => {
-  expect(findAlignment(sheet(DRAWING), sheet([]))).toEqual({ dx: 0, dy: 0 });
+  expect(findAlignment(sheet(DRAWING), sheet([]), WHITE)).toEqual({ dx: 0, dy: 0 });
 });

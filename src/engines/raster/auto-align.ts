@@ -1,5 +1,5 @@
-import type { RasterImage } from './model';
-import { channelDistance, detectSubstrate, packPixel, pixelsOf } from './pixels';
+import type { RasterImage, Rgb } from './model';
+import { channelDistance, packPixel, pixelsOf } from './pixels';
 
 export interface Shift {
   dx: number;
@@ -112,9 +112,8 @@ function distinctBest(trials: readonly Trial[]): Trial[] {
 }
 
 /** The whole pixels by which B, as it lies on the raster now, must move to lie on A. */
-export function findAlignment(A: RasterImage, B: RasterImage): Shift {
-  const background = packPixel(detectSubstrate([A, B]).background);
-  const maps = [A, B].map((image) => inkMapOf(image, background));
+export function findAlignment(A: RasterImage, B: RasterImage, background: Rgb): Shift {
+  const maps = [A, B].map((image) => inkMapOf(image, packPixel(background)));
   const [fineA, fineB] = maps.map((map) => probeOf(map, FINE_CONTRAST));
   const unmoved = { dx: 0, dy: 0 };
   if (fineA.xs.length === 0 || fineB.xs.length === 0) return unmoved;

@@ -7,13 +7,13 @@ import type { Rgb } from './model';
 import { placeWords } from './page-text';
 import { matchPageText } from './text-regions';
 
-const OPTIONS: DiffOptions = { dpi: 300, tol: 40, edge: 0, minpx: 2 };
+const OPTIONS: DiffOptions = { dpi: 300, tol: 40, edge: 0, minpx: 2, background: WHITE };
 const PAD: Mark = { x: 40, y: 40, w: 16, h: 16 };
 const GREEN_BOARD: Rgb = [6, 31, 18];
 const GOLD: Rgb = [212, 175, 55];
 
 const compare = (a: Mark[], b: Mark[], options: Partial<DiffOptions> = {}, background = WHITE) =>
-  diffPixels(sheetOf(a, background), sheetOf(b, background), { ...OPTIONS, ...options });
+  diffPixels(sheetOf(a, background), sheetOf(b, background), { ...OPTIONS, background, ...options });
 
 describe('the pixel pass', () => {
   const dot = { x: 9, y: 9, w: 1, h: 1 };

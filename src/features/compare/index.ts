@@ -75,6 +75,7 @@ export {
 } from './sheet-scale';
 export type {
   CompareSlotDocument,
+  PageGround,
   SlotPage,
   SlotRenderRequest,
   SlotRenderTask,

@@ -7,7 +7,7 @@ import type { IPCD356Parser } from '../formats/netlist/parser';
 import type { IPCTestRecord } from '../formats/netlist/records';
 import { loadedShape, penWidth, sweptArea } from '../geometry/aperture-shape';
 import { type Bounded, boundsInInches, orUnitSquare } from '../geometry/bounds';
-import { type PCBTheme, themeNamed } from '../themes';
+import { backdropOf, type PCBTheme, themeNamed } from '../themes';
 import { fillShape, Pen, type RenderMode } from './outlines';
 import { type BoardFit, boardToCanvas, fitBoard } from './page-fit';
 import { visibleNodes } from './visible-nodes';
@@ -90,7 +90,7 @@ export class PCBRenderer {
   private paintBackdrop({ sheet, area }: BoardFit, options: CanvasRenderOptions): void {
     const { ctx, theme } = this;
     if (!options.transparentBg) {
-      ctx.fillStyle = options.invertPolarity ? theme.trace : theme.substrate;
+      ctx.fillStyle = backdropOf(theme, options.invertPolarity);
       ctx.fillRect(0, 0, sheet.width, sheet.height);
     }
     if (!options.showOrigin) return;

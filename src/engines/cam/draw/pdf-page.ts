@@ -1,6 +1,6 @@
 import { boxCorners, rectToBox } from '#core/geometry';
 import { IDENTITY } from '#core/matrix';
-import { type PCBTheme, themeNamed } from '../themes';
+import { backdropOf, type PCBTheme, themeNamed } from '../themes';
 import { Pen } from './outlines';
 import { type BoardFit, boardToPage, fitBoard } from './page-fit';
 import { PdfContent, pdfColour } from './pdf-content';
@@ -17,7 +17,7 @@ const EXTENTS_LINE = 0.75;
 const TITLE = { left: 12, belowTop: 16, size: 8.5, maxLength: 90, colour: '0.58 0.64 0.72' } as const;
 
 function paintBackdrop(content: PdfContent, fit: BoardFit, theme: PCBTheme, settings: PdfSettings): void {
-  content.setFill(pdfColour(settings.inverted ? theme.trace : theme.substrate));
+  content.setFill(pdfColour(backdropOf(theme, settings.inverted)));
   content.write(`0 0 ${fit.sheet.width} ${fit.sheet.height} re f`);
   if (!settings.showExtents) return;
   content.setStroke(ACCENT, EXTENTS_LINE);

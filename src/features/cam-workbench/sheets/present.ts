@@ -2,13 +2,14 @@
 
 import type { NativeFile } from '#bridge/native';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
-import { type CAMLayerEntry, type CAMLayerSlide, layersToVectorPDFBytes } from '#engines/cam';
+import { backdropOf, type CAMLayerEntry, type CAMLayerSlide, layersToVectorPDFBytes, themeNamed } from '#engines/cam';
 import {
   CMP,
   compareLoadBytes,
   compareLoadPair,
   documentsChanged,
   emptySlot,
+  type PageGround,
   pageListed,
   refresh,
   scaleChanged,
@@ -20,7 +21,7 @@ import { recordSheetBasis } from './basis';
 import { showInPlaceOf } from './session';
 import { areOfShownFiles, everyPageOf, type Sheets, shownSheets } from './sheets';
 
-export type SlotFiles = Partial<Record<Slot, NativeFile & SlotTitle>>;
+export type SlotFiles = Partial<Record<Slot, NativeFile & SlotTitle & { ground: PageGround }>>;
 
 export interface SlotTitle {
   name: string;
@@ -58,6 +59,12 @@ function drawRevision({ layout, framing, pages }: Sheets, slot: Slot, run: Run):
   });
 }
 
+/** The commonest colour of a filled board is its copper, so the picture cannot tell what is bare. */
+function groundOfPages(): PageGround {
+  const theme = themeNamed(CAMState.pcbTheme);
+  return { background: backdropOf(theme, CAMState.invertPolarity), substrate: theme.substrate };
+}
+
 /** A document for each revision that has a title. */
 export async function drawSheets(
   sheets: Sheets,
@@ -67,7 +74,7 @@ export async function drawSheets(
   const files: SlotFiles = {};
   for (const slot of SLOTS) {
     const title = titles[slot];
-    if (title) files[slot] = { ...title, bytes: await drawRevision(sheets, slot, run) };
+    if (title) files[slot] = { ...title, ground: groundOfPages(), bytes: await drawRevision(sheets, slot, run) };
   }
   return files;
 }
@@ -75,7 +82,8 @@ export async function drawSheets(
 const isInSlot = (files: SlotFiles, slot: Slot): boolean => CMP.rawBytes[slot] === (files[slot]?.bytes ?? null);
 
 async function loadFiles(files: SlotFiles, redrawn: boolean): Promise<void> {
-  const options = { redrawn, sourcePaths: { A: files.A?.sourcePaths, B: files.B?.sourcePaths } };
+  const sourcePaths = { A: files.A?.sourcePaths, B: files.B?.sourcePaths };
+  const options = { redrawn, sourcePaths, ground: (files.A ?? files.B)?.ground };
   if (files.A && files.B) return compareLoadPair(files.A, files.B, options);
   for (const slot of SLOTS) {
     const file = files[slot];

@@ -15,8 +15,8 @@ async function alignPage(n: number): Promise<void> {
   busy(true);
   try {
     // The search starts from B as it lies now, so its answer adds to the nudge that put it there.
-    const { dx, dy } = await withPageAnalysis(n, ({ A, B, layout }) => {
-      const further = findAlignment(A, B);
+    const { dx, dy } = await withPageAnalysis(n, ({ A, B, background, layout }) => {
+      const further = findAlignment(A, B, background);
       const pose = layout.B?.pose ?? compareParams;
       return { dx: roundTo(pose.dx + further.dx, 1) || 0, dy: roundTo(pose.dy + further.dy, 1) || 0 };
     });

@@ -11,6 +11,7 @@ import {
   type PlacedWord,
   placeWords,
   type RasterImage,
+  type Rgb,
   sortRegions,
   wordChanges,
 } from '#engines/raster';
@@ -19,7 +20,7 @@ import { userToPage } from '../slots/document';
 import { drawSides, type Pictures } from './draw-sides';
 import { type AnalysisJob, presentJob } from './job';
 import { providedProblems, type RegionRequest } from './providers';
-import { blankLike } from './render-page';
+import { blankLike, sheetSubstrate } from './render-page';
 import type { PageAnalysis, PageResult, SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
@@ -37,9 +38,9 @@ function cleanUpPages(layout: SheetLayout): void {
   for (const slot of SLOTS) layout[slot]?.page.cleanup();
 }
 
-function imagesOf({ A, B }: Pictures): [RasterImage, RasterImage] {
-  if (A) return [A.image, B?.image ?? blankLike(A.image)];
-  if (B) return [blankLike(B.image), B.image];
+function imagesOf({ A, B }: Pictures, background: Rgb): [RasterImage, RasterImage] {
+  if (A) return [A.image, B?.image ?? blankLike(A.image, background)];
+  if (B) return [blankLike(B.image, background), B.image];
   throw new Error('neither drawing has this page');
 }
 
@@ -100,8 +101,9 @@ export async function runAnalysis(
   const { n, dpi, W, H, ignore } = request;
   const isNativeDXF = SLOTS.some((slot) => job.documents[slot]?.isNativeDXF === true);
   const subBoxes = isNativeDXF || job.providers.length > 0;
-  const options: DiffOptions = { dpi, tol: job.tol, edge: job.edge, minpx: job.minpx, ignore, subBoxes };
-  const diff = await runPixelDiff(...imagesOf(pictures), options);
+  const { background } = sheetSubstrate(layout, { A: pictures.A?.image, B: pictures.B?.image });
+  const options: DiffOptions = { dpi, background, tol: job.tol, edge: job.edge, minpx: job.minpx, ignore, subBoxes };
+  const diff = await runPixelDiff(...imagesOf(pictures, background), options);
   signal.throwIfAborted();
 
   const onlyIn = sideWithPage(layout);

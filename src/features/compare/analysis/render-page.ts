@@ -1,10 +1,19 @@
 import { boxCorners, rectToBox } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply, scaling, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { detectSubstrate, parseHexColor, type RasterImage, type Rgb, type SheetRaster } from '#engines/raster';
-import type { CompareSlotDocument, SlotPage } from '../slots/document';
+import { SLOTS, type Slot } from '#core/slots';
+import {
+  detectSubstrate,
+  parseHexColor,
+  type RasterImage,
+  type Rgb,
+  type SheetRaster,
+  type Substrate,
+  substrateOf,
+} from '#engines/raster';
+import type { PageGround, SlotPage } from '../slots/document';
 import { withScratchCanvas } from './scratch-canvases';
-import type { PlacedPage } from './sheet-layout';
+import type { PlacedPage, SheetLayout } from './sheet-layout';
 
 const PAPER = '#ffffff';
 
@@ -15,7 +24,7 @@ export type PagePlace = Pick<PlacedPage, 'size' | 'toSheet'>;
 
 interface DrawablePage extends PagePlace {
   page: SlotPage;
-  document: Pick<CompareSlotDocument, 'background'>;
+  document: PageGround;
 }
 
 export const cssColor = ([red, green, blue]: Rgb): string => `rgb(${red} ${green} ${blue})`;
@@ -87,16 +96,26 @@ export function rasterisePage(placed: DrawablePage, raster: SheetRaster, signal:
     // A page may have content beyond its own edges, which no viewer shows.
     fillAroundPage(context, placed, surround);
     const image = readPixels(context);
-    const ground = detectSubstrate([image]).background;
+    if (placed.document.background) return image;
+    const ground = detectSubstrate([{ ...placed, image }]).background;
     if (parseHexColor(surround).every((channel, i) => Math.abs(channel - ground[i]) <= VISIBLE_EDGE)) return image;
     fillAroundPage(context, placed, cssColor(ground), { overlap: 1.5 });
     return readPixels(context);
   });
 }
 
+/** The substrate of the pages of a sheet: as their documents all know it, else as their pictures show it. */
+export function sheetSubstrate(layout: SheetLayout, images: Partial<Record<Slot, RasterImage>>): Substrate {
+  const pages = SLOTS.flatMap((slot) => {
+    const [placed, image] = [layout[slot], images[slot]];
+    return placed && image ? { ...placed, image } : [];
+  });
+  const [known, ...others] = new Set(pages.map(({ document }) => document.substrate ?? document.background));
+  return known && others.length === 0 ? substrateOf(parseHexColor(known)) : detectSubstrate(pages);
+}
+
 /** Stands in for a page that one side lacks: the other side's ground, with nothing on it. */
-export function blankLike(image: RasterImage): RasterImage {
-  const [red, green, blue] = detectSubstrate([image]).background;
+export function blankLike(image: RasterImage, [red, green, blue]: Rgb): RasterImage {
   const data = new Uint8ClampedArray(image.data.length);
   const [pixel] = new Uint32Array(Uint8Array.of(red, green, blue, 255).buffer);
   new Uint32Array(data.buffer).fill(pixel);

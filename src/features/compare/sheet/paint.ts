@@ -1,7 +1,8 @@
-import { detectSubstrate, type InkStyle, shownWidth } from '#engines/raster';
+import { type InkStyle, shownWidth } from '#engines/raster';
 import { contextOf } from '#platform/canvas';
 import { paintSheet, toImageData } from '#platform/pixel-diff';
 import { oncePerFrame } from '#platform/scheduling';
+import { sheetSubstrate } from '../analysis/render-page';
 import { compareChanged, painted } from '../events';
 import { compareParams } from '../params';
 import { CMP } from '../state';
@@ -17,7 +18,7 @@ export function inkStyle(): InkStyle {
 function showsDarkGround(): boolean {
   const { cur, preview, mode } = CMP;
   if (cur) return cur.isDarkSubstrate || mode === 'over' || mode === 'diff';
-  return preview !== null && detectSubstrate([preview.image]).isDarkSubstrate;
+  return preview !== null && sheetSubstrate(preview.layout, { [preview.slot]: preview.image }).isDarkSubstrate;
 }
 
 /** Paints the page on screen in the present mode, or blanks the sheet when there is none. */

@@ -61,7 +61,7 @@ export async function renderCrop(
     releaseCanvas(context.canvas);
     throw error;
   }
-  if (ground) fillAroundPage(context, placed, ground, { sheetToCanvas });
+  if (ground) fillAroundPage(context, placed, placed.document.background ?? ground, { sheetToCanvas });
   return context.canvas;
 }
 

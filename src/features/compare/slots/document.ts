@@ -52,12 +52,18 @@ export function userToPage(page: SlotPage): Matrix {
   return [a, b, c, d, e, f];
 }
 
+/** What a document knows of its pages' colours, in hex. Where it does not, they are guessed from the picture. */
+export interface PageGround {
+  /** The colour under and around the drawing. */
+  readonly background?: string;
+  /** The colour that stands for no ink, where that is not the background: a board's negative is drawn on copper. */
+  readonly substrate?: string;
+}
+
 /** What a compare slot holds. */
-export interface CompareSlotDocument {
+export interface CompareSlotDocument extends PageGround {
   readonly numPages: number;
   readonly isNativeDXF?: boolean;
-  /** The colour under the drawing; white when not given. */
-  readonly background?: string;
   /** The renderer's own document, when the slot holds a PDF. */
   readonly pdf?: PDFDocumentProxy;
   /** The file of that document, from which a worker can draw it too. */

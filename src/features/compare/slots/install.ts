@@ -10,7 +10,7 @@ import { compareParams } from '../params';
 import { setCompareMode } from '../sheet/mode';
 import { CMP, hasDocument, hasPair } from '../state';
 import { setCompareStatus } from '../status';
-import type { CompareSlotDocument } from './document';
+import type { CompareSlotDocument, PageGround } from './document';
 import { compareSwapped, exchangeSlots } from './exchange';
 import { mayReplaceSlots } from './guards';
 import { showsDarkSheets } from './sessions';
@@ -30,6 +30,8 @@ export interface LoadOptions {
   redrawn?: boolean;
   /** For pages that are drawn from several files, so that the recent list can open them all again. */
   sourcePaths?: Partial<Record<Slot, readonly string[]>>;
+  /** For pages that the program drew itself. */
+  ground?: PageGround;
 }
 
 /** What belonged to the drawings that were there before must not be applied to the new ones. */

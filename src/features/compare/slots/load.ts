@@ -67,7 +67,7 @@ function install(
   skipStart: boolean,
   options: LoadOptions,
 ): void {
-  installInSlot(slot, { ...file, document }, skipStart, options);
+  installInSlot(slot, { ...file, document: { ...document, ...options.ground } }, skipStart, options);
   if (!options.redrawn) listAsRecent(slot, file, options.sourcePaths?.[slot]);
   const loaded = `Loaded Rev ${slot}: ${file.name} (${counted(document.numPages, 'page')})`;
   setCompareStatus(hasPair() || skipStart ? loaded : `${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare.`);

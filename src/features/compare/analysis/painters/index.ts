@@ -37,7 +37,7 @@ export async function paintSide(slot: Slot, n: number, layout: SheetLayout, sign
   if (!placed) throw new Error(`Rev ${slot} has no such page`);
   const { document, size, toSheet } = placed;
   try {
-    const job = { n, place: { size, toSheet }, raster: { dpi, W, H } };
+    const job = { n, place: { size, toSheet }, ground: { background: document.background }, raster: { dpi, W, H } };
     return await painters()[slot].paint(document, job, signal);
   } catch (error) {
     if (!signal.aborted) failedPages.set(document, [...(failedPages.get(document) ?? []), n]);

@@ -20,12 +20,12 @@ async function exchangeDocument(earlier: typeof opened, file: PainterFile | null
   return file ? openComparablePdf(file.bytes, { password: file.password, worker: await parser }) : undefined;
 }
 
-async function paint({ n, place, raster }: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+async function paint({ n, place, ground, raster }: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
   const pdf = await opened;
   if (!pdf) throw new Error('No document is open.');
   const page = pdfSlotPage(await pdf.getPage(n));
   try {
-    const { width, height, data } = await rasterisePage({ ...place, page, document: {} }, raster, signal);
+    const { width, height, data } = await rasterisePage({ ...place, page, document: ground }, raster, signal);
     return { image: { width, height, data }, omission: (await page.omission?.()) ?? null };
   } finally {
     page.cleanup();

@@ -1,4 +1,5 @@
 import type { RasterImage, SheetRaster } from '#engines/raster';
+import type { PageGround } from '../../slots/document';
 import type { PagePlace } from '../render-page';
 
 export interface PainterFile {
@@ -9,6 +10,7 @@ export interface PainterFile {
 export interface PaintJob {
   n: number;
   place: PagePlace;
+  ground: PageGround;
   raster: SheetRaster;
 }
 
