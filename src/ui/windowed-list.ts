@@ -9,6 +9,8 @@ interface WindowedListOptions<Item> {
   className?: string;
   /** In pixels, any gap included. Rows are given exactly this height. */
   rowHeight: number | ((item: Item) => number);
+  /** The one row that may be higher than that, where its content needs it. */
+  isOpen?(item: Item, index: number): boolean;
   row(item: Item, index: number): unknown;
   /** Keeps a row's elements, and so the focus, with its item; the index unless given. */
   key?(item: Item, index: number): unknown;
@@ -43,8 +45,20 @@ export function createWindowedList<Item>(options: WindowedListOptions<Item>): Wi
   let items: readonly Item[] = [];
   /** One more than there are rows: the last is the height of the whole. */
   let tops = [0];
+  let openIndex = -1;
+  /** As last seen. */
+  let openHeight = 0;
 
-  function draw(): void {
+  const leastHeight = (index: number): number => (typeof rowHeight === 'number' ? rowHeight : rowHeight(items[index]));
+
+  function layOut(): void {
+    tops = [0];
+    for (const index of items.keys()) {
+      tops.push(tops[index] + Math.max(leastHeight(index), index === openIndex ? openHeight : 0));
+    }
+  }
+
+  function drawRows(): void {
     const height = tops[items.length];
     const top = Math.min(scroller.scrollTop, Math.max(0, height - scroller.clientHeight));
     const first = rowAt(tops, top - OVERSCAN_PX);
@@ -53,11 +67,22 @@ export function createWindowedList<Item>(options: WindowedListOptions<Item>): Wi
     const rows = repeat(
       indexes,
       (index) => key(items[index], index),
-      (index) =>
-        html`<div role="listitem" .style=${`height:${tops[index + 1] - tops[index]}px`}>${row(items[index], index)}</div>`,
+      (index) => {
+        const style = `${index === openIndex ? 'min-height' : 'height'}:${leastHeight(index)}px`;
+        return html`<div role="listitem" ?data-open=${index === openIndex} .style=${style}>${row(items[index], index)}</div>`;
+      },
     );
     const content = html`<div .style=${`height:${height}px;padding-top:${tops[first]}px`}>${rows}</div>`;
     render(items.length > 0 ? content : options.empty?.(), scroller);
+  }
+
+  function draw(): void {
+    drawRows();
+    const seen = scroller.querySelector<HTMLElement>('[data-open]')?.offsetHeight;
+    if (!seen || seen === openHeight) return;
+    openHeight = seen;
+    layOut();
+    drawRows();
   }
 
   scroller.addEventListener('scroll', draw, { passive: true });
@@ -67,16 +92,18 @@ export function createWindowedList<Item>(options: WindowedListOptions<Item>): Wi
     element: scroller,
     show(next) {
       items = next;
-      tops = [0];
-      for (const [index, item] of items.entries()) {
-        tops.push(tops[index] + (typeof rowHeight === 'number' ? rowHeight : rowHeight(item)));
-      }
+      openIndex = options.isOpen ? items.findIndex(options.isOpen) : -1;
+      layOut();
       draw();
     },
     reveal(index) {
       if (index < 0 || index >= items.length) return;
-      scroller.scrollTop = Math.min(tops[index], Math.max(scroller.scrollTop, tops[index + 1] - scroller.clientHeight));
-      draw();
+      // The height of an open row is known only once it has been drawn.
+      for (let turns = index === openIndex ? 2 : 1; turns > 0; turns--) {
+        const least = tops[index + 1] - scroller.clientHeight;
+        scroller.scrollTop = Math.min(tops[index], Math.max(scroller.scrollTop, least));
+        draw();
+      }
     },
   };
 }

@@ -8,7 +8,7 @@ import { element, mount } from '#ui/mount';
 import { createWindowedList } from '#ui/windowed-list';
 import { describeFilter, passesFilter, setChecklistFilter } from './filter';
 import { STATUSES } from './record';
-import { noteCard, type Row, rowHeight, rowView } from './rows';
+import { isOpenRow, noteCard, ROW_HEIGHT, type Row, rowView } from './rows';
 import { type ChecklistFilter, checklistChanged, DefectState, rowWanted } from './state';
 import { dismissHiddenFlags, hiddenFlags } from './statuses';
 import './checklist.css';
@@ -71,7 +71,8 @@ function shownRows(body: HTMLElement): Row[] {
 export function buildChecklistPane(): void {
   const list = createWindowedList<Row>({
     id: 'defect-checklist-body',
-    rowHeight,
+    rowHeight: ROW_HEIGHT,
+    isOpen: isOpenRow,
     row: rowView,
     key: ({ position }) => position,
     empty: () => html`<p class="empty-hint qv-empty-msg">${emptyMessage()}</p>`,

@@ -15,7 +15,7 @@ export interface Row {
   position: number;
 }
 
-const ROW_HEIGHT = { closed: 54, open: 106 };
+export const ROW_HEIGHT = 54;
 
 const TYPE_LABELS: Record<DefectType, string> = {
   removed: 'REV A (OLD)',
@@ -38,15 +38,14 @@ const noteField = (record: DefectRecord, placeholder: string, id?: string): Temp
 />`;
 
 const summaryLine = (summary: string): TemplateResult | typeof nothing =>
-  summary ? html`<p class="defect-summary truncate selectable" title=${summary}>${summary}</p>` : nothing;
+  summary ? html`<p class="defect-summary selectable" title=${summary}>${summary}</p>` : nothing;
 
-export const rowHeight = ({ position }: Row): number =>
-  position === DefectState.touchedIndex ? ROW_HEIGHT.open : ROW_HEIGHT.closed;
+export const isOpenRow = ({ position }: Row): boolean => position === DefectState.touchedIndex;
 
 export function rowView({ record, position }: Row): TemplateResult {
   const { id, type, status, x, y } = record;
   const isCurrent = position === DefectState.currentIndex;
-  const isOpen = position === DefectState.touchedIndex;
+  const isOpen = isOpenRow({ record, position });
   const classes = `defect-item status-${status.toLowerCase()}${isCurrent ? ' active' : ''}${isOpen ? ' note-open' : ''}`;
   const onClick = ({ target }: Event): void => {
     if (target instanceof Element && !target.closest('select, input')) jumpTo(position);
