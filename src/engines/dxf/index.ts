@@ -1,4 +1,5 @@
 export { clearDXFCaches } from './caches';
+export { commonShift } from './compare/common-shift';
 export { compareDXFEntities, type DXFEntityDiff } from './compare/compare';
 export { DXFCompareCore } from './compare/core';
 export { describeDXFEntity } from './compare/describe';

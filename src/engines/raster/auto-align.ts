@@ -33,6 +33,10 @@ const MAX_SAMPLES = 6000;
 /** The change of ink between neighbours that makes a position worth testing; flat areas say nothing of a shift. */
 const FINE_CONTRAST = 48;
 const COARSE_CONTRAST = 2;
+/** In pixels: the edges of an enlarged scan are slopes, not steps. */
+const FINE_EDGE_WIDTH = 3;
+/** The nudge takes tenths of a pixel. */
+const TENTHS = 10;
 
 function inkMapOf(image: RasterImage, background: number): InkMap {
   const pixels = pixelsOf(image);
@@ -59,13 +63,14 @@ function shrink({ width, height, ink }: InkMap): InkMap {
 }
 
 /** Samples the inked side of edges, evenly over the whole map. */
-function probeOf(map: InkMap, contrast: number): Probe {
+function probeOf(map: InkMap, contrast: number, edgeWidth: number): Probe {
   const { width, ink } = map;
   let positions: number[] = [];
   let stride = 1;
   let seen = 0;
-  for (let i = width; i < ink.length; i++) {
-    if (ink[i] < contrast || ink[i] - Math.min(ink[i - 1], ink[i - width]) < contrast) continue;
+  const above = edgeWidth * width;
+  for (let i = above; i < ink.length; i++) {
+    if (ink[i] < contrast || ink[i] - Math.min(ink[i - edgeWidth], ink[i - above]) < contrast) continue;
     if (seen++ % stride === 0) positions.push(i);
     if (positions.length < MAX_SAMPLES) continue;
     positions = positions.filter((_, index) => index % 2 === 0);
@@ -75,13 +80,22 @@ function probeOf(map: InkMap, contrast: number): Probe {
   return { ...map, xs, ys: Int32Array.from(positions, (i) => Math.floor(i / width)) };
 }
 
-function mismatch(probe: Probe, other: InkMap, dx: number, dy: number): number {
-  const { width, height, ink, xs, ys } = probe;
+/** Between pixels, the other map's ink is that of the four around, each by its nearness. */
+function mismatch({ width, height, ink, xs, ys }: Probe, { ink: other }: InkMap, dx: number, dy: number): number {
+  const [left, top] = [Math.floor(dx), Math.floor(dy)];
+  const [across, down] = [dx - left, dy - top];
   let sum = 0;
   for (let i = 0; i < xs.length; i++) {
-    const x = xs[i] + dx;
-    const y = ys[i] + dy;
-    const there = x >= 0 && x < width && y >= 0 && y < height ? other.ink[y * width + x] : 0;
+    const x = xs[i] + left;
+    const y = ys[i] + top;
+    const at = y * width + x;
+    const isInside = x >= 0 && x < width - 1 && y >= 0 && y < height - 1;
+    let there = isInside ? other[at] : 0;
+    if (isInside && across + down > 0) {
+      const below = other[at + width] + across * (other[at + width + 1] - other[at + width]);
+      there += across * (other[at + 1] - there);
+      there += down * (below - there);
+    }
     sum += Math.abs(ink[ys[i] * width + xs[i]] - there);
   }
   return sum;
@@ -90,11 +104,12 @@ function mismatch(probe: Probe, other: InkMap, dx: number, dy: number): number {
 /** Of equally good shifts the shortest comes first. */
 const byFit = (p: Trial, q: Trial): number => p.cost - q.cost || Math.hypot(p.dx, p.dy) - Math.hypot(q.dx, q.dy);
 
-/** Every shift within `reach` of `centre`, best first. */
-function search(a: Probe, b: Probe, centre: Shift, reach: number): Trial[] {
+/** Every shift within `reach` steps of `centre`, best first. */
+function search(a: Probe, b: Probe, centre: Shift, reach: number, stepsToPixel = 1): Trial[] {
   const trials: Trial[] = [];
-  for (let dy = centre.dy - reach; dy <= centre.dy + reach; dy++) {
-    for (let dx = centre.dx - reach; dx <= centre.dx + reach; dx++) {
+  for (let down = -reach; down <= reach; down++) {
+    for (let across = -reach; across <= reach; across++) {
+      const [dx, dy] = [centre.dx + across / stepsToPixel, centre.dy + down / stepsToPixel];
       trials.push({ dx, dy, cost: mismatch(a, b, -dx, -dy) + mismatch(b, a, dx, dy) });
     }
   }
@@ -111,16 +126,17 @@ function distinctBest(trials: readonly Trial[]): Trial[] {
   return best;
 }
 
-/** The whole pixels by which B, as it lies on the raster now, must move to lie on A. */
+/** The pixels, to a tenth, by which B, as it lies on the raster now, must move to lie on A. */
 export function findAlignment(A: RasterImage, B: RasterImage, background: Rgb): Shift {
   const maps = [A, B].map((image) => inkMapOf(image, packPixel(background)));
-  const [fineA, fineB] = maps.map((map) => probeOf(map, FINE_CONTRAST));
+  const [fineA, fineB] = maps.map((map) => probeOf(map, FINE_CONTRAST, FINE_EDGE_WIDTH));
   const unmoved = { dx: 0, dy: 0 };
   if (fineA.xs.length === 0 || fineB.xs.length === 0) return unmoved;
 
-  const [coarseA, coarseB] = maps.map((map) => probeOf(shrink(map), COARSE_CONTRAST));
+  const [coarseA, coarseB] = maps.map((map) => probeOf(shrink(map), COARSE_CONTRAST, 1));
   const candidates = distinctBest(search(coarseA, coarseB, unmoved, COARSE_REACH));
   const centres = [unmoved, ...candidates.map(({ dx, dy }) => ({ dx: dx * COARSE, dy: dy * COARSE }))];
-  const [{ dx, dy }] = centres.map((centre) => search(fineA, fineB, centre, COARSE)[0]).sort(byFit);
+  const [whole] = centres.map((centre) => search(fineA, fineB, centre, COARSE)[0]).sort(byFit);
+  const [{ dx, dy }] = search(fineA, fineB, whole, TENTHS, TENTHS);
   return { dx, dy };
 }

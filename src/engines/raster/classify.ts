@@ -1,5 +1,7 @@
 import { clamp, type Rect } from '#core/geometry';
-import { ONLY_A, ONLY_B, type RasterImage, type Rgb } from './model';
+import type { Slot } from '#core/slots';
+import { type ToPlainInk, toPlainInks } from './inks';
+import { type InkPair, ONLY_A, ONLY_B, type RasterImage, type Rgb } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { CELL_SHIFT, type CellGrid, createCellGrid } from './regions';
 
@@ -10,6 +12,7 @@ export interface ClassifyOptions {
   edge: number;
   /** Areas that never differ, in pixels. */
   ignore?: readonly Rect[];
+  inks?: Record<Slot, InkPair>;
 }
 
 interface Pass {
@@ -18,6 +21,7 @@ interface Pass {
   width: number;
   height: number;
   background: number;
+  plain: Record<Slot, ToPlainInk>;
   tol: number;
   edge: number;
   classes: Uint8Array<ArrayBuffer>;
@@ -34,7 +38,7 @@ export function classifyPixels(
   A: RasterImage,
   B: RasterImage,
   background: Rgb,
-  { tol, edge, ignore = [] }: ClassifyOptions,
+  { tol, edge, ignore = [], inks }: ClassifyOptions,
 ): { classes: Uint8Array<ArrayBuffer>; cells: CellGrid } {
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
@@ -44,6 +48,7 @@ export function classifyPixels(
     width,
     height,
     background: packPixel(background),
+    plain: toPlainInks(background, inks),
     tol,
     edge: Math.round(edge),
     classes: new Uint8Array(width * height),
@@ -77,20 +82,22 @@ function nextUnequal(a: Uint32Array, b: Uint32Array, from: number, end: number):
 }
 
 function classifySpan(pass: Pass, y: number, from: number, to: number): void {
-  const { a, b } = pass;
+  const { a, b, plain } = pass;
   const row = y * pass.width;
   const end = row + to;
   for (let i = nextUnequal(a, b, row + from, end); i < end; i = nextUnequal(a, b, i + 1, end)) {
-    if (channelDistance(a[i], b[i]) > pass.tol) classifyDifference(pass, i - row, y);
+    const pixelA = plain.A(a[i]);
+    const pixelB = plain.B(b[i]);
+    if (channelDistance(pixelA, pixelB) > pass.tol) classifyDifference(pass, i - row, y, pixelA, pixelB);
   }
 }
 
-function classifyDifference(pass: Pass, x: number, y: number): void {
-  const { a, b, background, tol, cells } = pass;
+function classifyDifference(pass: Pass, x: number, y: number, pixelA: number, pixelB: number): void {
+  const { a, b, plain, background, tol, cells } = pass;
   const i = y * pass.width + x;
-  const surplus = channelDistance(a[i], background) - channelDistance(b[i], background);
-  const lacksMatchA = surplus >= -tol && !hasMatchNearby(pass, a[i], b, x, y);
-  const lacksMatchB = surplus <= tol && !hasMatchNearby(pass, b[i], a, x, y);
+  const surplus = channelDistance(pixelA, background) - channelDistance(pixelB, background);
+  const lacksMatchA = surplus >= -tol && !hasMatchNearby(pass, pixelA, b, plain.B, x, y);
+  const lacksMatchB = surplus <= tol && !hasMatchNearby(pass, pixelB, a, plain.A, x, y);
   if (!lacksMatchA && !lacksMatchB) return;
 
   // With as much ink on both sides only its colour changed; such pixels are shared out like a chessboard.
@@ -115,7 +122,14 @@ function isOnStroke({ a, width, height, background }: Pass, x: number, y: number
 }
 
 /** A smoothed edge has shades that the other side may lack, so a shade between two nearby ones is a match too. */
-function hasMatchNearby(pass: Pass, pixel: number, other: Uint32Array, x: number, y: number): boolean {
+function hasMatchNearby(
+  pass: Pass,
+  pixel: number,
+  other: Uint32Array,
+  toPlain: ToPlainInk,
+  x: number,
+  y: number,
+): boolean {
   const { width, height, edge, tol } = pass;
   if (edge === 0) return false;
   const right = Math.min(width - 1, x + edge);
@@ -125,7 +139,7 @@ function hasMatchNearby(pass: Pass, pixel: number, other: Uint32Array, x: number
   let reachedDown = 0;
   for (let row = Math.max(0, y - edge); row <= bottom; row++) {
     for (let column = Math.max(0, x - edge); column <= right; column++) {
-      const neighbour = other[row * width + column];
+      const neighbour = toPlain(other[row * width + column]);
       for (let channel = 0; channel < 3; channel++) {
         const step = ((neighbour >> (channel * 8)) & 0xff) - ((pixel >> (channel * 8)) & 0xff);
         if (step >= -tol) reachedUp |= 1 << channel;

@@ -1,4 +1,5 @@
 import { clamp } from '#core/geometry';
+import { toPlainInks } from './inks';
 import { type ComparedPixels, ONLY_A, type RasterImage, type Rgb, type Substrate, UNCHANGED } from './model';
 import { channelDistance, packPixel, parseHexColor, pixelsOf } from './pixels';
 
@@ -99,6 +100,7 @@ export function createOverlayComposer(pair: ComparedPixels, mode: OverlayMode, s
   const removed = style.showA ? inkRamp(backdrop, style.tintA, style.opA, emphasised) : undefined;
   const added = style.showB ? inkRamp(backdrop, style.tintB, style.opB, emphasised) : undefined;
   const background = packPixel(pair.background) | 0;
+  const plain = toPlainInks(pair.background, pair.inks);
 
   return (target, firstRow = 0) => {
     const out = pixelsOf(target);
@@ -110,9 +112,10 @@ export function createOverlayComposer(pair: ComparedPixels, mode: OverlayMode, s
       i < out.length;
       i = drawShared(out, a, b, i + 1, common, background)
     ) {
-      const inkA = channelDistance(a[i], background);
-      const inkB = channelDistance(b[i], background);
       const ramp = classes[i] === UNCHANGED ? common : classes[i] === ONLY_A ? removed : added;
+      const isTinted = ramp !== undefined && ramp !== common;
+      const inkA = channelDistance(isTinted ? a[i] : plain.A(a[i]), background);
+      const inkB = channelDistance(isTinted ? b[i] : plain.B(b[i]), background);
       out[i] = ramp ? ramp[Math.max(inkA, inkB)] : common[Math.min(inkA, inkB)];
     }
   };

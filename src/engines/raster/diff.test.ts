@@ -3,8 +3,9 @@ import { createOverlayComposer, DEFAULT_INK_STYLE, type InkStyle, type OverlayMo
 import { type DiffOptions, diffPixels } from './diff';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
 import { ignoredAreas } from './ignore-zones';
-import type { Rgb } from './model';
+import { ONLY_A, ONLY_B, type Rgb, UNCHANGED } from './model';
 import { placeWords } from './page-text';
+import { parseHexColor } from './pixels';
 import { matchPageText } from './text-regions';
 
 const OPTIONS: DiffOptions = { dpi: 300, tol: 40, edge: 0, minpx: 2, background: WHITE };
@@ -90,6 +91,23 @@ test.each<[OverlayMode, Partial<InkStyle>, string[]]>([
   const row = sheetOf([], WHITE, 400, 1);
   createOverlayComposer(compare([dot(0), dot(2)], [dot(1), dot(2)]), mode, { ...DEFAULT_INK_STYLE, ...style })(row, 5);
   expect(colours.map((_, x) => Buffer.from(row.data.slice(x * 4, x * 4 + 3)).toString('hex'))).toEqual(colours);
+});
+
+test('takes ink that both sides have for common ink, whichever of its two colours it is drawn in', () => {
+  const [night, grey, red, green] = ['0c1017', '94a3b8', 'e11414', '00a53c'].map(parseHexColor);
+  const dots = (colours: (Rgb | null)[]) =>
+    colours.flatMap((colour, x) => (colour ? { x, y: 5, w: 1, h: 1, colour } : []));
+  const inks = { A: [grey, red], B: [grey, green] } as const;
+  const diff = compare(
+    dots([red, grey, red, null, grey]),
+    dots([green, green, null, green, [0, 0, 255]]),
+    { inks },
+    night,
+  );
+  const row = sheetOf([], WHITE, 400, 1);
+  createOverlayComposer(diff, 'over', { ...DEFAULT_INK_STYLE, opC: 100 })(row, 5);
+  expect([...row.data.slice(0, 8)]).toEqual([...grey, 255, ...grey, 255]);
+  expect([...diff.classes.slice(5 * 400, 5 * 400 + 5)]).toEqual([UNCHANGED, UNCHANGED, ONLY_A, ONLY_B, ONLY_B]);
 });
 
 describe('page text', () => {

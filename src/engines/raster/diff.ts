@@ -16,5 +16,5 @@ export interface PixelDiff extends ComparedPixels {
 export function diffPixels(A: RasterImage, B: RasterImage, options: DiffOptions): PixelDiff {
   const substrate = substrateOf(options.background);
   const { classes, cells } = classifyPixels(A, B, substrate.background, options);
-  return { A, B, classes, ...substrate, regions: groupRegions(cells, options) };
+  return { A, B, classes, ...substrate, inks: options.inks, regions: groupRegions(cells, options) };
 }

@@ -81,9 +81,13 @@ export interface Substrate {
   isDarkSubstrate: boolean;
 }
 
+/** Two colours in which a page draws one and the same ink. The plain one is the same on both sides. */
+export type InkPair = readonly [plain: Rgb, tint: Rgb];
+
 /** Both revisions on one raster, with the class of every pixel. */
 export interface ComparedPixels extends Substrate {
   A: RasterImage;
   B: RasterImage;
   classes: Uint8Array<ArrayBuffer>;
+  inks?: Record<Slot, InkPair>;
 }

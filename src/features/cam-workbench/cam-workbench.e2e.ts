@@ -225,3 +225,13 @@ test('a script can have single layers drawn without the dialog', async ({ app, p
   expect(await page.evaluate(() => window.openExternalCADOrCAM(new Uint8Array(9), 'bad.gtl'))).toBe(false);
   await expect(app.toast).toContainText('Could not open bad.gtl: Invalid or corrupt Gerber');
 });
+
+test('copper that a filled board gains is added, and a pad is the copper of its plane', async ({ app }) => {
+  const plane = 'G36*X0Y0D02*X44000Y0D01*X44000Y30000D01*X0Y30000D01*X0Y0D01*G37*';
+  const board = (rest: string) => `%FSLAX24Y24*%%MOIN*%%ADD10C,0.2*%${rest}M02*`;
+  const pad = 'D10*X5000Y5000D03*';
+  const revA = file('rev-a.gtl', board(`${plane}${pad}%LPC*%X15000Y15000D03*`));
+  await pick(app, [revA, file('rev-b.gtl', board(pad + plane))]);
+  await confirm(app, 'Compared 1 CAM Layer(s)');
+  expect(await listed(app)).toEqual(['a [GTL] FLASH @ (1500.0, 1500.0) mil']);
+});

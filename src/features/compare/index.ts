@@ -76,6 +76,7 @@ export {
 export type {
   CompareSlotDocument,
   PageGround,
+  PageInks,
   SlotPage,
   SlotRenderRequest,
   SlotRenderTask,

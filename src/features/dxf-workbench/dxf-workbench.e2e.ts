@@ -1,6 +1,7 @@
 import type { NamedBytes } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
 import { record } from '#engines/dxf/fixtures/dxf-text';
+import { ONLY_B, UNCHANGED } from '#engines/raster';
 import { type App, expect, test } from '#tests/driver';
 import { dragSheet, openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
@@ -115,6 +116,44 @@ test('the boxes follow a swap and a turn, and review marks do not pass to other 
   };
   expect(await marksAfterDialog()).toBe(1);
   expect(await marksAfterDialog(() => layerRow(app, 'HOLES').getByRole('checkbox').uncheck())).toBe(0);
+});
+
+test('a changed note has no colour where it is the same, and its row tells all of the change', async ({ app }) => {
+  const noted = (alloy: string) =>
+    plateFile(`${alloy}.dxf`, { more: [record('TEXT', `8=NOTES 10=60 20=30 40=4 1=ALUMINIUM-ALLOY-AL-${alloy}`)] });
+  await dropPair(app, [noted('6061'), noted('6061-T6')]);
+  await startComparison(app);
+  expect(await app.page.evaluate(() => [...new Set(window.CMP.cur?.classes)])).toEqual([UNCHANGED, ONLY_B]);
+
+  await app.page.locator('.defect-item').getByRole('button').click();
+  const summary = app.page.locator('.defect-item .defect-summary');
+  await expect(summary).toContainText('6061-T6');
+  await expect(summary).toBeInViewport({ ratio: 1 });
+  expect(await summary.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+});
+
+test('what only the entities tell stays listed under any alignment, or is a reservation', async ({ app }) => {
+  const withPin = (name: string, layer: string, shift: number) =>
+    plateFile(name, { shift, more: [record('CIRCLE', `8=${layer} 10=${150 + shift} 20=30 40=2`)] });
+  const outcome = async () => {
+    await settled(app);
+    const layers = (await shownRegions(app)).map(({ dxfLayer }) => dxfLayer);
+    return { layers: layers.sort(), problem: await app.page.evaluate(() => window.CMP.cur?.problem) };
+  };
+  const turnB = () => app.page.getByRole('button', { name: 'B↻' }).click();
+
+  await dropPair(app, [withPin('a.dxf', 'HOLES', 0), withPin('b.dxf', 'NOTES', 0)]);
+  await startComparison(app);
+  await turnB();
+  expect(await outcome()).toEqual({ layers: expect.arrayContaining(['HOLES', 'NOTES']), problem: null });
+
+  await dropPair(app, [withPin('a.dxf', 'HOLES', 0), withPin('moved.dxf', 'NOTES', 3)]);
+  await startComparison(app);
+  await app.press('#rib-autoalign');
+  expect(await outcome()).toEqual({ layers: ['HOLES', 'NOTES'], problem: null });
+  expect((await pixelsOutsideRegions(app)).outside).toBe(0);
+  await turnB();
+  expect((await outcome()).problem).toContain('were not compared');
 });
 
 test('a removed layer is unsaved work until its export is written', async ({ app }) => {

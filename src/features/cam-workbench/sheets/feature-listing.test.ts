@@ -27,7 +27,9 @@ const KINDS = ['DRAW', 'FLASH', 'REGION'] as const;
 /** The kind of feature that each row names, and its box. */
 function rows({ layers, found, ink = found, ignore = [] }: Page) {
   const changes = layers.map((features) => {
-    const changed = KINDS.flatMap((kind) => (features[kind] ? { kind, xIn: 0, yIn: 0, box: features[kind] } : []));
+    const changed = KINDS.flatMap((kind) =>
+      features[kind] ? { kind, xIn: 0, yIn: 0, box: features[kind], cuts: false } : [],
+    );
     return { code: 'GIN', regions: regionsOf(changed, 'a', 'GIN') };
   });
   const regions = found.map(
@@ -65,4 +67,10 @@ describe('the list of a board page', () => {
     const found = [box(200, 100, 300, 104), box(500, 100, 600, 104)];
     expect(rows({ layers: [{ DRAW: TRACK }], found })).toEqual([{ name: 'DRAW', box: TRACK }]);
   });
+});
+
+it('counts a clearance that is gone as added copper', () => {
+  const regions = regionsOf([{ kind: 'FLASH', xIn: 0, yIn: 0, box: PAD, cuts: true }], 'r', 'GIN');
+  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => false };
+  expect(listChanges([], [{ code: 'GIN', regions }], sheet)).toMatchObject([{ kind: 'a', onlyA: 0 }]);
 });

@@ -58,14 +58,19 @@ function placedFeatures(layers: readonly LayerChanges[], { toSheet, ignore }: Fe
     .filter(({ box }) => !ignore.some((zone) => boxEncloses(rectToBox(zone), box)));
 }
 
+/** What becomes of the copper: a clearance that is removed adds some. */
+function effectOf(kind: CAMRegion['kind'], { cuts }: ChangedFeature): CAMRegion['kind'] {
+  return (kind === 'r') === cuts ? 'a' : 'r';
+}
+
 const reachOf = (box: Box): Box => padBox(box, SAME_CHANGE_PX);
 
 /** The feature that best explains a region: one of its kind before any other, then the one most like it in extent. */
 function sourceOf(region: DiffRegion, near: readonly Placed[], sheet: FeatureSheet): Placed | undefined {
   const reach = reachOf(rectToBox(region));
-  const likeness = ({ kind, box }: Placed): number => {
+  const likeness = ({ kind, feature, box }: Placed): number => {
     const shared = boxArea(boxIntersection(reach, reachOf(box)));
-    return Number(kind === region.kind) + shared / (boxArea(reach) + boxArea(reachOf(box)) - shared);
+    return Number(effectOf(kind, feature) === region.kind) + shared / (boxArea(reach) + boxArea(reachOf(box)) - shared);
   };
   return near
     .filter(({ feature, box }) => !isPour(feature) || boxEncloses(reach, box))
@@ -99,11 +104,13 @@ function named({ region, box, source }: Row): DiffRegion {
   return { ...region, ...wholePixels(box), dxfLayer, dxfSummary, note };
 }
 
-function listedByItself({ sa, sb, features: _, ...region }: CAMRegion, { toSheet, dpi }: FeatureSheet): DiffRegion {
+function listedByItself({ sa, sb, features, ...region }: CAMRegion, { toSheet, dpi }: FeatureSheet): DiffRegion {
   const box = boxToRect(transformBox(toSheet[region.kind], rectToBox(region)));
   const [w, h] = [box.w, box.h].map((side) => Math.max(LEAST_SIDE_PX, Math.round(side)));
   const [x, y] = [box.x + (box.w - w) / 2, box.y + (box.h - h) / 2].map(Math.round);
-  return { ...region, x, y, w, h, dpi, onlyA: sa, onlyB: sb, subBoxes: [] };
+  const kind = effectOf(region.kind, features[0]);
+  const [onlyA, onlyB] = kind === region.kind ? [sa, sb] : [sb, sa];
+  return { ...region, kind, x, y, w, h, dpi, onlyA, onlyB, subBoxes: [] };
 }
 
 /**
@@ -126,7 +133,8 @@ export function listChanges(
     if (at !== undefined && sheet.differsIn(padBox(box, 1))) includeBox(rows[at].box, box);
     else unshown.push(placed);
   }
-  const own = [...groupBy(unshown, ({ kind, layer }) => kind + layer).values()].flatMap((group) =>
+  const groups = groupBy(unshown, ({ kind, layer, feature }) => `${kind}${layer}${feature.cuts}`);
+  const own = [...groups.values()].flatMap((group) =>
     regionsOf(
       group.map(({ feature }) => feature),
       group[0].kind,

@@ -59,10 +59,18 @@ function drawRevision({ layout, framing, pages }: Sheets, slot: Slot, run: Run):
   });
 }
 
-/** The commonest colour of a filled board is its copper, so the picture cannot tell what is bare. */
-function groundOfPages(): PageGround {
+/**
+ * The commonest colour of a filled board is its copper, so the picture cannot tell what is bare. Pads and tracks are
+ * one copper, except on a page of several layers, where like colours stand for other things.
+ */
+function groundOf({ pages }: Sheets): PageGround {
   const theme = themeNamed(CAMState.pcbTheme);
-  return { background: backdropOf(theme, CAMState.invertPolarity), substrate: theme.substrate };
+  const hasLayersApart = pages.every((page) => SLOTS.every((slot) => page[slot].length <= 1));
+  return {
+    background: backdropOf(theme, CAMState.invertPolarity),
+    substrate: theme.substrate,
+    inks: hasLayersApart ? [theme.trace, theme.pad] : undefined,
+  };
 }
 
 /** A document for each revision that has a title. */
@@ -74,7 +82,7 @@ export async function drawSheets(
   const files: SlotFiles = {};
   for (const slot of SLOTS) {
     const title = titles[slot];
-    if (title) files[slot] = { ...title, ground: groundOfPages(), bytes: await drawRevision(sheets, slot, run) };
+    if (title) files[slot] = { ...title, ground: groundOf(sheets), bytes: await drawRevision(sheets, slot, run) };
   }
   return files;
 }

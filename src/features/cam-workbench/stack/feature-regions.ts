@@ -33,9 +33,11 @@ interface Cluster {
 }
 
 /** `toPage` maps the features' inches to the page at `REGION_DPI`. */
-export const onPage = (features: readonly CAMPrimitive[], toPage: Matrix): ChangedFeature[] =>
-  features.map(({ kind, xIn, yIn, minXIn, minYIn, maxXIn, maxYIn }) => {
-    return { kind, xIn, yIn, box: transformBox(toPage, { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn }) };
+export const onPage = (features: readonly CAMPrimitive[], toPage: Matrix, isNegative = false): ChangedFeature[] =>
+  features.map((feature) => {
+    const { kind, xIn, yIn, minXIn, minYIn, maxXIn, maxYIn } = feature;
+    const box = transformBox(toPage, { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn });
+    return { kind, xIn, yIn, box, cuts: 'polarity' in feature && (feature.polarity === 'CLEAR') !== isNegative };
   });
 
 function rectOf({ box }: ChangedFeature): Rect {

@@ -97,8 +97,8 @@ function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DFMAlert[
     unchangedCount,
     dfmCount: alerts.filter(({ page }) => page === pairIndex).length,
     regions: [
-      ...regionsOf(onPage(removed, toPage(layerA)), 'r', code),
-      ...regionsOf(onPage(added, toPage(layerB)), 'a', code),
+      ...regionsOf(onPage(removed, toPage(layerA), CAMState.invertPolarity), 'r', code),
+      ...regionsOf(onPage(added, toPage(layerB), CAMState.invertPolarity), 'a', code),
     ],
     problem: describeUnreadable([layerA, layerB]) ?? describeHiddenChange(layerA, layerB),
   };

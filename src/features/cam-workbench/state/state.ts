@@ -53,6 +53,8 @@ export interface CAMSettings {
 /** A feature that the other revision lacks. Its box is in pixels of its page, as a region's is. */
 export interface ChangedFeature extends Pick<CAMPrimitive, 'kind' | 'xIn' | 'yIn'> {
   box: Box;
+  /** It takes copper away, as a clear feature does, or a dark one of a negative. */
+  cuts: boolean;
 }
 
 /** Changed features of one layer that lie together, in pixels of its page at `dpi`. */

@@ -27,7 +27,7 @@ test('auto-align recovers a shift of nearly 100 pixels from a changed drawing', 
   const shift = { x: 23.9, y: -17.3 };
   await compareFiles(app.page, await revision('A'), await revision('B', { shift }));
   await app.press('#rib-autoalign');
-  await expect(app.toast).toHaveText(/Rev B shifted by \(-(99|100), 7[23]\) px/);
+  await expect(app.toast).toHaveText(/Rev B shifted by \(-99\.[5-7], 72(\.[12])?\) px/);
 });
 
 test('the page thread finds the same differences when no worker of ours can start', async ({ app }) => {

@@ -9,6 +9,7 @@ import {
   ONLY_B,
   type PixelDiff,
   type PlacedWord,
+  parseHexColor,
   placeWords,
   type RasterImage,
   type Rgb,
@@ -36,6 +37,11 @@ async function wordsOn(placed: PlacedPage | null): Promise<PlacedWord[]> {
 
 function cleanUpPages(layout: SheetLayout): void {
   for (const slot of SLOTS) layout[slot]?.page.cleanup();
+}
+
+function inksOf(layout: SheetLayout): DiffOptions['inks'] {
+  const [A, B] = SLOTS.map((slot) => (layout[slot]?.page.inks ?? layout[slot]?.document.inks)?.map(parseHexColor));
+  return A && B && { A: [A[0], A[1]], B: [B[0], B[1]] };
 }
 
 function imagesOf({ A, B }: Pictures, background: Rgb): [RasterImage, RasterImage] {
@@ -102,7 +108,16 @@ export async function runAnalysis(
   const isNativeDXF = SLOTS.some((slot) => job.documents[slot]?.isNativeDXF === true);
   const subBoxes = isNativeDXF || job.providers.length > 0;
   const { background } = sheetSubstrate(layout, { A: pictures.A?.image, B: pictures.B?.image });
-  const options: DiffOptions = { dpi, background, tol: job.tol, edge: job.edge, minpx: job.minpx, ignore, subBoxes };
+  const options: DiffOptions = {
+    dpi,
+    background,
+    inks: inksOf(layout),
+    tol: job.tol,
+    edge: job.edge,
+    minpx: job.minpx,
+    ignore,
+    subBoxes,
+  };
   const diff = await runPixelDiff(...imagesOf(pictures, background), options);
   signal.throwIfAborted();
 

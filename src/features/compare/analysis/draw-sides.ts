@@ -13,6 +13,7 @@ type DrawSide = (slot: Slot, placed: PlacedPage) => Promise<PaintedPage>;
 function reusedPicture(slot: Slot, layout: SheetLayout, earlier: PageAnalysis | null): PaintedPage | null {
   const [now, then] = [layout[slot], earlier?.layout[slot]];
   if (!earlier || !now || !then || now.document !== then.document) return null;
+  if (now.page.look !== then.page.look || now.hasExactImages !== then.hasExactImages) return null;
   const samePlace = now.toSheet.every((value, i) => value === then.toSheet[i]);
   if (!samePlace || earlier.W !== layout.W || earlier.H !== layout.H) return null;
   const image = { width: earlier.W, height: earlier.H, data: earlier[slot].data.slice() };

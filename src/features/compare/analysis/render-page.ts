@@ -12,6 +12,7 @@ import {
   substrateOf,
 } from '#engines/raster';
 import type { PageGround, SlotPage } from '../slots/document';
+import { drawImagesExactly } from './exact-images';
 import { withScratchCanvas } from './scratch-canvases';
 import type { PlacedPage, SheetLayout } from './sheet-layout';
 
@@ -20,7 +21,7 @@ const PAPER = '#ffffff';
 /** A page whose ground is further than this from the colour around it, in any channel, would show its edge as ink. */
 const VISIBLE_EDGE = 16;
 
-export type PagePlace = Pick<PlacedPage, 'size' | 'toSheet'>;
+export type PagePlace = Pick<PlacedPage, 'size' | 'toSheet' | 'hasExactImages'>;
 
 interface DrawablePage extends PagePlace {
   page: SlotPage;
@@ -63,10 +64,12 @@ export async function drawPage(
 ): Promise<void> {
   signal.throwIfAborted();
   const scale = (dpi / POINTS_PER_INCH) * sheetToCanvas[0];
+  const transform = multiply(multiply(sheetToCanvas, placed.toSheet), scaling(1 / scale));
+  const exact = placed.hasExactImages ? drawImagesExactly(context, transform) : null;
   const task = placed.page.render({
     canvasContext: context,
     viewport: placed.page.getViewport({ scale }),
-    transform: multiply(multiply(sheetToCanvas, placed.toSheet), scaling(1 / scale)),
+    transform: exact?.transform ?? transform,
     background: placed.document.background ?? PAPER,
   });
   const cancel = () => task.cancel();
@@ -75,6 +78,7 @@ export async function drawPage(
     await task.promise;
   } finally {
     signal.removeEventListener('abort', cancel);
+    exact?.end();
   }
   signal.throwIfAborted();
 }

@@ -14,6 +14,8 @@ export interface PlacedPage {
   pose: SlotPose;
   /** From those points to raster pixels. */
   toSheet: Matrix;
+  /** Its images are drawn to a fraction of a pixel, as they must be on both sides for a nudge to lay them on each other. */
+  hasExactImages: boolean;
 }
 
 /** The raster of a page pair. A side that lacks the page has no place on it. */
@@ -35,7 +37,8 @@ async function measurePage(
   if (!document || n > document.numPages) return null;
   const page = await document.getPage(n);
   const { width, height } = page.getViewport({ scale: 1 });
-  return { document, page, size: { width, height }, pose: poses[slot] };
+  const hasExactImages = poses.B.dx !== 0 || poses.B.dy !== 0;
+  return { document, page, size: { width, height }, pose: poses[slot], hasExactImages };
 }
 
 export async function layOutSheet(request: LayoutRequest): Promise<SheetLayout> {

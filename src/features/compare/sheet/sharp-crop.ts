@@ -87,8 +87,8 @@ export function compareCrops(
   a: HTMLCanvasElement,
   b: HTMLCanvasElement,
 ): ComparedPixels {
-  const { dpi, background } = analysis;
-  const options = { dpi, background, tol: compareParams.tol, edge: 0, minpx: Number.POSITIVE_INFINITY };
+  const { dpi, background, inks } = analysis;
+  const options = { dpi, background, inks, tol: compareParams.tol, edge: 0, minpx: Number.POSITIVE_INFINITY };
   const compared = diffPixels(pixelsOf(a), pixelsOf(b), options);
   const { classes } = compared;
   for (let i = 0; i < classes.length; i++) {

@@ -36,8 +36,15 @@ export interface SlotTextItem {
   hasEOL?: boolean;
 }
 
+/** Two hex colours in which one and the same ink is drawn, so that a change from one to the other is no difference. */
+export type PageInks = readonly [plain: string, tint: string];
+
 export interface SlotPage {
   readonly rotate: number;
+  /** In place of its document's. */
+  readonly inks?: PageInks;
+  /** Tells apart the pictures of a page that is not always drawn the same. */
+  readonly look?: string;
   getViewport(options: { scale: number; rotation?: number }): SlotViewport;
   render(request: SlotRenderRequest): SlotRenderTask;
   getTextContent(): Promise<{ items: SlotTextItem[] }>;
@@ -58,6 +65,7 @@ export interface PageGround {
   readonly background?: string;
   /** The colour that stands for no ink, where that is not the background: a board's negative is drawn on copper. */
   readonly substrate?: string;
+  readonly inks?: PageInks;
 }
 
 /** What a compare slot holds. */

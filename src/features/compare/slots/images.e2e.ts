@@ -1,21 +1,24 @@
 import type { NamedBytes } from '#bridge/native';
+import type { Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
-import { compareFiles } from '#tests/driver/compare';
+import { compareFiles, settled, shownRegions } from '#tests/driver/compare';
 
-/** A white image of 96 by 48 pixels, with or without a black square, as the browser encodes it. */
-async function encoded(app: App, extension: string, marked: boolean): Promise<NamedBytes> {
+const SQUARE = { x: 48, y: 16, w: 16, h: 16 };
+
+/** A white image with black rectangles, as the browser encodes it. */
+async function encoded(app: App, extension: string, marks: Rect[], size = [96, 48]): Promise<NamedBytes> {
   const url = await app.page.evaluate(
-    ({ type, withSquare }) => {
-      const canvas = Object.assign(document.createElement('canvas'), { width: 96, height: 48 });
+    ({ type, rects, size: [width, height] }) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width, height });
       const context = canvas.getContext('2d');
       if (!context) throw new Error('No canvas');
       context.fillStyle = 'white';
-      context.fillRect(0, 0, 96, 48);
+      context.fillRect(0, 0, width, height);
       context.fillStyle = 'black';
-      if (withSquare) context.fillRect(48, 16, 16, 16);
+      for (const { x, y, w, h } of rects) context.fillRect(x, y, w, h);
       return canvas.toDataURL(type, 1);
     },
-    { type: `image/${extension}`, withSquare: marked },
+    { type: `image/${extension}`, rects: marks, size },
   );
   return { name: `photo.${extension}`, bytes: Buffer.from(url.split(',')[1], 'base64') };
 }
@@ -25,7 +28,7 @@ const ONE_PIXEL_BMP = 'Qk0eAAAAAAAAABoAAAAMAAAAAQABAAEAGAAAAAAA';
 
 test('images of every format are compared at one point to the pixel', async ({ app }) => {
   for (const format of ['png', 'jpeg', 'webp']) {
-    const { pages } = await compareFiles(app.page, await encoded(app, 'png', false), await encoded(app, format, true));
+    const { pages } = await compareFiles(app.page, await encoded(app, 'png', []), await encoded(app, format, [SQUARE]));
     expect(pages, format).toMatchObject([{ W: 400, H: 200, regions: [{ kind: 'a', x: expect.closeTo(200, -1.5) }] }]);
   }
   const dot = (name: string, base64: string): NamedBytes => ({ name, bytes: Buffer.from(base64, 'base64') });
@@ -34,4 +37,18 @@ test('images of every format are compared at one point to the pixel', async ({ a
 
   const unreadable = app.page.evaluate(() => window.imageBytesToPDF(Uint8Array.of(0x89, 0x50, 0x4e, 0x47), 'cut.png'));
   await expect(unreadable).rejects.toThrow('Unsupported image format');
+});
+
+test('Auto-Align lays an enlarged scan on its shifted copy, and leaves only what was added', async ({ app }) => {
+  const scan = (dx: number, dy: number, withDot: boolean) => {
+    const strokes = Array.from({ length: 40 }, (_, i) => {
+      return { x: 30 + ((i * 37) % 190) + dx, y: 30 + ((i * i * 11) % 120) + dy, w: i % 2 ? 1 : 17, h: i % 2 ? 13 : 1 };
+    });
+    return encoded(app, 'png', [...strokes, ...(withDot ? [{ x: 270, y: 170, w: 2, h: 2 }] : [])], [300, 200]);
+  };
+  await compareFiles(app.page, await scan(0, 0, false), await scan(8, -3, true));
+  await app.press('#rib-autoalign');
+  await expect(app.toast).toHaveText('Auto-Aligned: Rev B shifted by (-33.3, 12.5) px.');
+  await settled(app);
+  expect(await shownRegions(app)).toMatchObject([{ kind: 'a' }]);
 });

@@ -1,5 +1,5 @@
-import type { Box } from '#core/geometry';
-import { IDENTITY, type Matrix, scaling, sequence } from '#core/matrix';
+import type { Box, Point } from '#core/geometry';
+import { IDENTITY, type Matrix, scaling, sequence, translation } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
 import { type CanvasRenderOptions, type DXFParser, marginFor, renderInSteps } from '#engines/dxf';
 import {
@@ -7,15 +7,16 @@ import {
   type CompareSlotDocument,
   hasDocument,
   hasNativeDXF,
+  type PageInks,
   type SlotPage,
   type SlotRenderRequest,
   type SlotRenderTask,
-  slotPose,
 } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { recordOf } from '../state/drawing-record';
 import { DARK_BACKGROUND, DXFState } from '../state/state';
 import { FLIP_SHEET, SHEET_SIZE, sheetViewport } from './page-geometry';
+import { presentRegistration, type Registration, slotsAreTurnedAlike } from './registration';
 import type { SheetComparison } from './sheet-comparison';
 import { textItemsOf } from './text-items';
 
@@ -38,10 +39,18 @@ export const showsOtherDocuments = (): boolean => hasDocument() && !hasNativeDXF
 export const editsOfShownDrawings = (): number =>
   SLOTS.flatMap((slot) => proxyIn(slot) ?? []).reduce((sum, { dxfParser }) => sum + recordOf(dxfParser).revision, 0);
 
-export function slotsAreTurnedAlike(): boolean {
-  const [a, b] = [slotPose('A'), slotPose('B')];
-  return a.deg === b.deg && a.mirrorX === b.mirrorX && a.mirrorY === b.mirrorY;
+/** What a page shows of the comparison. It is fixed when the page is asked for, so that its crops match its raster. */
+interface Look {
+  /** Nothing while entities keep their own colours. */
+  marking: { comparison: SheetComparison; inks: PageInks } | null;
+  /** In points. */
+  shift: Point;
 }
+
+const registrations = new WeakMap<SlotPage, Registration | null>();
+
+/** The comparison that held when this page was asked for. */
+export const registrationOf = (page: SlotPage): Registration | null => registrations.get(page) ?? null;
 
 /** A compare slot's document that draws its drawing straight onto the raster, with no PDF in between. */
 export class NativeDXFDocProxy implements CompareSlotDocument {
@@ -66,38 +75,48 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
   }
 
   async getPage(pageNumber = 1) {
-    return {
+    const registration = this.comparison === shownComparison() ? registrationOnSheet() : null;
+    const marking = this.markingFor(registration);
+    const shift = (this.slot === 'B' && registration?.remainder) || { x: 0, y: 0 };
+    const page = {
       pageNumber,
       rotate: 0,
       isNativeDXFPage: true,
+      inks: marking?.inks,
+      look: JSON.stringify([marking?.inks, marking?.comparison.options.offsetB, shift]),
       getViewport: sheetViewport,
-      render: (request: SlotRenderRequest) => this.render(request),
+      render: (request: SlotRenderRequest) => this.render(request, { marking, shift }),
       getTextContent: async () => ({ items: textItemsOf(this.dxfParser, this.sharedBounds, this.hiddenLayers) }),
       getOperatorList: async () => ({ fnArray: [], argsArray: [] }),
       cleanup: () => undefined,
     } satisfies SlotPage & Record<string, unknown>;
+    registrations.set(page, registration);
+    return page;
   }
 
   async destroy(): Promise<void> {}
 
   /** Changes stand out only while both sides are there and lie on each other; else entities keep their own colours. */
-  private highlighting(): CanvasRenderOptions {
-    const { comparison } = this;
-    if (!comparison || comparison !== shownComparison() || !slotsAreTurnedAlike()) return {};
-    const { added, removed } = comparison.withMarks();
-    return {
-      diffEntityIds: this.diffEntityIds,
-      diffHighlightColor: CMP[`tint${this.slot}`],
-      commonColor: CMP.tintC,
-      // One side in its own colours against the other in grey would differ in every pixel.
-      alwaysCommon: added.length + removed.length > 0,
-    };
+  private markingFor(registration: Registration | null): Look['marking'] {
+    if (!registration || !slotsAreTurnedAlike()) return null;
+    const { added, removed } = registration.comparison.withMarks();
+    if (added.length + removed.length === 0) return null;
+    return { comparison: registration.comparison, inks: [CMP.tintC, CMP[`tint${this.slot}`]] };
   }
 
-  private render(request: SlotRenderRequest): SlotRenderTask {
+  private highlighting(marking: Look['marking']): CanvasRenderOptions {
+    if (!marking) return {};
+    const { comparison, inks } = marking;
+    const [commonColor, diffHighlightColor] = inks;
+    comparison.withMarks();
+    // One side in its own colours against the other in grey would differ in every pixel.
+    return { diffEntityIds: comparison.changedIds[this.slot], diffHighlightColor, commonColor, alwaysCommon: true };
+  }
+
+  private render(request: SlotRenderRequest, look: Look): SlotRenderTask {
     let isCancelled = false;
     const drawInSlices = async (): Promise<void> => {
-      const steps = this.draw(request);
+      const steps = this.draw(request, look);
       for (let isDone = false; !isDone; ) {
         await yieldToEventLoop();
         if (isCancelled) return;
@@ -114,7 +133,10 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
     };
   }
 
-  private *draw({ canvasContext, viewport, transform = IDENTITY }: SlotRenderRequest): Generator<void> {
+  private *draw(
+    { canvasContext, viewport, transform = IDENTITY }: SlotRenderRequest,
+    { marking, shift }: Look,
+  ): Generator<void> {
     if (!canvasContext || !viewport) return;
     const [a, b, c, d, e, f] = viewport.transform;
     const pageToViewport: Matrix = [a, b, c, d, e, f];
@@ -128,8 +150,14 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
       pageWidth,
       pageHeight: SHEET_SIZE.height * viewport.scale,
       padding: marginFor(pageWidth),
-      transform: sequence(scaling(1 / viewport.scale), FLIP_SHEET, pageToViewport, transform),
-      ...this.highlighting(),
+      transform: sequence(
+        scaling(1 / viewport.scale),
+        translation(shift.x, shift.y),
+        FLIP_SHEET,
+        pageToViewport,
+        transform,
+      ),
+      ...this.highlighting(marking),
     });
   }
 }
@@ -143,4 +171,9 @@ export function proxyIn(slot: Slot): NativeDXFDocProxy | null {
 export function shownComparison(): SheetComparison | null {
   const comparison = proxyIn('A')?.comparison ?? null;
   return comparison === proxyIn('B')?.comparison ? comparison : null;
+}
+
+function registrationOnSheet(): Registration | null {
+  const [proxy, comparison] = [proxyIn('A'), shownComparison()];
+  return proxy?.slot === 'A' && comparison ? presentRegistration(comparison, proxy.sharedBounds) : null;
 }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Rect } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
 import { compareDXFEntities, DXFParser, entityFingerprints } from '#engines/dxf';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { plateText } from '../fixtures/plates';
@@ -10,7 +11,8 @@ function regionsOfAdding(entity: string, ignore: Rect[] = []) {
   const [revA, revB] = [plateText(), plateText({ more: [entity] })].map((text) => new DXFParser(text).parse());
   const fingerprints = { A: entityFingerprints(revA), B: entityFingerprints(revB) };
   const raster = { dpi: 300, W: 2000, H: 1000, toMils: 39.37, boxMils: 5, fingerprints };
-  return entityRegions(compareDXFEntities(revA, revB), { ...raster, toRaster: [10, 0, 0, -10, 0, 1000], ignore });
+  const onRaster: Matrix = [10, 0, 0, -10, 0, 1000];
+  return entityRegions(compareDXFEntities(revA, revB), { ...raster, toRaster: { A: onRaster, B: onRaster }, ignore });
 }
 
 it('ignores an outline only when all of it lies in ignored areas', () => {

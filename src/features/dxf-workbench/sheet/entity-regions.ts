@@ -1,13 +1,13 @@
 /** The rows of the difference list: one for each changed entity, or each pair of them that is one edit. */
 import { type Box, boxOfPoints, boxToRect, clamp, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { type Matrix, transformBox, transformPoint } from '#core/matrix';
-import type { Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { computeSteppedDiffBoxes, type DXFEntity, type DXFEntityDiff, describeDXFEntity } from '#engines/dxf';
 import { type DiffKind, type DiffRegion, type DiffSubBox, isCentredIn, type SheetRaster } from '#engines/raster';
 
 export interface RegionPlacement extends SheetRaster {
-  /** From Rev A's coordinates to raster pixels. */
-  toRaster: Matrix;
+  /** From Rev A's coordinates to raster pixels, for the entities of each side. */
+  toRaster: Record<Slot, Matrix>;
   /** Mils per unit of Rev A. */
   toMils: number;
   boxMils: number;
@@ -51,8 +51,11 @@ function changesOf({ modifiedPairs, removed, added }: DXFEntityDiff): Change[] {
   ];
 }
 
+const sideOf = (kind: DiffKind): Slot => (kind === 'a' ? 'B' : 'A');
+
 function steppedBoxes(entity: DXFEntity | undefined, kind: DiffKind, placement: RegionPlacement): DiffSubBox[] {
-  const { toRaster, toMils, boxMils, W, H } = placement;
+  const { toMils, boxMils, W, H } = placement;
+  const toRaster = placement.toRaster[sideOf(kind)];
   const scale = Math.hypot(toRaster[0], toRaster[1]);
   const options = { boxSizeMils: boxMils, toMils, scale, canvasW: W, canvasH: H };
   const boxes = computeSteppedDiffBoxes(entity, (x, y) => transformPoint(toRaster, { x, y }), options);
@@ -66,7 +69,7 @@ const boxOfPointChange = ({ before, after }: Change): Box =>
 /** A change that lies beside the sheet, or has no extent that could be measured, is still listed: at the edge. */
 function rectOnRaster(change: Change, subBoxes: readonly Rect[], { toRaster, W, H }: RegionPlacement): Rect {
   const box = change.type === 'POINT' ? boxOfPointChange(change) : change.box;
-  const mapped = box && padBox(transformBox(toRaster, box), MARGIN);
+  const mapped = box && padBox(transformBox(toRaster[sideOf(change.kind)], box), MARGIN);
   const whole = mapped && Number.isFinite(mapped.minX) ? mapped : { minX: 0, minY: 0, maxX: 0, maxY: 0 };
   for (const subBox of subBoxes) includeBox(whole, rectToBox(subBox));
   const least = 2 * MARGIN;
@@ -76,10 +79,11 @@ function rectOnRaster(change: Change, subBoxes: readonly Rect[], { toRaster, W, 
 }
 
 /** A summary quotes the words of a text, a dimension or a block, wherever in it the change lies. */
-const quotedRects = ({ before, after }: Change, toRaster: Matrix): Rect[] =>
-  [before, after].flatMap((entity) =>
-    entity?._bbox && WORDED_TYPES.has(entity.type) ? boxToRect(transformBox(toRaster, entity._bbox)) : [],
-  );
+const quotedRects = ({ before, after }: Change, toRaster: Record<Slot, Matrix>): Rect[] =>
+  SLOTS.flatMap((slot) => {
+    const entity = slot === 'A' ? before : after;
+    return entity?._bbox && WORDED_TYPES.has(entity.type) ? boxToRect(transformBox(toRaster[slot], entity._bbox)) : [];
+  });
 
 const areaOf = (boxes: readonly DiffSubBox[], kind: DiffKind): number =>
   boxes.reduce((area, box) => area + (box.kind === kind ? box.w * box.h : 0), 0);

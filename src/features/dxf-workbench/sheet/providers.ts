@@ -8,52 +8,63 @@ import {
   exclusionProviders,
   hasNativeDXF,
   overlayPainters,
+  pageProblemProviders,
   type RegionProvider,
   regionProviders,
   sheetScaleProviders,
   sheetSessions,
-  slotPose,
 } from '#features/compare';
 import { snapSources } from '#features/markup';
 import { DXFState } from '../state/state';
-import { proxyIn, shownComparison, slotsAreTurnedAlike } from './doc-proxy';
+import { proxyIn, registrationOf, shownComparison } from './doc-proxy';
 import { entityRegions } from './entity-regions';
 import { exclusions } from './exclusions';
 import { paintGrid } from './grid';
 import { fitToSheet, SHEET_SIZE } from './page-geometry';
+import { holdsOnSheet } from './registration';
 import { reRenderActiveDXFLayers } from './render';
 import { addSheetSnaps } from './snap-source';
 import { paintUnseenCaption, unseenRegionProvider } from './unseen-changes';
 
 const showsDXFSession = (): boolean => DXFState._isActiveDXFSession && hasNativeDXF();
 
-/** Once a side is skewed or nudged, the entities no longer say what differs on the sheet. */
+const PIXELS_ALONE =
+  'The drawings lie apart in their files and are turned onto each other on the sheet only, so their entities ' +
+  '(layers, fine moves, covered lines) were not compared. Reset the alignment, and turn one drawing in DXF Studio.';
+
 function showsComparedPair(): boolean {
-  if (!shownComparison() || proxyIn('A')?.slot !== 'A') return false;
-  const [a, b] = [slotPose('A'), slotPose('B')];
-  return slotsAreTurnedAlike() && a.rot === 0 && b.rot === 0 && Math.hypot(b.dx, b.dy) < 1;
+  const comparison = shownComparison();
+  return comparison !== null && proxyIn('A')?.slot === 'A' && holdsOnSheet(comparison);
+}
+
+function pageProblem(): string | null {
+  const comparison = shownComparison();
+  return comparison && !holdsOnSheet(comparison) ? PIXELS_ALONE : null;
 }
 
 const entityRegionProvider: RegionProvider = {
   applies: showsComparedPair,
   coversText: true,
   cacheKey: () => String(DXFState.highlightBoxMils),
-  refine(pixelRegions, { layout, dpi, W, H, ignore }) {
+  refine(pixelRegions, { layout: { A, B }, dpi, W, H, ignore }) {
     const proxy = proxyIn('A');
-    if (!proxy?.comparison || layout.A?.document !== proxy) return pixelRegions;
-    const diff = proxy.comparison.withMarks();
+    const registration = A && registrationOf(A.page);
+    if (!proxy || !registration || !B || A.document !== proxy) return pixelRegions;
+    const { comparison, isExact } = registration;
+    const diff = comparison.withMarks();
+    const { matrix } = fitToSheet(proxy.sharedBounds);
     const regions = entityRegions(diff, {
       dpi,
       W,
       H,
       ignore,
-      toRaster: multiply(layout.A.toSheet, fitToSheet(proxy.sharedBounds).matrix),
+      toRaster: { A: multiply(A.toSheet, matrix), B: multiply((isExact ? A : B).toSheet, matrix) },
       toMils: UNITS[proxy.dxfParser.unitName].toMils,
       boxMils: positiveOr(DXFState.highlightBoxMils, DEFAULT_BOX_MILS),
-      fingerprints: { A: entityFingerprints(proxy.comparison.revA), B: entityFingerprints(proxy.comparison.revB) },
+      fingerprints: { A: entityFingerprints(comparison.revA), B: entityFingerprints(comparison.revB) },
     });
     const allIgnored = regions.length === 0 && diff.added.length + diff.removed.length > 0;
-    return allIgnored ? pixelRegions : regions;
+    return isExact && !allIgnored ? regions : [...pixelRegions, ...regions];
   },
 };
 
@@ -66,6 +77,7 @@ function pixelsPerInch(rasterDpi: number): number | undefined {
 
 export function provideSheetServices(): void {
   exclusionProviders.add(exclusions);
+  pageProblemProviders.add(pageProblem);
   regionProviders.add(entityRegionProvider);
   regionProviders.add(unseenRegionProvider);
   overlayPainters.add(paintGrid);

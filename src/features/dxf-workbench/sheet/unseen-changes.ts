@@ -4,16 +4,21 @@ import type { Rect } from '#core/geometry';
 import type { UnseenChange } from '#engines/dxf';
 import { SANS_FONT } from '#engines/measure';
 import type { DiffRegion } from '#engines/raster';
-import { kindColor, type OverlayFrame, type RegionProvider } from '#features/compare';
+import { CMP, kindColor, type OverlayFrame, type RegionProvider, type SheetLayout } from '#features/compare';
 import { describeUnseenChange } from '../state/left-out';
-import { editsOfShownDrawings, shownComparison } from './doc-proxy';
+import { editsOfShownDrawings, registrationOf, shownComparison } from './doc-proxy';
 
 /** As shares of the raster's width. */
 const MARK = { side: 0.01, pitch: 0.03, inset: 0.004 };
 /** Screen pixels. */
 const MIN_CAPTION_SIZE = 11;
 
-const shownChanges = (): UnseenChange[] => shownComparison()?.unseenChanges ?? [];
+function changesOn(layout: SheetLayout | undefined): UnseenChange[] {
+  const registration = layout?.A && registrationOf(layout.A.page);
+  return (registration?.comparison ?? shownComparison())?.unseenChanges ?? [];
+}
+
+const shownChanges = (): UnseenChange[] => changesOn(CMP.cur?.layout);
 
 /** Empty when the sheet shows every change. */
 export function unseenChangesNotice(): string {
@@ -46,10 +51,10 @@ const regionOf = (change: UnseenChange, rect: Rect, dpi: number): DiffRegion => 
 
 /** It applies however the sides are turned or nudged: pixels cannot tell of what is not drawn. */
 export const unseenRegionProvider: RegionProvider = {
-  applies: () => shownChanges().length > 0,
-  refine: (found, { W, dpi }) => [
+  applies: () => shownComparison() !== null,
+  refine: (found, { layout, W, dpi }) => [
     ...found,
-    ...shownChanges().map((change, i) => regionOf(change, markRect(i, W), dpi)),
+    ...changesOn(layout).map((change, i) => regionOf(change, markRect(i, W), dpi)),
   ],
 };
 

@@ -35,9 +35,14 @@ export const paintersCanDraw = (n: number, layout: SheetLayout): boolean =>
 export async function paintSide(slot: Slot, n: number, layout: SheetLayout, signal: AbortSignal): Promise<PaintedPage> {
   const { dpi, W, H, [slot]: placed } = layout;
   if (!placed) throw new Error(`Rev ${slot} has no such page`);
-  const { document, size, toSheet } = placed;
+  const { document, size, toSheet, hasExactImages } = placed;
   try {
-    const job = { n, place: { size, toSheet }, ground: { background: document.background }, raster: { dpi, W, H } };
+    const job = {
+      n,
+      place: { size, toSheet, hasExactImages },
+      ground: { background: document.background },
+      raster: { dpi, W, H },
+    };
     return await painters()[slot].paint(document, job, signal);
   } catch (error) {
     if (!signal.aborted) failedPages.set(document, [...(failedPages.get(document) ?? []), n]);
