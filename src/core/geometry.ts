@@ -151,6 +151,10 @@ export const boxToRect = (box: Box): Rect => ({
   h: box.maxY - box.minY,
 });
 
+/** The least rectangle of whole pixels that holds the box. */
+export const wholePixels = ({ minX, minY, maxX, maxY }: Box): Rect =>
+  boxToRect({ minX: Math.floor(minX), minY: Math.floor(minY), maxX: Math.ceil(maxX), maxY: Math.ceil(maxY) });
+
 export const rectToBox = ({ x, y, w, h }: Rect): Box => ({ minX: x, minY: y, maxX: x + w, maxY: y + h });
 
 /** The rectangle that two opposite corners span. */

@@ -7,14 +7,14 @@ import {
   PDFRawStream,
 } from '@cantoo/pdf-lib';
 
-function bytesOf(stream: PDFObject | undefined): Uint8Array {
+export function streamBytes(stream: PDFObject | undefined): Uint8Array {
   if (stream instanceof PDFContentStream) return stream.getUnencodedContents();
   return stream instanceof PDFRawStream ? decodePDFRawStream(stream).decode() : new Uint8Array();
 }
 
 /** Content streams as one text, a character to the byte. Throws on a stream that cannot be decoded. */
 export const contentText = (streams: readonly (PDFObject | undefined)[]): string =>
-  streams.map((stream) => new TextDecoder('latin1').decode(bytesOf(stream))).join('\n');
+  streams.map((stream) => new TextDecoder('latin1').decode(streamBytes(stream))).join('\n');
 
 /** `from` is just after the opening parenthesis. */
 export function endOfString(content: string, from: number): number {

@@ -1,5 +1,6 @@
 import { type ClassifyOptions, classifyPixels } from './classify';
 import type { ComparedPixels, DiffRegion, RasterImage, Rgb } from './model';
+import { channelDistance, pixelsOf } from './pixels';
 import { groupRegions, type RegionOptions } from './regions';
 import { substrateOf } from './substrate';
 
@@ -17,4 +18,12 @@ export function diffPixels(A: RasterImage, B: RasterImage, options: DiffOptions)
   const substrate = substrateOf(options.background);
   const { classes, cells } = classifyPixels(A, B, substrate.background, options);
   return { A, B, classes, ...substrate, inks: options.inks, regions: groupRegions(cells, options) };
+}
+
+/** Makes two images equal wherever another pair of their size differs, which leaves what only they differ in. */
+export function leaveOutDifferences([A, B]: readonly RasterImage[], known: ComparedPixels, tol: number): void {
+  const [a, b, knownA, knownB] = [A, B, known.A, known.B].map(pixelsOf);
+  for (let i = 0; i < a.length; i++) {
+    if (knownA[i] !== knownB[i] && channelDistance(knownA[i], knownB[i]) > tol) b[i] = a[i];
+  }
 }

@@ -8,6 +8,7 @@ import {
   padBox,
   type Rect,
   rectToBox,
+  wholePixels,
 } from '#core/geometry';
 import type { DiffOptions, PixelDiff } from './diff';
 import { isCentredIn } from './ignore-zones';
@@ -48,7 +49,7 @@ function unmatchedWords(words: readonly PlacedWord[], others: readonly PlacedWor
   return unmatched;
 }
 
-function quote(words: readonly string[]): string {
+export function quote(words: readonly string[]): string {
   const text = words.join(' ');
   return `"${text.length > NOTE_LENGTH ? `${text.slice(0, NOTE_LENGTH)}…` : text}"`;
 }
@@ -118,10 +119,6 @@ function countDifferences(diff: PixelDiff, rect: Rect, tol: number): { onlyA: nu
     }
   }
   return counts;
-}
-
-function wholePixels({ minX, minY, maxX, maxY }: Box): Rect {
-  return boxToRect({ minX: Math.floor(minX), minY: Math.floor(minY), maxX: Math.ceil(maxX), maxY: Math.ceil(maxY) });
 }
 
 /** Words that were replaced in place so slightly that the pixel pass let them through. */

@@ -26,6 +26,10 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
         command: 'rescan',
       },
       {
+        name: 'Boxes around nothing',
+        text: "A PDF's comments, its stamps without a picture and its hidden layers are compared, though the sheet cannot show them. The note of the difference says what changed.",
+      },
+      {
         name: 'Loupe, grid, crosshair',
         text: 'View & Enhance has a 4x magnifier, a reference grid, a crosshair and contrast filters for faint lines.',
         command: 'cLoupe',

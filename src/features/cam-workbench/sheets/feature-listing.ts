@@ -10,6 +10,7 @@ import {
   padBox,
   type Rect,
   rectToBox,
+  wholePixels,
 } from '#core/geometry';
 import { type Matrix, transformBox } from '#core/matrix';
 import { indexBoxes } from '#engines/cam';
@@ -92,10 +93,6 @@ function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet
     rows.set(source ?? region, { region: row ? joinRegions(row.region, region) : region, box, source });
   }
   return [...rows.values()];
-}
-
-function wholePixels({ minX, minY, maxX, maxY }: Box): Rect {
-  return boxToRect({ minX: Math.floor(minX), minY: Math.floor(minY), maxX: Math.ceil(maxX), maxY: Math.ceil(maxY) });
 }
 
 function named({ region, box, source }: Row): DiffRegion {

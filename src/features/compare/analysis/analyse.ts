@@ -4,6 +4,7 @@ import {
   type DiffOptions,
   type DiffRegion,
   ignoredAreas,
+  leaveOutDifferences,
   matchPageText,
   ONLY_A,
   ONLY_B,
@@ -17,12 +18,15 @@ import {
   wordChanges,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
-import { userToPage } from '../slots/document';
+import { noHiddenLayers, userToPage } from '../slots/document';
+import { annotationsOf, withAnnotationChanges } from './annotation-changes';
 import { drawSides, type Pictures } from './draw-sides';
 import { type AnalysisJob, presentJob } from './job';
+import { layerChanges } from './layer-changes';
+import { describeSizeChange, sizeChangeRegion } from './page-sizes';
 import { providedProblems, type RegionRequest } from './providers';
 import { blankLike, sheetSubstrate } from './render-page';
-import type { PageAnalysis, PageResult, SlotPreview } from './results';
+import { describeUnshown, type PageAnalysis, type PageResult, type SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
 /** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
@@ -85,10 +89,15 @@ const regionRequest = ({ n, ignore }: AnalysisJob, layout: SheetLayout): RegionR
   ignore: ignoredAreas(ignore, n, layout.dpi),
 });
 
-function describeProblems(n: number, dpi: number, omissions: Record<Slot, string | null>): string | null {
+function describeProblems(
+  n: number,
+  dpi: number,
+  omissions: Record<Slot, string | null>,
+  more?: string,
+): string | null {
   const lines = SLOTS.flatMap((slot) => (omissions[slot] ? `Rev ${slot} ${omissions[slot]}.` : []));
   if (dpi < LEAST_USEFUL_DPI) lines.push('The page is too large to be drawn in any detail.');
-  return [...lines, ...providedProblems(n)].join(' ') || null;
+  return [...lines, more ?? [], ...providedProblems(n)].flat().join(' ') || null;
 }
 
 /** Compares one page pair. `earlier` is an analysis of the same page whose pictures may be taken over. */
@@ -99,8 +108,9 @@ export async function runAnalysis(
 ): Promise<PageAnalysis> {
   const layout = await layOutSheet(job);
   signal.throwIfAborted();
-  const reading = Promise.all([drawSides(job.n, layout, earlier, signal), wordsOn(layout.A), wordsOn(layout.B)]);
-  const [pictures, wordsA, wordsB] = await reading.finally(() => cleanUpPages(layout));
+  const drawing = drawSides(job.n, layout, earlier, signal);
+  const reading = Promise.all([drawing, wordsOn(layout.A), wordsOn(layout.B), annotationsOf(layout)]);
+  const [pictures, wordsA, wordsB, annotations] = await reading.finally(() => cleanUpPages(layout));
   signal.throwIfAborted();
 
   const request = regionRequest(job, layout);
@@ -127,8 +137,25 @@ export async function runAnalysis(
     regions = matchPageText(diff, wordsA, wordsB, options);
   for (const provider of job.providers) regions = sortRegions(provider.refine(regions, request, diff));
 
+  const hiddenLayers = {
+    A: pictures.A?.hiddenLayers ?? noHiddenLayers(),
+    B: pictures.B?.hiddenLayers ?? noHiddenLayers(),
+  };
+  const sizeChange = describeSizeChange(layout);
+  if (!onlyIn) {
+    const onLayers = await layerChanges(layout, hiddenLayers, async (turnedOn) => {
+      const drawn = await drawSides(n, turnedOn, null, signal).finally(() => cleanUpPages(layout));
+      const images = imagesOf(drawn, background);
+      leaveOutDifferences(images, diff, job.tol);
+      return matchPageText(await runPixelDiff(...images, options), wordsA, wordsB, options);
+    });
+    const resized = sizeChange ? [sizeChangeRegion(sizeChange, layout)] : [];
+    regions = sortRegions([...resized, ...withAnnotationChanges(regions, annotations, request), ...onLayers]);
+    signal.throwIfAborted();
+  }
+
   const omissions = { A: pictures.A?.omission ?? null, B: pictures.B?.omission ?? null };
-  const problem = describeProblems(n, dpi, omissions);
+  const problem = describeProblems(n, dpi, omissions, annotations.problem);
   return {
     ...diff,
     n,
@@ -139,7 +166,9 @@ export async function runAnalysis(
     regions,
     onlyIn,
     problem,
+    notice: sizeChange ?? describeUnshown(regions),
     omissions,
+    hiddenLayers,
     layout,
     isNativeDXF,
     words: wordChanges(wordsA, wordsB),

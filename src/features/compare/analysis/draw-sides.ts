@@ -17,7 +17,7 @@ function reusedPicture(slot: Slot, layout: SheetLayout, earlier: PageAnalysis | 
   const samePlace = now.toSheet.every((value, i) => value === then.toSheet[i]);
   if (!samePlace || earlier.W !== layout.W || earlier.H !== layout.H) return null;
   const image = { width: earlier.W, height: earlier.H, data: earlier[slot].data.slice() };
-  return { image, omission: earlier.omissions[slot] };
+  return { image, omission: earlier.omissions[slot], hiddenLayers: earlier.hiddenLayers[slot] };
 }
 
 async function drawEach(layout: SheetLayout, earlier: PageAnalysis | null, draw: DrawSide): Promise<Pictures> {
@@ -25,8 +25,8 @@ async function drawEach(layout: SheetLayout, earlier: PageAnalysis | null, draw:
     const placed = layout[slot];
     const reused = reusedPicture(slot, layout, earlier);
     if (!placed || reused) return reused;
-    const { image, omission } = await draw(slot, placed);
-    return { image, omission: (await placed.page.omission?.()) ?? omission };
+    const picture = await draw(slot, placed);
+    return { ...picture, omission: (await placed.page.omission?.()) ?? picture.omission };
   };
   const [A, B] = await Promise.all(SLOTS.map(pictureOf));
   return { A, B };
@@ -45,6 +45,7 @@ export async function drawSides(
   const onPageThread: DrawSide = async (_, placed) => ({
     image: await rasterisePage(placed, layout, signal),
     omission: null,
+    hiddenLayers: placed.page.hiddenLayers?.(),
   });
   if (!paintersCanDraw(n, layout)) return drawEach(layout, earlier, onPageThread);
   try {

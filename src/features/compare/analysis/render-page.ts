@@ -21,7 +21,7 @@ const PAPER = '#ffffff';
 /** A page whose ground is further than this from the colour around it, in any channel, would show its edge as ink. */
 const VISIBLE_EDGE = 16;
 
-export type PagePlace = Pick<PlacedPage, 'size' | 'toSheet' | 'hasExactImages'>;
+export type PagePlace = Pick<PlacedPage, 'size' | 'toSheet' | 'hasExactImages' | 'layers'>;
 
 interface DrawablePage extends PagePlace {
   page: SlotPage;
@@ -71,6 +71,7 @@ export async function drawPage(
     viewport: placed.page.getViewport({ scale }),
     transform: exact?.transform ?? transform,
     background: placed.document.background ?? PAPER,
+    layers: placed.layers,
   });
   const cancel = () => task.cancel();
   signal.addEventListener('abort', cancel);

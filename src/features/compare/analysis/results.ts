@@ -1,5 +1,7 @@
 import type { Slot } from '#core/slots';
+import { counted } from '#core/text';
 import type { ComparedPixels, DiffRegion, RasterImage, SheetRaster, WordChanges } from '#engines/raster';
+import type { HiddenLayers } from '../slots/document';
 import type { SheetLayout } from './sheet-layout';
 
 /** What is remembered of every compared page; small enough to keep for a whole document. */
@@ -12,6 +14,8 @@ export interface PageResult extends SheetRaster {
   onlyIn: Slot | null;
   /** Why the page could not be compared whole. Such a page never counts as free of differences. */
   problem: string | null;
+  /** For the status line: what explains a list that does not seem to fit the sheet. */
+  notice?: string;
 }
 
 /** One page pair with its pixels. */
@@ -21,6 +25,7 @@ export interface PageAnalysis extends PageResult, ComparedPixels {
   layout: SheetLayout;
   /** What each side's picture lacks. */
   omissions: Record<Slot, string | null>;
+  hiddenLayers: Record<Slot, HiddenLayers>;
 }
 
 /** A page of the only loaded slot. */
@@ -30,4 +35,14 @@ export interface SlotPreview extends SheetRaster {
   image: RasterImage;
   problem: string | null;
   layout: SheetLayout;
+}
+
+const CANNOT_BE_SHOWN = 'It cannot be shown: check it in a PDF viewer.';
+
+/** The note of a row whose box holds nothing to see. */
+export const cannotBeShown = (change: string): string => `${change}. ${CANNOT_BE_SHOWN}`;
+
+export function describeUnshown(regions: readonly DiffRegion[]): string {
+  const count = regions.filter(({ note }) => note?.endsWith(CANNOT_BE_SHOWN)).length;
+  return count > 0 ? `${counted(count, 'change')} of annotations or layers cannot be shown: see the notes.` : '';
 }

@@ -18,8 +18,8 @@ let runningToken: number | null = null;
 
 export const isScanning = (): boolean => runningToken === CMP.scanTok;
 
-export function recordResult({ n, basis, dpi, W, H, regions, onlyIn, problem }: PageResult): void {
-  const result = { n, basis, dpi, W, H, regions, onlyIn, problem };
+export function recordResult({ n, basis, dpi, W, H, regions, onlyIn, problem, notice }: PageResult): void {
+  const result = { n, basis, dpi, W, H, regions, onlyIn, problem, notice };
   CMP.scans.set(n, result);
   pageCompared.emit(result);
   compareChanged.emit();
@@ -44,7 +44,9 @@ function reportScan(): void {
   const total = differing.reduce((sum, { regions }) => sum + regions.length, 0);
   const pages = counted(results.length, 'page');
   const where = results.length > 1 ? ` on ${differing.length} of ${pages}` : '';
-  const found = `${counted(total, 'difference')}${where}.`;
+  const noted = results.find(({ notice }) => notice);
+  const remark = noted ? ` ${results.length > 1 ? `Page ${noted.n}: ` : ''}${noted.notice}` : '';
+  const found = `${counted(total, 'difference')}${where}.${remark}`;
   if (failed.length === 0) {
     setCompareStatus(total > 0 ? found : `No differences on ${pages}.`);
     return;

@@ -1,9 +1,10 @@
+import { sameBytes } from '#core/bytes';
 import type { Size } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import type { Slot } from '#core/slots';
 import type { RasterCeiling } from '#engines/raster';
 import { fitRaster, pageToSheet, type SheetRaster, type SlotPose, turnedSize } from '#engines/raster';
-import type { CompareSlotDocument, SlotPage } from '../slots/document';
+import type { CompareSlotDocument, LayerView, SlotPage } from '../slots/document';
 
 /** Where one slot's page lies on the raster. */
 export interface PlacedPage {
@@ -16,10 +17,17 @@ export interface PlacedPage {
   toSheet: Matrix;
   /** Its images are drawn to a fraction of a pixel, as they must be on both sides for a nudge to lay them on each other. */
   hasExactImages: boolean;
+  /** When it is not to be drawn with the layers that the screen shows. */
+  layers?: LayerView;
 }
 
 /** The raster of a page pair. A side that lacks the page has no place on it. */
 export interface SheetLayout extends SheetRaster, Record<Slot, PlacedPage | null> {}
+
+export function showsOneFileTwice({ A, B }: SheetLayout): boolean {
+  const [a, b] = [A?.document.pdfBytes, B?.document.pdfBytes];
+  return a !== undefined && b !== undefined && sameBytes(a, b);
+}
 
 export interface LayoutRequest {
   n: number;

@@ -89,9 +89,10 @@ function presentAnalysis(analysis: PageAnalysis): void {
   paint();
   frame(analysis);
   renderList();
-  const { n, regions, problem, dpi } = analysis;
+  const { n, regions, problem, dpi, notice = '' } = analysis;
   if (problem) report(`Page ${n} could not be compared whole: ${problem}`);
-  else setCompareStatus(`Page ${n}: ${counted(regions.length, 'difference')} at ${Math.round(dpi)} dpi.`);
+  else
+    setCompareStatus(`Page ${n}: ${counted(regions.length, 'difference')} at ${Math.round(dpi)} dpi. ${notice}`.trim());
 }
 
 function presentPreview(preview: SlotPreview): void {

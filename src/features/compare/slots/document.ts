@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
+import type { Box } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 
 export interface SlotViewport {
@@ -12,12 +13,36 @@ export interface SlotViewport {
   transform: readonly number[];
 }
 
+/** The page with these hidden layers turned on, or as it prints. */
+export type LayerView = readonly string[] | 'printed';
+
+/** The layers of a page that hold something and are not on screen. */
+export interface HiddenLayers {
+  names: string[];
+  /** Something on screen does not print, or something hidden does. */
+  printsOtherwise: boolean;
+}
+
+export const noHiddenLayers = (): HiddenLayers => ({ names: [], printsOtherwise: false });
+
+export interface SlotAnnotation {
+  subtype: string;
+  /** In the page's own space. */
+  box: Box;
+  text: string;
+  /** A render shows it as any viewer does. */
+  isDrawn: boolean;
+  /** Equal for two annotations that agree in all that a render does not show, their place aside. */
+  content: string;
+}
+
 export interface SlotRenderRequest {
   canvasContext: CanvasRenderingContext2D;
   viewport: SlotViewport;
   /** From viewport pixels to canvas pixels: quarter turns, mirror, skew, nudge and the corner of a crop. */
   transform?: Matrix;
   background?: string;
+  layers?: LayerView;
 }
 
 export interface SlotRenderTask {
@@ -50,6 +75,9 @@ export interface SlotPage {
   getTextContent(): Promise<{ items: SlotTextItem[] }>;
   /** Asked after a render: what is missing from the picture, worded to follow "Rev A". */
   omission?(): Promise<string | null>;
+  /** Asked after a render. */
+  hiddenLayers?(): HiddenLayers;
+  annotations?(): Promise<SlotAnnotation[]>;
   cleanup(): void;
 }
 
@@ -72,6 +100,8 @@ export interface PageGround {
 export interface CompareSlotDocument extends PageGround {
   readonly numPages: number;
   readonly isNativeDXF?: boolean;
+  /** A picture on a page of its own size. */
+  readonly isImage?: boolean;
   /** The renderer's own document, when the slot holds a PDF. */
   readonly pdf?: PDFDocumentProxy;
   /** The file of that document, from which a worker can draw it too. */

@@ -46,7 +46,8 @@ function reportFailure(slot: Slot, name: string, error: unknown): void {
 async function openDocument(slot: Slot, { name, bytes }: NativeFile): Promise<CompareSlotDocument | null> {
   try {
     startPainters();
-    return await openPdfDocument(isImageName(name) ? await imageBytesToPDF(bytes, name) : bytes);
+    const isImage = isImageName(name);
+    return { ...(await openPdfDocument(isImage ? await imageBytesToPDF(bytes, name) : bytes)), isImage };
   } catch (error) {
     reportFailure(slot, name, error);
     return null;

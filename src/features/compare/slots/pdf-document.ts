@@ -1,5 +1,7 @@
-import type { PDFDocumentProxy } from 'pdfjs-dist';
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { oversizedImageOn } from '#platform/oversized-images';
+import { passwordOf } from '#platform/pdf-renderer';
+import { lazy } from '#ui/mount';
 import { mayHoldDamagedContent } from './damaged-streams';
 import type { CompareSlotDocument } from './document';
 import { openComparablePdf, pdfSlotPage } from './pdf-page';
@@ -20,6 +22,12 @@ async function findDamagedPages(pdf: PDFDocumentProxy, bytes: Uint8Array): Promi
   }
 }
 
+/** Most pages have none, or links alone, and the file then need not be parsed. */
+async function hasAnnotations(page: PDFPageProxy): Promise<boolean> {
+  const annotations = await page.getAnnotations({ intent: 'any' });
+  return annotations.some(({ subtype, borderStyle }) => subtype !== 'Link' || borderStyle.width > 0);
+}
+
 /** Asks for the password of a protected file. Rejects for a file that has no page to show. */
 export async function openPdfDocument(bytes: Uint8Array): Promise<CompareSlotDocument> {
   const pdf = await openComparablePdf(bytes, { opensInPairs: true });
@@ -27,11 +35,22 @@ export async function openPdfDocument(bytes: Uint8Array): Promise<CompareSlotDoc
   const damagedPages = findDamagedPages(pdf, bytes);
   const omissionOn = async (n: number): Promise<string | null> =>
     (await oversizedImageOn(bytes, n)) ?? ((await damagedPages).has(n) ? DAMAGED : null);
+  const annotationReader = lazy(async () => {
+    // A file that only restricts its use has the empty password.
+    const password = passwordOf(bytes) ?? '';
+    return (await import('./pdf-annotations')).annotationReader(bytes, password);
+  });
   return {
     numPages: pdf.numPages,
     pdf,
     pdfBytes: bytes,
-    getPage: async (n) => pdfSlotPage(await pdf.getPage(n), () => omissionOn(n)),
+    async getPage(n) {
+      const page = await pdf.getPage(n);
+      return {
+        ...pdfSlotPage(pdf, page, () => omissionOn(n)),
+        annotations: async () => ((await hasAnnotations(page)) ? (await annotationReader())(n) : []),
+      };
+    },
     destroy: () => pdf.destroy(),
   };
 }

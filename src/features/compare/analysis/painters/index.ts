@@ -35,11 +35,11 @@ export const paintersCanDraw = (n: number, layout: SheetLayout): boolean =>
 export async function paintSide(slot: Slot, n: number, layout: SheetLayout, signal: AbortSignal): Promise<PaintedPage> {
   const { dpi, W, H, [slot]: placed } = layout;
   if (!placed) throw new Error(`Rev ${slot} has no such page`);
-  const { document, size, toSheet, hasExactImages } = placed;
+  const { document, size, toSheet, hasExactImages, layers } = placed;
   try {
     const job = {
       n,
-      place: { size, toSheet, hasExactImages },
+      place: { size, toSheet, hasExactImages, layers },
       ground: { background: document.background },
       raster: { dpi, W, H },
     };

@@ -23,10 +23,11 @@ async function exchangeDocument(earlier: typeof opened, file: PainterFile | null
 async function paint({ n, place, ground, raster }: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
   const pdf = await opened;
   if (!pdf) throw new Error('No document is open.');
-  const page = pdfSlotPage(await pdf.getPage(n));
+  const page = pdfSlotPage(pdf, await pdf.getPage(n));
   try {
     const { width, height, data } = await rasterisePage({ ...place, page, document: ground }, raster, signal);
-    return { image: { width, height, data }, omission: (await page.omission?.()) ?? null };
+    const omission = (await page.omission?.()) ?? null;
+    return { image: { width, height, data }, omission, hiddenLayers: page.hiddenLayers?.() };
   } finally {
     page.cleanup();
   }

@@ -1,5 +1,5 @@
 import type { RasterImage, SheetRaster } from '#engines/raster';
-import type { PageGround } from '../../slots/document';
+import type { HiddenLayers, PageGround } from '../../slots/document';
 import type { PagePlace } from '../render-page';
 
 export interface PainterFile {
@@ -18,6 +18,7 @@ export interface PaintedPage {
   image: RasterImage;
   /** What the drawing showed to be missing from the picture. */
   omission: string | null;
+  hiddenLayers?: HiddenLayers;
 }
 
 export type PainterRequest =

@@ -1,0 +1,107 @@
+/** Annotations hold more than the sheet shows: a comment's text, and all of one that has no picture or is hidden. */
+import { groupBy } from '#core/collections';
+import { type Box, boxEncloses, boxesOverlap, clamp, padBox, rectToBox, wholePixels } from '#core/geometry';
+import { multiply, transformBox } from '#core/matrix';
+import { POINTS_PER_INCH } from '#core/numbers';
+import type { Slot } from '#core/slots';
+import { type DiffKind, type DiffRegion, quote, type SheetRaster } from '#engines/raster';
+import { type SlotAnnotation, userToPage } from '../slots/document';
+import type { RegionRequest } from './providers';
+import { cannotBeShown } from './results';
+import { type PlacedPage, type SheetLayout, showsOneFileTwice } from './sheet-layout';
+
+/** In points. */
+const SAME_PLACE = 0.25;
+const LEAST_SIDE_PX = 12;
+
+interface PlacedAnnotation extends SlotAnnotation {
+  onSheet: Box;
+}
+
+interface PageAnnotations extends Record<Slot, PlacedAnnotation[]> {
+  problem?: string;
+}
+
+/** One side is missing where an annotation was removed or added. */
+type Change = { before: PlacedAnnotation; after?: PlacedAnnotation } | { before?: undefined; after: PlacedAnnotation };
+
+async function annotationsOn(placed: PlacedPage | null): Promise<PlacedAnnotation[]> {
+  if (!placed?.page.annotations) return [];
+  const toSheet = multiply(placed.toSheet, userToPage(placed.page));
+  const annotations = await placed.page.annotations();
+  return annotations.map((annotation) => ({ ...annotation, onSheet: transformBox(toSheet, annotation.box) }));
+}
+
+export async function annotationsOf(layout: SheetLayout): Promise<PageAnnotations> {
+  try {
+    const [A, B] = await Promise.all([annotationsOn(layout.A), annotationsOn(layout.B)]);
+    return { A, B };
+  } catch {
+    return { A: [], B: [], problem: showsOneFileTwice(layout) ? undefined : 'Its annotations could not be read.' };
+  }
+}
+
+const coincide = (a: Box, b: Box, slack: number): boolean =>
+  boxEncloses(padBox(a, slack), b) && boxEncloses(padBox(b, slack), a);
+
+function take<Item>(items: Item[] | undefined, fits: (item: Item) => boolean): Item | undefined {
+  const index = items?.findIndex(fits) ?? -1;
+  return index < 0 ? undefined : items?.splice(index, 1)[0];
+}
+
+/** An annotation has stayed if it has its place in the file or, where a side was aligned, on the sheet. */
+function changesBetween({ A, B }: PageAnnotations, dpi: number): Change[] {
+  const samePlace = (a: PlacedAnnotation, b: PlacedAnnotation) =>
+    coincide(a.box, b.box, SAME_PLACE) || coincide(a.onSheet, b.onSheet, (SAME_PLACE * dpi) / POINTS_PER_INCH);
+  const free = groupBy(B, ({ content }) => content);
+  const gone = A.filter((a) => !take(free.get(a.content), (b) => samePlace(a, b)));
+  const come = [...free.values()].flat();
+  const changes = gone.map((before) => ({
+    before,
+    after: take(come, ({ subtype, onSheet }) => subtype === before.subtype && boxesOverlap(onSheet, before.onSheet)),
+  }));
+  return [...changes, ...come.map((after) => ({ after }))];
+}
+
+function describe({ before, after }: Change): { kind: DiffKind; note: string } {
+  const sides = [before ?? [], after ?? []].flat();
+  const texts = [...new Set(sides.map(({ text }) => text.replace(/\s+/g, ' ')))];
+  const wording = texts.some(Boolean) ? `: ${texts.map((text) => quote([text])).join(' → ')}` : '';
+  const said = (verb: string) => `${sides[0].subtype} annotation ${verb}${wording}`;
+  if (!before) return { kind: 'a', note: said('added') };
+  return after ? { kind: 'c', note: said('changed') } : { kind: 'r', note: said('removed') };
+}
+
+/** An annotation may have no size, or lie beyond the page; its row still needs a box that can be found. */
+function rectOnSheet(box: Box, { W, H }: SheetRaster) {
+  const minX = clamp(box.minX, 0, W - LEAST_SIDE_PX);
+  const minY = clamp(box.minY, 0, H - LEAST_SIDE_PX);
+  const [maxX, maxY] = [clamp(box.maxX, minX + LEAST_SIDE_PX, W), clamp(box.maxY, minY + LEAST_SIDE_PX, H)];
+  return wholePixels({ minX, minY, maxX, maxY });
+}
+
+/** A change of a drawn annotation is noted on the region that shows it; any other gets a row of its own. */
+export function withAnnotationChanges(
+  found: readonly DiffRegion[],
+  annotations: PageAnnotations,
+  request: RegionRequest,
+): DiffRegion[] {
+  const { dpi, ignore } = request;
+  const shown = [...found];
+  const unshown: DiffRegion[] = [];
+  for (const change of changesBetween(annotations, dpi)) {
+    const sides = [change.after ?? [], change.before ?? []].flat();
+    if (sides.every(({ onSheet }) => ignore.some((zone) => boxEncloses(rectToBox(zone), onSheet)))) continue;
+    const { kind, note } = describe(change);
+    const isOver = (region: DiffRegion) => sides.some(({ onSheet }) => boxesOverlap(onSheet, rectToBox(region)));
+    const at = sides.every(({ isDrawn }) => isDrawn) ? shown.findIndex(isOver) : -1;
+    const quoted = sides.map(({ onSheet }) => rectOnSheet(onSheet, request));
+    if (at < 0) {
+      unshown.push({ ...quoted[0], dpi, kind, subBoxes: [], onlyA: 0, onlyB: 0, note: cannotBeShown(note), quoted });
+      continue;
+    }
+    const { note: earlier, quoted: alsoQuoted = [] } = shown[at];
+    shown[at] = { ...shown[at], note: earlier ? `${earlier}; ${note}` : note, quoted: [...alsoQuoted, ...quoted] };
+  }
+  return [...shown, ...unshown];
+}
