@@ -152,6 +152,10 @@ test('what only the entities tell stays listed under any alignment, or is a rese
   await app.press('#rib-autoalign');
   expect(await outcome()).toEqual({ layers: ['HOLES', 'NOTES'], problem: null });
   expect((await pixelsOutsideRegions(app)).outside).toBe(0);
+  await app.page.evaluate(() => window.showDXFWorkbenchModal('inspector'));
+  const csv = await app.saved(() => press(app, 'Export Vector Diff CSV'));
+  expect(csv.text.match(/^(ADDED|REMOVED)/gm)).toHaveLength(2);
+  await app.pressKeys('Escape');
   await turnB();
   expect((await outcome()).problem).toContain('were not compared');
 });

@@ -4,7 +4,7 @@ import { fixed } from '#core/numbers';
 import type { DXFEntity, DXFEntityDiff, DXFParser, EntityType } from '#engines/dxf';
 import { button } from '#ui/controls';
 import { entityDetail, exportVectorDiffCsv } from '../export/diff-csv';
-import { currentEntityDiff } from '../state/entity-diff';
+import { listedEntityDiff } from '../sheet/doc-proxy';
 import { activeDrawing } from '../state/state';
 import { leftOutNotice } from './left-out-notice';
 
@@ -73,7 +73,7 @@ const totalsOf = ({ added, removed, modifiedPairs, unchangedCount }: DXFEntityDi
   `(+${added.length} Added, −${removed.length} Removed, ${modifiedPairs.length} Modified, ${unchangedCount} Identical)`;
 
 export function inspectorTab(): TemplateResult {
-  const diff = currentEntityDiff();
+  const diff = listedEntityDiff();
   const isCut = diff !== null && diff.modifiedPairs.length + diff.added.length + diff.removed.length > MAX_ROWS;
   return html`
     ${factCells(activeDrawing())}

@@ -3,7 +3,7 @@ import { fixed } from '#core/numbers';
 import type { DXFEntity, DXFEntityDiff } from '#engines/dxf';
 import { saveFile } from '#ui/save-file';
 import { showToast } from '#ui/toast';
-import { currentEntityDiff } from '../state/entity-diff';
+import { listedEntityDiff } from '../sheet/doc-proxy';
 import { redactionCaveat } from './caveats';
 
 const CSV_DECIMALS = 3;
@@ -37,7 +37,7 @@ function vectorDiffCsv({ added, removed }: DXFEntityDiff): Uint8Array {
 }
 
 export async function exportVectorDiffCsv(): Promise<void> {
-  const diff = currentEntityDiff();
+  const diff = listedEntityDiff();
   if (!diff) return showToast('Load two DXF files first to export vector diffs.');
   const filters = [{ name: 'CSV', extensions: ['csv'] }];
   await saveFile(

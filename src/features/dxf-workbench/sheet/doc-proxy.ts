@@ -1,19 +1,21 @@
 import type { Box, Point } from '#core/geometry';
 import { IDENTITY, type Matrix, scaling, sequence, translation } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
-import { type CanvasRenderOptions, type DXFParser, marginFor, renderInSteps } from '#engines/dxf';
+import { type CanvasRenderOptions, type DXFEntityDiff, type DXFParser, marginFor, renderInSteps } from '#engines/dxf';
 import {
   CMP,
   type CompareSlotDocument,
   hasDocument,
   hasNativeDXF,
   type PageInks,
+  type SheetLayout,
   type SlotPage,
   type SlotRenderRequest,
   type SlotRenderTask,
 } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { recordOf } from '../state/drawing-record';
+import { currentEntityDiff } from '../state/entity-diff';
 import { DARK_BACKGROUND, DXFState } from '../state/state';
 import { FLIP_SHEET, SHEET_SIZE, sheetViewport } from './page-geometry';
 import { presentRegistration, type Registration, slotsAreTurnedAlike } from './registration';
@@ -172,6 +174,14 @@ export function shownComparison(): SheetComparison | null {
   const comparison = proxyIn('A')?.comparison ?? null;
   return comparison === proxyIn('B')?.comparison ? comparison : null;
 }
+
+/** The comparison that a sheet was drawn with, which is another where Rev B was nudged onto Rev A. */
+export const comparisonOn = (layout: SheetLayout | undefined): SheetComparison | null =>
+  (layout?.A && registrationOf(layout.A.page)?.comparison) ?? shownComparison();
+
+/** The differences as the sheet lists them, unless the drawings or the settings have changed since it was drawn. */
+export const listedEntityDiff = (): DXFEntityDiff | null =>
+  (DXFState._studioDirty ? null : comparisonOn(CMP.cur?.layout)?.withMarks()) ?? currentEntityDiff();
 
 function registrationOnSheet(): Registration | null {
   const [proxy, comparison] = [proxyIn('A'), shownComparison()];

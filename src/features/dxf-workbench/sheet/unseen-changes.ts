@@ -6,17 +6,14 @@ import { SANS_FONT } from '#engines/measure';
 import type { DiffRegion } from '#engines/raster';
 import { CMP, kindColor, type OverlayFrame, type RegionProvider, type SheetLayout } from '#features/compare';
 import { describeUnseenChange } from '../state/left-out';
-import { editsOfShownDrawings, registrationOf, shownComparison } from './doc-proxy';
+import { comparisonOn, editsOfShownDrawings, shownComparison } from './doc-proxy';
 
 /** As shares of the raster's width. */
 const MARK = { side: 0.01, pitch: 0.03, inset: 0.004 };
 /** Screen pixels. */
 const MIN_CAPTION_SIZE = 11;
 
-function changesOn(layout: SheetLayout | undefined): UnseenChange[] {
-  const registration = layout?.A && registrationOf(layout.A.page);
-  return (registration?.comparison ?? shownComparison())?.unseenChanges ?? [];
-}
+const changesOn = (layout: SheetLayout | undefined): UnseenChange[] => comparisonOn(layout)?.unseenChanges ?? [];
 
 const shownChanges = (): UnseenChange[] => changesOn(CMP.cur?.layout);
 
