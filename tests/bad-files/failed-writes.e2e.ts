@@ -1,23 +1,21 @@
 import { type App, expect, test } from '#tests/driver';
 import { compareFiles, openPair } from '#tests/driver/compare';
+import { type Exports, OF_ANY_COMPARISON, takeSteps } from '#tests/driver/exports';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { BOARDS, DXF_A, DXF_B, PDF_A, PDF_B } from './files';
 import { compareDropped, listenToNotices } from './roads';
 
 const SUCCESS = /\b(saved|exported)\b/i;
 
-/** Each step is a control to press, or a command to run in the page. */
-type Saves = Record<string, (string | (() => unknown))[]>;
-
 const isDirty = ({ page }: App) => page.evaluate(() => window.isDirty());
 
-async function expectFailuresReported(app: App, saves: Saves): Promise<void> {
+async function expectFailuresReported(app: App, saves: Exports): Promise<void> {
   for (const [name, steps] of Object.entries(saves)) {
     await test.step(name, async () => {
       const reason = `No room for the ${name}`;
       await app.failWrites(reason);
       const notices = await listenToNotices(app);
-      for (const step of steps) await (typeof step === 'string' ? app.press(step) : app.page.evaluate(step));
+      await takeSteps(app, steps);
       await expect.poll(notices, { timeout: 60_000 }).toContain(reason);
       await app.idle();
       expect(await notices()).not.toMatch(SUCCESS);
@@ -27,18 +25,7 @@ async function expectFailuresReported(app: App, saves: Saves): Promise<void> {
 
 test('the exports of a comparison', async ({ app }) => {
   await openPair(app, PDF_A, PDF_B);
-  await expectFailuresReported(app, {
-    'comparison report': ['#rib-export-pdf'],
-    picture: ['#rib-export-img'],
-    'difference list': [() => window.ACT.saveCsv()],
-    'text differences': ['#rib-text-diff', '#dOk'],
-    checklist: ['#rib-export-csv'],
-    'audit report': ['#rib-export-audit'],
-    'QA package': ['#rib-export-qa-zip'],
-    session: ['#rib-session-save'],
-    'converted page': ['#rib-export-dxf', 'button:has-text("Export Layered DXF")'],
-    tally: [() => window.showBOMAndMeasurementsModal(), '#qv-bom-csv'],
-  });
+  await expectFailuresReported(app, OF_ANY_COMPARISON);
 });
 
 test('the results of a folder compare, and a review that other drawings have displaced', async ({ app, page }) => {

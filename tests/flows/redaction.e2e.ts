@@ -1,4 +1,5 @@
 /** What is blacked out in Compare is in no export, unless the export says that it is. */
+
 import type { NamedBytes } from '#bridge/native';
 import { lerp, type Point, type Rect, rectBetween } from '#core/geometry';
 import { decodeUtf8 } from '#core/text';
@@ -8,27 +9,12 @@ import { COPPER, textFile } from '#tests/bad-files/files';
 import { compareDropped, listenToNotices } from '#tests/bad-files/roads';
 import { type App, expect, test } from '#tests/driver';
 import { dragSheet, mostGreenIn, openPair, settled, shownRegions } from '#tests/driver/compare';
+import { type Exports, OF_ANY_COMPARISON, takeSteps } from '#tests/driver/exports';
 import { pdfPageTexts } from '#tests/pdf-text';
 import { drawing } from '../../src/features/compare/fixtures/drawings';
 import { plateFile } from '../../src/features/dxf-workbench/fixtures/plates';
 
 const WARNING = 'Redactions do not apply to this file';
-
-/** Each step is a control to press, or a command to run in the page. */
-type Exports = Record<string, (string | (() => unknown))[]>;
-
-const OF_ANY_COMPARISON: Exports = {
-  'comparison report': ['#rib-export-pdf'],
-  picture: ['#rib-export-img'],
-  'difference list': [() => window.ACT.saveCsv()],
-  'text differences': ['#rib-text-diff', '#dOk'],
-  checklist: ['#rib-export-csv'],
-  'audit report': ['#rib-export-audit'],
-  'QA package': ['#rib-export-qa-zip'],
-  session: ['#rib-session-save'],
-  'DXF drawing': ['#rib-export-dxf', 'button:has-text("Export Layered DXF")'],
-  tally: [() => window.showBOMAndMeasurementsModal(), '#qv-bom-csv'],
-};
 
 interface Scene {
   open(app: App): Promise<unknown>;
@@ -143,9 +129,7 @@ for (const [title, scene] of Object.entries(SCENES)) {
     const warned: string[] = [];
     for (const [name, steps] of Object.entries({ ...OF_ANY_COMPARISON, ...scene.exports })) {
       const notices = await listenToNotices(app);
-      const file = await app.saved(async () => {
-        for (const step of steps) await (typeof step === 'string' ? app.press(step) : page.evaluate(step));
-      });
+      const file = await app.saved(() => takeSteps(app, steps));
       await expect.poll(notices).toMatch(/\b(saved|exported)\b/i);
       await page.keyboard.press('Escape');
       if ((await notices()).includes(WARNING)) warned.push(name);

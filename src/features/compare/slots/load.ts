@@ -1,6 +1,7 @@
 import type { NativeFile } from '#bridge/native';
 import { asBytes } from '#core/bytes';
 import { isPdfName } from '#core/file-kinds';
+import { createQueue } from '#core/queue';
 import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-pdf';
@@ -22,13 +23,9 @@ import { type FileRoute, routeFor } from './routes';
 const OTHER_SLOT_NAMES = { A: 'Revised (B)', B: 'Base (A)' };
 
 /** Loads take their turn, so that a slow file cannot overwrite one that was opened after it. */
-let turn: Promise<unknown> = Promise.resolve();
+const loads = createQueue();
 
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  const result = turn.then(() => whileBusy(work));
-  turn = result.catch(() => undefined);
-  return result;
-}
+const inTurn = <T>(work: () => Promise<T>): Promise<T> => loads(() => whileBusy(work));
 
 /** Bytes that are a PDF load as one whatever their name: CAM pages come under the names of their layers. */
 const routeOf = ({ name, bytes }: NativeFile): FileRoute | undefined =>

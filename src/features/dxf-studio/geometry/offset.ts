@@ -8,7 +8,7 @@ import {
   type PolylineEntity,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
-import { copyEntity, newEntityId } from './copy';
+import { copyEntity, propsLike } from './copy';
 import { offsetSpans } from './offset-path';
 import { between, centreOf, endOf, pointOf, startOf } from './points';
 import { spansOf, spansThrough } from './spans';
@@ -33,10 +33,9 @@ function offsetRound(round: CircleEntity | ArcEntity, sidePoint: Point, gap: num
 
 /** The parallel of a spline is a plain polyline beside the drawn curve. */
 function offsetPolyline(polyline: PolylineEntity, sidePoint: Point, gap: number): PolylineEntity | null {
-  const { layer, color, trueColor, customHex, linetype, lineweight, elevation, thickness, closed = false } = polyline;
+  const { elevation, thickness, closed = false } = polyline;
   const points = offsetSpans(spansOf(polyline), closed, sidePoint, gap);
-  const style = { layer, color, trueColor, customHex, linetype, lineweight, elevation, thickness };
-  return points && { _id: newEntityId(), type: 'LWPOLYLINE', ...style, closed, points };
+  return points && { ...propsLike(polyline), type: 'LWPOLYLINE', elevation, thickness, closed, points };
 }
 
 function offsetOf(entity: DXFEntity, sidePoint: Point, gap: number): DXFEntity | null {

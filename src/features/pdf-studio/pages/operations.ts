@@ -1,5 +1,6 @@
 /** The page and document operations by id. */
 
+import { createQueue } from '#core/queue';
 import { currentDocument, hasDocument } from '../document/state';
 import { OPEN_A_PDF_FIRST, reportError, st } from '../document/status';
 import { enqueue } from '../document/task-queue';
@@ -54,15 +55,11 @@ export const ops = {
   print,
 };
 
-let lastTurn: Promise<unknown> = Promise.resolve();
+const presses = createQueue();
 
 /** A key can be pressed again before its operation has ended. The second must choose its pages from what the first left. */
 function inTurn(worker: () => Promise<void>): () => Promise<void> {
-  return () => {
-    const turn = lastTurn.then(() => enqueue(async () => undefined)).then(worker);
-    lastTurn = turn.catch(() => undefined);
-    return turn;
-  };
+  return () => presses(() => enqueue(async () => undefined).then(worker));
 }
 
 /** The front-ends: each asks what its worker needs to know, and runs it. */

@@ -1,3 +1,4 @@
+import { createQueue } from '#core/queue';
 import { passwordOf } from '#platform/pdf-renderer';
 import type { CompareSlotDocument } from '../../slots/document';
 import type { PaintedPage, PainterReply, PainterRequest, PaintJob } from './protocol';
@@ -7,7 +8,7 @@ export class Painter {
   private worker: Worker | undefined;
   /** The document whose file the worker has open. */
   private held: CompareSlotDocument | undefined;
-  private turn: Promise<unknown> = Promise.resolve();
+  private readonly inTurn = createQueue();
   /** Ends the job under way, when there is one. */
   private settle: ((reply: PainterReply) => void) | undefined;
   /** Its last page was not finished: a file can keep the worker busy for ever. */
@@ -24,13 +25,7 @@ export class Painter {
   }
 
   paint(source: CompareSlotDocument, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
-    const result = this.turn.then(() => this.run(source, job, signal));
-    // The pixels must not be kept alive by the queue.
-    this.turn = result.then(
-      () => undefined,
-      () => undefined,
-    );
-    return result;
+    return this.inTurn(() => this.run(source, job, signal));
   }
 
   /** Lets go of its PDF unless that is among these. */

@@ -49,7 +49,7 @@ export const annotateGroups = (): RibbonGroup[] => [
       tool('dimrad', 'dimRad', 'Radius', 'Place Radial Dimension on Circle/Arc (DRA)'),
       tool('dimdia', 'dimDia', 'Diameter', 'Place Diameter Dimension on Circle/Arc (DDI)'),
       tool('leader', 'callout', 'Leader', 'Place Arrow Callout Leader (LE)'),
-      tool('hatch', 'hatch', 'Hatch', 'Draw Solid / Hatch Fill Boundary', 'hatchTool'),
+      tool('hatch', 'hatch', 'Hatch', 'Draw Solid / Hatch Fill Boundary (H)', 'hatchTool'),
       tool('point', 'point', 'Point', 'Place CAD Point (PO)', 'pointTool'),
       tool('insert', 'blockLib', 'Block', 'Insert Block Reference (I)', 'blockTool'),
       tool('measure', 'dist', 'Dist', 'High-Precision Distance & Angle Inquiry (DIST / DI)'),

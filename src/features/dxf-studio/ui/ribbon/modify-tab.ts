@@ -21,7 +21,7 @@ export const modifyGroups = (): RibbonGroup[] => [
       tool('fillet', 'fillet', 'Fillet', 'Tangent-Arc Fillet Two Lines (F)', 'filletTool'),
       tool('chamfer', 'chamfer', 'Chamf', 'Bevel Chamfer Corner Between Two Lines (CHA)'),
       tool('break', 'breakLine', 'Break', 'Break / Split Line at Point (BR)'),
-      action('join', 'dxfJoin', 'join', 'Join', 'Join Contiguous Lines & Polylines'),
+      action('join', 'dxfJoin', 'join', 'Join', 'Join Contiguous Lines & Polylines (J)'),
       action(
         'array-rect',
         'dxfArrayRect',
