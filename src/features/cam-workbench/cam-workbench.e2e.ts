@@ -218,9 +218,20 @@ test('a script can have single layers drawn without the dialog', async ({ app, p
     [generateSampleGerberCopper(), generateSampleGerberCopper(true)],
   );
   await expect(app.toast).toContainText('Opened & aligned');
-  expect(new Set(await listed(app))).toEqual(new Set(['a']));
+  expect(await listed(app)).toEqual(['a [GTL] DRAW @ (1044.5, 1050.0) mil']);
   await (await app.reach('#rib-cam-mirror')).check();
   await expect(app.toast).toHaveText('Updated CAM View: Mode=FILL [Mirrored]', { timeout: 30_000 });
+
+  await page.evaluate(
+    async (texts) => {
+      for (const [slot, text] of texts) await window.compareLoadBytes(slot, new TextEncoder().encode(text), 'nets.ipc');
+    },
+    [
+      ['A', `${testPoint('CLK', 'U1', '1', 5000, 5000)}\n999`],
+      ['B', `${testPoint('GND', 'U1', '1', 5000, 5000)}\n999`],
+    ] as const,
+  );
+  expect(await listed(app)).toContainEqual(expect.stringContaining('IPC_NODE'));
 
   expect(await page.evaluate(() => window.openExternalCADOrCAM(new Uint8Array(9), 'bad.gtl'))).toBe(false);
   await expect(app.toast).toContainText('Could not open bad.gtl: Invalid or corrupt Gerber');

@@ -1,15 +1,25 @@
 import { SLOTS, type Slot } from '#core/slots';
-import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
+import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
 import { CMP } from '#features/compare';
 import { whileBusy } from '#ui/progress';
+import { statOf } from '../stack/plan';
 import { beginRun } from '../stack/run';
-import { hasLooseLayer, looseLayers, stackOf } from '../state/layers';
+import { hasLooseLayer, kindOf, looseLayers, stackOf } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
 import type { SheetPage } from './page-order';
 import { drawSheets, presentSheets, type SlotTitle } from './present';
 import { NO_OFFSET, type Sheets, shownSheets } from './sheets';
+
+/** Such a page holds one layer of a kind at most, whatever the files are called. */
+function pairsOn(page: SheetPage): CAMLayerPair[] {
+  const byKind = new Map([...page.B, ...page.A].map((layer) => [kindOf(layer), layer.layerMeta]));
+  return [...byKind].map(([kind, { name, code, category }], index) => {
+    const { A, B } = perSlot((slot) => page[slot].find((layer) => kindOf(layer) === kind) ?? null);
+    return { pairIndex: index + 1, label: name, code, category, layerA: A, layerB: B };
+  });
+}
 
 /** Shows the parsed layers of each revision as one picture, both in one frame. Answers whether the slots took it. */
 export async function showOnePage(
@@ -19,7 +29,8 @@ export async function showOnePage(
 ): Promise<boolean> {
   const bounds = CAMJobStack.computeUnifiedBoundsInches([...page.A, ...page.B]);
   const framing = { bounds, mirrorX: CAMState.mirrorX, mirrorBottom, offsets: perSlot(() => NO_OFFSET) };
-  const sheets: Sheets = { layout: 'loose', framing, pages: [page], stats: [] };
+  const stats = pairsOn(page).map((pair) => statOf(pair, framing));
+  const sheets: Sheets = { layout: 'loose', framing, pages: [page], stats };
   return presentSheets(sheets, await whileBusy(() => drawSheets(sheets, titles, beginRun())));
 }
 

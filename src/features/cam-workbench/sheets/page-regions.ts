@@ -3,8 +3,6 @@ import { type Box, boxIntersection } from '#core/geometry';
 import { type ComparedPixels, type DiffRegion, UNCHANGED } from '#engines/raster';
 import { CMP, compareParams, hasPair, type RegionProvider, type RegionRequest } from '#features/compare';
 import { REGION_DPI } from '../stack/feature-regions';
-import { kindOf } from '../state/layers';
-import { describeHiddenChange } from '../state/passed-over';
 import type { CAMLayerCompareStat } from '../state/state';
 import { pageToSheet } from './board-mapping';
 import { listChanges } from './feature-listing';
@@ -79,12 +77,7 @@ export const camRegionProvider: RegionProvider = {
 };
 
 export function pageProblem(n: number): string | null {
-  const sheets = shownSheets();
-  // Layers that were opened by themselves have no feature comparison to carry their problem.
-  const loose = sheets?.layout === 'loose' ? sheets.pages[0] : undefined;
-  const problems = loose
-    ? loose.A.map((a) => describeHiddenChange(a, loose.B.find((b) => kindOf(b) === kindOf(a)) ?? null))
-    : statsOfPage(n).map(({ problem }) => problem);
+  const problems = statsOfPage(n).map(({ problem }) => problem);
   if (featuresAreMisplaced() && statsOfPage(n).some(differs)) problems.push(PIXELS_ALONE);
   return problems.filter(Boolean).join(' ') || null;
 }

@@ -44,6 +44,7 @@ export const sheetsVersion = (): number => version;
 
 function labelsOf({ layout, stats }: Sheets): CAMStackPageLabel[] {
   const count = stats.length;
+  if (layout === 'loose') return [];
   if (layout === 'composite')
     return [{ short: `Stack (${count}L)`, full: `Composite Stackup (${count} layers merged)` }];
   return stats.map(({ code, label, nameA, nameB }, index) => ({
@@ -66,7 +67,7 @@ export function setShownSheets(sheets: Sheets | null): void {
 export function statsOfPage(n: number): CAMLayerCompareStat[] {
   const sheets = shownSheets();
   if (!sheets) return [];
-  return sheets.layout === 'composite' ? sheets.stats : sheets.stats.slice(n - 1, n);
+  return sheets.layout === 'pairs' ? sheets.stats.slice(n - 1, n) : sheets.stats;
 }
 
 /** Names the layers on the sheets that may be cut off or are not drawn as their files ask, if any. */

@@ -81,7 +81,7 @@ function diffOf({ layerA, layerB }: CAMLayerPair, offsetBInches: Offset): Primit
   return layerA && layerB ? cachedDiff(layerA, basis, compare) : compare();
 }
 
-function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DFMAlert[]): CAMLayerCompareStat {
+export function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DFMAlert[] = []): CAMLayerCompareStat {
   const { pairIndex, code, label, layerA, layerB } = pair;
   const { removed, added, unchangedCount } = diffOf(pair, framing.offsets.B);
   // The added features carry Rev B's offset already.
