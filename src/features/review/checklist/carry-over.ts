@@ -212,10 +212,12 @@ export function carryOver(
     originals.delete(before);
     if (!holdsReview(before)) continue;
     record.status = carriedStatus(match);
-    record._place = before._place ?? locate(before);
     record._decision = before._decision;
-    carryClearance(match, record);
     if (hasOwnNote(before)) record.note = before.note;
+    // Nothing can creep into a change that is known by its fingerprint, so it is measured as it lies now.
+    if (match.isSame && record._fingerprint && record._fingerprint === before._fingerprint) continue;
+    record._place = before._place ?? locate(before);
+    carryClearance(match, record);
   }
   return [...originals.values()].filter(holdsReview);
 }
