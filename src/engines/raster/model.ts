@@ -39,7 +39,7 @@ export interface DiffRegion extends Rect {
   dxfType?: string;
   dxfSummary?: string;
   note?: string;
-  /** Where the text lies that the note quotes. It may reach far past what differs. */
+  /** Where that lies which the note tells of, if not just in the region: quoted text may reach far past it. */
   quoted?: Rect[];
   /** Where a comparison knows just what changed: the same for this very change, however and whichever way it is shown. */
   fingerprint?: string;

@@ -72,6 +72,7 @@ function wholePageRegion(onlyIn: Slot, { W, H, dpi }: SheetLayout, { classes }: 
     pixels: W * H,
     fingerprint: 'page',
     note: removed ? 'Page removed: only Rev A has it' : 'Page added: only Rev B has it',
+    quoted: [],
   };
 }
 

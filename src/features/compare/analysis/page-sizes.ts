@@ -22,5 +22,5 @@ export function describeSizeChange({ A, B }: SheetLayout): string | undefined {
 
 /** Another paper is a difference of its own, which brings the reason for all the others into every report. */
 export function sizeChangeRegion(note: string, { W, H, dpi }: SheetRaster): DiffRegion {
-  return { x: 0, y: 0, w: W, h: H, dpi, kind: 'c', subBoxes: [], onlyA: 0, onlyB: 0, note };
+  return { x: 0, y: 0, w: W, h: H, dpi, kind: 'c', subBoxes: [], onlyA: 0, onlyB: 0, note, quoted: [] };
 }

@@ -30,9 +30,9 @@ const noteOf = (region: DiffRegion): string => region.note ?? region.dxfSummary 
 
 /** Whether what the comparison says of a difference tells of something that is blacked out. */
 export function quotesRedacted(page: PageResult, region: DiffRegion): boolean {
-  if (noteOf(region) === '' || page.onlyIn) return false;
+  if (noteOf(region) === '') return false;
   const areas = redactedBoxesOn(page);
-  return [region, ...(region.quoted ?? [])].some((rect) => touchesAny(areas, rect));
+  return (region.quoted ?? [region]).some((rect) => touchesAny(areas, rect));
 }
 
 /** What an export may say about a difference. */

@@ -109,7 +109,7 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
     dxfLayer: layer,
     dxfType: type,
     dxfSummary: summary,
-    quoted: quotedRects(change, placement.toRaster),
+    quoted: [rect, ...quotedRects(change, placement.toRaster)],
     fingerprint: [before && fingerprints.A(before), after && fingerprints.B(after)].sort().join(),
     // A pair's summary names its layer itself.
     note: kind === 'c' ? summary : `[${layer}] ${summary}`,
