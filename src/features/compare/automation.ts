@@ -16,6 +16,7 @@ import { clearRenderCache } from './analysis/cache';
 import { getComparePerfBounds } from './analysis/raster-ceiling';
 import { previewSingleSlot, refresh, show } from './analysis/show';
 import { renderList } from './differences/listing';
+import { drawingFit } from './drawing-fit';
 import { compareChanged } from './events';
 import { CompareHistory } from './history/history';
 import { compareParams } from './params';
@@ -50,6 +51,7 @@ export const compareAutomation = {
   compareLoadBytes,
   compareLoadNativeDXF,
   comparisonSettled,
+  drawingFit,
   drawMarkersToSheetCanvas,
   drawOverlayToSheetCanvas,
   fit,

@@ -2,6 +2,7 @@
 import { SLOTS, type Slot } from '#core/slots';
 import type { CAMLayerEntry } from '#engines/cam';
 import { getParseOptions } from '../state/parsing';
+import { featureToleranceMils } from '../state/rules';
 import { CAMState, copySettings } from '../state/state';
 import { shownSheets } from './sheets';
 
@@ -26,6 +27,14 @@ function presentBasis(): string {
   const pages = shownSheets()?.pages ?? [];
   const readings = SLOTS.flatMap((slot) => pages.flatMap((page) => page[slot].map((layer) => readingOf(layer, slot))));
   return JSON.stringify([copySettings(SHEET_SETTINGS), readings.sort()]);
+}
+
+export function describeSheetSettings(): string[] {
+  const sheets = shownSheets();
+  if (!sheets?.stats.length) return [];
+  const tolerance = `Feature tolerance ${featureToleranceMils()} mil`;
+  const isCentred = Object.values(sheets.framing.offsets).some(({ dxIn, dyIn }) => dxIn !== 0 || dyIn !== 0);
+  return isCentred ? [tolerance, 'Rev B centred on Rev A'] : [tolerance];
 }
 
 let drawnWith = '';

@@ -2,7 +2,6 @@
 
 import { type Box, boxCentre, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
 import { transformBox, translation } from '#core/matrix';
-import { positiveOr } from '#core/numbers';
 import { SLOTS } from '#core/slots';
 import {
   CAMCompare,
@@ -10,7 +9,6 @@ import {
   type CAMLayerEntry,
   type CAMLayerPair,
   contentBounds,
-  IPC_DFM_RULES,
   type PrimitiveDiff,
 } from '#engines/cam';
 import { checkPairs } from '../dfm/checks';
@@ -20,7 +18,7 @@ import { activePair, enabledLayers, pairStacks, stackOf } from '../state/layers'
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
-import { rulesInForce } from '../state/rules';
+import { featureToleranceMils } from '../state/rules';
 import { type CAMLayerCompareStat, CAMState, type DFMAlert, perSlot } from '../state/state';
 import { onPage, REGION_DPI, regionsOf } from './feature-regions';
 import { createLayerCache, readingOf } from './layer-cache';
@@ -67,7 +65,7 @@ const layersOf = (pairs: readonly CAMLayerPair[]): SheetPage =>
   perSlot((slot) => pairs.flatMap((pair) => pair[`layer${slot}`] ?? []));
 
 function diffOf({ layerA, layerB }: CAMLayerPair, offsetBInches: Offset): PrimitiveDiff {
-  const compareTolMils = positiveOr(rulesInForce().compareTolMils, IPC_DFM_RULES.class2.compareTolMils);
+  const compareTolMils = featureToleranceMils();
   const compare = () =>
     new CAMCompare().comparePrimitives(layerA?.parsedGbr, layerB?.parsedGbr, {
       compareTolMils,

@@ -7,6 +7,8 @@ export interface SheetSession {
   isDark(): boolean;
   /** Its pages are in the slots, but their sources or the settings they were drawn with have changed since. */
   isOutdated(): boolean;
+  /** For a report: the settings of its own comparison, while the slots show one. */
+  describeSettings(): string[];
   /** Draws the slots again and compares them. */
   redraw(): Promise<unknown>;
 }

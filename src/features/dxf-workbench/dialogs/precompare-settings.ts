@@ -1,10 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { checkField, numberField, type Option, selectField } from '#ui/controls';
 import { setDXFSettings } from '../state/changes';
-import { type AlignmentMode, DXFState, toleranceUnit } from '../state/state';
-
-/** A length that was meant in millimetres is a long fraction of an inch. */
-const TOLERANCE_DIGITS = 4;
+import { type AlignmentMode, DXFState, roundedTolerance, toleranceUnit } from '../state/state';
 
 const BOX_SIZES: readonly Option<number>[] = [
   { value: 5, label: '5 mils (Fine Box)' },
@@ -36,7 +33,7 @@ export const compareSettingsSection = (): TemplateResult => html`
         label: `Vector Tolerance (${toleranceUnit()}):`,
         min: 0.0001,
         step: 0.01,
-        value: Number(DXFState.compareTol.toPrecision(TOLERANCE_DIGITS)),
+        value: roundedTolerance(DXFState.compareTol),
         onChange: (compareTol) => compareTol > 0 && setDXFSettings({ compareTol }),
       })}
       ${selectField({

@@ -15,7 +15,7 @@ import {
   sheetSessions,
 } from '#features/compare';
 import { snapSources } from '#features/markup';
-import { DXFState } from '../state/state';
+import { DXFState, roundedTolerance } from '../state/state';
 import { proxyIn, registrationOf, shownComparison } from './doc-proxy';
 import { entityRegions } from './entity-regions';
 import { exclusions } from './exclusions';
@@ -75,6 +75,14 @@ function pixelsPerInch(rasterDpi: number): number | undefined {
   return (pixelsPerUnit / UNITS[proxy.dxfParser.unitName].toMM) * MM_PER_INCH;
 }
 
+function describeSettings(): string[] {
+  const comparison = shownComparison();
+  if (!comparison) return [];
+  const { tol = 0, offsetB } = comparison.options;
+  const tolerance = `Vector tolerance ${roundedTolerance(tol)} ${comparison.revA.unitName}`;
+  return offsetB?.dx || offsetB?.dy ? [tolerance, 'Rev B centred on Rev A'] : [tolerance];
+}
+
 export function provideSheetServices(): void {
   exclusionProviders.add(exclusions);
   pageProblemProviders.add(pageProblem);
@@ -95,6 +103,7 @@ export function provideSheetServices(): void {
     isActive: showsDXFSession,
     isDark: () => !isLightBackground(DXFState.background),
     isOutdated: () => hasNativeDXF() && DXFState._studioDirty,
+    describeSettings,
     redraw: reRenderActiveDXFLayers,
   });
 }

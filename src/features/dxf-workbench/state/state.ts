@@ -120,6 +120,9 @@ export const DXFState: DXFCompareState = {
   _loadedInPdfStudio: false,
 };
 
+/** As it is shown: a length that was meant in millimetres is a long fraction of an inch. */
+export const roundedTolerance = (tolerance: number): number => Number(tolerance.toPrecision(4));
+
 export const drawingIn = (slot: Slot): DXFParser | null => DXFState[`parsed${slot}`];
 
 export const drawingName = (slot: Slot): string => DXFState[`name${slot}`];

@@ -6,7 +6,9 @@ import { CAMState } from '#features/cam-workbench';
 import {
   CMP,
   compareParams,
+  describeAlignment,
   describeExclusions,
+  describeSessionSettings,
   formatRegionBox,
   lowestDpi,
   pageOffsets,
@@ -87,6 +89,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     isMetric: unitSystem() === 'metric',
     ipcClass: CAMState.ipcClass,
     parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
+    conditions: [...describeSessionSettings(), ...describeAlignment()],
     exclusions: describeExclusions(),
     alerts: [...CAMState.lastDFMViolations],
     pages: pages.map((page) => ({

@@ -1,15 +1,14 @@
 import { localDateTime } from '#core/dates';
-import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { DEFAULT_INK_STYLE, ignoredAreas } from '#engines/raster';
 import { safeGet } from '#platform/storage';
-import { slotPose } from '../../analysis/job';
 import { pageTitle } from '../../analysis/providers';
 import type { PageAnalysis, PageResult } from '../../analysis/results';
 import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
 import { formatRegionBox } from '../../sheet-scale';
 import { CMP, isReviewed } from '../../state';
+import { describeAlignment, describeSessionSettings } from '../conditions';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
 import { sheetImage } from '../sheet-image';
@@ -48,18 +47,6 @@ function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
   return { title, W, H, onlyIn, problem, differences, ignored: ignoredAreas(CMP.ignore, n, dpi), picture };
 }
 
-function describePose(slot: Slot): string[] {
-  const { deg, mirrorX, mirrorY, rot, dx, dy } = slotPose(slot);
-  const steps = [
-    deg !== 0 && `turned ${deg}°`,
-    mirrorX && 'mirrored left to right',
-    mirrorY && 'mirrored top to bottom',
-    rot !== 0 && `skewed ${rot}°`,
-    (dx !== 0 || dy !== 0) && `shifted (${dx}, ${dy}) px`,
-  ].filter(Boolean);
-  return steps.length > 0 ? [`Rev ${slot} ${steps.join(', ')}`] : [];
-}
-
 function describeSettings(): string {
   const { dpi, tol, minpx, edge } = compareParams;
   const lowest = lowestDpi();
@@ -79,8 +66,8 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
     particulars: [
       ['Date', localDateTime(new Date())],
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
-      ['Settings', describeSettings()],
-      ['Alignment', SLOTS.flatMap(describePose).join('; ') || 'None'],
+      ['Settings', [describeSettings(), ...describeSessionSettings()].join('; ')],
+      ['Alignment', describeAlignment().join('; ') || 'None'],
       ['Ignored', [...areas, ...exclusions].join('; ') || 'Nothing'],
     ],
     exclusions,

@@ -32,6 +32,8 @@ export interface AuditContent {
     dy: number;
     skew: number;
   };
+  /** The alignment in full, and the settings of a DXF or board comparison. */
+  conditions: readonly string[];
   fingerprint: string;
   pages: readonly AuditedPage[];
   /** The page on screen, as a JPEG. */

@@ -29,6 +29,7 @@ export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
       `Noise=${minpx} px, Edge=${edge} px`,
       ...(lowestDpi < dpi ? [`Large sheets compared at ${Math.round(lowestDpi)} dpi`] : []),
     ],
+    ...(content.conditions.length > 0 ? [content.conditions] : []),
   ];
   sheet.line('1. Document, CAM & Revision Metadata', bold(11.5), 16);
   for (const parts of lines) sheet.paragraph(parts.join(BAR), plain(8.5), 13);

@@ -22,6 +22,7 @@ async function report(pages: AuditedPage[], rest: Partial<AuditContent> = {}): P
     isMetric: false,
     ipcClass: 'class2',
     parameters: { dpi: 300, lowestDpi: 170, tol: 40, minpx: 2, edge: 0, dx: 0, dy: 0, skew: 0 },
+    conditions: [],
     fingerprint: '0123456789ABCDEF',
     pages,
     exclusions: [],

@@ -1,0 +1,22 @@
+/** What decides the results besides the pixel settings. A report that left it out would certify more than it says. */
+import { SLOTS, type Slot } from '#core/slots';
+import { slotPose } from '../analysis/job';
+import { sheetSessions } from '../slots/sessions';
+
+function describePose(slot: Slot): string[] {
+  const { deg, mirrorX, mirrorY, rot, dx, dy } = slotPose(slot);
+  const steps = [
+    deg !== 0 && `turned ${deg}°`,
+    mirrorX && 'mirrored left to right',
+    mirrorY && 'mirrored top to bottom',
+    rot !== 0 && `skewed ${rot}°`,
+    (dx !== 0 || dy !== 0) && `shifted (${dx}, ${dy}) px`,
+  ].filter(Boolean);
+  return steps.length > 0 ? [`Rev ${slot} ${steps.join(', ')}`] : [];
+}
+
+/** Empty while both revisions lie as their files have them. */
+export const describeAlignment = (): string[] => SLOTS.flatMap(describePose);
+
+export const describeSessionSettings = (): string[] =>
+  sheetSessions.all().flatMap((session) => session.describeSettings());
