@@ -1,0 +1,158 @@
+/** Small pairs whose changes are known without comparing them. */
+import type { NamedBytes } from '#bridge/native';
+import type { Point } from '#core/geometry';
+import type { Slot } from '#core/slots';
+import { gerberText, testPoint } from '#engines/cam/fixtures/boards';
+import { record } from '#engines/dxf/fixtures/dxf-text';
+import { textFile } from '#tests/bad-files/files';
+import { compareDropped } from '#tests/bad-files/roads';
+import type { App } from '#tests/driver';
+import { openFiles } from '#tests/driver/compare';
+import { drawing } from '../../../src/features/compare/fixtures/drawings';
+import { plateFile } from '../../../src/features/dxf-workbench/fixtures/plates';
+
+export interface Change {
+  /** Stays the same for as long as the change does. */
+  name: string;
+  /** Nothing when its layer is on no page. */
+  page?: number;
+  /** The revision that has it now; of a change in place, either. */
+  slot: Slot;
+  /** In that revision's own coordinates. */
+  at: Point;
+  /** What a report has to name when it leaves the change out. */
+  layer?: string;
+  /** It lies within the tolerance in force. */
+  isTolerated?: boolean;
+}
+
+export interface Pair {
+  open(app: App): Promise<unknown>;
+  /** Opens what a session file names but does not hold. */
+  prepareForSession?(app: App, nameA: string): Promise<unknown>;
+  changes(app: App): Promise<Change[]>;
+}
+
+/** The slot of each revision, given the name of a file that Rev A's slot holds. */
+const slotsBy = (name: string): Record<Slot, Slot> =>
+  /^(a|revA)\./.test(name) ? { A: 'A', B: 'B' } : { A: 'B', B: 'A' };
+
+// Twins lie where a mirror or a half turn would put each other, so that an approval could stray.
+const PDF_FILES = [
+  await drawing('a.pdf', [{ squares: [{ x: 120, y: 160 }] }, {}, { texts: [{ x: 200, y: 100, text: '3' }] }]),
+  await drawing('b.pdf', [
+    { squares: [60, 280].map((x) => ({ x, y: 60 })) },
+    {},
+    { texts: [{ x: 200, y: 100, text: '7' }], greySquares: [{ x: 60, y: 60 }] },
+  ]),
+];
+
+const GREY_DISTANCE = 102;
+
+const pdf: Pair = {
+  open: (app) => openFiles(app, PDF_FILES),
+  prepareForSession: (app, nameA) => openFiles(app, slotsBy(nameA).A === 'A' ? PDF_FILES : PDF_FILES.toReversed()),
+  async changes(app) {
+    const { A: a, B: b } = slotsBy(await app.page.evaluate(() => window.CMP.names.A));
+    const isTolerated = (await app.page.evaluate(() => window.CompareParams.tol)) > GREY_DISTANCE;
+    return [
+      { name: 'removed square', page: 1, slot: a, at: { x: 130, y: 170 } },
+      { name: 'left square', page: 1, slot: b, at: { x: 70, y: 70 } },
+      { name: 'right square', page: 1, slot: b, at: { x: 290, y: 70 } },
+      { name: 'digit', page: 3, slot: b, at: { x: 201.5, y: 98 } },
+      { name: 'grey square', page: 3, slot: b, at: { x: 70, y: 70 }, isTolerated },
+    ];
+  },
+};
+
+const hole = (x: number, y: number) => record('CIRCLE', `8=HOLES 10=${x} 20=${y} 40=5`);
+
+const patch = (x: number, y: number) => {
+  const corners = `10=${x} 20=${y} 10=${x + 8} 20=${y} 10=${x + 8} 20=${y + 8} 10=${x} 20=${y + 8}`;
+  return record('HATCH', `8=NOTES 2=SOLID 70=1 91=1 92=2 72=0 73=1 93=4 ${corners}`);
+};
+
+const DXF_FILES = [
+  plateFile('a.dxf', { more: [hole(100, 80), hole(170, 80)] }),
+  plateFile('b.dxf', { holeX: 52, more: [hole(170, 80), hole(70, 30), hole(130, 30), patch(96, 46)] }),
+];
+
+/** The editor changes the drawings, so their changes are read off them: each entity that only one has. */
+const dxf: Pair = {
+  open: (app) => compareDropped(app, DXF_FILES, '#dxf-pre-start'),
+  changes: ({ page }) =>
+    page.evaluate(() => {
+      const { DXFState } = window;
+      const entitiesIn = (slot: Slot) => {
+        const parsed = DXFState[`parsed${slot}`];
+        return (parsed?.entities ?? []).flatMap((entity) => {
+          const box = parsed?.getEntityBBox(entity);
+          if (!box || !['CIRCLE', 'HATCH'].includes(entity.type)) return [];
+          const at = { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 };
+          const name = `${entity.type} at ${at.x.toFixed(1)}, ${at.y.toFixed(1)} of ${DXFState[`name${slot}`]}`;
+          return { name, page: 1, slot, at, layer: entity.layer };
+        });
+      };
+      const all = [...entitiesIn('A'), ...entitiesIn('B')];
+      const hasPartner = ({ slot, at }: (typeof all)[number], reach: number) =>
+        all.some((other) => other.slot !== slot && Math.hypot(other.at.x - at.x, other.at.y - at.y) <= reach);
+      return all
+        .filter((entity) => !hasPartner(entity, 0.01))
+        .map((entity) => ({ ...entity, isTolerated: hasPartner(entity, DXFState.compareTol) }));
+    }),
+};
+
+/** Pads in the corners fix the extents: 3 by 2 inches. */
+const plot = (body: string) =>
+  gerberText(`%ADD10C,0.06*%%ADD11C,0.006*%%ADD12C,0.005*%D10*X0Y0D03*X30000D03*Y20000D03*X0D03*${body}`);
+
+const holes = (more: string) => `M48\nINCH\nT1C0.03\n%\nT1\nX0.0Y0.0\nX3.0Y2.0\n${more}M30\n`;
+
+const pins = (net: string) =>
+  [testPoint('GND', 'J1', '1', 0), testPoint('GND', 'J1', '2', 30000), testPoint(net, 'U1', '1', 15000, 5000)].join(
+    '\n',
+  );
+
+const BOARD_FILES: NamedBytes[] = [
+  textFile('revA.gtl', plot('D11*X4000Y10000D02*X8000D01*')),
+  textFile('revB.gtl', plot('X25000Y10000D03*D12*X4000Y10000D02*X8000D01*')),
+  textFile('revA.gbl', plot('')),
+  textFile('revB.gbl', plot('X10000Y16000D03*X20000D03*')),
+  textFile('revA.gto', plot('')),
+  textFile('revB.gto', plot('')),
+  textFile('revA.drl', holes('X1.5Y1.2\n')),
+  textFile('revB.drl', holes('')),
+  textFile('revA.ipc', pins('VCC')),
+  textFile('revB.ipc', pins('CLK')),
+];
+
+const BOARD_CHANGES = [
+  { name: 'narrowed track', layer: '.gtl', revision: 'B', at: { x: 0.6, y: 1 } },
+  { name: 'top pad', layer: '.gtl', revision: 'B', at: { x: 2.5, y: 1 } },
+  { name: 'left bottom pad', layer: '.gbl', revision: 'B', at: { x: 1, y: 1.6 } },
+  { name: 'right bottom pad', layer: '.gbl', revision: 'B', at: { x: 2, y: 1.6 } },
+  { name: 'hole', layer: '.drl', revision: 'A', at: { x: 1.5, y: 1.2 } },
+  { name: 'net', layer: '.ipc', revision: 'B', at: { x: 1.5, y: 0.5 } },
+] as const;
+
+const board: Pair = {
+  open: (app) => compareDropped(app, BOARD_FILES, '#cam-pre-start-cmp'),
+  async changes(app) {
+    const { files, isComposite, flipsBottom } = await app.page.evaluate(() => {
+      const { perLayerCompareStats, stackCompareMode, autoMirrorBottom, mirrorX } = window.CAMState;
+      const files = perLayerCompareStats.map(({ nameA }) => nameA);
+      return { files, isComposite: stackCompareMode === 'composite', flipsBottom: autoMirrorBottom && !mirrorX };
+    });
+    const slots = slotsBy(await app.page.evaluate(() => window.CAMState.layersA[0].name));
+    return BOARD_CHANGES.map(({ revision, at, ...change }) => {
+      const index = files.findIndex((name) => name.endsWith(change.layer));
+      const x = isComposite && flipsBottom && change.layer === '.gbl' ? 3 - at.x : at.x;
+      const page = isComposite ? 1 : index + 1;
+      return { ...change, page: index < 0 ? undefined : page, slot: slots[revision], at: { ...at, x } };
+    });
+  },
+};
+
+export const PAIRS = { pdf, dxf, board };
+
+export type Kind = keyof typeof PAIRS;
