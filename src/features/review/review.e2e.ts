@@ -64,6 +64,16 @@ const saveSession = (app: App) => app.saved(() => app.press('#rib-session-save')
 const loadSession = (app: App, file: { name: string; bytes: Uint8Array }) =>
   app.choose([file], () => app.press('#rib-session-load'));
 
+test('an approval goes along when only Rev B is mirrored, and does not pass to its twin', async ({ app, page }) => {
+  await openSheets(app, [{ squares: [60, 280].map((x) => ({ x, y: 60 })) }]);
+  await review(app, 0, 'Approved');
+  await page.evaluate(() => window.toggleCompareSlotMirror('B', 'x'));
+  expect(await statuses(app)).toEqual(['Open', 'Approved']);
+  await app.press('#rib-swap');
+  await settled(app);
+  expect(await statuses(app)).toEqual(['Open', 'Approved']);
+});
+
 test('statuses, notes and marks stay with their own differences', async ({ app, page }) => {
   await openSheets(app, [{ squares: SQUARES }]);
   await row(app, 0).locator('select').selectOption('Approved');

@@ -109,7 +109,8 @@ export class Witness {
   checkStatuses({ changes, liesFlush }: Observation): void {
     for (const { name, rows, isTolerated, isIgnored } of changes) {
       if (rows.length === 0 || isTolerated || isIgnored) continue;
-      if (liesFlush && rows.every(isCleared)) expect([...this.cleared], 'what the reviewer cleared').toContain(name);
+      if (rows.every(isCleared) && (liesFlush || rows.every(({ holds }) => holds.length === 1)))
+        expect([...this.cleared], 'what the reviewer cleared').toContain(name);
       if (this.flagged.has(name)) expect(rows.every(isCleared), `the flagged ${name} is cleared`).toBe(false);
     }
   }

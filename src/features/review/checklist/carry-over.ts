@@ -25,7 +25,7 @@ const INK_SLACK_PIXELS = 12;
 /** The edge allowance is counted in pixels, so at another dpi it forgives another share of a stroke. */
 const INK_GROWTH_ACROSS_DPI = 3;
 
-/** Where a record lies, in points of Rev A's page. */
+/** Where a record lies, in points of its revision's page. */
 export type Locator = (record: DefectRecord) => Rect;
 
 interface Placed {

@@ -49,15 +49,18 @@ function turning(page: number, pose: SlotPose): Matrix {
 export const fitOf = (page: number, first: Slot = 'A'): Matrix | undefined =>
   drawingFit(page, first) ?? drawingFit(page, otherSlot(first));
 
-/** Measured on Rev A's own page, a place stays the same when the sheet is turned, mirrored or drawn at another dpi. */
+/**
+ * Measured on the revision's own page, a place stays the same when either side is turned, mirrored or nudged, or drawn
+ * at another dpi. What only Rev B has goes by Rev B's page, all else by Rev A's.
+ */
 export function locatorFor(page: number): Locator {
   const raster = rasterOf(page);
-  const toPage = invert(turning(page, slotPose('A')));
+  const toPage = { A: invert(turning(page, slotPose('A'))), B: invert(turning(page, slotPose('B'))) };
   return ({ x, y, w, h, dpi, type }) => {
     const scale = raster.dpi / dpi;
-    // What only Rev B has moves with its nudge.
-    const { dx, dy } = slotPose(type === 'added' ? 'B' : 'A');
-    return transformRect(toPage, { x: x * scale - dx, y: y * scale - dy, w: w * scale, h: h * scale });
+    const slot = type === 'added' ? 'B' : 'A';
+    const { dx, dy } = slotPose(slot);
+    return transformRect(toPage[slot], { x: x * scale - dx, y: y * scale - dy, w: w * scale, h: h * scale });
   };
 }
 
@@ -147,17 +150,20 @@ export function restoreRecords(page: number, records: DefectRecord[], unmatched:
 export function followSwap(): void {
   const { dx, dy } = compareParams;
   for (const page of DefectState.byPage.keys()) {
-    // The page and the drawing that the places were measured on are Rev B's now.
-    const [toSheet, toPage] = [turning(page, slotPose('B')), invert(turning(page, slotPose('A')))];
+    // The page that a change in place was measured on is Rev B's now, and so is the drawing that the fits are of.
+    const toOtherPage = sequence(
+      turning(page, slotPose('B')),
+      translation(dx, dy),
+      invert(turning(page, slotPose('A'))),
+    );
     const [former, fit] = [fitOf(page, 'B'), fitOf(page)];
     const toFormerDrawing = former && fit ? sequence(fit, invert(former)) : IDENTITY;
     for (const record of recordsEverOn(page)) {
-      const nudge = record.type === 'changed' ? translation(dx, dy) : IDENTITY;
       record.type = SWAPPED_TYPES[record.type];
       record.x += dx;
       record.y += dy;
       record.dxfSummary = '';
-      record._place &&= transformRect(sequence(toSheet, nudge, toPage), record._place);
+      if (record.type === 'changed') record._place &&= transformRect(toOtherPage, record._place);
       record._fit &&= sequence(toFormerDrawing, record._fit);
     }
   }

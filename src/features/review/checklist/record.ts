@@ -30,7 +30,7 @@ export interface DefectRecord extends Rect {
   note: string;
   /** What the comparison wrote as the note, before the reviewer touched it. */
   _startNote?: string;
-  /** Where the difference lay when it was reviewed, in points of Rev A's page. No later analysis moves it. */
+  /** Where the difference lay when it was reviewed, in points of its revision's page. No later analysis moves it. */
   _place?: Rect;
   /** On a CAD drawing: how it was fitted onto the page that the place and the pixels were measured on. */
   _fit?: Matrix;
