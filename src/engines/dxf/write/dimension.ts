@@ -1,9 +1,10 @@
 import { axisOf, DIMENSION_DECIMALS, definitionOf, endsOf, radialSpan } from '../geometry/dimension';
 import { type Arrow, arrowhead, dimensionPicture } from '../geometry/dimension-picture';
 import { gapBetween } from '../geometry/vertices';
-import type { DimensionEntity, DXFEntity } from '../model/entities';
+import type { DimensionEntity } from '../model/entities';
 import { COMMENT, type DimensionKind, dimensionKind, STAND_IN } from '../model/format';
 import { ACI } from '../model/palettes';
+import type { LeafEntity } from '../render/walk';
 import { type Destination, startEntity } from './entity-start';
 import type { PairWriter } from './pair-writer';
 import { singleLineValue } from './texts';
@@ -21,14 +22,14 @@ const SUBCLASSES: Record<DimensionKind, string> = {
   ordinate: 'AcDbOrdinateDimension',
 };
 
-function arrowSolid([tip, tail]: Arrow, height: number): DXFEntity {
+function arrowSolid([tip, tail]: Arrow, height: number): LeafEntity {
   const size = Math.min(height, gapBetween(tip, tail) * ARROW.maxShareOfLine);
   const corners = arrowhead({ x: tip[0], y: tip[1] }, { x: tail[0], y: tail[1] }, size, ARROW.halfAngle);
   return { type: 'SOLID', layer: '0', points: corners.map(({ x, y }) => [x, y]) };
 }
 
 /** What other programs show for a dimension that has no block. */
-export function standInPicture(dimension: DimensionEntity, height: number): DXFEntity[] {
+export function standInPicture(dimension: DimensionEntity, height: number): LeafEntity[] {
   const { strokes, arrows, label } = dimensionPicture(dimension);
   const parts = [...strokes, ...arrows.map((arrow) => arrowSolid(arrow, height)), { ...label, height }];
   return parts.map((part) => ({ ...part, color: ACI.BYBLOCK }));

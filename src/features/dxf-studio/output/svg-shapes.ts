@@ -5,7 +5,6 @@ import {
   type ArcEntity,
   arcSweep,
   type CircleEntity,
-  type DimensionEntity,
   type EllipseEntity,
   entityOutlines,
   type HatchEntity,
@@ -13,12 +12,12 @@ import {
   type LineEntity,
   type Vertex,
 } from '#engines/dxf';
-import { dimensionPicture } from '#engines/dxf/geometry/dimension-picture';
 import { isFullEllipse } from '#engines/dxf/geometry/ellipse';
+import { standInPicture } from '#engines/dxf/write/dimension';
 import { motionOf, transformVector } from '../geometry/motion';
 import { centreOf, endOf, pointOf, polarPoint, startOf } from '../geometry/points';
 import { type Attributes, decimal, pointList, tag } from './svg-markup';
-import { dimensionLabel, textElement } from './svg-text';
+import { textElement } from './svg-text';
 
 const FILL_OPACITY = { solid: '0.35', hatch: '0.22' };
 /** Ends that are written alike meet. */
@@ -83,12 +82,8 @@ function boundariesOf(hatch: HatchEntity, toSheet: Matrix): Point[][] {
   return boundaries;
 }
 
-function bareDimension(dimension: DimensionEntity, toSheet: Matrix, color: string): string[] {
-  const { strokes, label } = dimensionPicture(dimension);
-  return [...strokes.flatMap((stroke) => elementsOf(stroke, toSheet, color)), dimensionLabel(label, toSheet, color)];
-}
-
-export function elementsOf(entity: LeafEntity, toSheet: Matrix, color: string): string[] {
+/** `labelHeight` sizes the lettering and the arrows of a dimension without a block. */
+export function elementsOf(entity: LeafEntity, toSheet: Matrix, color: string, labelHeight: number): string[] {
   const stroked = { stroke: color };
   const filled = (opacity: string): Attributes => ({ ...stroked, fill: color, 'fill-opacity': opacity });
   switch (entity.type) {
@@ -114,7 +109,7 @@ export function elementsOf(entity: LeafEntity, toSheet: Matrix, color: string): 
     case 'TEXT':
       return entity.text ? [textElement(entity, toSheet, color)] : [];
     case 'DIMENSION':
-      return bareDimension(entity, toSheet, color);
+      return standInPicture(entity, labelHeight).flatMap((part) => elementsOf(part, toSheet, color, labelHeight));
     case 'POINT':
       return [];
   }

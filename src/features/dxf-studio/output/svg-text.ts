@@ -8,7 +8,6 @@ import { decimal, escapeXml, tag } from './svg-markup';
 
 const FONT_FAMILY = 'Segoe UI, Arial, sans-serif';
 const UNSIZED_HEIGHT = 3;
-const DIMENSION_FONT_SIZE = 2.8;
 /** Viewers cap the font size, so larger text is set at this size and magnified. */
 const MAX_FONT_SIZE = 1000;
 const MATRIX_DECIMALS = 9;
@@ -54,6 +53,3 @@ export function textElement(text: TextEntity, toSheet: Matrix, color: string): s
     lines.length === 1 ? escapeXml(lines[0]) : lines.map(lineElement).join(''),
   );
 }
-
-export const dimensionLabel = (label: Omit<TextEntity, 'height'>, toSheet: Matrix, color: string): string =>
-  textElement({ ...label, height: DIMENSION_FONT_SIZE }, toSheet, color);

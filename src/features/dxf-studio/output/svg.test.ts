@@ -72,6 +72,19 @@ describe('SVG export', () => {
     expect(elements).toEqual([expect.stringMatching(/^<polygon points="-5.000,0.000 5.000,0.000 .* -5.000,0.000"/)]);
   });
 
+  it.each([
+    ['millimetres', 4, 100, '2.80'],
+    ['inches', 1, 3, '0.028'],
+  ])(
+    'gives a dimension without a block its arrows, and lettering that suits a part in %s',
+    (_unit, code, length, size) => {
+      const dimension = record('DIMENSION', `70=1 13=0 23=0 14=${length} 24=0 10=0 20=1 11=1 21=1`);
+      const elements = elementsOf({ header: `9=$INSUNITS 70=${code}`, entities: [dimension] });
+      expect(elements.map((element) => /\w+/.exec(element)?.[0]).join(' ')).toBe('line line line polygon polygon text');
+      expect(elements.at(-1)).toContain(`font-size="${size}"`);
+    },
+  );
+
   it('writes what blocks and dimensions show, and nothing of a layer that is off', () => {
     const elements = elementsOf({
       blocks: [

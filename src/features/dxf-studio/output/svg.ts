@@ -16,6 +16,8 @@ const EMPTY_FRAME: Box = { minX: -10, minY: -10, maxX: 210, maxY: 150 };
 const STROKE_WIDTH = 0.6;
 /** Shares of the drawing's longer side between which a line can be seen and does not blot out its neighbours. */
 const STROKE_SHARE = { min: 1 / 2000, max: 1 / 500 };
+/** Of a dimension's lettering, beside lines of the usual width. It grows and shrinks with them. */
+const LABEL_HEIGHT = 2.8;
 const Y_DOWN = scaling(1, -1);
 
 function viewBoxOf(bounds: Box): string {
@@ -35,8 +37,9 @@ function strokeWidthOf({ bounds, unitName }: DXFParser): number {
 
 function entityElements(drawing: DXFParser, { isLayerShown, colorOf }: SVGLook): string[] {
   const elements: string[] = [];
+  const labelHeight = LABEL_HEIGHT * (strokeWidthOf(drawing) / STROKE_WIDTH);
   const add = ({ entity, style }: Pick<PlacedEntity, 'entity' | 'style'>, toSheet = Y_DOWN): void => {
-    for (const element of elementsOf(entity, toSheet, colorOf(style))) elements.push(element);
+    for (const element of elementsOf(entity, toSheet, colorOf(style), labelHeight)) elements.push(element);
   };
   const walker = new BlockWalker(drawing, { isLayerShown, inheritLayerZero: true });
   for (const entity of drawing.entities) {
