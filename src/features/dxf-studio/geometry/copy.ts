@@ -42,6 +42,9 @@ export const styleOf = (source: EntityStyle): EntityStyle => ({
   transparency: source.transparency,
 });
 
+/** For a new record that lies in the plane of `source`, and is as thick. */
+export const heightsOf = ({ elevation, thickness }: DXFEntity) => ({ elevation, thickness });
+
 /** For a new record that is to look like `source`. */
 export const propsLike = (source: EntityStyle): NewEntityProps => ({
   _id: newEntityId(),

@@ -11,25 +11,25 @@ import {
   type LineEntity,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
-import { colorOf, copyEntity, propsLike } from './copy';
+import { colorOf, copyEntity, heightsOf, propsLike } from './copy';
 import { motionOf } from './motion';
 import { between } from './points';
 import { anglesOf, arcOf, type Span, spansOf, spansThrough } from './spans';
 import { stretched } from './stretch';
 import { placeEntity } from './transform';
 
-/** The LINE or ARC that draws a span, in the style of `source`. */
-export function pieceOf(span: Span, source: EntityStyle): LineEntity | ArcEntity {
+/** The LINE or ARC that draws a span, in the style and the plane of `source`. */
+export function pieceOf(span: Span, source: DXFEntity): LineEntity | ArcEntity {
   const arc = arcOf(span);
+  const props = { ...propsLike(source), ...heightsOf(source) };
   return syncEntityRenderGeometry<LineEntity | ArcEntity>(
     arc
-      ? { ...propsLike(source), type: 'ARC', cx: arc.cx, cy: arc.cy, r: arc.r, ...anglesOf(arc) }
-      : { ...propsLike(source), type: 'LINE', ...between(span.from, span.to) },
+      ? { ...props, type: 'ARC', cx: arc.cx, cy: arc.cy, r: arc.r, ...anglesOf(arc) }
+      : { ...props, type: 'LINE', ...between(span.from, span.to) },
   );
 }
 
-const piecesOf = (spans: readonly Span[], source: EntityStyle): DXFEntity[] =>
-  spans.map((span) => pieceOf(span, source));
+const piecesOf = (spans: readonly Span[], source: DXFEntity): DXFEntity[] => spans.map((span) => pieceOf(span, source));
 
 /** A loop that is closed repeats its first point; the others are single edges. */
 const hatchSpans = ({ loops, points }: HatchEntity): Span[] =>

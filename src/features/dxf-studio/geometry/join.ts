@@ -46,6 +46,14 @@ function openSpans(entity: DXFEntity): Span[] {
   return spansThrough(ends, false);
 }
 
+/** Whether all of it lies at one height, as the polyline that is made will. */
+function liesAt(entity: DXFEntity, height: number, slack: number): boolean {
+  const heights = [entity.elevation ?? 0];
+  if (entity.type === 'LINE' && (entity.z1 || entity.z2)) heights.push(entity.z1 ?? 0, entity.z2 ?? 0);
+  if (entity.type === 'LWPOLYLINE') for (const [, , z] of entity.points3D ?? []) heights.push(z);
+  return heights.every((z) => Math.abs(z - height) <= slack);
+}
+
 function chainOf(entity: DXFEntity, maxGap: number): Chain {
   const spans = openSpans(entity);
   const length = spans.reduce((sum, span) => sum + spanLength(span), 0);
@@ -67,12 +75,16 @@ interface Growth {
   tip: Tip;
 }
 
-/** Grows the first open line or polyline by those that touch it; nothing unless there are two to work with. */
+/** Grows the first open, level line or polyline by those that touch it; nothing unless there are two to work with. */
 export function joinChains(inputs: readonly DXFEntity[], unit: UnitKey): Joined | null {
   const maxGap = fromMillimetres(MAX_GAP_MM, unit);
-  const chains = inputs.map((entity) => chainOf(entity, maxGap)).filter(({ spans }) => spans.length > 0);
+  const chains = inputs
+    .filter((entity) => liesAt(entity, entity.elevation ?? 0, maxGap))
+    .map((entity) => chainOf(entity, maxGap))
+    .filter(({ spans }) => spans.length > 0);
   if (chains.length < 2) return null;
-  const [first, ...pool] = chains;
+  const [first, ...others] = chains;
+  const pool = others.filter(({ entity }) => liesAt(entity, first.entity.elevation ?? 0, maxGap));
   const index = new BoxIndex(pool.flatMap(tipsOf), ({ point }) => boxOfPoints([point]));
   const used = new Set([first]);
   const [head, tail] = tipsOf(first).map((tip): Growth => ({ spans: [], tip }));

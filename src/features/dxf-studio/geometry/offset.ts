@@ -8,7 +8,7 @@ import {
   type PolylineEntity,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
-import { copyEntity, propsLike } from './copy';
+import { copyEntity, heightsOf, propsLike } from './copy';
 import { offsetSpans } from './offset-path';
 import { between, centreOf, endOf, pointOf, startOf } from './points';
 import { spansOf, spansThrough } from './spans';
@@ -33,9 +33,9 @@ function offsetRound(round: CircleEntity | ArcEntity, sidePoint: Point, gap: num
 
 /** The parallel of a spline is a plain polyline beside the drawn curve. */
 function offsetPolyline(polyline: PolylineEntity, sidePoint: Point, gap: number): PolylineEntity | null {
-  const { elevation, thickness, closed = false } = polyline;
+  const { closed = false } = polyline;
   const points = offsetSpans(spansOf(polyline), closed, sidePoint, gap);
-  return points && { ...propsLike(polyline), type: 'LWPOLYLINE', elevation, thickness, closed, points };
+  return points && { ...propsLike(polyline), ...heightsOf(polyline), type: 'LWPOLYLINE', closed, points };
 }
 
 function offsetOf(entity: DXFEntity, sidePoint: Point, gap: number): DXFEntity | null {

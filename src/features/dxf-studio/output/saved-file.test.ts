@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { boxOfPoints } from '#core/geometry';
 import { compareDXFEntities, DXFParser } from '#engines/dxf';
 import { firstOf, record } from '#engines/dxf/fixtures/dxf-text';
-import { type EzdxfReport, flattenWithEzdxf } from '#tests/readers/ezdxf';
+import { type EzdxfReport, flattenWithEzdxf, readWithEzdxf } from '#tests/readers/ezdxf';
 import type { DialogField } from '#ui/dialog/fields';
 import { loadDrawing, resetEditor } from '../document/fixtures/editor';
 import { StudioState } from '../document/state';
@@ -14,6 +14,8 @@ import { transformEntity } from '../geometry/transform';
 import { dragGrip, getEntityGrips } from '../query/grips';
 import { executeCommandLine } from '../tools/command-line';
 import { toolDone } from '../tools/save-points';
+import { selectAll } from '../tools/selection-edits';
+import { setSelectionElevation } from '../ui/inspector/edits';
 
 /** Every dialog is confirmed as it opens. */
 vi.mock('#ui/dialog/dialog', () => ({
@@ -82,6 +84,27 @@ it.each<[inputs: string, saved: object]>([
   drawing.entities.shift();
 
   expect({ text: '<>', ...expectSavedAsShown(drawing)[0] }).toMatchObject(expected);
+});
+
+const level = (z: number) => record('LINE', `10=0 20=0 30=${z} 11=50 21=0 31=${z}`);
+const upright = (z1: number, z2: number) => record('LINE', `10=50 20=0 30=${z1} 11=50 21=40 31=${z2}`);
+const typing = (inputs: string) => () => inputs.split(' ').forEach(executeCommandLine);
+const atZ = (z: number) => [expect.any(Number), expect.any(Number), z];
+const lineAt = (z1: number, z2 = z1) => ({ start: atZ(z1), end: atZ(z2) });
+
+it.each<[name: string, entities: string[], change: () => void, saved: object[]]>([
+  ['a join', [level(5), upright(5, 5)], typing('J'), [{ type: 'LWPOLYLINE', elevation: 5 }]],
+  ['no join across heights', [level(5), upright(7, 7)], typing('J'), [lineAt(7), { elevation: 5 }]],
+  ['no join of a slope', [level(5), upright(5, 9)], typing('J'), [lineAt(5), lineAt(5, 9)]],
+  ['a fillet', [level(5), upright(5, 5)], typing('F 25,0 50,20'), [lineAt(5), lineAt(5), { center: atZ(5) }]],
+  ['a chamfer', [level(5), upright(5, 5)], typing('CHA 25,0 50,20'), [lineAt(5), lineAt(5), lineAt(5)]],
+  ['an explosion', [record('LWPOLYLINE', '38=5 10=0 20=0 10=9 20=0')], typing('X'), [lineAt(5)]],
+  ['a new elevation', [level(5), upright(5, 9)], () => setSelectionElevation(2), [lineAt(2), lineAt(2, 6)]],
+])('saves the heights after %s', (_name, entities, change, saved) => {
+  const drawing = loadDrawing('B', { header: '9=$INSUNITS 70=4', entities });
+  selectAll();
+  change();
+  expect(readWithEzdxf(drawing.toDXFString()).entities).toMatchObject(saved);
 });
 
 it.each(['70=0', '70=1'])('saves a fitted spline with %s as it was reshaped', (flags) => {

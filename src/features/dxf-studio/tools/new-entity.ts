@@ -1,5 +1,6 @@
 import { parseWhole } from '#core/numbers';
 import {
+  type DXFEntity,
   type EntityDraft,
   type EntityStyle,
   hexToNearestACI,
@@ -12,7 +13,7 @@ import { activeOrBlankDrawing } from '../document/blank';
 import { edit } from '../document/edit';
 import { select } from '../document/selection';
 import { StudioState } from '../document/state';
-import { type NewEntityProps, newEntityId } from '../geometry/copy';
+import { heightsOf, type NewEntityProps, newEntityId } from '../geometry/copy';
 
 type EntityColor = Pick<EntityStyle, 'color' | 'trueColor' | 'customHex'>;
 
@@ -52,8 +53,9 @@ export function newTextProps(): NewEntityProps & Pick<TextEntity, 'type' | 'widt
 }
 
 /** For what takes the place of existing geometry. It is committed at once: Cancel must not cut into the drawing. */
-export function successorProps({ layer, color = null, customHex = null }: EntityStyle): NewEntityProps {
-  return { ...currentStyleProps(), layer, color, customHex };
+export function successorProps(source: DXFEntity): NewEntityProps {
+  const { layer, color = null, customHex = null } = source;
+  return { ...currentStyleProps(), ...heightsOf(source), layer, color, customHex };
 }
 
 /** Appends new entities as one undo step. They become the selection. */

@@ -20,8 +20,16 @@ export const moveSelectionToLayer = (layer: string): void =>
     (count) => `Moved ${count} entity(s) to layer "${layer}".`,
   );
 
+/** Where a line's ends have heights of their own, those are what is saved, so they rise with it. */
+function raiseTo(entity: DXFEntity, elevation: number): void {
+  if (entity.type === 'LINE' && (entity.z1 || entity.z2)) {
+    Object.assign(entity, { z1: elevation, z2: elevation + (entity.z2 ?? 0) - (entity.z1 ?? 0) });
+  }
+  Object.assign(entity, { elevation, z: elevation });
+}
+
 export const setSelectionElevation = (elevation: number): void =>
-  changeSelection('Change Z Elevation', (entity) => Object.assign(entity, { elevation, z: elevation }));
+  changeSelection('Change Z Elevation', (entity) => raiseTo(entity, elevation));
 
 export const setSelectionThickness = (thickness: number): void =>
   changeSelection('Change 3D Extrusion Thickness', (entity) => Object.assign(entity, { thickness }));
