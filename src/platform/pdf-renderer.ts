@@ -163,9 +163,17 @@ export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}
   }
 }
 
-/**
- * What to say, after its name, of a page that has just been drawn without one of its images. The renderer files an
- * image that it failed to decode as null, and draws on.
- */
-export const undecodedImageOn = (page: PDFPageProxy): string | null =>
-  [...page.objs].some(([, image]) => image === null) ? 'has an image that cannot be decoded' : null;
+/** The renderer files an image that it failed to decode as null, and draws on. */
+const failedIn = (store: PDFPageProxy['objs']): unknown[] =>
+  [...store].filter(([, image]) => image === null).map(([id]) => id);
+
+/** An image that several pages draw is filed with the document, and only a page's operators tell whether it is one of them. */
+async function drawsFailedImage(page: PDFPageProxy): Promise<boolean> {
+  if (failedIn(page.objs).length > 0) return true;
+  const shared = failedIn(page.commonObjs);
+  return shared.length > 0 && (await page.getOperatorList()).argsArray.some((args) => shared.includes(args?.[0]));
+}
+
+/** What to say, after its name, of a page that has just been drawn without one of its images. */
+export const undecodedImageOn = async (page: PDFPageProxy): Promise<string | null> =>
+  (await drawsFailedImage(page)) ? 'has an image that cannot be decoded' : null;

@@ -26,8 +26,8 @@ export function pdfSlotPage(
         background,
         optionalContentConfigPromise: layerStates(pdf, layers, hiddenLayers),
       });
-      const promise = task.promise.then(() => {
-        lostImage ??= undecodedImageOn(page);
+      const promise = task.promise.then(async () => {
+        lostImage ??= await undecodedImageOn(page);
       });
       return { promise, cancel: () => task.cancel() };
     },

@@ -26,7 +26,8 @@ export async function drawRecords({ writer, renderer, ann, meas, calPtsPerInch }
       if (list.some(destroysContent)) {
         source ??= await openForRasterizing(await renderer.getData());
         const page = await source.getPage(index + 1);
-        await rasterize(writer, page, SPRITE_DENSITY, { list, scale });
+        const replace = await rasterize(page, SPRITE_DENSITY, { list, scale });
+        replace(writer);
         page.cleanup();
       } else {
         await vector(writer.getPage(index), list, scale, embedder);

@@ -1,4 +1,4 @@
-import type { PDFDocument, PDFRef } from '@cantoo/pdf-lib';
+import { PDFContext, type PDFDocument, PDFObjectCopier, type PDFRef } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import type { Rect, Size } from '#core/geometry';
 import { scaleRect } from '#core/geometry';
@@ -28,7 +28,7 @@ function renderTile(page: PDFPageProxy, tile: Rect, density: number, marks: Mark
   return withCanvas(tile, async (context) => {
     const viewport = page.getViewport({ scale: density, offsetX: -tile.x, offsetY: -tile.y });
     await page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' }).promise;
-    const omission = undecodedImageOn(page);
+    const omission = await undecodedImageOn(page);
     if (omission) throw new Error(`Page ${page.pageNumber} ${omission}, and would lose it if flattened or redacted.`);
     context.setTransform(1, 0, 0, 1, -tile.x, -tile.y);
     if (marks) paintMarks(context, tile, density, marks, page.getViewport({ scale: 1 }));
@@ -59,18 +59,25 @@ function paintMarks(
 export const openForRasterizing = (bytes: Uint8Array): Promise<PDFDocumentProxy> =>
   openPdf(bytes, { maxImageSize: -1 });
 
-/** Replaces a page by a picture of it, `density` pixels per point. `page` comes from `openForRasterizing`. */
-export async function rasterize(document: PDFDocument, page: PDFPageProxy, density: number, marks?: Marks) {
+/** Puts the picture of a page in that page's place. */
+export type Replacement = (document: PDFDocument) => void;
+
+/** Takes a picture of a page, `density` pixels per point, and changes nothing yet. `page` comes from `openForRasterizing`. */
+export async function rasterize(page: PDFPageProxy, density: number, marks?: Marks): Promise<Replacement> {
   await Promise.all((marks?.list ?? []).filter((ann) => ann.t === 'image').map(decodePicture));
   const { width, height } = page.getViewport({ scale: density });
   const whole = { x: 0, y: 0, w: Math.ceil(width), h: Math.ceil(height) };
+  const store = PDFContext.create();
   const pictures: [PDFRef, Rect][] = [];
   for (const { x, y, w, h } of tilesOf(whole, TILE_EDGE)) {
     const tile = { x, y, w: Math.min(w + TILE_OVERLAP, whole.w - x), h: Math.min(h + TILE_OVERLAP, whole.h - y) };
     const pixels = await renderTile(page, tile, density, marks);
-    pictures.push([await embedPixels(document.context, pixels), scaleRect(tile, 1 / density)]);
+    pictures.push([await embedPixels(store, pixels), scaleRect(tile, 1 / density)]);
     secureZeroSlice(pixels);
   }
-  const sheet = new Sheet(emptyPage(document, page.pageNumber - 1));
-  for (const [picture, place] of pictures) sheet.image(picture, place);
+  return (document) => {
+    const sheet = new Sheet(emptyPage(document, page.pageNumber - 1));
+    const copier = PDFObjectCopier.for(store, document.context);
+    for (const [picture, place] of pictures) sheet.image(copier.copy(picture), place);
+  };
 }

@@ -1,5 +1,6 @@
 import { handWritten, stream } from '#engines/pdf/fixtures/hand-written';
 import { expect, test } from '#tests/driver';
+import { compareFiles } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../fixtures/documents';
 import { checkPdf, renderPage, textOfPage } from '../fixtures/readers';
@@ -13,6 +14,8 @@ interface Slips {
   page?: string;
   resources?: string;
   content?: string;
+  /** The first page has these resources and this content too. */
+  shared?: boolean;
   /** Object 9. */
   extra?: string;
 }
@@ -24,10 +27,11 @@ function threePages(name: string, slips: Slips) {
     `<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 200]/Contents ${contents} 0 R/Resources<<${FONT}${tables}>>${entries}>>`;
   const text = (word: string, more = '') => stream('', `BT /F 24 Tf 20 150 Td (${word}) Tj ET ${more}`);
   const tree = `<</Type/Pages/Kids[${slips.kids ?? '3 0 R 4 0 R 5 0 R'}]/Count 3>>`;
-  const pages = [leaf(6), leaf(7, page, resources), leaf(8)];
+  const pages = [leaf(6, '', slips.shared ? resources : ''), leaf(7, page, resources), leaf(8)];
+  const contents = [text('ONE', slips.shared ? content : ''), text('TWO', content), text('THREE')];
   return {
     name,
-    bytes: handWritten([`<<${catalog}>>`, tree, ...pages, text('ONE'), text('TWO', content), text('THREE'), extra]),
+    bytes: handWritten([`<<${catalog}>>`, tree, ...pages, ...contents, extra]),
   };
 }
 
@@ -73,24 +77,47 @@ test('a file that cannot be written says so on opening, and is refused as a sour
   await expect(studio.status).toHaveText(/^Error: Could not read odd.pdf: This PDF is damaged/);
 });
 
+const scanOf = (entries: string, data: string): Slips => ({
+  resources: '/XObject<</I 9 0 R>>',
+  content: '300 0 0 99 0 0 cm /I Do',
+  extra: stream(`/Subtype/Image/Width 300/Height 200${entries}`, data),
+});
+
+const BAD_JPEG = scanOf('/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/DCTDecode', 'no JPEG');
+/** Its one segment is a region that belongs to no page. */
+const BAD_MASK = scanOf('/ImageMask true/Filter[/ASCIIHexDecode/JBIG2Decode]', '00000000 26 00 01 00000004 00000000>');
+
 test('a page whose image cannot be decoded says so, and is neither flattened nor redacted', async ({ app, page }) => {
   const studio = new PdfStudio(app);
-  const image = '/Subtype/Image/Width 300/Height 200/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/DCTDecode';
-  const scan = {
-    resources: '/XObject<</I 9 0 R>>',
-    content: '300 0 0 99 0 0 cm /I Do',
-    extra: stream(image, 'no JPEG'),
-  };
-  await studio.open(threePages('scan.pdf', scan));
+  await studio.open(threePages('scan.pdf', BAD_JPEG));
   await expect(page.locator('#enotice')).toBeHidden();
   await showSecondPage(studio);
   await expect(page.locator('#enotice')).toContainText('Page 2 has an image that cannot be decoded');
 
+  await studio.chooseTool('whiteout');
+  await studio.drag({ x: 150, y: 20 }, { x: 200, y: 60 });
   await app.press('[data-op=flatten]');
   await app.answer();
   await expect(studio.status).toHaveText(/^Error: Page 2 has an image that cannot be decoded/);
+  expect(await page.evaluate(() => window.QE.E.ann[1]), 'the markup is still pending').toHaveLength(1);
   await studio.chooseTool('redact');
   await studio.drag({ x: 10, y: 20 }, { x: 100, y: 60 });
   await app.press('#eSaveAs');
   await expect(studio.status).toHaveText(/^Could not save: Page 2 has an image that cannot be decoded/);
+});
+
+test('a lost image of any kind is reported for each page that draws it', async ({ app, page }) => {
+  const inline = (entries: string): Slips => ({ content: `BI /W 2/H 1/BPC 8/CS/G${entries} ID 0080> EI` });
+  const cases: [kind: string, slips: Slips, pages: number[]][] = [
+    ['stencil mask', BAD_MASK, [2]],
+    ['inline', inline('/F[/AHx/DCT]'), [2]],
+    ['sound inline', inline('/F/AHx'), []],
+    ['on two pages', { ...BAD_JPEG, shared: true }, [1, 2]],
+  ];
+  for (const [kind, slips, wanted] of cases) {
+    await app.start();
+    const { pages } = await compareFiles(page, threePages('a.pdf', {}), threePages('b.pdf', slips));
+    const reported = pages.filter(({ problem }) => problem?.includes('Rev B has an image that cannot be decoded'));
+    expect(reported.map(({ n }) => n).sort(), kind).toEqual(wanted);
+  }
 });

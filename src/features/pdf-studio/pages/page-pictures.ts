@@ -24,7 +24,7 @@ export async function* renderablePages(
       if (isBusy()) qvProgress(`Rendering page ${index + 1}`, done / indexes.length);
       const page = await renderer.getPage(index + 1);
       yield page;
-      if (undecodedImageOn(page)) incomplete.push(index + 1);
+      if (await undecodedImageOn(page)) incomplete.push(index + 1);
       page.cleanup();
     }
     if (incomplete.length > 0) {

@@ -5,6 +5,7 @@ import { dialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { measureScale } from '../annotations/scale';
 import { pendingPages } from '../commit/pending';
+import type { Replacement } from '../commit/rasterize';
 import { edit, editIntoPictures, type PdfChange, writerFor } from '../document/changes';
 import { currentDocument, type StudioDocument } from '../document/state';
 import { st } from '../document/status';
@@ -24,10 +25,13 @@ async function planFlattening(document: StudioDocument, pages: readonly number[]
   const source = redrawn || !document.bytes ? await saveWriter(shown) : document.bytes;
   const records = pendingPages(document);
   const scale = measureScale(document);
-  return async (writer) => {
-    for await (const page of renderablePages(source, pages)) {
-      await rasterize(writer, page, density, { list: records.get(page.pageNumber - 1) ?? [], scale });
-    }
+  // All are taken here, so that a page which cannot be drawn leaves the markups pending.
+  const replacements: Replacement[] = [];
+  for await (const page of renderablePages(source, pages)) {
+    replacements.push(await rasterize(page, density, { list: records.get(page.pageNumber - 1) ?? [], scale }));
+  }
+  return (writer) => {
+    for (const replace of replacements) replace(writer);
   };
 }
 

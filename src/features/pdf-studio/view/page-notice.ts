@@ -12,7 +12,7 @@ const omissions = new WeakMap<Uint8Array, Map<number, string>>();
 async function noteOmission({ page }: RenderedPage): Promise<void> {
   const { docBytes } = currentDocument();
   if (!docBytes) return;
-  const omission = undecodedImageOn(page) ?? (await oversizedImageOn(docBytes, page.pageNumber));
+  const omission = (await undecodedImageOn(page)) ?? (await oversizedImageOn(docBytes, page.pageNumber));
   if (!omission) return;
   omissions.set(docBytes, (omissions.get(docBytes) ?? new Map<number, string>()).set(page.pageNumber, omission));
   studioChanged.emit();
