@@ -85,7 +85,7 @@ describe('SVG export', () => {
     },
   );
 
-  it('writes what blocks and dimensions show, and nothing of a layer that is off', () => {
+  it('writes what blocks and dimensions show, and nothing that is invisible or on a layer that is off', () => {
     const elements = elementsOf({
       blocks: [
         block('LUG', record('ARC', '8=0 10=0 20=0 40=1 50=0 51=90'), record('CIRCLE', '8=OFF 10=0 20=0 40=9')),
@@ -97,6 +97,7 @@ describe('SVG export', () => {
         record('INSERT', '8=OFF 2=LUG 10=0 20=0'),
         record('DIMENSION', '8=DIM 2=*D1 13=0 23=0 14=20 24=0'),
         record('LINE', '8=OFF 10=0 20=0 11=1 21=1'),
+        record('LINE', '8=PART 60=1 10=0 20=0 11=1 21=1'),
       ],
     });
     expect(elements).toEqual([

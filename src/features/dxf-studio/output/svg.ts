@@ -38,17 +38,12 @@ function strokeWidthOf({ bounds, unitName }: DXFParser): number {
 function entityElements(drawing: DXFParser, { isLayerShown, colorOf }: SVGLook): string[] {
   const elements: string[] = [];
   const labelHeight = LABEL_HEIGHT * (strokeWidthOf(drawing) / STROKE_WIDTH);
-  const add = ({ entity, style }: Pick<PlacedEntity, 'entity' | 'style'>, toSheet = Y_DOWN): void => {
+  const add = ({ entity, style, matrix }: PlacedEntity): void => {
+    const toSheet = multiply(Y_DOWN, matrix);
     for (const element of elementsOf(entity, toSheet, colorOf(style), labelHeight)) elements.push(element);
   };
   const walker = new BlockWalker(drawing, { isLayerShown, inheritLayerZero: true });
-  for (const entity of drawing.entities) {
-    if (entity.type === 'INSERT' || entity.type === 'DIMENSION') {
-      walker.walk(entity, (part) => add(part, multiply(Y_DOWN, part.matrix)));
-    } else if (isLayerShown(entity.layer)) {
-      add({ entity, style: entity });
-    }
-  }
+  for (const entity of drawing.entities) walker.walk(entity, add);
   return elements;
 }
 
