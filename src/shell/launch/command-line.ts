@@ -42,5 +42,10 @@ export function parseCommandLine(args: readonly string[], folder: string): Comma
     else complaints.push(`Unknown file type: ${argument}`);
   }
   const view = VIEW_SWITCHES.find(({ switches }) => switches.some((name) => args.includes(name)))?.view ?? null;
+  // Half of a pair would be compared with whatever the other slot still holds.
+  const named = args.filter((argument) => !argument.startsWith('-'));
+  if (view === 'compare' && named.length === 2 && files.length === 1) {
+    complaints.push(`Not opened without the other revision: ${files.pop()}`);
+  }
   return { view, batch: args.includes(BATCH_SWITCH), files, complaints };
 }

@@ -23,6 +23,12 @@ it('keeps files of known kinds and names every other argument', () => {
   });
 });
 
+it('keeps both files of a pair or neither', () => {
+  const folder = scratchFolder({ 'a.pdf': '' });
+  expect(parseCommandLine(['--compare', 'a.pdf', 'gone.pdf'], folder).files).toEqual([]);
+  expect(parseCommandLine(['--compare', '--fast', 'a.pdf'], folder).files).toHaveLength(1);
+});
+
 it('alternates the compare slots across launches, and starts again with a pair or after five seconds', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
