@@ -28,7 +28,16 @@ export { NameMap } from './model/name-map';
 export { ACI } from './model/palettes';
 export { type EntityDraft, syncEntityRenderGeometry } from './model/sync-geometry';
 export { type DXFBlock, type DXFLayer, isDefpointsLayer } from './model/tables';
-export { comparisonUnit, fromMillimetres, isUnitKey, PRESETS, UNITS, type UnitKey, unitRatio } from './model/units';
+export {
+  comparisonUnit,
+  fromMillimetres,
+  isUnitKey,
+  mayBeInInches,
+  PRESETS,
+  UNITS,
+  type UnitKey,
+  unitRatio,
+} from './model/units';
 export { decodeDXFBytes } from './read/decode';
 export { type CanvasRenderOptions, renderInSteps } from './render/canvas';
 export { dxfBytesToPDF } from './render/dxf-to-pdf';

@@ -1,3 +1,5 @@
+import type { Box } from '#core/geometry';
+
 export type UnitKey = 'unitless' | 'in' | 'ft' | 'mm' | 'cm' | 'm' | 'mils' | 'um';
 
 export interface DrawingUnit {
@@ -80,3 +82,12 @@ export function comparisonUnit(drawings: readonly (Measured & { unitName: UnitKe
   const guesses = drawings.map(({ unitName }) => unitName).sort((p, q) => UNITS[q].toMM - UNITS[p].toMM);
   return drawings.map(declaredUnit).find(Boolean) ?? guesses.at(0) ?? 'mm';
 }
+
+/** The largest sheets measure a little less. */
+const LONGEST_INCH_SHEET = 50;
+
+/** Nothing states their unit, as in any R12 file, and they are small enough to have been drawn in inches. */
+export const mayBeInInches = (drawings: readonly (Measured & { bounds: Box })[]): boolean =>
+  drawings.length > 0 &&
+  !drawings.some(declaredUnit) &&
+  drawings.every(({ bounds: { minX, minY, maxX, maxY } }) => Math.max(maxX - minX, maxY - minY) <= LONGEST_INCH_SHEET);

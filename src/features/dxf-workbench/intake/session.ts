@@ -9,7 +9,7 @@ import { recordOf, writeDrawing } from '../state/drawing-record';
 import { currentEntityDiff } from '../state/entity-diff';
 import { applyLayerStates, replaceLayerSets, syncLayerSetsFromParsers } from '../state/layers';
 import type { DXFFile } from '../state/slots';
-import { type AlignmentMode, DXFState, loadedDrawings } from '../state/state';
+import { type AlignmentMode, DXFState, defaultTolerance, loadedDrawings } from '../state/state';
 import { loadDXFFiles, type SlotFiles, UnreadableDXF } from './load';
 
 /** As a session file stores it. */
@@ -77,7 +77,9 @@ export async function restoreDXFSession(session: Partial<DXFSession>, kept?: Slo
   if (kept) delete files[kept];
   if (!(await loadDXFFiles(files))) return false;
   restoreLayers(session);
-  const { compareTol = 0, alignmentMode = 'origin' } = session;
+  // The default is nobody's choice, and must not be handed on to the next pair as one.
+  const compareTol = session.compareTol === defaultTolerance() ? 0 : (session.compareTol ?? 0);
+  const { alignmentMode = 'origin' } = session;
   const { ignoreLockedLayers = false, ignoreText = false, ignoreDimensions = false } = session;
   setDXFSettings({ compareTol, alignmentMode, ignoreLockedLayers, ignoreText, ignoreDimensions });
   await reRenderActiveDXFLayers();

@@ -1,6 +1,6 @@
 import type { Box } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
-import { comparisonUnit, type DXFEntityDiff, type DXFParser, UNITS, type UnitKey } from '#engines/dxf';
+import { comparisonUnit, type DXFEntityDiff, type DXFParser, mayBeInInches, UNITS, type UnitKey } from '#engines/dxf';
 import { drawingText } from './drawing-record';
 
 export type AlignmentMode = 'origin' | 'center';
@@ -78,6 +78,11 @@ const DEFAULT_TOLERANCE = 0.05;
 
 export const toleranceUnit = (): UnitKey => comparisonUnit(loadedDrawings());
 
+export function defaultTolerance(): number {
+  const { toMM } = UNITS[mayBeInInches(loadedDrawings()) ? 'in' : toleranceUnit()];
+  return DEFAULT_TOLERANCE / Math.max(1, toMM);
+}
+
 export const DXFState: DXFCompareState = {
   parsedA: null,
   parsedB: null,
@@ -98,9 +103,8 @@ export const DXFState: DXFCompareState = {
   ignoreDimensions: false,
   chosenTol: null,
   get compareTol() {
-    const { toMM } = UNITS[toleranceUnit()];
-    if (!this.chosenTol) return DEFAULT_TOLERANCE / Math.max(1, toMM);
-    return this.chosenTol.length * (UNITS[this.chosenTol.unit].toMM / toMM);
+    if (!this.chosenTol) return defaultTolerance();
+    return this.chosenTol.length * (UNITS[this.chosenTol.unit].toMM / UNITS[toleranceUnit()].toMM);
   },
   set compareTol(length) {
     this.chosenTol = Number.isFinite(length) && length > 0 ? { length, unit: toleranceUnit() } : null;
