@@ -1,5 +1,6 @@
+import { type Box, boxIntersection } from '#core/geometry';
 import { type ClassifyOptions, classifyPixels } from './classify';
-import type { ComparedPixels, DiffRegion, RasterImage, Rgb } from './model';
+import { type ComparedPixels, type DiffRegion, type RasterImage, type Rgb, UNCHANGED } from './model';
 import { channelDistance, pixelsOf } from './pixels';
 import { groupRegions, type RegionOptions } from './regions';
 import { substrateOf } from './substrate';
@@ -26,4 +27,12 @@ export function leaveOutDifferences([A, B]: readonly RasterImage[], known: Compa
   for (let i = 0; i < a.length; i++) {
     if (knownA[i] !== knownB[i] && channelDistance(knownA[i], knownB[i]) > tol) b[i] = a[i];
   }
+}
+
+export function anyDifferIn(box: Box, { A: { width, height }, classes }: ComparedPixels): boolean {
+  const { minX, minY, maxX, maxY } = boxIntersection(box, { minX: 0, minY: 0, maxX: width, maxY: height });
+  for (let y = Math.floor(minY); y < maxY; y++) {
+    for (let x = Math.floor(minX); x < maxX; x++) if (classes[y * width + x] !== UNCHANGED) return true;
+  }
+  return false;
 }

@@ -10,7 +10,7 @@ import {
   rectToBox,
   wholePixels,
 } from '#core/geometry';
-import type { DiffOptions, PixelDiff } from './diff';
+import { anyDifferIn, type DiffOptions, type PixelDiff } from './diff';
 import { isCentredIn } from './ignore-zones';
 import type { DiffRegion } from './model';
 import { type PlacedWord, wordChanges } from './page-text';
@@ -152,5 +152,10 @@ export function matchPageText(
 ): DiffRegion[] {
   const gone = unmatchedWords(wordsA, wordsB);
   const come = unmatchedWords(wordsB, wordsA);
-  return sortRegions([...annotate(diff.regions, gone, come), ...missedReplacements(diff, gone, come, options)]);
+  // A page's text includes that of its hidden layers, which explains nothing in the picture.
+  const shown = (words: PlacedWord[]) => words.filter(({ run }) => anyDifferIn(rectToBox(run), diff));
+  return sortRegions([
+    ...annotate(diff.regions, shown(gone), shown(come)),
+    ...missedReplacements(diff, gone, come, options),
+  ]);
 }

@@ -1,6 +1,6 @@
 /** What the feature comparison adds to the differences and the problems of a board's page. */
-import { type Box, boxIntersection } from '#core/geometry';
-import { type ComparedPixels, type DiffRegion, UNCHANGED } from '#engines/raster';
+import type { Box } from '#core/geometry';
+import { anyDifferIn, type ComparedPixels, type DiffRegion } from '#engines/raster';
 import { CMP, compareParams, hasPair, type RegionProvider, type RegionRequest } from '#features/compare';
 import { REGION_DPI } from '../stack/feature-regions';
 import type { CAMLayerCompareStat } from '../state/state';
@@ -13,14 +13,6 @@ const CLEAR_POLARITY = /LPC\s*\*/;
 const PIXELS_ALONE =
   'The boards lie apart in their files and are aligned on the sheet only, so their features (nets, fine widths) ' +
   'were not compared. Reset the alignment, and align by board extents in the CAM setup.';
-
-function anyDifferIn(box: Box, { A: { width, height }, classes }: ComparedPixels): boolean {
-  const { minX, minY, maxX, maxY } = boxIntersection(box, { minX: 0, minY: 0, maxX: width, maxY: height });
-  for (let y = Math.floor(minY); y < maxY; y++) {
-    for (let x = Math.floor(minX); x < maxX; x++) if (classes[y * width + x] !== UNCHANGED) return true;
-  }
-  return false;
-}
 
 function withFeatures(found: DiffRegion[], request: RegionRequest, pixels?: ComparedPixels): DiffRegion[] {
   const { n, dpi, ignore, layout } = request;

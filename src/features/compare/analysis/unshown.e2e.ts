@@ -87,6 +87,12 @@ const CHANGES: [what: string, before: Sheet, after: Sheet, notes: string[]][] = 
     ['a', 'r The hidden layer "Notes" differs here'],
   ],
   [
+    'hidden text within a change that shows',
+    { content: on('Notes', text('HOLE 3.0')) },
+    { content: `${on('Notes', text('HOLE 3.2'))} 20 20 200 150 re S` },
+    ['a', 'c The hidden layer "Notes" differs here. Text changed: "3.0" → "3.2"'],
+  ],
+  [
     'a hidden layer in a form, under another',
     { content: `/Form Do ${COVER}` },
     { content: `/Form Do ${COVER}`, form: on('Notes', bar(60)) },
