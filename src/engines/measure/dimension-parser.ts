@@ -158,7 +158,7 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
     tolMinus,
     minLimit: roundTo(nominal - tolMinus, LIMIT_DECIMALS),
     maxLimit: roundTo(nominal + tolPlus, LIMIT_DECIMALS),
-    unit: UNIT.exec(size)?.[0] ?? 'mm',
+    unit: UNIT.exec(size)?.[0] ?? (statedUnit(size) === '"' ? 'in' : 'mm'),
     isUnderstood: converted !== undefined && FIRST_NUMBER.test(size) && !hasLeftovers && !hidesUnit(size, reading),
   };
 }

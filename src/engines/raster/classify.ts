@@ -86,6 +86,8 @@ function classifySpan(pass: Pass, y: number, from: number, to: number): void {
   const row = y * pass.width;
   const end = row + to;
   for (let i = nextUnequal(a, b, row + from, end); i < end; i = nextUnequal(a, b, i + 1, end)) {
+    // Two like shades can fall on either side of what counts as ink, and would then be drawn apart.
+    if (channelDistance(a[i], b[i]) <= pass.tol) continue;
     const pixelA = plain.A(a[i]);
     const pixelB = plain.B(b[i]);
     if (channelDistance(pixelA, pixelB) > pass.tol) classifyDifference(pass, i - row, y, pixelA, pixelB);

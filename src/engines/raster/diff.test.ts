@@ -108,6 +108,15 @@ test('takes ink that both sides have for common ink, whichever of its two colour
   createOverlayComposer(diff, 'over', { ...DEFAULT_INK_STYLE, opC: 100 })(row, 5);
   expect([...row.data.slice(0, 8)]).toEqual([...grey, 255, ...grey, 255]);
   expect([...diff.classes.slice(5 * 400, 5 * 400 + 5)]).toEqual([UNCHANGED, UNCHANGED, ONLY_A, ONLY_B, ONLY_B]);
+
+  const towardsBlue = Array.from({ length: 20 }, (_, step): Rgb => [red[0], red[1], red[2] + 10 * step]);
+  const shifted = compare(
+    dots(towardsBlue.slice(1)),
+    dots(towardsBlue.slice(0, -1)),
+    { inks: { A: inks.A, B: inks.A } },
+    night,
+  );
+  expect(new Set(shifted.classes)).toEqual(new Set([UNCHANGED]));
 });
 
 describe('page text', () => {
