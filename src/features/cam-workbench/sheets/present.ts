@@ -87,7 +87,9 @@ export async function drawSheets(
   return files;
 }
 
-const isInSlot = (files: SlotFiles, slot: Slot): boolean => CMP.rawBytes[slot] === (files[slot]?.bytes ?? null);
+/** The same pages can come under another name, which a report has to print. */
+const isInSlot = (files: SlotFiles, slot: Slot): boolean =>
+  CMP.rawBytes[slot] === (files[slot]?.bytes ?? null) && CMP.names[slot] === (files[slot]?.name ?? '');
 
 async function loadFiles(files: SlotFiles, redrawn: boolean): Promise<void> {
   const sourcePaths = { A: files.A?.sourcePaths, B: files.B?.sourcePaths };
