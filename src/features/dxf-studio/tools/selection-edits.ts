@@ -92,9 +92,10 @@ export function explodeSelectedEntities(): number {
 }
 
 export function joinSelectedEntities(): number {
-  if (selectedEntities().length < 2) return refuse('Select 2 or more contiguous LINE or LWPOLYLINE entities to JOIN.');
   const joined = joinChains(editableSelection(), getActiveParser()?.unitName ?? 'mm');
-  if (!joined) return 0;
+  if (!joined || joined.used.length < 2) {
+    return refuse('Select 2 or more contiguous LINE or LWPOLYLINE entities to JOIN.');
+  }
   const { points, closed, used } = joined;
   edit({
     label: 'Join Entities',
