@@ -26,7 +26,8 @@ function chooser(seed: number, log: string[]): Walk['pick'] {
   };
 }
 
-const FINDING = /^#\d|Drawing \(Rev|Parameters|tolerance|^Rev [AB] |Total Defects|not compared|^Ignore area|layers/i;
+const FINDING =
+  /^#\d|Drawing \(Rev|Parameters|(Vector|Feature) tolerance|^Rev [AB] |Total Defects|not compared|^Ignore area|layers/i;
 
 /** What a report says about the comparison itself, apart from statuses, numbering and page breaks. */
 const findings = (report: string): string[] =>
