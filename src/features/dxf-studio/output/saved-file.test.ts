@@ -94,7 +94,7 @@ const lineAt = (z1: number, z2 = z1) => ({ start: atZ(z1), end: atZ(z2) });
 
 it.each<[name: string, entities: string[], change: () => void, saved: object[]]>([
   ['a join', [level(5), upright(5, 5)], typing('J'), [{ type: 'LWPOLYLINE', elevation: 5 }]],
-  ['no join across heights', [level(5), upright(7, 7)], typing('J'), [lineAt(7), { elevation: 5 }]],
+  ['no join across heights', [level(5), upright(7, 7)], typing('J'), [lineAt(5), lineAt(7)]],
   ['no join of a slope', [level(5), upright(5, 9)], typing('J'), [lineAt(5), lineAt(5, 9)]],
   ['a fillet', [level(5), upright(5, 5)], typing('F 25,0 50,20'), [lineAt(5), lineAt(5), { center: atZ(5) }]],
   ['a chamfer', [level(5), upright(5, 5)], typing('CHA 25,0 50,20'), [lineAt(5), lineAt(5), lineAt(5)]],
