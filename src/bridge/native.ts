@@ -27,6 +27,12 @@ export interface SaveFileRequest extends NamedBytes {
   filters?: readonly FileFilter[];
 }
 
+export interface SaveManyRequest {
+  files: readonly NamedBytes[];
+  /** Names that the page will write into the same folder afterwards; they are asked about with the rest. */
+  following?: readonly string[];
+}
+
 export interface PickFolderRequest {
   title?: string;
   mode?: 'pdf' | 'cam' | 'all';
@@ -73,7 +79,7 @@ export interface NativeRequests {
   readFile(path: string): Promise<NativeFile | null>;
   writeFile(path: string, bytes: Uint8Array): Promise<string>;
   saveFile(request: SaveFileRequest): Promise<string | null>;
-  saveMany(request: { files: readonly NamedBytes[] }): Promise<string | null>;
+  saveMany(request: SaveManyRequest): Promise<string | null>;
   pickFolder(request?: PickFolderRequest): Promise<FolderPick | null>;
   /** Milliseconds since 1970; 0 when the file cannot be read. */
   mtime(path: string): Promise<number>;

@@ -28,7 +28,7 @@ export function createRequests({ host, dialogs, recovery, settings, quit }: Serv
     openFiles: (request) => files.openFiles(request),
     pickFolder: (request) => files.pickFolder(request),
     saveFile: (request) => files.saveFile(request),
-    saveMany: (request) => files.saveMany(request.files),
+    saveMany: (request) => files.saveMany(request),
     readFile: (path) => files.readFile(path),
     async writeFile(given, bytes) {
       const path = cleanPath(given);

@@ -4,11 +4,11 @@ import { basename, dirname } from 'node:path';
 import type {
   FileFilter,
   FolderPick,
-  NamedBytes,
   NativeFile,
   OpenFilesRequest,
   PickFolderRequest,
   SaveFileRequest,
+  SaveManyRequest,
 } from '#bridge/native';
 import { isCamName, isPdfName } from '#core/file-kinds';
 import type { Dialogs } from '../desktop/dialogs';
@@ -17,6 +17,8 @@ import { listFiles, readRegularFile, statOrNull } from './reading';
 import { replaceFile } from './writing';
 
 const PDF_FILTERS: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }];
+/** A dialog that lists more would outgrow the screen. */
+const MOST_NAMES_ASKED = 12;
 const FOLDER_MODES = { pdf: isPdfName, cam: isCamName, all: () => true };
 
 /** The requests in which the user chooses a file or a folder. */
@@ -57,11 +59,14 @@ export class FileRequests {
     return path;
   }
 
-  async saveMany(files: readonly NamedBytes[]): Promise<string | null> {
-    const folder = (await this.unattendedFolder()) ?? (await this.askForFolder('Choose a folder to save the files in'));
+  async saveMany({ files, following = [] }: SaveManyRequest): Promise<string | null> {
+    const unattended = await this.unattendedFolder();
+    const folder = unattended ?? (await this.askForFolder('Choose a folder to save the files in'));
     if (!folder) return null;
     // A bad name is refused before anything is written.
     const writes = files.map(({ name, bytes }) => ({ path: pathInside(folder, name), bytes }));
+    const paths = [...writes.map(({ path }) => path), ...following.map((name) => pathInside(folder, name))];
+    if (!unattended && !(await this.mayReplace(paths))) return null;
     for (const { path, bytes } of writes) await replaceFile(path, bytes);
     return folder;
   }
@@ -84,14 +89,23 @@ export class FileRequests {
     this.lastFolder = dirname(chosen);
     const path = withExtension(chosen, name, filters);
     // The dialog has asked about replacing the name as typed, not the completed one.
-    if (path === chosen || !(await statOrNull(path))) return path;
-    const replace = await this.dialogs.confirm({
-      title: 'Replace file',
-      message: `"${basename(path)}" already exists.`,
-      detail: 'Replacing it will overwrite its contents.',
+    return path === chosen || (await this.mayReplace([path])) ? path : null;
+  }
+
+  /** Asks once for all the files that exist already. */
+  private async mayReplace(paths: readonly string[]): Promise<boolean> {
+    const stats = await Promise.all(paths.map(statOrNull));
+    const taken = paths.filter((_, at) => stats[at]).map((path) => basename(path));
+    if (taken.length === 0) return true;
+    const named = taken.slice(0, MOST_NAMES_ASKED).map((name) => `"${name}"`);
+    if (taken.length > named.length) named.push(`${taken.length - named.length} more`);
+    const isOne = taken.length === 1;
+    return this.dialogs.confirm({
+      title: isOne ? 'Replace file' : 'Replace files',
+      message: `${named.join(', ')} already ${isOne ? 'exists' : 'exist'}.`,
+      detail: `Replacing ${isOne ? 'it' : 'them'} will overwrite ${isOne ? 'its' : 'their'} contents.`,
       accept: 'Replace',
       decline: 'Cancel',
     });
-    return replace ? path : null;
   }
 }

@@ -64,10 +64,11 @@ describe('choosing files', () => {
   it('keeps the names of saveMany inside the chosen folder', async () => {
     const folder = scratchFolder();
     const requests = answering({ folder: async () => folder });
-    await expect(requests.saveMany(['a.pdf', '..'].map((name) => ({ name, bytes })))).rejects.toThrow(
+    await expect(requests.saveMany({ files: ['a.pdf', '..'].map((name) => ({ name, bytes })) })).rejects.toThrow(
       'not a file name',
     );
-    await requests.saveMany(['../up.pdf', '/tmp/root.pdf', '..\\back.pdf'].map((name) => ({ name, bytes })));
+    const files = ['../up.pdf', '/tmp/root.pdf', '..\\back.pdf'].map((name) => ({ name, bytes }));
+    await requests.saveMany({ files });
     expect(readdirSync(folder)).toEqual(['back.pdf', 'root.pdf', 'up.pdf']);
   });
 
@@ -83,6 +84,20 @@ describe('choosing files', () => {
     expect(contentOf(folder, 'taken.csv')).toBe('old');
     await saveAs('taken', true);
     expect(contentOf(folder, 'taken.csv')).toBe('new');
+  });
+
+  it('asks once before it replaces any of several files, and then writes none or all', async () => {
+    const folder = scratchFolder({ 'p1.pdf': 'old', 'p3.pdf': 'old' });
+    const request = { files: ['p1.pdf', 'p2.pdf'].map((name) => ({ name, bytes })), following: ['p3.pdf', 'p4.pdf'] };
+    const confirm = vi.fn(async () => false);
+    expect(await answering({ folder: async () => folder, confirm }).saveMany(request)).toBeNull();
+    expect(readdirSync(folder)).toEqual(['p1.pdf', 'p3.pdf']);
+    expect(contentOf(folder, 'p1.pdf')).toBe('old');
+    confirm.mockResolvedValue(true);
+    expect(await answering({ folder: async () => folder, confirm }).saveMany(request)).toBe(folder);
+    expect(contentOf(folder, 'p1.pdf')).toBe('new');
+    expect(confirm).toHaveBeenCalledTimes(2);
+    expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: '"p1.pdf", "p3.pdf" already exist.' }));
   });
 
   it('offers to save beside a file that was opened without a dialog', async () => {

@@ -13,6 +13,7 @@ const namedBytes = { name: v.string(), bytes };
 // JSON has no undefined: an argument that was left out may arrive as null.
 const openRequest = v.nullish(v.object({ title, multi: v.optional(v.boolean()), filters }), {});
 const folderRequest = v.nullish(v.object({ title, mode: v.optional(v.picklist(['pdf', 'cam', 'all'])) }), {});
+const manyFiles = v.object({ files: v.array(v.object(namedBytes)), following: v.optional(v.array(v.string())) });
 const recoveryDocument = v.object({
   ...namedBytes,
   path: v.nullish(v.string(), null),
@@ -36,7 +37,7 @@ export function createChannels(requests: BridgeRequests): Map<string, Channel> {
     readFile: taking([v.fallback(v.string(), '')], (args) => requests.readFile(...args)),
     writeFile: taking([path, bytes], (args) => requests.writeFile(...args)),
     saveFile: taking([v.object({ ...namedBytes, filters })], (args) => requests.saveFile(...args)),
-    saveMany: taking([v.object({ files: v.array(v.object(namedBytes)) })], (args) => requests.saveMany(...args)),
+    saveMany: taking([manyFiles], (args) => requests.saveMany(...args)),
     pickFolder: taking([folderRequest], (args) => requests.pickFolder(...args)),
     mtime: taking([v.string()], (args) => requests.mtime(...args)),
     reveal: taking([path], (args) => requests.reveal(...args)),

@@ -1,6 +1,5 @@
 /** What leaves the document as it is and writes other files, or hands it to Compare. */
 
-import type { NamedBytes } from '#bridge/native';
 import type { Slot } from '#core/slots';
 import { encodeUtf8 } from '#core/text';
 import { pagesOfRange, parseRanges } from '#engines/pdf/pages/ranges';
@@ -39,10 +38,9 @@ export async function extract(): Promise<void> {
   await save(`${base}_pages.pdf`, part);
 }
 
-async function* partsOf(document: StudioDocument, groups: readonly number[][]): AsyncGenerator<NamedBytes, void> {
-  const base = baseName(document);
+async function* partsOf(document: StudioDocument, groups: readonly number[][]): AsyncGenerator<Uint8Array, void> {
   const partOf = await extractorOf(document);
-  for (const [at, pages] of groups.entries()) yield { name: `${base}_part${at + 1}.pdf`, bytes: await partOf(pages) };
+  for (const pages of groups) yield await partOf(pages);
 }
 
 export async function split({ mode = 'each', ranges = '' } = {}): Promise<void> {
@@ -50,8 +48,10 @@ export async function split({ mode = 'each', ranges = '' } = {}): Promise<void> 
   const groups =
     mode === 'each' ? allPages().map((index) => [index]) : parseRanges(ranges, document.n).map(pagesOfRange);
   if (groups.length === 0) throw new Error('No page range was given.');
+  const base = baseName(document);
   await commit();
-  await saveMany(partsOf(document, groups));
+  const names = groups.map((_, at) => `${base}_part${at + 1}.pdf`);
+  await saveMany(names, partsOf(document, groups));
 }
 
 export async function askToSplit(): Promise<void> {
@@ -75,20 +75,14 @@ export async function askToSplit(): Promise<void> {
   if (answer) await split(answer);
 }
 
-async function* picturesOf(
-  bytes: Uint8Array,
-  pages: readonly number[],
-  dpi: number,
-  base: string,
-): AsyncGenerator<NamedBytes, void> {
-  for await (const page of renderablePages(bytes, pages)) {
-    yield { name: `${base}_p${page.pageNumber}.png`, bytes: await pictureOf(page, dpi, 'image/png') };
-  }
+async function* picturesOf(bytes: Uint8Array, pages: readonly number[], dpi: number): AsyncGenerator<Uint8Array, void> {
+  for await (const page of renderablePages(bytes, pages)) yield await pictureOf(page, dpi, 'image/png');
 }
 
 export async function png(options: PageChoice & { dpi?: number } = {}): Promise<void> {
   const [pages, base] = [pickSet(options.which), baseName()];
-  await saveMany(picturesOf(await committedBytes(), pages, options.dpi || DEFAULT_DPI, base));
+  const names = pages.map((index) => `${base}_p${index + 1}.png`);
+  await saveMany(names, picturesOf(await committedBytes(), pages, options.dpi || DEFAULT_DPI));
 }
 
 export async function askForPng(): Promise<void> {
