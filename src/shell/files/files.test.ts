@@ -42,6 +42,10 @@ describe('replaceFile', () => {
     expect(statSync(join(folder, 'a.pdf')).size).toBe('old'.length);
   });
 
+  it('says which folder is read-only', async () => {
+    await expect(replaceFile('/sys/a.pdf', bytes)).rejects.toThrow('The folder /sys is read-only. Use Save As');
+  });
+
   it('fails and leaves only the old file when there is no room', async () => {
     const folder = scratchFolder({ 'a.pdf': 'old' });
     const limited = ['-c', 'ulimit -f 2000; exec "$@"', 'sh', process.execPath];

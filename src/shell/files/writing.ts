@@ -34,6 +34,13 @@ export async function writeNewFile(path: string, bytes: Uint8Array, like: Stats 
   }
 }
 
+const REFUSALS = new Set(['EACCES', 'EPERM', 'EROFS']);
+
+const isRefusal = (error: unknown): boolean =>
+  error instanceof Error && 'code' in error && REFUSALS.has(String(error.code));
+
+const readOnly = (path: string): Error => new Error(`${path} is read-only. Use Save As to save elsewhere.`);
+
 /** Writes beside the file and renames, so that a kill or a full disk leaves the old content whole. */
 export async function replaceFile(path: string, bytes: Uint8Array): Promise<void> {
   const target = await followLinks(path);
@@ -41,7 +48,9 @@ export async function replaceFile(path: string, bytes: Uint8Array): Promise<void
   if (existing) {
     if (!existing.isFile()) throw new Error(`${path} is not a regular file.`);
     // A rename asks only the folder's permission, and would replace a file that was made read-only.
-    await access(target, constants.W_OK);
+    await access(target, constants.W_OK).catch((error) => {
+      throw isRefusal(error) ? readOnly(target) : error;
+    });
   }
   const temporary = join(dirname(target), `.orvane-${randomBytes(6).toString('hex')}.tmp`);
   try {
@@ -49,6 +58,7 @@ export async function replaceFile(path: string, bytes: Uint8Array): Promise<void
     await rename(temporary, target);
   } catch (error) {
     await rm(temporary, { force: true });
-    throw error;
+    // The system's message names the temporary file, which means nothing to the user.
+    throw isRefusal(error) ? readOnly(`The folder ${dirname(target)}`) : error;
   }
 }
