@@ -1,3 +1,4 @@
+import { linkSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { scratchFolder } from '#tests/scratch-folder';
@@ -52,4 +53,19 @@ it('keeps a launch that arrives before the first instance is ready for it', asyn
   onTestFinished(() => lock?.release());
   expect(await lockOrHandOver(data, launch)).toBeNull();
   expect(await new Promise((resolve) => lock?.onLaunch(resolve))).toEqual(launch);
+});
+
+it('gives one of several starts the lock that a crash left behind', async () => {
+  for (let round = 0; round < 8; round++) {
+    const data = scratchFolder();
+    const first = await lockOrHandOver(data, { args: [], folder: '/' });
+    const socket = join(data, 'run', 'socket');
+    // A killed program leaves its socket: closing the server removes it, so it is put back as a second link.
+    linkSync(socket, join(data, 'left'));
+    first?.release();
+    renameSync(join(data, 'left'), socket);
+    const locks = await Promise.all([1, 2, 3, 4].map(() => lockOrHandOver(data, { args: [], folder: '/' })));
+    for (const lock of locks) lock?.release();
+    expect(locks.filter(Boolean)).toHaveLength(1);
+  }
 });

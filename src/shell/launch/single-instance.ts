@@ -1,17 +1,21 @@
 /** One running program for each data folder. Whoever listens on its socket holds the lock. */
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { lstat, mkdir, rm } from 'node:fs/promises';
+import { lstat, mkdir, rm, rmdir, stat } from 'node:fs/promises';
 import { connect, createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { json } from 'node:stream/consumers';
+import { setTimeout as delay } from 'node:timers/promises';
 import * as v from 'valibot';
 
 /** The shortest limit among the systems, in bytes. */
 const LONGEST_SOCKET_PATH = 103;
 const GROUP_AND_OTHERS = 0o077;
 const ATTEMPTS = 3;
+const START_RETRY_MS = 20;
+/** Taking the lock needs milliseconds: a mark this old was left by a start that was killed meanwhile. */
+const START_LIMIT_MS = 2000;
 
 const launchSchema = v.object({ args: v.array(v.string()), folder: v.string() });
 export type Launch = v.InferOutput<typeof launchSchema>;
@@ -68,9 +72,28 @@ function hold(server: Server): InstanceLock {
   };
 }
 
-/** Null when a running program has taken the launch over. */
-export async function lockOrHandOver(dataFolder: string, launch: Launch): Promise<InstanceLock | null> {
-  const path = await socketPath(dataFolder);
+/** Several starts at once would delete each other's new sockets while they clear away a crashed one's. */
+async function oneStartAtATime<T>(dataFolder: string, work: () => Promise<T>): Promise<T> {
+  const mark = join(dataFolder, 'starting');
+  for (;;) {
+    try {
+      await mkdir(mark);
+      break;
+    } catch (error) {
+      const since = await stat(mark).catch(() => null);
+      if (since && Date.now() - since.mtimeMs > START_LIMIT_MS) await rmdir(mark).catch(() => undefined);
+      else if (error instanceof Error && 'code' in error && error.code === 'EEXIST') await delay(START_RETRY_MS);
+      else throw error;
+    }
+  }
+  try {
+    return await work();
+  } finally {
+    await rmdir(mark).catch(() => undefined);
+  }
+}
+
+async function takeLock(path: string, launch: Launch): Promise<InstanceLock | null> {
   for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
     const server = createServer();
     const lock = hold(server);
@@ -80,4 +103,10 @@ export async function lockOrHandOver(dataFolder: string, launch: Launch): Promis
     await rm(path, { force: true });
   }
   throw new Error(`Could not take the lock at ${path}.`);
+}
+
+/** Null when a running program has taken the launch over. */
+export async function lockOrHandOver(dataFolder: string, launch: Launch): Promise<InstanceLock | null> {
+  const path = await socketPath(dataFolder);
+  return oneStartAtATime(dataFolder, () => takeLock(path, launch));
 }
