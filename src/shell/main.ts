@@ -20,7 +20,8 @@ interface Installation {
 type RunOptions = Omit<SessionOptions, 'dataFolder' | 'lock'>;
 
 async function runAutomated(options: RunOptions): Promise<number> {
-  const { dataFolder } = options.settings;
+  // A browser profile serves one browser at a time, and batch runs go on beside each other and the open program.
+  const dataFolder = options.commandLine.batch ? null : options.settings.dataFolder;
   if (dataFolder) return runSession({ ...options, dataFolder, lock: null });
   const throwAway = await mkdtemp(join(tmpdir(), 'orvane-pro-'));
   try {

@@ -152,15 +152,16 @@ test('a batch run compares two board archives, unless a layer cannot be read', a
 });
 
 test('a batch run prints the path of its package, or says why there is none', async () => {
-  const launch = await buildProbe();
+  const launch = await buildProbe({ ORVANE_DATA_DIR: 'data' });
   writeFileSync(join(folder, 'empty.pdf'), '');
-  for (const [revB, reason] of [
-    ['empty.pdf', 'empty.pdf is empty.'],
-    ['absent.pdf', 'No such file: absent.pdf'],
-  ]) {
-    const failed = await launch('--batch-ci', 'one.pdf', revB).result;
-    expect(failed).toMatchObject({ code: 1, stdout: '', stderr: expect.stringContaining(reason) });
-  }
+  // Several runs at once, as a build server has them, do not get in each other's way.
+  const [empty, absent, alsoEmpty] = await Promise.all(
+    ['empty.pdf', 'absent.pdf', 'empty.pdf'].map((revB) => launch('--batch-ci', 'one.pdf', revB).result),
+  );
+  const failure = (reason: string) => ({ code: 1, stdout: '', stderr: expect.stringContaining(reason) });
+  expect(empty).toMatchObject(failure('empty.pdf is empty.'));
+  expect(alsoEmpty).toMatchObject(failure('empty.pdf is empty.'));
+  expect(absent).toMatchObject(failure('No such file: absent.pdf'));
   expect(readdirSync(folder)).not.toContain('package.zip');
 
   const path = join(folder, 'package.zip');
