@@ -25,7 +25,6 @@ export const ALIASES: Partial<Record<PhraseKey, readonly string[]>> = {
   stampTool: ['stamps'],
   newLayer: ['+layer'],
   allOn: ['all on/thaw'],
-  cmpLaunchSub: ['open rev a and rev b drawings to populate the defect checklist.'],
   slotATitle: ['base reference drawing'],
   slotBTitle: ['revised target drawing'],
   cardBatch: ['batch folder audit'],

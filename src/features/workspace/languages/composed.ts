@@ -11,6 +11,7 @@ export const EXTRA_PHRASES: Record<string, string> = {
   'layer b': '{dxfLayersBtn} B',
   'pen (px)': '{freehandPen} (px)',
   'sha-256 stamp': 'SHA-256 {stampTool}',
+  'open rev a and rev b drawings to populate the defect checklist.': '{openA}, {openB}',
   'no defects detected on this sheet.': '{diffsTab}: 0',
   'select a & b pair': '{selectBaseA} + {selectRevB}',
   'cam tables & drc': '{camTables} & {runDfm}',

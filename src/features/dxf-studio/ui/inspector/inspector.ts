@@ -29,8 +29,7 @@ function body(): unknown {
 export function inspectorDock(): TemplateResult {
   const action = button({
     id: 'dxf-prop-clear-sel',
-    // In most languages the phrase for "clear all" means "delete all".
-    label: t('Clear', '✕ {selectTool}'),
+    label: t('Clear'),
     title: 'Deselect All (Esc)',
     className: 'btn quiet small',
     command: 'dxfDeselect',
