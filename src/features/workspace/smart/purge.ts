@@ -36,7 +36,7 @@ function evictPagesBut(page: number): number {
 }
 
 /** Lets go of everything that can be made again, and of all but the last few steps of DXF Studio's history. */
-function purge(announce: (notice: string) => void): PurgeResult {
+function purge(announce: (notice: string, result: PurgeResult) => void): PurgeResult {
   const page = activePage();
   const bytesBefore = globalMemoryBudget.allocatedBytes;
   const evictedPages = evictPagesBut(page);
@@ -47,13 +47,16 @@ function purge(announce: (notice: string) => void): PurgeResult {
 
   const freedBytes = Math.max(0, bytesBefore - globalMemoryBudget.allocatedBytes);
   updateMemoryHud();
+  const result = { evictedPages, freedBytes };
   announce(
     `Smart Memory Purge: Evicted ${evictedPages} unpinned page(s), freed ${fixed(freedBytes / KIB, 1)} KB (Active page #${page} pinned).`,
+    result,
   );
-  return { evictedPages, freedBytes };
+  return result;
 }
 
-export const smartPurgeMemory = (): PurgeResult => purge(showToast);
+export const smartPurgeMemory = (): PurgeResult => purge((notice) => showToast(notice));
 
 /** Nobody asked for this one, and the load that it is part of may just have reported a problem. */
-export const purgeWithRenderCache = (): PurgeResult => purge(showToastIfIdle);
+export const purgeWithRenderCache = (): PurgeResult =>
+  purge((notice, { evictedPages, freedBytes }) => evictedPages + freedBytes > 0 && showToastIfIdle(notice));

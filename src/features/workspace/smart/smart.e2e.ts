@@ -50,9 +50,12 @@ test('the purge keeps the page on screen, and the triage counts only what it dis
   expect(statuses.toSorted()).toEqual(['Ignored', 'Open']);
 });
 
-test('the purge that comes with a load leaves a notice on screen alone', async ({ app, page }) => {
+test('the purge that comes with a load is silent without an effect, and leaves a notice on screen alone', async ({
+  app,
+  page,
+}) => {
   await page.evaluate(() => window.clearRenderCache());
-  await expect(app.toast).toContainText('Smart Memory Purge');
+  expect(await app.toast.textContent()).not.toContain('Smart Memory Purge');
   await page.evaluate(() => {
     window.qvToast('One layer could not be read.');
     window.clearRenderCache();
