@@ -55,7 +55,7 @@ test('the purge that comes with a load is silent without an effect, and leaves a
   page,
 }) => {
   await page.evaluate(() => window.clearRenderCache());
-  expect(await app.toast.textContent()).not.toContain('Smart Memory Purge');
+  expect(await app.toast.count()).toBe(0);
   await page.evaluate(() => {
     window.qvToast('One layer could not be read.');
     window.clearRenderCache();
