@@ -10,10 +10,12 @@ import { initWorkspace } from '#features/workspace';
 import { initErrorBoundary } from '#platform/error-boundary';
 import { loadPrefs, PREF } from '#platform/preferences';
 import { initShellBridge } from '#platform/shell-bridge';
+import { initHeldInput } from '#ui/held-input';
 import { initKit } from '#ui/kit';
 import { publishAutomation } from './automation';
 import { initFrame } from './frame';
 import { initFrameKeys } from './keys/dispatch';
+import { outlastsPage } from './keys/outlasting';
 import { initShellApi, showLaunchView } from './shell-api';
 
 const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
@@ -26,6 +28,7 @@ const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
 
 initErrorBoundary();
 initShellBridge();
+initHeldInput(outlastsPage);
 loadPrefs();
 initKit();
 initFrame();

@@ -9,6 +9,10 @@ const HELD_EVENTS = ['keydown', 'pointerdown', 'mousedown', 'click', 'dblclick',
 
 let openDialogs = 0;
 
+export const isSystemDialogOpen = (): boolean => openDialogs > 0;
+
+export const systemDialogClosed = createEvent();
+
 /** The user clicked in the window while a dialog, which may now lie behind it, is waiting. */
 export const dialogOverlooked = createEvent();
 
@@ -26,5 +30,8 @@ export function initModalRequests(): void {
 
 export function whileDialogIsOpen<Answer>(request: Promise<Answer>): Promise<Answer> {
   openDialogs++;
-  return request.finally(() => openDialogs--);
+  return request.finally(() => {
+    openDialogs--;
+    systemDialogClosed.emit();
+  });
 }

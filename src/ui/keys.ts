@@ -33,6 +33,10 @@ export function isEditable(target: EventTarget | null): boolean {
   return target instanceof HTMLTextAreaElement || (target instanceof HTMLElement && target.isContentEditable);
 }
 
+/** Whether the keys write into this element. */
+export const isTextField = (target: EventTarget | null): target is HTMLElement =>
+  isEditable(target) && !(target instanceof HTMLSelectElement);
+
 /** Whether the element is a form control that has the keys; check boxes and sliders have keys of their own too. */
 export const isField = (target: EventTarget | null): boolean =>
   (target instanceof HTMLInputElement && !gaveKeysBack(target)) || isEditable(target);

@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { createEvent } from '#core/events';
 import { clamp } from '#core/geometry';
 import { errorEscaped } from '#platform/error-boundary';
 import { native } from '#platform/native';
@@ -28,7 +29,10 @@ let pendingLoads = 0;
 let cardTimer: ReturnType<typeof setTimeout> | undefined;
 let view: Mounted | undefined;
 
+/** Whether the veil is up. */
 export const isBusy = (): boolean => busyDepth > 0;
+
+export const veilLowered = createEvent();
 
 const isWorking = (): boolean => isBusy() || pendingLoads > 0;
 
@@ -55,6 +59,7 @@ export function busy(on: boolean): void {
   if (on) cardTimer = setTimeout(() => card.shown || qvProgress('Working...', 0.45), CARD_DELAY_MS);
   else if (pendingLoads === 0) qvProgress();
   view?.refresh();
+  if (!on) veilLowered.emit();
 }
 
 export async function whileBusy<T>(work: () => T | Promise<T>): Promise<T> {

@@ -13,8 +13,17 @@ interface ViewDocument {
   unsaved?: boolean;
 }
 
+/** What the user has before them. Each part is compared with `===`. */
+export interface Sight {
+  /** The same as long as the document is open, whatever becomes of it. */
+  documents: readonly unknown[];
+  /** What a key may act on besides the whole document: the page on screen, the selection. */
+  details: readonly unknown[];
+}
+
 let shown: ViewName = 'compare';
 const documentSources = new Map<ViewName, () => ViewDocument | undefined>();
+const sightSources = new Map<ViewName, () => Sight>();
 
 const hosts = lazy(() => {
   const host = (view: ViewName) =>
@@ -46,6 +55,13 @@ export function setView(view: ViewName): void {
 export function describeViewDocument(view: ViewName, source: () => ViewDocument | undefined): void {
   documentSources.set(view, source);
 }
+
+/** Tells which keys still mean the same after a wait. */
+export function describeViewSight(view: ViewName, source: () => Sight): void {
+  sightSources.set(view, source);
+}
+
+export const presentSight = (): Sight => sightSources.get(shown)?.() ?? { documents: [], details: [] };
 
 export const shownDocument = (): ViewDocument | undefined => documentSources.get(shown)?.();
 

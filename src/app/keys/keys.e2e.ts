@@ -18,7 +18,7 @@ test("the frame's keys work on a PDF, and leave a field its own", async ({ app, 
   await keyboard.press('Control+z');
   await expect.poll(pageCount).toBe(3);
 
-  await keyboard.press('Control+f');
+  await app.pressKeys('Control+f');
   await keyboard.type('six words');
   for (const key of ['Control+Home', 'Control+Delete']) await keyboard.press(key);
   await expect(page.locator('#fq')).toHaveValue(/^ ?words$/);

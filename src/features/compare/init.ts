@@ -2,7 +2,7 @@ import { SLOTS } from '#core/slots';
 import { camViewRequested, setFileOpener, setPairOpener } from '#platform/external-files';
 import { startPixelWorker } from '#platform/pixel-diff';
 import { PREF } from '#platform/preferences';
-import { describeViewDocument, updateTitle } from '#ui/views';
+import { describeViewDocument, describeViewSight, updateTitle } from '#ui/views';
 import { followChanges } from './analysis/up-to-date';
 import { registerCompareCommands } from './commands';
 import { compareChanged, documentsChanged, slotsSwapped } from './events';
@@ -35,6 +35,10 @@ export function initCompare(): void {
   camViewRequested.on(() => showCompareTab('cam'));
 
   describeViewDocument('compare', () => (hasDocument() ? { name: loadedNames() } : undefined));
+  describeViewSight('compare', () => ({
+    documents: SLOTS.flatMap((slot) => (CMP[slot] ? `${CMP.names[slot]} ${CMP.paths[slot]}` : [])),
+    details: [CMP.cur, CMP.preview, CMP.sel],
+  }));
   documentsChanged.on(updateTitle);
   slotsSwapped.on(updateTitle);
   void startPixelWorker();

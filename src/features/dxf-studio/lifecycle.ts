@@ -15,7 +15,7 @@ import {
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { fontsArrived } from '#ui/symbol-fonts';
 import { showToast } from '#ui/toast';
-import { currentView, describeViewDocument, updateTitle, viewShown } from '#ui/views';
+import { currentView, describeViewDocument, describeViewSight, updateTitle, viewShown } from '#ui/views';
 import { dropPicks, ensureActiveParser, getActiveParser } from './document/active-drawing';
 import { refreshAllUI, statusChanged, studioChanged } from './document/events';
 import { forgetStepsOf, trimMemory } from './document/history';
@@ -94,6 +94,10 @@ export function initDxfStudio(): void {
   viewShown.on((view) => view === 'dxf' && onShow());
   viewShown.on((view) => view === 'edit' && void syncToPDFStudioIfNeeded());
   describeViewDocument('dxf', shownDocument);
+  describeViewSight('dxf', () => ({
+    documents: loadedDrawings(),
+    details: [StudioState.activeSlot, [...StudioState.selectedIds].join()],
+  }));
   unsavedWorkTests.add(hasUnfinishedPath);
   setDropHandler('dxf', openDropped);
   registerFrameCommands();

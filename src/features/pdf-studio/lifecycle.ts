@@ -1,4 +1,4 @@
-import { currentView, describeViewDocument, updateTitle, viewLeaving, viewShown } from '#ui/views';
+import { currentView, describeViewDocument, describeViewSight, updateTitle, viewLeaving, viewShown } from '#ui/views';
 import { offerEditableCopy } from './document/editable-copy';
 import { documentOpened, studioChanged } from './document/events';
 import { commitInlineEditor } from './document/inline-editor';
@@ -18,6 +18,10 @@ export function followViews(): void {
   describeViewDocument('edit', () =>
     hasDocument() ? { name: currentDocument().name, unsaved: isDirty() } : undefined,
   );
+  describeViewSight('edit', () => {
+    const document = currentDocument();
+    return { documents: [document], details: [document.n, document.cur, document.sel !== null, document.selC] };
+  });
   studioChanged.on(updateTitle);
   documentOpened.on(() => currentView() === 'edit' && offerEditableCopy());
   viewLeaving.on((view) => view === 'edit' && commitInlineEditor());

@@ -1,6 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { createQueue } from '#core/queue';
 import { button } from '../controls';
+import { inputPause, QUIET_MS } from '../held-input';
 import { type Modal, openModal } from '../modal';
 import type { DialogField, DialogResult, NumberField, SelectField, TextAreaField, TextField } from './fields';
 import { makePad, type SignaturePad } from './signature-pad';
@@ -92,11 +93,31 @@ function fieldAboveSymbols(frame: HTMLElement, fields: readonly DialogField[]): 
   return inputs.findLast(({ name }) => above.includes(name)) ?? inputs.at(-1);
 }
 
+/** Keeps what was meant for the drawing, and is still under way, from answering a question that came up by itself. */
+function refuseOlderInput(frame: HTMLElement): void {
+  let quietSince = Number.POSITIVE_INFINITY;
+  requestAnimationFrame(() => setTimeout(() => (quietSince = performance.now())));
+  const refuse = (event: Event): void => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  frame.addEventListener('click', (event) => event.timeStamp < quietSince && refuse(event), { capture: true });
+  frame.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.timeStamp - quietSince < QUIET_MS) refuse(event);
+      if (event.key.length === 1) quietSince = Math.max(quietSince, event.timeStamp);
+    },
+    { capture: true },
+  );
+}
+
 function ask(
   title: string,
   fields: readonly DialogField[],
   okLabel: string,
   onCancelButton?: () => void,
+  isUnbidden = false,
 ): Promise<object | undefined> {
   return new Promise((resolve) => {
     const session: Session = {
@@ -132,7 +153,8 @@ function ask(
       `,
       onClose: () => resolve(undefined),
     });
-    const first = modal.element.querySelector<HTMLElement>('[name], [type=submit]');
+    if (isUnbidden) refuseOlderInput(modal.element);
+    const first = modal.element.querySelector<HTMLElement>(isUnbidden ? '#dC' : '[name], [type=submit]');
     first?.focus();
     if (first instanceof HTMLInputElement) first.select();
   });
@@ -160,4 +182,13 @@ export function dialog(
 /** A yes-or-no question; true when the user presses `okLabel`. */
 export async function confirmDialog(title: string, text: string, okLabel?: string): Promise<boolean> {
   return (await dialog(title, [{ type: 'note', text }], okLabel)) !== undefined;
+}
+
+/**
+ * A yes-or-no question that comes up by itself, as after a long load. It waits for a pause in the user's input, and a
+ * key that was meant for something else answers no.
+ */
+export async function confirmUnbidden(title: string, text: string, okLabel?: string): Promise<boolean> {
+  await inputPause();
+  return (await inTurn(() => ask(title, [{ type: 'note', text }], okLabel ?? 'OK', undefined, true))) !== undefined;
 }

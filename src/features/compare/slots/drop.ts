@@ -2,6 +2,7 @@ import type { NativeFile } from '#bridge/native';
 import type { Slot } from '#core/slots';
 import { readDroppedFile } from '#platform/native';
 import { perform } from '#ui/commands';
+import { inputTurn } from '#ui/held-input';
 import { currentView, type ViewName } from '#ui/views';
 import { tracked } from '../analysis/activity';
 import { openInCompare } from './open';
@@ -20,8 +21,12 @@ const dropIntoCompare: DropHandler = (files, slot) => openInCompare(files, { slo
 
 const carriesFiles = (event: DragEvent): boolean => event.dataTransfer?.types.includes('Files') ?? false;
 
-const zoneUnder = ({ target }: Event): Element | null =>
-  target instanceof Element ? target.closest('[data-drop-slot]') : null;
+/** Also through the busy veil, which lies over everything. */
+function zoneUnder({ target, clientX, clientY }: DragEvent): Element | null {
+  const elements = [target, ...document.elementsFromPoint(clientX, clientY)];
+  const zones = elements.map((part) => (part instanceof Element ? part.closest('[data-drop-slot]') : null));
+  return zones.find((zone) => zone !== null) ?? null;
+}
 
 let litZone: Element | null = null;
 
@@ -46,7 +51,12 @@ function onDrop(event: DragEvent): void {
   const slot = letter === 'A' || letter === 'B' ? letter : null;
   const handle = handlers.get(currentView()) ?? dropIntoCompare;
   const reading = Promise.all([...(event.dataTransfer?.files ?? [])].map(readDroppedFile));
-  void tracked(perform(async () => handle(await reading, slot), 'Opening the dropped files'));
+  const open = async (): Promise<unknown> => {
+    const files = await reading;
+    await inputTurn();
+    return handle(files, slot);
+  };
+  void tracked(perform(open, 'Opening the dropped files'));
 }
 
 export function listenToDrops(): void {

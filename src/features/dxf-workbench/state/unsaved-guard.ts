@@ -1,5 +1,5 @@
 import type { Slot } from '#core/slots';
-import { confirmDialog } from '#ui/dialog/dialog';
+import { confirmUnbidden } from '#ui/dialog/dialog';
 import { isUnsaved, recordOf } from './drawing-record';
 import { drawingIn, drawingName, loadedDrawings } from './state';
 
@@ -19,7 +19,7 @@ export async function mayReplaceDXFSlots(slots: readonly Slot[]): Promise<boolea
   if (atRisk.length === 0) return true;
   const labels = atRisk.map(({ label }) => label).join(' and ');
   const question = `You have unsaved changes. Replacing ${labels} will lose them.`;
-  if (!(await confirmDialog('Unsaved Drawing', question, 'Replace without saving'))) return false;
+  if (!(await confirmUnbidden('Unsaved Drawing', question, 'Replace without saving'))) return false;
   for (const { record } of atRisk) record.abandonedRevision = record.revision;
   return true;
 }

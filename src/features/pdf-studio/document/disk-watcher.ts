@@ -1,5 +1,6 @@
 import { native } from '#platform/native';
-import { confirmDialog } from '#ui/dialog/dialog';
+import { confirmUnbidden } from '#ui/dialog/dialog';
+import { inputPause } from '#ui/held-input';
 import { enqueueForCurrent } from './changes';
 import { hasChangedOnDisk } from './file-times';
 import { openDocument } from './open';
@@ -10,9 +11,11 @@ import { hasUnsavedWork } from './tabs';
 const CHECK_EVERY_MS = 4000;
 
 async function offerReload(document: StudioDocument, path: string): Promise<void> {
+  // The text that is being typed may be the first unsaved change.
+  await inputPause();
   const warning = hasUnsavedWork(document) ? ' Reloading discards your unsaved changes here.' : '';
   const text = `${document.name} was changed by another program.${warning}`;
-  if (!(await confirmDialog('File changed', text, 'Reload'))) return;
+  if (!(await confirmUnbidden('File changed', text, 'Reload'))) return;
   const file = await native.readFile(path);
   if (file) await openDocument({ ...file, replaces: document });
   else reportFailure(`Could not open ${document.name}: the file cannot be read`);

@@ -1,0 +1,170 @@
+/**
+ * Input belongs to what was on screen when it was made. Behind the busy veil keys and drops wait in order, and a key
+ * then runs only if it still means the same. Keys that go on from a text field which closed by itself do nothing.
+ */
+import { isSystemDialogOpen, systemDialogClosed } from '#platform/modal-requests';
+import { isTextField, type KeyPress, keyOf } from './keys';
+import { isMenuOpen } from './menu';
+import { isModalOpen } from './modal';
+import { isBusy, veilLowered } from './progress';
+import { currentView, presentSight, type Sight, type ViewName } from './views';
+
+/** Whoever has not typed for this long has seen that the field is gone. */
+const TYPING_PAUSE_MS = 800;
+
+/** Whoever has not touched anything for this long reads a question before answering it. */
+export const QUIET_MS = 600;
+
+const MODIFIER_KEYS = new Set(['Control', 'Shift', 'Alt', 'AltGraph', 'Meta', 'CapsLock']);
+const LEAVING_KEYS = new Set(['Enter', 'Escape', 'Tab']);
+const CTRL_KEY_OF_FIELDS = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end|left|right|up|down)$/;
+
+type Wording = 'insertText' | 'delete' | 'forwardDelete';
+
+/** Oldest first. */
+const waiting: (() => void)[] = [];
+let isReleasing = false;
+
+/** Where the keys that have waited moved the focus. */
+let focusAfterKeys: Element | null = null;
+
+/** Set while a text field is being typed in, and until the user leaves it. */
+let typing: { view: ViewName; lastKeyAt: number } | undefined;
+
+let lastInputAt = 0;
+let isPressing = false;
+
+const isHeldBack = (): boolean => isBusy() || isSystemDialogOpen();
+
+/** One at a time, as each may raise the veil again. */
+function release(): void {
+  if (isReleasing || waiting.length === 0 || isHeldBack()) return;
+  isReleasing = true;
+  setTimeout(() => {
+    isReleasing = false;
+    if (isHeldBack()) return;
+    waiting.shift()?.();
+    release();
+  });
+}
+
+/** Resolves at once, or when the veil is down and all earlier input has had its turn. */
+export async function inputTurn(): Promise<void> {
+  if (!isHeldBack() && waiting.length === 0) return;
+  await new Promise<void>((resolve) => waiting.push(resolve));
+}
+
+/** Resolves once the user has paused, for what comes up by itself and takes the keys. */
+export async function inputPause(): Promise<void> {
+  while (isPressing || performance.now() - lastInputAt < QUIET_MS) {
+    await new Promise((resolve) => setTimeout(resolve, QUIET_MS / 4));
+  }
+}
+
+const staysInField = (event: KeyPress): boolean =>
+  !LEAVING_KEYS.has(event.key) &&
+  (!(event.ctrlKey || event.metaKey || event.altKey) ||
+    event.getModifierState('AltGraph') ||
+    CTRL_KEY_OF_FIELDS.test(keyOf(event)));
+
+/** Whether the key was meant for a text field that closed while it was in use. */
+function missesItsField(event: KeyboardEvent): boolean {
+  const { target, timeStamp: lastKeyAt } = event;
+  if (isTextField(target)) {
+    const leaves = LEAVING_KEYS.has(event.key) && !(target instanceof HTMLTextAreaElement && event.key === 'Enter');
+    typing = leaves || isModalOpen() ? undefined : { view: currentView(), lastKeyAt };
+    return false;
+  }
+  const goesOn = typing?.view === currentView() && lastKeyAt - typing.lastKeyAt < TYPING_PAUSE_MS && !isModalOpen();
+  if (!typing || !goesOn) {
+    typing = undefined;
+    return false;
+  }
+  typing = { ...typing, lastKeyAt };
+  if (!LEAVING_KEYS.has(event.key)) return staysInField(event);
+  typing = undefined;
+  return true;
+}
+
+/** What the browser would have done with the key in a text field. */
+function write(key: string): void {
+  const wording: Wording | undefined =
+    key === 'Backspace' ? 'delete' : key === 'Delete' ? 'forwardDelete' : key.length === 1 ? 'insertText' : undefined;
+  if (wording) document.execCommand(wording, false, key);
+}
+
+function pressAgain(event: KeyboardEvent, target: Element): void {
+  const { key, code, keyCode, ctrlKey, shiftKey, altKey, metaKey } = event;
+  const modifierAltGraph = event.getModifierState('AltGraph');
+  const modifiers = { ctrlKey, shiftKey, altKey, metaKey, modifierAltGraph };
+  const again = { key, code, keyCode, ...modifiers, bubbles: true, cancelable: true, composed: true };
+  const focusedBefore = document.activeElement;
+  const isHandled = !target.dispatchEvent(new KeyboardEvent('keydown', again));
+  if (!isHandled && isTextField(target) && !(ctrlKey || metaKey || altKey)) write(key);
+  if (document.activeElement !== focusedBefore) focusAfterKeys = document.activeElement;
+}
+
+const isSame = (now: readonly unknown[], then: readonly unknown[]): boolean =>
+  now.length === then.length && then.every((part, index) => part === now[index]);
+
+/** What the key would run on now, if it still means the same. */
+function presentTarget(event: KeyboardEvent, view: ViewName, then: Sight, outlasts: boolean): Element | undefined {
+  const now = presentSight();
+  const focused = document.activeElement ?? document.body;
+  const isStillMeant =
+    currentView() === view &&
+    then.documents.every((part) => now.documents.includes(part)) &&
+    (outlasts || isTextField(focused) || isSame(now.details, then.details));
+  if (!isStillMeant) return undefined;
+  // As after Ctrl+F: what follows belongs to the field.
+  if (focused === focusAfterKeys) return focused;
+  // A question or a menu that has come up by itself takes no input that is older.
+  if (isModalOpen() || isMenuOpen()) return undefined;
+  return focused === event.target || !(isTextField(event.target) || isTextField(focused)) ? focused : undefined;
+}
+
+/** The questions of the work itself, and the menus, lie above the veil. */
+const isAboveVeil = ({ target }: Event): boolean =>
+  isMenuOpen() || (target instanceof Element && target.closest('.insistent') !== null);
+
+function holdBack(event: KeyboardEvent, outlastsPage: (event: KeyPress) => boolean): void {
+  stop(event);
+  // A key that is held down goes on until the user sees what it does.
+  if (event.repeat) return;
+  if (waiting.length === 0) focusAfterKeys = null;
+  const [view, sight] = [currentView(), presentSight()];
+  const outlasts = outlastsPage(event);
+  waiting.push(() => {
+    const present = presentTarget(event, view, sight, outlasts);
+    if (present) pressAgain(event, present);
+  });
+}
+
+function stop(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+function watchPointer({ type, timeStamp }: Event): void {
+  lastInputAt = timeStamp;
+  isPressing = type === 'pointerdown';
+  typing = undefined;
+}
+
+/** Must run before the kit and the features listen. `outlastsPage` knows the keys that mean the same on any page. */
+export function initHeldInput(outlastsPage: (event: KeyPress) => boolean): void {
+  const onKey = (event: KeyboardEvent): void => {
+    if (!event.isTrusted) return;
+    lastInputAt = event.timeStamp;
+    if (MODIFIER_KEYS.has(event.key)) return;
+    const writes = isTextField(event.target) && staysInField(event) && waiting.length === 0;
+    if (missesItsField(event)) stop(event);
+    else if ((isBusy() || waiting.length > 0) && !isAboveVeil(event) && !writes) holdBack(event, outlastsPage);
+  };
+  window.addEventListener('keydown', onKey, { capture: true });
+  for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const) {
+    window.addEventListener(type, watchPointer, { capture: true });
+  }
+  veilLowered.on(release);
+  systemDialogClosed.on(release);
+}

@@ -1,0 +1,25 @@
+import { expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { numberedPdf } from '../../src/features/pdf-studio/fixtures/documents';
+
+test('keys pressed behind the busy veil run afterwards, if they still mean the same', async ({ app, page }) => {
+  const { keyboard } = page;
+  const state = () => page.evaluate(() => [window.QE.E.n, window.QE.E.cur, window.QE.E.tool]);
+  await new PdfStudio(app).open(await numberedPdf('sheets.pdf', 5));
+  for (const pages of [6, 7]) {
+    await app.pressKeys('Control+d');
+    await expect.poll(async () => (await state())[0]).toBe(pages);
+  }
+  await app.pressKeys('Control+f');
+
+  await page.evaluate(() => window.busy(true));
+  await keyboard.type('bolt');
+  await expect(page.locator('#fq')).toHaveValue('bolt');
+  for (const key of ['Escape', 'Control+z', 'Control+z', 'PageDown', 'PageDown', 'Control+Delete', 'x']) {
+    await keyboard.press(key);
+  }
+  expect(await state()).toEqual([7, 0, 'select']);
+  await page.evaluate(() => window.busy(false));
+  // The last page was not on screen when the key that deletes it was pressed.
+  await expect.poll(state).toEqual([5, 2, 'redact']);
+});
