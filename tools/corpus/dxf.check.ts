@@ -89,7 +89,7 @@ const NAMED_AS: [change: RegExp, words: string][] = [
   [/^other layout$/, 'on other layouts'],
   [/^VIEWPORT$/, Simplified.viewports],
   [/^draw order$/, Simplified.drawOrder],
-  [/^BLOCK flags$/, Simplified.externalReferences],
+  [/^BLOCK flags$/, 'external reference'],
   [/^ATT(RIB|DEF)$/, Simplified.attributes],
   [
     /^DIMSTYLE|^(DIMENSION|LEADER) (overrides|dimstyle|has_hookline|oblique_angle|horizontal_direction)$/,

@@ -22,6 +22,7 @@ it.each<[string, (value: string) => FileParts]>([
   ['MULTILEADER block', (value) => ({ entities: [record('MULTILEADER', `300={ 296=1 301=} 302=${value}`)] })],
   ['MLINE width', (value) => ({ entities: [record('MLINE', `40=${value} 11=0 21=0 11=9 21=0`)] })],
   ['SPLINE end tangents', (value) => ({ entities: [record('SPLINE', `12=1 22=${value} 11=0 21=0 11=9 21=0`)] })],
+  ['external reference', (value) => ({ blocks: [record('BLOCK', `2=FRAME 70=4 1=${value}.dwg`) + record('ENDBLK')] })],
   ['Other layouts', (value) => ({ entities: [label(value, '67=1'), record('VIEWPORT', '67=1')] })],
   ['Other layouts', (value) => ({ blocks: [block('*Paper_Space0', label(value))] })],
 ])('notices a change that is not shown: %s', (kind, parts) => {
@@ -64,6 +65,20 @@ describe('layers that a file has off', () => {
     for (const drawing of pair) drawing.setLayerState('HOLES', { visible: false });
     expect(kinds(...pair)).toEqual([]);
   });
+});
+
+it.each([
+  [undefined, 1, ['no unit', 'Inches']],
+  [6, 7, ['Meters', 'unit code 7']],
+  [undefined, 0, undefined],
+  [7, 7, undefined],
+  // These are brought into one unit, so whatever differs in size shows.
+  [4, 1, undefined],
+])('notices a unit that changed from %s to %s, unless that rescales the drawing', (from, to, units) => {
+  const [revA, revB] = [from, to].map((code) =>
+    drawingOf({ header: code === undefined ? undefined : `9=$INSUNITS 70=${code}`, entities: PART }),
+  );
+  expect(findUnseenChanges(revA, revB).at(0)?.units).toEqual(units);
 });
 
 it('takes new handles and block numbers for no change', () => {

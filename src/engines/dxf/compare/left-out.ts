@@ -4,6 +4,7 @@ import type { DXFEntity } from '../model/entities';
 import { plottedLayers } from '../model/file-layers';
 import { type UnreadRecord, unreadByKind } from '../model/left-out';
 import type { DXFLayer } from '../model/tables';
+import { unrelatedUnits } from '../model/units';
 import { frameOfB } from './compare';
 import { matchEntities } from './match';
 import { SAME_FRAME, type Scope, scaleAndOffsetEnt } from './normalize';
@@ -14,6 +15,8 @@ export interface UnseenChange {
   /** As in `UnreadRecord`, `OTHER_LAYOUTS`, or what has become of `layers`. */
   kind: string;
   layers?: string[];
+  /** What Rev A and Rev B state as their unit. */
+  units?: [string, string];
   countA: number;
   countB: number;
 }
@@ -66,6 +69,11 @@ function printedOnlyBy(drawing: DXFParser, other: DXFParser): string[] {
   return switched.filter((name) => plotted?.has(name));
 }
 
+function changeOfUnit(revA: DXFParser, revB: DXFParser): UnseenChange[] {
+  const units = unrelatedUnits(revA, revB);
+  return units ? [{ kind: 'Drawing unit', units, countA: 1, countB: 1 }] : [];
+}
+
 /** What the user leaves out of the comparison is their choice. What a file leaves out nobody has chosen. */
 function changedWhileOff(
   revA: DXFParser,
@@ -97,6 +105,7 @@ export function findUnseenChanges(revA: DXFParser, revB: DXFParser, options: DXF
     { blocks: revB, frame: SAME_FRAME },
   ];
   return [
+    ...changeOfUnit(revA, revB),
     ...unreadChanges(revA, revB, scopes, judge),
     ...layoutChanges(revA, revB, scopes, judge),
     ...changeOfLayers('Layers switched on in Rev B', printedOnlyBy(revB, revA), revA, revB),

@@ -16,7 +16,6 @@ export const Simplified = {
   paperSpace: 'the paper layout (saved as model space)',
   viewports: 'viewports',
   drawOrder: 'draw order',
-  externalReferences: 'external references',
   attributes: 'block attributes (saved as text)',
   dimensionStyles: 'dimension and leader styles',
   multileaders: 'multileaders (saved in pieces)',

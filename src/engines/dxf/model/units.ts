@@ -67,6 +67,25 @@ function declaredUnit(drawing: Measured): UnitKey | undefined {
   return key === 'unitless' ? undefined : key;
 }
 
+/** As the user is told: "no unit", "Inches", or the bare code of a unit that drawings are not brought into. */
+function describeDeclaredUnit(drawing: Measured): string {
+  const code = declaredUnitCode(drawing);
+  const unit = Object.values(UNITS).find((candidate) => candidate.code === code);
+  if (code === 0) return 'no unit';
+  return unit?.name ?? `unit code ${code}`;
+}
+
+/**
+ * The units of two revisions that differ and still rescale neither, since one of them is not known. The same numbers
+ * may then be another size.
+ */
+export function unrelatedUnits(revA: Measured, revB: Measured): [string, string] | undefined {
+  const [unitA, unitB] = [declaredUnit(revA), declaredUnit(revB)];
+  const isRescaled = unitA && unitB && unitA !== unitB;
+  if (isRescaled || declaredUnitCode(revA) === declaredUnitCode(revB)) return undefined;
+  return [describeDeclaredUnit(revA), describeDeclaredUnit(revB)];
+}
+
 /** The factor that brings Rev B's lengths into Rev A's unit. A guessed or unknown unit never rescales a drawing. */
 export function unitRatio(revA: Measured, revB: Measured): number {
   const unitA = declaredUnit(revA);

@@ -6,7 +6,7 @@ import { isEntityType, readEntity } from './entities';
 import type { RecordCursor } from './records';
 import { noteSimplified } from './simplified';
 import { readHeader, readTableEntry } from './tables';
-import { noteAttachment } from './unread';
+import { noteAttachment, noteExternalReference } from './unread';
 
 const SECTION_NAME = 2;
 const PAPER_SPACE = 1;
@@ -27,6 +27,7 @@ function readBlock(record: RecordCursor, drawing: DXFParser): void {
   };
   const isKept = block.name !== '' && !isStandIn(record);
   noteSimplified(record, drawing.leftOut);
+  noteExternalReference(record, drawing.leftOut);
   record.next();
   while (!record.done && record.type !== 'ENDBLK' && record.type !== 'ENDSEC') {
     readEntity(record, drawing, block.entities, true);

@@ -8,7 +8,6 @@ type Test = (record: RecordCursor) => boolean;
 
 /** Of an extrusion direction from the z axis. */
 const MAX_LEAN = 1e-9;
-const EXTERNAL_BLOCK = 4;
 const OPAQUE = 0xff;
 
 const always: Test = () => true;
@@ -57,7 +56,6 @@ const LOSSES = new Map<string, [Simplified, Test][]>(
     ],
     // The first viewport of a layout stands for the sheet itself.
     VIEWPORT: [[Simplified.viewports, (record) => record.number(69) > 1]],
-    BLOCK: [[Simplified.externalReferences, (record) => (record.flags() & EXTERNAL_BLOCK) !== 0]],
     LTYPE: [[Simplified.linetypeSymbols, (record) => record.numbers(74).some(Boolean)]],
     LAYER: [[Simplified.layerTransparency, isTranslucent]],
     SORTENTSTABLE: [[Simplified.drawOrder, (record) => record.has(331)]],

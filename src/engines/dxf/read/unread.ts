@@ -14,6 +14,8 @@ const HANDLE_CODES = [
 const BLOCK_NAME = 2;
 /** The pictures of these types are anonymous blocks, which are numbered anew as well. */
 const DRAWN_BY_BLOCK = /^ACAD_TABLE$|DIMENSION$/;
+const EXTERNAL_BLOCK = 4;
+const FLAGS = 70;
 const ATTACHMENT_TYPES = new Set(['IMAGEDEF', 'PDFDEFINITION', 'DWFDEFINITION', 'DGNDEFINITION']);
 
 const isHandle = (code: number): boolean => HANDLE_CODES.some(([first, last]) => code >= first && code <= last);
@@ -35,6 +37,12 @@ export function noteUnread(record: RecordCursor, leftOut: LeftOut, kind: string)
     fingerprint: fingerprintOf(record, hasBlock ? BLOCK_NAME : undefined),
     blockName: hasBlock ? record.name(BLOCK_NAME) : '',
   });
+}
+
+/** A block that stands for another file, which it names. Its flags also say whether that file was found. */
+export function noteExternalReference(record: RecordCursor, leftOut: LeftOut): void {
+  if ((record.flags() & EXTERNAL_BLOCK) === 0) return;
+  leftOut.unread.push({ kind: 'external reference', fingerprint: fingerprintOf(record, FLAGS), blockName: '' });
 }
 
 /** For a record outside the entities. Since R2013 the body of a solid or region is kept in a section of its own. */

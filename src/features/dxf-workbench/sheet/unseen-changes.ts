@@ -29,8 +29,8 @@ function markRect(index: number, W: number): Rect {
 }
 
 /** A mark keeps to the margin, so its place says nothing. What lies on layers can be edited, the rest cannot. */
-const fingerprintOf = ({ kind, layers, countA, countB }: UnseenChange): string =>
-  [layers ? [...layers, editsOfShownDrawings()] : kind, [countA, countB].sort()].join();
+const fingerprintOf = ({ kind, layers, units, countA, countB }: UnseenChange): string =>
+  [layers ? [...layers, editsOfShownDrawings()] : kind, [countA, countB].sort(), units?.toSorted()].join();
 
 const regionOf = (change: UnseenChange, rect: Rect, dpi: number): DiffRegion => ({
   ...rect,
