@@ -199,6 +199,10 @@ test('a review comes back whole from its session, and only onto its own drawings
   await expect(app.dialog).toContainText('made for a.pdf and b.pdf');
   await app.dialog.locator('#dC').click();
   expect(await marks(app)).toEqual([]);
+  await loadSession(app, ofFiles);
+  await app.answer();
+  await expect(app.toast).toContainText('Session restored');
+  expect(await statuses(app)).toEqual(['Open', 'Open', 'Open']);
 
   await openSheets(app, [{ squares: SQUARES, texts: [{ x: 60, y: 150, text: 'later' }] }]);
   await loadSession(app, ofFiles);

@@ -16,7 +16,7 @@ import type { Session } from './format';
 
 type Files = NonNullable<Session['files']>;
 
-/** "changed" drawings bear the session's names but not its content. */
+/** "changed" drawings bear the session's names but not its content; of "other" ones not even that is known. */
 export type Footing = 'own' | 'changed' | 'other';
 
 const NOTICE_DURATION_MS = 8000;
@@ -91,7 +91,7 @@ async function askAboutOthers(files: Files): Promise<boolean> {
     showToast(`${madeFor}, which could not be opened. Open the drawings, then load it again.`, NOTICE_DURATION_MS);
     return false;
   }
-  const question = `${madeFor}, but Compare shows ${describeDrawings(CMP.names)}. Apply its statuses, ignore areas and markups all the same?`;
+  const question = `${madeFor}, but Compare shows ${describeDrawings(CMP.names)}. Apply its flags, notes, ignore areas and markups all the same? Approved differences will be open again.`;
   return confirmDialog('Session of other drawings', question, 'Apply');
 }
 
@@ -105,7 +105,8 @@ function askAboutChanges(changed: readonly Slot[]): Promise<boolean> {
 export async function bringUpDrawings(session: Session): Promise<Footing | undefined> {
   const { files, dxf, cam } = session;
   if (!(await loadOwn(session))) return undefined;
-  if (!files || cam || (dxf?.rawA && dxf.rawB)) return 'own';
+  if (cam || (dxf?.rawA && dxf.rawB)) return 'own';
+  if (!files) return 'other';
   if (!bearsNames(files)) return (await askAboutOthers(files)) ? 'other' : undefined;
   const changed = changedSlots(files);
   if (changed.length === 0) return 'own';

@@ -54,12 +54,12 @@ function applySettings(settings: NonNullable<Session['settings']>, keepsRules: b
 const reopened = (records: DefectRecord[]): DefectRecord[] =>
   records.map((record) => (isCleared(record.status) ? { ...record, status: 'Open' } : record));
 
-/** An approval was given to what the file showed then; in a changed file the same place may show something else. */
+/** An approval was given to what the files showed then; in any other file the same place may show something else. */
 function applyChecklist(session: Session, footing: Footing): void {
   if (!session.done && !session.defects && !session.defectsByPage) return;
-  const trusted = (records: DefectRecord[]) => (footing === 'changed' ? reopened(records) : records);
+  const trusted = (records: DefectRecord[]) => (footing === 'own' ? records : reopened(records));
   clearAllPages();
-  if (footing !== 'changed') CMP.done = { ...session.done };
+  if (footing === 'own') CMP.done = { ...session.done };
   for (const [page, { listed, unmatched }] of savedRecords(session)) {
     restoreRecords(page, trusted(listed), trusted(unmatched));
   }
