@@ -20,6 +20,8 @@ export interface ZipContents {
   members: ZipMember[];
   /** Members that were wanted but could not be read; the user must be told of them. */
   skipped: { path: string; reason: SkipReason }[];
+  /** Members that `accept` refused, unread. */
+  refused: { path: string; crc32: number }[];
   /** False when the archive is so damaged that members may be missing from both lists. */
   complete: boolean;
 }
@@ -79,12 +81,16 @@ function unpack(
 
 function readListed(archive: Uint8Array, listing: ZipListing, options: ZipReadOptions): ZipContents {
   const { accept = () => true, maxTotalBytes = MAX_TOTAL_BYTES } = options;
-  const contents: ZipContents = { members: [], skipped: [], complete: listing.complete };
+  const contents: ZipContents = { members: [], skipped: [], refused: [], complete: listing.complete };
   let allowance = maxTotalBytes;
   for (const entry of listing.entries) {
     const { path } = entry;
     const name = baseName(path);
-    if (isFolderOrHidden(name) || !accept(name)) continue;
+    if (isFolderOrHidden(name)) continue;
+    if (!accept(name)) {
+      contents.refused.push({ path, crc32: entry.crc32 });
+      continue;
+    }
 
     const refusal = refusalOf(entry, allowance);
     const bytes = refusal ? undefined : unpack(archive, entry);
@@ -99,7 +105,8 @@ function readListed(archive: Uint8Array, listing: ZipListing, options: ZipReadOp
 /** Every member whose size and checksum hold, and an account of the rest. Never throws. */
 export function readZipArchive(archive: Uint8Array, options: ZipReadOptions = {}): ZipContents {
   const beginsWithPK = archive[0] === 0x50 && archive[1] === 0x4b;
-  if (!beginsWithPK || archive.length < LOCAL_HEADER.size) return { members: [], skipped: [], complete: false };
+  if (!beginsWithPK || archive.length < LOCAL_HEADER.size)
+    return { members: [], skipped: [], refused: [], complete: false };
 
   const listed = readListed(archive, listCentralDirectory(archive), options);
   if (listed.members.length > 0) return listed;

@@ -8,7 +8,7 @@ import { boardToRaster, fitBoard } from '#engines/cam';
 import { gerberText, testPoint } from '#engines/cam/fixtures/boards';
 import { DXFParser } from '#engines/dxf';
 import { type App, expect, test } from '#tests/driver';
-import { openPair, settled, sheetToWindow, shownRegions } from '#tests/driver/compare';
+import { auditText, openPair, settled, sheetToWindow, shownRegions } from '#tests/driver/compare';
 import { generateSampleGerberCopper, sampleBoardFiles } from './sample/board';
 
 const file = (name: string, text: string): NamedBytes => ({ name, bytes: encodeUtf8(text) });
@@ -92,6 +92,37 @@ test('the sample board goes from the picker to differences, alerts, tables and a
   await openPair(app, { name: 'a.png', bytes: picture }, { name: 'b.png', bytes: picture });
   expect(await shownRegions(app)).toEqual([]);
   expect(await page.evaluate(() => [window.CAMState.layersA, window.CAMState.getEffectiveDpi(300)])).toEqual([[], 300]);
+});
+
+test('a report names the files of a board, how they were read and what was left aside', async ({ app, page }) => {
+  const copper = generateSampleGerberCopper();
+  const inMillimetres = copper.replace('%MOIN*%', '%MOMM*%');
+  const job = (name: string, note: string, text = copper) => ({
+    name,
+    bytes: buildZipArchive([
+      ...['top.gtl', 'bottom.gbl', 'mask.gts'].map((layer) => file(layer, text)),
+      file('fab-notes.txt', note),
+      file('readme.pdf', 'alike'),
+    ]),
+  });
+  await pick(app, [job('revA.zip', '1 oz'), job('revB.zip', '2 oz')]);
+  for (const slot of ['A', 'B']) await page.getByTitle(`Remove from Rev ${slot}`).last().click();
+  await page.locator('#cam-pre-units-b').selectOption('ENGLISH');
+  await confirm(app, 'Compared 2 CAM Layer(s)');
+  const report = await auditText(app);
+  for (const line of [
+    'Rev B read in inches, whatever its files state',
+    'Rev A files: bottom.gbl, top.gtl',
+    'CAM layers of Rev A not on the sheets (1): mask.gts',
+    'Files of Rev B that are no CAM layers and have no equal in Rev A (1): fab-notes.txt',
+    'APPROVED FOR FAB',
+  ])
+    expect(report.replace(/\s+/g, ' ')).toContain(line);
+
+  await pick(app, [job('revA.zip', '1 oz'), job('revB.zip', '1 oz', inMillimetres)]);
+  await confirm(app, 'Compared 3 CAM Layer(s)');
+  const next = await auditText(app);
+  expect(next).not.toMatch(/whatever its files|fab-notes|APPROVED FOR FAB/);
 });
 
 test('an alert on a mirrored, centred bottom layer is located on the track that causes it', async ({ app, page }) => {

@@ -1,16 +1,24 @@
 /** Turns what the user handed over into the files that belong in a stack. */
 import { isCamName, isImageName, isPdfName, isSessionName } from '#core/file-kinds';
 import { baseName, extensionOf } from '#core/file-names';
-import { decodeUtf8 } from '#core/text';
+import { crc32 } from '#core/hash';
+import { decodeUtf8, encodeUtf8 } from '#core/text';
 import { readZipArchive } from '#core/zip/read';
 import { holdsCAMData } from '../state/readability';
 import { isCompanion } from './companions';
 import type { IntakeFile } from './intake-file';
 
+export interface LeftOutFile {
+  name: string;
+  archive?: IntakeFile;
+  /** Of its content. A companion has none, for nothing is lost with it. */
+  checksum?: number;
+}
+
 export interface Expansion {
   files: IntakeFile[];
-  /** The names of the reports, logs and drawings that came along. */
-  leftOut: string[];
+  /** The reports, logs and drawings that came along. */
+  leftOut: LeftOutFile[];
 }
 
 const ZIP_SIGNATURE = [0x50, 0x4b, 0x03, 0x04];
@@ -34,6 +42,10 @@ const textOf = ({ text, bytes }: IntakeFile): string => text ?? (bytes ? decodeU
 export const isCAMFile = (file: IntakeFile): boolean =>
   isCamName(file.name) || isArchive(file) || (mayBeCAMName(file.name) && holdsCAMData(textOf(file)));
 
+function leftOutFile({ name, bytes, text = '', archive }: IntakeFile): LeftOutFile {
+  return { name, archive, checksum: crc32(bytes ?? encodeUtf8(text)) };
+}
+
 const unreadable = (file: IntakeFile, problem: string): IntakeFile => ({ ...file, text: '', problem });
 
 function sift(file: IntakeFile): Expansion {
@@ -43,7 +55,7 @@ function sift(file: IntakeFile): Expansion {
   if (isZipName(file.name)) return { files: [unreadable(file, 'an archive inside an archive')], leftOut: [] };
   return isCamName(file.name)
     ? { files: [unreadable(file, NO_CAM_DATA)], leftOut: [] }
-    : { files: [], leftOut: [file.name] };
+    : { files: [], leftOut: [leftOutFile(file)] };
 }
 
 const joined = (parts: readonly Expansion[]): Expansion => ({
@@ -52,12 +64,13 @@ const joined = (parts: readonly Expansion[]): Expansion => ({
 });
 
 function unpack(archive: IntakeFile, bytes: Uint8Array): Expansion {
-  const { members, skipped, complete } = readZipArchive(bytes, { accept: mayBeCAMName });
+  const { members, skipped, refused, complete } = readZipArchive(bytes, { accept: mayBeCAMName });
   const lost = skipped.map(({ path, reason }) => unreadable({ name: baseName(path), path }, reason));
   const { files, leftOut } = joined([...members, ...lost].map((member) => sift({ ...member, archive })));
   if (!complete) files.push(unreadable(archive, 'damaged archive'));
   else if (files.length === 0) files.push(unreadable(archive, 'no CAM files in the archive'));
-  return { files, leftOut };
+  const foreign = refused.map(({ path, crc32 }) => ({ name: baseName(path), archive, checksum: crc32 }));
+  return { files, leftOut: [...leftOut, ...foreign] };
 }
 
 /** Puts the members of each archive in its place, and sets aside what is neither named nor written as CAM data. */
@@ -67,7 +80,7 @@ export function expandFiles(files: readonly (IntakeFile | null | undefined)[]): 
   const companions = job.files.filter((file) => isCompanion(file, job.files));
   return {
     files: job.files.filter((file) => !companions.includes(file)),
-    leftOut: [...job.leftOut, ...companions.map(({ name }) => name)],
+    leftOut: [...job.leftOut, ...companions.map(({ name, archive }) => ({ name, archive }))],
   };
 }
 

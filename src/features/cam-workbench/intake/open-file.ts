@@ -9,7 +9,8 @@ import { setUnitSystem } from '#ui/unit-system';
 import { noteReviewedLayers } from '../setup/reviewed-layers';
 import { showLooseLayers } from '../sheets/loose-layers';
 import { inexactLayers } from '../sheets/sheets';
-import { hasLooseLayer, hasStacks, kindOf, looseLayers, setStacks } from '../state/layers';
+import { stacksReleased } from '../stack/run';
+import { hasLooseLayer, hasStacks, kindOf, placeLooseLayer, setStacks } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { holdsCAMData, problemOf } from '../state/readability';
 import { isCAMFile, isZipName } from './expand';
@@ -38,7 +39,8 @@ const isMetric = ({ parsedGbr, parsedDrl, parsedIPC }: CAMLayerEntry): boolean =
 async function openDirectly(file: NativeFile, slot: Slot, skipStart: boolean): Promise<void> {
   const layer = readLayer(file, slot);
   if (hasStacks()) setStacks({ A: [], B: [] });
-  looseLayers[slot][kindOf(layer)] = layer;
+  placeLooseLayer(slot, layer);
+  parsed(layer, slot);
   setUnitSystem(isMetric(layer) ? 'metric' : 'english', true);
   parseActiveLayers();
   if (skipStart) return;
@@ -54,6 +56,7 @@ async function openDirectly(file: NativeFile, slot: Slot, skipStart: boolean): P
  * other revision is about to follow. Throws when a file that is to be drawn at once cannot be read.
  */
 export async function openCAMFile(file: NativeFile, slot: Slot | null = null, skipStart = false): Promise<void> {
+  await stacksReleased();
   const target = slot ?? (CMP.A ? 'B' : 'A');
   const isLayer = !isZipName(file.name);
   if (isLayer && (skipStart || camSwitches.__autoConfirmCAM)) await openDirectly(file, target, skipStart);

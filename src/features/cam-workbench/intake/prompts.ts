@@ -8,6 +8,7 @@ import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 import { showCAMPreCompareModal } from '../setup/dialog';
 import { noteReviewedLayers } from '../setup/reviewed-layers';
+import { stacksReleased } from '../stack/run';
 import { firstLayerOf, hasStacks } from '../state/layers';
 import { describeHopeless, type Expansion, expandFiles } from './expand';
 import type { IntakeFile } from './intake-file';
@@ -23,7 +24,8 @@ function refusesAll(expansion: Expansion): boolean {
   return problem !== undefined;
 }
 
-function stageAndPrompt(stage: () => StagingResult | undefined): void {
+async function stageAndPrompt(stage: () => StagingResult | undefined): Promise<void> {
+  await stacksReleased();
   noteReviewedLayers();
   const result = stage();
   if (!result) return;
@@ -41,17 +43,17 @@ export async function stageAndPromptCAMFiles(
 ): Promise<void> {
   setView('compare');
   const expansion = expandFiles(files);
-  if (!refusesAll(expansion)) stageAndPrompt(() => stageRevisions(expansion, targetSlot, replaceSlot));
+  if (!refusesAll(expansion)) await stageAndPrompt(() => stageRevisions(expansion, targetSlot, replaceSlot));
 }
 
 /** Each file or archive becomes its revision's whole stack, or neither does. */
 export async function stageAndPromptCAMPair(revA: IntakeFile, revB: IntakeFile): Promise<void> {
   const [a, b] = [expandFiles([revA]), expandFiles([revB])];
   if (refusesAll(a) || refusesAll(b)) return;
-  stageAndPrompt(() => {
+  await stageAndPrompt(() => {
     stageRevisions(a, 'A', true);
     const result = stageRevisions(b, 'B', true);
-    return result && { ...result, leftOut: [...a.leftOut, ...b.leftOut] };
+    return result && { ...result, leftOut: [...a.leftOut, ...b.leftOut].map(({ name }) => name) };
   });
 }
 
@@ -77,7 +79,7 @@ export async function importNetlist(): Promise<void> {
   });
   if (files.length === 0) return ACT.camWorkbench('ipc');
   setView('compare');
-  if (!refusesAll(expandFiles(files))) stageAndPrompt(() => stageNetlists(files));
+  if (!refusesAll(expandFiles(files))) await stageAndPrompt(() => stageNetlists(files));
 }
 
 /** Shows the netlist that is loaded, or asks for one. */

@@ -9,7 +9,7 @@ import type { SheetPage } from '../sheets/page-order';
 import { showInPlaceOf } from '../sheets/session';
 import { everyPageOf, type Sheets, shownSheets } from '../sheets/sheets';
 import { compareStacks } from '../stack/stack-compare';
-import { kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
+import { kindOf, looseLayers, setAside, setStacks, stackOf } from '../state/layers';
 import { markUnreadable, problemOf } from '../state/readability';
 import { CAMState, copySettings, perSlot, setCAMSettings } from '../state/state';
 
@@ -51,6 +51,8 @@ const SavedLayer = v.object({
   problem: v.optional(v.string()),
 });
 
+const SavedSetAside = v.array(v.object({ name: v.string(), checksum: v.optional(v.number()) }));
+
 const position = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 
 export const CAMSessionSchema = v.object({
@@ -62,6 +64,8 @@ export const CAMSessionSchema = v.object({
     v.object({ A: v.array(SavedLayer), B: v.array(SavedLayer) }),
     v.check(({ A, B }) => A.length + B.length > 0, 'Expected at least one layer'),
   ),
+  /** What came with the layers and is none of them, or no longer. */
+  setAside: v.optional(v.object({ A: SavedSetAside, B: SavedSetAside })),
   /** What the session's page numbers stand for, the absent pages too: each by the positions of its layers. */
   pages: v.optional(v.array(v.object({ A: v.array(position), B: v.array(position), isComposite: v.boolean() })), []),
 });
@@ -94,6 +98,7 @@ export function captureCAMSession(): CAMSession | undefined {
     activeLayerIndex: CAMState.activeLayerIndex,
     stacked,
     layers: perSlot((slot) => layers[slot].map(savedLayer)),
+    setAside: perSlot((slot) => [...setAside[slot]]),
     pages: everyPageOf(sheets).map((page) => ({ ...page, ...positionsOn(page) })),
   };
 }
@@ -105,10 +110,12 @@ function restoredLayer({ enabled, problem, ...file }: v.InferOutput<typeof Saved
 }
 
 /** Answers whether the slots now show the session's layers. */
-export function restoreCAMSession({ settings, activeLayerIndex, stacked, layers }: CAMSession): Promise<boolean> {
+export function restoreCAMSession(session: CAMSession): Promise<boolean> {
+  const { settings, activeLayerIndex, stacked, layers } = session;
   const restored = perSlot((slot) => layers[slot].map(restoredLayer));
-  setCAMSettings(settings);
   setStacks(stacked ? restored : { A: [], B: [] });
+  Object.assign(setAside, session.setAside);
+  setCAMSettings(settings);
   CAMState.activeLayerIndex = activeLayerIndex;
   if (stacked) return tracked(compareStacks({ quiet: true }));
   for (const slot of SLOTS) for (const layer of restored[slot]) looseLayers[slot][kindOf(layer)] = layer;

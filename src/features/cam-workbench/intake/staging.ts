@@ -1,9 +1,9 @@
-import type { Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
-import { hasStacks, kindOf, looseLayers, setStacks, stackOf } from '../state/layers';
+import { hasStacks, heldLayers, kindOf, setFilesAside, setStacks, stackOf } from '../state/layers';
 import { markUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
-import { type Expansion, expandFiles } from './expand';
+import { type Expansion, expandFiles, type LeftOutFile } from './expand';
 import type { IntakeFile } from './intake-file';
 import { type Arrival, revisionNamedBy, type Stacks, splitByArchive, splitByWords, splitTwoOfAKind } from './revisions';
 
@@ -27,19 +27,37 @@ function arrivalOf(file: IntakeFile, index: number): Arrival {
   return { file, layer };
 }
 
-/** A layer opened by itself counts as its revision's stack, so that adding to it does not lose it. */
-const heldLayers = (slot: Slot): CAMLayerEntry[] => [...stackOf(slot), ...Object.values(looseLayers[slot])];
-
 function mergedInto(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stacks> {
   const names = new Set(layers.map(({ name }) => name));
   return { [slot]: [...heldLayers(slot).filter(({ name }) => !names.has(name)), ...layers] };
 }
 
+/** The revision that has the layers which came with the file. */
+function ownerOf({ name, archive }: LeftOutFile, arrivals: readonly Arrival[]): Slot | undefined {
+  const companions = arrivals.flatMap(({ file, layer }) => (file.archive === archive ? layer : []));
+  const owners = SLOTS.filter((slot) => stackOf(slot).some((layer) => companions.includes(layer)));
+  return owners.length > 1 ? (revisionNamedBy(name) ?? owners[0]) : owners[0];
+}
+
 function stage({ files: expanded, leftOut }: Expansion, place: Placement): StagingResult | undefined {
   if (expanded.length + leftOut.length === 0) return undefined;
-  if (expanded.length > 0) setStacks({ ...perSlot(heldLayers), ...place(expanded.map(arrivalOf)) });
+  if (expanded.length > 0) {
+    const arrivals = expanded.map(arrivalOf);
+    setStacks({ ...perSlot(heldLayers), ...place(arrivals) });
+    const lost = leftOut.filter(({ checksum }) => checksum !== undefined);
+    for (const slot of SLOTS)
+      setFilesAside(
+        slot,
+        lost.filter((file) => ownerOf(file, arrivals) === slot).map(({ name, checksum }) => ({ name, checksum })),
+      );
+  }
   const { layersA, layersB, pairedLayers } = CAMState;
-  return { countA: layersA.length, countB: layersB.length, pairedCount: pairedLayers.length, leftOut };
+  return {
+    countA: layersA.length,
+    countB: layersB.length,
+    pairedCount: pairedLayers.length,
+    leftOut: leftOut.map(({ name }) => name),
+  };
 }
 
 const bothRevisionsIn = (arrivals: readonly Arrival[]): Stacks | undefined =>

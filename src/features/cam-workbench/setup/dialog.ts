@@ -8,7 +8,7 @@ import { pickAndAddSlot, pickFolderForSlot } from '../intake/pickers';
 import { splitByRole } from '../intake/revisions';
 import type { StagingResult } from '../intake/staging';
 import { executeConfiguredCAMCompare } from '../stack/stack-compare';
-import { exchangeRevisions, hasStacks, setStacks, stackOf } from '../state/layers';
+import { exchangeRevisions, hasStacks, setFilesAside, setStacks, stackOf } from '../state/layers';
 import { UNIT_BADGES } from '../view/setting-fields';
 import { banner } from './banner';
 import { applyDraft, createDraft, type SetupDraft, unitsOf } from './draft';
@@ -96,7 +96,10 @@ const stackButtons = (setup: Setup): TemplateResult[] => [
 
 function pairingSection(setup: Setup): TemplateResult {
   const remove = (slot: Slot, removed: CAMLayerEntry) =>
-    changeStacks(setup, () => setStacks({ [slot]: stackOf(slot).filter((layer) => layer !== removed) }));
+    changeStacks(setup, () => {
+      setStacks({ [slot]: stackOf(slot).filter((layer) => layer !== removed) });
+      setFilesAside(slot, [{ name: removed.name }]);
+    });
   return html`<section class="card cam-section cam-fills">
     <div>
       <h3>3. Multi-Layer CAM Stackup & Layer Pairing (Rev A: ${stackOf('A').length} files ↔ Rev B: ${stackOf('B').length} files)</h3>

@@ -5,9 +5,9 @@
 import { SLOTS } from '#core/slots';
 import { CMP, hasDocument } from '#features/compare';
 import { sheetsVersion } from '../sheets/sheets';
-import { looseLayers, setStacks, stackOf } from '../state/layers';
+import { looseLayers, setAside, setStacks, stackOf } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
-import { CAMState, camChanged, perSlot } from '../state/state';
+import { CAMState, camChanged, copySettings, perSlot } from '../state/state';
 
 const shownWork = (): string => `${CMP.gen} ${sheetsVersion()}`;
 
@@ -16,8 +16,9 @@ const snapshot = () => ({
   stacks: perSlot((slot) => [...stackOf(slot)]),
   loose: perSlot((slot) => ({ ...looseLayers[slot] })),
   ticks: SLOTS.flatMap(stackOf).map((layer) => ({ layer, enabled: layer.enabled })),
-  /** These change sides with the stacks. */
-  units: { unitsOverrideA: CAMState.unitsOverrideA, unitsOverrideB: CAMState.unitsOverrideB },
+  setAside: { ...setAside },
+  /** How the files are read goes with them. */
+  reading: copySettings(['unitsOverrideA', 'unitsOverrideB', 'zeroSuppression', 'coordFormat', 'coordMode']),
 });
 
 let noted: ReturnType<typeof snapshot> | undefined;
@@ -35,7 +36,8 @@ export function returnToReviewedLayers(): void {
   for (const { layer, enabled } of reviewed.ticks) layer.enabled = enabled;
   setStacks(reviewed.stacks);
   Object.assign(looseLayers, reviewed.loose);
-  Object.assign(CAMState, reviewed.units);
+  Object.assign(setAside, reviewed.setAside);
+  Object.assign(CAMState, reviewed.reading);
   parseActiveLayers();
   camChanged.emit();
 }

@@ -1,46 +1,63 @@
 /** The settings that the sheets were drawn and compared with. Some can be changed without a redraw. */
-import { SLOTS, type Slot } from '#core/slots';
-import type { CAMLayerEntry } from '#engines/cam';
-import { getParseOptions } from '../state/parsing';
-import { featureToleranceMils } from '../state/rules';
-import { CAMState, copySettings } from '../state/state';
-import { shownSheets } from './sheets';
 
-const SHEET_SETTINGS = [
-  'renderMode',
-  'mirrorX',
-  'autoMirrorBottom',
-  'invertPolarity',
-  'stackCompareMode',
-  'alignmentMode',
-  'ipcClass',
-  'customRules',
-] as const;
+import { SLOTS, type Slot } from '#core/slots';
+import { compareNatural } from '#core/text';
+import { presentReading, type Reading } from '../state/reading';
+import { featureToleranceMils } from '../state/rules';
+import { CAMState } from '../state/state';
+import { type Sheets, shownSheets } from './sheets';
 
 /** The unit system, which is also that of every readout, matters only to a file that states no unit. */
-function readingOf({ id, explicitUnits }: CAMLayerEntry, slot: Slot): string {
-  return JSON.stringify([id, { ...getParseOptions(slot), defaultUnits: explicitUnits || CAMState.unitSystem }]);
+function basisOf({ pages }: Sheets, { settings, options }: Reading): string {
+  const readings = SLOTS.map((slot) =>
+    pages.map((page) =>
+      page[slot].map(({ id, explicitUnits }) => {
+        const { defaultUnits, ...forced } = options[slot];
+        return [id, explicitUnits || defaultUnits, forced];
+      }),
+    ),
+  );
+  return JSON.stringify([settings, readings]);
 }
 
-/** Sorted, so that a swap changes nothing. */
-function presentBasis(): string {
-  const pages = shownSheets()?.pages ?? [];
-  const readings = SLOTS.flatMap((slot) => pages.flatMap((page) => page[slot].map((layer) => readingOf(layer, slot))));
-  return JSON.stringify([copySettings(SHEET_SETTINGS), readings.sort()]);
+export function areSheetsOutdated(): boolean {
+  const sheets = shownSheets();
+  return sheets !== null && basisOf(sheets, sheets.reading) !== basisOf(sheets, presentReading());
+}
+
+const FORCED_UNITS = { ENGLISH: 'inches', METRIC: 'millimetres' };
+const ZEROS = { L: 'leading zeros', T: 'trailing zeros', D: 'a decimal point' };
+const COORDINATES = { A: 'absolute', I: 'incremental' };
+
+/** What overrules the files' own headers. */
+function describeForcedReading(): string[] {
+  const { zeroSuppression, coordFormat, coordMode } = CAMState;
+  const units = SLOTS.flatMap((slot) => {
+    const forced = CAMState[`unitsOverride${slot}`];
+    return forced === 'AUTO' ? [] : `Rev ${slot} read in ${FORCED_UNITS[forced]}, whatever its files state`;
+  });
+  return [
+    ...units,
+    ...(zeroSuppression === 'AUTO' ? [] : [`Coordinates read with ${ZEROS[zeroSuppression]}`]),
+    ...(coordFormat === 'AUTO' ? [] : [`Coordinates read in the format ${coordFormat}`]),
+    ...(coordMode === 'AUTO' ? [] : [`Coordinates read as ${COORDINATES[coordMode]}`]),
+  ];
+}
+
+/** The slot of a board goes by the name of its stack. */
+function describeFiles({ pages }: Sheets, slot: Slot): string[] {
+  const names = [...new Set(pages.flatMap((page) => page[slot].map(({ name }) => name)))].sort(compareNatural);
+  return names.length > 1 ? [`Rev ${slot} files: ${names.join(', ')}`] : [];
 }
 
 export function describeSheetSettings(): string[] {
   const sheets = shownSheets();
   if (!sheets?.stats.length) return [];
-  const tolerance = `Feature tolerance ${featureToleranceMils()} mil`;
   const isCentred = Object.values(sheets.framing.offsets).some(({ dxIn, dyIn }) => dxIn !== 0 || dyIn !== 0);
-  return isCentred ? [tolerance, 'Rev B centred on Rev A'] : [tolerance];
+  return [
+    `Feature tolerance ${featureToleranceMils()} mil`,
+    ...(isCentred ? ['Rev B centred on Rev A'] : []),
+    ...describeForcedReading(),
+    ...SLOTS.flatMap((slot) => describeFiles(sheets, slot)),
+  ];
 }
-
-let drawnWith = '';
-
-export function recordSheetBasis(): void {
-  drawnWith = presentBasis();
-}
-
-export const areSheetsOutdated = (): boolean => shownSheets() !== null && drawnWith !== presentBasis();

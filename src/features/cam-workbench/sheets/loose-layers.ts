@@ -7,6 +7,7 @@ import { beginRun } from '../stack/run';
 import { hasLooseLayer, kindOf, looseLayers, stackOf } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
+import { presentReading } from '../state/reading';
 import { CAMState, perSlot } from '../state/state';
 import type { SheetPage } from './page-order';
 import { drawSheets, presentSheets, type SlotTitle } from './present';
@@ -30,7 +31,7 @@ export async function showOnePage(
   const bounds = CAMJobStack.computeUnifiedBoundsInches([...page.A, ...page.B]);
   const framing = { bounds, mirrorX: CAMState.mirrorX, mirrorBottom, offsets: perSlot(() => NO_OFFSET) };
   const stats = pairsOn(page).map((pair) => statOf(pair, framing));
-  const sheets: Sheets = { layout: 'loose', framing, pages: [page], stats };
+  const sheets: Sheets = { layout: 'loose', framing, pages: [page], stats, reading: presentReading() };
   return presentSheets(sheets, await whileBusy(() => drawSheets(sheets, titles, beginRun())));
 }
 

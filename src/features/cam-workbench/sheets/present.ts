@@ -17,7 +17,6 @@ import {
 } from '#features/compare';
 import type { Run } from '../stack/run';
 import { CAMState } from '../state/state';
-import { recordSheetBasis } from './basis';
 import { showInPlaceOf } from './session';
 import { areOfShownFiles, everyPageOf, type Sheets, shownSheets } from './sheets';
 
@@ -140,7 +139,6 @@ export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: A
     phase = 'installed';
     CAMState._renderingStack = false;
     showInPlaceOf(everyPageOf(shownSheets()), sheets);
-    recordSheetBasis();
     if (!redrawn) CMP.n = 1;
     if (!redrawn && CMP.mode === 'paper') setCompareMode('over');
     scaleChanged.emit();

@@ -2,7 +2,7 @@
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { CMP, type DocumentChange, hasDocument, renumberPages, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
-import { exchangeRevisions, setStacks, stackOf } from '../state/layers';
+import { exchangeRevisions, setAside, setStacks, stackOf } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
 import { type CAMLayerCompareStat, CAMState, camChanged } from '../state/state';
 import { type PageContent, reorderPages } from './page-order';
@@ -72,6 +72,7 @@ export function followSwap(): void {
     framing: { ...sheets.framing, offsets: crossed(sheets.framing.offsets) },
     pages: sheets.pages.map(crossed),
     stats: sheets.stats.map(crossedStat),
+    reading: { ...sheets.reading, options: crossed(sheets.reading.options) },
     absent: sheets.absent?.map((page) => ({ ...page, ...crossed(page) })),
     stacks: sheets.stacks && crossed(sheets.stacks),
   });
@@ -87,13 +88,24 @@ export function followPage(): void {
   camChanged.emit();
 }
 
-/** Names the staged layers that no page shows. */
+const listed = (what: string, names: readonly string[]): string[] =>
+  names.length > 0 ? [`${what} (${names.length}): ${names.join(', ')}`] : [];
+
+/** Names the layers that no page shows, and the files beside them whose content the other revision lacks. */
 export function layersLeftOut(): string[] {
   const pages = shownSheets()?.pages;
   if (!pages) return [];
   return SLOTS.flatMap((slot) => {
     const drawn = new Set(pages.flatMap((page) => page[slot].map(({ id }) => id)));
-    const names = stackOf(slot).flatMap(({ id, name }) => (drawn.has(id) ? [] : name));
-    return names.length > 0 ? `CAM layers of Rev ${slot} not on the sheets (${names.length}): ${names.join(', ')}` : [];
+    const unticked = stackOf(slot).flatMap(({ id, name }) => (drawn.has(id) ? [] : name));
+    const takenOut = setAside[slot].flatMap(({ name, checksum }) => (checksum === undefined ? name : []));
+    const known = new Set(setAside[otherSlot(slot)].map(({ checksum }) => checksum));
+    const changed = setAside[slot].flatMap(({ name, checksum }) =>
+      known.has(checksum) || checksum === undefined ? [] : name,
+    );
+    return [
+      ...listed(`CAM layers of Rev ${slot} not on the sheets`, [...unticked, ...takenOut]),
+      ...listed(`Files of Rev ${slot} that are no CAM layers and have no equal in Rev ${otherSlot(slot)}`, changed),
+    ];
   });
 }

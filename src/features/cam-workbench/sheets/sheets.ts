@@ -5,6 +5,7 @@ import type { Matrix } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
 import { boardToRaster, fitBoard, type LayerMeta } from '#engines/cam';
 import { describePassedOver } from '../state/passed-over';
+import type { Reading } from '../state/reading';
 import { type CAMLayerCompareStat, type CAMStackPageLabel, CAMState, camChanged } from '../state/state';
 import { type PageContent, type SheetPage, shareALayer } from './page-order';
 
@@ -28,6 +29,8 @@ export interface Sheets {
   framing: Framing;
   pages: SheetPage[];
   stats: CAMLayerCompareStat[];
+  /** Taken before the first file was read, so that a later change of a setting shows. */
+  reading: Reading;
   /** Pages that were shown before and are left out now. They are numbered on from the last, and keep their review. */
   absent?: PageContent[];
   /** The ids of the stacks that the pages were chosen from, ticked or not. */

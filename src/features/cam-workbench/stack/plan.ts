@@ -18,6 +18,7 @@ import { activePair, enabledLayers, pairStacks, stackOf } from '../state/layers'
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
+import { presentReading } from '../state/reading';
 import { featureToleranceMils } from '../state/rules';
 import { type CAMLayerCompareStat, CAMState, type DFMAlert, perSlot } from '../state/state';
 import { onPage, REGION_DPI, regionsOf } from './feature-regions';
@@ -104,6 +105,7 @@ export function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DF
 
 /** Compares the enabled layers under the present settings. Answers nothing when there are none. */
 export async function planStackCompare(run: Run): Promise<StackPlan | undefined> {
+  const reading = presentReading();
   await parseStacks(run);
   const { stackCompareMode, pairedLayers, mirrorX, autoMirrorBottom, runDFMOnCompare } = CAMState;
   const active = activePair();
@@ -129,5 +131,5 @@ export async function planStackCompare(run: Run): Promise<StackPlan | undefined>
       .map(({ id }) => id)
       .join(),
   );
-  return { sheets: { layout: isComposite ? 'composite' : 'pairs', framing, pages, stats, stacks }, alerts };
+  return { sheets: { layout: isComposite ? 'composite' : 'pairs', framing, pages, stats, reading, stacks }, alerts };
 }

@@ -37,3 +37,21 @@ export function beginRun(): Run {
   callOffRuns();
   return joinRun();
 }
+
+const holds = new Set<Promise<void>>();
+
+/** For work that draws and names a board from the stacks. Call the answer once its pages have arrived, or never will. */
+export function holdStacks(): () => void {
+  let release = (): void => undefined;
+  const hold = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  holds.add(hold);
+  void hold.then(() => holds.delete(hold));
+  return release;
+}
+
+/** Comes before other files take the place of a board that is still on its way. */
+export async function stacksReleased(): Promise<void> {
+  while (holds.size > 0) await Promise.all(holds);
+}

@@ -17,7 +17,7 @@ import { activePair, enabledLayers, hasLooseLayer, hasStacks, stackOf } from '..
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
 import { planStackCompare, type StackPlan } from './plan';
-import { beginRun } from './run';
+import { beginRun, holdStacks } from './run';
 
 const NO_LAYERS = 'No enabled CAM layers to compare. Open Gerber / Drill files first.';
 const LONG_NOTICE_MS = 7000;
@@ -47,9 +47,10 @@ function releaseInactiveParses(): void {
 
 async function prepare(): Promise<(StackPlan & { files: SlotFiles }) | undefined> {
   const run = beginRun();
+  const titles = perSlot(titleOf);
   const plan = await planStackCompare(run);
   if (!plan) return undefined;
-  const files = await drawSheets(plan.sheets, perSlot(titleOf), run);
+  const files = await drawSheets(plan.sheets, titles, run);
   if (plan.sheets.stats.length > MAX_PARSED_PAIRS) releaseInactiveParses();
   await run.step('Loading the layers', 0, 1);
   return { ...plan, files };
@@ -69,8 +70,7 @@ function announceResult(): void {
   else showToast(summary);
 }
 
-/** Answers whether the slots now show the stacks. */
-export async function compareStacks({ redraw = false, quiet = false }: RunOptions): Promise<boolean> {
+async function compareHeldStacks({ redraw, quiet }: RunOptions, release: () => void): Promise<boolean> {
   const prepared = await whileBusy(prepare);
   if (!prepared) {
     showToast(NO_LAYERS);
@@ -82,7 +82,10 @@ export async function compareStacks({ redraw = false, quiet = false }: RunOption
   const aligns = CAMState.alignmentMode === 'autoalign' && !onlyRedrawn && files.A && files.B;
   const announce = quiet ? undefined : announceResult;
   const shown = await presentSheets(sheets, files, {
-    onInstalled: keepsAlerts ? undefined : () => recordAlerts(alerts),
+    onInstalled() {
+      release();
+      if (!keepsAlerts) recordAlerts(alerts);
+    },
     onShown: aligns ? undefined : announce,
   });
   if (shown && aligns) {
@@ -90,6 +93,12 @@ export async function compareStacks({ redraw = false, quiet = false }: RunOption
     announce?.();
   }
   return shown;
+}
+
+/** Answers whether the slots now show the stacks. */
+export async function compareStacks(options: RunOptions): Promise<boolean> {
+  const release = holdStacks();
+  return compareHeldStacks(options, release).finally(release);
 }
 
 async function reportingFailure(prefix: string, work: Promise<unknown>): Promise<void> {

@@ -12,6 +12,15 @@ export type LooseLayers = Partial<Record<LayerKind, CAMLayerEntry>>;
 /** Layers drawn directly, without the setup dialog. Staging takes their place. */
 export const looseLayers: Record<Slot, LooseLayers> = { A: {}, B: {} };
 
+/** A file that came with a revision, or was one of its layers, and takes no part in the comparison. */
+export interface SetAsideFile {
+  name: string;
+  /** Of its content: what both revisions hold alike is no loss. A layer that the user has taken out has none. */
+  checksum?: number;
+}
+
+export const setAside: Record<Slot, readonly SetAsideFile[]> = { A: [], B: [] };
+
 export const kindOf = ({ layerMeta: { category } }: CAMLayerEntry): LayerKind =>
   category === 'drill' || category === 'netlist' ? category : 'gerber';
 
@@ -35,11 +44,40 @@ export function pairStacks(): void {
   CAMState.pairedLayers = CAMJobStack.pairLayerStacks(CAMState.layersA, CAMState.layersB);
 }
 
+/** A layer opened by itself counts as its revision's stack, so that adding to it does not lose it. */
+export const heldLayers = (slot: Slot): CAMLayerEntry[] => [...stackOf(slot), ...Object.values(looseLayers[slot])];
+
+export function setFilesAside(slot: Slot, files: readonly SetAsideFile[]): void {
+  const names = new Set(files.map(({ name }) => name));
+  setAside[slot] = [...setAside[slot].filter(({ name }) => !names.has(name)), ...files];
+}
+
+/** A forced reading was chosen for certain files. On the next board it would hide a wrong scale. */
+function forgetForcedReading(replaced: readonly Slot[]): void {
+  for (const slot of replaced) CAMState[`unitsOverride${slot}`] = 'AUTO';
+  const isOtherBoard = SLOTS.every((slot) => replaced.includes(slot) || heldLayers(slot).length === 0);
+  if (isOtherBoard) Object.assign(CAMState, { zeroSuppression: 'AUTO', coordFormat: 'AUTO', coordMode: 'AUTO' });
+}
+
+export function placeLooseLayer(slot: Slot, layer: CAMLayerEntry): void {
+  const kind = kindOf(layer);
+  if (looseLayers[slot][kind]) forgetForcedReading([slot]);
+  looseLayers[slot][kind] = layer;
+}
+
 /** Replaces the stacks that are given, and forgets what was parsed from the layers before. */
 export function setStacks(stacks: Partial<Record<Slot, readonly CAMLayerEntry[]>>): void {
+  const replaced = SLOTS.filter((slot) => {
+    const held = heldLayers(slot);
+    return held.length > 0 && stacks[slot] && !held.some((layer) => stacks[slot]?.includes(layer));
+  });
+  if (replaced.length > 0) forgetForcedReading(replaced);
   for (const slot of SLOTS) {
     const layers = stacks[slot];
     if (!layers) continue;
+    const names = new Set(layers.map(({ name }) => name));
+    const isSameBoard = !replaced.includes(slot) && heldLayers(slot).length > 0;
+    setAside[slot] = isSameBoard ? setAside[slot].filter(({ name }) => !names.has(name)) : [];
     CAMState[`layers${slot}`] = CAMJobStack.sortLayers(layers);
     looseLayers[slot] = {};
     CAMState[`parsedGerber${slot}`] = null;
@@ -60,6 +98,7 @@ export function exchangeRevisions(): void {
     exchange(CAMState, `${field}A`, `${field}B`);
   }
   exchange(looseLayers, 'A', 'B');
+  exchange(setAside, 'A', 'B');
   for (const pair of CAMState.pairedLayers) exchange(pair, 'layerA', 'layerB');
   camChanged.emit();
 }
