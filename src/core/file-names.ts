@@ -6,3 +6,9 @@ export const baseName = (path: string): string =>
 export const extensionOf = (name: string): string => /\.([^./\\]+)$/.exec(name)?.[1].toLowerCase() ?? '';
 
 export const withoutExtension = (name: string): string => name.replace(/\.[^./\\]+$/, '');
+
+/** Puts an ending such as "_Edited.dxf" behind a name without its extension, and does not repeat one that is there. */
+export function withEnding(stem: string, ending: string): string {
+  const suffix = withoutExtension(ending);
+  return (stem.endsWith(suffix) ? stem.slice(0, stem.length - suffix.length) : stem) + ending;
+}

@@ -91,6 +91,7 @@ export { canOpenPair, compareLoadBytes, compareLoadNativeDXF, compareLoadPair } 
 export { renumbered, renumberPages } from './slots/renumber';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';
+export { describeUnsavedSources, nameSourceFile, unsavedSourceTests } from './slots/unsaved-sources';
 export { CMP, hasDocument, hasNativeDXF, hasPair, markKey, pageCount, shownPage } from './state';
 export { setCompareStatus } from './status';
 export {

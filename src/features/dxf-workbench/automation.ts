@@ -4,6 +4,7 @@ import { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 import { promptDXFExport, showDXFWorkbenchModal } from './dialogs/workbench-dialog';
 import { openExternalCADOrCAM } from './intake/router';
 import { promptDXFImport, stageAndPromptDXFFiles } from './intake/stage';
+import { isSheetOutdated } from './sheet/doc-proxy';
 import { reRenderActiveDXFLayers } from './sheet/render';
 import { currentEntityDiff } from './state/entity-diff';
 import { applyLayerStateToParsers, deleteLayerFromParsers, syncLayerSetsFromParsers } from './state/layers';
@@ -16,10 +17,14 @@ function publishedState() {
     applyLayerStateToParsers,
     deleteLayerFromParsers,
     lastEntityDiff: DXFState.keptDiff,
+    _studioDirty: false,
   };
-  return Object.defineProperty(Object.assign(DXFState, members), 'lastEntityDiff', {
-    get: currentEntityDiff,
-    set: (diff: DXFEntityDiff | null) => Object.assign(DXFState, { keptDiff: diff }),
+  return Object.defineProperties(Object.assign(DXFState, members), {
+    lastEntityDiff: {
+      get: currentEntityDiff,
+      set: (diff: DXFEntityDiff | null) => Object.assign(DXFState, { keptDiff: diff }),
+    },
+    _studioDirty: { get: isSheetOutdated },
   });
 }
 

@@ -1,17 +1,26 @@
+import { SLOTS } from '#core/slots';
 import { clearDXFCaches } from '#engines/dxf';
 import { camPaneSections, updateCAMSidebarPane } from '#features/cam-workbench';
-import { CMP, type DocumentChange, documentsChanged, hasNativeDXF, slotGuards, slotsSwapped } from '#features/compare';
+import {
+  CMP,
+  type DocumentChange,
+  documentsChanged,
+  hasNativeDXF,
+  nameSourceFile,
+  slotGuards,
+  slotsSwapped,
+} from '#features/compare';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { currentView, viewLeaving } from '#ui/views';
 import { registerDXFCommands } from './commands';
 import { dxfPaneSection } from './dialogs/pane-section';
 import { routeOpenedFiles } from './intake/router';
-import { showsOtherDocuments } from './sheet/doc-proxy';
+import { isSheetOutdated, proxyIn, showsOtherDocuments } from './sheet/doc-proxy';
 import { provideSheetServices } from './sheet/providers';
-import { reRenderActiveDXFLayers } from './sheet/render';
+import { isRenderAwaited, reRenderActiveDXFLayers } from './sheet/render';
 import { type DXFChange, dxfChanged, dxfRendered, dxfSlotReplaced } from './state/events';
 import { exchangeDrawings, placeDrawings } from './state/slots';
-import { DXFState, drawingIn } from './state/state';
+import { DXFState, drawingIn, drawingName, loadedDrawings } from './state/state';
 import { hasUnsavedDrawing, mayReplaceDXFSlots } from './state/unsaved-guard';
 
 /** Long enough for whoever switched the view to start a render of their own. */
@@ -25,7 +34,7 @@ function followCompareSlot({ slot, newSources, skipStart }: DocumentChange): voi
   if (!wasClosed && !wasReplaced) return;
   if (drawingIn(slot)) placeDrawings({ [slot]: null });
   if (wasClosed && hasNativeDXF()) return;
-  Object.assign(DXFState, { _isActiveDXFSession: false, _studioDirty: false, lastRenderMeta: null });
+  Object.assign(DXFState, { _isActiveDXFSession: false, lastRenderMeta: null });
   updateCAMSidebarPane();
 }
 
@@ -37,13 +46,22 @@ function joinCAMPane(): void {
 }
 
 /** A drawing that has only been opened in the editor must not take the place of the PDFs or boards under review. */
-function spareOtherDocuments(change: DXFChange): void {
-  if (change === 'slot' && showsOtherDocuments()) DXFState._studioDirty = false;
+function lacksDrawings(): boolean {
+  if (hasNativeDXF()) return isSheetOutdated();
+  return showsOtherDocuments() ? hasUnsavedDrawing() : loadedDrawings().length > 0;
 }
 
 function catchUpWithEdits(): void {
-  const isStale = DXFState._isActiveDXFSession && DXFState._studioDirty;
-  if (currentView() === 'compare' && isStale) void reRenderActiveDXFLayers();
+  const isDue = DXFState._isActiveDXFSession && !isRenderAwaited() && lacksDrawings();
+  if (currentView() === 'compare' && isDue) void reRenderActiveDXFLayers();
+}
+
+function followSavedNames(change: DXFChange): void {
+  if (change !== 'saved') return;
+  for (const slot of SLOTS) {
+    const isShown = proxyIn(slot)?.dxfParser === drawingIn(slot);
+    if (isShown && CMP.names[slot] !== drawingName(slot)) nameSourceFile(slot, drawingName(slot), '');
+  }
 }
 
 export function initDxfWorkbench(): void {
@@ -52,7 +70,7 @@ export function initDxfWorkbench(): void {
   documentsChanged.on(followCompareSlot);
   slotsSwapped.on(exchangeDrawings);
   dxfSlotReplaced.on(clearDXFCaches);
-  dxfChanged.on(spareOtherDocuments);
+  dxfChanged.on(followSavedNames);
   viewLeaving.on(() => setTimeout(catchUpWithEdits, CATCH_UP_DELAY_MS));
   provideSheetServices();
   routeOpenedFiles();

@@ -1,9 +1,10 @@
-import { setDropHandler } from '#features/compare';
+import { setDropHandler, unsavedSourceTests } from '#features/compare';
 import { exportedPageSources } from '#features/dxf-workbench';
 import { setFileOpener } from '#platform/external-files';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { registerDocumentCommands } from './commands';
 import { initComments } from './comments/start-up';
+import { showsUnsavedVersion } from './document/compared-versions';
 import { watchFileOnDisk } from './document/disk-watcher';
 import { pageForDXFExport } from './document/dxf-source';
 import { showAndOpen, takeDroppedFiles } from './document/intake';
@@ -24,9 +25,10 @@ import { zoomByWheel } from './view/zoom';
 
 export { setAuthorName, storedAuthor } from './annotations/author';
 export { pdfStudioAutomation } from './automation';
+export { markNotInFile } from './document/compared-versions';
 export { pageRendered } from './document/events';
 export { openBytes, openDocument } from './document/open';
-export { hasDocument, hasDocument as hasStudioDocument } from './document/state';
+export { hasDocument, hasDocument as hasStudioDocument, type StudioDocument } from './document/state';
 export type { ToolId } from './tools/catalog';
 export { preselectFontFamily } from './tools/styling';
 export { pageCanvas, pageStage } from './view/page-layers';
@@ -37,6 +39,7 @@ function initDocuments(): void {
   setFileOpener('pdfStudio', showAndOpen);
   setDropHandler('edit', takeDroppedFiles);
   exportedPageSources.add(pageForDXFExport);
+  unsavedSourceTests.add(showsUnsavedVersion);
   startRecovery();
   watchFileOnDisk();
 }

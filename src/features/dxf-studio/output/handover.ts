@@ -9,7 +9,7 @@ import {
   reRenderActiveDXFLayers,
   showDXFPreCompareModal,
 } from '#features/dxf-workbench';
-import { openDocument } from '#features/pdf-studio';
+import { markNotInFile, openDocument, type StudioDocument } from '#features/pdf-studio';
 import { whileBusy } from '#ui/progress';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { showToastWithCaveat } from '#ui/toast';
@@ -27,6 +27,9 @@ async function convert(drawing: DXFParser): Promise<Uint8Array> {
   return whileBusy(() => drawing.toVectorPDFBytes({ ...PAPER_LOOK, hiddenLayers }));
 }
 
+/** What PDF Studio was given last of each drawing. The next one takes its place, so that no outdated copy stays behind. */
+const copies = new WeakMap<DXFParser, StudioDocument>();
+
 /** `show` runs once there is a PDF to open. After a failure the copy in PDF Studio still counts as stale. */
 async function openAsPDF(drawing: DXFParser, show?: () => void): Promise<boolean> {
   const name = pdfName();
@@ -36,7 +39,10 @@ async function openAsPDF(drawing: DXFParser, show?: () => void): Promise<boolean
     const bytes = await convert(drawing);
     show?.();
     // The drawing keeps these bytes for the next time.
-    if (!(await openDocument({ bytes: bytes.slice(), name }))) throw new Error(`${name} could not be opened.`);
+    const copy = await openDocument({ bytes: bytes.slice(), name, updates: copies.get(drawing) });
+    if (!copy?.bytes) throw new Error(`${name} could not be opened.`);
+    copies.set(drawing, copy);
+    markNotInFile(copy.bytes);
     DXFState._loadedInPdfStudio = true;
     return true;
   } catch (error) {
@@ -62,8 +68,6 @@ export async function syncToPDFStudioIfNeeded(): Promise<boolean> {
 }
 
 export async function syncAndSendToCompare(): Promise<void> {
-  // Otherwise the view switch would start a render of its own.
-  DXFState._studioDirty = false;
   setView('compare');
   if ((await reRenderActiveDXFLayers()) && hasDrawingPair()) showDXFPreCompareModal();
 }

@@ -31,7 +31,7 @@ export async function saveModifiedDXFFile(): Promise<string | undefined> {
   const text = writeDrawing(drawing);
   const path = await write({ name: suggestedName('_Edited.dxf'), bytes: encodeUtf8(text), filters: [DXF_FILES] });
   if (path !== null) {
-    markSaved();
+    markSaved(path);
     const saved = `Saved AutoCAD DXF: ${path}`;
     announce(saved, saved, savedDrawingCaveat(drawing));
   }

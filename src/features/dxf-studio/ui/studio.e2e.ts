@@ -200,8 +200,11 @@ test('exports pictures, and keeps the copy in PDF Studio up to date', async ({ a
 
   await app.showView('dxf');
   await type(page, 'C', '100,50', '110,50');
+  const shownSize = () => page.evaluate(() => window.QE.E.bytes?.length);
+  const earlierSize = await shownSize();
   await app.showView('edit');
-  await expect(page.locator('#view-edit').getByText('plan.pdf', { exact: true })).toHaveCount(2);
+  await expect.poll(shownSize).not.toBe(earlierSize);
+  await expect(page.locator('#etabs .tab')).toHaveText(['plan.pdf']);
 
   await app.showView('dxf');
   await type(page, 'C', '50,50', '60,50');

@@ -5,6 +5,7 @@ import { messageOf } from '#core/errors';
 import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { native } from '#platform/native';
+import { ACT } from '#ui/commands';
 import { button } from '#ui/controls';
 import { findModal, type Modal, openModal } from '#ui/modal';
 import { showToast, showToastWithCaveat } from '#ui/toast';
@@ -14,6 +15,7 @@ import { reRenderActiveDXFLayers } from '../sheet/render';
 import { unseenChangesNotice } from '../sheet/unseen-changes';
 import { dxfChanged } from '../state/events';
 import { syncLayerSetsFromParsers } from '../state/layers';
+import { noteDrawings } from '../state/restore-point';
 import { DXFState, drawingIn, drawingName, loadedDrawings } from '../state/state';
 import { leftOutNotice } from './left-out-notice';
 import { layerChoiceSection } from './precompare-layers';
@@ -26,7 +28,9 @@ const SLOT_TONES = { A: 'tone-removed', B: 'tone-added' };
 async function pickSlotDxf(slot: Slot): Promise<void> {
   const [file] = await native.openFiles({ title: `Select the DXF for Rev ${slot}`, filters: [DXF_FILTER] });
   if (!file) return;
+  isPicking = true;
   await loadDXFFiles({ [slot]: file }).catch((error) => showToast(`Could not parse DXF: ${messageOf(error)}`));
+  isPicking = false;
   // The question about unsaved work takes this dialog's place.
   if (!findModal(MODAL_ID)) showDXFPreCompareModal();
 }
@@ -60,11 +64,26 @@ function body(): TemplateResult {
   `;
 }
 
+/** Takes the edits back that were made since the dialog was opened, which outlives its being replaced while a file is picked. */
+let takeBack: (() => void) | undefined;
+let isPicking = false;
+
+const keepEdits = (): void => {
+  takeBack = undefined;
+};
+
+function endDialog(): void {
+  if (isPicking) return;
+  takeBack?.();
+  keepEdits();
+}
+
 async function start(modal: Modal): Promise<void> {
   const layers = syncLayerSetsFromParsers();
   if (DXFState.comparedLayers.size === 0) {
     for (const { name, frozen } of layers) if (!frozen) DXFState.comparedLayers.add(name);
   }
+  keepEdits();
   modal.close();
   setView('compare');
   const diff = (await reRenderActiveDXFLayers()) && DXFState.keptDiff;
@@ -77,14 +96,20 @@ async function start(modal: Modal): Promise<void> {
 }
 
 async function openInStudio(modal: Modal): Promise<void> {
+  keepEdits();
   modal.close();
   await reRenderActiveDXFLayers();
   setView('dxf');
 }
 
+function openWorkbench(): void {
+  keepEdits();
+  ACT.showDXFWorkbenchModal('layers');
+}
+
 const footer = (modal: Modal): TemplateResult => html`
   ${button({ icon: 'cadDxf', label: 'Open in DXF Studio', command: () => openInStudio(modal) })}
-  ${button({ icon: 'layers', label: 'Full Layer & Export Workbench', command: ['showDXFWorkbenchModal', 'layers'] })}
+  ${button({ icon: 'layers', label: 'Full Layer & Export Workbench', command: openWorkbench })}
   <span class="grow"></span>
   ${button({ label: 'Cancel', command: modal.close })}
   ${button({
@@ -97,6 +122,8 @@ const footer = (modal: Modal): TemplateResult => html`
 `;
 
 export function showDXFPreCompareModal(): void {
+  findModal(MODAL_ID)?.close();
+  takeBack ??= noteDrawings();
   openModal({
     id: MODAL_ID,
     icon: 'tabCompare',
@@ -108,5 +135,6 @@ export function showDXFPreCompareModal(): void {
     signals: [dxfChanged],
     body,
     footer,
+    onClose: endDialog,
   });
 }

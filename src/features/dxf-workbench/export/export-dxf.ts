@@ -1,5 +1,5 @@
 import { messageOf } from '#core/errors';
-import { baseName, withoutExtension } from '#core/file-names';
+import { baseName, withEnding, withoutExtension } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import { type DXFParser, exportPDFToDXF } from '#engines/dxf';
 import { whileBusy } from '#ui/progress';
@@ -30,18 +30,19 @@ async function saveDXF(
   suffix: string,
   { text, caveat }: ExportedDXF,
   notice: string,
-): Promise<boolean> {
-  const name = `${withoutExtension(sourceName) || 'Drawing'}_${suffix}.dxf`;
+): Promise<string | null> {
+  const name = withEnding(withoutExtension(sourceName) || 'Drawing', `_${suffix}.dxf`);
   const path = await saveFile({ name, bytes: encodeUtf8(text), filters: [DXF_FILTER] }, { failed: FAILURE });
   if (path !== null) showToastWithCaveat(`${notice}: ${baseName(path)}`, caveat);
-  return path !== null;
+  return path;
 }
 
 async function exportDrawing(drawing: DXFParser): Promise<void> {
   const markSaved = beginSaving(drawing);
   const name = drawingName(drawing === DXFState.parsedB ? 'B' : 'A');
   const dxf = { text: writeDrawing(drawing), caveat: savedDrawingCaveat(drawing) };
-  if (await saveDXF(name, 'Modified', dxf, 'Exported DXF drawing')) markSaved();
+  const path = await saveDXF(name, 'Modified', dxf, 'Exported DXF drawing');
+  if (path !== null) markSaved(path);
 }
 
 async function convertPage(source: ExportedPage, choices: PageExportChoices): Promise<ExportedDXF> {

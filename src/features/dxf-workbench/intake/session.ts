@@ -1,15 +1,15 @@
 /** The drawings of a review session, and of a run that may not ask anything. */
 
 import { messageOf } from '#core/errors';
-import type { Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { type DXFEntityDiff, type DXFParser, layersAsRead } from '#engines/dxf';
 import { renderDXFSheet, reRenderActiveDXFLayers } from '../sheet/render';
 import { setDXFSettings } from '../state/changes';
-import { recordOf, writeDrawing } from '../state/drawing-record';
+import { isUnsaved, markUnsaved, recordOf, writeDrawing } from '../state/drawing-record';
 import { currentEntityDiff } from '../state/entity-diff';
 import { applyLayerStates, replaceLayerSets, syncLayerSetsFromParsers } from '../state/layers';
 import type { DXFFile } from '../state/slots';
-import { type AlignmentMode, DXFState, defaultTolerance, loadedDrawings } from '../state/state';
+import { type AlignmentMode, DXFState, defaultTolerance, drawingIn, loadedDrawings } from '../state/state';
 import { loadDXFFiles, type SlotFiles, UnreadableDXF } from './load';
 
 /** As a session file stores it. */
@@ -18,6 +18,8 @@ export interface DXFSession {
   nameB: string;
   rawA: string | null;
   rawB: string | null;
+  /** The slots whose text is in no file but the session's. */
+  unsaved: Slot[];
   compareTol: number;
   alignmentMode: AlignmentMode;
   hiddenLayers: string[];
@@ -45,6 +47,7 @@ export function captureDXFSession(): DXFSession | null {
     nameB: parsedB ? nameB : '',
     rawA: storedText(parsedA),
     rawB: storedText(parsedB),
+    unsaved: SLOTS.filter((slot) => isUnsaved(drawingIn(slot))),
     compareTol,
     alignmentMode,
     hiddenLayers: [...DXFState.hiddenLayers],
@@ -75,7 +78,12 @@ export async function restoreDXFSession(session: Partial<DXFSession>, kept?: Slo
   const fileOf = (name?: string, text?: string | null): DXFFile | null => (text ? { name, text } : null);
   const files: SlotFiles = { A: fileOf(session.nameA, session.rawA), B: fileOf(session.nameB, session.rawB) };
   if (kept) delete files[kept];
+  const earlier = loadedDrawings();
   if (!(await loadDXFFiles(files))) return false;
+  for (const drawing of (session.unsaved ?? []).map(drawingIn)) {
+    // One that was open already is as in its file.
+    if (drawing && !earlier.includes(drawing)) markUnsaved(drawing);
+  }
   restoreLayers(session);
   // The default is nobody's choice, and must not be handed on to the next pair as one.
   const compareTol = session.compareTol === defaultTolerance() ? 0 : (session.compareTol ?? 0);

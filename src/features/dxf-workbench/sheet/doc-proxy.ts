@@ -14,9 +14,10 @@ import {
   type SlotRenderTask,
 } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
+import { presentBasis } from '../state/basis';
 import { recordOf } from '../state/drawing-record';
 import { currentEntityDiff } from '../state/entity-diff';
-import { DARK_BACKGROUND, DXFState } from '../state/state';
+import { DARK_BACKGROUND, DXFState, drawingIn } from '../state/state';
 import { FLIP_SHEET, SHEET_SIZE, sheetViewport } from './page-geometry';
 import { presentRegistration, type Registration, slotsAreTurnedAlike } from './registration';
 import type { SheetComparison } from './sheet-comparison';
@@ -37,9 +38,9 @@ const strokeScaleAt = (scale: number): number =>
 /** Compare shows PDFs or boards, whatever drawing the editor has open. */
 export const showsOtherDocuments = (): boolean => hasDocument() && !hasNativeDXF();
 
-/** How often the drawings on the sheet have been edited; 0 for any other kind of document. */
+/** The number of the latest edit in the drawings on the sheet; 0 for any other kind of document. */
 export const editsOfShownDrawings = (): number =>
-  SLOTS.flatMap((slot) => proxyIn(slot) ?? []).reduce((sum, { dxfParser }) => sum + recordOf(dxfParser).revision, 0);
+  Math.max(0, ...SLOTS.flatMap((slot) => proxyIn(slot) ?? []).map(({ dxfParser }) => recordOf(dxfParser).revision));
 
 /** What a page shows of the comparison. It is fixed when the page is asked for, so that its crops match its raster. */
 interface Look {
@@ -58,6 +59,7 @@ export const registrationOf = (page: SlotPage): Registration | null => registrat
 export class NativeDXFDocProxy implements CompareSlotDocument {
   readonly isNativeDXF = true;
   readonly numPages = 1;
+  private readonly basis: string;
 
   /** `sharedBounds` is the frame in the drawing's own coordinates. The drawing belongs to `DXFState`. */
   constructor(
@@ -66,7 +68,14 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
     readonly sharedBounds: Box,
     readonly hiddenLayers: ReadonlySet<string>,
     readonly comparison: SheetComparison | null,
-  ) {}
+  ) {
+    this.basis = presentBasis(dxfParser);
+  }
+
+  /** Whether the drawing of the slot is still this one, as it was when the sheet was made. */
+  showsDrawingOf(slot: Slot): boolean {
+    return slot === this.slot && drawingIn(slot) === this.dxfParser && this.basis === presentBasis(this.dxfParser);
+  }
 
   get background(): string {
     return DXFState.background || DARK_BACKGROUND;
@@ -169,6 +178,10 @@ export function proxyIn(slot: Slot): NativeDXFDocProxy | null {
   return document instanceof NativeDXFDocProxy ? document : null;
 }
 
+/** The sheet is older than the drawings or the settings it was made from, or lacks one of the drawings. */
+export const isSheetOutdated = (): boolean =>
+  hasNativeDXF() && SLOTS.some((slot) => !(proxyIn(slot)?.showsDrawingOf(slot) ?? drawingIn(slot) === null));
+
 /** The comparison that both slots show a side of. */
 export function shownComparison(): SheetComparison | null {
   const comparison = proxyIn('A')?.comparison ?? null;
@@ -181,7 +194,7 @@ export const comparisonOn = (layout: SheetLayout | undefined): SheetComparison |
 
 /** The differences as the sheet lists them, unless the drawings or the settings have changed since it was drawn. */
 export const listedEntityDiff = (): DXFEntityDiff | null =>
-  (DXFState._studioDirty ? null : comparisonOn(CMP.cur?.layout)?.withMarks()) ?? currentEntityDiff();
+  (isSheetOutdated() ? null : comparisonOn(CMP.cur?.layout)?.withMarks()) ?? currentEntityDiff();
 
 function registrationOnSheet(): Registration | null {
   const [proxy, comparison] = [proxyIn('A'), shownComparison()];

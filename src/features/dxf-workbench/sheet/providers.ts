@@ -13,10 +13,12 @@ import {
   regionProviders,
   sheetScaleProviders,
   sheetSessions,
+  unsavedSourceTests,
 } from '#features/compare';
 import { snapSources } from '#features/markup';
+import { isUnsaved } from '../state/drawing-record';
 import { DXFState, roundedTolerance } from '../state/state';
-import { proxyIn, registrationOf, shownComparison } from './doc-proxy';
+import { isSheetOutdated, proxyIn, registrationOf, shownComparison } from './doc-proxy';
 import { entityRegions } from './entity-regions';
 import { exclusions } from './exclusions';
 import { paintGrid } from './grid';
@@ -99,10 +101,11 @@ export function provideSheetServices(): void {
     },
   });
   snapSources.add(addSheetSnaps);
+  unsavedSourceTests.add((slot) => isUnsaved(proxyIn(slot)?.dxfParser ?? null));
   sheetSessions.add({
     isActive: showsDXFSession,
     isDark: () => !isLightBackground(DXFState.background),
-    isOutdated: () => hasNativeDXF() && DXFState._studioDirty,
+    isOutdated: isSheetOutdated,
     describeSettings,
     redraw: reRenderActiveDXFLayers,
   });

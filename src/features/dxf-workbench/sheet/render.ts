@@ -17,6 +17,12 @@ import { SheetComparison } from './sheet-comparison';
 
 const SLOW_ENTITY_COUNT = 10_000;
 
+/** Renders that have yet to look at the drawings. */
+let awaited = 0;
+
+/** Whoever finds the sheet outdated then need not draw it. */
+export const isRenderAwaited = (): boolean => awaited > 0;
+
 function layersNotDrawn(): Set<string> {
   const rows = syncLayerSetsFromParsers();
   const { comparedLayers, hiddenLayers, frozenLayers, lockedLayers, ignoreLockedLayers } = DXFState;
@@ -59,16 +65,21 @@ function install(proxies: readonly NativeDXFDocProxy[]): Promise<unknown> {
   return Promise.all([...emptying, ...loading]);
 }
 
-async function render(): Promise<void> {
+async function prepare(): Promise<void> {
   // A font that arrived between the two drawings would make their symbols differ.
   await loadSymbolFonts();
   const entityCount = loadedDrawings().reduce((count, { entities }) => count + entities.length, 0);
   if (entityCount > SLOW_ENTITY_COUNT) qvProgress(hasDrawingPair() ? 'Comparing DXF entities' : 'Rendering DXF', 0.55);
   // The veil gets its chance to show before a long comparison takes the thread.
   await yieldToEventLoop();
+}
+
+async function render(): Promise<void> {
+  awaited++;
+  await prepare().finally(() => awaited--);
   if (loadedDrawings().length === 0) return;
   const proxies = makeProxies();
-  Object.assign(DXFState, { _isActiveDXFSession: true, _studioDirty: false });
+  DXFState._isActiveDXFSession = true;
   const installed = install(proxies);
   suitModeToBackground();
   await installed;
@@ -77,15 +88,7 @@ async function render(): Promise<void> {
 }
 
 /** Compares and shows the drawings, and fails when that fails. */
-export async function renderDXFSheet(): Promise<void> {
-  DXFState._studioDirty = false;
-  try {
-    await tracked(whileBusy(render));
-  } catch (error) {
-    DXFState._studioDirty = true;
-    throw error;
-  }
-}
+export const renderDXFSheet = (): Promise<void> => tracked(whileBusy(render));
 
 /** Compares and shows the drawings. Answers false after a failure, which it has reported. */
 export async function reRenderActiveDXFLayers(): Promise<boolean> {

@@ -4,7 +4,7 @@ import type { DXFLayer, DXFParser } from '#engines/dxf';
 interface DrawingRecord {
   /** The DXF text of the model as it stands, with the layer switches it was read or written with. */
   text: { content: string; layerSwitches: string } | null;
-  /** Counts the edits, so that a save can tell whether another came in while it was being written. */
+  /** The number of the latest edit in it, or 0. No two edits share one, so the same number means the same content. */
   revision: number;
   savedRevision: number;
   /** The revision that the user has agreed to lose. */
@@ -53,8 +53,13 @@ export function drawingText(drawing: DXFParser): string {
 
 /** Whether reading `text` would give this very drawing again. */
 export const isUneditedCopyOf = (drawing: DXFParser, text: string): boolean =>
-  recordOf(drawing).revision === 0 && knownText(drawing) === text;
+  recordOf(drawing).revision === 0 && !isUnsaved(drawing) && knownText(drawing) === text;
 
 export function isUnsaved(drawing: DXFParser | null): boolean {
   return drawing !== null && recordOf(drawing).revision !== recordOf(drawing).savedRevision;
+}
+
+/** For a drawing whose edits came along with its text. */
+export function markUnsaved(drawing: DXFParser): void {
+  recordOf(drawing).savedRevision = -1;
 }

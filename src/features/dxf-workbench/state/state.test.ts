@@ -4,11 +4,13 @@ import { block, dxfFile, record } from '#engines/dxf/fixtures/dxf-text';
 import { layerStatus, previewLayerStats } from '../dialogs/layer-preview';
 import { plateText } from '../fixtures/plates';
 import { captureDXFSession } from '../intake/session';
+import { presentBasis } from './basis';
 import { beginSaving, markDrawingEdited, setDXFSettings } from './changes';
 import { isUnsaved } from './drawing-record';
 import { currentEntityDiff } from './entity-diff';
 import { sharedFrame } from './frame';
 import { applyLayerStateToParsers, deleteLayerFromParsers, syncLayerSetsFromParsers } from './layers';
+import { noteDrawings } from './restore-point';
 import { exchangeDrawings, placeDrawings, readDXFFile } from './slots';
 import { DXFState, loadedDrawings } from './state';
 
@@ -127,10 +129,26 @@ describe('an edited drawing', () => {
     dropHole(revA);
     const firstWritten = beginSaving(revA);
     applyLayerStateToParsers('NOTES', { customHex: '#123456' });
-    firstWritten();
+    firstWritten('/plans/first.dxf');
     expect(isUnsaved(revA)).toBe(true);
-    beginSaving(revA)();
-    expect(isUnsaved(revA)).toBe(false);
+    beginSaving(revA)('/plans/second.dxf');
+    expect([isUnsaved(revA), DXFState.nameA]).toEqual([false, 'second.dxf']);
+    beginSaving(revA)('/elsewhere/copy.dxf');
+    expect(DXFState.nameA).toBe('second.dxf');
+  });
+
+  it('is what it was once the dialog that edited it is called off', () => {
+    const drawings = load(plateText(), plateText({ holeX: 60 }));
+    dropHole(drawings[0]);
+    const noted = () => drawings.map((drawing) => [presentBasis(drawing), isUnsaved(drawing), drawing.toDXFString()]);
+    const before = noted();
+    const takeBack = noteDrawings();
+    deleteLayerFromParsers('HOLES');
+    applyLayerStateToParsers('NOTES', { customHex: '#123456' });
+    expect(noted()).not.toEqual(before);
+    takeBack();
+    expect(noted()).toEqual(before);
+    expect(DXFState.rawB).toBe(plateText({ holeX: 60 }));
   });
 });
 

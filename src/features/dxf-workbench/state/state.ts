@@ -64,8 +64,6 @@ interface DXFCompareState extends DXFSettings, DXFLayerSets {
   _isActiveDXFSession: boolean;
   /** The slots hold the built-in sample, which the next file replaces whole. */
   _isSampleDXF: boolean;
-  /** The Compare sheet is older than the drawings. */
-  _studioDirty: boolean;
   /** The copy in PDF Studio is older than the drawing. */
   _pdfDirty: boolean;
   _loadedInPdfStudio: boolean;
@@ -119,7 +117,6 @@ export const DXFState: DXFCompareState = {
   lastRenderMeta: null,
   _isActiveDXFSession: false,
   _isSampleDXF: false,
-  _studioDirty: false,
   _pdfDirty: false,
   _loadedInPdfStudio: false,
 };

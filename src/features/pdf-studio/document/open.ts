@@ -9,7 +9,7 @@ import { noteFileTime } from './file-times';
 import { adoptRenderer } from './reload';
 import { createDocument, currentDocument, DEFAULT_DOCUMENT_NAME, type StudioDocument } from './state';
 import { reportFailure, st } from './status';
-import { addTab } from './tabs';
+import { addTab, hasUnsavedWork } from './tabs';
 import { enqueue } from './task-queue';
 
 interface OpenRequest {
@@ -18,6 +18,8 @@ interface OpenRequest {
   path?: string | null;
   /** The tab to take over, in place of a new one. */
   replaces?: StudioDocument;
+  /** An earlier copy, whose tab is taken over unless the user has made it a document of its own by then. */
+  updates?: StudioDocument;
   /** The document exists nowhere on disk in this form, so it counts as unsaved from the start. */
   unsaved?: boolean;
   /** Work that goes on in the opened document. */
@@ -36,6 +38,8 @@ function explainFailure(name: string, error: unknown): void {
   else reportFailure(`Could not open ${name}: ${message || 'invalid or encrypted PDF'}`);
 }
 
+const isMereCopy = (document: StudioDocument): boolean => document.path === null && !hasUnsavedWork(document);
+
 /** The document is made ready off screen, so a failure leaves every tab as it was. */
 async function load(request: OpenRequest): Promise<StudioDocument | undefined> {
   const path = request.path || null;
@@ -48,7 +52,8 @@ async function load(request: OpenRequest): Promise<StudioDocument | undefined> {
     adoptRenderer(document, await openPdf(pdf.bytes), pdf.bytes);
     await noteFileTime(document);
     openingNewTab = false;
-    await addTab(document, request.replaces);
+    const { replaces, updates } = request;
+    await addTab(document, replaces ?? (updates && isMereCopy(updates) ? updates : undefined));
     st(`Opened ${name}`);
     addRecent(name, path, null, pdf.bytes);
     documentOpened.emit(document);

@@ -7,6 +7,7 @@ import { addRecent } from '#platform/recent-files';
 import { confirmDialog } from '#ui/dialog/dialog';
 import { saveFile } from '#ui/save-file';
 import { commitNow, enqueueForCurrent } from './changes';
+import { followSavedVersion } from './compared-versions';
 import { isConvertedKind } from './conversion';
 import { documentSettled, studioChanged } from './events';
 import { noteFileTime } from './file-times';
@@ -31,6 +32,7 @@ async function mayOverwrite(document: StudioDocument, path: string): Promise<boo
 
 async function markSaved(document: StudioDocument, written: Uint8Array): Promise<void> {
   document.savedBytes = written;
+  followSavedVersion(document, written);
   documentSettled.emit();
   studioChanged.emit();
   await noteFileTime(document);

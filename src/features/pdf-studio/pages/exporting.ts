@@ -8,6 +8,7 @@ import { dialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { setView } from '#ui/views';
 import { commit, writerFor } from '../document/changes';
+import { markNotInFile } from '../document/compared-versions';
 import { save, TEXT_FILTER } from '../document/save';
 import { baseName, currentDocument, hasDocument, type StudioDocument, targets } from '../document/state';
 import { OPEN_A_PDF_FIRST, st } from '../document/status';
@@ -117,8 +118,10 @@ export async function text(): Promise<void> {
 
 export async function send(slot: Slot): Promise<void> {
   if (!hasDocument()) return st(OPEN_A_PDF_FIRST);
-  const { name, path } = currentDocument();
+  const document = currentDocument();
+  const { name, path } = document;
   const bytes = await committedBytes();
+  if (bytes !== document.savedBytes) markNotInFile(bytes);
   setView('compare');
   await compareLoadBytes(slot, bytes, name, path);
 }

@@ -11,6 +11,8 @@ export interface ReviewedPage {
   hiddenFlags: number;
   /** Flagged differences of pages that the slots leave out. The first page answers for them. */
   flagsLeftOut?: number;
+  /** Says which slots show something else than the files they name. The first page answers for them. */
+  unsavedSources?: readonly string[];
 }
 
 export interface Verdict {
@@ -30,8 +32,9 @@ const OUTCOMES = {
   approved: ['DISPOSITION: APPROVED & VERIFIED FOR RELEASE', 'APPROVED FOR FAB'],
 } as const;
 
-function reservationsOf({ n, problem, hiddenFlags, flagsLeftOut = 0 }: ReviewedPage): string[] {
+function reservationsOf({ n, problem, hiddenFlags, flagsLeftOut = 0, unsavedSources = [] }: ReviewedPage): string[] {
   return [
+    ...unsavedSources,
     ...(problem === null ? [] : [`Page ${n} was not compared whole: ${problem}`]),
     ...(hiddenFlags > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),
     ...(flagsLeftOut > 0

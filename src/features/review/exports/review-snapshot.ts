@@ -5,6 +5,7 @@ import {
   CMP,
   compareEveryPage,
   comparisonSettled,
+  describeUnsavedSources,
   hasPair,
   pageTitle,
   quotesRedacted,
@@ -39,6 +40,7 @@ function reviewedPage(n: number, problem: string | null): ReviewedPage {
     defects: exportedDefects(n),
     hiddenFlags: hiddenFlagsOn(n).length,
     flagsLeftOut: n === 1 ? flagsOffTheSheets().length : 0,
+    unsavedSources: n === 1 ? describeUnsavedSources() : [],
   };
 }
 

@@ -1,5 +1,6 @@
 /** What a session file may hold. It can come from anybody, so all of it is checked before any of it is used. */
 import * as v from 'valibot';
+import { SLOTS } from '#core/slots';
 import { MODES } from '#engines/raster';
 import { CAMSessionSchema } from '#features/cam-workbench';
 import { AnchorSchema, FitSchema } from '#features/compare';
@@ -128,6 +129,7 @@ const SessionSchema = section({
       nameB: text,
       rawA: v.nullish(v.string(), null),
       rawB: v.nullish(v.string(), null),
+      unsaved: v.optional(v.array(v.picklist(SLOTS))),
       compareTol: v.optional(positive),
       alignmentMode: v.optional(v.picklist(['origin', 'center'])),
       hiddenLayers: layerNames,

@@ -7,6 +7,7 @@ import type { PageAnalysis, PageResult } from '../../analysis/results';
 import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
 import { formatRegionBox } from '../../sheet-scale';
+import { describeUnsavedSources } from '../../slots/unsaved-sources';
 import { CMP, isReviewed } from '../../state';
 import { describeAlignment, describeSessionSettings } from '../conditions';
 import { providedExclusions } from '../exclusions';
@@ -61,9 +62,11 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
   });
   const exclusions = providedExclusions();
   const areas = CMP.ignore.length > 0 ? [`${counted(CMP.ignore.length, 'area')} left out of the comparison`] : [];
+  const unsaved = describeUnsavedSources();
   const content: ReportContent = {
     names: { ...CMP.names },
     particulars: [
+      ...(unsaved.length > 0 ? [['Not saved', unsaved.join(' ')] satisfies [string, string]] : []),
       ['Date', localDateTime(new Date())],
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
       ['Settings', [describeSettings(), ...describeSessionSettings()].join('; ')],
