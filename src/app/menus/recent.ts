@@ -2,7 +2,7 @@ import { isCadOrCamName, isSessionName } from '#core/file-kinds';
 import { baseName } from '#core/file-names';
 import type { Slot } from '#core/slots';
 import { reopenCAMStack } from '#features/cam-workbench';
-import { CMP } from '#features/compare';
+import { freeSlot } from '#features/compare';
 import { openBytes } from '#features/pdf-studio';
 import { openIncomingFile } from '#platform/external-files';
 import { clearRecent, MOST_RECENT_FILES, type RecentEntry, readRecent, recentFiles } from '#platform/recent-files';
@@ -11,8 +11,7 @@ import type { MenuEntry, MenuItem } from '#ui/menu';
 import { showToast } from '#ui/toast';
 import { currentView } from '#ui/views';
 
-const slotFor = ({ slot }: RecentEntry): Slot | null =>
-  slot ?? (currentView() === 'compare' ? (CMP.A ? 'B' : 'A') : null);
+const slotFor = ({ slot }: RecentEntry): Slot | null => slot ?? (currentView() === 'compare' ? freeSlot() : null);
 
 /** In the view on screen when that can show the file, else where it was opened before. */
 async function reopen(entry: RecentEntry): Promise<void> {

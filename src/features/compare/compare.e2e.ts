@@ -143,6 +143,12 @@ test('a bad file changes nothing, and a page that cannot be drawn whole is never
   await expect(page.locator('#sum')).toContainText('Rev A has damaged content');
 });
 
+test('files dropped one after the other take the slots in that order', async ({ app, page }) => {
+  const [large, small] = [await scan('a.pdf', 2400, 1800), await drawing('b.pdf', [{}])];
+  for (const file of [large, small]) await app.drop([file], '#vp');
+  await expect.poll(() => page.evaluate(() => window.CMP.names)).toEqual({ A: 'a.pdf', B: 'b.pdf' });
+});
+
 test('loading again in the middle of a scan leaves no stale result', async ({ app, page }) => {
   const sheets = (squares: Point[]) => Array.from({ length: 12 }, () => ({ squares }));
   const plain = await drawing('a.pdf', sheets([]));

@@ -87,7 +87,7 @@ export type {
 export { setDropHandler } from './slots/drop';
 export { slotGuards } from './slots/guards';
 export { emptySlot } from './slots/install';
-export { canOpenPair, compareLoadBytes, compareLoadNativeDXF, compareLoadPair } from './slots/load';
+export { canOpenPair, compareLoadBytes, compareLoadNativeDXF, compareLoadPair, freeSlot } from './slots/load';
 export { renumbered, renumberPages } from './slots/renumber';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';

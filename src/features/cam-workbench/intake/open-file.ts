@@ -2,7 +2,7 @@ import type { NativeFile } from '#bridge/native';
 import { isCamName } from '#core/file-kinds';
 import { otherSlot, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, GerberParser } from '#engines/cam';
-import { CMP, type FileRoute } from '#features/compare';
+import { type FileRoute, freeSlot } from '#features/compare';
 import { hasPdfSignature } from '#platform/image-pdf';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
@@ -57,7 +57,7 @@ async function openDirectly(file: NativeFile, slot: Slot, skipStart: boolean): P
  */
 export async function openCAMFile(file: NativeFile, slot: Slot | null = null, skipStart = false): Promise<void> {
   await stacksReleased();
-  const target = slot ?? (CMP.A ? 'B' : 'A');
+  const target = slot ?? freeSlot();
   const isLayer = !isZipName(file.name);
   if (isLayer && (skipStart || camSwitches.__autoConfirmCAM)) await openDirectly(file, target, skipStart);
   else if (skipStart) {

@@ -1,4 +1,5 @@
 import type { NativeFile } from '#bridge/native';
+import { createQueue } from '#core/queue';
 import type { Slot } from '#core/slots';
 import { readDroppedFile } from '#platform/native';
 import { perform } from '#ui/commands';
@@ -18,6 +19,9 @@ export function setDropHandler(view: ViewName, handler: DropHandler): void {
 }
 
 const dropIntoCompare: DropHandler = (files, slot) => openInCompare(files, { slot, road: 'drop' });
+
+/** Otherwise a small file would be there before a large one that was dropped earlier, and take its slot. */
+const inOrder = createQueue();
 
 const carriesFiles = (event: DragEvent): boolean => event.dataTransfer?.types.includes('Files') ?? false;
 
@@ -50,9 +54,9 @@ function onDrop(event: DragEvent): void {
   const letter = zoneUnder(event)?.getAttribute('data-drop-slot');
   const slot = letter === 'A' || letter === 'B' ? letter : null;
   const handle = handlers.get(currentView()) ?? dropIntoCompare;
-  const reading = Promise.all([...(event.dataTransfer?.files ?? [])].map(readDroppedFile));
+  const dropped = [...(event.dataTransfer?.files ?? [])];
   const open = async (): Promise<unknown> => {
-    const files = await reading;
+    const files = await inOrder(() => Promise.all(dropped.map(readDroppedFile)));
     await inputTurn();
     return handle(files, slot);
   };

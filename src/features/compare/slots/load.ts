@@ -25,6 +25,19 @@ const OTHER_SLOT_NAMES = { A: 'Revised (B)', B: 'Base (A)' };
 /** Loads take their turn, so that a slow file cannot overwrite one that was opened after it. */
 const loads = createQueue();
 
+/** Where files are on their way to. */
+const expected: Slot[] = [];
+
+/** The slot for a file that was given none: the first that is neither filled nor about to be. */
+export const freeSlot = (): Slot => (CMP.A || expected.includes('A') ? 'B' : 'A');
+
+async function expecting<T>(slots: readonly Slot[], loading: Promise<T>): Promise<T> {
+  expected.push(...slots);
+  return loading.finally(() => {
+    for (const slot of slots) expected.splice(expected.indexOf(slot), 1);
+  });
+}
+
 const inTurn = <T>(work: () => Promise<T>): Promise<T> => loads(() => whileBusy(work));
 
 /** Bytes that are a PDF load as one whatever their name: CAM pages come under the names of their layers. */
@@ -101,7 +114,7 @@ export function compareLoadBytes(
   options: LoadOptions = {},
 ): Promise<void> {
   const file = { name, path: path ?? '', bytes: asBytes(bytes) };
-  return tracked(loadFile(slot, file, skipStart, options));
+  return tracked(expecting([slot], loadFile(slot, file, skipStart, options)));
 }
 
 async function canOpen(slot: Slot, file: NativeFile): Promise<boolean> {
@@ -142,7 +155,7 @@ export const compareLoadPair = (
   revB: NativeFile,
   options: LoadOptions = {},
   skipStart = false,
-): Promise<void> => tracked(loadPair(revA, revB, options, skipStart));
+): Promise<void> => tracked(expecting(SLOTS, loadPair(revA, revB, options, skipStart)));
 
 /** Installs a document that draws a DXF drawing itself. */
 export async function compareLoadNativeDXF(

@@ -6,7 +6,7 @@ import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 import { tracked } from '../analysis/activity';
 import { CMP } from '../state';
-import { compareLoadBytes, compareLoadPair } from './load';
+import { compareLoadBytes, compareLoadPair, freeSlot } from './load';
 import { fileRoutes, type OpenRequest } from './routes';
 
 const DIALOG_TITLES = {
@@ -37,7 +37,7 @@ export async function openInCompare(files: readonly NativeFile[], request: OpenR
   const used = asPair ? 2 : 1;
   const { gen } = CMP;
   if (asPair) await compareLoadPair(first, second);
-  else await compareLoadBytes(request.slot ?? (CMP.A ? 'B' : 'A'), first.bytes, first.name, first.path);
+  else await compareLoadBytes(request.slot ?? freeSlot(), first.bytes, first.name, first.path);
   // Said last, or the notices of the load itself would cover it.
   if (files.length > used && CMP.gen !== gen) {
     showToast(`Opened ${used} of ${files.length} files: a comparison has two sides.`);

@@ -7,11 +7,11 @@ import { isCadOrCamName, isDxfName } from '#core/file-kinds';
 import type { Slot } from '#core/slots';
 import { openCAMFile } from '#features/cam-workbench';
 import {
-  CMP,
   canOpenPair,
   compareLoadBytes,
   emptySlot,
   fileRoutes,
+  freeSlot,
   type OpenRequest,
   tracked,
 } from '#features/compare';
@@ -65,7 +65,7 @@ async function openDXF(file: NativeFile, named: Slot | null, skipStart: boolean)
 async function route(file: NativeFile, slot: Slot | null, skipStart: boolean): Promise<boolean> {
   const { name, path, bytes } = file;
   if (!(currentView() === 'dxf' && isDxfName(name))) setView('compare');
-  const compareSlot = slot ?? (CMP.A ? 'B' : 'A');
+  const compareSlot = slot ?? freeSlot();
   if (hasPdfSignature(bytes)) {
     await compareLoadBytes(compareSlot, bytes, name, path, skipStart);
     return true;
