@@ -3,6 +3,7 @@ import type { NamedBytes } from '#bridge/native';
 import type { Point } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import { gerberText, testPoint } from '#engines/cam/fixtures/boards';
+import { compareDXFEntities, DXFParser } from '#engines/dxf';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { textFile } from '#tests/bad-files/files';
 import { compareDropped } from '#tests/bad-files/roads';
@@ -31,6 +32,10 @@ export interface Pair {
   /** Opens what a session file names but does not hold. */
   prepareForSession?(app: App, nameA: string): Promise<unknown>;
   changes(app: App): Promise<Change[]>;
+  /** Whether a revision is no longer what its file holds. */
+  isEdited?(app: App): Promise<boolean>;
+  /** Files of the same kind that have nothing to do with these, or a later Rev B. */
+  others?: readonly NamedBytes[];
 }
 
 /** The slot of each revision, given the name of a file that Rev A's slot holds. */
@@ -47,9 +52,17 @@ const PDF_FILES = [
   ]),
 ];
 
+/** Where the last revision has a digit, a square and a grey square, this one has others. */
+const LATER_REVISION = await drawing('c.pdf', [
+  { squares: [60, 280].map((x) => ({ x, y: 62 })) },
+  {},
+  { texts: [{ x: 200, y: 100, text: '8' }], greySquares: [{ x: 60, y: 62 }] },
+]);
+
 const GREY_DISTANCE = 102;
 
 const pdf: Pair = {
+  others: [LATER_REVISION],
   open: (app) => openFiles(app, PDF_FILES),
   prepareForSession: (app, nameA) => openFiles(app, slotsBy(nameA).A === 'A' ? PDF_FILES : PDF_FILES.toReversed()),
   async changes(app) {
@@ -80,6 +93,22 @@ const DXF_FILES = [
 /** The editor changes the drawings, so their changes are read off them: each entity that only one has. */
 const dxf: Pair = {
   open: (app) => compareDropped(app, DXF_FILES, '#dxf-pre-start'),
+  async isEdited({ page }) {
+    const shown = await page.evaluate(() => {
+      const { nameA, nameB, rawA, rawB } = window.DXFState;
+      return [
+        { name: nameA, text: rawA },
+        { name: nameB, text: rawB },
+      ];
+    });
+    return DXF_FILES.some(({ name, bytes }) => {
+      const [now, then] = [shown.find((file) => file.name === name)?.text ?? '', bytes].map((source) =>
+        new DXFParser(source).parse(),
+      );
+      const { added, removed } = compareDXFEntities(then, now);
+      return added.length + removed.length > 0;
+    });
+  },
   changes: ({ page }) =>
     page.evaluate(() => {
       const { DXFState } = window;
@@ -136,6 +165,7 @@ const BOARD_CHANGES = [
 ] as const;
 
 const board: Pair = {
+  others: [textFile('other_revA.gtl', plot('X5000Y5000D03*')), textFile('other_revB.gtl', plot('X6000Y5000D03*'))],
   open: (app) => compareDropped(app, BOARD_FILES, '#cam-pre-start-cmp'),
   async changes(app) {
     const { files, isComposite, flipsBottom } = await app.page.evaluate(() => {

@@ -2,7 +2,7 @@
 import type { NamedBytes } from '#bridge/native';
 import { listenToNotices } from '#tests/bad-files/roads';
 import { type App, expect } from '#tests/driver';
-import { auditText, dragSheet, settled } from '#tests/driver/compare';
+import { auditText, dragSheet, openFiles, settled } from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import type { Kind, Pair } from './pairs';
 import type { Observation, Witness } from './witness';
@@ -175,6 +175,22 @@ const ON_ANY_PAIR: Steps = {
   }),
 };
 
+/** Approvals were given to the drawings of the session, and stay with these. */
+const ON_DOCUMENTS: Steps = {
+  'bring a session to a later revision': keepingReview(async ({ app, pair }) => {
+    const nameA = await app.page.evaluate(() => window.CMP.names.A);
+    const session = await app.saved(() => app.press('#rib-session-save'));
+    await openFiles(app, pair.others ?? [], /^a/.test(nameA) ? 'B' : 'A');
+    await loadSession(app, session);
+    const statuses = await app.page.evaluate(() =>
+      [...window.DefectState.byPage.values()].flat().map(({ status }) => status),
+    );
+    expect(statuses.filter((status) => status === 'Approved' || status === 'Ignored')).toEqual([]);
+    await pair.prepareForSession?.(app, nameA);
+    await loadSession(app, session);
+  }),
+};
+
 async function editDrawing({ app, pair, pick }: Walk): Promise<void> {
   await settled(app);
   const studio = new DxfStudio(app);
@@ -206,6 +222,12 @@ const ON_DRAWINGS: Steps = {
       .click();
     await app.press('#dxf-pre-start');
   },
+  'remove a layer, and cancel': keepingReview(async ({ app, pick }) => {
+    await app.press('#rib-dxf-precompare');
+    const dialog = app.page.locator('#qv-dxf-precompare-modal');
+    await dialog.getByTitle(`Remove / Delete Layer '${pick(['HOLES', 'NOTES'])}'`).click();
+    await dialog.getByRole('button', { name: 'Cancel' }).click();
+  }),
   async 'change the tolerance, cancel and report'({ app, witness, pick }) {
     await app.press('#rib-dxf-precompare');
     await app.page.locator('#dxf-pre-tol').fill(pick(['0.05', '3']));
@@ -236,6 +258,19 @@ const tickLayer = ({ app, pick }: Walk) =>
   );
 
 const ON_BOARDS: Steps = {
+  'remove a layer, and cancel': keepingReview(async ({ app, pick }) => {
+    await app.page.evaluate(() => window.ACT.camSetup());
+    await app.page
+      .getByTitle(`Remove from Rev ${pick(['A', 'B'])}`)
+      .first()
+      .click();
+    await app.press('#cam-pre-cancel');
+  }),
+  async 'drop another board, and cancel'({ app, pair }) {
+    await app.drop(pair.others ?? [], '#vp');
+    // It waits for the board that is being compared.
+    await app.page.locator('#cam-pre-cancel').click({ timeout: 60_000 });
+  },
   'tick a layer': tickLayer,
   'tick a layer, and look': keepingStatuses(tickLayer),
   'mirror the board, and look': keepingStatuses(({ app }) => app.press('#rib-cam-mirror')),
@@ -249,7 +284,7 @@ const ON_BOARDS: Steps = {
 };
 
 export const STEPS: Record<Kind, Steps> = {
-  pdf: ON_ANY_PAIR,
+  pdf: { ...ON_ANY_PAIR, ...ON_DOCUMENTS },
   dxf: { ...ON_ANY_PAIR, ...ON_DRAWINGS },
   board: { ...ON_ANY_PAIR, ...ON_BOARDS },
 };

@@ -26,6 +26,7 @@ export interface Observation {
   liesFlush: boolean;
   /** The pages that have a result. */
   compared: number[];
+  isEdited: boolean;
 }
 
 /** In points. An ignore area this near may cut a change. */
@@ -86,7 +87,7 @@ export class Witness {
       const isIgnored = ignore.some((zone) => boxContains(padBox(rectToBox(zone), CHANGE_REACH), inPoints));
       return { ...change, rows: holders, isIgnored };
     });
-    return { ...review, rows, changes };
+    return { ...review, rows, changes, isEdited: (await this.pair.isEdited?.(this.app)) ?? false };
   }
 
   /** The reviewer has given these rows a status. */
@@ -116,7 +117,7 @@ export class Witness {
   }
 
   /** Rule 1: every change is listed or owned up to, and nothing else is listed. */
-  checkReport(report: string, { rows, changes, liesFlush }: Observation): void {
+  checkReport(report: string, { rows, changes, liesFlush, isEdited }: Observation): void {
     expect(report).toContain(`Total Defects: ${rows.length} `);
     const leftOut = report.split('3A. Left Out of the Comparison')[1] ?? '';
     const isReserved = report.includes('was not compared whole');
@@ -131,6 +132,7 @@ export class Witness {
         rows.filter(({ holds }) => holds.length === 0),
         'rows about nothing',
       ).toEqual([]);
-    if (isReserved || this.flagged.size > 0 || !rows.every(isCleared)) expect(report).not.toContain('APPROVED FOR FAB');
+    if (isEdited || isReserved || this.flagged.size > 0 || !rows.every(isCleared))
+      expect(report).not.toContain('APPROVED FOR FAB');
   }
 }
