@@ -4,6 +4,7 @@ import './styles/tokens.css';
 import './styles/base.css';
 import './styles/controls.css';
 import './styles/surfaces.css';
+import { initDecimalComma } from './decimal-comma';
 import { initEditingMenu } from './editing-menu';
 import { initMenus } from './menu';
 import { initModals } from './modal';
@@ -21,6 +22,7 @@ export function initKit(): void {
   initEditingMenu();
   initModals();
   initPointerFocus();
+  initDecimalComma();
   initProgress();
   initPasswordPrompt();
 }
