@@ -123,6 +123,23 @@ describe('within one document', () => {
     writeProperties(document, { title: 'Ü', author: '', subject: '', keywords: 'a b ,, c' });
     expect(readProperties(await reloaded(document))).toMatchObject({ title: 'Ü', keywords: 'a b, c' });
   });
+
+  test('the XMP packet says the same, and keeps what else it holds', async () => {
+    const document = await createPdf();
+    const packet =
+      '<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">' +
+      '<rdf:Description rdf:about="uuid:1" xmlns:pdf="http://ns.adobe.com/pdf/1.3/" pdf:Keywords="old words">' +
+      '<d:creator xmlns:d="http://purl.org/dc/elements/1.1/"><rdf:Seq><rdf:li>J. Smith</rdf:li></rdf:Seq></d:creator>' +
+      '<part:Number xmlns:part="urn:part">4711</part:Number></rdf:Description></rdf:RDF></x:xmpmeta>';
+    setEntries(document.catalog, { Metadata: document.context.register(document.context.stream(packet)) });
+    expect(readProperties(document)).toMatchObject({ author: 'J. Smith', keywords: 'old words' });
+    writeProperties(document, { title: 'A & B', author: '', subject: '', keywords: '' });
+    const saved = await reloaded(document);
+    const text = contentText([valueAt(saved.catalog, 'Metadata')]);
+    expect(text).toContain('>A &amp; B<');
+    expect(text).toContain('4711');
+    expect(text).not.toMatch(/Smith|old words/);
+  });
 });
 
 describe('between documents', () => {

@@ -1,12 +1,20 @@
 import { PDFDict, type PDFDocument } from '@cantoo/pdf-lib';
 import { textAt } from '../objects';
+import { readFromPacket, writeToPacket } from './xmp';
 
 export type DocumentProperties = Record<'title' | 'author' | 'subject' | 'keywords', string>;
 
-export function readProperties({ context }: PDFDocument): DocumentProperties {
+export function readProperties(document: PDFDocument): DocumentProperties {
+  const { context } = document;
   const info = context.lookup(context.trailerInfo.Info);
+  const packet = readFromPacket(document);
   const read = (key: string): string => (info instanceof PDFDict ? textAt(info, key) : '');
-  return { title: read('Title'), author: read('Author'), subject: read('Subject'), keywords: read('Keywords') };
+  return {
+    title: read('Title') || packet.title,
+    author: read('Author') || packet.author,
+    subject: read('Subject') || packet.subject,
+    keywords: read('Keywords') || packet.keywords,
+  };
 }
 
 export function writeProperties(document: PDFDocument, { title, author, subject, keywords }: DocumentProperties): void {
@@ -14,6 +22,8 @@ export function writeProperties(document: PDFDocument, { title, author, subject,
   document.setAuthor(author);
   document.setSubject(subject);
   const pieces = keywords.split(',').map((piece) => piece.trim());
+  const listed = pieces.filter(Boolean).join(', ');
   // The writer joins a list with blanks, which would run keywords of several words together.
-  document.setKeywords([pieces.filter(Boolean).join(', ')]);
+  document.setKeywords([listed]);
+  writeToPacket(document, { title, author, subject, keywords: listed });
 }
