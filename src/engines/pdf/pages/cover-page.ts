@@ -1,4 +1,5 @@
 import { type PDFDocument, rgb, StandardFonts } from '@cantoo/pdf-lib';
+import { isLightColour } from '#core/colour';
 import { hexRgb } from '../colour';
 import { insertPage } from './arrange';
 import { fitting, type TextStyle, writeText } from './as-shown';
@@ -24,6 +25,7 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
   const regular = await document.embedFont(StandardFonts.Helvetica);
   const oblique = await document.embedFont(StandardFonts.HelveticaOblique);
   const accent = hexRgb(cover.color);
+  const isLight = isLightColour(cover.color);
   const [width, height] = PAPER_SIZES.a4;
   const page = insertPage(document, 0, [width, height]);
 
@@ -39,8 +41,12 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
     color: STRIPE_RED,
   });
   page.drawRectangle({ x: TITLE_LEFT, y: 64, width: 4, height: height - 340, color: accent });
-  write(cover.title, TITLE_LEFT, height - 115, { size: 22, font: bold, color: WHITE });
-  write(cover.subtitle, TITLE_LEFT, height - 148, { size: 13, font: oblique, color: PALE_BLUE });
+  write(cover.title, TITLE_LEFT, height - 115, { size: 22, font: bold, color: isLight ? SLATE : WHITE });
+  write(cover.subtitle, TITLE_LEFT, height - 148, {
+    size: 13,
+    font: oblique,
+    color: isLight ? LIGHT_SLATE : PALE_BLUE,
+  });
 
   const facts = [
     { caption: 'PREPARED BY:', value: cover.author, y: 210, size: 12, color: SLATE },
@@ -48,7 +54,7 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
     { caption: 'DATE:', value: cover.date, y: 106, size: 11, color: LIGHT_SLATE },
   ];
   for (const { caption, value, y, size, color } of facts) {
-    write(caption, FACTS_LEFT, y, { size: 10, font: bold, color: accent });
+    write(caption, FACTS_LEFT, y, { size: 10, font: bold, color: isLight ? SLATE : accent });
     write(value, FACTS_LEFT, y - CAPTION_TO_VALUE, { size, font: regular, color });
   }
 }

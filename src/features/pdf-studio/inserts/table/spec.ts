@@ -1,3 +1,4 @@
+import { isLightColour } from '#core/colour';
 import { clamp, type Point } from '#core/geometry';
 import type { TableSpec } from '../../annotations/types';
 import { DEFAULT_INK, WHITE } from '../drawing';
@@ -115,7 +116,11 @@ export const ALIGNMENTS = [
 
 export const alignmentOf = ({ align }: TableSpec) => ALIGNMENTS.find(({ value }) => value === align) ?? ALIGNMENTS[0];
 
+/** The white of the standard header would be lost on a light fill. */
+const headerInk = ({ headerColor, headerTextColor }: TableSpec): string =>
+  headerTextColor === WHITE && isLightColour(headerColor) ? DEFAULT_INK : headerTextColor;
+
 export function rowLook(spec: TableSpec, row: number) {
-  if (row === 0) return { fill: spec.headerColor, ink: spec.headerTextColor, weight: 700 };
+  if (row === 0) return { fill: spec.headerColor, ink: headerInk(spec), weight: 700 };
   return { fill: spec.zebra && row % 2 === 1 ? spec.zebraColor : WHITE, ink: spec.textColor, weight: 400 };
 }
