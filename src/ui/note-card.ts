@@ -36,6 +36,8 @@ export interface NoteCardSpec {
   replies?: readonly NoteReply[];
   actions?: readonly NoteAction[];
   anchorRect?: Anchor;
+  /** The pointer acts on what lies under the card. */
+  passive?: boolean;
 }
 
 const CARD_ID = 'qv-note-hover-card';
@@ -130,6 +132,7 @@ function show(spec: NoteCardSpec | null | undefined, pin = false): void {
   const key = spec.key ?? `${spec.title ?? ''}|${spec.text ?? ''}`;
   if (pin || key !== shownKey) render(cardView(spec), card);
   shownKey = key;
+  card.classList.toggle('passive', spec.passive === true);
   card.hidden = false;
   if (!spec.anchorRect) return;
   const { x, y } = placeBeside(spec.anchorRect, card.getBoundingClientRect(), {

@@ -11,7 +11,7 @@ import { st } from '../document/status';
 import { scheduleOverlay } from '../paint/overlay';
 import { pageCanvas } from '../view/page-layers';
 import { editNote } from './editors';
-import { pointerState } from './state';
+import { activeTool, pointerState } from './state';
 
 const NOTE_COLOUR = '#f59e0b';
 const RESOLVED_COLOUR = '#10b981';
@@ -91,12 +91,24 @@ function inWindow([x, y, w, h]: BoxTuple): DOMRect {
   return new DOMRect(left + x * K(), top + y * K(), w * K(), h * K());
 }
 
+/** With a tool in hand the next click belongs to the page, wherever the card lies, so it has no buttons either. */
+const asReadOnly = (spec: NoteCardSpec): NoteCardSpec => ({
+  ...spec,
+  key: `${spec.key}_read`,
+  emptyHint: 'No note text written yet.',
+  actions: [],
+  passive: true,
+});
+
+const hasToolInHand = (): boolean => activeTool() !== 'select' && activeTool() !== 'hand';
+
 export function showEditorNoteHover(note: Note | null | undefined, pinCard = false): void {
   if (!note) {
     QVNotePreview.scheduleHide(HIDE_DELAY_MS);
     return;
   }
-  const spec = note.kind === 'comment' ? commentCard(note.item) : recordCard(note.item);
+  const card = note.kind === 'comment' ? commentCard(note.item) : recordCard(note.item);
+  const spec = hasToolInHand() && !pinCard ? asReadOnly(card) : card;
   QVNotePreview.show({ ...spec, anchorRect: inWindow(note.box) }, pinCard);
   markHovered(note.kind === 'comment' ? note.item.key : null);
   if (note.kind !== 'comment') return;
