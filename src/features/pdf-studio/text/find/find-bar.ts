@@ -66,7 +66,7 @@ async function findStep(step: number): Promise<void> {
 }
 
 function onKey(event: KeyboardEvent): void {
-  if (event.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+  if (event.isComposing || !['Enter', 'F3', 'Escape'].includes(event.key)) return;
   event.preventDefault();
   event.stopPropagation();
   if (event.key === 'Escape') closeFind();
