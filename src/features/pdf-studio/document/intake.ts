@@ -1,15 +1,15 @@
-import type { FileFilter, NamedBytes, NativeFile } from '#bridge/native';
+import type { FileFilter, NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { isCamName, isDxfName, isPdfName } from '#core/file-kinds';
-import { DXFParser } from '#engines/dxf';
 import { openIncomingFile } from '#platform/external-files';
 import { isImageName } from '#platform/image-pdf';
 import { native, readDroppedFile } from '#platform/native';
 import { whileBusy } from '#ui/progress';
+import { showToastWithCaveat } from '#ui/toast';
 import { currentView, setView } from '#ui/views';
 import { images, merge } from '../pages/assembling';
-import { asPdf, pdfNameFor } from './conversion';
-import { openBytes } from './open';
+import { asPdf, drawingAsPdf } from './conversion';
+import { openBytes, openDocument } from './open';
 import { hasDocument } from './state';
 import { reportError, reportFailure, st } from './status';
 
@@ -39,12 +39,12 @@ export function showAndOpen(file: NativeFile): Promise<void> {
   return openFile(file);
 }
 
-async function openDrawing({ bytes, name, path }: NativeFile): Promise<void> {
+async function openDrawing(file: NativeFile): Promise<void> {
   try {
-    const pdf = await whileBusy(() => new DXFParser(bytes).parse().toVectorPDFBytes(DRAWING_SHEET));
-    await openBytes(pdf, pdfNameFor(name), path);
+    const pdf = await whileBusy(() => drawingAsPdf(file, DRAWING_SHEET));
+    await openDocument({ ...pdf, path: file.path });
   } catch (error) {
-    reportFailure(`Could not open DXF (${name}): ${messageOf(error)}`);
+    reportFailure(`Could not open DXF (${file.name}): ${messageOf(error)}`);
   }
 }
 
@@ -57,15 +57,17 @@ export async function pickEditor(): Promise<void> {
   else await openFile(file);
 }
 
-const converted = (file: NativeFile): Promise<NamedBytes> =>
+const converted = (file: NativeFile) =>
   asPdf(file).catch((cause: unknown) => {
     throw new Error(`Could not read ${file.name}: ${messageOf(cause)}`, { cause });
   });
 
 /** In the empty studio the first file opens; onto an open document all of them are appended. */
 async function takeDocuments(files: readonly NativeFile[]): Promise<void> {
-  if (hasDocument()) await merge(await Promise.all(files.map(converted)));
-  else await openFile(files[0]);
+  if (!hasDocument()) return openFile(files[0]);
+  const pdfs = await Promise.all(files.map(converted));
+  await merge(pdfs);
+  for (const { name, caveat } of pdfs) if (caveat) showToastWithCaveat(`Added ${name}`, caveat);
 }
 
 /** Pictures count only when no PDF or drawing came with them. */

@@ -3,6 +3,7 @@ import { openPdf } from '#platform/pdf-renderer';
 import { addRecent } from '#platform/recent-files';
 import { whileBusy } from '#ui/progress';
 import { showEncryptedPdfNotice } from '#ui/protected-pdf';
+import { showToastWithCaveat } from '#ui/toast';
 import { asPdf } from './conversion';
 import { documentOpened, studioChanged } from './events';
 import { noteFileTime } from './file-times';
@@ -16,6 +17,8 @@ interface OpenRequest {
   bytes: Uint8Array;
   name: string;
   path?: string | null;
+  /** What the file held and the PDF does not show. */
+  caveat?: string;
   /** The tab to take over, in place of a new one. */
   replaces?: StudioDocument;
   /** An earlier copy, whose tab is taken over unless the user has made it a document of its own by then. */
@@ -49,12 +52,14 @@ async function load(request: OpenRequest): Promise<StudioDocument | undefined> {
     name = pdf.name;
     const savedBytes = request.unsaved ? null : pdf.bytes;
     const document = createDocument({ bytes: pdf.bytes, savedBytes, name, path, ...request.carried });
-    adoptRenderer(document, await openPdf(pdf.bytes), pdf.bytes);
+    adoptRenderer(document, await openPdf(pdf.bytes, { fileName: name }), pdf.bytes);
     await noteFileTime(document);
     openingNewTab = false;
     const { replaces, updates } = request;
     await addTab(document, replaces ?? (updates && isMereCopy(updates) ? updates : undefined));
     st(`Opened ${name}`);
+    const caveat = request.caveat || pdf.caveat;
+    if (caveat) showToastWithCaveat(`Opened ${name}`, caveat);
     addRecent(name, path, null, pdf.bytes);
     documentOpened.emit(document);
     return document;
