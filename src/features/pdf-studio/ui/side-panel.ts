@@ -1,4 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
+import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { element, lazy } from '#ui/mount';
 import { createSidePanel } from '#ui/side-panel';
@@ -62,14 +63,23 @@ export const commentsLabel = (): string =>
   countThreads(currentDocument()) > 0 ? countedCommentsLabel() : t('Comments', 'commentsTab');
 
 export const sidePanelView = (): TemplateResult => html`
-  ${tabStrip<PanelTab>({
-    tabs: [
-      { key: 't', id: 'tTab', icon: 'info', label: t('Info', 'propertiesBtn') },
-      { key: 'c', id: 'cTab', icon: 'comment', label: countedCommentsLabel() },
-    ],
-    active: activeTab,
-    onSelect: setTab,
-  })}
+  <div class="studio-panel-tabs">
+    ${tabStrip<PanelTab>({
+      tabs: [
+        { key: 't', id: 'tTab', icon: 'info', label: t('Info', 'propertiesBtn') },
+        { key: 'c', id: 'cTab', icon: 'comment', label: countedCommentsLabel() },
+      ],
+      active: activeTab,
+      onSelect: setTab,
+      className: 'grow',
+    })}
+    ${button({
+      icon: 'next',
+      title: t('Close Comments Panel'),
+      className: 'btn quiet small qv-sidebar-collapse-btn',
+      command: () => showPanel(false),
+    })}
+  </div>
   <div id="pTools" class="scroll" role="tabpanel" ?hidden=${activeTab !== 't'}>${inspectorView()}</div>
   <div id="pComments" class="studio-pane" role="tabpanel" ?hidden=${activeTab !== 'c'}>${commentsPane()}</div>
 `;
