@@ -16,10 +16,12 @@ type RendererParameters = Exclude<
 export type LoadParameters = RendererParameters & {
   /** Once a second file is open, both are drawn; no spare worker is started in the middle of that. */
   opensInPairs?: boolean;
+  /** By which the user knows the file when its password is asked for. */
+  fileName?: string;
 };
 
 /** Answers the password, or nothing when the user gives up. */
-type PasswordPrompt = (afterWrongPassword: boolean) => Promise<string | undefined>;
+type PasswordPrompt = (afterWrongPassword: boolean, fileName?: string) => Promise<string | undefined>;
 
 /** The user did not unlock a protected document. */
 export class PasswordRefused extends Error {
@@ -103,7 +105,7 @@ function endWorkerWith(task: PDFDocumentLoadingTask, worker: PDFWorker): void {
 
 async function load(
   bytes: Uint8Array,
-  { opensInPairs = false, ...parameters }: LoadParameters,
+  { opensInPairs = false, fileName, ...parameters }: LoadParameters,
 ): Promise<PDFDocumentProxy> {
   const library = await loadPdfRenderer();
   const { getDocument, PasswordResponses } = library;
@@ -128,7 +130,7 @@ async function load(
   let password: string | undefined;
   const refused = new Promise<never>((_, reject) => {
     task.onPassword = async (answer: (password: string) => void, reason: number) => {
-      password = await askPassword(reason === PasswordResponses.INCORRECT_PASSWORD);
+      password = await askPassword(reason === PasswordResponses.INCORRECT_PASSWORD, fileName);
       if (password === undefined) reject(new PasswordRefused());
       else answer(password);
     };

@@ -22,11 +22,11 @@ export function showEncryptedPdfNotice(name?: string): string {
 }
 
 export function initPasswordPrompt(): void {
-  setPasswordPrompt(async (afterWrongPassword) => {
+  setPasswordPrompt(async (afterWrongPassword, fileName) => {
     const answer = await dialog(
       afterWrongPassword ? 'Wrong password - try again' : 'This PDF is password-protected',
       [
-        { type: 'password', id: 'password', label: 'Password' },
+        { type: 'password', id: 'password', label: fileName ? `Password of ${fileName}` : 'Password' },
         { type: 'note', text: 'The password is kept only while Orvane Pro is open.' },
       ],
       'Unlock',

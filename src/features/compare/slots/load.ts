@@ -57,7 +57,7 @@ async function openDocument(slot: Slot, { name, bytes }: NativeFile): Promise<Co
   try {
     startPainters();
     const isImage = isImageName(name);
-    return { ...(await openPdfDocument(isImage ? await imageBytesToPDF(bytes, name) : bytes)), isImage };
+    return { ...(await openPdfDocument(isImage ? await imageBytesToPDF(bytes, name) : bytes, name)), isImage };
   } catch (error) {
     reportFailure(slot, name, error);
     return null;

@@ -29,8 +29,8 @@ async function hasAnnotations(page: PDFPageProxy): Promise<boolean> {
 }
 
 /** Asks for the password of a protected file. Rejects for a file that has no page to show. */
-export async function openPdfDocument(bytes: Uint8Array): Promise<CompareSlotDocument> {
-  const pdf = await openComparablePdf(bytes, { opensInPairs: true });
+export async function openPdfDocument(bytes: Uint8Array, fileName?: string): Promise<CompareSlotDocument> {
+  const pdf = await openComparablePdf(bytes, { opensInPairs: true, fileName });
   // Started at once, to run while the renderer's worker reads the first page.
   const damagedPages = findDamagedPages(pdf, bytes);
   const omissionOn = async (n: number): Promise<string | null> =>
