@@ -8,7 +8,7 @@ import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-p
 /** Such a file becomes a PDF on the way in, and is never saved over. */
 export const isConvertedKind = (name: string): boolean => isDxfName(name) || isImageName(name);
 
-export const pdfNameFor = (name: string): string => `${withoutExtension(name)}.pdf`;
+const pdfNameFor = (name: string): string => `${withoutExtension(name)}.pdf`;
 
 interface ConvertedFile extends NamedBytes {
   /** What the PDF does not show of a drawing; empty when it shows all. */
