@@ -1,5 +1,6 @@
 export { dxfStudioAutomation } from './automation';
 export { historyChanged } from './document/events';
-export { trimHistory } from './document/history';
+export { trimMemory } from './document/history';
+export { isSelectionInHand } from './document/selection';
 export { initDxfStudio } from './lifecycle';
 export { canvasElements } from './view/canvas';

@@ -2,7 +2,7 @@
 
 import { isDxfName } from '#core/file-kinds';
 import type { Slot } from '#core/slots';
-import { colorsChanged, renderCacheCleared, setDropHandler } from '#features/compare';
+import { colorsChanged, setDropHandler } from '#features/compare';
 import {
   type DXFChange,
   drawingName,
@@ -18,7 +18,7 @@ import { showToast } from '#ui/toast';
 import { currentView, describeViewDocument, describeViewSight, updateTitle, viewShown } from '#ui/views';
 import { dropPicks, ensureActiveParser, getActiveParser } from './document/active-drawing';
 import { refreshAllUI, statusChanged, studioChanged } from './document/events';
-import { forgetStepsOf, trimMemory } from './document/history';
+import { followLayerActions, forgetStepsOf } from './document/history';
 import { handleDroppedFiles, type OpenedFile } from './document/open';
 import { StudioState } from './document/state';
 import { initDXFKeys } from './input/keys';
@@ -90,7 +90,7 @@ export function initDxfStudio(): void {
     if (slot === StudioState.activeSlot) dropPicks();
     if (previous) forgetStepsOf(previous);
   });
-  renderCacheCleared.on(trimMemory);
+  followLayerActions();
   viewShown.on((view) => view === 'dxf' && onShow());
   viewShown.on((view) => view === 'edit' && void syncToPDFStudioIfNeeded());
   describeViewDocument('dxf', shownDocument);

@@ -19,7 +19,14 @@ export { reRenderActiveDXFLayers } from './sheet/render';
 export { announceChange, beginSaving, markDrawingEdited, setDXFSettings } from './state/changes';
 export { isUnsaved, writeDrawing } from './state/drawing-record';
 export { currentEntityDiff, currentUnseenChanges } from './state/entity-diff';
-export { type DXFChange, dxfChanged, dxfRendered, dxfSlotReplaced } from './state/events';
+export {
+  type DXFChange,
+  dxfChanged,
+  dxfRendered,
+  dxfSlotReplaced,
+  layerActionBegun,
+  layerActionEnded,
+} from './state/events';
 export { sharedFrame } from './state/frame';
 export {
   applyLayerStateToParsers,
@@ -28,6 +35,7 @@ export {
   isValidLayerName,
   purgeLayersFromParsers,
   replaceLayerSets,
+  showRestoredSwitches,
   syncLayerSetsFromParsers,
   usesLayer,
 } from './state/layers';

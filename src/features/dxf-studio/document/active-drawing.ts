@@ -1,7 +1,6 @@
 import { otherSlot, type Slot } from '#core/slots';
 import type { DXFParser } from '#engines/dxf';
 import { drawingIn } from '#features/dxf-workbench';
-import { isEditorId } from '../geometry/copy';
 import { ensureStandardBlocksOnParser } from './builtin-blocks';
 import { StudioState } from './state';
 
@@ -13,8 +12,6 @@ export function dropPicks(): void {
   StudioState.hoveredId = null;
   StudioState.activeGrip = null;
   StudioState.matchSourceEnt = null;
-  // Rewind makes a file's own entity uncommitted, and Cancel would take its namesake out of the other drawing.
-  for (const id of StudioState.uncommittedEntityIds) if (!isEditorId(id)) StudioState.uncommittedEntityIds.delete(id);
 }
 
 /** Ids repeat in the two drawings and their coordinates may differ, so no pick or point outlives a switch. */

@@ -11,6 +11,7 @@ import {
   hasLikeness,
   likenessOf,
   NameMap,
+  type UnitKey,
 } from '#engines/dxf';
 
 /** Nothing in it is ever changed. */
@@ -20,6 +21,7 @@ export interface DrawingCopy {
   layersClone: ReadonlyMap<string, DXFLayer>;
   blockTable: ReadonlyMap<string, DXFBlock>;
   blockContents: ReadonlyMap<DXFBlock, readonly DXFEntity[]>;
+  unit: { unitName: UnitKey; insunitsCode: number; declared?: string };
 }
 
 type Likeness = ReturnType<typeof likenessOf>;
@@ -35,10 +37,11 @@ interface Ledger {
 type EntityOwner = DXFParser | DXFBlock;
 
 const SEARCHES_BEFORE_INDEXING = 32;
+const UNIT_VARIABLE = '$INSUNITS';
 
 const ledgers = new WeakMap<EntityOwner, Ledger>();
 /** The revision at which a drawing was just what its ledgers say. */
-const restoredAt = new WeakMap<DXFParser, number>();
+const recordedAt = new WeakMap<DXFParser, number>();
 
 const emptyLedger = (): Ledger => ({ entities: [], likenesses: [], records: [] });
 
@@ -129,34 +132,36 @@ function restoreEntities(owner: EntityOwner, records: readonly DXFEntity[]): voi
   owner.entities = ledger.entities.slice();
 }
 
-export const copyLayers = (layers: ReadonlyMap<string, DXFLayer>): NameMap<DXFLayer> =>
+const copyLayers = (layers: ReadonlyMap<string, DXFLayer>): NameMap<DXFLayer> =>
   new NameMap([...layers].map(([name, layer]) => [name, { ...layer }]));
 
 function copyWith(drawing: DXFParser, recordsOf: typeof recordEntities): DrawingCopy {
   // A preview, such as that of a colour, takes a copy and then changes the drawing without raising its revision.
-  restoredAt.delete(drawing);
+  recordedAt.delete(drawing);
+  const { unitName, insunitsCode } = drawing;
   return {
     parserRef: drawing,
     entitiesClone: recordsOf(drawing),
     layersClone: copyLayers(drawing.layers),
     blockTable: new Map(drawing.blocks),
     blockContents: new Map([...drawing.blockDefinitions()].map((block) => [block, recordsOf(block)])),
+    unit: { unitName, insunitsCode, declared: drawing.header.get(UNIT_VARIABLE) },
   };
 }
 
 export const copyDrawing = (drawing: DXFParser): DrawingCopy => copyWith(drawing, recordEntities);
 
-/** Declares that nothing has changed the drawing since `restoreDrawing`, whatever has raised its revision. */
-export function markRestored(drawing: DXFParser): void {
-  restoredAt.set(drawing, drawing._mutationRev);
+/** Declares that nothing has changed the drawing since it was copied or restored, whatever has raised its revision. */
+export function markRecorded(drawing: DXFParser): void {
+  recordedAt.set(drawing, drawing._mutationRev);
 }
 
 /**
- * The first copy after a restore takes the revision's word for it that nothing has changed since. That will do for a
+ * The first copy after an edit or a restore takes the revision's word for it that nothing has changed since. That will do for a
  * picture, and never for the history.
  */
 export function copyForDisplay(drawing: DXFParser): DrawingCopy {
-  if (restoredAt.get(drawing) !== drawing._mutationRev) return copyDrawing(drawing);
+  if (recordedAt.get(drawing) !== drawing._mutationRev) return copyDrawing(drawing);
   return copyWith(drawing, (owner) => ledgers.get(owner)?.records ?? recordEntities(owner));
 }
 
@@ -166,6 +171,10 @@ export function restoreDrawing(copy: DrawingCopy, present: DrawingCopy): void {
   restoreEntities(drawing, copy.entitiesClone);
   drawing.layers = copyLayers(copy.layersClone);
   drawing.blocks = new NameMap(copy.blockTable);
+  const { unitName, insunitsCode, declared } = copy.unit;
+  Object.assign(drawing, { unitName, insunitsCode });
+  if (declared === undefined) drawing.header.delete(UNIT_VARIABLE);
+  else drawing.header.set(UNIT_VARIABLE, declared);
   for (const [block, records] of copy.blockContents) {
     // A block that had left the drawing has not been compared with its ledger.
     if (!present.blockContents.has(block)) ledgers.delete(block);
@@ -173,3 +182,30 @@ export function restoreDrawing(copy: DrawingCopy, present: DrawingCopy): void {
     block._localBBoxCount = undefined;
   }
 }
+
+const isSameMap = <Key, Value>(a: ReadonlyMap<Key, Value>, b: ReadonlyMap<Key, Value>): boolean =>
+  a.size === b.size && [...a].every(([key, value]) => b.get(key) === value);
+
+/** Everything a layer holds but its count, which follows from the entities. */
+const layersOf = ({ layersClone }: DrawingCopy): string =>
+  JSON.stringify([...layersClone.values()].map((layer) => ({ ...layer, count: 0 })));
+
+/** The same without the switches, which choose what is looked at. */
+const layerStylesOf = ({ layersClone }: DrawingCopy): string =>
+  JSON.stringify(
+    [...layersClone.values()].map((layer) => ({ ...layer, count: 0, flags: 0, visible: 0, frozen: 0, locked: 0 })),
+  );
+
+const hasSameRecords = (a: DrawingCopy, b: DrawingCopy): boolean =>
+  a.entitiesClone === b.entitiesClone &&
+  isSameMap(a.blockTable, b.blockTable) &&
+  isSameMap(a.blockContents, b.blockContents) &&
+  JSON.stringify(a.unit) === JSON.stringify(b.unit);
+
+/** Whether a drawing was the same at both times, down to the switches of its layers. */
+export const isSameCopy = (a: DrawingCopy, b: DrawingCopy): boolean =>
+  hasSameRecords(a, b) && layersOf(a) === layersOf(b);
+
+/** Whether nothing but layer switches tells the two copies of a drawing apart. */
+export const differsInSwitchesOnly = (a: DrawingCopy, b: DrawingCopy): boolean =>
+  hasSameRecords(a, b) && layerStylesOf(a) === layerStylesOf(b);

@@ -2,8 +2,9 @@ import type { DXFParser } from '#engines/dxf';
 import { showToast } from '#ui/toast';
 import { ensureActiveParser } from './active-drawing';
 import { logCommand } from './command-log';
+import { markRecorded } from './drawing-copy';
 import { refreshAllUI } from './events';
-import { recordUndoStep } from './history';
+import { recordUndoStep, withinStep } from './history';
 import { includeInComparison, isLayerLocked } from './layer-states';
 import { createParserSnapshot, drawingsIn, restoreSnapshot, type StudioUndoSnapshot } from './snapshot';
 import { syncParserMutation } from './sync';
@@ -19,10 +20,8 @@ export interface Edit<Result> {
   lock?: { layers: readonly string[]; notice: string };
   /** Changes entities, blocks and layers in place, and runs `syncEntityRenderGeometry` on each entity it changes. */
   change(drawing: DXFParser): Result;
-  /** Tells a refusal by its result. A refusal has changed nothing and is not reported, but leaves its undo step. */
+  /** Tells a refusal by its result. It is not reported. */
   succeeded?(result: Result): boolean;
-  /** A refusal leaves both histories as they were. */
-  withdrawRefusal?: boolean;
   /** The change reaches the other slot's drawing too, as that of a layer does. */
   bothDrawings?: boolean;
   log?: Wording<Result>;
@@ -35,7 +34,7 @@ const worded = <Result>(wording: Wording<Result>, result: Result): string =>
 /** A change that fails halfway leaves nothing behind. */
 function attempt<Result>(change: Edit<Result>['change'], before: StudioUndoSnapshot): Result {
   try {
-    return change(before.parserRef);
+    return withinStep(() => change(before.parserRef));
   } catch (error) {
     restoreSnapshot(before);
     for (const drawing of drawingsIn(before)) drawing.recomputeBoundsAndCounts();
@@ -44,13 +43,16 @@ function attempt<Result>(change: Edit<Result>['change'], before: StudioUndoSnaps
 }
 
 function syncAfter(before: StudioUndoSnapshot): void {
-  for (const drawing of drawingsIn(before)) syncParserMutation(drawing);
+  for (const drawing of drawingsIn(before)) {
+    syncParserMutation(drawing);
+    markRecorded(drawing);
+  }
   for (const name of before.parserRef.layers.keys()) if (!before.layersClone.has(name)) includeInComparison(name);
 }
 
-/** Runs one undoable change of a drawing. Answers nothing without a drawing or when a lock forbids it. */
+/** Runs one change of a drawing, which is an undo step if it changes anything. Answers nothing without a drawing or when a lock forbids it. */
 export function edit<Result>(command: Edit<Result>): Result | undefined {
-  const { label, lock, change, succeeded, withdrawRefusal, bothDrawings, log, toast } = command;
+  const { label, lock, change, succeeded, bothDrawings, log, toast } = command;
   const drawing = command.drawing ?? ensureActiveParser();
   if (!drawing) return undefined;
   if (lock?.layers.some((layer) => isLayerLocked(drawing, layer))) {
@@ -59,10 +61,8 @@ export function edit<Result>(command: Edit<Result>): Result | undefined {
   }
   const before = createParserSnapshot(label, drawing, bothDrawings);
   const result = attempt(change, before);
-  const isDone = succeeded?.(result) ?? true;
-  if (isDone || !withdrawRefusal) recordUndoStep(before);
-  if (isDone) {
-    syncAfter(before);
+  if (recordUndoStep(before)) syncAfter(before);
+  if (succeeded?.(result) ?? true) {
     if (log) logCommand(worded(log, result));
     if (toast) showToast(worded(toast, result));
   }

@@ -55,16 +55,16 @@ describe('an edit', () => {
 
   it('leaves no trace when a lock forbids it, when it is withdrawn, or when it fails halfway', () => {
     const drawing = loadDrawing('B', PLATE);
+    applyLayerStateToParsers('HOLES', { locked: true });
     drawLine();
     undo();
-    applyLayerStateToParsers('HOLES', { locked: true });
     const before = savedTexts();
     const clear = ({ entities }: DXFParser) => entities.splice(0);
 
     expect(
       edit({ label: 'Erase', lock: { layers: ['0', 'HOLES'], notice: 'Locked.' }, change: clear }),
     ).toBeUndefined();
-    edit({ label: 'Explode', change: () => false, succeeded: Boolean, withdrawRefusal: true });
+    edit({ label: 'Explode', change: () => false, succeeded: Boolean });
     const failing = (): never => {
       clear(drawing);
       throw new Error('Out of memory');
@@ -104,8 +104,10 @@ describe('undo', () => {
       const states = [savedTexts()];
       for (const [slot, change, pick] of steps) {
         setActiveSlot(slot);
+        const steps = StudioState.undoStack.length;
         edit({ label: 'Change', change: (drawing) => change(drawing, pick) });
-        states.push(savedTexts());
+        if (StudioState.undoStack.length > steps) states.push(savedTexts());
+        else expect(savedTexts()).toEqual(states.at(-1));
       }
       for (const state of states.slice(0, -1).reverse()) expect(undo() && savedTexts()).toEqual(state);
       for (const state of states.slice(1)) expect(redo() && savedTexts()).toEqual(state);
@@ -148,7 +150,7 @@ describe('undo', () => {
     expect(DXFState.comparedLayers).toContain('HOLES');
   });
 
-  it("puts each drawing's layer switches back as they were, not as the shared sets say", () => {
+  it("takes a layer action back before the edit that it followed, and keeps each drawing's own switches", () => {
     const revA = loadDrawing('A', { ...PLATE, tables: [record('LAYER', '2=NOTES 70=1')] });
     const revB = loadDrawing('B', PLATE);
     drawLine();
@@ -157,6 +159,8 @@ describe('undo', () => {
     syncLayerSetsFromParsers();
     expect([revA, revB].map(({ layers }) => layers.get('NOTES')?.frozen)).toEqual([true, false]);
     expect(DXFState.hiddenLayers).not.toContain('HOLES');
+    expect(revB.entities).toHaveLength(4);
+    expect(isUnsaved(revA)).toBe(false);
   });
 
   it("forgets a replaced drawing, keeps the other's share of a step, and still compares the newcomer's layers", () => {
@@ -193,17 +197,30 @@ describe('the history', () => {
   });
 
   it.each([
-    { entities: 1, pushes: 51, kept: 50 },
-    { entities: 110_000, pushes: 3, kept: 2 },
-  ])('keeps $kept of $pushes steps of $entities entities and gives every byte back', ({ entities, pushes, kept }) => {
+    { entities: 1, changed: 1, edits: 51, kept: 50 },
+    { entities: 50_000, changed: 1, edits: 10, kept: 10 },
+    { entities: 110_000, changed: 110_000, edits: 3, kept: 2 },
+  ])('keeps $kept of $edits steps that change $changed of $entities entities, and gives every byte back', (size) => {
     const drawing = loadDrawing('B', PLATE);
-    drawing.entities = Array.from({ length: entities }, (_, y) => lineAt(y));
-    const stepBytes = 512 + 192 * entities + 96 * drawing.layers.size;
-    for (let push = 0; push < pushes; push++) pushUndoSnapshot();
-    expect(globalMemoryBudget.allocatedBytes).toBe(kept * stepBytes);
+    drawing.entities = Array.from({ length: size.entities }, (_, y) => syncEntityRenderGeometry(lineAt(y)));
+    for (let color = 1; color <= size.edits; color++) {
+      const recolor = () => drawing.entities.slice(0, size.changed).map((line) => Object.assign(line, { color }));
+      edit({ label: 'Recolour', change: recolor });
+    }
+    expect(StudioState.undoStack).toHaveLength(size.kept);
+    while (undo());
+    expect(globalMemoryBudget.allocatedBytes).toBe(0);
+  });
+
+  it('gives up the oldest steps when the page is over its memory budget, and nothing before', () => {
+    loadDrawing('B', PLATE);
+    for (const y of [1, 2, 3, 4]) drawLine(y);
     undo();
     trimMemory();
-    expect(StudioState.redoStack).toEqual([]);
-    expect(globalMemoryBudget.allocatedBytes).toBe(Math.min(6, kept - 1) * stepBytes);
+    expect([StudioState.undoStack.length, StudioState.redoStack.length]).toEqual([3, 1]);
+    globalMemoryBudget.recordAlloc(globalMemoryBudget.budgetBytes);
+    trimMemory();
+    globalMemoryBudget.recordDealloc(globalMemoryBudget.budgetBytes);
+    expect([StudioState.undoStack.length, StudioState.redoStack.length]).toEqual([2, 1]);
   });
 });

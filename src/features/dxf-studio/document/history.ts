@@ -1,13 +1,17 @@
 import type { DXFParser } from '#engines/dxf';
+import { layerActionBegun, layerActionEnded, showRestoredSwitches } from '#features/dxf-workbench';
 import { globalMemoryBudget } from '#platform/memory';
-import { dropPicks, ensureActiveParser } from './active-drawing';
+import { currentView } from '#ui/views';
+import { dropPicks, ensureActiveParser, getActiveParser } from './active-drawing';
 import { announce } from './command-log';
-import { markRestored } from './drawing-copy';
+import { differsInSwitchesOnly, markRecorded } from './drawing-copy';
 import { historyChanged, refreshAllUI } from './events';
 import {
+  copiesIn,
   createParserSnapshot,
-  drawingsIn,
   estimateSnapshotBytes,
+  isSameState,
+  presentOf,
   restoreSnapshot,
   type StudioUndoSnapshot,
 } from './snapshot';
@@ -18,7 +22,6 @@ const MAX_STEPS = 50;
 const MAX_BYTES = 32 * 1024 * 1024;
 /** However large the drawing, this many steps can be undone. */
 const MIN_STEPS = 2;
-const STEPS_KEPT_BY_TRIM = 6;
 
 const chargeOf = (step: StudioUndoSnapshot): number => step._trackedBytes ?? 0;
 
@@ -31,10 +34,9 @@ function isOverLimit(steps: readonly StudioUndoSnapshot[]): boolean {
   return steps.length > MAX_STEPS || (bytes > MAX_BYTES && steps.length > MIN_STEPS);
 }
 
-/** Makes a snapshot, which may have been taken some time ago, the newest undo step. */
-export function recordUndoStep(step: StudioUndoSnapshot): void {
+function push(step: StudioUndoSnapshot, present = step): void {
   const { undoStack, redoStack } = StudioState;
-  step._trackedBytes = estimateSnapshotBytes(step);
+  step._trackedBytes = estimateSnapshotBytes(step, present);
   globalMemoryBudget.recordAlloc(step._trackedBytes);
   undoStack.push(step);
   while (isOverLimit(undoStack)) release(undoStack.splice(0, 1));
@@ -42,16 +44,67 @@ export function recordUndoStep(step: StudioUndoSnapshot): void {
   historyChanged.emit();
 }
 
-/** For a change that spans several events, such as a grip drag. Anything else goes through `edit`. */
+/**
+ * Makes a snapshot from before a change the newest undo step. What has changed nothing takes no step, and leaves redo
+ * alone; the answer is false then.
+ */
+export function recordUndoStep(step: StudioUndoSnapshot): boolean {
+  const present = presentOf(step);
+  if (isSameState(step, present)) return false;
+  push(step, present);
+  return true;
+}
+
+/** For a change that spans several events and has just begun, such as a grip drag. Anything else goes through `edit`. */
 export function pushUndoSnapshot(label = 'Edit DXF'): void {
   const drawing = ensureActiveParser();
-  if (drawing) recordUndoStep(createParserSnapshot(label, drawing));
+  if (drawing) push(createParserSnapshot(label, drawing));
+}
+
+let changesUnderWay = 0;
+
+/** Whatever `change` does to the layers belongs to the step that the caller records. */
+export function withinStep<Result>(change: () => Result): Result {
+  changesUnderWay++;
+  try {
+    return change();
+  } finally {
+    changesUnderWay--;
+  }
+}
+
+let beforeLayerAction: StudioUndoSnapshot | undefined;
+
+/** Before the first edit there is nothing to retrace, unless the editor is shown. */
+function beginLayerStep(label: string): void {
+  const hasHistory = StudioState.undoStack.length + StudioState.redoStack.length > 0;
+  const drawing = changesUnderWay === 0 && (hasHistory || currentView() === 'dxf') ? getActiveParser() : null;
+  beforeLayerAction = drawing ? createParserSnapshot(label, drawing, true) : undefined;
+}
+
+function endLayerStep(): void {
+  if (beforeLayerAction) recordUndoStep(beforeLayerAction);
+  beforeLayerAction = undefined;
 }
 
 const DIRECTIONS = {
   undo: { from: 'undoStack', to: 'redoStack', reverse: 'Redo', done: 'Undone' },
   redo: { from: 'redoStack', to: 'undoStack', reverse: 'Undo', done: 'Redone' },
 } as const;
+
+/** The layers are also changed from Compare and from dialogs. Each such action is a step of its own. */
+export function followLayerActions(): void {
+  layerActionBegun.on(beginLayerStep);
+  layerActionEnded.on(endLayerStep);
+}
+
+function syncRestored(step: StudioUndoSnapshot, left: StudioUndoSnapshot): void {
+  const others = copiesIn(left);
+  const edited = copiesIn(step).filter((copy, i) => !differsInSwitchesOnly(copy, others[i]));
+  for (const { parserRef } of edited) syncParserMutation(parserRef);
+  if (edited.length === 0) showRestoredSwitches();
+  for (const { parserRef } of copiesIn(step)) markRecorded(parserRef);
+}
 
 function travel(direction: keyof typeof DIRECTIONS): boolean {
   const { from, to, reverse, done } = DIRECTIONS[direction];
@@ -60,13 +113,11 @@ function travel(direction: keyof typeof DIRECTIONS): boolean {
     announce(`Nothing to ${direction}.`, `Nothing to ${direction} in DXF Studio.`);
     return false;
   }
-  StudioState[to].push(restoreSnapshot(step, reverse));
+  const left = restoreSnapshot(step, reverse);
+  StudioState[to].push(left);
   release([step]);
   dropPicks();
-  for (const drawing of drawingsIn(step)) {
-    syncParserMutation(drawing);
-    markRestored(drawing);
-  }
+  syncRestored(step, left);
   historyChanged.emit();
   refreshAllUI();
   announce(`${done}: ${step.label}`);
@@ -77,15 +128,19 @@ export const undo = (): boolean => travel('undo');
 
 export const redo = (): boolean => travel('redo');
 
-/** Keeps the newest `keep` undo steps and no redo step. */
-export function trimHistory(keep: number): void {
-  const { undoStack, redoStack } = StudioState;
-  release(undoStack.splice(0, Math.max(0, undoStack.length - keep)));
-  release(redoStack.splice(0));
+export function clearHistory(): void {
+  release(StudioState.undoStack.splice(0));
+  release(StudioState.redoStack.splice(0));
   historyChanged.emit();
 }
 
-export const trimMemory = (): void => trimHistory(STEPS_KEPT_BY_TRIM);
+/** Gives up the oldest undo steps while the page holds more memory than its budget. */
+export function trimMemory(): void {
+  const { undoStack } = StudioState;
+  const isOverBudget = (): boolean => globalMemoryBudget.allocatedBytes > globalMemoryBudget.budgetBytes;
+  while (isOverBudget() && undoStack.length > MIN_STEPS) release(undoStack.splice(0, 1));
+  historyChanged.emit();
+}
 
 /** Drops the steps of a drawing that has left its slot. Of a step that spans both, the other drawing's share stays. */
 export function forgetStepsOf(gone: DXFParser): void {

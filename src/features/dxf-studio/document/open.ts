@@ -18,7 +18,6 @@ import { dropPicks, firstLayerInUse, setActiveSlot } from './active-drawing';
 import { ensureStandardBlocksOnParser } from './builtin-blocks';
 import { announce } from './command-log';
 import { refreshAllUI } from './events';
-import { trimHistory } from './history';
 import { StudioState, type ViewMode } from './state';
 
 /** A file from the open dialog, a page `File`, or a script's record with the text or the bytes. */
@@ -58,7 +57,6 @@ async function install(contents: SlotContents, viewMode: ViewMode): Promise<bool
     placeDrawings(contents);
     StudioState.viewMode = viewMode;
     dropPicks();
-    trimHistory(0);
     // Under the veil, rather than in the first frame.
     if (viewMode === 'overlay') currentEntityDiff();
   });

@@ -5,6 +5,10 @@ import { StudioState } from './state';
 
 export const isSelected = ({ _id }: DXFEntity): boolean => _id !== undefined && StudioState.selectedIds.has(_id);
 
+/** Something is selected, and no tool is in the middle of its points. */
+export const isSelectionInHand = (): boolean =>
+  StudioState.selectedIds.size > 0 && StudioState.tempPoints.length === 0 && StudioState.matchSourceEnt === null;
+
 /** In drawing order. */
 export function selectedEntities(): DXFEntity[] {
   const drawing = getActiveParser();

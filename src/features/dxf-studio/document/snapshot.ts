@@ -1,18 +1,16 @@
 import type { Slot } from '#core/slots';
-import type { DXFLayer, DXFParser } from '#engines/dxf';
+import type { DXFParser } from '#engines/dxf';
 import { DXFState, loadedDrawings, replaceLayerSets, syncLayerSetsFromParsers } from '#features/dxf-workbench';
-import { copyDrawing, copyLayers, type DrawingCopy, restoreDrawing } from './drawing-copy';
-import { includeInComparison, isLayerVisible } from './layer-states';
+import { copyDrawing, type DrawingCopy, isSameCopy, restoreDrawing } from './drawing-copy';
 
-/** The drawing in the other slot. The layer sets span both, so its layer switches go back with them. */
+/** The drawing in the other slot, with which the layer sets are shared. */
 interface Partner {
   drawing: DXFParser;
-  layers: ReadonlyMap<string, DXFLayer>;
-  /** Present when the step changes this drawing too. */
+  /** Present when the step may change this drawing too. */
   copy?: DrawingCopy;
 }
 
-/** One step of the undo or the redo history. */
+/** One step of the undo or the redo history: all that it changed, as it was before. */
 export interface StudioUndoSnapshot extends DrawingCopy {
   label: string;
   slot: Slot;
@@ -25,7 +23,8 @@ export interface StudioUndoSnapshot extends DrawingCopy {
   _trackedBytes?: number;
 }
 
-const ESTIMATED_BYTES = { snapshot: 512, entity: 192, layer: 96 };
+const SET_NAMES = ['comparedLayers', 'hiddenLayers', 'frozenLayers', 'lockedLayers'] as const;
+const ESTIMATED_BYTES = { snapshot: 512, reference: 8, entity: 192, layer: 96 };
 
 const partnerOf = (drawing: DXFParser): DXFParser | undefined => loadedDrawings().find((other) => other !== drawing);
 
@@ -35,11 +34,7 @@ export function createParserSnapshot(label: string, drawing: DXFParser, bothDraw
     label,
     slot: DXFState.parsedB === drawing ? 'B' : 'A',
     ...copyDrawing(drawing),
-    partner: other && {
-      drawing: other,
-      layers: copyLayers(other.layers),
-      copy: bothDrawings ? copyDrawing(other) : undefined,
-    },
+    partner: other && { drawing: other, copy: bothDrawings ? copyDrawing(other) : undefined },
     comparedLayers: [...DXFState.comparedLayers],
     hiddenLayers: [...DXFState.hiddenLayers],
     frozenLayers: [...DXFState.frozenLayers],
@@ -47,48 +42,63 @@ export function createParserSnapshot(label: string, drawing: DXFParser, bothDraw
   };
 }
 
-const copiesIn = (snapshot: StudioUndoSnapshot): DrawingCopy[] =>
+/** What the drawings of a snapshot are now. */
+export const presentOf = (snapshot: StudioUndoSnapshot, label = snapshot.label): StudioUndoSnapshot =>
+  createParserSnapshot(label, snapshot.parserRef, snapshot.partner?.copy !== undefined);
+
+export const copiesIn = (snapshot: StudioUndoSnapshot): DrawingCopy[] =>
   snapshot.partner?.copy ? [snapshot, snapshot.partner.copy] : [snapshot];
 
 export const drawingsIn = (snapshot: StudioUndoSnapshot): DXFParser[] =>
   copiesIn(snapshot).map(({ parserRef }) => parserRef);
 
-/** By counts alone, so that it costs nothing. */
-export const estimateSnapshotBytes = (snapshot: StudioUndoSnapshot): number =>
-  copiesIn(snapshot).reduce(
-    (bytes, { entitiesClone, layersClone }) =>
-      bytes + ESTIMATED_BYTES.entity * entitiesClone.length + ESTIMATED_BYTES.layer * layersClone.size,
-    ESTIMATED_BYTES.snapshot,
-  );
+const isSameSet = (a: readonly string[], b: readonly string[]): boolean =>
+  a.length === b.length && new Set([...a, ...b]).size === a.length;
 
-function restoreLayerSwitches({ drawing, layers }: Partner): void {
-  for (const name of drawing.layers.keys()) {
-    const then = layers.get(name);
-    if (then) drawing.setLayerState(name, { visible: then.visible, frozen: then.frozen, locked: then.locked });
-    else if (isLayerVisible(drawing, name)) includeInComparison(name);
-  }
+export function isSameState(a: StudioUndoSnapshot, b: StudioUndoSnapshot): boolean {
+  const others = copiesIn(b);
+  return (
+    SET_NAMES.every((set) => isSameSet(a[set], b[set])) && copiesIn(a).every((copy, i) => isSameCopy(copy, others[i]))
+  );
+}
+
+/** How many records the first list has to itself. The rest are shared, and cost nothing. */
+function countReplaced(before: readonly unknown[], after: readonly unknown[]): number {
+  let head = 0;
+  while (head < before.length && before[head] === after[head]) head++;
+  let tail = 0;
+  while (tail < before.length - head && before.at(-1 - tail) === after.at(-1 - tail)) tail++;
+  return before.length - head - tail;
+}
+
+/** By counts alone, so that it costs next to nothing. */
+export function estimateSnapshotBytes(snapshot: StudioUndoSnapshot, present: StudioUndoSnapshot): number {
+  const others = copiesIn(present);
+  return copiesIn(snapshot).reduce((bytes, { entitiesClone, layersClone }, i) => {
+    const replaced = countReplaced(entitiesClone, others[i].entitiesClone);
+    const { reference, entity, layer } = ESTIMATED_BYTES;
+    return bytes + reference * entitiesClone.length + entity * replaced + layer * layersClone.size;
+  }, ESTIMATED_BYTES.snapshot);
 }
 
 function restoreLayerSets(snapshot: StudioUndoSnapshot): void {
-  const { partner, parserRef } = snapshot;
-  if (partner?.drawing !== partnerOf(parserRef)) {
-    // The sets of that time know nothing of the drawing that has been loaded beside this one since.
-    replaceLayerSets();
-    syncLayerSetsFromParsers();
+  if (snapshot.partner?.drawing === partnerOf(snapshot.parserRef)) {
+    replaceLayerSets(snapshot);
     return;
   }
-  replaceLayerSets(snapshot);
-  if (partner && !partner.copy) restoreLayerSwitches(partner);
+  // The sets of that time know nothing of the drawing that has been loaded beside this one since.
+  replaceLayerSets();
+  syncLayerSetsFromParsers();
 }
 
 /**
  * Puts the drawings and the layer sets back, and answers the way to return: a snapshot of the same drawings, whichever
  * slot is active by now. The caller runs the post-edit sync.
  */
-export function restoreSnapshot(snapshot: StudioUndoSnapshot, returnLabel = snapshot.label): StudioUndoSnapshot {
-  const present = createParserSnapshot(returnLabel, snapshot.parserRef, snapshot.partner?.copy !== undefined);
-  restoreDrawing(snapshot, present);
-  if (snapshot.partner?.copy && present.partner?.copy) restoreDrawing(snapshot.partner.copy, present.partner.copy);
+export function restoreSnapshot(snapshot: StudioUndoSnapshot, returnLabel?: string): StudioUndoSnapshot {
+  const present = presentOf(snapshot, returnLabel);
+  const others = copiesIn(present);
+  for (const [i, copy] of copiesIn(snapshot).entries()) restoreDrawing(copy, others[i]);
   restoreLayerSets(snapshot);
   return present;
 }

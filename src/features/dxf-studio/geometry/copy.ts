@@ -17,9 +17,6 @@ export function newEntityId(): string {
   return `${ID_PREFIX}${Date.now()}_${serial.toString(36).padStart(ID_DIGITS, '0')}`;
 }
 
-/** Such an id is unique on the page; those of a file start again in every drawing. */
-export const isEditorId = (id: string): boolean => id.startsWith(ID_PREFIX);
-
 /** An independent record with an id of its own. */
 export function copyEntity<Entity extends DXFEntity>(entity: Entity): Entity {
   const copy = cloneEntity(entity);

@@ -57,13 +57,13 @@ export function panDrag(start: Point): Drag {
 }
 
 export function gripDrag(grip: EntityGrip, entity: DXFEntity, drawing: DXFParser): Drag {
-  pushUndoSnapshot(`Grip Edit ${entity.type}`);
   StudioState.activeGrip = grip;
   let hasMoved = false;
   return {
     move(position) {
       // An undo or a change of drawing lets go of the grip.
       if (StudioState.activeGrip !== grip) return;
+      if (!hasMoved) pushUndoSnapshot(`Grip Edit ${entity.type}`);
       StudioState.cursorWorld = applyOrthoAndSnap(pickPoint(position));
       applyGripDrag(grip, StudioState.cursorWorld.x, StudioState.cursorWorld.y);
       hasMoved = true;

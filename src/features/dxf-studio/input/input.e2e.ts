@@ -130,3 +130,27 @@ test('acts on the drawing that was clicked, not the one passed over', async ({ a
   await app.page.keyboard.press('Delete');
   expect(await counts()).toEqual([1, 1]);
 });
+
+test('Backspace deletes what is selected and nothing else, and steps back while a tool takes points', async ({
+  app,
+}) => {
+  const studio = new DxfStudio(app);
+  await studio.open(dxfFileOf('practice.dxf', PRACTICE_SHEET));
+  const count = async () => (await studio.entities()).length;
+  const before = await count();
+  await app.pressKeys('Backspace');
+  await expect(app.toast).toHaveText('Nothing to rewind.');
+  expect(await count()).toBe(before);
+
+  await studio.click(at(110, 60));
+  await app.pressKeys('Backspace');
+  expect(await count()).toBe(before - 1);
+  expect((await studio.entities()).filter(({ layer }) => layer === 'RED')).toEqual([]);
+  await app.pressKeys('Control+z');
+  expect(await count()).toBe(before);
+
+  await app.press('[data-dxf-tool=line]');
+  for (const x of [20, 50, 80]) await studio.click(at(x, 100));
+  await app.pressKeys('Backspace');
+  expect(await count()).toBe(before + 1);
+});

@@ -4,6 +4,7 @@ import { isField, keyOf } from '#ui/keys';
 import { isMenuOpen } from '#ui/menu';
 import { isModalOpen } from '#ui/modal';
 import { currentView } from '#ui/views';
+import { isSelectionInHand } from '../document/selection';
 import { StudioState } from '../document/state';
 import { setActiveTool } from '../tools/activate';
 import { copySelection, pasteClipboard } from '../tools/clipboard';
@@ -21,14 +22,12 @@ function leaveTool(): void {
   setActiveTool('select');
 }
 
-const ERASE: KeyAction = { run: 'dxfErase', when: () => StudioState.selectedIds.size > 0 };
-
 /** By the key's name without Shift, which makes no difference to any of them. */
 const KEY_ACTIONS: Readonly<Partial<Record<string, KeyAction>>> = {
   escape: { run: leaveTool, passesOn: true },
   enter: { run: 'dxfToolDone', when: () => StudioState.activeTool !== 'select' },
-  delete: ERASE,
-  backspace: ERASE,
+  delete: { run: 'dxfErase', when: () => StudioState.selectedIds.size > 0 },
+  backspace: { run: 'dxfErase', when: isSelectionInHand },
   f3: { run: ['dxfToggleAid', 'osnap'] },
   f7: { run: ['dxfToggleAid', 'grid'] },
   f8: { run: ['dxfToggleAid', 'ortho'] },

@@ -1,20 +1,25 @@
-/** Done, Cancel, Rewind and Off. They work beside the undo history and never touch it. */
+/** Done, Cancel, Rewind and Off. What they take out of the drawing or put back is an undo step like any other edit. */
 import { cloneEntity, type DXFEntity, type DXFParser, syncEntityRenderGeometry } from '#engines/dxf';
 import { showToast } from '#ui/toast';
 import { getActiveParser } from '../document/active-drawing';
 import { announce } from '../document/command-log';
+import { edit } from '../document/edit';
 import { refreshAllUI } from '../document/events';
 import { type RewindEntry, StudioState } from '../document/state';
-import { syncParserMutation } from '../document/sync';
 import { blocksUsedBy, installBlocks } from '../geometry/carried-blocks';
 import { dropPendingInput, setActiveTool } from './activate';
 import { finishMultiVertexTool } from './dispatch';
+import { isLocked } from './picking';
 import { removeEntities } from './selection-edits';
 
-const isUncommitted = ({ _id = '' }: DXFEntity): boolean => StudioState.uncommittedEntityIds.has(_id);
+/** What was drawn in the active drawing since the last Done, and no layer lock protects. */
+function uncommittedEntities(): DXFEntity[] {
+  const ids = StudioState.uncommittedEntityIds;
+  const entities = ids.size > 0 ? getActiveParser()?.entities : undefined;
+  return entities?.filter((entity) => ids.has(entity._id ?? '') && !isLocked(entity)) ?? [];
+}
 
-export const hasPendingWork = (): boolean =>
-  StudioState.tempPoints.length > 0 || StudioState.uncommittedEntityIds.size > 0;
+export const hasPendingWork = (): boolean => StudioState.tempPoints.length > 0 || uncommittedEntities().length > 0;
 
 /** The newest entry that was taken from the active drawing. */
 function restorableEntry(): RewindEntry | undefined {
@@ -22,11 +27,10 @@ function restorableEntry(): RewindEntry | undefined {
   return StudioState.rewindBuffer.findLast(({ drawing }) => drawing === active);
 }
 
-export const canRewind = (): boolean =>
-  restorableEntry() !== undefined || StudioState.tempPoints.length > 0 || Boolean(getActiveParser()?.entities.length);
+export const canRewind = (): boolean => restorableEntry() !== undefined || hasPendingWork();
 
 /** Takes entities out of the drawing, and keeps them for Rewind together with the pending points as they stand. */
-function shelve(drawing: DXFParser | null, entities: readonly DXFEntity[]): void {
+function shelve(label: string, drawing: DXFParser | null, entities: readonly DXFEntity[]): void {
   const { rewindBuffer, tempPoints, activeTool, uncommittedEntityIds, selectedIds } = StudioState;
   rewindBuffer.push({
     drawing,
@@ -40,8 +44,7 @@ function shelve(drawing: DXFParser | null, entities: readonly DXFEntity[]): void
     uncommittedEntityIds.delete(_id);
     selectedIds.delete(_id);
   }
-  removeEntities(drawing, entities);
-  syncParserMutation(drawing);
+  edit({ label, drawing, change: () => removeEntities(drawing, entities) });
 }
 
 function restore(entry: RewindEntry): void {
@@ -53,19 +56,22 @@ function restore(entry: RewindEntry): void {
   const present = new Set(drawing?.entities.map(({ _id }) => _id));
   const missing = entry.entities.filter(({ _id }) => !present.has(_id));
   if (!drawing || missing.length === 0) return;
-  installBlocks(missing, entry.blocks, drawing);
-  for (const entity of missing) {
-    drawing.entities.push(syncEntityRenderGeometry(entity));
-    if (entity._id) StudioState.uncommittedEntityIds.add(entity._id);
-  }
-  syncParserMutation(drawing);
+  for (const { _id } of missing) if (_id) StudioState.uncommittedEntityIds.add(_id);
+  edit({
+    label: 'Rewind',
+    drawing,
+    change() {
+      installBlocks(missing, entry.blocks, drawing);
+      drawing.entities.push(...missing.map((entity) => syncEntityRenderGeometry(entity)));
+    },
+  });
 }
 
 /** The segment that the line tool drew to its newest point, if it drew one. */
-function newestSegment(drawing: DXFParser | null): DXFEntity[] {
+function newestSegment(): DXFEntity[] {
   const [start, end] = StudioState.tempPoints.slice(-2);
-  const last = drawing?.entities.at(-1);
-  if (StudioState.activeTool !== 'line' || !end || last?.type !== 'LINE' || !isUncommitted(last)) return [];
+  const last = uncommittedEntities().at(-1);
+  if (StudioState.activeTool !== 'line' || !end || last?.type !== 'LINE') return [];
   return last.x1 === start.x && last.y1 === start.y && last.x2 === end.x && last.y2 === end.y ? [last] : [];
 }
 
@@ -78,12 +84,13 @@ function rewind(): string | undefined {
     return 'Restored CAD part back into modelspace!';
   }
   if (StudioState.tempPoints.length > 0) {
-    shelve(drawing, newestSegment(drawing));
+    shelve('Rewind', drawing, newestSegment());
     StudioState.tempPoints.pop();
     return `Stepped back last point/segment (${StudioState.tempPoints.length} point(s) active).`;
   }
-  if (!drawing?.entities.length) return undefined;
-  shelve(drawing, drawing.entities.slice(-1));
+  const newest = uncommittedEntities().slice(-1);
+  if (newest.length === 0) return undefined;
+  shelve('Rewind', drawing, newest);
   return 'Stepped back last CAD entity (Right-click → Rewind to bring it back).';
 }
 
@@ -121,8 +128,7 @@ export function toolCancel(): boolean {
     toolOff();
     return false;
   }
-  const drawing = getActiveParser();
-  shelve(drawing, drawing?.entities.filter(isUncommitted) ?? []);
+  shelve('Cancel', getActiveParser(), uncommittedEntities());
   StudioState.uncommittedEntityIds.clear();
   StudioState.selectedIds.clear();
   dropPendingInput();

@@ -82,7 +82,6 @@ export function explodeSelectedEntities(): number {
     label: 'Explode Entities',
     change: (drawing) => explodeAll(editableSelection(), drawing),
     succeeded: ({ pieces }) => pieces > 0,
-    withdrawRefusal: true,
     log: ({ compounds, pieces }) => `Exploded ${compounds} compound entity(s) into ${pieces} primitive segments.`,
     toast: ({ pieces }) => `Exploded into ${pieces} primitives.`,
   });

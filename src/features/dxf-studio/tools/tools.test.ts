@@ -288,12 +288,14 @@ describe('with two drawings', () => {
       loadDrawing(slot, { entities: [record('LINE', '8=PART 10=0 20=0 11=50 21=0')] });
   });
 
-  it('cancels nothing in one drawing for what was rewound in the other', () => {
-    toolRewind();
-    toolRewind();
-    setActiveSlot('A');
-    toolCancel();
-    expect(entities()).toHaveLength(1);
+  it('rewinds what was drawn since the last Done, and never the geometry of the file', () => {
+    type('C 0,0 5,0 C 0,0 6,0');
+    expect([toolRewind(), toolRewind(), toolRewind()]).toEqual([true, true, true]);
+    expect(entities()).toHaveLength(2);
+    toolDone();
+    StudioState.rewindBuffer = [];
+    expect(toolRewind()).toBe(false);
+    expect(entities()).toHaveLength(2);
   });
 
   it('picks nothing that a compare view leaves out', () => {

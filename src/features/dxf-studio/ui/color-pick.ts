@@ -1,7 +1,7 @@
 /** A colour pick shows every colour that the user passes, and is one undo step. */
 import { getActiveParser } from '../document/active-drawing';
 import { refreshAllUI } from '../document/events';
-import { recordUndoStep } from '../document/history';
+import { recordUndoStep, withinStep } from '../document/history';
 import { createParserSnapshot, drawingsIn, type StudioUndoSnapshot } from '../document/snapshot';
 import { syncParserMutation } from '../document/sync';
 import { discardPictures } from '../render/frame';
@@ -13,8 +13,7 @@ export function finishColorPick(): void {
   const step = beforePick;
   if (!step) return;
   beforePick = undefined;
-  recordUndoStep(step);
-  for (const drawing of drawingsIn(step)) syncParserMutation(drawing);
+  if (recordUndoStep(step)) for (const drawing of drawingsIn(step)) syncParserMutation(drawing);
   refreshAllUI();
 }
 
@@ -23,6 +22,6 @@ export function previewColor(label: string, recolor: () => void, bothDrawings = 
   if (!drawing) return;
   if (beforePick?.label !== label) finishColorPick();
   beforePick ??= createParserSnapshot(label, drawing, bothDrawings);
-  recolor();
+  withinStep(recolor);
   discardPictures();
 }

@@ -2,7 +2,6 @@
 import { ACI } from '#engines/dxf';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
-import { announceChange } from '../state/changes';
 import {
   addLayerToParsers,
   applyLayerStates,
@@ -31,11 +30,6 @@ export function changeEveryLayer(changeOf: (layer: DXFLayerInfo) => LayerChange)
 export const selectAllLayers = (): void => changeEveryLayer(() => ({ ...takingPart(true), frozen: false }));
 
 export const unlockAllLayers = (): void => changeEveryLayer(() => ({ locked: false }));
-
-export function clearLayerChoice(): void {
-  DXFState.comparedLayers.clear();
-  announceChange('layers');
-}
 
 export const invertLayerChoice = (): void =>
   changeEveryLayer(({ name }) => takingPart(!DXFState.comparedLayers.has(name)));

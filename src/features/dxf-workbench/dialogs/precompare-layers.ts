@@ -1,10 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { type ButtonOptions, button, checkField } from '#ui/controls';
 import { showToast } from '#ui/toast';
-import { applyLayerStateToParsers, type DXFLayerInfo } from '../state/layers';
+import { applyLayerStateToParsers, clearLayerChoice, type DXFLayerInfo } from '../state/layers';
 import { DXFState } from '../state/state';
 import {
-  clearLayerChoice,
   invertLayerChoice,
   removeLayer,
   selectAllLayers,

@@ -7,7 +7,7 @@ import { renderDXFSheet, reRenderActiveDXFLayers } from '../sheet/render';
 import { setDXFSettings } from '../state/changes';
 import { isUnsaved, markUnsaved, recordOf, writeDrawing } from '../state/drawing-record';
 import { currentEntityDiff } from '../state/entity-diff';
-import { applyLayerStates, replaceLayerSets, syncLayerSetsFromParsers } from '../state/layers';
+import { replaceLayerSets, setLayerStates, syncLayerSetsFromParsers } from '../state/layers';
 import type { DXFFile } from '../state/slots';
 import { type AlignmentMode, DXFState, defaultTolerance, drawingIn, loadedDrawings } from '../state/state';
 import { loadDXFFiles, type SlotFiles, UnreadableDXF } from './load';
@@ -66,7 +66,7 @@ function restoreLayers({ hiddenLayers, frozenLayers, lockedLayers, comparedLayer
     const visible = hiddenLayers && !hiddenLayers.includes(name);
     return [name, { visible, frozen: frozenLayers?.includes(name), locked: lockedLayers?.includes(name) }] as const;
   });
-  applyLayerStates(changes);
+  setLayerStates(changes);
   replaceLayerSets({ hiddenLayers, frozenLayers, lockedLayers, comparedLayers });
 }
 

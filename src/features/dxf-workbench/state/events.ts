@@ -7,6 +7,10 @@ export type DXFChange = 'slot' | 'swap' | 'edit' | 'layers' | 'settings' | 'save
 /** Anything in `DXFState` changed. */
 export const dxfChanged = createEvent<DXFChange>();
 
+/** An action on the layers is about to begin, and has ended. The first names it; an undo history takes its step here. */
+export const layerActionBegun = createEvent<string>();
+export const layerActionEnded = createEvent();
+
 /** A slot took another drawing, or none. Whatever refers to `previous` is void. Raised before `dxfChanged`. */
 export const dxfSlotReplaced = createEvent<{ slot: Slot; previous: DXFParser | null }>();
 

@@ -13,6 +13,7 @@ import {
   trueColorToHex,
 } from '#engines/dxf';
 import { announceChange, countEdit } from './changes';
+import { layerActionBegun, layerActionEnded } from './events';
 import { type DXFLayerSets, DXFState, drawingIn, loadedDrawings } from './state';
 
 /** One layer of both drawings. Its look is that of the first drawing that has it. */
@@ -35,6 +36,15 @@ const SET_NAMES = ['comparedLayers', 'hiddenLayers', 'frozenLayers', 'lockedLaye
 
 /** These choose what is looked at; every other field of a change is an edit of the drawing. */
 const SWITCHES: ReadonlySet<string> = new Set(['visible', 'frozen', 'locked', 'compared']);
+
+function layerAction<Result>(name: string, act: () => Result): Result {
+  layerActionBegun.emit(name);
+  try {
+    return act();
+  } finally {
+    layerActionEnded.emit();
+  }
+}
 
 function rowOf({ name, color, trueColor, customHex, linetype, lineweight }: DXFLayer): DXFLayerInfo {
   const ownHex = customHex || trueColorToHex(trueColor);
@@ -108,8 +118,8 @@ function widenBounds(drawing: DXFParser): void {
   includeBox(drawing.recomputeBoundsAndCounts(), before);
 }
 
-/** Changes many layers with one notice. Nothing is drawn again. */
-export function applyLayerStates(changes: readonly (readonly [name: string, change: LayerChange])[]): void {
+/** Changes many layers with one notice, and as no action of the user's. Nothing is drawn again. */
+export function setLayerStates(changes: readonly (readonly [name: string, change: LayerChange])[]): void {
   const shownBefore = new Set(loadedDrawings().flatMap(shownLayers));
   for (const [name, change] of changes) changeLayer(name, change);
   for (const drawing of loadedDrawings()) {
@@ -117,6 +127,25 @@ export function applyLayerStates(changes: readonly (readonly [name: string, chan
   }
   const switchesAny = changes.some(([, change]) => Object.keys(change).some((field) => SWITCHES.has(field)));
   announceChange('layers', { keepsDiff: !switchesAny });
+}
+
+export function applyLayerStates(changes: readonly (readonly [name: string, change: LayerChange])[]): void {
+  const name = changes.length === 1 ? `Change Layer ${changes[0][0]}` : 'Change Layers';
+  layerAction(name, () => setLayerStates(changes));
+}
+
+/** To be called once an undo has put the layers' switches back. */
+export function showRestoredSwitches(): void {
+  for (const drawing of loadedDrawings()) widenBounds(drawing);
+  announceChange('layers');
+}
+
+/** Back to the default choice. */
+export function clearLayerChoice(): void {
+  layerAction('Clear Layer Choice', () => {
+    DXFState.comparedLayers.clear();
+    announceChange('layers');
+  });
 }
 
 export function applyLayerStateToParsers(layerName: string, change: LayerChange = {}): void {
@@ -127,16 +156,7 @@ export const usesLayer = (drawing: DXFParser, name: string): boolean =>
   drawing.layers.has(name) ||
   [...drawing.blockDefinitions()].some((block) => block.entities.some((entity) => entity.layer === name));
 
-/** Counts the top-level entities that went. A drawing without the layer is left as it is. */
-export function deleteLayerFromParsers(
-  layerName: string,
-  target: Slot | 'both' = 'both',
-  mode: LayerDeletionMode = 'delete_entities',
-): LayerRemoval {
-  if (!layerName) return { ok: false, reason: 'Invalid layer' };
-  if (DXFState.lockedLayers.has(layerName)) {
-    return { ok: false, reason: `Layer "${layerName}" is locked. Unlock it first before removing.` };
-  }
+function deleteLayer(layerName: string, target: Slot | 'both', mode: LayerDeletionMode): LayerRemoval {
   let removedCount = 0;
   for (const slot of target === 'both' ? SLOTS : [target]) {
     const drawing = drawingIn(slot);
@@ -154,22 +174,36 @@ export function deleteLayerFromParsers(
   return { ok: true, removedCount };
 }
 
+/** Counts the top-level entities that went. A drawing without the layer is left as it is. */
+export function deleteLayerFromParsers(
+  layerName: string,
+  target: Slot | 'both' = 'both',
+  mode: LayerDeletionMode = 'delete_entities',
+): LayerRemoval {
+  if (!layerName) return { ok: false, reason: 'Invalid layer' };
+  if (DXFState.lockedLayers.has(layerName)) {
+    return { ok: false, reason: `Layer "${layerName}" is locked. Unlock it first before removing.` };
+  }
+  return layerAction(`Remove Layer ${layerName}`, () => deleteLayer(layerName, target, mode));
+}
+
 /** Other programs refuse a file whose layer names hold one of these. */
 export const isValidLayerName = (name: string): boolean => !/[<>/\\":;?*|,=`]/.test(name);
 
 /** Adds a layer to each drawing that lacks it, and to the comparison. */
 export function addLayerToParsers(name: string, color: number): void {
-  for (const drawing of loadedDrawings()) {
-    if (drawing.layers.has(name)) continue;
-    drawing.addLayer(name, { color });
-    countEdit(drawing);
-  }
-  DXFState.comparedLayers.add(name);
-  announceChange('edit');
+  layerAction(`Add Layer ${name}`, () => {
+    for (const drawing of loadedDrawings()) {
+      if (drawing.layers.has(name)) continue;
+      drawing.addLayer(name, { color });
+      countEdit(drawing);
+    }
+    DXFState.comparedLayers.add(name);
+    announceChange('edit');
+  });
 }
 
-/** Counts a layer once for each drawing that it was removed from. */
-export function purgeLayersFromParsers(): number {
+function purgeLayers(): number {
   const purged = loadedDrawings().flatMap((drawing) => {
     const names = drawing.purgeUnusedLayers();
     if (names.length > 0) countEdit(drawing);
@@ -180,6 +214,9 @@ export function purgeLayersFromParsers(): number {
   if (purged.length > 0) announceChange('edit');
   return purged.length;
 }
+
+/** Counts a layer once for each drawing that it was removed from. */
+export const purgeLayersFromParsers = (): number => layerAction('Purge Layers', purgeLayers);
 
 /** Replaces the four sets; one that is not given becomes empty. The drawings' layer records are left alone. */
 export function replaceLayerSets(names: LayerSetNames = {}): void {

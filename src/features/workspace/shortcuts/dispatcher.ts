@@ -52,6 +52,7 @@ function routeOf(event: KeyboardEvent): KeyRoute | undefined {
   if (closesModal || belongsToFocusedControl(key)) return undefined;
   const isShiftAlone = event.shiftKey && !event.ctrlKey && !event.altKey && !event.metaKey;
   const route = routeKey(key, currentView(), isShiftAlone ? event.code : undefined);
+  if (route?.row?.leavesToView?.(key)) return undefined;
   return route && (!isModalOpen() || COMMANDS_OVER_MODALS.has(route.command)) ? route : undefined;
 }
 

@@ -1,13 +1,11 @@
 import { fixed } from '#core/numbers';
 import { CMP } from '#features/compare';
-import { trimHistory } from '#features/dxf-studio';
+import { trimMemory } from '#features/dxf-studio';
 import { globalMemoryBudget, qvTileManager } from '#platform/memory';
 import { showToast, showToastIfIdle } from '#ui/toast';
 import { activePage } from './active-page';
 import { KIB } from './memory-figures';
 import { updateMemoryHud } from './memory-indicator';
-
-const UNDO_STEPS_KEPT = 5;
 
 export interface PurgeResult {
   evictedPages: number;
@@ -35,12 +33,12 @@ function evictPagesBut(page: number): number {
   return cache.purgeUnpinned();
 }
 
-/** Lets go of everything that can be made again, and of all but the last few steps of DXF Studio's history. */
+/** Lets go of everything that can be made again; of DXF Studio's history only what the memory budget cannot hold. */
 function purge(announce: (notice: string, result: PurgeResult) => void): PurgeResult {
   const page = activePage();
   const bytesBefore = globalMemoryBudget.allocatedBytes;
   const evictedPages = evictPagesBut(page);
-  trimHistory(UNDO_STEPS_KEPT);
+  trimMemory();
   globalMemoryBudget.drainSlabPool();
   qvTileManager.clear();
   collectGarbageWhenIdle();

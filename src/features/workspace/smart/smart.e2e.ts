@@ -63,7 +63,7 @@ test('the purge that comes with a load is silent without an effect, and leaves a
   await expect(app.toast).toHaveText('One layer could not be read.');
 });
 
-test("the purge cuts DXF Studio's history to its last five steps", async ({ app, page }) => {
+test('the purge leaves the undo steps of DXF Studio alone while they fit the memory budget', async ({ app, page }) => {
   const studio = new DxfStudio(app);
   const steps = () =>
     page.evaluate(() => [window.DXFStudio.StudioState.undoStack.length, window.DXFStudio.StudioState.redoStack.length]);
@@ -75,5 +75,7 @@ test("the purge cuts DXF Studio's history to its last five steps", async ({ app,
   await app.press('#dxf-st-undo');
   expect(await steps()).toEqual([7, 2]);
   await page.locator('#qv-mem-pill').click();
-  expect(await steps()).toEqual([5, 0]);
+  await app.showView('compare');
+  await page.evaluate(() => window.clearRenderCache());
+  expect(await steps()).toEqual([7, 2]);
 });

@@ -11,7 +11,6 @@ import {
   INVALID_LAYER_NAME,
   isValidLayerName,
   loadedDrawings,
-  markDrawingEdited,
   purgeLayersFromParsers,
   syncLayerSetsFromParsers,
   takingPart,
@@ -46,7 +45,9 @@ function acceptsName(name: string): boolean {
 export function setCurrentLayer(name: string): void {
   const active = getActiveParser();
   const layer = drawingIn(otherSlot(StudioState.activeSlot))?.layers.get(name);
-  if (layer && active && !active.layers.has(name)) active.layers.set(name, { ...layer, count: 0 });
+  if (layer && active && !active.layers.has(name)) {
+    edit({ label: `Add Layer ${name}`, change: ({ layers }) => layers.set(name, { ...layer, count: 0 }) });
+  }
   StudioState.currentLayer = name;
   refreshAllUI();
 }
@@ -115,11 +116,14 @@ export async function addNewLayerPrompt(): Promise<void> {
   );
   const name = answer?.name.trim() ?? '';
   if (!answer || !acceptsName(name)) return;
-  for (const drawing of loadedDrawings()) {
-    drawing.addLayer(name, { color: ACI.CYAN, customHex: answer.col });
-    markDrawingEdited(drawing);
-  }
-  includeInComparison(name);
+  edit({
+    label: `Add Layer ${name}`,
+    bothDrawings: true,
+    change() {
+      for (const drawing of loadedDrawings()) drawing.addLayer(name, { color: ACI.CYAN, customHex: answer.col });
+      includeInComparison(name);
+    },
+  });
   setCurrentLayer(name);
   logCommand(`Created layer "${name}".`);
 }
@@ -165,7 +169,6 @@ export function removeLayer(name: string): void {
     bothDrawings: isInOtherDrawing(name),
     change: () => deleteLayerFromParsers(name),
     succeeded: ({ ok }) => ok,
-    withdrawRefusal: true,
   });
   if (!removal) return;
   if (!removal.ok) {

@@ -4,11 +4,10 @@ import { setDXFSettings, syncLayerSetsFromParsers } from '#features/dxf-workbenc
 import { colorField, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { RibbonGroup } from '#ui/ribbon';
-import { showToast } from '#ui/toast';
 import { translatedOptions } from '#ui/translated-options';
 import { getActiveParser } from '../../document/active-drawing';
+import { edit } from '../../document/edit';
 import { StudioState } from '../../document/state';
-import { syncParserMutation } from '../../document/sync';
 import { activeColorFields } from '../../tools/new-entity';
 import { BY_LAYER, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
@@ -52,12 +51,12 @@ function pickColor(hex: string): void {
 }
 
 /** Says what the numbers mean; nothing is converted. */
-function declareUnit(unit: UnitKey): void {
-  const drawing = getActiveParser();
-  if (!drawing) return;
-  drawing.setUnit(unit);
-  syncParserMutation(drawing);
-  showToast(`Drawing units set to ${unit.toUpperCase()}.`);
+export function declareUnit(unit: UnitKey): void {
+  edit({
+    label: 'Change Units',
+    change: (drawing) => drawing.setUnit(unit),
+    toast: `Drawing units set to ${unit.toUpperCase()}.`,
+  });
 }
 
 function currentLayerField(): TemplateResult {

@@ -1,3 +1,5 @@
+import { isSelectionInHand } from '#features/dxf-studio';
+import { currentView } from '#ui/views';
 import { everywhere, inCompare, type ShortcutSpecItem } from './row';
 
 export const navigationAndDiff: readonly ShortcutSpecItem[] = [
@@ -7,11 +9,14 @@ export const navigationAndDiff: readonly ShortcutSpecItem[] = [
     edit: 'edToolDone',
     dxf: 'dxfToolDone',
   }),
-  everywhere('tool_rewind', ['alt+backspace', 'backspace'], 'Rewind — Step Back Point or Restore Canceled Part', {
-    compare: 'cToolRewind',
-    edit: 'edToolRewind',
-    dxf: 'dxfToolRewind',
-  }),
+  {
+    ...everywhere('tool_rewind', ['alt+backspace', 'backspace'], 'Rewind — Step Back Point or Restore Canceled Part', {
+      compare: 'cToolRewind',
+      edit: 'edToolRewind',
+      dxf: 'dxfToolRewind',
+    }),
+    leavesToView: (key) => key === 'backspace' && currentView() === 'dxf' && isSelectionInHand(),
+  },
   everywhere('tool_cancel', ['alt+escape'], 'Cancel — Delete Unsaved Part or Exit Active Tool', {
     compare: 'cToolCancel',
     edit: 'edToolCancel',

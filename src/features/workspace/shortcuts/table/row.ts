@@ -19,6 +19,8 @@ export interface ShortcutSpecItem {
   readonly sep?: string;
   readonly desc: string;
   readonly command: ScopedCommand;
+  /** Whether the row leaves a press of this key to the view that is shown. */
+  leavesToView?(key: string): boolean;
   run(): Promise<void>;
 }
 
