@@ -134,7 +134,7 @@ const ACTIONS: readonly ((pick: number) => unknown)[] = [
 
 /** What people do between two edits. None of it may cost a step. */
 const INTERLUDES: readonly ((pick: number) => unknown)[] = [
-  () => loadedDrawings().map((drawing) => beginSaving(drawing)()),
+  () => loadedDrawings().map((drawing) => beginSaving(drawing)('plate.dxf')),
   () => loadedDrawings().map(copyForDisplay),
   (pick) => setActiveSlot(pick % 2 === 0 ? 'A' : 'B'),
   captureDXFSession,

@@ -6,8 +6,9 @@ type EllipticArc = Pick<EllipseEntity, 'cx' | 'cy' | 'rx' | 'ry' | 'rotation' | 
 
 export const DEFAULT_MAJOR_RADIUS = 10;
 const DEFAULT_RATIO = 0.5;
-const MIN_RATIO = 0.01;
-const MAX_RATIO = 10;
+/** The thinnest ellipse that CAD programs keep, and the same with its axes exchanged. */
+const MIN_RATIO = 1e-6;
+const MAX_RATIO = 1e6;
 const FULL_TURN_SLACK = 0.001;
 
 /** Everything that follows from the major axis and the ratio. `fallbackRadius` stands in for an axis of no length. */

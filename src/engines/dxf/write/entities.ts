@@ -1,4 +1,5 @@
 import { withAxesSwapped } from '../geometry/ellipse';
+import { endHeightsOf } from '../geometry/heights';
 import type {
   ArcEntity,
   CircleEntity,
@@ -17,7 +18,7 @@ import { writePolyline, writeSpline } from './paths';
 import { writeText } from './texts';
 
 function writeLine(to: Destination, line: LineEntity): void {
-  const [z1, z2] = line.z1 || line.z2 ? [line.z1, line.z2] : [line.elevation, line.elevation];
+  const [z1, z2] = endHeightsOf(line);
   startShape(to, 'LINE', 'AcDbLine', line).point(10, [line.x1, line.y1], z1).point(11, [line.x2, line.y2], z2);
 }
 

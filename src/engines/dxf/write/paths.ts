@@ -1,5 +1,5 @@
-import { distance, nearestOnSegment } from '#core/geometry';
 import { arcVerticesOf, hasBulge, MIN_BULGE } from '../geometry/arcs';
+import { spatialVertices } from '../geometry/heights';
 import { type Curve, exactCurve, FIT_DEGREE, smoothedCurve } from '../geometry/spline';
 import { bulgeAt, type PathEntity, type PolylineEntity, type Vertex, type Vertex3D } from '../model/entities';
 import { COMMENT, DRAWN_DIMENSION_STYLE, PolylineFlag, STAND_IN } from '../model/format';
@@ -46,26 +46,12 @@ function writeSequence(to: Destination, path: PolylineEntity, vertices: readonly
   startEntity(inside, 'SEQEND', { layer: path.layer });
 }
 
-/** A vertex that an edit has added takes the height of the nearest place on the path as it was. */
-function heightAt([x, y]: Vertex, index: number, spatial: readonly Vertex3D[]): number {
-  if (spatial[index]?.[0] === x && spatial[index][1] === y) return spatial[index][2];
-  let nearest = { gap: Infinity, height: 0 };
-  for (let i = 1; i < spatial.length; i++) {
-    const [from, to] = [spatial[i - 1], spatial[i]].map(([x, y, z]) => ({ x, y, z }));
-    const foot = nearestOnSegment({ x, y }, from, to);
-    const gap = distance({ x, y }, foot);
-    const share = distance(from, foot) / distance(from, to) || 0;
-    if (gap < nearest.gap) nearest = { gap, height: from.z + share * (to.z - from.z) };
-  }
-  return nearest.height;
-}
-
-function writeSpatial(to: Destination, path: PolylineEntity, spatial: readonly Vertex3D[]): void {
+function writeSpatial(to: Destination, path: PolylineEntity, vertices: readonly Vertex3D[]): void {
   const { out } = to;
-  const { points, layer } = path;
-  if (path.is3DFace && path.closed && points.length === 4) {
+  const { layer } = path;
+  if (path.is3DFace && path.closed && vertices.length === 4) {
     startEntity(to, '3DFACE', path).subclass('AcDbFace');
-    for (const [i, corner] of points.entries()) out.point(10 + i, corner, heightAt(corner, i, spatial));
+    for (const [i, [x, y, z]] of vertices.entries()) out.point(10 + i, [x, y], z);
     out.groups(path.carried);
     return;
   }
@@ -73,9 +59,9 @@ function writeSpatial(to: Destination, path: PolylineEntity, spatial: readonly V
   startEntity(to, 'POLYLINE', path, handle).subclass('AcDb3dPolyline').whole(66, 1).point(10, [0, 0]);
   out.whole(70, flagsOf(path) | PolylineFlag.spatial);
   const inside = { ...to, owner: handle };
-  for (const [i, vertex] of points.entries()) {
+  for (const [x, y, z] of vertices) {
     startEntity(inside, 'VERTEX', { layer }).subclass('AcDbVertex').subclass('AcDb3dPolylineVertex');
-    out.point(10, vertex, heightAt(vertex, i, spatial)).whole(70, SPATIAL_VERTEX);
+    out.point(10, [x, y], z).whole(70, SPATIAL_VERTEX);
   }
   startEntity(inside, 'SEQEND', { layer });
 }
@@ -102,8 +88,9 @@ function writeLightweight(to: Destination, path: PolylineEntity): void {
 export function writePolyline(to: Destination, path: PolylineEntity): void {
   const arcVertices = arcVerticesOf(path);
   const isBare = !path.thickness && !path.points.some(hasBulge);
+  const spatial = spatialVertices(path);
   if (arcVertices) writeSequence(to, path, arcVertices);
-  else if (isBare && path.points3D) writeSpatial(to, path, path.points3D);
+  else if (spatial) writeSpatial(to, path, spatial);
   else if (isBare && path.isLeader && !path.closed) writeLeader(to, path);
   else writeLightweight(to, path);
 }

@@ -10,6 +10,9 @@ export function isLayerVisible(drawing: DXFParser, name: string): boolean {
 export const isLayerLocked = (drawing: DXFParser, name: string): boolean =>
   DXFState.lockedLayers.has(name) || drawing.layers.get(name)?.locked === true;
 
+export const isLayerFrozen = (drawing: DXFParser, name: string): boolean =>
+  DXFState.frozenLayers.has(name) || drawing.layers.get(name)?.frozen === true;
+
 export const isLayerCompared = (name: string): boolean =>
   DXFState.comparedLayers.size === 0 || DXFState.comparedLayers.has(name);
 

@@ -14,9 +14,11 @@ import {
   UNITS,
   type UnitKey,
 } from '#engines/dxf';
+import { cautiousUnit } from './cautious-unit';
 import { copyEntity } from './copy';
+import { lineFieldsBetween } from './heights';
 import { movePathVertex, setOwnVertices } from './path-vertices';
-import { between, centreOf, endOf, heading, parameterOf, pointOf, polarPoint, startOf } from './points';
+import { centreOf, endOf, heading, parameterOf, pointOf, polarPoint, startOf } from './points';
 import { arcOf, drawnVertices } from './spans';
 
 export type BreakResult =
@@ -50,8 +52,8 @@ function breakLine(line: LineEntity, pick: Point, unit: UnitKey): BreakResult {
   if (!isLongEnough(Math.min(distance(start, splitPoint), distance(splitPoint, end)), unit)) {
     return { ok: false, reason: 'Break point is at the end of the line' };
   }
-  const created = { ...copyEntity(line), ...between(rounded(splitPoint, unit), end) };
-  Object.assign(line, between(start, rounded(splitPoint, unit)));
+  const created = { ...copyEntity(line), ...lineFieldsBetween(line, rounded(splitPoint, unit), end) };
+  Object.assign(line, lineFieldsBetween(line, start, rounded(splitPoint, unit)));
   return { ok: true, created, splitPoint };
 }
 
@@ -91,7 +93,7 @@ export function breakEntity(
   if (!entity || !drawing?.entities) return { ok: false, reason: 'No target entity' };
   const position = drawing.entities.indexOf(entity);
   if (position < 0) return { ok: false, reason: 'Entity not in drawing' };
-  const result = split(entity, { x, y }, drawing.unitName);
+  const result = split(entity, { x, y }, cautiousUnit(drawing));
   if (!result.ok) return result;
   syncEntityRenderGeometry(entity);
   drawing.entities.splice(position + 1, 0, syncEntityRenderGeometry(result.created));
@@ -111,7 +113,7 @@ const grownSweep = (sweep: number, radius: number, delta: number): number =>
 
 function lengthenLine(line: LineEntity, delta: number, unit: UnitKey): boolean {
   const end = grownEnd(startOf(line), endOf(line), delta, unit);
-  if (end) Object.assign(line, between(startOf(line), end));
+  if (end) Object.assign(line, lineFieldsBetween(line, startOf(line), end));
   return end !== undefined;
 }
 

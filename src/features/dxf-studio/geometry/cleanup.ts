@@ -1,6 +1,8 @@
 import { distance } from '#core/geometry';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { fromMillimetres } from '#engines/dxf';
+import { endHeightsOf } from '#engines/dxf/geometry/heights';
+import { cautiousUnit } from './cautious-unit';
 import { endOf, startOf } from './points';
 import { drawnVertices } from './spans';
 
@@ -56,8 +58,10 @@ export function findDuplicates(entities: readonly DXFEntity[], tolerance: number
 
 function isDegenerate(entity: DXFEntity, minSize: number): boolean {
   switch (entity.type) {
-    case 'LINE':
-      return !(distance(startOf(entity), endOf(entity)) > minSize);
+    case 'LINE': {
+      const [from, to] = endHeightsOf(entity);
+      return !(Math.hypot(distance(startOf(entity), endOf(entity)), to - from) > minSize);
+    }
     case 'CIRCLE':
     case 'ARC':
       return !(entity.r > minSize);
@@ -73,7 +77,7 @@ function isDegenerate(entity: DXFEntity, minSize: number): boolean {
 export function purgeDrawing(drawing?: DXFParser | null, protectedLayers = PROTECTED_LAYERS): PurgeResult {
   if (!drawing?.entities) return { removedDegenerate: 0, purgedLayers: 0 };
   const countBefore = drawing.entities.length;
-  const minSize = fromMillimetres(MIN_SIZE_MM, drawing.unitName);
+  const minSize = fromMillimetres(MIN_SIZE_MM, cautiousUnit(drawing));
   drawing.entities = drawing.entities.filter((entity) => entity && !isDegenerate(entity, minSize));
   const used = new Set<string>();
   for (const { entities } of [drawing, ...drawing.blockDefinitions()]) {

@@ -11,6 +11,7 @@ import {
   type DXFParser,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
+import { isReference } from '#engines/dxf/compare/normalize';
 import { measurementOf } from '#engines/dxf/geometry/dimension';
 import { freeDimensionBlockName } from '#engines/dxf/model/tables';
 import { isAutomatic, readingsOf, revaluedText } from './dimension-value';
@@ -35,7 +36,7 @@ export function dropSupersededBlocks(drawing: DXFParser): void {
   if (unused.size === 0) return;
   for (const { entities } of [drawing, ...drawing.blockDefinitions()]) {
     for (const entity of entities) {
-      const block = entity.type === 'DIMENSION' && drawing._getBlock(entity.blockName);
+      const block = isReference(entity) && drawing._getBlock(entity.blockName);
       if (block) unused.delete(block);
     }
   }

@@ -9,12 +9,15 @@ import {
   type InsertEntity,
   insertPlacements,
   type LineEntity,
+  type PathEntity,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
+import { spatialVertices } from '#engines/dxf/geometry/heights';
 import { colorOf, copyEntity, heightsOf, propsLike } from './copy';
+import { changeHeights, zScaleOf } from './heights';
 import { motionOf } from './motion';
 import { between } from './points';
-import { anglesOf, arcOf, type Span, spansOf, spansThrough } from './spans';
+import { anglesOf, arcOf, COINCIDENT, type Span, spansOf, spansThrough } from './spans';
 import { stretched } from './stretch';
 import { placeEntity } from './transform';
 
@@ -30,6 +33,17 @@ export function pieceOf(span: Span, source: DXFEntity): LineEntity | ArcEntity {
 }
 
 const piecesOf = (spans: readonly Span[], source: DXFEntity): DXFEntity[] => spans.map((span) => pieceOf(span, source));
+
+/** The records that draw a path, each at its own height. */
+export function piecesOfPath(path: PathEntity): DXFEntity[] {
+  const vertices = spatialVertices(path);
+  if (!vertices) return piecesOf(spansOf(path), path);
+  return (path.closed ? vertices : vertices.slice(0, -1)).flatMap(([x1, y1, z1], i) => {
+    const [x2, y2, z2] = vertices[(i + 1) % vertices.length];
+    if (Math.hypot(x2 - x1, y2 - y1, z2 - z1) <= COINCIDENT) return [];
+    return syncEntityRenderGeometry({ ...propsLike(path), type: 'LINE', x1, y1, z1, x2, y2, z2, elevation: z1 });
+  });
+}
 
 /** A loop that is closed repeats its first point; the others are single edges. */
 const hatchSpans = ({ loops, points }: HatchEntity): Span[] =>
@@ -66,7 +80,12 @@ function blockPieces(reference: InsertEntity | DimensionEntity, drawing: DXFPars
       drawing,
     ),
   );
-  return pieces.every((piece) => piece !== undefined) ? pieces.map((piece) => syncEntityRenderGeometry(piece)) : [];
+  if (!pieces.every((piece) => piece !== undefined)) return [];
+  for (const piece of pieces) {
+    if (reference.type === 'INSERT') changeHeights(piece, zScaleOf(reference), reference.elevation);
+    syncEntityRenderGeometry(piece);
+  }
+  return pieces;
 }
 
 /**
@@ -76,7 +95,7 @@ function blockPieces(reference: InsertEntity | DimensionEntity, drawing: DXFPars
 export function explodeEntity(entity: DXFEntity, drawing: DXFParser): DXFEntity[] {
   switch (entity.type) {
     case 'LWPOLYLINE':
-      return piecesOf(spansOf(entity), entity);
+      return piecesOfPath(entity);
     case 'SOLID':
       return piecesOf(spansThrough(entity.points, true), entity);
     case 'HATCH':

@@ -17,6 +17,7 @@ import {
 import { kindOf } from '#engines/dxf/geometry/dimension';
 import { ellipseSweep, isFullEllipse } from '#engines/dxf/geometry/ellipse';
 import { placeLabel, redrawDimension, remeasuring } from './dimension';
+import { changeHeights } from './heights';
 import { type Motion, shift, transformVector, transformVertex, transformVertices, turnedAngle } from './motion';
 import { ownVertices, setOwnVertices } from './path-vertices';
 import { between, centreOf, endOf, startOf } from './points';
@@ -156,6 +157,7 @@ function transformGeometry(entity: DXFEntity, motion: Motion, drawing?: DXFParse
 /** A dimension takes its drawn block along only when it is given the `drawing` that holds that block. */
 export function transformEntity(entity: DXFEntity, motion: Motion, drawing?: DXFParser): void {
   transformGeometry(entity, motion, drawing);
+  changeHeights(entity, motion.scale);
   syncEntityRenderGeometry(entity);
 }
 

@@ -8,9 +8,10 @@ import {
   syncEntityRenderGeometry,
 } from '#engines/dxf';
 import { newEntityId } from './copy';
-import { pieceOf } from './explode';
+import { piecesOfPath } from './explode';
+import { lineFieldsBetween } from './heights';
 import { lineSpanParameters } from './intersect';
-import { between, endOf, parameterOf, startOf } from './points';
+import { endOf, parameterOf, startOf } from './points';
 import { distanceToSpan, type Span, spansOf } from './spans';
 
 export interface Reshaped {
@@ -36,7 +37,7 @@ const crossingsOf = (from: Point, to: Point, edges: readonly Span[]): number[] =
 
 /** The same line, by its id, between other ends. */
 const lineBetween = (line: LineEntity, start: Point, end: Point): LineEntity =>
-  syncEntityRenderGeometry({ ...cloneEntity(line), ...between(start, end) });
+  syncEntityRenderGeometry({ ...cloneEntity(line), ...lineFieldsBetween(line, start, end) });
 
 function trimLine(line: LineEntity, pick: Point, edges: readonly Span[]): Reshaped {
   const start = startOf(line);
@@ -57,10 +58,11 @@ function trimLine(line: LineEntity, pick: Point, edges: readonly Span[]): Reshap
 }
 
 function trimPolyline(polyline: PolylineEntity, pick: Point, edges: readonly Span[]): Reshaped | null {
-  const spans = spansOf(polyline);
-  const gaps = spans.map((span) => distanceToSpan(pick, span));
+  const pieces = piecesOfPath(polyline);
+  // A 3D polyline may have upright legs, which no click in the plan can mean.
+  const spans = pieces.every(({ type }) => type === 'LINE') ? pieces.flatMap(edgesOf) : spansOf(polyline);
+  const gaps = spans.map((span) => (distance(span.from, span.to) > 0 ? distanceToSpan(pick, span) : Infinity));
   const nearest = gaps.indexOf(gaps.reduce((a, b) => Math.min(a, b), Infinity));
-  const pieces: DXFEntity[] = spans.map((span) => pieceOf(span, polyline));
   const picked = pieces.at(nearest);
   if (picked?.type !== 'LINE') return null;
   const trimmed = trimLine(picked, pick, edges.concat(spans.toSpliced(nearest, 1)));

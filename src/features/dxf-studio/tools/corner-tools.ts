@@ -6,7 +6,8 @@ import { isLayerLocked } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { type Corner, chamferCorner, filletCorner } from '../geometry/corner';
 import { pieceOf } from '../geometry/explode';
-import { between } from '../geometry/points';
+import { lineFieldsBetween } from '../geometry/heights';
+import { between, endOf, startOf } from '../geometry/points';
 import { successorProps } from './new-entity';
 import { findEntityAt, heldPick, isLocked } from './picking';
 import type { Tool } from './tool';
@@ -20,7 +21,9 @@ function editablePair(first: DXFEntity | null, second: DXFEntity | null, drawing
 }
 
 function cutToCorner(lines: LinePair, { ends }: Corner): void {
-  for (const [i, line] of lines.entries()) syncEntityRenderGeometry(Object.assign(line, ends[i]));
+  for (const [i, line] of lines.entries()) {
+    syncEntityRenderGeometry(Object.assign(line, lineFieldsBetween(line, startOf(ends[i]), endOf(ends[i]))));
+  }
 }
 
 /** Nothing when the lines are parallel or locked. */

@@ -58,8 +58,10 @@ export const insertTool: Tool = {
   prompt: () => `INSERT BLOCK (${StudioState.activeBlockName}): Click insertion point in modelspace.`,
   draws: true,
   async click(point, drawing) {
-    const names = [...drawing.blockDefinitions()].map(({ name }) => name);
-    const offered = drawing._getBlock(StudioState.activeBlockName)?.name ?? names[0];
+    // Layouts, dimensions and the like have blocks with a star, which no reference may name.
+    const names = [...drawing.blockDefinitions()].map(({ name }) => name).filter((name) => !name.startsWith('*'));
+    const active = drawing._getBlock(StudioState.activeBlockName)?.name ?? '';
+    const offered = names.includes(active) ? active : names[0];
     const answer = await dialog(
       'Insert Block Reference (INSERT)',
       [

@@ -5,7 +5,7 @@ import { ensureActiveParser } from '../document/active-drawing';
 import { activeOrBlankDrawing } from '../document/blank';
 import { announce, logCommand } from '../document/command-log';
 import { refreshAllUI } from '../document/events';
-import { isLayerLocked } from '../document/layer-states';
+import { isLayerFrozen, isLayerLocked, isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { setActiveTool } from './activate';
 import { activeTool } from './catalog';
@@ -20,11 +20,20 @@ function conclude(outcome: Outcome): void {
 /** Says why, when the answer is no. */
 function mayDraw(drawing: DXFParser): boolean {
   const layer = StudioState.currentLayer;
-  if (!isLayerLocked(drawing, layer)) return true;
-  announce(
-    `Blocked: Layer "${layer}" is locked.`,
-    `Current layer "${layer}" is LOCKED. Unlock it first to draw new entities.`,
-  );
+  if (isLayerLocked(drawing, layer)) {
+    announce(
+      `Blocked: Layer "${layer}" is locked.`,
+      `Current layer "${layer}" is LOCKED. Unlock it first to draw new entities.`,
+    );
+  } else if (!isLayerVisible(drawing, layer)) {
+    const isFrozen = isLayerFrozen(drawing, layer);
+    announce(
+      `Blocked: Layer "${layer}" is ${isFrozen ? 'frozen' : 'off'}.`,
+      `Current layer "${layer}" is ${isFrozen ? 'FROZEN. Thaw it' : 'OFF. Turn it on'} first to draw new entities.`,
+    );
+  } else {
+    return true;
+  }
   return false;
 }
 

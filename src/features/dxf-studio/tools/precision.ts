@@ -9,6 +9,7 @@ import { isLayerLocked } from '../document/layer-states';
 import { editableSelection, selectedEntities } from '../document/selection';
 import { StudioState } from '../document/state';
 import { type BreakResult, breakEntity, lengthenEntity } from '../geometry/break-lengthen';
+import { cautiousUnit } from '../geometry/cautious-unit';
 import { findDuplicates, type PurgeResult, purgeDrawing } from '../geometry/cleanup';
 import { dropSupersededBlocks } from '../geometry/dimension';
 import {
@@ -59,7 +60,7 @@ export function lengthenSelectedEntities(wanted?: number | null): number {
   }
   const changed = edit({
     label: `Lengthen (${signed})`,
-    change: () => targets.filter((entity) => lengthenEntity(entity, delta, drawing.unitName)).length,
+    change: () => targets.filter((entity) => lengthenEntity(entity, delta, cautiousUnit(drawing))).length,
     succeeded: (count) => count > 0,
     log: (count) => `LENGTHEN adjusted ${count} entity(s) by ${signed} ${drawing.unitName}.`,
   });
@@ -99,7 +100,7 @@ export function overkillDuplicateEntities(toleranceMM = 0.005): number {
   const drawing = getActiveParser();
   if (!drawing) return 0;
   const unlocked = drawing.entities.filter((entity) => !isLocked(entity));
-  const duplicates = findDuplicates(unlocked, fromMillimetres(toleranceMM, drawing.unitName));
+  const duplicates = findDuplicates(unlocked, fromMillimetres(toleranceMM, cautiousUnit(drawing)));
   const count = duplicates.length;
   if (count === 0) {
     announce('OVERKILL: No duplicate entities found.', 'No duplicate entities found.');

@@ -6,6 +6,7 @@ import { getActiveParser } from '../document/active-drawing';
 import { edit } from '../document/edit';
 import { refreshAllUI } from '../document/events';
 import { editableSelection, select, selectedEntities } from '../document/selection';
+import { cautiousUnit } from '../geometry/cautious-unit';
 import { dropSupersededBlocks } from '../geometry/dimension';
 import { explodeEntity } from '../geometry/explode';
 import { joinChains } from '../geometry/join';
@@ -91,7 +92,8 @@ export function explodeSelectedEntities(): number {
 }
 
 export function joinSelectedEntities(): number {
-  const joined = joinChains(editableSelection(), getActiveParser()?.unitName ?? 'mm');
+  const drawing = getActiveParser();
+  const joined = drawing && joinChains(editableSelection(), cautiousUnit(drawing));
   if (!joined || joined.used.length < 2) {
     return refuse('Select 2 or more contiguous LINE or LWPOLYLINE entities to JOIN.');
   }

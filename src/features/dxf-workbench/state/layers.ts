@@ -37,7 +37,8 @@ const SET_NAMES = ['comparedLayers', 'hiddenLayers', 'frozenLayers', 'lockedLaye
 /** These choose what is looked at; every other field of a change is an edit of the drawing. */
 const SWITCHES: ReadonlySet<string> = new Set(['visible', 'frozen', 'locked', 'compared']);
 
-function layerAction<Result>(name: string, act: () => Result): Result {
+/** Whatever changes the layers for the user goes through here, so that it can be undone. */
+export function layerAction<Result>(name: string, act: () => Result): Result {
   layerActionBegun.emit(name);
   try {
     return act();

@@ -2,7 +2,7 @@
 import type { DXFParser } from '#engines/dxf';
 import { announceChange } from './changes';
 import { recordOf } from './drawing-record';
-import { syncLayerSetsFromParsers } from './layers';
+import { layerAction, syncLayerSetsFromParsers } from './layers';
 import { DXFState, loadedDrawings } from './state';
 
 /** Covers layers that are removed or recoloured, which leaves every entity as it is. Layer switches are no edit, and stay. */
@@ -35,10 +35,12 @@ export function noteDrawings(): () => void {
     );
     if (edited.length === 0) return;
     const present = new Set(loadedDrawings().flatMap(({ layers }) => [...layers.keys()]));
-    for (const { restore } of edited) restore();
-    // An empty choice stands for the default one, which this makes before anything is added to it.
-    syncLayerSetsFromParsers();
-    for (const name of compared) if (!present.has(name)) DXFState.comparedLayers.add(name);
-    announceChange('edit');
+    layerAction('Cancel Layer Changes', () => {
+      for (const { restore } of edited) restore();
+      // An empty choice stands for the default one, which this makes before anything is added to it.
+      syncLayerSetsFromParsers();
+      for (const name of compared) if (!present.has(name)) DXFState.comparedLayers.add(name);
+      announceChange('edit');
+    });
   };
 }
