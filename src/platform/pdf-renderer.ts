@@ -166,7 +166,7 @@ export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}
 }
 
 /** The renderer files an image that it failed to decode as null, and draws on. */
-const failedIn = (store: PDFPageProxy['objs']): unknown[] =>
+const failedIn = (store: PDFPageProxy['objs']): string[] =>
   [...store].filter(([, image]) => image === null).map(([id]) => id);
 
 /** An image that several pages draw is filed with the document, and only a page's operators tell whether it is one of them. */
@@ -176,6 +176,8 @@ async function drawsFailedImage(page: PDFPageProxy): Promise<boolean> {
   return shared.length > 0 && (await page.getOperatorList()).argsArray.some((args) => shared.includes(args?.[0]));
 }
 
-/** What to say, after its name, of a page that has just been drawn without one of its images. */
-export const undecodedImageOn = async (page: PDFPageProxy): Promise<string | null> =>
-  (await drawsFailedImage(page)) ? 'has an image that cannot be decoded' : null;
+/** What to say, after its name, of a page that has just been drawn without all that is on it. */
+export async function undrawnOn(page: PDFPageProxy): Promise<string | null> {
+  if (failedIn(page.objs).some((id) => id.startsWith('endless_'))) return 'has more nested content than can be drawn';
+  return (await drawsFailedImage(page)) ? 'has an image that cannot be decoded' : null;
+}

@@ -7,7 +7,7 @@ const FOLDERS = ['cmaps', 'iccs', 'standard_fonts', 'wasm'];
 const IMAGE_METHOD = 'async buildPaintImageXObject(';
 
 /**
- * The worker files most images that it cannot decode as null, which `undecodedImageOn` finds. Of a stencil mask or a
+ * The worker files most images that it cannot decode as null, which `undrawnOn` finds. Of a stencil mask or a
  * small inline image it leaves no trace, and it has no option or event for them. This has them filed in the same way.
  */
 const REPORTING_METHOD = `/* Changed for Orvane Pro: reports every image that is left out. */
@@ -23,10 +23,41 @@ ${IMAGE_METHOD}job) {
 }
 async buildImageOperators(`;
 
+const FORM_METHOD = 'async buildFormXObject(';
+const TEXT_METHOD = 'async getTextContent({stream:';
+
+/** More than any drawing repeats its symbols on one page. */
+const MOST_FORMS = 100_000;
+
+/**
+ * Forms that draw forms that draw forms make a page of a few kilobytes go on until the memory is full. This leaves out
+ * what comes after so many of them, and files it as `endless`.
+ */
+const BOUNDED_FORM_METHOD = `${FORM_METHOD}...form) {
+  this.formCount = (this.formCount ?? 0) + 1;
+  if (this.formCount <= ${MOST_FORMS}) return this.buildFormContent(...form);
+  if (this.formCount === ${MOST_FORMS + 1}) this._sendImgData('endless_' + this.idFactory.createObjId(), null);
+}
+async buildFormContent(`;
+
+const BOUNDED_TEXT_METHOD = `async getTextContent(request) {
+  this.textCount = (this.textCount ?? 0) + 1;
+  if (this.textCount <= ${MOST_FORMS}) await this.readTextContent(request);
+}
+async readTextContent({stream:`;
+
 function workerSource(): string {
-  const parts = readFileSync(new URL('legacy/build/pdf.worker.min.mjs', PACKAGE), 'utf8').split(IMAGE_METHOD);
-  if (parts.length !== 2) throw new Error('The PDF renderer has changed how it reads images.');
-  return parts.join(REPORTING_METHOD);
+  let source = readFileSync(new URL('legacy/build/pdf.worker.min.mjs', PACKAGE), 'utf8');
+  for (const [method, changed] of [
+    [IMAGE_METHOD, REPORTING_METHOD],
+    [FORM_METHOD, BOUNDED_FORM_METHOD],
+    [TEXT_METHOD, BOUNDED_TEXT_METHOD],
+  ]) {
+    const parts = source.split(method);
+    if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
+    source = parts.join(changed);
+  }
+  return source;
 }
 
 type Asset = [path: string, read: () => string | Uint8Array];

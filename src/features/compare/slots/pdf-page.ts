@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { type LoadParameters, openPdf, undecodedImageOn } from '#platform/pdf-renderer';
+import { type LoadParameters, openPdf, undrawnOn } from '#platform/pdf-renderer';
 import { RepeatableCanvasFactory } from '#platform/repeatable-canvas';
 import { noHiddenLayers, type SlotPage } from './document';
 import { layerStates } from './pdf-layers';
@@ -27,7 +27,7 @@ export function pdfSlotPage(
         optionalContentConfigPromise: layerStates(pdf, layers, hiddenLayers),
       });
       const promise = task.promise.then(async () => {
-        lostImage ??= await undecodedImageOn(page);
+        lostImage ??= await undrawnOn(page);
       });
       return { promise, cancel: () => task.cancel() };
     },

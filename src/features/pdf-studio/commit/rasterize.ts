@@ -4,7 +4,7 @@ import type { Rect, Size } from '#core/geometry';
 import { scaleRect } from '#core/geometry';
 import { emptyPage } from '#engines/pdf/empty-page';
 import { secureZeroSlice } from '#platform/memory/secure-zero';
-import { openPdf, undecodedImageOn } from '#platform/pdf-renderer';
+import { openPdf, undrawnOn } from '#platform/pdf-renderer';
 import type { MeasureScale } from '../annotations/labels';
 import type { Ann } from '../annotations/types';
 import { paintShape } from '../paint/paint-shape';
@@ -28,7 +28,7 @@ function renderTile(page: PDFPageProxy, tile: Rect, density: number, marks: Mark
   return withCanvas(tile, async (context) => {
     const viewport = page.getViewport({ scale: density, offsetX: -tile.x, offsetY: -tile.y });
     await page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' }).promise;
-    const omission = await undecodedImageOn(page);
+    const omission = await undrawnOn(page);
     if (omission) throw new Error(`Page ${page.pageNumber} ${omission}, and would lose it if flattened or redacted.`);
     context.setTransform(1, 0, 0, 1, -tile.x, -tile.y);
     if (marks) paintMarks(context, tile, density, marks, page.getViewport({ scale: 1 }));

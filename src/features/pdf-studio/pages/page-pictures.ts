@@ -1,7 +1,7 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { contextOf, createCanvas, encodeCanvas, releaseCanvas } from '#platform/canvas';
-import { undecodedImageOn } from '#platform/pdf-renderer';
+import { undrawnOn } from '#platform/pdf-renderer';
 import { isBusy, qvProgress } from '#ui/progress';
 import { showToastWithCaveat } from '#ui/toast';
 
@@ -24,7 +24,7 @@ export async function* renderablePages(
       if (isBusy()) qvProgress(`Rendering page ${index + 1}`, done / indexes.length);
       const page = await renderer.getPage(index + 1);
       yield page;
-      if (await undecodedImageOn(page)) incomplete.push(index + 1);
+      if (await undrawnOn(page)) incomplete.push(index + 1);
       page.cleanup();
     }
     if (incomplete.length > 0) {

@@ -1,7 +1,7 @@
 /** What the user must know before working on the page shown. It stays for as long as it holds. */
 import { html, nothing } from 'lit-html';
 import { oversizedImageOn } from '#platform/oversized-images';
-import { undecodedImageOn } from '#platform/pdf-renderer';
+import { undrawnOn } from '#platform/pdf-renderer';
 import { pageRendered, type RenderedPage, studioChanged } from '../document/events';
 import { currentDocument, type StudioDocument } from '../document/state';
 import { knownDamage } from '../document/writer';
@@ -12,7 +12,7 @@ const omissions = new WeakMap<Uint8Array, Map<number, string>>();
 async function noteOmission({ page }: RenderedPage): Promise<void> {
   const { docBytes } = currentDocument();
   if (!docBytes) return;
-  const omission = (await undecodedImageOn(page)) ?? (await oversizedImageOn(docBytes, page.pageNumber));
+  const omission = (await undrawnOn(page)) ?? (await oversizedImageOn(docBytes, page.pageNumber));
   if (!omission) return;
   omissions.set(docBytes, (omissions.get(docBytes) ?? new Map<number, string>()).set(page.pageNumber, omission));
   studioChanged.emit();
@@ -28,7 +28,7 @@ function noticesOf({ docBytes, cur, n }: StudioDocument): string[] {
   const omission = omissions.get(docBytes)?.get(cur + 1);
   return [
     damage && `${damage} You can read it, but no markup or change can be saved.`,
-    omission && `Page ${cur + 1} ${omission}. The image is in the file, but is not shown here.`,
+    omission && `Page ${cur + 1} ${omission}. It is in the file, but is not shown here.`,
   ].filter((text) => text !== undefined);
 }
 
