@@ -1,14 +1,16 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { createEvent } from '#core/events';
 import { clamp } from '#core/geometry';
 import { errorEscaped } from '#platform/error-boundary';
 import { native } from '#platform/native';
 import { pdfLoadEnded, pdfLoadStarted } from '#platform/pdf-renderer';
+import { button } from './controls';
 import { element, type Mounted, mount } from './mount';
 import './progress.css';
 
 const CARD_DELAY_MS = 180;
 const READY_LINGER_MS = 260;
+const CANCEL_DELAY_MS = 5000;
 
 const SUB_CAPTIONS: readonly [RegExp, string][] = [
   [/open|load|read/i, 'Reading the document'],
@@ -27,6 +29,10 @@ const card = {
 let busyDepth = 0;
 let pendingLoads = 0;
 let cardTimer: ReturnType<typeof setTimeout> | undefined;
+let cancelTimer: ReturnType<typeof setTimeout> | undefined;
+/** The veil has been up for so long that a way out is offered. */
+let isSlow = false;
+const cancels = new Set<() => void>();
 let view: Mounted | undefined;
 
 /** Whether the veil is up. */
@@ -56,6 +62,9 @@ export function busy(on: boolean): void {
   if (isBusy() === wasBusy) return;
   void native.setBusyLock(on);
   clearTimeout(cardTimer);
+  clearTimeout(cancelTimer);
+  isSlow = false;
+  if (on) cancelTimer = setTimeout(offerCancel, CANCEL_DELAY_MS);
   if (on) cardTimer = setTimeout(() => card.shown || qvProgress('Working...', 0.45), CARD_DELAY_MS);
   else if (pendingLoads === 0) qvProgress();
   view?.refresh();
@@ -69,6 +78,35 @@ export async function whileBusy<T>(work: () => T | Promise<T>): Promise<T> {
   } finally {
     busy(false);
   }
+}
+
+function offerCancel(): void {
+  isSlow = true;
+  view?.refresh();
+}
+
+/**
+ * For work on a page, which a file can make as long as it likes: after some seconds under the veil the user can end it,
+ * and the answer rejects with a reason to show.
+ */
+export function unlessCancelled<T>(work: Promise<T>, stop: () => void): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const cancel = (): void => {
+      reject(new Error('drawing it took long and was cancelled'));
+      stop();
+    };
+    const settled = (): void => {
+      cancels.delete(cancel);
+      if (isSlow) view?.refresh();
+    };
+    cancels.add(cancel);
+    work.then(resolve, reject).finally(settled);
+    if (isSlow) view?.refresh();
+  });
+}
+
+function cancelWork(): void {
+  for (const cancel of [...cancels]) cancel();
 }
 
 /** Moves the card along when a status text counts its steps ("page 3 of 12", "3/12") during long work. */
@@ -98,6 +136,7 @@ const progressView = () => html`
     <span id="qv-lp">${card.percent}%</span>
     <span id="qv-ls" class="muted truncate">${card.subCaption}</span>
     <progress id="qv-lb" max="100" value=${card.percent}></progress>
+    ${isSlow && cancels.size > 0 ? button({ id: 'qv-lc', label: 'Cancel', className: 'btn small', command: cancelWork }) : nothing}
   </div>
   <div id="qv-stage-loader" class="stage-banner" aria-hidden="true" ?hidden=${!card.shown}>
     <span class="spinner"></span>

@@ -45,6 +45,28 @@ export function barePdf(name: string, { kids = ['3 0 R'], side = 200 }): NamedBy
   return textFile(name, `%PDF-1.4\n${body}trailer<</Root 1 0 R>>\n%%EOF`);
 }
 
+/** Its first page draws a form that draws ten forms, and so on, twelve deep. The second page is blank. */
+export function endlessPdf(name: string): NamedBytes {
+  const stream = (entries: string, content: string) =>
+    `${entries}/Length ${content.length}>>stream\n${content}\nendstream`;
+  const forms = Array.from({ length: 12 }, (_, depth) =>
+    stream(
+      `/Subtype/Form/BBox[0 0 200 200]/Resources<</XObject<</F ${depth + 7} 0 R>>>>`,
+      depth < 11 ? '/F Do '.repeat(10) : '0 0 9 9 re f',
+    ),
+  );
+  const objects = [
+    '/Type/Catalog/Pages 2 0 R>>',
+    '/Type/Pages/Kids[3 0 R 4 0 R]/Count 2>>',
+    '/Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 5 0 R/Resources<</XObject<</F 6 0 R>>>>>>',
+    '/Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]>>',
+    stream('', '/F Do'),
+    ...forms,
+  ];
+  const body = objects.map((object, index) => `${index + 1} 0 obj<<${object}\nendobj\n`).join('');
+  return textFile(name, `%PDF-1.4\n${body}trailer<</Root 1 0 R>>\n%%EOF`);
+}
+
 export const UNREADABLE = {
   cutPdf: cut('cut.pdf', PDF_B, 0.5),
   pagelessPdf: barePdf('pageless.pdf', { kids: [] }),

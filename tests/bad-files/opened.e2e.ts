@@ -6,7 +6,7 @@ import { openPair, settled } from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { plateFile } from '../../src/features/dxf-workbench/fixtures/plates';
-import { barePdf, COPPER, cut, DXF_A, PDF_A, PDF_B, textFile } from './files';
+import { barePdf, COPPER, cut, DXF_A, endlessPdf, PDF_A, PDF_B, textFile } from './files';
 import { compareDropped, dialog } from './roads';
 
 const MARKUP = `"'><img src=x onerror=alert(1)>`;
@@ -39,6 +39,19 @@ test('a damaged file that opens says what is missing', async ({ app, page }) => 
 
   await new DxfStudio(app).open(cut('cut.dxf', DXF_A, 0.8));
   await expect(app.toast).toContainText('cut off');
+});
+
+test('a page that is never done drawing can be cancelled, and the others work on', async ({ app, page }) => {
+  const veil = page.locator('#busy');
+  await app.showView('edit');
+  await app.drop([endlessPdf('endless.pdf')], 'body');
+  await page.locator('#qv-lc').click();
+  await expect(app.toast).toContainText('Could not draw the page');
+  await expect(veil).toBeHidden();
+  await page.keyboard.press('PageDown');
+  await expect
+    .poll(() => page.locator('#ecv').evaluate((canvas: HTMLCanvasElement) => canvas.width))
+    .toBeGreaterThan(0);
 });
 
 test('markup in the names of files, layers and nets stays text', async ({ app, page }) => {

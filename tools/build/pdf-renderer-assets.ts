@@ -26,23 +26,26 @@ async buildImageOperators(`;
 const FORM_METHOD = 'async buildFormXObject(';
 const TEXT_METHOD = 'async getTextContent({stream:';
 
-/** More than any drawing repeats its symbols on one page. */
-const MOST_FORMS = 100_000;
+/** Past so many operations on a page no further form is drawn, and past so many forms the text of no further one is read. */
+const MOST_OPERATIONS = 3_000_000;
+const MOST_TEXT_FORMS = 100_000;
 
 /**
  * Forms that draw forms that draw forms make a page of a few kilobytes go on until the memory is full. This leaves out
- * what comes after so many of them, and files it as `endless`.
+ * the forms that come too late, and files that as `endless`.
  */
-const BOUNDED_FORM_METHOD = `${FORM_METHOD}...form) {
-  this.formCount = (this.formCount ?? 0) + 1;
-  if (this.formCount <= ${MOST_FORMS}) return this.buildFormContent(...form);
-  if (this.formCount === ${MOST_FORMS + 1}) this._sendImgData('endless_' + this.idFactory.createObjId(), null);
+const BOUNDED_FORM_METHOD = `${FORM_METHOD}resources, form, mask, operatorList, ...others) {
+  if (operatorList.totalLength < ${MOST_OPERATIONS}) {
+    return this.buildFormContent(resources, form, mask, operatorList, ...others);
+  }
+  if (!this.isEndless) this._sendImgData('endless_' + this.idFactory.createObjId(), null);
+  this.isEndless = true;
 }
 async buildFormContent(`;
 
 const BOUNDED_TEXT_METHOD = `async getTextContent(request) {
   this.textCount = (this.textCount ?? 0) + 1;
-  if (this.textCount <= ${MOST_FORMS}) await this.readTextContent(request);
+  if (this.textCount <= ${MOST_TEXT_FORMS}) await this.readTextContent(request);
 }
 async readTextContent({stream:`;
 

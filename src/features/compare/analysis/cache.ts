@@ -1,6 +1,7 @@
 import { isCancellation } from '#core/errors';
 import type { Slot } from '#core/slots';
 import { BoundedLruCache, globalMemoryBudget, qvTileManager, secureZeroSlice } from '#platform/memory';
+import { unlessCancelled } from '#ui/progress';
 import { renderCacheCleared } from '../events';
 import { CMP } from '../state';
 import { previewPage, runAnalysis } from './analyse';
@@ -72,7 +73,8 @@ export function analysePage(n: number): Promise<PageAnalysis> {
   if (cached) return Promise.resolve(cached);
 
   const stop = new AbortController();
-  const result = unlessStopped(runAnalysis(job, CMP.cur?.n === n ? CMP.cur : null, stop.signal), stop.signal)
+  const run = unlessStopped(runAnalysis(job, CMP.cur?.n === n ? CMP.cur : null, stop.signal), stop.signal);
+  const result = unlessCancelled(run, () => stop.abort())
     .then((analysis) => store(job.key, analysis))
     .finally(() => {
       if (runs.get(n)?.stop === stop) runs.delete(n);
@@ -104,8 +106,9 @@ export async function withPageAnalysis<T>(n: number, use: (analysis: PageAnalysi
 /** Calls off the preview before it. */
 export function drawPreview(slot: Slot, n: number): Promise<SlotPreview> {
   previewStop?.abort();
-  previewStop = new AbortController();
-  return unlessStopped(previewPage(slot, n, previewStop.signal), previewStop.signal);
+  const stop = new AbortController();
+  previewStop = stop;
+  return unlessCancelled(unlessStopped(previewPage(slot, n, stop.signal), stop.signal), () => stop.abort());
 }
 
 /** Calls off every running analysis and forgets the finished ones. */

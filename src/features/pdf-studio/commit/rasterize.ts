@@ -5,6 +5,7 @@ import { scaleRect } from '#core/geometry';
 import { emptyPage } from '#engines/pdf/empty-page';
 import { secureZeroSlice } from '#platform/memory/secure-zero';
 import { openPdf, undrawnOn } from '#platform/pdf-renderer';
+import { unlessCancelled } from '#ui/progress';
 import type { MeasureScale } from '../annotations/labels';
 import type { Ann } from '../annotations/types';
 import { paintShape } from '../paint/paint-shape';
@@ -27,7 +28,8 @@ export interface Marks {
 function renderTile(page: PDFPageProxy, tile: Rect, density: number, marks: Marks | undefined): Promise<Pixels> {
   return withCanvas(tile, async (context) => {
     const viewport = page.getViewport({ scale: density, offsetX: -tile.x, offsetY: -tile.y });
-    await page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' }).promise;
+    const drawing = page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' });
+    await unlessCancelled(drawing.promise, () => drawing.cancel());
     const omission = await undrawnOn(page);
     if (omission) throw new Error(`Page ${page.pageNumber} ${omission}, and would lose it if flattened or redacted.`);
     context.setTransform(1, 0, 0, 1, -tile.x, -tile.y);

@@ -2,7 +2,7 @@ import type { PDFPageProxy } from 'pdfjs-dist';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { contextOf, createCanvas, encodeCanvas, releaseCanvas } from '#platform/canvas';
 import { undrawnOn } from '#platform/pdf-renderer';
-import { isBusy, qvProgress } from '#ui/progress';
+import { isBusy, qvProgress, unlessCancelled } from '#ui/progress';
 import { showToastWithCaveat } from '#ui/toast';
 
 export const DEFAULT_DPI = 300;
@@ -51,7 +51,8 @@ export async function pictureOf(
   const canvas = createCanvas(width, height);
   try {
     const context = contextOf(canvas, { willReadFrequently: true });
-    await page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' }).promise;
+    const drawing = page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' });
+    await unlessCancelled(drawing.promise, () => drawing.cancel());
     // A canvas that ran out of memory reads as transparent.
     if (context.getImageData(0, 0, 1, 1).data[3] === 0) throw tooLarge;
     return await encodeCanvas(canvas, type, quality);

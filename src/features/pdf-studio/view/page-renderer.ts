@@ -2,6 +2,7 @@ import type { PageViewport, PDFDocumentProxy, PDFPageProxy, RenderTask } from 'p
 import { isCancellation, messageOf } from '#core/errors';
 import type { Size } from '#core/geometry';
 import { releaseCanvas } from '#platform/canvas';
+import { unlessCancelled } from '#ui/progress';
 import { pageRendered, studioChanged } from '../document/events';
 import { inlineEditor } from '../document/inline-editor';
 import { whileAlive } from '../document/renderer-life';
@@ -90,8 +91,9 @@ async function drawPage(page: PDFPageProxy, { target, scale, supersampled }: Ren
   const viewport = page.getViewport({ scale });
   const canvas = whiteCanvas(supersampled ? viewport : target);
   try {
-    task = page.render({ canvas, viewport });
-    await task.promise;
+    const drawing = page.render({ canvas, viewport });
+    task = drawing;
+    await unlessCancelled(drawing.promise, () => drawing.cancel());
   } catch (error) {
     releaseCanvas(canvas);
     throw error;
