@@ -23,11 +23,10 @@ import {
   type Vertex,
 } from '../model/entities';
 import { dimensionKind } from '../model/format';
+import { letteringWidth } from '../text/lettering';
 import { hatchLoops } from './segments';
 import { wordingOf } from './wording';
 
-/** In text heights. */
-const CHARACTER_WIDTH = 0.62;
 const WIDTH_FACTOR_SLACK = 0.02;
 const BOX_WIDTH_SLACK = 0.1;
 const CURVED_DIMENSIONS = ['radius', 'diameter', 'angular', 'angular3Point'];
@@ -137,8 +136,7 @@ export function sameDefinition(a: DimensionEntity, b: DimensionEntity, reach: nu
 export function sameText(a: TextEntity, b: TextEntity, reach: number): boolean {
   if (wordingOf(a) !== wordingOf(b) || !isNear(a.x, a.y, b.x, b.y, reach)) return false;
   const height = a.height || DEFAULT_TEXT_HEIGHT;
-  const longestLine = a.text.split('\n').reduce((longest, line) => Math.max(longest, line.length), 1);
-  const naturalWidth = longestLine * height * CHARACTER_WIDTH;
+  const naturalWidth = height * Math.max(1, ...a.text.split('\n').map(letteringWidth));
   const widthFactor = a.widthFactor || DEFAULT_WIDTH_FACTOR;
   const stretch = Math.abs(widthFactor - (b.widthFactor || DEFAULT_WIDTH_FACTOR));
   return (

@@ -1,13 +1,14 @@
 import type { DimensionEntity, TextEntity } from '../model/entities';
 import { MEASUREMENT_MARK } from '../model/format';
 import { uneditedValue } from '../text/clean';
+import { spellOutSigns } from '../text/gdt-font';
 import { mayHoldMarks, spellOutMarks } from '../text/marks';
 
 export type Worded = TextEntity | DimensionEntity;
 
 function textWording(entity: TextEntity): string {
   const raw = mayHoldMarks(entity.rawText ?? '') && uneditedValue(entity);
-  return raw ? spellOutMarks(raw) : (entity.text ?? '');
+  return raw ? spellOutMarks(entity.usesGdtFont ? spellOutSigns(raw, true) : raw) : (entity.text ?? '');
 }
 
 /** The text of an override around the measured value is taken from the block, which may not have been redrawn for it. */

@@ -54,7 +54,7 @@ describe('page content', () => {
   it('turns with the page', async () => {
     const entities = await exported(`0 0 m 100 0 l S ${label('UP', 10, 20)}`, {}, 90);
     expect(entities.map(brief)).toEqual(['"UP" 20,590', '0,600 0,500']);
-    expect(entities[0]).toMatchObject({ height: 12, rotation: -90 });
+    expect(entities[0]).toMatchObject({ height: 8.5714, rotation: -90 });
   });
 
   it('reads unpacked operators too, and tells of unreadable text', async () => {

@@ -1,10 +1,12 @@
 import { type Box, type Point, toDegrees } from '#core/geometry';
 import { multiply, transformBox } from '#core/matrix';
+import { FONT_SIZE } from '../text/lettering';
 import { matrixOf, type Sheet } from './source-page';
 
 export interface TextRun {
   text: string;
   origin: Point;
+  /** Of a capital. */
   height: number;
   /** Degrees. */
   rotation: number;
@@ -12,7 +14,7 @@ export interface TextRun {
   extent: Box;
 }
 
-const DEFAULT_HEIGHT = 10;
+const DEFAULT_FONT_SIZE = 10;
 /** In font sizes below the baseline. */
 const DESCENT = 0.2;
 
@@ -31,11 +33,11 @@ export function* textRuns(items: readonly object[], sheet: Sheet): Generator<Tex
     if (text.trim() === '' || !textMatrix) continue;
     const matrix = multiply(sheet.fromUserSpace, textMatrix);
     const [a, b, , , x, y] = matrix;
-    const fontSize = Math.hypot(textMatrix[0], textMatrix[1]) || DEFAULT_HEIGHT;
+    const fontSize = Math.hypot(textMatrix[0], textMatrix[1]) || DEFAULT_FONT_SIZE;
     yield {
       text,
       origin: { x, y },
-      height: Math.hypot(a, b) || DEFAULT_HEIGHT,
+      height: (Math.hypot(a, b) || DEFAULT_FONT_SIZE) / FONT_SIZE,
       rotation: toDegrees(Math.atan2(b, a)),
       extent: transformBox(matrix, glyphExtent(item, text, fontSize)),
     };

@@ -1,5 +1,6 @@
 import { type Box, boxesOverlap, type Point, type Rect } from '#core/geometry';
 import { ACI } from '../model/palettes';
+import { letteringWidth } from '../text/lettering';
 import type { DXFWriter } from '../write/builder';
 import type { TextRun } from './page-text';
 import { outsideRedactions } from './redaction';
@@ -19,8 +20,6 @@ export const CALLOUT_HEIGHT = 10;
 const PIN_RADIUS = 6;
 const BADGE_LABEL_GAP = 2;
 const BADGE_LABEL_DROP = 3;
-/** In text heights. */
-const CHARACTER_WIDTH = 0.6;
 
 /** Writes shapes given on the sheet (points, y up). No text and no traced line gets past a redaction. */
 export class SheetWriter {
@@ -61,7 +60,7 @@ export class SheetWriter {
   text(text: string | undefined, origin: Point, height: number, ink: Ink): void {
     if (!text) return;
     const { x, y } = origin;
-    const extent = { minX: x, minY: y, maxX: x + text.length * height * CHARACTER_WIDTH, maxY: y + height };
+    const extent = { minX: x, minY: y, maxX: x + letteringWidth(text) * height, maxY: y + height };
     this.textRun({ text, origin, height, rotation: 0, extent }, ink);
   }
 

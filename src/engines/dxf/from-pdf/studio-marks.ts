@@ -1,5 +1,6 @@
 import type { Point, Rect } from '#core/geometry';
 import { ACI } from '../model/palettes';
+import { FONT_SIZE } from '../text/lettering';
 import type { ExportedAnnotation } from './review-records';
 import { MEASUREMENT_INK, markupInk, type SheetWriter } from './sheet-writer';
 
@@ -52,7 +53,7 @@ export function writeAnnotation(out: SheetWriter, annotation: ExportedAnnotation
       break;
     case 'text': {
       const size = annotation.size || TEXT_SIZE;
-      out.text(text, at(x, y + size), size, markupInk(ACI.YELLOW));
+      out.text(text, at(x, y + size), size / FONT_SIZE, markupInk(ACI.YELLOW));
       break;
     }
     case 'pin':
@@ -61,7 +62,7 @@ export function writeAnnotation(out: SheetWriter, annotation: ExportedAnnotation
     case 'stamp': {
       const baseline = at(x + STAMP_TEXT.left, y + STAMP_BASELINE * h);
       out.rectangle(rect, markupInk(ACI.GREEN));
-      out.text(text || 'APPROVED', baseline, annotation.fs || STAMP_TEXT.size, markupInk(ACI.GREEN));
+      out.text(text || 'APPROVED', baseline, (annotation.fs || STAMP_TEXT.size) / FONT_SIZE, markupInk(ACI.GREEN));
       break;
     }
   }

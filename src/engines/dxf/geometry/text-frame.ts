@@ -9,12 +9,10 @@ import {
   type TextEntity,
   type VerticalMode,
 } from '../model/entities';
-import { TextMirror } from '../model/format';
+import { TextAlign, TextMirror } from '../model/format';
+import { FONT_SIZE, letteringWidth } from '../text/lettering';
 import { wrapMTextLines } from '../text/mtext-layout';
 
-/** The width of an average character, in text heights. */
-const CHARACTER_WIDTH = 0.62;
-const WRAPPED_CHARACTER_WIDTH = 0.6;
 const MIN_ROTATION = 0.001;
 
 /** The share of the width that lies left of the anchor. */
@@ -22,18 +20,26 @@ const LEFT_OF_ANCHOR: Record<HorizontalMode, number> = { left: 0, center: 0.5, r
 
 /** Bottom and top about the anchor, with room for descenders and accents. */
 const VERTICAL_EXTENT: Record<VerticalMode, (line: number, total: number) => [number, number]> = {
-  top: (line, total) => [-total - 0.15 * line, 0.2 * line],
-  middle: (_line, total) => [-0.55 * total, 0.55 * total],
-  bottom: (line, total) => [-0.15 * line, total + 0.15 * line],
-  baseline: (line, total) => [-0.25 * line, total + 0.15 * line],
+  top: (line, total) => [-total - 0.3 * line, 0.2 * line],
+  middle: (line, total) => [-total / 2 - 0.3 * line, total / 2 + 0.2 * line],
+  bottom: (line, total) => [0, total + 0.5 * line],
+  baseline: (line, total) => [-0.3 * line, total + 0.2 * line],
 };
 
 function frameWidth(text: TextEntity, lines: readonly string[], height: number): number {
   const { fitWidth = 0, boxWidth = 0 } = text;
   if (fitWidth > 0) return fitWidth;
-  const longest = lines.reduce((length, line) => Math.max(length, line.length), 1);
-  const run = longest * height * (text.widthFactor || DEFAULT_WIDTH_FACTOR);
-  return text.isMText && boxWidth > 0 ? Math.max(boxWidth, run * WRAPPED_CHARACTER_WIDTH) : run * CHARACTER_WIDTH;
+  const run = Math.max(1, ...lines.map(letteringWidth)) * height * (text.widthFactor || DEFAULT_WIDTH_FACTOR);
+  return text.isMText ? Math.max(boxWidth, run) : run;
+}
+
+/** From one baseline to the next, in text heights. */
+export const lineStepOf = ({ lineSpacing }: Pick<TextEntity, 'lineSpacing'>): number =>
+  (lineSpacing || DEFAULT_LINE_SPACING) * FONT_SIZE;
+
+/** A text that is aligned between two points keeps its proportions, so its length there gives its height. */
+export function heightOf({ text, height, hAlign, fitWidth = 0 }: TextEntity): number {
+  return hAlign === TextAlign.aligned && fitWidth > 0 ? fitWidth / Math.max(1, letteringWidth(text)) : height;
 }
 
 /** From the text's own axes, x along its baseline, to the coordinates it stands in. */
@@ -45,10 +51,10 @@ export function textPlacement(text: TextEntity): Matrix {
 
 /** An estimate that needs no font, so it is the same on every machine. */
 export function textBox(text: TextEntity): Box {
-  const height = positiveOr(text.height, DEFAULT_TEXT_HEIGHT);
+  const height = positiveOr(heightOf(text), DEFAULT_TEXT_HEIGHT);
   const lines = wrapMTextLines(text.text, text.isMText ? (text.boxWidth ?? 0) : 0, text.height, text.widthFactor);
   const width = frameWidth(text, lines, height);
-  const totalHeight = height + (lines.length - 1) * height * (text.lineSpacing || DEFAULT_LINE_SPACING);
+  const totalHeight = height + (lines.length - 1) * height * lineStepOf(text);
   const minX = -width * LEFT_OF_ANCHOR[text.hMode ?? 'left'];
   const [minY, maxY] = VERTICAL_EXTENT[text.vMode ?? 'baseline'](height, totalHeight);
   const { x, y, rotation: degrees = 0 } = text;

@@ -24,4 +24,7 @@ it.each<[string, Parameters<typeof nested>, boolean]>([
 it('refuses blocks that multiply beyond all measure', () => {
   expect(() => nested(8, 12)).toThrow('more than 30 million entities');
   expect(() => nested(3, 1, '70=200 71=200 44=2 45=2')).toThrow('more than 30 million entities');
+  const scallops = block('EDGE', record('LWPOLYLINE', '10=0 20=0 42=1 10=1 20=0 42=1 '.repeat(250).trim()));
+  const insert = record('INSERT', '2=EDGE 70=256 71=256 44=2 45=2');
+  expect(() => drawingOf({ blocks: [scallops], entities: [insert] })).toThrow('more than 30 million entities');
 });

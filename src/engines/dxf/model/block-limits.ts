@@ -1,13 +1,25 @@
 /** Blocks nested ten to a level reach a hundred million records in a file of a few lines, so expanding them has limits. */
 import { arrayCellCount, isArrayCutShort } from '../geometry/insert';
-import type { DXFEntity } from './entities';
+import { type DXFEntity, outlineOf } from './entities';
 import type { BlockSource, DXFBlock } from './tables';
 
 export const MAX_BLOCK_DEPTH = 8;
 export const MAX_EXPANDED_RECORDS = 3_000_000;
 
+/** An outline with this many points takes about as long as a line of its own. */
+const POINTS_PER_RECORD = 4;
+
+function pointCount(entity: DXFEntity): number {
+  if (entity.type === 'LWPOLYLINE' || entity.type === 'SPLINE') return outlineOf(entity).length;
+  if (entity.type === 'HATCH') return entity.loops.reduce((count, loop) => count + loop.length, 0);
+  return entity.type === 'TEXT' ? entity.text.length : 0;
+}
+
+/** In plain records. A file of a few lines can also repeat a single long outline thousands of times. */
+export const drawingCost = (entity: DXFEntity): number => 1 + Math.floor(pointCount(entity) / POINTS_PER_RECORD);
+
 export interface Expansion {
-  /** Each copy of a block counts as one, and so does each record in it. */
+  /** Each copy of a block counts as one, and each record in it by its cost. */
   records: number;
   /** Some block lies too deep, or some array has too many cells, to be drawn. */
   isCutShort: boolean;
@@ -28,7 +40,7 @@ export function measureExpansion(entities: readonly DXFEntity[], source: BlockSo
     open.add(block);
     const expansion = measureList(block.entities, depth + 1);
     open.delete(block);
-    expansion.records += block.entities.length;
+    for (const entity of block.entities) expansion.records += drawingCost(entity);
     knownAtDepth[depth].set(block, expansion);
     return expansion;
   }

@@ -20,7 +20,7 @@ describe('bounds', () => {
   it.each([
     ['nothing', [], box(0, 0, 100, 100)],
     ['an arc across 0 degrees', [record('ARC', '40=10 50=330 51=30')], box(5 * Math.sqrt(3), -5, 10, 5)],
-    ['a text', [record('TEXT', '40=2 41=1 1=ABCD')], box(0, -0.5, 4.96, 2.3)],
+    ['a text', [record('TEXT', '40=2 41=1 1=ABCD')], box(0, -0.6, 7.6, 2.4)],
     ['a turned insert', [record('INSERT', '2=plate 10=100 41=2 42=2 50=90')], box(60, 0, 100, 20)],
     [
       'an array, whose grid is turned but not scaled',

@@ -264,6 +264,8 @@ export interface TextEntity extends EntityBase {
   rotation?: number;
   isMText?: boolean;
   textStyle?: string;
+  /** The style's font shows small letters as signs, which `text` spells out. */
+  usesGdtFont?: boolean;
   hMode?: HorizontalMode;
   vMode?: VerticalMode;
   /** The factor that it is shown with, which may be a default or held within limits. */
@@ -276,7 +278,7 @@ export interface TextEntity extends EntityBase {
   fitWidth?: number;
   /** The width at which multi-line text wraps; 0 for none. */
   boxWidth?: number;
-  /** In text heights. */
+  /** In font sizes; see `lineStepOf`. */
   lineSpacing?: number;
   /** The second point and the alignment codes as read. */
   x2?: number;
@@ -307,8 +309,8 @@ export type EntityType = DXFEntity['type'];
 export type EntityOf<Type extends EntityType> = Extract<DXFEntity, { type: Type }>;
 
 export const DEFAULT_TEXT_HEIGHT = 2.5;
-export const DEFAULT_WIDTH_FACTOR = 0.86;
-/** In text heights, for a record that names none. */
+export const DEFAULT_WIDTH_FACTOR = 1;
+/** For a record that names none. */
 export const DEFAULT_LINE_SPACING = 1.2;
 
 export const isSplinePath = (entity: DXFEntity): boolean =>

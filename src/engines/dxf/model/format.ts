@@ -9,10 +9,8 @@ export const COMMENT = 999;
  */
 export const STAND_IN = 'Orvane Pro stand-in';
 
-/** Group 44 of an MTEXT counts in this many text heights. */
+/** Group 44 of an MTEXT counts in this many font sizes. */
 export const LINE_SPACING_UNIT = 1.2;
-/** In text heights, for a text read without group 44. */
-export const UNSTATED_LINE_SPACING = 1.25;
 
 /** Group 72 of a TEXT. */
 export const TextAlign = { left: 0, center: 1, right: 2, aligned: 3, middle: 4, fit: 5 } as const;

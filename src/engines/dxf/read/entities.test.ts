@@ -137,7 +137,7 @@ describe('hatches', () => {
 
 describe('texts', () => {
   it.each([
-    ['TEXT', '10=20 20=30 11=0 21=0 72=1', { x: 20, y: 30, hMode: 'center', height: 2.5, widthFactor: 0.86 }],
+    ['TEXT', '10=20 20=30 11=0 21=0 72=1', { x: 20, y: 30, hMode: 'center', height: 2.5, widthFactor: 1 }],
     ['TEXT', '10=20 20=30 11=25 21=30 72=4', { x: 25, hMode: 'center', vMode: 'middle' }],
     ['TEXT', '10=0 20=0 11=0 21=8 72=3', { y: 4, fitWidth: 8, rotation: 90 }],
     ['ATTRIB', '11=5 21=5 73=1 74=2', { x: 5, vMode: 'middle' }],

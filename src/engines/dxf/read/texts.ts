@@ -12,11 +12,11 @@ import {
   LINE_SPACING_UNIT,
   TextAlign,
   TextMirror,
-  UNSTATED_LINE_SPACING,
   VERTICAL_MODES,
 } from '../model/format';
 import { type DXFTextStyle, STANDARD_STYLE } from '../model/tables';
-import { cleanDXFText, cleanParagraph } from '../text/clean';
+import { textAsRead } from '../text/clean';
+import { isGdtFont } from '../text/gdt-font';
 import { extractMTextFormatting } from '../text/mtext-codes';
 import { carry, type Defaults, isMirrored, layerOf, negatedIf, planarPoint, raised, withOwnStyle } from './common';
 import { leaderThrough } from './polylines';
@@ -57,15 +57,17 @@ function startText(
   height: number,
   isMText = false,
 ): TextEntity | undefined {
-  const text = isMText ? cleanParagraph(rawText) : cleanDXFText(rawText);
-  if (!text) return undefined;
   const textStyle = record.name(7) || STANDARD_STYLE;
   const style = styles.get(textStyle);
+  const usesGdtFont = isGdtFont(style?.font);
+  const text = textAsRead({ rawText, isMText, usesGdtFont });
+  if (!text) return undefined;
   return withOwnStyle<TextEntity>(record, {
     type: 'TEXT',
     isMText,
     layer: layerOf(record),
     textStyle,
+    ...(usesGdtFont && { usesGdtFont }),
     x: 0,
     y: 0,
     x2: record.number(11),
@@ -80,7 +82,7 @@ function startText(
     rawWidthFactor: isMText ? undefined : Math.max(0, record.number(41)),
     fitWidth: 0,
     boxWidth: 0,
-    lineSpacing: UNSTATED_LINE_SPACING,
+    lineSpacing: LINE_SPACING_UNIT,
     text,
     rawText,
     space: 0,

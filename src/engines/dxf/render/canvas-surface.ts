@@ -2,13 +2,24 @@ import type { Context2D } from '#core/context-2d';
 import { type Point, TAU } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import { canvasFont } from '../text/fonts';
-import { type DashKind, firstBaselineDrop, type Outline, type Pen, type Surface, type TextBlock } from './surface';
+import { FONT_SIZE } from '../text/lettering';
+import {
+  type DashKind,
+  firstBaselineDrop,
+  type Outline,
+  type Pen,
+  type Surface,
+  stretchOf,
+  type TextBlock,
+} from './surface';
 
 /** As much of a 2D context as drawing needs. */
 export type DrawingContext = Pick<Context2D, 'moveTo' | 'lineTo' | 'arc' | 'rect' | 'closePath'> &
   Pick<Context2D, 'beginPath' | 'stroke' | 'fill' | 'fillRect' | 'fillText' | 'save' | 'restore' | 'transform'> &
   Pick<Context2D, 'strokeStyle' | 'fillStyle' | 'globalAlpha' | 'lineWidth' | 'lineCap' | 'lineJoin' | 'setLineDash'> &
-  Pick<Context2D, 'font' | 'textAlign' | 'textBaseline'> & { measureText(text: string): { width: number } };
+  Pick<Context2D, 'font' | 'textAlign' | 'textBaseline'> & {
+    measureText(text: string): Pick<TextMetrics, 'width' | 'actualBoundingBoxAscent'>;
+  };
 
 /** A canvas on the page or an offscreen one. */
 export interface DrawingCanvas {
@@ -24,9 +35,12 @@ const DASHES: Record<DashKind, number[]> = {
   dotted: [2.5, 3.5],
 };
 const TEXT_WEIGHT = 500;
-const TOP_ASCENT = 0.88;
+/** Pixels. Browsers limit the size of a font, so larger text is set at this size and magnified. */
+const MAX_FONT_SIZE = 1000;
 /** The cost of anti-aliasing one path grows faster than its length, so a batch is kept short. */
 const MAX_BATCH_POINTS = 128;
+/** A longer outline is stroked in pieces, where neither dashes nor overlaps would show it. */
+const MAX_PATH_POINTS = 1000;
 
 const dashesOf = (pen: Pen): number[] => pen.pattern ?? DASHES[pen.dash];
 
@@ -37,14 +51,23 @@ const isSamePen = (a: Pen, b: Pen): boolean =>
 export class CanvasSurface implements Surface {
   private pen?: Pen;
   private batchPoints = 0;
+  /** In font sizes. */
+  private capitalHeight?: number;
 
   constructor(private readonly ctx: DrawingContext) {
     ctx.lineCap = 'round';
     ctx.lineJoin = 'round';
   }
 
-  stroke({ points, closed }: Outline, [a, b, c, d, e, f]: Matrix, pen: Pen): void {
+  stroke({ points, closed }: Outline, matrix: Matrix, pen: Pen): void {
+    if (points.length > MAX_PATH_POINTS && pen.opacity === 1 && dashesOf(pen).length === 0) {
+      const whole = closed ? [...points, points[0]] : points;
+      for (let from = 0; from < whole.length - 1; from += MAX_PATH_POINTS - 1)
+        this.stroke({ points: whole.slice(from, from + MAX_PATH_POINTS), closed: false }, matrix, pen);
+      return;
+    }
     const { ctx } = this;
+    const [a, b, c, d, e, f] = matrix;
     this.joinBatch(pen, points.length);
     for (let i = 0; i < points.length; i++) {
       const x = points[i][0];
@@ -79,20 +102,20 @@ export class CanvasSurface implements Surface {
 
   text(block: TextBlock, pen: Pen): void {
     const { ctx } = this;
-    const { lines, size, fitWidth } = block;
+    const { lines, height, lineStep } = block;
     const [a, b, c, d, e, f] = block.frame;
     this.takeUp(pen);
     ctx.save();
-    ctx.font = canvasFont(TEXT_WEIGHT, size);
+    const size = height / this.measureCapital();
+    const magnification = Math.max(1, size / MAX_FONT_SIZE);
+    ctx.font = canvasFont(TEXT_WEIGHT, size / magnification);
     ctx.textAlign = block.hMode;
     ctx.textBaseline = 'alphabetic';
-    const naturalWidth = lines.length === 1 && fitWidth > 0 ? ctx.measureText(lines[0]).width : 0;
-    const stretch = naturalWidth > 1 ? Math.min(block.widthFactor, fitWidth / naturalWidth) : block.widthFactor;
+    const along = magnification * stretchOf(block, () => ctx.measureText(lines[0]).width * magnification);
     // Glyphs are set with y down.
-    ctx.transform(a * stretch, b * stretch, -c, -d, e, f);
-    const lineStep = size * block.lineSpacing;
-    const drop = firstBaselineDrop(block, lineStep, TOP_ASCENT);
-    for (const [index, line] of lines.entries()) ctx.fillText(line, 0, drop + index * lineStep);
+    ctx.transform(a * along, b * along, -c * magnification, -d * magnification, e, f);
+    const drop = firstBaselineDrop(block);
+    for (const [index, line] of lines.entries()) ctx.fillText(line, 0, (drop + index * lineStep) / magnification);
     ctx.restore();
   }
 
@@ -101,6 +124,15 @@ export class CanvasSurface implements Surface {
     this.ctx.setLineDash([]);
     this.ctx.globalAlpha = 1;
     this.pen = undefined;
+  }
+
+  /** Which font of the stack the system has is not known beforehand. */
+  private measureCapital(): number {
+    if (!this.capitalHeight) {
+      this.ctx.font = canvasFont(TEXT_WEIGHT, MAX_FONT_SIZE);
+      this.capitalHeight = this.ctx.measureText('H').actualBoundingBoxAscent / MAX_FONT_SIZE || 1 / FONT_SIZE;
+    }
+    return this.capitalHeight;
   }
 
   private joinBatch(pen: Pen, points: number): void {

@@ -43,20 +43,20 @@ describe('a drawing', () => {
     expect([Math.max(...xs), Math.max(...ys)]).toEqual([70, 60]);
   });
 
-  it('turns, wraps and compresses text, but never widens it to fit', () => {
+  it('turns, wraps and fits text', () => {
     const { texts } = render(
       drawingOf([
         text('turned', 10, 20, { rotation: 90, widthFactor: 1 }),
         text('wide', 0, 0, { fitWidth: 20, widthFactor: 1 }),
         text('narrow', 0, 0, { fitWidth: 150, widthFactor: 1 }),
-        text('drill and tap', 0, 0, { isMText: true, boxWidth: 12 }),
+        text('drill and tap', 0, 0, { isMText: true, boxWidth: 15 }),
       ]),
     );
     expect(texts[0].matrix).toEqual([0, -1, 1, 0, 10, 80]);
-    expect([texts[1].matrix[0], texts[2].matrix[0]]).toEqual([0.5, 1]);
+    expect([texts[1].matrix[0], texts[2].matrix[0]]).toEqual([0.5, 2.5]);
     expect(texts.slice(3)).toMatchObject([
       { text: 'drill and', drop: 0 },
-      { text: 'tap', drop: expect.closeTo(2.76) },
+      { text: 'tap', drop: expect.closeTo(4.2) },
     ]);
   });
 

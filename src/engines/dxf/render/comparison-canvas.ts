@@ -45,7 +45,7 @@ const RULES: PaintRules = {
   minCircleRadius: 0.5,
   dimensionSolidOpacity: CANVAS_RULES.solidOpacity,
   dimensionText: { ...CANVAS_RULES.dimensionText, min: 3, max: 18 },
-  text: { ...CANVAS_RULES.text, min: 1.5, max: 96 },
+  minTextHeight: 1.1,
 };
 const BLANK_SHEET: Box = { minX: 0, minY: 0, maxX: 200, maxY: 150 };
 const DIVIDER = { width: 24, color: '#1e293b' };

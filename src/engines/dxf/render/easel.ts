@@ -20,8 +20,9 @@ export interface PaintRules {
   dimensionSolidOpacity: number;
   leaderArrow: ArrowRule;
   dimensionArrow: ArrowRule & { shareOfLine: number; shortestLine: number };
-  dimensionText: Range & { lift: number; widthFactor: number };
-  text: Range & { sizePerHeight: number };
+  dimensionText: Range & { lift: number };
+  /** Lower text is drawn this high. */
+  minTextHeight: number;
 }
 
 /** A surface with a drawing fitted onto it. */
@@ -41,8 +42,8 @@ export const CANVAS_RULES: PaintRules = {
   dimensionSolidOpacity: 0.92,
   leaderArrow: { min: 4, max: 10, halfAngle: 0.32 },
   dimensionArrow: { min: 3.5, max: 7, halfAngle: 0.3, shareOfLine: 0.08, shortestLine: 10 },
-  dimensionText: { min: 2.5, max: 2048, lift: 2, widthFactor: 1 },
-  text: { min: 1.2, max: 2048, sizePerHeight: 0.92 },
+  dimensionText: { min: 2.5, max: 2048, lift: 2 },
+  minTextHeight: 0.9,
 };
 
 export const PDF_RULES: PaintRules = {
@@ -52,6 +53,6 @@ export const PDF_RULES: PaintRules = {
   dimensionSolidOpacity: 1,
   leaderArrow: { min: 2.2, max: 5.5, halfAngle: 0.3 },
   dimensionArrow: { min: 2, max: 3.8, halfAngle: 0.28, shareOfLine: 0.07, shortestLine: 6 },
-  dimensionText: { min: 1.8, max: 11, lift: 1.4, widthFactor: 0.86 },
-  text: { min: 0.65, max: 48, sizePerHeight: 1 },
+  dimensionText: { min: 1.8, max: 11, lift: 1.4 },
+  minTextHeight: 0.5,
 };

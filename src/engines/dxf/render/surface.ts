@@ -25,11 +25,13 @@ export interface TextBlock {
   lines: string[];
   /** Places the text's own axes (x along the baseline, y up) at its anchor, without scaling. */
   frame: Matrix;
-  size: number;
+  /** Of a capital. */
+  height: number;
   widthFactor: number;
-  /** A single line is compressed to this width when it is above 0. */
+  /** A single line fills this width when it is above 0. */
   fitWidth: number;
-  lineSpacing: number;
+  /** From one baseline to the next. */
+  lineStep: number;
   hMode: HorizontalMode;
   vMode: VerticalMode;
 }
@@ -43,21 +45,25 @@ export interface Surface {
   text(block: TextBlock, pen: Pen): void;
 }
 
-/** In font sizes. */
-const ASCENT = 0.82;
-const DESCENT = 0.12;
+/** In text heights. */
+const DESCENT = 0.3;
 
 /** How far the first baseline lies below the anchor. */
-export function firstBaselineDrop({ lines, size, vMode }: TextBlock, lineStep: number, topAscent = ASCENT): number {
+export function firstBaselineDrop({ lines, height, lineStep, vMode }: TextBlock): number {
   const furtherLines = (lines.length - 1) * lineStep;
   switch (vMode) {
     case 'top':
-      return topAscent * size;
+      return height;
     case 'middle':
-      return ASCENT * size - (size + furtherLines) / 2;
+      return (height - furtherLines) / 2;
     case 'bottom':
-      return -furtherLines - DESCENT * size;
+      return -furtherLines - DESCENT * height;
     default:
       return 0;
   }
+}
+
+/** How far a line is stretched along its baseline. `naturalWidth` is the one that its font gives it. */
+export function stretchOf({ lines, widthFactor, fitWidth }: TextBlock, naturalWidth: () => number): number {
+  return lines.length === 1 && fitWidth > 0 ? fitWidth / (naturalWidth() || fitWidth) : widthFactor;
 }

@@ -1,8 +1,8 @@
 import { clamp } from '#core/geometry';
 import { type Matrix, multiply, translation } from '#core/matrix';
 import { DIMENSION_LABEL_SHARE, type DimensionPicture } from '../geometry/dimension-picture';
-import { textPlacement } from '../geometry/text-frame';
-import { DEFAULT_LINE_SPACING, DEFAULT_WIDTH_FACTOR, type TextEntity } from '../model/entities';
+import { heightOf, lineStepOf, textPlacement } from '../geometry/text-frame';
+import { DEFAULT_WIDTH_FACTOR, type TextEntity } from '../model/entities';
 import { wrapMTextLines } from '../text/mtext-layout';
 import type { Easel } from './easel';
 import type { TextBlock } from './surface';
@@ -24,15 +24,16 @@ export function layOutText(
   { rules, sheetWidth }: Pick<Easel, 'rules' | 'sheetWidth'>,
 ): TextBlock {
   const { along, up, frame } = splitScale(multiply(toSurface, textPlacement(text)));
-  const height = text.height > 0 ? text.height : (sheetWidth * UNSIZED_TEXT_HEIGHT) / up;
+  const height = heightOf(text) || (sheetWidth * UNSIZED_TEXT_HEIGHT) / up;
+  const shownHeight = Math.max(height * up, rules.minTextHeight);
   const widthFactor = text.widthFactor || DEFAULT_WIDTH_FACTOR;
   return {
     lines: wrapMTextLines(text.text, text.isMText ? (text.boxWidth ?? 0) : 0, height, widthFactor),
     frame,
-    size: clamp(height * up * rules.text.sizePerHeight, rules.text.min, rules.text.max),
+    height: shownHeight,
     widthFactor: (widthFactor * along) / up,
     fitWidth: (text.fitWidth ?? 0) * along,
-    lineSpacing: text.lineSpacing || DEFAULT_LINE_SPACING,
+    lineStep: shownHeight * lineStepOf(text),
     hMode: text.hMode ?? 'left',
     vMode: text.vMode ?? 'baseline',
   };
@@ -40,8 +41,8 @@ export function layOutText(
 
 /** The label of a dimension without a block, a little above its line. */
 export function layOutDimensionText(label: DimensionPicture['label'], toSurface: Matrix, easel: Easel): TextBlock {
-  const { min, max, lift, widthFactor } = easel.rules.dimensionText;
+  const { min, max, lift } = easel.rules.dimensionText;
   const block = layOutText({ ...label, height: 0 }, toSurface, easel);
-  const size = clamp(easel.sheetWidth * DIMENSION_LABEL_SHARE, min, max);
-  return { ...block, frame: multiply(block.frame, translation(0, lift)), size, widthFactor };
+  const height = clamp(easel.sheetWidth * DIMENSION_LABEL_SHARE, min, max);
+  return { ...block, frame: multiply(block.frame, translation(0, lift)), height };
 }

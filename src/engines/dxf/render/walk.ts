@@ -2,7 +2,7 @@ import { type Box, boxesOverlap, padBox } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply, transformBox } from '#core/matrix';
 import { blockBox, cachedEntityBox } from '../geometry/entity-box';
 import { insertPlacements } from '../geometry/insert';
-import { MAX_BLOCK_DEPTH, MAX_EXPANDED_RECORDS } from '../model/block-limits';
+import { drawingCost, MAX_BLOCK_DEPTH, MAX_EXPANDED_RECORDS } from '../model/block-limits';
 import type { ComparisonMarks, DimensionEntity, DXFEntity, EntityStyle, InsertEntity } from '../model/entities';
 import { type BlockSource, type DXFBlock, isDefpointsLayer, isDimensionBlockName } from '../model/tables';
 
@@ -124,7 +124,8 @@ export class BlockWalker {
     if (outer.depth >= MAX_BLOCK_DEPTH || this.openBlocks.includes(block)) return;
     const scope = { ...outer, depth: outer.depth + 1 };
     this.openBlocks.push(block);
-    for (let index = 0; index < block.entities.length && this.recordsLeft-- > 0; index++) {
+    for (let index = 0; index < block.entities.length && this.recordsLeft > 0; index++) {
+      this.recordsLeft -= drawingCost(block.entities[index]);
       scope.blockIndex = outer.blockIndex ?? index;
       this.enter(block.entities[index], scope, visit);
     }

@@ -13,6 +13,7 @@ it.each([
   ['1\\S1#2;', '1 1/2'],
   ['25{\\H0.7x;\\S0^-0.1;}', '25 0/-0.1'],
   ['{\\C1;}', ''],
+  ['{\\Fgdt;n}12 {\\fAIGDT|b0;v\\H0.7x;x}\\P2x', '⌀12 ⌴↧\n2x'],
   ['1.^IDeburr^M^J2.^I10^ 3 x^2 \\SH7^J6;', '1. Deburr\n2. 10^3 x^2 H7/J6'],
 ])('cleans %s', (raw, text) => {
   expect(cleanDXFText(raw)).toBe(text);
@@ -20,8 +21,9 @@ it.each([
 
 it.each([
   ['\\A1;{\\H2x;\\W1.2;Note}', 5, 1.2],
-  ['\\H.8;\\W5;Note', 0.8, 0.86],
-  ['25{\\H0.7x;\\W0.5;\\S0^-0.1;}', 2.5, 0.86],
+  ['\\H.8;\\W5;Note', 0.8, 1],
+  ['{\\W0.3;\\H0.001;\\~}{\\H2x; }{\\W0.8;4.4}', 2.5, 0.8],
+  ['25{\\H0.7x;\\W0.5;\\S0^-0.1;}', 2.5, 1],
 ])('takes the size of %s only from leading codes', (raw, height, widthFactor) => {
   expect(extractMTextFormatting(raw, 2.5)).toEqual({ height, widthFactor });
 });

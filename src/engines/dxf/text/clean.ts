@@ -1,6 +1,7 @@
 import type { TextEntity } from '../model/entities';
 import { decodeAs } from './encodings';
 import { decodeUnicodeEscapes } from './escape';
+import { spellOutSigns } from './gdt-font';
 
 /** By the digit of a `\M+` escape, from 1. */
 const MULTIBYTE_ENCODINGS = ['shift_jis', 'big5', 'euc-kr', 'euc-kr', 'gb18030'];
@@ -12,6 +13,10 @@ const CARET_CODES: Record<string, string> = { I: ' ', J: '\n', M: '', ' ': '^' }
 const LITERALS = '\\{}';
 const PLACEHOLDERS = '\ufdd0\ufdd1\ufdd2';
 const STACK_START = '\ufdd3';
+
+/** A fraction or a pair of deviations. One that never ends must not be looked for beyond the next. */
+export const STACK = String.raw`\\S((?:(?!\\S)[^;^#/])*)[#/^]((?:(?!\\S)[^;])*);`;
+const STACKS = new RegExp(STACK, 'gi');
 
 function decodeMultibyteEscapes(text: string): string {
   return text.replace(/\\M\+([1-5])([\da-f]{4})/gi, (sequence, encoding: string, digits: string) => {
@@ -31,7 +36,7 @@ function stripFormatting(text: string): string {
       .replace(/\\([\\{}])/g, (_code, literal: string) => PLACEHOLDERS[LITERALS.indexOf(literal)])
       .replaceAll('\\P', '\n')
       .replaceAll('\\~', ' ')
-      .replace(/\\S([^;^#/]*)[#/^]([^;]*);/gi, flattenStack)
+      .replace(STACKS, flattenStack)
       .replace(/\\[fFHWTQACcp][^;\\]*;/g, '')
       .replace(/\\[LOK]|[{}]/gi, '')
       // Without the blank, one and a half would read as eleven halves.
@@ -55,13 +60,19 @@ function resolveControlCodes(text: string): string {
 export function cleanDXFText(raw?: string | null): string {
   if (!raw) return '';
   if (!/[\\{}%^]/.test(raw)) return raw.trim();
-  return resolveControlCodes(stripFormatting(decodeMultibyteEscapes(decodeUnicodeEscapes(raw)))).trim();
+  return resolveControlCodes(stripFormatting(spellOutSigns(decodeMultibyteEscapes(decodeUnicodeEscapes(raw))))).trim();
 }
 
 /** The same for multi-line text, whose column break starts a new line here. In a single line `\N` is no code. */
 export const cleanParagraph = (raw?: string): string =>
   cleanDXFText(raw?.replace(/\\./g, (code) => (code === '\\N' ? '\\P' : code)));
 
+/** What a text shows before anybody edits it. */
+export function textAsRead({ rawText = '', isMText, usesGdtFont }: Partial<TextEntity>): string {
+  const value = usesGdtFont ? spellOutSigns(rawText, true) : rawText;
+  return isMText ? cleanParagraph(value) : cleanDXFText(value);
+}
+
 /** The value as it was read, with its symbols and formatting, unless the wording has been edited since. */
-export const uneditedValue = ({ rawText, text, isMText }: TextEntity): string | undefined =>
-  (isMText ? cleanParagraph(rawText) : cleanDXFText(rawText)) === text ? rawText : undefined;
+export const uneditedValue = (text: TextEntity): string | undefined =>
+  textAsRead(text) === text.text ? text.rawText : undefined;

@@ -1,5 +1,5 @@
 /** Formatting that changes what a text says: a struck-out value, a negated signal, a deviation upwards or downwards. */
-import { cleanParagraph } from './clean';
+import { cleanParagraph, STACK } from './clean';
 
 const LINES = [
   { name: 'struck out', letter: 'k', control: '%%k' },
@@ -9,7 +9,7 @@ const LINES = [
 
 const ANY_MARK = /\\[KOLS]|%%[kou]/i;
 /** Escaped backslashes and braces are matched so that they are not taken for the start of a code. */
-const CODE = /\\[\\{}]|\\[KOL]|%%[kou]|[{}]|\\S[^;^#/]*[#/^][^;]*;/gi;
+const CODE = new RegExp(String.raw`\\[\\{}]|\\[KOL]|%%[kou]|[{}]|${STACK}`, 'gi');
 /** This Unicode non-character and the next seven each start a run, with one bit for each of `LINES`. */
 const RUN_START = 0xfde0;
 const RUN = /([\ufde0-\ufde7])([^\ufde0-\ufde7]*)/g;
@@ -42,7 +42,9 @@ export function spellOutMarks(raw: string): string {
   const marked = raw.replace(CODE, (code) => {
     const before = lines;
     lines = linesAfter(code, lines, outerGroups);
-    return lines === before ? spellOutStack(code) : String.fromCharCode(RUN_START + lines);
+    if (lines === before) return spellOutStack(code);
+    // Other formatting ends with its group too.
+    return (code === '}' ? code : '') + String.fromCharCode(RUN_START + lines);
   });
   return cleanParagraph(marked)
     .replace(RUN, (_run, start: string, text: string) => {

@@ -1,27 +1,31 @@
 import { DEFAULT_WIDTH_FACTOR } from '../model/entities';
-import { cleanDXFText } from './clean';
 
-const HEIGHT_CODE = /\\H(\d+(?:\.\d+)?|\.\d+)(x?);/i;
-const WIDTH_CODE = /\\W(\d+(?:\.\d+)?|\.\d+)(x?);/i;
 const MIN_WIDTH_FACTOR = 0.2;
 const MAX_WIDTH_FACTOR = 3;
 
-/** A code that comes after visible text styles only a run, such as a stacked tolerance. */
-function leadingCode(raw: string, pattern: RegExp): { value: number; isRelative: boolean } | undefined {
-  const match = pattern.exec(raw);
-  if (!match || cleanDXFText(raw.slice(0, match.index))) return undefined;
-  return { value: Number(match[1]), isRelative: match[2] !== '' };
-}
+/** All that may stand before the first visible character, one piece at a time. */
+const INVISIBLE = /\\([HW])(\d+(?:\.\d*)?|\.\d+)(x?);|\\[fFHWTQACcp][^;\\]*;|\\[PN~LlOoKk]|\^[IJM]|%%[uok]|[{}\s]/iy;
 
-/** The height (0 when none is known) and the width factor that a raw MTEXT value starts with. */
+/**
+ * The height (0 when none is known) and the width factor that the visible text of a raw MTEXT value starts with. A code
+ * that comes later styles only a run, such as a stacked tolerance.
+ */
 export function extractMTextFormatting(
   raw: string,
   baseHeight: number,
   baseWidthFactor = DEFAULT_WIDTH_FACTOR,
 ): { height: number; widthFactor: number } {
-  let height = Math.max(0, baseHeight);
-  const heightCode = leadingCode(raw, HEIGHT_CODE);
-  if (heightCode && heightCode.value > 0) height = heightCode.isRelative ? height * heightCode.value : heightCode.value;
-  const width = leadingCode(raw, WIDTH_CODE)?.value ?? 0;
-  return { height, widthFactor: width > MIN_WIDTH_FACTOR && width < MAX_WIDTH_FACTOR ? width : baseWidthFactor };
+  let format = { height: Math.max(0, baseHeight), widthFactor: baseWidthFactor };
+  const outerGroups: (typeof format)[] = [];
+  const pieces = new RegExp(INVISIBLE);
+  for (let match = pieces.exec(raw); match; match = pieces.exec(raw)) {
+    const [piece, code, digits, relative] = match;
+    const value = Number(digits);
+    if (piece === '{') outerGroups.push(format);
+    else if (piece === '}') format = outerGroups.pop() ?? format;
+    else if (code?.toUpperCase() === 'H' && value > 0)
+      format = { ...format, height: relative ? format.height * value : value };
+    else if (code && value > MIN_WIDTH_FACTOR && value < MAX_WIDTH_FACTOR) format = { ...format, widthFactor: value };
+  }
+  return format;
 }

@@ -1,25 +1,29 @@
 import { DEFAULT_WIDTH_FACTOR } from '../model/entities';
+import { letteringWidth } from './lettering';
 
-/** The width of an average character, in text heights. */
-const AVERAGE_CHARACTER_WIDTH = 0.56;
-const MIN_CHARACTERS_PER_LINE = 6;
+/** In text heights. */
+const MIN_LINE_WIDTH = 4;
 
 function wrapLine(line: string, limit: number): string[] {
-  if (line.length <= limit) return [line];
+  if (letteringWidth(line) <= limit) return [line];
   const lines: string[] = [];
   let current = '';
+  let width = 0;
   for (const token of line.match(/\s+|\S+/g) ?? []) {
-    if (current.length + token.length > limit && current.trim() !== '') {
+    const tokenWidth = letteringWidth(token);
+    if (width + tokenWidth > limit && current.trim() !== '') {
       lines.push(current.trimEnd());
       current = token.trimStart();
+      width = letteringWidth(current);
     } else {
       current += token;
+      width += tokenWidth;
     }
   }
   return current === '' ? lines : [...lines, current];
 }
 
-/** Breaks at blanks only, and by character count, so that every renderer and font gives the same lines. */
+/** Breaks at blanks only, and by estimated widths, so that every renderer and font gives the same lines. */
 export function wrapMTextLines(
   text: string,
   boxWidthWorld: number,
@@ -28,7 +32,6 @@ export function wrapMTextLines(
 ): string[] {
   const lines = text.split('\n');
   if (!(boxWidthWorld > 0 && charHeightWorld > 0)) return lines;
-  const characterWidth = charHeightWorld * AVERAGE_CHARACTER_WIDTH * (widthFactor || DEFAULT_WIDTH_FACTOR);
-  const limit = Math.max(MIN_CHARACTERS_PER_LINE, Math.floor(boxWidthWorld / Math.max(1e-4, characterWidth)));
+  const limit = Math.max(MIN_LINE_WIDTH, boxWidthWorld / (charHeightWorld * (widthFactor || DEFAULT_WIDTH_FACTOR)));
   return lines.flatMap((line) => wrapLine(line, limit));
 }

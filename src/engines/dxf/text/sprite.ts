@@ -15,7 +15,7 @@ export interface TextSprite {
 
 const PIXELS_PER_POINT = 5.5;
 /** Pixels. Below the least, glyphs come out thickened by hinting. */
-const GLYPH_HEIGHT = { min: 32, max: 96 };
+const GLYPH_HEIGHT = { min: 32, max: 400 };
 const MIN_TEXT_WIDTH = 4;
 const MIN_SIDE = 12;
 /** In glyph heights. */

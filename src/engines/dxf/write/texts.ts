@@ -2,14 +2,7 @@ import { toRadians } from '#core/geometry';
 import { determinant } from '#core/matrix';
 import { textPlacement } from '../geometry/text-frame';
 import { DEFAULT_TEXT_HEIGHT, DEFAULT_WIDTH_FACTOR, type TextEntity, type Vertex } from '../model/entities';
-import {
-  ATTACHMENT_COLUMNS,
-  ATTACHMENT_ROWS,
-  LINE_SPACING_UNIT,
-  TextAlign,
-  UNSTATED_LINE_SPACING,
-  VERTICAL_MODES,
-} from '../model/format';
+import { ATTACHMENT_COLUMNS, ATTACHMENT_ROWS, LINE_SPACING_UNIT, TextAlign, VERTICAL_MODES } from '../model/format';
 import { STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText, uneditedValue } from '../text/clean';
 import { escapeFormatting, sanitizeAsciiDXFText } from '../text/escape';
@@ -118,8 +111,7 @@ function writeMultiLine(to: Destination, text: TextEntity): void {
     const placement = textPlacement(text);
     out.point(210, [0, 0], Math.sign(determinant(placement))).point(11, [placement[0], placement[1]]);
   } else if (text.rotation) out.angle(50, text.rotation);
-  if (text.lineSpacing && text.lineSpacing !== UNSTATED_LINE_SPACING)
-    out.real(44, text.lineSpacing / LINE_SPACING_UNIT);
+  if (text.lineSpacing && text.lineSpacing !== LINE_SPACING_UNIT) out.real(44, text.lineSpacing / LINE_SPACING_UNIT);
   out.groups(text.carried);
 }
 

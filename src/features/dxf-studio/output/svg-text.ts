@@ -1,9 +1,10 @@
 import { about, IDENTITY, type Matrix, multiply, scaling } from '#core/matrix';
 import { positiveOr, roundTo } from '#core/numbers';
-import { DEFAULT_WIDTH_FACTOR, type TextEntity } from '#engines/dxf';
+import type { TextEntity } from '#engines/dxf';
 import { CANVAS_RULES } from '#engines/dxf/render/easel';
 import { firstBaselineDrop } from '#engines/dxf/render/surface';
 import { layOutText } from '#engines/dxf/render/text-block';
+import { FONT_SIZE } from '#engines/dxf/text/lettering';
 import { decimal, escapeXml, tag } from './svg-markup';
 
 const FONT_FAMILY = 'Segoe UI, Arial, sans-serif';
@@ -12,7 +13,7 @@ const UNSIZED_HEIGHT = 3;
 const MAX_FONT_SIZE = 1000;
 const MATRIX_DECIMALS = 9;
 const ANCHORS = { left: undefined, center: 'middle', right: 'end' };
-const TO_SCALE = { rules: { ...CANVAS_RULES, text: { min: 0, max: Infinity, sizePerHeight: 1 } }, sheetWidth: 0 };
+const TO_SCALE = { rules: { ...CANVAS_RULES, minTextHeight: 0 }, sheetWidth: 0 };
 
 function transformOf(matrix: Matrix): string | undefined {
   const terms = matrix.map((term) => roundTo(term, MATRIX_DECIMALS));
@@ -24,15 +25,15 @@ const fontSize = (size: number): string => (size < 0.1 ? size.toPrecision(2) : d
 
 export function textElement(text: TextEntity, toSheet: Matrix, color: string): string {
   const toScale = layOutText({ ...text, height: positiveOr(text.height, UNSIZED_HEIGHT) }, toSheet, TO_SCALE);
-  const magnification = Math.max(1, toScale.size / MAX_FONT_SIZE);
-  const block = { ...toScale, size: toScale.size / magnification, fitWidth: toScale.fitWidth / magnification };
-  const { lines, size, widthFactor, fitWidth } = block;
+  const { lines, frame, hMode } = toScale;
+  const magnification = Math.max(1, (toScale.height * FONT_SIZE) / MAX_FONT_SIZE);
+  const [height, lineStep, fitWidth] = [toScale.height, toScale.lineStep, toScale.fitWidth].map(
+    (length) => length / magnification,
+  );
   const isFitted = lines.length === 1 && fitWidth > 0;
-  const [a, b, c, d, x, y] = block.frame;
-  const lineStep = size * block.lineSpacing;
-  const baseline = y + firstBaselineDrop(block, lineStep);
-  // The default factor only fits the canvas's font to a drafting font; plain text stays plain here.
-  const stretch = isFitted || Math.abs(widthFactor - DEFAULT_WIDTH_FACTOR) < 1e-9 ? 1 : widthFactor;
+  const [a, b, c, d, x, y] = frame;
+  const baseline = y + firstBaselineDrop({ ...toScale, height, lineStep });
+  const stretch = isFitted ? 1 : toScale.widthFactor;
   const lineElement = (line: string, index: number): string =>
     tag('tspan', { x, y: baseline + index * lineStep }, escapeXml(line));
   return tag(
@@ -42,8 +43,8 @@ export function textElement(text: TextEntity, toSheet: Matrix, color: string): s
       y: baseline,
       fill: color,
       'font-family': FONT_FAMILY,
-      'font-size': fontSize(size),
-      'text-anchor': ANCHORS[block.hMode],
+      'font-size': fontSize(height * FONT_SIZE),
+      'text-anchor': ANCHORS[hMode],
       ...(isFitted && { textLength: fitWidth, lengthAdjust: 'spacingAndGlyphs' }),
       // Glyphs are set with y down.
       transform: transformOf(

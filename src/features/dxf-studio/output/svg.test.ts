@@ -21,7 +21,7 @@ describe('SVG export', () => {
   it('frames the drawing upright with a margin', () => {
     expect(svgOf({ entities: [record('LINE', '10=0 20=0 11=200 21=100')] }).split('\n')).toEqual([
       '<?xml version="1.0" encoding="UTF-8"?>',
-      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="-10.000 -110.000 220.000 120.000" width="100%" height="100%" style="background:#0c1017">',
+      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="-10.000 -110.000 220.000 120.000" width="100%" height="100%" style="background:#0c1017;font-size-adjust:cap-height 0.714">',
       '  <g fill="none" stroke-width="0.6" stroke-linecap="round" stroke-linejoin="round">',
       '    <line x1="0.000" y1="0.000" x2="200.000" y2="-100.000" stroke="0"/>',
       '  </g>',
@@ -55,10 +55,10 @@ describe('SVG export', () => {
     [
       'text with markup in it',
       record('TEXT', '10=1 20=2 40=3 1=A<B\u0007'),
-      `<text x="1.000" y="-2.000" ${FONT} font-size="3.00">A&lt;B </text>`,
+      `<text x="1.000" y="-2.000" ${FONT} font-size="4.20">A&lt;B </text>`,
     ],
     ['turned text', record('TEXT', '10=1 20=2 40=3 50=90 1=UP'), 'transform="matrix(0 -1 1 0 3 -1)"'],
-    ['huge text', record('TEXT', '10=0 20=0 40=20000 1=SITE'), '"1000.00" transform="matrix(20 0 0 20 0 0)"'],
+    ['huge text', record('TEXT', '10=0 20=0 40=20000 1=SITE'), '"1000.00" transform="matrix(28 0 0 28 0 0)"'],
     ['centred text', record('TEXT', '10=0 20=0 11=8 21=2 72=1 40=3 1=MID'), /x="8.000".*text-anchor="middle"/],
   ])('writes %s', (_name, entity, expected) => {
     const elements = elementsOf({ entities: [entity] });
@@ -73,8 +73,8 @@ describe('SVG export', () => {
   });
 
   it.each([
-    ['millimetres', 4, 100, '2.80'],
-    ['inches', 1, 3, '0.028'],
+    ['millimetres', 4, 100, '3.92'],
+    ['inches', 1, 3, '0.039'],
   ])(
     'gives a dimension without a block its arrows, and lettering that suits a part in %s',
     (_unit, code, length, size) => {

@@ -1,6 +1,7 @@
 import { type Box, clamp, padBox } from '#core/geometry';
 import { multiply, scaling } from '#core/matrix';
 import { BlockWalker, type DXFParser, type EntityStyle, type PlacedEntity, UNITS } from '#engines/dxf';
+import { FONT_SIZE } from '#engines/dxf/text/lettering';
 import { attributeList, decimal } from './svg-markup';
 import { elementsOf } from './svg-shapes';
 
@@ -19,6 +20,8 @@ const STROKE_SHARE = { min: 1 / 2000, max: 1 / 500 };
 /** Of a dimension's lettering, beside lines of the usual width. It grows and shrinks with them. */
 const LABEL_HEIGHT = 2.8;
 const Y_DOWN = scaling(1, -1);
+/** Capitals keep their height in whichever font the viewer has. */
+const LETTERING = `font-size-adjust:cap-height ${decimal(1 / FONT_SIZE)}`;
 
 function viewBoxOf(bounds: Box): string {
   const { minX, minY, maxX, maxY } = Object.values(bounds).every(Number.isFinite)
@@ -54,7 +57,7 @@ export function drawingToSVG(drawing: DXFParser, look: SVGLook): string {
     viewBox: viewBoxOf(drawing.bounds),
     width: '100%',
     height: '100%',
-    style: `background:${look.background}`,
+    style: `background:${look.background};${LETTERING}`,
   };
   return [
     '<?xml version="1.0" encoding="UTF-8"?>',

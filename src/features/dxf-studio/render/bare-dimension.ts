@@ -3,6 +3,7 @@ import { clamp, toRadians } from '#core/geometry';
 import { type Matrix, transformPoint } from '#core/matrix';
 import { type DimensionPicture, readingDirection } from '#engines/dxf/geometry/dimension-picture';
 import type { Pen } from '#engines/dxf/render/surface';
+import { FONT_SIZE } from '#engines/dxf/text/lettering';
 import { transformVector } from '../geometry/motion';
 import { ORIGIN, polarPoint, signedHeading } from '../geometry/points';
 import { drawLabel, drawShape, labelWidth, plate, SANS_SERIF } from './marks';
@@ -21,7 +22,7 @@ export function drawDimensionLabel(
 ): void {
   const anchor = transformPoint(toCanvas, label);
   const baseline = transformVector(toCanvas, polarPoint(ORIGIN, 1, label.rotation ?? 0));
-  const size = clamp(height, LABEL.minSize, LABEL.maxSize);
+  const size = clamp(height * FONT_SIZE, LABEL.minSize, LABEL.maxSize);
   const font = `700 ${size}px ${SANS_SERIF}`;
   const centre = { x: 0, y: -LABEL.lift * size };
   const [w, h] = [labelWidth(ctx, label.text, font) + LABEL.padX, size + LABEL.padY];

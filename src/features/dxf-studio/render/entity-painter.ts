@@ -62,11 +62,11 @@ const RULES: PaintRules = {
   ...CANVAS_RULES,
   minCircleRadius: 0.5,
   leaderArrow: { ...CANVAS_RULES.leaderArrow, min: 7, max: 7 },
-  text: { ...CANVAS_RULES.text, min: 1.5 },
+  minTextHeight: 1.1,
 };
 
 /** In pixels. Lower text is painted this high. */
-export const LEAST_TEXT_HEIGHT = RULES.text.min / RULES.text.sizePerHeight;
+export const LEAST_TEXT_HEIGHT = RULES.minTextHeight;
 
 const LOCKED_OPACITY = 0.55;
 const SOLID_OPACITY = { plain: 0.25, arrowhead: 0.85 };
