@@ -27,5 +27,7 @@ export function debounce(work: () => void, delayMs: number): Debounced {
   return Object.assign(restart, { cancel });
 }
 
+export const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+
 /** Lets input and painting through in the middle of long work. */
-export const yieldToEventLoop = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
+export const yieldToEventLoop = (): Promise<void> => pause(0);

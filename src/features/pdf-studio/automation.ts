@@ -4,7 +4,7 @@ import { storableAnnMap } from './annotations/stored';
 import { commentOperations } from './comments/start-up';
 import { commit, mutate, redo, reload, undo } from './document/changes';
 import { offerEditableCopy } from './document/editable-copy';
-import { historyOf } from './document/history';
+import { type HistoryStep, historyOf } from './document/history';
 import { commitInlineEditor } from './document/inline-editor';
 import { editorDrop } from './document/intake';
 import { openBytes } from './document/open';
@@ -27,12 +27,14 @@ import { downsamplePreservingTrueColor } from './view/pictures';
 import { applySmoothZoomStep } from './view/zoom';
 
 function historyLists() {
-  const { hist, annUndo, undone } = historyOf();
+  const { past, undone } = historyOf();
+  const versionsIn = (steps: readonly HistoryStep[]) => steps.flatMap(({ bytes }) => bytes ?? []);
+  const markupStepsIn = (steps: readonly HistoryStep[]) => steps.filter(({ bytes }) => !bytes);
   return {
-    hist: hist.map(({ bytes }) => bytes),
-    redo: undone.flatMap((step) => (step.kind === 'records' ? [] : [step.bytes])),
-    annUndo,
-    annRedo: undone.filter((step) => step.kind === 'records'),
+    hist: versionsIn(past),
+    redo: versionsIn(undone),
+    annUndo: markupStepsIn(past),
+    annRedo: markupStepsIn(undone),
   };
 }
 

@@ -4,9 +4,10 @@
  */
 import { encodeUtf8 } from '#core/text';
 import { type App, expect, test } from '#tests/driver';
+import { chooser } from '#tests/driver/chooser';
 import { auditText } from '#tests/driver/compare';
 import { type Kind, PAIRS } from './pairs';
-import { STEPS, startWithSession, type Walk } from './steps';
+import { STEPS, startWithSession } from './steps';
 import { Witness } from './witness';
 
 const KINDS: readonly Kind[] = ['pdf', 'dxf', 'board'];
@@ -15,16 +16,6 @@ const [FIRST_SEED, LAST_SEED = FIRST_SEED] = (process.env.ORVANE_SEEDS ?? '1-2')
 const BURSTS = 12;
 /** The steps of a burst follow each other without a wait, as from an impatient reviewer. */
 const BURST_LENGTHS = [1, 1, 2, 3];
-
-function chooser(seed: number, log: string[]): Walk['pick'] {
-  let state = Math.imul(seed, 0x9e3779b1) >>> 1 || 1;
-  return (choices) => {
-    state = (state * 48271) % 0x7fffffff;
-    const choice = choices[state % choices.length];
-    log.push(JSON.stringify(choice));
-    return choice;
-  };
-}
 
 const FINDING =
   /^#\d|Drawing \(Rev|Parameters|(Vector|Feature) tolerance|^Rev [AB] |Total Defects|not compared|^Ignore area|layers/i;

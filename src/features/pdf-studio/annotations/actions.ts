@@ -1,9 +1,9 @@
 /** What the user does to the selected record, or to a page's records as a whole. */
 import { QVNotePreview } from '#ui/note-card';
 import { delC } from '../comments/actions';
-import { pushAnnState } from '../document/history';
+import { type HistoryStep, historyOf, pushAnnState } from '../document/history';
 import { inlineEditor } from '../document/inline-editor';
-import { currentDocument } from '../document/state';
+import { countPending, currentDocument } from '../document/state';
 import { st } from '../document/status';
 import { takePinNumber } from '../tools/state';
 import { moveAnn } from './geometry';
@@ -74,11 +74,17 @@ export function pasteAnn(): void {
   st('Pasted annotation');
 }
 
+/** The last nudge's step, and the record as it left it. */
+let lastNudge: { step?: HistoryStep; ann?: Ann } = {};
+
+/** Nudges in a row are one step: a held key would drive everything else out of the history. */
 export function nudgeSelection(dx: number, dy: number): void {
   const { sel } = currentDocument();
   if (!sel) return;
-  pushAnnState('Nudge annotation');
-  replaceAnn(sel, moveAnn(sel, dx, dy));
+  if (sel !== lastNudge.ann || historyOf().past.at(-1) !== lastNudge.step) pushAnnState('Nudge annotation');
+  const ann = moveAnn(sel, dx, dy);
+  lastNudge = { step: historyOf().past.at(-1), ann };
+  replaceAnn(sel, ann);
   refresh();
 }
 
@@ -86,9 +92,14 @@ function restack(label: string, arrange: (others: Ann[], moved: Ann) => Ann[]): 
   const { sel } = currentDocument();
   const moved = sel && currentVersionOf(sel);
   if (!moved) return;
-  const others = listAt(here(), bucketOf(moved)).filter((ann) => ann !== moved);
+  const before = listAt(here(), bucketOf(moved));
+  const after = arrange(
+    before.filter((ann) => ann !== moved),
+    moved,
+  );
+  if (after.every((ann, i) => ann === before[i])) return;
   pushAnnState(label);
-  setList(here(), bucketOf(moved), arrange(others, moved));
+  setList(here(), bucketOf(moved), after);
   refresh();
 }
 
@@ -108,6 +119,7 @@ export function clearPage(): void {
 
 export function clearMeasurements(): void {
   const document = currentDocument();
+  if (countPending({ ann: {}, meas: document.meas }) === 0) return;
   pushAnnState('Clear measurements');
   document.meas = {};
   select(document.sel && isMeasurement(document.sel) ? null : document.sel);

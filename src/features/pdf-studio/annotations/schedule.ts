@@ -63,26 +63,33 @@ export async function exportSchedule(): Promise<void> {
   await saveFile(file, { saved: (path) => `Saved ${path}`, report: st });
 }
 
-function followVersion(document: StudioDocument, added: readonly PlacedBalloon[] = []): void {
-  if (!document.bytes) return;
+function keepBurntIn(document: StudioDocument, burntIn: readonly PlacedBalloon[]): void {
+  schedules(document).burntIn = burntIn;
+  if (document.bytes) burntIntoVersion.set(document.bytes, burntIn);
+}
+
+function followVersion(document: StudioDocument): void {
+  const known = document.bytes && burntIntoVersion.get(document.bytes);
+  keepBurntIn(document, known ?? schedules(document).burntIn);
+}
+
+function addBurntIn(document: StudioDocument, added: readonly PlacedBalloon[]): void {
   const schedule = schedules(document);
-  schedule.burntIn = [...(burntIntoVersion.get(document.bytes) ?? schedule.burntIn), ...added];
   schedule.lastNumber = Math.max(schedule.lastNumber, ...added.map(numberOf));
-  burntIntoVersion.set(document.bytes, schedule.burntIn);
+  keepBurntIn(document, [...schedule.burntIn, ...added]);
 }
 
 /** A balloon goes with its page: to another page number, or off the schedule. */
 function followPages(document: StudioDocument, newIndexes: readonly (number | undefined)[]): void {
-  const schedule = schedules(document);
-  schedule.burntIn = schedule.burntIn.flatMap(({ page, balloon }) => {
-    const moved = newIndexes[page];
-    return moved === undefined ? [] : [{ page: moved, balloon }];
+  const moved = schedules(document).burntIn.flatMap(({ page, balloon }) => {
+    const index = newIndexes[page];
+    return index === undefined ? [] : [{ page: index, balloon }];
   });
-  followVersion(document);
+  keepBurntIn(document, moved);
 }
 
 export function initSchedule(): void {
   pagesMoved.on(({ document, newIndexes }) => followPages(document, newIndexes));
-  documentReloaded.on((document) => followVersion(document));
-  recordsBurntIn.on(({ document, ann }) => followVersion(document, balloonsIn(ann)));
+  documentReloaded.on(followVersion);
+  recordsBurntIn.on(({ document, ann }) => addBurntIn(document, balloonsIn(ann)));
 }

@@ -1,6 +1,6 @@
-import { PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib';
+import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib';
 import { clamp } from '#core/geometry';
-import { numbersAt, textAt, writtenListAt } from '#engines/pdf/objects';
+import { numbersAt, textAt, valueAt, writtenListAt } from '#engines/pdf/objects';
 import type { PdfComment } from '../document/comment';
 import { showDate } from './dates';
 import { CT, NOTE_YELLOW } from './kinds';
@@ -9,19 +9,29 @@ import { CT, NOTE_YELLOW } from './kinds';
 export interface FoundAnnot {
   key: string;
   page: number;
-  /** Its position in that list. */
-  index: number;
   dict: PDFDict;
-  /** Nothing for an annotation written into the list itself. */
-  ref: PDFRef | undefined;
+  ref: PDFRef;
+}
+
+/**
+ * Makes objects of the annotations that are written into a page's list itself. Their places there change whenever
+ * another one goes, and only an object has a number to be known by. Loading one version twice gives the same numbers.
+ */
+export function numberAnnotations(writer: PDFDocument): void {
+  for (const { node } of writer.getPages()) {
+    const list = valueAt(node, 'Annots');
+    if (!(list instanceof PDFArray)) continue;
+    for (const [index, entry] of list.asArray().entries()) {
+      if (entry instanceof PDFDict) list.set(index, writer.context.register(entry));
+    }
+  }
 }
 
 export const annotationsOf = (writer: PDFDocument): FoundAnnot[] =>
   writer.getPages().flatMap(({ node }, page) =>
-    writtenListAt(node, 'Annots').flatMap((entry, index) => {
-      const dict = writer.context.lookup(entry);
-      const ref = entry instanceof PDFRef ? entry : undefined;
-      return dict instanceof PDFDict ? { key: ref?.toString() ?? `p${page}i${index}`, page, index, dict, ref } : [];
+    writtenListAt(node, 'Annots').flatMap((ref) => {
+      const dict = writer.context.lookup(ref);
+      return ref instanceof PDFRef && dict instanceof PDFDict ? { key: ref.toString(), page, dict, ref } : [];
     }),
   );
 

@@ -104,9 +104,11 @@ export function writeMarkup(
   setEntries(markup, { QuadPoints: points.flatMap(({ x, y }) => [x, y]) });
 }
 
+const commentGone = (): Error => new Error('This comment is no longer in the document.');
+
 export function writeReply(writer: PDFDocument, parentKey: string, author: string, text: string): void {
   const parent = findAnnot(writer, parentKey);
-  if (!parent?.ref) throw new Error('This comment cannot take replies.');
+  if (!parent) throw commentGone();
   const corners = numbersAt(parent.dict, 'Rect');
   const [x, y] = corners.length === 4 ? corners : PLACE_OF_STRAY_REPLY;
   const side = NOTE_SIDE / v2u(writer.getPage(parent.page)).userUnit;
@@ -114,8 +116,6 @@ export function writeReply(writer: PDFDocument, parentKey: string, author: strin
   const reply = baseAnnot(writer, parent.page, 'Text', rect, { author, text, color: NOTE_YELLOW });
   setEntries(reply, { IRT: parent.ref, RT: PDFName.of('R') });
 }
-
-const commentGone = (): Error => new Error('This comment is no longer in the document.');
 
 function existing(writer: PDFDocument, key: string) {
   const found = findAnnot(writer, key);
@@ -173,7 +173,7 @@ function removeAnnotations(writer: PDFDocument, isGone: (key: string, dict: PDFD
     if (parent && gone.has(parent)) gone.add(dict);
   }
   for (const { node } of writer.getPages()) removeFromList(node, 'Annots', (dict) => gone.has(dict));
-  for (const { dict, ref } of all) if (ref && gone.has(dict)) writer.context.delete(ref);
+  for (const { dict, ref } of all) if (gone.has(dict)) writer.context.delete(ref);
 }
 
 /** Removes a comment with its replies, and theirs. */

@@ -2,17 +2,16 @@ import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { measureScale } from '../annotations/scale';
-import type { PendingRecords } from '../document/state';
+import type { PendingWork } from '../document/state';
 import { destroysContent, pendingPages } from './pending';
 import { openForRasterizing, rasterize } from './rasterize';
 import { SPRITE_DENSITY } from './sprites';
 import { Embedder, vector } from './vector';
 
-interface BurnInJob extends PendingRecords {
+interface BurnInJob extends PendingWork {
   /** The same version, loaded into the writer and into the renderer. */
   writer: PDFDocument;
   renderer: PDFDocumentProxy;
-  calPtsPerInch: number;
 }
 
 /** Draws the pending records into the writer's pages. */

@@ -3,13 +3,13 @@ import { clamp } from '#core/geometry';
 import { openPdf } from '#platform/pdf-renderer';
 import { confirmDialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
-import type { Ann, AnnMap } from '../annotations/types';
 import { lossesOnBurnIn } from '../commit/losses';
 import { offerEditableCopy } from './editable-copy';
 import { pagesMoved, pagesReplaced, pagesReshaped, recordsBurntIn, recordsReplaced } from './events';
-import { type ByteChange, type HistoryStep, pushVersion, stepBack, stepForward } from './history';
+import { type HistoryStep, pushVersion, stepBack, stepForward } from './history';
 import { commitInlineEditor } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
+import { destroyRenderer } from './renderer-life';
 import { countPending, currentDocument, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
@@ -34,30 +34,68 @@ export async function writerFor(document: StudioDocument): Promise<PDFDocument> 
   throw new Error('This PDF is protected against changes. Work on an editable copy instead.');
 }
 
+interface Change {
+  result: PDFDocument;
+  /** Where each page of the version before stands now, if it is still there. */
+  newIndexes: (number | undefined)[];
+}
+
+async function applyChange(document: StudioDocument, writer: PDFDocument, change: PdfChange): Promise<Change> {
+  const pagesBefore = [...writer.getPages()];
+  const result = await change(writer, document);
+  const { PDFDocument } = await import('@cantoo/pdf-lib');
+  const indexNow = new Map(writer.getPages().map(({ ref }, index) => [ref, index]));
+  return {
+    result: result instanceof PDFDocument ? result : writer,
+    newIndexes: pagesBefore.map(({ ref }) => indexNow.get(ref)),
+  };
+}
+
 /** The new bytes are opened before they count, so a version that cannot be shown never replaces a sound one. */
-async function recordVersion(document: StudioDocument, writer: PDFDocument, kind: ByteChange): Promise<void> {
+async function openVersion(writer: PDFDocument) {
   const bytes = await saveWriter(writer);
-  const renderer = await openPdf(bytes);
-  pushVersion(document, bytes, kind);
-  adoptRenderer(document, renderer, bytes);
-  if (kind === 'pages') pagesReplaced.emit(document);
+  return { bytes, renderer: await openPdf(bytes) };
 }
 
-function without(map: AnnMap, burnt: AnnMap): AnnMap {
-  const gone = new Set<Ann>(Object.values(burnt).flat());
-  const pages = Object.entries(map).map(([page, records]) => [page, records.filter((ann) => !gone.has(ann))] as const);
-  return Object.fromEntries(pages.filter(([, records]) => records.length > 0));
-}
-
-async function burnIn(document: StudioDocument): Promise<void> {
-  const { bytes, ann, meas, calPtsPerInch } = document;
-  if (!bytes || countPending(document) === 0) return;
+/** The present version with the pending records drawn into its pages. */
+async function drawnWriter(document: StudioDocument): Promise<PDFDocument> {
   const writer = await writerFor(document);
+  const { bytes, ann, meas, calPtsPerInch } = document;
+  if (!bytes || countPending(document) === 0) return writer;
   const { drawRecords } = await import('../commit/burn-in');
   await drawRecords({ writer, renderer: await rendererOf(document, bytes), ann, meas, calPtsPerInch });
-  await recordVersion(document, writer, 'pages');
-  Object.assign(document, { ann: without(document.ann, ann), meas: without(document.meas, meas), sel: null });
-  recordsBurntIn.emit({ document, ann, meas });
+  return writer;
+}
+
+/**
+ * Draws the pending records into the pages and makes a change of them, if any is planned: both are one undo step, and a
+ * failure leaves everything as it was. `plan` sees the document before its records are drawn.
+ */
+async function changePages(document: StudioDocument, plan?: (document: StudioDocument) => Promise<PdfChange>) {
+  const { ann, meas } = document;
+  const isDrawing = countPending(document) > 0;
+  if (!isDrawing && !plan) return;
+  const change = await plan?.(document);
+  const drawn = await drawnWriter(document);
+  // What was drawn becomes readable for a change only once it is written.
+  const writer = isDrawing && change ? await loadWriter(await saveWriter(drawn), document.n) : drawn;
+  const changed = change && (await applyChange(document, writer, change));
+  const { bytes, renderer } = await openVersion(changed?.result ?? writer);
+  if (document.ann !== ann || document.meas !== meas) {
+    // A markup was changed meanwhile. The file must get what the screen shows, and get it once.
+    destroyRenderer(renderer);
+    await changePages(document, plan);
+    return;
+  }
+  pushVersion(document, bytes, 'pages');
+  adoptRenderer(document, renderer, bytes);
+  Object.assign(document, { ann: {}, meas: {}, sel: null });
+  pagesReplaced.emit(document);
+  if (isDrawing) recordsBurntIn.emit({ document, ann, meas });
+  if (changed) {
+    pagesMoved.emit({ document, newIndexes: changed.newIndexes });
+    pagesReshaped.emit(document);
+  }
   recordsReplaced.emit(document);
 }
 
@@ -80,23 +118,13 @@ export async function commitNow(document: StudioDocument): Promise<void> {
   await prepareBurnIn(document);
   if (countPending(document) === 0) return;
   await whileBusy(async () => {
-    await burnIn(document);
+    await changePages(document);
     await reloadDocument(document);
   });
 }
 
 /** Draws the pending markups and measurements into the pages, as one undo step. A failure reaches the caller. */
 export const commit = (): Promise<void> => enqueueForCurrent(commitNow);
-
-async function applyChange(document: StudioDocument, change: PdfChange, kind: ByteChange): Promise<void> {
-  const writer = await writerFor(document);
-  const pagesBefore = [...writer.getPages()];
-  const result = await change(writer, document);
-  const { PDFDocument } = await import('@cantoo/pdf-lib');
-  await recordVersion(document, result instanceof PDFDocument ? result : writer, kind);
-  const indexNow = new Map(writer.getPages().map(({ ref }, index) => [ref, index]));
-  pagesMoved.emit({ document, newIndexes: pagesBefore.map(({ ref }) => indexNow.get(ref)) });
-}
 
 /** Answers whether the task succeeded; the status line then shows `message`, else the failure. */
 async function reporting(task: (document: StudioDocument) => Promise<void>, message?: string): Promise<boolean> {
@@ -113,45 +141,47 @@ async function reporting(task: (document: StudioDocument) => Promise<void>, mess
   return succeeded === true;
 }
 
-async function changePages(document: StudioDocument, change: PdfChange, showPage = document.cur): Promise<void> {
-  const before = document.bytes;
-  try {
-    await burnIn(document);
-    await applyChange(document, change, 'pages');
-    pagesReshaped.emit(document);
-    document.cur = clamp(showPage, 0, document.n - 1);
-  } finally {
-    if (document.bytes !== before) await reloadDocument(document);
-  }
+interface PageOperation {
+  plan(document: StudioDocument): Promise<PdfChange>;
+  message?: string;
+  /** Those that become pictures. */
+  flattened?: readonly number[];
+  /** Becomes the current page only once the change has succeeded. */
+  showPage?: number;
 }
 
-/** The frame of every page operation. `showPage` becomes the current page only once the change has succeeded. */
-export async function edit(change: PdfChange, message?: string, showPage?: number): Promise<boolean> {
-  if (!currentDocument().bytes) {
-    st(OPEN_A_PDF_FIRST);
-    return false;
-  }
-  return reporting(async (document) => {
-    await prepareBurnIn(document);
-    await whileBusy(() => changePages(document, change, showPage));
+const operate = ({ plan, message, flattened, showPage }: PageOperation): Promise<boolean> =>
+  reporting(async (document) => {
+    await prepareBurnIn(document, flattened);
+    await whileBusy(async () => {
+      await changePages(document, plan);
+      document.cur = clamp(showPage ?? document.cur, 0, document.n - 1);
+      await reloadDocument(document);
+    });
   }, message);
+
+/** The frame of every page operation. */
+export async function edit(change: PdfChange, message?: string, showPage?: number): Promise<boolean> {
+  if (currentDocument().bytes) return operate({ plan: async () => change, message, showPage });
+  st(OPEN_A_PDF_FIRST);
+  return false;
 }
 
 /** As `edit`, for a change that turns `pages` into pictures. `plan` sees the document before its records are burnt in. */
 export const editIntoPictures = (
   pages: readonly number[],
-  plan: (document: StudioDocument) => Promise<PdfChange>,
+  plan: PageOperation['plan'],
   message: string,
-): Promise<boolean> =>
-  reporting(async (document) => {
-    await prepareBurnIn(document, pages);
-    await whileBusy(async () => changePages(document, await plan(document)));
-  }, message);
+): Promise<boolean> => operate({ plan, message, flattened: pages });
 
 /** The frame of every change of comments: pending records stay editable and the selections are kept. */
 export const mutate = (change: PdfChange, message?: string): Promise<boolean> =>
   reporting(async (document) => {
-    await applyChange(document, change, 'comments');
+    const { result, newIndexes } = await applyChange(document, await writerFor(document), change);
+    const { bytes, renderer } = await openVersion(result);
+    pushVersion(document, bytes, 'comments');
+    adoptRenderer(document, renderer, bytes);
+    pagesMoved.emit({ document, newIndexes });
     await reloadDocument(document, true);
   }, message);
 
@@ -167,12 +197,12 @@ async function travel(
     if (document === currentDocument()) commitInlineEditor();
     const taken = step(document);
     if (!taken) return st(texts.nothing);
-    if (taken.kind === 'pages') {
+    if (taken.bytes && taken.work) {
       pagesReplaced.emit(document);
       pagesReshaped.emit(document);
     }
-    if (taken.kind !== 'comments') recordsReplaced.emit(document);
-    if (taken.kind === 'records') return st(`${texts.done}: ${taken.label}`);
+    if (taken.work) recordsReplaced.emit(document);
+    if (!taken.bytes) return st(`${texts.done}: ${taken.label}`);
     // The thumbnails still show the other version; a page picked there would not be the one operated on.
     await whileBusy(() => reloadDocument(document));
     st(`${texts.done} page operation`);

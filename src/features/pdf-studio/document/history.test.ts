@@ -14,39 +14,42 @@ function drawBox(document: StudioDocument): void {
   document.ann = { 0: [...(document.ann[0] ?? []), BOX] };
 }
 
-test('redo retraces undo, so a markup comes back on the pages it was drawn on', () => {
+/** As saving does it. */
+function burnIn(document: StudioDocument, size?: number): void {
+  pushVersion(document, version(size), 'pages');
+  document.ann = {};
+}
+
+const ACTIONS = {
+  drawBox,
+  burnIn,
+  deleteComment: (document: StudioDocument) => pushVersion(document, version(), 'comments'),
+  turnPage: (document: StudioDocument) => pushVersion(document, version(), 'pages'),
+};
+
+test('undo takes the actions back in their order, each wholly, and redo retraces it', () => {
   const document = opened();
-  const afterDelete = version();
-  pushVersion(document, afterDelete, 'pages');
-  drawBox(document);
-
-  expect([stepBack(document)?.kind, stepBack(document)?.kind, stepBack(document)]).toEqual([
-    'records',
-    'pages',
-    undefined,
-  ]);
-  expect([stepForward(document)?.kind, stepForward(document)?.kind]).toEqual(['pages', 'records']);
-  expect(document.bytes).toBe(afterDelete);
-  expect(document.ann).toEqual({ 0: [BOX] });
-});
-
-test('markups without undo steps survive a comment step, and return with the pages they belong to', () => {
-  const document = opened();
-  pushVersion(document, version(), 'pages');
-  document.ann = { 0: [BOX] };
-  pushVersion(document, version(), 'comments');
-
-  stepBack(document);
-  expect(countPending(document)).toBe(1);
-  stepBack(document);
-  expect(countPending(document)).toBe(0);
-  stepForward(document);
-  expect(countPending(document)).toBe(1);
+  const states = [{ ...document }];
+  for (const action of ['drawBox', 'deleteComment', 'drawBox', 'burnIn', 'drawBox', 'turnPage'] as const) {
+    ACTIONS[action](document);
+    states.push({ ...document });
+  }
+  for (const state of states.slice(0, -1).toReversed()) {
+    stepBack(document);
+    expect(document).toEqual(state);
+    expect(document.bytes).toBe(state.bytes);
+  }
+  expect(stepBack(document)).toBeUndefined();
+  for (const { bytes, ann } of states.slice(1)) {
+    stepForward(document);
+    expect(document.bytes).toBe(bytes);
+    expect(document.ann).toEqual(ann);
+  }
 });
 
 test('new work ends redo, which could only have replaced it', () => {
   const document = opened();
-  pushVersion(document, version(), 'pages');
+  burnIn(document);
   stepBack(document);
   drawBox(document);
 
@@ -61,12 +64,30 @@ test.each([
 ])('five versions of $size bytes leave $kept to go back to', ({ size, kept }) => {
   const document = opened(size);
   for (let i = 0; i < 5; i++) pushVersion(document, version(size), 'pages');
-  expect(historyOf(document).hist).toHaveLength(kept);
+  expect(historyOf(document).past).toHaveLength(kept);
 });
 
-test('sixteen markups leave fifteen steps', () => {
+test('markups drawn into the pages of a large file can still be had back after further changes', () => {
+  const document = opened(13 * MIB);
+  pushVersion(document, version(13 * MIB), 'pages');
+  drawBox(document);
+  burnIn(document, 13 * MIB);
+  pushVersion(document, version(13 * MIB), 'pages');
+  pushVersion(document, version(13 * MIB), 'pages');
+  expect(countPending(document)).toBe(0);
+  for (let i = 0; i < 3; i++) stepBack(document);
+  expect(countPending(document)).toBe(1);
+});
+
+test('sixteen markups leave fifteen steps, and a page operation before them can still be taken back', () => {
   const document = opened();
   for (let i = 0; i < 16; i++) drawBox(document);
   while (stepBack(document));
   expect(countPending(document)).toBe(1);
+
+  const { bytes } = document;
+  pushVersion(document, version(), 'pages');
+  for (let i = 0; i < 16; i++) drawBox(document);
+  while (stepBack(document));
+  expect(document.bytes).toBe(bytes);
 });

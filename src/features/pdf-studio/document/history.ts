@@ -1,91 +1,89 @@
-import { currentDocument, type PendingRecords, perDocument, type StudioDocument } from './state';
+/** One history for each document, in the order of the actions. Only age and the memory limit empty it. */
+import { countPending, currentDocument, type PendingWork, perDocument, type StudioDocument } from './state';
 
-const MAX_ANN_STEPS = 15;
-const MAX_BYTE_VERSIONS = 4;
-const MAX_HIST_BYTES = 24 * 1024 * 1024;
+const MAX_RECORD_STEPS = 15;
+const MAX_VERSIONS = 4;
+const MAX_VERSION_BYTES = 24 * 1024 * 1024;
 
-export interface AnnHistoryEntry extends PendingRecords {
-  kind: 'records';
+/** What an action replaced, and only that. */
+export interface HistoryStep {
   label: string;
+  /** The version before a change of the file. Other steps leave the file as it is. */
+  bytes?: Uint8Array;
+  /** A change of comments leaves the pages, and so the pending records on them, as they are. */
+  work?: PendingWork;
 }
 
-/** A change of comments leaves the pages, and so the pending records on them, as they are. */
+type VersionStep = HistoryStep & Required<Pick<HistoryStep, 'bytes'>>;
+
+/** Whether a change of the file concerns its comments alone, or whole pages. */
 export type ByteChange = 'comments' | 'pages';
 
-export interface ByteVersion {
-  kind: ByteChange;
-  bytes: Uint8Array;
-  /** The pending records that belong to this version's pages. */
-  records: PendingRecords;
+/** Both lists end with the newest. */
+export const historyOf = perDocument<{ past: HistoryStep[]; undone: HistoryStep[] }>(() => ({ past: [], undone: [] }));
+
+const isVersion = (step: HistoryStep): step is VersionStep => step.bytes !== undefined;
+
+/**
+ * Markups that were drawn into the pages can be edited again only by way of the version before, so the memory limit
+ * spares such versions.
+ */
+function isTooMuch(versions: readonly VersionStep[]): boolean {
+  const size = versions.reduce((sum, { bytes }) => sum + bytes.length, 0);
+  const holdsMarkups = countPending(versions[0]?.work ?? { ann: {}, meas: {} }) > 0;
+  return versions.length > MAX_VERSIONS || (versions.length > 1 && size > MAX_VERSION_BYTES && !holdsMarkups);
 }
 
-export type HistoryStep = AnnHistoryEntry | ByteVersion;
-
-interface History {
-  annUndo: AnnHistoryEntry[];
-  hist: ByteVersion[];
-  /** Both kinds in one list, so that redo retraces the very order of undo. */
-  undone: HistoryStep[];
+/** What came before a version that is gone cannot be reached any more. */
+function withoutOldest(steps: readonly HistoryStep[]): HistoryStep[] {
+  const versions = steps.filter(isVersion);
+  if (isTooMuch(versions)) return withoutOldest(steps.slice(steps.indexOf(versions[0]) + 1));
+  const recordSteps = steps.filter((step) => !isVersion(step));
+  return steps.filter((step) => step !== recordSteps.at(-1 - MAX_RECORD_STEPS));
 }
 
-const emptyHistory = (): History => ({ annUndo: [], hist: [], undone: [] });
-
-export const historyOf = perDocument(emptyHistory);
-
-export function clearHistory(document: StudioDocument): void {
-  Object.assign(historyOf(document), emptyHistory());
+function push(document: StudioDocument, step: HistoryStep): void {
+  const history = historyOf(document);
+  history.past = withoutOldest([...history.past, step]);
+  history.undone = [];
 }
+
+const workOf = ({ ann, meas, calPtsPerInch }: PendingWork): PendingWork => ({ ann, meas, calPtsPerInch });
 
 /** Takes an undo step; call it right before the pending records change. */
 export function pushAnnState(label = 'Edit annotation', document = currentDocument()): void {
-  const history = historyOf(document);
-  history.annUndo.push({ kind: 'records', label, ann: document.ann, meas: document.meas });
-  if (history.annUndo.length > MAX_ANN_STEPS) history.annUndo.shift();
-  history.undone = [];
+  push(document, { label, work: workOf(document) });
 }
 
-const totalBytes = (versions: readonly ByteVersion[]): number =>
-  versions.reduce((sum, version) => sum + version.bytes.length, 0);
-
-/** Makes `bytes` the document's version and keeps the one before for undo. */
-export function pushVersion(document: StudioDocument, bytes: Uint8Array, kind: ByteChange): void {
-  const history = historyOf(document);
-  const { hist } = history;
-  if (document.bytes) hist.push({ kind, bytes: document.bytes, records: { ann: {}, meas: {} } });
-  while (hist.length > MAX_BYTE_VERSIONS || (hist.length > 1 && totalBytes(hist) > MAX_HIST_BYTES)) hist.shift();
-  history.undone = [];
-  if (kind === 'pages') history.annUndo = [];
+/** Makes `bytes` the document's version. A change of pages takes the pending records along into its step. */
+export function pushVersion(document: StudioDocument, bytes: Uint8Array, change: ByteChange): void {
+  const before = document.bytes ?? bytes;
+  push(document, { label: 'page operation', bytes: before, ...(change === 'pages' && { work: workOf(document) }) });
   document.bytes = bytes;
 }
 
-function exchangeRecords(document: StudioDocument, { ann, meas }: PendingRecords): PendingRecords {
-  const before = { ann: document.ann, meas: document.meas };
-  Object.assign(document, { ann, meas, sel: null });
-  return before;
+/** Puts back what the step holds, and answers the step that leads the other way. */
+function exchange(document: StudioDocument, { label, bytes, work }: HistoryStep): HistoryStep {
+  const opposite = {
+    label,
+    ...(bytes && { bytes: document.bytes ?? bytes }),
+    ...(work && { work: workOf(document) }),
+  };
+  Object.assign(document, { ...(bytes && { bytes }), ...(work && { ...work, sel: null }) });
+  return opposite;
 }
 
-/** Puts the step's state into the document and answers the step that leads back. */
-function apply(document: StudioDocument, step: HistoryStep): HistoryStep {
-  if (step.kind === 'records') return { ...step, ...exchangeRecords(document, step) };
-  const bytes = document.bytes ?? step.bytes;
-  document.bytes = step.bytes;
-  return { ...step, bytes, records: step.kind === 'pages' ? exchangeRecords(document, step.records) : step.records };
-}
-
-/** Takes back pending work first, and only then a version of the bytes. Answers the step taken. */
+/** Answers the step taken back. */
 export function stepBack(document: StudioDocument): HistoryStep | undefined {
-  const history = historyOf(document);
-  const step = history.annUndo.pop() ?? history.hist.pop();
-  if (step) history.undone.push(apply(document, step));
+  const { past, undone } = historyOf(document);
+  const step = past.pop();
+  if (step) undone.push(exchange(document, step));
   return step;
 }
 
 export function stepForward(document: StudioDocument): HistoryStep | undefined {
-  const history = historyOf(document);
-  const step = history.undone.pop();
-  if (!step) return undefined;
-  const back = apply(document, step);
-  if (back.kind === 'records') history.annUndo.push(back);
-  else history.hist.push(back);
+  const { past, undone } = historyOf(document);
+  const step = undone.pop();
+  if (step) past.push(exchange(document, step));
   return step;
 }

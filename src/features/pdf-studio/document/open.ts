@@ -8,7 +8,7 @@ import { asPdf } from './conversion';
 import { documentOpened, studioChanged } from './events';
 import { noteFileTime } from './file-times';
 import { adoptRenderer } from './reload';
-import { createDocument, currentDocument, DEFAULT_DOCUMENT_NAME, type StudioDocument } from './state';
+import { createDocument, currentDocument, DEFAULT_DOCUMENT_NAME, type PendingWork, type StudioDocument } from './state';
 import { reportFailure, st } from './status';
 import { addTab, hasUnsavedWork } from './tabs';
 import { enqueue } from './task-queue';
@@ -26,7 +26,7 @@ interface OpenRequest {
   /** The document exists nowhere on disk in this form, so it counts as unsaved from the start. */
   unsaved?: boolean;
   /** Work that goes on in the opened document. */
-  carried?: Pick<StudioDocument, 'ann' | 'meas' | 'calPtsPerInch'>;
+  carried?: PendingWork;
 }
 
 let openingNewTab = false;

@@ -10,10 +10,15 @@ export interface PendingRecords {
   meas: AnnMap;
 }
 
+/** The pending records with the scale that their lengths are read by. */
+export interface PendingWork extends PendingRecords {
+  calPtsPerInch: number;
+}
+
 export type FitMode = 'page' | 'width';
 
 /** One tab of the studio. Asynchronous work holds on to the document it began on. */
-export interface StudioDocument extends PendingRecords {
+export interface StudioDocument extends PendingWork {
   /** Every change puts a new array here, so the same array means the same version. Null only in the empty studio. */
   bytes: Uint8Array | null;
   /** The version last opened or saved. */
@@ -39,7 +44,6 @@ export interface StudioDocument extends PendingRecords {
   comments: readonly PdfComment[];
   /** The key of the selected comment. */
   selC: string | null;
-  calPtsPerInch: number;
 }
 
 export const DEFAULT_DOCUMENT_NAME = 'document.pdf';

@@ -5,7 +5,6 @@ import { whileBusy } from '#ui/progress';
 import { cancelRender, releasePageView } from '../view/page-renderer';
 import { rebuildThumbnails } from '../view/thumbnails';
 import { documentSettled, documentSwitched, studioChanged } from './events';
-import { clearHistory } from './history';
 import { commitInlineEditor, inlineEditor } from './inline-editor';
 import { releaseRenderer, reloadDocument } from './reload';
 import { createDocument, currentDocument, dirtyOf, type StudioDocument, setCurrentDocument } from './state';
@@ -27,11 +26,9 @@ export const hasUnsavedWork = (document: StudioDocument): boolean =>
 
 export const isDirty = (): boolean => tabs.some(hasUnsavedWork);
 
-/** Undo belongs to the document on screen: a tab in the background holds no earlier versions. */
 async function show(document: StudioDocument): Promise<void> {
   commitInlineEditor();
   cancelRender();
-  clearHistory(currentDocument());
   setCurrentDocument(document);
   documentSwitched.emit();
   studioChanged.emit();

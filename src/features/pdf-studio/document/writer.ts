@@ -5,6 +5,12 @@ import type { Overprint, PdfComment } from './comment';
 
 const pdfFiles = () => import('#engines/pdf/load-save');
 
+async function numberComments(writer: PDFDocument): Promise<PDFDocument> {
+  const { numberAnnotations } = await import('../comments/read');
+  numberAnnotations(writer);
+  return writer;
+}
+
 const PAGES_MISSING = 'This PDF is damaged: some of its pages cannot be written.';
 
 /** What only the writer can tell about one version of a document. */
@@ -39,12 +45,12 @@ async function factsFrom(writer: PDFDocument): Promise<VersionFacts> {
 export async function loadWriter(bytes: Uint8Array, shownPages: number, password?: string): Promise<PDFDocument> {
   const writer = await (await pdfFiles()).loadPdf(bytes, password);
   if (writer.getPageCount() < shownPages) throw new Error(PAGES_MISSING);
-  return writer;
+  return numberComments(writer);
 }
 
 /** The comments are read from the document in hand, which spares parsing the new bytes again. */
 export async function saveWriter(writer: PDFDocument): Promise<Uint8Array> {
-  const bytes = await (await pdfFiles()).savePdf(writer);
+  const bytes = await (await pdfFiles()).savePdf(await numberComments(writer));
   knownFacts.set(bytes, await factsFrom(writer));
   return bytes;
 }
@@ -56,7 +62,7 @@ export async function factsOf(bytes: Uint8Array): Promise<VersionFacts> {
     isEncryptedPdfError(error)
       ? { ...NO_ANNOTATIONS, encrypted: true }
       : { ...NO_ANNOTATIONS, damage: messageOf(error) };
-  const facts = knownFacts.get(bytes) ?? (await loadPdf(bytes).then(factsFrom, refusal));
+  const facts = knownFacts.get(bytes) ?? (await loadPdf(bytes).then(numberComments).then(factsFrom, refusal));
   knownFacts.set(bytes, facts);
   return facts;
 }

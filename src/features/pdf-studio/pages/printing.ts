@@ -1,6 +1,7 @@
 import { messageOf } from '#core/errors';
+import { createQueue } from '#core/queue';
 import { blobOf } from '#platform/blob';
-import { yieldToEventLoop } from '#platform/scheduling';
+import { pause, yieldToEventLoop } from '#platform/scheduling';
 import { dialog } from '#ui/dialog/dialog';
 import { element, lazy } from '#ui/mount';
 import { whileBusy } from '#ui/progress';
@@ -17,10 +18,7 @@ const CLEAN_UP_DELAY_MS = 1500;
 
 export const printArea = lazy(() => element('div', { id: 'printarea' }));
 
-let cleanUpTimer: ReturnType<typeof setTimeout> | undefined;
-
 function emptyPrintArea(): void {
-  clearTimeout(cleanUpTimer);
   for (const { src } of printArea().querySelectorAll('img')) URL.revokeObjectURL(src);
   printArea().replaceChildren();
 }
@@ -43,24 +41,29 @@ async function fillPrintArea(bytes: Uint8Array, pages: readonly number[], dpi: n
   }
 }
 
+async function printPages(bytes: Uint8Array, pages: readonly number[], dpi: number): Promise<void> {
+  try {
+    await whileBusy(() => fillPrintArea(bytes, pages, dpi));
+    st('Opening the print dialog...');
+    // The dialog stops the page, so the status line is drawn first.
+    await yieldToEventLoop();
+    window.print();
+    await pause(CLEAN_UP_DELAY_MS);
+    st('Ready');
+  } catch (error) {
+    st(`Print failed: ${messageOf(error)}`);
+  } finally {
+    emptyPrintArea();
+  }
+}
+
+/** There is one print area, and what lies in it is printed. */
+const inTurn = createQueue();
+
 export async function print(options: PageChoice & { dpi?: number } = {}): Promise<void> {
   const pages = pickSet(options.which);
   const bytes = await committedBytes();
-  emptyPrintArea();
-  try {
-    await whileBusy(() => fillPrintArea(bytes, pages, options.dpi || DEFAULT_DPI));
-  } catch (error) {
-    emptyPrintArea();
-    return st(`Print failed: ${messageOf(error)}`);
-  }
-  st('Opening the print dialog...');
-  // The dialog stops the page, so the status line is drawn first.
-  await yieldToEventLoop();
-  window.print();
-  cleanUpTimer = setTimeout(() => {
-    emptyPrintArea();
-    st('Ready');
-  }, CLEAN_UP_DELAY_MS);
+  await inTurn(() => printPages(bytes, pages, options.dpi || DEFAULT_DPI));
 }
 
 export async function askToPrint(): Promise<void> {

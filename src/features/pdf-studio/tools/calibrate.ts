@@ -7,6 +7,7 @@ import { inMils, inMm } from '../annotations/labels';
 import { measureScale } from '../annotations/scale';
 import { refresh } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
+import { pushAnnState } from '../document/history';
 import { currentDocument } from '../document/state';
 import { st } from '../document/status';
 import { MEASURE_COLOURS } from '../paint/measurements';
@@ -47,6 +48,7 @@ async function calibrate(line: AnnOf<'cal'>): Promise<void> {
   const document = currentDocument();
   const answer = await askForRealLength(length);
   setTool('select');
+  if (answer?.reset || (answer && answer.dist > 0)) pushAnnState('Calibrate scale', document);
   if (answer?.reset) {
     document.calPtsPerInch = POINTS_PER_INCH;
     st('Reset PDF measurement scale to 1:1 (72 pt/in).');

@@ -1,4 +1,4 @@
-/** Done, Cancel, Rewind and Off: save points within the work of a tool. None takes an undo step. */
+/** Done, Cancel, Rewind and Off: save points within the work of a tool. */
 import { createRegistry } from '#core/events';
 import { showToast } from '#ui/toast';
 import { extentOf } from '../annotations/geometry';
@@ -6,6 +6,7 @@ import { sameRecord } from '../annotations/identity';
 import { currentVersionOf, here, listAt } from '../annotations/page-records';
 import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
 import { bucketOf, isMeasurement, type Shape } from '../annotations/types';
+import { pushAnnState } from '../document/history';
 import { commitInlineEditor, inlineEditor } from '../document/inline-editor';
 import { currentDocument } from '../document/state';
 import { st } from '../document/status';
@@ -17,6 +18,8 @@ import { setTool } from './switching';
 
 /** Escape closes these before it leaves the tool. Each answers whether it was open. */
 export const escapeClosers = createRegistry<() => boolean>();
+
+const REWIND_STEP = 'Rewind';
 
 function announce(message: string): void {
   refresh();
@@ -50,9 +53,12 @@ export async function toolDone(): Promise<number> {
 
 const placeOf = ({ page }: UncommittedPart) => ({ document: currentDocument(), page });
 
+const isOnPage = (part: UncommittedPart): boolean => currentVersionOf(part.item, placeOf(part)) !== undefined;
+
 /** Takes parts off their pages into the rewind buffer, as they stand now. */
-function setAside(parts: readonly UncommittedPart[]): void {
+function setAside(parts: readonly UncommittedPart[], step: string): void {
   const state = toolState();
+  if (parts.some(isOnPage)) pushAnnState(step);
   const items = parts.map((part) => ({ ...part, item: currentVersionOf(part.item, placeOf(part)) ?? part.item }));
   state.rewindBuffer.push({ page: here().page, items, polyPts: state.polyPts, tool: state.tool });
   for (const part of parts) {
@@ -73,7 +79,7 @@ export function toolCancel(): boolean {
     toolOff();
     return false;
   }
-  setAside(uncommittedAnns);
+  setAside(uncommittedAnns, 'Cancel unsaved part');
   dropPendingShape();
   announce(
     '✕ Canceled unsaved part (Deleted work since last Done save point — Right-click → Rewind to bring it back).',
@@ -84,13 +90,14 @@ export function toolCancel(): boolean {
 function restoreLastEntry(): boolean {
   const entry = toolState().rewindBuffer.pop();
   if (!entry) return false;
+  const missing = entry.items.filter((part) => !isOnPage(part));
+  // Undo has brought it back already.
+  if (missing.length === 0 && entry.polyPts.length === 0) return restoreLastEntry();
   // Vertices make sense only to the tool that placed them.
   const needsItsTool = activeTool() === 'select' || entry.polyPts.length > 0;
   if (needsItsTool && entry.tool !== 'select' && entry.tool !== activeTool()) setTool(entry.tool);
-  for (const part of entry.items) {
-    // Undo may have brought it back already.
-    if (!currentVersionOf(part.item, placeOf(part))) placePart(part.item, placeOf(part));
-  }
+  if (missing.length > 0) pushAnnState(REWIND_STEP);
+  for (const part of missing) placePart(part.item, placeOf(part));
   if (entry.polyPts.length > 0) setVertices(entry.polyPts);
   announce('↺ Rewind — Restored part back onto PDF page!');
   return true;
@@ -99,7 +106,7 @@ function restoreLastEntry(): boolean {
 function stepBackVertex(): boolean {
   const { polyPts } = toolState();
   if (polyPts.length === 0) return false;
-  setAside([]);
+  setAside([], REWIND_STEP);
   setVertices(polyPts.slice(0, -1));
   announce(`↺ Rewind — Stepped back last point (${polyPts.length - 1} remaining).`);
   return true;
@@ -110,7 +117,7 @@ function stepBackPart(): boolean {
   const measurements = listAt(here(), 'meas');
   const item = (markups.length >= measurements.length ? markups : measurements).at(-1);
   if (!item) return false;
-  setAside([{ bucket: bucketOf(item), page: here().page, item }]);
+  setAside([{ bucket: bucketOf(item), page: here().page, item }], REWIND_STEP);
   announce('↺ Rewind — Stepped back last part (Right-click → Rewind to bring it back).');
   return true;
 }

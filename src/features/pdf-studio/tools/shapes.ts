@@ -24,8 +24,8 @@ export const MIN_EXTENT = 2;
 const MIN_CALLOUT_EXTENT = 4;
 const MIN_COMMENT_SIDE = 3;
 
-export function showPending(shape: Shape | null): void {
-  toolState().tmp = shape;
+export function showPending(shape: Shape | null, state = toolState()): void {
+  state.tmp = shape;
   scheduleChangedShapes();
 }
 
@@ -35,21 +35,23 @@ export function dragShape<S extends Shape>(
   follow: (shape: S, pointer: PagePointer) => S,
   finish: (shape: S) => unknown,
 ): Gesture {
+  // Another document may be on screen by the time the gesture is aborted.
+  const state = toolState();
   let shape = first;
-  const isPending = (): boolean => toolState().tmp === shape;
+  const isPending = (): boolean => state.tmp === shape;
   showPending(shape);
   return {
     move(pointer) {
       if (!isPending()) return;
       shape = follow(shape, pointer);
-      showPending(shape);
+      showPending(shape, state);
     },
     release() {
       if (!isPending()) return undefined;
       showPending(null);
       return finish(shape);
     },
-    abort: () => showPending(null),
+    abort: () => showPending(null, state),
   };
 }
 

@@ -15,13 +15,12 @@ import { initNoteHover } from './note-hover';
 import { initPickers } from './placing';
 import { abortGesture, initPointerRouter } from './pointer-router';
 import { canFinishPolygon } from './polygon';
-import { activeTool, dropPendingShape, handOverToolState, toolState } from './state';
+import { activeTool, dropPendingShapes, handOverToolState, toolState, turnToPage } from './state';
 import { followActiveTool, routePointer } from './switching';
 
-/** A card or a half-made shape belongs to the page it began on. */
+/** A card or a gesture belongs to the page it began on. */
 function leavePage(): void {
   abortGesture();
-  dropPendingShape();
   QVNotePreview.hide(true);
 }
 
@@ -38,20 +37,18 @@ function forgetParts(document: StudioDocument): void {
   Object.assign(toolState(document), { uncommittedAnns: [], rewindBuffer: [] });
 }
 
-function forgetPendingShape(document: StudioDocument): void {
-  Object.assign(toolState(document), { polyPts: [], tmp: null });
-}
-
 function followDocument(): void {
-  let shownPage = 0;
   pageRendered.on(({ page }) => {
-    if (page.pageNumber !== shownPage) leavePage();
-    shownPage = page.pageNumber;
+    const index = page.pageNumber - 1;
+    if (index !== toolState().page) {
+      leavePage();
+      turnToPage(index);
+    }
     overlay();
   });
   documentSwitched.on(onDocumentSwitched);
   pagesReplaced.on(forgetParts);
-  pagesReshaped.on(forgetPendingShape);
+  pagesReshaped.on(dropPendingShapes);
   recordsReplaced.on(() => {
     QVNotePreview.hide(true);
     refresh();

@@ -1,7 +1,7 @@
 import type { Point } from '#core/geometry';
 import type { Ann, Bucket, LayerFilter, Shape, TextFormat, Vertex } from '../annotations/types';
 import type { PdfComment } from '../document/comment';
-import { currentDocument, perDocument } from '../document/state';
+import { currentDocument, perDocument, type StudioDocument } from '../document/state';
 import { CRIMSON, type EraserMode, type ToolId, type ToolSettings } from './catalog';
 
 /** A record placed since the last Done. */
@@ -20,19 +20,27 @@ interface RewindEntry {
   readonly tool: ToolId;
 }
 
-interface ToolState {
-  tool: ToolId;
-  uncommittedAnns: UncommittedPart[];
-  rewindBuffer: RewindEntry[];
+interface PendingShape {
   /** The vertices clicked so far. */
   polyPts: readonly Vertex[];
   /** The shape that follows the pointer; it belongs to no list. */
   tmp: Shape | null;
+}
+
+interface ToolState extends PendingShape {
+  tool: ToolId;
+  /** The page that the pending shape is on, and what was begun on others. */
+  page: number;
+  begun: ReadonlyMap<number, PendingShape>;
+  uncommittedAnns: UncommittedPart[];
+  rewindBuffer: RewindEntry[];
   /** The picture and the stamp that wait to be placed. */
   img: { dataUrl: string; img: HTMLImageElement } | null;
   stamp: { text: string; color: string } | null;
   nextPinNum: number;
 }
+
+const NO_SHAPE: PendingShape = { polyPts: [], tmp: null };
 
 /** A newly opened document goes on with the tool in hand and with the count of pins. */
 let lastShown: ToolState | undefined;
@@ -41,8 +49,9 @@ export const toolState = perDocument<ToolState>(() => ({
   tool: lastShown?.tool ?? 'select',
   uncommittedAnns: [],
   rewindBuffer: [],
-  polyPts: [],
-  tmp: null,
+  ...NO_SHAPE,
+  page: 0,
+  begun: new Map(),
   img: lastShown?.img ?? null,
   stamp: lastShown?.stamp ?? null,
   nextPinNum: lastShown?.nextPinNum ?? 1,
@@ -58,7 +67,19 @@ export function handOverToolState(): ToolId {
 export const activeTool = (): ToolId => toolState().tool;
 
 export function dropPendingShape(): void {
-  Object.assign(toolState(), { polyPts: [], tmp: null });
+  Object.assign(toolState(), NO_SHAPE);
+}
+
+/** Also those begun on other pages. */
+export function dropPendingShapes(document?: StudioDocument): void {
+  Object.assign(toolState(document), { ...NO_SHAPE, begun: new Map() });
+}
+
+/** A shape stays on the page it was begun on, and goes on when that page is shown again. */
+export function turnToPage(page: number): void {
+  const state = toolState();
+  const begun = new Map(state.begun).set(state.page, { polyPts: state.polyPts, tmp: state.tmp });
+  Object.assign(state, { page, begun, ...(begun.get(page) ?? NO_SHAPE) });
 }
 
 /** Pins that came back from the recovery copy keep their numbers to themselves. */

@@ -9,7 +9,7 @@ import { cursorOf, ERASER_MODES, isTextTool, type ToolId, traitsOf } from './cat
 import { updateContextualToolDock } from './dock';
 import {
   activeTool,
-  dropPendingShape,
+  dropPendingShapes,
   pointerState,
   saveToolSettings,
   styleFields,
@@ -69,7 +69,7 @@ export function setTool(tool: ToolId): void {
   commitInlineEditor();
   const left = activeTool();
   Object.assign(toolState(), { tool, img: null, stamp: null });
-  dropPendingShape();
+  dropPendingShapes();
   pointerState.eraserCur = null;
   if (tool !== 'select') {
     currentDocument().sel = null;

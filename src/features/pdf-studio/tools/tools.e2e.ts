@@ -83,7 +83,7 @@ test('Cancel takes back the parts since Done, however they were changed, and Rew
   await studio.click(at(400, 400), { clickCount: 2 });
   expect(await records(page)).toMatchObject([
     { t: 'line', x2: near(300) },
-    { t: 'circle', y: near(310) },
+    { t: 'circle', y: near(300) },
     { t: 'poly', closed: true, pts: { length: 3 } },
   ]);
 
@@ -162,7 +162,8 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
     expect.stringMatching(/^3,1,"C""4",.*"10.2","FAIL"$/),
   ]);
 
-  await page.evaluate(() => window.QE.undo().then(window.QE.undo));
+  // The balloon just placed, the save, and the balloon that it burnt in.
+  await page.evaluate(() => window.QE.undo().then(window.QE.undo).then(window.QE.undo));
   await app.press('#eFaiExportBtn');
   await expect(studio.status).toContainText('Place at least one FAI Balloon');
 

@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { releaseCanvas } from '#platform/canvas';
+import { pause } from '#platform/scheduling';
 import { whileAlive } from '../document/renderer-life';
 import { currentDocument } from '../document/state';
 import { DPR, thumbnailStrip } from './page-layers';
@@ -13,8 +14,6 @@ const OVERSAMPLING = 4;
 const LOOK_AHEAD = '200px';
 const BUSY_WAIT_MS = 45;
 const BREATH_MS = 10;
-
-const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 let observer: IntersectionObserver | undefined;
 let watched: HTMLCanvasElement[] = [];
