@@ -13,12 +13,12 @@ export const PDF_STUDIO_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Save',
-        text: 'Markups stay editable until you save, export or change pages; then they are drawn into the page for good.',
+        text: 'Markups stay editable until you save, export or change pages; then they are drawn into the page, and only Undo makes them editable again.',
         command: 'eSave',
       },
       {
         name: 'Undo',
-        text: 'Takes back markups and the last few page operations. Switching to another tab ends the history.',
+        text: 'Takes back markups, changes of comments and page operations, the last one first. Each document has its own history.',
         command: 'eUndo',
       },
       { name: 'Find', text: 'Searches the text of all pages.', command: 'find' },
