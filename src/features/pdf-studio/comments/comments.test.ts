@@ -4,7 +4,7 @@ import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
 import { dictAt, setEntries, valueAt } from '#engines/pdf/objects';
 import { contentText } from '#engines/pdf/page-content';
 import { commentsAsCsv, commentsAsText } from './export';
-import { annotationsOf, readComments } from './read';
+import { annotationsOf, numberAnnotations, readComments } from './read';
 import { layOutText } from './text-layout';
 import { threadsOf } from './threads';
 import { removeAllComments, removeThread, writeNote, writeText } from './write';
@@ -63,6 +63,26 @@ test('a deleted comment takes its whole thread and its pop-up out of the file', 
   await expect(writeText(writer, key, 'new')).rejects.toThrow('no longer in the document');
   removeAllComments(writer);
   expect(writer.getPage(0).node.Annots()?.size()).toBe(1);
+});
+
+test('comments written into the list of their page are still told apart when one of them has gone', async () => {
+  const writer = await createPdf();
+  const { node } = writer.addPage();
+  const notes = ['first', 'second', 'third'].map((text) => ({ Subtype: 'Text', Contents: PDFString.of(text) }));
+  setEntries(node, { Annots: writer.context.obj(notes) });
+  const loaded = async (bytes: Uint8Array) => {
+    const document = await loadPdf(bytes);
+    numberAnnotations(document);
+    return document;
+  };
+  const bytes = await savePdf(writer);
+  const [first, second] = readComments(await loaded(bytes));
+
+  const withoutFirst = await loaded(bytes);
+  removeThread(withoutFirst, first.key);
+  const withoutBoth = await loaded(await savePdf(withoutFirst));
+  removeThread(withoutBoth, second.key);
+  expect(readComments(withoutBoth).map(({ contents }) => contents)).toEqual(['third']);
 });
 
 test('an edited text box shows its new words and keeps none of the old', async () => {

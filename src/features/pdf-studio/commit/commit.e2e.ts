@@ -141,6 +141,31 @@ test('a redacted large sheet is still there afterwards, with a scan too large fo
   expect([await shown(200, 200), await shown(1350, 1926), await shown(900, 1200)]).toEqual([0, 0, 255]);
 });
 
+test('a markup that is moved while the file is made is in it once, where it was moved to', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  const { path } = await app.saved(() =>
+    page.evaluate(async () => {
+      const { E } = window.QE;
+      const { bytes } = E;
+      const boxAt = (x: number) => ({
+        0: [{ t: 'rect', x, y: 300, w: 40, h: 40, fill: true, color: '#ff0000' } as const],
+      });
+      E.ann = boxAt(100);
+      const saving = window.ACT.eSaveAs();
+      for (let x = 200; x <= 500 && E.bytes === bytes; x += 100) {
+        E.ann = boxAt(x);
+        await new Promise((resolve) => setTimeout(resolve, 30));
+      }
+      await saving;
+    }),
+  );
+  const saved = renderPage(path, 1);
+  const isRedAt = (x: number): boolean => colourAt(saved, x + 20, 320)[1] < 250;
+  expect([100, 200, 300, 400, 500].filter(isRedAt)).toHaveLength(1);
+  await expect(page.locator('#eInfoAnnots')).toHaveText('0');
+});
+
 test('a photo that is turned by its tag is saved the way it is shown', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));

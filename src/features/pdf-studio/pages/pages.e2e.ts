@@ -222,6 +222,14 @@ test('pages are printed one to a sheet, and a picture too large to make is an er
     612,
   ]);
 
+  const sheetsPrinted = await page.evaluate(async () => {
+    const counts: number[] = [];
+    window.print = () => counts.push(document.querySelectorAll('#printarea img').length);
+    await Promise.all([1, 2].map(() => window.QE.ops.print({ dpi: 72 })));
+    return counts;
+  });
+  expect(sheetsPrinted, 'printed again while the pages were prepared').toEqual([2, 2]);
+
   // With the timers stopped, the print area stays as the print dialog found it.
   await page.evaluate(() => {
     window.print = () => Object.assign(window, { setTimeout: () => 0 });

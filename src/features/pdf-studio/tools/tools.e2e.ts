@@ -179,6 +179,29 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
   });
 });
 
+test('an unfinished polygon waits on its page while other pages and documents are shown', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('other.pdf'));
+  await studio.open(await numberedPdf('plan.pdf', 2));
+  await studio.chooseTool('poly');
+  await studio.click(at(100, 200));
+  await studio.click(at(200, 200));
+  await studio.tabs.first().click();
+  await expect(page).toHaveTitle(/^other/);
+  await studio.tabs.last().click();
+  await app.press('#eHudNext');
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 2 / 2');
+  await app.idle();
+  await studio.click(at(300, 400));
+  await app.press('#eHudPrev');
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 1 / 2');
+  await app.idle();
+  await studio.click(at(200, 300));
+  await page.keyboard.press('Enter');
+  expect(await records(page)).toMatchObject([{ t: 'poly', pts: { length: 3 } }]);
+  expect(await page.evaluate(() => window.QE.E.ann[1] ?? [])).toEqual([]);
+});
+
 test('work in hand outlives a save, a click beside its dialog and a question from elsewhere', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
