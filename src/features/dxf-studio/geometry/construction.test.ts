@@ -34,6 +34,15 @@ describe('offset', () => {
       5,
       '-5,-5 25,-5 25,15 13,15,0.1623 10,14,0.1623 7,15 -5,15 close',
     ],
+    [
+      'an open line over a notch too narrow to enter',
+      '0,0 20,0 20,-10 24,-10 24,0 50,0',
+      at(10, 5),
+      5,
+      '0,5 20,5,-0.1032 22,4.5826,-0.1032 24,5 50,5',
+    ],
+    ['an open line that begins beside a notch', '3,0 3,-10 7,-10 7,0 50,0', at(30, 5), 5, '5,4.5826,-0.1032 7,5 50,5'],
+    ['an open line past its own end', '0,0 20,0 20,10 0,10 0,3', at(10, 5), 4, '4,4 16,4 16,6 4,6 4,4'],
     ['a rectangle by more than is left', PLATE, at(50, 5), 6, undefined],
     ['a square turned inside out', '0,0 10,0 10,10 0,10 close', at(5, 5), 6, undefined],
   ])('of %s', (_name, words, side, gap, wanted) => {

@@ -1,7 +1,7 @@
 /** How the number that a dimension measures is found and replaced in its text. */
 import { fixed, roundTo } from '#core/numbers';
 import type { DimensionEntity } from '#engines/dxf';
-import { isAngular, kindOf, measuredValue } from '#engines/dxf/geometry/dimension';
+import { isAngular, kindOf, labelOf, measuredValue } from '#engines/dxf/geometry/dimension';
 import { MEASUREMENT_MARK } from '#engines/dxf/model/format';
 import { cleanDXFText } from '#engines/dxf/text/clean';
 
@@ -27,6 +27,23 @@ export function readingsOf(dimension: DimensionEntity): number[] {
 export function isAutomatic({ definition, text }: DimensionEntity): boolean {
   if (definition?.shownText !== text) return false;
   return definition.rawText === '' || definition.rawText.includes(MEASUREMENT_MARK);
+}
+
+/** The measured value just as the text shows it, which may be scaled and rounded in the file's own way. */
+function shownValue(dimension: DimensionEntity): string | undefined {
+  const { text, definition } = dimension;
+  if (!isAutomatic(dimension)) return undefined;
+  const [before, after = ''] = (cleanDXFText(definition?.rawText) || MEASUREMENT_MARK).split(MEASUREMENT_MARK);
+  const fits = text.startsWith(before) && text.endsWith(after) && text.length > before.length + after.length;
+  return fits ? text.slice(before.length, text.length - after.length) : undefined;
+}
+
+/** What a typed text reads with the measured value in the place that it leaves for one. */
+export function withMeasuredValue(dimension: DimensionEntity, typed: string): string {
+  const template = typed || MEASUREMENT_MARK;
+  if (!template.includes(MEASUREMENT_MARK)) return typed;
+  const value = shownValue(dimension);
+  return value ? template.replaceAll(MEASUREMENT_MARK, () => value) : labelOf({ ...dimension, text: template });
 }
 
 interface ShownNumber {

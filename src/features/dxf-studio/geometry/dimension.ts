@@ -14,7 +14,8 @@ import {
 import { isReference } from '#engines/dxf/compare/normalize';
 import { measurementOf } from '#engines/dxf/geometry/dimension';
 import { freeDimensionBlockName } from '#engines/dxf/model/tables';
-import { isAutomatic, readingsOf, revaluedText } from './dimension-value';
+import { singleLineValue } from '#engines/dxf/write/texts';
+import { isAutomatic, readingsOf, revaluedText, withMeasuredValue } from './dimension-value';
 
 /** The share by which a reading may drift through rounding and still be the same. */
 const READING_SLACK = 1e-9;
@@ -62,7 +63,12 @@ export function dropPicture(dimension: DimensionEntity): void {
 
 const isText = (entity: DXFEntity): boolean => entity.type === 'TEXT';
 
-export function setDimensionText(dimension: DimensionEntity, text: string, drawing?: DXFParser): void {
+/** A text that leaves a place for the measured value goes on following it; no text at all is the value alone. */
+export function setDimensionText(dimension: DimensionEntity, typed: string, drawing?: DXFParser): void {
+  const { definition } = dimension;
+  const text = definition ? withMeasuredValue(dimension, typed) : typed;
+  if (text !== typed)
+    dimension.definition &&= { ...dimension.definition, rawText: singleLineValue(typed), shownText: text };
   dimension.text = text;
   const block = drawing?._getBlock(dimension.blockName);
   if (!drawing || !block) return;

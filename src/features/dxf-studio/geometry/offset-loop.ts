@@ -1,5 +1,5 @@
 /**
- * The offset of a closed outline whose parallels run into one another, as they do in a slot narrower than the offset.
+ * The offset of an outline whose parallels run into one another, as they do in a slot narrower than the offset.
  * They are cut wherever they cross, the stretches too near the source are dropped, and the rest is strung together.
  */
 import { boxOfPoints, distance, type Point, padBox } from '#core/geometry';
@@ -18,14 +18,24 @@ const SEAM_SLACK = 1e-3;
 
 const hasLength = ({ from, to }: Span): boolean => distance(from, to) > COINCIDENT;
 
-function rawLoop(source: readonly Span[], toLeft: number): Stretch[] {
+function rawRun(source: readonly Span[], toLeft: number, closed: boolean): Stretch[] {
   const parallels = source.map((span) => parallelOf(span, toLeft));
   return parallels
     .flatMap((parallel, i): Stretch[] => {
+      if (!closed && i === parallels.length - 1) return [parallel];
       const next = parallels[(i + 1) % parallels.length];
       return [parallel, { ...roundCorner(source[i].to, parallel.to, next.from), isCorner: true }];
     })
     .filter(hasLength);
+}
+
+/** Where the offset comes too near to a loose end of the source, no parallel of its own would cut it. */
+function circleAbout({ x, y }: Point, r: number): Span[] {
+  const [left, right] = [x - r, x + r].map((at) => ({ x: at, y }));
+  return [
+    { from: left, to: right, bulge: 1 },
+    { from: right, to: left, bulge: 1 },
+  ];
 }
 
 function cutAtCrossings(stretch: Stretch, others: readonly Span[]): Stretch[] {
@@ -47,7 +57,8 @@ function cutAtCrossings(stretch: Stretch, others: readonly Span[]): Stretch[] {
     .filter(hasLength);
 }
 
-function loopsAmong(stretches: readonly Stretch[], slack: number): Stretch[][] {
+/** Strings together what continues one another. */
+function runsAmong(stretches: readonly Stretch[], slack: number): Stretch[][] {
   const starts = new BoxIndex(stretches, ({ from }) => boxOfPoints([from]));
   const unused = new Set(stretches);
   const following = ({ to }: Span): Stretch | undefined =>
@@ -55,23 +66,24 @@ function loopsAmong(stretches: readonly Stretch[], slack: number): Stretch[][] {
       .within(padBox(boxOfPoints([to]), slack))
       .filter((stretch) => unused.has(stretch))
       .sort((a, b) => distance(a.from, to) - distance(b.from, to))[0];
-  const loops: Stretch[][] = [];
+  const runs: Stretch[][] = [];
   for (const first of unused) {
     const run: Stretch[] = [];
     for (let next: Stretch | undefined = first; next; next = following(next)) {
       unused.delete(next);
       run.push(next);
     }
-    if (run.length > 1 && distance(run[run.length - 1].to, first.from) <= slack) loops.push(run);
+    runs.push(run);
   }
-  return loops;
+  return runs;
 }
 
 /** Corners that are sharp in the source become sharp again where both their sides are left. */
-function sharpened(loop: readonly Stretch[]): Span[] {
-  const spans: (Span | undefined)[] = [...loop];
-  loop.forEach(({ isCorner }, i) => {
-    const [before, after] = [i + loop.length - 1, i + 1].map((place) => place % loop.length);
+function sharpened(run: readonly Stretch[], closed: boolean): Span[] {
+  const spans: (Span | undefined)[] = [...run];
+  run.forEach(({ isCorner }, i) => {
+    if (!closed && (i === 0 || i === run.length - 1)) return;
+    const [before, after] = [i + run.length - 1, i + 1].map((place) => place % run.length);
     const [first, second] = [spans[before], spans[after]];
     const mitre = isCorner && first && second && mitreOf(first, second);
     if (!mitre) return;
@@ -83,19 +95,24 @@ function sharpened(loop: readonly Stretch[]): Span[] {
 }
 
 /** Where an inward offset falls apart into islands, the one nearest to `sidePoint`. Empty when nothing is left. */
-export function clippedLoop(source: readonly Span[], toLeft: number, sidePoint: Point): Span[] {
+export function clippedOffset(source: readonly Span[], toLeft: number, sidePoint: Point, closed: boolean): Span[] {
   const gap = Math.abs(toLeft);
-  const raw = rawLoop(source, toLeft);
+  const raw = rawRun(source, toLeft, closed);
   const index = new BoxIndex(raw, roomOf);
+  const looseEnds = closed ? [] : [source[0].from, source[source.length - 1].to];
+  const caps = looseEnds.flatMap((end) => circleAbout(end, gap));
   const kept = raw
-    .flatMap((stretch) => cutAtCrossings(stretch, index.within(roomOf(stretch))))
+    .flatMap((stretch) => cutAtCrossings(stretch, [...index.within(roomOf(stretch)), ...caps]))
     .filter(clearanceTest(source, gap));
   const turn = Math.sign(enclosedArea(source));
-  const reach = (loop: Span[]) =>
-    loop.reduce((least, span) => Math.min(least, distanceToSpan(sidePoint, span)), Infinity);
+  const reach = (run: Span[]) =>
+    run.reduce((least, span) => Math.min(least, distanceToSpan(sidePoint, span)), Infinity);
+  const slack = SEAM_SLACK * gap;
   // A loop that runs the other way round is a cavity that the offset has closed off.
-  const [nearest = []] = loopsAmong(kept, SEAM_SLACK * gap)
-    .filter((loop) => enclosedArea(loop) * turn > (SEAM_SLACK * gap) ** 2)
+  const isLoop = (run: Span[]) =>
+    run.length > 1 && distance(run[run.length - 1].to, run[0].from) <= slack && enclosedArea(run) * turn > slack ** 2;
+  const [nearest = []] = runsAmong(kept, slack)
+    .filter((run) => !closed || isLoop(run))
     .sort((a, b) => reach(a) - reach(b));
-  return sharpened(nearest);
+  return sharpened(nearest, closed);
 }

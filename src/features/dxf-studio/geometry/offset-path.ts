@@ -3,7 +3,7 @@ import { distance, distanceToSegment, type Point, polygonContains } from '#core/
 import type { Vertex } from '#engines/dxf';
 import { expandBulges } from '#engines/dxf/geometry/arcs';
 import { mitreOf } from './intersect';
-import { clippedLoop } from './offset-loop';
+import { clippedOffset } from './offset-loop';
 import { clearanceTest, parallelOf, roundCorner, shrinksAway } from './parallels';
 import { cross, pointOf, vectorTo } from './points';
 import { COINCIDENT, enclosedArea, type Span, spansThrough, verticesOf, withEnds } from './spans';
@@ -77,7 +77,7 @@ export function offsetSpans(source: readonly Span[], closed: boolean, sidePoint:
     shrinksAway(span, toLeft) ? [] : { ...parallelOf(span, toLeft), index },
   );
   const simple = joined(parallels, source, isLoop, toLeft);
-  const isSound = !isLoop || (simple.length > 0 && simple.every(clearanceTest(source, gap)));
-  const result = isSound ? simple : clippedLoop(source, toLeft, sidePoint);
+  const isSound = simple.length > 0 && simple.every(clearanceTest(source, gap));
+  const result = isSound ? simple : clippedOffset(source, toLeft, sidePoint, isLoop);
   return result.length > 0 ? verticesOf(result, closed) : null;
 }
