@@ -9,8 +9,11 @@ import { isModalOpen } from './modal';
 import { isBusy, veilLowered } from './progress';
 import { currentView, presentSight, type Sight, type ViewName } from './views';
 
-/** Whoever has not typed for this long has seen that the field is gone. */
+/** By then the user has seen that the field is gone; whoever has typed on and then pauses sees it sooner. */
+const UNNOTICED_MS = 2500;
 const TYPING_PAUSE_MS = 800;
+
+const WATCH_EVERY_MS = 200;
 
 /** Whoever has not touched anything for this long reads a question before answering it. */
 export const QUIET_MS = 600;
@@ -28,8 +31,8 @@ let isReleasing = false;
 /** Where the keys that have waited moved the focus. */
 let focusAfterKeys: Element | null = null;
 
-/** Set while a text field is being typed in, and until the user leaves it. */
-let typing: { view: ViewName; lastKeyAt: number } | undefined;
+/** The text field in use, until the user leaves it. Once it has closed by itself, keys are meant for it for a while. */
+let typing: { field: HTMLElement; view: ViewName; missedUntil?: number } | undefined;
 
 let lastInputAt = 0;
 let isPressing = false;
@@ -67,23 +70,32 @@ const staysInField = (event: KeyPress): boolean =>
     event.getModifierState('AltGraph') ||
     CTRL_KEY_OF_FIELDS.test(keyOf(event)));
 
-/** Whether the key was meant for a text field that closed while it was in use. */
+function noteField(field: HTMLElement): void {
+  if (typing?.field === field && typing.missedUntil === undefined) return;
+  typing = { field, view: currentView() };
+  const watch = (): void => {
+    if (typing?.field !== field || typing.missedUntil !== undefined) return;
+    if (document.activeElement === field) setTimeout(watch, WATCH_EVERY_MS);
+    else typing.missedUntil = performance.now() + UNNOTICED_MS;
+  };
+  setTimeout(watch, WATCH_EVERY_MS);
+}
+
+/** Whether the key was meant for a text field that closed by itself while it was in use. */
 function missesItsField(event: KeyboardEvent): boolean {
-  const { target, timeStamp: lastKeyAt } = event;
-  if (isTextField(target)) {
-    const leaves = LEAVING_KEYS.has(event.key) && !(target instanceof HTMLTextAreaElement && event.key === 'Enter');
-    typing = leaves || isModalOpen() ? undefined : { view: currentView(), lastKeyAt };
+  const isLeaving = LEAVING_KEYS.has(event.key);
+  if (isTextField(event.target)) {
+    if (isLeaving && !(event.target instanceof HTMLTextAreaElement && event.key === 'Enter')) typing = undefined;
+    else noteField(event.target);
     return false;
   }
-  const goesOn = typing?.view === currentView() && lastKeyAt - typing.lastKeyAt < TYPING_PAUSE_MS && !isModalOpen();
-  if (!typing || !goesOn) {
-    typing = undefined;
-    return false;
-  }
-  typing = { ...typing, lastKeyAt };
-  if (!LEAVING_KEYS.has(event.key)) return staysInField(event);
+  const field = typing;
   typing = undefined;
-  return true;
+  if (field?.view !== currentView() || isModalOpen()) return false;
+  if (field.missedUntil !== undefined && event.timeStamp > field.missedUntil) return false;
+  // The page may have been too busy to take the key when it was pressed.
+  if (!isLeaving) typing = { ...field, missedUntil: performance.now() + TYPING_PAUSE_MS };
+  return isLeaving || staysInField(event);
 }
 
 /** What the browser would have done with the key in a text field. */
@@ -148,7 +160,7 @@ function stop(event: Event): void {
 function watchPointer({ type, timeStamp }: Event): void {
   lastInputAt = timeStamp;
   isPressing = type === 'pointerdown';
-  typing = undefined;
+  if (isPressing) typing = undefined;
 }
 
 /** Must run before the kit and the features listen. `outlastsPage` knows the keys that mean the same on any page. */
@@ -165,6 +177,7 @@ export function initHeldInput(outlastsPage: (event: KeyPress) => boolean): void 
   for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const) {
     window.addEventListener(type, watchPointer, { capture: true });
   }
+  window.addEventListener('focusin', ({ target }) => isTextField(target) && noteField(target), { capture: true });
   veilLowered.on(release);
   systemDialogClosed.on(release);
 }

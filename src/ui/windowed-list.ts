@@ -73,7 +73,10 @@ export function createWindowedList<Item>(options: WindowedListOptions<Item>): Wi
       },
     );
     const content = html`<div .style=${`height:${height}px;padding-top:${tops[first]}px`}>${rows}</div>`;
+    const focused = scroller.contains(document.activeElement) ? document.activeElement : null;
     render(items.length > 0 ? content : options.empty?.(), scroller);
+    // A row that changes places gives up the focus on the way.
+    if (focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
   }
 
   function draw(): void {
@@ -91,9 +94,12 @@ export function createWindowedList<Item>(options: WindowedListOptions<Item>): Wi
   return {
     element: scroller,
     show(next) {
+      const heldAt = scroller.contains(document.activeElement) ? tops[openIndex] : undefined;
       items = next;
       openIndex = options.isOpen ? items.findIndex(options.isOpen) : -1;
       layOut();
+      // The row that is being typed in must not scroll out of existence.
+      if (heldAt !== undefined && openIndex >= 0) scroller.scrollTop += tops[openIndex] - heldAt;
       draw();
     },
     reveal(index) {

@@ -75,7 +75,7 @@ test('ignore zones are drawn, moved, resized and deleted, and each step undone',
   }
 });
 
-test('undo swaps back, and takes only the review marks of its own step', async ({ app, page }) => {
+test('undo swaps back, and takes back marks in the order they were set', async ({ app, page }) => {
   await openRevisions(app);
   const state = () => page.evaluate(() => [window.CMP.names.A, window.CMP.degA, window.CMP.degB]);
   const marks = () => page.evaluate(() => Object.keys(window.CMP.done).sort());
@@ -94,7 +94,7 @@ test('undo swaps back, and takes only the review marks of its own step', async (
   await settled(app);
   await page.evaluate(() => window.ACT.nextDiff().then(window.ACT.toggleReviewed));
   await app.press('#rib-c-undo');
-  expect(await marks()).toEqual(['3:0']);
+  expect(await marks()).toEqual(['1:0', '1:1', '1:2']);
   await app.press('#rib-c-redo');
   expect(await marks()).toEqual(['1:0', '1:1', '1:2', '3:0']);
 

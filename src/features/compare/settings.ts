@@ -59,7 +59,7 @@ export function setIgnoreAllPages(on: boolean): void {
 }
 
 export function setCompareColors(patch: Partial<InkColors>, pushHistory = false): void {
-  if (pushHistory) CompareHistory.push('Change compare colors');
+  if (pushHistory) CompareHistory.push('Change compare colors', { recolors: true });
   applyColors(patch);
 }
 

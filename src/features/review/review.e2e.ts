@@ -101,7 +101,9 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
   await expect(app.toast).toContainText('also approved 1 flagged difference');
   await review(app, 1, 'Ignored');
   await app.press('#rib-c-undo');
-  expect(await statuses(app)).toEqual(['Flagged', 'Ignored', 'Approved']);
+  expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
+  await app.press('#rib-c-undo');
+  expect(await statuses(app)).toEqual(['Flagged', 'Open', 'Approved']);
 
   await page.locator('#qv-defect-filter').selectOption('Approved');
   await page.locator('#nextD').click();

@@ -105,7 +105,8 @@ function refuseOlderInput(frame: HTMLElement): void {
   frame.addEventListener(
     'keydown',
     (event) => {
-      if (event.timeStamp - quietSince < QUIET_MS) refuse(event);
+      const answers = event.key === 'Enter' || event.key === ' ';
+      if (event.timeStamp - quietSince < (answers ? QUIET_MS : 0)) refuse(event);
       if (event.key.length === 1) quietSince = Math.max(quietSince, event.timeStamp);
     },
     { capture: true },

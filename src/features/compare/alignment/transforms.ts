@@ -65,7 +65,7 @@ let lastNudgeAt = Number.NEGATIVE_INFINITY;
 
 /** Moves Rev B right and down, in raster pixels. Under a held key only the last position is compared. */
 export async function nudgeB(dx: number, dy: number): Promise<void> {
-  CompareHistory.push('Micro-align nudge');
+  CompareHistory.push('Micro-align nudge', { run: 'nudge' });
   compareParams.dx = roundTo(compareParams.dx + dx, 1) || 0;
   compareParams.dy = roundTo(compareParams.dy + dy, 1) || 0;
   const now = performance.now();

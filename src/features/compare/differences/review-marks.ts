@@ -17,7 +17,10 @@ function mark(change: MarksChange): void {
 
 /** Ticks or clears the review mark of a region of the page on screen. */
 export function setReviewed(index: number, reviewed: boolean): void {
-  if (CMP.cur?.regions[index]) mark({ page: CMP.cur.n, indices: [index], reviewed });
+  if (!CMP.cur?.regions[index]) return;
+  const { n } = CMP.cur;
+  CompareHistory.push(reviewed ? 'Mark as reviewed' : 'Mark as open', { reviewedPages: [n] });
+  mark({ page: n, indices: [index], reviewed });
 }
 
 export function toggleSelectedReviewed(): void {
@@ -27,6 +30,6 @@ export function toggleSelectedReviewed(): void {
 export function markAllReviewed(): void {
   if (!CMP.cur) return;
   const { n, regions } = CMP.cur;
-  CompareHistory.push('Mark all reviewed', { reviewedPage: n });
+  CompareHistory.push('Mark all reviewed', { reviewedPages: [n] });
   mark({ page: n, indices: [...regions.keys()], reviewed: true, isWholePage: true });
 }

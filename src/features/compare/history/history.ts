@@ -35,6 +35,8 @@ export const CompareHistory = {
   captureState: (label = 'Action'): CompareSnapshot => captureSnapshot({ label }),
 
   push(label = 'Compare edit', scope: Omit<HistoryStep, 'label'> = {}): void {
+    const isSameRun = scope.run !== undefined && scope.run === undoStack.at(-1)?.run;
+    if (isSameRun && redoStack.length === 0) return;
     undoStack.push(captureSnapshot({ label, ...scope }));
     if (undoStack.length > MAX_DEPTH) undoStack.shift();
     redoStack.length = 0;

@@ -58,7 +58,7 @@ export function deleteIgnoreZone(id: IgnoreZone['id']): void {
 }
 
 export function clearIgnoreZones(): void {
-  CompareHistory.push('Clear ignore areas');
+  if (CMP.ignore.length > 0) CompareHistory.push('Clear ignore areas');
   zoneEditing.selectedId = null;
   setIgnoreZones([]);
   setCompareStatus('All ignore areas cleared');

@@ -2,6 +2,7 @@ import { createRegistry } from '#core/events';
 import type { Point } from '#core/geometry';
 import { KIND_LABELS } from '#engines/raster';
 import { type MenuEntry, showCtx } from '#ui/menu';
+import { showToast } from '#ui/toast';
 import { toggleUnitSystem, unitSystem } from '#ui/unit-system';
 import { focusRegion } from '../differences/navigation';
 import { setReviewed } from '../differences/review-marks';
@@ -13,7 +14,7 @@ import { sheetToRaster } from '../sheet/halves';
 import { compareMode, MODE_LABELS, setCompareMode } from '../sheet/mode';
 import { isOnSheet, regionAt } from '../sheet/pointer';
 import { sheetPointOf } from '../sheet/viewport';
-import { CMP, isReviewed } from '../state';
+import { CMP, isReviewed, shownPage } from '../state';
 import { activePointerTool, toolSession } from '../tool-session';
 
 /** In menu order. Those with a title are submenus, which keeps the menu shorter than a small window. */
@@ -108,13 +109,25 @@ const OWN_SOURCES: readonly ContextMenuSource[] = [
   { section: 'align', entries: alignEntries },
 ];
 
+/** Their entries act on a point, or on what lies there. */
+const POINTED_SECTIONS = new Set<ContextMenuSource['section']>(['underPointer', 'place', 'align']);
+
+/** A point and a difference are those of one result, and mean something else on the next. */
+function whileShown(entry: MenuEntry): MenuEntry {
+  const page = shownPage();
+  if (typeof entry !== 'object' || !('a' in entry) || typeof entry.a !== 'function') return entry;
+  const { a: action } = entry;
+  const runInTime = () =>
+    shownPage() === page ? action() : showToast('The page has changed since the menu was opened. Please choose again.');
+  return { ...entry, a: runInTime };
+}
+
 function menuAt(point: Point): MenuEntry[] {
   const sources = [...OWN_SOURCES, ...contextMenuSources.all()];
   const menu: MenuEntry[] = [];
   for (const section of SECTIONS) {
-    const entries = sources
-      .filter((source) => source.section === section.key)
-      .flatMap((source) => source.entries(point));
+    const found = sources.filter((source) => source.section === section.key).flatMap((source) => source.entries(point));
+    const entries = POINTED_SECTIONS.has(section.key) ? found.map(whileShown) : found;
     if (entries.length === 0) continue;
     if ('title' in section) menu.push({ l: section.title, ic: section.ic, sub: entries });
     else if (menu.length > 1) menu.push('-', ...entries);

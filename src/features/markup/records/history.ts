@@ -1,4 +1,4 @@
-import { historyCleared, historyParticipants } from '#features/compare';
+import { type HistoryStep, historyCleared, historyParticipants } from '#features/compare';
 import { calibrationRevision, relabelled } from '../scale/calibration';
 import { QV_MEASURE } from '../state';
 import type { CompareAnnotation } from './annotation';
@@ -8,7 +8,8 @@ import { refittedAnnotation, refittedBadge } from './refit';
 import { forgetTypedText, textTypedSince, typedTextRevision, withText } from './typed-text';
 
 /** Notes the markups. Whatever has changed since without an undo step stays changed when they are put back. */
-function captureMarkups(): () => void {
+function captureMarkups({ reviewedPages }: HistoryStep): (() => void) | undefined {
+  if (reviewedPages) return undefined;
   const { tally, nextPinNum } = QV_MEASURE;
   const { nextNum } = tally;
   const annotations = [...QV_MEASURE.annotations];

@@ -1,7 +1,7 @@
 /** Done, Cancel, Rewind and Off. None of them takes an undo step. */
 import { CMP, setIgnoreZones, type ToolSession, turnOffPointerTools } from '#features/compare';
 import { showToast } from '#ui/toast';
-import { isOnPage, isSameAnnotation, scalePoint } from '../records/annotation';
+import { type CompareAnnotation, isOnPage, isSameAnnotation, scalePoint } from '../records/annotation';
 import { commitWork, uncommittedCount, uncommittedWork } from '../records/commit';
 import { setAnnotations } from '../records/edits';
 import { refittedAnnotation, refittedBadge } from '../records/refit';
@@ -62,6 +62,17 @@ export function toolCancel(): boolean {
 const absentFrom = <Item extends { id: unknown }>(live: readonly Item[], kept: readonly Item[]): Item[] =>
   kept.filter(({ id }) => !live.some((item) => item.id === id));
 
+/** After an undo, another pin may have been given its number. */
+function withFreeNumber(record: CompareAnnotation): CompareAnnotation {
+  if (record.kind !== 'pin') return record;
+  const isTaken = QV_MEASURE.annotations.some((other) => other.kind === 'pin' && other.pinNum === record.pinNum);
+  const pinNum = isTaken ? QV_MEASURE.nextPinNum : (record.pinNum ?? 1);
+  QV_MEASURE.nextPinNum = Math.max(QV_MEASURE.nextPinNum, pinNum + 1);
+  if (!isTaken) return record;
+  const label = record.label === `Pin #${record.pinNum}` ? `Pin #${pinNum}` : record.label;
+  return { ...record, pinNum, label };
+}
+
 /** An undo may have brought part of an entry back already; that part is left out. */
 function restore({ anns, tallies, ignores, points, dpi, tool }: CompareRewindEntry): void {
   const { tally, annotations } = QV_MEASURE;
@@ -80,7 +91,8 @@ function restore({ anns, tallies, ignores, points, dpi, tool }: CompareRewindEnt
   if (zones.length > 0) setIgnoreZones([...CMP.ignore, ...zones]);
 
   const records = anns.filter((record) => !annotations.some((other) => isSameAnnotation(other, record)));
-  setAnnotations([...annotations, ...records.map((record) => ({ ...refittedAnnotation(record), _uncommitted: true }))]);
+  const returning = records.map((record) => ({ ...refittedAnnotation(withFreeNumber(record)), _uncommitted: true }));
+  setAnnotations([...annotations, ...returning]);
 }
 
 function restoreNewestEntry(): string | undefined {

@@ -9,7 +9,7 @@ import { groupBy } from '#core/collections';
 import { type Box, boxArea, boxesOverlap, boxIntersection, padBox, type Rect, rectToBox } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { type DefectRecord, hasOwnNote, holdsReview, isCleared } from './record';
+import { type DefectRecord, hasOwnNote, holdsReview, isCleared, takeIdentity } from './record';
 import { onFit } from './refit';
 
 /** A region's box is made of cells of this many pixels. */
@@ -205,14 +205,14 @@ export function carryOver(
   fit?: Matrix,
 ): DefectRecord[] {
   for (const record of fresh) Object.assign(record, { _place: locate(record), _fit: fit });
-  if (!earlier.some(holdsReview)) return [];
+  if (earlier.length === 0) return [];
   const originals = new Map(earlier.map((record) => [onFit(record, fit), record]));
   for (const [record, match] of matchRecords([...originals.keys()], fresh, locate)) {
     const { before } = match;
+    takeIdentity(record, originals.get(before) ?? before);
     originals.delete(before);
     if (!holdsReview(before)) continue;
     record.status = carriedStatus(match);
-    record._decision = before._decision;
     if (hasOwnNote(before)) record.note = before.note;
     // Nothing can creep into a change that is known by its fingerprint, so it is measured as it lies now.
     if (match.isSame && record._fingerprint && record._fingerprint === before._fingerprint) continue;

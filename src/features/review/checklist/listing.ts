@@ -25,7 +25,7 @@ import { unitSystem } from '#ui/unit-system';
 import { carryOver, type Locator } from './carry-over';
 import { DEFAULT_PAGE_SIDE, pixelMeasure, recordOfRegion } from './classify';
 import { adoptMarks, rewriteMarks } from './marks';
-import type { DefectRecord, DefectType } from './record';
+import { type DefectRecord, type DefectType, holdsReview, identityOf, takeIdentity } from './record';
 import { DefectState, everyRecord, recordsEverOn, renderChecklist } from './state';
 
 const NO_RASTER: SheetRaster = { W: DEFAULT_PAGE_SIDE, H: DEFAULT_PAGE_SIDE, dpi: 300 };
@@ -83,19 +83,39 @@ function resetSelection(): void {
   DefectState.touchedIndex = -1;
 }
 
+/** Rebuilds the page's list, and keeps what is selected in it where it can. */
+function keepingSelection(page: number, rebuild: () => void): void {
+  const { defects, currentIndex, touchedIndex } = DefectState;
+  rebuild();
+  if (page !== DefectState._activePage) return;
+  resetSelection();
+  const current = positionNow(defects[currentIndex]);
+  if (current >= 0) DefectState.currentIndex = current;
+  DefectState.touchedIndex = positionNow(defects[touchedIndex]);
+}
+
+/** Where a difference of an earlier list stands in the present one, or -1. */
+function positionNow(record?: DefectRecord): number {
+  const identity = record && identityOf(record);
+  return DefectState.defects.findIndex((present) => identityOf(present) === identity);
+}
+
 function rebuildPage(page: number, regions: readonly DiffRegion[], { W, H, dpi }: SheetRaster): void {
   const raster = { W, H, dpi };
   const listed = DefectState.byPage.get(page);
   const records = freshRecords(page, regions, raster);
-  const keepsSelection = sources.get(page)?.regions === regions && listed?.length === records.length;
   sources.set(page, { regions, raster, settings: listSettings(raster) });
 
   // The marks count the regions of the last list. Only a page that never had one takes them by its present indices.
   adoptMarks(page, listed ?? records);
-  DefectState.unmatched.set(page, carryOver(recordsEverOn(page), records, locatorFor(page), fitOf(page)));
-  DefectState.byPage.set(page, records);
+  const before = recordsEverOn(page);
+  // On the page on screen, also an open difference may be selected or have its status list open.
+  const isInUse = page === DefectState._activePage || before.some(holdsReview);
+  keepingSelection(page, () => {
+    DefectState.unmatched.set(page, carryOver(isInUse ? before : [], records, locatorFor(page), fitOf(page)));
+    DefectState.byPage.set(page, records);
+  });
   rewriteMarks(page, records);
-  if (page === DefectState._activePage && !keepsSelection) resetSelection();
 }
 
 function activatePage(page: number): void {
@@ -144,6 +164,27 @@ export function restoreRecords(page: number, records: DefectRecord[], unmatched:
   DefectState.unmatched.set(page, unmatched);
   sources.delete(page);
   if (page === DefectState._activePage) resetSelection();
+}
+
+const copiesOf = (records: readonly DefectRecord[] = []): DefectRecord[] =>
+  records.map((record) => {
+    const copy = structuredClone(record);
+    takeIdentity(copy, record);
+    return copy;
+  });
+
+/** Notes the review of a page, and answers the function that puts it back, also onto a list that was made since. */
+export function keepReview(page: number): () => void {
+  const source = sources.get(page);
+  const records = copiesOf(DefectState.byPage.get(page));
+  const unmatched = copiesOf(DefectState.unmatched.get(page));
+  return () => {
+    const present = sources.get(page);
+    keepingSelection(page, () => restoreRecords(page, copiesOf(records), copiesOf(unmatched)));
+    rewriteMarks(page, DefectState.byPage.get(page) ?? []);
+    if (present && present !== source) rebuildPage(page, present.regions, present.raster);
+    else if (present) sources.set(page, present);
+  };
 }
 
 /** After a swap every difference is still there, seen from the other side and shifted by the reversed nudge. */

@@ -7,7 +7,7 @@ import { currentLanguage, t, tOption } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
 import { createWindowedList } from '#ui/windowed-list';
 import { describeFilter, passesFilter, setChecklistFilter } from './filter';
-import { STATUSES } from './record';
+import { identityOf, STATUSES } from './record';
 import { isOpenRow, noteCard, ROW_HEIGHT, type Row, rowView } from './rows';
 import { type ChecklistFilter, checklistChanged, DefectState, rowWanted } from './state';
 import { dismissHiddenFlags, hiddenFlags } from './statuses';
@@ -75,7 +75,7 @@ export function buildChecklistPane(): void {
     rowHeight: ROW_HEIGHT,
     isOpen: isOpenRow,
     row: rowView,
-    key: ({ position }) => position,
+    key: ({ record }) => identityOf(record),
     empty: () => html`<p class="empty-hint qv-empty-msg">${emptyMessage()}</p>`,
   });
   const top = element('div', { className: 'checklist-head' });

@@ -42,8 +42,6 @@ export interface DefectRecord extends Rect {
   _clearedPixels?: Record<number, number>;
   /** The clearance that an open record lost when its difference grew. It holds again once that shrinks back. */
   _lapsedStatus?: DefectStatus;
-  /** Counts up with every status that is chosen by hand. */
-  _decision?: number;
 }
 
 /** Whether the status lets a drawing be released. */
@@ -54,3 +52,16 @@ export const hasOwnNote = ({ note, autoSummary, _startNote = '' }: DefectRecord)
 
 /** Whether anything of the reviewer's would go with the record. */
 export const holdsReview = (record: DefectRecord): boolean => record.status !== 'Open' || hasOwnNote(record);
+
+const identities = new WeakMap<DefectRecord, object>();
+
+/** Stands for the difference in every list that it is found in, so that what is in use stays with it. */
+export function identityOf(record: DefectRecord): object {
+  const identity = identities.get(record) ?? {};
+  identities.set(record, identity);
+  return identity;
+}
+
+export function takeIdentity(record: DefectRecord, before: DefectRecord): void {
+  identities.set(record, identityOf(before));
+}

@@ -7,7 +7,7 @@ import { showUnlessTyping } from '#ui/show-unless-typing';
 import { closeNote, jumpTo } from './navigation';
 import { type DefectRecord, type DefectType, STATUSES } from './record';
 import { DefectState } from './state';
-import { setNote, setStatus } from './statuses';
+import { endNote, setNote, setStatusOf } from './statuses';
 
 export interface Row {
   record: DefectRecord;
@@ -35,6 +35,7 @@ const noteField = (record: DefectRecord, placeholder: string, id?: string): Temp
   placeholder=${placeholder}
   .value=${showUnlessTyping(record.note ?? '')}
   @input=${(event: Event) => setNote(record, fieldValue(event))}
+  @change=${endNote}
 />`;
 
 const summaryLine = (summary: string): TemplateResult | typeof nothing =>
@@ -61,7 +62,7 @@ export function rowView({ record, position }: Row): TemplateResult {
           title: `Status of difference ${id}`,
           value: status,
           options: STATUS_OPTIONS,
-          onChange: (chosen) => setStatus(position, chosen),
+          onChange: (chosen) => setStatusOf(record, chosen),
         })}
       </div>
       <p class="muted truncate" title="Touch to view difference note · Pixel Coords: (${Math.round(x)}, ${Math.round(y)})">${formatRegionBox(record)}</p>

@@ -1,26 +1,24 @@
 import { counted } from '#core/text';
-import { type HistoryStep, type MarksChange, markers } from '#features/compare';
+import { CompareHistory, type HistoryStep, type MarksChange, markers } from '#features/compare';
 import { showToast } from '#ui/toast';
-import { carriedStatus, matchRecords } from './carry-over';
 import { isNoise } from './classify';
 import { passesFilter } from './filter';
-import { fitOf, locatorFor } from './listing';
-import { rewriteMarks, writeMark } from './marks';
+import { keepReview, locatorFor } from './listing';
+import { writeMark } from './marks';
 import type { DefectRecord, DefectStatus } from './record';
-import { onFit } from './refit';
 import {
   checklistChanged,
   DefectState,
   flagsOffTheSheets,
   hiddenFlagsOn,
-  recordsEverOn,
   renderChecklist,
   reviewEdited,
 } from './state';
 
 const OVERRULED_NOTICE_MS = 8000;
 
-let decisions = 0;
+/** Typing in a note is one step until the field is left. */
+let noteRun = {};
 
 function announceStatuses(): void {
   reviewEdited.emit();
@@ -41,11 +39,18 @@ function assign(page: number, records: readonly DefectRecord[], status: DefectSt
   announceStatuses();
 }
 
+const beginStep = (label: string, records: readonly DefectRecord[], run?: object): void =>
+  CompareHistory.push(label, { reviewedPages: [...new Set(records.map(({ page }) => page))], run });
+
+export function setStatusOf(record: DefectRecord, status: DefectStatus): void {
+  if (record.status === status) return;
+  beginStep(`Set status to ${status}`, [record]);
+  assign(record.page, [record], status);
+}
+
 export function setStatus(position: number, status: DefectStatus): void {
   const record = DefectState.defects[position];
-  if (!record) return;
-  record._decision = ++decisions;
-  assign(DefectState._activePage, [record], status);
+  if (record) setStatusOf(record, status);
 }
 
 export const positionOfRegion = (index: number): number =>
@@ -54,12 +59,18 @@ export const positionOfRegion = (index: number): number =>
 export const setStatusByRegion = (index: number, status: DefectStatus): void =>
   setStatus(positionOfRegion(index), status);
 
-export const markAllApproved = (): void => assign(DefectState._activePage, DefectState.defects, 'Approved');
+export function markAllApproved(): void {
+  beginStep('Approve all', DefectState.defects);
+  assign(DefectState._activePage, DefectState.defects, 'Approved');
+}
 
 /** Ignores the small open records of the page, and answers how many there were. */
 export function autoDismissCosmeticNoise(): number {
   const noise = DefectState.defects.filter((record) => record.status === 'Open' && isNoise(record));
-  if (noise.length > 0) assign(DefectState._activePage, noise, 'Ignored');
+  if (noise.length > 0) {
+    beginStep('Auto-triage', noise);
+    assign(DefectState._activePage, noise, 'Ignored');
+  }
   return noise.length;
 }
 
@@ -84,35 +95,34 @@ export function followMarks(change: MarksChange): void {
 }
 
 export function setNote(record: DefectRecord, note: string): void {
+  beginStep('Edit note', [record], noteRun);
   record.note = note;
   reviewEdited.emit();
   checklistChanged.emit();
+}
+
+export function endNote(): void {
+  noteRun = {};
 }
 
 /** The flags that the active page answers for, though their differences do not show. */
 export const hiddenFlags = (): DefectRecord[] => [...hiddenFlagsOn(DefectState._activePage), ...flagsOffTheSheets()];
 
 export function dismissHiddenFlags(): void {
-  for (const record of hiddenFlags()) record.status = 'Open';
+  const flags = hiddenFlags();
+  beginStep('Unflag hidden differences', flags);
+  for (const record of flags) record.status = 'Open';
   announceStatuses();
 }
 
-/** Undo takes back what its step did to the statuses. Notes, and statuses chosen by hand since, are no part of it. */
-export function statusesOfStep({ reviewedPage: page }: HistoryStep): (() => void) | undefined {
-  if (page === undefined) return undefined;
-  const kept = structuredClone(recordsEverOn(page));
-  const decisionsThen = decisions;
-  return () => {
-    const records = recordsEverOn(page);
-    const [earlier, present] = [kept, records].map((list) => list.map((record) => onFit(record, fitOf(page))));
-    const matches = matchRecords(earlier, present, locatorFor(page));
-    for (const [position, record] of records.entries()) {
-      const match = matches.get(present[position]);
-      if ((record._decision ?? 0) > decisionsThen) continue;
-      record.status = match ? carriedStatus(match) : 'Open';
-      record._lapsedStatus = undefined;
-    }
-    rewriteMarks(page, DefectState.byPage.get(page) ?? []);
-    reviewEdited.emit();
-  };
+/** Undo gives the pages back the review that they had before the step. */
+export function reviewOfStep({ reviewedPages }: HistoryStep): (() => void) | undefined {
+  const kept = reviewedPages?.map(keepReview);
+  return (
+    kept &&
+    (() => {
+      for (const restore of kept) restore();
+      reviewEdited.emit();
+    })
+  );
 }

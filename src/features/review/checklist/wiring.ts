@@ -14,7 +14,7 @@ import { clearAllPages, followRenumbering, followSwap, listPage } from './listin
 import { followRegion, selectByRegion, stepDefect } from './navigation';
 import { buildChecklistPane } from './panel';
 import { DefectState } from './state';
-import { followMarks, statusesOfStep } from './statuses';
+import { followMarks, reviewOfStep } from './statuses';
 
 const listedCount = (): number =>
   DefectState._activePage === CMP.cur?.n ? DefectState.defects.length : (CMP.cur?.regions.length ?? 0);
@@ -27,7 +27,7 @@ export function initChecklist(): void {
   pagesRenumbered.on(followRenumbering);
   marksChanged.on(followMarks);
   regionSelected.on(({ index, by }) => (by === 'click' ? selectByRegion(index) : followRegion(index)));
-  historyParticipants.add(statusesOfStep);
+  historyParticipants.add(reviewOfStep);
   provideDifferenceNavigator({ count: listedCount, step: stepDefect });
   buildChecklistPane();
 }

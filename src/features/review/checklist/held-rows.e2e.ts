@@ -1,0 +1,41 @@
+import { expect, test } from '#tests/driver';
+import { openPair, settled } from '#tests/driver/compare';
+import { drawing } from '../../compare/fixtures/drawings';
+
+test('a note and a status stay with their difference when a new list arrives', async ({ app, page }) => {
+  const { keyboard } = page;
+  const [grey, ...black] = [60, 160, 260].map((x) => ({ x, y: 60 }));
+  const review = () => page.evaluate(() => window.DefectState.defects.map(({ status, note }) => `${status} ${note}`));
+  const note = (position: number) => page.locator(`.defect-item[data-idx="${position}"] input`);
+  const tolerance = await app.reach('#qv-diff-thresh');
+  // The grey square is a difference only below 102. The focus stays where it is.
+  const setTolerance = (value: string) =>
+    tolerance.evaluate((slider: HTMLInputElement, text) => {
+      slider.value = text;
+      for (const type of ['input', 'change']) slider.dispatchEvent(new Event(type, { bubbles: true }));
+    }, value);
+  await setTolerance('140');
+  await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: black, greySquares: [grey] }]));
+
+  await page.locator('.defect-item[data-idx="1"] .badge').click();
+  await note(1).click();
+  await keyboard.type('WRONG');
+  const status = await page.locator('.defect-item[data-idx="1"] select').elementHandle();
+  await setTolerance('40');
+  await keyboard.type(' HOLE');
+  await settled(app);
+  await keyboard.type(' SIZE');
+  await status?.selectOption('Flagged');
+  expect(await review()).toEqual(['Open ', 'Open ', 'Flagged WRONG HOLE SIZE']);
+
+  await page.locator('.defect-item[data-idx="0"] .badge').click();
+  await note(0).click();
+  await keyboard.type('ASK');
+  await setTolerance('140');
+  await settled(app);
+  await keyboard.down('Shift');
+  for (const key of 'x DESIGN') await keyboard.press(key);
+  await keyboard.up('Shift');
+  expect(await review()).toEqual(['Open ', 'Flagged WRONG HOLE SIZE']);
+  expect(await page.evaluate(() => [window.CMP.swapped, window.CMP.mode])).toEqual([false, 'paper']);
+});
