@@ -161,7 +161,7 @@ function pairByFingerprint(earlier: readonly Placed[], present: readonly Placed[
  * By present record; all must be measured on one fit. Open records take part too, so that none of them can be mistaken
  * for a reviewed neighbour.
  */
-export function matchRecords(
+function matchRecords(
   earlier: readonly DefectRecord[],
   present: readonly DefectRecord[],
   locate: Locator,
@@ -182,7 +182,7 @@ export function matchRecords(
   return matches;
 }
 
-export const carriedStatus = ({ before, isSame }: Match): DefectRecord['status'] =>
+const carriedStatus = ({ before, isSame }: Match): DefectRecord['status'] =>
   isSame || !isCleared(chosenStatus(before)) ? chosenStatus(before) : 'Open';
 
 /** What was cleared stays the measure, so that an approval cannot creep along with ink that grows step by step. */

@@ -46,7 +46,7 @@ function turning(page: number, pose: SlotPose): Matrix {
 }
 
 /** The fit of the CAD drawing that the places on a page go by, if it shows one. */
-export const fitOf = (page: number, first: Slot = 'A'): Matrix | undefined =>
+const fitOf = (page: number, first: Slot = 'A'): Matrix | undefined =>
   drawingFit(page, first) ?? drawingFit(page, otherSlot(first));
 
 /**
