@@ -125,6 +125,27 @@ test('a report names the files of a board, how they were read and what was left 
   expect(next).not.toMatch(/whatever its files|fab-notes|APPROVED FOR FAB/);
 });
 
+test('a board that is called off leaves no trace in the one being compared', async ({ app, page }) => {
+  const slowly = await page.context().newCDPSession(page);
+  await slowly.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const state = () =>
+    page.evaluate(() => [
+      window.CMP.names,
+      window.CAMState.perLayerCompareStats.map(({ nameA, nameB }) => [nameA, nameB]),
+    ]);
+  await pick(app, SAMPLE);
+  await app.press('#cam-pre-start-cmp');
+  await app.drop([file('other_revA.gtl', generateSampleGerberCopper()), file('other_revB.gtl', 'G04*')], '#vp');
+  await page.locator('#cam-pre-cancel').click({ timeout: 60_000 });
+  await settled(app);
+  const compared = await state();
+  expect(JSON.stringify(compared)).not.toContain('other');
+  expect(compared[1]).toHaveLength(3);
+  await app.press('#rib-cam-mirror');
+  await settled(app);
+  expect(await state()).toEqual(compared);
+});
+
 test('an alert on a mirrored, centred bottom layer is located on the track that causes it', async ({ app, page }) => {
   const shifted = generateSampleGerberCopper(true).replace(/^X01/gm, 'X05').replace(/^X02/gm, 'X06');
   await pick(app, [file('pcb_revA.gbl', generateSampleGerberCopper(true)), file('pcb_revB.gbl', shifted)]);

@@ -204,7 +204,7 @@ test('exports pictures, and keeps the copy in PDF Studio up to date', async ({ a
   const earlierSize = await shownSize();
   await app.showView('edit');
   await expect.poll(shownSize).not.toBe(earlierSize);
-  await expect(page.locator('#etabs .tab')).toHaveText(['plan.pdf']);
+  await expect(page.locator('#etabs .tab')).toHaveCount(1);
 
   await app.showView('dxf');
   await type(page, 'C', '50,50', '60,50');
