@@ -166,6 +166,31 @@ test('a markup that is moved while the file is made is in it once, where it was 
   await expect(page.locator('#eInfoAnnots')).toHaveText('0');
 });
 
+test('keys pressed right after Ctrl+S change neither the file nor the tool', async ({ app, page }) => {
+  const { keyboard } = page;
+  const studio = new PdfStudio(app);
+  const state = () => page.evaluate(() => [window.QE.E.tool, window.isDirty()]);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('redact');
+  await studio.drag(at(200, 200), at(300, 300));
+  const { path } = await app.saved(async () => {
+    for (const key of ['Control+s', 'Shift+ArrowDown', 'Delete']) await keyboard.press(key);
+  });
+  await app.idle();
+  expect(await state()).toEqual(['redact', false]);
+  expect([205, 295].map((y) => colourAt(renderPage(path, 1), 250, y)[0])).toEqual([0, 0]);
+
+  await studio.chooseTool('text');
+  await studio.click(at(100, 400));
+  await keyboard.type('M3 ');
+  await app.saved(async () => {
+    await keyboard.press('Control+s');
+    await keyboard.type('screw, plated', { delay: 50 });
+  });
+  await app.idle();
+  expect(await state()).toEqual(['text', false]);
+});
+
 test('a photo that is turned by its tag is saved the way it is shown', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));

@@ -127,13 +127,15 @@ test('a PDF that only restricts editing is offered as an editable copy, markups 
   await expect(app.dialog).toContainText('Make an editable copy?');
   await app.press('#dC');
 
-  await addBox(page);
+  await page.evaluate((box) => window.QE.addAnn({ ...box }), BOX);
   await app.press('#eSave');
   await expect(studio.status).toContainText('Could not save: ');
   await app.answer();
   await expect(page).toHaveTitle('datasheet_unlocked.pdf * - Orvane Pro');
   await expect(page.locator('#eInfoAnnots')).toHaveText('1');
   expect(await retitle(page, 'Editable')).toBe(true);
+  for (const _step of ['title', 'box']) await page.evaluate(() => window.ACT.eUndo());
+  await expect(studio.status).toHaveText('Undone: Add rect');
 });
 
 /** A recovery folder that outlives a restart of the page. */

@@ -2,6 +2,7 @@ import { messageOf } from '#core/errors';
 import { passwordOf } from '#platform/pdf-renderer';
 import { confirmDialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
+import { historyOf } from './history';
 import { commitInlineEditor } from './inline-editor';
 import { openDocument } from './open';
 import { baseName, currentDocument, type StudioDocument } from './state';
@@ -19,7 +20,10 @@ async function openCopy(document: StudioDocument, encrypted: Uint8Array): Promis
   commitInlineEditor();
   const { ann, meas, calPtsPerInch } = document;
   const name = `${baseName(document)}_unlocked.pdf`;
-  await openDocument({ bytes, name, replaces: document, unsaved: true, carried: { ann, meas, calPtsPerInch } });
+  const carried = { ann, meas, calPtsPerInch };
+  const copy = await openDocument({ bytes, name, replaces: document, unsaved: true, carried });
+  // The protected file itself was never changed, so every step is one of the markups.
+  if (copy) Object.assign(historyOf(copy), historyOf(document));
 }
 
 /** Asks once for each encrypted document, and `again` whenever a change to it has to be refused. */

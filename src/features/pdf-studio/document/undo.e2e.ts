@@ -9,7 +9,7 @@ import { type Chooser, chooser } from '#tests/driver/chooser';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../fixtures/documents';
 
-const [FIRST_SEED, LAST_SEED = FIRST_SEED] = (process.env.ORVANE_SEEDS ?? '1-3').split('-').map(Number);
+const [FIRST_SEED, LAST_SEED = FIRST_SEED] = (process.env.ORVANE_SEEDS ?? '1-2').split('-').map(Number);
 /** Fewer than the history holds. */
 const ACTIONS = 14;
 

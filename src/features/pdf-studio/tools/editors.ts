@@ -4,7 +4,7 @@ import { createEvent } from '#core/events';
 import type { Point } from '#core/geometry';
 import { dialog } from '#ui/dialog/dialog';
 import type { NoteAnn } from '../annotations/notes';
-import { here } from '../annotations/page-records';
+import { here, type Place } from '../annotations/page-records';
 import { updateAnn } from '../annotations/store';
 import { type Ann, type AnnKind, type AnnOf, DEFAULT_CALLOUT, DEFAULT_REVISION_TAG } from '../annotations/types';
 import { editInsert } from '../inserts/editing';
@@ -24,6 +24,13 @@ const textField = ({ label, tall }: Wording, value: string) =>
     ? ({ id: 'text', type: 'textarea', rows: 3, label, value } as const)
     : ({ id: 'text', label, value } as const);
 
+/** A dialog that is confirmed as it stood is no action, and takes no undo step. */
+function applyAnswer<A extends Ann>(ann: A, answer: Partial<A>, step: string, place: Place): void {
+  if (Object.entries(answer).some(([field, value]) => Reflect.get(ann, field) !== value)) {
+    updateAnn(ann, answer, step, place);
+  }
+}
+
 export async function editPin(pin: AnnOf<'pin'>, wording: Wording & { ok?: string; step?: string }): Promise<void> {
   const place = here();
   const answer = await dialog(
@@ -35,28 +42,28 @@ export async function editPin(pin: AnnOf<'pin'>, wording: Wording & { ok?: strin
     ],
     wording.ok ?? 'Update Pin',
   );
-  if (answer) updateAnn(pin, { text: answer.text, color: answer.color }, wording.step ?? 'Edit pin', place);
+  if (answer) applyAnswer(pin, { text: answer.text, color: answer.color }, wording.step ?? 'Edit pin', place);
 }
 
 async function editLeader(leader: AnnOf<'leader'>, wording: Wording): Promise<void> {
   const place = here();
   const field = textField(wording, leader.text || DEFAULT_CALLOUT);
   const answer = await dialog('Edit Leader Callout', [field, { type: 'symbols' }], 'Update');
-  if (answer?.text) updateAnn(leader, { text: answer.text }, 'Edit callout', place);
+  if (answer?.text) applyAnswer(leader, { text: answer.text }, 'Edit callout', place);
 }
 
 async function editCloud(cloud: AnnOf<'cloud'>, wording: Wording): Promise<void> {
   const place = here();
   const field = textField(wording, cloud.revText || DEFAULT_REVISION_TAG);
   const answer = await dialog('Edit Revision Cloud Label', [field, { type: 'symbols' }], 'Update');
-  if (answer) updateAnn(cloud, { revText: answer.text }, 'Edit revision cloud', place);
+  if (answer) applyAnswer(cloud, { revText: answer.text }, 'Edit revision cloud', place);
 }
 
 async function editStamp(stamp: AnnOf<'stamp'>): Promise<void> {
   const place = here();
   const field = textField({ label: 'Stamp Label' }, stamp.text || 'APPROVED');
   const answer = await dialog('Edit Stamp Text', [field], 'Update');
-  if (answer?.text) updateAnn(stamp, { text: answer.text }, 'Edit stamp', place);
+  if (answer?.text) applyAnswer(stamp, { text: answer.text }, 'Edit stamp', place);
 }
 
 export const askForBalloon = ({ reqText = '', zone = '', actual = '' }: Partial<AnnOf<'fai'>>, ok: string) =>
@@ -75,7 +82,7 @@ async function editBalloon(balloon: AnnOf<'fai'>): Promise<void> {
   const answer = await askForBalloon(balloon, 'Update');
   if (!answer) return;
   const { req, zone, actual } = answer;
-  updateAnn(balloon, { reqText: req.trim() || balloon.reqText, zone, actual }, 'Edit balloon', place);
+  applyAnswer(balloon, { reqText: req.trim() || balloon.reqText, zone, actual }, 'Edit balloon', place);
 }
 
 /** "Edit Note" on a record's hover card. */
