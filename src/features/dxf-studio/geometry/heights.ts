@@ -2,8 +2,15 @@
 import type { Point } from '#core/geometry';
 import { parseDecimal } from '#core/numbers';
 import type { DXFEntity, EntityOf, LineEntity } from '#engines/dxf';
+import { isReference } from '#engines/dxf/compare/normalize';
 import { endHeightsOf } from '#engines/dxf/geometry/heights';
 import { between, endOf, parameterOf, startOf } from './points';
+
+/** Where a 3D view draws the record. A reference lies at the heights of its parts. */
+export function shownHeightOf(entity: DXFEntity): number {
+  if (isReference(entity)) return 0;
+  return entity.elevation || (entity.type === 'CIRCLE' ? entity.z : 0) || 0;
+}
 
 /** The line's fields between other points of its own course, at the heights that it has there. */
 export function lineFieldsBetween(line: LineEntity, start: Point, end: Point): Partial<LineEntity> {

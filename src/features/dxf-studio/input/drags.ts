@@ -6,6 +6,7 @@ import { refreshAllUI } from '../document/events';
 import { pushUndoSnapshot } from '../document/history';
 import { StudioState } from '../document/state';
 import { syncParserMutation } from '../document/sync';
+import { shownHeightOf } from '../geometry/heights';
 import type { EntityGrip } from '../query/grips';
 import { entitiesInBox } from '../query/hit-test';
 import { applyOrthoAndSnap } from '../tools/cursor-point';
@@ -64,7 +65,7 @@ export function gripDrag(grip: EntityGrip, entity: DXFEntity, drawing: DXFParser
       // An undo or a change of drawing lets go of the grip.
       if (StudioState.activeGrip !== grip) return;
       if (!hasMoved) pushUndoSnapshot(`Grip Edit ${entity.type}`);
-      StudioState.cursorWorld = applyOrthoAndSnap(pickPoint(position));
+      StudioState.cursorWorld = applyOrthoAndSnap(pickPoint(position, undefined, shownHeightOf(entity)));
       applyGripDrag(grip, StudioState.cursorWorld.x, StudioState.cursorWorld.y);
       hasMoved = true;
     },
@@ -82,8 +83,9 @@ export function selectionDrag(start: Point, drawing: DXFParser): Drag {
     StudioState.dragBox = { x0: start.x, y0: start.y, x1: x, y1: y, crossing: x < start.x };
   };
   const boxedUpTo = (corner: Point): DXFEntity[] => {
-    const view = planeAt(slotProjection(), StudioState.defaultElevation);
-    const boxed = entitiesInBox(drawing, view, boxOfPoints([start, corner]), corner.x < start.x);
+    const projection = slotProjection();
+    const viewOf = (entity: DXFEntity) => planeAt(projection, shownHeightOf(entity));
+    const boxed = entitiesInBox(drawing, viewOf, boxOfPoints([start, corner]), corner.x < start.x);
     return boxed.filter((entity) => isInSight(entity, drawing));
   };
   stretchTo(start);

@@ -154,3 +154,30 @@ test('Backspace deletes what is selected and nothing else, and steps back while 
   await app.pressKeys('Backspace');
   expect(await count()).toBe(before + 1);
 });
+
+test('in a 3D view an entity is met at its own height, and so are its grips', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const raised = record('CIRCLE', '10=40 20=40 30=25 40=10');
+  await studio.open(dxfFileOf('raised.dxf', dxfFile({ entities: [record('LINE', '10=0 20=0 11=100 21=0'), raised] })));
+  await app.page.evaluate(() => window.DXFStudio.setViewPreset('sw_iso'));
+  await studio.nextFrame();
+  const shownAt = async (x: number, y: number, z: number): Promise<Point> => {
+    const { left, top } = await studio.canvas.evaluate((canvas) => canvas.getBoundingClientRect());
+    const at = await app.page.evaluate(([x, y, z]) => window.DXFStudio.project3DPoint(x, y, z), [x, y, z]);
+    return { x: left + at.x, y: top + at.y };
+  };
+  const { mouse } = app.page;
+  const rim = await shownAt(50, 40, 25);
+  const foot = await shownAt(50, 40, 0);
+  await mouse.click(foot.x, foot.y);
+  expect((await stateOf(studio)).selected).toBe(0);
+  await mouse.click(rim.x, rim.y);
+  expect((await stateOf(studio)).selected).toBe(1);
+
+  const target = await shownAt(60, 40, 25);
+  await mouse.move(rim.x, rim.y);
+  await mouse.down();
+  await mouse.move(target.x, target.y, { steps: 3 });
+  await mouse.up();
+  expect((await studio.entities())[1]).toMatchObject({ cx: 40, r: expect.closeTo(20, 0) });
+});

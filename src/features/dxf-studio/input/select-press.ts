@@ -4,6 +4,7 @@ import { showToast } from '#ui/toast';
 import { refreshAllUI } from '../document/events';
 import { selectedEntities } from '../document/selection';
 import { StudioState } from '../document/state';
+import { shownHeightOf } from '../geometry/heights';
 import { type EntityGrip, getEntityGrips, MAX_ENTITIES_WITH_GRIPS } from '../query/grips';
 import { findEntityAt, isLocked } from '../tools/picking';
 import { canvasPointOf, pickPoint } from '../view/viewport';
@@ -14,7 +15,8 @@ const GRIP_PIXELS = 8;
 function gripAt(position: Point): { grip: EntityGrip; entity: DXFEntity } | undefined {
   if (StudioState.selectedIds.size > MAX_ENTITIES_WITH_GRIPS) return undefined;
   for (const entity of selectedEntities()) {
-    const grip = getEntityGrips(entity).find((point) => distance(canvasPointOf(point), position) <= GRIP_PIXELS);
+    const placeOf = (grip: EntityGrip): Point => canvasPointOf(grip, undefined, shownHeightOf(entity));
+    const grip = getEntityGrips(entity).find((point) => distance(placeOf(point), position) <= GRIP_PIXELS);
     if (grip) return { grip, entity };
   }
   return undefined;

@@ -24,10 +24,15 @@ export function nearestEntity(
   return nearest;
 }
 
-/** The records whose boxes, seen through `view`, lie wholly inside `box`, or with `crossing` so much as touch it. */
-export function entitiesInBox(drawing: DXFParser, view: Matrix, box: Box, crossing: boolean): DXFEntity[] {
+/** The records whose boxes, each seen through its own matrix, lie wholly inside `box`, or with `crossing` so much as touch it. */
+export function entitiesInBox(
+  drawing: DXFParser,
+  viewOf: (entity: DXFEntity) => Matrix,
+  box: Box,
+  crossing: boolean,
+): DXFEntity[] {
   return drawing.entities.filter((entity) => {
-    const seen = transformBox(view, drawing.getEntityBBox(entity));
+    const seen = transformBox(viewOf(entity), drawing.getEntityBBox(entity));
     return boxesOverlap(box, seen) && (crossing || boxCorners(seen).every((corner) => boxContains(box, corner)));
   });
 }

@@ -92,7 +92,7 @@ test('keeps an edited drawing through an unreadable file, and asks before replac
   await expect(app.toast).toContainText('Could not open DXF file: Invalid or binary DXF format.');
   await app.drop([drawing('other.dxf', {})], '#view-dxf');
   await expect(app.dialog).toContainText('You have unsaved changes.');
-  await app.page.keyboard.press('Escape');
+  await app.page.click('#dC');
   await expect(app.page).toHaveTitle(/^plate\.dxf \*/);
 
   await app.page.evaluate(() => window.DXFStudio.createNewBlankDXF());

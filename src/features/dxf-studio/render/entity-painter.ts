@@ -32,12 +32,13 @@ import { type Pen, solidPen } from '#engines/dxf/render/surface';
 import { layOutText } from '#engines/dxf/render/text-block';
 import { isLayerLocked, isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
+import { shownHeightOf } from '../geometry/heights';
 import { canvasSize } from '../view/canvas';
 import { type Projection, planeAt } from '../view/projection';
 import { is3DViewActive, paneOf, pixelsPerUnit, slotProjection } from '../view/viewport';
 import { drawDimensionLabel } from './bare-dimension';
 import { closeUpOutlines, isPlainOutline } from './close-up';
-import { baseHeightOf, drawExtrusion } from './extrusion';
+import { drawExtrusion } from './extrusion';
 import { clipTo, drawShape, traceCircle, traceCross } from './marks';
 import { dashPatternOf, getEntityStrokeColor, isDarkBackground, strokeWidthOf } from './style';
 
@@ -181,7 +182,7 @@ export class EntityPainter {
     const color = ink?.color ?? own.color;
     const width = own.width * (part.inDimension ? DIMENSION_WIDTH_SHARE : 1) + (ink?.extraWidth ?? 0);
     const pattern = part.entity.type === 'HATCH' ? undefined : own.pattern;
-    const height = this.is3D ? baseHeightOf(part.entity) : 0;
+    const height = this.is3D ? shownHeightOf(part.entity) : 0;
     const easel = height === 0 ? this.easel : { ...this.easel, matrix: planeAt(this.projection, height) };
     this.paintGeometry(easel, part, { color, width, pattern, dash: 'solid', opacity: own.opacity });
     this.effort += effortFor(part.entity);

@@ -6,6 +6,7 @@ import { arcPoints } from '#engines/dxf/geometry/arcs';
 import { isFullEllipse } from '#engines/dxf/geometry/ellipse';
 import { type Pen, type Surface, solidPen } from '#engines/dxf/render/surface';
 import { StudioState } from '../document/state';
+import { shownHeightOf } from '../geometry/heights';
 import { type Projection, planeAt } from '../view/projection';
 
 /** A face is tinted when shaded, and covers what lies behind it when hidden lines are removed. */
@@ -48,9 +49,6 @@ const MIN_THICKNESS = 0.001;
 const DEFAULT_DEPTH = 12;
 const CIRCLE_DEPTH_SHARE = 0.75;
 const EDGE_WIDTH = { min: 0.95, share: 0.9 };
-
-export const baseHeightOf = (entity: LeafEntity): number =>
-  entity.elevation || (entity.type === 'CIRCLE' ? entity.z : 0) || 0;
 
 function thicknessOf({ entity, depth }: PlacedEntity): number {
   if (entity.thickness) return entity.thickness;
@@ -155,7 +153,7 @@ export function drawExtrusion({ surface, projection, view }: Stage, placed: Plac
   const { entity } = placed;
   const thickness = placed.inDimension || FLAT_TYPES.has(entity.type) ? 0 : thicknessOf(placed);
   if (!(Math.abs(thickness) > MIN_THICKNESS)) return 0;
-  const base = baseHeightOf(entity);
+  const base = shownHeightOf(entity);
   const planeOf = (height: number): Matrix => multiply(planeAt(projection, height), placed.matrix);
 
   const [foot, head] = [base, base + thickness].map((height) => transformBox(planeOf(height), box));

@@ -4,6 +4,7 @@ import { distance, type Point } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import type { DXFEntity } from '#engines/dxf';
 import { type SelectionBox, StudioState } from '../document/state';
+import { shownHeightOf } from '../geometry/heights';
 import { heading } from '../geometry/points';
 import { getEntityGrips, MAX_ENTITIES_WITH_GRIPS } from '../query/grips';
 import type { SnapPoint } from '../query/snap';
@@ -56,8 +57,10 @@ export function drawGrips(ctx: Context2D, selection: readonly DXFEntity[]): void
   if (selection.length > MAX_ENTITIES_WITH_GRIPS) return;
   const projection = slotProjection();
   const { width, height } = canvasSize();
-  for (const grip of selection.flatMap(getEntityGrips)) {
-    const at = project(projection, grip, StudioState.defaultElevation);
+  const places = selection.flatMap((entity) =>
+    getEntityGrips(entity).map((grip) => project(projection, grip, shownHeightOf(entity))),
+  );
+  for (const at of places) {
     const isInSight = at.x > -GRIP_SIDE && at.y > -GRIP_SIDE && at.x < width + GRIP_SIDE && at.y < height + GRIP_SIDE;
     if (isInSight) drawShape(ctx, GRIP, () => traceSquare(ctx, at, GRIP_SIDE));
   }

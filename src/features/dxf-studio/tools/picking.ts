@@ -7,9 +7,11 @@ import { drawingIn } from '#features/dxf-workbench';
 import { getActiveParser, setActiveSlot } from '../document/active-drawing';
 import { isLayerCompared, isLayerLocked, isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
+import { shownHeightOf } from '../geometry/heights';
+import { distanceToEntity } from '../query/distance';
 import { nearestEntity } from '../query/hit-test';
 import { nearestSnapPoint, type SnapPoint } from '../query/snap';
-import { canvasPointOf, pickPoint, pixelsPerUnit, shownViewMode } from '../view/viewport';
+import { canvasPointOf, is3DViewActive, pickPoint, pixelsPerUnit, shownViewMode } from '../view/viewport';
 
 export interface Hit {
   entity: DXFEntity;
@@ -30,12 +32,23 @@ export function isLocked({ layer }: DXFEntity): boolean {
 export const isInSight = ({ layer, invisible }: DXFEntity, drawing: DXFParser): boolean =>
   !invisible && isLayerVisible(drawing, layer) && (shownViewMode() === 'single' || isLayerCompared(layer));
 
+/** In a turned view a pixel shows another point of the drawing at every height, and an entity is met at its own. */
 export function hitIn(slot: Slot, point: Point): Hit | null {
   const drawing = drawingIn(slot);
   if (!drawing) return null;
-  const isShown = (entity: DXFEntity) => isInSight(entity, drawing);
-  const entity = nearestEntity(drawing, point, HIT_PIXELS / pixelsPerUnit(slot), isShown);
-  return entity && { entity, drawing, point };
+  const position = canvasPointOf(point, slot);
+  let least = HIT_PIXELS / pixelsPerUnit(slot);
+  let nearest: Hit | null = null;
+  for (const height of is3DViewActive() ? new Set(drawing.entities.map(shownHeightOf)) : [undefined]) {
+    const isMet = (entity: DXFEntity) =>
+      (height === undefined || shownHeightOf(entity) === height) && isInSight(entity, drawing);
+    const place = height === undefined ? point : pickPoint(position, slot, height);
+    const entity = nearestEntity(drawing, place, least, isMet);
+    if (!entity) continue;
+    nearest = { entity, drawing, point: place };
+    least = distanceToEntity(entity, place, drawing, least);
+  }
+  return nearest;
 }
 
 /** For a click. In the overlay, a hit that only the other drawing offers makes that drawing the active one. */

@@ -140,6 +140,17 @@ describe('from the command line', () => {
   });
 });
 
+it.each([
+  ['frozen', { frozen: true }],
+  ['off', { visible: false }],
+])('draws nothing on a layer that is %s, and says so', (state, change) => {
+  const drawing = loadDrawing('B', PRACTICE_SHEET);
+  applyLayerStateToParsers('0', change);
+  type('PO 1,1');
+  expect(lastLine()).toBe(`Blocked: Layer "0" is ${state}.`);
+  expect(drawing.entities).toHaveLength(12);
+});
+
 it('edits an old-style polyline by its own vertices, and saves its arcs', () => {
   const vertices = ['10=0 20=0', '10=100 20=0 42=1', '10=100 20=40', '10=0 20=40 42=1'].map((groups) =>
     record('VERTEX', groups),

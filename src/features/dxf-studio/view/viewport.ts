@@ -84,12 +84,20 @@ export function slotAt({ x }: Point): Slot {
   return x < paneWidth() ? 'A' : 'B';
 }
 
-export const canvasPointOf = (point: Point, slot: Slot = StudioState.activeSlot): Point =>
-  project(slotProjection(slot), point, StudioState.defaultElevation);
+/** The height is that of the plane on which new entities are drawn, unless another is given. */
+export const canvasPointOf = (
+  point: Point,
+  slot: Slot = StudioState.activeSlot,
+  height = StudioState.defaultElevation,
+): Point => project(slotProjection(slot), point, height);
 
-/** The point of a drawing that is shown at a canvas position, also in a turned view. */
-export function pickPoint(position: Point, slot: Slot = StudioState.activeSlot): Point {
-  const plane = planeAt(slotProjection(slot), StudioState.defaultElevation);
+/** The point of a drawing at that height which is shown at a canvas position, also in a turned view. */
+export function pickPoint(
+  position: Point,
+  slot: Slot = StudioState.activeSlot,
+  height = StudioState.defaultElevation,
+): Point {
+  const plane = planeAt(slotProjection(slot), height);
   const scale = pixelsPerUnit(slot);
   if (Math.abs(determinant(plane)) > EDGE_ON * scale * scale) return transformPoint(invert(plane), position);
   // Of all the points behind that pixel, the one abreast of the pivot.
