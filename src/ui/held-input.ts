@@ -135,9 +135,11 @@ function presentTarget(event: KeyboardEvent, view: ViewName, then: Sight, outlas
   return focused === event.target || !(isTextField(event.target) || isTextField(focused)) ? focused : undefined;
 }
 
-/** The questions of the work itself, and the menus, lie above the veil. */
-const isAboveVeil = ({ target }: Event): boolean =>
-  isMenuOpen() || (target instanceof Element && target.closest('.insistent') !== null);
+/** The questions of the work itself, its Cancel button and the menus lie above the veil. Tab is the way there. */
+const isAboveVeil = ({ key, target }: KeyboardEvent): boolean =>
+  isMenuOpen() ||
+  (key === 'Tab' && !isTextField(target)) ||
+  (target instanceof Element && target.closest('.insistent, .progress-card') !== null);
 
 function holdBack(event: KeyboardEvent, outlastsPage: (event: KeyPress) => boolean): void {
   stop(event);

@@ -245,7 +245,7 @@ test.describe('on a PDF', () => {
     await page.locator('#markAll').click();
     expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
     await expect(app.toast).toHaveText(
-      'This also approved 1 flagged difference and 1 open difference that the filter hides. Undo takes it back.',
+      'Approved 3 differences, also 1 flagged difference and 1 open difference that the filter hides. Undo takes it back.',
     );
   });
 

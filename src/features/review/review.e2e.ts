@@ -98,7 +98,7 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
 
   await page.locator('#markAll').click();
   expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
-  await expect(app.toast).toContainText('also approved 1 flagged difference');
+  await expect(app.toast).toContainText('Approved 3 differences, also 1 flagged difference');
   await review(app, 1, 'Ignored');
   await app.press('#rib-c-undo');
   expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);

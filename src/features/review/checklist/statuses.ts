@@ -91,7 +91,10 @@ export function followMarks(change: MarksChange): void {
   const records = DefectState.byPage.get(change.page)?.filter(({ regionIndex }) => indices.has(regionIndex)) ?? [];
   const overruled = change.isWholePage ? describeOverruled(records) : '';
   assign(change.page, records, change.reviewed ? 'Approved' : 'Open');
-  if (overruled) showToast(`This also approved ${overruled}. Undo takes it back.`, OVERRULED_NOTICE_MS);
+  if (!change.isWholePage) return;
+  const approved = `Approved ${counted(records.length, 'difference')}`;
+  if (overruled) showToast(`${approved}, also ${overruled}. Undo takes it back.`, OVERRULED_NOTICE_MS);
+  else showToast(`${approved} on this page. Undo takes it back.`);
 }
 
 export function setNote(record: DefectRecord, note: string): void {
