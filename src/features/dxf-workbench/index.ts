@@ -33,6 +33,7 @@ export {
   type DXFLayerInfo,
   deleteLayerFromParsers,
   isValidLayerName,
+  knownLayerName,
   purgeLayersFromParsers,
   replaceLayerSets,
   showRestoredSwitches,

@@ -80,6 +80,7 @@ const withBit = (flags: number, bit: number, on: boolean): number => (on ? flags
 
 export function patchLayer(layer: DXFLayer, patch: LayerPatch): void {
   const { visible, frozen, locked, color, customHex, linetype, lineweight, opacity } = patch;
+  if (frozen !== undefined && Boolean(frozen) !== layer.frozen) layer.offOnceThawed = Boolean(frozen) && !layer.visible;
   if (visible !== undefined) layer.visible = Boolean(visible);
   if (frozen !== undefined) {
     layer.frozen = Boolean(frozen);
@@ -116,6 +117,21 @@ function* everyEntity(drawing: DXFParser): Generator<DXFEntity> {
 
 function moveEntities(drawing: DXFParser, from: string, to: string): void {
   for (const entity of everyEntity(drawing)) if (entity.layer === from) entity.layer = to;
+}
+
+/** Gives every entity the spelling under which its layer came first, so that one name is one layer. */
+export function uniteSpellings(drawing: DXFParser, lists: readonly (readonly DXFEntity[])[]): void {
+  const firstSpellings = new Map<string, string>();
+  const spellings = new Map<string, string>();
+  for (const name of drawing.layers.keys()) {
+    const first = firstSpellings.get(name.toUpperCase());
+    if (first === undefined) firstSpellings.set(name.toUpperCase(), name);
+    else spellings.set(name, first);
+  }
+  if (spellings.size === 0) return;
+  for (const name of spellings.keys()) drawing.layers.delete(name);
+  for (const entities of lists)
+    for (const entity of entities) entity.layer = spellings.get(entity.layer) ?? entity.layer;
 }
 
 function removeEntities(drawing: DXFParser, layerName: string): void {

@@ -11,7 +11,9 @@ export interface DXFLayer {
   /** Hundredths of a millimetre. */
   lineweight: number;
   visible: boolean;
+  /** A frozen layer is not visible either, whatever its own switch says. */
   frozen: boolean;
+  offOnceThawed?: boolean;
   locked: boolean;
   /** Off or frozen as it was read, whatever it has been switched to since. DEFPOINTS always is. */
   offInFile?: boolean;
@@ -77,6 +79,16 @@ export function findBlock(blocks: ReadonlyMap<string, DXFBlock>, name: string | 
   const trimmed = name.trim();
   return blocks.get(trimmed) ?? blocks.get(trimmed.toUpperCase()) ?? blocks.get(trimmed.toLowerCase()) ?? null;
 }
+
+/** Names in a table are the same whatever their case. */
+export function spellingOf(names: Iterable<string>, wanted: string): string | undefined {
+  const upper = wanted.toUpperCase();
+  for (const name of names) if (name.toUpperCase() === upper) return name;
+  return undefined;
+}
+
+export const findStyle = (styles: ReadonlyMap<string, DXFTextStyle>, name: string): DXFTextStyle | undefined =>
+  styles.get(name) ?? styles.get(spellingOf(styles.keys(), name) ?? '');
 
 export const isDimensionBlockName = (name: string): boolean => /^\*d/i.test(name);
 

@@ -2,6 +2,7 @@ import { MAX_EXPANDED_RECORDS, measureExpansion } from '../model/block-limits';
 import { countPrimitives } from '../model/counts';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
+import { uniteSpellings } from '../model/layers';
 import { Simplified } from '../model/left-out';
 import { isDefpointsLayer, isLayoutBlock } from '../model/tables';
 import { settleDimension } from './dimension';
@@ -76,13 +77,15 @@ export function readDrawing(content: string, drawing: DXFParser): void {
 
   drawing._ensureLayer('0');
   const spaces = readSections(record, drawing);
+  const blockContents = [...drawing.blockDefinitions()].map((block) => block.entities);
+  const everyList = new Set([spaces.model, spaces.paper, ...blockContents]);
+  uniteSpellings(drawing, [...everyList]);
   drawing.entities = chooseSpace(spaces, drawing);
   if (drawing.entities === spaces.paper) drawing.leftOut.simplified.add(Simplified.paperSpace);
   checkBlocks(drawing);
   numberEntities(drawing.entities);
   drawing.leftOut.otherLayouts = entitiesNotShown(spaces, drawing);
-  const blockContents = [...drawing.blockDefinitions()].map((block) => block.entities);
-  for (const entities of [spaces.model, spaces.paper, ...blockContents]) {
+  for (const entities of everyList) {
     const dimensions = entities.filter((entity) => entity.type === 'DIMENSION');
     for (const dimension of dimensions) settleDimension(dimension, drawing);
   }

@@ -45,7 +45,9 @@ function readLayer(record: RecordCursor, drawing: DXFParser): void {
     record.whole(420),
   );
   // The table has the last word, also on the layer of definition points.
-  layer.visible = color !== undefined && color >= 0 && !layer.frozen;
+  const isOff = color === undefined || color < 0;
+  layer.visible = !isOff && !layer.frozen;
+  if (isOff && layer.frozen) layer.offOnceThawed = true;
   if (record.whole(290) === 0) layer.noPlot = true;
   drawing.layers.set(layer.name, layer);
 }

@@ -14,7 +14,7 @@ import {
   TextMirror,
   VERTICAL_MODES,
 } from '../model/format';
-import { type DXFTextStyle, STANDARD_STYLE } from '../model/tables';
+import { type DXFTextStyle, findStyle, STANDARD_STYLE } from '../model/tables';
 import { textAsRead } from '../text/clean';
 import { isGdtFont } from '../text/gdt-font';
 import { extractMTextFormatting } from '../text/mtext-codes';
@@ -58,7 +58,7 @@ function startText(
   isMText = false,
 ): TextEntity | undefined {
   const textStyle = record.name(7) || STANDARD_STYLE;
-  const style = styles.get(textStyle);
+  const style = findStyle(styles, textStyle);
   const usesGdtFont = isGdtFont(style?.font);
   const text = textAsRead({ rawText, isMText, usesGdtFont });
   if (!text) return undefined;

@@ -27,6 +27,23 @@ describe('saving a drawing that was read', () => {
     expect([...saved.blocks.keys()]).not.toContain('Missing');
   });
 
+  it('knows layers and text styles whatever their case, and keeps a frozen layer switched on', () => {
+    const drawing = drawingOf({
+      tables: [
+        record('LAYER', '2=Holes 62=5'),
+        record('LAYER', '2=Frozen 70=1 62=3'),
+        record('LAYER', '2=Both 70=1 62=-3'),
+        record('STYLE', '2=Standard 41=0.8'),
+      ],
+      entities: [record('CIRCLE', '8=HOLES 40=1'), record('TEXT', '8=Holes 1=M6')],
+    });
+    expect(drawing.entities).toMatchObject([{ layer: 'Holes' }, { layer: 'Holes', widthFactor: 0.8 }]);
+    drawing.setLayerState('Holes', { frozen: true, visible: false });
+    const saved = drawing.toDXFString().replaceAll('\r\n', ' ');
+    for (const layer of ['Holes 70 1 62 5', 'Frozen 70 1 62 3', 'Both 70 1 62 -3'])
+      expect(saved).toContain(`2 ${layer}`);
+  });
+
   it('gives a file in which another reader finds the same entities and nothing to mend', () => {
     const text = read(AWKWARD_PART).toDXFString();
     expect(text).toMatch(/^(?:[ -~]*\r\n)+$/);

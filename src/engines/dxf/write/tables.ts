@@ -9,6 +9,7 @@ import {
   type DXFLayer,
   type DXFLinetype,
   type DXFTextStyle,
+  findStyle,
   LAYER_FROZEN,
   LAYER_LOCKED,
   STYLE_VERTICAL,
@@ -32,9 +33,11 @@ const RECORD_SUBCLASSES = {
 
 /** Dashes in millimetres for a linetype that the drawing only names, chosen by the same words as on screen. */
 const PATTERNS_BY_NAME: [RegExp, number[]][] = [
-  [/DASH|HIDDEN/i, [6, -4]],
-  [/CENTER/i, [12, -3.5, 2.5, -3.5]],
-  [/DOT|PHANTOM/i, [2.5, -3.5]],
+  [/DASH/i, [6, -3]],
+  [/HIDDEN/i, [3, -2]],
+  [/CENTER/i, [12, -3, 3, -3]],
+  [/PHANTOM/i, [14, -3, 3, -3, 3, -3]],
+  [/DOT/i, [0, -3]],
 ];
 
 /** The only alignment there is: the letter A. */
@@ -92,7 +95,8 @@ function writeLayer(out: PairWriter, layer: DXFLayer, plotStyle: string): void {
   const aci = Math.abs(layer.color) || ACI.WHITE;
   const color = aci === ACI.WHITE && layer.customHex ? hexToNearestACI(layer.customHex) : aci;
   out.whole(70, (layer.frozen ? LAYER_FROZEN : 0) | (layer.locked ? LAYER_LOCKED : 0));
-  out.whole(62, layer.visible ? color : -color);
+  const isOff = layer.frozen ? layer.offOnceThawed : !layer.visible;
+  out.whole(62, isOff ? -color : color);
   writeTrueColor(out, layer);
   out.text(6, layer.linetype || CONTINUOUS);
   if (layer.noPlot) out.whole(290, false);
@@ -135,7 +139,7 @@ export function writeTables(
   writeTable(
     out,
     'STYLE',
-    named(contents.styleNames, (name) => writeTextStyle(out, drawing.styles.get(name))),
+    named(contents.styleNames, (name) => writeTextStyle(out, findStyle(drawing.styles, name))),
   );
   writeTable(out, 'VIEW', []);
   writeTable(out, 'UCS', []);

@@ -3,7 +3,7 @@ import { determinant } from '#core/matrix';
 import { textPlacement } from '../geometry/text-frame';
 import { DEFAULT_TEXT_HEIGHT, DEFAULT_WIDTH_FACTOR, type TextEntity, type Vertex } from '../model/entities';
 import { ATTACHMENT_COLUMNS, ATTACHMENT_ROWS, LINE_SPACING_UNIT, TextAlign, VERTICAL_MODES } from '../model/format';
-import { STANDARD_STYLE } from '../model/tables';
+import { findStyle, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText, uneditedValue } from '../text/clean';
 import { escapeFormatting, sanitizeAsciiDXFText } from '../text/escape';
 import { extractMTextFormatting } from '../text/mtext-codes';
@@ -96,7 +96,7 @@ function attachmentOf({ hMode = 'left', vMode = 'baseline', text }: TextEntity):
 }
 
 function writeMultiLine(to: Destination, text: TextEntity): void {
-  const { value, height } = paragraphOf(text, to.styles.get(styleNameOf(text))?.widthFactor);
+  const { value, height } = paragraphOf(text, findStyle(to.styles, styleNameOf(text))?.widthFactor);
   const out = startEntity(to, 'MTEXT', text)
     .subclass('AcDbMText')
     .point(10, [text.x, text.y], text.elevation)

@@ -8,7 +8,7 @@ import {
   syncEntityRenderGeometry,
   type TextEntity,
 } from '#engines/dxf';
-import { STANDARD_STYLE } from '#engines/dxf/model/tables';
+import { findStyle, STANDARD_STYLE } from '#engines/dxf/model/tables';
 import { activeOrBlankDrawing } from '../document/blank';
 import { edit } from '../document/edit';
 import { select } from '../document/selection';
@@ -48,7 +48,8 @@ export function createBaseEntityProps<const Type extends string>(type: Type): Ne
 
 /** A new text has the standard style, and with it that style's width factor if the drawing states one. */
 export function newTextProps(): NewEntityProps & Pick<TextEntity, 'type' | 'widthFactor'> {
-  const style = activeOrBlankDrawing()?.styles.get(STANDARD_STYLE);
+  const drawing = activeOrBlankDrawing();
+  const style = drawing && findStyle(drawing.styles, STANDARD_STYLE);
   return { ...createBaseEntityProps('TEXT'), widthFactor: style?.rawWidthFactor || undefined };
 }
 

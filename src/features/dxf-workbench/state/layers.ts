@@ -12,6 +12,7 @@ import {
   type LayerPatch,
   trueColorToHex,
 } from '#engines/dxf';
+import { spellingOf } from '#engines/dxf/model/tables';
 import { announceChange, countEdit } from './changes';
 import { layerActionBegun, layerActionEnded } from './events';
 import { type DXFLayerSets, DXFState, drawingIn, loadedDrawings } from './state';
@@ -191,8 +192,13 @@ export function deleteLayerFromParsers(
 /** Other programs refuse a file whose layer names hold one of these. */
 export const isValidLayerName = (name: string): boolean => !/[<>/\\":;?*|,=`]/.test(name);
 
+/** The spelling that the layer has in either drawing, or else the given one: names differ by more than their case. */
+export const knownLayerName = (name: string): string =>
+  spellingOf(new Set(loadedDrawings().flatMap(({ layers }) => [...layers.keys()])), name) ?? name;
+
 /** Adds a layer to each drawing that lacks it, and to the comparison. */
-export function addLayerToParsers(name: string, color: number): void {
+export function addLayerToParsers(typedName: string, color: number): void {
+  const name = knownLayerName(typedName);
   layerAction(`Add Layer ${name}`, () => {
     for (const drawing of loadedDrawings()) {
       if (drawing.layers.has(name)) continue;

@@ -10,6 +10,7 @@ import {
   drawingIn,
   INVALID_LAYER_NAME,
   isValidLayerName,
+  knownLayerName,
   loadedDrawings,
   purgeLayersFromParsers,
   syncLayerSetsFromParsers,
@@ -114,7 +115,7 @@ export async function addNewLayerPrompt(): Promise<void> {
     ],
     'Create Layer',
   );
-  const name = answer?.name.trim() ?? '';
+  const name = knownLayerName(answer?.name.trim() ?? '');
   if (!answer || !acceptsName(name)) return;
   edit({
     label: `Add Layer ${name}`,
@@ -158,7 +159,10 @@ export async function renameLayerPrompt({ name, locked }: DXFLayerInfo): Promise
     'Rename Layer',
   );
   const newName = answer?.name.trim() ?? name;
-  if (newName !== name && acceptsName(newName)) renameLayer(name, newName);
+  if (newName === name || !acceptsName(newName)) return;
+  const known = knownLayerName(newName);
+  // Only the layer itself can be spelt anew.
+  renameLayer(name, known === name ? newName : known);
 }
 
 /** Deletes the layer's entities too, those inside blocks included. */
