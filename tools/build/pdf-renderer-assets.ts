@@ -49,18 +49,37 @@ const BOUNDED_TEXT_METHOD = `async getTextContent(request) {
 }
 async readTextContent({stream:`;
 
+/** Where the worker packs the path `e`, which the box `t` is around. */
+const PACKED_PATH = '[new Float32Array(e)],t.slice()]';
+const PACKED_DOT = '[new Float32Array(withLength(e,t))],t.slice()]';
+
+/**
+ * A line of no length with round ends is a dot, as CAD programs write decimal points and dotted lines. A canvas leaves
+ * out any path whose box is a single point, so the dot gets the least length that its packed coordinates can hold.
+ */
+const DOT_FUNCTION = `
+function withLength(path, [minX, minY, maxX, maxY]) {
+  const [MOVE, LINE] = [0, 1];
+  if (minX !== maxX || minY !== maxY) return path;
+  // Each move takes three places, so the first code of another kind stands at such a step too.
+  if (path.every((code, at) => at % 3 !== 0 || code === MOVE)) return path;
+  return [MOVE, minX, minY, LINE, minX + Math.max(1, Math.abs(minX)) / 2 ** 21, minY];
+}
+`;
+
 function workerSource(): string {
   let source = readFileSync(new URL('legacy/build/pdf.worker.min.mjs', PACKAGE), 'utf8');
   for (const [method, changed] of [
     [IMAGE_METHOD, REPORTING_METHOD],
     [FORM_METHOD, BOUNDED_FORM_METHOD],
     [TEXT_METHOD, BOUNDED_TEXT_METHOD],
+    [PACKED_PATH, PACKED_DOT],
   ]) {
     const parts = source.split(method);
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
     source = parts.join(changed);
   }
-  return source;
+  return source + DOT_FUNCTION;
 }
 
 type Asset = [path: string, read: () => string | Uint8Array];
