@@ -80,6 +80,21 @@ function rectOnSheet(box: Box, { W, H }: SheetRaster) {
   return wholePixels({ minX, minY, maxX, maxY });
 }
 
+/** A circle is drawn around other changes, so of the regions that an annotation touches its own is the most like it. */
+function regionOf({ onSheet }: PlacedAnnotation, found: readonly DiffRegion[]): number {
+  const unlikeness = (region: DiffRegion): number => {
+    const box = rectToBox(region);
+    if (!boxesOverlap(onSheet, box)) return Number.POSITIVE_INFINITY;
+    return (['minX', 'minY', 'maxX', 'maxY'] as const).reduce(
+      (sum, side) => sum + Math.abs(onSheet[side] - box[side]),
+      0,
+    );
+  };
+  const figures = found.map(unlikeness);
+  const least = Math.min(...figures);
+  return least < Number.POSITIVE_INFINITY ? figures.indexOf(least) : -1;
+}
+
 /** A change of a drawn annotation is noted on the region that shows it; any other gets a row of its own. */
 export function withAnnotationChanges(
   found: readonly DiffRegion[],
@@ -93,8 +108,8 @@ export function withAnnotationChanges(
     const sides = [change.after ?? [], change.before ?? []].flat();
     if (sides.every(({ onSheet }) => ignore.some((zone) => boxEncloses(rectToBox(zone), onSheet)))) continue;
     const { kind, note } = describe(change);
-    const isOver = (region: DiffRegion) => sides.some(({ onSheet }) => boxesOverlap(onSheet, rectToBox(region)));
-    const at = sides.every(({ isDrawn }) => isDrawn) ? shown.findIndex(isOver) : -1;
+    const isDrawn = sides.every((side) => side.isDrawn);
+    const at = isDrawn ? (sides.map((side) => regionOf(side, shown)).find((index) => index >= 0) ?? -1) : -1;
     const quoted = sides.map(({ onSheet }) => rectOnSheet(onSheet, request));
     if (at < 0) {
       unshown.push({ ...quoted[0], dpi, kind, subBoxes: [], onlyA: 0, onlyB: 0, note: cannotBeShown(note), quoted });

@@ -75,6 +75,18 @@ const CHANGES: [what: string, before: Sheet, after: Sheet, notes: string[]][] = 
     ['a Ink annotation added'],
   ],
   [
+    'a circle that brings no picture, around another change',
+    {},
+    { ...annotated('/Subtype/Circle/C[1 0 0]/BS<</W 2>>'), content: '130 168 20 4 re f' },
+    ['a', 'a Circle annotation added'],
+  ],
+  [
+    'a highlight that brings no picture',
+    {},
+    annotated('/Subtype/Highlight/C[1 1 0]/QuadPoints[60 200 220 200 60 140 220 140]'),
+    ['a Highlight annotation added'],
+  ],
+  [
     'text on a hidden layer',
     { content: on('Mark', text('HOLE 3.0')) },
     { content: on('Mark', text('HOLE 3.2')) },
@@ -137,4 +149,7 @@ test('pages of different sizes are called so, in the status line and in the list
   const sizes = 'The page sizes differ (Rev A 102 × 76 mm, Rev B 141 × 76 mm)';
   await expect(page.locator('#st')).toContainText(sizes);
   expect(await shownRegions(app)).toMatchObject([{ note: expect.stringContaining(sizes) }]);
+
+  const { pages } = await compareFiles(app.page, sheet('a.pdf', {}), sheet('b.pdf', { size: '216 288' }));
+  expect(pages[0].regions.map(({ note }) => note).join()).toContain('Rev B 76 × 102 mm');
 });

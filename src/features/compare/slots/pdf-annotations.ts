@@ -22,6 +22,14 @@ const LOOK_KEYS = [
 const BOOKKEEPING =
   /^(?:Length|Filter|DecodeParms|DL|Type|Params|Parent|P|PieceInfo|Metadata|LastModified|StructParents?)$/;
 const TEXT_MARKUP = ['Highlight', 'Underline', 'Squiggly', 'StrikeOut'];
+/** Where those have their shape that the renderer draws also when they bring no picture. */
+const SHAPE_KEYS: Record<string, string> = {
+  Line: 'L',
+  PolyLine: 'Vertices',
+  Polygon: 'Vertices',
+  Ink: 'InkList',
+  ...Object.fromEntries(TEXT_MARKUP.map((subtype) => [subtype, 'QuadPoints'])),
+};
 const DECIMALS = 2;
 
 type Digest = (value: PDFObject | undefined) => string;
@@ -69,16 +77,23 @@ function isMark(annotation: PDFDict): boolean {
 }
 
 function borderWidth(annotation: PDFDict): number | undefined {
-  const width = valueAt(dictAt(annotation, 'BS'), 'W');
-  return width instanceof PDFNumber ? width.asNumber() : numbersAt(annotation, 'Border').at(2);
+  const style = dictAt(annotation, 'BS');
+  const width = valueAt(style, 'W');
+  return width instanceof PDFNumber ? width.asNumber() : (numbersAt(annotation, 'Border').at(2) ?? (style && 1));
 }
 
-function isDrawn(annotation: PDFDict, subtype: string, flags: number): boolean {
+function hasPicture(annotation: PDFDict, subtype: string, flags: number): boolean {
   if (flags & OFF_SCREEN || (TEXT_MARKUP.includes(subtype) && !valueAt(annotation, 'QuadPoints'))) return false;
   const normal = valueAt(dictAt(annotation, 'AP'), 'N');
   const appearance = normal instanceof PDFDict ? valueAt(normal, textAt(annotation, 'AS')) : normal;
   // CAD programs put an empty frame over lettering that is drawn in strokes, to make it searchable.
   return appearance instanceof PDFStream || (subtype === 'Square' && borderWidth(annotation) === 0);
+}
+
+function isDrawnByShape(annotation: PDFDict, subtype: string, flags: number): boolean {
+  if (flags & OFF_SCREEN) return false;
+  if (subtype !== 'Square' && subtype !== 'Circle') return Boolean(valueAt(annotation, SHAPE_KEYS[subtype] ?? ''));
+  return (borderWidth(annotation) ?? 0) > 0 || numbersAt(annotation, 'IC').length > 0;
 }
 
 /** A form field's value may stand with the field, of which the annotation is one place on a page. */
@@ -92,11 +107,11 @@ function readAnnotation(annotation: PDFDict, digest: Digest): SlotAnnotation {
   const subtype = textAt(annotation, 'Subtype');
   const written = valueAt(annotation, 'F');
   const flags = written instanceof PDFNumber ? written.asNumber() & (OFF_SCREEN | FLAG.print) : 0;
-  const drawn = isDrawn(annotation, subtype, flags);
-  const keys = drawn ? MESSAGE_KEYS : [...MESSAGE_KEYS, ...LOOK_KEYS];
+  const pictured = hasPicture(annotation, subtype, flags);
+  const keys = pictured ? MESSAGE_KEYS : [...MESSAGE_KEYS, ...LOOK_KEYS];
   const value = fieldValue(annotation);
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(annotation, 'Rect');
-  const name = subtype === 'Stamp' && !drawn ? valueAt(annotation, 'Name') : undefined;
+  const name = subtype === 'Stamp' && !pictured ? valueAt(annotation, 'Name') : undefined;
   return {
     subtype,
     box: boxOfPoints([
@@ -104,7 +119,7 @@ function readAnnotation(annotation: PDFDict, digest: Digest): SlotAnnotation {
       { x: x2, y: y2 },
     ]),
     text: [name, valueAt(annotation, 'Contents'), value].map(textOf).filter(Boolean).join(' '),
-    isDrawn: drawn,
+    isDrawn: pictured || isDrawnByShape(annotation, subtype, flags),
     content: JSON.stringify([subtype, flags, digest(value), keys.map((key) => digest(valueAt(annotation, key)))]),
   };
 }
