@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import type { DiffRegion } from '#engines/raster';
 import { defect } from '../fixtures/defects';
-import { classifySemanticCategory, classifySeverity, isNoise } from './classify';
+import { classifySemanticCategory, classifySeverity, isListed, isNoise } from './classify';
 import type { DefectRecord } from './record';
 
 test.each([
@@ -22,4 +23,13 @@ test.each<[Partial<DefectRecord>, boolean]>([
   [{ severity: 'MINOR', pixels: 25 }, false],
 ])('triage takes %j for noise: %s', (details, expected) => {
   expect(isNoise(defect(details))).toBe(expected);
+});
+
+test.each([
+  ['[HOLES] CIRCLE radius 2', true],
+  ['Colour only', false],
+  [undefined, false],
+])('of few pixels, a difference noted %j is listed: %s', (note, expected) => {
+  const region: DiffRegion = { x: 0, y: 0, w: 6, h: 6, dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 12, note };
+  expect(isListed(region, 50)).toBe(expected);
 });

@@ -53,10 +53,13 @@ export function classifySeverity(region?: Measured | null): Severity {
 }
 
 /** Whatever the comparison can name, such as a changed digit or a moved hole, is no noise, however few its pixels. */
-export function isNoise({ severity, pixels, _startNote }: DefectRecord): boolean {
-  const isNamed = Boolean(_startNote) && _startNote !== COLOUR_ONLY;
-  return !isNamed && (severity === 'COSMETIC' || pixels < NOISE_BELOW_PIXELS);
-}
+const isNamed = (note?: string): boolean => Boolean(note) && note !== COLOUR_ONLY;
+
+export const isListed = (region: DiffRegion, noiseThreshold: number): boolean =>
+  isNamed(region.note) || pixelMeasure(region) >= noiseThreshold;
+
+export const isNoise = ({ severity, pixels, _startNote }: DefectRecord): boolean =>
+  !isNamed(_startNote) && (severity === 'COSMETIC' || pixels < NOISE_BELOW_PIXELS);
 
 export function classifySemanticCategory(
   region?: Measured | null,

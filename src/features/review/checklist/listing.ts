@@ -23,7 +23,7 @@ import {
 import { editsOfShownDrawings } from '#features/dxf-workbench';
 import { unitSystem } from '#ui/unit-system';
 import { carryOver, type Locator } from './carry-over';
-import { DEFAULT_PAGE_SIDE, pixelMeasure, recordOfRegion } from './classify';
+import { DEFAULT_PAGE_SIDE, isListed, recordOfRegion } from './classify';
 import { adoptMarks, rewriteMarks } from './marks';
 import { type DefectRecord, type DefectType, holdsReview, identityOf, takeIdentity } from './record';
 import { DefectState, everyRecord, recordsEverOn, renderChecklist } from './state';
@@ -71,7 +71,7 @@ const listSettings = ({ dpi }: SheetRaster): string =>
 function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): DefectRecord[] {
   const _edits = editsOfShownDrawings();
   return [...regions.entries()]
-    .filter(([, region]) => pixelMeasure(region) >= DefectState.noiseThreshold)
+    .filter(([, region]) => isListed(region, DefectState.noiseThreshold))
     .map(([regionIndex, region], position) => {
       const boxText = formatBoxFromPx(region.w, region.h, region.x, region.y, region.dpi || raster.dpi);
       return recordOfRegion(region, { id: position + 1, regionIndex, page, _edits }, raster, boxText);
