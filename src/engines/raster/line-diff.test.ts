@@ -1,21 +1,21 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { diffLines, textLines } from './line-diff';
+import { surplusWords } from './page-text';
 
-function commonLength(a: readonly string[], b: readonly string[]): number {
-  if (a.length === 0 || b.length === 0) return 0;
-  if (a[0] === b[0]) return 1 + commonLength(a.slice(1), b.slice(1));
-  return Math.max(commonLength(a.slice(1), b), commonLength(a, b.slice(1)));
-}
-
-test('lists no more lines than it must', () => {
+test('lists each line as often as one side has it more, wherever it stands', () => {
   const lines = fc.array(fc.constantFrom('GND', 'VCC', 'R1', '10k'), { maxLength: 8 });
   fc.assert(
     fc.property(lines, lines, (a, b) => {
-      const count = (kind: string) => diffLines(a, b).filter((change) => change.kind === kind).length;
-      expect([count('r'), count('a')]).toEqual([a.length - commonLength(a, b), b.length - commonLength(a, b)]);
+      const listed = (kind: string) => diffLines(a, b).flatMap((change) => (change.kind === kind ? change.text : []));
+      expect([listed('r').sort(), listed('a').sort()]).toEqual([surplusWords(a, b).sort(), surplusWords(b, a).sort()]);
     }),
   );
+});
+
+test('keeps a line that was replaced beside its replacement', () => {
+  const texts = diffLines(['GND', 'R1', 'C1 1n'], ['C1 1n', 'GND', 'R2', 'VCC']).map(({ text }) => text);
+  expect(texts).toEqual(['R1', 'R2', 'VCC']);
 });
 
 test('joins the runs of a line, parts distant labels, and reads from the top whatever the order in the file', () => {

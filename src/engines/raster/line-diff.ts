@@ -129,7 +129,20 @@ function commonLines(linesA: readonly string[], linesB: readonly string[]): Matc
   return chain.reverse();
 }
 
-/** The fewest removed and added lines that turn A into B, in reading order. */
+/** A line that only took another place on the page is no difference: drawings are written in any order. */
+function withoutMoved(changes: readonly LineChange[]): LineChange[] {
+  const signOf = ({ kind }: LineChange): number => (kind === 'a' ? 1 : -1);
+  const surplus = new Map<string, number>();
+  for (const change of changes) surplus.set(change.text, (surplus.get(change.text) ?? 0) + signOf(change));
+  return changes.filter((change) => {
+    const left = surplus.get(change.text) ?? 0;
+    if (left * signOf(change) <= 0) return false;
+    surplus.set(change.text, left - signOf(change));
+    return true;
+  });
+}
+
+/** The lines that only one side has, in reading order. */
 export function diffLines(linesA: readonly string[], linesB: readonly string[]): LineChange[] {
   const changes: LineChange[] = [];
   let a = 0;
@@ -140,5 +153,5 @@ export function diffLines(linesA: readonly string[], linesB: readonly string[]):
     a++;
     b++;
   }
-  return changes;
+  return withoutMoved(changes);
 }
