@@ -49,7 +49,10 @@ export class FileRequests {
 
   async pickFolder({ title = 'Select Folder', mode = 'pdf' }: PickFolderRequest = {}): Promise<FolderPick | null> {
     const dir = await this.askForFolder(title);
-    return dir ? { dir, files: await listFiles(dir, FOLDER_MODES[mode]) } : null;
+    if (!dir) return null;
+    // The folder of the other revision lies beside this one.
+    this.lastFolder = dirname(dir);
+    return { dir, files: await listFiles(dir, FOLDER_MODES[mode]) };
   }
 
   async saveFile({ name, bytes, filters = [] }: SaveFileRequest): Promise<string | null> {

@@ -84,12 +84,9 @@ test('the batch compare gives every file of two folders a verdict', async ({ app
   app.page.on('filechooser', (chooser) => chooser.setFiles(picks.shift() ?? []));
   await app.press('#qv-cmp-launch-batch');
   const { text } = await app.saved(() => app.answer());
-  expect(
-    text
-      .split('\n')
-      .slice(1)
-      .map((row) => row.split(',', 4).join()),
-  ).toEqual([
+  const [head, ...rows] = text.split('\n');
+  expect(head).toContain('Folder A,Folder B');
+  expect(rows.map((row) => row.split(',', 4).join())).toEqual([
     'broken.pdf,Not compared,,',
     'edited.pdf,Text differs,1,2',
     'gone.pdf,Only in A,,',
