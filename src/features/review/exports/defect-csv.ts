@@ -1,6 +1,6 @@
 import { type CsvCell, csvBytes, csvFixed, csvQuoted } from '#core/csv';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
-import { getEffectiveDpi } from '#features/compare';
+import { CMP, getEffectiveDpi } from '#features/compare';
 import { saveFile } from '#ui/save-file';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState } from '../checklist/state';
@@ -31,15 +31,26 @@ function rowOf({ id, type, x, y, w, h, dpi, pixels, status, note }: DefectRecord
   ];
 }
 
+const activeProblem = (): string | null => CMP.scans.get(DefectState._activePage)?.problem ?? null;
+
+/** Without it the table of a page that could not be compared would be that of a clean page. */
+function problemRows(): CsvCell[][] {
+  const problem = activeProblem();
+  if (problem === null) return [];
+  const warning: Record<string, CsvCell> = { Type: 'Not compared', Reviewer_Notes: csvQuoted(problem) };
+  return [HEADER.map((column) => warning[column])];
+}
+
 /** The checklist of the page on screen, measured from the sheet's top left corner. */
 export const buildDefectsCSVBytes = (): Uint8Array =>
-  csvBytes([HEADER, ...exportedDefects(DefectState._activePage).map(rowOf)]);
+  csvBytes([HEADER, ...problemRows(), ...exportedDefects(DefectState._activePage).map(rowOf)]);
 
 export function exportDefectsCSV(): Uint8Array {
   const bytes = buildDefectsCSVBytes();
+  const caveat = activeProblem() === null ? '' : ' The page could not be compared whole.';
   void saveFile(
     { name: 'defect_checklist.csv', bytes, filters: [{ name: 'CSV File', extensions: ['csv'] }] },
-    { saved: 'Exported Defect Checklist to CSV (with IPC English mils & Metric mm).' },
+    { saved: `Exported Defect Checklist to CSV (with IPC English mils & Metric mm).${caveat}` },
   );
   return bytes;
 }
