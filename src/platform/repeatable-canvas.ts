@@ -1,4 +1,5 @@
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
+import { followImages } from './image-areas';
 
 /**
  * A canvas in main memory, on which the same drawing always gives the same pixels.
@@ -15,6 +16,7 @@ export function repeatableContext(width: number, height: number, alpha: boolean)
     const { a, b, c, d, e, f } = context.getTransform();
     context.setTransform(a, b, c, d, e, f);
   };
+  followImages(context);
   return context;
 }
 

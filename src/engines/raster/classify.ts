@@ -13,6 +13,11 @@ export interface ClassifyOptions {
   /** Areas that never differ, in pixels. */
   ignore?: readonly Rect[];
   inks?: Record<Slot, InkPair>;
+  /**
+   * Where the pages show images, in pixels; left out for pages that are not drawn from lines, fills and text. Beside
+   * images no shade is noise, and ink counts however pale it is.
+   */
+  images?: readonly Rect[];
 }
 
 interface Pass {
@@ -26,7 +31,14 @@ interface Pass {
   edge: number;
   classes: Uint8Array<ArrayBuffer>;
   cells: CellGrid;
+  /** For each cell whether its shades may be noise. */
+  isNoisy: Uint8Array;
 }
+
+/** Shades closer than this come from rounding. */
+const LEAST_SHADE = 4;
+/** In pixels: how far a smoothed edge may lie beside its counterpart. */
+const SMOOTHING_REACH = 2;
 
 /** In pixels: half the width of the boldest stroke. */
 const STROKE_REACH = 5;
@@ -38,10 +50,11 @@ export function classifyPixels(
   A: RasterImage,
   B: RasterImage,
   background: Rgb,
-  { tol, edge, ignore = [], inks }: ClassifyOptions,
+  { tol, edge, ignore = [], inks, images }: ClassifyOptions,
 ): { classes: Uint8Array<ArrayBuffer>; cells: CellGrid } {
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
+  const cells = createCellGrid(width, height);
   const pass: Pass = {
     a: pixelsOf(A),
     b: pixelsOf(B),
@@ -52,12 +65,25 @@ export function classifyPixels(
     tol,
     edge: Math.round(edge),
     classes: new Uint8Array(width * height),
-    cells: createCellGrid(width, height),
+    cells,
+    isNoisy: cellsUnder(cells, images ?? [{ x: 0, y: 0, w: width, h: height }]),
   };
   for (let y = 0; y < height; y++) {
     for (const [from, to] of comparedSpans(ignore, y, width)) classifySpan(pass, y, from, to);
   }
   return { classes: pass.classes, cells: pass.cells };
+}
+
+function cellsUnder({ columns, rows }: CellGrid, areas: readonly Rect[]): Uint8Array {
+  const covered = new Uint8Array(columns * rows);
+  for (const { x, y, w, h } of areas) {
+    const [from, to] = [x, x + w].map((side) => clamp(Math.floor(side) >> CELL_SHIFT, 0, columns - 1));
+    const last = Math.min(rows - 1, Math.floor(y + h) >> CELL_SHIFT);
+    for (let row = Math.max(0, Math.floor(y) >> CELL_SHIFT); row <= last; row++) {
+      covered.fill(1, row * columns + from, row * columns + to + 1);
+    }
+  }
+  return covered;
 }
 
 /** The stretches of a row that no ignored area covers. */
@@ -87,11 +113,43 @@ function classifySpan(pass: Pass, y: number, from: number, to: number): void {
   const end = row + to;
   for (let i = nextUnequal(a, b, row + from, end); i < end; i = nextUnequal(a, b, i + 1, end)) {
     // Two like shades can fall on either side of what counts as ink, and would then be drawn apart.
-    if (channelDistance(a[i], b[i]) <= pass.tol) continue;
+    if (channelDistance(a[i], b[i]) <= pass.tol) {
+      classifyShade(pass, i - row, y);
+      continue;
+    }
     const pixelA = plain.A(a[i]);
     const pixelB = plain.B(b[i]);
     if (channelDistance(pixelA, pixelB) > pass.tol) classifyDifference(pass, i - row, y, pixelA, pixelB);
   }
+}
+
+/** Whether all pixels around this one are of its colour. */
+function isEven(pixels: Uint32Array, { width, height }: Pass, x: number, y: number, reach: number): boolean {
+  const colour = pixels[y * width + x];
+  for (let row = Math.max(0, y - reach); row <= Math.min(height - 1, y + reach); row++) {
+    for (let column = Math.max(0, x - reach); column <= Math.min(width - 1, x + reach); column++) {
+      if (pixels[row * width + column] !== colour) return false;
+    }
+  }
+  return true;
+}
+
+/**
+ * Two smoothed edges differ by slight shades, but always close to ink on both sides. Pale ink on blank ground is another
+ * matter, and so are two even areas of different shades.
+ */
+function classifyShade(pass: Pass, x: number, y: number): void {
+  const { a, b, width, background, edge, cells, isNoisy, classes } = pass;
+  const cell = (y >> CELL_SHIFT) * cells.columns + (x >> CELL_SHIFT);
+  const i = y * width + x;
+  if (isNoisy[cell] || channelDistance(a[i], b[i]) < LEAST_SHADE) return;
+  const reach = Math.max(SMOOTHING_REACH, edge);
+  const isRecoloured = a[i] !== background && b[i] !== background;
+  const blank = a[i] === background ? a : b;
+  if (isRecoloured ? !isEven(a, pass, x, y, 1) || !isEven(b, pass, x, y, 1) : !isEven(blank, pass, x, y, reach)) return;
+  const belongsToA = isRecoloured ? (x + y) % 2 === 0 : blank === b;
+  classes[i] = belongsToA ? ONLY_A : ONLY_B;
+  (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
 }
 
 function classifyDifference(pass: Pass, x: number, y: number, pixelA: number, pixelB: number): void {

@@ -19,6 +19,14 @@ const compare = (a: Mark[], b: Mark[], options: Partial<DiffOptions> = {}, backg
 describe('the pixel pass', () => {
   const dot = { x: 9, y: 9, w: 1, h: 1 };
   const line = { x: 20, y: 100, w: 200, h: 1 };
+  const tinted = (mark: Mark, shade: number): Mark => ({ ...mark, colour: [shade, shade, shade] });
+  /** A line whose smoothed edges share its last pixel between them. */
+  const smoothed = (above: number): Mark[] => [
+    tinted({ ...line, y: 99 }, 255 - above),
+    line,
+    tinted({ ...line, y: 101 }, 225 + above),
+  ];
+  const drawn = { images: [] };
   test.each<[string, Mark[], Mark[], Partial<DiffOptions>, string]>([
     ['removed ink', [PAD], [], {}, 'r'],
     ['added ink', [], [PAD], {}, 'a'],
@@ -30,6 +38,12 @@ describe('the pixel pass', () => {
     ['a speck at the cell minimum', [dot], [], { minpx: 1 }, 'r'],
     ['a line moved within the edge radius', [line], shifted([line], 0, 2), { edge: 2 }, ''],
     ['a line moved past the edge radius', [line], shifted([line], 0, 3), { edge: 2 }, 'c'],
+    ['pale ink on a scan', [], [tinted(PAD, 220)], {}, ''],
+    ['pale ink on a drawn page', [], [tinted(PAD, 220)], drawn, 'a'],
+    ['a pale hairline that leaves a drawn page', [tinted(line, 240)], [], drawn, 'r'],
+    ['a fill in a slightly other shade', [tinted(PAD, 120)], [tinted(PAD, 130)], drawn, 'c'],
+    ['pale ink on an image of a drawn page', [], [tinted(PAD, 220)], { images: [{ x: 0, y: 0, w: 60, h: 60 }] }, ''],
+    ['an edge that is smoothed otherwise', smoothed(0), smoothed(30), drawn, ''],
     ['ink in the last pixels of the raster', [], [{ x: 398, y: 299, w: 2, h: 1 }], { edge: 4 }, 'a'],
   ])('%s', (_, a, b, options, kinds) => {
     const { regions } = compare(a, b, options);
@@ -144,6 +158,27 @@ describe('page text', () => {
     const diff = compare([PAD], withStroke, { edge: 4 });
     expect(diff.regions).toEqual([]);
     expect(matchPageText(diff, words('R3'), words('R8'), OPTIONS)).toMatchObject([{ kind: 'c', onlyB: 16 }]);
+  });
+
+  test.each([
+    ['3.800', '3.80'],
+    ['3.80', '3.800'],
+  ])('quotes both %s and %s, though one ends short of what changed', (before, after) => {
+    const word = (str: string) =>
+      placeWords([{ str, transform: [20, 0, 0, -20, 38, 56], width: 11 * str.length }], [1, 0, 0, 1, 0, 0]);
+    const digit = { x: 84, y: 40, w: 8, h: 16 };
+    const diff = before.length > after.length ? compare([PAD, digit], [PAD]) : compare([PAD], [PAD, digit]);
+    expect(matchPageText(diff, word(before), word(after), OPTIONS)).toMatchObject([
+      { kind: 'c', note: `Text changed: "${before}" → "${after}"` },
+    ]);
+  });
+
+  test('gives away a changed word that is too pale for the pixel pass, and shows where', () => {
+    const pale = (marks: Mark[]) => marks.map((mark): Mark => ({ ...mark, colour: [230, 230, 230] }));
+    const options = { ...OPTIONS, images: [] };
+    const diff = compare(pale([PAD]), pale(withStroke), options);
+    expect(matchPageText(diff, words('R3'), words('R8'), options)).toMatchObject([{ kind: 'c', onlyB: 16 }]);
+    expect(diff.classes[48 * 400 + 57]).toBe(ONLY_B);
   });
 
   test('lists nothing where only invisible text differs', () => {

@@ -25,7 +25,8 @@ export function diffPixels(A: RasterImage, B: RasterImage, options: DiffOptions)
 export function leaveOutDifferences([A, B]: readonly RasterImage[], known: ComparedPixels, tol: number): void {
   const [a, b, knownA, knownB] = [A, B, known.A, known.B].map(pixelsOf);
   for (let i = 0; i < a.length; i++) {
-    if (knownA[i] !== knownB[i] && channelDistance(knownA[i], knownB[i]) > tol) b[i] = a[i];
+    if (knownA[i] === knownB[i]) continue;
+    if (known.classes[i] !== UNCHANGED || channelDistance(knownA[i], knownB[i]) > tol) b[i] = a[i];
   }
 }
 

@@ -1,6 +1,8 @@
 import {
   type Box,
+  boxArea,
   boxEncloses,
+  boxIntersection,
   boxToRect,
   distance,
   emptyBox,
@@ -12,7 +14,7 @@ import {
 } from '#core/geometry';
 import { anyDifferIn, type DiffOptions, type PixelDiff } from './diff';
 import { isCentredIn } from './ignore-zones';
-import type { DiffRegion } from './model';
+import { type DiffRegion, ONLY_A, ONLY_B, type RasterImage } from './model';
 import { type PlacedWord, wordChanges } from './page-text';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { MAX_SUB_BOXES, sortRegions } from './regions';
@@ -20,6 +22,10 @@ import { MAX_SUB_BOXES, sortRegions } from './regions';
 const NOTE_LENGTH = 60;
 /** Regions are whole cells and word boxes are estimates: a region this far outside its words is still theirs. */
 const WORD_SLACK = 10;
+/** The share of a box that another word must cover to stand in its place. The next line's may reach into it. */
+const SAME_PLACE_SHARE = 0.5;
+/** Of a word's own contrast: equal letters with smoothed edges differ by less. */
+const NOISE_SHARE = 1 / 16;
 
 /** Asked of every word for every region, so it makes no boxes. */
 const overlaps = (p: Rect, q: Rect): boolean =>
@@ -29,6 +35,14 @@ function boxAround(rects: readonly Rect[]): Box {
   const box = emptyBox();
   for (const rect of rects) includeBox(box, rectToBox(rect));
   return box;
+}
+
+const areaOf = ({ w, h }: Rect): number => w * h;
+
+function sharePlace(p: Rect, q: Rect): boolean {
+  if (!overlaps(p, q)) return false;
+  const shared = boxArea(boxIntersection(rectToBox(p), rectToBox(q)));
+  return shared > SAME_PLACE_SHARE * Math.min(areaOf(p), areaOf(q));
 }
 
 /** The words that `others` does not have in the same place. A word printed over itself counts once. */
@@ -77,6 +91,21 @@ export function joinRegions(first: DiffRegion, second: DiffRegion): DiffRegion {
   };
 }
 
+const overlapping =
+  (region: Rect) =>
+  (word: Rect): boolean =>
+    overlaps(word, region);
+
+/** A value that loses its last character ends short of the changed pixels, but it is what the longer one became. */
+function withCounterparts(
+  words: readonly PlacedWord[],
+  others: readonly PlacedWord[],
+  candidates: readonly PlacedWord[],
+): readonly PlacedWord[] {
+  if (others.length === 0) return words;
+  return candidates.filter((word) => words.includes(word) || others.some((other) => sharePlace(word, other)));
+}
+
 /**
  * Notes the changed words on their regions. A region that is nothing but text takes its kind from the words (a 3 that
  * became an 8 only gained ink), and is one difference with the other regions of the same words.
@@ -85,12 +114,15 @@ function annotate(
   regions: readonly DiffRegion[],
   gone: readonly PlacedWord[],
   come: readonly PlacedWord[],
+  isShown: (word: PlacedWord) => boolean,
 ): DiffRegion[] {
+  const [goneShown, comeShown] = [gone.filter(isShown), come.filter(isShown)];
   const others: DiffRegion[] = [];
   const byWords = new Map<string, DiffRegion>();
   for (const region of regions) {
-    const before = gone.filter((word) => overlaps(word, region));
-    const after = come.filter((word) => overlaps(word, region));
+    const touched = { gone: goneShown.filter(overlapping(region)), come: comeShown.filter(overlapping(region)) };
+    const before = withCounterparts(touched.gone, touched.come, gone);
+    const after = withCounterparts(touched.come, touched.gone, come);
     const change = describe(before, after);
     const words = padBox(boxAround([...before, ...after]), WORD_SLACK);
     if (change && boxEncloses(words, rectToBox(region))) {
@@ -104,20 +136,33 @@ function annotate(
   return [...others, ...byWords.values()];
 }
 
-/** Counts by the tolerance alone, whatever the edge radius and the cell minimum let pass. */
-function countDifferences(diff: PixelDiff, rect: Rect, tol: number): { onlyA: number; onlyB: number } {
-  const { width, height } = diff.A;
-  const a = pixelsOf(diff.A);
-  const b = pixelsOf(diff.B);
+function eachPixel({ x, y, w, h }: Rect, { width, height }: RasterImage, visit: (index: number) => void): void {
+  for (let row = Math.max(0, y); row < Math.min(height, y + h); row++) {
+    for (let column = Math.max(0, x); column < Math.min(width, x + w); column++) visit(row * width + column);
+  }
+}
+
+/** How far the ink of an area stands out from the ground. */
+function contrastIn(rect: Rect, { A, B, background }: PixelDiff): number {
+  const [a, b, ground] = [pixelsOf(A), pixelsOf(B), packPixel(background)];
+  let most = 0;
+  eachPixel(rect, A, (i) => {
+    most = Math.max(most, channelDistance(a[i], ground), channelDistance(b[i], ground));
+  });
+  return most;
+}
+
+/** Counts by the tolerance alone, whatever the edge radius and the cell minimum let pass, and shows what it counts. */
+function claimDifferences(diff: PixelDiff, rect: Rect, tol: number): { onlyA: number; onlyB: number } {
+  const [a, b] = [pixelsOf(diff.A), pixelsOf(diff.B)];
   const background = packPixel(diff.background);
   const counts = { onlyA: 0, onlyB: 0 };
-  for (let y = Math.max(0, rect.y); y < Math.min(height, rect.y + rect.h); y++) {
-    for (let x = Math.max(0, rect.x); x < Math.min(width, rect.x + rect.w); x++) {
-      const i = y * width + x;
-      if (channelDistance(a[i], b[i]) <= tol) continue;
-      counts[channelDistance(a[i], background) > channelDistance(b[i], background) ? 'onlyA' : 'onlyB']++;
-    }
-  }
+  eachPixel(rect, diff.A, (i) => {
+    if (channelDistance(a[i], b[i]) <= tol) return;
+    const belongsToA = channelDistance(a[i], background) > channelDistance(b[i], background);
+    counts[belongsToA ? 'onlyA' : 'onlyB']++;
+    diff.classes[i] = belongsToA ? ONLY_A : ONLY_B;
+  });
   return counts;
 }
 
@@ -126,7 +171,7 @@ function missedReplacements(
   diff: PixelDiff,
   gone: readonly PlacedWord[],
   come: readonly PlacedWord[],
-  { dpi, tol, ignore = [] }: DiffOptions,
+  { dpi, tol, ignore = [], images }: DiffOptions,
 ): DiffRegion[] {
   const found: DiffRegion[] = [];
   for (const word of gone) {
@@ -135,9 +180,11 @@ function missedReplacements(
     if (change?.kind !== 'c') continue;
     const rect = wholePixels(boxAround([word, ...successors]));
     const touches = (other: Rect): boolean => overlaps(rect, other);
-    if (diff.regions.some(touches) || found.some(touches) || ignore.some(touches)) continue;
+    if (ignore.some(touches) || found.some(touches)) continue;
+    if (diff.regions.some(touches) && anyDifferIn(rectToBox(rect), diff)) continue;
     // Hidden text layers and fonts without a character map can differ while the page looks the same.
-    const counts = countDifferences(diff, rect, tol);
+    const isDrawn = images && !images.some(touches);
+    const counts = claimDifferences(diff, rect, isDrawn ? Math.min(tol, contrastIn(rect, diff) * NOISE_SHARE) : tol);
     if (counts.onlyA + counts.onlyB > 0) found.push({ ...rect, ...counts, ...change, dpi, subBoxes: [] });
   }
   return found;
@@ -153,9 +200,9 @@ export function matchPageText(
   const gone = unmatchedWords(wordsA, wordsB);
   const come = unmatchedWords(wordsB, wordsA);
   // A page's text includes that of its hidden layers, which explains nothing in the picture.
-  const shown = (words: PlacedWord[]) => words.filter(({ run }) => anyDifferIn(rectToBox(run), diff));
+  const isShown = ({ run }: PlacedWord): boolean => anyDifferIn(rectToBox(run), diff);
   return sortRegions([
-    ...annotate(diff.regions, shown(gone), shown(come)),
+    ...annotate(diff.regions, gone, come, isShown),
     ...missedReplacements(diff, gone, come, options),
   ]);
 }

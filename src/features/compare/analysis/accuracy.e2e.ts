@@ -2,6 +2,7 @@ import { boxContains, boxCorners, padBox, rectToBox } from '#core/geometry';
 import { type DiffRegion, zoneToRaster } from '#engines/raster';
 import { expect, test } from '#tests/driver';
 import { compareFiles } from '#tests/driver/compare';
+import { rawSheet } from '../fixtures/raw-sheet';
 import { PLANTED_CHANGES, revision } from '../fixtures/revisions';
 
 /** The names of the planted changes that lie inside a region, with the kind it was given. */
@@ -37,4 +38,22 @@ test('the page thread finds the same differences when no worker of ours can star
   await workerRefused;
   const { pages } = await compareFiles(app.page, await revision('A'), await revision('B'));
   expect(pages[0].regions).toHaveLength(PLANTED_CHANGES.length);
+});
+
+/** Four shades, painted directly and through a soft mask. */
+const photograph = (shades: string): string =>
+  ['', '/Masked gs']
+    .map((look, i) => `q ${look} 90 0 0 90 ${60 + i * 120} 60 cm BI /W 2 /H 2 /BPC 8 /CS /G /F /AHx ID ${shades}> EI Q`)
+    .join(' ');
+
+test('the palest drawn ink and a lone dot are listed, but not the noise of an image', async ({ app }) => {
+  const dot = '1 J 2 w 400 500 m 400 500 l S';
+  const palePad = '0.95 g 600 500 20 20 re f';
+  const a = await rawSheet('a.pdf', photograph('f0d0b090'));
+  const b = await rawSheet('b.pdf', `${photograph('e8d8a898')} ${dot} ${palePad}`);
+  const { pages } = await compareFiles(app.page, a, b);
+  expect(pages[0].regions.map(({ kind, x }) => [kind, Math.round((x * 72) / 300 / 10) * 10])).toEqual([
+    ['a', 400],
+    ['a', 600],
+  ]);
 });

@@ -1,3 +1,4 @@
+import type { Rect } from '#core/geometry';
 import { multiply } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
 import {
@@ -25,7 +26,7 @@ import { type AnalysisJob, presentJob } from './job';
 import { layerChanges } from './layer-changes';
 import { describeSizeChange, sizeChangeRegion } from './page-sizes';
 import { providedProblems, type RegionRequest } from './providers';
-import { blankLike, sheetSubstrate } from './render-page';
+import { blankLike, noisyAreas, sheetSubstrate } from './render-page';
 import { describeUnshown, type PageAnalysis, type PageResult, type SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
@@ -47,6 +48,11 @@ function inksOf(layout: SheetLayout): DiffOptions['inks'] {
   const [A, B] = SLOTS.map((slot) => (layout[slot]?.page.inks ?? layout[slot]?.document.inks)?.map(parseHexColor));
   return A && B && { A: [A[0], A[1]], B: [B[0], B[1]] };
 }
+
+const imageAreasOf = ({ A, B }: Pictures): Record<Slot, readonly Rect[]> => ({
+  A: A?.imageAreas ?? [],
+  B: B?.imageAreas ?? [],
+});
 
 function imagesOf({ A, B }: Pictures, background: Rgb): [RasterImage, RasterImage] {
   if (A) return [A.image, B?.image ?? blankLike(A.image, background)];
@@ -119,6 +125,7 @@ export async function runAnalysis(
   const isNativeDXF = SLOTS.some((slot) => job.documents[slot]?.isNativeDXF === true);
   const subBoxes = isNativeDXF || job.providers.length > 0;
   const { background } = sheetSubstrate(layout, { A: pictures.A?.image, B: pictures.B?.image });
+  const imageAreas = imageAreasOf(pictures);
   const options: DiffOptions = {
     dpi,
     background,
@@ -128,6 +135,7 @@ export async function runAnalysis(
     minpx: job.minpx,
     ignore,
     subBoxes,
+    images: noisyAreas(layout, imageAreas),
   };
   const diff = await runPixelDiff(...imagesOf(pictures, background), options);
   signal.throwIfAborted();
@@ -148,7 +156,8 @@ export async function runAnalysis(
       const drawn = await drawSides(n, turnedOn, null, signal).finally(() => cleanUpPages(layout));
       const images = imagesOf(drawn, background);
       leaveOutDifferences(images, diff, job.tol);
-      return matchPageText(await runPixelDiff(...images, options), wordsA, wordsB, options);
+      const withLayers = { ...options, images: noisyAreas(layout, imageAreasOf(drawn)) };
+      return matchPageText(await runPixelDiff(...images, withLayers), wordsA, wordsB, withLayers);
     });
     const resized = sizeChange ? [sizeChangeRegion(sizeChange, layout)] : [];
     regions = sortRegions([...resized, ...withAnnotationChanges(regions, annotations, request), ...onLayers]);
@@ -170,6 +179,7 @@ export async function runAnalysis(
     notice: sizeChange ?? describeUnshown(regions),
     omissions,
     hiddenLayers,
+    imageAreas,
     layout,
     isNativeDXF,
     words: wordChanges(wordsA, wordsB),

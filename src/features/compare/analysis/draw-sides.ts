@@ -17,7 +17,8 @@ function reusedPicture(slot: Slot, layout: SheetLayout, earlier: PageAnalysis | 
   const samePlace = now.toSheet.every((value, i) => value === then.toSheet[i]);
   if (!samePlace || earlier.W !== layout.W || earlier.H !== layout.H) return null;
   const image = { width: earlier.W, height: earlier.H, data: earlier[slot].data.slice() };
-  return { image, omission: earlier.omissions[slot], hiddenLayers: earlier.hiddenLayers[slot] };
+  const { omissions, hiddenLayers, imageAreas } = earlier;
+  return { image, imageAreas: imageAreas[slot], omission: omissions[slot], hiddenLayers: hiddenLayers[slot] };
 }
 
 async function drawEach(layout: SheetLayout, earlier: PageAnalysis | null, draw: DrawSide): Promise<Pictures> {
@@ -43,7 +44,7 @@ export async function drawSides(
   signal: AbortSignal,
 ): Promise<Pictures> {
   const onPageThread: DrawSide = async (_, placed) => ({
-    image: await rasterisePage(placed, layout, signal),
+    ...(await rasterisePage(placed, layout, signal)),
     omission: null,
     hiddenLayers: placed.page.hiddenLayers?.(),
   });

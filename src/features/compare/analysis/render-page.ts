@@ -1,4 +1,4 @@
-import { boxCorners, rectToBox } from '#core/geometry';
+import { boxCorners, type Rect, rectToBox } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply, scaling, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
@@ -11,6 +11,7 @@ import {
   type Substrate,
   substrateOf,
 } from '#engines/raster';
+import { imageAreasOn } from '#platform/image-areas';
 import type { PageGround, SlotPage } from '../slots/document';
 import { drawImagesExactly } from './exact-images';
 import { withScratchCanvas } from './scratch-canvases';
@@ -94,20 +95,35 @@ function readPixels(context: CanvasRenderingContext2D): RasterImage {
   return image;
 }
 
-export function rasterisePage(placed: DrawablePage, raster: SheetRaster, signal: AbortSignal): Promise<RasterImage> {
-  const surround = placed.document.background ?? PAPER;
-  return withScratchCanvas(raster.W, raster.H, async (context) => {
-    await drawPage(context, placed, raster.dpi, signal);
-    // A page may have content beyond its own edges, which no viewer shows.
-    fillAroundPage(context, placed, surround);
-    const image = readPixels(context);
-    if (placed.document.background) return image;
-    const ground = detectSubstrate([{ ...placed, image }]).background;
-    if (parseHexColor(surround).every((channel, i) => Math.abs(channel - ground[i]) <= VISIBLE_EDGE)) return image;
-    fillAroundPage(context, placed, cssColor(ground), { overlap: 1.5 });
-    return readPixels(context);
-  });
+export interface RasterisedPage {
+  image: RasterImage;
+  /** Where it shows scans and photographs, in pixels. */
+  imageAreas: readonly Rect[];
 }
+
+async function rasterise(
+  context: CanvasRenderingContext2D,
+  placed: DrawablePage,
+  dpi: number,
+  signal: AbortSignal,
+): Promise<RasterImage> {
+  const surround = placed.document.background ?? PAPER;
+  await drawPage(context, placed, dpi, signal);
+  // A page may have content beyond its own edges, which no viewer shows.
+  fillAroundPage(context, placed, surround);
+  const image = readPixels(context);
+  if (placed.document.background) return image;
+  const ground = detectSubstrate([{ ...placed, image }]).background;
+  if (parseHexColor(surround).every((channel, i) => Math.abs(channel - ground[i]) <= VISIBLE_EDGE)) return image;
+  fillAroundPage(context, placed, cssColor(ground), { overlap: 1.5 });
+  return readPixels(context);
+}
+
+export const rasterisePage = (placed: DrawablePage, { W, H, dpi }: SheetRaster, signal: AbortSignal) =>
+  withScratchCanvas(W, H, async (context): Promise<RasterisedPage> => {
+    const image = await rasterise(context, placed, dpi, signal);
+    return { image, imageAreas: imageAreasOn(context.canvas) };
+  });
 
 /** The substrate of the pages of a sheet: as their documents all know it, else as their pictures show it. */
 export function sheetSubstrate(layout: SheetLayout, images: Partial<Record<Slot, RasterImage>>): Substrate {
@@ -118,6 +134,13 @@ export function sheetSubstrate(layout: SheetLayout, images: Partial<Record<Slot,
   const [known, ...others] = new Set(pages.map(({ document }) => document.substrate ?? document.background));
   return known && others.length === 0 ? substrateOf(parseHexColor(known)) : detectSubstrate(pages);
 }
+
+/**
+ * Where a difference in shade may be noise: on the images of pages that are drawn. Nothing is known of other pages, and
+ * a CAD sheet has its exact comparison, and tints of its own.
+ */
+export const noisyAreas = (layout: SheetLayout, images: Record<Slot, readonly Rect[]>): readonly Rect[] | undefined =>
+  SLOTS.every((slot) => layout[slot]?.document.pdf) ? [...images.A, ...images.B] : undefined;
 
 /** Stands in for a page that one side lacks: the other side's ground, with nothing on it. */
 export function blankLike(image: RasterImage, [red, green, blue]: Rgb): RasterImage {

@@ -1,3 +1,4 @@
+import type { Rect } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import { counted } from '#core/text';
 import type { ComparedPixels, DiffRegion, RasterImage, SheetRaster, WordChanges } from '#engines/raster';
@@ -26,6 +27,8 @@ export interface PageAnalysis extends PageResult, ComparedPixels {
   /** What each side's picture lacks. */
   omissions: Record<Slot, string | null>;
   hiddenLayers: Record<Slot, HiddenLayers>;
+  /** Where each side shows scans and photographs, in pixels. */
+  imageAreas: Record<Slot, readonly Rect[]>;
 }
 
 /** A page of the only loaded slot. */

@@ -3,7 +3,8 @@ import { scaling, sequence, translation } from '#core/matrix';
 import type { Slot } from '#core/slots';
 import { type ComparedPixels, diffPixels, type RasterImage, slotOffset, UNCHANGED } from '#engines/raster';
 import { contextOf, releaseCanvas } from '#platform/canvas';
-import { cssColor, drawPage, fillAroundPage } from '../analysis/render-page';
+import { imageAreasOn } from '#platform/image-areas';
+import { cssColor, drawPage, fillAroundPage, noisyAreas } from '../analysis/render-page';
 import type { PageAnalysis, SlotPreview } from '../analysis/results';
 import { readableContext } from '../analysis/scratch-canvases';
 import { compareParams } from '../params';
@@ -87,8 +88,9 @@ export function compareCrops(
   a: HTMLCanvasElement,
   b: HTMLCanvasElement,
 ): ComparedPixels {
-  const { dpi, background, inks } = analysis;
-  const options = { dpi, background, inks, tol: compareParams.tol, edge: 0, minpx: Number.POSITIVE_INFINITY };
+  const { dpi, background, inks, layout } = analysis;
+  const images = noisyAreas(layout, { A: imageAreasOn(a), B: imageAreasOn(b) });
+  const options = { dpi, background, inks, images, tol: compareParams.tol, edge: 0, minpx: Number.POSITIVE_INFINITY };
   const compared = diffPixels(pixelsOf(a), pixelsOf(b), options);
   const { classes } = compared;
   for (let i = 0; i < classes.length; i++) {

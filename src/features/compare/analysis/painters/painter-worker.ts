@@ -25,9 +25,10 @@ async function paint({ n, place, ground, raster }: PaintJob, signal: AbortSignal
   if (!pdf) throw new Error('No document is open.');
   const page = pdfSlotPage(pdf, await pdf.getPage(n));
   try {
-    const { width, height, data } = await rasterisePage({ ...place, page, document: ground }, raster, signal);
+    const { image, imageAreas } = await rasterisePage({ ...place, page, document: ground }, raster, signal);
+    const { width, height, data } = image;
     const omission = (await page.omission?.()) ?? null;
-    return { image: { width, height, data }, omission, hiddenLayers: page.hiddenLayers?.() };
+    return { image: { width, height, data }, imageAreas, omission, hiddenLayers: page.hiddenLayers?.() };
   } finally {
     page.cleanup();
   }

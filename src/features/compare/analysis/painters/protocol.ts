@@ -1,6 +1,6 @@
-import type { RasterImage, SheetRaster } from '#engines/raster';
+import type { SheetRaster } from '#engines/raster';
 import type { HiddenLayers, PageGround } from '../../slots/document';
-import type { PagePlace } from '../render-page';
+import type { PagePlace, RasterisedPage } from '../render-page';
 
 export interface PainterFile {
   bytes: Uint8Array;
@@ -14,8 +14,7 @@ export interface PaintJob {
   raster: SheetRaster;
 }
 
-export interface PaintedPage {
-  image: RasterImage;
+export interface PaintedPage extends RasterisedPage {
   /** What the drawing showed to be missing from the picture. */
   omission: string | null;
   hiddenLayers?: HiddenLayers;
