@@ -1,4 +1,4 @@
-import { degrees, PDFDocument, PDFName, StandardFonts } from '@cantoo/pdf-lib';
+import { degrees, PDFDocument, PDFName, PDFString, StandardFonts } from '@cantoo/pdf-lib';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { describe, expect, it, vi } from 'vitest';
 import { computeStandaloneEntityBBox } from '../compare/standalone-box';
@@ -17,13 +17,18 @@ async function exported(content: string, options: PDFExportOptions = {}, rotate 
     BBox: [0, 0, 10, 10],
     Matrix: [2, 0, 0, 2, 100, 0],
   });
+  const offLayer = context.register(context.obj({ Type: 'OCG', Name: PDFString.of('Superseded') }));
+  source.catalog.set(PDFName.of('OCProperties'), context.obj({ OCGs: [offLayer], D: { OFF: [offLayer] } }));
+  const resources = page.node.normalizedEntries().Resources;
+  resources.set(PDFName.of('Properties'), context.obj({ Off: offLayer }));
   page.setRotation(degrees(rotate));
   page.node.setXObject(PDFName.of('Stamp'), context.register(form));
   page.node.setFontDictionary(PDFName.of('F'), (await source.embedFont(StandardFonts.Helvetica)).ref);
   page.node.addContentStream(context.register(context.stream(content)));
 
   const pdf = await getDocument({ data: await source.save(), verbosity: 0 }).promise;
-  const dxf = await exportPDFToDXF(await pdf.getPage(1), { unit: 'unitless', ...options });
+  const layers = await pdf.getOptionalContentConfig();
+  const dxf = await exportPDFToDXF(await pdf.getPage(1), { unit: 'unitless', layers, ...options });
   await pdf.destroy();
   const [_border, ...entities] = new DXFParser(dxf).parse().entities;
   return entities;
@@ -49,6 +54,12 @@ describe('page content', () => {
     const [curve, border] = await exported('0 200 m 100 300 0 100 100 200 c S 2 2 595 795 re S');
     expect(computeStandaloneEntityBBox(curve).maxY).toBeCloseTo(228.9, 0);
     expect([curve.layer, border.layer]).toEqual(['GEOMETRY', 'SHEET_BORDER']);
+  });
+
+  it('leaves out what lies on a layer that is off', async () => {
+    const superseded = `/OC /Off BDC q 2 0 0 2 0 0 cm 0 0 m 5 0 l S 1 1 5 5 re f ${label('R 12.5', 10, 20)} Q EMC`;
+    const entities = await exported(`${superseded} ${label('R 12.5', 10, 20)} 0 0 m 9 0 l S`);
+    expect(entities.map(brief)).toEqual(['"R 12.5" 10,20', '0,0 9,0']);
   });
 
   it('turns with the page', async () => {

@@ -4,12 +4,12 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import { ACI } from '../model/palettes';
 import { DXFWriter } from '../write/builder';
 import { writeDefect, writeMarkup, writeTally } from './compare-marks';
-import { pathOperators } from './operator-adapter';
-import { textRuns } from './page-text';
+import { pathOperators, textOperators } from './operator-adapter';
+import { shownItems, textRuns } from './page-text';
 import { traceOutlines } from './paths';
 import type { ExportedDefect, ExportedMark, ExportedTally } from './review-records';
 import { SheetWriter } from './sheet-writer';
-import { type Sheet, type SourcePage, sheetOf } from './source-page';
+import { type LayerStates, type Sheet, type SourcePage, sheetOf } from './source-page';
 import { annotationRect, writeAnnotation } from './studio-marks';
 
 export interface PDFExportOptions {
@@ -29,6 +29,8 @@ export interface PDFExportOptions {
   redactions?: readonly ExportedMark[];
   tallyItems?: readonly ExportedTally[];
   includeText?: boolean;
+  /** What lies on a layer that is off is left out. */
+  layers?: LayerStates;
   /** Told of damaged content. The export goes on with the marks and whatever could be read before the damage. */
   onUnreadable?: (content: 'text' | 'geometry') => void;
 }
@@ -43,13 +45,15 @@ function redactedBoxes(marks: readonly ExportedMark[], sheet: Sheet, fromRaster:
   });
 }
 
-async function writePageText(out: SheetWriter, page: SourcePage, sheet: Sheet): Promise<void> {
+async function writePageText(out: SheetWriter, page: SourcePage, sheet: Sheet, layers?: LayerStates): Promise<void> {
   const { items } = await page.getTextContent();
-  for (const run of textRuns(items, sheet)) out.textRun(run, { layer: 'TEXT', color: ACI.YELLOW });
+  const shown = layers ? shownItems(items, textOperators(await page.getOperatorList(), layers)) : items;
+  for (const run of textRuns(shown, sheet)) out.textRun(run, { layer: 'TEXT', color: ACI.YELLOW });
 }
 
-async function writePagePaths(out: SheetWriter, page: SourcePage, sheet: Sheet): Promise<void> {
-  for (const { points, closed, isBorder } of traceOutlines(pathOperators(await page.getOperatorList()), sheet)) {
+async function writePagePaths(out: SheetWriter, page: SourcePage, sheet: Sheet, layers?: LayerStates): Promise<void> {
+  const operators = pathOperators(await page.getOperatorList(), layers);
+  for (const { points, closed, isBorder } of traceOutlines(operators, sheet)) {
     out.polyline(points, closed, { layer: isBorder ? 'SHEET_BORDER' : 'GEOMETRY' });
   }
 }
@@ -78,7 +82,8 @@ export async function exportPDFToDXF(page: SourcePage, options: PDFExportOptions
   }
   for (const item of (options.tallyItems ?? []).filter(isOnPage)) writeTally(out, item, fromRaster);
 
-  if (options.includeText !== false) await writePageText(out, page, sheet).catch(() => onUnreadable?.('text'));
-  await writePagePaths(out, page, sheet).catch(() => onUnreadable?.('geometry'));
+  if (options.includeText !== false)
+    await writePageText(out, page, sheet, options.layers).catch(() => onUnreadable?.('text'));
+  await writePagePaths(out, page, sheet, options.layers).catch(() => onUnreadable?.('geometry'));
   return writer.generateString();
 }

@@ -1,6 +1,6 @@
 import type { Point, Rect } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply } from '#core/matrix';
-import { matrixOf, numbersOf, type OperatorList } from './source-page';
+import { type LayerStates, matrixOf, numbersOf, type OperatorList } from './source-page';
 
 /** The operators of a content stream that shape geometry, with their operands in user space. */
 export type PathOperator =
@@ -24,6 +24,10 @@ const OPS = {
   closePath: 18,
   rectangle: 19,
   endPath: 28,
+  showText: 44,
+  beginMarkedContent: 69,
+  beginMarkedContentProps: 70,
+  endMarkedContent: 71,
   formBegin: 74,
   formEnd: 75,
   annotationBegin: 80,
@@ -135,7 +139,52 @@ function* translate(code: number, operands: unknown): Generator<PathOperator> {
   }
 }
 
-/** The only place that knows how the PDF renderer encodes its operator list. */
-export function* pathOperators({ fnArray, argsArray }: OperatorList): Generator<PathOperator> {
-  for (let i = 0; i < fnArray.length; i++) yield* translate(fnArray[i], argsArray[i]);
+interface Piece {
+  code: number;
+  operands: unknown;
+  /** It lies on a layer that is off. */
+  isHidden: boolean;
+}
+
+const isOff = (operands: unknown, layers: LayerStates | undefined): boolean =>
+  Array.isArray(operands) && operands[0] === 'OC' && layers?.isVisible(operands[1]) === false;
+
+function* piecesOf({ fnArray, argsArray }: OperatorList, layers: LayerStates | undefined): Generator<Piece> {
+  const outer: boolean[] = [];
+  let isHidden = false;
+  for (let i = 0; i < fnArray.length; i++) {
+    const [code, operands] = [fnArray[i], argsArray[i]];
+    if (code === OPS.beginMarkedContent || code === OPS.beginMarkedContentProps) {
+      outer.push(isHidden);
+      isHidden ||= isOff(operands, layers);
+    } else if (code === OPS.endMarkedContent) isHidden = outer.pop() ?? false;
+    yield { code, operands, isHidden };
+  }
+}
+
+/** This file alone knows how the PDF renderer encodes its operator list. */
+export function* pathOperators(list: OperatorList, layers?: LayerStates): Generator<PathOperator> {
+  for (const { code, operands, isHidden } of piecesOf(list, layers)) {
+    for (const operator of translate(code, operands)) {
+      if (!isHidden) yield operator;
+      else if (operator.op === 'paint') yield { op: 'discard' };
+      else if (operator.op !== 'rectangle') yield operator;
+    }
+  }
+}
+
+/** The runs of text in content order. */
+export function* textOperators(
+  list: OperatorList,
+  layers?: LayerStates,
+): Generator<{ text: string; isHidden: boolean }> {
+  for (const { code, operands, isHidden } of piecesOf(list, layers)) {
+    const glyphs: unknown = code === OPS.showText && Array.isArray(operands) ? operands[0] : undefined;
+    if (!Array.isArray(glyphs)) continue;
+    const unicodeOf = (glyph: unknown): string =>
+      typeof glyph === 'object' && glyph && 'unicode' in glyph && typeof glyph.unicode === 'string'
+        ? glyph.unicode
+        : '';
+    yield { text: glyphs.map(unicodeOf).join(''), isHidden };
+  }
 }

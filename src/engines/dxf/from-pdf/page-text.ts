@@ -25,6 +25,31 @@ function glyphExtent(item: object, text: string, fontSize: number): Box {
   return { minX: 0, minY: -DESCENT, maxX: width || text.length, maxY: 1 - DESCENT };
 }
 
+const lettersOf = (text: string): string => text.normalize('NFKC').replace(/\s+/g, '');
+
+/**
+ * The items that are not on a hidden layer. An item does not say on which layer it is, but items and operators give the
+ * same letters in the same order.
+ */
+export function shownItems(items: readonly object[], runs: Iterable<{ text: string; isHidden: boolean }>): object[] {
+  const hidden: boolean[] = [];
+  let letters = '';
+  for (const { text, isHidden } of runs) {
+    const run = lettersOf(text);
+    letters += run;
+    for (let i = 0; i < run.length; i++) hidden.push(isHidden);
+  }
+  if (!hidden.includes(true)) return [...items];
+  let position = 0;
+  return items.filter((item) => {
+    const wanted = 'str' in item && typeof item.str === 'string' ? lettersOf(item.str) : '';
+    const found = wanted ? letters.indexOf(wanted, position) : -1;
+    if (found < 0) return true;
+    position = found + wanted.length;
+    return !hidden[found];
+  });
+}
+
 /** The renderer lists marked-content brackets among the items; they carry no string. */
 export function* textRuns(items: readonly object[], sheet: Sheet): Generator<TextRun> {
   for (const item of items) {

@@ -13,6 +13,11 @@ export interface SourcePage {
   getOperatorList(): Promise<OperatorList>;
 }
 
+/** Which layers of the document are on. The renderer's own answer fits. */
+export interface LayerStates {
+  isVisible(membership: unknown): boolean;
+}
+
 /** The page as shown, in points with y up. */
 export interface Sheet extends Size {
   /** Takes the page's rotation and crop origin into account. */

@@ -51,6 +51,7 @@ async function convertPage(source: ExportedPage, choices: PageExportChoices): Pr
     unit: choices.unit,
     scale: choices.scale * (source.trueScale ?? 1),
     includeText: choices.text,
+    layers: source.layers,
     pageNumber: source.pageNumber,
     imgWidth: source.imgWidth,
     shownToPage: source.shownToPage,

@@ -20,7 +20,7 @@ export interface PageExportChoices {
 }
 
 export interface ExportedPage
-  extends Pick<PDFExportOptions, 'imgWidth' | 'shownToPage' | 'diffRegions' | 'annotations' | 'tallyItems'> {
+  extends Pick<PDFExportOptions, 'imgWidth' | 'shownToPage' | 'diffRegions' | 'annotations' | 'tallyItems' | 'layers'> {
   documentName: string;
   /** From 1. */
   pageNumber: number;
@@ -73,6 +73,7 @@ export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefin
     documentName: CMP.names[slot],
     pageNumber: n,
     page,
+    layers: await placed.document.pdf?.getOptionalContentConfig(),
     trueScale: boardFit && POINTS_PER_INCH / Math.abs(boardFit[0]),
     // The raster itself may be wider than this page, when the other revision's is.
     imgWidth: (placed.size.width * dpi) / POINTS_PER_INCH,

@@ -6,5 +6,6 @@ export async function pageForDXFExport(): Promise<ExportedPage | undefined> {
   const { doc, name, cur, ann, meas } = currentDocument();
   if (!doc) return undefined;
   const annotations = [...(ann[cur] ?? []), ...(meas[cur] ?? [])];
-  return { documentName: name, pageNumber: cur + 1, page: await doc.getPage(cur + 1), annotations };
+  const [page, layers] = await Promise.all([doc.getPage(cur + 1), doc.getOptionalContentConfig()]);
+  return { documentName: name, pageNumber: cur + 1, page, layers, annotations };
 }
