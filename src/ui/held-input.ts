@@ -35,7 +35,6 @@ let focusAfterKeys: Element | null = null;
 let typing: { field: HTMLElement; view: ViewName; missedUntil?: number } | undefined;
 
 let lastInputAt = 0;
-let isPressing = false;
 
 const isHeldBack = (): boolean => isBusy() || isSystemDialogOpen();
 
@@ -51,15 +50,15 @@ function release(): void {
   });
 }
 
-/** Resolves at once, or when the veil is down and all earlier input has had its turn. */
-export async function inputTurn(): Promise<void> {
-  if (!isHeldBack() && waiting.length === 0) return;
-  await new Promise<void>((resolve) => waiting.push(resolve));
+/** Runs what the user did at once, or when the veil is down and all earlier input has had its turn. */
+export function runInTurn(action: () => void): void {
+  if (isHeldBack() || waiting.length > 0) waiting.push(action);
+  else action();
 }
 
 /** Resolves once the user has paused, for what comes up by itself and takes the keys. */
 export async function inputPause(): Promise<void> {
-  while (isPressing || performance.now() - lastInputAt < QUIET_MS) {
+  while (performance.now() - lastInputAt < QUIET_MS) {
     await new Promise((resolve) => setTimeout(resolve, QUIET_MS / 4));
   }
 }
@@ -159,10 +158,9 @@ function stop(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-function watchPointer({ type, timeStamp }: Event): void {
-  lastInputAt = timeStamp;
-  isPressing = type === 'pointerdown';
-  if (isPressing) typing = undefined;
+function watchPointer({ type, buttons, timeStamp }: PointerEvent): void {
+  if (type === 'pointerdown') typing = undefined;
+  if (type !== 'pointermove' || buttons !== 0) lastInputAt = timeStamp;
 }
 
 /** Must run before the kit and the features listen. `outlastsPage` knows the keys that mean the same on any page. */
@@ -176,7 +174,7 @@ export function initHeldInput(outlastsPage: (event: KeyPress) => boolean): void 
     else if ((isBusy() || waiting.length > 0) && !isAboveVeil(event) && !writes) holdBack(event, outlastsPage);
   };
   window.addEventListener('keydown', onKey, { capture: true });
-  for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const) {
+  for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
     window.addEventListener(type, watchPointer, { capture: true });
   }
   window.addEventListener('focusin', ({ target }) => isTextField(target) && noteField(target), { capture: true });

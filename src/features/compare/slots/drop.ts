@@ -3,7 +3,7 @@ import { createQueue } from '#core/queue';
 import type { Slot } from '#core/slots';
 import { readDroppedFile } from '#platform/native';
 import { perform } from '#ui/commands';
-import { inputTurn } from '#ui/held-input';
+import { runInTurn } from '#ui/held-input';
 import { currentView, type ViewName } from '#ui/views';
 import { tracked } from '../analysis/activity';
 import { openInCompare } from './open';
@@ -19,6 +19,8 @@ export function setDropHandler(view: ViewName, handler: DropHandler): void {
 }
 
 const dropIntoCompare: DropHandler = (files, slot) => openInCompare(files, { slot, road: 'drop' });
+
+const OPENING = 'Opening the dropped files';
 
 /** Otherwise a small file would be there before a large one that was dropped earlier, and take its slot. */
 const inOrder = createQueue();
@@ -55,12 +57,12 @@ function onDrop(event: DragEvent): void {
   const slot = letter === 'A' || letter === 'B' ? letter : null;
   const handle = handlers.get(currentView()) ?? dropIntoCompare;
   const dropped = [...(event.dataTransfer?.files ?? [])];
-  const open = async (): Promise<unknown> => {
+  const read = async (): Promise<void> => {
     const files = await inOrder(() => Promise.all(dropped.map(readDroppedFile)));
-    await inputTurn();
-    return handle(files, slot);
+    // An export waits for all tracked work behind its veil, so the drop must not be tracked while it waits for the veil.
+    runInTurn(() => void tracked(perform(() => handle(files, slot), OPENING)));
   };
-  void tracked(perform(open, 'Opening the dropped files'));
+  void tracked(perform(read, OPENING));
 }
 
 export function listenToDrops(): void {
