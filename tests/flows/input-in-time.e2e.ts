@@ -1,5 +1,7 @@
 import { expect, test } from '#tests/driver';
+import { openPair, settled } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
+import { drawing } from '../../src/features/compare/fixtures/drawings';
 import { numberedPdf } from '../../src/features/pdf-studio/fixtures/documents';
 
 test('keys pressed behind the busy veil run afterwards, if they still mean the same', async ({ app, page }) => {
@@ -22,4 +24,14 @@ test('keys pressed behind the busy veil run afterwards, if they still mean the s
   await page.evaluate(() => window.busy(false));
   // The last page was not on screen when the key that deletes it was pressed.
   await expect.poll(state).toEqual([5, 2, 'redact']);
+});
+
+test('a drop behind the veil waits, and holds up no export', async ({ app, page }) => {
+  await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: [{ x: 60, y: 60 }] }]));
+  await page.evaluate(() => window.busy(true));
+  await app.drop([await drawing('c.pdf', [{}])], '.page-bar [data-drop-slot=B]');
+  await settled(app);
+  expect(await page.evaluate(() => window.CMP.names.B)).toBe('b.pdf');
+  await page.evaluate(() => window.busy(false));
+  await expect.poll(() => page.evaluate(() => window.CMP.names.B)).toBe('c.pdf');
 });
