@@ -127,6 +127,8 @@ test('Done, Cancel and Rewind keep to the save points, also across an undo', asy
   await clickAll(app, [at(200, 200), at(400, 400)]);
   await app.press('#qv-finish-tool-btn');
   await expect(app.toast).toContainText('Saved 2 part(s) at checkpoint');
+  await app.press('#qv-rewind-tool-btn');
+  await expect(app.toast).toHaveText('Nothing to rewind.');
   await clickSheet(app, at(600, 600));
   await app.press('#qv-cancel-tool-btn');
   expect(await records(app)).toHaveLength(2);

@@ -30,6 +30,7 @@ export { pageRendered } from './document/events';
 export { openBytes, openDocument } from './document/open';
 export { hasDocument, hasDocument as hasStudioDocument, type StudioDocument } from './document/state';
 export type { ToolId } from './tools/catalog';
+export { isMarkupInHand } from './tools/session';
 export { preselectFontFamily } from './tools/styling';
 export { pageCanvas, pageStage } from './view/page-layers';
 

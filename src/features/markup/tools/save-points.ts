@@ -112,7 +112,9 @@ function stepBackPoint(): string | undefined {
 }
 
 function stepBackPart(): string | undefined {
-  const newest = QV_MEASURE.annotations.findLast((annotation) => isOnPage(annotation, shownPageNumber()));
+  const newest = QV_MEASURE.annotations.findLast(
+    (annotation) => annotation._uncommitted && isOnPage(annotation, shownPageNumber()),
+  );
   if (!newest) return undefined;
   keepForRewind({ anns: [newest] });
   setAnnotations(QV_MEASURE.annotations.filter((annotation) => annotation !== newest));
@@ -128,7 +130,7 @@ export function toolRewind(): boolean {
 
 export const markupToolSession: ToolSession = {
   hasOpenWork,
-  canRewind: () => QV_MEASURE.rewindBuffer.length + QV_MEASURE.points.length + QV_MEASURE.annotations.length > 0,
+  canRewind: () => QV_MEASURE.rewindBuffer.length > 0 || hasOpenWork(),
   done: toolDone,
   rewind: toolRewind,
   cancel: toolCancel,

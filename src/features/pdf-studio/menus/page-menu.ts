@@ -3,7 +3,7 @@ import { type Point, rectContains } from '#core/geometry';
 import { type MenuEntry, type MenuItem, showCtx } from '#ui/menu';
 import { bringSelToFront, duplicateSelectedAnn, sendSelToBack } from '../annotations/actions';
 import { isResolved, isSticky } from '../annotations/notes';
-import { recordAt, recordsAt } from '../annotations/page-records';
+import { recordAt } from '../annotations/page-records';
 import { select } from '../annotations/store';
 import type { Ann, AnnKind } from '../annotations/types';
 import { delC, replyTo, toggleRes } from '../comments/actions';
@@ -59,7 +59,7 @@ function toolEntries(): MenuEntry[] {
   const { tool, polyPts, tmp, uncommittedAnns, rewindBuffer } = toolState();
   const inHand = tool !== 'select';
   const atWork = inHand || polyPts.length > 0 || tmp !== null || uncommittedAnns.length > 0;
-  const canRewind = rewindBuffer.length > 0 || polyPts.length > 0 || recordsAt().length > 0;
+  const canRewind = rewindBuffer.length > 0 || polyPts.length > 0 || uncommittedAnns.length > 0;
   const turnOff: MenuItem[] = inHand ? [{ l: 'Turn Off Tool', ic: 'select', a: 'edToolOff' }] : [];
   return [
     { h: inHand ? `Active Tool: ${tool.toUpperCase()}` : 'Drawing Options' },

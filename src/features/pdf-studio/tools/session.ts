@@ -3,9 +3,9 @@ import { createRegistry } from '#core/events';
 import { showToast } from '#ui/toast';
 import { extentOf } from '../annotations/geometry';
 import { sameRecord } from '../annotations/identity';
-import { currentVersionOf, here, listAt } from '../annotations/page-records';
+import { currentVersionOf, here } from '../annotations/page-records';
 import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
-import { bucketOf, isMeasurement, type Shape } from '../annotations/types';
+import { isMeasurement, type Shape } from '../annotations/types';
 import { pushAnnState } from '../document/history';
 import { commitInlineEditor, inlineEditor } from '../document/inline-editor';
 import { currentDocument } from '../document/state';
@@ -113,16 +113,17 @@ function stepBackVertex(): boolean {
 }
 
 function stepBackPart(): boolean {
-  const markups = listAt(here(), 'ann');
-  const measurements = listAt(here(), 'meas');
-  const item = (markups.length >= measurements.length ? markups : measurements).at(-1);
-  if (!item) return false;
-  setAside([{ bucket: bucketOf(item), page: here().page, item }], REWIND_STEP);
+  const newest = toolState().uncommittedAnns.findLast(({ page }) => page === here().page);
+  if (!newest) return false;
+  setAside([newest], REWIND_STEP);
   announce('↺ Rewind — Stepped back last part (Right-click → Rewind to bring it back).');
   return true;
 }
 
-/** Brings back what was last set aside, or else steps back one vertex or one part. */
+/** A markup is selected, and no tool is in the middle of its points. */
+export const isMarkupInHand = (): boolean => currentDocument().sel !== null && toolState().polyPts.length === 0;
+
+/** Brings back what was last set aside, or else steps back one vertex or one part placed since the last Done. */
 export function toolRewind(): boolean {
   const rewound = restoreLastEntry() || stepBackVertex() || stepBackPart();
   if (!rewound) showToast('Nothing to rewind.');

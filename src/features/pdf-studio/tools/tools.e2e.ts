@@ -92,6 +92,26 @@ test('Cancel takes back the parts since Done, however they were changed, and Rew
   await expect(app.toast).toHaveText('Nothing to rewind.');
 });
 
+test('Backspace deletes the selected markup, and Rewind leaves alone what Done has kept', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('line');
+  await studio.click(at(100, 200));
+  await studio.click(at(300, 200));
+  await studio.chooseTool('circle');
+  await studio.drag(at(100, 300), at(200, 400));
+  await app.press('#ed-finish-tool-btn');
+  await studio.chooseTool('select');
+  await studio.click(at(200, 200));
+  await app.pressKeys('Backspace');
+  expect(await kinds(page)).toEqual(['circle']);
+  await app.pressKeys('Control+z');
+  await app.pressKeys('Escape');
+  await app.pressKeys('Backspace');
+  await expect(app.toast).toHaveText('Nothing to rewind.');
+  expect(await kinds(page)).toEqual(['line', 'circle']);
+});
+
 test('a pin keeps its note on a card, and a copy of a text edit stands alone', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const card = page.locator('#qv-note-hover-card');

@@ -1,6 +1,13 @@
 import { isSelectionInHand } from '#features/dxf-studio';
+import { isMarkupInHand } from '#features/pdf-studio';
 import { currentView } from '#ui/views';
 import { everywhere, inCompare, type ShortcutSpecItem } from './row';
+
+/** Backspace alone then deletes the selection, as the view's own keys have it. */
+function hasSelection(): boolean {
+  if (currentView() === 'edit') return isMarkupInHand();
+  return currentView() === 'dxf' && isSelectionInHand();
+}
 
 export const navigationAndDiff: readonly ShortcutSpecItem[] = [
   everywhere('app_world_view', ['alt+w'], 'Toggle World View Radar Overview (View Menu & Ribbon)', 'toggleWorldView'),
@@ -15,7 +22,7 @@ export const navigationAndDiff: readonly ShortcutSpecItem[] = [
       edit: 'edToolRewind',
       dxf: 'dxfToolRewind',
     }),
-    leavesToView: (key) => key === 'backspace' && currentView() === 'dxf' && isSelectionInHand(),
+    leavesToView: (key) => key === 'backspace' && hasSelection(),
   },
   everywhere('tool_cancel', ['alt+escape'], 'Cancel — Delete Unsaved Part or Exit Active Tool', {
     compare: 'cToolCancel',
