@@ -63,13 +63,15 @@ export function arrowHead(arrow: SegmentShape & AnnStyle): Point[] {
 export const fontSizeOf = (text: TextAnn): number => text.size || DEFAULT_FONT_SIZE;
 export const lineHeightOf = (text: TextAnn): number => text.lineHeight || DEFAULT_LINE_HEIGHT;
 
+const stretchOf = (text: TextAnn): number => text.stretch || 1;
+
 export const fontOf = (text: TextAnn): string =>
   `${text.italic ? 'italic ' : ''}${text.bold ? 'bold ' : ''}${fontSizeOf(text)}px ${cssFam(text.fam)}`;
 
 export function measureTextBox(text: TextAnn): { width: number; height: number; lines: string[] } {
   const lines = text.text.split('\n');
   return {
-    width: Math.max(12, widestLine(fontOf(text), lines)),
+    width: Math.max(12, stretchOf(text) * widestLine(fontOf(text), lines)),
     height: fontSizeOf(text) * Math.max(1.2, lines.length * lineHeightOf(text)),
     lines,
   };

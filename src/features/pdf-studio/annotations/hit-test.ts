@@ -66,7 +66,8 @@ export function touches(ann: Ann, at: Point, { radius, pixel }: Reach): boolean 
     const closed = filled || (enclosing && ann.closed === true);
     return (filled && inBox(radius)) || nearPath(pointsOf(ann), closed, at, tolerance);
   }
-  return inBox(radius);
+  // What replaces the page's own text lies among others that are just as close.
+  return inBox(ann.g ? 0 : radius);
 }
 
 /** `records` in drawing order. */

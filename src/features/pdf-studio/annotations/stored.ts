@@ -58,6 +58,7 @@ const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
     x: number,
     y: number,
     text: v.string(),
+    stretch: optionalNumber,
     fam: optionalText,
     bold: optionalFlag,
     italic: optionalFlag,

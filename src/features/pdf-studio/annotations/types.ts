@@ -129,8 +129,8 @@ interface BalloonFields {
 }
 
 interface MarkupFields {
-  /** `x`, `y` is the top left of the text box. */
-  text: { readonly x: number; readonly y: number; readonly text: string } & TextFormat;
+  /** `x`, `y` is the top left of the text box. `stretch` is the width of its letters as a multiple of the font's. */
+  text: { readonly x: number; readonly y: number; readonly text: string; readonly stretch?: number } & TextFormat;
   rect: BoxShape & Fillable;
   circle: BoxShape & Fillable;
   cloud: BoxShape & { readonly revText?: string };

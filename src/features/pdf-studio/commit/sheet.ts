@@ -44,13 +44,13 @@ export class Sheet {
   }
 
   /** `at` is where the baseline starts. */
-  text(line: string, at: Point, font: pdf.PDFFont, size: number, ink: Ink): void {
+  text(line: string, at: Point, font: pdf.PDFFont, size: number, ink: Ink, stretch = 1): void {
     const name = this.fontNames.get(font) ?? this.page.node.newFontDictionary(font.name, font.ref);
     this.fontNames.set(font, name);
     this.draw(ink, [
       pdf.beginText(),
       pdf.setFontAndSize(name, size),
-      pdf.setTextMatrix(1, 0, 0, -1, at.x, at.y),
+      pdf.setTextMatrix(stretch, 0, 0, -1, at.x, at.y),
       pdf.showText(font.encodeText(line)),
       pdf.endText(),
     ]);

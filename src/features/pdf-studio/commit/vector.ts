@@ -69,7 +69,8 @@ async function writeText(text: TextAnn, { sheet, embedder, scale }: Output): Pro
   const size = fontSizeOf(text);
   for (const [i, line] of text.text.split(/\r?\n/).entries()) {
     const at = { x: text.x, y: text.y + size * (BASE + i * DEFAULT_LINE_HEIGHT) };
-    if (line) sheet.text(line.replaceAll('\r', ' '), at, font, size, { color: text.color, opacity: text.op });
+    const ink = { color: text.color, opacity: text.op };
+    if (line) sheet.text(line.replaceAll('\r', ' '), at, font, size, ink, text.stretch);
   }
 }
 

@@ -85,7 +85,7 @@ export const whiteoutColour = (whiteout: AnnOf<'whiteout'>): string => (whiteout
 export const whiteoutPainter: Painter<'whiteout'> = {
   paint(context, whiteout) {
     context.fillStyle = whiteoutColour(whiteout);
-    fillRoundRect(context, whiteout, 3);
+    fillRoundRect(context, whiteout, whiteout.g ? 0 : 3);
   },
 };
 

@@ -22,7 +22,11 @@ function spreadWords(context: Context2D, text: TextAnn, words: string[], boxWidt
   }
 }
 
-function paintLines(context: Context2D, text: TextAnn): void {
+/** In a plane where the letters have their own width. */
+function paintLines(context: Context2D, { stretch = 1, ...text }: TextAnn): void {
+  context.translate(text.x, 0);
+  context.scale(stretch, 1);
+  context.translate(-text.x, 0);
   const size = fontSizeOf(text);
   const { width: boxWidth, lines } = measureTextBox(text);
   for (const [i, line] of lines.entries()) {

@@ -69,7 +69,7 @@ test('the page’s own text is replaced in its own colour, and turned text is le
   await app.answer({ v: '12' });
   await expect(studio.status).toHaveText('Text updated. Press Ctrl+Z to undo or Save to keep.');
   expect(await records(page)).toMatchObject([
-    { t: 'whiteout', x: near(150.5), color: '#ffffff' },
+    { t: 'whiteout', x: near(153), color: '#ffffff' },
     { text: '12', x: near(152), y: 179.6, size: 24, color: '#ff0000' },
   ]);
 
@@ -121,7 +121,7 @@ test('an ordered selection keeps the order of picking, line for entry', async ({
   await app.press('#osb-edit');
   await expect(studio.status).toHaveText(NOT_UPRIGHT);
   await app.press('#osb-del');
-  expect((await records(page)).at(-1)).toMatchObject({ t: 'whiteout', x: near(377), y: near(339), w: near(27) });
+  expect((await records(page)).at(-1)).toMatchObject({ t: 'whiteout', x: near(382.5), y: near(340), w: near(18) });
   await page.evaluate(() => window.QE.commit());
   await expect(page.locator('#qv-ordered-sel-bar')).toBeHidden();
 });
@@ -197,7 +197,7 @@ test('a word in a long run is picked where its letters are, and retyped without 
   await expect
     .poll(() => records(page))
     .toMatchObject([
-      { t: 'whiteout', x: expect.closeTo(282.9, 0), w: expect.closeTo(19.1, 0) },
+      { t: 'whiteout', x: near(284.5), w: near(16) },
       { text: '0.8', x: expect.closeTo(284.1, 0) },
     ]);
 });

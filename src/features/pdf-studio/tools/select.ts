@@ -13,6 +13,7 @@ import { scheduleChangedShapes } from '../paint/overlay';
 import { editPageTextAt } from '../text/editing/text-editor';
 import { pickInOrder } from '../text/ordered/list';
 import { beginTextSelection } from '../text/page/drag-selection';
+import { isOnLetters } from '../text/page/page-text';
 import { overlayCanvas } from '../view/page-layers';
 import { commentToSelect, dragNote, selectComment } from './comments';
 import { openEditor, recordClicked, recordResized } from './editors';
@@ -117,6 +118,10 @@ export const selectTool: ToolHandler = {
     overlayCanvas().style.cursor = cursor ?? 'text';
   },
   doubleClick(pointer) {
-    if (!isOrderedPick(pointer) && !editRecordAt(pointer.at)) editPageTextAt(pointer.at);
+    const { at } = pointer;
+    if (isOrderedPick(pointer)) return;
+    // The frame of the selected record may reach over the text beside it.
+    const isBesideRecords = !recordAt(at) && isOnLetters(at);
+    if (isBesideRecords || !editRecordAt(at)) editPageTextAt(at);
   },
 };

@@ -3,8 +3,9 @@ import type { Point } from '#core/geometry';
 import type { Ann, TextAnn } from '../../annotations/types';
 import { styleFields, type TextStyle, textFields } from '../../tools/state';
 import { styleOfText } from '../../tools/styling';
+import { samplePdfTextColors } from '../page/colours';
 import type { TextItem } from '../page/runs';
-import { coverOf, letteringOf, newGroupId, topForBaseline } from './replacement';
+import { coversOf, letteringOf, newGroupId, topForBaseline } from './replacement';
 
 type Subject =
   | { readonly mode: 'new'; readonly ann: null; readonly pdfItem: null }
@@ -31,7 +32,7 @@ export function startingState({ mode, ann, item, x, y }: EditorOptions): InlineT
     return { mode, ann, pdfItem: null, x: ann.x, y: ann.y, ...styleOfText(ann), bgColor: ann.bgColor ?? '#fffbeb' };
   }
   if (mode === 'pdfItem' && item) {
-    const lettering = letteringOf(item);
+    const { stretch, ...lettering } = letteringOf(item);
     const top = topForBaseline(item.base, lettering.size);
     return { mode, ann: null, pdfItem: item, x: item.x, y: top, ...ribbon, ...lettering };
   }
@@ -57,5 +58,8 @@ export function recordsOf(state: InlineText, typed: string): Ann[] {
   if (state.mode !== 'pdfItem') return texts;
   if (readsAsBefore(state, state.pdfItem, text)) return [];
   const g = newGroupId();
-  return [coverOf(state.pdfItem, g), ...texts.map((record) => ({ ...record, g, op: 1 }))];
+  const own = letteringOf(state.pdfItem);
+  const stretch = state.fam === own.fam ? own.stretch : undefined;
+  const covers = coversOf(state.pdfItem, state.pdfItem.str, samplePdfTextColors(state.pdfItem).bg, g);
+  return [...covers, ...texts.map((record) => ({ ...record, stretch, g, op: 1 }))];
 }

@@ -4,12 +4,14 @@ import { here } from '../../annotations/page-records';
 import { addAnn } from '../../annotations/store';
 import { pushAnnState } from '../../document/history';
 import { st } from '../../document/status';
+import { lookClosely } from '../page/close-up';
+import { samplePdfTextColors } from '../page/colours';
 import { inStandardFace } from '../page/measure';
-import { itemsIn, pageText } from '../page/page-text';
+import { itemsSelected, pageText } from '../page/page-text';
 import { isUpright, partOfRun, type TextItem } from '../page/runs';
-import { clearTextSelection, SELECT_TEXT_FIRST, selBoxes, selInfo } from '../page/selection';
+import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
 import { changesIn, faceFields, fontFields, withChanges } from './lettering-fields';
-import { coverOf, IN_PLACE_STEP, letteringOf, NEEDS_UPRIGHT_TEXT, newGroupId, textOnBaseline } from './replacement';
+import { coversOf, IN_PLACE_STEP, letteringOf, NEEDS_UPRIGHT_TEXT, newGroupId, textOnBaseline } from './replacement';
 
 const MAX_ROWS = 6;
 
@@ -59,10 +61,13 @@ export async function editItems(items: readonly TextItem[], sub?: string | null,
   const place = here();
   // Colours are read off the screen, so before anything else can come onto it.
   const letterings = items.map(letteringOf);
+  const papers = items.map((item) => samplePdfTextColors(item).bg);
+  const closeUps = items.map(lookClosely);
   const [first] = items;
   const part = sub && items.length === 1 && first.str.includes(sub, from) ? sub : undefined;
   const answer = await askForText(items, part);
   if (!answer) return;
+  await Promise.all(closeUps.map(({ ready }) => ready));
 
   const retyped = part
     ? [retypePart(first, part, first.str.indexOf(part, from), answer.v)]
@@ -72,7 +77,7 @@ export async function editItems(items: readonly TextItem[], sub?: string | null,
   for (const [i, item] of items.entries()) {
     const { x, text } = retyped[i];
     const lettering = withChanges(letterings[i], changesIn(answer));
-    addAnn({ ...coverOf(item, g, x), flat: answer.flat }, true, place);
+    for (const cover of coversOf(item, item.str, papers[i], g, x)) addAnn({ ...cover, flat: answer.flat }, true, place);
     if (text) addAnn(textOnBaseline({ x, base: item.base }, text, lettering, g), true, place);
   }
   clearTextSelection();
@@ -82,7 +87,7 @@ export async function editItems(items: readonly TextItem[], sub?: string | null,
 export async function editFromSelection(): Promise<void> {
   const selected = selInfo();
   if (!selected) return st(SELECT_TEXT_FIRST);
-  const items = itemsIn(selBoxes());
+  const items = itemsSelected(selected.r);
   const { startContainer, startOffset } = selected.r;
   const startsInRun = startContainer instanceof Text && startContainer.data === items[0]?.str;
   await editItems(items, selected.txt.trim(), startsInRun ? startOffset : 0);

@@ -53,4 +53,5 @@ export const withChanges = (own: Lettering, { fam, sz, col, bold, italic }: Lett
   color: col || own.color,
   bold: bold ?? own.bold,
   italic: italic ?? own.italic,
+  stretch: fam ? undefined : own.stretch,
 });

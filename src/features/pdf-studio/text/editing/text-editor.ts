@@ -11,6 +11,7 @@ import { currentDocument, type PendingRecords } from '../../document/state';
 import { st } from '../../document/status';
 import type { TextStyle } from '../../tools/state';
 import { showTextStyle } from '../../tools/styling';
+import { lookClosely } from '../page/close-up';
 import { itemAt } from '../page/page-text';
 import { isUpright } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
@@ -107,6 +108,7 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
     return null;
   }
   const state = startingState(options);
+  if (state.pdfItem) lookClosely(state.pdfItem);
   const text = state.ann?.text ?? state.pdfItem?.str ?? options.text ?? options.initialText ?? '';
   const actions = { commit: commitInlineTextEditor, cancel: cancelInlineTextEditor };
   clearTextSelection();

@@ -4,6 +4,7 @@ import type { Ann, TextAnn } from '../../annotations/types';
 import { currentDocument } from '../../document/state';
 import { DEFAULT_FAMILY } from '../../fonts/catalog';
 import { ASCENT } from '../editing/replacement';
+import { lookClosely } from '../page/close-up';
 import { type Sampled, samplePdfTextColors } from '../page/colours';
 import { BLACK, WHITE } from '../page/ink';
 import {
@@ -63,6 +64,7 @@ function wordEntry(source: WordSource, page: number): WordEntry {
     ? { x, y: y ?? base - ASCENT * h, w, h }
     : boundsOfRun(run, { above: ASCENT, below: 1 - ASCENT });
   const { fg, bg } = samplePdfTextColors(source);
+  if (str && page === currentDocument().cur) lookClosely(run);
   return {
     id: `w_${page}_${Math.round(10 * x)}_${Math.round(10 * base)}_${str}`,
     kind: 'word',

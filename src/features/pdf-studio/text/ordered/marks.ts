@@ -4,6 +4,7 @@ import type { MarkupSubtype } from '../../comments/kinds';
 import { pushAnnState } from '../../document/history';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
+import { coversOf, newGroupId } from '../editing/replacement';
 import { WHITE } from '../page/ink';
 import { pointOnRun, type Run } from '../page/runs';
 import { MARK_COLOURS } from '../page/selection';
@@ -18,20 +19,18 @@ function ruleAlong(run: Run, belowBaseline: number, color: string): Ann {
   return { t: 'line', x1: start.x, y1: start.y, x2: end.x, y2: end.y, color, size: 1.6, op: 1 };
 }
 
-const MARKS: Readonly<Record<Mark, (entry: OrderedSelectionEntry, color: string) => Ann>> = {
-  Highlight: ({ x, y, w, h }, color) => ({ t: 'highlight', x: x - 1, y, w: w + 2, h, color, op: 0.35 }),
-  Underline: ({ run }, color) => ruleAlong(run, 1.5, color),
-  StrikeOut: ({ run }, color) => ruleAlong(run, -0.32 * run.h, color),
-  Whiteout: ({ x, y, w, h }) => ({
-    t: 'whiteout',
-    x: x - 1.5,
-    y: y - 1,
-    w: w + 3,
-    h: h + 2,
-    color: WHITE,
-    size: 1,
-    op: 1,
-  }),
+/** The page's own words are erased letter by letter; a markup goes under one box. */
+function erase(entry: OrderedSelectionEntry): Ann[] {
+  const { x, y, w, h, run, pdfBgColor = WHITE, order } = entry;
+  if (entry.kind === 'word') return coversOf(run, entry.str, pdfBgColor, `${newGroupId()}_${order}`);
+  return [{ t: 'whiteout', x: x - 1.5, y: y - 1, w: w + 3, h: h + 2, color: WHITE, size: 1, op: 1 }];
+}
+
+const MARKS: Readonly<Record<Mark, (entry: OrderedSelectionEntry, color: string) => Ann[]>> = {
+  Highlight: ({ x, y, w, h }, color) => [{ t: 'highlight', x: x - 1, y, w: w + 2, h, color, op: 0.35 }],
+  Underline: ({ run }, color) => [ruleAlong(run, 1.5, color)],
+  StrikeOut: ({ run }, color) => [ruleAlong(run, -0.32 * run.h, color)],
+  Whiteout: erase,
 };
 
 /** Puts one markup on every entry, all in one undo step. */
@@ -43,7 +42,9 @@ export function markOrderedSelection(sub: Mark = 'Highlight', color = MARK_COLOU
   }
   const document = currentDocument();
   pushAnnState(`${sub} ${count} items in order`);
-  for (const entry of orderedEntries()) append(MARKS[sub](entry, color), { document, page: entry.page });
+  for (const entry of orderedEntries()) {
+    for (const mark of MARKS[sub](entry, color)) append(mark, { document, page: entry.page });
+  }
   refresh();
   st(`Applied ${sub} to ${count} items in exact 1→${count} order.`);
 }

@@ -2,19 +2,19 @@
 import { dialog } from '#ui/dialog/dialog';
 import { currentVersionOf, type Place } from '../../annotations/page-records';
 import { append, refresh, replaceAnn } from '../../annotations/store';
-import type { AnnOf } from '../../annotations/types';
 import { pushAnnState } from '../../document/history';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { changesIn, faceFields, fontFields, type LetteringChanges, withChanges } from '../editing/lettering-fields';
 import {
-  ASCENT,
+  coversOf,
   letteringOf,
   NEEDS_UPRIGHT_TEXT,
   newGroupId,
   textOnBaseline,
   topForBaseline,
 } from '../editing/replacement';
+import { WHITE } from '../page/ink';
 import type { OrderedSelectionEntry, RecordEntry, WordEntry } from './entries';
 import { orderedEntries } from './list';
 
@@ -36,19 +36,6 @@ function retypeRecord(entry: RecordEntry, text: string, { fam, sz, col }: Letter
   return true;
 }
 
-/** Closer than the cover of a whole run, to spare the words on either side. */
-const coverOfWord = ({ x, base, w, h, pdfBgColor }: WordEntry, g: string): AnnOf<'whiteout'> => ({
-  t: 'whiteout',
-  x: x - 1.2,
-  y: base - ASCENT * h,
-  w: w + 2.4,
-  h: 1.18 * h,
-  color: pdfBgColor,
-  size: 1,
-  op: 1,
-  g,
-});
-
 function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges, g: string): void {
   const place = placeOf(entry);
   const lettering = withChanges(letteringOf(entry), changes);
@@ -56,7 +43,7 @@ function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges, g
   if (earlier?.t === 'text') {
     replaceAnn(earlier, { ...earlier, ...lettering, text, y: topForBaseline(entry.base, lettering.size) }, place);
   } else {
-    append(coverOfWord(entry, g), place);
+    for (const cover of coversOf(entry.run, entry.str, entry.pdfBgColor ?? WHITE, g)) append(cover, place);
     if (!text) return;
     entry._replacedAnn = textOnBaseline(entry, text, lettering, g);
     append(entry._replacedAnn, place);

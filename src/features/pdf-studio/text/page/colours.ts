@@ -3,6 +3,7 @@ import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { currentDocument } from '../../document/state';
 import { pageCanvas } from '../../view/page-layers';
 import { BLACK, readInk, WHITE } from './ink';
+import type { Patch } from './letter-ink';
 import { type Band, boundsOfRun, DEFAULT_RUN_SIZE, MIN_WORD_WIDTH, type TextItem } from './runs';
 
 export interface TextColours {
@@ -25,7 +26,7 @@ function areaOf({ x = 0, y = 0, base, w, h, angle, mirrored }: Sampled): Rect {
 }
 
 /** Read from a copy: reading the page canvas itself would take it off the graphics card for good. */
-function pixelsIn(area: Rect): Uint8ClampedArray | undefined {
+export function patchOnScreen(area: Rect, maxSide = Infinity): Patch | undefined {
   const { vp } = currentDocument();
   const raster = pageCanvas();
   if (!vp || raster.width === 0 || raster.height === 0) return undefined;
@@ -33,13 +34,14 @@ function pixelsIn(area: Rect): Uint8ClampedArray | undefined {
   const left = clamp(Math.floor(area.x * scale), 0, raster.width - 1);
   const top = clamp(Math.floor(area.y * scale), 0, raster.height - 1);
   const patch = createCanvas(
-    clamp(Math.ceil(area.w * scale), 1, Math.min(MAX_PATCH_SIDE, raster.width - left)),
-    clamp(Math.ceil(area.h * scale), 1, Math.min(MAX_PATCH_SIDE, raster.height - top)),
+    clamp(Math.ceil(area.w * scale), 1, Math.min(maxSide, raster.width - left)),
+    clamp(Math.ceil(area.h * scale), 1, Math.min(maxSide, raster.height - top)),
   );
   try {
     const context = contextOf(patch, { willReadFrequently: true });
     context.drawImage(raster, -left, -top);
-    return context.getImageData(0, 0, patch.width, patch.height).data;
+    const { data, width, height } = context.getImageData(0, 0, patch.width, patch.height);
+    return { data, width, height, x: left / scale, y: top / scale, scale };
   } catch {
     return undefined;
   } finally {
@@ -51,9 +53,9 @@ function pixelsIn(area: Rect): Uint8ClampedArray | undefined {
 export function samplePdfTextColors(item?: Sampled | null): TextColours {
   const known = { fg: item?.pdfColor || item?.color || BLACK, bg: item?.pdfBgColor || WHITE };
   if (!item || (item.pdfColor && item.pdfBgColor)) return known;
-  const pixels = pixelsIn(areaOf(item));
-  if (!pixels) return known;
-  const { fg, bg } = readInk(pixels);
+  const patch = patchOnScreen(areaOf(item), MAX_PATCH_SIDE);
+  if (!patch) return known;
+  const { fg, bg } = readInk(patch.data);
   const { parentItem } = item;
   if (!fg) return parentItem && parentItem !== item ? samplePdfTextColors(parentItem) : { fg: known.fg, bg };
   const found = { pdfColor: fg, pdfBgColor: bg };

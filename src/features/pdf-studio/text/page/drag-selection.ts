@@ -1,20 +1,30 @@
 /**
- * Selecting page text by dragging. The browser's own selecting leaps to the ends of the layer whenever the pointer
- * is between two spans, which on a drawing is nearly everywhere.
+ * Selecting page text by dragging. The browser selects all that stands between two places in the document, and a
+ * drawing's texts stand there in the order of drawing. So what a drag takes by its place on the page is first put side
+ * by side at the end of the text layer, where nothing shows of it.
  */
-import type { Gesture, PagePointer } from '../../tools/handler';
-import { itemAt, spanOf } from './page-text';
 
-interface Caret {
+import { element } from '#ui/mount';
+import type { Gesture, PagePointer } from '../../tools/handler';
+import { textLayer } from '../../view/page-layers';
+import { pageText, spanOf } from './page-text';
+import { type Hold, readsAlike, runsBetween } from './reading-flow';
+import { type ContentItem, ITEM_REACH, runAt } from './runs';
+
+interface Caret extends Hold<ContentItem> {
   readonly node: Text;
   readonly offset: number;
 }
 
+/** Two pieces of one word touch; between others the copied text needs a blank. */
+const LEAST_GAP = 0.15;
+
 /** The gap between two letters that is nearest to the pointer, when it is at or near a run. */
-function caretAt({ at, event }: PagePointer): Caret | undefined {
-  const item = itemAt(at.x, at.y);
-  const node = item && spanOf(item)?.firstChild;
-  if (!(node instanceof Text)) return undefined;
+function caretAt({ at, event }: PagePointer, beside?: Caret): Caret | undefined {
+  const runs = pageText().titems.filter((run) => !beside || readsAlike(run, beside.run));
+  const run = runAt(runs, at, ITEM_REACH);
+  const node = run && spanOf(run)?.firstChild;
+  if (!run || !(node instanceof Text)) return undefined;
   const gap = new Range();
   const distances = Array.from({ length: node.length + 1 }, (_, offset) => {
     gap.setStart(node, offset);
@@ -22,7 +32,55 @@ function caretAt({ at, event }: PagePointer): Caret | undefined {
     const { x, y, width, height } = gap.getBoundingClientRect();
     return Math.hypot(x + width / 2 - event.clientX, y + height / 2 - event.clientY);
   });
-  return { node, offset: distances.indexOf(Math.min(...distances)) };
+  return { run, at, node, offset: distances.indexOf(Math.min(...distances)) };
+}
+
+const isApart = (before: ContentItem, next: ContentItem): boolean =>
+  !/\s$/.test(before.str) &&
+  !/^\s/.test(next.str) &&
+  Math.hypot(next.x - before.x, next.base - before.base) - before.w > LEAST_GAP * next.h;
+
+/** What stands between the pieces put side by side. */
+let separators: HTMLElement[] = [];
+let arranged: readonly ContentItem[] = [];
+
+function putSideBySide(lines: readonly ContentItem[][]): void {
+  const runs = lines.flat();
+  const isDone = runs.length === arranged.length && runs.every((run, i) => run === arranged[i]);
+  if (isDone) return;
+  for (const separator of separators) separator.remove();
+  separators = [];
+  arranged = runs;
+  const separate = (separator: HTMLElement): void => {
+    separators.push(separator);
+    textLayer().append(separator);
+  };
+  for (const [i, line] of lines.entries()) {
+    if (i > 0) separate(element('br', {}));
+    for (const [j, run] of line.entries()) {
+      if (j > 0 && isApart(line[j - 1], run)) separate(element('span', { textContent: ' ' }));
+      const span = spanOf(run);
+      if (span) textLayer().append(span);
+    }
+  }
+}
+
+function selectBetween(anchor: Caret, focus: Caret): void {
+  const lines = runsBetween(pageText().titems, anchor, focus);
+  const runs = lines.flat();
+  const [first, last] = [runs[0], runs[runs.length - 1]];
+  const [start, end] = [first, last].map((run) => spanOf(run)?.firstChild);
+  if (!(start instanceof Text && end instanceof Text)) return;
+  putSideBySide(lines);
+  // Within one run both carets count; else the selection takes a run whole unless the drag began or ended in it.
+  const offsets = [anchor, focus].filter(({ run }) => run === first).map(({ offset }) => offset);
+  const endOffsets = [anchor, focus].filter(({ run }) => run === last).map(({ offset }) => offset);
+  getSelection()?.setBaseAndExtent(
+    start,
+    offsets.length > 0 ? Math.min(...offsets) : 0,
+    end,
+    endOffsets.length > 0 ? Math.max(...endOffsets) : end.length,
+  );
 }
 
 /** A drag that begins on bare paper selects from the first text it meets. */
@@ -30,9 +88,9 @@ export function beginTextSelection(press: PagePointer): Gesture {
   let anchor = caretAt(press);
   return {
     move(pointer) {
-      const focus = caretAt(pointer);
+      const focus = caretAt(pointer, anchor);
       anchor ??= focus;
-      if (anchor && focus) getSelection()?.setBaseAndExtent(anchor.node, anchor.offset, focus.node, focus.offset);
+      if (anchor && focus) selectBetween(anchor, focus);
     },
   };
 }

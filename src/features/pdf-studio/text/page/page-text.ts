@@ -1,5 +1,6 @@
 /** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
+import type { Point } from '#core/geometry';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
 import { currentDocument, K } from '../../document/state';
@@ -8,6 +9,7 @@ import { rectOfLine, type SelectionBox } from './lines';
 import { inStandardFace } from './measure';
 import {
   type ContentItem,
+  distanceToRun,
   type FontFlags,
   ITEM_REACH,
   readItems,
@@ -22,6 +24,7 @@ import './text-layer.css';
 interface PageText {
   readonly doc: PDFDocumentProxy | null;
   readonly cur: number;
+  page?: PDFPageProxy;
   titems: ContentItem[];
   wordItems: TextItem[];
   /** The run or word under the pointer, for the tools that take one. */
@@ -49,11 +52,29 @@ export const itemAt = (x: number, y: number): ContentItem | null => runAt(pageTe
 
 export const wordAt = (x: number, y: number): TextItem | null => runAt(pageText().wordItems, { x, y }, WORD_REACH);
 
+export function isOnLetters(at: Point): boolean {
+  const item = itemAt(at.x, at.y);
+  return item !== null && distanceToRun(item, at) === 0;
+}
+
 /** In reading order. */
 export const itemsIn = (boxes: readonly SelectionBox[]): ContentItem[] =>
   runsIn(pageText().titems, boxes.map(rectOfLine));
 
 export const spanOf = (item: ContentItem): HTMLElement | undefined => pageText().spans?.textDivs[item.index];
+
+/** The runs of which at least a letter is selected, in the order of the selection. */
+export function itemsSelected(range: Range): ContentItem[] {
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  const items = new Map(pageText().titems.map((item) => [spanOf(item), item]));
+  return [...textLayer().children].flatMap((span) => {
+    const item = span instanceof HTMLElement ? items.get(span) : undefined;
+    const isGrazed =
+      (span.contains(startContainer) && startOffset === startContainer.textContent?.length) ||
+      (span.contains(endContainer) && endOffset === 0);
+    return item && range.intersectsNode(span) && !isGrazed ? [item] : [];
+  });
+}
 
 /** Known only once the page has been drawn. */
 export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags {
@@ -76,6 +97,7 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const text = startAfresh(doc, cur);
   const [content, { TextLayer }] = await Promise.all([page.getTextContent(), loadPdfRenderer()]);
   if (text !== built) return;
+  text.page = page;
   const flags = new Map(Object.keys(content.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
   text.titems = readItems(content, viewport.transform, (fontName) => flags.get(fontName) ?? {});
   text.wordItems = text.titems.flatMap((item) => wordsOf(item, inStandardFace));

@@ -1,7 +1,10 @@
 import { describe, expect, test } from 'vitest';
+import { rectContains } from '#core/geometry';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
+import { letterAreas } from './letter-areas';
 import { mergeIntoLines } from './lines';
+import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, type Measure, readItems, runAt, runsIn, WORD_REACH, wordsOf } from './runs';
 
 /** A letter page at scale 1. */
@@ -72,6 +75,86 @@ describe('runs', () => {
       { x0: 10, x1: 30 },
       { y0: 62 },
     ]);
+  });
+});
+
+describe('a drag', () => {
+  // A table of three rows, drawn column by column, and a note of two lines whose first is in two pieces.
+  const rows = [50, 59, 68];
+  const column = (name: string, x: number) => rows.map((base, i): [string, number, number] => [`${name}${i}`, x, base]);
+  const items = runsOf(
+    ...column('size', 100),
+    ...column('tol', 200),
+    ...column('qty', 300),
+    ['end', 135, 200],
+    ['note that', 85, 200],
+    ['goes on below', 85, 212],
+    ['25.4', 400, 200, UPWARDS],
+  );
+  const hold = (name: string) => {
+    const run = items.find(({ str }) => str === name) ?? items[0];
+    return { run, at: { x: run.x + 2, y: run.base - 3 } };
+  };
+
+  test.each([
+    ['size1', 'qty1', [['size1', 'tol1', 'qty1']]],
+    ['tol2', 'tol0', [['tol0'], ['tol1'], ['tol2']]],
+    [
+      'tol0',
+      'qty1',
+      [
+        ['tol0', 'qty0'],
+        ['tol1', 'qty1'],
+      ],
+    ],
+    ['end', 'goes on below', [['end'], ['goes on below']]],
+    ['note that', 'goes on below', [['note that', 'end'], ['goes on below']]],
+  ])('from %s to %s takes what lies between them on the page', (from, to, lines) => {
+    const taken = runsBetween(items, hold(from), hold(to));
+    expect(taken.map((line) => line.map(({ str }) => str))).toEqual(lines);
+  });
+});
+
+describe('covering a run', () => {
+  const SIZE = { width: 240, height: 120 };
+  const SCALE = 4;
+  type Bar = [x: number, y: number, w: number, h: number];
+  const pixelsOf = ([x, y, w, h]: Bar) =>
+    Array.from({ length: w * h }, (_, i) => ({ x: x + (i % w), y: y + Math.floor(i / w) }));
+
+  /** Four points to the pixel; the run's letters are 7 points tall and stand on y = 15. */
+  const LETTERS: Bar[] = [
+    [44, 32, 6, 28],
+    [60, 32, 6, 28],
+    [76, 32, 6, 28],
+  ];
+
+  test.each<[string, Bar[]]>([
+    [
+      'the borders of its cell and the row below',
+      [
+        [0, 26, 240, 2],
+        [0, 64, 240, 2],
+        [36, 0, 2, 120],
+        [44, 68, 6, 28],
+      ],
+    ],
+    ['a wire that it stands on', [[0, 60, 240, 3]]],
+    ['a line that strikes through it', [[0, 45, 240, 3]]],
+  ])('spares %s', (_, others) => {
+    const data = new Uint8ClampedArray(4 * SIZE.width * SIZE.height).fill(255);
+    for (const { x, y } of [...LETTERS, ...others].flatMap(pixelsOf))
+      data.fill(0, 4 * (y * SIZE.width + x), 4 * (y * SIZE.width + x) + 3);
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5 };
+    const { areas } = letterAreas({ data, ...SIZE, x: 0, y: 0, scale: SCALE }, run, [{ ...run, base: 24 }], 3);
+    const isCovered = ({ x, y }: { x: number; y: number }) => {
+      const at = { x: (x + 0.5) / SCALE, y: (y + 0.5) / SCALE };
+      return areas.some((area) => rectContains(area, at));
+    };
+    const isOther = ({ x, y }: { x: number; y: number }) =>
+      others.some(([left, top, w, h]) => x >= left && x < left + w && y >= top && y < top + h);
+    expect(others.flatMap(pixelsOf).filter(isCovered)).toEqual([]);
+    expect(LETTERS.flatMap(pixelsOf).filter((pixel) => !isCovered(pixel) && !isOther(pixel))).toEqual([]);
   });
 });
 

@@ -74,7 +74,7 @@ const frameOf = ({ x, base, angle = 0, mirrored }: Run): Matrix =>
 export const pointOnRun = (run: Run, along: number, below: number): Point =>
   transformPoint(frameOf(run), { x: along, y: below });
 
-const intoRun = (run: Run, { x, y }: Point): Point =>
+export const intoRun = (run: Run, { x, y }: Point): Point =>
   run.angle || run.mirrored ? transformPoint(invert(frameOf(run)), { x, y }) : { x: x - run.x, y: y - run.base };
 
 const bandBox = ({ w, h }: Run, { above, below, before = 0, after = 0 }: Band): Box => ({
@@ -151,9 +151,9 @@ export const ITEM_REACH: RunReach = { band: { above: 1.05, below: 0.45, before: 
 export const WORD_REACH: RunReach = { band: { above: 1.02, below: 0.35, before: 3, after: 3 }, nearest: 12 };
 const LETTER_BAND: Band = { above: 0.9, below: 0.25 };
 
-function distanceToRun(run: Run, at: Point): number {
+export function distanceToRun(run: Run, at: Point, band = LETTER_BAND): number {
   const { x, y } = intoRun(run, at);
-  const { minX, minY, maxX, maxY } = bandBox(run, LETTER_BAND);
+  const { minX, minY, maxX, maxY } = bandBox(run, band);
   return Math.hypot(x - clamp(x, minX, maxX), y - clamp(y, minY, maxY));
 }
 

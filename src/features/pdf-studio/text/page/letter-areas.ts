@@ -1,0 +1,70 @@
+import { type Box, boxIntersection, boxOfPoints, boxToRect, type Point, padBox, type Rect } from '#core/geometry';
+import { findLetters, LETTER, OTHER, type Patch } from './letter-ink';
+import type { Run } from './runs';
+
+/** In pixels: the rim of a letter is too pale to count as ink. Next to something else less of it is covered. */
+const RIM = { free: 1.4, beside: 0.4 };
+
+/** The box around the marked pixels within `area`; nothing without any. */
+function boundsOf(marks: Uint8Array, width: number, mark: number, area: Box): Box | undefined {
+  const ends: Point[] = [];
+  for (let y = area.minY; y < area.maxY; y++) {
+    const row = marks.subarray(y * width + area.minX, y * width + area.maxX);
+    const first = row.indexOf(mark);
+    if (first < 0) continue;
+    ends.push({ x: area.minX + first, y }, { x: area.minX + row.lastIndexOf(mark) + 1, y: y + 1 });
+  }
+  return ends.length > 0 ? boxOfPoints(ends) : undefined;
+}
+
+function halvesOf(box: Box): Box[] {
+  const [x, y] = [Math.floor((box.minX + box.maxX) / 2), Math.floor((box.minY + box.maxY) / 2)];
+  return box.maxX - box.minX > box.maxY - box.minY
+    ? [
+        { ...box, maxX: x },
+        { ...box, minX: x },
+      ]
+    : [
+        { ...box, maxY: y },
+        { ...box, minY: y },
+      ];
+}
+
+/** What lies above, below and beside an inner box, and that box itself; halves when there is nothing around it. */
+function cutAround(box: Box, inner: Box): Box[] {
+  const { minY, maxY } = inner;
+  const parts = [
+    { ...box, maxY: minY },
+    { ...box, minY: maxY },
+    { ...box, minY, maxY, maxX: inner.minX },
+    { ...box, minY, maxY, minX: inner.maxX },
+  ].filter((part) => part.minX < part.maxX && part.minY < part.maxY);
+  return parts.length > 0 ? [...parts, inner] : halvesOf(box);
+}
+
+/** Boxes that hold all the letters and nothing else. */
+function split(marks: Uint8Array, width: number, area: Box): Box[] {
+  const letters = boundsOf(marks, width, LETTER, area);
+  const others = letters && boundsOf(marks, width, OTHER, letters);
+  if (!letters || !others) return letters ? [letters] : [];
+  return cutAround(letters, others).flatMap((part) => split(marks, width, part));
+}
+
+/** The rectangles that cover the letters of a run and spare whatever crosses or touches them, in points of the page. */
+export function letterAreas(
+  patch: Patch,
+  run: Run,
+  others: readonly Run[],
+  count: number,
+): { areas: Rect[]; paper: string } {
+  const { x, y, width, height, scale } = patch;
+  const { marks, paper } = findLetters(patch, run, others, count);
+  const whole = { minX: 0, minY: 0, maxX: width, maxY: height };
+  const areas = split(marks, width, whole).map((box) => {
+    const around = boxIntersection(padBox(box, 2), whole);
+    const rim = boundsOf(marks, width, OTHER, around) ? RIM.beside : RIM.free;
+    const { w, h, ...corner } = boxToRect(padBox(box, rim));
+    return { x: x + corner.x / scale, y: y + corner.y / scale, w: w / scale, h: h / scale };
+  });
+  return { areas, paper };
+}

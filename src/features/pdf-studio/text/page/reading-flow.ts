@@ -1,0 +1,87 @@
+import { type Point, rectBetween } from '#core/geometry';
+import { intoRun, type Run } from './runs';
+
+/** In letter sizes. Pieces on one baseline that are as close as words belong to one phrase; cells of a table do not. */
+const SAME_LINE_WITHIN = 0.4;
+const MAX_WORD_GAP = 0.8;
+const SAME_DIRECTION_WITHIN_DEGREES = 5;
+
+/** A run, and where on it or beside it the pointer is. */
+export interface Hold<R extends Run> {
+  readonly run: R;
+  readonly at: Point;
+}
+
+/** A run in the plane in which the anchor reads from left to right. */
+interface Piece<R extends Run> {
+  readonly run: R;
+  readonly left: number;
+  readonly right: number;
+  readonly base: number;
+}
+
+export function readsAlike(a: Run, b: Run): boolean {
+  const turn = Math.abs((a.angle ?? 0) - (b.angle ?? 0)) % 360;
+  return Math.min(turn, 360 - turn) < SAME_DIRECTION_WITHIN_DEGREES && Boolean(a.mirrored) === Boolean(b.mirrored);
+}
+
+/** Cuts a sorted list wherever one element does not go with the one before. */
+function cutWhere<T>(sorted: readonly T[], isApart: (before: T, next: T) => boolean): T[][] {
+  const groups: T[][] = [];
+  for (const element of sorted) {
+    const group = groups.at(-1);
+    const before = group?.at(-1);
+    if (group && before !== undefined && !isApart(before, element)) group.push(element);
+    else groups.push([element]);
+  }
+  return groups;
+}
+
+/** Lines from top to bottom, each as its phrases from left to right. */
+function phrasesOf<R extends Run>(pieces: readonly Piece<R>[], size: number): Piece<R>[][][] {
+  const lines = cutWhere(
+    pieces.toSorted((a, b) => a.base - b.base),
+    (a, b) => b.base - a.base > SAME_LINE_WITHIN * size,
+  );
+  return lines.map((line) =>
+    cutWhere(
+      line.toSorted((a, b) => a.left - b.left),
+      (a, b) => b.left - a.right > MAX_WORD_GAP * size,
+    ),
+  );
+}
+
+/**
+ * The runs that a drag takes, as lines in reading order. Within a line these are the ones between its ends. Over several
+ * lines it takes the phrases that lie under the drag, and goes on to the ends of those in which it began and ended.
+ */
+export function runsBetween<R extends Run>(runs: readonly R[], anchor: Hold<R>, focus: Hold<R>): R[][] {
+  const size = anchor.run.h;
+  const pieces = runs.flatMap((run): Piece<R>[] => {
+    if (!readsAlike(run, anchor.run)) return [];
+    const { x, y } = intoRun(anchor.run, { x: run.x, y: run.base });
+    return [{ run, left: x, right: x + run.w, base: y }];
+  });
+  const lines = phrasesOf(pieces, size);
+  const lineOf = ({ run }: Hold<R>): number =>
+    lines.findIndex((line) => line.flat().some((piece) => piece.run === run));
+  const [first, last] = lineOf(anchor) <= lineOf(focus) ? [anchor, focus] : [focus, anchor];
+  const [top, bottom] = [lineOf(first), lineOf(last)];
+  if (top === bottom) {
+    const line = (lines[top] ?? []).flat().map(({ run }) => run);
+    const ends = [line.indexOf(first.run), line.indexOf(last.run)];
+    return [line.slice(Math.min(...ends), Math.max(...ends) + 1)];
+  }
+
+  const { x: from, w: reach } = rectBetween(intoRun(anchor.run, anchor.at), intoRun(anchor.run, focus.at));
+  const taken = lines.slice(top, bottom + 1).map((line) =>
+    line.flatMap((phrase) => {
+      const start = phrase.findIndex(({ run }) => run === first.run);
+      const end = phrase.findIndex(({ run }) => run === last.run);
+      const isUnderDrag = phrase[0].left <= from + reach && (phrase.at(-1)?.right ?? 0) >= from;
+      if (start < 0 && end < 0 && !isUnderDrag) return [];
+      return phrase.slice(Math.max(0, start), end < 0 ? undefined : end + 1).map(({ run }) => run);
+    }),
+  );
+  return taken.filter((line) => line.length > 0);
+}
