@@ -69,6 +69,17 @@ describe('the list of a board page', () => {
   });
 });
 
+it.each([
+  ['a hole that is gone from the copper', ['r'], 'r', 'FLASH @ (0.0, 0.0) mil'],
+  ['a pad on a track that changed its width', ['a', 'r'], 'c', 'FLASH @ (0.0, 0.0) mil and 1 more'],
+] as const)('tells the side of %s by its features, not by the pixels', (_, kinds, kind, dxfSummary) => {
+  const feature: ChangedFeature = { kind: 'FLASH', xIn: 0, yIn: 0, box: PAD, cuts: false };
+  const regions = kinds.flatMap((side) => regionsOf([feature], side, 'GTL'));
+  const found: DiffRegion[] = [{ ...boxToRect(PAD), dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 }];
+  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => true };
+  expect(listChanges(found, [{ code: 'GTL', regions }], sheet)).toMatchObject([{ kind, dxfSummary }]);
+});
+
 it('counts a clearance that is gone as added copper', () => {
   const regions = regionsOf([{ kind: 'FLASH', xIn: 0, yIn: 0, box: PAD, cuts: true }], 'r', 'GIN');
   const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => false };

@@ -15,7 +15,7 @@ import {
 import { type Matrix, transformBox } from '#core/matrix';
 import { indexBoxes } from '#engines/cam';
 import { type DiffRegion, joinRegions } from '#engines/raster';
-import { describeFeature, isPour, regionsOf } from '../stack/feature-regions';
+import { describeFeature, isPour, regionsOf, summaryOf } from '../stack/feature-regions';
 import type { CAMLayerCompareStat, CAMRegion, ChangedFeature } from '../state/state';
 
 const LEAST_SIDE_PX = 12;
@@ -46,6 +46,8 @@ interface Row {
   region: DiffRegion;
   box: Box;
   source?: Placed;
+  /** All that it stands for besides its source. */
+  others: Placed[];
 }
 
 /** Only what an ignored area hides whole is left out: a track may run through one. */
@@ -90,15 +92,19 @@ function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet
     const row = source && rows.get(source);
     if (source) includeBox(box, source.box);
     if (row) includeBox(box, row.box);
-    rows.set(source ?? region, { region: row ? joinRegions(row.region, region) : region, box, source });
+    rows.set(source ?? region, { region: row ? joinRegions(row.region, region) : region, box, source, others: [] });
   }
   return [...rows.values()];
 }
 
-function named({ region, box, source }: Row): DiffRegion {
+/** On a sheet of several layers the pixels cannot tell the side: where a hole is gone, the copper behind it appears. */
+function named({ region, box, source, others }: Row): DiffRegion {
   if (!source) return region;
-  const { dxfLayer, dxfSummary, note } = describeFeature(source.feature, source.code);
-  return { ...region, ...wholePixels(box), dxfLayer, dxfSummary, note };
+  const effects = new Set([source, ...others].map(({ kind, feature }) => effectOf(kind, feature)));
+  const kind = effects.size > 1 ? 'c' : effectOf(source.kind, source.feature);
+  const summary = others.length > 0 ? `${summaryOf(source.feature)} and ${others.length} more` : undefined;
+  const { dxfLayer, dxfSummary, note } = describeFeature(source.feature, source.code, summary);
+  return { ...region, ...wholePixels(box), kind, dxfLayer, dxfSummary, note };
 }
 
 function listedByItself({ sa, sb, features, ...region }: CAMRegion, { toSheet, dpi }: FeatureSheet): DiffRegion {
@@ -127,8 +133,12 @@ export function listChanges(
   for (const placed of features) {
     const { box, layer } = placed;
     const at = search(box).find((index) => rows[index].source?.layer === layer && boxEncloses(reaches[index], box));
-    if (at !== undefined && sheet.differsIn(padBox(box, 1))) includeBox(rows[at].box, box);
-    else unshown.push(placed);
+    if (at === undefined || !sheet.differsIn(padBox(box, 1))) {
+      unshown.push(placed);
+      continue;
+    }
+    includeBox(rows[at].box, box);
+    if (rows[at].source !== placed) rows[at].others.push(placed);
   }
   const groups = groupBy(unshown, ({ kind, layer, feature }) => `${kind}${layer}${feature.cuts}`);
   const own = [...groups.values()].flatMap((group) =>

@@ -90,10 +90,13 @@ function cluster(features: readonly ChangedFeature[]): Cluster[] {
   return clusters;
 }
 
-export function describeFeature({ kind, xIn, yIn }: ChangedFeature, code: string, summary?: string) {
+export function summaryOf({ kind, xIn, yIn }: ChangedFeature): string {
   const mils = (inches: number) => fixed(inches * MILS_PER_INCH, 1);
-  const dxfSummary = summary ?? `${kind} @ (${mils(xIn)}, ${mils(yIn)}) mil`;
-  return { dxfLayer: code, dxfType: kind, dxfSummary, note: `[${code}] ${dxfSummary}` };
+  return `${kind} @ (${mils(xIn)}, ${mils(yIn)}) mil`;
+}
+
+export function describeFeature(feature: ChangedFeature, code: string, dxfSummary = summaryOf(feature)) {
+  return { dxfLayer: code, dxfType: feature.kind, dxfSummary, note: `[${code}] ${dxfSummary}` };
 }
 
 /** What is past the limit shares one last box. */
