@@ -1,5 +1,5 @@
 /** Many drill files do not say where their decimal point lies. The pads of the same board do. */
-import { squareAround } from '#core/geometry';
+import { type Point, squareAround } from '#core/geometry';
 import { ExcellonParser } from '../formats/excellon/parser';
 import type { GerberLayer } from '../formats/gerber/types';
 import type { CAMParseOptions } from '../formats/parse-options';
@@ -20,34 +20,72 @@ function indexPads(plots: readonly GerberLayer[]): BoxSearch {
   return indexBoxes(pads, (pad) => pad);
 }
 
-/** Counts pads, not holes: a reading that is far too small would heap every hole on a pad at the origin. */
-function landsOnPads(drill: ExcellonParser, padsIn: BoxSearch, least = LEAST_MATCHES): boolean {
-  const padAt = (x: number, y: number) => padsIn(squareAround(drill.toInches(x), drill.toInches(y), ON_PAD_INCHES));
-  const drilled = new Set(drill.hits.flatMap(({ x, y }) => padAt(x, y).slice(0, 1)));
-  return drilled.size >= Math.max(least, drill.hits.length / 2);
+/** The middle of each hole; a file that only routs has slots in place of them. */
+const placesOf = ({ hits, slots }: ExcellonParser): Point[] =>
+  hits.length > 0 ? hits : slots.map(({ x1, y1, x2, y2 }) => ({ x: (x1 + x2) / 2, y: (y1 + y2) / 2 }));
+
+/** How many pads are drilled. A reading that is far too small heaps every hole on one pad at the origin. */
+function drilledPads(drill: ExcellonParser, padsIn: BoxSearch): number {
+  const padAt = ({ x, y }: Point) => padsIn(squareAround(drill.toInches(x), drill.toInches(y), ON_PAD_INCHES));
+  return new Set(placesOf(drill).flatMap((place) => padAt(place).slice(0, 1))).size;
+}
+
+const hasPoints = (text: string): boolean => /^[XY][+-]?\d*\./m.test(text);
+
+function* otherReadings(text: string, options: CAMParseOptions): Generator<ExcellonParser> {
+  for (const format of USUAL_FORMATS) {
+    const [intDigits, decDigits] = format.split('.').map(Number);
+    for (const zeroSuppression of ['L', 'T'] as const) {
+      yield new ExcellonParser(text, { zeroSuppression, ...options, intDigits, decDigits }).parse();
+    }
+  }
+}
+
+/** The reading that drills the most pads, if it drills enough of them. The default holds among equals. */
+function fitToPads(
+  text: string,
+  options: CAMParseOptions,
+  plain: ExcellonParser,
+  padsIn: BoxSearch,
+): ExcellonParser | undefined {
+  const count = placesOf(plain).length;
+  let best: ExcellonParser | undefined;
+  let most = drilledPads(plain, padsIn);
+  if (most >= Math.max(Math.min(LEAST_MATCHES, count), count / 2)) best = plain;
+  else most = Math.max(LEAST_MATCHES, count / 2) - 1;
+  if (most === count) return best;
+  for (const reading of otherReadings(text, options)) {
+    const drilled = drilledPads(reading, padsIn);
+    if (drilled > most) [best, most] = [reading, drilled];
+  }
+  return best;
+}
+
+/** What a drill file is read by when it does not state its number format. */
+export interface DrillJob {
+  plots(): readonly GerberLayer[];
+  /** The texts of the job's other drill files, which mostly come from the same program. */
+  drills(): readonly string[];
 }
 
 /**
  * Reads a drill file in the format that puts its holes on the centres of pads. A format that the file or the options
- * state holds, and so does the default, marked as a guess, when no other fits. `plots` is called only when there is
- * something to decide.
+ * state holds. One that fits no pads is read like the job's other drill files, or else in the default format, marked as
+ * a guess.
  */
-export function readDrillFile(
-  text: string,
-  options: CAMParseOptions,
-  plots: () => readonly GerberLayer[],
-): ExcellonParser {
+export function readDrillFile(text: string, options: CAMParseOptions, job: DrillJob): ExcellonParser {
   const plain = new ExcellonParser(text, options).parse();
-  const isSettled = plain.intDigits !== undefined || /^[XY][+-]?\d*\./m.test(text);
-  if (isSettled || plain.hits.length === 0) return plain;
-  const padsIn = indexPads(plots());
-  if (landsOnPads(plain, padsIn, Math.min(LEAST_MATCHES, plain.hits.length))) return plain;
-  for (const format of USUAL_FORMATS) {
-    const [intDigits, decDigits] = format.split('.').map(Number);
-    for (const zeroSuppression of ['L', 'T'] as const) {
-      const reading = new ExcellonParser(text, { zeroSuppression, ...options, intDigits, decDigits }).parse();
-      if (landsOnPads(reading, padsIn)) return reading;
-    }
+  if (plain.intDigits !== undefined || hasPoints(text) || placesOf(plain).length === 0) return plain;
+  const padsIn = indexPads(job.plots());
+  const fitting = fitToPads(text, options, plain, padsIn);
+  if (fitting) return fitting;
+  for (const other of job.drills()) {
+    const likely = new ExcellonParser(other, options).parse();
+    if (hasPoints(other) || likely.units !== plain.units) continue;
+    const model = likely.intDigits === undefined ? fitToPads(other, options, likely, padsIn) : likely;
+    if (!model) continue;
+    const { intDigits, decDigits, zeroSuppression } = model;
+    return new ExcellonParser(text, { ...options, intDigits, decDigits, zeroSuppression }).parse();
   }
   plain.isFormatGuessed = true;
   return plain;

@@ -5,7 +5,7 @@ import { GerberParser } from '../formats/gerber/parser';
 import { IPCD356Parser } from '../formats/netlist/parser';
 import type { CAMParseOptions } from '../formats/parse-options';
 import { boundsInInches } from '../geometry/bounds';
-import { readDrillFile } from './drill-format';
+import { type DrillJob, readDrillFile } from './drill-format';
 import { type HeaderFacts, inspectHeaderMetadata } from './header';
 import { GENERIC_ORDER, type LayerMeta } from './layer-meta';
 
@@ -79,20 +79,20 @@ export function sortLayers<Entry extends { name: string; layerMeta?: LayerMeta }
 
 /**
  * Reads the entry, unless it still holds a parse made under the same key. Equal keys must mean equal options.
- * `plots` answers layers of the same board, by whose pads a drill file that states no number format is read.
+ * `job` answers layers of the same board, by which a drill file that states no number format is read.
  */
 export function parseLayerEntry(
   entry?: CAMLayerEntry | null,
   options: CAMParseOptions = {},
   parseKey = '',
-  plots: () => readonly GerberParser[] = () => [],
+  job: DrillJob = { plots: () => [], drills: () => [] },
 ): CAMLayerEntry | null {
   if (!entry) return null;
   if (entry._parseKey === parseKey && (entry.parsedGbr || entry.parsedDrl || entry.parsedIPC)) return entry;
   entry.parsedGbr = entry.parsedDrl = entry.parsedIPC = null;
   const { category } = entry.layerMeta;
   if (category === 'netlist') entry.parsedIPC = new IPCD356Parser(entry.text, options).parse();
-  else if (category === 'drill') entry.parsedDrl = readDrillFile(entry.text, options, plots);
+  else if (category === 'drill') entry.parsedDrl = readDrillFile(entry.text, options, job);
   else entry.parsedGbr = new GerberParser(entry.text, { ...options, allowEmpty: true }).parse();
   entry._parseKey = parseKey;
   return entry;

@@ -140,6 +140,35 @@ describe('differences', () => {
     expect(stats[1]).toMatchObject({ unchangedCount: 2, addedCount: 0 });
   });
 
+  it('takes the drill format that fits most pads', async () => {
+    const copper = gerber(pad(1250, 500), pad(2500, 50), pad(1001.25, 1000));
+    const holes = 'X00125Y0005\nX0025Y00005\nX00100125Y001';
+    const board = { 't.gtl': copper, 't.drl': drill('0.01', holes) };
+    await plan(board, board);
+    expect(CAMState.parsedDrillA?.hits.map(({ x }) => x)).toEqual([1.25, 2.5, 1.00125]);
+  });
+
+  it.each([
+    ['on pads', pad(1010, 2000) + pad(1510, 500), {}, null],
+    [
+      'along no pads, like the drill file beside it',
+      line,
+      { 'holes.drl': drill('0.01', 'X125000Y50000').replace('%', ';FORMAT=2:5\n%') },
+      null,
+    ],
+    ['along no pads', line, {}, expect.stringContaining('rout.drl is a guess')],
+  ])('reads slots %s, and says so when their scale is a guess', async (_, copper, beside, problem) => {
+    const board = (shift: number) => ({
+      't.gtl': gerber(copper),
+      ...beside,
+      'rout.drl': `%\nG90\nT01\nX00100000Y00200000G85X001020${shift}0Y00200000\nX00150000Y00050000G85X00152000Y00050000\nM30`,
+    });
+    const { stats } = await plan(board(0), board(2));
+    const { parsedDrl } = CAMState.layersA.find(({ name }) => name === 'rout.drl') ?? {};
+    if (!problem) expect(parsedDrl?.slots[0].x1).toBeCloseTo(1);
+    expect(stats.at(-1)?.problem).toEqual(problem);
+  });
+
   it.each([
     ['on an inner layer', pad(1000, 2000) + pad(1500, 500), 1.5, false],
     ['nowhere', line, 15, true],

@@ -44,11 +44,17 @@ const plotsWithPads = (slot: Slot): GerberParser[] =>
     .filter(({ layerMeta: { category } }) => category === 'mask' || category === 'copper')
     .flatMap((layer) => parsed(layer, slot).parsedGbr ?? []);
 
+const otherDrills = (layer: CAMLayerEntry, slot: Slot): string[] =>
+  stackOf(slot).flatMap((other) => (other !== layer && kindOf(other) === 'drill' ? other.text : []));
+
 /** Parses a layer unless it is parsed under the present settings. One that cannot be read is left without a parse. */
 export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
   if (problemOf(layer)) return layer;
   try {
-    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), getParseKey(slot), () => plotsWithPads(slot));
+    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), getParseKey(slot), {
+      plots: () => plotsWithPads(slot),
+      drills: () => otherDrills(layer, slot),
+    });
     notePassedOver(layer);
   } catch (error) {
     markUnreadable(layer, messageOf(error));

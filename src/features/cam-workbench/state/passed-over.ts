@@ -55,6 +55,7 @@ export function describeHiddenChange(a: CAMLayerEntry | null, b: CAMLayerEntry |
   const mayHide = inA.join() !== inB.join() || inA.some((statement) => statement.startsWith('%AB'));
   return joined(
     mayBeCutOff(a) === mayBeCutOff(b) ? null : describeCutOff([a, b]),
+    describeGuessed([a, b]),
     mayHide ? describeStatements([a, b]) : null,
   );
 }
