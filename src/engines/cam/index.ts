@@ -16,6 +16,7 @@ import { UnitConverter } from './units';
 
 export { alertCount, type DFMCategory, type DFMViolation } from './dfm/violations';
 export type { CAMPrimitive, PrimitiveDiff } from './diff/primitives';
+export { findBoardShift } from './diff/registration';
 export type { RenderMode } from './draw/outlines';
 export { type BoardFit, boardToRaster, CAM_PAGE, fitBoard, type Placement } from './draw/page-fit';
 export type { CAMLayerSlide, CAMPdfOptions } from './draw/pdf-request';

@@ -1,4 +1,3 @@
-export { autoAlign } from './alignment/auto-align';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { slotPose } from './analysis/job';
 export {

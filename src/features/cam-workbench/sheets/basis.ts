@@ -1,11 +1,12 @@
 /** The settings that the sheets were drawn and compared with. Some can be changed without a redraw. */
 
-import { SLOTS, type Slot } from '#core/slots';
+import { fixed, MILS_PER_INCH } from '#core/numbers';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { compareNatural } from '#core/text';
 import { presentReading, type Reading } from '../state/reading';
 import { featureToleranceMils } from '../state/rules';
 import { CAMState } from '../state/state';
-import { type Sheets, shownSheets } from './sheets';
+import { type Offset, type Sheets, shownSheets } from './sheets';
 
 /** The unit system, which is also that of every readout, matters only to a file that states no unit. */
 function basisOf({ pages }: Sheets, { settings, options }: Reading): string {
@@ -50,13 +51,17 @@ function describeFiles({ pages }: Sheets, slot: Slot): string[] {
   return names.length > 1 ? [`Rev ${slot} files: ${names.join(', ')}`] : [];
 }
 
+function describeMove(slot: Slot, { dxIn, dyIn }: Offset): string[] {
+  const move = [dxIn, dyIn].map((inches) => fixed(inches * MILS_PER_INCH, 1)).join(', ');
+  return dxIn === 0 && dyIn === 0 ? [] : [`Rev ${slot} moved by (${move}) mil to lie on Rev ${otherSlot(slot)}`];
+}
+
 export function describeSheetSettings(): string[] {
   const sheets = shownSheets();
   if (!sheets?.stats.length) return [];
-  const isCentred = Object.values(sheets.framing.offsets).some(({ dxIn, dyIn }) => dxIn !== 0 || dyIn !== 0);
   return [
     `Feature tolerance ${featureToleranceMils()} mil`,
-    ...(isCentred ? ['Rev B centred on Rev A'] : []),
+    ...SLOTS.flatMap((slot) => describeMove(slot, sheets.framing.offsets[slot])),
     ...describeForcedReading(),
     ...SLOTS.flatMap((slot) => describeFiles(sheets, slot)),
   ];

@@ -179,6 +179,18 @@ describe('differences', () => {
     expect(describePassedOver(CAMState.layersA)?.includes('t.drl is a guess that fits no pads')).toBe(isGuess);
   });
 
+  it('lays boards from different origins on each other, bottom layers too', async () => {
+    setCAMSettings({ alignmentMode: 'autoalign' });
+    const places = [0, 90, 230, 400, 1130].flatMap((x) => [0, 170, 500].map((y) => [x, y + x / 7] as const));
+    const board = (dx: number, dy: number) => {
+      const copper = gerber(...places.map(([x, y]) => pad(Math.round(x + dx), Math.round(y + dy))));
+      return { 'b.gtl': copper, 'b.gbl': copper };
+    };
+    const { stats, framing } = await plan(board(0, 0), board(-1213, 77));
+    expect(stats.map(({ addedCount }) => addedCount)).toEqual([0, 0]);
+    expect(framing.offsets.B.dxIn).toBeCloseTo(1.213);
+  });
+
   it('keeps the digits that a file states when only the coordinate mode is forced', async () => {
     setCAMSettings({ coordMode: 'A' });
     await plan({ 't.gtl': gerber(...corners) }, { 't.gtl': gerber(...corners) });

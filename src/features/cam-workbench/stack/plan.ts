@@ -9,6 +9,7 @@ import {
   type CAMLayerEntry,
   type CAMLayerPair,
   contentBounds,
+  findBoardShift,
   type PrimitiveDiff,
 } from '#engines/cam';
 import { checkPairs } from '../dfm/checks';
@@ -47,6 +48,10 @@ async function parseStacks(run: Run): Promise<void> {
 }
 
 function offsetOfB(): Offset {
+  if (CAMState.alignmentMode === 'autoalign') {
+    const shift = findBoardShift(enabledLayers('A'), enabledLayers('B'));
+    return shift ? { dxIn: shift.x, dyIn: shift.y } : NO_OFFSET;
+  }
   const boxes = perSlot((slot) => contentBounds(enabledLayers(slot)));
   if (CAMState.alignmentMode !== 'center' || isEmptyBox(boxes.A) || isEmptyBox(boxes.B)) return NO_OFFSET;
   const [a, b] = [boxCentre(boxes.A), boxCentre(boxes.B)];

@@ -2,7 +2,7 @@ import type { NativeFile } from '#bridge/native';
 import { isCancellation, messageOf } from '#core/errors';
 import { SLOTS, type Slot } from '#core/slots';
 import { alertCount } from '#engines/cam';
-import { autoAlign, hasPair, tracked } from '#features/compare';
+import { hasPair, tracked } from '#features/compare';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
@@ -79,20 +79,13 @@ async function compareHeldStacks({ redraw, quiet }: RunOptions, release: () => v
   const { sheets, files, alerts } = prepared;
   const onlyRedrawn = redraw && areShown(sheets.pages);
   const keepsAlerts = onlyRedrawn && alertsAreCurrent();
-  const aligns = CAMState.alignmentMode === 'autoalign' && !onlyRedrawn && files.A && files.B;
-  const announce = quiet ? undefined : announceResult;
-  const shown = await presentSheets(sheets, files, {
+  return presentSheets(sheets, files, {
     onInstalled() {
       release();
       if (!keepsAlerts) recordAlerts(alerts);
     },
-    onShown: aligns ? undefined : announce,
+    onShown: quiet ? undefined : announceResult,
   });
-  if (shown && aligns) {
-    await autoAlign();
-    announce?.();
-  }
-  return shown;
 }
 
 /** Answers whether the slots now show the stacks. */

@@ -1,0 +1,66 @@
+/** Where Rev B's board lies when its files were plotted from another origin. */
+import { clamp, type Point } from '#core/geometry';
+import { MILS_PER_INCH } from '#core/numbers';
+import type { LayerParses } from '../stack/entries';
+
+type Revision = readonly (Partial<LayerParses> | null)[];
+
+const MOST_PAIRS = 3_000_000;
+const [LEAST_SAMPLE, LARGEST_SAMPLE] = [40, 400];
+/** Below this share of the sample, the pads that meet may do so by chance. */
+const LEAST_SHARE = 0.3;
+/** Of a move in mils, whose two parts make one number for a faster count. */
+const REACH = 2 ** 20;
+/** A move between two cells has its votes in both. */
+const NEIGHBOURS = [-1, 0, 1].flatMap((x) => [-1, 0, 1].map((y) => x * REACH + y));
+
+/** The pads and holes, in mils. */
+const placesOn = (layers: Revision): Point[] =>
+  layers.flatMap((layer) => {
+    const { parsedGbr, parsedDrl } = layer ?? {};
+    const pads = parsedGbr?.commands.filter((command) => command.op === 'FLASH') ?? parsedDrl?.hits ?? [];
+    const mils = ((parsedGbr ?? parsedDrl)?.toInches(1) ?? 0) * MILS_PER_INCH;
+    return pads.map(({ x, y }) => ({ x: x * mils, y: y * mils }));
+  });
+
+const middleOf = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1];
+
+/**
+ * The move, in inches, that lays the pads and holes of Rev B on those of Rev A, by a vote of all their pairs. Answers
+ * nothing when no move brings enough of them together.
+ */
+export function findBoardShift(revA: Revision, revB: Revision): Point | undefined {
+  const [placesA, placesB] = [placesOn(revA), placesOn(revB)];
+  const size = clamp(Math.floor(MOST_PAIRS / placesB.length), LEAST_SAMPLE, LARGEST_SAMPLE);
+  const stride = Math.ceil(placesA.length / size);
+  const sample = placesA.filter((_, index) => index % stride === 0);
+
+  const votes = new Map<number, number>();
+  const cellOf = (x: number, y: number): number => Math.round(x) * REACH + Math.round(y);
+  for (const a of sample) {
+    for (const b of placesB) {
+      const cell = cellOf(a.x - b.x, a.y - b.y);
+      votes.set(cell, (votes.get(cell) ?? 0) + 1);
+    }
+  }
+  let most = Math.max(2, sample.length * LEAST_SHARE) - 1;
+  let winner: number | undefined;
+  for (const [cell, count] of votes) {
+    if (count * NEIGHBOURS.length < most) continue;
+    const all = NEIGHBOURS.reduce((sum, neighbour) => sum + (votes.get(cell + neighbour) ?? 0), 0);
+    if (all > most) [winner, most] = [cell, all];
+  }
+  if (winner === undefined) return undefined;
+
+  const x = Math.round(winner / REACH);
+  const y = winner - x * REACH;
+  const moves = sample.flatMap((a) =>
+    placesB.flatMap((b) =>
+      Math.abs(a.x - b.x - x) < 2 && Math.abs(a.y - b.y - y) < 2 ? { x: a.x - b.x, y: a.y - b.y } : [],
+    ),
+  );
+  return {
+    x: middleOf(moves.map((move) => move.x)) / MILS_PER_INCH,
+    y: middleOf(moves.map((move) => move.y)) / MILS_PER_INCH,
+  };
+}
