@@ -4,8 +4,10 @@ import { toPoint, toVertex } from '../annotations/geometry';
 import { screenPixels } from '../annotations/page-records';
 import { addAnn, addMeasurement } from '../annotations/store';
 import type { AnnOf, Shape, Vertex } from '../annotations/types';
+import type { StudioDocument } from '../document/state';
 import { st } from '../document/status';
 import { MEASURE_COLOURS } from '../paint/measurements';
+import type { ToolId } from './catalog';
 import type { Gesture, PagePointer, ToolHandler } from './handler';
 import { fillStyle, penStyle, showPending } from './shapes';
 import { activeTool, styleFields, toolState } from './state';
@@ -55,9 +57,15 @@ function stretchTo({ at }: PagePointer): void {
   if (polyPts.length > 0) showPending(shapeThrough([...polyPts, toVertex(at)]));
 }
 
-export function canFinishPolygon(): boolean {
-  const { tool, polyPts } = toolState();
-  return (tool === 'poly' && polyPts.length >= 2) || (tool === 'area' && polyPts.length >= 3);
+const isPolygon = (tool: ToolId, { length }: readonly Vertex[]): boolean =>
+  (tool === 'poly' && length >= 2) || (tool === 'area' && length >= 3);
+
+export const canFinishPolygon = (): boolean => isPolygon(toolState().tool, toolState().polyPts);
+
+/** Whether a polygon or area waits to be finished, on whichever page. */
+export function holdsPolygon(document: StudioDocument): boolean {
+  const { tool, polyPts, begun } = toolState(document);
+  return isPolygon(tool, polyPts) || [...begun.values()].some((shape) => isPolygon(tool, shape.polyPts));
 }
 
 /** Adds the polygon or area being drawn; too few vertices are dropped. */

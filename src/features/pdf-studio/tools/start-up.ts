@@ -6,6 +6,7 @@ import { initSchedule } from '../annotations/schedule';
 import { refresh } from '../annotations/store';
 import { documentSwitched, pageRendered, pagesReplaced, pagesReshaped, recordsReplaced } from '../document/events';
 import { currentDocument, type StudioDocument } from '../document/state';
+import { openDocuments } from '../document/tabs';
 import { overlay, scheduleOverlay } from '../paint/overlay';
 import { pictureDecoded } from '../paint/pictures';
 import { registerToolCommands } from './commands';
@@ -14,7 +15,7 @@ import { initAnnotationKeys } from './keys';
 import { initNoteHover } from './note-hover';
 import { initPickers } from './placing';
 import { abortGesture, initPointerRouter } from './pointer-router';
-import { canFinishPolygon } from './polygon';
+import { holdsPolygon } from './polygon';
 import { activeTool, dropPendingShapes, handOverToolState, toolState, turnToPage } from './state';
 import { followActiveTool, routePointer } from './switching';
 
@@ -62,7 +63,7 @@ export function initAnnotating(): void {
   registerToolCommands();
   handOverToolState();
   followDocument();
-  unsavedWorkTests.add(canFinishPolygon);
+  unsavedWorkTests.add(() => openDocuments().some(holdsPolygon));
   initSchedule();
   initDock();
   initPickers();

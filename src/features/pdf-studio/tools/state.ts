@@ -79,7 +79,9 @@ export function dropPendingShapes(document?: StudioDocument): void {
 export function turnToPage(page: number): void {
   const state = toolState();
   const begun = new Map(state.begun).set(state.page, { polyPts: state.polyPts, tmp: state.tmp });
-  Object.assign(state, { page, begun, ...(begun.get(page) ?? NO_SHAPE) });
+  const shape = begun.get(page) ?? NO_SHAPE;
+  begun.delete(page);
+  Object.assign(state, { page, begun, ...shape });
 }
 
 /** Pins that came back from the recovery copy keep their numbers to themselves. */

@@ -201,6 +201,7 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
 
 test('an unfinished polygon waits on its page while other pages and documents are shown', async ({ app, page }) => {
   const studio = new PdfStudio(app);
+  const isUnsaved = () => page.evaluate(() => window.isDirty());
   await studio.open(await numberedPdf('other.pdf'));
   await studio.open(await numberedPdf('plan.pdf', 2));
   await studio.chooseTool('poly');
@@ -212,6 +213,7 @@ test('an unfinished polygon waits on its page while other pages and documents ar
   await app.press('#eHudNext');
   await expect(page.locator('#eHudPageLabel')).toHaveText('Page 2 / 2');
   await app.idle();
+  expect(await isUnsaved()).toBe(true);
   await studio.click(at(300, 400));
   await app.press('#eHudPrev');
   await expect(page.locator('#eHudPageLabel')).toHaveText('Page 1 / 2');
@@ -219,7 +221,8 @@ test('an unfinished polygon waits on its page while other pages and documents ar
   await studio.click(at(200, 300));
   await page.keyboard.press('Enter');
   expect(await records(page)).toMatchObject([{ t: 'poly', pts: { length: 3 } }]);
-  expect(await page.evaluate(() => window.QE.E.ann[1] ?? [])).toEqual([]);
+  await app.press('#eUndo');
+  await expect.poll(isUnsaved).toBe(false);
 });
 
 test('work in hand outlives a save, a click beside its dialog and a question from elsewhere', async ({ app, page }) => {
