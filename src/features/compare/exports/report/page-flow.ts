@@ -39,6 +39,14 @@ export interface Column {
 
 export type Cell = string | { text: string; color: ReportColor };
 
+interface WrappedCell {
+  lines: string[];
+  style: TextStyle;
+}
+
+const heightOf = (row: readonly WrappedCell[]): number =>
+  Math.max(...row.map(({ lines }) => lines.length)) * LINE_HEIGHT + ROW_PADDING;
+
 /** Lays blocks down a page, from the top, and goes on to further pages as they fill. */
 export class PageFlow {
   /** The top of the next block. */
@@ -70,15 +78,20 @@ export class PageFlow {
     this.y -= h + 8;
   }
 
+  /** Of a table with headings that stays on one page. */
+  heightOfTable(columns: readonly Column[], rows: readonly (readonly Cell[])[]): number {
+    const widths = this.widthsOf(columns);
+    const heights = rows.map((row) => heightOf(row.map((cell, index) => this.wrapCell(cell, widths[index]))));
+    return heights.reduce((sum, height) => sum + height, LINE_HEIGHT + ROW_PADDING);
+  }
+
   /** Column headings, where there are any, are repeated on every page that the table reaches. */
   table(columns: readonly Column[], rows: readonly (readonly Cell[])[]): void {
-    const spare = columns.reduce((left, column) => left - (column.width ?? 0), this.width);
-    const widths = columns.map((column) => column.width ?? spare);
+    const widths = this.widthsOf(columns);
     let headingsDue = true;
     for (const row of rows) {
       const cells = row.map((cell, index) => this.wrapCell(cell, widths[index]));
-      const height = Math.max(...cells.map(({ lines }) => lines.length)) * LINE_HEIGHT + ROW_PADDING;
-      if (this.y - height - (headingsDue ? LINE_HEIGHT + ROW_PADDING : 0) < FOOTER_TOP) {
+      if (this.y - heightOf(cells) - (headingsDue ? LINE_HEIGHT + ROW_PADDING : 0) < FOOTER_TOP) {
         this.begin(this.title, this.writer.pageSize, `${this.title} (continued)`);
         headingsDue = true;
       }
@@ -93,19 +106,24 @@ export class PageFlow {
     }
   }
 
-  private wrapCell(cell: Cell, width: number): { lines: string[]; style: TextStyle } {
+  private widthsOf(columns: readonly Column[]): number[] {
+    const spare = columns.reduce((left, column) => left - (column.width ?? 0), this.width);
+    return columns.map((column) => column.width ?? spare);
+  }
+
+  private wrapCell(cell: Cell, width: number): WrappedCell {
     const style = typeof cell === 'string' ? BODY : { ...BODY, bold: true, color: cell.color };
     const lines = this.writer.wrap(typeof cell === 'string' ? cell : cell.text, width - CELL_GAP, style);
     return { lines: lines.length > MOST_CELL_LINES ? [...lines.slice(0, MOST_CELL_LINES - 1), '...'] : lines, style };
   }
 
-  private row(cells: readonly { lines: string[]; style: TextStyle }[], widths: readonly number[]): void {
+  private row(cells: readonly WrappedCell[], widths: readonly number[]): void {
     let x = MARGIN;
     for (const [column, { lines, style }] of cells.entries()) {
       for (const [index, line] of lines.entries()) this.writer.text(line, x, this.y - (index + 1) * LINE_HEIGHT, style);
       x += widths[column];
     }
-    this.y -= Math.max(...cells.map(({ lines }) => lines.length)) * LINE_HEIGHT + ROW_PADDING;
+    this.y -= heightOf(cells);
     this.writer.line({ x: MARGIN, y: this.y }, { x, y: this.y }, PRINT.rule, 0.5);
   }
 }

@@ -3,7 +3,7 @@ import type { Matrix } from '#core/matrix';
 import { LETTER, type ReportColor, type ReportWriter, type TextStyle } from '#engines/pdf/report/report-writer';
 import { type DiffKind, KIND_LABELS, transformRect, turnedSize } from '#engines/raster';
 import type { ReportContent, ReportedPage } from './content';
-import { BODY, type Column, FOOTER_TOP, MARGIN, type PageFlow, PRINT, reportColor } from './page-flow';
+import { BODY, type Cell, type Column, FOOTER_TOP, MARGIN, type PageFlow, PRINT, reportColor } from './page-flow';
 import { countOf, KINDS } from './summary';
 
 const LEGEND: Record<DiffKind, string> = { r: 'removed (only in Rev A)', a: 'added (only in Rev B)', c: 'changed' };
@@ -14,6 +14,10 @@ const COLUMNS: readonly Column[] = [
   { heading: 'Note' },
   { heading: 'Reviewed', width: 46 },
 ];
+
+const GAP_BELOW_PICTURE = 8;
+/** Of the room for the picture: a list that needs more begins on a page of its own. */
+const MOST_LIST_SHARE = 0.4;
 
 /** In points. A box stands off its difference, so that it hides nothing. */
 const BOX_MARGIN = 1;
@@ -63,7 +67,16 @@ function drawNumberedBoxes(writer: ReportWriter, boxes: readonly { box: Rect; co
   }
 }
 
-/** The sheet as large as the page allows, with a numbered box around each difference, and then their list. */
+const rowsOf = ({ differences }: ReportedPage, colors: Record<DiffKind, ReportColor>): Cell[][] =>
+  differences.map(({ kind, place, note, reviewed }, index) => [
+    String(index + 1),
+    { text: KIND_LABELS[kind], color: colors[kind] },
+    place,
+    note,
+    reviewed ? 'Yes' : 'No',
+  ]);
+
+/** The sheet as large as the page and a short list allow, with a numbered box around each difference, and their list. */
 export async function drawSheetPage(
   flow: PageFlow,
   page: ReportedPage,
@@ -76,7 +89,13 @@ export async function drawSheetPage(
   drawLegend(flow, page, colors);
   if (page.problem !== null) flow.notice(`This page could not be compared whole: ${page.problem}`, PRINT.warning);
 
-  const scale = Math.min(flow.width / page.W, (flow.y - FOOTER_TOP) / page.H);
+  const rows = rowsOf(page, colors);
+  const room = flow.y - FOOTER_TOP;
+  const listHeight = flow.heightOfTable(COLUMNS, rows) + GAP_BELOW_PICTURE;
+  const scale = Math.min(
+    flow.width / page.W,
+    (listHeight > MOST_LIST_SHARE * room ? room : room - listHeight) / page.H,
+  );
   const toPage: Matrix = [scale, 0, 0, -scale, MARGIN + (flow.width - page.W * scale) / 2, flow.y];
   const frame = transformRect(toPage, { x: 0, y: 0, w: page.W, h: page.H });
   writer.image(await writer.embedJpeg(picture), frame);
@@ -90,13 +109,6 @@ export async function drawSheetPage(
   }));
   drawNumberedBoxes(writer, boxes);
 
-  flow.y = frame.y - 8;
-  const rows = page.differences.map(({ kind, place, note, reviewed }, index) => [
-    String(index + 1),
-    { text: KIND_LABELS[kind], color: colors[kind] },
-    place,
-    note,
-    reviewed ? 'Yes' : 'No',
-  ]);
+  flow.y = frame.y - GAP_BELOW_PICTURE;
   flow.table(COLUMNS, rows);
 }
