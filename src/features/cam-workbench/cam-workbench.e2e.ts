@@ -112,7 +112,7 @@ test('a report names the files of a board, how they were read and what was left 
   const report = await auditText(app);
   for (const line of [
     'Rev B read in inches, whatever its files state',
-    'Rev A files: bottom.gbl, top.gtl',
+    'Rev A (2): bottom.gbl, top.gtl',
     'CAM layers of Rev A not on the sheets (1): mask.gts',
     'Files of Rev B that are no CAM layers and have no equal in Rev A (1): fab-notes.txt',
     'APPROVED FOR FAB',

@@ -20,7 +20,7 @@ import { registerCommands } from '#ui/commands';
 import { CAM_COMMANDS } from './commands';
 import { paintLocatedAlert } from './dfm/locate';
 import { camFileRoute } from './intake/open-file';
-import { areSheetsOutdated, describeSheetSettings } from './sheets/basis';
+import { areSheetsOutdated, comparedFiles, describeSheetSettings } from './sheets/basis';
 import { boardPixelsPerInch, boardToCAMPage } from './sheets/board-mapping';
 import { camRegionProvider, pageProblem } from './sheets/page-regions';
 import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
@@ -43,6 +43,7 @@ export function initCamWorkbench(): void {
     isDark: () => true,
     isOutdated: areSheetsOutdated,
     describeSettings: describeSheetSettings,
+    comparedFiles,
     redraw: () => reRenderActiveCAMLayers({ quiet: true }),
   });
   sheetScaleProviders.add({ kind: 'cam', pixelsPerInch: boardPixelsPerInch });

@@ -30,7 +30,7 @@ export {
 } from './drawing-fit';
 export * from './events';
 export { singleDrawingReports } from './exports/comparison-report';
-export { describeAlignment, describeSessionSettings } from './exports/conditions';
+export { describeAlignment, describeComparedFiles, describeSessionSettings } from './exports/conditions';
 export { describeExclusions, exclusionProviders } from './exports/exclusions';
 export { compareEveryPage, lowestDpi, quotesRedacted, REDACTED, redactedAreaProviders } from './exports/findings';
 export { sheetImage } from './exports/sheet-image';

@@ -45,10 +45,9 @@ function describeForcedReading(): string[] {
   ];
 }
 
-/** The slot of a board goes by the name of its stack. */
-function describeFiles({ pages }: Sheets, slot: Slot): string[] {
-  const names = [...new Set(pages.flatMap((page) => page[slot].map(({ name }) => name)))].sort(compareNatural);
-  return names.length > 1 ? [`Rev ${slot} files: ${names.join(', ')}`] : [];
+export function comparedFiles(slot: Slot): string[] {
+  const layers = shownSheets()?.pages.flatMap((page) => page[slot]) ?? [];
+  return [...new Set(layers.map(({ name }) => name))].sort(compareNatural);
 }
 
 function describeMove(slot: Slot, { dxIn, dyIn }: Offset): string[] {
@@ -63,6 +62,5 @@ export function describeSheetSettings(): string[] {
     `Feature tolerance ${featureToleranceMils()} mil`,
     ...SLOTS.flatMap((slot) => describeMove(slot, sheets.framing.offsets[slot])),
     ...describeForcedReading(),
-    ...SLOTS.flatMap((slot) => describeFiles(sheets, slot)),
   ];
 }

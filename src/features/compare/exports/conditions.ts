@@ -20,3 +20,9 @@ export const describeAlignment = (): string[] => SLOTS.flatMap(describePose);
 
 export const describeSessionSettings = (): string[] =>
   sheetSessions.all().flatMap((session) => session.describeSettings());
+
+/** Empty for a slot that is named after its one file. */
+export function describeComparedFiles(slot: Slot): string[] {
+  const files = sheetSessions.all().flatMap((session) => session.comparedFiles?.(slot) ?? []);
+  return files.length > 1 ? files : [];
+}

@@ -1,4 +1,5 @@
 import { createRegistry } from '#core/events';
+import type { Slot } from '#core/slots';
 
 /** A workbench that fills the slots with pages of its own drawing: a CAM stack, or native DXF. */
 export interface SheetSession {
@@ -9,6 +10,8 @@ export interface SheetSession {
   isOutdated(): boolean;
   /** For a report: the settings of its own comparison, while the slots show one. */
   describeSettings(): string[];
+  /** For a report: the files that a slot was made of, where it goes by the name of none of them. */
+  comparedFiles?(slot: Slot): string[];
   /** Draws the slots again and compares them. */
   redraw(): Promise<unknown>;
 }

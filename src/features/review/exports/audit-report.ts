@@ -1,5 +1,6 @@
 import { messageOf } from '#core/errors';
 import type { Rect } from '#core/geometry';
+import { SLOTS } from '#core/slots';
 import { SANS_FONT } from '#engines/measure';
 import { ignoredAreas } from '#engines/raster';
 import { CAMState } from '#features/cam-workbench';
@@ -7,6 +8,7 @@ import {
   CMP,
   compareParams,
   describeAlignment,
+  describeComparedFiles,
   describeExclusions,
   describeSessionSettings,
   formatRegionBox,
@@ -90,6 +92,10 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     ipcClass: CAMState.ipcClass,
     parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
     conditions: [...describeSessionSettings(), ...describeAlignment()],
+    files: SLOTS.flatMap((slot) => {
+      const files = describeComparedFiles(slot);
+      return files.length > 0 ? `Rev ${slot} (${files.length}): ${files.join(', ')}` : [];
+    }),
     exclusions: describeExclusions(),
     alerts: [...CAMState.lastDFMViolations],
     pages: pages.map((page) => ({

@@ -1,4 +1,5 @@
 import { localDateTime } from '#core/dates';
+import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { DEFAULT_INK_STYLE, ignoredAreas } from '#engines/raster';
 import { safeGet } from '#platform/storage';
@@ -9,7 +10,7 @@ import { kindColor } from '../../sheet/markers';
 import { formatRegionBox } from '../../sheet-scale';
 import { describeUnsavedSources } from '../../slots/unsaved-sources';
 import { CMP, isReviewed } from '../../state';
-import { describeAlignment, describeSessionSettings } from '../conditions';
+import { describeAlignment, describeComparedFiles, describeSessionSettings } from '../conditions';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
 import { sheetImage } from '../sheet-image';
@@ -18,6 +19,7 @@ import type { ReportContent, ReportedPage } from './content';
 /** Enough to read 6-point text of an A3 sheet when the report is zoomed. */
 const PICTURE_LIMIT = { width: 3600, height: 3600 };
 const PICTURE_QUALITY = 0.85;
+const FILES_PER_ROW = 12;
 /** Darker than on screen: a large sheet's hairlines must survive being printed on a small page. */
 const PRINTED_COMMON_INK = '#475569';
 
@@ -48,6 +50,15 @@ function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
   return { title, W, H, onlyIn, problem, differences, ignored: ignoredAreas(CMP.ignore, n, dpi), picture };
 }
 
+/** A few to a row, for a long cell is cut. */
+function fileRows(slot: Slot): [string, string][] {
+  const files = describeComparedFiles(slot);
+  const rows = Array.from({ length: Math.ceil(files.length / FILES_PER_ROW) }, (_, row) =>
+    files.slice(row * FILES_PER_ROW, (row + 1) * FILES_PER_ROW).join(', '),
+  );
+  return rows.map((names, row) => [row === 0 ? `Rev ${slot} files` : '', names]);
+}
+
 function describeSettings(): string {
   const { dpi, tol, minpx, edge } = compareParams;
   const lowest = lowestDpi();
@@ -66,6 +77,7 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
   const content: ReportContent = {
     names: { ...CMP.names },
     particulars: [
+      ...SLOTS.flatMap(fileRows),
       ...(unsaved.length > 0 ? [['Not saved', unsaved.join(' ')] satisfies [string, string]] : []),
       ['Date', localDateTime(new Date())],
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],

@@ -13,6 +13,12 @@ const SIGN_OFF_COLUMNS = [44, 310];
 const alertLine = ({ category, layerLabel, description }: AuditAlert, index: number): string =>
   `#${index + 1} [${category || 'DFM'}] ${layerLabel ? `${layerLabel}: ` : ''}${description}`;
 
+export const drawExclusions = (sheet: AuditSheet, exclusions: readonly string[]): void =>
+  drawScope(sheet, '3A. Left Out of the Comparison', exclusions);
+
+export const drawFiles = (sheet: AuditSheet, files: readonly string[]): void =>
+  drawScope(sheet, '3C. Compared Files', files);
+
 /** The first alerts of a board are often all of one kind, and would hide that errors follow. */
 function countsByKind(alerts: readonly AuditAlert[]): string[] {
   const counts = new Map<string, number>();
@@ -28,13 +34,13 @@ function makeRoomForHeading(sheet: AuditSheet, subtitle: string): void {
   else sheet.y -= 8;
 }
 
-/** The list is never shortened: whoever signs has to see all that the signature does not cover. */
-export function drawExclusions(sheet: AuditSheet, exclusions: readonly string[]): void {
-  if (exclusions.length === 0) return;
+/** Never shortened: whoever signs has to see all that the signature covers, and all that it does not. */
+function drawScope(sheet: AuditSheet, heading: string, texts: readonly string[]): void {
+  if (texts.length === 0) return;
   makeRoomForHeading(sheet, 'SCOPE OF THE COMPARISON');
-  sheet.line('3A. Left Out of the Comparison', bold(10.5), 15);
+  sheet.line(heading, bold(10.5), 15);
   const style = plain(8);
-  for (const line of exclusions.flatMap((text) => sheet.writer.wrap(text, LEFT + CONTENT_WIDTH - LIST_LEFT, style))) {
+  for (const line of texts.flatMap((text) => sheet.writer.wrap(text, LEFT + CONTENT_WIDTH - LIST_LEFT, style))) {
     if (sheet.y < LOWEST_ROW) sheet.newPage('SCOPE OF THE COMPARISON (CONT.)');
     sheet.line(line, style, 13, LIST_LEFT);
   }

@@ -34,6 +34,8 @@ export interface AuditContent {
   };
   /** The alignment in full, and the settings of a DXF or board comparison. */
   conditions: readonly string[];
+  /** Of a board, whose slots go by the names of its stacks: a line for each revision. */
+  files: readonly string[];
   fingerprint: string;
   pages: readonly AuditedPage[];
   /** The page on screen, as a JPEG. */
@@ -44,6 +46,7 @@ export interface AuditContent {
 }
 
 export const EXCLUSIONS_POINTER = 'Not everything was compared: see section 3A.';
+export const FILES_POINTER = 'Compared files: see section 3C';
 
 export const unitLabel = ({ isMetric }: AuditContent): string =>
   isMetric ? 'IPC Metric (mm / um)' : 'IPC English (mils / in)';

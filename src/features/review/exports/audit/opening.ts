@@ -1,6 +1,6 @@
 /** The first page down to the table: what was compared, the outcome, and the picture. */
 import type { Verdict } from '../disposition';
-import { type AuditContent, EXCLUSIONS_POINTER, unitLabel } from './content';
+import { type AuditContent, EXCLUSIONS_POINTER, FILES_POINTER, unitLabel } from './content';
 import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, plain, shortened } from './sheet';
 
 const LONGEST_NAME = 48;
@@ -13,6 +13,7 @@ export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
   const { names, madeAt, reviewer, fingerprint } = content;
   const { dpi, lowestDpi, tol, minpx, edge, dx, dy, skew } = content.parameters;
   const time = madeAt.toISOString().slice(0, 19).replace('T', ' ');
+  const conditions = [...content.conditions, ...(content.files.length > 0 ? [FILES_POINTER] : [])];
   const lines = [
     [
       `Base Drawing (Rev A): ${shortened(names.A, LONGEST_NAME)}`,
@@ -29,7 +30,7 @@ export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
       `Noise=${minpx} px, Edge=${edge} px`,
       ...(lowestDpi < dpi ? [`Large sheets compared at ${Math.round(lowestDpi)} dpi`] : []),
     ],
-    ...(content.conditions.length > 0 ? [content.conditions] : []),
+    ...(conditions.length > 0 ? [conditions] : []),
   ];
   sheet.line('1. Document, CAM & Revision Metadata', bold(11.5), 16);
   for (const parts of lines) sheet.paragraph(parts.join(BAR), plain(8.5), 13);

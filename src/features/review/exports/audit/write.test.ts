@@ -23,6 +23,7 @@ async function report(pages: AuditedPage[], rest: Partial<AuditContent> = {}): P
     ipcClass: 'class2',
     parameters: { dpi: 300, lowestDpi: 170, tol: 40, minpx: 2, edge: 0, dx: 0, dy: 0, skew: 0 },
     conditions: [],
+    files: [],
     fingerprint: '0123456789ABCDEF',
     pages,
     exclusions: [],
@@ -78,8 +79,8 @@ test('a long report loses no row, number or condition, and says what it leaves o
 
 test('an approval names all that was left out, however long the list', async () => {
   const layers = Array.from({ length: 600 }, (_, index) => `LAYER_${index + 1}`).join(', ');
-  const texts = await report([page(1, having('Approved'))], { exclusions: [layers] });
+  const texts = await report([page(1, having('Approved'))], { exclusions: [layers], files: [layers] });
   expect(texts[0]).toMatch(/APPROVED & VERIFIED FOR RELEASE.*see section 3A.*3A\. Left Out/);
-  expect(texts.join().match(/LAYER_\d+/g)).toHaveLength(600);
+  expect(texts.join().match(/LAYER_\d+/g)).toHaveLength(1200);
   expect(texts.at(-1)).toContain('APPROVED FOR FAB Not everything was compared');
 });
