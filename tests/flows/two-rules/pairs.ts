@@ -105,7 +105,7 @@ const dxf: Pair = {
       const [now, then] = [shown.find((file) => file.name === name)?.text ?? '', bytes].map((source) =>
         new DXFParser(source).parse(),
       );
-      const { added, removed } = compareDXFEntities(then, now);
+      const { added, removed } = compareDXFEntities(then, now, { respectLayerVisibility: false });
       return added.length + removed.length > 0;
     });
   },

@@ -119,7 +119,11 @@ export class Witness {
   /** Rule 1: every change is listed or owned up to, and nothing else is listed. */
   checkReport(report: string, { rows, changes, liesFlush, isEdited }: Observation): void {
     expect(report).toContain(`Total Defects: ${rows.length} `);
-    const leftOut = report.split('3A. Left Out of the Comparison').at(1)?.split(/3[BC]\. /)[0] ?? '';
+    const leftOut =
+      report
+        .split('3A. Left Out of the Comparison')
+        .at(1)
+        ?.split(/3[BC]\. /)[0] ?? '';
     const isReserved = report.includes('was not compared whole');
     const unlisted = changes.filter(({ rows, isTolerated, isIgnored, layer }) => {
       const isNamed = (isIgnored && leftOut.includes('Ignore area')) || (layer && leftOut.includes(layer));

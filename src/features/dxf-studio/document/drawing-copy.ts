@@ -13,6 +13,7 @@ import {
   NameMap,
   type UnitKey,
 } from '#engines/dxf';
+import { latestEditOf } from '#features/dxf-workbench';
 
 /** Nothing in it is ever changed. */
 export interface DrawingCopy {
@@ -22,6 +23,8 @@ export interface DrawingCopy {
   blockTable: ReadonlyMap<string, DXFBlock>;
   blockContents: ReadonlyMap<DXFBlock, readonly DXFEntity[]>;
   unit: { unitName: UnitKey; insunitsCode: number; declared?: string };
+  /** The latest edit in it. */
+  edit: number;
 }
 
 type Likeness = ReturnType<typeof likenessOf>;
@@ -146,6 +149,7 @@ function copyWith(drawing: DXFParser, recordsOf: typeof recordEntities): Drawing
     blockTable: new Map(drawing.blocks),
     blockContents: new Map([...drawing.blockDefinitions()].map((block) => [block, recordsOf(block)])),
     unit: { unitName, insunitsCode, declared: drawing.header.get(UNIT_VARIABLE) },
+    edit: latestEditOf(drawing),
   };
 }
 

@@ -51,6 +51,10 @@ describe('an edit', () => {
     expect(new DXFParser(DXFState.rawB).parse().entities).toHaveLength(4);
     expect(revB.bounds.maxY).toBe(50);
     expect([isUnsaved(revA), isUnsaved(revB)]).toEqual([false, true]);
+    undo();
+    expect(isUnsaved(revB)).toBe(false);
+    redo();
+    expect(isUnsaved(revB)).toBe(true);
   });
 
   it('leaves no trace when a lock forbids it, when it is withdrawn, or when it fails halfway', () => {

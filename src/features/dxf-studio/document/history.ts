@@ -1,5 +1,5 @@
 import type { DXFParser } from '#engines/dxf';
-import { layerActionBegun, layerActionEnded, showRestoredSwitches } from '#features/dxf-workbench';
+import { layerActionBegun, layerActionEnded, markReturnedTo, showRestoredSwitches } from '#features/dxf-workbench';
 import { globalMemoryBudget } from '#platform/memory';
 import { currentView } from '#ui/views';
 import { dropPicks, ensureActiveParser, getActiveParser } from './active-drawing';
@@ -101,7 +101,10 @@ export function followLayerActions(): void {
 function syncRestored(step: StudioUndoSnapshot, left: StudioUndoSnapshot): void {
   const others = copiesIn(left);
   const edited = copiesIn(step).filter((copy, i) => !differsInSwitchesOnly(copy, others[i]));
-  for (const { parserRef } of edited) syncParserMutation(parserRef);
+  for (const { parserRef, edit } of edited) {
+    syncParserMutation(parserRef);
+    markReturnedTo(parserRef, edit);
+  }
   if (edited.length === 0) showRestoredSwitches();
   for (const { parserRef } of copiesIn(step)) markRecorded(parserRef);
 }

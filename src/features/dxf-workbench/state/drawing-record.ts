@@ -63,3 +63,11 @@ export function isUnsaved(drawing: DXFParser | null): boolean {
 export function markUnsaved(drawing: DXFParser): void {
   recordOf(drawing).savedRevision = -1;
 }
+
+export const latestEditOf = (drawing: DXFParser): number => recordOf(drawing).revision;
+
+/** For a drawing that has been put back to what it was at an earlier edit: if that was saved, so is this. */
+export function markReturnedTo(drawing: DXFParser, edit: number): void {
+  const record = recordOf(drawing);
+  if (record.savedRevision === edit) record.savedRevision = record.revision;
+}
