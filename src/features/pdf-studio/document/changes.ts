@@ -1,7 +1,7 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import { clamp } from '#core/geometry';
 import { openPdf } from '#platform/pdf-renderer';
-import { confirmDialog } from '#ui/dialog/dialog';
+import { confirmUnbidden } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { lossesOnBurnIn } from '../commit/losses';
 import { offerEditableCopy } from './editable-copy';
@@ -109,7 +109,7 @@ async function prepareBurnIn(document: StudioDocument, flattened: readonly numbe
     return lossesOnBurnIn(document, { renderer: await rendererOf(document, bytes), overprints, flattened });
   });
   if (losses.length === 0) return;
-  const agreed = await confirmDialog('The file will differ from the screen', losses.join('\n\n'), 'Continue anyway');
+  const agreed = await confirmUnbidden('The file will differ from the screen', losses.join('\n\n'), 'Continue anyway');
   if (!agreed) throw new DOMException(CANCELLED, 'AbortError');
 }
 

@@ -8,7 +8,7 @@ import { CMP, compareLoadBytes, compareLoadPair, emptySlot, hasDocument } from '
 import { restoreDXFSession } from '#features/dxf-workbench';
 import { native } from '#platform/native';
 import { ACT } from '#ui/commands';
-import { confirmDialog } from '#ui/dialog/dialog';
+import { confirmDialog, confirmUnbidden } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { showSampleNamed } from '../samples/loaders';
 import { checksumOf } from './checksum';
@@ -92,13 +92,13 @@ async function askAboutOthers(files: Files): Promise<boolean> {
     return false;
   }
   const question = `${madeFor}, but Compare shows ${describeDrawings(CMP.names)}. Apply its flags, notes, ignore areas and markups all the same? Approved differences will be open again.`;
-  return confirmDialog('Session of other drawings', question, 'Apply');
+  return confirmUnbidden('Session of other drawings', question, 'Apply');
 }
 
 function askAboutChanges(changed: readonly Slot[]): Promise<boolean> {
   const names = changed.map((slot) => CMP.names[slot]).join(' and ');
   const text = `The content of ${names} is not what this session was made for. Flags, notes and markups can be restored; approved differences will be open again.`;
-  return confirmDialog('The drawings have changed', text, 'Restore');
+  return confirmUnbidden('The drawings have changed', text, 'Restore');
 }
 
 /** Answers what the session would be applied to, or nothing when it is not to be applied. */
