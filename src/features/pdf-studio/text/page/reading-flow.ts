@@ -25,13 +25,13 @@ export function readsAlike(a: Run, b: Run): boolean {
   return Math.min(turn, 360 - turn) < SAME_DIRECTION_WITHIN_DEGREES && Boolean(a.mirrored) === Boolean(b.mirrored);
 }
 
-/** Cuts a sorted list wherever one element does not go with the one before. */
-function cutWhere<T>(sorted: readonly T[], isApart: (before: T, next: T) => boolean): T[][] {
+/** Cuts a sorted list wherever an element does not go with the group before it, known by its first and last. */
+function cutWhere<T>(sorted: readonly T[], isApart: (last: T, next: T, first: T) => boolean): T[][] {
   const groups: T[][] = [];
   for (const element of sorted) {
     const group = groups.at(-1);
     const before = group?.at(-1);
-    if (group && before !== undefined && !isApart(before, element)) group.push(element);
+    if (group && before !== undefined && !isApart(before, element, group[0])) group.push(element);
     else groups.push([element]);
   }
   return groups;
@@ -41,7 +41,8 @@ function cutWhere<T>(sorted: readonly T[], isApart: (before: T, next: T) => bool
 function phrasesOf<R extends Run>(pieces: readonly Piece<R>[], size: number): Piece<R>[][][] {
   const lines = cutWhere(
     pieces.toSorted((a, b) => a.base - b.base),
-    (a, b) => b.base - a.base > SAME_LINE_WITHIN * size,
+    // Texts elsewhere on the page may stand halfway between two lines, and would join them.
+    (_, next, first) => next.base - first.base > SAME_LINE_WITHIN * size,
   );
   return lines.map((line) =>
     cutWhere(

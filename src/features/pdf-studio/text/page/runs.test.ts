@@ -90,6 +90,8 @@ describe('a drag', () => {
     ['note that', 85, 200],
     ['goes on below', 85, 212],
     ['25.4', 400, 200, UPWARDS],
+    ['beside', 500, 53],
+    ['the table', 500, 56],
   );
   const hold = (name: string) => {
     const run = items.find(({ str }) => str === name) ?? items[0];
