@@ -1,33 +1,86 @@
+import type { DotDensity } from './dot-density';
+
 const START_OF_IMAGE = 0xffd8;
+const JFIF_SEGMENT = 0xffe0;
 const EXIF_SEGMENT = 0xffe1;
 const START_OF_SCAN = 0xffda;
+const JFIF_MARK = 0x4a464946;
 const EXIF_MARK = 0x45786966;
 const LITTLE_ENDIAN_MARK = 0x4949;
-const ORIENTATION_TAG = 0x0112;
 const UPRIGHT = 1;
 
-function exifOrientation(view: DataView, tiff: number): number {
+const EXIF_TAGS = { xResolution: 0x011a, yResolution: 0x011b, orientation: 0x0112, resolutionUnit: 0x0128 };
+const SHORT = 3;
+
+/** The segments before the picture, each at its marker. Throws for a file that ends among them. */
+function* segmentsOf(view: DataView): Generator<{ marker: number; at: number }> {
+  for (let at = 2; ; at += 2 + view.getUint16(at + 2)) {
+    const marker = view.getUint16(at);
+    if (marker === START_OF_SCAN) return;
+    yield { marker, at };
+  }
+}
+
+function exifReader(view: DataView, tiff: number): (tag: keyof typeof EXIF_TAGS) => number | undefined {
   const little = view.getUint16(tiff) === LITTLE_ENDIAN_MARK;
   const directory = tiff + view.getUint32(tiff + 4, little);
-  for (let i = 0; i < view.getUint16(directory, little); i++) {
-    const entry = directory + 2 + 12 * i;
-    if (view.getUint16(entry, little) === ORIENTATION_TAG) return view.getUint16(entry + 8, little);
-  }
-  return UPRIGHT;
+  return (tag) => {
+    for (let i = 0; i < view.getUint16(directory, little); i++) {
+      const entry = directory + 2 + 12 * i;
+      if (view.getUint16(entry, little) !== EXIF_TAGS[tag]) continue;
+      if (view.getUint16(entry + 2, little) === SHORT) return view.getUint16(entry + 8, little);
+      const fraction = tiff + view.getUint32(entry + 8, little);
+      return view.getUint32(fraction, little) / view.getUint32(fraction + 4, little);
+    }
+    return undefined;
+  };
 }
+
+const isExif = (view: DataView, marker: number, at: number): boolean =>
+  marker === EXIF_SEGMENT && view.getUint32(at + 4) === EXIF_MARK;
+
+const viewOf = ({ buffer, byteOffset, byteLength }: Uint8Array): DataView =>
+  new DataView(buffer, byteOffset, byteLength);
 
 /** Whether the bytes can go into a PDF as they are. A PDF knows nothing of the tag that turns a photo on screen. */
 export function isUprightJpeg(bytes: Uint8Array): boolean {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const view = viewOf(bytes);
   try {
     if (view.getUint16(0) !== START_OF_IMAGE) return false;
-    for (let at = 2; view.getUint16(at) !== START_OF_SCAN; at += 2 + view.getUint16(at + 2)) {
-      const isExif = view.getUint16(at) === EXIF_SEGMENT && view.getUint32(at + 4) === EXIF_MARK;
-      if (isExif && exifOrientation(view, at + 10) > UPRIGHT) return false;
+    for (const { marker, at } of segmentsOf(view)) {
+      if (isExif(view, marker, at) && (exifReader(view, at + 10)('orientation') ?? UPRIGHT) > UPRIGHT) return false;
     }
     return true;
   } catch {
     // The segments run past the end: leave such a file to the browser's decoder.
     return false;
   }
+}
+
+function jfifDensity(view: DataView, at: number): DotDensity | undefined {
+  const unit = ([undefined, 'inch', 'centimetre'] as const)[view.getUint8(at + 11)];
+  return unit && { unit, x: view.getUint16(at + 12), y: view.getUint16(at + 14) };
+}
+
+function exifDensity(view: DataView, at: number): DotDensity | undefined {
+  const read = exifReader(view, at + 10);
+  const [x, y] = [read('xResolution'), read('yResolution')];
+  return x && y ? { unit: read('resolutionUnit') === 3 ? 'centimetre' : 'inch', x, y } : undefined;
+}
+
+/** What a JPEG file says of its density, in each place where it can. */
+export function jpegDensities(bytes: Uint8Array): DotDensity[] {
+  const view = viewOf(bytes);
+  const found: DotDensity[] = [];
+  try {
+    if (view.getUint16(0) !== START_OF_IMAGE) return found;
+    for (const { marker, at } of segmentsOf(view)) {
+      const isJfif = marker === JFIF_SEGMENT && view.getUint32(at + 4) === JFIF_MARK;
+      const density = isJfif ? jfifDensity(view, at) : isExif(view, marker, at) && exifDensity(view, at);
+      if (density) found.push(density);
+    }
+  } catch {
+    // What a damaged file said before its damage still holds.
+  }
+  return found;
 }

@@ -1,5 +1,6 @@
 import { zlibSync } from 'fflate';
 import { joinBytes } from './collections';
+import type { DotDensity } from './dot-density';
 import type { Size } from './geometry';
 import { crc32 } from './hash';
 import { encodeUtf8 } from './text';
@@ -28,4 +29,23 @@ export function encodePNG({ width, height, data }: Size & { data: Uint8ClampedAr
     chunk('IDAT', zlibSync(rows)),
     chunk('IEND', []),
   ]);
+}
+
+const codeOf = (type: string): number => [...type].reduce((code, letter) => code * 256 + letter.charCodeAt(0), 0);
+const PHYSICAL_SIZE = codeOf('pHYs');
+const PICTURE_DATA = codeOf('IDAT');
+const PER_METRE = 1;
+
+/** What a PNG file says of its density. */
+export function pngDensity({ buffer, byteOffset, byteLength }: Uint8Array): DotDensity | undefined {
+  const view = new DataView(buffer, byteOffset, byteLength);
+  for (let at = SIGNATURE.length; at + 21 <= byteLength; at += 12 + view.getUint32(at)) {
+    const type = view.getUint32(at + 4);
+    if (type === PICTURE_DATA) return undefined;
+    if (type !== PHYSICAL_SIZE) continue;
+    return view.getUint8(at + 16) === PER_METRE
+      ? { unit: 'metre', x: view.getUint32(at + 8), y: view.getUint32(at + 12) }
+      : undefined;
+  }
+  return undefined;
 }

@@ -1,7 +1,11 @@
 import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
 import { sameBytes } from '#core/bytes';
+import { dotsPerInch } from '#core/dot-density';
+import type { Size } from '#core/geometry';
 import { fnv1a } from '#core/hash';
-import { isUprightJpeg } from '#core/jpeg';
+import { isUprightJpeg, jpegDensities } from '#core/jpeg';
+import { POINTS_PER_INCH } from '#core/numbers';
+import { pngDensity } from '#core/png';
 import { blobOf } from './blob';
 import { BoundedLruCache } from './memory';
 
@@ -18,9 +22,26 @@ const beginsWith = (bytes: Uint8Array, signature: readonly number[]): boolean =>
 
 export const hasPdfSignature = (bytes: Uint8Array): boolean => beginsWith(bytes, PDF_SIGNATURE);
 
-interface Conversion {
-  image: Uint8Array;
+/** Editors write 72 or 96 where they know nothing better. */
+const LEAST_SCANNED_DPI = 100;
+const MOST_DPI = 4800;
+/** An A3 sheet is the largest of which a lower resolution is believed. */
+const LONGEST_UNSCANNED_INCHES = 17;
+
+/** A picture as the page of a PDF holds it. */
+export interface PagePicture {
+  /** In pixels. */
+  pixels: Size;
+  /** As its file states it, when that can be true. */
+  dpi?: number;
+}
+
+export interface PicturePdf extends PagePicture {
   pdf: Uint8Array;
+}
+
+interface Conversion extends PicturePdf {
+  image: Uint8Array;
 }
 
 const recentConversions = new BoundedLruCache<Conversion>({
@@ -56,7 +77,7 @@ async function embedAsItIs(document: PDFDocument, bytes: Uint8Array): Promise<PD
 }
 
 /** Embeds a PNG, JPEG, WebP, BMP or GIF image, whatever its file was called. */
-export async function embedImage(document: PDFDocument, bytes: Uint8Array): Promise<PDFImage> {
+async function embedImage(document: PDFDocument, bytes: Uint8Array): Promise<PDFImage> {
   const bitmap = await decode(bytes);
   try {
     const image = await embedAsItIs(document, bytes);
@@ -68,24 +89,51 @@ export async function embedImage(document: PDFDocument, bytes: Uint8Array): Prom
   }
 }
 
-async function convert(bytes: Uint8Array): Promise<Uint8Array> {
+function statedDpi(bytes: Uint8Array, { width, height }: Size): number | undefined {
+  const isPlausible = (dpi: number): boolean =>
+    dpi < LEAST_SCANNED_DPI ? Math.max(width, height) <= LONGEST_UNSCANNED_INCHES * dpi : dpi <= MOST_DPI;
+  const stated = beginsWith(bytes, PNG_SIGNATURE) ? [pngDensity(bytes) ?? []].flat() : jpegDensities(bytes);
+  return stated.flatMap((density) => dotsPerInch(density) ?? []).find(isPlausible);
+}
+
+/** In points: the size on paper, or one point to the pixel where the file does not state its resolution. */
+export function paperSize({ pixels: { width, height }, dpi = POINTS_PER_INCH }: PagePicture): Size {
+  const points = POINTS_PER_INCH / dpi;
+  return { width: width * points, height: height * points };
+}
+
+export async function embedPicture(
+  document: PDFDocument,
+  bytes: Uint8Array,
+): Promise<PagePicture & { image: PDFImage }> {
+  const image = await embedImage(document, bytes);
+  const pixels = { width: image.width, height: image.height };
+  return { image, pixels, dpi: statedDpi(bytes, pixels) };
+}
+
+async function convert(bytes: Uint8Array, givenDpi?: number): Promise<PicturePdf> {
   const writer = await import('@cantoo/pdf-lib').catch((cause: unknown) => {
     throw new Error('PDF engine not ready', { cause });
   });
   const document = await writer.PDFDocument.create();
-  const image = await embedImage(document, bytes);
-  document.addPage([image.width, image.height]).drawImage(image);
-  return document.save();
+  const { image, pixels, dpi: stated } = await embedPicture(document, bytes);
+  const dpi = givenDpi ?? stated;
+  const { width, height } = paperSize({ pixels, dpi });
+  document.addPage([width, height]).drawImage(image, { width, height });
+  return { pixels, dpi, pdf: await document.save() };
 }
 
-/** A one-page PDF that holds the image at one point to the pixel. A PDF comes back as it is. */
-export async function imageBytesToPDF(bytes: Uint8Array, name = ''): Promise<Uint8Array> {
-  if (hasPdfSignature(bytes)) return bytes;
-  const key = `${name}|${fnv1a(bytes)}`;
+/** A one-page PDF that holds the picture at its size on paper. `givenDpi` holds over what the file states. */
+export async function pictureToPdf(bytes: Uint8Array, name = '', givenDpi?: number): Promise<PicturePdf> {
+  const key = `${name}|${givenDpi ?? ''}|${fnv1a(bytes)}`;
   const known = recentConversions.get(key);
   // Two revisions must never pass for each other, so a matching hash is not enough.
-  if (known && sameBytes(known.image, bytes)) return known.pdf.slice();
-  const pdf = await convert(bytes);
-  recentConversions.set(key, { image: bytes.slice(), pdf });
-  return pdf.slice();
+  if (known && sameBytes(known.image, bytes)) return { ...known, pdf: known.pdf.slice() };
+  const converted = await convert(bytes, givenDpi);
+  recentConversions.set(key, { ...converted, image: bytes.slice() });
+  return { ...converted, pdf: converted.pdf.slice() };
 }
+
+/** A PDF comes back as it is. */
+export const imageBytesToPDF = async (bytes: Uint8Array, name = ''): Promise<Uint8Array> =>
+  hasPdfSignature(bytes) ? bytes : (await pictureToPdf(bytes, name)).pdf;

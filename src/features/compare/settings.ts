@@ -1,8 +1,8 @@
 import { clamp } from '#core/geometry';
-import { roundTo } from '#core/numbers';
 import type { InkColors } from '#engines/raster';
 import { PREF, savePrefs } from '#platform/preferences';
 import { showToast } from '#ui/toast';
+import { keepingAlignment } from './alignment/resolution';
 import { clearRenderCache } from './analysis/cache';
 import { getComparePerfBounds, type PerformanceBounds } from './analysis/raster-ceiling';
 import { refresh, requestRefresh } from './analysis/show';
@@ -18,10 +18,9 @@ const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
 
 function changeDpi(dpi: number): void {
   if (!DPI_CHOICES.includes(dpi) || dpi === compareParams.dpi) return;
-  for (const axis of ['dx', 'dy'] as const) {
-    compareParams[axis] = roundTo((compareParams[axis] * dpi) / compareParams.dpi, 1);
-  }
-  compareParams.dpi = dpi;
+  keepingAlignment(() => {
+    compareParams.dpi = dpi;
+  });
   if (PREF.dpi !== dpi) savePrefs({ dpi });
 }
 
@@ -71,7 +70,7 @@ export function applyPalette(value: string): void {
 
 /** Chooses the raster ceiling: "perf", "detail", or by the machine's memory for anything else. */
 export function applyPerformanceMode(mode: string, recompare = false): PerformanceBounds {
-  savePrefs({ perfMode: mode === 'perf' || mode === 'detail' ? mode : 'auto' });
+  keepingAlignment(() => savePrefs({ perfMode: mode === 'perf' || mode === 'detail' ? mode : 'auto' }));
   if (recompare && hasDocument()) {
     clearRenderCache();
     void refresh();

@@ -1,7 +1,9 @@
 import { createRegistry } from '#core/events';
 import type { Rect } from '#core/geometry';
 import { fixed, MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
+import { SLOTS } from '#core/slots';
 import { unitSystem } from '#ui/unit-system';
+import { CMP } from './state';
 
 const DEFAULT_DPI = 300;
 
@@ -27,6 +29,12 @@ export function getEffectiveDpi(baseDpi?: number | null): number {
     }
   }
   return dpi;
+}
+
+/** For the status line, while the sizes of a picture are those of its pixels and not of its paper. */
+export function adviceOnScale(dpi = DEFAULT_DPI): string {
+  const isUnknown = SLOTS.some((slot) => CMP[slot]?.picture && !CMP[slot].picture.dpi);
+  return isUnknown && getEffectiveDpi(dpi) === dpi ? 'The picture states no resolution: calibrate to measure it.' : '';
 }
 
 const BOX_FORMATS = {

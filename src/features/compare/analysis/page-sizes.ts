@@ -1,7 +1,7 @@
 import type { Size } from '#core/geometry';
 import { MM_PER_INCH, POINTS_PER_INCH } from '#core/numbers';
 import { type DiffRegion, type SheetRaster, turnedSize } from '#engines/raster';
-import type { SheetLayout } from './sheet-layout';
+import type { PlacedPage, SheetLayout } from './sheet-layout';
 
 /** Printer drivers and scanners are this far apart on one paper size. */
 const SAME_SIZE_SHARE = 0.01;
@@ -9,10 +9,13 @@ const SAME_SIZE_SHARE = 0.01;
 const inMillimetres = ({ width, height }: Size): string =>
   `${[width, height].map((side) => Math.round((side / POINTS_PER_INCH) * MM_PER_INCH)).join(' × ')} mm`;
 
+/** The page of a CAD drawing, or of a picture that states no resolution, is of our own making. */
+const hasOwnSize = ({ document: { pdf, picture } }: PlacedPage): boolean =>
+  pdf !== undefined && (!picture || picture.dpi !== undefined);
+
 /** Pages are laid on each other at their own scale, so one drawing on two papers differs everywhere. */
 export function describeSizeChange({ A, B }: SheetLayout): string | undefined {
-  // The page of a CAD drawing or an image is of our own making.
-  if (!A || !B || [A, B].some(({ document }) => !document.pdf || document.isImage)) return undefined;
+  if (!A || !B || !hasOwnSize(A) || !hasOwnSize(B)) return undefined;
   // A sheet that went from landscape to portrait differs until the reviewer has turned it back.
   const [a, b] = [A, B].map(({ size, pose }) => turnedSize(size, pose.deg));
   const isLike = (p: number, q: number): boolean => Math.abs(p - q) <= SAME_SIZE_SHARE * Math.max(p, q);

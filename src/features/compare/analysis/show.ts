@@ -9,6 +9,7 @@ import { renderList } from '../differences/listing';
 import { compareChanged } from '../events';
 import { paint } from '../sheet/paint';
 import { applyView, fit } from '../sheet/viewport';
+import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair, pageCount, shownPage } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
@@ -91,8 +92,10 @@ function presentAnalysis(analysis: PageAnalysis): void {
   renderList();
   const { n, regions, problem, dpi, notice = '' } = analysis;
   if (problem) report(`Page ${n} could not be compared whole: ${problem}`);
-  else
-    setCompareStatus(`Page ${n}: ${counted(regions.length, 'difference')} at ${Math.round(dpi)} dpi. ${notice}`.trim());
+  else {
+    const found = `Page ${n}: ${counted(regions.length, 'difference')} at ${Math.round(dpi)} dpi.`;
+    setCompareStatus([found, notice, adviceOnScale(dpi)].filter(Boolean).join(' '));
+  }
 }
 
 function presentPreview(preview: SlotPreview): void {

@@ -1,6 +1,6 @@
 import { createRegistry } from '#core/events';
-import { roundTo } from '#core/numbers';
 import type { IgnoreZone, InkColors } from '#engines/raster';
+import { nudgeAt, type SheetResolution, sheetResolution } from '../alignment/resolution';
 import { refresh } from '../analysis/show';
 import { renderList } from '../differences/listing';
 import { zonesOnPresentFit } from '../ignore/zones';
@@ -30,10 +30,10 @@ export type HistoryParticipant = (step: HistoryStep) => (() => void) | undefined
 export const historyParticipants = createRegistry<HistoryParticipant>();
 
 export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors {
-  /** The nudge, in pixels at `dpi`. */
+  /** The nudge, in pixels of `resolution`. */
   dx: number;
   dy: number;
-  dpi: number;
+  resolution: SheetResolution;
   swapped: boolean;
   ignore: IgnoreZone[];
   /** The marks of `reviewedPages`. */
@@ -62,12 +62,12 @@ const isReviewedBy = ({ reviewedPages = [] }: HistoryStep, key: string): boolean
   reviewedPages.some((page) => key.startsWith(`${page}:`));
 
 export function captureSnapshot(step: HistoryStep): CompareSnapshot {
-  const { dx, dy, dpi } = compareParams;
+  const { dx, dy } = compareParams;
   return {
     ...step,
     dx,
     dy,
-    dpi,
+    resolution: sheetResolution(),
     swapped: CMP.swapped,
     ...transformsOf(CMP),
     ...colorsOf(CMP),
@@ -90,11 +90,11 @@ function restoreReview(snapshot: CompareSnapshot): void {
 function restoreSheet(snapshot: CompareSnapshot): void {
   const before = comparedState();
   const swapsBack = snapshot.swapped !== CMP.swapped;
+  const { degA, degB } = snapshot;
+  const resolution = sheetResolution(swapsBack ? { degA: degB, degB: degA } : snapshot);
   if (swapsBack) exchangeSlots();
 
-  const atPresentDpi = (pixels: number) =>
-    snapshot.dpi === compareParams.dpi ? pixels : roundTo((pixels * compareParams.dpi) / snapshot.dpi, 1);
-  Object.assign(compareParams, { dx: atPresentDpi(snapshot.dx), dy: atPresentDpi(snapshot.dy) });
+  Object.assign(compareParams, nudgeAt(snapshot, snapshot.resolution, resolution));
   Object.assign(CMP, transformsOf(snapshot));
   CMP.ignore = zonesOnPresentFit(structuredClone(snapshot.ignore));
   for (const restore of snapshot.restorers) restore();

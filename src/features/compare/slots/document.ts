@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import type { Box } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
+import type { PagePicture } from '#platform/image-pdf';
 
 export interface SlotViewport {
   width: number;
@@ -100,8 +101,8 @@ export interface PageGround {
 export interface CompareSlotDocument extends PageGround {
   readonly numPages: number;
   readonly isNativeDXF?: boolean;
-  /** A picture on a page of its own size. */
-  readonly isImage?: boolean;
+  /** When its one page is a picture's. */
+  readonly picture?: PagePicture;
   /** The renderer's own document, when the slot holds a PDF. */
   readonly pdf?: PDFDocumentProxy;
   /** The file of that document, from which a worker can draw it too. */

@@ -1,10 +1,10 @@
-import type { NativeFile } from '#bridge/native';
+import type { NamedBytes, NativeFile } from '#bridge/native';
 import { asBytes } from '#core/bytes';
 import { isPdfName } from '#core/file-kinds';
 import { createQueue } from '#core/queue';
-import { SLOTS, type Slot } from '#core/slots';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
-import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-pdf';
+import { hasPdfSignature, isImageName, pictureToPdf } from '#platform/image-pdf';
 import { PasswordRefused } from '#platform/pdf-renderer';
 import { addRecent, addRecentSet } from '#platform/recent-files';
 import { whileBusy } from '#ui/progress';
@@ -12,6 +12,7 @@ import { showEncryptedPdfNotice } from '#ui/protected-pdf';
 import { showToast } from '#ui/toast';
 import { loadErrors, tracked } from '../analysis/activity';
 import { startPainters } from '../analysis/painters';
+import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair } from '../state';
 import { setCompareStatus } from '../status';
 import type { CompareSlotDocument } from './document';
@@ -52,12 +53,17 @@ function reportFailure(slot: Slot, name: string, error: unknown): void {
   loadErrors.set(slot, notice);
 }
 
+async function openPicture({ name, bytes }: NamedBytes, dpi?: number): Promise<CompareSlotDocument> {
+  const { pdf, ...picture } = await pictureToPdf(bytes, name, dpi);
+  return { ...(await openPdfDocument(pdf, name)), picture };
+}
+
 /** Answers nothing for a file that cannot be opened, having said so. */
-async function openDocument(slot: Slot, { name, bytes }: NativeFile): Promise<CompareSlotDocument | null> {
+async function openDocument(slot: Slot, file: NativeFile): Promise<CompareSlotDocument | null> {
+  const { name, bytes } = file;
   try {
     startPainters();
-    const isImage = isImageName(name);
-    return { ...(await openPdfDocument(isImage ? await imageBytesToPDF(bytes, name) : bytes, name)), isImage };
+    return await (isImageName(name) && !hasPdfSignature(bytes) ? openPicture(file) : openPdfDocument(bytes, name));
   } catch (error) {
     reportFailure(slot, name, error);
     return null;
@@ -81,7 +87,23 @@ function install(
   installInSlot(slot, { ...file, document: { ...document, ...options.ground } }, skipStart, options);
   if (!options.redrawn) listAsRecent(slot, file, options.sourcePaths?.[slot]);
   const loaded = `Loaded Rev ${slot}: ${file.name} (${counted(document.numPages, 'page')})`;
-  setCompareStatus(hasPair() || skipStart ? loaded : `${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare.`);
+  const next = hasPair() || skipStart ? loaded : `${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare.`;
+  setCompareStatus([next, adviceOnScale()].filter(Boolean).join(' '));
+}
+
+/**
+ * Two pictures with the same pixels to a side are one sheet, though an editor may have dropped or overwritten what one
+ * of them states. Both then get the finer resolution.
+ */
+async function matchPictureSizes(): Promise<void> {
+  const [a, b] = [CMP.A?.picture, CMP.B?.picture];
+  if (!a || !b || a.dpi === b.dpi) return;
+  if (a.pixels.width !== b.pixels.width || a.pixels.height !== b.pixels.height) return;
+  const slot = (a.dpi ?? 0) < (b.dpi ?? 0) ? 'A' : 'B';
+  const [name, path, bytes] = [CMP.names[slot], CMP.paths[slot], CMP.rawBytes[slot]];
+  if (!bytes) return;
+  const document = await openPicture({ name, bytes }, CMP[otherSlot(slot)]?.picture?.dpi);
+  installInSlot(slot, { document, name, path, bytes }, true, { redrawn: true });
 }
 
 async function loadFile(slot: Slot, file: NativeFile, skipStart: boolean, options: LoadOptions): Promise<void> {
@@ -95,6 +117,7 @@ async function loadFile(slot: Slot, file: NativeFile, skipStart: boolean, option
     if (CMP.rawBytes[slot] === file.bytes && CMP.names[slot] === file.name) return true;
     const document = await openDocument(slot, file);
     if (document) install(slot, file, document, skipStart, options);
+    await matchPictureSizes();
     return document !== null;
   });
   // A failed load also starts when an earlier one, held back for its sake, is still waiting to be shown.
@@ -141,6 +164,7 @@ async function loadPair(revA: NativeFile, revB: NativeFile, options: LoadOptions
     if (a && b) {
       install('A', revA, a, true, options);
       install('B', revB, b, skipStart, options);
+      await matchPictureSizes();
       return true;
     }
     await Promise.all([a?.destroy(), b?.destroy()]);

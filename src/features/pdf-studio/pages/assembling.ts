@@ -1,10 +1,10 @@
 /** Pages that come from other files: PDFs and pictures. */
-import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
+import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { NamedBytes } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { IMAGE_EXTENSIONS } from '#core/file-kinds';
 import { bytesOf } from '#platform/blob';
-import { embedImage } from '#platform/image-pdf';
+import { embedPicture, paperSize } from '#platform/image-pdf';
 import { native } from '#platform/native';
 import { openPdf, PasswordRefused, withoutPasswordPrompt } from '#platform/pdf-renderer';
 import { dialog } from '#ui/dialog/dialog';
@@ -35,9 +35,9 @@ async function loadSource(engine: PageEngine, file: GivenFile) {
   }
 }
 
-async function loadPicture(writer: PDFDocument, file: GivenFile): Promise<PDFImage> {
+async function loadPicture(writer: PDFDocument, file: GivenFile) {
   try {
-    return await embedImage(writer, await contentOf(file));
+    return await embedPicture(writer, await contentOf(file));
   } catch (cause) {
     throw new Error(`Could not read ${file.name}: ${messageOf(cause)}`, { cause });
   }
@@ -68,7 +68,10 @@ export async function merge(files: readonly GivenFile[]): Promise<void> {
 export async function images(files: readonly GivenFile[], mode = 'a4'): Promise<void> {
   if (files.length === 0) return;
   const append = async (engine: PageEngine, writer: PDFDocument): Promise<void> => {
-    for (const file of files) engine.appendImagePage(writer, await loadPicture(writer, file), mode === 'a4');
+    for (const file of files) {
+      const picture = await loadPicture(writer, file);
+      engine.appendImagePage(writer, picture.image, mode === 'a4' ? null : paperSize(picture));
+    }
   };
   if (hasDocument()) await editPages(append, `Added ${files.length} image page(s) at the end`);
   else

@@ -7,6 +7,7 @@ import { unitSystem } from '#ui/unit-system';
 import { PRODUCT_NAME } from '#ui/views';
 import { DefectState } from '../checklist/state';
 import { checksumOf } from './checksum';
+import { pictureDpi } from './picture-sizes';
 
 const FORMAT_VERSION = '1.1.0';
 
@@ -51,6 +52,8 @@ export function captureSession() {
       pathB: paths.B,
       crcA: checksumOf('A'),
       crcB: checksumOf('B'),
+      pictureDpiA: pictureDpi('A'),
+      pictureDpiB: pictureDpi('B'),
     },
     settings: settings(),
     ignore: CMP.ignore,

@@ -11,6 +11,9 @@ import { DEFECT_TYPES, type DefectRecord, SEVERITIES, STATUSES } from '../checkl
 /** Far beyond any raster, and far below what makes drawing hang. */
 const LARGEST_COORDINATE = 1_000_000;
 
+/** What was measured on a picture's page of one point to the pixel counts as this fine on a page of its paper's size. */
+const FINEST_DPI = 100_000;
+
 const between = (least: number, most: number) => v.pipe(v.number(), v.minValue(least), v.maxValue(most));
 const coordinate = between(-LARGEST_COORDINATE, LARGEST_COORDINATE);
 const extent = between(0, LARGEST_COORDINATE);
@@ -77,7 +80,7 @@ const SavedDefect = v.object({
   page: v.optional(ordinal),
   type: v.optional(v.picklist(DEFECT_TYPES), 'changed'),
   ...box,
-  dpi: v.optional(between(0.01, 2400), 300),
+  dpi: v.optional(between(0.01, FINEST_DPI), 300),
   pixels: v.optional(count, 0),
   severity: v.optional(v.picklist(SEVERITIES)),
   status: v.optional(v.picklist(STATUSES), 'Open'),
@@ -101,7 +104,11 @@ const layerNames = v.optional(v.array(v.string()));
 
 const SessionSchema = section({
   files: v.nullish(
-    section({ A: text, B: text, pathA: text, pathB: text, crcA: v.optional(count), crcB: v.optional(count) }),
+    section({
+      ...{ A: text, B: text, pathA: text, pathB: text, crcA: v.optional(count), crcB: v.optional(count) },
+      pictureDpiA: v.optional(positive),
+      pictureDpiB: v.optional(positive),
+    }),
   ),
   settings: v.nullish(Settings),
   ignore: v.nullish(

@@ -28,6 +28,7 @@ import { type DefectRecord, isCleared } from '../checklist/record';
 import { renderChecklist } from '../checklist/state';
 import { bringUpDrawings, type Footing } from './drawings';
 import { parseSession, type Session, savedRecords } from './format';
+import { onPresentPages } from './picture-sizes';
 import { beginReplacingReview } from './set-aside';
 import { markReviewSaved } from './unsaved';
 
@@ -84,7 +85,7 @@ export async function restoreSessionFromText(text: string): Promise<void> {
     const setReviewAside = beginReplacingReview();
     const footing = await bringUpDrawings(session);
     const displaced = footing && setReviewAside();
-    if (footing) apply(session, footing);
+    if (footing) apply(await onPresentPages(session), footing);
     // Drawings that were loaded for the session are shown even when the user then declined it.
     if (hasDocument() && (footing || !shownPage())) await refresh();
     if (!footing) return;

@@ -1,0 +1,92 @@
+/**
+ * A picture's page has the size that its resolution gives it. A session remembers the resolution that its places were
+ * measured with, since that depends on the program's version and on the other revision.
+ */
+import { type Size, scaleRect } from '#core/geometry';
+import { POINTS_PER_INCH, roundTo } from '#core/numbers';
+import { SLOTS, type Slot } from '#core/slots';
+import { fitRaster, turnedSize } from '#engines/raster';
+import { CMP, compareParams, rasterCeiling } from '#features/compare';
+import type { Session } from './format';
+
+type SavedDefect = NonNullable<Session['defects']>[number];
+type Markup = NonNullable<Session['annotations']>[number];
+
+/** Nothing where the slot holds no picture. */
+export function pictureDpi(slot: Slot): number | undefined {
+  const picture = CMP[slot]?.picture;
+  return picture && (picture.dpi ?? POINTS_PER_INCH);
+}
+
+/** How large a slot's page is now, next to what it was for the session. */
+function growthOf(slot: Slot, files: Session['files']): number {
+  const present = pictureDpi(slot);
+  // Before resolutions were read, every picture lay at one point to the pixel.
+  return present ? (files?.[`pictureDpi${slot}`] ?? POINTS_PER_INCH) / present : 1;
+}
+
+/** What was measured on a page that has shrunk since counts as drawn just as much finer. */
+function defectOn(defect: SavedDefect, growth: Record<Slot, number>): SavedDefect {
+  const scale = growth[defect.type === 'added' ? 'B' : 'A'];
+  const { _place, _clearedPixels } = defect;
+  const cleared = Object.entries(_clearedPixels ?? {}).map(([dpi, pixels]) => [Number(dpi) / scale, pixels]);
+  return {
+    ...defect,
+    dpi: defect.dpi / scale,
+    _place: _place && scaleRect(_place, scale),
+    _clearedPixels: _clearedPixels && Object.fromEntries(cleared),
+  };
+}
+
+function markupOn(markup: Markup, savedDpi: number, scale: number): Markup {
+  const dpi = (markup.dpi ?? savedDpi) / scale;
+  if (markup.kind !== 'redact' || !markup.covers) return { ...markup, dpi };
+  const area = (covered: typeof markup.covers.A) =>
+    covered && {
+      ...covered,
+      size: { width: covered.size.width * scale, height: covered.size.height * scale },
+      corners: covered.corners.map(({ x, y }) => ({ x: x * scale, y: y * scale })),
+    };
+  return { ...markup, dpi, covers: { A: area(markup.covers.A), B: area(markup.covers.B) } };
+}
+
+/** The nudge is in pixels of a raster that got another resolution from the larger page. */
+async function nudgeOn({ settings }: Session, growth: Record<Slot, number>): Promise<Partial<Session['settings']>> {
+  const { dx, dy, dpi = compareParams.dpi, degA = 0, degB = 0 } = settings ?? {};
+  if (!dx && !dy) return {};
+  const turns = { A: degA, B: degB };
+  const pages: Record<'before' | 'now', Size[]> = { before: [], now: [] };
+  for (const slot of SLOTS) {
+    const viewport = (await CMP[slot]?.getPage(1))?.getViewport({ scale: 1 });
+    if (!viewport) continue;
+    const { width, height } = turnedSize(viewport, turns[slot]);
+    pages.now.push({ width, height });
+    pages.before.push({ width: width / growth[slot], height: height / growth[slot] });
+  }
+  const reached = (sizes: Size[]): number => fitRaster(sizes, dpi, rasterCeiling()).dpi;
+  const scale = (reached(pages.now) / reached(pages.before)) * growth.B;
+  return { dx: roundTo((dx ?? 0) * scale, 1) || 0, dy: roundTo((dy ?? 0) * scale, 1) || 0 };
+}
+
+/** The session with everything where it belongs on the pages that are open now. */
+export async function onPresentPages(session: Session): Promise<Session> {
+  const growth = { A: growthOf('A', session.files), B: growthOf('B', session.files) };
+  if (growth.A === 1 && growth.B === 1) return session;
+  const { settings, ignore, defects, defectsByPage, unmatchedDefects, annotations, tallyItems, calibration } = session;
+  const savedDpi = settings?.dpi ?? compareParams.dpi;
+  const scale = CMP.A ? growth.A : growth.B;
+  const onPages = (byPage: Session['defectsByPage']) =>
+    byPage && Object.fromEntries(Object.entries(byPage).map(([page, list]) => [page, onPage(list)]));
+  const onPage = (list: SavedDefect[]) => list.map((defect) => defectOn(defect, growth));
+  return {
+    ...session,
+    settings: settings && { ...settings, ...(await nudgeOn(session, growth)) },
+    ignore: ignore?.map((zone) => ({ ...zone, ...scaleRect(zone, scale) })),
+    defects: defects && onPage(defects),
+    defectsByPage: onPages(defectsByPage),
+    unmatchedDefects: onPages(unmatchedDefects),
+    annotations: annotations?.map((markup) => markupOn(markup, savedDpi, scale)),
+    tallyItems: tallyItems?.map((badge) => ({ ...badge, dpi: (badge.dpi ?? savedDpi) / scale })),
+    calibration: calibration && { ...calibration, dpi: (Number(calibration.dpi) || savedDpi) / scale },
+  };
+}
