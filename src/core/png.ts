@@ -1,9 +1,9 @@
 import { zlibSync } from 'fflate';
-import { joinBytes } from './collections';
+import { groupBy, joinBytes } from './collections';
 import type { DotDensity } from './dot-density';
 import type { Size } from './geometry';
 import { crc32 } from './hash';
-import { encodeUtf8 } from './text';
+import { decodeUtf8, encodeUtf8 } from './text';
 
 const SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 /** Bit depth, colour type, compression, filter method, interlace. */
@@ -31,21 +31,62 @@ export function encodePNG({ width, height, data }: Size & { data: Uint8ClampedAr
   ]);
 }
 
-const codeOf = (type: string): number => [...type].reduce((code, letter) => code * 256 + letter.charCodeAt(0), 0);
-const PHYSICAL_SIZE = codeOf('pHYs');
-const PICTURE_DATA = codeOf('IDAT');
+interface Chunk {
+  type: string;
+  data: Uint8Array;
+}
+
+/** Throws for a file that ends in the middle of one. */
+function* chunksOf(png: Uint8Array): Generator<Chunk> {
+  const view = new DataView(png.buffer, png.byteOffset, png.byteLength);
+  for (let at = SIGNATURE.length; at < png.length; ) {
+    const end = at + 8 + view.getUint32(at);
+    if (end > png.length) throw new RangeError('The picture is cut off');
+    yield { type: decodeUtf8(png.subarray(at + 4, at + 8)), data: png.subarray(at + 8, end) };
+    at = end + 4;
+  }
+}
+
 const PER_METRE = 1;
 
 /** What a PNG file says of its density. */
-export function pngDensity({ buffer, byteOffset, byteLength }: Uint8Array): DotDensity | undefined {
-  const view = new DataView(buffer, byteOffset, byteLength);
-  for (let at = SIGNATURE.length; at + 21 <= byteLength; at += 12 + view.getUint32(at)) {
-    const type = view.getUint32(at + 4);
-    if (type === PICTURE_DATA) return undefined;
-    if (type !== PHYSICAL_SIZE) continue;
-    return view.getUint8(at + 16) === PER_METRE
-      ? { unit: 'metre', x: view.getUint32(at + 8), y: view.getUint32(at + 12) }
-      : undefined;
+export function pngDensity(png: Uint8Array): DotDensity | undefined {
+  try {
+    for (const { type, data } of chunksOf(png)) {
+      if (type === 'IDAT') return undefined;
+      if (type !== 'pHYs' || data[8] !== PER_METRE) continue;
+      const view = new DataView(data.buffer, data.byteOffset);
+      return { unit: 'metre', x: view.getUint32(0), y: view.getUint32(4) };
+    }
+  } catch {
+    // A damaged file says nothing that could be relied on.
   }
   return undefined;
+}
+
+/** By colour type. The others hold transparency or a palette. */
+const SAMPLES_PER_PIXEL: Record<number, number | undefined> = { 0: 1, 2: 3 };
+
+export interface OpaquePng extends Size {
+  bitsPerSample: number;
+  samplesPerPixel: number;
+  /** The compressed rows, each after its filter type. */
+  rows: Uint8Array;
+}
+
+/** A picture whose rows a PDF can hold as they are: nothing for one with transparency, a palette or interlacing. */
+export function readOpaquePng(png: Uint8Array): OpaquePng | undefined {
+  try {
+    const parts = groupBy(chunksOf(png), ({ type }) => type);
+    const header = parts.get('IHDR')?.[0].data;
+    if (!header || !parts.has('IEND') || parts.has('tRNS')) return undefined;
+    const view = new DataView(header.buffer, header.byteOffset);
+    const [bitsPerSample, colourType, , , interlaced] = header.subarray(8);
+    const samplesPerPixel = SAMPLES_PER_PIXEL[colourType];
+    if (!samplesPerPixel || interlaced) return undefined;
+    const rows = joinBytes((parts.get('IDAT') ?? []).map(({ data }) => data));
+    return { width: view.getUint32(0), height: view.getUint32(4), bitsPerSample, samplesPerPixel, rows };
+  } catch {
+    return undefined;
+  }
 }

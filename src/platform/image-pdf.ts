@@ -1,11 +1,11 @@
-import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
+import type { PDFDocument, PDFImage, PDFPage } from '@cantoo/pdf-lib';
 import { sameBytes } from '#core/bytes';
 import { dotsPerInch } from '#core/dot-density';
 import type { Size } from '#core/geometry';
 import { fnv1a } from '#core/hash';
 import { isUprightJpeg, jpegDensities } from '#core/jpeg';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { pngDensity } from '#core/png';
+import { type OpaquePng, pngDensity, readOpaquePng } from '#core/png';
 import { blobOf } from './blob';
 import { BoundedLruCache } from './memory';
 
@@ -111,16 +111,51 @@ export async function embedPicture(
   return { image, pixels, dpi: statedDpi(bytes, pixels) };
 }
 
+type Writer = typeof import('@cantoo/pdf-lib');
+
+/** The writer would unpack and pack the rows again, which takes seconds for a scan. */
+function drawOpaquePng(
+  { PDFName }: Writer,
+  page: PDFPage,
+  { width, height, bitsPerSample, samplesPerPixel, rows }: OpaquePng,
+): void {
+  const { context } = page.doc;
+  const picture = context.stream(rows, {
+    Type: 'XObject',
+    Subtype: 'Image',
+    Width: width,
+    Height: height,
+    BitsPerComponent: bitsPerSample,
+    ColorSpace: samplesPerPixel === 1 ? 'DeviceGray' : 'DeviceRGB',
+    Filter: 'FlateDecode',
+    DecodeParms: { Predictor: 15, Colors: samplesPerPixel, BitsPerComponent: bitsPerSample, Columns: width },
+  });
+  page.node.setXObject(PDFName.of('Picture'), context.register(picture));
+  const { width: across, height: up } = page.getSize();
+  page.node.addContentStream(context.register(context.stream(`q ${across} 0 0 ${up} 0 0 cm /Picture Do Q`)));
+}
+
 async function convert(bytes: Uint8Array, givenDpi?: number): Promise<PicturePdf> {
   const writer = await import('@cantoo/pdf-lib').catch((cause: unknown) => {
     throw new Error('PDF engine not ready', { cause });
   });
   const document = await writer.PDFDocument.create();
-  const { image, pixels, dpi: stated } = await embedPicture(document, bytes);
-  const dpi = givenDpi ?? stated;
-  const { width, height } = paperSize({ pixels, dpi });
-  document.addPage([width, height]).drawImage(image, { width, height });
-  return { pixels, dpi, pdf: await document.save() };
+  const addPage = (pixels: Size) => {
+    const dpi = givenDpi ?? statedDpi(bytes, pixels);
+    const { width, height } = paperSize({ pixels, dpi });
+    return { page: document.addPage([width, height]), picture: { pixels, dpi } };
+  };
+  const png = beginsWith(bytes, PNG_SIGNATURE) ? readOpaquePng(bytes) : undefined;
+  if (png) {
+    (await decode(bytes)).close();
+    const { page, picture } = addPage({ width: png.width, height: png.height });
+    drawOpaquePng(writer, page, png);
+    return { ...picture, pdf: await document.save() };
+  }
+  const image = await embedImage(document, bytes);
+  const { page, picture } = addPage({ width: image.width, height: image.height });
+  page.drawImage(image, page.getSize());
+  return { ...picture, pdf: await document.save() };
 }
 
 /** A one-page PDF that holds the picture at its size on paper. `givenDpi` holds over what the file states. */

@@ -16,11 +16,19 @@ test.each([
   [1, -1],
   [-37, 44],
   [100, -100],
+  [-230, 60],
 ])('undoes a shift of (%i, %i) although the revision has changes of its own', (dx, dy) => {
   const revised = [...DRAWING.slice(0, -5), { x: 500, y: 400, w: 90, h: 60 }];
-  expect(findAlignment(sheet(DRAWING), sheet(shifted(revised, dx, dy)), WHITE)).toEqual({ dx: 0 - dx, dy: 0 - dy });
+  const found = findAlignment(sheet(DRAWING), sheet(shifted(revised, dx, dy)), WHITE, 240);
+  expect(found).toEqual({ dx: 0 - dx, dy: 0 - dy, match: expect.closeTo(0.99, 1) });
 });
 
 test('leaves a blank page where it is', () => {
-  expect(findAlignment(sheet(DRAWING), sheet([]), WHITE)).toEqual({ dx: 0, dy: 0 });
+  expect(findAlignment(sheet(DRAWING), sheet([]), WHITE, 160)).toEqual({ dx: 0, dy: 0, match: 0 });
+});
+
+test('tells that a sheet which is upside down does not match', () => {
+  const parts = DRAWING.slice(-30);
+  const turned = parts.map(({ x, y, w, h }) => ({ x: 1200 - x - w, y: 900 - y - h, w, h }));
+  expect(findAlignment(sheet(parts), sheet(turned), WHITE, 160).match).toBeLessThan(0.2);
 });

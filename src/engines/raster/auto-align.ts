@@ -6,6 +6,11 @@ export interface Shift {
   dy: number;
 }
 
+export interface Alignment extends Shift {
+  /** How much of the ink then finds as much on the other side: 1 for all of it. */
+  match: number;
+}
+
 /** The amount of ink at each position. */
 interface InkMap {
   width: number;
@@ -25,8 +30,6 @@ interface Trial extends Shift {
 
 /** Raster pixels to a side of a coarse cell. */
 const COARSE = 8;
-/** In coarse cells: 160 pixels each way. */
-const COARSE_REACH = 20;
 /** Grids and hatching fit almost as well one pitch away, so several coarse answers get a closer look. */
 const CANDIDATES = 6;
 const MAX_SAMPLES = 6000;
@@ -126,17 +129,22 @@ function distinctBest(trials: readonly Trial[]): Trial[] {
   return best;
 }
 
-/** The pixels, to a tenth, by which B, as it lies on the raster now, must move to lie on A. */
-export function findAlignment(A: RasterImage, B: RasterImage, background: Rgb): Shift {
+const inkOf = ({ width, ink, xs, ys }: Probe): number => xs.reduce((sum, x, i) => sum + ink[ys[i] * width + x], 0);
+
+/**
+ * The pixels, to a tenth, by which B, as it lies on the raster now, must move to lie on A: at most `reach` each way, or
+ * a little more.
+ */
+export function findAlignment(A: RasterImage, B: RasterImage, background: Rgb, reach: number): Alignment {
   const maps = [A, B].map((image) => inkMapOf(image, packPixel(background)));
   const [fineA, fineB] = maps.map((map) => probeOf(map, FINE_CONTRAST, FINE_EDGE_WIDTH));
   const unmoved = { dx: 0, dy: 0 };
-  if (fineA.xs.length === 0 || fineB.xs.length === 0) return unmoved;
+  if (fineA.xs.length === 0 || fineB.xs.length === 0) return { ...unmoved, match: 0 };
 
   const [coarseA, coarseB] = maps.map((map) => probeOf(shrink(map), COARSE_CONTRAST, 1));
-  const candidates = distinctBest(search(coarseA, coarseB, unmoved, COARSE_REACH));
+  const candidates = distinctBest(search(coarseA, coarseB, unmoved, Math.ceil(reach / COARSE)));
   const centres = [unmoved, ...candidates.map(({ dx, dy }) => ({ dx: dx * COARSE, dy: dy * COARSE }))];
   const [whole] = centres.map((centre) => search(fineA, fineB, centre, COARSE)[0]).sort(byFit);
-  const [{ dx, dy }] = search(fineA, fineB, whole, TENTHS, TENTHS);
-  return { dx, dy };
+  const [{ dx, dy, cost }] = search(fineA, fineB, whole, TENTHS, TENTHS);
+  return { dx, dy, match: 1 - cost / (inkOf(fineA) + inkOf(fineB)) };
 }

@@ -1,6 +1,6 @@
 import { messageOf } from '#core/errors';
-import { roundTo } from '#core/numbers';
-import { findAlignment, type Shift } from '#engines/raster';
+import { MM_PER_INCH, roundTo } from '#core/numbers';
+import { type Alignment, findAlignment, type SheetRaster } from '#engines/raster';
 import { busy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
@@ -11,33 +11,60 @@ import { compareParams } from '../params';
 import { CMP } from '../state';
 import { setCompareStatus } from '../status';
 
+/** Feeders and glass plates leave a sheet this far from its place. */
+const REACH_MM = 15;
+/** A picture that states no resolution lies on a page of many times its paper's size. */
+const REACH_SHARE = 0.05;
+/** A first answer is off by less than a pixel. */
+const REFINING_REACH_PX = 1;
+
+/** Unrelated sheets, and those upside down, reach up to 0.2 by chance; a scan that is turned by 0.7 degrees, 0.25. */
+const LEAST_MATCH = 0.22;
+/** Below this, lines miss each other on much of the sheet. */
+const FAIR_MATCH = 0.45;
+
+const NO_SHIFT =
+  'Auto-Align found no shift that lays Rev B on Rev A, and left it where it was. Is a page turned, or of another size?';
+const POOR_MATCH = 'Much of the two pages still does not match. If one is turned, use 3-Pt Fiducial.';
+
+const fullReach = ({ W, H, dpi }: SheetRaster): number =>
+  Math.max((REACH_MM / MM_PER_INCH) * dpi, REACH_SHARE * Math.max(W, H));
+
 /** The search starts from B as it lies now, so its answer adds to the nudge that put it there. */
-const bestNudge = (n: number): Promise<Shift> =>
+const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number): Promise<Alignment> =>
   withPageAnalysis(n, ({ A, B, background, layout }) => {
-    const further = findAlignment(A, B, background);
+    const { dx, dy, match } = findAlignment(A, B, background, reachOn(layout));
     const pose = layout.B?.pose ?? compareParams;
-    return { dx: roundTo(pose.dx + further.dx, 1) || 0, dy: roundTo(pose.dy + further.dy, 1) || 0 };
+    return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, match };
   });
 
+/** Answers what is left to say once the page has been compared again. */
+async function moveRevB(n: number): Promise<string | undefined> {
+  const rough = await bestNudge(n, fullReach);
+  if (rough.match < LEAST_MATCH) return NO_SHIFT;
+  CompareHistory.push('Auto-align');
+  Object.assign(compareParams, { dx: rough.dx, dy: rough.dy });
+  // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
+  const { dx, dy, match } = await bestNudge(n, () => REFINING_REACH_PX);
+  Object.assign(compareParams, { dx, dy });
+  setCompareStatus(`Aligned: B shifted by (${dx}, ${dy}) px.`);
+  showToast(`Auto-Aligned: Rev B shifted by (${dx}, ${dy}) px.`);
+  return match < FAIR_MATCH ? POOR_MATCH : undefined;
+}
+
 async function alignPage(n: number): Promise<void> {
-  let failure: string | undefined;
+  let notice: string | undefined;
   busy(true);
   try {
-    const rough = await bestNudge(n);
-    CompareHistory.push('Auto-align');
-    Object.assign(compareParams, rough);
-    // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
-    const { dx, dy } = await bestNudge(n);
-    Object.assign(compareParams, { dx, dy });
-    setCompareStatus(`Aligned: B shifted by (${dx}, ${dy}) px.`);
-    showToast(`Auto-Aligned: Rev B shifted by (${dx}, ${dy}) px.`);
+    notice = await moveRevB(n);
+    if (notice === NO_SHIFT) showToast(notice);
   } catch (error) {
-    failure = `Auto-align stopped: ${messageOf(error)}`;
+    notice = `Auto-align stopped: ${messageOf(error)}`;
   } finally {
     busy(false);
   }
   await refresh();
-  if (failure) setCompareStatus(failure);
+  if (notice) setCompareStatus(notice);
 }
 
 /** Finds the nudge that lays Rev B on Rev A on the page on screen, and compares again. */
