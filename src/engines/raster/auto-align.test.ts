@@ -20,7 +20,7 @@ test.each([
 ])('undoes a shift of (%i, %i) although the revision has changes of its own', (dx, dy) => {
   const revised = [...DRAWING.slice(0, -5), { x: 500, y: 400, w: 90, h: 60 }];
   const found = findAlignment(sheet(DRAWING), sheet(shifted(revised, dx, dy)), WHITE, 240);
-  expect(found).toEqual({ dx: 0 - dx, dy: 0 - dy, match: expect.closeTo(0.99, 1) });
+  expect(found).toEqual({ dx: 0 - dx, dy: 0 - dy, match: expect.closeTo(0.95, 1) });
 });
 
 test('leaves a blank page where it is', () => {

@@ -1,4 +1,4 @@
-import { type Box, boxIntersection } from '#core/geometry';
+import { type Box, boxIntersection, type Rect, rectToBox } from '#core/geometry';
 import { type ClassifyOptions, classifyPixels } from './classify';
 import { type ComparedPixels, type DiffRegion, type RasterImage, type Rgb, UNCHANGED } from './model';
 import { channelDistance, pixelsOf } from './pixels';
@@ -27,6 +27,17 @@ export function leaveOutDifferences([A, B]: readonly RasterImage[], known: Compa
   for (let i = 0; i < a.length; i++) {
     if (knownA[i] === knownB[i]) continue;
     if (known.classes[i] !== UNCHANGED || channelDistance(knownA[i], knownB[i]) > tol) b[i] = a[i];
+  }
+}
+
+/** Makes two images equal in an area, and in the pixels that it only touches. */
+export function leaveOutArea([A, B]: readonly RasterImage[], area: Rect): void {
+  const [a, b] = [A, B].map(pixelsOf);
+  const { minX, minY, maxX, maxY } = rectToBox(area);
+  const [left, right] = [Math.max(0, Math.floor(minX)), Math.min(A.width, Math.ceil(maxX))];
+  for (let y = Math.max(0, Math.floor(minY)); y < Math.min(A.height, Math.ceil(maxY)); y++) {
+    const row = y * A.width;
+    b.set(a.subarray(row + left, row + right), row + left);
   }
 }
 

@@ -5,6 +5,7 @@ import {
   type DiffOptions,
   type DiffRegion,
   ignoredAreas,
+  leaveOutArea,
   leaveOutDifferences,
   matchPageText,
   ONLY_A,
@@ -24,7 +25,8 @@ import { annotationsOf, withAnnotationChanges } from './annotation-changes';
 import { drawSides, type Pictures } from './draw-sides';
 import { type AnalysisJob, presentJob } from './job';
 import { layerChanges } from './layer-changes';
-import { describeSizeChange, sizeChangeRegion } from './page-sizes';
+import { changesOffSheet } from './off-sheet';
+import { describeSizeChange, wholeSheetRegion } from './page-sizes';
 import { providedProblems, type RegionRequest } from './providers';
 import { blankLike, noisyAreas, sheetSubstrate } from './render-page';
 import { describeUnshown, type PageAnalysis, type PageResult, type SlotPreview } from './results';
@@ -159,8 +161,21 @@ export async function runAnalysis(
       const withLayers = { ...options, images: noisyAreas(layout, imageAreasOf(drawn)) };
       return matchPageText(await runPixelDiff(...images, withLayers), wordsA, wordsB, withLayers);
     });
-    const resized = sizeChange ? [sizeChangeRegion(sizeChange, layout)] : [];
-    regions = sortRegions([...resized, ...withAnnotationChanges(regions, annotations, request), ...onLayers]);
+    // A comparison of entities knows them wherever they lie.
+    const isByPixels = !job.providers.some(({ coversText }) => coversText);
+    const offSheet = await changesOffSheet(isByPixels ? layout : null, async ({ layout: wider, sheet }) => {
+      const drawn = await drawSides(n, wider, null, signal).finally(() => cleanUpPages(layout));
+      const images = imagesOf(drawn, background);
+      leaveOutArea(images, sheet);
+      return (await runPixelDiff(...images, { ...options, dpi: wider.dpi, ignore: [] })).regions;
+    });
+    const resized = sizeChange ? [wholeSheetRegion(sizeChange, layout)] : [];
+    regions = sortRegions([
+      ...resized,
+      ...withAnnotationChanges(regions, annotations, request),
+      ...onLayers,
+      ...offSheet,
+    ]);
     signal.throwIfAborted();
   }
 

@@ -1,18 +1,17 @@
 /** Annotations hold more than the sheet shows: a comment's text, and all of one that has no picture or is hidden. */
 import { groupBy } from '#core/collections';
-import { type Box, boxEncloses, boxesOverlap, clamp, padBox, rectToBox, wholePixels } from '#core/geometry';
+import { type Box, boxEncloses, boxesOverlap, padBox, rectToBox } from '#core/geometry';
 import { multiply, transformBox } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import type { Slot } from '#core/slots';
-import { type DiffKind, type DiffRegion, quote, type SheetRaster } from '#engines/raster';
+import { type DiffKind, type DiffRegion, quote } from '#engines/raster';
 import { type SlotAnnotation, userToPage } from '../slots/document';
 import type { RegionRequest } from './providers';
-import { cannotBeShown } from './results';
+import { cannotBeShown, rectOnSheet } from './results';
 import { type PlacedPage, type SheetLayout, showsOneFileTwice } from './sheet-layout';
 
 /** In points. */
 const SAME_PLACE = 0.25;
-const LEAST_SIDE_PX = 12;
 
 interface PlacedAnnotation extends SlotAnnotation {
   onSheet: Box;
@@ -70,14 +69,6 @@ function describe({ before, after }: Change): { kind: DiffKind; note: string } {
   const said = (verb: string) => `${sides[0].subtype} annotation ${verb}${wording}`;
   if (!before) return { kind: 'a', note: said('added') };
   return after ? { kind: 'c', note: said('changed') } : { kind: 'r', note: said('removed') };
-}
-
-/** An annotation may have no size, or lie beyond the page; its row still needs a box that can be found. */
-function rectOnSheet(box: Box, { W, H }: SheetRaster) {
-  const minX = clamp(box.minX, 0, W - LEAST_SIDE_PX);
-  const minY = clamp(box.minY, 0, H - LEAST_SIDE_PX);
-  const [maxX, maxY] = [clamp(box.maxX, minX + LEAST_SIDE_PX, W), clamp(box.maxY, minY + LEAST_SIDE_PX, H)];
-  return wholePixels({ minX, minY, maxX, maxY });
 }
 
 /** A circle is drawn around other changes, so of the regions that an annotation touches its own is the most like it. */

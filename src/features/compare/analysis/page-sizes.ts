@@ -23,7 +23,7 @@ export function describeSizeChange({ A, B }: SheetLayout): string | undefined {
   return `The page sizes differ (Rev A ${inMillimetres(a)}, Rev B ${inMillimetres(b)}), and neither is scaled.`;
 }
 
-/** Another paper is a difference of its own, which brings the reason for all the others into every report. */
-export function sizeChangeRegion(note: string, { W, H, dpi }: SheetRaster): DiffRegion {
+/** What is wrong with a whole page is a difference of its own, which brings the reason for all others into every report. */
+export function wholeSheetRegion(note: string, { W, H, dpi }: SheetRaster): DiffRegion {
   return { x: 0, y: 0, w: W, h: H, dpi, kind: 'c', subBoxes: [], onlyA: 0, onlyB: 0, note, quoted: [] };
 }

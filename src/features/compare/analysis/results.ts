@@ -1,4 +1,4 @@
-import type { Rect } from '#core/geometry';
+import { type Box, clamp, type Rect, wholePixels } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import { counted } from '#core/text';
 import type { ComparedPixels, DiffRegion, RasterImage, SheetRaster, WordChanges } from '#engines/raster';
@@ -40,6 +40,16 @@ export interface SlotPreview extends SheetRaster {
   layout: SheetLayout;
 }
 
+const LEAST_SIDE_PX = 12;
+
+/** What cannot be shown may have no size, or lie beyond the sheet; its row still needs a box that can be found. */
+export function rectOnSheet(box: Box, { W, H }: SheetRaster): Rect {
+  const minX = clamp(box.minX, 0, W - LEAST_SIDE_PX);
+  const minY = clamp(box.minY, 0, H - LEAST_SIDE_PX);
+  const [maxX, maxY] = [clamp(box.maxX, minX + LEAST_SIDE_PX, W), clamp(box.maxY, minY + LEAST_SIDE_PX, H)];
+  return wholePixels({ minX, minY, maxX, maxY });
+}
+
 const CANNOT_BE_SHOWN = 'It cannot be shown: check it in a PDF viewer.';
 
 /** The note of a row whose box holds nothing to see. */
@@ -47,5 +57,5 @@ export const cannotBeShown = (change: string): string => `${change}. ${CANNOT_BE
 
 export function describeUnshown(regions: readonly DiffRegion[]): string {
   const count = regions.filter(({ note }) => note?.endsWith(CANNOT_BE_SHOWN)).length;
-  return count > 0 ? `${counted(count, 'change')} of annotations or layers cannot be shown: see the notes.` : '';
+  return count > 0 ? `${counted(count, 'change')} cannot be shown: see the notes.` : '';
 }

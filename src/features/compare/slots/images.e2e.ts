@@ -39,16 +39,35 @@ test('images of every format are compared at one point to the pixel', async ({ a
   await expect(unreadable).rejects.toThrow('Unsupported image format');
 });
 
-test('Auto-Align lays an enlarged scan on its shifted copy, and leaves only what was added', async ({ app }) => {
-  const scan = (dx: number, dy: number, withDot: boolean) => {
+test('Auto-Align lays an enlarged scan on its shifted copy, and leaves what was added, off the sheet too', async ({
+  app,
+}) => {
+  const scan = (dx: number, dy: number, isRevised: boolean) => {
     const strokes = Array.from({ length: 40 }, (_, i) => {
       return { x: 30 + ((i * 37) % 190) + dx, y: 30 + ((i * i * 11) % 120) + dy, w: i % 2 ? 1 : 17, h: i % 2 ? 13 : 1 };
     });
-    return encoded(app, 'png', [...strokes, ...(withDot ? [{ x: 270, y: 170, w: 2, h: 2 }] : [])], [300, 200]);
+    return encoded(
+      app,
+      'png',
+      [
+        ...strokes,
+        ...(isRevised
+          ? [
+              { x: 270, y: 170, w: 2, h: 2 },
+              { x: 1, y: 90, w: 4, h: 4 },
+            ]
+          : []),
+      ],
+      [300, 200],
+    );
   };
   await compareFiles(app.page, await scan(0, 0, false), await scan(8, -3, true));
   await app.press('#rib-autoalign');
   await expect(app.toast).toHaveText('Auto-Aligned: Rev B shifted by (-33.3, 12.5) px.');
   await settled(app);
-  expect(await shownRegions(app)).toMatchObject([{ kind: 'a' }]);
+  const regions = await shownRegions(app);
+  expect(regions.sort((p, q) => p.x - q.x)).toMatchObject([
+    { kind: 'a', x: 0, note: expect.stringContaining('Beyond the edge of the sheet') },
+    { kind: 'a' },
+  ]);
 });

@@ -1,0 +1,68 @@
+/** Finds what differs where an alignment has moved a page past the sheet's edge, and the raster does not reach. */
+import { type Box, boxEncloses, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import { invert, multiply, scaling, sequence, transformBox, translation } from '#core/matrix';
+import { type DiffRegion, RASTER_CEILINGS, transformRect } from '#engines/raster';
+import { wholeSheetRegion } from './page-sizes';
+import { cannotBeShown, rectOnSheet } from './results';
+import type { SheetLayout } from './sheet-layout';
+
+/** The strips round the sheet are mostly empty, and need not cost another whole comparison. */
+const SHARE_OF_DPI = 0.5;
+/** A page that was moved so far off that a full raster would be coarser can only be put right by hand. */
+const LEAST_DPI = 20;
+/** Page sizes are rounded up to whole pixels. */
+const ROUNDING_PX = 1;
+
+const TOO_FAR = 'A page lies far off the sheet: reset the alignment.';
+const FINDING = 'Beyond the edge of the sheet, since the pages were aligned';
+
+export interface Surroundings {
+  /** The pages on a coarser raster that holds all of them. */
+  layout: SheetLayout;
+  /** The sheet on it. */
+  sheet: Rect;
+}
+
+function reachOf({ A, B, W, H }: SheetLayout): Box {
+  const reach = { minX: 0, minY: 0, maxX: W, maxY: H };
+  for (const placed of [A, B]) {
+    if (placed)
+      includeBox(
+        reach,
+        transformBox(placed.toSheet, rectToBox({ x: 0, y: 0, w: placed.size.width, h: placed.size.height })),
+      );
+  }
+  return reach;
+}
+
+/** `compare` answers what differs around the sheet. */
+export async function changesOffSheet(
+  layout: SheetLayout | null,
+  compare: (around: Surroundings) => Promise<DiffRegion[]>,
+): Promise<DiffRegion[]> {
+  if (!layout) return [];
+  const { A, B, W, H, dpi } = layout;
+  const sheet = { x: 0, y: 0, w: W, h: H };
+  const reach = reachOf(layout);
+  if (boxEncloses(padBox(rectToBox(sheet), ROUNDING_PX), reach)) return [];
+  const [width, height] = [reach.maxX - reach.minX, reach.maxY - reach.minY];
+  const { MAXDIM } = RASTER_CEILINGS.perf;
+  const scale = Math.min(SHARE_OF_DPI, MAXDIM / Math.max(width, height));
+  if (dpi * scale < Math.min(LEAST_DPI, dpi * SHARE_OF_DPI)) return [wholeSheetRegion(TOO_FAR, layout)];
+  const move = sequence(translation(-reach.minX, -reach.minY), scaling(scale));
+  const regions = await compare({
+    layout: {
+      dpi: dpi * scale,
+      W: Math.ceil(width * scale),
+      H: Math.ceil(height * scale),
+      A: A && { ...A, toSheet: multiply(move, A.toSheet) },
+      B: B && { ...B, toSheet: multiply(move, B.toSheet) },
+    },
+    sheet: transformRect(move, sheet),
+  });
+  return regions.map((region) => {
+    const box = rectOnSheet(transformBox(invert(move), rectToBox(region)), layout);
+    const [onlyA, onlyB] = [region.onlyA, region.onlyB].map((pixels) => Math.round(pixels / scale ** 2));
+    return { ...region, ...box, dpi, onlyA, onlyB, subBoxes: [], note: cannotBeShown(FINDING) };
+  });
+}
