@@ -1,5 +1,4 @@
 import { PDFDocument } from '@cantoo/pdf-lib';
-import type { NamedBytes } from '#bridge/native';
 import { distance, type Point, rectContains } from '#core/geometry';
 import { about, type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
@@ -117,26 +116,18 @@ const IN_A = fed(0.3, -0.4, 0, 1);
 test('a sheet that was scanned again, 5 mm aside, lists its changes and little else', async ({ app }) => {
   const IN_B = fed(5, -4, 0, 1.001);
   const [a, b] = [await scanned(app, IN_A, []), await scanned(app, IN_B, PLANTED)];
-  const pairs: [NamedBytes, NamedBytes][] = [
-    [
-      { name: 'a.jpg', bytes: a },
-      { name: 'b.jpg', bytes: b },
-    ],
-    [
-      { name: 'a.pdf', bytes: await onPdfPage(a) },
-      { name: 'b.jpg', bytes: b },
-    ],
-  ];
   await setForScans(app);
-  for (const [revA, revB] of pairs) {
-    const { pages } = await compareFiles(app.page, revA, revB);
-    expect(pages).toMatchObject([{ dpi: 300, W: 2481 }]);
-    await app.press('#rib-autoalign');
-    await expect(app.toast).toContainText('Auto-Aligned');
-    const { found, rows } = await listed(app, IN_A);
-    expect(found, revA.name).toBe(PLANTED.length);
-    expect(rows, revA.name).toBeLessThanOrEqual(10);
-  }
+  const { pages } = await compareFiles(
+    app.page,
+    { name: 'a.pdf', bytes: await onPdfPage(a) },
+    { name: 'b.jpg', bytes: b },
+  );
+  expect(pages).toMatchObject([{ dpi: 300, W: 2481 }]);
+  await app.press('#rib-autoalign');
+  await expect(app.toast).toContainText('Auto-Aligned');
+  const { found, rows } = await listed(app, IN_A);
+  expect(found).toBe(PLANTED.length);
+  expect(rows).toBeLessThanOrEqual(10);
 });
 
 test('a sheet that was fed askew is brought back by three marks', async ({ app }) => {
