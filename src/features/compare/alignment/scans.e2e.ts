@@ -29,12 +29,11 @@ const fed = (right: number, down: number, degrees: number, growth: number): Matr
 async function scanned(app: App, place: Matrix, changes: readonly Point[]): Promise<Buffer> {
   const base64 = await app.page.evaluate(
     ([{ width, height }, matrix, planted, mm]) => {
-      const canvas = Object.assign(document.createElement('canvas'), { width, height });
-      const context = canvas.getContext('2d');
-      if (!context) throw new Error('No canvas');
+      const [sheet, canvas] = [0, 1].map(() => Object.assign(document.createElement('canvas'), { width, height }));
+      const [context, glass] = [sheet, canvas].map((each) => each.getContext('2d'));
+      if (!context || !glass) throw new Error('No canvas');
       context.fillStyle = '#eceae4';
       context.fillRect(0, 0, width, height);
-      context.filter = 'blur(0.6px)';
       context.setTransform(...(matrix as [number, number, number, number, number, number]));
       context.fillStyle = context.strokeStyle = '#222';
       context.lineWidth = 2;
@@ -55,13 +54,15 @@ async function scanned(app: App, place: Matrix, changes: readonly Point[]): Prom
         context.strokeRect(square.x - mm, square.y - mm, 2 * mm, 2 * mm);
         context.fillRect(bar.x, bar.y - 2 * mm, 4, 4 * mm);
       }
-      const picture = context.getImageData(0, 0, width, height);
+      glass.filter = 'blur(0.6px)';
+      glass.drawImage(sheet, 0, 0);
+      const picture = glass.getImageData(0, 0, width, height);
       let seed = planted.length + 1;
       for (let i = 0; i < picture.data.length; i += 4) {
         seed = (seed * 48271) % 0x7fffffff;
         for (let channel = 0; channel < 3; channel++) picture.data[i + channel] += (seed % 17) - 8;
       }
-      context.putImageData(picture, 0, 0);
+      glass.putImageData(picture, 0, 0);
       return canvas.toDataURL('image/jpeg', 0.8).split(',')[1];
     },
     [A5, place, changes, MM] as const,
