@@ -1,6 +1,7 @@
 import type { DimensionEntity, TextEntity } from '../model/entities';
 import { MEASUREMENT_MARK } from '../model/format';
 import { uneditedValue } from '../text/clean';
+import { decodeUnicodeEscapes, escapeFormatting } from '../text/escape';
 import { spellOutSigns } from '../text/gdt-font';
 import { mayHoldMarks, spellOutMarks } from '../text/marks';
 
@@ -8,7 +9,9 @@ export type Worded = TextEntity | DimensionEntity;
 
 function textWording(entity: TextEntity): string {
   const raw = mayHoldMarks(entity.rawText ?? '') && uneditedValue(entity);
-  return raw ? spellOutMarks(entity.usesGdtFont ? spellOutSigns(raw, true) : raw) : (entity.text ?? '');
+  if (!raw) return entity.text ?? '';
+  const value = entity.usesGdtFont ? spellOutSigns(raw, true) : raw;
+  return spellOutMarks(entity.isMText ? value : escapeFormatting(decodeUnicodeEscapes(value)));
 }
 
 /** The text of an override around the measured value is taken from the block, which may not have been redrawn for it. */

@@ -45,16 +45,18 @@ function stripFormatting(text: string): string {
   );
 }
 
-/** Stacks go first: their caret is a separator, also before a fit such as J6. */
-function resolveControlCodes(text: string): string {
-  return text
-    .replace(/\^([IJM ])/g, (_code, letter: string) => CARET_CODES[letter])
+/** The signs that people type as codes. */
+export const resolvePercentCodes = (text: string): string =>
+  text
     .replace(/%%c/gi, '⌀')
     .replace(/%%d/gi, '°')
     .replace(/%%p/gi, '±')
     .replace(/%%[uok]/gi, '')
     .replaceAll('%%%', '%');
-}
+
+/** Stacks go first: their caret is a separator, also before a fit such as J6. */
+const resolveControlCodes = (text: string): string =>
+  resolvePercentCodes(text.replace(/\^([IJM ])/g, (_code, letter: string) => CARET_CODES[letter]));
 
 /** The plain text that a raw text value shows: escapes decoded, formatting dropped, lines separated by line feeds. */
 export function cleanDXFText(raw?: string | null): string {
@@ -67,10 +69,14 @@ export function cleanDXFText(raw?: string | null): string {
 export const cleanParagraph = (raw?: string): string =>
   cleanDXFText(raw?.replace(/\\./g, (code) => (code === '\\N' ? '\\P' : code)));
 
+/** A single line has no formatting: its backslashes and braces stand for themselves. */
+const cleanLine = (raw: string): string =>
+  resolveControlCodes(decodeMultibyteEscapes(decodeUnicodeEscapes(raw))).trim();
+
 /** What a text shows before anybody edits it. */
 export function textAsRead({ rawText = '', isMText, usesGdtFont }: Partial<TextEntity>): string {
   const value = usesGdtFont ? spellOutSigns(rawText, true) : rawText;
-  return isMText ? cleanParagraph(value) : cleanDXFText(value);
+  return isMText ? cleanParagraph(value) : cleanLine(value);
 }
 
 /** The value as it was read, with its symbols and formatting, unless the wording has been edited since. */

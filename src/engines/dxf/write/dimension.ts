@@ -7,7 +7,7 @@ import { ACI } from '../model/palettes';
 import type { LeafEntity } from '../render/walk';
 import { type Destination, startEntity } from './entity-start';
 import type { PairWriter } from './pair-writer';
-import { singleLineValue } from './texts';
+import { formattedValue } from './texts';
 
 /** An arrow head is as long as the lettering is high, where the line has room for that. */
 const ARROW = { halfAngle: 0.165, maxShareOfLine: 1 / 3 };
@@ -51,7 +51,7 @@ export function writeDimension(to: Destination, dimension: DimensionEntity): voi
   const isRadial = kind === 'radius' || kind === 'diameter';
   const [first, second] = endsOf(dimension);
   const standIn = to.standIns.get(dimension);
-  const value = dimension.text === shownText ? rawText : singleLineValue(dimension.text);
+  const value = dimension.text === shownText ? rawText : formattedValue(dimension.text);
 
   const out = startEntity(to, 'DIMENSION', dimension).subclass('AcDbDimension');
   if (standIn) out.text(COMMENT, STAND_IN);

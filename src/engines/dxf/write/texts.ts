@@ -14,12 +14,15 @@ const CHUNK_LENGTH = 250;
 
 export const styleNameOf = (text: TextEntity): string => text.textStyle || STANDARD_STYLE;
 
-/** Other programs show a single line's backslashes and braces as they stand, so they are escaped only when they would be lost. */
-export function singleLineValue(text: string): string {
+/** For the text of a dimension, in which codes count as they do in several lines. */
+export function formattedValue(text: string): string {
   const value = sanitizeAsciiDXFText(text);
   const escaped = escapeFormatting(value);
   return cleanDXFText(escaped) === cleanDXFText(value) ? value : escaped;
 }
+
+/** Backslashes and braces stand for themselves; a caret starts a code. */
+const singleLineValue = (text: string): string => sanitizeAsciiDXFText(text).replaceAll('^', '^ ');
 
 interface Alignment {
   horizontal: number;

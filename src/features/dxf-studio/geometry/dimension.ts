@@ -14,7 +14,7 @@ import {
 import { isReference } from '#engines/dxf/compare/normalize';
 import { measurementOf } from '#engines/dxf/geometry/dimension';
 import { freeDimensionBlockName } from '#engines/dxf/model/tables';
-import { singleLineValue } from '#engines/dxf/write/texts';
+import { formattedValue } from '#engines/dxf/write/texts';
 import { isAutomatic, readingsOf, revaluedText, withMeasuredValue } from './dimension-value';
 
 /** The share by which a reading may drift through rounding and still be the same. */
@@ -68,7 +68,7 @@ export function setDimensionText(dimension: DimensionEntity, typed: string, draw
   const { definition } = dimension;
   const text = definition ? withMeasuredValue(dimension, typed) : typed;
   if (text !== typed)
-    dimension.definition &&= { ...dimension.definition, rawText: singleLineValue(typed), shownText: text };
+    dimension.definition &&= { ...dimension.definition, rawText: formattedValue(typed), shownText: text };
   dimension.text = text;
   const block = drawing?._getBlock(dimension.blockName);
   if (!drawing || !block) return;

@@ -1,6 +1,7 @@
 /** The tools that ask before they place something, and the editing of placed text. */
 import { positiveOr } from '#core/numbers';
 import { type DimensionEntity, syncEntityRenderGeometry, type TextEntity } from '#engines/dxf';
+import { resolvePercentCodes } from '#engines/dxf/text/clean';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { edit } from '../document/edit';
@@ -46,7 +47,12 @@ export const textTool: Tool = {
     );
     if (!answer?.text) return undefined;
     StudioState.textHeight = positiveOr(answer.height, StudioState.textHeight);
-    const text = { ...point, height: StudioState.textHeight, rotation: answer.rotation || 0, text: answer.text };
+    const text = {
+      ...point,
+      height: StudioState.textHeight,
+      rotation: answer.rotation || 0,
+      text: resolvePercentCodes(answer.text),
+    };
     const entity = syncEntityRenderGeometry({ ...newTextProps(), ...text });
     edit({ label: 'Insert Text', change: ({ entities }) => entities.push(entity) });
     return {};

@@ -1,5 +1,6 @@
 /** Edits of one entity that the canvas and the inspector share. */
 import { type DXFEntity, type DXFParser, type EntityOf, syncEntityRenderGeometry } from '#engines/dxf';
+import { resolvePercentCodes } from '#engines/dxf/text/clean';
 import { edit } from '../document/edit';
 import { dropSupersededBlocks, setDimensionText } from '../geometry/dimension';
 
@@ -14,7 +15,8 @@ export function editEntity(entity: DXFEntity, label: string, change: (drawing: D
   });
 }
 
-export function setText(entity: EntityOf<'TEXT' | 'DIMENSION'>, text: string): void {
+export function setText(entity: EntityOf<'TEXT' | 'DIMENSION'>, typed: string): void {
+  const text = resolvePercentCodes(typed);
   editEntity(entity, `Edit ${entity.type} Text`, (drawing) => {
     if (entity.type === 'DIMENSION') setDimensionText(entity, text, drawing);
     else entity.text = text;
