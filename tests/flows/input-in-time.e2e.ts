@@ -35,3 +35,30 @@ test('a drop behind the veil waits, and holds up no export', async ({ app, page 
   await page.evaluate(() => window.busy(false));
   await expect.poll(() => page.evaluate(() => window.CMP.names.B)).toBe('c.pdf');
 });
+
+test('a question that comes up by itself waits for a pause in the typing', async ({ app, page }) => {
+  const { keyboard } = page;
+  const text = page.locator('#qv-inline-textarea');
+  await new PdfStudio(app).open(await numberedPdf('plan.pdf', 2));
+  await keyboard.press('t');
+  await page.mouse.click(700, 400);
+  await expect(text).toBeFocused();
+  await page.evaluate(() => {
+    Object.assign(window.QE.E, { path: '/plans/plan.pdf' });
+    // The file is newer each time somebody looks.
+    window.native.mtime = async () => {
+      document.body.dataset.looks = `${Number(document.body.dataset.looks ?? 0) + 1}`;
+      return Number(document.body.dataset.looks) * 1000;
+    };
+  });
+  const looks = () => page.evaluate(() => Number(document.body.dataset.looks ?? 0));
+  let typed = '';
+  while ((await looks()) < 2) {
+    for (const key of ['h', 'o', 'l', 'e', 'Space']) await keyboard.press(key);
+    typed += 'hole ';
+  }
+  await expect(app.dialog).toContainText('was changed by another program');
+  await expect(page.locator('#dC')).toBeFocused();
+  await keyboard.press('Escape');
+  await expect(text).toHaveValue(typed);
+});
