@@ -3,12 +3,27 @@
 /** With a decimal point or comma; inch drawings leave out the zero before the point. */
 export const MAGNITUDE = String.raw`(?:\d+(?:[.,]\d+)?|(?<![a-z])\.\d+)`;
 export const UNIT_WORD = '[a-zµΩ°"]+';
+/** Words that may stand beside a size without changing it. */
+export const REMARK =
+  '(?:thru|through|all|typ(?:ical)?|deep|depth|dp|dia(?:meter)?|thk|thick|wide|long|high|holes?|places|plcs?|pl|x)';
 
 const CONVERTED_DECIMALS = 9;
 
 /** The units of each kind of quantity, in small letters, by their sizes. */
 const KINDS: readonly Readonly<Partial<Record<string, number>>>[] = [
-  { mm: 1, cm: 10, µm: 0.001, um: 0.001, in: 25.4, inch: 25.4, '"': 25.4, mil: 0.0254, mils: 0.0254 },
+  {
+    mm: 1,
+    cm: 10,
+    µm: 0.001,
+    um: 0.001,
+    in: 25.4,
+    inch: 25.4,
+    '"': 25.4,
+    mil: 0.0254,
+    mils: 0.0254,
+    µin: 25.4e-6,
+    uin: 25.4e-6,
+  },
   { '°': 1, deg: 1 },
   { ω: 1, kω: 1e3 },
   { pf: 1, nf: 1e3, µf: 1e6, uf: 1e6 },
@@ -16,9 +31,14 @@ const KINDS: readonly Readonly<Partial<Record<string, number>>>[] = [
   { ma: 1, a: 1e3 },
 ];
 
-/** Words that may follow a number without being its unit. */
-const REMARK = /^(?:thru|through|typ(?:ical)?|deep|dp|dia|holes?|places|plcs?|pl|x|m(?:ax|in)(?:imum)?)$/i;
+const NO_UNIT = new RegExp(`^(?:${REMARK}|m(?:ax|in)(?:imum)?)$`, 'i');
 const QUANTITY = new RegExp(String.raw`(${MAGNITUDE})\s*(${UNIT_WORD})`, 'gi');
+const ANY_NUMBER = new RegExp(String.raw`(${MAGNITUDE})\s*(${UNIT_WORD}|')?`, 'gi');
+/** The first of two deviations, where only the second has a unit: "-6/-17 µm". */
+const FIRST_OF_PAIR = new RegExp(
+  String.raw`[+-]\s*${MAGNITUDE}(?![.,]?\d)(?=\s*/?\s*[+-]?\s*${MAGNITUDE}\s*(${UNIT_WORD}|'))`,
+  'gi',
+);
 
 /** "3/8", "1 1/2" and "1-1/2". */
 const INCH_FRACTION = /(?<![\d.,])(?:(\d+)[ -])?(\d*[13579])\/(2|4|8|16|32|64)(?![.,]?\d)/g;
@@ -34,10 +54,19 @@ export const numberOf = (text: string): number => Number(text.replace(/\s/g, '')
 
 const written = (value: number): string => value.toFixed(CONVERTED_DECIMALS);
 
-const withDecimalFractions = (text: string): string =>
+/** One sign for each of those that text from a drawing has several of. */
+const withPlainSigns = (text: string): string =>
+  text
+    .replace(/[−–]/g, '-')
+    .replace(/[′’]/g, "'")
+    .replace(/[″”]|''/g, '"')
+    .replace(/[º˚]/g, '°')
+    .replace(/\u03bc/g, 'µ');
+
+const withDecimalFractions = (text: string, unit = ''): string =>
   text.replace(INCH_FRACTION, (all, whole: string | undefined, above: string, below: string) => {
     const fraction = Number(above) / Number(below);
-    return fraction < 1 ? String(Number(whole ?? 0) + fraction) : all;
+    return fraction < 1 ? `${Number(whole ?? 0) + fraction}${unit}` : all;
   });
 
 /** Only beside degrees are the marks minutes and seconds; elsewhere they are feet and inches. */
@@ -50,20 +79,12 @@ const withDecimalDegrees = (text: string): string =>
       )
     : text;
 
-/** Fractions, minutes and seconds as decimals, and one sign for each of those that text from a drawing has several of. */
-export function inDecimals(text: string): string {
-  const plain = text
-    .replace(/[−–]/g, '-')
-    .replace(/[′’]/g, "'")
-    .replace(/[″”]|''/g, '"')
-    .replace(/[º˚]/g, '°')
-    .replace(/\u03bc/g, 'µ');
-  return withDecimalDegrees(withDecimalFractions(plain));
-}
+/** Fractions, minutes and seconds as decimals. */
+export const inDecimals = (text: string): string => withDecimalDegrees(withDecimalFractions(withPlainSigns(text)));
 
 /** The first unit that follows a number. */
 export const statedUnit = (text: string): string | undefined =>
-  [...text.matchAll(QUANTITY)].map(([, , word]) => word).find((word) => !REMARK.test(word));
+  [...text.matchAll(QUANTITY)].map(([, , word]) => word).find((word) => !NO_UNIT.test(word));
 
 export const isKnownUnit = (word: string): boolean => KINDS.some((kind) => Object.hasOwn(kind, word.toLowerCase()));
 
@@ -74,12 +95,26 @@ export function unitFactor(from: string, to: string): number | undefined {
   return KINDS.map((kind) => (kind[source] ?? NaN) / (kind[target] ?? NaN)).find(Number.isFinite);
 }
 
-/** Every number in the first unit that the text states; nothing when one cannot be converted. */
-export function inOneUnit(text: string): string | undefined {
+/** In "12 mm +6 µm/-17" nothing tells which of the two units the last number has. */
+function leavesUnitOpen(text: string): boolean {
+  const numbers = [...text.matchAll(ANY_NUMBER)].filter(([, , word = '']) => !NO_UNIT.test(word));
+  const units = new Set(numbers.flatMap(([, , word]) => word?.toLowerCase() ?? []));
+  return units.size > 1 && numbers.some(([, magnitude, word]) => !word && numberOf(magnitude) !== 0);
+}
+
+/** Every number as a decimal in the first unit that the text states; nothing when one cannot be converted. */
+export function inOneUnit(callout: string): string | undefined {
+  const plain = withPlainSigns(callout);
+  const stated = withDecimalFractions(plain, statedUnit(plain) ? '' : '"').replace(
+    FIRST_OF_PAIR,
+    (first: string, word: string) => (NO_UNIT.test(word) ? first : first + word),
+  );
+  if (leavesUnitOpen(stated)) return undefined;
+  const text = withDecimalDegrees(stated);
   const unit = statedUnit(text) ?? '';
   let isConverted = true;
   const converted = text.replace(QUANTITY, (all, magnitude: string, word: string) => {
-    const factor = REMARK.test(word) ? 1 : unitFactor(word, unit);
+    const factor = NO_UNIT.test(word) ? 1 : unitFactor(word, unit);
     isConverted &&= factor !== undefined;
     return factor === undefined || factor === 1 ? all : `${written(numberOf(magnitude) * factor)} ${unit}`;
   });

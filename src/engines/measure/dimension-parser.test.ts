@@ -38,7 +38,11 @@ test.each([
   ['1-1/2 ±1/16 in', '', 1.5, 1.4375, 1.5625, 'in'],
   ['1/4-20 UNC', '', 0.25, 0.15, 0.35, 'mm'],
   ['2 X 45°', '', 2, 1.9, 2.1, '°'],
-  ['Dia. 100mil', 'Dia.', 100, 99.9, 100.1, 'mil'],
+  ['Dia. 100mil', 'Dia.', 100, 96.062992, 103.937008, 'mil'],
+  ['⌀12 mm -6/-17 µm', '⌀', 12, 11.983, 11.994, 'mm'],
+  ["45° +30/-15'", '', 45, 44.75, 45.5, '°'],
+  ['⌖ ⌀.010 in A B-C', '', 0.01, 0, 0.01, 'in'],
+  ['Ra 63 µin', '', 63, 0, 63, 'µin'],
   ['1000', '', 1000, 999.9, 1000.1, 'mm'],
   ['-5', '', -5, -5, -5, 'mm'],
   ['TBD', '', 0, 0, 0, 'mm'],
@@ -66,6 +70,24 @@ test.each([
   ['R5 - 4 places', '5', 'PASS'],
   ['Torque 12 Nm ±1 Nm (2X)', '12', 'PASS'],
   ['R3 MAX', '2', 'PASS'],
+  ['⏥ 0.05', '0.12', 'FAIL'],
+  ['[⏥|0.05]', '0.05', 'PASS'],
+  ['FLATNESS 0.05', '0.14', 'FAIL'],
+  ['⌖ ⌀0.2 A B C', '0.29', 'FAIL'],
+  ['⌖ ⌀0.2 Ⓜ A B C', '0.29', 'PENDING'],
+  ['⏥ 0.05', '0.002 in', 'PENDING'],
+  ['Ra 1.6', '1.69', 'FAIL'],
+  ['Ra 1.6', '0.0017 mm', 'PENDING'],
+  ['1.250 in', '1.3', 'FAIL'],
+  ['1/2', '0.55', 'FAIL'],
+  ['1.250', '1.3', 'PENDING'],
+  ['0.2', '0.29', 'PENDING'],
+  ['(25)', '25.05', 'PENDING'],
+  ['M10', '9.95', 'PENDING'],
+  ['45°', '45.05', 'PENDING'],
+  ['12 mm +6 µm/-17', '11', 'PENDING'],
+  ['⌀25 ±5 µm', '25.1', 'PENDING'],
+  ['10.000 ±5 mil', '10.1', 'PENDING'],
   ['⌀10 H7', '10.09', 'PENDING'],
   ['10 ±50 µm', '10.3', 'PENDING'],
   ["30 ±30'", '40', 'PENDING'],
@@ -81,11 +103,11 @@ test.each([
 test('the first-article schedule quotes its texts and keeps them from being formulas', () => {
   const inspection = new FAIManager();
   inspection.addBalloon(119.5, 88);
-  inspection.addBalloon(1, 2, 3, '-5 ±0.1', '', '5"');
+  inspection.addBalloon(1, 2, 3, '-5 ±0.1', '', '5 "hot"');
   inspection.addBalloon(3, 4, 3, '10 H7', '', '10');
   expect(inspection.toAS9102CSV().split('\n').slice(1)).toEqual([
     '1,1,"B2",120,88,"25.40 ±0.05 mm",25.4,0.05,0.05,25.35,25.45,mm,"","PENDING"',
-    `2,3,"A1",1,2,"'-5 ±0.1",-5,0.1,0.1,-5.1,-4.9,mm,"5""","FAIL"`,
+    `2,3,"A1",1,2,"'-5 ±0.1",-5,0.1,0.1,-5.1,-4.9,mm,"5 ""hot""","FAIL"`,
     '3,3,"A1",3,4,"10 H7",10,,,,,mm,"10","PENDING"',
   ]);
 });

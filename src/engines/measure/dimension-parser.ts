@@ -5,10 +5,12 @@ import {
   isKnownUnit,
   MAGNITUDE,
   numberOf,
+  REMARK,
   statedUnit,
   UNIT_WORD,
   unitFactor,
 } from './callout-units';
+import { deviationLimit } from './deviation-callouts';
 
 export interface ParsedDimension {
   raw: string;
@@ -21,7 +23,10 @@ export interface ParsedDimension {
   tolMinus: number;
   minLimit: number;
   maxLimit: number;
+  /** Millimetres where a size states none; empty where a roughness states none. */
   unit: string;
+  /** As written after a number; missing when the text states none. */
+  writtenUnit?: string;
   /** False when the text holds something that was not read and could change the limits. */
   isUnderstood: boolean;
 }
@@ -32,16 +37,18 @@ interface Reading extends Pick<ParsedDimension, 'nominal' | 'tolPlus' | 'tolMinu
 }
 
 const EMPTY_REQUIREMENT = '0.00 ±0.10 mm';
-/** For a dimension that states no tolerance of its own. */
+/** In millimetres, for a size that states no tolerance of its own. */
 const GENERAL_TOLERANCE = 0.1;
+/** In millimetres. General tolerances hold from here on; anything smaller states its own. */
+const SMALLEST_GENERAL_SIZE = 0.5;
 const LIMIT_DECIMALS = 6;
 /** Two decimals further apart than this share of their size are two dimensions, not the limits of one. */
 const WIDEST_LIMITS = 0.2;
 
 /** "4X ⌀6.6" is four holes; "2 X 45°" and "10x20" are sizes. */
-const COUNT = /^\d+(?:[x×]\s+|\s*[x×−–-]\s*(?=[⌀ØR]|Dia))/i;
-const PREFIX = /^(?:[⌀ØR]|Dia\.?)/i;
-const UNIT = /(?<![a-z_])(?:[mc]m|mils?|in|um|µm|deg|°|k?Ω|[µupn]F|m?[VA])(?![a-z_])/i;
+const COUNT = /^\d+(?:[x×]\s+|\s*[x×−–-]\s*(?=[⌀Ø∅ΦR]|Dia))/i;
+const PREFIX = /^(?:[⌀Ø∅Φ]|R(?![a-z])|Dia(?![a-z])\.?)/i;
+const UNIT = /(?<![a-zµ_])(?:[mc]m|mils?|[µu]?in|um|µm|deg|°|k?Ω|[µupn]F|m?[VA])(?![a-z_])/i;
 
 const NUMBER = `-?${MAGNITUDE}`;
 /** A number may carry its unit: "25.4mm ±0.05", "45° ±0.5°". */
@@ -53,6 +60,11 @@ const FIRST_NUMBER = new RegExp(NUMBER, 'i');
 const BILATERAL = new RegExp(String.raw`(${NUMBER})${ANY_UNIT}(?:±|\+\s*/?\s*-)\s*(${MAGNITUDE})\s*(%?)`, 'i');
 const UNEQUAL = new RegExp(String.raw`(${NUMBER})${ANY_UNIT}(${DEVIATION})${ANY_UNIT}/?\s*(${DEVIATION})`, 'i');
 const UNIT_ON_TOLERANCE_ONLY = new RegExp(String.raw`^\s*${NUMBER}\s*[±+-].*\d\s*${UNIT_WORD}`, 'i');
+/** Nobody writes a size like "25" or "10.000" in such small units, but many write its tolerance in them. */
+const SMALL_UNIT_ON_TOLERANCE_ONLY = new RegExp(
+  String.raw`^\s*(?:${NUMBER}\s*[±+-].*\d\s*[µu]m|-?${DECIMAL}\s*[±+-].*\d\s*mils?)(?![a-z])`,
+  'i',
+);
 const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})\s*[/-]\s*(${DECIMAL})`);
 
 /** Not the dash of "1/4-20", "R5 - 4 places" or "M10 -6H". */
@@ -61,10 +73,20 @@ const ONE_SIDED = new RegExp(`(${NUMBER})${ANY_UNIT}(${LONE_DEVIATION})`, 'i');
 const SINGLE_LIMIT = /(?<![a-z])(?:max|min)(?:imum)?(?![a-z])/i;
 
 /** "4 places", "(2X)" and the like, after the size. */
-const REPEATS = /\b\d+\s*(?:places|plcs?|pl|holes|[x×](?!\s*\.?\d))(?![a-z])/gi;
-/** Another number, a fit class, a sign of comparison, a material condition, or a word that bounds or frees a size. */
+const REPEAT = String.raw`\b\d+\s*(?:places|plcs?|pl|holes|[x×](?!\s*\.?\d))(?![a-z])`;
+const REPEATS = new RegExp(REPEAT, 'gi');
+/** Bare numbers count as millimetres, but ".75" and "1.250" are how inch drawings write them. */
+const SIZE = String.raw`(?:${MAGNITUDE}\s*(?:${UNIT.source}|")|\d+(?:[.,]\d\d?)?(?![.,]?\d))`;
+/** Nothing but a size, so that it cannot be a reference "(25)", a thread "M10" or a hardness "HRC 58". */
+const PLAIN_SIZE = new RegExp(
+  String.raw`^\s*(?:${REMARK}\s+)?${SIZE}(?:[\s,;(-]*(?:${REPEAT}|\b${REMARK}\b)[.)]*)*\s*$`,
+  'i',
+);
+/** Another number or limit, a fit class, a sign of comparison, a material condition, or a word that bounds or frees a size. */
 const BEARS_ON_LIMITS =
-  /[\d±+<>≤≥~≈%'ⓂⓁ]|\b(?:m(?:ax|in)(?:imum)?|[ml]mc|ref|basic|bsc|approx|least|most|less|more|than|to|over|under)\b/i;
+  /[\d±+<>≤≥~≈%'ⓂⓁ⌖⏥⊥⟂∥⌭⌓⌰]|\b(?:m(?:ax|in)(?:imum)?|[ml]mc|material|ref|basic|bsc|approx|least|most|less|more|than|to|over|under)\b/i;
+
+const unitOf = (size: string): string => UNIT.exec(size)?.[0] ?? (statedUnit(size) === '"' ? 'in' : 'mm');
 
 function bilateral(text: string): Reading | undefined {
   const match = BILATERAL.exec(text);
@@ -121,34 +143,46 @@ function oneSided(text: string): Reading | undefined {
 /** "R3 MAX" allows anything down to nothing, and "12 MIN" anything larger. */
 function singleLimit(text: string): Reading | undefined {
   const word = SINGLE_LIMIT.exec(text)?.[0].toLowerCase();
-  const { nominal, rest } = untoleranced(text.replace(SINGLE_LIMIT, ' '));
+  const { nominal, rest } = firstNumber(text.replace(SINGLE_LIMIT, ' '));
   if (!word || nominal <= 0) return undefined;
   return word.startsWith('max')
     ? { nominal, tolPlus: 0, tolMinus: nominal, rest }
     : { nominal, tolPlus: Infinity, tolMinus: 0, rest };
 }
 
+const firstNumber = (text: string): Pick<Reading, 'nominal' | 'rest'> => ({
+  nominal: numberOf(FIRST_NUMBER.exec(text)?.[0] ?? '0'),
+  rest: text.replace(FIRST_NUMBER, ' '),
+});
+
+/** The general tolerance holds for plain sizes alone. Of anything else all is left over, as its limits are not known. */
 function untoleranced(text: string): Reading {
-  const nominal = numberOf(FIRST_NUMBER.exec(text)?.[0] ?? '0');
-  const tolerance = nominal > 0 ? GENERAL_TOLERANCE : 0;
-  return { nominal, tolPlus: tolerance, tolMinus: tolerance, rest: text.replace(FIRST_NUMBER, ' ') };
+  const { nominal } = firstNumber(text);
+  const unitsPerMillimetre = unitFactor('mm', unitOf(text));
+  const isCovered = PLAIN_SIZE.test(text) && nominal >= SMALLEST_GENERAL_SIZE * (unitsPerMillimetre ?? Infinity);
+  const tolerance = nominal > 0 ? roundTo(GENERAL_TOLERANCE * (unitsPerMillimetre ?? 1), LIMIT_DECIMALS) : 0;
+  return { nominal, tolPlus: tolerance, tolMinus: tolerance, rest: isCovered ? '' : text };
 }
 
 /** In "10 ±50 µm" the unit can hardly be that of the size too, and the size's own is not said. */
 const hidesUnit = (size: string, { nominal, tolPlus, tolMinus }: Reading): boolean =>
-  nominal !== 0 && UNIT_ON_TOLERANCE_ONLY.test(size) && Math.max(tolPlus, tolMinus) >= Math.abs(nominal);
+  SMALL_UNIT_ON_TOLERANCE_ONLY.test(size) ||
+  (nominal !== 0 && UNIT_ON_TOLERANCE_ONLY.test(size) && Math.max(tolPlus, tolMinus) >= Math.abs(nominal));
 
 /** Reads a drawing callout such as "4X ⌀6.6 +0.1/0" into its nominal value and limits. */
 export function parseEngineeringDimension(text?: string | null): ParsedDimension {
   const raw = text?.trim() ?? '';
-  const callout = raw.replace(COUNT, '');
+  const uncounted = raw.replace(COUNT, '');
+  const deviation = deviationLimit(uncounted);
+  const callout = deviation ? `${deviation.limit} MAX` : uncounted;
   const prefix = PREFIX.exec(callout)?.[0] ?? '';
-  const stated = inDecimals(callout.slice(prefix.length));
+  const stated = callout.slice(prefix.length);
   const converted = inOneUnit(stated);
-  const size = converted ?? stated;
+  const size = converted ?? inDecimals(stated);
   const reading =
     bilateral(size) ?? unequal(size) ?? limits(size) ?? oneSided(size) ?? singleLimit(size) ?? untoleranced(size);
   const { nominal, tolPlus, tolMinus, rest } = reading;
+  const writtenUnit = statedUnit(size);
   const hasLeftovers = BEARS_ON_LIMITS.test(rest.replace(REPEATS, ''));
   return {
     raw: raw || EMPTY_REQUIREMENT,
@@ -158,16 +192,18 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
     tolMinus,
     minLimit: roundTo(nominal - tolMinus, LIMIT_DECIMALS),
     maxLimit: roundTo(nominal + tolPlus, LIMIT_DECIMALS),
-    unit: UNIT.exec(size)?.[0] ?? (statedUnit(size) === '"' ? 'in' : 'mm'),
+    unit: deviation?.isRoughness && !writtenUnit ? '' : unitOf(size),
+    ...(writtenUnit && { writtenUnit }),
     isUnderstood: converted !== undefined && FIRST_NUMBER.test(size) && !hasLeftovers && !hidesUnit(size, reading),
   };
 }
 
-/** A typed measurement in the unit of its requirement; nothing when it is no number, or measures something else. */
-export function measuredValue(actual: string, requirement: string): number | undefined {
+/** A typed measurement in the unit of its requirement; nothing when it is no number, or may measure something else. */
+export function measuredValue(actual: string, { unit, writtenUnit }: ParsedDimension): number | undefined {
   const typed = inDecimals(actual);
   const value = parseDecimal(typed.replace(',', '.'));
-  const [from, to] = [typed, inDecimals(requirement)].map(statedUnit);
-  const factor = from && to && isKnownUnit(from) ? unitFactor(from, to) : 1;
-  return value === undefined || factor === undefined ? undefined : roundTo(value * factor, LIMIT_DECIMALS);
+  const from = statedUnit(typed);
+  const isSameUnit = !from || !isKnownUnit(from) || (!writtenUnit && from === unit);
+  const factor = isSameUnit ? 1 : writtenUnit && unitFactor(from, writtenUnit);
+  return value === undefined || !factor ? undefined : roundTo(value * factor, LIMIT_DECIMALS);
 }

@@ -4,7 +4,7 @@ import { measuredValue, type ParsedDimension, parseEngineeringDimension } from '
 export type Disposition = 'PASS' | 'FAIL' | 'PENDING';
 
 /** One inspected characteristic of a drawing. */
-export interface FAIBalloon extends Omit<ParsedDimension, 'raw' | 'prefix'> {
+export interface FAIBalloon extends Omit<ParsedDimension, 'raw' | 'prefix' | 'writtenUnit'> {
   charNo: number;
   page: number;
   zone: string;
@@ -40,8 +40,9 @@ const ifBounded = (value: number): number | null => (Number.isFinite(value) ? va
 const limitCells = ({ tolPlus, tolMinus, minLimit, maxLimit, isUnderstood }: FAIBalloon): (number | null)[] =>
   [tolPlus, tolMinus, minLimit, maxLimit].map((value) => (isUnderstood ? ifBounded(value) : null));
 
-function dispositionOf(actual: string, { raw, minLimit, maxLimit, isUnderstood }: ParsedDimension): Disposition {
-  const value = measuredValue(actual, raw);
+function dispositionOf(actual: string, dimension: ParsedDimension): Disposition {
+  const { minLimit, maxLimit, isUnderstood } = dimension;
+  const value = measuredValue(actual, dimension);
   if (value === undefined || !isUnderstood) return 'PENDING';
   return value >= minLimit && value <= maxLimit ? 'PASS' : 'FAIL';
 }
