@@ -268,3 +268,14 @@ test('three fiducial pairs bring a shifted revision back', async ({ app }) => {
   expect(await shownRegions(app)).toEqual([]);
   await expect(card).toBeHidden();
 });
+
+test('a pin that Rewind brings back after an undo takes a free number', async ({ app, page }) => {
+  await open(app);
+  await page.evaluate(() => window.qvSetActiveTool('pin'));
+  await clickSheet(app, at(500, 500));
+  await page.evaluate(() => window.ACT.cToolRewind());
+  await app.press('#rib-c-undo');
+  await clickSheet(app, at(700, 500));
+  await page.evaluate(() => window.ACT.cToolRewind());
+  expect(await labels(app)).toEqual(['Pin #1', 'Pin #2']);
+});
