@@ -29,7 +29,8 @@ const VERTICAL_EXTENT: Record<VerticalMode, (line: number, total: number) => [nu
 function frameWidth(text: TextEntity, lines: readonly string[], height: number): number {
   const { fitWidth = 0, boxWidth = 0 } = text;
   if (fitWidth > 0) return fitWidth;
-  const run = Math.max(1, ...lines.map(letteringWidth)) * height * (text.widthFactor || DEFAULT_WIDTH_FACTOR);
+  const longest = lines.reduce((width, line) => Math.max(width, letteringWidth(line)), 1);
+  const run = longest * height * (text.widthFactor || DEFAULT_WIDTH_FACTOR);
   return text.isMText ? Math.max(boxWidth, run) : run;
 }
 

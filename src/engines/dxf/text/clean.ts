@@ -71,7 +71,7 @@ export const cleanParagraph = (raw?: string): string =>
 
 /** A single line has no formatting: its backslashes and braces stand for themselves. */
 const cleanLine = (raw: string): string =>
-  resolveControlCodes(decodeMultibyteEscapes(decodeUnicodeEscapes(raw))).trim();
+  (/[\\%^]/.test(raw) ? resolveControlCodes(decodeMultibyteEscapes(decodeUnicodeEscapes(raw))) : raw).trim();
 
 /** What a text shows before anybody edits it. */
 export function textAsRead({ rawText = '', isMText, usesGdtFont }: Partial<TextEntity>): string {

@@ -35,7 +35,7 @@ const SIGNS: Record<string, string> = {
 /** A change of font comes first, since its name is wanted. Of all other codes the letters must stay. */
 const PIECE = /\\f([^;\\]*);|\\[hwtqacp][^;\\]*;|\\.|%%.|[{}]|[`~a-z]/gi;
 
-export const isGdtFont = (font: string | undefined): boolean => GDT_FONT.test(font ?? '');
+export const isGdtFont = (font: string | undefined): boolean => font !== undefined && GDT_FONT.test(font);
 
 /** Spells out what such a font shows. `startsInFont` is for a text whose style has one. */
 export function spellOutSigns(text: string, startsInFont = false): string {
