@@ -72,6 +72,7 @@ describe('DFM checks', () => {
     ['T1C0.012 X0Y0', []],
     ['T1C0.012 X10Y0', ['Narrow annular ring: 3.00 mil (0.076 mm) < 3.5 mil rule']],
     ['T1C0.012 X50Y0', ['Pad breakout! -1.00 mil (-0.025 mm) < 3.5 mil rule']],
+    ['T1C0.0202 X0Y0', ['Narrow annular ring: 0.00 mil (0.000 mm) < 3.5 mil rule']],
     ['T1C0.02001 X0Y0', ['Narrow annular ring: 0.00 mil (0.000 mm) < 3.5 mil rule']],
     ['T1C0.006 X1.Y1.', ['Drill hole T1 (6.0 mil / 0.152 mm) < 8.0 mil minimum']],
     ['T1C0.02 X1.Y1. T2C0.02 X1.0005', ['Coincident/overlapping drill hits (T2 & T1) at (1000.5, 1000.0) mil']],

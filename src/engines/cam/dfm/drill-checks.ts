@@ -7,15 +7,36 @@ import { type Copper, inInches } from './copper';
 import { belowRuleText, breaksRule, type DFMViolation, measuredAt } from './violations';
 
 /** A drill hit in mils. */
-export type Hole = DrillHit;
+export interface Hole extends DrillHit {
+  /** How far the numbers of its file may be off by their rounding. */
+  rounding: number;
+}
 
 const COINCIDENT_MILS = 1;
+const FINEST_STEP = 1e-6;
 
 const toolName = ({ tool }: Hole): string => `T${tool ?? '?'}`;
 
+/** The finest step of a file's numbers, in its unit, and no coarser than such files are written at all. */
+function stepOf({ hits, units }: DrillLayer): number {
+  const isWhole = (value: number): boolean => Math.abs(value - Math.round(value)) < 1e-3;
+  let step = units === 'METRIC' ? 1e-3 : 1e-4;
+  const isStep = (): boolean =>
+    hits.every((hit) => [hit.x, hit.y, hit.diameter].every((value) => isWhole(value / step)));
+  while (step > FINEST_STEP && !isStep()) step /= 10;
+  return step;
+}
+
 export function holesOf(drill: DrillLayer): Hole[] {
   const mils = (value: number): number => drill.toInches(value) * MILS_PER_INCH;
-  return drill.hits.map(({ tool, diameter, x, y }) => ({ tool, diameter: mils(diameter), x: mils(x), y: mils(y) }));
+  const rounding = mils(stepOf(drill));
+  return drill.hits.map(({ tool, diameter, x, y }) => ({
+    tool,
+    diameter: mils(diameter),
+    x: mils(x),
+    y: mils(y),
+    rounding,
+  }));
 }
 
 export function* smallHoles(holes: readonly Hole[], ruleMils: number): Generator<DFMViolation> {
@@ -63,7 +84,7 @@ export function thinRings(holes: readonly Hole[], copper: Copper, ruleMils: numb
     const measured = ringAround(hole, copper);
     if (measured === undefined || !breaksRule(measured, ruleMils)) return [];
     // A pad of the hole's own size, given in the other unit, misses it by a rounding.
-    const ring = breaksRule(measured, 0) ? measured : Math.max(0, measured);
+    const ring = breaksRule(measured + hole.rounding, 0) ? measured : Math.max(0, measured);
     const finding = ring < 0 ? 'Pad breakout!' : 'Narrow annular ring:';
     const description = `${finding} ${belowRuleText(ring, ruleMils)} rule`;
     const severity = ring < 0 ? 'Error' : 'Warning';

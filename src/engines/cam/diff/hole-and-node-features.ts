@@ -1,11 +1,9 @@
 import type { Point } from '#core/geometry';
 import { squareAround } from '#core/geometry';
 import type { DrillHit, DrillSlot } from '../formats/excellon/types';
-import type { IPCTestRecord } from '../formats/netlist/records';
+import { type IPCTestRecord, nodeDiameter } from '../formats/netlist/records';
 import { extentOf, type FeatureKind, isWithin, sameCentre, sameEndsEitherWay, strokeExtent } from './frame';
 import type { Extent, HitPrimitive, NodePrimitive, SlotPrimitive } from './primitives';
-
-const SMALLEST_NODE_INCHES = 0.02;
 
 const discExtent = (centre: Point, diameter: number): Extent =>
   extentOf(squareAround(centre.x, centre.y, diameter / 2), diameter / 2, centre);
@@ -50,8 +48,9 @@ export const nodeFeatures: FeatureKind<IPCTestRecord, NodePrimitive> = {
     frame.keySize(holeDiaIn);
     frame.keys.add(platingKey(plated));
   },
-  toPrimitive({ net, refDes, pin, xIn, yIn, holeDiaIn, plated }, frame) {
-    const extent = discExtent(frame.point(xIn, yIn), Math.max(holeDiaIn, SMALLEST_NODE_INCHES));
+  toPrimitive(record, frame) {
+    const { net, refDes, pin, holeDiaIn, plated } = record;
+    const extent = discExtent(frame.point(record.xIn, record.yIn), nodeDiameter(record));
     return { kind: 'IPC_NODE', net, refDes, pin, holeIn: holeDiaIn, plated, ...extent };
   },
   isSameWithin: (a, b, tolerance) =>

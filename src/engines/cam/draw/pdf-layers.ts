@@ -1,7 +1,7 @@
 import type { Matrix } from '#core/matrix';
 import type { DrillLayer } from '../formats/excellon/types';
 import type { DrawCommand, FlashCommand, GerberLayer, RegionCommand } from '../formats/gerber/types';
-import type { IPCTestRecord } from '../formats/netlist/records';
+import { type IPCTestRecord, nodeDiameter } from '../formats/netlist/records';
 import { loadedShape, penWidth, sweptArea } from '../geometry/aperture-shape';
 import { disc, type Shape } from '../geometry/shape';
 import { fillShape, Pen, type RenderMode } from './outlines';
@@ -34,9 +34,11 @@ const LEAST_FLASH = 0.35;
 const HOLE = { leastRadius: 1.2, leastSlot: 1.5, ring: 0.8, outline: 1 };
 const NODE = { leastRadius: 2.5, line: 0.9, highlightedLine: 1.8 };
 
+/** In points of the page, however small the board is drawn. */
+export const LEAST_NODE_REACH = NODE.leastRadius + NODE.line / 2;
+
 const FINE_TRACK_INCHES = 0.006;
 const ZERO_WIDTH_INCHES = 0.0025;
-const NOMINAL_NODE_INCHES = 0.025;
 
 /** Renderers read a form anew each time it is run, so a pad is quicker inline; only long ones are worth the saving. */
 const LONGEST_INLINE_PAD = 2000;
@@ -160,10 +162,9 @@ export function paintNodes(
   highlightNet?: string | null,
 ): void {
   const pen = new Pen(content, toPage);
-  for (const { net, xIn, yIn, holeDiaIn, rectWIn } of nodes) {
-    const diameter = Math.max(holeDiaIn || NOMINAL_NODE_INCHES, rectWIn || NOMINAL_NODE_INCHES);
-    content.setStroke(ACCENT, net === highlightNet ? NODE.highlightedLine : NODE.line);
-    pen.part(disc({ x: xIn, y: yIn }, Math.max(NODE.leastRadius / pen.scale, diameter / 2)));
+  for (const node of nodes) {
+    content.setStroke(ACCENT, node.net === highlightNet ? NODE.highlightedLine : NODE.line);
+    pen.part(disc({ x: node.xIn, y: node.yIn }, Math.max(NODE.leastRadius / pen.scale, nodeDiameter(node) / 2)));
     content.write('S');
   }
 }

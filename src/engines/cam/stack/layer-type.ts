@@ -63,6 +63,11 @@ const LAYER_EXTENSIONS: [FacedRole, Face, string[]][] = [
   ['paste', 'bottom', ['gbp', 'crs', 'spb', 'bsp']],
 ];
 
+/** Some writers list in comments which of the board's layers are on the film: "G04 Layer: PIN/SOLDERMASK_BOTTOM*". */
+const FILM_ROLE = /^G04 +Layer:.*\/(SOLDERMASK|PASTEMASK|SILKSCREEN)_(TOP|BOTTOM)/im;
+const FILM_OF_COPPER = /^G04 +Layer: *ETCH\//im;
+const FILM_ROLES: Record<string, FacedRole> = { SOLDERMASK: 'mask', PASTEMASK: 'paste', SILKSCREEN: 'silk' };
+
 const isNetlistText = (head: string): boolean => NETLIST_LINE.test(head) && !hasGerberParameters(head);
 const isDrillText = (head: string): boolean => DRILL_WORD.test(head) && !hasGerberParameters(head);
 const faceOf = (side: NameWords['side']): Face | undefined => (side === 'inner' ? undefined : side);
@@ -135,6 +140,13 @@ const byRoleAndSide: Rule = ({ role, side }) => {
   return role && role !== 'outline' && role !== 'drawing' && face ? facedLayer(role, face) : undefined;
 };
 
+const byFilmLayers: Rule = ({ head }) => {
+  const [, role = '', side = ''] = FILM_ROLE.exec(head.toUpperCase()) ?? [];
+  return FILM_ROLES[role] && !FILM_OF_COPPER.test(head)
+    ? facedLayer(FILM_ROLES[role], side === 'TOP' ? 'top' : 'bottom')
+    : undefined;
+};
+
 const byMechanicalWord: Rule = ({ fileName, stem, role, roleWord = '', side }) => {
   // A layer number further on shows the word to be part of the project's name: "mech-arm_L2".
   if (LAYER_NUMBER.test(stem.slice(stem.lastIndexOf(roleWord)))) return undefined;
@@ -169,6 +181,7 @@ const RULES = [
   byExtension,
   byFilmCode,
   byRoleAndSide,
+  byFilmLayers,
   byMechanicalWord,
   byLayerNumber,
   byLoneWord,

@@ -32,6 +32,8 @@ describe('layer typing', () => {
     ['design.gm2', '', { name: 'Mechanical / Outline GM2', sortOrder: 852 }],
     ['a.gtl', x2('Copper,L4,Bot'), { code: 'GBL', name: 'Layer 4 — Bottom Copper', sortOrder: 500, layerIndex: 4 }],
     ['a.gbr', 'G04 #@! TF.FileFunction,Legend,Bot*', { code: 'GBO' }],
+    ['film 7.art', 'G04 Layer:  BOARD GEOMETRY/OUTLINE*\nG04  Layer:  PIN/SOLDERMASK_BOTTOM*', { code: 'GBS' }],
+    ['film 8.art', 'G04 Layer: ETCH/TOP*\nG04 Layer: REF DES/SILKSCREEN_TOP*', { category: 'copper' }],
     ['a.gbr', x2('Drillmap'), { category: 'mech' }],
     ['a.drl', gerberText(''), { category: 'mech' }],
     ['Ctl.TXT', 'M48\nINCH,LZ', { category: 'drill' }],

@@ -1,6 +1,7 @@
 /** Turns the unmatched features of a layer into a list of boxes on its page. */
 import {
   type Box,
+  boxCentre,
   boxEncloses,
   boxesOverlap,
   boxToRect,
@@ -9,10 +10,11 @@ import {
   padBox,
   type Rect,
   rectToBox,
+  squareAround,
 } from '#core/geometry';
 import { type Matrix, transformBox } from '#core/matrix';
-import { fixed, MILS_PER_INCH } from '#core/numbers';
-import type { CAMPrimitive } from '#engines/cam';
+import { fixed, MILS_PER_INCH, POINTS_PER_INCH } from '#core/numbers';
+import { type CAMPrimitive, LEAST_NODE_REACH } from '#engines/cam';
 import type { CAMRegion, ChangedFeature } from '../state/state';
 
 export const REGION_DPI = 300;
@@ -32,11 +34,14 @@ interface Cluster {
   features: ChangedFeature[];
 }
 
+const LEAST_NODE_PX = (LEAST_NODE_REACH * REGION_DPI) / POINTS_PER_INCH;
+
 /** `toPage` maps the features' inches to the page at `REGION_DPI`. */
 export const onPage = (features: readonly CAMPrimitive[], toPage: Matrix, isNegative = false): ChangedFeature[] =>
   features.map((feature) => {
     const { kind, xIn, yIn, minXIn, minYIn, maxXIn, maxYIn } = feature;
     const box = transformBox(toPage, { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn });
+    if (kind === 'IPC_NODE') includeBox(box, squareAround(boxCentre(box).x, boxCentre(box).y, LEAST_NODE_PX));
     return { kind, xIn, yIn, box, cuts: 'polarity' in feature && (feature.polarity === 'CLEAR') !== isNegative };
   });
 

@@ -47,6 +47,14 @@ const plotsWithPads = (slot: Slot): GerberParser[] =>
 const otherDrills = (layer: CAMLayerEntry, slot: Slot): string[] =>
   stackOf(slot).flatMap((other) => (other !== layer && kindOf(other) === 'drill' ? other.text : []));
 
+/** Outlasts the parses, which a large stack drops once it is drawn. */
+const drillCounts = new WeakMap<CAMLayerEntry, { hits: number; slots: number }>();
+
+function drillsIn(layer: CAMLayerEntry, slot: Slot): { hits: number; slots: number } {
+  if (!drillCounts.has(layer)) parsed(layer, slot);
+  return drillCounts.get(layer) ?? { hits: 0, slots: 0 };
+}
+
 /** Parses a layer unless it is parsed under the present settings. One that cannot be read is left without a parse. */
 export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
   if (problemOf(layer)) return layer;
@@ -56,17 +64,34 @@ export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
       drills: () => otherDrills(layer, slot),
     });
     notePassedOver(layer);
+    const { hits, slots } = layer.parsedDrl ?? {};
+    if (hits && slots) drillCounts.set(layer, { hits: hits.length, slots: slots.length });
   } catch (error) {
     markUnreadable(layer, messageOf(error));
   }
   return layer;
 }
 
-/** The active pair's layer if it is of this kind, else the revision's first that is. */
+const layersOfKind = (slot: Slot, kind: LayerKind): CAMLayerEntry[] =>
+  [activePair()?.[`layer${slot}`], ...stackOf(slot), looseLayers[slot][kind]]
+    .filter((layer) => layer !== null && layer !== undefined)
+    .filter((layer) => kindOf(layer) === kind && !problemOf(layer));
+
+/** The active pair's layer if it is of this kind, else the revision's first that is. Many boards have an empty drill file. */
 function activeLayer(slot: Slot, kind: LayerKind): CAMLayerEntry | undefined {
-  const candidates = [activePair()?.[`layer${slot}`], ...stackOf(slot), looseLayers[slot][kind]];
-  const layer = candidates.find((candidate) => candidate && kindOf(candidate) === kind && !problemOf(candidate));
-  return layer ? parsed(layer, slot) : undefined;
+  const candidates = layersOfKind(slot, kind);
+  const isEmpty = (layer: CAMLayerEntry): boolean => {
+    const { hits, slots } = drillsIn(layer, slot);
+    return hits + slots === 0;
+  };
+  const layer = candidates.find((candidate) => kind !== 'drill' || !isEmpty(candidate)) ?? candidates[0];
+  return layer && parsed(layer, slot);
+}
+
+/** The drill hits of the revision that tables and counts describe. */
+export function inspectedHits(): number {
+  const slot = layersOfKind('B', 'drill').length > 0 ? 'B' : 'A';
+  return [...new Set(layersOfKind(slot, 'drill'))].reduce((sum, layer) => sum + drillsIn(layer, slot).hits, 0);
 }
 
 /** Points the six parsed fields at the active layers, and parses no others. */

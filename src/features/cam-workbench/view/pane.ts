@@ -16,7 +16,7 @@ import { scanFinished } from '../dfm/scan';
 import { inexactLayers, shownSheets } from '../sheets/sheets';
 import { executeConfiguredCAMCompare, reRenderActiveCAMLayers } from '../stack/stack-compare';
 import { activePair } from '../state/layers';
-import { inspectedLayers, parseActiveLayers } from '../state/parsing';
+import { inspectedHits, inspectedLayers, parseActiveLayers } from '../state/parsing';
 import { rulesInForce } from '../state/rules';
 import { CAMState, camChanged, type DFMAlert } from '../state/state';
 import { optionsOf } from './setting-fields';
@@ -68,12 +68,12 @@ function displayChoices(): TemplateResult {
 }
 
 function facts(): TemplateResult {
-  const { gerber, drill, netlist } = inspectedLayers();
+  const { gerber, netlist } = inspectedLayers();
   const rules = rulesInForce();
   const rows: [string, string | number][] = [
     ['D-Code Apertures:', gerber?.apertures.size ?? 0],
     ['CAM Features:', gerber?.commands.length ?? 0],
-    ['Excellon Hits:', drill?.hits.length ?? 0],
+    ['Excellon Hits:', inspectedHits()],
     ['IPC-D-356 Nets:', netlist?.nets.size ?? 0],
     ['Min Clearance:', lengthText(rules.minClearanceMils)],
     ['Min Annular:', lengthText(rules.minAnnularRingMils)],

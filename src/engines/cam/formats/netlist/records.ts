@@ -19,6 +19,12 @@ export interface IPCTestRecord {
   rectHIn: number;
 }
 
+const NOMINAL_SIZE_INCHES = 0.025;
+
+/** The disc as which a test point is drawn and compared. */
+export const nodeDiameter = ({ holeDiaIn, rectWIn }: IPCTestRecord): number =>
+  Math.max(holeDiaIn || NOMINAL_SIZE_INCHES, rectWIn || NOMINAL_SIZE_INCHES);
+
 export interface Netlist {
   records: IPCTestRecord[];
   /** In the order of each net's first record. */
