@@ -43,6 +43,12 @@ const PAD_CAPTURE_MILS = 0.5;
 /** In file units; stands in for a width of zero. */
 const NOMINAL_WIDTH = 0.01;
 
+/** Far more neighbours than the traces of a real layer have between them. */
+const MOST_VISITS = 15_000_000;
+
+/** Traces that all lie on each other would take minutes to hold against each other. */
+export class LayerTooDense extends Error {}
+
 export const inInches = ({ x, y }: Point): Point => ({ x: x / MILS_PER_INCH, y: y / MILS_PER_INCH });
 
 /** From a pad's edge to a segment. */
@@ -64,8 +70,8 @@ export function endsOn(trace: Trace, pad: Pad): boolean {
 export class Copper {
   readonly traces: Trace[] = [];
   readonly pads: Pad[] = [];
-  /** The positions in `traces` of those whose boxes touch a box. */
-  readonly traceIndexesIn;
+  private readonly searchTraces;
+  private visits = 0;
   private readonly padIndexesIn;
   private pours: Pour[] = [];
   private readonly pourIndexesIn;
@@ -81,9 +87,17 @@ export class Copper {
       else if (command.op === 'FLASH') this.addPad(command);
       else for (const contour of command.contours) this.pours.push(contour);
     }
-    this.traceIndexesIn = indexBoxes(this.traces, (trace) => trace.box);
+    this.searchTraces = indexBoxes(this.traces, (trace) => trace.box);
     this.padIndexesIn = indexBoxes(this.pads, (pad) => pad.box);
     this.pourIndexesIn = indexBoxes(this.pours, boxOfPoints);
+  }
+
+  /** The positions in `traces` of those whose boxes touch a box. */
+  traceIndexesIn(box: Box): number[] {
+    const found = this.searchTraces(box);
+    this.visits += found.length;
+    if (this.visits > MOST_VISITS) throw new LayerTooDense();
+    return found;
   }
 
   padsIn(box: Box): Pad[] {

@@ -2,7 +2,7 @@ import type { DrillLayer } from '../formats/excellon/types';
 import type { GerberLayer } from '../formats/gerber/types';
 import { IPC_DFM_RULES } from '../rule-presets';
 import { tracesNearPads, tracesNearTraces } from './clearance';
-import { Copper } from './copper';
+import { Copper, LayerTooDense } from './copper';
 import { coincidentHoles, holesOf, smallHoles, thinRings } from './drill-checks';
 import { acidTraps, narrowTraces } from './trace-checks';
 import type { DFMRules, DFMViolation } from './violations';
@@ -10,14 +10,27 @@ import type { DFMRules, DFMViolation } from './violations';
 /** For each check by itself, so that a flood of warnings cannot hide an error. */
 const MAX_VIOLATIONS = 250;
 
+const NOT_CHECKED_WHOLE: DFMViolation = {
+  category: 'TRACE_TO_TRACE_CLEARANCE',
+  severity: 'Error',
+  xIn: 0,
+  yIn: 0,
+  description: 'This layer was not checked whole: too many of its traces lie on each other',
+};
+
 function capped(check: Iterable<DFMViolation>): DFMViolation[] {
   const listed: DFMViolation[] = [];
-  for (const violation of check) {
-    if (listed.length === MAX_VIOLATIONS) {
-      listed[MAX_VIOLATIONS - 1].truncated = true;
-      break;
+  try {
+    for (const violation of check) {
+      if (listed.length === MAX_VIOLATIONS) {
+        listed[MAX_VIOLATIONS - 1].truncated = true;
+        break;
+      }
+      listed.push(violation);
     }
-    listed.push(violation);
+  } catch (error) {
+    if (!(error instanceof LayerTooDense)) throw error;
+    listed.push(NOT_CHECKED_WHOLE);
   }
   return listed;
 }
@@ -33,7 +46,7 @@ export function runDFMChecks(
   const copper = new Copper(gerber);
   const holes = [drills ?? []].flat().flatMap(holesOf);
   const rings = thinRings(holes, copper, rule('minAnnularRingMils'));
-  return [
+  const found = [
     narrowTraces(copper, rule('minTraceWidthMils')),
     acidTraps(copper),
     smallHoles(holes, rule('minDrillDiaMils')),
@@ -43,4 +56,5 @@ export function runDFMChecks(
     tracesNearPads(copper, rule('minClearanceMils')),
     tracesNearTraces(copper, rule('minClearanceMils')),
   ].flatMap(capped);
+  return found.filter((violation, index) => violation !== NOT_CHECKED_WHOLE || index === found.indexOf(violation));
 }

@@ -65,7 +65,7 @@ export function openNetTracerModal(): void {
   const netChoice = () =>
     selectField({ title: 'Net', value: filter.net, options, onChange: (net) => Object.assign(filter, { net }) });
 
-  openModal({
+  const modal = openModal({
     id: 'qv-net-tracer-modal',
     icon: 'netTracer',
     badge: 'NET TRACER',
@@ -86,9 +86,10 @@ export function openNetTracerModal(): void {
       </div>
       ${table(matching())}
     `,
-    footer: (modal) => [
+    footer: ({ close }) => [
       button({ label: 'Clear Net Highlight', command: () => crossProbe(null) }),
-      button({ label: 'Done', className: 'btn primary', command: modal.close }),
+      button({ label: 'Done', className: 'btn primary', command: close }),
     ],
   });
+  modal.element.querySelector<HTMLElement>('.cam-search input')?.focus();
 }

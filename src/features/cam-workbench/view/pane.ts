@@ -122,7 +122,9 @@ function alertCard(alert: DFMAlert, index: number): TemplateResult {
   </button>`;
 }
 
-/** Alerts are listed check by check, so the first error can lie behind hundreds of warnings. */
+let lastRevealed: DFMAlert | undefined;
+
+/** Alerts are listed check by check, so an error can lie behind hundreds of warnings. Each click goes on to the next. */
 function errorCount(reveal: (index: number) => void): unknown {
   const isError = ({ severity }: DFMAlert): boolean => severity === 'Error';
   const alerts = CAMState.lastDFMViolations;
@@ -130,9 +132,13 @@ function errorCount(reveal: (index: number) => void): unknown {
   if (count === 0) return nothing;
   return button({
     label: counted(count, 'error'),
-    title: 'Show the first error',
+    title: 'Show the next error',
     className: 'badge tone-danger',
-    command: () => reveal(alerts.findIndex(isError)),
+    command() {
+      const after = lastRevealed ? alerts.indexOf(lastRevealed) : -1;
+      lastRevealed = alerts.find((alert, index) => index > after && isError(alert)) ?? alerts.find(isError);
+      if (lastRevealed) reveal(alerts.indexOf(lastRevealed));
+    },
   });
 }
 

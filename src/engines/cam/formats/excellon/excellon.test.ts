@@ -33,7 +33,7 @@ describe('Excellon reader', () => {
     expect([...drill(`${neutral} T1 ${lines.join(' ')} T3 X2. R9999999X1.`).passedOver]).toEqual([
       ...lines,
       'tool sizes not in the file',
-      'repeats and arcs beyond a million holes',
+      'repeats and arcs beyond 200,000 holes',
     ]);
   });
 

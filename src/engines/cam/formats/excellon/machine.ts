@@ -7,7 +7,7 @@ const DEFAULT_DIAMETER = { INCH: 0.032, METRIC: 0.8 };
 /** Coarser than for copper: each chord becomes a slot of its own. */
 const ROUT_CHORD_ERROR_INCHES = 0.0005;
 /** Repeats and arcs multiply a short line; past this many holes the file is damaged and they are not expanded. */
-const MAX_HOLES = 1_000_000;
+const MAX_HOLES = 200_000;
 
 /** The centre of the shorter arc of a given radius between two points. */
 export function centreByRadius(from: Point, to: Point, radius: number, clockwise: boolean): Point {
@@ -80,7 +80,7 @@ export class DrillMachine {
 
   private hasRoomFor(holes: number): boolean {
     const fits = this.layer.hits.length + this.layer.slots.length + holes <= MAX_HOLES;
-    if (!fits) this.layer.passedOver.add('repeats and arcs beyond a million holes');
+    if (!fits) this.layer.passedOver.add('repeats and arcs beyond 200,000 holes');
     return fits;
   }
 

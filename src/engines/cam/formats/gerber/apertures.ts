@@ -61,15 +61,40 @@ const sizesMentioned = (macroText: string): number[] =>
     .filter((size) => size > 0 && size < LARGEST_PLAUSIBLE_SIZE)
     .slice(0, 2);
 
-function macroFields(macroName: string, callValues: number[], macros: GerberLayer['macros']): Partial<ApertureDef> {
-  const text = macros.get(macroName) ?? macros.get(macroName.toUpperCase()) ?? '';
+type MacroPicture = Pick<ApertureDef, 'macroPrimitives' | 'params'>;
+
+function macroPicture(text: string, callValues: number[], sizeOfNone: number[]): MacroPicture {
   const { primitives, maxW, maxH } = evaluateMacro(text, callValues);
-  const sizeWithoutPicture = () => (callValues.length > 0 ? callValues : sizesMentioned(text));
+  const sizes = callValues.length > 0 ? callValues : sizesMentioned(text);
   return {
+    macroPrimitives: primitives.length > 0 ? primitives : null,
+    params: maxW > 0 || maxH > 0 ? [maxW || maxH, maxH || maxW] : sizes.length > 0 ? sizes : sizeOfNone,
+  };
+}
+
+/** A file may define thousands and use a few, so the picture is made when it is first looked at. */
+function macroAperture(
+  base: ApertureDef,
+  macroName: string,
+  callValues: number[],
+  macros: GerberLayer['macros'],
+): ApertureDef {
+  const text = macros.get(macroName) ?? macros.get(macroName.toUpperCase()) ?? '';
+  let made: MacroPicture | undefined;
+  const picture = (): MacroPicture => {
+    made ??= macroPicture(text, callValues, base.params);
+    return made;
+  };
+  return {
+    ...base,
     type: guessType(macroName, text),
     macroName,
-    macroPrimitives: primitives.length > 0 ? primitives : null,
-    params: maxW > 0 || maxH > 0 ? [maxW || maxH, maxH || maxW] : sizeWithoutPicture(),
+    get macroPrimitives() {
+      return picture().macroPrimitives;
+    },
+    get params() {
+      return picture().params;
+    },
   };
 }
 
@@ -85,8 +110,8 @@ export function parseAperture(command: string, { units, macros }: GerberLayer): 
     .flatMap((piece) => parseDecimal(piece) ?? [])
     .map(zeroIfAbsurd);
   const fallback = defaultAperture(Number(code), units);
-  const fields = isStandardType(type) ? standardFields(type, values) : macroFields(name, values, macros);
-  return { ...fallback, ...fields, params: fields.params?.length ? fields.params : fallback.params };
+  if (!isStandardType(type)) return macroAperture(fallback, name, values, macros);
+  return { ...fallback, ...standardFields(type, values), params: values.length > 0 ? values : fallback.params };
 }
 
 function tableRow(aperture: ApertureDef, layer: GerberLayer): ApertureTableRow {
