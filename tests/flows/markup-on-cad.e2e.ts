@@ -58,6 +58,29 @@ test('net pins and redactions stay on their pads when a bottom layer is shown fr
   expect([await overlayAt(app, pad(1.5, false)), await overlayAt(app, pad(1.5, true))]).toEqual([BLACK, CLEAR]);
 });
 
+test('side by side, each DXF drawing snaps to its own geometry', async ({ app }) => {
+  const withHole = (name: string, radius: number) =>
+    plateFile(name, { more: [record('CIRCLE', `8=HOLES 10=150 20=30 40=${radius}`)] });
+  await app.drop([withHole('a.dxf', 10), withHole('b.dxf', 11)], '#vp');
+  await app.page.click('#dxf-pre-start');
+  await settled(app);
+  await app.page.evaluate(() => window.UIRibbon.setCompareMode('side'));
+  const { centre, rim, width } = await app.page.evaluate(() => {
+    const { features }: OSNAPManager = Reflect.get(window.QV_MEASURE, 'osnap');
+    const at = features.findLastIndex(({ type }) => type === 'center');
+    return { centre: features[at], rim: features[at + 1], width: window.CMP.cur?.W ?? 0 };
+  });
+  await app.press('#rib-dist');
+  for (const x of [width, 0]) {
+    await clickSheet(app, { ...centre, x: centre.x + x });
+    await clickSheet(app, { ...rim, x: rim.x + x });
+  }
+  expect(await app.page.evaluate(() => window.QV_MEASURE.annotations.map(({ label }) => label))).toEqual([
+    '433.071 mils',
+    '393.701 mils',
+  ]);
+});
+
 test('a DXF is measured at its own scale and a PDF is not; redaction and calibration follow a new fit', async ({
   app,
 }) => {
@@ -71,7 +94,7 @@ test('a DXF is measured at its own scale and a PDF is not; redaction and calibra
   const holeOnSheet = () =>
     app.page.evaluate(() => {
       const { features }: OSNAPManager = Reflect.get(window.QV_MEASURE, 'osnap');
-      const at = features.findIndex(({ type, y }, index) => type === 'center' && features[index + 1]?.y === y);
+      const at = features.findLastIndex(({ type, y }, index) => type === 'center' && features[index + 1]?.y === y);
       return { centre: features[at], rim: features[at + 1] };
     });
   const hole = await holeOnSheet();

@@ -1,4 +1,5 @@
 import { multiply } from '#core/matrix';
+import type { Slot } from '#core/slots';
 import type { OSNAPManager } from '#engines/measure';
 import type { SheetLayout } from '#features/compare';
 import { DXFState } from '../state/state';
@@ -13,13 +14,11 @@ function givesSnaps(layer: string): boolean {
   );
 }
 
-/** Feeds the object snap from the drawing on the sheet, wherever it has been turned; of a pair, from Rev B. */
-export function addSheetSnaps(snaps: OSNAPManager, { layout }: { layout: SheetLayout }): void {
-  for (const placed of [layout.B, layout.A]) {
-    if (!(placed?.document instanceof NativeDXFDocProxy)) continue;
-    const { dxfParser, sharedBounds } = placed.document;
-    const entities = dxfParser.entities.filter(({ layer, invisible }) => !invisible && givesSnaps(layer));
-    addSnapFeatures(snaps, entities, multiply(placed.toSheet, fitToSheet(sharedBounds).matrix));
-    return;
-  }
+/** Feeds the object snap from a slot's drawing, wherever on the sheet it has been turned. */
+export function addSheetSnaps(snaps: OSNAPManager, { layout }: { layout: SheetLayout }, slot: Slot): void {
+  const placed = layout[slot];
+  if (!(placed?.document instanceof NativeDXFDocProxy)) return;
+  const { dxfParser, sharedBounds } = placed.document;
+  const entities = dxfParser.entities.filter(({ layer, invisible }) => !invisible && givesSnaps(layer));
+  addSnapFeatures(snaps, entities, multiply(placed.toSheet, fitToSheet(sharedBounds).matrix));
 }

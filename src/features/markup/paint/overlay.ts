@@ -3,7 +3,7 @@ import { transformBox, translation } from '#core/matrix';
 import { usableZoom } from '#engines/measure';
 import { type OverlayFrame, shownPage } from '#features/compare';
 import { FiducialAligner } from '../fiducial/aligner';
-import { snapIndex } from '../pointer/snap';
+import { paintSnapMarker } from '../pointer/snap';
 import { type CompareAnnotation, isOnPage } from '../records/annotation';
 import { posedRaster, sharedRedactionsOn, shownSheet } from '../sheet';
 import { isCursorInViewport, QV_MEASURE } from '../state';
@@ -96,7 +96,7 @@ function paintWorkInProgress(brush: Brush): void {
   if (activeTool === 'eraser' && isCursorInViewport()) paintEraserRing(brush);
   const preview = activeTool && points.length > 0 && TOOLS[activeTool].preview?.([...points, cursorImg]);
   if (preview) paintAnnotation(brush, preview, shownSheet());
-  if (osnapEnabled && currentSnap?.type) snapIndex().drawSnapMarker(brush.context, currentSnap, brush.zoom);
+  if (osnapEnabled && currentSnap?.type) paintSnapMarker(brush.context, currentSnap, brush.zoom);
 }
 
 export function paintMarkupOverlay(context: CanvasRenderingContext2D, frame: OverlayFrame): void {

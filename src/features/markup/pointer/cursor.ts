@@ -21,7 +21,7 @@ export function moveCursorTo(onScreen: Point): Point {
   const onSheet = viewportToSheet(onScreen);
   if (!copyIsHeld) copyOffset = onSheet.x - sheetToRaster(onSheet).x;
   const free = { x: onSheet.x - copyOffset, y: onSheet.y };
-  QV_MEASURE.currentSnap = snapsNow() ? snapIndex().snap(free.x, free.y, CMP.view.k) : null;
+  QV_MEASURE.currentSnap = snapsNow() ? snapIndex(copyOffset > 0).snap(free.x, free.y, CMP.view.k) : null;
   const { x, y } = QV_MEASURE.currentSnap ?? free;
   QV_MEASURE.cursorScreen = onScreen;
   QV_MEASURE.cursorImg = { x, y };

@@ -1,7 +1,10 @@
 import { createRegistry } from '#core/events';
 import { boxOfPoints, boxToRect, midpoint, type Point } from '#core/geometry';
-import { OSNAPManager } from '#engines/measure';
-import { type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
+import { SLOTS, type Slot } from '#core/slots';
+import { OSNAPManager, type SnapFeature, type SnapResult } from '#engines/measure';
+import { extentOfOnly } from '#engines/raster';
+import { CMP, type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
+import { FiducialAligner } from '../fiducial/aligner';
 import { annotationAt, type CompareAnnotation, isOnPage } from '../records/annotation';
 import { redactionsOn } from '../sheet';
 import { QV_MEASURE } from '../state';
@@ -13,34 +16,53 @@ const MAX_REGIONS = 200;
 type ShownPage = PageAnalysis | SlotPreview;
 
 /**
- * Adds a drawing's own features to `index`, in pixels of the page's raster. It is asked once for each page shown,
- * when the pointer first needs it, and gets an empty index, so that it can count its features against its own limit.
+ * Adds the features of one slot's drawing to `index`, in pixels of the page's raster. It is asked once for each page
+ * shown, when the pointer first needs it, and gets an empty index, so that it can count them against its own limit.
  */
-export type SnapSource = (index: OSNAPManager, page: ShownPage) => void;
+export type SnapSource = (index: OSNAPManager, page: ShownPage, slot: Slot) => void;
 
 export const snapSources = createRegistry<SnapSource>();
 
-const index = new OSNAPManager(SNAP_RADIUS);
+interface PageFeatures {
+  page: WeakRef<ShownPage>;
+  drawing: Record<Slot, readonly SnapFeature[]>;
+  /** Around the ink that the other revision lacks. */
+  frames: Record<Slot, readonly SnapFeature[]>;
+}
 
-/** The index begins with the `count` features of this page; those of the markups follow. */
-let indexedPage: { page: WeakRef<ShownPage>; count: number } | null = null;
+const index = new OSNAPManager(SNAP_RADIUS);
+let indexedPage: PageFeatures | null = null;
 let indexedMarkups: readonly CompareAnnotation[] = [];
+let indexedSight = '';
 
 /** For a source whose features have changed while the same page stayed on screen. */
 export function invalidateSnapIndex(): void {
   indexedPage = null;
 }
 
-function addPageFeatures(page: ShownPage): void {
-  index.addRect(0, 0, page.W, page.H);
-  const regions = 'regions' in page ? page.regions.slice(0, MAX_REGIONS) : [];
-  for (const { x, y, w, h } of regions) index.addRect(x, y, w, h);
-  for (const source of snapSources.all()) {
+function drawingFeatures(page: ShownPage, slot: Slot): readonly SnapFeature[] {
+  return snapSources.all().flatMap((source) => {
     const own = new OSNAPManager();
-    source(own, page);
-    for (const { x, y, type } of own.features) index.addPoint(x, y, type);
-  }
+    source(own, page, slot);
+    return own.features;
+  });
 }
+
+function inkFrames(page: ShownPage, slot: Slot): readonly SnapFeature[] {
+  const frames = new OSNAPManager();
+  if (!('regions' in page)) return [];
+  for (const region of page.regions.slice(0, MAX_REGIONS)) {
+    const ink = extentOfOnly(slot, region, page);
+    if (ink) frames.addRect(ink.minX, ink.minY, ink.maxX - ink.minX, ink.maxY - ink.minY);
+  }
+  return frames.features;
+}
+
+const featuresOf = (page: ShownPage): PageFeatures => ({
+  page: new WeakRef(page),
+  drawing: { A: drawingFeatures(page, 'A'), B: drawingFeatures(page, 'B') },
+  frames: { A: inkFrames(page, 'A'), B: inkFrames(page, 'B') },
+});
 
 function addPath(pts: readonly Point[]): void {
   for (const [place, point] of pts.entries()) {
@@ -66,20 +88,44 @@ function addMarkupFeatures(page: ShownPage): void {
 const markupsAreIndexed = ({ annotations } = QV_MEASURE): boolean =>
   annotations.length === indexedMarkups.length && annotations.every((one, place) => one === indexedMarkups[place]);
 
-/** The snap index of the page on screen, brought up to date. */
-export function snapIndex(): OSNAPManager {
+/** The revisions that can be seen under the pointer. */
+function slotsInSight(isOnSecondCopy: boolean): readonly Slot[] {
+  if (!CMP.cur) return SLOTS;
+  if (CMP.mode === 'side') return [isOnSecondCopy ? 'B' : 'A'];
+  return CMP.mode === 'A' || CMP.mode === 'B' ? [CMP.mode] : SLOTS;
+}
+
+/**
+ * The snap index of what is under the pointer, brought up to date. The points that align two revisions must each lie on
+ * their own drawing: frames and markups are in the same place on both.
+ */
+export function snapIndex(isOnSecondCopy = false): OSNAPManager {
   const page = shownPage();
-  if (!page || indexedPage?.page.deref() !== page) {
+  if (!page) {
     index.clear();
     indexedPage = null;
-    if (!page) return index;
-    addPageFeatures(page);
-    indexedPage = { page: new WeakRef(page), count: index.features.length };
-  } else if (markupsAreIndexed()) {
     return index;
   }
-  index.features = index.features.slice(0, indexedPage.count);
-  addMarkupFeatures(page);
+  const isAligning = FiducialAligner.active;
+  const inSight = slotsInSight(isOnSecondCopy);
+  const slots = isAligning && inSight.length > 1 ? [FiducialAligner.targetLayer] : inSight;
+  const sight = `${slots} ${isAligning}`;
+  if (indexedPage?.page.deref() !== page) indexedPage = featuresOf(page);
+  else if (sight === indexedSight && markupsAreIndexed()) return index;
+
+  const { drawing, frames } = indexedPage;
+  index.clear();
+  if (!isAligning) {
+    index.addRect(0, 0, page.W, page.H);
+    addMarkupFeatures(page);
+  }
+  const ofDrawings = slots.flatMap((slot) => (isAligning ? drawing[slot] : [...frames[slot], ...drawing[slot]]));
+  index.features = [...index.features, ...ofDrawings];
+  indexedSight = sight;
   indexedMarkups = [...QV_MEASURE.annotations];
   return index;
 }
+
+/** The mark on the point that the cursor snapped to. */
+export const paintSnapMarker = (context: CanvasRenderingContext2D, snap: SnapResult, zoom: number): void =>
+  index.drawSnapMarker(context, snap, zoom);
