@@ -5,6 +5,14 @@ const CAVEAT_DURATION_MS = 8000;
 
 let toast: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
+let waiting: string | undefined;
+
+function endToast(): void {
+  toast?.classList.remove('show');
+  const next = waiting;
+  waiting = undefined;
+  if (next) showToast(next);
+}
 
 /** The one transient notice at the bottom of the window; a newer one replaces the older. */
 export function showToast(message: string, durationMs = DEFAULT_DURATION_MS): void {
@@ -16,7 +24,13 @@ export function showToast(message: string, durationMs = DEFAULT_DURATION_MS): vo
   toast.textContent = message;
   toast.classList.add('show');
   clearTimeout(timer);
-  timer = setTimeout(() => toast?.classList.remove('show'), durationMs);
+  timer = setTimeout(endToast, durationMs);
+}
+
+/** A notice that must be read, but may wait until the present one has been. */
+export function showToastNext(message: string): void {
+  if (toast?.classList.contains('show')) waiting = message;
+  else showToast(message);
 }
 
 /** A notice of housekeeping, which is left out rather than take the place of one that is still being read. */

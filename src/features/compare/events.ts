@@ -9,6 +9,8 @@ export interface DocumentChange {
   name: string;
   /** False when the same source files were only drawn again, as after a change of CAM theme or DXF layers. */
   newSources: boolean;
+  /** What the slot held has gone, or lies on a page of another size: a scale taken from it holds no longer. */
+  endsScale: boolean;
   /** More is about to be loaded before anything is compared. */
   skipStart: boolean;
 }

@@ -1,6 +1,6 @@
 import type { Point, Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
-import { clickSheet, dragSheet, hoverSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
+import { clickSheet, dragSheet, hoverSheet, openFiles, openPair, settled, shownRegions } from '#tests/driver/compare';
 import { drawing, type SheetSketch } from '../compare/fixtures/drawings';
 
 const at = (x: number, y: number): Point => ({ x, y });
@@ -81,7 +81,7 @@ test.describe('on a dense screen', () => {
   });
 });
 
-test('a calibration governs every measurement until other drawings are opened', async ({ app }) => {
+test('a calibration governs every measurement until Rev A is replaced', async ({ app }) => {
   const badge = app.page.locator('#qv-cal-txt');
   await open(app);
   await app.press('#rib-circle-find');
@@ -117,8 +117,12 @@ test('a calibration governs every measurement until other drawings are opened', 
   await expect(app.dialog.locator('[name=val]')).toHaveValue('2000');
   await app.page.keyboard.press('Escape');
 
-  await open(app);
+  await openFiles(app, [await drawing('c.pdf', [{}])], 'B');
+  await expect(badge).toContainText('[Calibrated]');
+  await openFiles(app, [await drawing('d.pdf', [{}])], 'A');
   await expect(badge).toHaveText('Units: mil (IPC English) · 1.67 mils/px');
+  expect((await labels(app)).at(-1)).toBe('Σ = 666.667 mils');
+  await expect(app.toast).toContainText('The calibration ended with its drawing', { timeout: 15_000 });
 });
 
 test('Done, Cancel and Rewind keep to the save points, also across an undo', async ({ app }) => {
@@ -245,6 +249,16 @@ test('a redaction is black in every export and in the loupe, however the sheet i
   await chooseDpi(app, 150);
   const turned = { x: 350, y: 100, w: 50, h: 100 };
   expect(await blackInExport(app, [turned, { x: 100, y: 100, w: 100, h: 50 }])).toEqual([true, false]);
+});
+
+test('a changed square snaps by its own corners, and not at all while revisions are aligned', async ({ app }) => {
+  await open(app, [{}], [{ squares: [at(100, 100)] }]);
+  await app.press('#rib-dist');
+  await clickAll(app, [at(414, 414), at(502, 414)]);
+  await expect(app.toast).toHaveText(/^Measured Distance: 277\.\d+ mils$/);
+  await app.press('#rib-fiducial');
+  await clickSheet(app, at(414, 414));
+  expect(await app.page.evaluate(() => window.QV_MEASURE.cursorImg)).toEqual(at(414, 414));
 });
 
 test('three fiducial pairs bring a shifted revision back', async ({ app }) => {

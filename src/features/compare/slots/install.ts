@@ -28,6 +28,8 @@ export interface LoadOptions {
    * the undo history all stay.
    */
   redrawn?: boolean;
+  /** Other sources arrive in the other slot alone. */
+  keepsSource?: boolean;
   /** For pages that are drawn from several files, so that the recent list can open them all again. */
   sourcePaths?: Partial<Record<Slot, readonly string[]>>;
   /** For pages that the program drew itself. */
@@ -51,7 +53,7 @@ export function installInSlot(
   slot: Slot,
   content: SlotContent,
   skipStart: boolean,
-  { redrawn = false }: LoadOptions,
+  { redrawn = false, keepsSource = redrawn }: LoadOptions,
 ): void {
   const previous = CMP[slot];
   CMP[slot] = content.document;
@@ -66,7 +68,9 @@ export function installInSlot(
   closeOtherPdfs([CMP.A, CMP.B]);
   if (previous !== content.document) void previous?.destroy();
   if (!redrawn) startAfresh(slot);
-  documentsChanged.emit({ slot, name: content.name, newSources: !redrawn, skipStart });
+  const isSameSize = previous?.picture?.dpi === content.document?.picture?.dpi;
+  const endsScale = previous !== null && !(keepsSource && isSameSize);
+  documentsChanged.emit({ slot, name: content.name, newSources: !redrawn, endsScale, skipStart });
 }
 
 /** A mode left over from other drawings would hide the differences, or show paper as a board. */

@@ -55,12 +55,15 @@ const holdsDroppedDrawing = (slot: Slot): boolean => proxyIn(slot) !== null && !
 
 /** Nothing is awaited between the slots, so two runs cannot leave one half each. */
 function install(proxies: readonly NativeDXFDocProxy[]): Promise<unknown> {
-  const redrawn =
-    !SLOTS.some(holdsDroppedDrawing) && proxies.every(({ slot, dxfParser }) => proxyIn(slot)?.dxfParser === dxfParser);
+  const isKept = ({ slot, dxfParser }: NativeDXFDocProxy): boolean => proxyIn(slot)?.dxfParser === dxfParser;
+  const redrawn = !SLOTS.some(holdsDroppedDrawing) && proxies.every(isKept);
   const emptying = SLOTS.filter(holdsDroppedDrawing).map((slot) => emptySlot(slot, true));
   const loading = proxies.map((proxy) => {
     const holdBack = proxy !== proxies.at(-1);
-    return compareLoadNativeDXF(proxy.slot, proxy, drawingName(proxy.slot), '', holdBack, { redrawn });
+    return compareLoadNativeDXF(proxy.slot, proxy, drawingName(proxy.slot), '', holdBack, {
+      redrawn,
+      keepsSource: isKept(proxy),
+    });
   });
   return Promise.all([...emptying, ...loading]);
 }

@@ -10,6 +10,7 @@ import {
   scaleChanged,
   sheetScaleProviders,
 } from '#features/compare';
+import { showToastNext } from '#ui/toast';
 import { setUnitSystem, unitSystem, unitSystemChanged } from '#ui/unit-system';
 import type { CompareAnnotation } from '../records/annotation';
 import { rewriteAnnotations } from '../records/edits';
@@ -81,14 +82,16 @@ export function calibrate(pixels: number, realDistance: number, unit: LengthUnit
   return true;
 }
 
-function dropCalibration(): void {
+export function resetCalibration(): void {
   calibrator.calibrated = false;
   announceCalibration();
+  reformatAllMeasurementAnnotations(true);
 }
 
-export function resetCalibration(): void {
-  dropCalibration();
-  reformatAllMeasurementAnnotations(true);
+function endCalibration(): void {
+  resetCalibration();
+  // What else the change of drawings brought about is told first.
+  setTimeout(() => showToastNext('The calibration ended with its drawing: lengths read at the native scale.'));
 }
 
 function followUnitSystem({ preserveCalUnit }: { preserveCalUnit: boolean }): void {
@@ -111,7 +114,7 @@ export function initCalibration(): void {
   painted.on(syncNativeCalibratorScale);
   scaleChanged.on(syncNativeCalibratorScale);
   unitSystemChanged.on(followUnitSystem);
-  documentsChanged.on(({ newSources }) => {
-    if (newSources && calibrator.calibrated) dropCalibration();
+  documentsChanged.on(({ slot, endsScale }) => {
+    if (slot === 'A' && endsScale && calibrator.calibrated) endCalibration();
   });
 }
