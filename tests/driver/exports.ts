@@ -16,7 +16,7 @@ export const OF_ANY_COMPARISON: Exports = {
   'QA package': ['#rib-export-qa-zip'],
   session: ['#rib-session-save'],
   'DXF drawing': ['#rib-export-dxf', 'button:has-text("Export Layered DXF")'],
-  tally: [() => window.showBOMAndMeasurementsModal(), '#qv-bom-csv'],
+  tally: [() => window.QV_MEASURE.tally.addItem(100, 100), () => window.showBOMAndMeasurementsModal(), '#qv-bom-csv'],
 };
 
 export async function takeSteps(app: App, steps: readonly Step[]): Promise<void> {

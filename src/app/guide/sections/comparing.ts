@@ -134,7 +134,7 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Tally and FAI balloons',
-        text: 'Numbered badges for counting parts and for first-article inspection. Schedule & BOM lists and exports them.',
+        text: 'Badges count parts, and balloons number the dimensions of a first-article inspection. Schedule & BOM lists both and exports the badges. An inspection schedule is exported from PDF Studio, for the balloons placed there.',
         command: ['cTool', 'tally'],
       },
       {

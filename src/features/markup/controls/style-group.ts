@@ -30,7 +30,7 @@ const TOOLTIPS: Partial<Record<ToolName, string>> = {
 
 const SIZE_CAPTIONS: Partial<Record<ToolName, string>> = { eraser: 'Radius (px)', pin: 'Pin (px)', pen: 'Pen (px)' };
 
-const PEN_SIZES = [3, 5, 8];
+const PEN_SIZES = [1, 3, 5, 8, 12];
 const ERASER_RADII = [10, 20, 40, 64];
 const PIN_SIZES = { S: 18, M: 24, L: 32, XL: 42 };
 

@@ -15,7 +15,7 @@ import { t } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
 import { showUnlessTyping } from '#ui/show-unless-typing';
 import { badgeField, CLEAR_STEP, pixelPosition } from './fields';
-import { exportTallyCsv } from './tally-csv';
+import { exportTallyCsv, hasBadges } from './tally-csv';
 import './markups.css';
 
 const NO_ANNOTATIONS = 'No measurements or tavrick markups placed yet. Use Measure or Markup tabs above.';
@@ -90,7 +90,14 @@ function paneView(): TemplateResult {
     className,
     command: () => clearMarkups(CLEAR_STEP),
   });
-  const csv = button({ id: 'qv-side-bom-csv', icon: 'csv', label: 'CSV', className, command: exportTallyCsv });
+  const csv = button({
+    id: 'qv-side-bom-csv',
+    icon: 'csv',
+    label: 'CSV',
+    className,
+    disabled: !hasBadges(),
+    command: exportTallyCsv,
+  });
   return html`
     ${section('Measurements & Markups', clear, QV_MEASURE.annotations, annotationRow, NO_ANNOTATIONS)}
     ${section('BOM Tally Counter', csv, QV_MEASURE.tally.items, badgeRow, NO_BADGES)}

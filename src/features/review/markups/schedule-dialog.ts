@@ -5,7 +5,7 @@ import { button } from '#ui/controls';
 import { type Modal, openModal } from '#ui/modal';
 import { showToast } from '#ui/toast';
 import { badgeField, CLEAR_STEP, pixelPosition } from './fields';
-import { exportTallyCsv } from './tally-csv';
+import { exportTallyCsv, hasBadges } from './tally-csv';
 import './markups.css';
 
 const ANNOTATION_COLUMNS = ['#', 'Type', 'Readout / Label', 'Position', 'Action'];
@@ -63,7 +63,7 @@ export function showBOMAndMeasurementsModal(): void {
     footer: (modal) => html`
       ${button({ id: 'qv-bom-clear', label: 'Clear All Markups', className: 'btn danger', command: () => clearAll(modal) })}
       <span class="grow"></span>
-      ${button({ id: 'qv-bom-csv', icon: 'csv', label: 'Export Tally CSV', command: exportTallyCsv })}
+      ${button({ id: 'qv-bom-csv', icon: 'csv', label: 'Export Tally CSV', disabled: !hasBadges(), command: exportTallyCsv })}
       ${button({ id: 'qv-bom-close', label: 'Close', className: 'btn primary', command: modal.close })}
     `,
   });

@@ -2,6 +2,8 @@ import { encodeUtf8 } from '#core/text';
 import { QV_MEASURE } from '#features/markup';
 import { saveFile } from '#ui/save-file';
 
+export const hasBadges = (): boolean => QV_MEASURE.tally.items.length > 0;
+
 export const tallyCsvBytes = (): Uint8Array => encodeUtf8(`\uFEFF${QV_MEASURE.tally.toCSV()}`);
 
 export async function exportTallyCsv(): Promise<void> {
