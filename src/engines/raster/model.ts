@@ -43,6 +43,8 @@ export interface DiffRegion extends Rect {
   quoted?: Rect[];
   /** Where a comparison knows just what changed: the same for this very change, however and whichever way it is shown. */
   fingerprint?: string;
+  /** It tells of the sheet as a whole, so it lies over all that is on it. */
+  isWholeSheet?: boolean;
 }
 
 /** How a slot's CAD drawing lay under something that was put on the sheet. */

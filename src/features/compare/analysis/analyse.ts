@@ -79,6 +79,7 @@ function wholePageRegion(onlyIn: Slot, { W, H, dpi }: SheetLayout, { classes }: 
     onlyB: counts[ONLY_B],
     pixels: W * H,
     fingerprint: 'page',
+    isWholeSheet: true,
     note: removed ? 'Page removed: only Rev A has it' : 'Page added: only Rev B has it',
     quoted: [],
   };

@@ -25,5 +25,6 @@ export function describeSizeChange({ A, B }: SheetLayout): string | undefined {
 
 /** What is wrong with a whole page is a difference of its own, which brings the reason for all others into every report. */
 export function wholeSheetRegion(note: string, { W, H, dpi }: SheetRaster): DiffRegion {
-  return { x: 0, y: 0, w: W, h: H, dpi, kind: 'c', subBoxes: [], onlyA: 0, onlyB: 0, note, quoted: [] };
+  const counts = { subBoxes: [], onlyA: 0, onlyB: 0 };
+  return { x: 0, y: 0, w: W, h: H, dpi, kind: 'c', ...counts, isWholeSheet: true, note, quoted: [] };
 }

@@ -80,6 +80,16 @@ test('a status and a note come back with a difference that was hidden for a whil
   expect(record).toMatchObject({ status: 'Ignored', note: 'date stamp' });
 });
 
+test('what is said of the whole sheet passes to nothing on it, and comes back with its cause', () => {
+  const resized = { x: 0, y: 0, w: 3000, h: 2000, type: 'changed', _isWholeSheet: true } as const;
+  const reviewed = [{ ...resized, status: 'Flagged', note: 'wrong paper' } as const, {}];
+  expect(after(reviewed, [{}])).toMatchObject([{ status: 'Open', note: '' }]);
+  expect(after(reviewed, [{}], [resized, {}])).toMatchObject([
+    { status: 'Flagged', note: 'wrong paper' },
+    { note: '' },
+  ]);
+});
+
 test('a flag outranks an approval when their differences merge, and each gets its own back', () => {
   const reviewed: Partial<DefectRecord>[] = [{ status: 'Approved' }, { x: 200, status: 'Flagged', note: 'too close' }];
   const merged = [{ w: 160 }];

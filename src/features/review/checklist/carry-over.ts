@@ -91,6 +91,8 @@ const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }
 
 /** Flags choose first, then records of the same type, then the closer fit. */
 const overlapping: Cost = (before, now) => {
+  // Every difference lies within one that tells of the whole sheet.
+  if (before.record._isWholeSheet !== now.record._isWholeSheet) return undefined;
   if (contradict(before.record.dxfLayer, now.record.dxfLayer)) return undefined;
   const [old, box] = [padBox(before.box, EDGE_SLACK), padBox(now.box, EDGE_SLACK)];
   const shared = sharedArea(old, box);

@@ -105,5 +105,6 @@ export function recordOfRegion(
     note,
     _startNote: note,
     _fingerprint: region.fingerprint,
+    _isWholeSheet: region.isWholeSheet,
   };
 }

@@ -36,6 +36,7 @@ export interface DefectRecord extends Rect {
   _fit?: Matrix;
   /** Its region's, where the comparison knows just what changed. */
   _fingerprint?: string;
+  _isWholeSheet?: boolean;
   /** How often the drawings had been edited when it was listed. */
   _edits?: number;
   /** The pixels that a cleared difference had when it was reviewed, and when it was first seen at each other dpi. */

@@ -94,6 +94,7 @@ const SavedDefect = v.object({
   _place: v.optional(v.object(farBox)),
   _fit: v.optional(FitSchema),
   _fingerprint: v.optional(v.string()),
+  _isWholeSheet: v.optional(v.boolean()),
   _edits: v.optional(v.number()),
   _clearedPixels: v.optional(v.record(v.string(), count)),
 });
