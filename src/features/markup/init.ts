@@ -33,8 +33,8 @@ import { paintMarkupOverlay } from './paint/overlay';
 import { releaseLayer } from './paint/placed-layer';
 import { cursorMoved } from './pointer/cursor';
 import { listenToPointer } from './pointer/listeners';
+import { followShownPage } from './pointer/page-changes';
 import { positionText } from './pointer/readout';
-import { followRasterResolution } from './pointer/resolution';
 import { followRefit, rewriteAnnotations, rewritePlaces } from './records/edits';
 import { joinHistory } from './records/history';
 import { withSlotsSwapped } from './records/redaction';
@@ -95,7 +95,7 @@ export function initMarkup(): void {
   joinHistory();
   joinCompareView();
   keepMarkupsOnDrawings();
-  followRasterResolution();
+  followShownPage();
   keepCanvasesCurrent();
   listenToPointer();
   listenToKeys();

@@ -1,6 +1,15 @@
 import type { Point, Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
-import { clickSheet, dragSheet, hoverSheet, openFiles, openPair, settled, shownRegions } from '#tests/driver/compare';
+import {
+  clickSheet,
+  dragSheet,
+  hoverSheet,
+  openFiles,
+  openPair,
+  settled,
+  sheetToWindow,
+  shownRegions,
+} from '#tests/driver/compare';
 import { drawing, type SheetSketch } from '../compare/fixtures/drawings';
 
 const at = (x: number, y: number): Point => ({ x, y });
@@ -123,6 +132,65 @@ test('a calibration governs every measurement until Rev A is replaced', async ({
   await expect(badge).toHaveText('Units: mil (IPC English) · 1.67 mils/px');
   expect((await labels(app)).at(-1)).toBe('Σ = 666.667 mils');
   await expect(app.toast).toContainText('The calibration ended with its drawing', { timeout: 15_000 });
+});
+
+test('what was begun keeps its place when another resolution or page arrives', async ({ app }) => {
+  await open(app, [{}, {}]);
+  const { mouse } = app.page;
+  const arrive = async (dpi: number) => {
+    await app.page.evaluate((value) => {
+      const field = document.querySelector<HTMLSelectElement>('#rib-dpi');
+      if (field) field.value = String(value);
+      field?.dispatchEvent(new Event('change', { bubbles: true }));
+    }, dpi);
+    await settled(app);
+  };
+  const press = async (tool: string, point: Point) => {
+    await app.press(tool);
+    const { x, y } = await sheetToWindow(app, point);
+    await mouse.move(x, y);
+    await mouse.down();
+  };
+  const release = async (point: Point) => {
+    const { x, y } = await sheetToWindow(app, point);
+    await mouse.move(x, y, { steps: 3 });
+    await mouse.up();
+  };
+
+  await app.press('#rib-calibrate');
+  await clickAll(app, [at(200, 200), at(500, 200)]);
+  await arrive(150);
+  await app.answer({ val: 100, unit: 'mm' });
+  await app.press('#rib-dist');
+  await clickAll(app, [at(100, 100), at(250, 100)]);
+  await expect(app.toast).toHaveText('Measured Distance: 100.00 mm');
+
+  await app.press('#rib-leader');
+  await clickAll(app, [at(300, 300), at(350, 350)]);
+  await arrive(300);
+  await app.answer({ text: 'M4' });
+  await press('#rib-redact', at(200, 800));
+  await arrive(150);
+  await release(at(150, 450));
+  await press('#rib-pen', at(400, 200));
+  await arrive(300);
+  await release(at(900, 400));
+  const extents = (await records(app)).slice(1).map((record) => {
+    const pts = 'pts' in record ? record.pts : [];
+    return [pts[0], pts[pts.length - 1]].flatMap(({ x, y }) => [x, y]).map((side) => (side * 300) / (record.dpi ?? 0));
+  });
+  expect(extents.map((ends) => ends.map(Math.round))).toEqual([
+    [600, 600, 700, 700],
+    [200, 800, 300, 900],
+    [800, 400, 900, 400],
+  ]);
+
+  await app.press('#rib-dist');
+  await clickSheet(app, at(400, 700));
+  await app.press('#cHudNextPg');
+  await settled(app);
+  await clickSheet(app, at(800, 700));
+  expect(await records(app)).toHaveLength(4);
 });
 
 test('Done, Cancel and Rewind keep to the save points, also across an undo', async ({ app }) => {

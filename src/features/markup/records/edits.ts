@@ -1,4 +1,4 @@
-import { type Anchored, CompareHistory } from '#features/compare';
+import { type Anchored, CompareHistory, onPresentFit } from '#features/compare';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { markupsChanged, QV_MEASURE } from '../state';
 import { type CompareAnnotation, isSameAnnotation } from './annotation';
@@ -34,6 +34,9 @@ export function followRefit(): void {
   QV_MEASURE.tally.items = QV_MEASURE.tally.items.map(refittedBadge);
   setAnnotations(QV_MEASURE.annotations.map(refittedAnnotation));
 }
+
+/** The page on screen, its resolution and its drawing's fit, for a record that is finished later. */
+export const presentPlace = () => onPresentFit({ page: shownPageNumber(), dpi: shownDpi() }, (place) => place);
 
 /** Puts a record on the page on screen, as one undo step. A stamp or balloon is final at once: Cancel leaves it. */
 export function placeAnnotation(step: string, draft: CompareAnnotation): void {

@@ -1,6 +1,7 @@
 import { fixed, MM_PER_INCH, roundTo } from '#core/numbers';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
+import { shownDpi } from '../sheet';
 import { QV_MEASURE } from '../state';
 import { calibrate, resetCalibration, systemUnit, UNITS_PER_INCH } from './calibration';
 
@@ -19,8 +20,9 @@ function proposedDistance(pixels: number): number {
   return unit === 'mils' ? roundTo(length, 1) || 100 : roundTo(length, 2) || MM_PER_INCH;
 }
 
-/** Asks how long a line of that many raster pixels really is, and sets the scale by the answer. */
+/** Asks how long a line of that many pixels of the raster on screen really is, and sets the scale by the answer. */
 export async function askForCalibration(pixels: number): Promise<void> {
+  const dpi = shownDpi();
   const answer = await dialog(
     'Calibrate Real-World Scale',
     [
@@ -41,7 +43,7 @@ export async function askForCalibration(pixels: number): Promise<void> {
   if (answer?.resetNative) {
     resetCalibration();
     showToast('Reset to native 1:1 drawing scale.');
-  } else if (answer && calibrate(pixels, answer.val, answer.unit)) {
+  } else if (answer && calibrate(pixels, answer.val, answer.unit, dpi)) {
     showToast(`Scale Calibrated: ${fixed(pixels, 1)} px = ${answer.val} ${answer.unit}`);
   }
 }

@@ -73,9 +73,9 @@ export function announceCalibration(): void {
   scaleChanged.emit();
 }
 
-/** `pixels` is a length on the raster on screen. Answers false for a length that is not above zero. */
-export function calibrate(pixels: number, realDistance: number, unit: LengthUnit): boolean {
-  if (!calibrator.setCalibration(pixels, realDistance, unit, shownDpi())) return false;
+/** `pixels` is a length on a raster of `dpi`. Answers false for a length that is not above zero. */
+export function calibrate(pixels: number, realDistance: number, unit: LengthUnit, dpi: number): boolean {
+  if (!calibrator.setCalibration(pixels, realDistance, unit, dpi)) return false;
   setUnitSystem(unit, true, true);
   announceCalibration();
   reformatAllMeasurementAnnotations(true);

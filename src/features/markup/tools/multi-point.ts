@@ -8,7 +8,7 @@ import { screenToSheet } from '../sheet';
 import { QV_MEASURE } from '../state';
 import {
   addPendingPoint,
-  DRAG_THRESHOLD,
+  isDragTo,
   lineStyle,
   type MarkupTool,
   measured,
@@ -67,15 +67,14 @@ function boxBetween(from: Point, to: Point): Point[] | undefined {
   return shorterSide > screenToSheet(LEAST_BOX_SIDE) ? boxCorners(boxOfPoints([from, to])) : undefined;
 }
 
-function dragBox(from: Point): ToolDrag {
-  const isDrag = (to: Point): boolean => QV_MEASURE.points.length === 1 && screenDistance(from, to) > DRAG_THRESHOLD;
+function dragBox(): ToolDrag {
   return {
     move(to) {
-      QV_MEASURE._areaDragging = isDrag(to);
+      QV_MEASURE._areaDragging = isDragTo(to);
     },
     release(to) {
       QV_MEASURE._areaDragging = false;
-      const box = isDrag(to) && boxBetween(from, to);
+      const box = isDragTo(to) && boxBetween(QV_MEASURE.points[0], to);
       if (!box) return;
       QV_MEASURE.points = box;
       finishShape('area');
@@ -103,7 +102,7 @@ export const areaTool: MarkupTool = {
     } else if (!isRepeat) {
       // A repeat here is the rest of a double-click whose first press closed the polygon.
       addPendingPoint(point);
-      return dragBox(point);
+      return dragBox();
     }
     return undefined;
   },

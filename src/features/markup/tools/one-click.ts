@@ -7,7 +7,7 @@ import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { pageFingerprint } from '../fingerprint';
 import { BALLOON_COLOR } from '../paint/markups';
-import { followRefit, placeAnnotation } from '../records/edits';
+import { followRefit, placeAnnotation, presentPlace } from '../records/edits';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { QV_MEASURE } from '../state';
 import { setActiveTool } from './selection';
@@ -42,7 +42,8 @@ export const tallyTool = oneClickTool(placeBadge);
 
 async function placeBalloon({ x, y }: Point): Promise<void> {
   const { faiManager } = QV_MEASURE;
-  const page = shownPageNumber();
+  const place = presentPlace();
+  const { page } = place;
   const answer = await dialog(
     `AS9102 FAI Balloon #${faiManager.nextBalloon}`,
     [
@@ -54,7 +55,8 @@ async function placeBalloon({ x, y }: Point): Promise<void> {
   if (!answer) return;
   const { charNo, requirement } = faiManager.addBalloon(x, y, page, answer.req || SUGGESTED_REQUIREMENT, answer.zone);
   const label = `FAI #${charNo}: ${requirement}`;
-  placeAnnotation('Place FAI balloon', { kind: 'fai', x, y, size: BALLOON_SIZE, charNo, label, color: BALLOON_COLOR });
+  const balloon = { ...place, kind: 'fai', x, y, size: BALLOON_SIZE, charNo, label, color: BALLOON_COLOR } as const;
+  placeAnnotation('Place FAI balloon', balloon);
   showToast(`Placed AS9102 FAI Balloon #${charNo} (${requirement}).`);
 }
 
@@ -63,9 +65,8 @@ export const balloonTool = oneClickTool(placeBalloon);
 /** Stamps the page that is on screen now, even if another is by the time its fingerprint is known. */
 export async function placeStamp(centre: Point, stampType: StampType): Promise<void> {
   placeAnnotation(`Stamp ${stampType}`, {
+    ...presentPlace(),
     kind: 'stamp',
-    page: shownPageNumber(),
-    dpi: shownDpi(),
     x: centre.x - STAMP_SIZE.width / 2,
     y: centre.y - STAMP_SIZE.height / 2,
     stampType,

@@ -2,11 +2,12 @@
 import { lerp, type Point } from '#core/geometry';
 import { CompareHistory, shownPage } from '#features/compare';
 import { showToast } from '#ui/toast';
+import { scalePoint } from '../records/annotation';
 import { placeAnnotation, setAnnotations } from '../records/edits';
 import { eraseFrom } from '../records/erase';
 import { badgeNear } from '../records/hit-test';
 import { coveredAreas } from '../records/redaction';
-import { shownSheet } from '../sheet';
+import { shownDpi, shownSheet } from '../sheet';
 import { QV_MEASURE, toolChanged } from '../state';
 import { lineStyle, type MarkupTool, screenDistance, takePendingPoints } from './tool';
 
@@ -16,15 +17,17 @@ const LEAST_SWEEP_STEP = 4;
 
 export const penTool: MarkupTool = {
   press(start) {
-    const pts = [start];
-    QV_MEASURE.points = pts;
+    QV_MEASURE.points = [start];
     return {
       move(point) {
-        const last = pts[pts.length - 1];
-        if (point.x !== last.x || point.y !== last.y) pts.push(point);
+        const { points } = QV_MEASURE;
+        const last = points.at(-1);
+        if (last && (point.x !== last.x || point.y !== last.y)) points.push(point);
       },
       release() {
-        if (takePendingPoints() === pts) placeAnnotation('Freehand pen markup', { kind: 'pen', pts, ...lineStyle() });
+        const pts = takePendingPoints();
+        const wasCancelled = pts.length === 0;
+        if (!wasCancelled) placeAnnotation('Freehand pen markup', { kind: 'pen', pts, ...lineStyle() });
       },
     };
   },
@@ -42,11 +45,12 @@ function placeRedaction(pts: Point[]): void {
 }
 
 export const redactTool: MarkupTool = {
-  press(start) {
-    QV_MEASURE.points = [start];
+  press(point) {
+    QV_MEASURE.points = [point];
     return {
       release(end) {
-        const wasCancelled = takePendingPoints().length === 0;
+        const start = takePendingPoints().at(0);
+        const wasCancelled = !start;
         if (!wasCancelled && end.x !== start.x && end.y !== start.y) placeRedaction([start, end]);
         else toolChanged.emit();
       },
@@ -78,10 +82,13 @@ export const eraserTool: MarkupTool = {
     };
     const eraseAt = ({ x, y }: Point): boolean => eraseCompareAt(x, y, undefined, takeUndoStep);
     let last = start;
+    let dpi = shownDpi();
     eraseAt(start);
     return {
       // A quick sweep reports points far apart, and would jump the lines between them.
       move(point) {
+        last = scalePoint(last, shownDpi() / dpi);
+        dpi = shownDpi();
         const steps = Math.ceil(screenDistance(last, point) / Math.max(LEAST_SWEEP_STEP, QV_MEASURE.eraserRadius));
         for (let step = 1; step <= steps; step++) eraseAt(lerp(last, point, step / steps));
         last = point;

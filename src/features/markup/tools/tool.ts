@@ -4,7 +4,10 @@ import type { CompareAnnotation } from '../records/annotation';
 import { withLengthLabel } from '../scale/labels';
 import { QV_MEASURE } from '../state';
 
-/** What a tool does between a press and its release. */
+/**
+ * What a tool does between a press and its release. Another resolution may arrive in between: where the drag began stands
+ * in the pending points, which follow it.
+ */
 export interface ToolDrag {
   move?(point: Point): void;
   release?(point: Point): unknown;
@@ -21,9 +24,15 @@ export interface MarkupTool {
 }
 
 /** A press that travels further than this many screen pixels is a drag. */
-export const DRAG_THRESHOLD = 8;
+const DRAG_THRESHOLD = 8;
 
 export const screenDistance = (a: Point, b: Point): number => distance(a, b) * CMP.view.k;
+
+/** Whether the press that set the one pending point has been dragged as far as a drag must go. */
+export function isDragTo(point: Point): boolean {
+  const { points } = QV_MEASURE;
+  return points.length === 1 && screenDistance(points[0], point) > DRAG_THRESHOLD;
+}
 
 export function addPendingPoint(point: Point): void {
   QV_MEASURE.points = [...QV_MEASURE.points, point];

@@ -5,13 +5,13 @@ import { perform } from '#ui/commands';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { type AnnotationOf, DEFAULT_REV_TEXT } from '../records/annotation';
-import { placeAnnotation } from '../records/edits';
+import { placeAnnotation, presentPlace } from '../records/edits';
 import { askForCalibration } from '../scale/calibration-dialog';
 import { QV_MEASURE, toolChanged } from '../state';
 import { setActiveTool } from './selection';
 import {
   addPendingPoint,
-  DRAG_THRESHOLD,
+  isDragTo,
   lineStyle,
   type MarkupTool,
   measured,
@@ -44,8 +44,7 @@ function twoPointTool(complete: Completion, preview: MarkupTool['preview']): Mar
         return undefined;
       }
       addPendingPoint(point);
-      const isDrag = (end: Point) => QV_MEASURE.points.length === 1 && screenDistance(point, end) > DRAG_THRESHOLD;
-      return { release: (end) => isDrag(end) && completeAt(end) };
+      return { release: (end) => isDragTo(end) && completeAt(end) };
     },
     async finish() {
       const { points, cursorImg } = QV_MEASURE;
@@ -78,13 +77,15 @@ function placeCloud(pts: Point[]): void {
 export const cloudTool = twoPointTool(placeCloud, cloudOver);
 
 async function placeLeader(pts: Point[]): Promise<void> {
+  const place = presentPlace();
   const answer = await dialog(
     'Add Leader Callout',
     [{ id: 'text', label: 'Callout Annotation Text', value: SUGGESTED_CALLOUT }],
     'Place Callout',
   );
   if (!answer) return;
-  placeAnnotation('Leader callout', { kind: 'leader', pts, label: answer.text || SUGGESTED_CALLOUT, ...solidStyle() });
+  const label = answer.text || SUGGESTED_CALLOUT;
+  placeAnnotation('Leader callout', { ...place, kind: 'leader', pts, label, ...solidStyle() });
   showToast('Placed Leader Callout.');
 }
 
