@@ -2,10 +2,12 @@
 import { html } from 'lit-html';
 import { clamp } from '#core/geometry';
 import { button } from '#ui/controls';
+import { trackDrag } from '#ui/drag';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import { element, lazy, mount } from '#ui/mount';
 import { pageRendered, pageStretched } from '../document/events';
+import { press } from '../tools/pointer-router';
 import { toolChosen } from '../tools/switching';
 import { pageStage, pageView, pageWrap } from '../view/page-layers';
 import { editFromSelection } from './editing/edit-items';
@@ -16,6 +18,7 @@ import './selection-bar.css';
 /** In screen pixels. */
 const EDGE_MARGIN = 6;
 const GAP = 10;
+const LEAST_DRAG = 4;
 const ROOM_ABOVE = 50;
 
 const bar = lazy(() =>
@@ -73,10 +76,23 @@ const barView = () => html`
   ${action('sbEd', 'edittext', 'Edit text', editFromSelection)}
 `;
 
+/** The bar lies over other text, and a press that becomes a drag is meant for that. */
+function handOnDrag(event: PointerEvent): void {
+  trackDrag(event, {
+    threshold: LEAST_DRAG,
+    move() {
+      if (bar().hidden) return;
+      hideSelBar();
+      press(event);
+    },
+  });
+}
+
 export function initSelectionBar(): void {
   mount(pageStage().appendChild(bar()), barView);
   // A press on the bar must leave the text selected.
   bar().addEventListener('mousedown', (event) => event.preventDefault());
+  bar().addEventListener('pointerdown', handOnDrag);
   pageWrap().addEventListener('mouseup', (event) => event.button === 0 && showSelBar());
   pageWrap().addEventListener('pointerdown', hideSelBar);
   pageView().addEventListener('scroll', hideSelBar);

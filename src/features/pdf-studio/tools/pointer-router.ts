@@ -52,7 +52,11 @@ function pressEndsEdit(): boolean {
 }
 
 function onPress(event: PointerEvent): void {
-  if (!isOnPage(event)) return;
+  if (isOnPage(event)) press(event);
+}
+
+/** For a press that also comes from what floats over the page. */
+export function press(event: PointerEvent): void {
   abortGesture();
   QVNotePreview.hide(true);
   lastHover = undefined;
