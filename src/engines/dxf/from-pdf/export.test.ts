@@ -7,8 +7,15 @@ import type { DXFEntity } from '../model/entities';
 import { exportPDFToDXF, type PDFExportOptions } from './export';
 import type { SourcePage } from './source-page';
 
-/** Exports a page of 600 by 800 points. Its form `/Stamp` draws a line of 10, twice as large and 100 to the right. */
-async function exported(content: string, options: PDFExportOptions = {}, rotate = 0): Promise<DXFEntity[]> {
+/**
+ * Exports a page of 600 by 800 points. Its form `/Stamp` draws a line of 10, twice as large and 100 to the right.
+ * `comment` is drawn by a text box at (300, 400).
+ */
+async function exported(
+  content: string,
+  options: PDFExportOptions = {},
+  { rotate = 0, comment = '' } = {},
+): Promise<DXFEntity[]> {
   const source = await PDFDocument.create();
   const { context } = source;
   const page = source.addPage([600, 800]);
@@ -23,7 +30,12 @@ async function exported(content: string, options: PDFExportOptions = {}, rotate 
   resources.set(PDFName.of('Properties'), context.obj({ Off: offLayer }));
   page.setRotation(degrees(rotate));
   page.node.setXObject(PDFName.of('Stamp'), context.register(form));
-  page.node.setFontDictionary(PDFName.of('F'), (await source.embedFont(StandardFonts.Helvetica)).ref);
+  const font = (await source.embedFont(StandardFonts.Helvetica)).ref;
+  page.node.setFontDictionary(PDFName.of('F'), font);
+  const Resources = { Font: { F: font } };
+  const N = context.register(context.stream(comment, { Subtype: 'Form', BBox: [0, 0, 100, 50], Resources }));
+  const box = context.obj({ Subtype: 'FreeText', Rect: [300, 400, 400, 450], AP: { N } });
+  if (comment) page.node.addAnnot(context.register(box));
   page.node.addContentStream(context.register(context.stream(content)));
 
   const pdf = await getDocument({ data: await source.save(), verbosity: 0 }).promise;
@@ -62,8 +74,20 @@ describe('page content', () => {
     expect(entities.map(brief)).toEqual(['"R 12.5" 10,20', '0,0 9,0']);
   });
 
+  it('keeps the words of comments, each where it stands', async () => {
+    const comment = 'q 2 0 0 2 0 0 cm BT /F 10 Tf 8 TL 1 20 Td (Weld) Tj [(a) -500 (ll)] TJ T* (round) Tj ET Q';
+    const [own, ...words] = await exported(label('R 12.5', 10, 20), {}, { comment });
+    expect([own, ...words].map(brief)).toEqual([
+      '"R 12.5" 10,20',
+      '"Weld" 302,440',
+      '"a ll" 347.56,440',
+      '"round" 302,424',
+    ]);
+    expect(words[0]).toMatchObject({ height: 14.2857 });
+  });
+
   it('turns with the page', async () => {
-    const entities = await exported(`0 0 m 100 0 l S ${label('UP', 10, 20)}`, {}, 90);
+    const entities = await exported(`0 0 m 100 0 l S ${label('UP', 10, 20)}`, {}, { rotate: 90 });
     expect(entities.map(brief)).toEqual(['"UP" 20,590', '0,600 0,500']);
     expect(entities[0]).toMatchObject({ height: 8.5714, rotation: -90 });
   });

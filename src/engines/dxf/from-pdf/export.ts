@@ -3,6 +3,7 @@ import { IDENTITY, type Matrix, scaling, sequence, transformBox } from '#core/ma
 import { POINTS_PER_INCH } from '#core/numbers';
 import { ACI } from '../model/palettes';
 import { DXFWriter } from '../write/builder';
+import { annotationText } from './annotation-text';
 import { writeDefect, writeMarkup, writeTally } from './compare-marks';
 import { pathOperators, textOperators } from './operator-adapter';
 import { shownItems, textRuns } from './page-text';
@@ -47,8 +48,10 @@ function redactedBoxes(marks: readonly ExportedMark[], sheet: Sheet, fromRaster:
 
 async function writePageText(out: SheetWriter, page: SourcePage, sheet: Sheet, layers?: LayerStates): Promise<void> {
   const { items } = await page.getTextContent();
-  const shown = layers ? shownItems(items, textOperators(await page.getOperatorList(), layers)) : items;
-  for (const run of textRuns(shown, sheet)) out.textRun(run, { layer: 'TEXT', color: ACI.YELLOW });
+  const operators = await page.getOperatorList();
+  const shown = layers ? shownItems(items, textOperators(operators, layers)) : items;
+  for (const run of textRuns([...shown, ...annotationText(operators, layers)], sheet))
+    out.textRun(run, { layer: 'TEXT', color: ACI.YELLOW });
 }
 
 async function writePagePaths(out: SheetWriter, page: SourcePage, sheet: Sheet, layers?: LayerStates): Promise<void> {

@@ -2,6 +2,8 @@ import type { Point, Rect } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply } from '#core/matrix';
 import { type LayerStates, matrixOf, numbersOf, type OperatorList } from './source-page';
 
+/** Reads the operator list of the PDF renderer. Only `annotation-text.ts` knows its codes too. */
+
 /** The operators of a content stream that shape geometry, with their operands in user space. */
 export type PathOperator =
   | { op: 'save' | 'restore' | 'close' | 'paint' | 'discard' | 'pageSpace' }
@@ -12,7 +14,7 @@ export type PathOperator =
   | { op: 'rectangle'; rect: Rect };
 
 /** PDF.js's operator codes. */
-const OPS = {
+export const OPS = {
   save: 10,
   restore: 11,
   transform: 12,
@@ -24,6 +26,17 @@ const OPS = {
   closePath: 18,
   rectangle: 19,
   endPath: 28,
+  beginText: 31,
+  setCharSpacing: 33,
+  setWordSpacing: 34,
+  setHScale: 35,
+  setLeading: 36,
+  setFont: 37,
+  setTextRise: 39,
+  moveText: 40,
+  setLeadingMoveText: 41,
+  setTextMatrix: 42,
+  nextLine: 43,
   showText: 44,
   beginMarkedContent: 69,
   beginMarkedContentProps: 70,
@@ -112,7 +125,7 @@ function* batch([head, body]: readonly unknown[]): Generator<PathOperator> {
   }
 }
 
-function* translate(code: number, operands: unknown): Generator<PathOperator> {
+export function* translate(code: number, operands: unknown): Generator<PathOperator> {
   const list: readonly unknown[] = Array.isArray(operands) ? operands : [];
   const matrixAt = (index: number): Matrix => matrixOf(list[index]) ?? IDENTITY;
   switch (code) {
@@ -149,7 +162,7 @@ interface Piece {
 const isOff = (operands: unknown, layers: LayerStates | undefined): boolean =>
   Array.isArray(operands) && operands[0] === 'OC' && layers?.isVisible(operands[1]) === false;
 
-function* piecesOf({ fnArray, argsArray }: OperatorList, layers: LayerStates | undefined): Generator<Piece> {
+export function* piecesOf({ fnArray, argsArray }: OperatorList, layers: LayerStates | undefined): Generator<Piece> {
   const outer: boolean[] = [];
   let isHidden = false;
   for (let i = 0; i < fnArray.length; i++) {
@@ -162,7 +175,6 @@ function* piecesOf({ fnArray, argsArray }: OperatorList, layers: LayerStates | u
   }
 }
 
-/** This file alone knows how the PDF renderer encodes its operator list. */
 export function* pathOperators(list: OperatorList, layers?: LayerStates): Generator<PathOperator> {
   for (const { code, operands, isHidden } of piecesOf(list, layers)) {
     for (const operator of translate(code, operands)) {

@@ -10,11 +10,10 @@ import {
   PDFString,
 } from '@cantoo/pdf-lib';
 import { boxOfPoints, type Point, type Rect, rectToBox } from '#core/geometry';
-import { transformBox, transformPoint } from '#core/matrix';
+import { IDENTITY, transformBox, transformPoint } from '#core/matrix';
 import {
   appendToList,
   boxNumbers,
-  dictAt,
   numbersAt,
   removeFromList,
   removeKeys,
@@ -27,7 +26,7 @@ import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appea
 import { pdfDate } from './dates';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import type { TextBox } from './marked-text';
-import { annotationsOf, colorOf, type FoundAnnot, findAnnot, readComments } from './read';
+import { annotationsOf, findAnnot, readComments } from './read';
 import { redrawTextBox } from './text-box';
 import { threadFrom } from './threads';
 
@@ -69,14 +68,20 @@ function baseAnnot(
   return dict;
 }
 
-const formOf = ({ context }: PDFDocument, content: string, BBox: number[], Resources = {}): PDFRef =>
-  context.register(context.stream(content, { Type: 'XObject', Subtype: 'Form', BBox, Resources }));
+export const formOf = (
+  { context }: PDFDocument,
+  content: string,
+  BBox: number[],
+  Resources = {},
+  Matrix: readonly number[] = IDENTITY,
+): PDFRef =>
+  context.register(context.stream(content, { Type: 'XObject', Subtype: 'Form', BBox, Matrix: [...Matrix], Resources }));
 
-const noteForm = (writer: PDFDocument, color: string): PDFRef =>
+export const noteForm = (writer: PDFDocument, color: string): PDFRef =>
   formOf(writer, noteAppearance(color), [0, 0, NOTE_SIDE, NOTE_SIDE]);
 
 /** From its top left corner in user space. */
-function noteRect(writer: PDFDocument, page: number, x: number, y: number): number[] {
+export function noteRect(writer: PDFDocument, page: number, x: number, y: number): number[] {
   const side = NOTE_SIDE / v2u(writer.getPage(page)).userUnit;
   return [x, y - side, x + side, y];
 }
@@ -129,26 +134,6 @@ export async function writeText(writer: PDFDocument, key: string, text: string):
   if (textAt(dict, 'Subtype') === 'FreeText') await redrawTextBox(writer.getPage(page), dict);
   // The appearance of a captioned line holds the old words too; viewers can draw a line without one.
   else if (valueAt(dict, 'Cap') === PDFBool.True) removeKeys(dict, ['AP']);
-}
-
-/** Its rectangle may have any size, or none: viewers hang an icon of their own on the top left corner. */
-function drawBareNote(writer: PDFDocument, { page, dict }: FoundAnnot): void {
-  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(dict, 'Rect');
-  const Rect = noteRect(writer, page, Math.min(x1, x2), Math.max(y1, y2));
-  setEntries(dict, { Rect, AP: writer.context.obj({ N: noteForm(writer, colorOf(dict)) }) });
-}
-
-/** The renderer leaves out notes and text boxes that have no appearance. Answers whether those pages had any. */
-export async function drawBareComments(writer: PDFDocument, pages: readonly number[]): Promise<boolean> {
-  const bare = annotationsOf(writer).filter(
-    ({ page, dict }) => pages.includes(page) && !valueAt(dictAt(dict, 'AP'), 'N'),
-  );
-  const textBoxes = bare.filter(({ dict }) => textAt(dict, 'Subtype') === 'FreeText');
-  // Replies have no place of their own on the page.
-  const notes = bare.filter(({ dict }) => textAt(dict, 'Subtype') === 'Text' && !valueAt(dict, 'IRT'));
-  for (const { dict, page } of textBoxes) await redrawTextBox(writer.getPage(page), dict);
-  for (const note of notes) drawBareNote(writer, note);
-  return textBoxes.length + notes.length > 0;
 }
 
 export function writeResolved(writer: PDFDocument, key: string, resolved: boolean): void {

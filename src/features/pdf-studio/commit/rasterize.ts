@@ -4,10 +4,11 @@ import type { Rect, Size } from '#core/geometry';
 import { scaleRect } from '#core/geometry';
 import { emptyPage } from '#engines/pdf/empty-page';
 import { secureZeroSlice } from '#platform/memory/secure-zero';
-import { openPdf, undrawnOn } from '#platform/pdf-renderer';
+import { undrawnOn } from '#platform/pdf-renderer';
 import { unlessCancelled } from '#ui/progress';
 import type { MeasureScale } from '../annotations/labels';
 import type { Ann } from '../annotations/types';
+import { openWithAllComments } from '../document/shown-comments';
 import { paintShape } from '../paint/paint-shape';
 import { decodePicture } from '../paint/pictures';
 import { embedPixels, type Pixels, readPixels, tilesOf, withCanvas } from './pixels';
@@ -59,7 +60,7 @@ function paintMarks(
 
 /** The renderer of the screen skips images over a limit, and a scan skipped here would be lost for good. */
 export const openForRasterizing = (bytes: Uint8Array): Promise<PDFDocumentProxy> =>
-  openPdf(bytes, { maxImageSize: -1 });
+  openWithAllComments(bytes, { maxImageSize: -1 });
 
 /** Puts the picture of a page in that page's place. */
 export type Replacement = (document: PDFDocument) => void;

@@ -1,6 +1,5 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import { clamp } from '#core/geometry';
-import { openPdf } from '#platform/pdf-renderer';
 import { confirmUnbidden } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { lossesOnBurnIn } from '../commit/losses';
@@ -10,6 +9,7 @@ import { type HistoryStep, pushVersion, stepBack, stepForward } from './history'
 import { commitInlineEditor } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
 import { destroyRenderer } from './renderer-life';
+import { openWithAllComments } from './shown-comments';
 import { countPending, currentDocument, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
@@ -54,7 +54,7 @@ async function applyChange(document: StudioDocument, writer: PDFDocument, change
 /** The new bytes are opened before they count, so a version that cannot be shown never replaces a sound one. */
 async function openVersion(writer: PDFDocument) {
   const bytes = await saveWriter(writer);
-  return { bytes, renderer: await openPdf(bytes) };
+  return { bytes, renderer: await openWithAllComments(bytes) };
 }
 
 /** The present version with the pending records drawn into its pages. */

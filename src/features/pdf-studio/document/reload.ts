@@ -1,10 +1,10 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { clamp } from '#core/geometry';
-import { openPdf } from '#platform/pdf-renderer';
 import { cancelRender, clearEditorPageCache, renderPage } from '../view/page-renderer';
 import { rebuildThumbnails } from '../view/thumbnails';
 import { documentReloaded, studioChanged } from './events';
 import { destroyRenderer } from './renderer-life';
+import { openWithAllComments, withAllComments } from './shown-comments';
 import { currentDocument, type StudioDocument } from './state';
 import { factsOf } from './writer';
 
@@ -27,25 +27,33 @@ export function adoptRenderer(document: StudioDocument, renderer: PDFDocumentPro
 /** The renderer's document of exactly these bytes, never that of an earlier version. */
 export async function rendererOf(document: StudioDocument, bytes: Uint8Array): Promise<PDFDocumentProxy> {
   if (document.doc && document.docBytes === bytes) return document.doc;
-  const renderer = await openPdf(bytes);
+  const renderer = await openWithAllComments(bytes);
   adoptRenderer(document, renderer, bytes);
   return renderer;
+}
+
+async function showDocument(document: StudioDocument, light: boolean): Promise<void> {
+  if (document !== currentDocument()) return;
+  clearEditorPageCache();
+  rebuildThumbnails(light ? document.cur : undefined);
+  studioChanged.emit();
+  await renderPage();
 }
 
 /** Brings everything that shows the document in step with its bytes. A light reload keeps the selections. */
 export async function reloadDocument(document: StudioDocument, light = false): Promise<void> {
   const { bytes } = document;
   if (!bytes) return;
-  await rendererOf(document, bytes);
+  const renderer = await rendererOf(document, bytes);
   if (!light) Object.assign(document, { pages: new Set([document.cur]), sel: null, selC: null });
-  if (document === currentDocument()) {
-    clearEditorPageCache();
-    rebuildThumbnails(light ? document.cur : undefined);
-    studioChanged.emit();
-    await renderPage();
-  }
+  await showDocument(document, light);
   // The page comes first: reading the comments parses the whole file.
   document.comments = (await factsOf(bytes)).comments;
+  const complete = await withAllComments(renderer, bytes);
+  if (complete !== renderer) {
+    adoptRenderer(document, complete, bytes);
+    await showDocument(document, light);
+  }
   documentReloaded.emit(document);
   studioChanged.emit();
 }

@@ -17,6 +17,8 @@ const PAGES_MISSING = 'This PDF is damaged: some of its pages cannot be written.
 interface VersionFacts {
   comments: readonly PdfComment[];
   overprints: readonly Overprint[];
+  /** The renderer would leave some of the comments out. */
+  hasBareComments?: boolean;
   pageCount?: number;
   /** The writer refuses such bytes even when the renderer shows them without a password. */
   encrypted?: boolean;
@@ -32,7 +34,13 @@ async function factsFrom(writer: PDFDocument): Promise<VersionFacts> {
   const pageCount = writer.getPageCount();
   try {
     const { readOverprints } = await import('../comments/overprints');
-    return { comments: await loadAndReadComments(writer), overprints: readOverprints(writer), pageCount };
+    const { bareComments } = await import('../comments/bare');
+    return {
+      comments: await loadAndReadComments(writer),
+      overprints: readOverprints(writer),
+      hasBareComments: bareComments(writer).length > 0,
+      pageCount,
+    };
   } catch {
     return { ...NO_ANNOTATIONS, pageCount };
   }

@@ -158,15 +158,33 @@ test('stamps and frames lie alike on plain, rotated, cropped and offset pages', 
   }
 });
 
-test('flattening keeps a text box and a note that came without an appearance', async ({ app }) => {
+test('comments that came without an appearance are shown, exported and kept by flattening', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const box = { Subtype: 'FreeText', Rect: [100, 392, 300, 592], C: [1, 0, 0], Contents: PDFString.of('Hold') };
   const note = { Subtype: 'Text', Rect: [400, 592, 400, 592], C: [0, 0, 1] };
-  await studio.open(await commentedPdf('plan.pdf', box, note));
+  const stamp = { Subtype: 'Stamp', Rect: [100, 92, 300, 192], C: [0, 1, 0], Name: 'Approved' };
+  await studio.open(await commentedPdf('plan.pdf', box, note, stamp));
+  // Middles of the text box and the note, and the upper edge of the stamp.
+  const onScreen = await page.locator('#ecv').evaluate((canvas: HTMLCanvasElement) =>
+    [
+      [200, 350],
+      [411, 202],
+      [200, 604],
+    ].map(([x, y]) => {
+      const scale = canvas.width / 612;
+      return [...(canvas.getContext('2d')?.getImageData(x * scale, y * scale, 1, 1).data ?? [])].slice(0, 3);
+    }),
+  );
+  expect(onScreen).toEqual([
+    [255, 0, 0],
+    [0, 0, 255],
+    [0, 255, 0],
+  ]);
   await run(studio, 'flatten', 'Flattened 1 page(s) to images', { dpi: 150 });
   const flattened = renderPage(await savedPath(studio), 1);
   expect(boxOfColour(flattened, [255, 0, 0])).toEqual(near(100, 200, 200));
   expect(boxOfColour(flattened, [0, 0, 255])).toEqual(near(401, 201, 16));
+  expect(boxOfColour(flattened, [0, 255, 0])).toEqual({ ...near(102, 602, 196), maxY: expect.closeTo(698, -0.5) });
 });
 
 test('documents are merged, reordered, cut down and split', async ({ app, page }) => {

@@ -8,8 +8,7 @@ import { pendingPages } from '../commit/pending';
 import type { Replacement } from '../commit/rasterize';
 import { edit, editIntoPictures, type PdfChange, writerFor } from '../document/changes';
 import { currentDocument, type StudioDocument } from '../document/state';
-import { st } from '../document/status';
-import { saveWriter } from '../document/writer';
+import { OPEN_A_PDF_FIRST, st } from '../document/status';
 import { resolutions } from './form';
 import { editPages, type PageChoice, pageEngine, pickSet, which } from './operation';
 import { DEFAULT_DPI, renderablePages } from './page-pictures';
@@ -19,15 +18,15 @@ const BYTES_PER_KB = 1024;
 /** The pictures are of the pages as the screen shows them: burnt in first, the markups would lie beneath the comments. */
 async function planFlattening(document: StudioDocument, pages: readonly number[], density: number): Promise<PdfChange> {
   const { rasterize } = await import('../commit/rasterize');
-  const { drawBareComments } = await import('../comments/write');
-  const shown = await writerFor(document);
-  const redrawn = await drawBareComments(shown, pages);
-  const source = redrawn || !document.bytes ? await saveWriter(shown) : document.bytes;
+  const { bytes } = document;
+  if (!bytes) throw new Error(OPEN_A_PDF_FIRST);
+  // A protected document is refused before the work, not after it.
+  await writerFor(document);
   const records = pendingPages(document);
   const scale = measureScale(document);
   // All are taken here, so that a page which cannot be drawn leaves the markups pending.
   const replacements: Replacement[] = [];
-  for await (const page of renderablePages(source, pages)) {
+  for await (const page of renderablePages(bytes, pages)) {
     replacements.push(await rasterize(page, density, { list: records.get(page.pageNumber - 1) ?? [], scale }));
   }
   return (writer) => {

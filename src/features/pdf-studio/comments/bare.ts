@@ -1,0 +1,98 @@
+/** Comments that came without a picture of themselves. The renderer leaves them out, while other viewers draw their own. */
+import { type PDFDict, type PDFDocument, type PDFPage, type PDFRef, StandardFonts } from '@cantoo/pdf-lib';
+import { boxToRect } from '#core/geometry';
+import { rotation, transformBox } from '#core/matrix';
+import { fixed } from '#core/numbers';
+import { canEncodeAll } from '#engines/pdf/encodable-text';
+import { dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
+import { v2u } from '#engines/pdf/page-frame';
+import { widthOf } from '#engines/pdf/pages/as-shown';
+import { channelsOf } from './appearance';
+import { annotationsOf, colorOf, type FoundAnnot } from './read';
+import { redrawTextBox } from './text-box';
+import { formOf, noteForm, noteRect } from './write';
+
+const STAMP_RED = '#c8102e';
+const CARET_BLUE = '#0000ff';
+const DEFAULT_STAMP = 'Draft';
+/** Shares of the stamp's height. */
+const STAMP_FRAME = 0.04;
+const STAMP_LETTERS = 0.6;
+const CAPITAL_HEIGHT = 0.72;
+
+const inkOf = (dict: PDFDict, fallback: string): string =>
+  channelsOf(numbersAt(dict, 'C').length < 3 ? fallback : colorOf(dict))
+    .map((share) => fixed(share, 4))
+    .join(' ');
+
+/** Its sides, and how a stamp stands in it: upright on the page as shown, or along it where it is narrow. */
+function areaOf(page: PDFPage, dict: PDFDict) {
+  const [minX = 0, minY = 0, maxX = 0, maxY = 0] = numbersAt(dict, 'Rect');
+  const { toShown, R } = v2u(page);
+  const { w, h } = boxToRect(transformBox(toShown, { minX, minY, maxX, maxY }));
+  return w >= h ? { w, h, Matrix: rotation(R) } : { w: h, h: w, Matrix: rotation(R - 90) };
+}
+
+function setAppearance(dict: PDFDict, N: PDFRef): void {
+  setEntries(dict, { AP: dict.context.obj({ N }) });
+}
+
+/** Its rectangle may have any size, or none: viewers hang an icon of their own on the top left corner. */
+function drawNote(writer: PDFDocument, { page, dict }: FoundAnnot): void {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(dict, 'Rect');
+  setEntries(dict, { Rect: noteRect(writer, page, Math.min(x1, x2), Math.max(y1, y2)) });
+  setAppearance(dict, noteForm(writer, colorOf(dict)));
+}
+
+/** "#NotApproved" reads NOT APPROVED. */
+async function drawStamp(writer: PDFDocument, { page, dict }: FoundAnnot): Promise<void> {
+  const { w, h, Matrix } = areaOf(writer.getPage(page), dict);
+  const font = await writer.embedFont(StandardFonts.HelveticaBold);
+  const name = (textAt(dict, 'Name') || DEFAULT_STAMP).replace(/^(#|SB)/, '').replace(/([a-z])([A-Z])/g, '$1 $2');
+  const text = canEncodeAll(font, name) ? name.toUpperCase() : DEFAULT_STAMP.toUpperCase();
+  const line = STAMP_FRAME * h;
+  const size = Math.min(STAMP_LETTERS * h, (w - 6 * line) / widthOf(text, { font, size: 1 }));
+  const [x, y] = [(w - widthOf(text, { font, size })) / 2, (h - CAPITAL_HEIGHT * size) / 2];
+  const ink = inkOf(dict, STAMP_RED);
+  const content = [
+    `${ink} RG ${ink} rg ${fixed(line, 4)} w`,
+    `${[line, line, w - 2 * line, h - 2 * line].map((side) => fixed(side, 4)).join(' ')} re S`,
+    `BT /Text ${fixed(size, 4)} Tf ${fixed(x, 4)} ${fixed(y, 4)} Td ${font.encodeText(text)} Tj ET`,
+  ];
+  setAppearance(dict, formOf(writer, content.join('\n'), [0, 0, w, h], { Font: { Text: font.ref } }, Matrix));
+}
+
+function drawCaret(writer: PDFDocument, { dict }: FoundAnnot): void {
+  const [minX = 0, minY = 0, maxX = 0, maxY = 0] = numbersAt(dict, 'Rect');
+  const [middle, right, top] = [(maxX - minX) / 2, maxX - minX, maxY - minY].map((side) => fixed(side, 4));
+  const curves = `0 0 m ${middle} 0 ${middle} ${top} ${middle} ${top} c ${middle} ${top} ${middle} 0 ${right} 0 c h f`;
+  const content = `${inkOf(dict, CARET_BLUE)} rg ${curves}`;
+  setAppearance(dict, formOf(writer, content, [0, 0, maxX - minX, maxY - minY]));
+}
+
+/** Without a written border it is one point wide, which the renderer takes for none. */
+const drawOutline = (_writer: PDFDocument, { dict }: FoundAnnot): void =>
+  setEntries(dict, { BS: dict.context.obj({ W: 1 }) });
+
+const DRAWINGS = new Map<string, (writer: PDFDocument, found: FoundAnnot) => unknown>([
+  ['Text', drawNote],
+  ['FreeText', (writer, { page, dict }) => redrawTextBox(writer.getPage(page), dict)],
+  ['Stamp', drawStamp],
+  ['Caret', drawCaret],
+  ['Square', drawOutline],
+  ['Circle', drawOutline],
+]);
+
+function isLeftOut({ dict }: FoundAnnot): boolean {
+  const subtype = textAt(dict, 'Subtype');
+  if (!DRAWINGS.has(subtype) || valueAt(dictAt(dict, 'AP'), 'N')) return false;
+  // Replies have no place of their own on the page.
+  if (subtype === 'Text') return !valueAt(dict, 'IRT');
+  return DRAWINGS.get(subtype) !== drawOutline || !(valueAt(dict, 'BS') || valueAt(dict, 'Border'));
+}
+
+export const bareComments = (writer: PDFDocument): FoundAnnot[] => annotationsOf(writer).filter(isLeftOut);
+
+export async function drawBareComments(writer: PDFDocument): Promise<void> {
+  for (const bare of bareComments(writer)) await DRAWINGS.get(textAt(bare.dict, 'Subtype'))?.(writer, bare);
+}
