@@ -70,7 +70,7 @@ export const WORKSPACE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Keyboard shortcuts',
-        text: 'Help > Keyboard Shortcuts lists the keys and lets you bind others. Keys rest while you type in a field.',
+        text: 'Help > Keyboard Shortcuts lists the keys and lets you bind others. While you type in a field, only keys with Ctrl act.',
       },
       {
         name: 'Command palette',
