@@ -15,7 +15,7 @@ export { refresh, show } from './analysis/show';
 export { bringUpToDate } from './analysis/up-to-date';
 export { compareAutomation } from './automation';
 export type { NudgeStep } from './commands';
-export { replaceDifferenceList } from './differences/list-pane';
+export { addDifferenceList } from './differences/list-pane';
 export { focusRegion, provideDifferenceNavigator, stepDifference, stepToOtherPage } from './differences/navigation';
 export {
   type Anchored,

@@ -72,7 +72,7 @@ test('two dropped drawings go through the layer dialog to boxed differences and 
     /^Native DXF Vector Compare \(2\/\d layers\): \+2 Added, −1 Removed, 1 Modified\.$/,
   );
   await expectBoxedDifferences(app, ['a', 'c']);
-  await expect(app.page.locator('#list')).toContainText(MOVED_HOLE_SIZE);
+  await expect(app.page.locator('#defect-checklist-body')).toContainText(MOVED_HOLE_SIZE);
 
   await app.page.evaluate(() => window.showDXFWorkbenchModal('inspector'));
   const csv = await app.saved(() => press(app, 'Export Vector Diff CSV'));
@@ -245,7 +245,7 @@ test('drawings after a board have their own scale and differences, and their lay
   await dropPair(app);
   await startComparison(app);
   await expectBoxedDifferences(app, ['a', 'c']);
-  await expect(app.page.locator('#list')).toContainText(MOVED_HOLE_SIZE);
+  await expect(app.page.locator('#defect-checklist-body')).toContainText(MOVED_HOLE_SIZE);
 
   await app.page.getByRole('tab', { name: 'CAM/DFM' }).click();
   const section = app.page.locator('.dxf-pane-section');

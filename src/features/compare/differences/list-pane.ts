@@ -1,46 +1,17 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
-import { type DiffKind, type DiffRegion, KIND_LABELS } from '#engines/raster';
-import { button, fieldChecked } from '#ui/controls';
+import { type DiffKind, KIND_LABELS } from '#engines/raster';
+import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { element, lazy, mount } from '#ui/mount';
 import { unitSystemChanged } from '#ui/unit-system';
-import { createWindowedList } from '#ui/windowed-list';
-import { compareChanged, pageListed, regionSelected, scaleChanged } from '../events';
-import { formatRegionBox } from '../sheet-scale';
-import { CMP, hasPair, isReviewed } from '../state';
+import { compareChanged, scaleChanged } from '../events';
+import { CMP, hasPair } from '../state';
 import { addComparePane } from '../view/side-panel';
 import { countOfKind, describeResult, renderList, reviewedCount } from './listing';
-import { differenceNavigator, focusRegion } from './navigation';
-import { setReviewed } from './review-marks';
+import { differenceNavigator } from './navigation';
 import './differences.css';
 
-const ROW_HEIGHT = { plain: 46, withNote: 62 };
-
 const KIND_TONES: Record<DiffKind, string> = { r: 'tone-removed', a: 'tone-added', c: 'tone-changed' };
-
-const noteOf = (region: DiffRegion): string | undefined => region.note ?? region.dxfSummary;
-
-function row(region: DiffRegion, index: number): TemplateResult {
-  const reviewed = isReviewed(CMP.cur?.n ?? 0, index);
-  const note = noteOf(region);
-  return html`
-    <div class="diff-row${index === CMP.sel ? ' on' : ''}${reviewed ? ' reviewed' : ''}">
-      <button type="button" class="grow" aria-current=${index === CMP.sel} title=${note ?? nothing} @click=${() => focusRegion(index)}>
-        <span class="row"><b>#${index + 1}</b><span class="badge ${KIND_TONES[region.kind]}">${t(KIND_LABELS[region.kind])}</span></span>
-        ${note ? html`<span class="truncate">${note}</span>` : nothing}
-        <span class="muted truncate">${formatRegionBox(region)}</span>
-      </button>
-      <input type="checkbox" title="Reviewed" aria-label="Difference ${index + 1} reviewed" .checked=${live(reviewed)}
-        @change=${(event: Event) => setReviewed(index, fieldChecked(event))} />
-    </div>
-  `;
-}
-
-function emptyHint(): TemplateResult | typeof nothing {
-  if (!hasPair()) return html`<p class="empty-hint">${t('Open Rev A and Rev B to list their differences.')}</p>`;
-  return CMP.cur?.problem === null ? html`<p class="empty-hint">${t('No differences on this page.')}</p>` : nothing;
-}
 
 function summary(): TemplateResult {
   const result = CMP.cur ?? CMP.scans.get(CMP.n);
@@ -70,38 +41,18 @@ function header(): TemplateResult {
   `;
 }
 
-const list = lazy(() =>
-  createWindowedList<DiffRegion>({
-    id: 'list',
-    rowHeight: (region) => (noteOf(region) ? ROW_HEIGHT.withNote : ROW_HEIGHT.plain),
-    row,
-    empty: emptyHint,
-  }),
-);
+const pane = lazy(() => element('div', { id: 'diffs-pane' }));
 
-/** Shows another list of the differences under the summary and the navigation row, in place of the plain one. */
-export function replaceDifferenceList(replacement: HTMLElement): void {
-  list().element.hidden = true;
-  list().element.after(replacement);
+/** Puts a list of the differences under the summary and the navigation row. */
+export function addDifferenceList(list: HTMLElement): void {
+  pane().append(list);
 }
 
 export function addDifferencesPane(): void {
   const head = element('div', { className: 'diff-head' });
-  const pane = element('div', { id: 'diffs-pane' });
-  pane.append(head, list().element);
-  addComparePane('diffs', pane);
-
-  const headAndList = () => {
-    list().show(CMP.cur?.regions ?? []);
-    return header();
-  };
-  mount(head, headAndList, [compareChanged]);
-  regionSelected.on(({ index }) => list().reveal(index));
-  let listedPage = 0;
-  pageListed.on(({ n }) => {
-    if (n !== listedPage) list().element.scrollTop = 0;
-    listedPage = n;
-  });
+  pane().append(head);
+  addComparePane('diffs', pane());
+  mount(head, header, [compareChanged]);
   unitSystemChanged.on(renderList);
   scaleChanged.on(renderList);
 }

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { createRegistry } from '#core/events';
 import { counted } from '#core/text';
-import { CMP, compareChanged, hasPair, replaceDifferenceList } from '#features/compare';
+import { addDifferenceList, CMP, compareChanged, hasPair } from '#features/compare';
 import { button, selectField } from '#ui/controls';
 import { currentLanguage, t, tOption } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
@@ -81,7 +81,7 @@ export function buildChecklistPane(): void {
   const top = element('div', { className: 'checklist-head' });
   const pane = element('div', { id: 'defect-checklist-pane', className: 'qv-checklist-pane' });
   pane.append(top, list.element);
-  replaceDifferenceList(pane);
+  addDifferenceList(pane);
 
   let rows: Row[] = [];
   let listedPage = DefectState._activePage;
