@@ -32,7 +32,7 @@ let isReleasing = false;
 let focusAfterKeys: Element | null = null;
 
 /** The text field in use, until the user leaves it. Once it has closed by itself, keys are meant for it for a while. */
-let typing: { field: HTMLElement; view: ViewName; missedUntil?: number } | undefined;
+let typing: { field: HTMLElement; view: ViewName; lastKey?: KeyboardEvent; missedUntil?: number } | undefined;
 
 let lastInputAt = 0;
 
@@ -69,9 +69,10 @@ const staysInField = (event: KeyPress): boolean =>
     event.getModifierState('AltGraph') ||
     CTRL_KEY_OF_FIELDS.test(keyOf(event)));
 
-function noteField(field: HTMLElement): void {
-  if (typing?.field === field && typing.missedUntil === undefined) return;
-  typing = { field, view: currentView() };
+function noteField(field: HTMLElement, lastKey?: KeyboardEvent): void {
+  const isNoted = typing?.field === field && typing.missedUntil === undefined;
+  typing = { field, view: currentView(), lastKey };
+  if (isNoted) return;
   const watch = (): void => {
     if (typing?.field !== field || typing.missedUntil !== undefined) return;
     if (document.activeElement === field) setTimeout(watch, WATCH_EVERY_MS);
@@ -80,17 +81,20 @@ function noteField(field: HTMLElement): void {
   setTimeout(watch, WATCH_EVERY_MS);
 }
 
+/** In a tall field Enter writes a new line, unless it is how the field is closed. */
+const hasClosedField = (event?: KeyboardEvent): boolean => event?.key === 'Enter' && event.defaultPrevented;
+
 /** Whether the key was meant for a text field that closed by itself while it was in use. */
 function missesItsField(event: KeyboardEvent): boolean {
   const isLeaving = LEAVING_KEYS.has(event.key);
   if (isTextField(event.target)) {
     if (isLeaving && !(event.target instanceof HTMLTextAreaElement && event.key === 'Enter')) typing = undefined;
-    else noteField(event.target);
+    else noteField(event.target, event);
     return false;
   }
   const field = typing;
   typing = undefined;
-  if (field?.view !== currentView() || isModalOpen()) return false;
+  if (field?.view !== currentView() || isModalOpen() || hasClosedField(field.lastKey)) return false;
   if (field.missedUntil !== undefined && event.timeStamp > field.missedUntil) return false;
   // The page may have been too busy to take the key when it was pressed.
   if (!isLeaving) typing = { ...field, missedUntil: performance.now() + TYPING_PAUSE_MS };

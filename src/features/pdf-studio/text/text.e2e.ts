@@ -79,7 +79,7 @@ test('the page’s own text is replaced in its own colour, and turned text is le
   await studio.click(at(120, 292), { clickCount: 2 });
   await page.keyboard.type('four\n');
   await expect(studio.status).toHaveText('PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
-  await app.press('#eUndo');
+  await page.keyboard.press('Control+z');
   await expect(studio.status).toHaveText('Undone: In-place PDF text edit');
 
   await studio.chooseTool('edittext');
