@@ -61,6 +61,11 @@ test('a table is typed into on the page, undone, resized and saved as it stands'
   checkPdf(path);
   const [red, , blue] = colourAt(renderPage(path, 1), Math.round(x + 20), Math.round(y + 6));
   expect(red - blue).toBeGreaterThan(240);
+  for (const step of [' page operation', ': Edit table cells', ': Move table']) {
+    await app.pressKeys('Control+z');
+    await expect(studio.status).toHaveText(`Undone${step}`);
+  }
+  expect(await recordsOf(page)).toMatchObject([{ x: 54, y: 90 }]);
 });
 
 test('an equation keeps the text being typed, and is edited again in one undo step', async ({ app, page }) => {

@@ -4,6 +4,7 @@ import { sameRecord, setEditedRecord } from '../../annotations/identity';
 import { currentVersionOf, here, listAt } from '../../annotations/page-records';
 import { refresh, replaceAnn, select, updateAnn } from '../../annotations/store';
 import type { ImageAnn, TableSpec } from '../../annotations/types';
+import { pushAnnState } from '../../document/history';
 import { commitInlineEditor, setInlineEditor } from '../../document/inline-editor';
 import { currentDocument, type PendingRecords } from '../../document/state';
 import { st } from '../../document/status';
@@ -18,6 +19,7 @@ interface InlineTableState extends TableDraft {
   /** Keeps its description until the commit. */
   ann: ImageAnn;
   origSpec: TableSpec;
+  isMoved?: boolean;
 }
 
 export const tableEditing: { inlineTable: InlineTableState | null } = { inlineTable: null };
@@ -58,10 +60,12 @@ function draftOf(state: InlineTableState): PendingRecords | null {
   return { ann: { ...ann, [cur]: list }, meas };
 }
 
-/** The move takes no undo step of its own, and outlasts Cancel. */
+/** However often the table is moved while its editor is open, that is one undo step. It outlasts Cancel. */
 function moveTable(state: InlineTableState, corner: Point): void {
   const current = currentVersionOf(state.ann);
   if (current?.t !== 'image') return;
+  if (!state.isMoved) pushAnnState('Move table');
+  state.isMoved = true;
   state.ann = { ...current, ...corner };
   replaceAnn(current, state.ann);
 }
