@@ -65,7 +65,7 @@ const commands = {
   openA: () => promptOpen('A'),
   openB: () => promptOpen('B'),
   swap: swapSlots,
-  cUndo: CompareHistory.undo,
+  cUndo: () => toolSession()?.takeBackPoint() || CompareHistory.undo(),
   cRedo: CompareHistory.redo,
   cEscape: leaveToolOrSelection,
   cToolDone: () => toolSession()?.done(),

@@ -29,6 +29,8 @@ export interface ToolSession {
   done(): void;
   rewind(): void;
   cancel(): void;
+  /** Undo begins with the points of an unfinished part. Answers whether there was one. */
+  takeBackPoint(): boolean;
   off(): void;
 }
 

@@ -107,7 +107,8 @@ test('a calibration governs every measurement until Rev A is replaced', async ({
   await app.press('#rib-angle');
   await clickAll(app, [at(500, 600), at(400, 600), at(400, 700)]);
   await app.press('#rib-poly');
-  await clickAll(app, [at(600, 800), at(700, 800)]);
+  await clickAll(app, [at(600, 800), at(700, 800), at(900, 800)]);
+  await app.pressKeys('Control+z');
   await clickSheet(app, at(700, 900), { clickCount: 2 });
   expect(await labels(app)).toEqual([
     '⌀ 20.00 mm (R: 10.00 mm)',

@@ -5,6 +5,7 @@ import { pickEditor } from './document/intake';
 import { doSave } from './document/save';
 import { currentDocument } from './document/state';
 import { closeCurrentTab, stepTab } from './document/tabs';
+import { takeBackPoint } from './tools/session';
 import { showRibbonTab } from './ui/ribbon/active-tab';
 import { RIBBON_TABS } from './ui/ribbon/ribbon';
 import { showPanel, togglePanel } from './ui/side-panel';
@@ -53,7 +54,9 @@ export function registerDocumentCommands(): void {
     eOpen: pickEditor,
     eSave: () => doSave(false),
     eSaveAs: () => doSave(true),
-    eUndo: undo,
+    eUndo: async () => {
+      if (!takeBackPoint()) await undo();
+    },
     eRedo: redo,
     hasPath: () => currentDocument().path !== null,
     reveal,

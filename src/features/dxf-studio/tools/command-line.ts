@@ -6,7 +6,6 @@ import { callCommand, perform } from '#ui/commands';
 import { ensureActiveParser } from '../document/active-drawing';
 import { createNewBlankDXF } from '../document/blank';
 import { logCommand } from '../document/command-log';
-import { redo, undo } from '../document/history';
 import { StudioState } from '../document/state';
 import { VIEW_PRESETS } from '../document/tables';
 import { ORIGIN } from '../geometry/points';
@@ -24,7 +23,7 @@ import {
   overkillDuplicateEntities,
   purgeUnusedLayersAndZeroEntities,
 } from './precision';
-import { toolDone } from './save-points';
+import { redoWithTool, toolDone, undoWithTool } from './save-points';
 import { deleteSelectedEntities, explodeSelectedEntities, joinSelectedEntities } from './selection-edits';
 
 const NUMBER = /^-?\d+(?:\.\d+)?$/;
@@ -49,8 +48,8 @@ const COMMAND_WORDS: readonly [words: RegExp, run: (input: string, argument?: nu
   [/^(3D|ISO|SWISO)$/, () => setViewPreset('sw_iso')],
   [/^(E|ERASE|DEL|DELETE)$/, deleteSelectedEntities],
   [/^(X|EXPLODE)$/, explodeSelectedEntities],
-  [/^(U|UNDO)$/, undo],
-  [/^REDO$/, redo],
+  [/^(U|UNDO)$/, undoWithTool],
+  [/^REDO$/, redoWithTool],
   [/^(Z|ZOOM|ZE)$/, zoomAndSay],
   [/^(LA|LAYER)$/, () => showDXFWorkbenchModal('layers')],
   [/^(LEN|LENGTHEN( .+)?)$/, (_input, delta) => lengthenSelectedEntities(delta)],

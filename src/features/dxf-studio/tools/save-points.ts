@@ -5,6 +5,7 @@ import { getActiveParser } from '../document/active-drawing';
 import { announce } from '../document/command-log';
 import { edit } from '../document/edit';
 import { refreshAllUI } from '../document/events';
+import { redo, undo } from '../document/history';
 import { type RewindEntry, StudioState } from '../document/state';
 import { blocksUsedBy, installBlocks } from '../geometry/carried-blocks';
 import { dropPendingInput, setActiveTool } from './activate';
@@ -73,6 +74,33 @@ function newestSegment(): DXFEntity[] {
   const last = uncommittedEntities().at(-1);
   if (StudioState.activeTool !== 'line' || !end || last?.type !== 'LINE') return [];
   return last.x1 === start.x && last.y1 === start.y && last.x2 === end.x && last.y2 === end.y ? [last] : [];
+}
+
+/** Undo begins with the points of an unfinished part. A segment of the line tool goes together with its end point. */
+export function undoWithTool(): boolean {
+  const [segment] = newestSegment();
+  const { tempPoints } = StudioState;
+  if (tempPoints.length > 0 && !segment) {
+    tempPoints.pop();
+    refreshAllUI();
+    announce('Undone: Pick Point');
+    return true;
+  }
+  const isUndone = undo();
+  if (segment && !getActiveParser()?.entities.some(({ _id }) => _id === segment._id)) tempPoints.pop();
+  refreshAllUI();
+  return isUndone;
+}
+
+/** The line tool goes on from the end of the segment that has come back. */
+export function redoWithTool(): boolean {
+  const isRedone = redo();
+  const { activeTool, tempPoints } = StudioState;
+  const [start, last] = [tempPoints.at(-1), getActiveParser()?.entities.at(-1)];
+  const isNext = last?.type === 'LINE' && last.x1 === start?.x && last.y1 === start.y;
+  if (isRedone && activeTool === 'line' && isNext) tempPoints.push({ x: last.x2, y: last.y2 });
+  refreshAllUI();
+  return isRedone;
 }
 
 /** Answers what was done, in the words of the log; nothing when there is nothing to rewind. */

@@ -60,6 +60,21 @@ describe('from the command line', () => {
     expect(drawing.toDXFString()).toBe(before);
   });
 
+  it('undoes the points of an unfinished part before the part drawn earlier', () => {
+    const drawing = loadDrawing('B', PRACTICE_SHEET);
+    const count = drawing.entities.length;
+    type('C 0,0 5,0 PL 0,0 9,0 9,9 U U U');
+    expect([StudioState.tempPoints.length, drawing.entities.length]).toEqual([0, count + 1]);
+    type('L 0,0 10,0 10,10 U 20,0 U REDO 30,0');
+    expect(drawing.entities.slice(count + 1)).toMatchObject([
+      { x1: 0, x2: 10 },
+      { x1: 10, y1: 0, x2: 20, y2: 0 },
+      { x1: 20, x2: 30 },
+    ]);
+    type('U U U U U');
+    expect(drawing.entities).toHaveLength(count);
+  });
+
   it('draws, cancels, rewinds, fillets, measures, explodes, joins and arrays', () => {
     type('NEW L 10,10 @50,0 @0,30');
     expect(lastLine()).toBe('LINE segment (60.00, 10.00) → (60.00, 40.00). Click next point or press Esc.');

@@ -5,12 +5,12 @@ import { registerCommands } from '#ui/commands';
 import { getActiveParser } from '../document/active-drawing';
 import { createNewBlankDXF } from '../document/blank';
 import { refreshAllUI } from '../document/events';
-import { redo, undo } from '../document/history';
 import { handleDroppedFiles } from '../document/open';
 import { StudioState } from '../document/state';
 import type { ViewPresetKey } from '../document/tables';
 import { sendDXFToPDFStudio, syncAndSendToCompare } from '../output/handover';
 import { DXF_FILES, exportDXFStudioPNG, exportDXFStudioSVG, saveModifiedDXFFile } from '../output/save';
+import { redoWithTool, undoWithTool } from '../tools/save-points';
 import { setViewPreset } from '../view/orientation';
 import { is3DViewActive } from '../view/viewport';
 import { zoomBy, zoomExtents } from '../view/zoom';
@@ -82,8 +82,8 @@ export function registerFrameCommands(): void {
     dxfExportPNG: withTypedValue(exportDXFStudioPNG),
     dxfSendToPDFStudio: withTypedValue(sendDXFToPDFStudio),
     dxfSendToCompare: withTypedValue(syncAndSendToCompare),
-    dxfUndo: undo,
-    dxfRedo: redo,
+    dxfUndo: undoWithTool,
+    dxfRedo: redoWithTool,
     dxfDeselect: deselect,
     dxfZoomIn: () => zoomBy(ZOOM_STEP),
     dxfZoomOut: () => zoomBy(1 / ZOOM_STEP),

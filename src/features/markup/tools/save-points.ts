@@ -102,6 +102,15 @@ function restoreNewestEntry(): string | undefined {
   return 'Restored part back onto drawing!';
 }
 
+function takeBackPoint(): boolean {
+  const { points } = QV_MEASURE;
+  if (points.length === 0) return false;
+  QV_MEASURE.points = points.slice(0, -1);
+  toolChanged.emit();
+  showToast('Undone: Add point');
+  return true;
+}
+
 function stepBackPoint(): string | undefined {
   const { points } = QV_MEASURE;
   if (points.length === 0) return undefined;
@@ -134,5 +143,6 @@ export const markupToolSession: ToolSession = {
   done: toolDone,
   rewind: toolRewind,
   cancel: toolCancel,
+  takeBackPoint,
   off: toolOff,
 };

@@ -103,6 +103,15 @@ function restoreLastEntry(): boolean {
   return true;
 }
 
+/** Undo begins with what is being drawn and not on the page yet. Answers whether there was anything. */
+export function takeBackPoint(): boolean {
+  const { polyPts, tmp } = toolState();
+  if (polyPts.length === 0 && !tmp) return false;
+  setVertices(polyPts.slice(0, -1));
+  st('Undone: Add point');
+  return true;
+}
+
 function stepBackVertex(): boolean {
   const { polyPts } = toolState();
   if (polyPts.length === 0) return false;

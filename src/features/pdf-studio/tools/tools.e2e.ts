@@ -76,6 +76,8 @@ test('Cancel takes back the parts since Done, however they were changed, and Rew
   await studio.chooseTool('poly');
   await studio.click(at(300, 300));
   await studio.click(at(400, 300));
+  await studio.click(at(500, 500));
+  await app.pressKeys('Control+z');
   await app.press('#ed-cancel-tool-btn');
   expect(await kinds(page)).toEqual(['line']);
 
