@@ -45,6 +45,8 @@ export interface DiffRegion extends Rect {
   fingerprint?: string;
   /** It tells of the sheet as a whole, so it lies over all that is on it. */
   isWholeSheet?: boolean;
+  /** There is nothing to see in its box. */
+  isUnshown?: boolean;
 }
 
 /** How a slot's CAD drawing lay under something that was put on the sheet. */

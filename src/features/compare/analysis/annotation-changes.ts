@@ -7,7 +7,7 @@ import type { Slot } from '#core/slots';
 import { type DiffKind, type DiffRegion, quote } from '#engines/raster';
 import { type SlotAnnotation, userToPage } from '../slots/document';
 import type { RegionRequest } from './providers';
-import { cannotBeShown, rectOnSheet } from './results';
+import { rectOnSheet, unshown } from './results';
 import { type PlacedPage, type SheetLayout, showsOneFileTwice } from './sheet-layout';
 
 /** In points. */
@@ -94,7 +94,7 @@ export function withAnnotationChanges(
 ): DiffRegion[] {
   const { dpi, ignore } = request;
   const shown = [...found];
-  const unshown: DiffRegion[] = [];
+  const hidden: DiffRegion[] = [];
   for (const change of changesBetween(annotations, dpi)) {
     const sides = [change.after ?? [], change.before ?? []].flat();
     if (sides.every(({ onSheet }) => ignore.some((zone) => boxEncloses(rectToBox(zone), onSheet)))) continue;
@@ -103,11 +103,11 @@ export function withAnnotationChanges(
     const at = isDrawn ? (sides.map((side) => regionOf(side, shown)).find((index) => index >= 0) ?? -1) : -1;
     const quoted = sides.map(({ onSheet }) => rectOnSheet(onSheet, request));
     if (at < 0) {
-      unshown.push({ ...quoted[0], dpi, kind, subBoxes: [], onlyA: 0, onlyB: 0, note: cannotBeShown(note), quoted });
+      hidden.push({ ...quoted[0], dpi, kind, subBoxes: [], onlyA: 0, onlyB: 0, ...unshown(note), quoted });
       continue;
     }
     const { note: earlier, quoted: alsoQuoted = [] } = shown[at];
     shown[at] = { ...shown[at], note: earlier ? `${earlier}; ${note}` : note, quoted: [...alsoQuoted, ...quoted] };
   }
-  return [...shown, ...unshown];
+  return [...shown, ...hidden];
 }

@@ -3,7 +3,7 @@ import { boxEncloses, padBox, rectToBox } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import type { DiffRegion } from '#engines/raster';
 import type { HiddenLayers, LayerView } from '../slots/document';
-import { cannotBeShown } from './results';
+import { unshown } from './results';
 import { type SheetLayout, showsOneFileTwice } from './sheet-layout';
 
 /** Each costs a comparison of the page. With more, they are only turned on together. */
@@ -42,7 +42,7 @@ export async function layerChanges(
     const known = found.map((region) => padBox(rectToBox(region), SAME_CHANGE_PX));
     for (const region of await compare({ ...layout, A: A && { ...A, layers }, B: B && { ...B, layers } })) {
       if (known.some((box) => boxEncloses(box, rectToBox(region)))) continue;
-      found.push({ ...region, note: cannotBeShown(region.note ? `${finding}. ${region.note}` : finding) });
+      found.push({ ...region, ...unshown(region.note ? `${finding}. ${region.note}` : finding) });
     }
   }
   return found;

@@ -3,7 +3,7 @@ import { type Box, boxEncloses, includeBox, padBox, type Rect, rectToBox } from 
 import { invert, multiply, scaling, sequence, transformBox, translation } from '#core/matrix';
 import { type DiffRegion, RASTER_CEILINGS, transformRect } from '#engines/raster';
 import { wholeSheetRegion } from './page-sizes';
-import { cannotBeShown, rectOnSheet } from './results';
+import { rectOnSheet, unshown } from './results';
 import type { SheetLayout } from './sheet-layout';
 
 /** The strips round the sheet are mostly empty, and need not cost another whole comparison. */
@@ -63,6 +63,6 @@ export async function changesOffSheet(
   return regions.map((region) => {
     const box = rectOnSheet(transformBox(invert(move), rectToBox(region)), layout);
     const [onlyA, onlyB] = [region.onlyA, region.onlyB].map((pixels) => Math.round(pixels / scale ** 2));
-    return { ...region, ...box, dpi, onlyA, onlyB, subBoxes: [], note: cannotBeShown(FINDING) };
+    return { ...region, ...box, dpi, onlyA, onlyB, subBoxes: [], ...unshown(FINDING) };
   });
 }

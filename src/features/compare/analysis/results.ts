@@ -52,10 +52,13 @@ export function rectOnSheet(box: Box, { W, H }: SheetRaster): Rect {
 
 const CANNOT_BE_SHOWN = 'It cannot be shown: check it in a PDF viewer.';
 
-/** The note of a row whose box holds nothing to see. */
-export const cannotBeShown = (change: string): string => `${change}. ${CANNOT_BE_SHOWN}`;
+/** What a row says whose box holds nothing to see. */
+export const unshown = (change: string): Pick<DiffRegion, 'note' | 'isUnshown'> => ({
+  note: `${change}. ${CANNOT_BE_SHOWN}`,
+  isUnshown: true,
+});
 
 export function describeUnshown(regions: readonly DiffRegion[]): string {
-  const count = regions.filter(({ note }) => note?.endsWith(CANNOT_BE_SHOWN)).length;
+  const count = regions.filter(({ isUnshown }) => isUnshown).length;
   return count > 0 ? `${counted(count, 'change')} cannot be shown: see the notes.` : '';
 }
