@@ -32,6 +32,7 @@ test.each([
   ['10 +0.02', '', 10, 10, 10.02, 'mm'],
   ['10mm -0.02', '', 10, 9.98, 10, 'mm'],
   ['R5 - 4 places', 'R', 5, 4.9, 5.1, 'mm'],
+  ['10 +0.02 - 4 places', '', 10, 10, 10.02, 'mm'],
   ['M10 -6H', '', 10, 9.9, 10.1, 'mm'],
   ['R3 MAX', 'R', 3, 0, 3, 'mm'],
   ['12 min.', '', 12, 12, Infinity, 'mm'],
@@ -58,6 +59,7 @@ test.each([
   ['25.34', 'FAIL'],
   ['1.001 in', 'PASS'],
   ['25.4°', 'PENDING'],
+  ['25.42 / 25.48', 'PENDING'],
   ['n/a', 'PENDING'],
 ])('a measured %s against 25.40 ±0.05 is %s', (actual, status) => {
   expect(new FAIManager().addBalloon(0, 0, 1, '25.40 ±0.05 mm', 'B2', actual).status).toBe(status);

@@ -72,16 +72,12 @@ const LONE_DEVIATION = String.raw`(?:\+\s*|(?<=\s)-)${MAGNITUDE}(?=(?:mm|mils?|i
 const ONE_SIDED = new RegExp(`(${NUMBER})${ANY_UNIT}(${LONE_DEVIATION})`, 'i');
 const SINGLE_LIMIT = /(?<![a-z])(?:max|min)(?:imum)?(?![a-z])/i;
 
-/** "4 places", "(2X)" and the like, after the size. */
-const REPEAT = String.raw`\b\d+\s*(?:places|plcs?|pl|holes|[x×](?!\s*\.?\d))(?![a-z])`;
-const REPEATS = new RegExp(REPEAT, 'gi');
+/** "- 4 places", "(2X)" and the like, after the size. */
+const REPEATS = /[-,;(]?\s*(?<![\d.,])\d+\s*(?:places|plcs?|pl|holes|[x×](?!\s*\.?\d))(?![a-z])[.)]*/gi;
 /** Bare numbers count as millimetres, but ".75" and "1.250" are how inch drawings write them. */
 const SIZE = String.raw`(?:${MAGNITUDE}\s*(?:${UNIT.source}|")|\d+(?:[.,]\d\d?)?(?![.,]?\d))`;
 /** Nothing but a size, so that it cannot be a reference "(25)", a thread "M10" or a hardness "HRC 58". */
-const PLAIN_SIZE = new RegExp(
-  String.raw`^\s*(?:${REMARK}\s+)?${SIZE}(?:[\s,;(-]*(?:${REPEAT}|\b${REMARK}\b)[.)]*)*\s*$`,
-  'i',
-);
+const PLAIN_SIZE = new RegExp(String.raw`^\s*(?:${REMARK}\s+)?${SIZE}(?:[\s,;(-]*\b${REMARK}\b[.)]*)*\s*$`, 'i');
 /** Another number or limit, a fit class, a sign of comparison, a material condition, or a word that bounds or frees a size. */
 const BEARS_ON_LIMITS =
   /[\d±+<>≤≥~≈%'ⓂⓁ⌖⏥⊥⟂∥⌭⌓⌰]|\b(?:m(?:ax|in)(?:imum)?|[ml]mc|material|ref|basic|bsc|approx|least|most|less|more|than|to|over|under)\b/i;
@@ -178,12 +174,12 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
   const prefix = PREFIX.exec(callout)?.[0] ?? '';
   const stated = callout.slice(prefix.length);
   const converted = inOneUnit(stated);
-  const size = converted ?? inDecimals(stated);
+  const size = (converted ?? inDecimals(stated)).replace(REPEATS, ' ');
   const reading =
     bilateral(size) ?? unequal(size) ?? limits(size) ?? oneSided(size) ?? singleLimit(size) ?? untoleranced(size);
   const { nominal, tolPlus, tolMinus, rest } = reading;
   const writtenUnit = statedUnit(size);
-  const hasLeftovers = BEARS_ON_LIMITS.test(rest.replace(REPEATS, ''));
+  const hasLeftovers = BEARS_ON_LIMITS.test(rest);
   return {
     raw: raw || EMPTY_REQUIREMENT,
     prefix,
@@ -198,6 +194,8 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
   };
 }
 
+const READINGS = /(?:\d+(?:[.,]\d*)?|[.,]\d+)(?:e[+-]?\d+)?/gi;
+
 /** A typed measurement in the unit of its requirement; nothing when it is no number, or may measure something else. */
 export function measuredValue(actual: string, { unit, writtenUnit }: ParsedDimension): number | undefined {
   const typed = inDecimals(actual);
@@ -205,5 +203,7 @@ export function measuredValue(actual: string, { unit, writtenUnit }: ParsedDimen
   const from = statedUnit(typed);
   const isSameUnit = !from || !isKnownUnit(from) || (!writtenUnit && from === unit);
   const factor = isSameUnit ? 1 : writtenUnit && unitFactor(from, writtenUnit);
-  return value === undefined || !factor ? undefined : roundTo(value * factor, LIMIT_DECIMALS);
+  // Several readings, as of the holes in "4X ⌀6.6", cannot be judged by the first.
+  const isSingle = typed.match(READINGS)?.length === 1;
+  return value === undefined || !factor || !isSingle ? undefined : roundTo(value * factor, LIMIT_DECIMALS);
 }
