@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { about, rotation, transformPoint } from '#core/matrix';
 import { findAlignment } from './auto-align';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
 
@@ -20,15 +21,23 @@ test.each([
 ])('undoes a shift of (%i, %i) although the revision has changes of its own', (dx, dy) => {
   const revised = [...DRAWING.slice(0, -5), { x: 500, y: 400, w: 90, h: 60 }];
   const found = findAlignment(sheet(DRAWING), sheet(shifted(revised, dx, dy)), WHITE, 240);
-  expect(found).toEqual({ dx: 0 - dx, dy: 0 - dy, match: expect.closeTo(0.95, 1) });
+  expect(found).toMatchObject({ dx: 0 - dx, dy: 0 - dy, match: expect.closeTo(0.95, 1) });
 });
 
 test('leaves a blank page where it is', () => {
-  expect(findAlignment(sheet(DRAWING), sheet([]), WHITE, 160)).toEqual({ dx: 0, dy: 0, match: 0 });
+  expect(findAlignment(sheet(DRAWING), sheet([]), WHITE, 160)).toEqual({ dx: 0, dy: 0, match: 0, likeness: 0 });
 });
 
-test('tells that a sheet which is upside down does not match', () => {
+test('tells a sheet that was fed askew from one that is upside down', () => {
   const parts = DRAWING.slice(-30);
-  const turned = parts.map(({ x, y, w, h }) => ({ x: 1200 - x - w, y: 900 - y - h, w, h }));
-  expect(findAlignment(sheet(parts), sheet(turned), WHITE, 160).match).toBeLessThan(0.2);
+  const [askew, upsideDown] = [2, 180].map((degrees) => {
+    const place = about({ x: 600, y: 450 }, rotation(degrees));
+    return parts.map(({ x, y, w, h }) => {
+      const centre = transformPoint(place, { x: x + w / 2, y: y + h / 2 });
+      return { x: Math.round(centre.x - w / 2), y: Math.round(centre.y - h / 2), w, h };
+    });
+  });
+  const likenessOf = (marks: Mark[]) => findAlignment(sheet(parts), sheet(marks), WHITE, 160).likeness;
+  expect(likenessOf(askew)).toBeGreaterThan(0.6);
+  expect(likenessOf(upsideDown)).toBeLessThan(0.37);
 });

@@ -9,6 +9,8 @@ export interface Shift {
 export interface Alignment extends Shift {
   /** How much of the ink then finds as much on the other side: 1 for all of it. */
   match: number;
+  /** The same, but roughly, and had B also been turned by a little: it tells a sheet fed askew from another sheet. */
+  likeness: number;
 }
 
 /** The amount of ink at each position. */
@@ -22,6 +24,8 @@ interface InkMap {
 interface Probe extends InkMap {
   xs: Int32Array;
   ys: Int32Array;
+  /** The ink at each of them. */
+  samples: Uint8Array;
 }
 
 interface Trial extends Shift {
@@ -38,6 +42,10 @@ const FINE_CONTRAST = 48;
 const COARSE_CONTRAST = 2;
 /** In pixels: the edges of an enlarged scan are slopes, not steps. */
 const FINE_EDGE_WIDTH = 3;
+/** In radians: 2 degrees. */
+const MOST_SKEW = 0.035;
+/** In coarse cells: turning a sheet about its centre also shifts where most of its ink lies. */
+const SKEWED_REACH = 2;
 /** The nudge takes tenths of a pixel. */
 const TENTHS = 10;
 
@@ -80,11 +88,12 @@ function probeOf(map: InkMap, contrast: number, edgeWidth: number): Probe {
     stride *= 2;
   }
   const xs = Int32Array.from(positions, (i) => i % width);
-  return { ...map, xs, ys: Int32Array.from(positions, (i) => Math.floor(i / width)) };
+  const ys = Int32Array.from(positions, (i) => Math.floor(i / width));
+  return { ...map, xs, ys, samples: Uint8Array.from(positions, (i) => ink[i]) };
 }
 
 /** Between pixels, the other map's ink is that of the four around, each by its nearness. */
-function mismatch({ width, height, ink, xs, ys }: Probe, { ink: other }: InkMap, dx: number, dy: number): number {
+function mismatch({ width, height, samples, xs, ys }: Probe, { ink: other }: InkMap, dx: number, dy: number): number {
   const [left, top] = [Math.floor(dx), Math.floor(dy)];
   const [across, down] = [dx - left, dy - top];
   let sum = 0;
@@ -99,7 +108,7 @@ function mismatch({ width, height, ink, xs, ys }: Probe, { ink: other }: InkMap,
       there += across * (other[at + 1] - there);
       there += down * (below - there);
     }
-    sum += Math.abs(ink[ys[i] * width + xs[i]] - there);
+    sum += Math.abs(samples[i] - there);
   }
   return sum;
 }
@@ -129,7 +138,30 @@ function distinctBest(trials: readonly Trial[]): Trial[] {
   return best;
 }
 
-const inkOf = ({ width, ink, xs, ys }: Probe): number => xs.reduce((sum, x, i) => sum + ink[ys[i] * width + x], 0);
+const inkOf = ({ samples }: Probe): number => samples.reduce((sum, ink) => sum + ink, 0);
+
+const matchOf = ({ cost }: Trial, a: Probe, b: Probe): number => 1 - cost / (inkOf(a) + inkOf(b));
+
+/** Small angles only. */
+function turned(probe: Probe, angle: number): Probe {
+  const { width, height, xs, ys } = probe;
+  return {
+    ...probe,
+    xs: xs.map((x, i) => Math.round(x - angle * (ys[i] - height / 2))),
+    ys: ys.map((y, i) => Math.round(y + angle * (xs[i] - width / 2))),
+  };
+}
+
+/** The best match of two coarse maps near a shift, when B may lie askew as well. */
+function matchAskew(a: Probe, b: Probe, centre: Shift): number {
+  const angleOfCell = 2 / Math.hypot(a.width, a.height);
+  const turns = Math.ceil(MOST_SKEW / angleOfCell);
+  const matches = Array.from({ length: 2 * turns + 1 }, (_, i) => {
+    const angle = (i - turns) * angleOfCell;
+    return matchOf(search(turned(a, -angle), turned(b, angle), centre, SKEWED_REACH)[0], a, b);
+  });
+  return Math.max(...matches);
+}
 
 /**
  * The pixels, to a tenth, by which B, as it lies on the raster now, must move to lie on A: at most `reach` each way, or
@@ -139,12 +171,13 @@ export function findAlignment(A: RasterImage, B: RasterImage, background: Rgb, r
   const maps = [A, B].map((image) => inkMapOf(image, packPixel(background)));
   const [fineA, fineB] = maps.map((map) => probeOf(map, FINE_CONTRAST, FINE_EDGE_WIDTH));
   const unmoved = { dx: 0, dy: 0 };
-  if (fineA.xs.length === 0 || fineB.xs.length === 0) return { ...unmoved, match: 0 };
+  if (fineA.xs.length === 0 || fineB.xs.length === 0) return { ...unmoved, match: 0, likeness: 0 };
 
   const [coarseA, coarseB] = maps.map((map) => probeOf(shrink(map), COARSE_CONTRAST, 1));
   const candidates = distinctBest(search(coarseA, coarseB, unmoved, Math.ceil(reach / COARSE)));
   const centres = [unmoved, ...candidates.map(({ dx, dy }) => ({ dx: dx * COARSE, dy: dy * COARSE }))];
   const [whole] = centres.map((centre) => search(fineA, fineB, centre, COARSE)[0]).sort(byFit);
-  const [{ dx, dy, cost }] = search(fineA, fineB, whole, TENTHS, TENTHS);
-  return { dx, dy, match: 1 - cost / (inkOf(fineA) + inkOf(fineB)) };
+  const [best] = search(fineA, fineB, whole, TENTHS, TENTHS);
+  const likeness = matchAskew(coarseA, coarseB, candidates[0]);
+  return { dx: best.dx, dy: best.dy, match: matchOf(best, fineA, fineB), likeness };
 }

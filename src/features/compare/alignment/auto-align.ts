@@ -18,8 +18,8 @@ const REACH_SHARE = 0.05;
 /** A first answer is off by less than a pixel. */
 const REFINING_REACH_PX = 1;
 
-/** Unrelated sheets, and those upside down, reach up to 0.2 by chance; a scan that is turned by 0.7 degrees, 0.25. */
-const LEAST_MATCH = 0.22;
+/** Other sheets, and those upside down or of another size, reach up to 0.37 by chance; revisions of one sheet, 0.6 or more. */
+const LEAST_LIKENESS = 0.48;
 /** Below this, lines miss each other on much of the sheet. */
 const FAIR_MATCH = 0.45;
 
@@ -33,15 +33,15 @@ const fullReach = ({ W, H, dpi }: SheetRaster): number =>
 /** The search starts from B as it lies now, so its answer adds to the nudge that put it there. */
 const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number): Promise<Alignment> =>
   withPageAnalysis(n, ({ A, B, background, layout }) => {
-    const { dx, dy, match } = findAlignment(A, B, background, reachOn(layout));
+    const { dx, dy, ...found } = findAlignment(A, B, background, reachOn(layout));
     const pose = layout.B?.pose ?? compareParams;
-    return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, match };
+    return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, ...found };
   });
 
 /** Answers what is left to say once the page has been compared again. */
 async function moveRevB(n: number): Promise<string | undefined> {
   const rough = await bestNudge(n, fullReach);
-  if (rough.match < LEAST_MATCH) return NO_SHIFT;
+  if (rough.likeness < LEAST_LIKENESS) return NO_SHIFT;
   CompareHistory.push('Auto-align');
   Object.assign(compareParams, { dx: rough.dx, dy: rough.dy });
   // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
