@@ -39,5 +39,5 @@ test('tells a sheet that was fed askew from one that is upside down', () => {
   });
   const likenessOf = (marks: Mark[]) => findAlignment(sheet(parts), sheet(marks), WHITE, 160).likeness;
   expect(likenessOf(askew)).toBeGreaterThan(0.6);
-  expect(likenessOf(upsideDown)).toBeLessThan(0.37);
+  expect(likenessOf(upsideDown)).toBeLessThan(0.3);
 });

@@ -56,15 +56,24 @@ function inkMapOf(image: RasterImage, background: number): InkMap {
   return { width: image.width, height: image.height, ink };
 }
 
-/** Each cell averages two by two cells of pixels: the overlap makes it matter little where a thin line falls. */
-function shrink({ width, height, ink }: InkMap): InkMap {
+/** Whether a position lies on the inked side of an edge. */
+const isEdge = ({ width, ink }: InkMap, i: number, contrast: number, edgeWidth: number): boolean =>
+  ink[i] >= contrast && ink[i] - Math.min(ink[i - edgeWidth], ink[i - edgeWidth * width]) >= contrast;
+
+/**
+ * Each cell averages two by two cells of pixels: the overlap makes it matter little where a thin line falls. Only edges
+ * count, or the dark rim that a scanner leaves round the paper would outweigh the drawing.
+ */
+function shrink(map: InkMap): InkMap {
+  const { width, height, ink } = map;
   const columns = Math.ceil(width / COARSE);
   const rows = Math.ceil(height / COARSE);
   const stride = columns + 1;
   const sums = new Uint32Array(stride * (rows + 1));
-  for (let y = 0; y < height; y++) {
+  for (let y = FINE_EDGE_WIDTH; y < height; y++) {
     const row = Math.floor(y / COARSE) * stride;
-    for (let x = 0, i = y * width; x < width; x++, i++) if (ink[i]) sums[row + Math.floor(x / COARSE)] += ink[i];
+    for (let x = 0, i = y * width; x < width; x++, i++)
+      if (isEdge(map, i, FINE_CONTRAST, FINE_EDGE_WIDTH)) sums[row + Math.floor(x / COARSE)] += ink[i];
   }
   const means = Uint8Array.from({ length: columns * rows }, (_, cell) => {
     const at = cell + Math.floor(cell / columns);
@@ -79,9 +88,8 @@ function probeOf(map: InkMap, contrast: number, edgeWidth: number): Probe {
   let positions: number[] = [];
   let stride = 1;
   let seen = 0;
-  const above = edgeWidth * width;
-  for (let i = above; i < ink.length; i++) {
-    if (ink[i] < contrast || ink[i] - Math.min(ink[i - edgeWidth], ink[i - above]) < contrast) continue;
+  for (let i = edgeWidth * width; i < ink.length; i++) {
+    if (!isEdge(map, i, contrast, edgeWidth)) continue;
     if (seen++ % stride === 0) positions.push(i);
     if (positions.length < MAX_SAMPLES) continue;
     positions = positions.filter((_, index) => index % 2 === 0);

@@ -18,8 +18,8 @@ const REACH_SHARE = 0.05;
 /** A first answer is off by less than a pixel. */
 const REFINING_REACH_PX = 1;
 
-/** Other sheets, and those upside down or of another size, reach up to 0.37 by chance; revisions of one sheet, 0.6 or more. */
-const LEAST_LIKENESS = 0.48;
+/** Other sheets, and those upside down or of another size, reach up to 0.31 by chance; scans of one sheet, 0.57 or more. */
+const LEAST_LIKENESS = 0.42;
 /** Below this, lines miss each other on much of the sheet. */
 const FAIR_MATCH = 0.45;
 

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import type { SlotPreview } from '../analysis/results';
+import { compareParams } from '../params';
+import { applyPerformanceMode, storeAnalysisSettings } from '../settings';
+import { CMP } from '../state';
+
+test('Rev B keeps its place on the paper, whatever resolution the raster gets', () => {
+  const a1 = { size: { width: 2384, height: 1684 } };
+  CMP.preview = { layout: { A: a1, B: a1 } } as SlotPreview;
+  applyPerformanceMode('detail');
+  storeAnalysisSettings({ dpi: 300, dx: 100, dy: -40 });
+  const nudge = () => [compareParams.dx, compareParams.dy];
+
+  storeAnalysisSettings({ dpi: 400 });
+  expect(nudge()).toEqual([100, -40]);
+  applyPerformanceMode('perf');
+  expect(nudge()).toEqual([74.3, -29.7]);
+  storeAnalysisSettings({ dpi: 150 });
+  expect(nudge()).toEqual([62.3, -24.9]);
+});
