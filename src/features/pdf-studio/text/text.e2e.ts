@@ -86,6 +86,13 @@ test('the page’s own text is replaced in its own colour, and turned text is le
   await studio.click(at(392, 350));
   await expect(studio.status).toHaveText(NOT_UPRIGHT);
   expect(await records(page)).toHaveLength(2);
+
+  await studio.chooseTool('select');
+  await studio.click(at(165, 192), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('12');
+  await page.keyboard.press('Control+Enter');
+  await app.press('#eUndo');
+  expect(await records(page), 'a look at the text took no step').toEqual([]);
 });
 
 test('an ordered selection keeps the order of picking, line for entry', async ({ app, page }) => {
@@ -132,6 +139,10 @@ test('find steps through the pages, and text of a turned page can be copied and 
   await page.locator('#thumbs .th').nth(1).click();
   await app.press('#eFind');
   await page.keyboard.type('SHEET');
+  await expect(page.locator('#fc')).toHaveText('2 of 3');
+  await page.keyboard.press('F3');
+  await expect(page.locator('#fc')).toHaveText('3 of 3');
+  await page.keyboard.press('Shift+F3');
   await expect(page.locator('#fc')).toHaveText('2 of 3');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');

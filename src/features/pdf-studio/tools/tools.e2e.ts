@@ -122,6 +122,12 @@ test('a pin keeps its note on a card, and a copy of a text edit stands alone', a
   await studio.click(at(200, 300));
   await page.keyboard.type('<b>burr</b>');
   await app.answer();
+  await expect(card).toBeVisible();
+  const tip = await studio.toWindow(at(200, 300));
+  await page.mouse.click(tip.x + 130, tip.y + 50);
+  await app.answer();
+  expect(await kinds(page), 'the card lets the next click through').toEqual(['pin', 'pin']);
+  await app.press('#eUndo');
   await studio.chooseTool('select');
   await studio.hover(at(500, 700));
   await expect(card).toBeHidden();
@@ -150,8 +156,10 @@ test('a calibration holds for its document alone', async ({ app, page }) => {
   await expect(page.locator('#ecv')).toHaveCSS('width', '612px');
   await studio.chooseTool('calibrate');
   await studio.drag(at(100, 200), at(244, 200));
-  await app.answer({ dist: 2540, unit: 'mm' });
-  await expect(studio.status).toHaveText('Calibrated PDF scale: 2540 mm (1.44 pt/in)');
+  await app.dialog.locator('[name=dist]').fill('');
+  await page.keyboard.type('25,4');
+  await app.answer({ unit: 'mm' });
+  await expect(studio.status).toHaveText('Calibrated PDF scale: 25.4 mm (144.00 pt/in)');
   await studio.open(await numberedPdf('part.pdf'));
   expect(await page.evaluate(() => window.QE.E.calPtsPerInch)).toBe(72);
 });

@@ -26,6 +26,8 @@ export interface EditorOptions extends Partial<Point> {
 const DEFAULT_POSITION = 50;
 const SAME_SIZE_WITHIN = 0.05;
 
+const textOf = (typed: string): string => typed.replaceAll('\r\n', '\n').trimEnd();
+
 export function startingState({ mode, ann, item, x, y }: EditorOptions): InlineText {
   const ribbon = { ...textFields, bgColor: styleFields.bgColor };
   if (mode === 'editAnn' && ann) {
@@ -41,22 +43,20 @@ export function startingState({ mode, ann, item, x, y }: EditorOptions): InlineT
 
 export const styleOf = ({ mode, ann, pdfItem, x, y, ...style }: InlineText): TextStyle => style;
 
-function readsAsBefore(state: InlineText, item: TextItem, text: string): boolean {
-  const own = letteringOf(item);
-  return (
-    text === item.str.trimEnd() &&
-    state.fam === own.fam &&
-    Math.abs(state.size - own.size) < SAME_SIZE_WITHIN &&
-    state.color.toLowerCase() === own.color.toLowerCase()
-  );
+/** Whether a text of the page or a placed one was left as it was found. */
+export function isAsFound(found: InlineText, state: InlineText, typed: string): boolean {
+  const text = found.ann?.text ?? found.pdfItem?.str;
+  if (text === undefined || textOf(text) !== textOf(typed) || Math.abs(state.size - found.size) > SAME_SIZE_WITHIN)
+    return false;
+  const [before, after] = [found, state].map((each) => JSON.stringify({ ...each, ann: 0, pdfItem: 0, size: 0 }));
+  return before.toLowerCase() === after.toLowerCase();
 }
 
 /** The records that the edit puts on the page; an edited record gives way to them. */
 export function recordsOf(state: InlineText, typed: string): Ann[] {
-  const text = typed.replaceAll('\r\n', '\n').trimEnd();
+  const text = textOf(typed);
   const texts: TextAnn[] = text ? [{ ...state.ann, t: 'text', x: state.x, y: state.y, text, ...styleOf(state) }] : [];
   if (state.mode !== 'pdfItem') return texts;
-  if (readsAsBefore(state, state.pdfItem, text)) return [];
   const g = newGroupId();
   const own = letteringOf(state.pdfItem);
   const stretch = state.fam === own.fam ? own.stretch : undefined;

@@ -7,7 +7,7 @@ import { lookClosely } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
 import { inStandardFace } from '../page/measure';
-import { type Band, boundsOfRun, famOf, intoRun, pointOnRun, type Run, sizeOfRun, type TextItem } from '../page/runs';
+import { type Band, boundsOfRun, famOf, intoRun, type Run, sizeOfRun, type TextItem } from '../page/runs';
 
 export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
 export const IN_PLACE_STEP = 'In-place PDF text edit';
@@ -53,10 +53,10 @@ export const letteringOf = (item: TextItem): Lettering => ({
 /** Where the letters are taken to be on a page that cannot be looked at. */
 const LETTERS: Band = { above: 0.78, below: 0.22 };
 
-/** On the run's own baseline, between its ends. */
+/** It begins on the run's own baseline, between its ends. */
 function isPartOf(run: Run, word: Run): boolean {
-  const { x, y } = intoRun(run, pointOnRun(word, word.w / 2, 0));
-  return x >= 0 && x <= run.w && Math.abs(y) < 0.1 * run.h;
+  const { x, y } = intoRun(run, { x: word.x, y: word.base });
+  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h;
 }
 
 /** Covers the letters of a run from `left` to its end, and nothing else: on a drawing, lines and other texts are close. */

@@ -15,12 +15,14 @@ import { lookClosely } from '../page/close-up';
 import { itemAt } from '../page/page-text';
 import { isUpright } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
-import { type EditorOptions, type InlineText, recordsOf, startingState, styleOf } from './draft';
+import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
 import { IN_PLACE_STEP, NEEDS_UPRIGHT_TEXT } from './replacement';
 
 interface TextEditor extends EditorBox {
   readonly state: InlineText;
+  /** As it was opened. */
+  readonly found: InlineText;
   /** The text lands here, whatever is on screen by then. */
   readonly place: Place;
 }
@@ -63,7 +65,8 @@ function placeNewText(text: Ann, place: Place): boolean {
   return true;
 }
 
-function apply({ state, textarea, place }: TextEditor): boolean {
+function apply({ state, found, textarea, place }: TextEditor): boolean {
+  if (isAsFound(found, state, textarea.value)) return false;
   const records = recordsOf(state, textarea.value);
   if (state.mode === 'editAnn') return applyToRecord(state.ann, records.at(0), place);
   if (records.length === 0) return false;
@@ -87,7 +90,8 @@ export function cancelInlineTextEditor(): void {
   st('Cancelled text edit.');
 }
 
-function draftOf({ state, textarea, place }: TextEditor): PendingRecords | null {
+function draftOf({ state, found, textarea, place }: TextEditor): PendingRecords | null {
+  if (isAsFound(found, state, textarea.value)) return null;
   const records = recordsOf(state, textarea.value);
   if (records.length === 0 && !state.ann) return null;
   const { ann, meas } = place.document;
@@ -112,7 +116,7 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
   const text = state.ann?.text ?? state.pdfItem?.str ?? options.text ?? options.initialText ?? '';
   const actions = { commit: commitInlineTextEditor, cancel: cancelInlineTextEditor };
   clearTextSelection();
-  const opened = { ...showEditorBox(state, text, actions), state, place: here() };
+  const opened = { ...showEditorBox(state, text, actions), state, found: { ...state }, place: here() };
   editor = opened;
   setInlineEditor({ kind: 'text', ...actions, place: opened.restyle, draft: () => draftOf(opened) });
   // The first letter makes the document unsaved.

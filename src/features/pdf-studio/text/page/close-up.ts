@@ -3,8 +3,9 @@ import { boxesOverlap, clamp, type Rect, rectToBox, scaleRect, wholePixels } fro
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { patchOnScreen } from './colours';
 import { OVERRUN, type Patch } from './letter-ink';
+import { inStandardFace } from './measure';
 import { pageText } from './page-text';
-import { type Band, boundsOfRun, type Run } from './runs';
+import { type Band, boundsOfRun, type Run, wordsOf } from './runs';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -51,14 +52,16 @@ const closeUps = new WeakMap<Run, CloseUp>();
 export function lookClosely(run: Run): CloseUp {
   const known = closeUps.get(run);
   if (known) return known;
-  const { page, wordItems } = pageText();
+  const { page, titems } = pageText();
   const reach = SURROUNDINGS.below * run.h + OVERRUN.shareOfRun * run.w;
   const area = boundsOfRun(run, { ...SURROUNDINGS, before: reach, after: reach });
   const scale = clamp(LETTER_HEIGHT / run.h, SCALE_RANGE.min, Math.min(SCALE_RANGE.max, MAX_WIDTH / area.w));
   const onScreen = patchOnScreen(area);
   const closeUp: CloseUp = {
     patch: onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? onScreen : undefined,
-    words: wordItems.filter((word) => boxesOverlap(rectToBox(boundsOfRun(word, WORD)), rectToBox(area))),
+    words: titems
+      .filter((item) => boxesOverlap(rectToBox(boundsOfRun(item, WORD)), rectToBox(area)))
+      .flatMap((item) => wordsOf(item, inStandardFace, 0)),
     ready: Promise.resolve(page && draw(page, area, scale))
       .then((patch) => {
         closeUp.patch = patch ?? closeUp.patch;

@@ -39,6 +39,7 @@ const LOWEST_ON_LINE = 0.02;
  * are counted in until it has all of its own.
  */
 export const OVERRUN = { sizes: 0.5, shareOfRun: 0.4 };
+const SAME_LINE_WITHIN = 0.1;
 const MAX_LETTER_GAP = 0.9;
 const LEAST_LETTER_HEIGHT = 0.4;
 const MAX_COLOUR_SAMPLES = 40_000;
@@ -152,6 +153,12 @@ function countLetters(pieces: readonly Piece[]): number {
   return count;
 }
 
+/** Letters made of strokes may have shifted along the line, so there only what lies on another text is that text's. */
+function isOnLineOf(run: Run, other: Run): boolean {
+  const isAlike = (run.angle ?? 0) === (other.angle ?? 0);
+  return isAlike && Math.abs(intoRun(run, { x: other.x, y: other.base }).y) < SAME_LINE_WITHIN * run.h;
+}
+
 export interface Letters {
   /** What each pixel of the patch is. */
   readonly marks: Uint8Array;
@@ -189,7 +196,10 @@ export function findLetters(patch: Patch, run: Run, others: readonly Run[], coun
     if (y > LOWEST_ON_LINE * h && touches(piece, (next) => onLine[next] === 1)) return false;
     const centre = pointOnRun(run, x, y);
     const distance = distanceToRun(run, centre, CORE);
-    return others.every((other) => distance <= distanceToRun(other, centre, CORE));
+    return others.every((other) => {
+      const distanceToOther = distanceToRun(other, centre, CORE);
+      return distance <= distanceToOther || (distanceToOther > 0 && isOnLineOf(run, other));
+    });
   };
   const candidates = piecesOf(patch, near)
     .map((pixels) => ({ pixels, extent: boxOfPoints(pixels.map((pixel) => intoRun(run, pointAt(patch, pixel)))) }))

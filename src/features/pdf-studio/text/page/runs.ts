@@ -129,10 +129,11 @@ export function readItems(
   });
 }
 
-export function wordsOf(item: TextItem, measure: Measure): TextItem[] {
+/** Short words are given a width that can be hit, unless `minWidth` says otherwise. */
+export function wordsOf(item: TextItem, measure: Measure, minWidth = MIN_WORD_WIDTH): TextItem[] {
   const { str, fam, bold, italic } = item;
   return [...str.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
-    ...partOfRun(item, index, word.length, MIN_WORD_WIDTH, measure),
+    ...partOfRun(item, index, word.length, minWidth, measure),
     str: word,
     fam,
     bold,
