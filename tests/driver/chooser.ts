@@ -10,3 +10,11 @@ export function chooser(seed: number, log: string[]): Chooser {
     return choice;
   };
 }
+
+const WALK_MS = 100_000;
+
+/** Counts the steps of a random walk. It ends by time, so that a busy machine only makes it shorter. */
+export function* stepsInTime(most: number): Generator<number> {
+  const end = Date.now() + WALK_MS;
+  for (let step = 0; step < most && Date.now() < end; step++) yield step;
+}

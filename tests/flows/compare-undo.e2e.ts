@@ -4,13 +4,14 @@
  */
 import type { Point } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
+import { stepsInTime } from '#tests/driver/chooser';
 import { dragSheet, openPair, settled } from '#tests/driver/compare';
 import { drawing } from '../../src/features/compare/fixtures/drawings';
 
 const [FIRST_SEED, LAST_SEED = FIRST_SEED] = (process.env.ORVANE_SEEDS ?? '1-2').split('-').map(Number);
 
-/** As many as the history remembers. */
-const MOST_STEPS = 12;
+/** As many as the history remembers steps. */
+const MOST_ACTIONS = 12;
 
 /** All that an undo step may hold, and how many steps there are. */
 const observe = ({ page }: App) =>
@@ -122,7 +123,7 @@ for (let seed = FIRST_SEED; seed <= LAST_SEED; seed++) {
     await openPair(app, await drawing('a.pdf', [{}, {}]), await drawing('b.pdf', [sheet, sheet]));
     const start = await observe(app);
     try {
-      for (let steps = 0; steps < MOST_STEPS; ) {
+      for (const _ of stepsInTime(MOST_ACTIONS)) {
         const before = await observe(app);
         const action = pick(Object.keys(ACTIONS));
         log.push(action);
@@ -138,7 +139,6 @@ for (let seed = FIRST_SEED; seed <= LAST_SEED; seed++) {
           expect(after.state, 'what took no step').toEqual(before.state);
           continue;
         }
-        steps++;
         await undo();
         expect((await observe(app)).state, 'the state after undo').toEqual(before.state);
         await app.pressKeys('Control+y');

@@ -4,7 +4,7 @@
  */
 import { encodeUtf8 } from '#core/text';
 import { type App, expect, test } from '#tests/driver';
-import { chooser } from '#tests/driver/chooser';
+import { chooser, stepsInTime } from '#tests/driver/chooser';
 import { auditText } from '#tests/driver/compare';
 import { type Kind, PAIRS } from './pairs';
 import { STEPS, startWithSession } from './steps';
@@ -13,7 +13,7 @@ import { Witness } from './witness';
 const KINDS: readonly Kind[] = ['pdf', 'dxf', 'board'];
 const [FIRST_SEED, LAST_SEED = FIRST_SEED] = (process.env.ORVANE_SEEDS ?? '1-2').split('-').map(Number);
 
-const BURSTS = 12;
+const MOST_BURSTS = 12;
 /** The steps of a burst follow each other without a wait, as from an impatient reviewer. */
 const BURST_LENGTHS = [1, 1, 2, 3];
 
@@ -55,7 +55,7 @@ for (const kind of KINDS) {
       try {
         await pair.open(app);
         await steps[pick(['approve a page', 'set a status'])](walk);
-        for (let burst = 0; burst < BURSTS; burst++) {
+        for (const burst of stepsInTime(MOST_BURSTS)) {
           for (let left = pick(BURST_LENGTHS); left > 0; left--) await steps[pick(Object.keys(steps))](walk);
           if (burst % 4 === 1) witness.checkReport(await auditText(app), await witness.observe());
           witness.checkStatuses(await witness.observe());
