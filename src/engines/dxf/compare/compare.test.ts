@@ -68,6 +68,7 @@ describe('what counts as a change', () => {
     ['a bulge that moves a short arc by a hair', bowed(1, 0.1), bowed(1, 0.15)],
     ['the same direction by another angle', arc(10, 0, 90), arc(10, 360, 90)],
     ['half an ellipse about the opposite axis', ellipse(10, 0, Math.PI), ellipse(-10, Math.PI, 2 * Math.PI)],
+    ['another spelling of a layer', line(0, 0, 1, 1, 'Holes'), line(0, 0, 1, 1, 'HOLES')],
     ['a scale that moves a small block by a hair', insert('PIN'), insert('pin', { scaleX: 1.02 })],
   ])('lets pass %s', (_name, a, b) => expect(between(a, b)).toEqual([0, 0, 1]));
 

@@ -75,10 +75,10 @@ export function entityFilter(
   };
 }
 
-/** The key under which the entities of a layer are matched. */
+/** The key under which the entities of a layer are matched. Names that differ only in case are one layer. */
 export function layerKeys({ layerMapping, ignoreLayerNames }: DXFCompareOptions): (layer: string) => string {
   // A mapped name would meet nothing in Rev B while all of Rev B stands under one key.
   if (ignoreLayerNames) return () => ANY_LAYER;
   const mapping = layerMapping instanceof Map ? layerMapping : new Map(Object.entries(layerMapping ?? {}));
-  return (layer) => mapping.get(layer || '0') || layer || '0';
+  return (layer) => (mapping.get(layer || '0') || layer || '0').toUpperCase();
 }

@@ -36,6 +36,13 @@ describe('saving a drawing that was read', () => {
     expect(readWithEzdxf(text).entities).toMatchObject([{ text: shown }]);
   });
 
+  it('writes the diameter sign of a paragraph as the code that every font knows', () => {
+    const drawing = drawingOf({ entities: [record('MTEXT', '1=Note')] });
+    Object.assign(drawing.entities[0], { text: '⌀10 45°' });
+    expect(read(drawing.toDXFString()).entities).toMatchObject([{ text: '⌀10 45°' }]);
+    expect(readWithEzdxf(drawing.toDXFString()).entities).toMatchObject([{ text: '%%c10 45°' }]);
+  });
+
   it('knows layers and text styles whatever their case, and keeps a frozen layer switched on', () => {
     const drawing = drawingOf({
       tables: [

@@ -76,7 +76,9 @@ function paragraphOf(text: TextEntity, styleWidth = DEFAULT_WIDTH_FACTOR): { val
     if (shown.height === height && shown.widthFactor === widthFactor) return { value: unedited, height: baseHeight };
   }
   const widthCode = widthFactor === styleWidth ? '' : `\\W${widthFactor};`;
-  return { value: widthCode + escapeFormatting(text.text).replace(/\r?\n/g, '\\P'), height };
+  // CAD fonts have the diameter sign only under its code.
+  const value = escapeFormatting(text.text).replace(/\r?\n/g, '\\P').replaceAll('⌀', '%%c');
+  return { value: widthCode + value, height };
 }
 
 /** Never cuts through an escape or a surrogate pair. */

@@ -56,6 +56,17 @@ describe('offset', () => {
     expect(createOffsetEntity(hole, at(0, 0), 0.01)).toMatchObject({ r: 0.115 });
     expect(createOffsetEntity(hole, at(0, 0), 5)).toBeNull();
   });
+
+  it('stays at the height of a 3D polyline', () => {
+    const vertices = ['10=0 20=0 30=7', '10=9 20=0 30=7'].map((place) => record('VERTEX', `${place} 70=32`));
+    const [ledge] = entitiesOf(record('POLYLINE', '66=1 70=8'), ...vertices, record('SEQEND'));
+    expect(createOffsetEntity(ledge, at(5, 1), 2)).toMatchObject({
+      points3D: [
+        [0, 2, 7],
+        [9, 2, 7],
+      ],
+    });
+  });
 });
 
 describe('trim and extend', () => {

@@ -12,11 +12,17 @@ export function shownHeightOf(entity: DXFEntity): number {
   return entity.elevation || (entity.type === 'CIRCLE' ? entity.z : 0) || 0;
 }
 
+/** How high the line lies at a point of its own course. */
+export function heightOn(line: LineEntity, point: Point): number {
+  const [low, high] = endHeightsOf(line);
+  return low === high ? low : low + (high - low) * parameterOf(point, startOf(line), endOf(line));
+}
+
 /** The line's fields between other points of its own course, at the heights that it has there. */
 export function lineFieldsBetween(line: LineEntity, start: Point, end: Point): Partial<LineEntity> {
   const [low, high] = endHeightsOf(line);
   if (low === high) return between(start, end);
-  const [z1, z2] = [start, end].map((point) => low + (high - low) * parameterOf(point, startOf(line), endOf(line)));
+  const [z1, z2] = [start, end].map((point) => heightOn(line, point));
   return { ...between(start, end), z1, z2, elevation: z1 };
 }
 

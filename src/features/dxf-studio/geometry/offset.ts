@@ -8,6 +8,7 @@ import {
   type PolylineEntity,
   syncEntityRenderGeometry,
 } from '#engines/dxf';
+import { spatialVertices } from '#engines/dxf/geometry/heights';
 import { copyEntity, heightsOf, propsLike } from './copy';
 import { offsetSpans } from './offset-path';
 import { between, centreOf, endOf, pointOf, startOf } from './points';
@@ -31,11 +32,14 @@ function offsetRound(round: CircleEntity | ArcEntity, sidePoint: Point, gap: num
   return r < round.r ? { ...copyEntity(round), r } : null;
 }
 
-/** The parallel of a spline is a plain polyline beside the drawn curve. */
+/** The parallel of a spline is a plain polyline beside the drawn curve; that of a 3D polyline keeps to its heights. */
 function offsetPolyline(polyline: PolylineEntity, sidePoint: Point, gap: number): PolylineEntity | null {
   const { closed = false } = polyline;
   const points = offsetSpans(spansOf(polyline), closed, sidePoint, gap);
-  return points && { ...propsLike(polyline), ...heightsOf(polyline), type: 'LWPOLYLINE', closed, points };
+  if (!points) return null;
+  const heights = { ...heightsOf(polyline), points3D: polyline.points3D };
+  const parallel: PolylineEntity = { ...propsLike(polyline), ...heights, type: 'LWPOLYLINE', closed, points };
+  return { ...parallel, points3D: spatialVertices(parallel) };
 }
 
 function offsetOf(entity: DXFEntity, sidePoint: Point, gap: number): DXFEntity | null {

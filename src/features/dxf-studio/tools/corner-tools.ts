@@ -6,7 +6,7 @@ import { isLayerLocked } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { type Corner, chamferCorner, filletCorner } from '../geometry/corner';
 import { pieceOf } from '../geometry/explode';
-import { lineFieldsBetween } from '../geometry/heights';
+import { heightOn, lineFieldsBetween } from '../geometry/heights';
 import { between, endOf, startOf } from '../geometry/points';
 import { successorProps } from './new-entity';
 import { findEntityAt, heldPick, isLocked } from './picking';
@@ -32,7 +32,10 @@ function filletTwoLines(first: DXFEntity, second: DXFEntity, radius: number, dra
   const corner = lines && filletCorner(...lines, radius);
   if (!corner) return undefined;
   cutToCorner(lines, corner);
-  if (corner.link) drawing.entities.push(pieceOf(corner.link, first));
+  if (corner.link) {
+    const elevation = heightOn(lines[0], corner.link.from);
+    drawing.entities.push(pieceOf(corner.link, { ...lines[0], elevation }));
+  }
   return corner;
 }
 
@@ -49,7 +52,9 @@ export function chamferTwoLines(
   if (!corner) return false;
   cutToCorner(lines, corner);
   if (!corner.link) return true;
-  const bevel = between(corner.link.from, corner.link.to);
+  const { from, to } = corner.link;
+  const [z1, z2] = [heightOn(lines[0], from), heightOn(lines[1], to)];
+  const bevel = { ...between(from, to), z1, z2, elevation: z1 };
   drawing.entities.push(syncEntityRenderGeometry({ ...successorProps(lines[0]), type: 'LINE', ...bevel }));
   return true;
 }

@@ -46,6 +46,12 @@ describe('heights', () => {
     ['TRIM', 'TR 80,0', { entities: [SLOPE, EDGE] }, [{ end: [60, 0, 6] }, {}]],
     ['EXTEND', 'EX 49,0', { entities: [SLOPE.replace('100', '50'), EDGE] }, [{ end: [60, 0, 12] }, {}]],
     ['FILLET', 'F 0 30,0 60,20', { entities: [SLOPE, EDGE] }, [{ end: [60, 0, 6] }, {}]],
+    [
+      'CHAMFER',
+      'CHA 30,0 60,20',
+      { entities: [SLOPE, EDGE] },
+      [{ end: [55, 0, 5.5] }, {}, { start: [55, 0, 5.5], end: [60, 5, 0] }],
+    ],
     ['LENGTHEN', 'LEN', { entities: [SLOPE] }, [{ end: [105, 0, 10.5] }]],
     ['PURGE', 'PURGE', { entities: [record('LINE', '10=1 20=1 30=0 11=1 21=1 31=9')] }, [{ end: [1, 1, 9] }]],
     [
