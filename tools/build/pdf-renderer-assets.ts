@@ -51,11 +51,16 @@ async readTextContent({stream:`;
 
 /** Where the worker packs the path `e`, which the box `t` is around. */
 const PACKED_PATH = '[new Float32Array(e)],t.slice()]';
-const PACKED_DOT = '[new Float32Array(withLength(e,t))],t.slice()]';
+const PACKED_DOT = '[withLength(new Float32Array(e),t)],t.slice()]';
+
+/** Where it has moved the packed path `f` of the operation `o` to its place on the page, and its box `c` too. */
+const PLACED_PATH = 'Util.applyTransformToBezier(f,l,e);e+=6}';
+const PLACED_DOT = `${PLACED_PATH}o[1][0]=withLength(f,c)`;
 
 /**
  * A line of no length with round ends is a dot, as CAD programs write decimal points and dotted lines. A canvas leaves
- * out any path whose box is a single point, so the dot gets the least length that its packed coordinates can hold.
+ * out any path whose box is a single point, or less than a millionth wide, so the dot gets the least length that is more
+ * and that its packed coordinates can hold.
  */
 const DOT_FUNCTION = `
 function withLength(path, [minX, minY, maxX, maxY]) {
@@ -63,7 +68,7 @@ function withLength(path, [minX, minY, maxX, maxY]) {
   if (minX !== maxX || minY !== maxY) return path;
   // Each move takes three places, so the first code of another kind stands at such a step too.
   if (path.every((code, at) => at % 3 !== 0 || code === MOVE)) return path;
-  return [MOVE, minX, minY, LINE, minX + Math.max(1, Math.abs(minX)) / 2 ** 21, minY];
+  return new Float32Array([MOVE, minX, minY, LINE, minX + Math.max(8, Math.abs(minX)) / 2 ** 21, minY]);
 }
 `;
 
@@ -74,6 +79,7 @@ function workerSource(): string {
     [FORM_METHOD, BOUNDED_FORM_METHOD],
     [TEXT_METHOD, BOUNDED_TEXT_METHOD],
     [PACKED_PATH, PACKED_DOT],
+    [PLACED_PATH, PLACED_DOT],
   ]) {
     const parts = source.split(method);
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
