@@ -6,7 +6,7 @@ import { lossesOnBurnIn } from '../commit/losses';
 import { offerEditableCopy } from './editable-copy';
 import { pagesMoved, pagesReplaced, pagesReshaped, recordsBurntIn, recordsReplaced } from './events';
 import { type HistoryStep, pushVersion, stepBack, stepForward } from './history';
-import { commitInlineEditor } from './inline-editor';
+import { commitInlineEditor, editsFinished } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
 import { destroyRenderer } from './renderer-life';
 import { openWithAllComments } from './shown-comments';
@@ -102,6 +102,7 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
 /** Ends the typing, and throws a cancellation when the user would rather not lose what burning in would. */
 async function prepareBurnIn(document: StudioDocument, flattened: readonly number[] = []): Promise<void> {
   if (document === currentDocument()) commitInlineEditor();
+  await editsFinished();
   const { bytes } = document;
   if (!bytes || countPending(document) === 0) return;
   const losses = await whileBusy(async () => {

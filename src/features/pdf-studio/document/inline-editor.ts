@@ -20,5 +20,14 @@ export function setInlineEditor(editor: InlineEditor | null): void {
   open = editor;
 }
 
+let finishing: Promise<unknown> = Promise.resolve();
+
+/** What an edit has left to do once its editor has closed. The file waits for it. */
+export function finishLater(work: Promise<unknown>): void {
+  finishing = Promise.allSettled([finishing, work]);
+}
+
+export const editsFinished = (): Promise<unknown> => finishing;
+
 /** Before the page, the tab, the view or the history moves on. */
 export const commitInlineEditor = (): void => open?.commit();

@@ -6,18 +6,19 @@ import { addAnn, refresh, removeWhere, replaceAnn, select } from '../../annotati
 import type { Ann, TextAnn } from '../../annotations/types';
 import { studioChanged } from '../../document/events';
 import { pushAnnState } from '../../document/history';
-import { commitInlineEditor, setInlineEditor } from '../../document/inline-editor';
+import { commitInlineEditor, finishLater, setInlineEditor } from '../../document/inline-editor';
 import { currentDocument, type PendingRecords } from '../../document/state';
 import { st } from '../../document/status';
 import type { TextStyle } from '../../tools/state';
 import { showTextStyle } from '../../tools/styling';
 import { lookClosely } from '../page/close-up';
 import { itemAt } from '../page/page-text';
-import { isUpright } from '../page/runs';
+import { isUpright, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
 import { IN_PLACE_STEP, NEEDS_UPRIGHT_TEXT } from './replacement';
+import { sharpenCovers } from './sharper-covers';
 
 interface TextEditor extends EditorBox {
   readonly state: InlineText;
@@ -52,9 +53,11 @@ function applyToRecord(ann: TextAnn, edited: Ann | undefined, place: Place): boo
   return true;
 }
 
-function replacePageText(records: readonly Ann[], place: Place): boolean {
+function replacePageText(item: TextItem, records: readonly Ann[], place: Place): boolean {
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const record of records) addAnn(record, true, place);
+  const covers = records.filter((record) => record.t === 'whiteout');
+  if (!lookClosely(item).isFinal) finishLater(sharpenCovers(item, covers, place));
   st('PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
   return true;
 }
@@ -70,7 +73,7 @@ function apply({ state, found, textarea, place }: TextEditor): boolean {
   const records = recordsOf(state, textarea.value);
   if (state.mode === 'editAnn') return applyToRecord(state.ann, records.at(0), place);
   if (records.length === 0) return false;
-  return state.mode === 'pdfItem' ? replacePageText(records, place) : placeNewText(records[0], place);
+  return state.mode === 'pdfItem' ? replacePageText(state.pdfItem, records, place) : placeNewText(records[0], place);
 }
 
 /** Answers whether anything was placed, changed or deleted. */

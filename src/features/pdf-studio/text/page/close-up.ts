@@ -1,6 +1,7 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
 import { boxesOverlap, clamp, type Rect, rectToBox, scaleRect, wholePixels } from '#core/geometry';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
+import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { OVERRUN, type Patch } from './letter-ink';
 import { inStandardFace } from './measure';
@@ -23,6 +24,7 @@ interface CloseUp {
   patch: Patch | undefined;
   /** The words that it shows, those of the run included. */
   readonly words: readonly Run[];
+  isFinal: boolean;
   readonly ready: Promise<void>;
 }
 
@@ -52,7 +54,7 @@ const closeUps = new WeakMap<Run, CloseUp>();
 export function lookClosely(run: Run): CloseUp {
   const known = closeUps.get(run);
   if (known) return known;
-  const { page, titems } = pageText();
+  const { doc, page, titems } = pageText();
   const reach = SURROUNDINGS.below * run.h + OVERRUN.shareOfRun * run.w;
   const area = boundsOfRun(run, { ...SURROUNDINGS, before: reach, after: reach });
   const scale = clamp(LETTER_HEIGHT / run.h, SCALE_RANGE.min, Math.min(SCALE_RANGE.max, MAX_WIDTH / area.w));
@@ -62,9 +64,11 @@ export function lookClosely(run: Run): CloseUp {
     words: titems
       .filter((item) => boxesOverlap(rectToBox(boundsOfRun(item, WORD)), rectToBox(area)))
       .flatMap((item) => wordsOf(item, inStandardFace, 0)),
-    ready: Promise.resolve(page && draw(page, area, scale))
+    isFinal: false,
+    ready: Promise.resolve(doc && page && whileAlive(doc, draw(page, area, scale)))
       .then((patch) => {
-        closeUp.patch = patch ?? closeUp.patch;
+        closeUp.patch = patch || closeUp.patch;
+        closeUp.isFinal = true;
       })
       .catch(() => {}),
   };
