@@ -4,10 +4,11 @@
  */
 import { isSystemDialogOpen, systemDialogClosed } from '#platform/modal-requests';
 import { isTextField, type KeyPress, keyOf } from './keys';
-import { isMenuOpen } from './menu';
+import { closeMenu, isMenuOpen, MENU_OUTDATED } from './menu';
 import { isModalOpen } from './modal';
 import { isBusy, veilLowered } from './progress';
-import { currentView, presentSight, type Sight, type ViewName } from './views';
+import { showToast } from './toast';
+import { currentView, presentSight, type ViewName } from './views';
 
 /** By then the user has seen that the field is gone; whoever has typed on and then pauses sees it sooner. */
 const UNNOTICED_MS = 2500;
@@ -122,15 +123,20 @@ function pressAgain(event: KeyboardEvent, target: Element): void {
 const isSame = (now: readonly unknown[], then: readonly unknown[]): boolean =>
   now.length === then.length && then.every((part, index) => part === now[index]);
 
+/** Notes what is on screen, and answers whether it still is; `outlasts` leaves out the page and the selection. */
+function noteSight(): (outlasts: boolean) => boolean {
+  const [view, then] = [currentView(), presentSight()];
+  return (outlasts) => {
+    const now = presentSight();
+    const isOpen = currentView() === view && then.documents.every((part) => now.documents.includes(part));
+    return isOpen && (outlasts || isSame(now.details, then.details));
+  };
+}
+
 /** What the key would run on now, if it still means the same. */
-function presentTarget(event: KeyboardEvent, view: ViewName, then: Sight, outlasts: boolean): Element | undefined {
-  const now = presentSight();
+function presentTarget(event: KeyboardEvent, isInSight: (outlasts: boolean) => boolean, outlasts: boolean) {
   const focused = document.activeElement ?? document.body;
-  const isStillMeant =
-    currentView() === view &&
-    then.documents.every((part) => now.documents.includes(part)) &&
-    (outlasts || isTextField(focused) || isSame(now.details, then.details));
-  if (!isStillMeant) return undefined;
+  if (!isInSight(outlasts || isTextField(focused))) return undefined;
   // As after Ctrl+F: what follows belongs to the field.
   if (focused === focusAfterKeys) return focused;
   // A question or a menu that has come up by itself takes no input that is older.
@@ -149,11 +155,28 @@ function holdBack(event: KeyboardEvent, outlastsPage: (event: KeyPress) => boole
   // A key that is held down goes on until the user sees what it does.
   if (event.repeat) return;
   if (waiting.length === 0) focusAfterKeys = null;
-  const [view, sight] = [currentView(), presentSight()];
+  const isInSight = noteSight();
   const outlasts = outlastsPage(event);
   waiting.push(() => {
-    const present = presentTarget(event, view, sight, outlasts);
+    const present = presentTarget(event, isInSight, outlasts);
     if (present) pressAgain(event, present);
+  });
+}
+
+/** A menu that was open before the veil came up stays usable, but what is chosen from it waits. */
+function holdChoice(event: MouseEvent): void {
+  if (!event.isTrusted || !isMenuOpen() || !(isBusy() || waiting.length > 0) || !(event.target instanceof Element))
+    return;
+  const item = event.target.closest<HTMLElement>('.menu button:not([aria-haspopup])');
+  if (!item) return;
+  stop(event);
+  closeMenu();
+  const isInSight = noteSight();
+  // Compare's menus look themselves whether what they point at is still shown.
+  const outlasts = currentView() === 'compare';
+  waiting.push(() => {
+    if (isInSight(outlasts)) item.click();
+    else showToast(MENU_OUTDATED);
   });
 }
 
@@ -178,6 +201,7 @@ export function initHeldInput(outlastsPage: (event: KeyPress) => boolean): void 
     else if ((isBusy() || waiting.length > 0) && !isAboveVeil(event) && !writes) holdBack(event, outlastsPage);
   };
   window.addEventListener('keydown', onKey, { capture: true });
+  window.addEventListener('click', holdChoice, { capture: true });
   for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
     window.addEventListener(type, watchPointer, { capture: true });
   }

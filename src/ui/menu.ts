@@ -43,6 +43,9 @@ interface MenuOptions {
   onSideStep?(step: 1 | -1): void;
 }
 
+/** Said in place of a choice that no longer means what it did. */
+export const MENU_OUTDATED = 'The page has changed since the menu was opened. Please choose again.';
+
 /** The open menu, then each submenu opened from it. */
 let panels: HTMLElement[] = [];
 let options: MenuOptions = {};

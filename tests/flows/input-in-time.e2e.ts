@@ -26,6 +26,32 @@ test('keys pressed behind the busy veil run afterwards, if they still mean the s
   await expect.poll(state).toEqual([5, 2, 'redact']);
 });
 
+test('pages are duplicated as often as was asked for, and a menu deletes none that was not shown', async ({
+  app,
+  page,
+}) => {
+  const count = () => page.evaluate(() => window.QE.E.n);
+  const chooseBehindVeil = async (item: string, meanwhile: () => Promise<unknown>) => {
+    await page.mouse.click(700, 500, { button: 'right' });
+    await page.evaluate(() => window.busy(true));
+    await page.getByRole('menuitem', { name: item }).click();
+    await meanwhile();
+    await page.evaluate(() => window.busy(false));
+  };
+  await new PdfStudio(app).open(await numberedPdf('sheets.pdf', 5));
+  await page.evaluate(() => window.busy(true));
+  for (const key of ['Control+d', 'Control+d']) await page.keyboard.press(key);
+  await page.evaluate(() => window.busy(false));
+  await expect.poll(count).toBe(7);
+  await app.idle();
+  await chooseBehindVeil('Duplicate page', async () => expect(await count()).toBe(7));
+  await expect.poll(count).toBe(8);
+  await app.idle();
+  await chooseBehindVeil('Delete page', () => page.evaluate(() => window.ACT.op('del')));
+  await expect(app.toast).toContainText('Please choose again');
+  expect(await count()).toBe(7);
+});
+
 test('a drop behind the veil waits, and holds up no export', async ({ app, page }) => {
   await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: [{ x: 60, y: 60 }] }]));
   await page.evaluate(() => window.busy(true));

@@ -20,7 +20,8 @@ export function followViews(): void {
   );
   describeViewSight('edit', () => {
     const document = currentDocument();
-    return { documents: [document], details: [document.n, document.cur, document.sel !== null, document.selC] };
+    const { rearrangements, cur, sel, selC } = document;
+    return { documents: [document], details: [rearrangements, cur, sel !== null, selC] };
   });
   studioChanged.on(updateTitle);
   documentOpened.on(() => currentView() === 'edit' && offerEditableCopy());

@@ -1,7 +1,7 @@
 import { createRegistry } from '#core/events';
 import type { Point } from '#core/geometry';
 import { KIND_LABELS } from '#engines/raster';
-import { type MenuEntry, showCtx } from '#ui/menu';
+import { MENU_OUTDATED, type MenuEntry, showCtx } from '#ui/menu';
 import { showToast } from '#ui/toast';
 import { toggleUnitSystem, unitSystem } from '#ui/unit-system';
 import { focusRegion } from '../differences/navigation';
@@ -117,8 +117,7 @@ function whileShown(entry: MenuEntry): MenuEntry {
   const page = shownPage();
   if (typeof entry !== 'object' || !('a' in entry) || typeof entry.a !== 'function') return entry;
   const { a: action } = entry;
-  const runInTime = () =>
-    shownPage() === page ? action() : showToast('The page has changed since the menu was opened. Please choose again.');
+  const runInTime = () => (shownPage() === page ? action() : showToast(MENU_OUTDATED));
   return { ...entry, a: runInTime };
 }
 

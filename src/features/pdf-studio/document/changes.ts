@@ -93,6 +93,7 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
   pagesReplaced.emit(document);
   if (isDrawing) recordsBurntIn.emit({ document, ann, meas });
   if (changed) {
+    if (changed.newIndexes[document.cur] !== document.cur) document.rearrangements++;
     pagesMoved.emit({ document, newIndexes: changed.newIndexes });
     pagesReshaped.emit(document);
   }
@@ -199,6 +200,7 @@ async function travel(
     const taken = step(document);
     if (!taken) return st(texts.nothing);
     if (taken.bytes && taken.work) {
+      document.rearrangements++;
       pagesReplaced.emit(document);
       pagesReshaped.emit(document);
     }

@@ -34,6 +34,8 @@ export interface StudioDocument extends PendingWork {
   n: number;
   cur: number;
   pages: Set<number>;
+  /** Grows when another page may have come to stand at the number of the one shown. */
+  rearrangements: number;
   zoom: number;
   fitMode: FitMode | null;
   /** The page on screen at scale 1: its size and rotation as shown. */
@@ -59,6 +61,7 @@ export const createDocument = (fields: Partial<StudioDocument> = {}): StudioDocu
   n: 0,
   cur: 0,
   pages: new Set(),
+  rearrangements: 0,
   zoom: 1,
   fitMode: 'page',
   vp: null,
