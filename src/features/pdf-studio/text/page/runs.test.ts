@@ -131,6 +131,18 @@ describe('covering a run', () => {
     [76, 32, 6, 28],
   ];
 
+  const patchOf = (bars: readonly Bar[]) => {
+    const data = new Uint8ClampedArray(4 * SIZE.width * SIZE.height).fill(255);
+    for (const { x, y } of bars.flatMap(pixelsOf)) data.fill(0, 4 * (y * SIZE.width + x), 4 * (y * SIZE.width + x) + 3);
+    return { data, ...SIZE, x: 0, y: 0, scale: SCALE };
+  };
+
+  test('covers a letter whose strokes have shifted towards the next text on the line', () => {
+    const run = { x: 15, base: 15, w: 8, h: 9.5 };
+    const { areas } = letterAreas(patchOf(LETTERS), run, [{ ...run, x: 2, w: 7 }], 3);
+    expect(areas.some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
+  });
+
   test.each<[string, Bar[]]>([
     [
       'the borders of its cell and the row below',
@@ -144,11 +156,8 @@ describe('covering a run', () => {
     ['a wire that it stands on', [[0, 60, 240, 3]]],
     ['a line that strikes through it', [[0, 45, 240, 3]]],
   ])('spares %s', (_, others) => {
-    const data = new Uint8ClampedArray(4 * SIZE.width * SIZE.height).fill(255);
-    for (const { x, y } of [...LETTERS, ...others].flatMap(pixelsOf))
-      data.fill(0, 4 * (y * SIZE.width + x), 4 * (y * SIZE.width + x) + 3);
     const run = { x: 10.5, base: 15, w: 11, h: 9.5 };
-    const { areas } = letterAreas({ data, ...SIZE, x: 0, y: 0, scale: SCALE }, run, [{ ...run, base: 24 }], 3);
+    const { areas } = letterAreas(patchOf([...LETTERS, ...others]), run, [{ ...run, base: 24 }], 3);
     const isCovered = ({ x, y }: { x: number; y: number }) => {
       const at = { x: (x + 0.5) / SCALE, y: (y + 0.5) / SCALE };
       return areas.some((area) => rectContains(area, at));
