@@ -18,10 +18,18 @@ const layer = (name: string, body: string): NamedBytes => ({ name, bytes: encode
 const tracks = (name: string, gap: number) =>
   layer(name, `%ADD10C,0.01*%D10*X0Y0D02*X10000D01*X0Y${100 + gap}D02*X10000D01*`);
 
-async function launchWith(app: App, ...files: NamedBytes[]): Promise<void> {
+/** Answers how many pages were compared when the next launch had its turn. */
+async function launchWith(app: App, ...files: NamedBytes[]): Promise<number> {
   const [revA, revB] = files.map(({ name, bytes }) => ({ name, path: '', b64: Buffer.from(bytes).toString('base64') }));
-  await app.page.evaluate(([a, b]) => window.openExternalPair(a, b), [revA, revB]);
+  const compared = await app.page.evaluate(
+    async ([a, b]) => {
+      await window.openExternalPair(a, b);
+      return window.CMP.scans.size;
+    },
+    [revA, revB],
+  );
   await settled(app);
+  return compared;
 }
 
 test('results follow a tolerance that was changed behind their back', async ({ app, page }) => {
@@ -79,4 +87,9 @@ test('a launch opens both files of its pair or neither', async ({ app, page }) =
   await launchWith(app, tracks('new.gtl', 50), tracks('old.gtl', 80));
   await app.press('#cam-pre-start-cmp');
   await expect.poll(() => page.evaluate(() => window.CMP.names)).toEqual({ A: 'new.gtl', B: 'old.gtl' });
+});
+
+test('the next launch waits for the files of the last, not for the scan of their pages', async ({ app }) => {
+  const sheets = Array.from({ length: 12 }, () => ({}));
+  expect(await launchWith(app, await drawing('a.pdf', sheets), await drawing('b.pdf', sheets))).toBeLessThan(12);
 });

@@ -11,7 +11,7 @@ export {
 export { rasterCeiling } from './analysis/raster-ceiling';
 export type { PageAnalysis, PageResult, SlotPreview } from './analysis/results';
 export type { SheetLayout } from './analysis/sheet-layout';
-export { refresh, show } from './analysis/show';
+export { refresh, refreshPage, show } from './analysis/show';
 export { bringUpToDate } from './analysis/up-to-date';
 export { compareAutomation } from './automation';
 export type { NudgeStep } from './commands';

@@ -11,7 +11,7 @@ import {
   emptySlot,
   type PageGround,
   pageListed,
-  refresh,
+  refreshPage,
   scaleChanged,
   setCompareMode,
 } from '#features/compare';
@@ -100,7 +100,7 @@ async function loadFiles(files: SlotFiles, redrawn: boolean): Promise<void> {
     await compareLoadBytes(slot, file.bytes, file.name, file.path, true, options);
     if (!isInSlot(files, slot)) return;
     await emptySlot(otherSlot(slot), true);
-    await refresh();
+    await refreshPage();
   }
 }
 
@@ -125,7 +125,7 @@ async function takeTurn(): Promise<() => void> {
 }
 
 /**
- * Loads the drawn pages, and settles once they are compared. The sheets become current in the instant that the slots
+ * Loads the drawn pages, and settles once the first is compared. The sheets become current in the instant that the slots
  * take them, so a load that fails or is declined leaves the earlier ones whole. Answers whether they were taken.
  */
 export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: Arrival = {}): Promise<boolean> {
@@ -156,7 +156,7 @@ export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: A
   CAMState._renderingStack = true;
   try {
     install();
-    await (isLoaded() ? refresh() : loadFiles(files, redrawn));
+    await (isLoaded() ? refreshPage() : loadFiles(files, redrawn));
     announce();
     return phase !== 'loading';
   } finally {

@@ -126,13 +126,15 @@ export function show(n: number): Promise<void> {
   return hasPair() ? showCompared(n, true) : previewSingleSlot(CMP.A ? 'A' : 'B', n);
 }
 
-async function rerun(): Promise<void> {
+async function rerun(awaitsScan: boolean): Promise<void> {
   dropScanResults();
   if (!hasPair()) return show(CMP.n);
   const token = CMP.scanTok;
   // A page that is only being adjusted stays in view, and in reach, while it is compared again.
   await showCompared(CMP.n, shownPage() === null);
-  if (token === CMP.scanTok && pageCount() <= PREF.scanMax) await scanAllPages();
+  if (token !== CMP.scanTok || pageCount() > PREF.scanMax) return;
+  const scan = scanAllPages();
+  if (awaitsScan) await scan;
 }
 
 let delayed: { timer: number; settle(): void } | null = null;
@@ -145,12 +147,17 @@ function cancelDelayedRefresh(): void {
   delayed = null;
 }
 
-/** Compares again with the present settings: the page on screen, then all pages of a short document. */
-export function refresh(): Promise<void> {
-  const run = tracked(rerun());
+function startRerun(awaitsScan: boolean): Promise<void> {
+  const run = tracked(rerun(awaitsScan));
   cancelDelayedRefresh();
   return run;
 }
+
+/** Compares again with the present settings: the page on screen, then all pages of a short document. */
+export const refresh = (): Promise<void> => startRerun(true);
+
+/** The same, but settles once the page is on screen: the next file to be opened must not wait for the others. */
+export const refreshPage = (): Promise<void> => startRerun(false);
 
 /** Several requests within the delay give one `refresh`. */
 export function requestRefresh(delayMs = RERUN_DELAY_MS): void {

@@ -3,7 +3,7 @@ import { loadErrors, tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
 import { closeOtherPdfs } from '../analysis/painters';
 import { dropScanResults } from '../analysis/scan';
-import { blankSheet, forgetFraming, refresh } from '../analysis/show';
+import { blankSheet, forgetFraming, refreshPage } from '../analysis/show';
 import { documentsChanged } from '../events';
 import { CompareHistory } from '../history/history';
 import { compareParams } from '../params';
@@ -84,7 +84,7 @@ function chooseFittingMode(): void {
 /** Compares the slots, or previews the only one that is loaded. */
 export async function start({ redrawn = false }: LoadOptions = {}): Promise<void> {
   if (!redrawn) chooseFittingMode();
-  await refresh();
+  await refreshPage();
 }
 
 /** Unloads a slot. What the other slot holds is previewed, unless more is about to be loaded. */

@@ -10,7 +10,7 @@ import {
   compareParams,
   hasDocument,
   qvRedrawOverlay,
-  refresh,
+  refreshPage,
   setCompareColors,
   setCompareMode,
   shownPage,
@@ -87,7 +87,7 @@ export async function restoreSessionFromText(text: string): Promise<void> {
     const displaced = footing && setReviewAside();
     if (footing) apply(await onPresentPages(session), footing);
     // Drawings that were loaded for the session are shown even when the user then declined it.
-    if (hasDocument() && (footing || !shownPage())) await refresh();
+    if (hasDocument() && (footing || !shownPage())) await refreshPage();
     if (!footing) return;
     const counts = `${session.defects?.length ?? 0} defects & ${session.annotations?.length ?? 0} markups`;
     const restored = `Session restored: ${counts} loaded.`;
