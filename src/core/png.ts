@@ -64,17 +64,20 @@ export function pngDensity(png: Uint8Array): DotDensity | undefined {
   return undefined;
 }
 
-/** By colour type. The others hold transparency or a palette. */
-const SAMPLES_PER_PIXEL: Record<number, number | undefined> = { 0: 1, 2: 3 };
+const WITH_PALETTE = 3;
+/** By colour type. The others hold transparency. */
+const SAMPLES_PER_PIXEL: Record<number, number | undefined> = { 0: 1, 2: 3, [WITH_PALETTE]: 1 };
 
 export interface OpaquePng extends Size {
   bitsPerSample: number;
   samplesPerPixel: number;
+  /** The red, green and blue of each colour, where the samples are numbers of colours. */
+  palette?: Uint8Array;
   /** The compressed rows, each after its filter type. */
   rows: Uint8Array;
 }
 
-/** A picture whose rows a PDF can hold as they are: nothing for one with transparency, a palette or interlacing. */
+/** A picture whose rows a PDF can hold as they are: nothing for one with transparency or interlacing. */
 export function readOpaquePng(png: Uint8Array): OpaquePng | undefined {
   try {
     const parts = groupBy(chunksOf(png), ({ type }) => type);
@@ -83,9 +86,10 @@ export function readOpaquePng(png: Uint8Array): OpaquePng | undefined {
     const view = new DataView(header.buffer, header.byteOffset);
     const [bitsPerSample, colourType, , , interlaced] = header.subarray(8);
     const samplesPerPixel = SAMPLES_PER_PIXEL[colourType];
+    const palette = colourType === WITH_PALETTE ? parts.get('PLTE')?.[0].data : undefined;
     if (!samplesPerPixel || interlaced) return undefined;
     const rows = joinBytes((parts.get('IDAT') ?? []).map(({ data }) => data));
-    return { width: view.getUint32(0), height: view.getUint32(4), bitsPerSample, samplesPerPixel, rows };
+    return { width: view.getUint32(0), height: view.getUint32(4), bitsPerSample, samplesPerPixel, palette, rows };
   } catch {
     return undefined;
   }

@@ -117,16 +117,19 @@ type Writer = typeof import('@cantoo/pdf-lib');
 function drawOpaquePng(
   { PDFName }: Writer,
   page: PDFPage,
-  { width, height, bitsPerSample, samplesPerPixel, rows }: OpaquePng,
+  { width, height, bitsPerSample, samplesPerPixel, palette, rows }: OpaquePng,
 ): void {
   const { context } = page.doc;
+  const plainColours = samplesPerPixel === 1 ? 'DeviceGray' : 'DeviceRGB';
   const picture = context.stream(rows, {
     Type: 'XObject',
     Subtype: 'Image',
     Width: width,
     Height: height,
     BitsPerComponent: bitsPerSample,
-    ColorSpace: samplesPerPixel === 1 ? 'DeviceGray' : 'DeviceRGB',
+    ColorSpace: palette
+      ? ['Indexed', 'DeviceRGB', palette.length / 3 - 1, context.register(context.stream(palette))]
+      : plainColours,
     Filter: 'FlateDecode',
     DecodeParms: { Predictor: 15, Colors: samplesPerPixel, BitsPerComponent: bitsPerSample, Columns: width },
   });

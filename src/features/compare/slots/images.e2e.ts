@@ -24,6 +24,9 @@ async function encoded(app: App, extension: string, marks: Rect[], size = [96, 4
 }
 
 const ONE_PIXEL_GIF = 'R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAkQBADs=';
+/** Of the two colours white and red. */
+const ONE_RED_PIXEL_PNG =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABAQMAAAAl21bKAAAABlBMVEX/////AADrWueTAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==';
 const ONE_PIXEL_BMP = 'Qk0eAAAAAAAAABoAAAAMAAAAAQABAAEAGAAAAAAA';
 
 test('images of every format are compared at one point to the pixel', async ({ app }) => {
@@ -34,6 +37,8 @@ test('images of every format are compared at one point to the pixel', async ({ a
   const dot = (name: string, base64: string): NamedBytes => ({ name, bytes: Buffer.from(base64, 'base64') });
   const { pages } = await compareFiles(app.page, dot('dot.gif', ONE_PIXEL_GIF), dot('dot.bmp', ONE_PIXEL_BMP));
   expect(pages).toMatchObject([{ W: 5, H: 5, problem: null, regions: [] }]);
+  await compareFiles(app.page, dot('dot.gif', ONE_PIXEL_GIF), dot('dot.png', ONE_RED_PIXEL_PNG));
+  expect(await app.page.evaluate(() => [...(window.CMP.cur?.B.data.slice(0, 4) ?? [])])).toEqual([255, 0, 0, 255]);
 
   const unreadable = app.page.evaluate(() => window.imageBytesToPDF(Uint8Array.of(0x89, 0x50, 0x4e, 0x47), 'cut.png'));
   await expect(unreadable).rejects.toThrow('Unsupported image format');
