@@ -14,20 +14,28 @@ const REACH = 2 ** 20;
 /** A move between two cells has its votes in both. */
 const NEIGHBOURS = [-1, 0, 1].flatMap((x) => [-1, 0, 1].map((y) => x * REACH + y));
 
-/** The pads and holes, in mils. */
-const placesOn = (layers: Revision): Point[] =>
-  layers.flatMap((layer) => {
+/** Files of other units or digits put the same pad this far off, in mils. */
+const ROUNDING = 0.1;
+
+const cellOf = (x: number, y: number): number => Math.round(x) * REACH + Math.round(y);
+
+/** Where the pads and holes lie, in mils. A pad counts once, on however many layers it is. */
+function placesOn(layers: Revision): Point[] {
+  const places = new Map<number, Point>();
+  for (const layer of layers) {
     const { parsedGbr, parsedDrl } = layer ?? {};
     const pads = parsedGbr?.commands.filter((command) => command.op === 'FLASH') ?? parsedDrl?.hits ?? [];
     const mils = ((parsedGbr ?? parsedDrl)?.toInches(1) ?? 0) * MILS_PER_INCH;
-    return pads.map(({ x, y }) => ({ x: x * mils, y: y * mils }));
-  });
+    for (const { x, y } of pads) places.set(cellOf(x * mils, y * mils), { x: x * mils, y: y * mils });
+  }
+  return [...places.values()];
+}
 
 const middleOf = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1];
 
 /**
  * The move, in inches, that lays the pads and holes of Rev B on those of Rev A, by a vote of all their pairs. Answers
- * nothing when no move brings enough of them together.
+ * nothing when the board lies right already, or no move brings enough of them together.
  */
 export function findBoardShift(revA: Revision, revB: Revision): Point | undefined {
   const [placesA, placesB] = [placesOn(revA), placesOn(revB)];
@@ -35,8 +43,8 @@ export function findBoardShift(revA: Revision, revB: Revision): Point | undefine
   const stride = Math.ceil(placesA.length / size);
   const sample = placesA.filter((_, index) => index % stride === 0);
 
-  const votes = new Map<number, number>();
-  const cellOf = (x: number, y: number): number => Math.round(x) * REACH + Math.round(y);
+  // Among equals the first wins: pads in a regular grid meet others under many moves, and then the board stays.
+  const votes = new Map([[0, 0]]);
   for (const a of sample) {
     for (const b of placesB) {
       const cell = cellOf(a.x - b.x, a.y - b.y);
@@ -59,8 +67,7 @@ export function findBoardShift(revA: Revision, revB: Revision): Point | undefine
       Math.abs(a.x - b.x - x) < 2 && Math.abs(a.y - b.y - y) < 2 ? { x: a.x - b.x, y: a.y - b.y } : [],
     ),
   );
-  return {
-    x: middleOf(moves.map((move) => move.x)) / MILS_PER_INCH,
-    y: middleOf(moves.map((move) => move.y)) / MILS_PER_INCH,
-  };
+  const move = { x: middleOf(moves.map((one) => one.x)), y: middleOf(moves.map((one) => one.y)) };
+  if (Math.hypot(move.x, move.y) < ROUNDING) return undefined;
+  return { x: move.x / MILS_PER_INCH, y: move.y / MILS_PER_INCH };
 }

@@ -191,6 +191,20 @@ describe('differences', () => {
     expect(framing.offsets.B.dxIn).toBeCloseTo(1.213);
   });
 
+  it.each([
+    ['loses', 20, 9],
+    ['gains', 9, 20],
+  ])('leaves a board in its place that %s much of a regular grid of pads', async (_, columnsA, columnsB) => {
+    setCAMSettings({ alignmentMode: 'autoalign' });
+    const row = (columns: number, y: number) =>
+      Array.from({ length: columns }, (__, index) => pad(2000 - (columns - index) * 100, y));
+    const board = (columns: number) => ({
+      'b.gtl': gerber(...[0, 100, 200, 300, 400].flatMap((y) => row(columns, y))),
+    });
+    const { framing } = await plan(board(columnsA), board(columnsB));
+    expect(framing.offsets.B).toEqual({ dxIn: 0, dyIn: 0 });
+  });
+
   it('keeps the digits that a file states when only the coordinate mode is forced', async () => {
     setCAMSettings({ coordMode: 'A' });
     await plan({ 't.gtl': gerber(...corners) }, { 't.gtl': gerber(...corners) });
