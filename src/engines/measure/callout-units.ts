@@ -5,7 +5,7 @@ export const MAGNITUDE = String.raw`(?:\d+(?:[.,]\d+)?|(?<![a-z])\.\d+)`;
 export const UNIT_WORD = '[a-zµΩ°"]+';
 /** Words that may stand beside a size without changing it. */
 export const REMARK =
-  '(?:thru|through|all|typ(?:ical)?|deep|depth|dp|dia(?:meter)?|thk|thick|wide|long|high|holes?|places|plcs?|pl|x)';
+  '(?:thru|through|all|typ(?:ical)?|deep|depth|dp|dia(?:meter)?|thk|thick|wide|long|high|holes?|places|plcs?|pls?|x)';
 
 const CONVERTED_DECIMALS = 9;
 
@@ -17,7 +17,6 @@ const KINDS: readonly Readonly<Partial<Record<string, number>>>[] = [
     µm: 0.001,
     um: 0.001,
     in: 25.4,
-    inch: 25.4,
     '"': 25.4,
     mil: 0.0254,
     mils: 0.0254,
@@ -54,14 +53,16 @@ export const numberOf = (text: string): number => Number(text.replace(/\s/g, '')
 
 const written = (value: number): string => value.toFixed(CONVERTED_DECIMALS);
 
-/** One sign for each of those that text from a drawing has several of. */
+/** One spelling for each sign and unit that text from a drawing has several of. */
 const withPlainSigns = (text: string): string =>
   text
-    .replace(/[−–]/g, '-')
+    .replace(/[\u2010-\u2015−﹣－]/g, '-')
+    .replace(/[﹢＋]/g, '+')
     .replace(/[′’]/g, "'")
     .replace(/[″”]|''/g, '"')
     .replace(/[º˚]/g, '°')
-    .replace(/\u03bc/g, 'µ');
+    .replace(/\u03bc/g, 'µ')
+    .replace(/(?<![a-z])inch(?:es)?(?![a-z])/gi, 'in');
 
 const withDecimalFractions = (text: string, unit = ''): string =>
   text.replace(INCH_FRACTION, (all, whole: string | undefined, above: string, below: string) => {

@@ -44,6 +44,8 @@ const SMALLEST_GENERAL_SIZE = 0.5;
 const LIMIT_DECIMALS = 6;
 /** Two decimals further apart than this share of their size are two dimensions, not the limits of one. */
 const WIDEST_LIMITS = 0.2;
+/** In millimetres, beside a tenth of the size. */
+const WIDEST_DEVIATION = 2;
 
 /** "4X ⌀6.6" is four holes; "2 X 45°" and "10x20" are sizes. */
 const COUNT = /^\d+(?:[x×]\s+|\s*[x×−–-]\s*(?=[⌀Ø∅ΦR]|Dia))/i;
@@ -65,7 +67,14 @@ const SMALL_UNIT_ON_TOLERANCE_ONLY = new RegExp(
   String.raw`^\s*(?:${NUMBER}\s*[±+-].*\d\s*[µu]m|-?${DECIMAL}\s*[±+-].*\d\s*mils?)(?![a-z])`,
   'i',
 );
-const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})\s*[/-]\s*(${DECIMAL})`);
+/** Limits that stand one above the other on the drawing have only a blank between them. */
+const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})(?:\s*[/-]\s*|\s+)(${DECIMAL})`);
+
+/** The class of a fit whose deviations follow, as in "20 H7 (+0.021/0)". */
+const FIT_WITH_DEVIATIONS =
+  /(?<=\d)\s*(?:[E-HKNP]|JS|[e-hjkmnprs]|js)(?:[5-9]|1[0-3])(?:\s*\(\s*|\s+)(?=[±+-]|0\s*\/?\s*-)/;
+/** "1,500" alone does not tell whether the comma is a decimal one. */
+const PERHAPS_THOUSANDS = /^[^,]*\d,\d{3}(?!\d)[^,]*$/;
 
 /** Not the dash of "1/4-20", "R5 - 4 places" or "M10 -6H". */
 const LONE_DEVIATION = String.raw`(?:\+\s*|(?<=\s)-)${MAGNITUDE}(?=(?:mm|mils?|in|um|deg)?(?![a-z\d]|[.,]\d))`;
@@ -73,7 +82,7 @@ const ONE_SIDED = new RegExp(`(${NUMBER})${ANY_UNIT}(${LONE_DEVIATION})`, 'i');
 const SINGLE_LIMIT = /(?<![a-z])(?:max|min)(?:imum)?(?![a-z])/i;
 
 /** "- 4 places", "(2X)" and the like, after the size. */
-const REPEATS = /[-,;(]?\s*(?<![\d.,])\d+\s*(?:places|plcs?|pl|holes|[x×](?!\s*\.?\d))(?![a-z])[.)]*/gi;
+const REPEATS = /[-,;(]?\s*(?<![\d.,])\d+\s*(?:places|plcs?|pls?|holes|[x×](?!\s*\.?\d))(?![a-z])[.)]*/gi;
 /** Bare numbers count as millimetres, but ".75" and "1.250" are how inch drawings write them. */
 const SIZE = String.raw`(?:${MAGNITUDE}\s*(?:${UNIT.source}|")|\d+(?:[.,]\d\d?)?(?![.,]?\d))`;
 /** Nothing but a size, so that it cannot be a reference "(25)", a thread "M10" or a hardness "HRC 58". */
@@ -165,6 +174,13 @@ const hidesUnit = (size: string, { nominal, tolPlus, tolMinus }: Reading): boole
   SMALL_UNIT_ON_TOLERANCE_ONLY.test(size) ||
   (nominal !== 0 && UNIT_ON_TOLERANCE_ONLY.test(size) && Math.max(tolPlus, tolMinus) >= Math.abs(nominal));
 
+/** Many drawings give the deviations of a fit in micrometres without saying so: "⌀50 +25/0". */
+const mayBeMicrometres = (size: string, { nominal, tolPlus, tolMinus }: Reading): boolean =>
+  !statedUnit(size) &&
+  !/%/.test(size) &&
+  !SINGLE_LIMIT.test(size) &&
+  Math.max(Math.abs(tolPlus), Math.abs(tolMinus)) > WIDEST_DEVIATION + Math.abs(nominal) / 10;
+
 /** Reads a drawing callout such as "4X ⌀6.6 +0.1/0" into its nominal value and limits. */
 export function parseEngineeringDimension(text?: string | null): ParsedDimension {
   const raw = text?.trim() ?? '';
@@ -174,12 +190,12 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
   const prefix = PREFIX.exec(callout)?.[0] ?? '';
   const stated = callout.slice(prefix.length);
   const converted = inOneUnit(stated);
-  const size = (converted ?? inDecimals(stated)).replace(REPEATS, ' ');
+  const size = (converted ?? inDecimals(stated)).replace(REPEATS, ' ').replace(FIT_WITH_DEVIATIONS, ' ');
   const reading =
     bilateral(size) ?? unequal(size) ?? limits(size) ?? oneSided(size) ?? singleLimit(size) ?? untoleranced(size);
   const { nominal, tolPlus, tolMinus, rest } = reading;
   const writtenUnit = statedUnit(size);
-  const hasLeftovers = BEARS_ON_LIMITS.test(rest);
+  const isAmbiguous = PERHAPS_THOUSANDS.test(size) || hidesUnit(size, reading) || mayBeMicrometres(size, reading);
   return {
     raw: raw || EMPTY_REQUIREMENT,
     prefix,
@@ -190,14 +206,24 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
     maxLimit: roundTo(nominal + tolPlus, LIMIT_DECIMALS),
     unit: deviation?.isRoughness && !writtenUnit ? '' : unitOf(size),
     ...(writtenUnit && { writtenUnit }),
-    isUnderstood: converted !== undefined && FIRST_NUMBER.test(size) && !hasLeftovers && !hidesUnit(size, reading),
+    isUnderstood: converted !== undefined && FIRST_NUMBER.test(size) && !BEARS_ON_LIMITS.test(rest) && !isAmbiguous,
   };
 }
 
 const READINGS = /(?:\d+(?:[.,]\d*)?|[.,]\d+)(?:e[+-]?\d+)?/gi;
 
+/** Millimetres for inches, micrometres for millimetres, or a comma that parts the thousands. */
+const MISTAKEN_SCALES = [25.4, 1 / 25.4, 1000, 1 / 1000];
+
+/** Whether a value is out of its limits by nothing but its unit, as no part is. */
+const isInOtherUnit = (value: number, { minLimit, maxLimit }: ParsedDimension): boolean =>
+  maxLimit < 2 * minLimit &&
+  (value < minLimit || value > maxLimit) &&
+  MISTAKEN_SCALES.some((scale) => value * scale >= minLimit && value * scale <= maxLimit);
+
 /** A typed measurement in the unit of its requirement; nothing when it is no number, or may measure something else. */
-export function measuredValue(actual: string, { unit, writtenUnit }: ParsedDimension): number | undefined {
+export function measuredValue(actual: string, dimension: ParsedDimension): number | undefined {
+  const { nominal, unit, writtenUnit } = dimension;
   const typed = inDecimals(actual);
   const value = parseDecimal(typed.replace(',', '.'));
   const from = statedUnit(typed);
@@ -205,5 +231,9 @@ export function measuredValue(actual: string, { unit, writtenUnit }: ParsedDimen
   const factor = isSameUnit ? 1 : writtenUnit && unitFactor(from, writtenUnit);
   // Several readings, as of the holes in "4X ⌀6.6", cannot be judged by the first.
   const isSingle = typed.match(READINGS)?.length === 1;
-  return value === undefined || !factor || !isSingle ? undefined : roundTo(value * factor, LIMIT_DECIMALS);
+  // "+0.02" beside a size is how far off it is.
+  const isDeviation = nominal > 0 && /^\s*[+-]/.test(typed);
+  if (value === undefined || !factor || !isSingle || isDeviation) return undefined;
+  const converted = roundTo(value * factor, LIMIT_DECIMALS);
+  return isInOtherUnit(converted, dimension) ? undefined : converted;
 }
