@@ -1,6 +1,6 @@
 import { appliesIn, commandIn, isVacatedKey } from '#features/workspace';
 import { perform } from '#ui/commands';
-import { isEditable, keyOf } from '#ui/keys';
+import { isEditable, isTextField, keyOf } from '#ui/keys';
 import { isModalOpen } from '#ui/modal';
 import { currentView, type ViewName } from '#ui/views';
 import { type FrameKey, KEYS } from './table';
@@ -18,6 +18,8 @@ export const frameKeyFor = (key: string, view: ViewName): FrameKey | undefined =
 export function dispatchShortcutKey(event: KeyboardEvent): void {
   if (!event.key || event.defaultPrevented || event.isComposing || isModalOpen()) return;
   const key = keyOf(event);
+  // What is typed next is meant for the drawing again.
+  if (key === 'escape' && isTextField(event.target)) event.target.blur();
   if (isEditable(event.target) && !worksWhileTyping(event, key)) return;
   const view = currentView();
   const row = frameKeyFor(key, view);

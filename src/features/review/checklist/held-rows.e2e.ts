@@ -2,6 +2,18 @@ import { expect, test } from '#tests/driver';
 import { openPair, settled } from '#tests/driver/compare';
 import { drawing } from '../../compare/fixtures/drawings';
 
+test('Enter and Escape finish a note, and the next key is a shortcut again', async ({ app, page }) => {
+  const squares = [60, 160].map((x) => ({ x, y: 60 }));
+  await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares }]));
+  for (const [position, key] of ['Enter', 'Escape'].entries()) {
+    const row = page.locator(`.defect-item[data-idx="${position}"]`);
+    await row.locator('.badge').click();
+    await row.locator('input').click();
+    for (const typed of ['o', 'k', key, 'n']) await page.keyboard.press(typed);
+  }
+  expect(await page.evaluate(() => window.DefectState.defects.map(({ note }) => note))).toEqual(['ok', 'ok']);
+});
+
 test('a note and a status stay with their difference when a new list arrives', async ({ app, page }) => {
   const { keyboard } = page;
   const [grey, ...black] = [60, 160, 260].map((x) => ({ x, y: 60 }));

@@ -27,6 +27,11 @@ const STATUS_OPTIONS = STATUSES.map((value) => ({ value, label: `[${value}]` }))
 
 const summaryOf = ({ dxfSummary, note, autoSummary }: DefectRecord): string => dxfSummary || note || autoSummary;
 
+/** Else the next shortcut would be written into the note. */
+function leaveOnEnter({ key, isComposing, target }: KeyboardEvent): void {
+  if (key === 'Enter' && !isComposing && target instanceof HTMLElement) target.blur();
+}
+
 const noteField = (record: DefectRecord, placeholder: string, id?: string): TemplateResult => html`<input
   type="text"
   id=${id ?? nothing}
@@ -36,6 +41,7 @@ const noteField = (record: DefectRecord, placeholder: string, id?: string): Temp
   .value=${showUnlessTyping(record.note ?? '')}
   @input=${(event: Event) => setNote(record, fieldValue(event))}
   @change=${endNote}
+  @keydown=${leaveOnEnter}
 />`;
 
 const summaryLine = (summary: string): TemplateResult | typeof nothing =>
