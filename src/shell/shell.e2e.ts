@@ -21,6 +21,7 @@ import { build } from 'vite';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { browserPath } from '#tests/driver/browser';
+import { pdfPageTexts } from '#tests/pdf-text';
 import { sampleBoardFiles } from '../features/cam-workbench/sample/board';
 import { drawing } from '../features/compare/fixtures/drawings';
 import { VirtualDesktop } from './fixtures/virtual-desktop';
@@ -149,6 +150,10 @@ test('a batch run compares two board archives, unless a layer cannot be read', a
   const { code, stdout } = await runCommand(['--batch-ci', 'a.zip', 'b.zip']);
   expect(code).toBe(0);
   expect(String(execFileSync('unzip', ['-p', stdout.trim(), '*.csv']))).toMatch(/added,.*\[GTL\] DRAW/);
+  const report = execFileSync('unzip', ['-p', stdout.trim(), '*Audit_Report.pdf'], { maxBuffer: Infinity });
+  expect((await pdfPageTexts(new Uint8Array(report))).join(' ')).toMatch(
+    /Rev A \(\d+\): a\.zip, .*Rev B \(\d+\): b\.zip, /s,
+  );
 });
 
 test('a batch run prints the path of its package, or says why there is none', async () => {

@@ -1,5 +1,6 @@
 /** The settings that the sheets were drawn and compared with. Some can be changed without a redraw. */
 
+import { baseName } from '#core/file-names';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { compareNatural } from '#core/text';
@@ -45,9 +46,13 @@ function describeForcedReading(): string[] {
   ];
 }
 
+/** The archives come first: the members of two of them are often called the same. */
 export function comparedFiles(slot: Slot): string[] {
   const layers = shownSheets()?.pages.flatMap((page) => page[slot]) ?? [];
-  return [...new Set(layers.map(({ name }) => name))].sort(compareNatural);
+  const names = new Set(layers.map(({ name }) => name));
+  // A member of an archive has the path of the archive.
+  const archives = new Set(layers.flatMap(({ name, path }) => (path && baseName(path) !== name ? baseName(path) : [])));
+  return [archives, names].flatMap((group) => [...group].sort(compareNatural));
 }
 
 function describeMove(slot: Slot, { dxIn, dyIn }: Offset): string[] {
