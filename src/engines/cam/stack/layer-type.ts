@@ -140,18 +140,18 @@ const byRoleAndSide: Rule = ({ role, side }) => {
   return role && role !== 'outline' && role !== 'drawing' && face ? facedLayer(role, face) : undefined;
 };
 
-const byFilmLayers: Rule = ({ head }) => {
-  const [, role = '', side = ''] = FILM_ROLE.exec(head.toUpperCase()) ?? [];
-  return FILM_ROLES[role] && !FILM_OF_COPPER.test(head)
-    ? facedLayer(FILM_ROLES[role], side === 'TOP' ? 'top' : 'bottom')
-    : undefined;
-};
-
 const byMechanicalWord: Rule = ({ fileName, stem, role, roleWord = '', side }) => {
   // A layer number further on shows the word to be part of the project's name: "mech-arm_L2".
   if (LAYER_NUMBER.test(stem.slice(stem.lastIndexOf(roleWord)))) return undefined;
   if (role === 'outline') return outlineLayer();
   return role === 'drawing' ? drawingLayer(fileName, roleWord, faceOf(side)) : undefined;
+};
+
+const byFilmLayers: Rule = ({ head }) => {
+  const [, role = '', side = ''] = FILM_ROLE.exec(head.toUpperCase()) ?? [];
+  return FILM_ROLES[role] && !FILM_OF_COPPER.test(head)
+    ? facedLayer(FILM_ROLES[role], side === 'TOP' ? 'top' : 'bottom')
+    : undefined;
 };
 
 const byLayerNumber: Rule = ({ stem, words, side }) => {
@@ -181,8 +181,8 @@ const RULES = [
   byExtension,
   byFilmCode,
   byRoleAndSide,
-  byFilmLayers,
   byMechanicalWord,
+  byFilmLayers,
   byLayerNumber,
   byLoneWord,
 ];

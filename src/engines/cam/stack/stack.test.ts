@@ -33,6 +33,7 @@ describe('layer typing', () => {
     ['a.gtl', x2('Copper,L4,Bot'), { code: 'GBL', name: 'Layer 4 — Bottom Copper', sortOrder: 500, layerIndex: 4 }],
     ['a.gbr', 'G04 #@! TF.FileFunction,Legend,Bot*', { code: 'GBO' }],
     ['film 7.art', 'G04 Layer:  BOARD GEOMETRY/OUTLINE*\nG04  Layer:  PIN/SOLDERMASK_BOTTOM*', { code: 'GBS' }],
+    ['assembly_top.art', 'G04 Layer: PACKAGE GEOMETRY/SILKSCREEN_TOP*', { category: 'mech' }],
     ['film 8.art', 'G04 Layer: ETCH/TOP*\nG04 Layer: REF DES/SILKSCREEN_TOP*', { category: 'copper' }],
     ['a.gbr', x2('Drillmap'), { category: 'mech' }],
     ['a.drl', gerberText(''), { category: 'mech' }],
