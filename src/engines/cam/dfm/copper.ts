@@ -43,10 +43,10 @@ const PAD_CAPTURE_MILS = 0.5;
 /** In file units; stands in for a width of zero. */
 const NOMINAL_WIDTH = 0.01;
 
-/** Far more neighbours than the traces of a real layer have between them. */
+/** Far more neighbours than the copper of a real layer has. */
 const MOST_VISITS = 15_000_000;
 
-/** Traces that all lie on each other would take minutes to hold against each other. */
+/** Traces and pads that all lie on each other would take minutes to hold against each other. */
 export class LayerTooDense extends Error {}
 
 export const inInches = ({ x, y }: Point): Point => ({ x: x / MILS_PER_INCH, y: y / MILS_PER_INCH });
@@ -71,10 +71,10 @@ export class Copper {
   readonly traces: Trace[] = [];
   readonly pads: Pad[] = [];
   private readonly searchTraces;
-  private visits = 0;
-  private readonly padIndexesIn;
+  private readonly searchPads;
   private pours: Pour[] = [];
-  private readonly pourIndexesIn;
+  private readonly searchPours;
+  private visits = 0;
   private readonly milsPerUnit: number;
   private readonly padShapes = new Map<Shape, Shape>();
 
@@ -88,20 +88,17 @@ export class Copper {
       else for (const contour of command.contours) this.pours.push(contour);
     }
     this.searchTraces = indexBoxes(this.traces, (trace) => trace.box);
-    this.padIndexesIn = indexBoxes(this.pads, (pad) => pad.box);
-    this.pourIndexesIn = indexBoxes(this.pours, boxOfPoints);
+    this.searchPads = indexBoxes(this.pads, (pad) => pad.box);
+    this.searchPours = indexBoxes(this.pours, boxOfPoints);
   }
 
   /** The positions in `traces` of those whose boxes touch a box. */
   traceIndexesIn(box: Box): number[] {
-    const found = this.searchTraces(box);
-    this.visits += found.length;
-    if (this.visits > MOST_VISITS) throw new LayerTooDense();
-    return found;
+    return this.visited(this.searchTraces(box));
   }
 
   padsIn(box: Box): Pad[] {
-    return this.padIndexesIn(box).map((index) => this.pads[index]);
+    return this.visited(this.searchPads(box)).map((index) => this.pads[index]);
   }
 
   /** Whether a pad, a pour or a trace that `counts` lies on the point. */
@@ -123,9 +120,15 @@ export class Copper {
 
   poursAt(point: Point): Pour[] {
     const [x, y] = [point.x / this.milsPerUnit, point.y / this.milsPerUnit];
-    return this.pourIndexesIn(squareAround(x, y))
+    return this.visited(this.searchPours(squareAround(x, y)))
       .map((index) => this.pours[index])
       .filter((pour) => polygonContains(pour, { x, y }));
+  }
+
+  private visited(found: number[]): number[] {
+    this.visits += found.length;
+    if (this.visits > MOST_VISITS) throw new LayerTooDense();
+    return found;
   }
 
   private inMils(x: number, y: number): Point {

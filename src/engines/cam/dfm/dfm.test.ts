@@ -89,4 +89,9 @@ describe('DFM checks', () => {
       { category: 'TRACE_TO_TRACE_CLEARANCE', measuredMils: 2 },
     ]);
   });
+
+  it('gives up on copper that all lies in one place, and says so', () => {
+    const found = alerts(pad('C,20') + 'D03*'.repeat(3999), 'T1C0.01 X0.0Y0.0 R3999X0.0015');
+    expect(found).toEqual([expect.stringContaining('not checked whole')]);
+  }, 30_000);
 });

@@ -15,7 +15,7 @@ const NOT_CHECKED_WHOLE: DFMViolation = {
   severity: 'Error',
   xIn: 0,
   yIn: 0,
-  description: 'This layer was not checked whole: too many of its traces lie on each other',
+  description: 'This layer was not checked whole: too many of its traces and pads lie on each other',
 };
 
 function capped(check: Iterable<DFMViolation>): DFMViolation[] {
@@ -45,14 +45,18 @@ export function runDFMChecks(
   const rule = (name: keyof DFMRules & `min${string}`): number => rules?.[name] || IPC_DFM_RULES.class2[name];
   const copper = new Copper(gerber);
   const holes = [drills ?? []].flat().flatMap(holesOf);
-  const rings = thinRings(holes, copper, rule('minAnnularRingMils'));
+  let rings: DFMViolation[] | undefined;
+  function* ringsOf(severity: DFMViolation['severity']): Generator<DFMViolation> {
+    rings ??= thinRings(holes, copper, rule('minAnnularRingMils'));
+    yield* rings.filter((ring) => ring.severity === severity);
+  }
   const found = [
     narrowTraces(copper, rule('minTraceWidthMils')),
     acidTraps(copper),
     smallHoles(holes, rule('minDrillDiaMils')),
     coincidentHoles(holes),
-    rings.filter(({ severity }) => severity === 'Error'),
-    rings.filter(({ severity }) => severity === 'Warning'),
+    ringsOf('Error'),
+    ringsOf('Warning'),
     tracesNearPads(copper, rule('minClearanceMils')),
     tracesNearTraces(copper, rule('minClearanceMils')),
   ].flatMap(capped);
