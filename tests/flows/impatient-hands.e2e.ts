@@ -71,7 +71,7 @@ const STEPS: Record<string, (app: App, pick: Pick) => Promise<unknown>> = {
       await page.keyboard.press(character === ' ' ? pick(['Space', 'Shift+Space']) : character);
   },
   'set the tolerance': (app, pick) => slide(app, '#qv-diff-thresh', pick([40, 140])),
-  'set the noise size': (app, pick) => slide(app, '#qv-noise-thresh', pick([1, 6])),
+  'set the noise size': (app, pick) => slide(app, '#qv-noise-thresh', pick([1, 15])),
   'set the resolution': ({ page }, pick) =>
     page.evaluate(
       (dpi) => {

@@ -16,24 +16,24 @@ test('Enter and Escape finish a note, and the next key is a shortcut again', asy
 
 test('a note and a status stay with their difference when a new list arrives', async ({ app, page }) => {
   const { keyboard } = page;
-  const [grey, ...black] = [60, 160, 260].map((x) => ({ x, y: 60 }));
+  const [speck, ...squares] = [60, 160, 260].map((x) => ({ x, y: 60 }));
   const review = () => page.evaluate(() => window.DefectState.defects.map(({ status, note }) => `${status} ${note}`));
   const note = (position: number) => page.locator(`.defect-item[data-idx="${position}"] input`);
-  const tolerance = await app.reach('#qv-diff-thresh');
-  // The grey square is a difference only below 102. The focus stays where it is.
-  const setTolerance = (value: string) =>
-    tolerance.evaluate((slider: HTMLInputElement, text) => {
+  const noise = await app.reach('#qv-noise-thresh');
+  // The speck has 8 pixels. The focus stays where it is.
+  const setNoise = (value: string) =>
+    noise.evaluate((slider: HTMLInputElement, text) => {
       slider.value = text;
       for (const type of ['input', 'change']) slider.dispatchEvent(new Event(type, { bubbles: true }));
     }, value);
-  await setTolerance('140');
-  await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: black, greySquares: [grey] }]));
+  await setNoise('15');
+  await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares, specks: [speck] }]));
 
   await page.locator('.defect-item[data-idx="1"] .badge').click();
   await note(1).click();
   await keyboard.type('WRONG');
   const status = await page.locator('.defect-item[data-idx="1"] select').elementHandle();
-  await setTolerance('40');
+  await setNoise('1');
   await keyboard.type(' HOLE');
   await settled(app);
   await keyboard.type(' SIZE');
@@ -43,7 +43,7 @@ test('a note and a status stay with their difference when a new list arrives', a
   await page.locator('.defect-item[data-idx="0"] .badge').click();
   await note(0).click();
   await keyboard.type('ASK');
-  await setTolerance('140');
+  await setNoise('15');
   await settled(app);
   await keyboard.down('Shift');
   for (const key of 'x DESIGN') await keyboard.press(key);
