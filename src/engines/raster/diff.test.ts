@@ -138,8 +138,11 @@ describe('page text', () => {
     placeWords([{ str, transform: [20, 0, 0, -20, 38, 56], width: 22 }], [1, 0, 0, 1, 0, 0]);
   const withStroke = [PAD, { x: 56, y: 44, w: 2, h: 8 }];
 
-  test('names a changed word, and knows it for a change though it only gained ink', () => {
-    expect(matchPageText(compare([PAD], withStroke), words('R3'), words('R8'), OPTIONS)).toMatchObject([
+  test.each([
+    ['within it', withStroke],
+    ['also beyond it', [PAD, { x: 56, y: 44, w: 60, h: 8 }]],
+  ])('names a changed word, and knows it for a change though it only gained ink %s', (_, inB) => {
+    expect(matchPageText(compare([PAD], inB), words('R3'), words('R8'), OPTIONS)).toMatchObject([
       { kind: 'c', note: 'Text changed: "R3" → "R8"' },
     ]);
   });

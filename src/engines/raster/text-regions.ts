@@ -130,7 +130,7 @@ function annotate(
       const sibling = byWords.get(key);
       byWords.set(key, sibling ? joinRegions(sibling, region) : { ...region, ...change });
     } else {
-      others.push(change ? { ...region, ...change, kind: region.kind } : region);
+      others.push(change ? { ...region, ...change, kind: change.kind === 'c' ? 'c' : region.kind } : region);
     }
   }
   return [...others, ...byWords.values()];
