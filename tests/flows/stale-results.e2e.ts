@@ -32,10 +32,10 @@ async function launchWith(app: App, ...files: NamedBytes[]): Promise<number> {
   return compared;
 }
 
-test('results follow a tolerance that was changed behind their back', async ({ app, page }) => {
-  const changed = { greySquares: [{ x: 60, y: 60 }] };
+test('results follow a noise size that was changed behind their back', async ({ app, page }) => {
+  const changed = { specks: [{ x: 60, y: 60 }] };
   await openPair(app, await drawing('a.pdf', [{}, {}]), await drawing('b.pdf', [changed, changed]));
-  await (await app.reach('#qv-diff-thresh')).fill('140');
+  await (await app.reach('#qv-noise-thresh')).fill('15');
   expect(await auditText(app)).toContain(APPROVED);
 
   await page.locator('#top-settings-btn').click();
@@ -44,11 +44,11 @@ test('results follow a tolerance that was changed behind their back', async ({ a
   await app.pressKeys('Tab', 'Escape');
   await settled(app);
   expect(await shownRegions(app)).toHaveLength(1);
-  expect(await auditText(app)).toMatch(/Tolerance=40.*Total Defects: 2.*PENDING REVIEW/s);
+  expect(await auditText(app)).toMatch(/Noise=2 px.*Total Defects: 2.*PENDING REVIEW/s);
 
-  await page.evaluate(() => Object.assign(window.CompareParams, { tol: 140 }));
+  await page.evaluate(() => Object.assign(window.CompareParams, { minpx: 15 }));
   const bytes = await page.evaluate(() => window.generateExecutiveAuditReport(true).then((pdf) => [...(pdf ?? [])]));
-  expect((await pdfPageTexts(Uint8Array.from(bytes)))[0]).toMatch(/Tolerance=140.*Total Defects: 0/s);
+  expect((await pdfPageTexts(Uint8Array.from(bytes)))[0]).toMatch(/Noise=15 px.*Total Defects: 0/s);
 });
 
 test('a package that is made in DXF Studio reports the drawing that it holds', async ({ app }) => {
