@@ -140,6 +140,14 @@ describe('differences', () => {
     expect(stats[1]).toMatchObject({ unchangedCount: 2, addedCount: 0 });
   });
 
+  it('reads a drill file anew when the pads arrive after it', async () => {
+    const holes = { 't.drl': drill('0.01', 'X125000Y50000\nX250000Y5000').replace('INCH', 'M72') };
+    await plan(holes, holes);
+    await stageUploadedCAMFiles([{ name: 't.gtl', text: gerber(pad(1250, 500), pad(2500, 50)) }], 'A', false);
+    await planStackCompare({ step: async () => undefined });
+    expect(CAMState.parsedDrillA?.hits.map(({ x }) => x)).toEqual([1.25, 2.5]);
+  });
+
   it('takes the drill format that fits most pads', async () => {
     const copper = gerber(pad(1250, 500), pad(2500, 50), pad(1001.25, 1000));
     const holes = 'X00125Y0005\nX0025Y00005\nX00100125Y001';

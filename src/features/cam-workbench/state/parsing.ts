@@ -50,6 +50,12 @@ const otherDrills = (layer: CAMLayerEntry, slot: Slot): string[] =>
 /** Outlasts the parses, which a large stack drops once it is drawn. */
 const drillCounts = new WeakMap<CAMLayerEntry, { hits: number; slots: number }>();
 
+/** A drill file may have been fitted to the pads beside it, so it is read anew when other layers join them. */
+function parseKeyOf(layer: CAMLayerEntry, slot: Slot): string {
+  const ids = kindOf(layer) === 'drill' ? stackOf(slot).map(({ id }) => id) : [];
+  return [getParseKey(slot), ...ids].join('|');
+}
+
 function drillsIn(layer: CAMLayerEntry, slot: Slot): { hits: number; slots: number } {
   if (!drillCounts.has(layer)) parsed(layer, slot);
   return drillCounts.get(layer) ?? { hits: 0, slots: 0 };
@@ -59,7 +65,7 @@ function drillsIn(layer: CAMLayerEntry, slot: Slot): { hits: number; slots: numb
 export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
   if (problemOf(layer)) return layer;
   try {
-    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), getParseKey(slot), {
+    CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), parseKeyOf(layer, slot), {
       plots: () => plotsWithPads(slot),
       drills: () => otherDrills(layer, slot),
     });
@@ -88,10 +94,10 @@ function activeLayer(slot: Slot, kind: LayerKind): CAMLayerEntry | undefined {
   return layer && parsed(layer, slot);
 }
 
-/** The drill hits of the revision that tables and counts describe. */
+/** The drill hits of the revision that tables and counts describe, as far as its files have been read. */
 export function inspectedHits(): number {
   const slot = layersOfKind('B', 'drill').length > 0 ? 'B' : 'A';
-  return [...new Set(layersOfKind(slot, 'drill'))].reduce((sum, layer) => sum + drillsIn(layer, slot).hits, 0);
+  return [...new Set(layersOfKind(slot, 'drill'))].reduce((sum, layer) => sum + (drillCounts.get(layer)?.hits ?? 0), 0);
 }
 
 /** Points the six parsed fields at the active layers, and parses no others. */
