@@ -81,6 +81,30 @@ test('side by side, each DXF drawing snaps to its own geometry', async ({ app })
   ]);
 });
 
+test('a measurement begun before a new Rev B goes on from the same place of the drawing', async ({ app }) => {
+  const reaching = (name: string, x: number) =>
+    plateFile(name, { more: [record('LINE', `8=OUTLINE 10=100 20=0 11=${x} 21=0`)] });
+  const startSetUp = async () => {
+    await app.page.click('#dxf-pre-start');
+    await expect(app.page.locator('#dxf-pre-start')).toBeHidden();
+    await settled(app);
+  };
+  const holeOnSheet = () =>
+    app.page.evaluate(() => {
+      const { features }: OSNAPManager = Reflect.get(window.QV_MEASURE, 'osnap');
+      const at = features.findLastIndex(({ type, y }, index) => type === 'center' && features[index + 1]?.y === y);
+      return { centre: features[at], rim: features[at + 1] };
+    });
+  await app.drop([reaching('a.dxf', 400), reaching('b.dxf', 200)], '#vp');
+  await startSetUp();
+  await app.press('#rib-dist');
+  await clickSheet(app, (await holeOnSheet()).centre);
+  await app.choose([reaching('c.dxf', -600)], () => app.press('#rib-openB'));
+  await startSetUp();
+  await clickSheet(app, (await holeOnSheet()).rim);
+  await expect(app.toast).toHaveText('Measured Distance: 196.850 mils');
+});
+
 test('a DXF is measured at its own scale and a PDF is not; redaction and calibration follow a new fit', async ({
   app,
 }) => {

@@ -1,21 +1,45 @@
 import type { Point } from '#core/geometry';
-import { painted, shownPage } from '#features/compare';
+import { type Matrix, scaling, transformPoint } from '#core/matrix';
+import {
+  type Anchored,
+  documentsChanged,
+  onPresentFit,
+  painted,
+  scaleChanged,
+  shownPage,
+  slotsSwapped,
+  withAnchorSwapped,
+} from '#features/compare';
 import { FiducialAligner } from '../fiducial/aligner';
 import { scalePoint } from '../records/annotation';
+import { presentPlace } from '../records/edits';
+import { inPixels } from '../records/refit';
 import { QV_MEASURE, type ToolName } from '../state';
 
-interface PendingPoints {
+interface Place extends Anchored {
   page: number;
   dpi: number;
+}
+
+interface PendingPoints extends Place {
   tool: ToolName | null;
   points: Point[];
 }
 
 const scaled = (points: readonly Point[], scale: number): Point[] => points.map((point) => scalePoint(point, scale));
 
-/** Keeps pending points on the page where they were picked, and at their place when its raster changes resolution. */
+function movePicks(move: Matrix): void {
+  const moved = (points: readonly Point[]): Point[] => points.map((point) => transformPoint(move, point));
+  QV_MEASURE.points = moved(QV_MEASURE.points);
+  for (const picks of ['pointsA', 'pointsB'] as const) FiducialAligner[picks] = moved(FiducialAligner[picks]);
+}
+
+/**
+ * Keeps pending points on the page where they were picked, and at their place when its raster changes resolution or its
+ * CAD drawing is fitted anew.
+ */
 export function followShownPage(): void {
-  let known: { page: number; dpi: number } | undefined;
+  let known: Place | undefined;
   let leftBehind: PendingPoints | undefined;
 
   function turnTo(page: number): void {
@@ -27,18 +51,32 @@ export function followShownPage(): void {
     QV_MEASURE.points = isWanted && known ? scaled(returning.points, known.dpi / returning.dpi) : [];
   }
 
+  function followFit(): void {
+    known &&= onPresentFit(known, (place, move) => {
+      movePicks(inPixels(move, place.dpi));
+      return place;
+    });
+    leftBehind &&= onPresentFit(leftBehind, (pending, move) => ({
+      ...pending,
+      points: pending.points.map((point) => transformPoint(inPixels(move, pending.dpi), point)),
+    }));
+  }
+
+  documentsChanged.on(followFit);
+  scaleChanged.on(followFit);
+  slotsSwapped.on(() => {
+    known &&= withAnchorSwapped(known);
+    leftBehind &&= withAnchorSwapped(leftBehind);
+  });
   painted.on(() => {
     const shown = shownPage();
     if (!shown || (shown.n === known?.page && shown.dpi === known.dpi)) return;
     const { n: page, dpi } = shown;
     if (known && page !== known.page) turnTo(page);
     const scale = dpi / (known?.dpi ?? dpi);
-    known = { page, dpi };
+    known = presentPlace();
     if (scale === 1) return;
-    QV_MEASURE.points = scaled(QV_MEASURE.points, scale);
+    movePicks(scaling(scale));
     QV_MEASURE.cursorImg = scalePoint(QV_MEASURE.cursorImg, scale);
-    for (const picks of ['pointsA', 'pointsB'] as const) {
-      FiducialAligner[picks] = scaled(FiducialAligner[picks], scale);
-    }
   });
 }

@@ -7,7 +7,8 @@ import { onPresentFit } from '#features/compare';
 import { shownDpi } from '../sheet';
 import { boundsOf, type CompareAnnotation, movedAnnotation } from './annotation';
 
-const inPixels = (move: Matrix, dpi = shownDpi()): Matrix =>
+/** A move in points of the sheet, for pixels of its raster. */
+export const inPixels = (move: Matrix, dpi = shownDpi()): Matrix =>
   sequence(scaling(POINTS_PER_INCH / dpi), move, scaling(dpi / POINTS_PER_INCH));
 
 /** A stamp keeps its size and is never mirrored, so it goes where its middle does. */
