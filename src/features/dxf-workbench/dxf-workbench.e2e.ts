@@ -92,6 +92,7 @@ test('a change that cannot be shown is listed for review, and a save says what i
   await startComparison(app);
   await expect(app.toast).toContainText('0 Modified. Also changed, but not shown: TOLERANCE.');
   expect(await shownRegions(app)).toHaveLength(1);
+  await app.page.locator('.defect-item').click();
   await expect(app.page.locator('#diffs-pane')).toContainText('TOLERANCE changed, but cannot be shown');
   await app.saved(() => exportDXF(app));
   await expect(app.toast).toContainText('Only in the original file: 1 TOLERANCE.');
