@@ -32,6 +32,7 @@ const TOURS: readonly Tour[] = [
     stops: [
       { surface: panel('#odock-pane-diffs'), offers: 'qv-sdn-note-input', arrange: onSheet.difference },
       { surface: panel('#odock-pane-markups'), offers: 'odock-pane-markups', arrange: onSheet.pin },
+      { surface: panel('#odock-pane-markups'), offers: 'qv-side-bom-csv', arrange: onSheet.badge },
       { surface: panel(':is(#odock-pane-text, #odock-pane-vis, .odock-sidebar-tabs)'), offers: 'odock-pane-vis' },
       { surface: panel(':is(#c-floating-hud, #odock-minimap)'), offers: 'cHudPrevPg', arrange: onSheet.secondPage },
       {

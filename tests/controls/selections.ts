@@ -24,6 +24,11 @@ export const onSheet = {
     await app.page.evaluate(() => window.qvSetActiveTool('pin'));
     await clickSheet(app, ON_SHEET);
   },
+  async badge(app: App) {
+    await plainSheet(app);
+    await app.page.evaluate(() => window.qvSetActiveTool('tally'));
+    await clickSheet(app, ON_SHEET);
+  },
   async undonePin(app: App) {
     await onSheet.pin(app);
     await app.page.evaluate(() => window.ACT.cUndo());

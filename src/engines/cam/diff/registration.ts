@@ -7,6 +7,8 @@ type Revision = readonly (Partial<LayerParses> | null)[];
 
 const MOST_PAIRS = 3_000_000;
 const [LEAST_SAMPLE, LARGEST_SAMPLE] = [40, 400];
+/** With more, even the least sample would give more moves than can be counted. */
+const MOST_PLACES = 300_000;
 /** Below this share of the sample, the pads that meet may do so by chance. */
 const LEAST_SHARE = 0.3;
 /** Of a move in mils, whose two parts make one number for a faster count. */
@@ -39,6 +41,7 @@ const middleOf = (values: number[]): number => values.sort((a, b) => a - b)[valu
  */
 export function findBoardShift(revA: Revision, revB: Revision): Point | undefined {
   const [placesA, placesB] = [placesOn(revA), placesOn(revB)];
+  if (placesB.length > MOST_PLACES) return undefined;
   const size = clamp(Math.floor(MOST_PAIRS / placesB.length), LEAST_SAMPLE, LARGEST_SAMPLE);
   const stride = Math.ceil(placesA.length / size);
   const sample = placesA.filter((_, index) => index % stride === 0);
