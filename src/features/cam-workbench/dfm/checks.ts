@@ -10,7 +10,7 @@ import {
 } from '#engines/cam';
 import { createLayerCache, readingOf } from '../stack/layer-cache';
 import type { Run } from '../stack/run';
-import { enabledLayers } from '../state/layers';
+import { enabledLayers, stackOf } from '../state/layers';
 import { getParseKey, parsed } from '../state/parsing';
 import { rulesInForce } from '../state/rules';
 import { CAMState, camChanged, type DFMAlert } from '../state/state';
@@ -80,7 +80,8 @@ export async function checkPairs(pairs: readonly CAMLayerPair[], run: Run): Prom
   return withHolesOnce(alerts);
 }
 
-const presentBasis = (): string => JSON.stringify([SLOTS.map(getParseKey), rulesInForce()]);
+const presentBasis = (): string =>
+  JSON.stringify([SLOTS.map(getParseKey), rulesInForce(), stackOf('B').map(({ id }) => id)]);
 
 let recordedBasis = '';
 

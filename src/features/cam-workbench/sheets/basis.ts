@@ -24,7 +24,8 @@ function basisOf({ pages }: Sheets, { settings, options }: Reading): string {
 
 export function areSheetsOutdated(): boolean {
   const sheets = shownSheets();
-  return sheets !== null && basisOf(sheets, sheets.reading) !== basisOf(sheets, presentReading());
+  if (!sheets) return false;
+  return Boolean(sheets.isSwapped) || basisOf(sheets, sheets.reading) !== basisOf(sheets, presentReading());
 }
 
 const FORCED_UNITS = { ENGLISH: 'inches', METRIC: 'millimetres' };
