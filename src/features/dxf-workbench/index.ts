@@ -29,13 +29,19 @@ export {
 } from './state/events';
 export { sharedFrame } from './state/frame';
 export {
+  includeInComparison,
+  isLayerCompared,
+  isLayerFrozen,
+  isLayerLocked,
+  isLayerVisible,
+} from './state/layer-switches';
+export {
   applyLayerStateToParsers,
   type DXFLayerInfo,
   deleteLayerFromParsers,
   isValidLayerName,
   knownLayerName,
   purgeLayersFromParsers,
-  replaceLayerSets,
   showRestoredSwitches,
   syncLayerSetsFromParsers,
   usesLayer,

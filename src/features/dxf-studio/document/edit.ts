@@ -1,11 +1,11 @@
 import type { DXFParser } from '#engines/dxf';
+import { includeInComparison, isLayerLocked } from '#features/dxf-workbench';
 import { showToast } from '#ui/toast';
 import { ensureActiveParser } from './active-drawing';
 import { logCommand } from './command-log';
 import { markRecorded } from './drawing-copy';
 import { refreshAllUI } from './events';
 import { recordUndoStep, withinStep } from './history';
-import { includeInComparison, isLayerLocked } from './layer-states';
 import { createParserSnapshot, drawingsIn, restoreSnapshot, type StudioUndoSnapshot } from './snapshot';
 import { syncParserMutation } from './sync';
 
@@ -55,7 +55,7 @@ export function edit<Result>(command: Edit<Result>): Result | undefined {
   const { label, lock, change, succeeded, bothDrawings, log, toast } = command;
   const drawing = command.drawing ?? ensureActiveParser();
   if (!drawing) return undefined;
-  if (lock?.layers.some((layer) => isLayerLocked(drawing, layer))) {
+  if (lock?.layers.some(isLayerLocked)) {
     showToast(lock.notice);
     return undefined;
   }

@@ -1,6 +1,6 @@
 import type { DXFEntity, DXFParser } from '#engines/dxf';
+import { isLayerLocked } from '#features/dxf-workbench';
 import { getActiveParser } from './active-drawing';
-import { isLayerLocked } from './layer-states';
 import { StudioState } from './state';
 
 export const isSelected = ({ _id }: DXFEntity): boolean => _id !== undefined && StudioState.selectedIds.has(_id);
@@ -36,7 +36,7 @@ export function shownSelection(drawing: DXFParser): readonly DXFEntity[] {
 /** The selected entities that no layer lock protects. */
 export function editableSelection(): DXFEntity[] {
   const drawing = getActiveParser();
-  return drawing ? selectedEntities().filter(({ layer }) => !isLayerLocked(drawing, layer)) : [];
+  return drawing ? selectedEntities().filter(({ layer }) => !isLayerLocked(layer)) : [];
 }
 
 /** Makes these entities of the active drawing the selection. */

@@ -1,9 +1,9 @@
 import type { Slot } from '#core/slots';
 import type { DXFParser } from '#engines/dxf';
-import { DXFState, loadedDrawings, replaceLayerSets, syncLayerSetsFromParsers } from '#features/dxf-workbench';
+import { DXFState, loadedDrawings, syncLayerSetsFromParsers } from '#features/dxf-workbench';
 import { copyDrawing, type DrawingCopy, isSameCopy, restoreDrawing } from './drawing-copy';
 
-/** The drawing in the other slot, with which the layer sets are shared. */
+/** The drawing in the other slot, with which the choice of layers is shared. */
 interface Partner {
   drawing: DXFParser;
   /** Present when the step may change this drawing too. */
@@ -16,14 +16,10 @@ export interface StudioUndoSnapshot extends DrawingCopy {
   slot: Slot;
   partner?: Partner;
   comparedLayers: string[];
-  hiddenLayers: string[];
-  frozenLayers: string[];
-  lockedLayers: string[];
   /** What the step was charged to the memory budget. */
   _trackedBytes?: number;
 }
 
-const SET_NAMES = ['comparedLayers', 'hiddenLayers', 'frozenLayers', 'lockedLayers'] as const;
 const ESTIMATED_BYTES = { snapshot: 512, reference: 8, entity: 192, layer: 96 };
 
 const partnerOf = (drawing: DXFParser): DXFParser | undefined => loadedDrawings().find((other) => other !== drawing);
@@ -36,9 +32,6 @@ export function createParserSnapshot(label: string, drawing: DXFParser, bothDraw
     ...copyDrawing(drawing),
     partner: other && { drawing: other, copy: bothDrawings ? copyDrawing(other) : undefined },
     comparedLayers: [...DXFState.comparedLayers],
-    hiddenLayers: [...DXFState.hiddenLayers],
-    frozenLayers: [...DXFState.frozenLayers],
-    lockedLayers: [...DXFState.lockedLayers],
   };
 }
 
@@ -57,9 +50,7 @@ const isSameSet = (a: readonly string[], b: readonly string[]): boolean =>
 
 export function isSameState(a: StudioUndoSnapshot, b: StudioUndoSnapshot): boolean {
   const others = copiesIn(b);
-  return (
-    SET_NAMES.every((set) => isSameSet(a[set], b[set])) && copiesIn(a).every((copy, i) => isSameCopy(copy, others[i]))
-  );
+  return isSameSet(a.comparedLayers, b.comparedLayers) && copiesIn(a).every((copy, i) => isSameCopy(copy, others[i]));
 }
 
 /** How many records the first list has to itself. The rest are shared, and cost nothing. */
@@ -81,24 +72,21 @@ export function estimateSnapshotBytes(snapshot: StudioUndoSnapshot, present: Stu
   }, ESTIMATED_BYTES.snapshot);
 }
 
-function restoreLayerSets(snapshot: StudioUndoSnapshot): void {
-  if (snapshot.partner?.drawing === partnerOf(snapshot.parserRef)) {
-    replaceLayerSets(snapshot);
-    return;
-  }
-  // The sets of that time know nothing of the drawing that has been loaded beside this one since.
-  replaceLayerSets();
-  syncLayerSetsFromParsers();
+function restoreComparedLayers({ partner, parserRef, comparedLayers }: StudioUndoSnapshot): void {
+  // The choice of that time knows nothing of a drawing that has been loaded beside this one since.
+  const isSamePair = partner?.drawing === partnerOf(parserRef);
+  DXFState.comparedLayers = new Set(isSamePair ? comparedLayers : []);
+  if (!isSamePair) syncLayerSetsFromParsers();
 }
 
 /**
- * Puts the drawings and the layer sets back, and answers the way to return: a snapshot of the same drawings, whichever
+ * Puts the drawings and the choice of layers back, and answers the way to return: a snapshot of the same drawings, whichever
  * slot is active by now. The caller runs the post-edit sync.
  */
 export function restoreSnapshot(snapshot: StudioUndoSnapshot, returnLabel?: string): StudioUndoSnapshot {
   const present = presentOf(snapshot, returnLabel);
   const others = copiesIn(present);
   for (const [i, copy] of copiesIn(snapshot).entries()) restoreDrawing(copy, others[i]);
-  restoreLayerSets(snapshot);
+  restoreComparedLayers(snapshot);
   return present;
 }

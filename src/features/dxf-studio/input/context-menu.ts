@@ -1,7 +1,6 @@
-import { applyLayerStateToParsers } from '#features/dxf-workbench';
+import { applyLayerStateToParsers, isLayerLocked } from '#features/dxf-workbench';
 import type { MenuEntry } from '#ui/menu';
 import { getActiveParser } from '../document/active-drawing';
-import { isLayerLocked } from '../document/layer-states';
 import { selectedEntities } from '../document/selection';
 import { StudioState } from '../document/state';
 import { activeTool } from '../tools/catalog';
@@ -30,7 +29,7 @@ function selectionEntries(): MenuEntry[] {
   const selection = selectedEntities();
   if (!drawing || selection.length === 0) return [];
   const [{ layer }] = selection;
-  const locked = isLayerLocked(drawing, layer);
+  const locked = isLayerLocked(layer);
   return [
     { h: `Selected (${selection.length} CAD ${selection.length === 1 ? 'Entity' : 'Entities'})` },
     { l: 'Move Selected', ic: 'move', a: ['dxfTool', 'move'], dis: locked },

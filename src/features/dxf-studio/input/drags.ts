@@ -86,7 +86,7 @@ export function selectionDrag(start: Point, drawing: DXFParser): Drag {
     const projection = slotProjection();
     const viewOf = (entity: DXFEntity) => planeAt(projection, shownHeightOf(entity));
     const boxed = entitiesInBox(drawing, viewOf, boxOfPoints([start, corner]), corner.x < start.x);
-    return boxed.filter((entity) => isInSight(entity, drawing));
+    return boxed.filter((entity) => isInSight(entity));
   };
   stretchTo(start);
   return {

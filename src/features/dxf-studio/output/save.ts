@@ -1,12 +1,17 @@
 import type { SaveFileRequest } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
-import { beginSaving, redactionCaveat, savedDrawingCaveat, writeDrawing } from '#features/dxf-workbench';
+import {
+  beginSaving,
+  isLayerVisible,
+  redactionCaveat,
+  savedDrawingCaveat,
+  writeDrawing,
+} from '#features/dxf-workbench';
 import { encodeCanvas } from '#platform/canvas';
 import { saveFile } from '#ui/save-file';
 import { showToastWithCaveat } from '#ui/toast';
 import { ensureActiveParser } from '../document/active-drawing';
 import { announce, logCommand } from '../document/command-log';
-import { isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { renderCanvas } from '../render/frame';
 import { getEntityStrokeColor } from '../render/style';
@@ -45,7 +50,7 @@ export async function exportDXFStudioSVG(): Promise<string> {
   drawing.recomputeBoundsAndCounts({ keepBoxes: true });
   const svg = drawingToSVG(drawing, {
     background: StudioState.background,
-    isLayerShown: (layer) => isLayerVisible(drawing, layer),
+    isLayerShown: isLayerVisible,
     colorOf: (style) => getEntityStrokeColor(style, drawing),
   });
   const path = await write({ name: suggestedName('.svg'), bytes: encodeUtf8(svg), filters: [SVG_FILES] });

@@ -31,10 +31,10 @@ export const LETTERING_REACH = 120;
 
 export function appearanceOf(copy: DrawingCopy): Appearance {
   const layers = [...copy.layersClone.values()].map((layer) => ({ ...layer, count: 0 }));
-  const switches = [DXFState.hiddenLayers, DXFState.frozenLayers, DXFState.lockedLayers].map((names) => [...names]);
+  const { hiddenLayers, frozenLayers, lockedLayers } = DXFState;
   return {
     copy,
-    layerLooks: JSON.stringify([layers, switches]),
+    layerLooks: JSON.stringify([layers, ...[hiddenLayers, frozenLayers, lockedLayers].map((names) => [...names])]),
     draggedId: StudioState.activeGrip?.entId,
   };
 }

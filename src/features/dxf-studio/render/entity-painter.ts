@@ -30,7 +30,7 @@ import { CANVAS_RULES, type Easel, type PaintRules } from '#engines/dxf/render/e
 import { paintDimensionLines, paintEntity } from '#engines/dxf/render/paint';
 import { type Pen, solidPen } from '#engines/dxf/render/surface';
 import { layOutText } from '#engines/dxf/render/text-block';
-import { isLayerLocked, isLayerVisible } from '../document/layer-states';
+import { isLayerLocked, isLayerVisible } from '#features/dxf-workbench';
 import { StudioState } from '../document/state';
 import { shownHeightOf } from '../geometry/heights';
 import { canvasSize } from '../view/canvas';
@@ -126,7 +126,7 @@ export class EntityPainter {
       sheetWidth: canvasSize().width,
     };
     this.walker = new BlockWalker(drawing, {
-      isLayerShown: (layer) => isLayerVisible(drawing, layer),
+      isLayerShown: isLayerVisible,
       inheritLayerZero: true,
       // In a 3D view anything may rise into sight.
       window: this.is3D
@@ -170,7 +170,7 @@ export class EntityPainter {
     const pen: Pen = {
       ...solidPen(getEntityStrokeColor(style, drawing, this.isDark), strokeWidthOf(style, layer)),
       pattern: dashPatternOf(style, layer),
-      opacity: isLayerLocked(drawing, style.layer) ? LOCKED_OPACITY : 1,
+      opacity: isLayerLocked(style.layer) ? LOCKED_OPACITY : 1,
     };
     if (isShared) layerPens.set(style.layer, pen);
     return pen;

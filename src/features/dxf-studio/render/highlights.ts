@@ -1,7 +1,8 @@
 /** The selected and the hovered entities, painted over the scene. */
+
 import type { Context2D } from '#core/context-2d';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
-import { isLayerCompared } from '../document/layer-states';
+import { isLayerCompared } from '#features/dxf-workbench';
 import { isSelected } from '../document/selection';
 import { StudioState } from '../document/state';
 import { shownViewMode } from '../view/viewport';

@@ -5,8 +5,7 @@ import { type Box, boxesOverlap } from '#core/geometry';
 import { transformBox } from '#core/matrix';
 import type { Slot } from '#core/slots';
 import { computeSteppedDiffBoxes, type DXFEntity, type DXFParser, isChangedPart, UNITS } from '#engines/dxf';
-import { currentEntityDiff, DXFState, drawingIn } from '#features/dxf-workbench';
-import { isLayerCompared, isLayerVisible } from '../document/layer-states';
+import { currentEntityDiff, DXFState, drawingIn, isLayerCompared, isLayerVisible } from '#features/dxf-workbench';
 import { StudioState, type ViewMode } from '../document/state';
 import { canvasSize } from '../view/canvas';
 import { project } from '../view/projection';
@@ -82,7 +81,7 @@ function paintDiffBoxes(ctx: Context2D, slot: Slot): number {
   };
   let count = 0;
   for (const entity of changesOf(slot)) {
-    if (!takesPart(entity, slot) || !isLayerVisible(drawing, entity.layer)) continue;
+    if (!takesPart(entity, slot) || !isLayerVisible(entity.layer)) continue;
     if (!boxesOverlap(pane, transformBox(projection.ground, drawing.getEntityBBox(entity)))) continue;
     const boxes = computeSteppedDiffBoxes(entity, (x, y) => project(projection, { x, y }), options);
     drawShape(ctx, { stroke: revisionColor(slot), width: DIFF_BOX_WIDTH }, () => {

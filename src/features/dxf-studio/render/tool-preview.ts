@@ -1,9 +1,10 @@
 /** What the tool in hand would make of the cursor: its rubber band, and ghosts of the entities it would change. */
+
 import type { Context2D } from '#core/context-2d';
 import { boxCorners, boxOfPoints, distance, type Point } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
-import { isLayerLocked } from '../document/layer-states';
+import { isLayerLocked } from '#features/dxf-workbench';
 import { StudioState, type ToolId } from '../document/state';
 import { DRAGGED_MOTIONS, type Motion } from '../geometry/motion';
 import { createOffsetEntity } from '../geometry/offset';
@@ -84,6 +85,6 @@ export function drawToolPreview(ctx: Context2D, drawing: DXFParser, selection: r
   BANDS[activeTool]?.(ctx, tempPoints, cursorWorld);
   const moved = GHOST_MOTIONS[activeTool]?.(tempPoints[0], cursorWorld).matrix;
   if (!moved || selection.length > MAX_GHOSTS) return;
-  const movable = selection.filter(({ layer }) => !isLayerLocked(drawing, layer));
+  const movable = selection.filter(({ layer }) => !isLayerLocked(layer));
   paintGhosts(ctx, drawing, movable, GHOST, moved);
 }

@@ -1,8 +1,8 @@
 import { type DXFEntity, type DXFParser, type LineEntity, syncEntityRenderGeometry } from '#engines/dxf';
+import { isLayerLocked } from '#features/dxf-workbench';
 import { showToast } from '#ui/toast';
 import { logCommand } from '../document/command-log';
 import { edit } from '../document/edit';
-import { isLayerLocked } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { type Corner, chamferCorner, filletCorner } from '../geometry/corner';
 import { pieceOf } from '../geometry/explode';
@@ -15,9 +15,9 @@ import { lockedNotice } from './wording';
 
 type LinePair = readonly [LineEntity, LineEntity];
 
-function editablePair(first: DXFEntity | null, second: DXFEntity | null, drawing: DXFParser): LinePair | undefined {
+function editablePair(first: DXFEntity | null, second: DXFEntity | null): LinePair | undefined {
   if (first?.type !== 'LINE' || second?.type !== 'LINE') return undefined;
-  return [first, second].some(({ layer }) => isLayerLocked(drawing, layer)) ? undefined : [first, second];
+  return [first, second].some(({ layer }) => isLayerLocked(layer)) ? undefined : [first, second];
 }
 
 function cutToCorner(lines: LinePair, { ends }: Corner): void {
@@ -28,7 +28,7 @@ function cutToCorner(lines: LinePair, { ends }: Corner): void {
 
 /** Nothing when the lines are parallel or locked. */
 function filletTwoLines(first: DXFEntity, second: DXFEntity, radius: number, drawing: DXFParser) {
-  const lines = editablePair(first, second, drawing);
+  const lines = editablePair(first, second);
   const corner = lines && filletCorner(...lines, radius);
   if (!corner) return undefined;
   cutToCorner(lines, corner);
@@ -47,7 +47,7 @@ export function chamferTwoLines(
   d2: number | null | undefined,
   drawing?: DXFParser | null,
 ): boolean {
-  const lines = drawing && editablePair(first, second, drawing);
+  const lines = drawing && editablePair(first, second);
   const corner = lines && chamferCorner(...lines, d1 ?? StudioState.chamferDist1, d2 ?? StudioState.chamferDist2);
   if (!corner) return false;
   cutToCorner(lines, corner);

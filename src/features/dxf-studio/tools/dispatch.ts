@@ -1,11 +1,11 @@
 /** Hands points and typed numbers to the tool in hand. */
+
 import type { Point } from '#core/geometry';
-import type { DXFParser } from '#engines/dxf';
+import { isLayerFrozen, isLayerLocked, isLayerVisible } from '#features/dxf-workbench';
 import { ensureActiveParser } from '../document/active-drawing';
 import { activeOrBlankDrawing } from '../document/blank';
 import { announce, logCommand } from '../document/command-log';
 import { refreshAllUI } from '../document/events';
-import { isLayerFrozen, isLayerLocked, isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { setActiveTool } from './activate';
 import { activeTool } from './catalog';
@@ -18,15 +18,15 @@ function conclude(outcome: Outcome): void {
 }
 
 /** Says why, when the answer is no. */
-function mayDraw(drawing: DXFParser): boolean {
+function mayDraw(): boolean {
   const layer = StudioState.currentLayer;
-  if (isLayerLocked(drawing, layer)) {
+  if (isLayerLocked(layer)) {
     announce(
       `Blocked: Layer "${layer}" is locked.`,
       `Current layer "${layer}" is LOCKED. Unlock it first to draw new entities.`,
     );
-  } else if (!isLayerVisible(drawing, layer)) {
-    const isFrozen = isLayerFrozen(drawing, layer);
+  } else if (!isLayerVisible(layer)) {
+    const isFrozen = isLayerFrozen(layer);
     announce(
       `Blocked: Layer "${layer}" is ${isFrozen ? 'frozen' : 'off'}.`,
       `Current layer "${layer}" is ${isFrozen ? 'FROZEN. Thaw it' : 'OFF. Turn it on'} first to draw new entities.`,
@@ -41,7 +41,7 @@ function mayDraw(drawing: DXFParser): boolean {
 export function handleCanvasClickPoint({ x, y }: Point, pointer: Point = { x, y }): void | Promise<void> {
   const drawing = activeOrBlankDrawing();
   const tool = activeTool();
-  if (!drawing || (tool.draws && !mayDraw(drawing))) return;
+  if (!drawing || (tool.draws && !mayDraw())) return;
   const outcome = tool.click({ x, y }, drawing, pointer);
   return outcome instanceof Promise ? outcome.then(conclude) : conclude(outcome);
 }
@@ -59,7 +59,7 @@ export function finishMultiVertexTool(close: boolean): void {
   const drawing = ensureActiveParser();
   const { finish } = activeTool();
   const points = StudioState.tempPoints.splice(0);
-  if (drawing && finish && points.length >= 2 && mayDraw(drawing)) finish(points, close);
+  if (drawing && finish && points.length >= 2 && mayDraw()) finish(points, close);
   refreshAllUI();
 }
 

@@ -29,7 +29,7 @@ function reshape({ entity, point }: Hit, label: string, done: string, reshaping:
     label,
     lock: lockOf(entity),
     change(drawing) {
-      const others = drawing.entities.filter((other) => other !== entity && isInSight(other, drawing));
+      const others = drawing.entities.filter((other) => other !== entity && isInSight(other));
       const reshaped = reshaping(entity, point, others);
       if (reshaped) replaceEntity(drawing, entity, reshaped);
       return reshaped;

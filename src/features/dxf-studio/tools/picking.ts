@@ -3,9 +3,8 @@
 import type { Point } from '#core/geometry';
 import { otherSlot, type Slot } from '#core/slots';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
-import { drawingIn } from '#features/dxf-workbench';
+import { drawingIn, isLayerCompared, isLayerLocked, isLayerVisible } from '#features/dxf-workbench';
 import { getActiveParser, setActiveSlot } from '../document/active-drawing';
-import { isLayerCompared, isLayerLocked, isLayerVisible } from '../document/layer-states';
 import { StudioState } from '../document/state';
 import { shownHeightOf } from '../geometry/heights';
 import { distanceToEntity } from '../query/distance';
@@ -23,14 +22,11 @@ export interface Hit {
 const HIT_PIXELS = 8.5;
 const SNAP_PIXELS = 11;
 
-export function isLocked({ layer }: DXFEntity): boolean {
-  const drawing = getActiveParser();
-  return drawing !== null && isLayerLocked(drawing, layer);
-}
+export const isLocked = ({ layer }: DXFEntity): boolean => isLayerLocked(layer);
 
 /** What cannot be seen cannot be picked, and a compare view leaves out the layers that are not compared. */
-export const isInSight = ({ layer, invisible }: DXFEntity, drawing: DXFParser): boolean =>
-  !invisible && isLayerVisible(drawing, layer) && (shownViewMode() === 'single' || isLayerCompared(layer));
+export const isInSight = ({ layer, invisible }: DXFEntity): boolean =>
+  !invisible && isLayerVisible(layer) && (shownViewMode() === 'single' || isLayerCompared(layer));
 
 /** In a turned view a pixel shows another point of the drawing at every height, and an entity is met at its own. */
 export function hitIn(slot: Slot, point: Point): Hit | null {
@@ -41,7 +37,7 @@ export function hitIn(slot: Slot, point: Point): Hit | null {
   let nearest: Hit | null = null;
   for (const height of is3DViewActive() ? new Set(drawing.entities.map(shownHeightOf)) : [undefined]) {
     const isMet = (entity: DXFEntity) =>
-      (height === undefined || shownHeightOf(entity) === height) && isInSight(entity, drawing);
+      (height === undefined || shownHeightOf(entity) === height) && isInSight(entity);
     const place = height === undefined ? point : pickPoint(position, slot, height);
     const entity = nearestEntity(drawing, place, least, isMet);
     if (!entity) continue;
@@ -82,7 +78,7 @@ export function computeOSNAP(point: Point): SnapPoint | null {
   return nearestSnapPoint(drawing, point, {
     aperture: SNAP_PIXELS / pixelsPerUnit(),
     // A dragged grip would otherwise snap to itself.
-    counts: (entity) => !(activeGrip && entity._id === activeGrip.entId) && isInSight(entity, drawing),
+    counts: (entity) => !(activeGrip && entity._id === activeGrip.entId) && isInSight(entity),
     from: tempPoints.at(-1),
   });
 }

@@ -2,10 +2,10 @@
 
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { fromMillimetres } from '#engines/dxf';
+import { isLayerLocked } from '#features/dxf-workbench';
 import { getActiveParser } from '../document/active-drawing';
 import { announce, logCommand } from '../document/command-log';
 import { edit } from '../document/edit';
-import { isLayerLocked } from '../document/layer-states';
 import { editableSelection, selectedEntities } from '../document/selection';
 import { StudioState } from '../document/state';
 import { type BreakResult, breakEntity, lengthenEntity } from '../geometry/break-lengthen';
@@ -36,7 +36,7 @@ export function breakEntityAtPoint(
 ): BreakResult {
   const drawing = given ?? getActiveParser();
   if (!entity || !drawing) return { ok: false };
-  if (isLayerLocked(drawing, entity.layer)) return { ok: false, reason: 'Layer is locked' };
+  if (isLayerLocked(entity.layer)) return { ok: false, reason: 'Layer is locked' };
   const result = edit({
     label: 'Break Entity',
     drawing,

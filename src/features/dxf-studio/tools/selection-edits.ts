@@ -30,7 +30,7 @@ function refuse(notice: string): 0 {
 
 export function selectAll(): void {
   const drawing = getActiveParser();
-  select(drawing?.entities.filter((entity) => isInSight(entity, drawing) && !isLocked(entity)) ?? []);
+  select(drawing?.entities.filter((entity) => isInSight(entity) && !isLocked(entity)) ?? []);
   refreshAllUI();
 }
 

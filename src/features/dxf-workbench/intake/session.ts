@@ -7,7 +7,7 @@ import { renderDXFSheet, reRenderActiveDXFLayers } from '../sheet/render';
 import { setDXFSettings } from '../state/changes';
 import { isUnsaved, markUnsaved, recordOf, writeDrawing } from '../state/drawing-record';
 import { currentEntityDiff } from '../state/entity-diff';
-import { replaceLayerSets, setLayerStates, syncLayerSetsFromParsers } from '../state/layers';
+import { setLayerStates, syncLayerSetsFromParsers } from '../state/layers';
 import type { DXFFile } from '../state/slots';
 import { type AlignmentMode, DXFState, defaultTolerance, drawingIn, loadedDrawings } from '../state/state';
 import { loadDXFFiles, type SlotFiles, UnreadableDXF } from './load';
@@ -67,7 +67,7 @@ function restoreLayers({ hiddenLayers, frozenLayers, lockedLayers, comparedLayer
     return [name, { visible, frozen: frozenLayers?.includes(name), locked: lockedLayers?.includes(name) }] as const;
   });
   setLayerStates(changes);
-  replaceLayerSets({ hiddenLayers, frozenLayers, lockedLayers, comparedLayers });
+  DXFState.comparedLayers = new Set(comparedLayers);
 }
 
 /**

@@ -1,4 +1,4 @@
-/** The layer state that spans both drawings, and the operations that keep their layer tables in step with it. */
+/** The layers of both drawings as one list, and the operations that change them in both. */
 
 import { includeBox } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
@@ -15,7 +15,8 @@ import {
 import { spellingOf } from '#engines/dxf/model/tables';
 import { announceChange, countEdit } from './changes';
 import { layerActionBegun, layerActionEnded } from './events';
-import { type DXFLayerSets, DXFState, drawingIn, loadedDrawings } from './state';
+import { isLayerFrozen, isLayerLocked, isLayerOff } from './layer-switches';
+import { DXFState, drawingIn, loadedDrawings } from './state';
 
 /** One layer of both drawings. Its look is that of the first drawing that has it. */
 export interface DXFLayerInfo extends Omit<DXFLayer, 'flags' | 'opacity'> {
@@ -30,10 +31,6 @@ export interface LayerChange extends LayerPatch {
 }
 
 export type LayerRemoval = { ok: true; removedCount: number } | { ok: false; reason: string };
-
-export type LayerSetNames = Partial<Record<keyof DXFLayerSets, Iterable<string>>>;
-
-const SET_NAMES = ['comparedLayers', 'hiddenLayers', 'frozenLayers', 'lockedLayers'] as const;
 
 /** These choose what is looked at; every other field of a change is an edit of the drawing. */
 const SWITCHES: ReadonlySet<string> = new Set(['visible', 'frozen', 'locked', 'compared']);
@@ -60,27 +57,20 @@ function rowOf({ name, color, trueColor, customHex, linetype, lineweight }: DXFL
     hexDark: ownHex || aciToHex(color || ACI.WHITE, true),
     linetype,
     lineweight,
-    visible: !DXFState.hiddenLayers.has(name),
-    frozen: DXFState.frozenLayers.has(name),
-    locked: DXFState.lockedLayers.has(name),
+    visible: !isLayerOff(name),
+    frozen: isLayerFrozen(name),
+    locked: isLayerLocked(name),
     countA,
     countB,
     count: countA + countB,
   };
 }
 
-/**
- * Takes the drawings' own off, frozen and locked flags into the sets and makes the default choice when none is made.
- * Answers the layers of Rev A, then those that only Rev B has.
- */
+/** The layers of Rev A, then those that only Rev B has. Makes the default choice of compared layers when none is made. */
 export function syncLayerSetsFromParsers(): DXFLayerInfo[] {
   const firstRecords = new Map<string, DXFLayer>();
   for (const layer of loadedDrawings().flatMap((drawing) => [...drawing.layers.values()])) {
-    if (!layer.name) continue;
-    if (!firstRecords.has(layer.name)) firstRecords.set(layer.name, layer);
-    if (!layer.visible) DXFState.hiddenLayers.add(layer.name);
-    if (layer.frozen) DXFState.frozenLayers.add(layer.name);
-    if (layer.locked) DXFState.lockedLayers.add(layer.name);
+    if (layer.name && !firstRecords.has(layer.name)) firstRecords.set(layer.name, layer);
   }
   const rows = [...firstRecords.values()].map(rowOf);
   if (DXFState.comparedLayers.size === 0) {
@@ -91,18 +81,10 @@ export function syncLayerSetsFromParsers(): DXFLayerInfo[] {
   return rows;
 }
 
-function setMembership(set: Set<string>, name: string, isMember: boolean): void {
-  if (isMember) set.add(name);
-  else set.delete(name);
-}
-
 function changeLayer(name: string, change: LayerChange): void {
-  const { visible, frozen, locked, compared } = change;
-  if (visible !== undefined) setMembership(DXFState.hiddenLayers, name, !visible);
-  if (frozen !== undefined) setMembership(DXFState.frozenLayers, name, frozen);
-  if (frozen) DXFState.comparedLayers.delete(name);
-  if (locked !== undefined) setMembership(DXFState.lockedLayers, name, locked);
-  if (compared !== undefined) setMembership(DXFState.comparedLayers, name, compared);
+  const { frozen, compared } = change;
+  if (compared) DXFState.comparedLayers.add(name);
+  else if (frozen || compared === false) DXFState.comparedLayers.delete(name);
   const isEdit = Object.keys(change).some((field) => !SWITCHES.has(field));
   for (const drawing of loadedDrawings()) {
     if (!drawing.layers.has(name)) continue;
@@ -167,7 +149,7 @@ function deleteLayer(layerName: string, target: Slot | 'both', mode: LayerDeleti
     removedCount += removedEntities;
     if (ok) countEdit(drawing);
   }
-  if (target === 'both') for (const set of SET_NAMES) DXFState[set].delete(layerName);
+  if (target === 'both') DXFState.comparedLayers.delete(layerName);
   // Layer "0" keeps its record, and what is drawn on it later must not be left out of the comparison.
   if (loadedDrawings().some((drawing) => drawing.layers.has(layerName)) && target === 'both') {
     changeLayer(layerName, { visible: true, frozen: false, compared: DXFState.comparedLayers.size > 0 });
@@ -183,7 +165,7 @@ export function deleteLayerFromParsers(
   mode: LayerDeletionMode = 'delete_entities',
 ): LayerRemoval {
   if (!layerName) return { ok: false, reason: 'Invalid layer' };
-  if (DXFState.lockedLayers.has(layerName)) {
+  if (isLayerLocked(layerName)) {
     return { ok: false, reason: `Layer "${layerName}" is locked. Unlock it first before removing.` };
   }
   return layerAction(`Remove Layer ${layerName}`, () => deleteLayer(layerName, target, mode));
@@ -217,15 +199,10 @@ function purgeLayers(): number {
     return names;
   });
   const gone = purged.filter((name) => !loadedDrawings().some((drawing) => drawing.layers.has(name)));
-  for (const name of gone) for (const set of SET_NAMES) DXFState[set].delete(name);
+  for (const name of gone) DXFState.comparedLayers.delete(name);
   if (purged.length > 0) announceChange('edit');
   return purged.length;
 }
 
 /** Counts a layer once for each drawing that it was removed from. */
 export const purgeLayersFromParsers = (): number => layerAction('Purge Layers', purgeLayers);
-
-/** Replaces the four sets; one that is not given becomes empty. The drawings' layer records are left alone. */
-export function replaceLayerSets(names: LayerSetNames = {}): void {
-  for (const set of SET_NAMES) DXFState[set] = new Set(names[set]);
-}

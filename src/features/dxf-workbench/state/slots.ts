@@ -4,7 +4,7 @@ import { DXFParser, decodeDXFBytes } from '#engines/dxf';
 import { announceChange } from './changes';
 import { isUneditedCopyOf, rememberText } from './drawing-record';
 import { dxfSlotReplaced } from './events';
-import { replaceLayerSets, syncLayerSetsFromParsers } from './layers';
+import { syncLayerSetsFromParsers } from './layers';
 import { DXFState, drawingIn } from './state';
 
 /** A file as the open dialog hands it over, or with its text already decoded; the text wins. */
@@ -38,8 +38,8 @@ export const slotsReplacedBy = (contents: SlotContents): Slot[] =>
   SLOTS.filter((slot) => DXFState._isSampleDXF || contents[slot] !== undefined);
 
 /**
- * Fills or empties slots without asking; see `mayReplaceDXFSlots`. The layer sets start again from the layer tables, so
- * the switches of a drawing that stays hold on, and those of one that goes never reach an unrelated file.
+ * Fills or empties slots without asking; see `mayReplaceDXFSlots`. The choice of compared layers starts again from the
+ * layer tables.
  */
 export function placeDrawings(contents: SlotContents): void {
   const replaced = slotsReplacedBy(contents).map((slot) => ({ slot, previous: drawingIn(slot) }));
@@ -49,7 +49,7 @@ export function placeDrawings(contents: SlotContents): void {
   }
   DXFState._isSampleDXF = false;
   DXFState.keptDiff = null;
-  replaceLayerSets();
+  DXFState.comparedLayers = new Set();
   syncLayerSetsFromParsers();
   for (const change of replaced) if (change.previous !== drawingIn(change.slot)) dxfSlotReplaced.emit(change);
   announceChange('slot');

@@ -1,6 +1,14 @@
 import type { Box } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
-import { comparisonUnit, type DXFEntityDiff, type DXFParser, mayBeInInches, UNITS, type UnitKey } from '#engines/dxf';
+import {
+  comparisonUnit,
+  type DXFEntityDiff,
+  type DXFLayer,
+  type DXFParser,
+  mayBeInInches,
+  UNITS,
+  type UnitKey,
+} from '#engines/dxf';
 import { drawingText } from './drawing-record';
 
 export type AlignmentMode = 'origin' | 'center';
@@ -38,16 +46,7 @@ export interface DXFSettings {
   showGrid: boolean;
 }
 
-/** A layer named alike in both drawings is one layer to the user. */
-export interface DXFLayerSets {
-  /** Empty stands for the default choice. */
-  comparedLayers: Set<string>;
-  hiddenLayers: Set<string>;
-  frozenLayers: Set<string>;
-  lockedLayers: Set<string>;
-}
-
-interface DXFCompareState extends DXFSettings, DXFLayerSets {
+interface DXFCompareState extends DXFSettings {
   parsedA: DXFParser | null;
   parsedB: DXFParser | null;
   /** Made when it is read, which is slow for a large drawing that was edited. */
@@ -57,6 +56,12 @@ interface DXFCompareState extends DXFSettings, DXFLayerSets {
   nameB: string;
   /** The tolerance that the user or a session has set, with the unit that it was meant in. */
   chosenTol: { length: number; unit: UnitKey } | null;
+  /** Empty stands for the default choice. */
+  comparedLayers: Set<string>;
+  /** These follow from the drawings' layer tables. */
+  readonly hiddenLayers: ReadonlySet<string>;
+  readonly frozenLayers: ReadonlySet<string>;
+  readonly lockedLayers: ReadonlySet<string>;
   layerMapping: Record<string, string> | Map<string, string>;
   /** Nothing after any change that could alter it; `currentEntityDiff` then compares again. */
   keptDiff: DXFEntityDiff | null;
@@ -81,6 +86,9 @@ export function defaultTolerance(): number {
   return DEFAULT_TOLERANCE / Math.max(1, toMM);
 }
 
+const layersThat = (test: (layer: DXFLayer) => boolean): Set<string> =>
+  new Set(loadedDrawings().flatMap(({ layers }) => [...layers.values()].filter(test).map(({ name }) => name)));
+
 export const DXFState: DXFCompareState = {
   parsedA: null,
   parsedB: null,
@@ -93,9 +101,15 @@ export const DXFState: DXFCompareState = {
   nameA: 'Drawing_RevA.dxf',
   nameB: 'Drawing_RevB.dxf',
   comparedLayers: new Set(),
-  hiddenLayers: new Set(),
-  frozenLayers: new Set(),
-  lockedLayers: new Set(),
+  get hiddenLayers() {
+    return layersThat(({ visible }) => !visible);
+  },
+  get frozenLayers() {
+    return layersThat(({ frozen }) => frozen);
+  },
+  get lockedLayers() {
+    return layersThat(({ locked }) => locked);
+  },
   ignoreLockedLayers: false,
   ignoreText: false,
   ignoreDimensions: false,

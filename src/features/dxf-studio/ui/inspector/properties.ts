@@ -1,12 +1,12 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { fixed, parseDecimal } from '#core/numbers';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
+import { isLayerLocked } from '#features/dxf-workbench';
 import type { CommandRef } from '#ui/commands';
 import { button, colorField, numeralField, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import { translatedOptions } from '#ui/translated-options';
-import { isLayerLocked } from '../../document/layer-states';
 import { LINEWEIGHTS } from '../../document/tables';
 import { getEntityStrokeColor } from '../../render/style';
 import { LAYER_COLOR } from '../../tools/new-entity';
@@ -119,7 +119,7 @@ function quickActions(count: number, disabled: boolean): TemplateResult {
 export function propertiesForm(drawing: DXFParser, selection: readonly DXFEntity[]): TemplateResult {
   const [lead] = selection;
   const isSingle = selection.length === 1;
-  const locked = isLayerLocked(drawing, lead.layer);
+  const locked = isLayerLocked(lead.layer);
   return html`
     <section>
       <div class="row">

@@ -9,6 +9,7 @@ import {
   deleteLayerFromParsers,
   drawingIn,
   INVALID_LAYER_NAME,
+  includeInComparison,
   isValidLayerName,
   knownLayerName,
   loadedDrawings,
@@ -26,7 +27,6 @@ import { activeOrBlankDrawing } from '../../document/blank';
 import { announce, logCommand } from '../../document/command-log';
 import { edit } from '../../document/edit';
 import { refreshAllUI } from '../../document/events';
-import { includeInComparison } from '../../document/layer-states';
 import { StudioState } from '../../document/state';
 import { previewColor } from '../color-pick';
 
@@ -137,8 +137,7 @@ export function renameLayer(from: string, to: string): void {
     bothDrawings: isInOtherDrawing(from),
     change() {
       for (const drawing of loadedDrawings()) drawing.renameLayer(from, to);
-      // The switches travel with the layer's record.
-      for (const names of [DXFState.comparedLayers, DXFState.hiddenLayers, DXFState.frozenLayers]) names.delete(from);
+      DXFState.comparedLayers.delete(from);
       if (isCompared) DXFState.comparedLayers.add(to);
       if (StudioState.currentLayer === from) StudioState.currentLayer = to;
     },
