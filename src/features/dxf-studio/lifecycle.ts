@@ -11,6 +11,7 @@ import {
   dxfSlotReplaced,
   isUnsaved,
   loadedDrawings,
+  unfinishedWorkTests,
 } from '#features/dxf-workbench';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { fontsArrived } from '#ui/symbol-fonts';
@@ -99,6 +100,7 @@ export function initDxfStudio(): void {
     details: [StudioState.activeSlot, [...StudioState.selectedIds].join()],
   }));
   unsavedWorkTests.add(hasUnfinishedPath);
+  unfinishedWorkTests.add((drawing) => drawing === getActiveParser() && hasUnfinishedPath());
   setDropHandler('dxf', openDropped);
   registerFrameCommands();
   initDXFTools();

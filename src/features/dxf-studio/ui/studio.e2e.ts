@@ -130,6 +130,8 @@ test('saves a value that is still being typed, and counts a half-drawn polyline 
 
   await type(page, 'PL', '0,0', '10,5');
   expect(await isDirty(page)).toBe(true);
+  await app.drop([plate('next.dxf', 4), plate('other.dxf', 6)], '#view-dxf');
+  await expect(page.getByRole('dialog')).toContainText('Replacing plate_Edited.dxf (Rev B) will lose them.');
 });
 
 test('saving counts as Done', async ({ app, page }) => {

@@ -7,14 +7,14 @@ interface DrawingRecord {
   /** The number of the latest edit in it, or 0. No two edits share one, so the same number means the same content. */
   revision: number;
   savedRevision: number;
-  /** The revision that the user has agreed to lose. */
+  /** The revision that the user has agreed to lose, or -1. */
   abandonedRevision: number;
 }
 
 const records = new WeakMap<DXFParser, DrawingRecord>();
 
 export function recordOf(drawing: DXFParser): DrawingRecord {
-  const record = records.get(drawing) ?? { text: null, revision: 0, savedRevision: 0, abandonedRevision: 0 };
+  const record = records.get(drawing) ?? { text: null, revision: 0, savedRevision: 0, abandonedRevision: -1 };
   records.set(drawing, record);
   return record;
 }

@@ -1,7 +1,15 @@
+import { createRegistry } from '#core/events';
 import type { Slot } from '#core/slots';
+import type { DXFParser } from '#engines/dxf';
 import { confirmUnbidden } from '#ui/dialog/dialog';
 import { isUnsaved, recordOf } from './drawing-record';
 import { drawingIn, drawingName, loadedDrawings } from './state';
+
+/** An editor adds its answer to "is something being drawn on this that is not yet in it?". */
+export const unfinishedWorkTests = createRegistry<(drawing: DXFParser) => boolean>();
+
+const wouldBeLost = (drawing: DXFParser): boolean =>
+  isUnsaved(drawing) || unfinishedWorkTests.all().some((hasUnfinishedWork) => hasUnfinishedWork(drawing));
 
 export const hasUnsavedDrawing = (): boolean => loadedDrawings().some(isUnsaved);
 
@@ -12,7 +20,7 @@ export const hasUnsavedDrawing = (): boolean => loadedDrawings().some(isUnsaved)
 export async function mayReplaceDXFSlots(slots: readonly Slot[]): Promise<boolean> {
   const atRisk = slots.flatMap((slot) => {
     const drawing = drawingIn(slot);
-    if (!drawing || !isUnsaved(drawing)) return [];
+    if (!drawing || !wouldBeLost(drawing)) return [];
     const record = recordOf(drawing);
     return record.abandonedRevision === record.revision ? [] : { record, label: `${drawingName(slot)} (Rev ${slot})` };
   });
