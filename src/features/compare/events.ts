@@ -62,7 +62,7 @@ export const scaleChanged = createEvent();
 /** A region of the page on screen was selected: by a click on the drawing, or by zooming onto it. */
 export const regionSelected = createEvent<{ index: number; by: 'click' | 'focus' }>();
 
-/** The reviewer ticked or cleared review marks of one page. */
+/** The reviewer ticks or clears review marks of one page. The checklist takes them over. */
 export const marksChanged = createEvent<MarksChange>();
 
 export const ignoreZoneDrawn = createEvent<IgnoreZone>();

@@ -53,7 +53,7 @@ export interface CompareState extends InkColors, SlotTransforms {
   curtain: { active: boolean; percent: number; returnTo: ViewMode };
   /** By page number, under the present settings. */
   scans: Map<number, PageResult>;
-  /** Review marks, by `markKey`. */
+  /** Review marks, by `markKey`. The checklist writes them. */
   done: Record<string, boolean>;
   ignore: IgnoreZone[];
   ignMode: boolean;

@@ -1,15 +1,10 @@
 import { type MarksChange, marksChanged } from '../events';
 import { CompareHistory } from '../history/history';
 import { markers } from '../sheet/markers';
-import { CMP, isReviewed, markKey } from '../state';
+import { CMP, isReviewed } from '../state';
 import { renderList } from './listing';
 
 function mark(change: MarksChange): void {
-  const { page, indices, reviewed } = change;
-  for (const index of indices) {
-    if (reviewed) CMP.done[markKey(page, index)] = true;
-    else delete CMP.done[markKey(page, index)];
-  }
   marksChanged.emit(change);
   markers();
   renderList();

@@ -36,8 +36,6 @@ export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors 
   resolution: SheetResolution;
   swapped: boolean;
   ignore: IgnoreZone[];
-  /** The marks of `reviewedPages`. */
-  done: Record<string, boolean>;
   restorers: (() => void)[];
 }
 
@@ -55,12 +53,6 @@ const colorsOf = ({ tintA, tintB, tintC, opA, opB, opC }: InkColors): InkColors 
   opC,
 });
 
-const marksWhere = (wanted: (key: string) => boolean): Record<string, boolean> =>
-  Object.fromEntries(Object.entries(CMP.done).filter(([key]) => wanted(key)));
-
-const isReviewedBy = ({ reviewedPages = [] }: HistoryStep, key: string): boolean =>
-  reviewedPages.some((page) => key.startsWith(`${page}:`));
-
 export function captureSnapshot(step: HistoryStep): CompareSnapshot {
   const { dx, dy } = compareParams;
   return {
@@ -72,7 +64,6 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
     ...transformsOf(CMP),
     ...colorsOf(CMP),
     ignore: structuredClone(CMP.ignore),
-    done: marksWhere((key) => isReviewedBy(step, key)),
     restorers: historyParticipants.all().flatMap((participant) => participant(step) ?? []),
   };
 }
@@ -81,7 +72,6 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
 const comparedState = (): string => JSON.stringify([compareParams.dx, compareParams.dy, transformsOf(CMP), CMP.ignore]);
 
 function restoreReview(snapshot: CompareSnapshot): void {
-  CMP.done = { ...marksWhere((key) => !isReviewedBy(snapshot, key)), ...snapshot.done };
   for (const restore of snapshot.restorers) restore();
   markers();
   renderList();

@@ -43,7 +43,7 @@ function startAfresh(slot: Slot): void {
   CMP[`mirrorX${slot}`] = false;
   CMP[`mirrorY${slot}`] = false;
   Object.assign(compareParams, { dx: 0, dy: 0 });
-  Object.assign(CMP, { n: 1, done: {}, ignore: [] });
+  Object.assign(CMP, { n: 1, ignore: [] });
   forgetFraming();
   CompareHistory.clear();
 }

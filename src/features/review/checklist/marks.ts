@@ -2,7 +2,7 @@
 import { CMP, markKey } from '#features/compare';
 import { type DefectRecord, isCleared } from './record';
 
-/** Takes over marks that were ticked or cleared behind the checklist's back. A flag and an "Ignored" outrank a mark. */
+/** Takes over marks that a session or a script has set. A flag and an "Ignored" outrank a mark. */
 export function adoptMarks(page: number, records: readonly DefectRecord[]): void {
   for (const record of records) {
     const mark = CMP.done[markKey(page, record.regionIndex)];
