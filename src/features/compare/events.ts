@@ -4,15 +4,14 @@ import type { IgnoreZone } from '#engines/raster';
 import type { PageAnalysis, PageResult } from './analysis/results';
 
 export interface DocumentChange {
-  slot: Slot;
-  /** Empty when the slot was emptied. */
-  name: string;
+  /** Those that were filled or emptied together. */
+  slots: readonly Slot[];
   /** False when the same source files were only drawn again, as after a change of CAM theme or DXF layers. */
   newSources: boolean;
-  /** What the slot held has gone, or lies on a page of another size: a scale taken from it holds no longer. */
+  /** What Rev A held has gone, or lies on a page of another size: a scale taken from it holds no longer. */
   endsScale: boolean;
-  /** More is about to be loaded before anything is compared. */
-  skipStart: boolean;
+  /** The user has closed the slot. Otherwise an empty one has only made room for what comes next. */
+  isClosed: boolean;
 }
 
 export interface MarksChange {
@@ -26,7 +25,7 @@ export interface MarksChange {
 /** Something that the view's controls show has changed; they render again. Any feature may raise it. */
 export const compareChanged = createEvent();
 
-/** A slot was loaded or emptied. Raised before anything is compared. */
+/** Slots were loaded or emptied. Raised before anything is compared. */
 export const documentsChanged = createEvent<DocumentChange>();
 
 /** The slots have changed sides, by the command or by its undo. Raised before they are compared again. */

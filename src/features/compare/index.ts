@@ -85,8 +85,8 @@ export type {
 } from './slots/document';
 export { setDropHandler } from './slots/drop';
 export { slotGuards } from './slots/guards';
-export { emptySlot } from './slots/install';
-export { canOpenPair, compareLoadBytes, compareLoadNativeDXF, compareLoadPair, freeSlot } from './slots/load';
+export { fillSlots, type SlotContents } from './slots/install';
+export { canOpenPair, compareLoadBytes, compareLoadPair, freeSlot, loadDrawings, loadSlots } from './slots/load';
 export { renumbered, renumberPages } from './slots/renumber';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';

@@ -27,13 +27,11 @@ import { hasUnsavedDrawing, mayReplaceDXFSlots } from './state/unsaved-guard';
 const CATCH_UP_DELAY_MS = 10;
 
 /** A drawing leaves its slot when the user closes that slot or opens another kind of document into it. */
-function followCompareSlot({ slot, newSources, skipStart }: DocumentChange): void {
-  const document = CMP[slot];
-  const wasClosed = !document && !skipStart;
-  const wasReplaced = document !== null && !document.isNativeDXF && newSources;
-  if (!wasClosed && !wasReplaced) return;
-  if (drawingIn(slot)) placeDrawings({ [slot]: null });
-  if (wasClosed && hasNativeDXF()) return;
+function followCompareSlots({ slots, newSources, isClosed }: DocumentChange): void {
+  const left = slots.filter((slot) => isClosed || (newSources && CMP[slot] && !CMP[slot].isNativeDXF));
+  if (left.length === 0) return;
+  for (const slot of left) if (drawingIn(slot)) placeDrawings({ [slot]: null });
+  if (isClosed && hasNativeDXF()) return;
   Object.assign(DXFState, { _isActiveDXFSession: false, lastRenderMeta: null });
   updateCAMSidebarPane();
 }
@@ -67,7 +65,7 @@ function followSavedNames(change: DXFChange): void {
 export function initDxfWorkbench(): void {
   unsavedWorkTests.add(hasUnsavedDrawing);
   slotGuards.add(mayReplaceDXFSlots);
-  documentsChanged.on(followCompareSlot);
+  documentsChanged.on(followCompareSlots);
   slotsSwapped.on(exchangeDrawings);
   dxfSlotReplaced.on(clearDXFCaches);
   dxfChanged.on(followSavedNames);

@@ -1,20 +1,9 @@
 /** Draws sheets as vector pages and puts them into the Compare slots. */
 
 import type { NativeFile } from '#bridge/native';
-import { otherSlot, SLOTS, type Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { backdropOf, type CAMLayerEntry, type CAMLayerSlide, layersToVectorPDFBytes, themeNamed } from '#engines/cam';
-import {
-  CMP,
-  compareLoadBytes,
-  compareLoadPair,
-  documentsChanged,
-  emptySlot,
-  type PageGround,
-  pageListed,
-  refreshPage,
-  scaleChanged,
-  setCompareMode,
-} from '#features/compare';
+import { CMP, loadSlots, type PageGround, scaleChanged, setCompareMode } from '#features/compare';
 import type { Run } from '../stack/run';
 import { CAMState } from '../state/state';
 import { showInPlaceOf } from './session';
@@ -86,24 +75,6 @@ export async function drawSheets(
   return files;
 }
 
-/** The same pages can come under another name, which a report has to print. */
-const isInSlot = (files: SlotFiles, slot: Slot): boolean =>
-  CMP.rawBytes[slot] === (files[slot]?.bytes ?? null) && CMP.names[slot] === (files[slot]?.name ?? '');
-
-async function loadFiles(files: SlotFiles, redrawn: boolean): Promise<void> {
-  const sourcePaths = { A: files.A?.sourcePaths, B: files.B?.sourcePaths };
-  const options = { redrawn, sourcePaths, ground: (files.A ?? files.B)?.ground };
-  if (files.A && files.B) return compareLoadPair(files.A, files.B, options);
-  for (const slot of SLOTS) {
-    const file = files[slot];
-    if (!file) continue;
-    await compareLoadBytes(slot, file.bytes, file.name, file.path, true, options);
-    if (!isInSlot(files, slot)) return;
-    await emptySlot(otherSlot(slot), true);
-    await refreshPage();
-  }
-}
-
 interface Arrival {
   /** The pages are in their slots and are about to be compared. */
   onInstalled?(): void;
@@ -128,40 +99,37 @@ async function takeTurn(): Promise<() => void> {
  * Loads the drawn pages, and settles once the first is compared. The sheets become current in the instant that the slots
  * take them, so a load that fails or is declined leaves the earlier ones whole. Answers whether they were taken.
  */
-export async function presentSheets(sheets: Sheets, files: SlotFiles, arrival: Arrival = {}): Promise<boolean> {
+export async function presentSheets(
+  sheets: Sheets,
+  { A, B }: SlotFiles,
+  { onInstalled, onShown }: Arrival = {},
+): Promise<boolean> {
   const endTurn = await takeTurn();
   const redrawn = areOfShownFiles(sheets);
-  const isLoaded = () => SLOTS.every((slot) => isInSlot(files, slot) && Boolean(CMP[slot]) === Boolean(files[slot]));
-  let phase: 'loading' | 'installed' | 'shown' = 'loading';
+  let isTaken = false;
 
-  function install(): void {
-    if (phase !== 'loading' || !isLoaded()) return;
-    phase = 'installed';
+  function takeSheets(): void {
+    isTaken = true;
     CAMState._renderingStack = false;
     showInPlaceOf(everyPageOf(shownSheets()), sheets);
     if (!redrawn) CMP.n = 1;
     if (!redrawn && CMP.mode === 'paper') setCompareMode('over');
     scaleChanged.emit();
-    arrival.onInstalled?.();
+    onInstalled?.();
     endTurn();
   }
 
-  function announce(): void {
-    if (phase !== 'installed') return;
-    phase = 'shown';
-    arrival.onShown?.();
-  }
-
-  const subscriptions = [documentsChanged.on(install), pageListed.on(announce)];
   CAMState._renderingStack = true;
   try {
-    install();
-    await (isLoaded() ? refreshPage() : loadFiles(files, redrawn));
-    announce();
-    return phase !== 'loading';
+    const sourcePaths = { A: A?.sourcePaths, B: B?.sourcePaths };
+    await loadSlots(
+      { A: A ?? null, B: B ?? null },
+      { redrawn, sourcePaths, ground: (A ?? B)?.ground, onFilled: takeSheets },
+    );
+    if (isTaken) onShown?.();
+    return isTaken;
   } finally {
-    if (phase === 'loading') CAMState._renderingStack = false;
-    for (const unsubscribe of subscriptions) unsubscribe();
+    if (!isTaken) CAMState._renderingStack = false;
     endTurn();
   }
 }

@@ -31,13 +31,13 @@ function dropRevision(slot: Slot): void {
   setStacks({ [slot]: [] });
 }
 
-export function followDocuments({ slot, newSources }: DocumentChange): void {
+export function followDocuments({ slots, newSources }: DocumentChange): void {
   if (CAMState._renderingStack) return;
   const isActive = CAMState._isActiveCAMSession;
-  if (CMP[slot]) {
+  if (slots.some((slot) => CMP[slot])) {
     if (newSources || isActive) endCAMSession();
   } else if (isActive) {
-    if (hasDocument()) dropRevision(slot);
+    if (hasDocument()) slots.forEach(dropRevision);
     else endCAMSession();
   }
 }

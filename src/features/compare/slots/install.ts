@@ -1,4 +1,4 @@
-import type { Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { loadErrors, tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
 import { closeOtherPdfs } from '../analysis/painters';
@@ -16,11 +16,14 @@ import { mayReplaceSlots } from './guards';
 import { showsDarkSheets } from './sessions';
 
 export interface SlotContent {
-  document: CompareSlotDocument | null;
+  document: CompareSlotDocument;
   name: string;
-  path: string;
-  bytes: Uint8Array | null;
+  path?: string;
+  bytes?: Uint8Array;
 }
+
+/** `null` empties a slot; one that is not named stays as it is. */
+export type SlotContents = Partial<Record<Slot, SlotContent | null>>;
 
 export interface LoadOptions {
   /**
@@ -28,49 +31,60 @@ export interface LoadOptions {
    * the undo history all stay.
    */
   redrawn?: boolean;
-  /** Other sources arrive in the other slot alone. */
-  keepsSource?: boolean;
+  /** Other sources arrive in Rev B alone. */
+  keepsRevA?: boolean;
   /** For pages that are drawn from several files, so that the recent list can open them all again. */
   sourcePaths?: Partial<Record<Slot, readonly string[]>>;
   /** For pages that the program drew itself. */
   ground?: PageGround;
+  /** More is about to be loaded before anything is compared. */
+  skipStart?: boolean;
+  /** Runs as soon as the slots hold the documents, before anything is compared. */
+  onFilled?(): void;
 }
 
 /** What belonged to the drawings that were there before must not be applied to the new ones. */
-function startAfresh(slot: Slot): void {
-  CMP[`deg${slot}`] = 0;
-  CMP[`rot${slot}`] = 0;
-  CMP[`mirrorX${slot}`] = false;
-  CMP[`mirrorY${slot}`] = false;
+function startAfresh(slots: readonly Slot[]): void {
+  for (const slot of slots) {
+    CMP[`deg${slot}`] = 0;
+    CMP[`rot${slot}`] = 0;
+    CMP[`mirrorX${slot}`] = false;
+    CMP[`mirrorY${slot}`] = false;
+  }
   Object.assign(compareParams, { dx: 0, dy: 0 });
   Object.assign(CMP, { n: 1, ignore: [] });
   forgetFraming();
   CompareHistory.clear();
 }
 
-/** Puts a document, or none, into a slot. Nothing is compared yet. */
-export function installInSlot(
-  slot: Slot,
-  content: SlotContent,
-  skipStart: boolean,
-  { redrawn = false, keepsSource = redrawn }: LoadOptions,
+/** Fills and empties slots at once, so that nobody meets half of a pair. Nothing is compared yet. */
+export function fillSlots(
+  contents: SlotContents,
+  { redrawn = false, keepsRevA = redrawn }: LoadOptions = {},
+  isClosed = false,
 ): void {
-  const previous = CMP[slot];
-  CMP[slot] = content.document;
-  CMP.names[slot] = content.name;
-  CMP.paths[slot] = content.path;
-  CMP.rawBytes[slot] = content.bytes;
+  const slots = SLOTS.filter((slot) => contents[slot] || (contents[slot] === null && CMP[slot]));
+  if (slots.length === 0) return;
+  const previous = { A: CMP.A, B: CMP.B };
+  for (const slot of slots) {
+    const content = contents[slot];
+    CMP[slot] = content?.document ?? null;
+    CMP.names[slot] = content?.name ?? '';
+    CMP.paths[slot] = content?.path ?? '';
+    CMP.rawBytes[slot] = content?.bytes ?? null;
+    loadErrors.delete(slot);
+  }
   CMP.gen++;
-  loadErrors.delete(slot);
   dropScanResults();
   blankSheet();
   clearRenderCache();
   closeOtherPdfs([CMP.A, CMP.B]);
-  if (previous !== content.document) void previous?.destroy();
-  if (!redrawn) startAfresh(slot);
-  const isSameSize = previous?.picture?.dpi === content.document?.picture?.dpi;
-  const endsScale = previous !== null && !(keepsSource && isSameSize);
-  documentsChanged.emit({ slot, name: content.name, newSources: !redrawn, endsScale, skipStart });
+  for (const slot of slots) if (previous[slot] !== CMP[slot]) void previous[slot]?.destroy();
+  const renewed = slots.filter((slot) => !redrawn || !CMP[slot]);
+  if (renewed.length > 0) startAfresh(renewed);
+  const keepsScale = keepsRevA && CMP.A !== null && previous.A?.picture?.dpi === CMP.A.picture?.dpi;
+  const endsScale = slots.includes('A') && previous.A !== null && !keepsScale;
+  documentsChanged.emit({ slots, newSources: renewed.length > 0, endsScale, isClosed });
 }
 
 /** A mode left over from other drawings would hide the differences, or show paper as a board. */
@@ -87,12 +101,12 @@ export async function start({ redrawn = false }: LoadOptions = {}): Promise<void
   await refreshPage();
 }
 
-/** Unloads a slot. What the other slot holds is previewed, unless more is about to be loaded. */
-export async function emptySlot(slot: Slot, skipStart = false): Promise<void> {
-  if (!CMP[slot] || (!skipStart && !(await mayReplaceSlots([slot])))) return;
-  installInSlot(slot, { document: null, name: '', path: '', bytes: null }, skipStart, {});
+/** Closes a slot for the user. What the other slot holds is previewed. */
+export async function emptySlot(slot: Slot): Promise<void> {
+  if (!CMP[slot] || !(await mayReplaceSlots([slot]))) return;
+  fillSlots({ [slot]: null }, {}, true);
   setCompareStatus(`Closed Rev ${slot}.`);
-  if (!skipStart) await tracked(start());
+  await tracked(start());
 }
 
 export async function swapSlots(): Promise<void> {

@@ -15,11 +15,14 @@ import { startPainters } from '../analysis/painters';
 import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair } from '../state';
 import { setCompareStatus } from '../status';
-import type { CompareSlotDocument } from './document';
+import type { CompareSlotDocument, PageGround } from './document';
 import { mayReplaceSlots } from './guards';
-import { installInSlot, type LoadOptions, start } from './install';
+import { fillSlots, type LoadOptions, type SlotContent, type SlotContents, start } from './install';
 import { openPdfDocument } from './pdf-document';
 import { type FileRoute, routeFor } from './routes';
+
+/** `null` empties a slot; one that is not named stays as it is. */
+type SlotFiles = Partial<Record<Slot, NativeFile | null>>;
 
 const OTHER_SLOT_NAMES = { A: 'Revised (B)', B: 'Base (A)' };
 
@@ -38,6 +41,8 @@ async function expecting<T>(slots: readonly Slot[], loading: Promise<T>): Promis
     for (const slot of slots) expected.splice(expected.indexOf(slot), 1);
   });
 }
+
+const filledBy = (files: SlotFiles): Slot[] => SLOTS.filter((slot) => files[slot]);
 
 const inTurn = <T>(work: () => Promise<T>): Promise<T> => loads(() => whileBusy(work));
 
@@ -70,24 +75,31 @@ async function openDocument(slot: Slot, file: NativeFile): Promise<CompareSlotDo
   }
 }
 
-function listAsRecent(slot: Slot, { name, path, bytes }: NativeFile, sourcePaths: readonly string[] = []): void {
+function listAsRecent(slot: Slot, { name, path, bytes }: SlotContent, sourcePaths: readonly string[] = []): void {
   // The pages drawn of a board come under the names of its layers, and are no copy of them.
   const isOwnContent = isPdfName(name) || isImageName(name);
   if (sourcePaths.length > 1) addRecentSet(name, sourcePaths, slot);
   else addRecent(name, path, slot, isOwnContent ? bytes : undefined);
 }
 
-function install(
-  slot: Slot,
-  file: NativeFile,
-  document: CompareSlotDocument,
-  skipStart: boolean,
-  options: LoadOptions,
-): void {
-  installInSlot(slot, { ...file, document: { ...document, ...options.ground } }, skipStart, options);
-  if (!options.redrawn) listAsRecent(slot, file, options.sourcePaths?.[slot]);
-  const loaded = `Loaded Rev ${slot}: ${file.name} (${counted(document.numPages, 'page')})`;
-  const next = hasPair() || skipStart ? loaded : `${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare.`;
+/** Answers nothing when a file cannot be opened, having said so: half of a new pair is no good beside half of the old. */
+async function openAll(files: SlotFiles, ground?: PageGround): Promise<SlotContents | undefined> {
+  const contents: SlotContents = {};
+  const openInto = async (slot: Slot): Promise<void> => {
+    const file = files[slot];
+    const document = file && (await openDocument(slot, file));
+    contents[slot] = document ? { ...file, document: { ...document, ...ground } } : document;
+  };
+  await Promise.all(SLOTS.map(openInto));
+  if (SLOTS.every((slot) => !files[slot] === !contents[slot])) return contents;
+  await Promise.all(SLOTS.map((slot) => contents[slot]?.document.destroy()));
+  return undefined;
+}
+
+function noteLoaded(slot: Slot, content: SlotContent, options: LoadOptions): void {
+  if (!options.redrawn) listAsRecent(slot, content, options.sourcePaths?.[slot]);
+  const loaded = `Loaded Rev ${slot}: ${content.name} (${counted(content.document.numPages, 'page')})`;
+  const next = hasPair() || options.skipStart ? loaded : `${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare.`;
   setCompareStatus([next, adviceOnScale()].filter(Boolean).join(' '));
 }
 
@@ -103,25 +115,37 @@ async function matchPictureSizes(): Promise<void> {
   const [name, path, bytes] = [CMP.names[slot], CMP.paths[slot], CMP.rawBytes[slot]];
   if (!bytes) return;
   const document = await openPicture({ name, bytes }, CMP[otherSlot(slot)]?.picture?.dpi);
-  installInSlot(slot, { document, name, path, bytes }, true, { redrawn: true });
+  fillSlots({ [slot]: { document, name, path, bytes } }, { redrawn: true });
 }
 
-async function loadFile(slot: Slot, file: NativeFile, skipStart: boolean, options: LoadOptions): Promise<void> {
-  const route = routeOf(file);
-  if (route) {
-    await route.open(file, slot, skipStart);
-    return;
-  }
-  if (!options.redrawn && !(await mayReplaceSlots([slot]))) return;
-  const loaded = await inTurn(async () => {
-    if (CMP.rawBytes[slot] === file.bytes && CMP.names[slot] === file.name) return true;
-    const document = await openDocument(slot, file);
-    if (document) install(slot, file, document, skipStart, options);
+/** The same pages can come under another name, which a report has to print. */
+const isInSlot = (slot: Slot, file?: NativeFile | null): boolean =>
+  file ? CMP.rawBytes[slot] === file.bytes && CMP.names[slot] === file.name : file === undefined || !CMP[slot];
+
+async function load(files: SlotFiles, options: LoadOptions): Promise<void> {
+  if (!options.redrawn && !(await mayReplaceSlots(filledBy(files)))) return;
+  const isLoaded = await inTurn(async () => {
+    const contents = SLOTS.every((slot) => isInSlot(slot, files[slot])) ? {} : await openAll(files, options.ground);
+    if (!contents) return false;
+    fillSlots(contents, options);
+    options.onFilled?.();
+    for (const slot of SLOTS) if (contents[slot]) noteLoaded(slot, contents[slot], options);
     await matchPictureSizes();
-    return document !== null;
+    return true;
   });
   // A failed load also starts when an earlier one, held back for its sake, is still waiting to be shown.
-  if (!skipStart && (loaded || (!CMP.cur && !CMP.preview && (CMP.A || CMP.B)))) await start(options);
+  const isDue = isLoaded || (!CMP.cur && !CMP.preview && (CMP.A || CMP.B));
+  if (!options.skipStart && isDue) await start(options);
+}
+
+/** Loads documents into all these slots or into none, and compares or previews them. Failures are reported. */
+export const loadSlots = (files: SlotFiles, options: LoadOptions = {}): Promise<void> =>
+  tracked(expecting(filledBy(files), load(files, options)));
+
+async function loadFile(slot: Slot, file: NativeFile, options: LoadOptions): Promise<void> {
+  const route = routeOf(file);
+  if (route) await route.open(file, slot, options.skipStart ?? false);
+  else await load({ [slot]: file }, options);
 }
 
 /**
@@ -134,10 +158,9 @@ export function compareLoadBytes(
   name: string,
   path: string | null = '',
   skipStart = false,
-  options: LoadOptions = {},
 ): Promise<void> {
   const file = { name, path: path ?? '', bytes: asBytes(bytes) };
-  return tracked(expecting([slot], loadFile(slot, file, skipStart, options)));
+  return tracked(expecting([slot], loadFile(slot, file, { skipStart })));
 }
 
 async function canOpen(slot: Slot, file: NativeFile): Promise<boolean> {
@@ -152,50 +175,35 @@ async function canOpen(slot: Slot, file: NativeFile): Promise<boolean> {
 export const canOpenPair = (revA: NativeFile, revB: NativeFile): Promise<boolean> =>
   inTurn(async () => (await canOpen('A', revA)) && canOpen('B', revB));
 
-async function loadPair(revA: NativeFile, revB: NativeFile, options: LoadOptions, skipStart: boolean): Promise<void> {
-  if (!options.redrawn && !(await mayReplaceSlots(SLOTS))) return;
-  if (routeOf(revA) || routeOf(revB)) {
-    if (!(await canOpenPair(revA, revB))) return;
-    await loadFile('A', revA, true, options);
-    return loadFile('B', revB, skipStart, options);
-  }
-  const loaded = await inTurn(async () => {
-    const [a, b] = await Promise.all([openDocument('A', revA), openDocument('B', revB)]);
-    if (a && b) {
-      install('A', revA, a, true, options);
-      install('B', revB, b, skipStart, options);
-      await matchPictureSizes();
-      return true;
-    }
-    await Promise.all([a?.destroy(), b?.destroy()]);
-    return false;
-  });
-  if (loaded && !skipStart) await start(options);
+async function loadPair(revA: NativeFile, revB: NativeFile): Promise<void> {
+  if (!routeOf(revA) && !routeOf(revB)) return load({ A: revA, B: revB }, {});
+  if (!(await mayReplaceSlots(SLOTS)) || !(await canOpenPair(revA, revB))) return;
+  await loadFile('A', revA, { skipStart: true });
+  await loadFile('B', revB, {});
 }
 
-/** Loads both slots or neither: half of a new pair beside half of the old one would be compared as if they belonged. */
-export const compareLoadPair = (
-  revA: NativeFile,
-  revB: NativeFile,
-  options: LoadOptions = {},
-  skipStart = false,
-): Promise<void> => tracked(expecting(SLOTS, loadPair(revA, revB, options, skipStart)));
+/** Loads both slots or neither, whatever kinds of file they are. */
+export const compareLoadPair = (revA: NativeFile, revB: NativeFile): Promise<void> =>
+  tracked(expecting(SLOTS, loadPair(revA, revB)));
 
-/** Installs a document that draws a DXF drawing itself. */
-export async function compareLoadNativeDXF(
+/** Installs documents that draw their DXF drawings themselves. */
+export async function loadDrawings(contents: SlotContents, options: LoadOptions = {}): Promise<void> {
+  fillSlots(contents, options);
+  const slot = contents.B ? 'B' : 'A';
+  const loaded = `${slot}: ${CMP.names[slot]}`;
+  setCompareStatus(`Loaded Native DXF Vector ${loaded}`);
+  if (options.skipStart) return;
+  await start(options);
+  if (CMP.preview?.problem === null) {
+    setCompareStatus(`Loaded Native DXF ${loaded} — Open ${OTHER_SLOT_NAMES[slot]} to compare DXF layers.`);
+  }
+}
+
+export const compareLoadNativeDXF = (
   slot: Slot,
   document: CompareSlotDocument,
   name: string,
   path: string | null = '',
   skipStart = false,
-  options: LoadOptions = {},
-): Promise<void> {
-  const shownName = name || `Rev${slot}.dxf`;
-  installInSlot(slot, { document, name: shownName, path: path ?? '', bytes: null }, skipStart, options);
-  setCompareStatus(`Loaded Native DXF Vector ${slot}: ${shownName}`);
-  if (skipStart) return;
-  await start(options);
-  if (CMP.preview?.problem === null) {
-    setCompareStatus(`Loaded Native DXF ${slot}: ${shownName} — Open ${OTHER_SLOT_NAMES[slot]} to compare DXF layers.`);
-  }
-}
+): Promise<void> =>
+  loadDrawings({ [slot]: { document, name: name || `Rev${slot}.dxf`, path: path ?? '' } }, { skipStart });

@@ -2,7 +2,7 @@
 
 import { messageOf } from '#core/errors';
 import { SLOTS, type Slot } from '#core/slots';
-import { CMP, emptySlot } from '#features/compare';
+import { CMP, fillSlots } from '#features/compare';
 import { addRecent } from '#platform/recent-files';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { qvProgress, whileBusy } from '#ui/progress';
@@ -58,7 +58,7 @@ export async function loadDXFFiles(files: SlotFiles): Promise<boolean> {
     const content = contents[slot];
     if (content) addRecent(content.name, content.path, slot, files[slot]?.bytes);
     // What Compare still shows there would be compared with the new drawing.
-    if (content === null) await emptySlot(slot, true);
+    if (content === null) fillSlots({ [slot]: null });
   }
   return true;
 }

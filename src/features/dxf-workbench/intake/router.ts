@@ -9,8 +9,8 @@ import { openCAMFile } from '#features/cam-workbench';
 import {
   canOpenPair,
   compareLoadBytes,
-  emptySlot,
   fileRoutes,
+  fillSlots,
   freeSlot,
   type OpenRequest,
   tracked,
@@ -57,7 +57,7 @@ async function showOpened(name: string, slot: Slot): Promise<void> {
 async function openDXF(file: NativeFile, named: Slot | null, skipStart: boolean): Promise<boolean> {
   const { slot, files } = placeOneFile(file, named);
   if (!(await loadDXFFiles(files))) return false;
-  if (skipStart) await emptySlot(slot, true);
+  if (skipStart) fillSlots({ [slot]: null });
   else await showOpened(file.name, slot);
   return true;
 }

@@ -1,9 +1,9 @@
 /** Puts the drawings of `DXFState` into the Compare view's slots. */
 
 import { messageOf } from '#core/errors';
-import { SLOTS, type Slot } from '#core/slots';
+import { SLOTS } from '#core/slots';
 import { isLightBackground } from '#engines/dxf';
-import { compareLoadNativeDXF, compareMode, emptySlot, scaleChanged, setCompareMode, tracked } from '#features/compare';
+import { compareMode, loadDrawings, type SlotContents, scaleChanged, setCompareMode, tracked } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { qvProgress, whileBusy } from '#ui/progress';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
@@ -51,21 +51,14 @@ function makeProxies(): NativeDXFDocProxy[] {
   });
 }
 
-const holdsDroppedDrawing = (slot: Slot): boolean => proxyIn(slot) !== null && !drawingIn(slot);
-
-/** Nothing is awaited between the slots, so two runs cannot leave one half each. */
-function install(proxies: readonly NativeDXFDocProxy[]): Promise<unknown> {
+function install(proxies: readonly NativeDXFDocProxy[]): Promise<void> {
   const isKept = ({ slot, dxfParser }: NativeDXFDocProxy): boolean => proxyIn(slot)?.dxfParser === dxfParser;
-  const redrawn = !SLOTS.some(holdsDroppedDrawing) && proxies.every(isKept);
-  const emptying = SLOTS.filter(holdsDroppedDrawing).map((slot) => emptySlot(slot, true));
-  const loading = proxies.map((proxy) => {
-    const holdBack = proxy !== proxies.at(-1);
-    return compareLoadNativeDXF(proxy.slot, proxy, drawingName(proxy.slot), '', holdBack, {
-      redrawn,
-      keepsSource: isKept(proxy),
-    });
-  });
-  return Promise.all([...emptying, ...loading]);
+  const dropped = SLOTS.filter((slot) => proxyIn(slot) && !drawingIn(slot));
+  const contents: SlotContents = {};
+  for (const slot of dropped) contents[slot] = null;
+  for (const proxy of proxies) contents[proxy.slot] = { document: proxy, name: drawingName(proxy.slot) };
+  const redrawn = dropped.length === 0 && proxies.every(isKept);
+  return loadDrawings(contents, { redrawn, keepsRevA: proxies.some((proxy) => proxy.slot === 'A' && isKept(proxy)) });
 }
 
 async function prepare(): Promise<void> {

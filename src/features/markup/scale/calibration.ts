@@ -114,7 +114,7 @@ export function initCalibration(): void {
   painted.on(syncNativeCalibratorScale);
   scaleChanged.on(syncNativeCalibratorScale);
   unitSystemChanged.on(followUnitSystem);
-  documentsChanged.on(({ slot, endsScale }) => {
-    if (slot === 'A' && endsScale && calibrator.calibrated) endCalibration();
+  documentsChanged.on(({ endsScale }) => {
+    if (endsScale && calibrator.calibrated) endCalibration();
   });
 }

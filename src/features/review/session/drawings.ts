@@ -4,7 +4,7 @@ import type { NativeFile } from '#bridge/native';
 import { isImageName, isPdfName } from '#core/file-kinds';
 import { SLOTS, type Slot } from '#core/slots';
 import { restoreCAMSession } from '#features/cam-workbench';
-import { CMP, compareLoadBytes, compareLoadPair, emptySlot, hasDocument } from '#features/compare';
+import { CMP, fillSlots, hasDocument, loadSlots } from '#features/compare';
 import { restoreDXFSession } from '#features/dxf-workbench';
 import { native } from '#platform/native';
 import { ACT } from '#ui/commands';
@@ -52,9 +52,8 @@ async function readAll(files: Files, slots: readonly Slot[]): Promise<NativeFile
 
 /** Nothing is compared yet: the session's settings come first. */
 async function loadByPath(files: Files, slots: readonly Slot[]): Promise<void> {
-  const [first, second] = (await readAll(files, slots)) ?? [];
-  if (second) await compareLoadPair(first, second, {}, true);
-  else if (first) await compareLoadBytes(slots[0], first.bytes, first.name, first.path, true);
+  const read = await readAll(files, slots);
+  if (read) await loadSlots(Object.fromEntries(slots.map((slot, i) => [slot, read[i]])), { skipStart: true });
 }
 
 async function loadNamed(files: Files): Promise<void> {
@@ -66,7 +65,7 @@ async function loadNamed(files: Files): Promise<void> {
   if (CMP.gen === gen) return;
   if (CMP.names.A === files.B && CMP.names.B === files.A && files.A !== files.B) await ACT.swap();
   if (slots.every((slot) => CMP.names[slot] === files[slot])) {
-    for (const slot of SLOTS) if (!slots.includes(slot)) await emptySlot(slot, true);
+    for (const slot of SLOTS) if (!slots.includes(slot)) fillSlots({ [slot]: null });
   }
 }
 

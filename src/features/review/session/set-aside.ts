@@ -51,11 +51,7 @@ function giveUp(session: CapturedSession): void {
 }
 
 function followNewDrawings(): void {
-  if (latest && hasUnsavedEdits()) {
-    const message = setReviewAside(latest);
-    // The other slot is filled in the same turn, with a notice of its own.
-    queueMicrotask(() => showToast(message, NOTICE_DURATION_MS));
-  }
+  if (latest && hasUnsavedEdits()) showToast(setReviewAside(latest), NOTICE_DURATION_MS);
   latest = undefined;
   markChecklistSaved();
 }
