@@ -1,6 +1,6 @@
 export { clearDXFCaches } from './caches';
 export { commonShift } from './compare/common-shift';
-export { compareDXFEntities, type DXFEntityDiff } from './compare/compare';
+export { compareDXFEntities, type DXFEntityDiff, ownsMarks } from './compare/compare';
 export { DXFCompareCore } from './compare/core';
 export { describeDXFEntity } from './compare/describe';
 export { entityFingerprints } from './compare/fingerprint';

@@ -104,11 +104,18 @@ interface CachedDiff {
   revB: Revision;
   key: string;
   result: DXFEntityDiff;
-  /** Set once a comparison that bypasses the cache has written its own marks onto the records. */
-  marksOverwritten?: boolean;
 }
 
 let lastDiff: CachedDiff | undefined;
+let lastMarked: WeakRef<DXFEntityDiff> | undefined;
+
+/** Every comparison writes its marks onto the drawings' records; only the latest one's are there. */
+export const ownsMarks = (diff: DXFEntityDiff): boolean => lastMarked?.deref() === diff;
+
+function marked(diff: DXFEntityDiff): DXFEntityDiff {
+  lastMarked = new WeakRef(diff);
+  return diff;
+}
 
 export function clearDiffCache(): void {
   lastDiff = undefined;
@@ -121,17 +128,14 @@ export function compareDXFEntities(
   optionsOrTolerance: DXFCompareOptions | number = {},
 ): DXFEntityDiff {
   const options = typeof optionsOrTolerance === 'number' ? { tol: optionsOrTolerance } : optionsOrTolerance;
-  if (options.layerMapping) {
-    if (lastDiff) lastDiff.marksOverwritten = true;
-    return compare(revA, revB, options);
-  }
+  if (options.layerMapping) return marked(compare(revA, revB, options));
 
   const states = [revA, revB].map((drawing) => `${drawing?._mutationRev}:${drawing?.entities.length}`);
   const key = [...states, frameOfB(revA, revB, options).ratio, optionsKey(options)].join('|');
   if (!lastDiff || lastDiff.revA !== revA || lastDiff.revB !== revB || lastDiff.key !== key) {
     lastDiff = { revA, revB, key, result: compare(revA, revB, options) };
-  } else if (lastDiff.marksOverwritten) {
-    lastDiff = { revA, revB, key, result: Object.assign(lastDiff.result, compare(revA, revB, options)) };
+  } else if (!ownsMarks(lastDiff.result)) {
+    Object.assign(lastDiff.result, compare(revA, revB, options));
   }
-  return lastDiff.result;
+  return marked(lastDiff.result);
 }

@@ -1,6 +1,7 @@
 /** What the layer dialog says about each layer before the comparison starts. */
 import {
   BlockWalker,
+  compareDXFEntities,
   type DXFEntity,
   type DXFLayerDiffStat,
   type DXFParser,
@@ -8,7 +9,7 @@ import {
   isDefpointsLayer,
 } from '#engines/dxf';
 import { recordOf } from '../state/drawing-record';
-import { compareDrawings, filterOptions } from '../state/entity-diff';
+import { filterOptions } from '../state/entity-diff';
 import type { DXFLayerInfo } from '../state/layers';
 import { DXFState } from '../state/state';
 
@@ -47,7 +48,7 @@ export function previewLayerStats(): LayerStats | null {
   const key = JSON.stringify([revisions, options]);
   const known = previews.get(parsedA)?.get(parsedB);
   if (known?.key === key && !options.layerMapping) return known.stats;
-  const { layerDiffStats, removed, added } = compareDrawings(parsedA, parsedB, options);
+  const { layerDiffStats, removed, added } = compareDXFEntities(parsedA, parsedB, options);
   const mayDiffer = new Set([...layersDrawnBy(removed, parsedA), ...layersDrawnBy(added, parsedB)]);
   const stats = { counts: layerDiffStats, mayDiffer };
   previews.set(parsedA, new WeakMap([[parsedB, { key, stats }]]));

@@ -1,14 +1,16 @@
 import type { Point } from '#core/geometry';
 import {
   commonShift,
+  compareDXFEntities,
   type DXFCompareOptions,
   type DXFEntity,
   type DXFEntityDiff,
   type DXFParser,
   findUnseenChanges,
+  ownsMarks,
   type UnseenChange,
 } from '#engines/dxf';
-import { compareDrawings, comparisonOptions, ownsMarks } from '../state/entity-diff';
+import { comparisonOptions } from '../state/entity-diff';
 
 const idsOf = (entities: readonly DXFEntity[]): Set<string> => new Set(entities.flatMap(({ _id }) => _id ?? []));
 
@@ -32,7 +34,7 @@ export class SheetComparison {
     readonly revB: DXFParser,
     readonly options: DXFCompareOptions = comparisonOptions(revA, revB),
   ) {
-    this.result = compareDrawings(revA, revB, options);
+    this.result = compareDXFEntities(revA, revB, options);
     const { removed, added, unchangedCount } = this.result;
     this.changedIds = { A: idsOf(removed), B: idsOf(added) };
     this.unseenChanges = findUnseenChanges(revA, revB, options);
@@ -53,7 +55,7 @@ export class SheetComparison {
 
   /** The result, with its marks back on the entities if another comparison has run since. */
   withMarks(): DXFEntityDiff {
-    if (!ownsMarks(this.result)) this.result = compareDrawings(this.revA, this.revB, this.options);
+    if (!ownsMarks(this.result)) this.result = compareDXFEntities(this.revA, this.revB, this.options);
     return this.result;
   }
 }

@@ -5,22 +5,13 @@ import {
   type DXFEntityDiff,
   type DXFParser,
   findUnseenChanges,
+  ownsMarks,
   type UnseenChange,
 } from '#engines/dxf';
 import { offsetOfB } from './frame';
 import { DXFState } from './state';
 
-/** A comparison leaves marks on the entities (which piece of a line differs); only the latest one's are there. */
-let marked: WeakRef<DXFEntityDiff> | undefined;
 const unseenBeside = new WeakMap<DXFEntityDiff, UnseenChange[]>();
-
-export function compareDrawings(revA: DXFParser, revB: DXFParser, options: DXFCompareOptions): DXFEntityDiff {
-  const diff = compareDXFEntities(revA, revB, options);
-  marked = new WeakRef(diff);
-  return diff;
-}
-
-export const ownsMarks = (diff: DXFEntityDiff): boolean => marked?.deref() === diff;
 
 /** A copy of the settings that say what takes part, the choice of layers and the registration aside. */
 export function filterOptions(): DXFCompareOptions {
@@ -50,7 +41,7 @@ export function currentEntityDiff(): DXFEntityDiff | null {
   const { parsedA, parsedB, keptDiff } = DXFState;
   if (!parsedA || !parsedB) return null;
   if (keptDiff && ownsMarks(keptDiff)) return keptDiff;
-  DXFState.keptDiff = compareDrawings(parsedA, parsedB, comparisonOptions(parsedA, parsedB));
+  DXFState.keptDiff = compareDXFEntities(parsedA, parsedB, comparisonOptions(parsedA, parsedB));
   return DXFState.keptDiff;
 }
 
