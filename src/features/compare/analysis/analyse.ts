@@ -144,9 +144,9 @@ export async function runAnalysis(
   signal.throwIfAborted();
 
   const onlyIn = sideWithPage(layout);
+  const isByPixels = !job.providers.some(({ coversText }) => coversText);
   let regions = onlyIn ? [wholePageRegion(onlyIn, layout, diff)] : diff.regions;
-  if (!onlyIn && !job.providers.some(({ coversText }) => coversText))
-    regions = matchPageText(diff, wordsA, wordsB, options);
+  if (!onlyIn && isByPixels) regions = matchPageText(diff, wordsA, wordsB, options);
   for (const provider of job.providers) regions = sortRegions(provider.refine(regions, request, diff));
 
   const hiddenLayers = {
@@ -163,7 +163,6 @@ export async function runAnalysis(
       return matchPageText(await runPixelDiff(...images, withLayers), wordsA, wordsB, withLayers);
     });
     // A comparison of entities knows them wherever they lie.
-    const isByPixels = !job.providers.some(({ coversText }) => coversText);
     const offSheet = await changesOffSheet(isByPixels ? layout : null, async ({ layout: wider, sheet }) => {
       const drawn = await drawSides(n, wider, null, signal).finally(() => cleanUpPages(layout));
       const images = imagesOf(drawn, background);
