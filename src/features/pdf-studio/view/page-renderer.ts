@@ -2,7 +2,7 @@ import type { PageViewport, PDFDocumentProxy, PDFPageProxy, RenderTask } from 'p
 import { isCancellation, messageOf } from '#core/errors';
 import type { Size } from '#core/geometry';
 import { releaseCanvas } from '#platform/canvas';
-import { unlessCancelled } from '#ui/progress';
+import { isBusy, qvProgress, unlessCancelled } from '#ui/progress';
 import { pageRendered, studioChanged } from '../document/events';
 import { inlineEditor } from '../document/inline-editor';
 import { whileAlive } from '../document/renderer-life';
@@ -15,6 +15,8 @@ import { fitZoom, planRender, type RenderPlan } from './render-plan';
 
 /** The browser shrinks a canvas by looking at this many of its pixels across for each one of the screen. */
 const SAMPLES_PER_SCREEN_PIXEL = 2;
+/** So long the page before stays in sight, so that turning pages does not flicker. */
+const STALE_PAGE_MS = 200;
 
 let loop: Promise<void> | null = null;
 let queued = false;
@@ -41,9 +43,23 @@ export function renderPage(): Promise<void> {
 async function renderWhileAsked(): Promise<void> {
   while (queued) {
     queued = false;
+    const late = setTimeout(hideStalePage, STALE_PAGE_MS);
     await renderPass(currentDocument());
+    clearTimeout(late);
   }
   loop = null;
+  if (!isBusy()) qvProgress();
+}
+
+const isShown = (document: StudioDocument, pageNumber: number): boolean =>
+  shownPage?.document === document && shownPage.page.pageNumber === pageNumber;
+
+/** What is drawn on a page that is still in sight would land on the one that was turned to. */
+function hideStalePage(): void {
+  const document = currentDocument();
+  if (isShown(document, document.cur + 1)) return;
+  pageWrap().style.visibility = 'hidden';
+  if (!isBusy()) qvProgress('Rendering page...', 0.65);
 }
 
 async function renderPass(document: StudioDocument): Promise<void> {
@@ -77,6 +93,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
     // The picture of another page must not stand in for this one.
     shownPicture = null;
     blankPage();
+    pageWrap().style.visibility = '';
     reportFailure(`Could not draw the page: ${messageOf(error)}`);
   }
 }
@@ -135,11 +152,12 @@ export function sizePageArea({ width, height }: Size): void {
 
 function present(document: StudioDocument, page: PDFPageProxy, viewport: PageViewport): void {
   sizePageArea(viewport);
-  if (shownPage?.document !== document || shownPage.page.pageNumber !== page.pageNumber) {
+  if (!isShown(document, page.pageNumber)) {
     pageView().scrollTo(0, 0);
     shownPage?.page.cleanup();
   }
   shownPage = { document, page };
+  pageWrap().style.visibility = '';
 }
 
 export function clearEditorPageCache(): void {
