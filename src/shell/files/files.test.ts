@@ -42,8 +42,9 @@ describe('replaceFile', () => {
     expect(statSync(join(folder, 'a.pdf')).size).toBe('old'.length);
   });
 
-  it('says which folder is read-only', async () => {
+  it('says which folder is read-only or gone', async () => {
     await expect(replaceFile('/sys/a.pdf', bytes)).rejects.toThrow('The folder /sys is read-only. Use Save As');
+    await expect(replaceFile('/gone/a.pdf', bytes)).rejects.toThrow('There is no folder /gone. Use Save As');
   });
 
   it('fails and leaves only the old file when there is no room', async () => {

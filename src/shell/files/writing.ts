@@ -34,12 +34,19 @@ export async function writeNewFile(path: string, bytes: Uint8Array, like: Stats 
   }
 }
 
-const REFUSALS = new Set(['EACCES', 'EPERM', 'EROFS']);
+const REFUSALS = ['EACCES', 'EPERM', 'EROFS'];
+const ABSENCES = ['ENOENT', 'ENOTDIR'];
 
-const isRefusal = (error: unknown): boolean =>
-  error instanceof Error && 'code' in error && REFUSALS.has(String(error.code));
+const hasCode = (error: unknown, codes: readonly string[]): boolean =>
+  error instanceof Error && 'code' in error && codes.includes(String(error.code));
 
-const readOnly = (path: string): Error => new Error(`${path} is read-only. Use Save As to save elsewhere.`);
+const cannotWrite = (reason: string): Error => new Error(`${reason}. Use Save As to save elsewhere.`);
+
+/** The system's message names the temporary file, which means nothing to the user. */
+function folderProblem(error: unknown, folder: string): unknown {
+  if (hasCode(error, REFUSALS)) return cannotWrite(`The folder ${folder} is read-only`);
+  return hasCode(error, ABSENCES) ? cannotWrite(`There is no folder ${folder}`) : error;
+}
 
 /** Writes beside the file and renames, so that a kill or a full disk leaves the old content whole. */
 export async function replaceFile(path: string, bytes: Uint8Array): Promise<void> {
@@ -49,7 +56,7 @@ export async function replaceFile(path: string, bytes: Uint8Array): Promise<void
     if (!existing.isFile()) throw new Error(`${path} is not a regular file.`);
     // A rename asks only the folder's permission, and would replace a file that was made read-only.
     await access(target, constants.W_OK).catch((error) => {
-      throw isRefusal(error) ? readOnly(target) : error;
+      throw hasCode(error, REFUSALS) ? cannotWrite(`${target} is read-only`) : error;
     });
   }
   const temporary = join(dirname(target), `.orvane-${randomBytes(6).toString('hex')}.tmp`);
@@ -58,7 +65,6 @@ export async function replaceFile(path: string, bytes: Uint8Array): Promise<void
     await rename(temporary, target);
   } catch (error) {
     await rm(temporary, { force: true });
-    // The system's message names the temporary file, which means nothing to the user.
-    throw isRefusal(error) ? readOnly(`The folder ${dirname(target)}`) : error;
+    throw folderProblem(error, dirname(target));
   }
 }
