@@ -92,7 +92,7 @@ function offerCancel(): void {
 export function unlessCancelled<T>(work: Promise<T>, stop: () => void): Promise<T> {
   return new Promise((resolve, reject) => {
     const cancel = (): void => {
-      reject(new Error('drawing it took long and was cancelled'));
+      reject(new Error('Drawing it took long and was cancelled.'));
       stop();
     };
     const settled = (): void => {

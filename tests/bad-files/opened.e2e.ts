@@ -25,6 +25,7 @@ test('a damaged file that opens says what is missing', async ({ app, page }) => 
     compared: [],
     failed: [{ page: 1, problem: expect.stringContaining('too large') }],
   });
+  await expect(page.locator('#defect-checklist-body')).toHaveText('This sheet has not been compared whole.');
 
   const endlessPolygons = COPPER.replace('D11C,0.06', 'D11P,0.06X999999999').replace(
     '%ADD12R,0.075X0.075',
@@ -52,6 +53,12 @@ test('a page that is never done drawing can be cancelled, and the others work on
   await expect
     .poll(() => page.locator('#ecv').evaluate((canvas: HTMLCanvasElement) => canvas.width))
     .toBeGreaterThan(0);
+
+  // Nobody can draw on the page before while it is still in sight.
+  await page.keyboard.press('PageUp');
+  await expect(page.locator('#ewrap')).toBeHidden();
+  await page.keyboard.press('PageDown');
+  await expect(page.locator('#ewrap')).toBeVisible();
 });
 
 test('markup in the names of files, layers and nets stays text', async ({ app, page }) => {

@@ -54,9 +54,11 @@ const head = (): TemplateResult => html`
 
 function emptyMessage(): string {
   const hasRecords = DefectState.defects.length > 0;
+  // A page that could not be drawn is listed, but not on screen.
+  const result = CMP.cur ?? CMP.scans.get(CMP.n);
   if (!hasRecords && !hasPair()) return t('Open Rev A and Rev B drawings to populate the defect checklist.');
-  if (!hasRecords && !CMP.cur) return t('Comparing...');
-  if (!hasRecords && CMP.cur?.problem !== null) return t('This sheet has not been compared whole.');
+  if (!hasRecords && !result) return t('Comparing...');
+  if (!hasRecords && result?.problem !== null) return t('This sheet has not been compared whole.');
   if (currentLanguage() !== 'en') return `${t('Diffs', 'diffsTab')}: 0`;
   return hasRecords ? `No defects match filter [${describeFilter()}].` : 'No defects detected on this sheet.';
 }
