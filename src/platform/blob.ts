@@ -1,5 +1,10 @@
-/** Blobs take no views of shared memory, which the plain byte-array type admits; a copy is never one. */
-export const blobOf = (bytes: Uint8Array, type?: string): Blob => new Blob([bytes.slice()], { type });
+/** Blobs take no views of shared memory, which the plain byte-array type admits. */
+export function blobOf(bytes: Uint8Array, type?: string): Blob {
+  const { buffer, byteOffset, length } = bytes;
+  return new Blob([buffer instanceof ArrayBuffer ? new Uint8Array(buffer, byteOffset, length) : bytes.slice()], {
+    type,
+  });
+}
 
 export const bytesOf = async (blob: Blob): Promise<Uint8Array> => new Uint8Array(await blob.arrayBuffer());
 

@@ -40,33 +40,36 @@ export interface PicturePdf extends PagePicture {
   pdf: Uint8Array;
 }
 
-interface Conversion extends PicturePdf {
+interface Conversion {
   image: Uint8Array;
+  picture: PicturePdf;
 }
 
 const recentConversions = new BoundedLruCache<Conversion>({
   maxEntries: 6,
   maxBytes: 64 * 1024 * 1024,
-  sizeOf: ({ image, pdf }) => image.length + pdf.length,
+  sizeOf: ({ image, picture }) => image.length + picture.pdf.length,
 });
 
-async function decode(bytes: Uint8Array): Promise<ImageBitmap> {
+async function decode(bytes: Uint8Array, options?: ImageBitmapOptions): Promise<ImageBitmap> {
   try {
-    return await createImageBitmap(blobOf(bytes));
+    return await createImageBitmap(blobOf(bytes), options);
   } catch (cause) {
     throw new Error('Unsupported image format', { cause });
   }
 }
 
-async function encodeOnWhite(bitmap: ImageBitmap, options: ImageEncodeOptions): Promise<ArrayBuffer> {
-  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
-  const context = canvas.getContext('2d');
+function drawOnWhite(bitmap: ImageBitmap): OffscreenCanvasRenderingContext2D {
+  const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('The image is too large');
   context.fillStyle = '#ffffff';
-  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.fillRect(0, 0, bitmap.width, bitmap.height);
   context.drawImage(bitmap, 0, 0);
-  return (await canvas.convertToBlob(options)).arrayBuffer();
+  return context;
 }
+
+const encodeOnWhite = async (bitmap: ImageBitmap, options: ImageEncodeOptions): Promise<ArrayBuffer> =>
+  (await drawOnWhite(bitmap).canvas.convertToBlob(options)).arrayBuffer();
 
 /** Nothing for other formats, for a photograph tagged as turned, and for files that the browser reads but the PDF writer does not. */
 async function embedAsItIs(document: PDFDocument, bytes: Uint8Array): Promise<PDFImage | undefined> {
@@ -138,6 +141,35 @@ function drawOpaquePng(
   page.node.addContentStream(context.register(context.stream(`q ${across} 0 0 ${up} 0 0 cm /Picture Do Q`)));
 }
 
+/** As `readOpaquePng` answers it, with the white of the page where the picture is transparent. */
+async function packOnWhite(bitmap: ImageBitmap): Promise<OpaquePng> {
+  const { width, height } = bitmap;
+  const { data } = drawOnWhite(bitmap).getImageData(0, 0, width, height);
+  // Every row begins with its filter type, 0 for none.
+  const rows = new Uint8Array((3 * width + 1) * height);
+  for (let from = 0, to = 0; from < data.length; from += 4) {
+    if (from % (4 * width) === 0) to++;
+    rows[to++] = data[from];
+    rows[to++] = data[from + 1];
+    rows[to++] = data[from + 2];
+  }
+  const packed = new Response(blobOf(rows).stream().pipeThrough(new CompressionStream('deflate')));
+  return { width, height, bitsPerSample: 8, samplesPerPixel: 3, rows: new Uint8Array(await packed.arrayBuffer()) };
+}
+
+/** Nothing for a JPEG, which a PDF holds as it is. */
+async function asOpaquePng(bytes: Uint8Array): Promise<OpaquePng | undefined> {
+  if (beginsWith(bytes, JPEG_SIGNATURE)) return undefined;
+  // It refuses a damaged file, and must leave the colours as they are in a PNG without transparency.
+  const bitmap = await decode(bytes, { colorSpaceConversion: 'none' });
+  try {
+    const asItIs = beginsWith(bytes, PNG_SIGNATURE) ? readOpaquePng(bytes) : undefined;
+    return asItIs ?? (await packOnWhite(bitmap));
+  } finally {
+    bitmap.close();
+  }
+}
+
 async function convert(bytes: Uint8Array, givenDpi?: number): Promise<PicturePdf> {
   const writer = await import('@cantoo/pdf-lib').catch((cause: unknown) => {
     throw new Error('PDF engine not ready', { cause });
@@ -148,9 +180,8 @@ async function convert(bytes: Uint8Array, givenDpi?: number): Promise<PicturePdf
     const { width, height } = paperSize({ pixels, dpi });
     return { page: document.addPage([width, height]), picture: { pixels, dpi } };
   };
-  const png = beginsWith(bytes, PNG_SIGNATURE) ? readOpaquePng(bytes) : undefined;
+  const png = await asOpaquePng(bytes);
   if (png) {
-    (await decode(bytes)).close();
     const { page, picture } = addPage({ width: png.width, height: png.height });
     drawOpaquePng(writer, page, png);
     return { ...picture, pdf: await document.save() };
@@ -166,10 +197,10 @@ export async function pictureToPdf(bytes: Uint8Array, name = '', givenDpi?: numb
   const key = `${name}|${givenDpi ?? ''}|${fnv1a(bytes)}`;
   const known = recentConversions.get(key);
   // Two revisions must never pass for each other, so a matching hash is not enough.
-  if (known && sameBytes(known.image, bytes)) return { ...known, pdf: known.pdf.slice() };
-  const converted = await convert(bytes, givenDpi);
-  recentConversions.set(key, { ...converted, image: bytes.slice() });
-  return { ...converted, pdf: converted.pdf.slice() };
+  if (known && sameBytes(known.image, bytes)) return known.picture;
+  const picture = await convert(bytes, givenDpi);
+  recentConversions.set(key, { image: bytes, picture });
+  return picture;
 }
 
 /** A PDF comes back as it is. */

@@ -72,6 +72,22 @@ function withLength(path, [minX, minY, maxX, maxY]) {
 }
 `;
 
+const PREDICTOR_CLASS = 'class PredictorStream extends DecodeStream{';
+
+/**
+ * The worker has the browser inflate an image, many times faster than its own script does, but not where each row is
+ * given by its difference from the last, as in every PNG.
+ */
+const FAST_PREDICTOR_CLASS = `${PREDICTOR_CLASS}
+async getImageData(length) {
+  if (this.bufferLength === 0 && this.stream instanceof FlateStream) {
+    const rows = await this.stream.asyncGetBytes();
+    if (rows) this.stream = new Stream(rows);
+  }
+  return super.getImageData(length);
+}
+`;
+
 function workerSource(): string {
   let source = readFileSync(new URL('legacy/build/pdf.worker.min.mjs', PACKAGE), 'utf8');
   for (const [method, changed] of [
@@ -80,6 +96,7 @@ function workerSource(): string {
     [TEXT_METHOD, BOUNDED_TEXT_METHOD],
     [PACKED_PATH, PACKED_DOT],
     [PLACED_PATH, PLACED_DOT],
+    [PREDICTOR_CLASS, FAST_PREDICTOR_CLASS],
   ]) {
     const parts = source.split(method);
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
