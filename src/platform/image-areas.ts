@@ -1,19 +1,27 @@
 /** Follows images on their way to a sheet, over the canvases on which they are decoded, scaled and blended. */
-import { boxIntersection, boxToRect, type Rect, rectToBox } from '#core/geometry';
+import { boxIntersection, boxToRect, type Rect, rectToBox, type Size } from '#core/geometry';
 import { type Matrix, scaling, sequence, transformBox, translation } from '#core/matrix';
 
 interface Followed {
-  canvas: HTMLCanvasElement;
+  canvas: Size;
   areas: Rect[];
 }
 
 const followed = new WeakMap<object, Followed>();
 
-const wholeOf = ({ width, height }: HTMLCanvasElement): Rect => ({ x: 0, y: 0, w: width, h: height });
+const wholeOf = ({ width, height }: Size): Rect => ({ x: 0, y: 0, w: width, h: height });
+
+const imageOf = (size: Size): Followed => ({ canvas: size, areas: [wholeOf(size)] });
 
 /** Where a canvas shows scans and photographs, in its pixels. Only these carry noise. */
 export const imageAreasOn = (canvas: HTMLCanvasElement): readonly Rect[] =>
   followed.get(canvas)?.areas ?? [wholeOf(canvas)];
+
+/** The browser decodes some images itself, and these come without a canvas. */
+function decodedImage(image: CanvasImageSource): Followed | undefined {
+  if ('displayWidth' in image) return imageOf({ width: image.displayWidth, height: image.displayHeight });
+  return image instanceof ImageBitmap ? imageOf(image) : undefined;
+}
 
 /** Takes what a call of `drawImage` says after the image, and answers where the image's pixels go. */
 function placement({ canvas }: Followed, place: readonly number[]): { source: Rect; toDestination: Matrix } {
@@ -35,7 +43,7 @@ export function followImages(context: CanvasRenderingContext2D): void {
 
   context.drawImage = (image: CanvasImageSource, ...place: number[]) => {
     Reflect.apply(drawImage, context, [image, ...place]);
-    const from = followed.get(image);
+    const from = followed.get(image) ?? decodedImage(image);
     if (!from) showsOnlyImages();
     if (!from || from.areas.length === 0) return;
     const { a, b, c, d, e, f } = context.getTransform();

@@ -60,3 +60,12 @@ test('the palest drawn ink and lone dots are listed, but not the noise of an ima
     ['a', 600],
   ]);
 });
+
+test('a photograph on a drawing hides no pale ink beside it', async ({ app }) => {
+  const jpeg = await app.page.evaluate(() => document.createElement('canvas').toDataURL('image/jpeg').split(',')[1]);
+  const photo = `/W 300 /H 150 /BPC 8 /CS /RGB /F [/AHx /DCT] ID ${Buffer.from(jpeg, 'base64').toString('hex')}>`;
+  const sheet = `q 90 0 0 45 60 300 cm BI ${photo} EI Q`;
+  const a = await rawSheet('a.pdf', sheet);
+  const b = await rawSheet('b.pdf', `${sheet} 0.95 g 600 500 20 20 re f`);
+  expect((await compareFiles(app.page, a, b)).pages).toMatchObject([{ problem: null, regions: [{ kind: 'a' }] }]);
+});
