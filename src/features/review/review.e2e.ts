@@ -99,6 +99,7 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
   await page.locator('#markAll').click();
   expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
   await expect(app.toast).toContainText('Approved 3 differences, also 1 flagged difference');
+  await page.locator('#markAll').click();
   await review(app, 1, 'Ignored');
   await app.press('#rib-c-undo');
   expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);

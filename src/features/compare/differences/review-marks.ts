@@ -23,8 +23,9 @@ export function toggleSelectedReviewed(): void {
 }
 
 export function markAllReviewed(): void {
-  if (!CMP.cur) return;
+  if (!CMP.cur?.regions.length) return;
   const { n, regions } = CMP.cur;
-  CompareHistory.push('Mark all reviewed', { reviewedPages: [n] });
+  // A second press changes nothing, so one undo takes back both.
+  CompareHistory.push('Mark all reviewed', { reviewedPages: [n], run: regions });
   mark({ page: n, indices: [...regions.keys()], reviewed: true, isWholePage: true });
 }
