@@ -1,5 +1,6 @@
 import type { NamedBytes, SaveFileRequest } from '#bridge/native';
 import { messageOf } from '#core/errors';
+import { baseName } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { CMP, hasDocument, hasNativeDXF, sheetImage, shownPage } from '#features/compare';
@@ -100,8 +101,8 @@ async function gather(): Promise<QAPackage> {
 
 export const buildQAPackage = (): Promise<QAPackage> => whileBusy(gather);
 
-function announce({ name, files, leftOut, caveats }: QAPackage): void {
-  const notice = `Exported QA Package (${files.length} deliverables bundled in ${name}).`;
+function announce({ files, leftOut, caveats }: QAPackage, path: string): void {
+  const notice = `Exported QA Package (${files.length} deliverables bundled in ${baseName(path)}).`;
   const warnings = leftOut.length > 0 ? [`Left out: ${leftOut.join('; ')}.`, ...caveats] : caveats;
   if (warnings.length === 0) showToast(notice);
   else showToast([notice, ...warnings].join(' '), WARNING_DURATION_MS);
@@ -113,7 +114,8 @@ export async function exportQAPackageZip(): Promise<{ zipBytes: Uint8Array; file
   try {
     const bundle = await buildQAPackage();
     const { name, bytes, filters, files } = bundle;
-    if (await native.saveFile({ name, bytes, filters })) announce(bundle);
+    const path = await native.saveFile({ name, bytes, filters });
+    if (path) announce(bundle, path);
     return { zipBytes: bytes, files };
   } catch (error) {
     showToast(`${FAILED}${messageOf(error)}`, WARNING_DURATION_MS);
