@@ -88,6 +88,35 @@ async getImageData(length) {
 }
 `;
 
+const PEN_MOVED = 'n[5]=n[1]*e+n[3]*t+n[5]}translateTextLineMatrix';
+const PEN_NOTED = 'n[5]=n[1]*e+n[3]*t+n[5];this.pen=n.slice(4)}translateTextLineMatrix';
+const SPACING_SET = 'O.charSpacing=j[0];break;';
+/** 38 sets how letters are painted, and 3 is not at all. */
+const HIDING_SET = `${SPACING_SET}case 38:O.isHidden=j[0]===3;break;`;
+const BLANK_READ = 'saveLastChar(" ");continue}';
+const BLANK_COUNTED = 'saveLastChar(" ");w.blanks=(w.blanks??0)+1;continue}';
+const LETTER_READ = 'if(!l.isZeroWidthDiacritic&&!compareWithLastPosition(m)){';
+const LETTER_CUT_OFF = `if(startsCell(w,O)){resetLastChars();flushTextContentItem()}${LETTER_READ}`;
+
+/**
+ * The worker joins all letters on a line that are less than about a letter apart, and so the cells of a narrow table.
+ * This parts them where several blanks stand between them, except after a sentence, and where a plotter has placed its
+ * hidden labels one by one. A plotter that places its words so writes the blanks between them too.
+ */
+const CELL_FUNCTION = `
+function startsCell(item, { textMatrix, fontSize, pen, isHidden }) {
+  const { initialized, str, blanks = 0 } = item;
+  item.blanks = 0;
+  if (!initialized || !pen) return false;
+  if (blanks > 0) return blanks > 1 && !/[.:!?]$/.test(str.at(-1));
+  if (isHidden !== true) return false;
+  const [a, b, , , x, y] = textMatrix;
+  const gap = ((x - pen[0]) * a + (y - pen[1]) * b) / (a * a + b * b) / fontSize;
+  // Signs such as brackets are placed by themselves, but closer.
+  return gap > 0.09 || (gap < -0.05 && str.length > 1);
+}
+`;
+
 function workerSource(): string {
   let source = readFileSync(new URL('legacy/build/pdf.worker.min.mjs', PACKAGE), 'utf8');
   for (const [method, changed] of [
@@ -97,12 +126,16 @@ function workerSource(): string {
     [PACKED_PATH, PACKED_DOT],
     [PLACED_PATH, PLACED_DOT],
     [PREDICTOR_CLASS, FAST_PREDICTOR_CLASS],
+    [PEN_MOVED, PEN_NOTED],
+    [SPACING_SET, HIDING_SET],
+    [BLANK_READ, BLANK_COUNTED],
+    [LETTER_READ, LETTER_CUT_OFF],
   ]) {
     const parts = source.split(method);
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
     source = parts.join(changed);
   }
-  return source + DOT_FUNCTION;
+  return source + DOT_FUNCTION + CELL_FUNCTION;
 }
 
 type Asset = [path: string, read: () => string | Uint8Array];

@@ -212,3 +212,52 @@ test('a word in a long run is picked where its letters are, and retyped without 
       { text: '0.8', x: expect.closeTo(284.1, 0) },
     ]);
 });
+
+test('a drag that begins on the selection’s bar selects the text beneath it', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('lines.pdf', 1, (document) => {
+      for (let i = 0; i < 12; i++)
+        document.getPage(0).drawText(`line ${i} of the notes`, { x: 100, y: 600 - 16 * i, size: 12 });
+    }),
+  );
+  await textArrived(page);
+  const selected = () => page.evaluate(() => window.QE.selInfo()?.txt ?? '');
+  await studio.drag(at(101, 364), at(240, 364));
+  expect(await selected()).toContain('line 11');
+  const bar = await page.locator('#selbar').boundingBox();
+  if (!bar) throw new Error('The bar is not shown.');
+  const y = bar.y + bar.height / 2;
+  const { x } = await studio.toWindow(at(101, 0));
+  await app.drag([
+    { x, y },
+    { x: x + 30, y },
+  ]);
+  expect(await selected()).toMatch(/^line [^1]/);
+});
+
+test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('drills.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.drawText('0.30mm  +/-0.08', { x: 100, y: 592, size: 12, color: rgb(0, 0.5, 0.5) });
+      sheet.drawLine({ start: { x: 90, y: 591 }, end: { x: 260, y: 591 }, thickness: 2, color: rgb(0.5, 0, 0) });
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  await studio.click(at(120, 196));
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('0.30mm');
+  await page.keyboard.type('0.35mm\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '0.35mm', color: '#008080' });
+  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
+  expect(covers.length).toBeGreaterThan(0);
+  for (const { x, y, w, h } of covers) {
+    expect(x + w, 'the next cell').toBeLessThan(149);
+    expect(y + h, 'the line').toBeLessThan(200.5);
+  }
+});

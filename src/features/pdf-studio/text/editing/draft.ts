@@ -36,7 +36,7 @@ export function startingState({ mode, ann, item, x, y }: EditorOptions): InlineT
   if (mode === 'pdfItem' && item) {
     const { stretch, ...lettering } = letteringOf(item);
     const top = topForBaseline(item.base, lettering.size);
-    return { mode, ann: null, pdfItem: item, x: item.x, y: top, ...ribbon, ...lettering };
+    return { mode, ann: null, pdfItem: item, y: top, ...ribbon, ...lettering };
   }
   return { mode: 'new', ann: null, pdfItem: null, x: x ?? DEFAULT_POSITION, y: y ?? DEFAULT_POSITION, ...ribbon };
 }
@@ -60,6 +60,6 @@ export function recordsOf(state: InlineText, typed: string): Ann[] {
   const g = newGroupId();
   const own = letteringOf(state.pdfItem);
   const stretch = state.fam === own.fam ? own.stretch : undefined;
-  const covers = coversOf(state.pdfItem, state.pdfItem.str, samplePdfTextColors(state.pdfItem).bg, g);
+  const covers = coversOf(state.pdfItem, samplePdfTextColors(state.pdfItem).bg, g);
   return [...covers, ...texts.map((record) => ({ ...record, stretch, g, op: 1 }))];
 }

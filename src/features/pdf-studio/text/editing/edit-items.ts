@@ -11,27 +11,30 @@ import { itemsSelected, pageText } from '../page/page-text';
 import { isUpright, partOfRun, type TextItem } from '../page/runs';
 import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
 import { changesIn, faceFields, fontFields, withChanges } from './lettering-fields';
-import { coversOf, IN_PLACE_STEP, letteringOf, NEEDS_UPRIGHT_TEXT, newGroupId, textOnBaseline } from './replacement';
+import {
+  afterEdit,
+  coversOf,
+  IN_PLACE_STEP,
+  letteringOf,
+  NEEDS_UPRIGHT_TEXT,
+  newGroupId,
+  textOnBaseline,
+} from './replacement';
 
 const MAX_ROWS = 6;
 
-/** What a run reads from `x` on. */
-interface Retyped {
-  readonly x: number;
-  readonly text: string;
-}
-
-/** What stands before the part stays the page's own text; what follows it is typed again. */
-function retypePart(item: TextItem, part: string, start: number, text: string): Retyped {
-  const { x } = partOfRun(item, start, part.length, 0, inStandardFace);
-  return { x, text: text + item.str.slice(start + part.length) };
+/** What a run reads from a character on. What stands before it stays the page's own text. */
+function restOf(item: TextItem, start: number): TextItem {
+  const { str } = item;
+  return { ...item, ...partOfRun(item, start, str.length - start, 0, inStandardFace), str: str.slice(start) };
 }
 
 /** One line for each run; the last run takes all the lines that are left. */
-function retypeRuns(items: readonly TextItem[], text: string): Retyped[] {
-  const lines = text.split('\n');
-  return items.map(({ x }, i) => ({ x, text: i < items.length - 1 ? (lines[i] ?? '') : lines.slice(i).join(' ') }));
-}
+const linesFor = (items: readonly TextItem[], text: string): string[] =>
+  items.map((_, i) => {
+    const lines = text.split('\n');
+    return i < items.length - 1 ? (lines[i] ?? '') : lines.slice(i).join(' ');
+  });
 
 function askForText(items: readonly TextItem[], part: string | undefined) {
   const lettering = letteringOf(items[0]);
@@ -55,33 +58,30 @@ function askForText(items: readonly TextItem[], part: string | undefined) {
 }
 
 /** `sub` is a part of a single run to replace alone: its first occurrence from character `from` on. */
-export async function editItems(items: readonly TextItem[], sub?: string | null, from = 0): Promise<void> {
-  if (pageText().titems.length === 0 || !items.every(isUpright)) return st(NEEDS_UPRIGHT_TEXT);
-  if (items.length === 0) return st('Click directly on a piece of text, or select it first.');
+export async function editItems(chosen: readonly TextItem[], sub?: string | null, from = 0): Promise<void> {
+  if (pageText().titems.length === 0 || !chosen.every(isUpright)) return st(NEEDS_UPRIGHT_TEXT);
+  if (chosen.length === 0) return st('Click directly on a piece of text, or select it first.');
+  const [first] = chosen;
+  const part = sub && chosen.length === 1 && first.str.includes(sub, from) ? sub : undefined;
+  const items = part ? [restOf(first, first.str.indexOf(part, from))] : chosen;
   const place = here();
   // Colours are read off the screen, so before anything else can come onto it.
-  const letterings = items.map(letteringOf);
   const papers = items.map((item) => samplePdfTextColors(item).bg);
   const closeUps = items.map(lookClosely);
-  const [first] = items;
-  const part = sub && items.length === 1 && first.str.includes(sub, from) ? sub : undefined;
   const answer = await askForText(items, part);
   if (!answer) return;
   await Promise.all(closeUps.map(({ ready }) => ready));
 
-  const retyped = part
-    ? [retypePart(first, part, first.str.indexOf(part, from), answer.v)]
-    : retypeRuns(items, answer.v);
+  const texts = part ? [answer.v + items[0].str.slice(part.length)] : linesFor(items, answer.v);
   const g = newGroupId();
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const [i, item] of items.entries()) {
-    const { x, text } = retyped[i];
-    const lettering = withChanges(letterings[i], changesIn(answer));
-    for (const cover of coversOf(item, item.str, papers[i], g, x)) addAnn({ ...cover, flat: answer.flat }, true, place);
-    if (text) addAnn(textOnBaseline({ x, base: item.base }, text, lettering, g), true, place);
+    const lettering = withChanges(letteringOf(item), changesIn(answer));
+    for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
+    if (texts[i]) addAnn(textOnBaseline(item.base, texts[i], lettering, g), true, place);
   }
   clearTextSelection();
-  st('Text updated. Press Ctrl+Z to undo or Save to keep.');
+  st(afterEdit(items, 'Text updated. Press Ctrl+Z to undo or Save to keep.'));
 }
 
 export async function editFromSelection(): Promise<void> {

@@ -3,11 +3,11 @@
 import { clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
-import { lookClosely } from '../page/close-up';
+import { lookClosely, sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
 import { inStandardFace } from '../page/measure';
-import { type Band, boundsOfRun, famOf, intoRun, type Run, sizeOfRun, type TextItem } from '../page/runs';
+import { type Band, boundsOfRun, famOf, type Lettered, type Run, sizeOfRun, type TextItem } from '../page/runs';
 
 export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
 export const IN_PLACE_STEP = 'In-place PDF text edit';
@@ -16,6 +16,7 @@ export const IN_PLACE_STEP = 'In-place PDF text edit';
 export const ASCENT = 0.88;
 
 export interface Lettering {
+  readonly x: number;
   readonly fam: string;
   readonly size: number;
   readonly color: string;
@@ -29,53 +30,75 @@ const STRETCH_RANGE = { min: 0.4, max: 2.5 };
 const SAME_WIDTH_WITHIN = 0.03;
 
 /** How much wider the run's letters are than those of the standard face that stands in for its own. */
-function stretchOf(item: TextItem): number | undefined {
-  const { w, h, str } = item.parentItem ?? item;
+function stretchOf(item: TextItem, isUncertain: boolean): number | undefined {
+  const { w, h, str } = item;
   const stretch = w / (h * inStandardFace(item, str));
-  // Two cells of a table may come as one run, and then the gap between them makes it wide.
-  const isUncertain = stretch > 1 && /\S\s+\S/.test(str);
-  if (isUncertain || !Number.isFinite(stretch) || Math.abs(stretch - 1) < SAME_WIDTH_WITHIN) return undefined;
+  if ((isUncertain && stretch > 1) || !Number.isFinite(stretch) || Math.abs(stretch - 1) < SAME_WIDTH_WITHIN) {
+    return undefined;
+  }
   return roundTo(clamp(stretch, STRETCH_RANGE.min, STRETCH_RANGE.max), 3);
 }
 
 /** Ties the records of one edit together. */
 export const newGroupId = (): string => `g${Date.now()}`;
 
-export const letteringOf = (item: TextItem): Lettering => ({
-  fam: famOf(item),
-  size: sizeOfRun(item),
-  color: samplePdfTextColors(item).fg,
-  bold: item.bold ?? false,
-  italic: item.italic ?? false,
-  stretch: stretchOf(item),
-});
+/** The font of a hidden text is not that of the letters drawn under it, which have none. */
+const DRAWN_FAMILY = 'sans-serif';
+
+/** What new text in place of a run looks like. `run` is what was looked at closely, if it is not the item itself. */
+export function letteringOf(item: TextItem, run: Run = item): Lettering {
+  const { ink, drawn } = sightOf(run);
+  const whole = item.parentItem ?? item;
+  // Two cells of a table may come as one run, and then the gap between them makes it wide.
+  const stretch = drawn
+    ? stretchOf({ ...item, ...drawn, fam: DRAWN_FAMILY }, false)
+    : stretchOf(whole, /\S\s+\S/.test(whole.str));
+  return {
+    x: drawn?.x ?? item.x,
+    fam: famOf(drawn ? { fam: DRAWN_FAMILY } : item),
+    size: sizeOfRun(item),
+    color: ink ?? samplePdfTextColors(item).fg,
+    bold: item.bold ?? false,
+    italic: item.italic ?? false,
+    stretch,
+  };
+}
+
+/** Takes over what a closer look has shown, except for what the user has changed. */
+export function corrected<T extends object>(current: T, before: object, after: Lettering): T {
+  const isUntouched = ([key]: [string, unknown]): boolean => Reflect.get(current, key) === Reflect.get(before, key);
+  return { ...current, ...Object.fromEntries(Object.entries(after).filter(isUntouched)) };
+}
 
 /** Where the letters are taken to be on a page that cannot be looked at. */
 const LETTERS: Band = { above: 0.78, below: 0.22 };
 
-/** It begins on the run's own baseline, between its ends. */
-function isPartOf(run: Run, word: Run): boolean {
-  const { x, y } = intoRun(run, { x: word.x, y: word.base });
-  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h;
+/**
+ * Covers the letters of a run, and nothing else: on a drawing, lines and other texts are close. Letters that may be a
+ * neighbour's stay, and `afterEdit` says so.
+ */
+export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'whiteout'>[] {
+  const look = lookClosely(run).look();
+  if (sightOf(run).isUnclear) return [];
+  const found = look ? letterAreas(look.patch, look.marks) : [];
+  const areas = found.length > 0 ? found : [boundsOfRun(run, LETTERS)];
+  return areas.map((area) => ({ t: 'whiteout', ...area, color: look?.paper ?? colour, size: 1, op: 1, g }));
 }
 
-/** Covers the letters of a run from `left` to its end, and nothing else: on a drawing, lines and other texts are close. */
-export function coversOf(run: Run, str: string, colour: string, g: string, left = run.x): AnnOf<'whiteout'>[] {
-  const part = { ...run, x: left, w: run.x + run.w - left };
-  const { patch, words } = lookClosely(run);
-  const others = words.filter((word) => !isPartOf(part, word));
-  const count = Math.round((str.replace(/\s/g, '').length * part.w) / run.w);
-  const found = patch && letterAreas(patch, part, others, count);
-  const { areas, paper } =
-    found && found.areas.length > 0 ? found : { areas: [boundsOfRun(part, LETTERS)], paper: colour };
-  return areas.map((area) => ({ t: 'whiteout', ...area, color: paper, size: 1, op: 1, g }));
-}
+const OLD_LETTERS_LEFT =
+  'New text placed. The old letters could not be told from their neighbours and are still there: cover them with Whiteout.';
+
+/** The status message once the runs have been replaced. */
+export const afterEdit = (runs: readonly Run[], usual: string): string =>
+  runs.some((run) => sightOf(run).isUnclear) ? OLD_LETTERS_LEFT : usual;
 
 export const topForBaseline = (base: number, size: number): number => base - BASE * size;
 
-export const textOnBaseline = (
-  { x, base }: Pick<Run, 'x' | 'base'>,
-  text: string,
-  lettering: Lettering,
-  g: string,
-): TextAnn => ({ t: 'text', x, y: topForBaseline(base, lettering.size), text, ...lettering, op: 1, g });
+export const textOnBaseline = (base: number, text: string, lettering: Lettering, g: string): TextAnn => ({
+  t: 'text',
+  y: topForBaseline(base, lettering.size),
+  text,
+  ...lettering,
+  op: 1,
+  g,
+});

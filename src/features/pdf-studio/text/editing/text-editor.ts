@@ -17,8 +17,8 @@ import { isUpright, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
-import { IN_PLACE_STEP, NEEDS_UPRIGHT_TEXT } from './replacement';
-import { sharpenCovers } from './sharper-covers';
+import { afterEdit, corrected, IN_PLACE_STEP, letteringOf, NEEDS_UPRIGHT_TEXT } from './replacement';
+import { sharpenEdit } from './sharper-edit';
 
 interface TextEditor extends EditorBox {
   readonly state: InlineText;
@@ -56,9 +56,8 @@ function applyToRecord(ann: TextAnn, edited: Ann | undefined, place: Place): boo
 function replacePageText(item: TextItem, records: readonly Ann[], place: Place): boolean {
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const record of records) addAnn(record, true, place);
-  const covers = records.filter((record) => record.t === 'whiteout');
-  if (!lookClosely(item).isFinal) finishLater(sharpenCovers(item, covers, place));
-  st('PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
+  if (!lookClosely(item).isFinal) finishLater(sharpenEdit(item, records, place));
+  st(afterEdit([item], 'PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.'));
   return true;
 }
 
@@ -102,6 +101,17 @@ function draftOf({ state, found, textarea, place }: TextEditor): PendingRecords 
   return { ann: { ...ann, [place.page]: [...others, ...records] }, meas };
 }
 
+/** What was taken from the screen may be the colour of a line beside the letters, or the font of a hidden text. */
+function lookAgain(opened: TextEditor, item: TextItem): void {
+  if (editor !== opened) return;
+  const { state, found, restyle } = opened;
+  const { stretch, ...lettering } = letteringOf(item);
+  Object.assign(state, corrected(state, found, lettering));
+  Object.assign(found, lettering);
+  restyle();
+  showTextStyle(styleOf(state));
+}
+
 const promptFor = ({ mode }: InlineText): string =>
   mode === 'pdfItem'
     ? 'Editing PDF text inline — type replacement text and press Enter or click ✓ Done (use Font bar above to change font/size/color).'
@@ -115,13 +125,14 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
     return null;
   }
   const state = startingState(options);
-  if (state.pdfItem) lookClosely(state.pdfItem);
   const text = state.ann?.text ?? state.pdfItem?.str ?? options.text ?? options.initialText ?? '';
   const actions = { commit: commitInlineTextEditor, cancel: cancelInlineTextEditor };
   clearTextSelection();
   const opened = { ...showEditorBox(state, text, actions), state, found: { ...state }, place: here() };
   editor = opened;
   setInlineEditor({ kind: 'text', ...actions, place: opened.restyle, draft: () => draftOf(opened) });
+  const { pdfItem } = state;
+  if (pdfItem) void lookClosely(pdfItem).ready.then(() => lookAgain(opened, pdfItem));
   // The first letter makes the document unsaved.
   opened.textarea.addEventListener('input', () => studioChanged.emit(), { once: true });
   setEditedRecord(state.ann);

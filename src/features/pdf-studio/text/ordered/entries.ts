@@ -12,8 +12,8 @@ import {
   boundsOfRun,
   DEFAULT_RUN_SIZE,
   isUpright,
+  type Lettered,
   MIN_WORD_WIDTH,
-  type Run,
   type TextItem,
 } from '../page/runs';
 
@@ -25,8 +25,8 @@ interface Entry extends TextItem, Readonly<Rect> {
   str: string;
   /** Its place in the selection, from 1. */
   order: number;
-  /** The baseline that an underline or a strikeout follows. */
-  readonly run: Run;
+  /** The baseline that an underline or a strikeout follows, and what was on it when it was picked. */
+  readonly run: Lettered;
 }
 
 export interface WordEntry extends Entry {
@@ -59,7 +59,7 @@ function wordEntry(source: WordSource, page: number): WordEntry {
   const h = source.h || DEFAULT_RUN_SIZE;
   const base = source.base ?? (y ?? 0) + WORD_BASELINE * h;
   const w = Math.max(MIN_WORD_WIDTH, source.w || str.length * h * AVERAGE_ADVANCE);
-  const run = { x, base, w, h, angle, mirrored };
+  const run = { x, base, w, h, angle, mirrored, str };
   const box = isUpright(run)
     ? { x, y: y ?? base - ASCENT * h, w, h }
     : boundsOfRun(run, { above: ASCENT, below: 1 - ASCENT });
@@ -101,7 +101,7 @@ function recordEntry(ann: Ann, page: number): RecordEntry {
     str,
     ...box,
     base,
-    run: { ...box, base },
+    run: { ...box, base, str },
     fam: text?.fam || DEFAULT_FAMILY,
     bold: text?.bold ?? false,
     italic: text?.italic ?? false,

@@ -22,7 +22,7 @@ function ruleAlong(run: Run, belowBaseline: number, color: string): Ann {
 /** The page's own words are erased letter by letter; a markup goes under one box. */
 function erase(entry: OrderedSelectionEntry): Ann[] {
   const { x, y, w, h, run, pdfBgColor = WHITE, order } = entry;
-  if (entry.kind === 'word') return coversOf(run, entry.str, pdfBgColor, `${newGroupId()}_${order}`);
+  if (entry.kind === 'word') return coversOf(run, pdfBgColor, `${newGroupId()}_${order}`);
   return [{ t: 'whiteout', x: x - 1.5, y: y - 1, w: w + 3, h: h + 2, color: WHITE, size: 1, op: 1 }];
 }
 

@@ -38,14 +38,14 @@ function retypeRecord(entry: RecordEntry, text: string, { fam, sz, col }: Letter
 
 function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges, g: string): void {
   const place = placeOf(entry);
-  const lettering = withChanges(letteringOf(entry), changes);
+  const lettering = withChanges(letteringOf(entry, entry.run), changes);
   const earlier = entry._replacedAnn && currentVersionOf(entry._replacedAnn, place);
   if (earlier?.t === 'text') {
     replaceAnn(earlier, { ...earlier, ...lettering, text, y: topForBaseline(entry.base, lettering.size) }, place);
   } else {
-    for (const cover of coversOf(entry.run, entry.str, entry.pdfBgColor ?? WHITE, g)) append(cover, place);
+    for (const cover of coversOf(entry.run, entry.pdfBgColor ?? WHITE, g)) append(cover, place);
     if (!text) return;
-    entry._replacedAnn = textOnBaseline(entry, text, lettering, g);
+    entry._replacedAnn = textOnBaseline(entry.base, text, lettering, g);
     append(entry._replacedAnn, place);
   }
   entry.str = text;

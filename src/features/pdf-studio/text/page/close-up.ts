@@ -1,15 +1,18 @@
-import type { PDFPageProxy } from 'pdfjs-dist';
-import { boxesOverlap, clamp, type Rect, rectToBox, scaleRect, wholePixels } from '#core/geometry';
-import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
+import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
-import { OVERRUN, type Patch } from './letter-ink';
+import { findLetters, type Letters, markLetters, pieceOf } from './letter-ink';
+import { drawnLetters, drawnRun, isSetAt, letterMarks } from './letter-marks';
+import { OVERRUN } from './letter-pieces';
 import { inStandardFace } from './measure';
 import { pageText } from './page-text';
-import { type Band, boundsOfRun, type Run, wordsOf } from './runs';
+import { drawPart, type Patch } from './painted';
+import { type Band, boundsOfRun, intoRun, type Lettered, type Run, wordsOf } from './runs';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
+/** Hidden text may lie several letters away from the drawn one. */
+const BESIDE = 10;
 const WORD: Band = { above: 1, below: 0 };
 /** In pixels. */
 const LETTER_HEIGHT = 36;
@@ -18,59 +21,83 @@ const LEAST_LETTER_HEIGHT = 16;
 const SCALE_RANGE = { min: 2, max: 12 };
 const MAX_WIDTH = 6000;
 
-/** What a run of the page's text and its surroundings look like. */
+interface Look extends Letters {
+  readonly patch: Patch;
+}
+
+export interface Sight {
+  readonly ink?: string;
+  /** Some letters are drawn there, but they may be those of a neighbour. */
+  readonly isUnclear?: boolean;
+  /** Where the letters are, when they are drawn stroke by stroke. The hidden text over them may lie elsewhere. */
+  readonly drawn?: Run;
+}
+
 interface CloseUp {
-  /** From the screen, until a sharper one has been drawn. */
-  patch: Patch | undefined;
-  /** The words that it shows, those of the run included. */
-  readonly words: readonly Run[];
+  /** From the screen, until the page has been looked at more sharply. */
+  look: () => Look | undefined;
+  /** Once its letters could be told apart from all else. */
+  sight?: Sight;
   isFinal: boolean;
   readonly ready: Promise<void>;
 }
 
-async function draw(page: PDFPageProxy, area: Rect, scale: number): Promise<Patch> {
-  const { x, y, w, h } = wholePixels(rectToBox(scaleRect(area, scale)));
-  const canvas = createCanvas(w, h);
-  try {
-    const canvasContext = contextOf(canvas, { willReadFrequently: true });
-    const viewport = page.getViewport({ scale, offsetX: -x, offsetY: -y });
-    await page.render({ canvas: null, canvasContext, viewport, background: '#ffffff' }).promise;
-    return {
-      data: canvasContext.getImageData(0, 0, w, h).data,
-      width: w,
-      height: h,
-      x: x / scale,
-      y: y / scale,
-      scale,
-    };
-  } finally {
-    releaseCanvas(canvas);
-  }
+/** It begins on the run's own baseline, between its ends. */
+function isPartOf(run: Run, word: Run): boolean {
+  const { x, y } = intoRun(run, { x: word.x, y: word.base });
+  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h;
 }
 
 const closeUps = new WeakMap<Run, CloseUp>();
 
+/** What is known of a run once it has been looked at closely. */
+export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
+
 /** Looks at a run while its page is on screen; by the time it is covered another may be there. */
-export function lookClosely(run: Run): CloseUp {
+export function lookClosely(run: Lettered): CloseUp {
   const known = closeUps.get(run);
   if (known) return known;
   const { doc, page, titems } = pageText();
-  const reach = SURROUNDINGS.below * run.h + OVERRUN.shareOfRun * run.w;
+  const reach = BESIDE * run.h + OVERRUN.shareOfRun * run.w;
   const area = boundsOfRun(run, { ...SURROUNDINGS, before: reach, after: reach });
   const scale = clamp(LETTER_HEIGHT / run.h, SCALE_RANGE.min, Math.min(SCALE_RANGE.max, MAX_WIDTH / area.w));
+  const words = titems
+    .filter((item) => boxesOverlap(rectToBox(boundsOfRun(item, WORD)), rectToBox(area)))
+    .flatMap((item) => wordsOf(item, inStandardFace, 0));
+  const isOwn = (word: Run): boolean => isPartOf(run, word);
+  const others = words.filter((word) => !isOwn(word));
+  const lookAt = (patch: Patch): Look => ({ patch, ...findLetters(patch, run, others) });
+
+  async function drawTwice(): Promise<void> {
+    if (!doc || !page) return;
+    const drawing = await whileAlive(doc, drawPart(page, area, scale));
+    const { areSet, marks } = letterMarks(run, drawing);
+    closeUp.look = () => lookAt(drawing.patch);
+    if (marks.length === 0) return;
+    const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
+    const pieces = marks
+      .map((mark) => ({ ...mark, ...pieceOf(rest.patch, run, rest.takenOff.get(mark.number) ?? []) }))
+      .filter(({ pixels }) => pixels.length > 0);
+    const hidden = words.filter((word) => !isSetAt(word, drawing));
+    const own = areSet ? pieces : drawnLetters(run, hidden, isOwn, pieces, reach);
+    if (own === 'unclear') {
+      closeUp.sight = { isUnclear: true };
+    } else if (own.length > 0) {
+      const look = { patch: rest.patch, ...markLetters(rest.patch, pieces, own) };
+      closeUp.look = () => look;
+      closeUp.sight = { ink: own[0].colour, drawn: areSet ? undefined : drawnRun(run, own) };
+    }
+  }
   const onScreen = patchOnScreen(area);
   const closeUp: CloseUp = {
-    patch: onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? onScreen : undefined,
-    words: titems
-      .filter((item) => boxesOverlap(rectToBox(boundsOfRun(item, WORD)), rectToBox(area)))
-      .flatMap((item) => wordsOf(item, inStandardFace, 0)),
+    look: () => (onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? lookAt(onScreen) : undefined),
     isFinal: false,
-    ready: Promise.resolve(doc && page && whileAlive(doc, draw(page, area, scale)))
-      .then((patch) => {
-        closeUp.patch = patch || closeUp.patch;
+    ready: drawTwice().then(
+      () => {
         closeUp.isFinal = true;
-      })
-      .catch(() => {}),
+      },
+      () => {},
+    ),
   };
   closeUps.set(run, closeUp);
   return closeUp;

@@ -3,7 +3,7 @@ import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { currentDocument } from '../../document/state';
 import { pageCanvas } from '../../view/page-layers';
 import { BLACK, readInk, WHITE } from './ink';
-import type { Patch } from './letter-ink';
+import type { Patch } from './painted';
 import { type Band, boundsOfRun, DEFAULT_RUN_SIZE, MIN_WORD_WIDTH, type TextItem } from './runs';
 
 export interface TextColours {

@@ -1,6 +1,6 @@
 import { type Box, boxIntersection, boxOfPoints, boxToRect, type Point, padBox, type Rect } from '#core/geometry';
-import { findLetters, LETTER, OTHER, type Patch } from './letter-ink';
-import type { Run } from './runs';
+import { LETTER, OTHER } from './letter-ink';
+import type { Patch } from './painted';
 
 /** In pixels: the rim of a letter is too pale to count as ink. Next to something else less of it is covered. */
 const RIM = { free: 1.4, beside: 0.4 };
@@ -50,21 +50,13 @@ function split(marks: Uint8Array, width: number, area: Box): Box[] {
   return cutAround(letters, others).flatMap((part) => split(marks, width, part));
 }
 
-/** The rectangles that cover the letters of a run and spare whatever crosses or touches them, in points of the page. */
-export function letterAreas(
-  patch: Patch,
-  run: Run,
-  others: readonly Run[],
-  count: number,
-): { areas: Rect[]; paper: string } {
-  const { x, y, width, height, scale } = patch;
-  const { marks, paper } = findLetters(patch, run, others, count);
+/** The rectangles that cover the letters of a patch and spare whatever crosses or touches them, in points of the page. */
+export function letterAreas({ x, y, width, height, scale }: Patch, marks: Uint8Array): Rect[] {
   const whole = { minX: 0, minY: 0, maxX: width, maxY: height };
-  const areas = split(marks, width, whole).map((box) => {
+  return split(marks, width, whole).map((box) => {
     const around = boxIntersection(padBox(box, 2), whole);
     const rim = boundsOf(marks, width, OTHER, around) ? RIM.beside : RIM.free;
     const { w, h, ...corner } = boxToRect(padBox(box, rim));
     return { x: x + corner.x / scale, y: y + corner.y / scale, w: w / scale, h: h / scale };
   });
-  return { areas, paper };
 }

@@ -1,19 +1,8 @@
 /** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
-import { type Box, boxCentre, boxCorners, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
-import { type Band, boundsOfRun, distanceToRun, intoRun, pointOnRun, type Run } from './runs';
-
-/** Part of the page in pixels. */
-export interface Patch {
-  /** Red, green, blue and opacity of each pixel. */
-  readonly data: ArrayLike<number>;
-  readonly width: number;
-  readonly height: number;
-  /** Its top left corner, in points of the page. */
-  readonly x: number;
-  readonly y: number;
-  /** Pixels per point. */
-  readonly scale: number;
-}
+import { boxCentre, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
+import { CORE, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
+import type { Patch } from './painted';
+import { type Band, boundsOfRun, intoRun, type Lettered, type Run } from './runs';
 
 /** What each pixel of a patch is. */
 const PAPER = 0;
@@ -24,23 +13,12 @@ export const LETTER = 2;
 const LEAST_CONTRAST = 36;
 const SAME_INK_WITHIN = 120;
 
-/* In letter sizes, as are all the shares below. */
-/** Capitals and figures. Rows may be closer than whole letters are high, and these still lie apart. */
-const CORE: Band = { above: 0.75, below: 0.05 };
-/** No stroke of a letter is as long, and most lines are longer. */
+/** In letter sizes. No stroke of a letter is as long, and most lines are longer. */
 const LINE_LENGTH = 1.3;
 const DIRECTIONS = 32;
-/** How far the letters of a run reach, and how tall the largest is. */
-const REACH = { above: 1.15, below: 0.45, before: 0.25, tallest: 1.25 };
-/** What hangs on a line counts as a letter only above the baseline: below it are the junctions of wires. */
+/** In letter sizes. What hangs on a line counts as a letter only above the baseline: below it are the junctions of wires. */
 const LOWEST_ON_LINE = 0.02;
-/**
- * Plotters write a hidden text under letters made of strokes, which may be much wider. Letters beyond the ends of the run
- * are counted in until it has all of its own.
- */
-export const OVERRUN = { sizes: 0.5, shareOfRun: 0.4 };
-const SAME_LINE_WITHIN = 0.1;
-const MAX_LETTER_GAP = 0.9;
+/** In letter sizes. */
 const LEAST_LETTER_HEIGHT = 0.4;
 const MAX_COLOUR_SAMPLES = 40_000;
 
@@ -115,13 +93,14 @@ function pixelsAround({ x, y, width, height, scale }: Patch, run: Run, band: Ban
 const hexOf = (channels: readonly number[]): string =>
   `#${channels.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`;
 
-/** Under the letters the paper is the commonest colour; beside them there may be another fill. */
-function coloursOf(patch: Patch, run: Run): { paper: number[]; ink: number[] } {
-  const pixels = pixelsAround(patch, run, CORE);
+function colourSamples({ data }: Patch, pixels: readonly number[]): number[][] {
   const stride = Math.ceil(pixels.length / MAX_COLOUR_SAMPLES);
-  const samples = pixels
+  return pixels
     .filter((_, i) => i % stride === 0)
-    .map((pixel) => [0, 1, 2].map((channel) => patch.data[4 * pixel + channel]));
+    .map((pixel) => [0, 1, 2].map((channel) => data[4 * pixel + channel]));
+}
+
+function commonestOf(samples: readonly number[][]): number[] {
   const alike = new Map<string, number[][]>();
   for (const colour of samples) {
     const key = colour.map((channel) => channel >> 3).join();
@@ -130,34 +109,27 @@ function coloursOf(patch: Patch, run: Run): { paper: number[]; ink: number[] } {
     group.push(colour);
   }
   const commonest = [...alike.values()].reduce((most, group) => (group.length > most.length ? group : most), []);
-  const paper = [0, 1, 2].map((i) => commonest.reduce((sum, colour) => sum + colour[i], 0) / (commonest.length || 1));
+  return [0, 1, 2].map((i) => commonest.reduce((sum, colour) => sum + colour[i], 0) / (commonest.length || 1));
+}
+
+/** Under the letters the paper is the commonest colour; beside them there may be another fill. */
+function coloursOf(patch: Patch, run: Run): { paper: number[]; ink: number[] } {
+  const samples = colourSamples(patch, pixelsAround(patch, run, CORE));
+  const paper = commonestOf(samples);
   const distance = (colour: readonly number[]) =>
     colour.reduce((sum, channel, i) => sum + Math.abs(channel - paper[i]), 0);
   const ink = samples.reduce((most, colour) => (distance(colour) > distance(most) ? colour : most), paper);
   return { paper, ink };
 }
 
-interface Piece {
+export interface PixelPiece extends Piece {
   readonly pixels: readonly number[];
-  /** In the run's own plane. */
-  readonly extent: Box;
 }
 
-/** Letters that lie over one another, as the parts of an "i" do, count as one. */
-function countLetters(pieces: readonly Piece[]): number {
-  let [count, end] = [0, -Infinity];
-  for (const { extent } of pieces.toSorted((a, b) => a.extent.minX - b.extent.minX)) {
-    if (extent.minX >= end) count++;
-    end = Math.max(end, extent.maxX);
-  }
-  return count;
-}
-
-/** Letters made of strokes may have shifted along the line, so there only what lies on another text is that text's. */
-function isOnLineOf(run: Run, other: Run): boolean {
-  const isAlike = (run.angle ?? 0) === (other.angle ?? 0);
-  return isAlike && Math.abs(intoRun(run, { x: other.x, y: other.base }).y) < SAME_LINE_WITHIN * run.h;
-}
+export const pieceOf = (patch: Patch, run: Run, pixels: readonly number[]): PixelPiece => ({
+  pixels,
+  extent: boxOfPoints(pixels.map((pixel) => intoRun(run, pointAt(patch, pixel)))),
+});
 
 export interface Letters {
   /** What each pixel of the patch is. */
@@ -165,8 +137,21 @@ export interface Letters {
   readonly paper: string;
 }
 
-/** `count` is the number of the run's letters. `others` are the texts nearby, which keep theirs. */
-export function findLetters(patch: Patch, run: Run, others: readonly Run[], count: number): Letters {
+/** `rest` was drawn without the pieces, of which `own` are the letters. The others stay. */
+export function markLetters(rest: Patch, pieces: readonly PixelPiece[], own: readonly PixelPiece[]): Letters {
+  const letters = own.flatMap(({ pixels }) => pixels);
+  const paper = commonestOf(colourSamples(rest, letters));
+  const marks = new Uint8Array(rest.width * rest.height);
+  for (let pixel = 0; pixel < marks.length; pixel++) {
+    if (contrast(rest, pixel, paper) >= LEAST_CONTRAST) marks[pixel] = OTHER;
+  }
+  for (const piece of pieces) if (!own.includes(piece)) for (const pixel of piece.pixels) marks[pixel] = OTHER;
+  for (const pixel of letters) if (marks[pixel] === PAPER) marks[pixel] = LETTER;
+  return { marks, paper: hexOf(paper) };
+}
+
+/** Finds them in a picture alone, as it must be where all is drawn in one go. The texts nearby keep theirs. */
+export function findLetters(patch: Patch, run: Lettered, others: readonly Run[]): Letters {
   const { h, w } = run;
   const { paper, ink: letterColour } = coloursOf(patch, run);
   const ink = new Uint8Array(patch.width * patch.height);
@@ -184,43 +169,24 @@ export function findLetters(patch: Patch, run: Run, others: readonly Run[], coun
     if (isOnLine(ink, patch, pixel, lineLength)) onLine[pixel] = 1;
     else near[pixel] = 1;
   }
-  const touches = ({ pixels }: Piece, isMet: (next: number) => boolean): boolean =>
+  const touches = ({ pixels }: PixelPiece, isMet: (next: number) => boolean): boolean =>
     pixels.some((pixel) => [-1, 1, -patch.width, patch.width].some((step) => isMet(pixel + step)));
   /** Cut off where the area that was searched ends. */
-  const goesOn = (piece: Piece) => touches(piece, (next) => ink[next] === 1 && !near[next] && !onLine[next]);
+  const goesOn = (piece: PixelPiece) => touches(piece, (next) => ink[next] === 1 && !near[next] && !onLine[next]);
 
-  const isOwn = (piece: Piece): boolean => {
-    const { minY, maxY } = piece.extent;
-    const { x, y } = boxCentre(piece.extent);
-    if (maxY - minY > REACH.tallest * h || goesOn(piece)) return false;
-    if (y > LOWEST_ON_LINE * h && touches(piece, (next) => onLine[next] === 1)) return false;
-    const centre = pointOnRun(run, x, y);
-    const distance = distanceToRun(run, centre, CORE);
-    return others.every((other) => {
-      const distanceToOther = distanceToRun(other, centre, CORE);
-      return distance <= distanceToOther || (distanceToOther > 0 && isOnLineOf(run, other));
-    });
-  };
-  const candidates = piecesOf(patch, near)
-    .map((pixels) => ({ pixels, extent: boxOfPoints(pixels.map((pixel) => intoRun(run, pointAt(patch, pixel)))) }))
-    .filter(isOwn);
-
-  const [from, to] = [-REACH.before * h, w];
-  const within = (start: number, end: number): Piece[] =>
-    candidates.filter(({ extent }) => boxCentre(extent).x >= start && boxCentre(extent).x <= end);
-  let letters = within(from, to);
-  while (letters.length > 0 && countLetters(letters) < count) {
-    const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
-    const gapTo = ({ extent }: Piece): number => Math.max(minX - extent.maxX, extent.minX - maxX);
-    const next = candidates
-      .filter((piece) => !letters.includes(piece) && gapTo(piece) <= MAX_LETTER_GAP * h)
-      .filter(({ extent }) => extent.maxY - extent.minY >= LEAST_LETTER_HEIGHT * h)
-      .filter(({ pixels }) => pixels.some((pixel) => contrast(patch, pixel, letterColour) < SAME_INK_WITHIN))
-      .sort((a, b) => gapTo(a) - gapTo(b))[0];
-    if (!next) break;
-    const grown = within(Math.min(minX, next.extent.minX), Math.max(maxX, next.extent.maxX));
-    letters = [...new Set([...letters, ...grown, next])];
-  }
+  const isHanging = (piece: PixelPiece): boolean =>
+    boxCentre(piece.extent).y > LOWEST_ON_LINE * h && touches(piece, (next) => onLine[next] === 1);
+  const pieces = piecesOf(patch, near)
+    .map((pixels) => pieceOf(patch, run, pixels))
+    .filter((piece) => !goesOn(piece) && !isHanging(piece));
+  const letters = piecesOfRun(
+    pieces,
+    run,
+    others,
+    ({ pixels, extent }) =>
+      extent.maxY - extent.minY >= LEAST_LETTER_HEIGHT * h &&
+      pixels.some((pixel) => contrast(patch, pixel, letterColour) < SAME_INK_WITHIN),
+  );
 
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));
   for (const { pixels } of letters) for (const pixel of pixels) marks[pixel] = LETTER;

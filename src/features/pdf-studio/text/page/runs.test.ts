@@ -3,9 +3,11 @@ import { rectContains } from '#core/geometry';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
+import { findLetters } from './letter-ink';
+import { type DrawnPiece, drawnLetters } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
-import { ITEM_REACH, isUpright, type Measure, readItems, runAt, runsIn, WORD_REACH, wordsOf } from './runs';
+import { ITEM_REACH, isUpright, type Measure, type Run, readItems, runAt, runsIn, WORD_REACH, wordsOf } from './runs';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -137,9 +139,12 @@ describe('covering a run', () => {
     return { data, ...SIZE, x: 0, y: 0, scale: SCALE };
   };
 
+  const areasOf = (patch: ReturnType<typeof patchOf>, run: Run, others: Run[]) =>
+    letterAreas(patch, findLetters(patch, { ...run, str: 'III' }, others).marks);
+
   test('covers a letter whose strokes have shifted towards the next text on the line', () => {
     const run = { x: 15, base: 15, w: 8, h: 9.5 };
-    const { areas } = letterAreas(patchOf(LETTERS), run, [{ ...run, x: 2, w: 7 }], 3);
+    const areas = areasOf(patchOf(LETTERS), run, [{ ...run, x: 2, w: 7 }]);
     expect(areas.some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
   });
 
@@ -157,7 +162,7 @@ describe('covering a run', () => {
     ['a line that strikes through it', [[0, 45, 240, 3]]],
   ])('spares %s', (_, others) => {
     const run = { x: 10.5, base: 15, w: 11, h: 9.5 };
-    const { areas } = letterAreas(patchOf([...LETTERS, ...others]), run, [{ ...run, base: 24 }], 3);
+    const areas = areasOf(patchOf([...LETTERS, ...others]), run, [{ ...run, base: 24 }]);
     const isCovered = ({ x, y }: { x: number; y: number }) => {
       const at = { x: (x + 0.5) / SCALE, y: (y + 0.5) / SCALE };
       return areas.some((area) => rectContains(area, at));
@@ -166,6 +171,52 @@ describe('covering a run', () => {
       others.some(([left, top, w, h]) => x >= left && x < left + w && y >= top && y < top + h);
     expect(others.flatMap(pixelsOf).filter(isCovered)).toEqual([]);
     expect(LETTERS.flatMap(pixelsOf).filter((pixel) => !isCovered(pixel) && !isOther(pixel))).toEqual([]);
+  });
+});
+
+describe('letters drawn over a hidden text', () => {
+  /** Letters half as wide as the size of 10, drawn one after another; a blank takes the room of one. */
+  function draw(text: string, x: number, { from = 0, colour = 'black' } = {}): (DrawnPiece & { letter: string })[] {
+    return [...text].flatMap((letter, i) => {
+      const extent = { minX: x + 6 * i, maxX: x + 6 * i + 4, minY: -8, maxY: 0 };
+      return letter === ' ' ? [] : [{ letter, number: from + i, colour, extent, box: extent, pixels: [] }];
+    });
+  }
+  const lettersOf = (text: string, pieces: readonly DrawnPiece[], ...line: Parameters<typeof runsOf>) => {
+    const words = runsOf(...line).flatMap((item) => wordsOf(item, (_, str) => str.length, 0));
+    const run = words.find(({ str }) => str === text) ?? words[0];
+    const own = drawnLetters(run, words, (word) => word === run, pieces, 100);
+    return own === 'unclear' ? own : own.map((piece) => ('letter' in piece ? piece.letter : '')).join('');
+  };
+
+  // The hidden text has no signs, so its words lie beside their letters.
+  const signs = draw('50 > X ≥ 20 :', 0);
+  const displaced: Parameters<typeof runsOf> = [
+    ['50', 20, 0],
+    ['X', 35, 0],
+    ['20', 47, 0],
+    [':', 72, 0],
+  ];
+
+  test.each([
+    ['50', '50'],
+    ['X', 'X'],
+    ['20', '20'],
+  ])('finds "%s" in a line that lacks its signs', (text, letters) => {
+    expect(lettersOf(text, signs, ...displaced)).toBe(letters);
+  });
+
+  test('takes all of a text that is wider than its hidden one, and every copy, but no symbol in its place', () => {
+    const pieces = [
+      ...draw('MOLEX 105', 0),
+      ...draw('MOLEX 105', 0, { from: 100 }),
+      ...draw('~~~~', 2, { from: 200, colour: 'red' }),
+    ];
+    expect(lettersOf('MOLEX', pieces, ['MOLEX', 0, 0], ['105', 28, 0])).toBe('MOLEXMOLEX');
+  });
+
+  test('leaves letters that may be a neighbour’s', () => {
+    expect(lettersOf('50', draw('X', 2), ['50', 0, 0])).toBe('unclear');
   });
 });
 

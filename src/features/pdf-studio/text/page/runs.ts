@@ -28,13 +28,17 @@ export interface Run {
   readonly mirrored?: boolean;
 }
 
+/** A run with what it reads. */
+export interface Lettered extends Run {
+  readonly str: string;
+}
+
 export interface FontFlags {
   readonly bold?: boolean;
   readonly italic?: boolean;
 }
 
-export interface TextItem extends Run, FontFlags {
-  readonly str: string;
+export interface TextItem extends Lettered, FontFlags {
   /** The renderer's generic family, such as "serif". */
   readonly fam: string;
   /** The run that a word was cut from. */
@@ -63,6 +67,8 @@ export const AVERAGE_ADVANCE = 0.55;
 export const MIN_WORD_WIDTH = 4;
 /** Recognised text of a scan is rarely quite level. */
 const UPRIGHT_WITHIN_DEGREES = 1;
+
+export const lettersIn = ({ str }: Lettered): number => str.replace(/\s/g, '').length;
 
 export const isUpright = ({ angle = 0, mirrored }: Run): boolean =>
   Math.abs(angle) <= UPRIGHT_WITHIN_DEGREES && !mirrored;

@@ -1,0 +1,171 @@
+/**
+ * The hidden text over drawn letters lacks the signs that its font does not have, such as "≥", and then its words lie
+ * beside their letters. So the words of such a line are matched with the drawn ones in their order.
+ */
+import { boxCentre } from '#core/geometry';
+import { countLetters, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
+import { readsAlike } from './reading-flow';
+import { intoRun, type Run, type TextItem } from './runs';
+
+/* In letter sizes. */
+const SAME_LINE_WITHIN = 0.1;
+const MAX_WORD_GAP = 2;
+const BESIDE_WORD = 0.25;
+const MAX_SHIFT = 1;
+const LEAST_LETTER_HEIGHT = 0.4;
+/** Of the drawn words' width to that of the written ones. */
+const WIDTH_RATIO = { min: 0.6, max: 2 };
+/** The boxes of drawn letters are rounded, so those of a long word may run together. */
+const SURELY_COUNTED = 4;
+
+interface Word<T> {
+  readonly content: T;
+  readonly left: number;
+  readonly right: number;
+  readonly count: number;
+}
+
+const centreOf = ({ left, right }: Word<unknown>): number => (left + right) / 2;
+
+const hasCountOf = (word: Word<unknown>, drawn: Word<unknown>): boolean =>
+  word.count <= SURELY_COUNTED ? drawn.count === word.count : Math.abs(drawn.count - word.count) <= word.count / 4;
+
+/** The words around the run that one line of text may hold. */
+function lineAround(run: Run, words: readonly TextItem[]): Word<TextItem>[] {
+  const line = words
+    .filter((word) => readsAlike(word, run))
+    .map((word) => ({ word, at: intoRun(run, { x: word.x, y: word.base }) }))
+    .filter(({ at }) => Math.abs(at.y) < SAME_LINE_WITHIN * run.h)
+    .map(({ word, at }) => ({ content: word, left: at.x, right: at.x + word.w, count: word.str.length }))
+    .sort((a, b) => a.left - b.left);
+  const isFarFrom = (before: Word<TextItem>, next: Word<TextItem>): boolean =>
+    next.left - before.right > MAX_WORD_GAP * run.h;
+  const start = line.findLastIndex((word, i) => word.left <= 0.1 * run.h && (i === 0 || isFarFrom(line[i - 1], word)));
+  const end = line.findIndex((word, i) => i > start && word.left > run.w && isFarFrom(line[i - 1], word));
+  return line.slice(Math.max(0, start), end < 0 ? undefined : end);
+}
+
+/** Drawn letters are matched with written ones without underscores, which run into their neighbours. */
+const countIn = ({ str }: TextItem): number => str.replaceAll('_', '').length;
+
+const isUnderscore = ({ extent }: Piece, size: number): boolean =>
+  extent.minY > -0.15 * size && extent.maxX - extent.minX > 0.4 * size;
+
+/** When a text that was drawn in one go has as many letters as some words of the line together, it is these words. */
+export function countedLetters<P extends Piece>(
+  texts: readonly (readonly P[])[],
+  run: Run,
+  words: readonly TextItem[],
+  isOwn: (word: Run) => boolean,
+): P[] | undefined {
+  const line = lineAround(run, words);
+  const counts = line.map(({ content }) => countIn(content));
+  const [first, last] = [
+    line.findIndex(({ content }) => isOwn(content)),
+    line.findLastIndex(({ content }) => isOwn(content)),
+  ];
+  if (first < 0) return undefined;
+  const sum = (from: number, to: number): number => counts.slice(from, to).reduce((total, count) => total + count, 0);
+  let best: { readonly shift: number; readonly letters: P[] } | undefined;
+  for (const text of texts) {
+    const letters = lettersOf(text.filter((piece) => !isUnderscore(piece, run.h)));
+    const isText = text.some(({ extent }) => extent.maxY - extent.minY > LEAST_LETTER_HEIGHT * run.h);
+    if (letters.length === 0 || !isText) continue;
+    const [left, right] = [letters[0][0].extent.minX, Math.max(...text.map(({ extent }) => extent.maxX))];
+    for (let from = 0; from <= first; from++) {
+      for (let to = last + 1; to <= line.length; to++) {
+        if (sum(from, to) !== letters.length) continue;
+        const written = { left: line[from].left, right: line[to - 1].right };
+        const ratio = (right - left) / (written.right - written.left);
+        const shift = Math.abs(left + right - written.left - written.right) / 2;
+        const isNear = shift < MAX_SHIFT * run.h && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
+        if (!isNear || shift >= (best?.shift ?? Infinity)) continue;
+        const own = letters.slice(sum(from, first), sum(from, last + 1)).flat();
+        const start = from === first ? -Infinity : Math.min(...own.map(({ extent }) => extent.minX));
+        const end = to === last + 1 ? Infinity : Math.max(...own.map(({ extent }) => extent.maxX));
+        const underscores = text.filter(
+          (piece) => isUnderscore(piece, run.h) && piece.extent.minX >= start && piece.extent.maxX <= end,
+        );
+        best = { shift, letters: [...own, ...underscores] };
+      }
+    }
+  }
+  return best?.letters;
+}
+
+const isWithin = (value: number, { min, max }: { min: number; max: number }): boolean => value >= min && value <= max;
+
+function drawnWords<P extends Piece>(pieces: readonly P[], size: number): Word<P[]>[] {
+  const words: P[][] = [];
+  let end = -Infinity;
+  for (const piece of pieces.toSorted((a, b) => a.extent.minX - b.extent.minX)) {
+    if (piece.extent.minX - end > MAX_LETTER_GAP * size) words.push([piece]);
+    else words[words.length - 1].push(piece);
+    end = Math.max(end, piece.extent.maxX);
+  }
+  return words.map((content) => ({
+    content,
+    left: Math.min(...content.map(({ extent }) => extent.minX)),
+    right: Math.max(...content.map(({ extent }) => extent.maxX)),
+    count: countLetters(content),
+  }));
+}
+
+interface Match<P> {
+  readonly drawn: readonly Word<P[]>[];
+  readonly shift: number;
+  readonly cost: number;
+}
+
+/** The match in which the words are shifted most evenly. */
+function matchInOrder<P>(words: readonly Word<unknown>[], drawn: readonly Word<P[]>[]): Match<P> | undefined {
+  let matches: Match<P>[] = [{ drawn: [], shift: 0, cost: 0 }];
+  for (const word of words) {
+    matches = drawn.flatMap((candidate, i) => {
+      if (!hasCountOf(word, candidate)) return [];
+      const shift = centreOf(candidate) - centreOf(word);
+      const longer = matches
+        .filter((match) => drawn.indexOf(match.drawn[match.drawn.length - 1]) < i)
+        .map((match) => ({
+          drawn: [...match.drawn, candidate],
+          shift,
+          cost: match.cost + (shift - match.shift) ** 2,
+        }));
+      return longer.sort((a, b) => a.cost - b.cost).slice(0, 1);
+    });
+  }
+  return matches.sort((a, b) => a.cost - b.cost)[0];
+}
+
+/**
+ * Nothing when the letters lie under their words, and "unclear" when they do not and cannot be matched. `reach` is how far
+ * beyond the run's ends there are pieces.
+ */
+export function displacedLetters<P extends Piece>(
+  pieces: readonly P[],
+  run: Run,
+  words: readonly TextItem[],
+  isOwn: (word: Run) => boolean,
+  reach: number,
+): P[] | 'unclear' | undefined {
+  const line = lineAround(run, words);
+  const level = pieces.filter(({ extent }) => {
+    const { y } = boxCentre(extent);
+    return y > -run.h && y < BESIDE_WORD * run.h;
+  });
+  const isInPlace = (word: Word<TextItem>): boolean => {
+    const under = level.filter(({ extent }) => {
+      const { x } = boxCentre(extent);
+      return x > word.left - BESIDE_WORD * run.h && x < word.right + BESIDE_WORD * run.h;
+    });
+    return word.count > SURELY_COUNTED || countLetters(under) === word.count;
+  };
+  if (line.every(isInPlace)) return undefined;
+  // The first and the last may be cut off.
+  const whole = drawnWords(level, run.h).filter(
+    ({ left, right }) => left > MAX_LETTER_GAP * run.h - reach && right < run.w + reach - MAX_LETTER_GAP * run.h,
+  );
+  const match = matchInOrder(line, whole);
+  if (match) return line.flatMap(({ content }, i) => (isOwn(content) ? match.drawn[i].content : []));
+  return level.length === 0 || line.every((word) => !isOwn(word.content) || isInPlace(word)) ? undefined : 'unclear';
+}

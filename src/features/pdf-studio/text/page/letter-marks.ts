@@ -1,0 +1,125 @@
+/** Finds the letters of a run among all that the page paints around it. */
+import { type Box, boxCorners, boxOfPoints, rectToBox } from '#core/geometry';
+import { countedLetters, displacedLetters } from './displaced-letters';
+import type { PixelPiece } from './letter-ink';
+import { countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
+import type { Drawing, Mark, SetLetter } from './painted';
+import { readsAlike } from './reading-flow';
+import { type Band, boundsOfRun, intoRun, type Lettered, lettersIn, pointOnRun, type Run, type TextItem } from './runs';
+
+/* In letter sizes. */
+const SET = { offBaseline: 0.25, before: 0.15, beforeEnd: 0.04 };
+/** Longer ones are lines of the drawing. */
+const LONGEST_STROKE = 1.3;
+const FLAT = { height: 0.16, fromBaseline: 0.06 };
+/** Letters drawn in one go. */
+const WORD_HEIGHT = { min: 0.4, max: 1.1 };
+const WIDEST_LETTER = 1.5;
+const LETTER_BAND: Band = { above: 1.4, below: 0.7 };
+const STROKES_OF_A_LETTER = 4;
+const CLOSE_LETTERS = 0.3;
+const COPY = 0.05;
+
+function isSetOnRun(run: Run, { at, angle }: SetLetter): boolean {
+  const { x, y } = intoRun(run, at);
+  const isBetweenEnds = x >= -SET.before * run.h && x <= run.w - SET.beforeEnd * run.h;
+  return isBetweenEnds && Math.abs(y) < SET.offBaseline * run.h && readsAlike({ ...run, angle }, run);
+}
+
+function isLetterLike({ minX, minY, maxX, maxY }: Box, { h, w, str }: Lettered): boolean {
+  if (minY < -REACH.above * h || maxY > REACH.below * h) return false;
+  const [width, height] = [(maxX - minX) / h, (maxY - minY) / h];
+  if (width > LONGEST_STROKE) {
+    return height >= WORD_HEIGHT.min && height <= WORD_HEIGHT.max && maxX - minX <= (1 + OVERRUN.shareOfRun) * w;
+  }
+  // What hangs below the baseline by itself is an underscore, or else an arrow or a wire.
+  return (minY + maxY) / 2 < FLAT.fromBaseline * h || (height < FLAT.height && str.includes('_'));
+}
+
+export interface LetterMarks {
+  /** Set in a font and surely the run's, or else drawn stroke by stroke over a hidden text, maybe the run's. */
+  readonly areSet: boolean;
+  readonly marks: readonly Mark[];
+}
+
+/** Whether a word can be seen, and is not a hidden one over drawn letters. */
+export const isSetAt = (word: Run, { letters }: Drawing): boolean => letters.some((letter) => isSetOnRun(word, letter));
+
+export function letterMarks(run: Lettered, { letters, marks }: Drawing): LetterMarks {
+  const set = letters.filter((letter) => isSetOnRun(run, letter));
+  if (set.length === 0) {
+    const inPlane = (box: Box): Box => boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
+    return { areSet: false, marks: marks.filter(({ box }) => isLetterLike(inPlane(box), run)) };
+  }
+  const widest = { ...run, w: WIDEST_LETTER * run.h };
+  return {
+    areSet: true,
+    marks: set.map(({ at, ...mark }) => ({
+      ...mark,
+      box: rectToBox(boundsOfRun({ ...widest, x: at.x, base: at.y }, { ...LETTER_BAND, before: run.h / 2 })),
+    })),
+  };
+}
+
+export type DrawnPiece = PixelPiece & Mark;
+
+/** A text is drawn letter after letter, in one colour. */
+function textsAmong(pieces: readonly DrawnPiece[]): DrawnPiece[][] {
+  const texts: DrawnPiece[][] = [];
+  for (const piece of pieces.toSorted((a, b) => a.number - b.number)) {
+    const text = texts.at(-1);
+    const last = text?.at(-1);
+    if (text && last && last.colour === piece.colour && piece.number - last.number <= STROKES_OF_A_LETTER)
+      text.push(piece);
+    else texts.push([piece]);
+  }
+  return texts;
+}
+
+/** Some programs draw a text twice. */
+function withCopies(own: readonly DrawnPiece[], pieces: readonly DrawnPiece[], size: number): readonly DrawnPiece[] {
+  const isCopy = (a: Box, b: Box): boolean =>
+    Math.max(...(['minX', 'minY', 'maxX', 'maxY'] as const).map((side) => Math.abs(a[side] - b[side]))) < COPY * size;
+  return pieces.filter(({ extent }) => own.some((letter) => isCopy(letter.extent, extent)));
+}
+
+/** Which of the drawn pieces are the run's letters; "unclear" when some are there but others may be meant. */
+export function drawnLetters(
+  run: Lettered,
+  words: readonly TextItem[],
+  isOwn: (word: Run) => boolean,
+  pieces: readonly DrawnPiece[],
+  reach: number,
+): readonly DrawnPiece[] | 'unclear' {
+  const own = lettersDrawnOnce(run, words, isOwn, pieces, reach);
+  return own === 'unclear' ? own : withCopies(own, pieces, run.h);
+}
+
+function lettersDrawnOnce(
+  run: Lettered,
+  words: readonly TextItem[],
+  isOwn: (word: Run) => boolean,
+  pieces: readonly DrawnPiece[],
+  reach: number,
+): readonly DrawnPiece[] | 'unclear' {
+  const texts = textsAmong(pieces);
+  const counted = countedLetters(texts, run, words, isOwn);
+  if (counted) return counted;
+  const displaced = displacedLetters(pieces, run, words, isOwn, reach);
+  if (displaced && displaced !== 'unclear') return displaced;
+  const others = words.filter((word) => !isOwn(word));
+  const found = texts.map((text) => piecesOfRun(text, run, others, () => true, CLOSE_LETTERS * run.h));
+  const missing = (text: readonly DrawnPiece[]): number => Math.abs(lettersIn(run) - countLetters(text));
+  const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));
+  return displaced && missing(own) > 0 ? 'unclear' : own;
+}
+
+/** Beside a letter, in letter sizes. */
+const BEARING = 0.06;
+
+/** Where a run's drawn letters are. */
+export function drawnRun(run: Run, own: readonly Piece[]): Run {
+  const { minX, maxX } = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
+  const { x, y } = pointOnRun(run, minX - BEARING * run.h, 0);
+  return { ...run, x, base: y, w: maxX - minX + 2 * BEARING * run.h };
+}

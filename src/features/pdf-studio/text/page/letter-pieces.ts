@@ -1,0 +1,95 @@
+/** Tells which of the pieces painted around a run are its letters. */
+import { type Box, boxCentre, boxCorners, boxOfPoints } from '#core/geometry';
+import { type Band, distanceToRun, intoRun, type Lettered, lettersIn, pointOnRun, type Run } from './runs';
+
+export interface Piece {
+  /** In the run's own plane. */
+  readonly extent: Box;
+}
+
+/* In letter sizes, as are all the shares below. */
+/** Capitals and figures. Rows may be closer than whole letters are high, and these still lie apart. */
+export const CORE: Band = { above: 0.75, below: 0.05 };
+/** How far the letters of a run reach, and how tall the largest is. */
+export const REACH = { above: 1.15, below: 0.45, before: 0.25, tallest: 1.35 };
+/**
+ * Plotters write a hidden text under letters made of strokes, which may be much wider. Letters beyond the ends of the run
+ * are counted in until it has all of its own.
+ */
+export const OVERRUN = { sizes: 0.5, shareOfRun: 0.4 };
+const SAME_LINE_WITHIN = 0.1;
+/** A plotter's letters are all given the same room, so its narrow ones stand far apart. */
+export const MAX_LETTER_GAP = 0.7;
+const MAX_WORD_GAP = 1.3;
+const LEAST_WORD_GAP = 0.5;
+const GAP_TOLERANCE = 0.03;
+
+/** The strokes of a letter touch or lie over one another, as the parts of an "i" do. From left to right. */
+export function lettersOf<P extends Piece>(pieces: readonly P[]): P[][] {
+  const letters: P[][] = [];
+  let end = -Infinity;
+  for (const piece of pieces.toSorted((a, b) => a.extent.minX - b.extent.minX)) {
+    if (piece.extent.minX > end) letters.push([piece]);
+    else letters[letters.length - 1].push(piece);
+    end = Math.max(end, piece.extent.maxX);
+  }
+  return letters;
+}
+
+export const countLetters = (pieces: readonly Piece[]): number => lettersOf(pieces).length;
+
+function widestGap(pieces: readonly Piece[]): number {
+  let [widest, end] = [0, Infinity];
+  for (const { extent } of pieces.toSorted((a, b) => a.extent.minX - b.extent.minX)) {
+    widest = Math.max(widest, extent.minX - end);
+    end = end === Infinity ? extent.maxX : Math.max(end, extent.maxX);
+  }
+  return widest;
+}
+
+/** Letters made of strokes may have shifted along the line, so there only what lies on another text is that text's. */
+function isOnLineOf(run: Run, other: Run): boolean {
+  const isAlike = (run.angle ?? 0) === (other.angle ?? 0);
+  return isAlike && Math.abs(intoRun(run, { x: other.x, y: other.base }).y) < SAME_LINE_WITHIN * run.h;
+}
+
+/** `others` are the texts nearby, which keep theirs. Pieces that are closer than `surely` belong to a run that has all. */
+export function piecesOfRun<P extends Piece>(
+  pieces: readonly P[],
+  run: Lettered,
+  others: readonly Run[],
+  belongsTo: (piece: P, letters: readonly P[]) => boolean,
+  surely = -Infinity,
+): P[] {
+  const { h, w } = run;
+  const candidates = pieces.filter(({ extent }) => {
+    if (extent.maxY - extent.minY > REACH.tallest * h) return false;
+    const { x, y } = boxCentre(extent);
+    const centre = pointOnRun(run, x, y);
+    const distance = distanceToRun(run, centre, CORE);
+    const isLevel = y > -CORE.above * h && y < CORE.below * h;
+    return others.every((other) => {
+      const distanceToOther = distanceToRun(other, centre, CORE);
+      return distance <= distanceToOther || (distanceToOther > 0 && (isLevel || isOnLineOf(run, other)));
+    });
+  });
+  const within = (start: number, end: number): P[] =>
+    candidates.filter(({ extent }) => boxCentre(extent).x >= start && boxCentre(extent).x <= end);
+  const hasWords = /\s/.test(run.str.trim());
+  let letters = within(-REACH.before * h, w);
+  while (letters.length > 0) {
+    const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
+    const gapTo = ({ extent }: Piece): number => Math.max(minX - extent.maxX, extent.minX - maxX);
+    const wordGap = widestGap(letters);
+    const likely = hasWords ? (wordGap > LEAST_WORD_GAP * h ? wordGap : MAX_WORD_GAP * h) : MAX_LETTER_GAP * h;
+    const maxGap = countLetters(letters) < lettersIn(run) ? likely + GAP_TOLERANCE * h : surely;
+    const next = candidates
+      .filter((piece) => !letters.includes(piece) && gapTo(piece) <= maxGap)
+      .filter((piece) => belongsTo(piece, letters))
+      .sort((a, b) => gapTo(a) - gapTo(b))[0];
+    if (!next) break;
+    const grown = within(Math.min(minX, next.extent.minX), Math.max(maxX, next.extent.maxX));
+    letters = [...new Set([...letters, ...grown, next])];
+  }
+  return letters;
+}
