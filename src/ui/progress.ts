@@ -89,10 +89,10 @@ function offerCancel(): void {
  * For work on a page, which a file can make as long as it likes: after some seconds under the veil the user can end it,
  * and the answer rejects with a reason to show.
  */
-export function unlessCancelled<T>(work: Promise<T>, stop: () => void): Promise<T> {
+export function unlessCancelled<T>(work: Promise<T>, stop: () => void, page = 'it'): Promise<T> {
   return new Promise((resolve, reject) => {
     const cancel = (): void => {
-      reject(new Error('Drawing it took long and was cancelled.'));
+      reject(new Error(`Drawing ${page} took long and was cancelled.`));
       stop();
     };
     const settled = (): void => {

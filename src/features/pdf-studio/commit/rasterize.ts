@@ -30,7 +30,7 @@ function renderTile(page: PDFPageProxy, tile: Rect, density: number, marks: Mark
   return withCanvas(tile, async (context) => {
     const viewport = page.getViewport({ scale: density, offsetX: -tile.x, offsetY: -tile.y });
     const drawing = page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' });
-    await unlessCancelled(drawing.promise, () => drawing.cancel());
+    await unlessCancelled(drawing.promise, () => drawing.cancel(), `page ${page.pageNumber}`);
     const omission = await undrawnOn(page);
     if (omission) throw new Error(`Page ${page.pageNumber} ${omission}, and would lose it if flattened or redacted.`);
     context.setTransform(1, 0, 0, 1, -tile.x, -tile.y);

@@ -28,7 +28,7 @@ export async function* renderablePages(
       page.cleanup();
     }
     if (incomplete.length > 0) {
-      showToastWithCaveat('An image cannot be decoded', `It is missing from page(s) ${incomplete.join(', ')}.`);
+      showToastWithCaveat('Some content cannot be drawn', `It is missing from page(s) ${incomplete.join(', ')}.`);
     }
   } finally {
     await renderer.destroy();
@@ -52,7 +52,7 @@ export async function pictureOf(
   try {
     const context = contextOf(canvas, { willReadFrequently: true });
     const drawing = page.render({ canvas: null, canvasContext: context, viewport, background: '#ffffff' });
-    await unlessCancelled(drawing.promise, () => drawing.cancel());
+    await unlessCancelled(drawing.promise, () => drawing.cancel(), `page ${page.pageNumber}`);
     // A canvas that ran out of memory reads as transparent.
     if (context.getImageData(0, 0, 1, 1).data[3] === 0) throw tooLarge;
     return await encodeCanvas(canvas, type, quality);

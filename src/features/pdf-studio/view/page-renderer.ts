@@ -16,7 +16,7 @@ import { fitZoom, planRender, type RenderPlan } from './render-plan';
 /** The browser shrinks a canvas by looking at this many of its pixels across for each one of the screen. */
 const SAMPLES_PER_SCREEN_PIXEL = 2;
 /** So long the page before stays in sight, so that turning pages does not flicker. */
-const STALE_PAGE_MS = 200;
+const STALE_PAGE_MS = 400;
 
 let loop: Promise<void> | null = null;
 let queued = false;
