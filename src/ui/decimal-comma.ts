@@ -1,16 +1,40 @@
-/** "12,5" or "-0,75", but not "1,234.5" or "1,234,567". */
-const WITH_COMMA = /^[^.,]*,[^.,]*$/;
+/** A number whose thousands are grouped: "1.234,5", "1,234.5", "1,234,567". */
+const GROUPED = /^(\D*[1-9]\d{0,2}([.,])\d{3}(?:\2\d{3})*)([.,]\d.*)$/;
+/** It counts once a digit follows. */
+const SECOND_MARK_AT_END = /(?<=[.,].*)[.,]$/;
+
+/** The text as a number field reads it. A lone comma is a decimal one. */
+function inPlainNotation(text: string): string {
+  const written = text.replace(SECOND_MARK_AT_END, '').replace('\u2212', '-');
+  const [, thousands = '', mark = '', rest = written] = GROUPED.exec(written) ?? [];
+  return (thousands + rest).replaceAll(mark, '').replace(',', '.');
+}
 
 /**
  * The browser drops a comma from a number field unless its own language has decimal commas, and "12,5" would then read
- * as 125. So every number field takes it for the point it stands for.
+ * as 125. It drops a second point too, and "1,234.5" would read as 1.2345. So what is entered is put into its notation.
  */
 export function initDecimalComma(): void {
+  /** What was typed in a row, as it was typed, with the caret at its end. */
+  let typed = '';
+  const forget = (): void => {
+    typed = '';
+  };
+  document.addEventListener('pointerdown', forget, { capture: true });
+  document.addEventListener('keydown', ({ key }) => /^(Arrow|Home)/.test(key) && forget(), { capture: true });
   document.addEventListener('beforeinput', (event) => {
     const { target, data } = event;
-    if (!(target instanceof HTMLInputElement && target.type === 'number' && data && WITH_COMMA.test(data))) return;
-    event.preventDefault();
-    // The only way to type into a number field as the user does, at the caret and with undo.
-    document.execCommand('insertText', false, data.replace(',', '.'));
+    if (!(target instanceof HTMLInputElement && target.type === 'number' && data)) return;
+    const hasSelection = getSelection()?.toString() !== '';
+    const isAll = typed !== '' && !hasSelection && Object.is(Number(inPlainNotation(typed)), target.valueAsNumber);
+    const entry = isAll ? typed + data : data;
+    const plain = inPlainNotation(entry);
+    if (plain !== entry) {
+      event.preventDefault();
+      if (isAll) target.select();
+      // The only way to type into a number field as the user does, at the caret and with undo.
+      document.execCommand('insertText', false, plain);
+    }
+    typed = entry;
   });
 }

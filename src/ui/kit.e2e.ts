@@ -26,6 +26,28 @@ test('dialogs queue, refuse a number out of bounds, and answer by field kind', a
   ]);
 });
 
+test('a number field reads the marks of a typed or pasted number, in either notation', async ({ app, page }) => {
+  await page.evaluate(() => {
+    void window.dialog('Length', [{ type: 'number', id: 'length', label: 'Length', value: 7 }]);
+  });
+  const field = app.dialog.getByLabel('Length');
+  const entries = {
+    '12,5': 12.5,
+    '1.234,5': 1234.5,
+    '1,234.5': 1234.5,
+    '1,234,567': 1234567,
+    '1.250.': 1.25,
+    '12..5': 12.5,
+  };
+  for (const [entry, value] of Object.entries(entries)) {
+    for (const enter of ['type', 'insertText'] as const) {
+      await field.selectText();
+      await page.keyboard[enter](entry);
+      expect(await field.evaluate((input: HTMLInputElement) => input.valueAsNumber), `${enter} ${entry}`).toBe(value);
+    }
+  }
+});
+
 test('the context menu stays in the window, shows labels as text and runs by keyboard', async ({ app, page }) => {
   await page.evaluate(() =>
     window.showCtx(5000, 5000, [
