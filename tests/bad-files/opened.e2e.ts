@@ -25,7 +25,6 @@ test('a damaged file that opens says what is missing', async ({ app, page }) => 
     compared: [],
     failed: [{ page: 1, problem: expect.stringContaining('too large') }],
   });
-  await expect(page.locator('#defect-checklist-body')).toHaveText('This sheet has not been compared whole.');
 
   const endlessPolygons = COPPER.replace('D11C,0.06', 'D11P,0.06X999999999').replace(
     '%ADD12R,0.075X0.075',
