@@ -30,8 +30,9 @@ export class PdfStudio {
     await this.app.press(`[data-t=${tool}]`);
   }
 
-  /** Where a page point lies in the window. */
-  toWindow(point: Point): Promise<Point> {
+  /** Where a page point lies in the window, once the page that was turned to is in sight. */
+  async toWindow(point: Point): Promise<Point> {
+    await this.app.page.locator('#ewrap').waitFor();
     return this.app.page.locator('#ecv').evaluate((canvas, { x, y }) => {
       const { left, top, width } = canvas.getBoundingClientRect();
       const scale = width / (window.QE.E.vp?.width ?? width);

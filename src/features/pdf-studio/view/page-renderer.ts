@@ -48,7 +48,6 @@ async function renderWhileAsked(): Promise<void> {
     clearTimeout(late);
   }
   loop = null;
-  if (!isBusy()) qvProgress();
 }
 
 const isShown = (document: StudioDocument, pageNumber: number): boolean =>
@@ -60,6 +59,13 @@ function hideStalePage(): void {
   if (isShown(document, document.cur + 1)) return;
   pageWrap().style.visibility = 'hidden';
   if (!isBusy()) qvProgress('Rendering page...', 0.65);
+}
+
+function endHiding(): void {
+  const { style } = pageWrap();
+  if (style.visibility === '') return;
+  style.visibility = '';
+  if (!isBusy()) qvProgress();
 }
 
 async function renderPass(document: StudioDocument): Promise<void> {
@@ -93,7 +99,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
     // The picture of another page must not stand in for this one.
     shownPicture = null;
     blankPage();
-    pageWrap().style.visibility = '';
+    endHiding();
     reportFailure(`Could not draw the page: ${messageOf(error)}`);
   }
 }
@@ -157,7 +163,7 @@ function present(document: StudioDocument, page: PDFPageProxy, viewport: PageVie
     shownPage?.page.cleanup();
   }
   shownPage = { document, page };
-  pageWrap().style.visibility = '';
+  endHiding();
 }
 
 export function clearEditorPageCache(): void {
@@ -171,4 +177,5 @@ export function releasePageView(): void {
   clearEditorPageCache();
   shownPage = null;
   blankPage();
+  endHiding();
 }
