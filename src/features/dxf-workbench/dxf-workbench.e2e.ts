@@ -175,8 +175,8 @@ test('a removed layer is unsaved work until its export is written', async ({ app
   expect(await app.page.evaluate(() => window.isDirty())).toBe(true);
 
   const pdf = await drawing('other.pdf', [{}]);
-  for (const file of [pdf, REV_B]) {
-    await app.drop([file], '#vp');
+  for (const files of [[pdf], [REV_B], [REV_B, pdf]]) {
+    await app.drop(files, '#vp');
     await expect(app.dialog).toContainText('plate-b.dxf (Rev B)');
     await app.dialog.locator('#dC').click();
     await settled(app);

@@ -4,7 +4,7 @@ import type { NativeFile } from '#bridge/native';
 import { asBytes } from '#core/bytes';
 import { messageOf } from '#core/errors';
 import { isCadOrCamName, isDxfName } from '#core/file-kinds';
-import type { Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { openCAMFile } from '#features/cam-workbench';
 import {
   canOpenPair,
@@ -24,6 +24,7 @@ import { reRenderActiveDXFLayers } from '../sheet/render';
 import { notShownNotice } from '../state/left-out';
 import { readDXFFile } from '../state/slots';
 import { drawingIn, hasDrawingPair } from '../state/state';
+import { mayReplaceDXFSlots } from '../state/unsaved-guard';
 import { DXF_FILTER, loadDXFFiles, placeOneFile, UnreadableDXF } from './load';
 import { sizeOfDrawingIn, stageAndPromptDXFFiles } from './stage';
 
@@ -100,7 +101,7 @@ async function openDroppedPair(revA: NativeFile, revB: NativeFile): Promise<void
 
 /** A drawing is put on the sheet only when its comparison starts, so it goes last. */
 async function openDrawingAgainstDocument(drawing: NativeFile, document: NativeFile): Promise<void> {
-  if (!(await canOpenPair(drawing, document))) return;
+  if (!(await mayReplaceDXFSlots(SLOTS)) || !(await canOpenPair(drawing, document))) return;
   await compareLoadBytes('B', document.bytes, document.name, document.path, true);
   await openFile(drawing, 'A');
 }
