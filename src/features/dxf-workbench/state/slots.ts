@@ -33,9 +33,11 @@ export function readDXFFile(file: DXFFile, slot: Slot): SlotDrawing {
   return { drawing, name: file.name || `Rev${slot}.dxf`, path: file.path ?? '' };
 }
 
-/** The slots that `placeDrawings` would change: the sample pair goes whole. */
-export const slotsReplacedBy = (contents: SlotContents): Slot[] =>
-  SLOTS.filter((slot) => DXFState._isSampleDXF || contents[slot] !== undefined);
+/** The slots that `placeDrawings` would change: for a new drawing the sample pair goes whole. */
+export function slotsReplacedBy(contents: SlotContents): Slot[] {
+  const endsSample = DXFState._isSampleDXF && Boolean(contents.A || contents.B);
+  return SLOTS.filter((slot) => endsSample || contents[slot] !== undefined);
+}
 
 /**
  * Fills or empties slots without asking; see `mayReplaceDXFSlots`. The choice of compared layers starts again from the

@@ -87,6 +87,16 @@ describe('layers', () => {
     expect(currentEntityDiff()?.modifiedPairs).toHaveLength(1);
   });
 
+  it.each([
+    ['keeps Rev A of the sample when its Rev B is closed', null, true],
+    ['replaces the whole sample with a drawing', plateText({ holeX: 60 }), false],
+  ])('%s', (_, text, isKept) => {
+    load(plateText(), plateText());
+    DXFState._isSampleDXF = true;
+    placeDrawings({ B: text === null ? null : readDXFFile({ text }, 'B') });
+    expect(DXFState.parsedA !== null).toBe(isKept);
+  });
+
   it('widens the bounds for a layer that is switched on, and keeps them when it goes off again', () => {
     const [revA] = load(plateText({ holeX: 300, holesLayer: '62=-3' }), plateText());
     applyLayerStateToParsers('HOLES', { visible: true });
