@@ -1,7 +1,7 @@
 import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
-import { findLetters, type Letters, markLetters, pieceOf } from './letter-ink';
+import { findLetters, type Letters, markLetters, partsOf, pieceOf } from './letter-ink';
 import { drawnLetters, drawnRun, isSetAt, letterMarks } from './letter-marks';
 import { OVERRUN } from './letter-pieces';
 import { inStandardFace } from './measure';
@@ -75,9 +75,10 @@ export function lookClosely(run: Lettered): CloseUp {
     closeUp.look = () => lookAt(drawing.patch);
     if (marks.length === 0) return;
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
-    const pieces = marks
-      .map((mark) => ({ ...mark, ...pieceOf(rest.patch, run, rest.takenOff.get(mark.number) ?? []) }))
-      .filter(({ pixels }) => pixels.length > 0);
+    const pieces = marks.flatMap((mark) => {
+      const pixels = rest.takenOff.get(mark.number) ?? [];
+      return partsOf(rest.patch, pixels).map((part) => ({ ...mark, ...pieceOf(rest.patch, run, part) }));
+    });
     const hidden = words.filter((word) => !isSetAt(word, drawing));
     const own = areSet ? pieces : drawnLetters(run, hidden, isOwn, pieces, reach);
     if (own === 'unclear') {

@@ -3,15 +3,19 @@
  * beside their letters. So the words of such a line are matched with the drawn ones in their order.
  */
 import { boxCentre } from '#core/geometry';
-import { countLetters, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
+import { countLetters, isRule, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
 import { readsAlike } from './reading-flow';
-import { intoRun, type Run, type TextItem } from './runs';
+import { intoRun, lettersIn, type Run, type TextItem } from './runs';
 
 /* In letter sizes. */
 const SAME_LINE_WITHIN = 0.1;
-const MAX_WORD_GAP = 2;
+export const MAX_WORD_GAP = 2;
+/** Less than between two drawn words, and more than beside a narrow letter. */
+const LEAST_WORD_GAP = 0.57;
 const BESIDE_WORD = 0.25;
+const SKIPPED = 2;
 const MAX_SHIFT = 1;
+const MAX_ERROR = 0.6;
 const LEAST_LETTER_HEIGHT = 0.4;
 /** Of the drawn words' width to that of the written ones. */
 const WIDTH_RATIO = { min: 0.6, max: 2 };
@@ -36,7 +40,7 @@ function lineAround(run: Run, words: readonly TextItem[]): Word<TextItem>[] {
     .filter((word) => readsAlike(word, run))
     .map((word) => ({ word, at: intoRun(run, { x: word.x, y: word.base }) }))
     .filter(({ at }) => Math.abs(at.y) < SAME_LINE_WITHIN * run.h)
-    .map(({ word, at }) => ({ content: word, left: at.x, right: at.x + word.w, count: word.str.length }))
+    .map(({ word, at }) => ({ content: word, left: at.x, right: at.x + word.w, count: lettersIn(word) }))
     .sort((a, b) => a.left - b.left);
   const isFarFrom = (before: Word<TextItem>, next: Word<TextItem>): boolean =>
     next.left - before.right > MAX_WORD_GAP * run.h;
@@ -44,12 +48,6 @@ function lineAround(run: Run, words: readonly TextItem[]): Word<TextItem>[] {
   const end = line.findIndex((word, i) => i > start && word.left > run.w && isFarFrom(line[i - 1], word));
   return line.slice(Math.max(0, start), end < 0 ? undefined : end);
 }
-
-/** Drawn letters are matched with written ones without underscores, which run into their neighbours. */
-const countIn = ({ str }: TextItem): number => str.replaceAll('_', '').length;
-
-const isUnderscore = ({ extent }: Piece, size: number): boolean =>
-  extent.minY > -0.15 * size && extent.maxX - extent.minX > 0.4 * size;
 
 /** When a text that was drawn in one go has as many letters as some words of the line together, it is these words. */
 export function countedLetters<P extends Piece>(
@@ -59,7 +57,7 @@ export function countedLetters<P extends Piece>(
   isOwn: (word: Run) => boolean,
 ): P[] | undefined {
   const line = lineAround(run, words);
-  const counts = line.map(({ content }) => countIn(content));
+  const counts = line.map(({ content }) => lettersIn(content));
   const [first, last] = [
     line.findIndex(({ content }) => isOwn(content)),
     line.findLastIndex(({ content }) => isOwn(content)),
@@ -68,7 +66,7 @@ export function countedLetters<P extends Piece>(
   const sum = (from: number, to: number): number => counts.slice(from, to).reduce((total, count) => total + count, 0);
   let best: { readonly shift: number; readonly letters: P[] } | undefined;
   for (const text of texts) {
-    const letters = lettersOf(text.filter((piece) => !isUnderscore(piece, run.h)));
+    const letters = lettersOf(text.filter((piece) => !isRule(piece, run.h)));
     const isText = text.some(({ extent }) => extent.maxY - extent.minY > LEAST_LETTER_HEIGHT * run.h);
     if (letters.length === 0 || !isText) continue;
     const [left, right] = [letters[0][0].extent.minX, Math.max(...text.map(({ extent }) => extent.maxX))];
@@ -81,12 +79,24 @@ export function countedLetters<P extends Piece>(
         const isNear = shift < MAX_SHIFT * run.h && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
         if (!isNear || shift >= (best?.shift ?? Infinity)) continue;
         const own = letters.slice(sum(from, first), sum(from, last + 1)).flat();
-        const start = from === first ? -Infinity : Math.min(...own.map(({ extent }) => extent.minX));
-        const end = to === last + 1 ? Infinity : Math.max(...own.map(({ extent }) => extent.maxX));
-        const underscores = text.filter(
-          (piece) => isUnderscore(piece, run.h) && piece.extent.minX >= start && piece.extent.maxX <= end,
+        // Signs that only one of the two has may make up for letters that have run together.
+        const expected = (x: number): number => left + (x - written.left) * ratio;
+        const [ownLeft, ownRight] = [
+          Math.min(...own.map(({ extent }) => extent.minX)),
+          Math.max(...own.map(({ extent }) => extent.maxX)),
+        ];
+        const error = Math.max(
+          Math.abs(ownLeft - expected(line[first].left)),
+          Math.abs(ownRight - expected(line[last].right)),
         );
-        best = { shift, letters: [...own, ...underscores] };
+        if (error > MAX_ERROR * run.h || wordsAmong(own, run.h).length > last + 1 - first) continue;
+        const rules = text.filter(
+          (piece) =>
+            isRule(piece, run.h) &&
+            (from === first || piece.extent.minX >= ownLeft) &&
+            (to > last + 1 ? piece.extent.maxX <= ownRight : true),
+        );
+        best = { shift, letters: [...own, ...rules] };
       }
     }
   }
@@ -95,21 +105,25 @@ export function countedLetters<P extends Piece>(
 
 const isWithin = (value: number, { min, max }: { min: number; max: number }): boolean => value >= min && value <= max;
 
-function drawnWords<P extends Piece>(pieces: readonly P[], size: number): Word<P[]>[] {
+/** Drawn letters as words, from left to right. */
+export function wordsAmong<P extends Piece>(pieces: readonly P[], size: number): P[][] {
   const words: P[][] = [];
   let end = -Infinity;
   for (const piece of pieces.toSorted((a, b) => a.extent.minX - b.extent.minX)) {
-    if (piece.extent.minX - end > MAX_LETTER_GAP * size) words.push([piece]);
+    if (piece.extent.minX - end > LEAST_WORD_GAP * size) words.push([piece]);
     else words[words.length - 1].push(piece);
     end = Math.max(end, piece.extent.maxX);
   }
-  return words.map((content) => ({
+  return words;
+}
+
+const drawnWords = <P extends Piece>(pieces: readonly P[], size: number): Word<P[]>[] =>
+  wordsAmong(pieces, size).map((content) => ({
     content,
     left: Math.min(...content.map(({ extent }) => extent.minX)),
     right: Math.max(...content.map(({ extent }) => extent.maxX)),
-    count: countLetters(content),
+    count: countLetters(content, size),
   }));
-}
 
 interface Match<P> {
   readonly drawn: readonly Word<P[]>[];
@@ -117,19 +131,27 @@ interface Match<P> {
   readonly cost: number;
 }
 
-/** The match in which the words are shifted most evenly. */
-function matchInOrder<P>(words: readonly Word<unknown>[], drawn: readonly Word<P[]>[]): Match<P> | undefined {
+/** The match in which the words are shifted most evenly, and the fewest drawn ones between them are left out. */
+function matchInOrder<P>(
+  words: readonly Word<unknown>[],
+  drawn: readonly Word<P[]>[],
+  size: number,
+): Match<P> | undefined {
+  const indexIn = (match: Match<P>): number => drawn.indexOf(match.drawn[match.drawn.length - 1]);
   let matches: Match<P>[] = [{ drawn: [], shift: 0, cost: 0 }];
   for (const word of words) {
     matches = drawn.flatMap((candidate, i) => {
       if (!hasCountOf(word, candidate)) return [];
       const shift = centreOf(candidate) - centreOf(word);
       const longer = matches
-        .filter((match) => drawn.indexOf(match.drawn[match.drawn.length - 1]) < i)
+        .filter((match) => indexIn(match) < i)
         .map((match) => ({
           drawn: [...match.drawn, candidate],
           shift,
-          cost: match.cost + (shift - match.shift) ** 2,
+          cost:
+            match.cost +
+            (shift - match.shift) ** 2 +
+            (match.drawn.length > 0 ? SKIPPED * (i - indexIn(match) - 1) * size ** 2 : 0),
         }));
       return longer.sort((a, b) => a.cost - b.cost).slice(0, 1);
     });
@@ -158,14 +180,15 @@ export function displacedLetters<P extends Piece>(
       const { x } = boxCentre(extent);
       return x > word.left - BESIDE_WORD * run.h && x < word.right + BESIDE_WORD * run.h;
     });
-    return word.count > SURELY_COUNTED || countLetters(under) === word.count;
+    const isOneWord = wordsAmong(under, run.h).length <= 1;
+    return word.count > SURELY_COUNTED || (isOneWord && countLetters(under, run.h) === word.count);
   };
   if (line.every(isInPlace)) return undefined;
   // The first and the last may be cut off.
   const whole = drawnWords(level, run.h).filter(
     ({ left, right }) => left > MAX_LETTER_GAP * run.h - reach && right < run.w + reach - MAX_LETTER_GAP * run.h,
   );
-  const match = matchInOrder(line, whole);
+  const match = matchInOrder(line, whole, run.h);
   if (match) return line.flatMap(({ content }, i) => (isOwn(content) ? match.drawn[i].content : []));
   return level.length === 0 || line.every((word) => !isOwn(word.content) || isInPlace(word)) ? undefined : 'unclear';
 }

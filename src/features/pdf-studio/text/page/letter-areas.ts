@@ -1,9 +1,12 @@
-import { type Box, boxIntersection, boxOfPoints, boxToRect, type Point, padBox, type Rect } from '#core/geometry';
+import { type Box, boxIntersection, boxOfPoints, boxToRect, type Point, type Rect } from '#core/geometry';
 import { LETTER, OTHER } from './letter-ink';
 import type { Patch } from './painted';
 
-/** In pixels: the rim of a letter is too pale to count as ink. Next to something else less of it is covered. */
-const RIM = { free: 1.4, beside: 0.4 };
+/**
+ * In pixels: the rim of a letter is too pale to count as ink, and other programs round its height otherwise. Next to
+ * something else less of it is covered.
+ */
+const RIM = { free: 2.2, beside: 0.4, seen: 3 };
 
 /** The box around the marked pixels within `area`; nothing without any. */
 function boundsOf(marks: Uint8Array, width: number, mark: number, area: Box): Box | undefined {
@@ -54,9 +57,17 @@ function split(marks: Uint8Array, width: number, area: Box): Box[] {
 export function letterAreas({ x, y, width, height, scale }: Patch, marks: Uint8Array): Rect[] {
   const whole = { minX: 0, minY: 0, maxX: width, maxY: height };
   return split(marks, width, whole).map((box) => {
-    const around = boxIntersection(padBox(box, 2), whole);
-    const rim = boundsOf(marks, width, OTHER, around) ? RIM.beside : RIM.free;
-    const { w, h, ...corner } = boxToRect(padBox(box, rim));
+    const { minX, minY, maxX, maxY } = box;
+    const rimAt = (beside: Partial<Box>): number => {
+      const strip = boxIntersection({ ...box, ...beside }, whole);
+      return boundsOf(marks, width, OTHER, strip) ? RIM.beside : RIM.free;
+    };
+    const { w, h, ...corner } = boxToRect({
+      minX: minX - rimAt({ minX: minX - RIM.seen, maxX: minX }),
+      minY: minY - rimAt({ minY: minY - RIM.seen, maxY: minY }),
+      maxX: maxX + rimAt({ minX: maxX, maxX: maxX + RIM.seen }),
+      maxY: maxY + rimAt({ minY: maxY, maxY: maxY + RIM.seen }),
+    });
     return { x: x + corner.x / scale, y: y + corner.y / scale, w: w / scale, h: h / scale };
   });
 }

@@ -46,6 +46,13 @@ function piecesOf({ width, height }: Patch, isPart: Uint8Array): number[][] {
   return pieces;
 }
 
+/** A text drawn in one go is one mark, of which these are the letters. */
+export function partsOf(patch: Patch, pixels: readonly number[]): number[][] {
+  const isPart = new Uint8Array(patch.width * patch.height);
+  for (const pixel of pixels) isPart[pixel] = 1;
+  return piecesOf(patch, isPart);
+}
+
 const STEPS = Array.from({ length: DIRECTIONS }, (_, i) => toRadians((180 * i) / DIRECTIONS)).map((angle) => ({
   x: Math.cos(angle),
   y: Math.sin(angle),

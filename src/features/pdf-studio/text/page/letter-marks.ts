@@ -1,6 +1,6 @@
 /** Finds the letters of a run among all that the page paints around it. */
 import { type Box, boxCorners, boxOfPoints, rectToBox } from '#core/geometry';
-import { countedLetters, displacedLetters } from './displaced-letters';
+import { countedLetters, displacedLetters, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
 import type { PixelPiece } from './letter-ink';
 import { countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Drawing, Mark, SetLetter } from './painted';
@@ -17,8 +17,9 @@ const WORD_HEIGHT = { min: 0.4, max: 1.1 };
 const WIDEST_LETTER = 1.5;
 const LETTER_BAND: Band = { above: 1.4, below: 0.7 };
 const STROKES_OF_A_LETTER = 4;
-const CLOSE_LETTERS = 0.3;
 const COPY = 0.05;
+/** The share of a text's letters that may run into one another, and then count as fewer. */
+const MISCOUNTED = 0.2;
 
 function isSetOnRun(run: Run, { at, angle }: SetLetter): boolean {
   const { x, y } = intoRun(run, at);
@@ -64,16 +65,28 @@ export function letterMarks(run: Lettered, { letters, marks }: Drawing): LetterM
 export type DrawnPiece = PixelPiece & Mark;
 
 /** A text is drawn letter after letter, in one colour. */
-function textsAmong(pieces: readonly DrawnPiece[]): DrawnPiece[][] {
+function textsAmong(pieces: readonly DrawnPiece[], size: number): DrawnPiece[][] {
+  const goesOn = (last: DrawnPiece, next: DrawnPiece): boolean => {
+    const gap = Math.max(next.extent.minX - last.extent.maxX, last.extent.minX - next.extent.maxX);
+    return last.colour === next.colour && next.number - last.number <= STROKES_OF_A_LETTER && gap < MAX_WORD_GAP * size;
+  };
   const texts: DrawnPiece[][] = [];
   for (const piece of pieces.toSorted((a, b) => a.number - b.number)) {
     const text = texts.at(-1);
     const last = text?.at(-1);
-    if (text && last && last.colour === piece.colour && piece.number - last.number <= STROKES_OF_A_LETTER)
-      text.push(piece);
+    if (text && last && goesOn(last, piece)) text.push(piece);
     else texts.push([piece]);
   }
   return texts;
+}
+
+/** A word more than the run has is a sign before or after it, which the hidden text lacks. */
+function withoutSigns(own: readonly DrawnPiece[], run: Lettered): readonly DrawnPiece[] {
+  const words = wordsAmong(own, run.h);
+  const extra = words.length - run.str.trim().split(/\s+/).length;
+  if (extra <= 0) return own;
+  const startsAtRun = Math.abs(words[0][0].extent.minX) < REACH.before * run.h;
+  return (startsAtRun ? words.slice(0, -extra) : words.slice(extra)).flat();
 }
 
 /** Some programs draw a text twice. */
@@ -102,16 +115,21 @@ function lettersDrawnOnce(
   pieces: readonly DrawnPiece[],
   reach: number,
 ): readonly DrawnPiece[] | 'unclear' {
-  const texts = textsAmong(pieces);
+  const texts = textsAmong(pieces, run.h);
   const counted = countedLetters(texts, run, words, isOwn);
   if (counted) return counted;
   const displaced = displacedLetters(pieces, run, words, isOwn, reach);
   if (displaced && displaced !== 'unclear') return displaced;
   const others = words.filter((word) => !isOwn(word));
-  const found = texts.map((text) => piecesOfRun(text, run, others, () => true, CLOSE_LETTERS * run.h));
-  const missing = (text: readonly DrawnPiece[]): number => Math.abs(lettersIn(run) - countLetters(text));
+  const found = texts.map((text) =>
+    withoutSigns(
+      piecesOfRun(text, run, others, () => true),
+      run,
+    ),
+  );
+  const missing = (text: readonly DrawnPiece[]): number => Math.abs(lettersIn(run) - countLetters(text, run.h));
   const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));
-  return displaced && missing(own) > 0 ? 'unclear' : own;
+  return displaced && missing(own) > MISCOUNTED * lettersIn(run) ? 'unclear' : own;
 }
 
 /** Beside a letter, in letter sizes. */

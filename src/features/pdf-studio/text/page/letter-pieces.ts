@@ -20,9 +20,6 @@ export const OVERRUN = { sizes: 0.5, shareOfRun: 0.4 };
 const SAME_LINE_WITHIN = 0.1;
 /** A plotter's letters are all given the same room, so its narrow ones stand far apart. */
 export const MAX_LETTER_GAP = 0.7;
-const MAX_WORD_GAP = 1.3;
-const LEAST_WORD_GAP = 0.5;
-const GAP_TOLERANCE = 0.03;
 
 /** The strokes of a letter touch or lie over one another, as the parts of an "i" do. From left to right. */
 export function lettersOf<P extends Piece>(pieces: readonly P[]): P[][] {
@@ -36,16 +33,12 @@ export function lettersOf<P extends Piece>(pieces: readonly P[]): P[][] {
   return letters;
 }
 
-export const countLetters = (pieces: readonly Piece[]): number => lettersOf(pieces).length;
+/** An underscore, or a line over a negated signal. Both run into the letters beside them. */
+export const isRule = ({ extent }: Piece, size: number): boolean =>
+  (extent.minY > -0.15 * size || extent.maxY < -0.85 * size) && extent.maxX - extent.minX > 0.4 * size;
 
-function widestGap(pieces: readonly Piece[]): number {
-  let [widest, end] = [0, Infinity];
-  for (const { extent } of pieces.toSorted((a, b) => a.extent.minX - b.extent.minX)) {
-    widest = Math.max(widest, extent.minX - end);
-    end = end === Infinity ? extent.maxX : Math.max(end, extent.maxX);
-  }
-  return widest;
-}
+export const countLetters = (pieces: readonly Piece[], size: number): number =>
+  lettersOf(pieces.filter((piece) => !isRule(piece, size))).length;
 
 /** Letters made of strokes may have shifted along the line, so there only what lies on another text is that text's. */
 function isOnLineOf(run: Run, other: Run): boolean {
@@ -53,13 +46,12 @@ function isOnLineOf(run: Run, other: Run): boolean {
   return isAlike && Math.abs(intoRun(run, { x: other.x, y: other.base }).y) < SAME_LINE_WITHIN * run.h;
 }
 
-/** `others` are the texts nearby, which keep theirs. Pieces that are closer than `surely` belong to a run that has all. */
+/** `others` are the texts nearby, which keep theirs. */
 export function piecesOfRun<P extends Piece>(
   pieces: readonly P[],
   run: Lettered,
   others: readonly Run[],
   belongsTo: (piece: P, letters: readonly P[]) => boolean,
-  surely = -Infinity,
 ): P[] {
   const { h, w } = run;
   const candidates = pieces.filter(({ extent }) => {
@@ -75,16 +67,12 @@ export function piecesOfRun<P extends Piece>(
   });
   const within = (start: number, end: number): P[] =>
     candidates.filter(({ extent }) => boxCentre(extent).x >= start && boxCentre(extent).x <= end);
-  const hasWords = /\s/.test(run.str.trim());
   let letters = within(-REACH.before * h, w);
-  while (letters.length > 0) {
+  while (letters.length > 0 && countLetters(letters, h) < lettersIn(run)) {
     const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
     const gapTo = ({ extent }: Piece): number => Math.max(minX - extent.maxX, extent.minX - maxX);
-    const wordGap = widestGap(letters);
-    const likely = hasWords ? (wordGap > LEAST_WORD_GAP * h ? wordGap : MAX_WORD_GAP * h) : MAX_LETTER_GAP * h;
-    const maxGap = countLetters(letters) < lettersIn(run) ? likely + GAP_TOLERANCE * h : surely;
     const next = candidates
-      .filter((piece) => !letters.includes(piece) && gapTo(piece) <= maxGap)
+      .filter((piece) => !letters.includes(piece) && gapTo(piece) <= MAX_LETTER_GAP * h)
       .filter((piece) => belongsTo(piece, letters))
       .sort((a, b) => gapTo(a) - gapTo(b))[0];
     if (!next) break;

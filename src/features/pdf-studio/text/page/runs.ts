@@ -68,7 +68,8 @@ export const MIN_WORD_WIDTH = 4;
 /** Recognised text of a scan is rarely quite level. */
 const UPRIGHT_WITHIN_DEGREES = 1;
 
-export const lettersIn = ({ str }: Lettered): number => str.replace(/\s/g, '').length;
+/** Underscores do not count: drawn ones run into the letters beside them. */
+export const lettersIn = ({ str }: Lettered): number => str.replace(/[\s_]/g, '').length;
 
 export const isUpright = ({ angle = 0, mirrored }: Run): boolean =>
   Math.abs(angle) <= UPRIGHT_WITHIN_DEGREES && !mirrored;
