@@ -1,7 +1,10 @@
 /** The drawing instructions by which other viewers show our comments. */
 
+import { type PDFDict, PDFNumber } from '@cantoo/pdf-lib';
+import { clamp } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import { hexRgb } from '#engines/pdf/colour';
+import { valueAt } from '#engines/pdf/objects';
 import type { PageFrame } from '#engines/pdf/page-frame';
 import type { MarkupSubtype } from './kinds';
 import type { TextBox } from './marked-text';
@@ -11,6 +14,15 @@ export const NOTE_SIDE = 18;
 /** In points. */
 const UNDERLINE_RAISE = 1;
 const LINE_WIDTH = 1.2;
+
+export const OPACITY = 'Opacity';
+
+/** The resource for it. Viewers apply a comment's opacity themselves only where it brings no picture of itself. */
+export function opacityOf(annotation: PDFDict) {
+  const written = valueAt(annotation, 'CA');
+  const share = written instanceof PDFNumber ? clamp(written.asNumber(), 0, 1) : 1;
+  return { ExtGState: { [OPACITY]: { CA: share, ca: share } } };
+}
 
 export function channelsOf(color: string): number[] {
   const { red, green, blue } = hexRgb(color);

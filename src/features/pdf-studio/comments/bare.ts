@@ -7,7 +7,7 @@ import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import { widthOf } from '#engines/pdf/pages/as-shown';
-import { channelsOf } from './appearance';
+import { channelsOf, OPACITY, opacityOf } from './appearance';
 import { annotationsOf, colorOf, type FoundAnnot } from './read';
 import { redrawTextBox } from './text-box';
 import { formOf, noteForm, noteRect } from './write';
@@ -55,24 +55,33 @@ async function drawStamp(writer: PDFDocument, { page, dict }: FoundAnnot): Promi
   const [x, y] = [(w - widthOf(text, { font, size })) / 2, (h - CAPITAL_HEIGHT * size) / 2];
   const ink = inkOf(dict, STAMP_RED);
   const content = [
-    `${ink} RG ${ink} rg ${fixed(line, 4)} w`,
+    `/${OPACITY} gs ${ink} RG ${ink} rg ${fixed(line, 4)} w`,
     `${[line, line, w - 2 * line, h - 2 * line].map((side) => fixed(side, 4)).join(' ')} re S`,
     `BT /Text ${fixed(size, 4)} Tf ${fixed(x, 4)} ${fixed(y, 4)} Td ${font.encodeText(text)} Tj ET`,
   ];
-  setAppearance(dict, formOf(writer, content.join('\n'), [0, 0, w, h], { Font: { Text: font.ref } }, Matrix));
+  setAppearance(
+    dict,
+    formOf(writer, content.join('\n'), [0, 0, w, h], { Font: { Text: font.ref }, ...opacityOf(dict) }, Matrix),
+  );
 }
 
 function drawCaret(writer: PDFDocument, { dict }: FoundAnnot): void {
   const [minX = 0, minY = 0, maxX = 0, maxY = 0] = numbersAt(dict, 'Rect');
   const [middle, right, top] = [(maxX - minX) / 2, maxX - minX, maxY - minY].map((side) => fixed(side, 4));
   const curves = `0 0 m ${middle} 0 ${middle} ${top} ${middle} ${top} c ${middle} ${top} ${middle} 0 ${right} 0 c h f`;
-  const content = `${inkOf(dict, CARET_BLUE)} rg ${curves}`;
-  setAppearance(dict, formOf(writer, content, [0, 0, maxX - minX, maxY - minY]));
+  const content = `/${OPACITY} gs ${inkOf(dict, CARET_BLUE)} rg ${curves}`;
+  setAppearance(dict, formOf(writer, content, [0, 0, maxX - minX, maxY - minY], opacityOf(dict)));
 }
 
 /** Without a written border it is one point wide, which the renderer takes for none. */
 const drawOutline = (_writer: PDFDocument, { dict }: FoundAnnot): void =>
   setEntries(dict, { BS: dict.context.obj({ W: 1 }) });
+
+/** The renderer leaves out its last side. */
+function closePolygon(_writer: PDFDocument, { dict }: FoundAnnot): void {
+  const vertices = numbersAt(dict, 'Vertices');
+  setEntries(dict, { Vertices: [...vertices, ...vertices.slice(0, 4)] });
+}
 
 const DRAWINGS = new Map<string, (writer: PDFDocument, found: FoundAnnot) => unknown>([
   ['Text', drawNote],
@@ -81,6 +90,7 @@ const DRAWINGS = new Map<string, (writer: PDFDocument, found: FoundAnnot) => unk
   ['Caret', drawCaret],
   ['Square', drawOutline],
   ['Circle', drawOutline],
+  ['Polygon', closePolygon],
 ]);
 
 function isLeftOut({ dict }: FoundAnnot): boolean {

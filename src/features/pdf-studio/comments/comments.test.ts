@@ -1,4 +1,4 @@
-import { type PDFDocument, PDFHexString, PDFString } from '@cantoo/pdf-lib';
+import { type PDFDocument, PDFHexString, PDFStream, PDFString } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
 import { dictAt, setEntries, valueAt } from '#engines/pdf/objects';
@@ -91,6 +91,16 @@ test('an edited text box shows its new words and keeps none of the old', async (
   expect(readComments(writer)[0].contents).toBe('Ø5');
   expect(await everythingIn(writer)).not.toMatch(/OLD (words|rich)/);
   expect(contentText([valueAt(dictAt(annotationsOf(writer)[0].dict, 'AP'), 'N')])).toContain('<D835> Tj');
+});
+
+test('an edited text box keeps its colour, its alignment and its opacity', async () => {
+  const writer = await reviewedDocument();
+  const [{ dict }] = annotationsOf(writer);
+  setEntries(dict, { DA: PDFString.of('0 1 1 0 k /Helv 10 Tf'), Q: 2, CA: 0.5, Rect: [0, 0, 100, 50] });
+  await writeText(writer, readComments(writer)[0].key, 'Ø5');
+  const picture = valueAt(dictAt(dict, 'AP'), 'N');
+  expect(contentText([picture])).toMatch(/\/Opacity gs.*\n1 0 0 rg\n\/Text 10 Tf\n1 0 0 1 84\.\d+ 38 Tm/s);
+  expect(picture instanceof PDFStream && picture.dict.toString()).toContain('/ca 0.5');
 });
 
 test.each([

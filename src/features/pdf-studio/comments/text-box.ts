@@ -4,12 +4,13 @@ import * as pdf from '@cantoo/pdf-lib';
 import { type Box, boxToRect, clamp, includeBox, padBox, toDegrees } from '#core/geometry';
 import { invert, type Matrix, rotation, transformBox, transformPoint } from '#core/matrix';
 import { canEncodeAll } from '#engines/pdf/encodable-text';
-import { boxNumbers, dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
+import { boxNumbers, dictAt, numberAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import { widthOf } from '#engines/pdf/pages/as-shown';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
 import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
 import { advanceOf, setFont } from '../fonts/metrics';
+import { OPACITY, opacityOf } from './appearance';
 import { LINE_SPACING, layOutText, type TextLayout } from './text-layout';
 
 const DEFAULT_SIZE = 12;
@@ -19,6 +20,8 @@ const PICTURE_DENSITY = 4;
 
 interface Lettering extends TextLayout {
   ink: pdf.RGB;
+  /** Of each line, for a text that is centred or stands at the right. */
+  indents: readonly number[];
 }
 
 interface Drawing {
@@ -28,38 +31,51 @@ interface Drawing {
 
 const asShare = (channel: number | string): number => clamp(Number(channel) || 0, 0, 1);
 
-function styleOf(annotation: pdf.PDFDict): Pick<Lettering, 'size' | 'ink'> {
-  const defaults = textAt(annotation, 'DA');
-  const [red = 0, green = 0, blue = 0] = /([\d.]+) +([\d.]+) +([\d.]+) +rg/.exec(defaults)?.slice(1).map(asShare) ?? [];
-  const size = Number(/([\d.]+) +Tf/.exec(defaults)?.[1]) || DEFAULT_SIZE;
-  return { size, ink: pdf.rgb(red, green, blue) };
+/** Written as a grey, as red, green and blue, or as the four inks of a printer. */
+function inkOf(defaults: string): pdf.RGB {
+  const shares = /((?:[\d.]+\s+)+)(?:g|rg|k)\b/.exec(defaults)?.[1].trim().split(/\s+/).map(asShare) ?? [];
+  const [first = 0, second = first, third = first, black] = shares;
+  if (black === undefined) return pdf.rgb(first, second, third);
+  const [red, green, blue] = [first, second, third].map((share) => (1 - share) * (1 - black));
+  return pdf.rgb(red, green, blue);
 }
 
-function asText({ lines, size, ink, area }: Lettering, font: pdf.PDFFont): Drawing {
+function styleOf(annotation: pdf.PDFDict): Pick<Lettering, 'size' | 'ink'> {
+  const defaults = textAt(annotation, 'DA');
+  return { size: Number(/([\d.]+)\s+Tf/.exec(defaults)?.[1]) || DEFAULT_SIZE, ink: inkOf(defaults) };
+}
+
+function asText({ lines, indents, size, ink, area }: Lettering, font: pdf.PDFFont): Drawing {
   const operators = [
     pdf.beginText(),
     pdf.setFillingColor(ink),
     pdf.setFontAndSize('Text', size),
-    pdf.setLineHeight(LINE_SPACING * size),
-    pdf.moveText(area.minX, area.maxY - size),
-    ...lines.flatMap((line) => [pdf.showText(font.encodeText(line)), pdf.nextLine()]),
+    ...lines.flatMap((line, row) => [
+      pdf.setTextMatrix(1, 0, 0, 1, area.minX + indents[row], area.maxY - size * (1 + row * LINE_SPACING)),
+      pdf.showText(font.encodeText(line)),
+    ]),
     pdf.endText(),
   ];
   return { operators, Resources: { Font: { Text: font.ref } } };
 }
 
-async function asPicture({ lines, size, ink, area }: Lettering, writer: pdf.PDFDocument): Promise<Drawing> {
+async function asPicture({ lines, indents, size, ink, area }: Lettering, writer: pdf.PDFDocument): Promise<Drawing> {
   const { x, y, w, h } = boxToRect(area);
   const [across, down] = [w, h].map((side) => Math.max(1, Math.ceil(side * PICTURE_DENSITY)));
   const picture = await withCanvas({ w: across, h: down }, (context) => {
     context.scale(PICTURE_DENSITY, PICTURE_DENSITY);
     setFont(context, `${size}px ${MULTILINGUAL_FALLBACK_FONTS}`);
     context.fillStyle = `color(srgb ${ink.red} ${ink.green} ${ink.blue})`;
-    for (const [row, line] of lines.entries()) context.fillText(line, 0, size * (1 + row * LINE_SPACING));
+    for (const [row, line] of lines.entries()) context.fillText(line, indents[row], size * (1 + row * LINE_SPACING));
     return embedPixels(writer.context, readPixels(context));
   });
   const operators = [pdf.concatTransformationMatrix(w, 0, 0, h, x, y), pdf.drawObject('Text')];
   return { operators, Resources: { XObject: { Text: picture } } };
+}
+
+function borderOf(annotation: pdf.PDFDict): number {
+  const written = valueAt(dictAt(annotation, 'BS'), 'W');
+  return written instanceof pdf.PDFNumber ? written.asNumber() : (numbersAt(annotation, 'Border')[2] ?? 1);
 }
 
 /** The background, the border and the line of a callout. */
@@ -67,8 +83,7 @@ function frameOf(annotation: pdf.PDFDict, box: Box, ink: pdf.RGB, toForm: Matrix
   const { x, y, w, h } = boxToRect(box);
   const paper = pdf.componentsToColor(numbersAt(annotation, 'C').map(asShare));
   const operators = paper ? [pdf.setFillingColor(paper), pdf.rectangle(x, y, w, h), pdf.fill()] : [];
-  const written = valueAt(dictAt(annotation, 'BS'), 'W');
-  const width = written instanceof pdf.PDFNumber ? written.asNumber() : (numbersAt(annotation, 'Border')[2] ?? 1);
+  const width = borderOf(annotation);
   const leader = numbersAt(annotation, 'CL');
   if (width === 0 && leader.length === 0) return operators;
   operators.push(pdf.setStrokingColor(ink), pdf.setLineWidth(width || 1));
@@ -101,20 +116,26 @@ export async function redrawTextBox(page: pdf.PDFPage, annotation: pdf.PDFDict):
   const { size, ink } = styleOf(annotation);
   const font = await page.doc.embedFont(pdf.StandardFonts.Helvetica);
   const isPlain = canEncodeAll(font, text);
-  const room = padBox(transformBox(toForm, v2u(page).box), -PADDING);
-  const layout = layOutText(text, size, padBox(old, -PADDING), room, (line) =>
-    isPlain ? widthOf(line, { font, size: 1 }) : advanceOf(MULTILINGUAL_FALLBACK_FONTS, line),
+  const padding = Math.max(PADDING, 1 + borderOf(annotation));
+  const room = padBox(transformBox(toForm, v2u(page).box), -padding);
+  const advance = (line: string): number =>
+    isPlain ? widthOf(line, { font, size: 1 }) : advanceOf(MULTILINGUAL_FALLBACK_FONTS, line);
+  const layout = layOutText(text, size, padBox(old, -padding), room, advance);
+  const indents = layout.lines.map(
+    (line) => (numberAt(annotation, 'Q') / 2) * (boxToRect(layout.area).w - layout.size * advance(line.trimEnd())),
   );
-  const words = isPlain ? asText({ ...layout, ink }, font) : await asPicture({ ...layout, ink }, page.doc);
+  const lettering = { ...layout, indents, ink };
+  const words = isPlain ? asText(lettering, font) : await asPicture(lettering, page.doc);
 
-  const box = padBox(layout.area, PADDING);
+  const box = padBox(layout.area, padding);
   const whole = transformBox(toForm, { minX, minY, maxX, maxY });
   includeBox(whole, box);
   const { context } = page.doc;
-  const form = context.formXObject([...frameOf(annotation, box, ink, toForm), ...words.operators], {
+  const frame = frameOf(annotation, box, ink, toForm);
+  const form = context.formXObject([pdf.setGraphicsState(OPACITY), ...frame, ...words.operators], {
     BBox: boxNumbers(whole),
     Matrix: [...turn],
-    Resources: words.Resources,
+    Resources: { ...words.Resources, ...opacityOf(annotation) },
   });
   const [outer, inner] = [whole, box].map((inForm) => boxNumbers(transformBox(turn, inForm)));
   const insets = valueAt(annotation, 'RD') && outer.map((edge, side) => Math.abs(edge - inner[side]));
