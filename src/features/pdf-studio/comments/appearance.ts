@@ -4,7 +4,7 @@ import { type PDFDict, PDFNumber } from '@cantoo/pdf-lib';
 import { clamp } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import { hexRgb } from '#engines/pdf/colour';
-import { valueAt } from '#engines/pdf/objects';
+import { dictAt, numbersAt, valueAt } from '#engines/pdf/objects';
 import type { PageFrame } from '#engines/pdf/page-frame';
 import type { MarkupSubtype } from './kinds';
 import type { TextBox } from './marked-text';
@@ -22,6 +22,12 @@ export function opacityOf(annotation: PDFDict) {
   const written = valueAt(annotation, 'CA');
   const share = written instanceof PDFNumber ? clamp(written.asNumber(), 0, 1) : 1;
   return { ExtGState: { [OPACITY]: { CA: share, ca: share } } };
+}
+
+/** In points. */
+export function borderOf(annotation: PDFDict): number {
+  const written = valueAt(dictAt(annotation, 'BS'), 'W');
+  return written instanceof PDFNumber ? written.asNumber() : (numbersAt(annotation, 'Border')[2] ?? 1);
 }
 
 export function channelsOf(color: string): number[] {

@@ -8,12 +8,14 @@ import { dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/obj
 import { v2u } from '#engines/pdf/page-frame';
 import { widthOf } from '#engines/pdf/pages/as-shown';
 import { channelsOf, OPACITY, opacityOf } from './appearance';
+import { drawLine } from './line';
 import { annotationsOf, colorOf, type FoundAnnot } from './read';
 import { redrawTextBox } from './text-box';
 import { formOf, noteForm, noteRect } from './write';
 
 const STAMP_RED = '#c8102e';
 const CARET_BLUE = '#0000ff';
+const LINE_BLACK = '#000000';
 const DEFAULT_STAMP = 'Draft';
 /** Shares of the stamp's height. */
 const STAMP_FRAME = 0.04;
@@ -88,6 +90,7 @@ const DRAWINGS = new Map<string, (writer: PDFDocument, found: FoundAnnot) => unk
   ['FreeText', (writer, { page, dict }) => redrawTextBox(writer.getPage(page), dict)],
   ['Stamp', drawStamp],
   ['Caret', drawCaret],
+  ['Line', async (writer, { dict }) => setAppearance(dict, await drawLine(writer, dict, inkOf(dict, LINE_BLACK)))],
   ['Square', drawOutline],
   ['Circle', drawOutline],
   ['Polygon', closePolygon],

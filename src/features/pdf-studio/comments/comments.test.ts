@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
 import { dictAt, setEntries, valueAt } from '#engines/pdf/objects';
 import { contentText } from '#engines/pdf/page-content';
+import { drawBareComments } from './bare';
 import { commentsAsCsv, commentsAsText } from './export';
 import { annotationsOf, numberAnnotations, readComments } from './read';
 import { layOutText } from './text-layout';
@@ -101,6 +102,17 @@ test('an edited text box keeps its colour, its alignment and its opacity', async
   const picture = valueAt(dictAt(dict, 'AP'), 'N');
   expect(contentText([picture])).toMatch(/\/Opacity gs.*\n1 0 0 rg\n\/Text 10 Tf\n1 0 0 1 84\.\d+ 38 Tm/s);
   expect(picture instanceof PDFStream && picture.dict.toString()).toContain('/ca 0.5');
+});
+
+test('an edited dimension line, which has lost its picture, gets one with its heads and its words', async () => {
+  const writer = await reviewedDocument();
+  const entries = { Subtype: 'Line', L: [20, 20, 120, 20], LL: 10, LE: ['OpenArrow', 'None'], Cap: true };
+  const line = writer.context.obj({ ...entries, Contents: PDFString.of('12.5') });
+  writer.getPage(0).node.addAnnot(writer.context.register(line));
+  await writeText(writer, readComments(writer).at(-1)?.key ?? '', '13.5');
+  await drawBareComments(writer);
+  const drawn = contentText([valueAt(dictAt(line, 'AP'), 'N')]);
+  expect(drawn).toMatch(/\n9\.0000 5\.5000 m 0\.0000 10\.0000 l 9\.0000 14\.5000 l S\n.*<31332E35> Tj/s);
 });
 
 test.each([

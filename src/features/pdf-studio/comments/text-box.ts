@@ -10,7 +10,7 @@ import { widthOf } from '#engines/pdf/pages/as-shown';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
 import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
 import { advanceOf, setFont } from '../fonts/metrics';
-import { OPACITY, opacityOf } from './appearance';
+import { borderOf, OPACITY, opacityOf } from './appearance';
 import { LINE_SPACING, layOutText, type TextLayout } from './text-layout';
 
 const DEFAULT_SIZE = 12;
@@ -71,11 +71,6 @@ async function asPicture({ lines, indents, size, ink, area }: Lettering, writer:
   });
   const operators = [pdf.concatTransformationMatrix(w, 0, 0, h, x, y), pdf.drawObject('Text')];
   return { operators, Resources: { XObject: { Text: picture } } };
-}
-
-function borderOf(annotation: pdf.PDFDict): number {
-  const written = valueAt(dictAt(annotation, 'BS'), 'W');
-  return written instanceof pdf.PDFNumber ? written.asNumber() : (numbersAt(annotation, 'Border')[2] ?? 1);
 }
 
 /** The background, the border and the line of a callout. */

@@ -1,0 +1,72 @@
+/** The picture of a line from another viewer: an arrow, or a dimension line with its caption. */
+
+import { PDFBool, type PDFDict, type PDFDocument, type PDFRef, StandardFonts } from '@cantoo/pdf-lib';
+import { type Box, distance, toDegrees } from '#core/geometry';
+import { rotation, sequence, transformBox, translation } from '#core/matrix';
+import { fixed } from '#core/numbers';
+import { safeText } from '#engines/pdf/encodable-text';
+import { boxNumbers, listAt, numberAt, numbersAt, setEntries, textAt, textOf, valueAt } from '#engines/pdf/objects';
+import { widthOf } from '#engines/pdf/pages/as-shown';
+import { borderOf, OPACITY, opacityOf } from './appearance';
+import { formOf } from './write';
+
+const CAPTION_SIZE = 9;
+const CAPTION_MARGIN = 3;
+/** In line widths, along the line and to either side of it. */
+const HEAD_LENGTH = 9;
+const HEAD_REACH = 4.5;
+
+const operands = (values: readonly number[]): string => values.map((value) => fixed(value, 4)).join(' ');
+
+/** From corner to corner; `y` and the numbers in pairs. */
+function strokeOf([x, y, ...others]: readonly number[]): string {
+  const steps = others.flatMap((value, i) => (i % 2 === 0 ? `${operands([value, others[i + 1]])} l` : []));
+  return `${operands([x, y])} m ${steps.join(' ')} S`;
+}
+
+/** Everything is drawn in the line's own plane, where x runs along it from its start. */
+export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: string): Promise<PDFRef> {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(dict, 'L');
+  const length = distance({ x: x1, y: y1 }, { x: x2, y: y2 });
+  const width = borderOf(dict) || 1;
+  /** Of a dimension line above the points that it measures between. */
+  const lift = numberAt(dict, 'LL');
+  const strokes = lift === 0 ? [] : [0, length].map((x) => [x, 0, x, lift + Math.sign(lift) * numberAt(dict, 'LLE')]);
+
+  const font = await writer.embedFont(StandardFonts.Helvetica);
+  const words = valueAt(dict, 'Cap') === PDFBool.True ? textAt(dict, 'Contents').split(/[\r\n]/)[0] : '';
+  const room = widthOf(words, { font, size: CAPTION_SIZE });
+  const isAbove = textAt(dict, 'CP') === 'Top';
+  const gap = words && !isAbove ? room / 2 + CAPTION_MARGIN : 0;
+  strokes.push([0, lift, length / 2 - gap, lift], [length / 2 + gap, lift, length, lift]);
+
+  for (const [end, style] of listAt(dict, 'LE').map(textOf).entries()) {
+    if (!/^(Open|Closed)Arrow$/.test(style)) continue;
+    const [tip, inwards] = end === 0 ? [0, 1] : [length, -1];
+    const [x, reach] = [tip + inwards * HEAD_LENGTH * width, HEAD_REACH * width];
+    const barbs = [x, lift - reach, tip, lift, x, lift + reach];
+    strokes.push(style === 'OpenArrow' ? barbs : [...barbs, x, lift - reach]);
+  }
+
+  // A line drawn from right to left has its caption the right way up all the same.
+  const way = x2 < x1 ? -1 : 1;
+  const below = isAbove ? -CAPTION_MARGIN : 0.36 * CAPTION_SIZE;
+  const at = [way, 0, 0, way, (length - way * room) / 2, lift - way * below];
+  const content = [
+    `/${OPACITY} gs ${ink} RG ${ink} rg ${fixed(width, 4)} w`,
+    ...strokes.map(strokeOf),
+    `BT /Text ${CAPTION_SIZE} Tf ${operands(at)} Tm ${font.encodeText(safeText(font, words))} Tj ET`,
+  ];
+
+  const margin = HEAD_LENGTH * width + 2 * CAPTION_SIZE;
+  const box: Box = {
+    minX: Math.min(0, (length - room) / 2) - margin,
+    minY: Math.min(0, lift) - margin,
+    maxX: Math.max(length, (length + room) / 2) + margin,
+    maxY: Math.max(0, lift) + margin,
+  };
+  const Matrix = sequence(rotation(toDegrees(Math.atan2(y2 - y1, x2 - x1))), translation(x1, y1));
+  setEntries(dict, { Rect: boxNumbers(transformBox(Matrix, box)) });
+  const resources = { Font: { Text: font.ref }, ...opacityOf(dict) };
+  return formOf(writer, content.join('\n'), boxNumbers(box), resources, Matrix);
+}
