@@ -3,7 +3,7 @@
  * beside their letters. So the words of such a line are matched with the drawn ones in their order.
  */
 import { boxCentre } from '#core/geometry';
-import { countLetters, isRule, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
+import { countLetters, isUnderscore, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
 import { readsAlike } from './reading-flow';
 import { intoRun, lettersIn, type Run, type TextItem } from './runs';
 
@@ -13,13 +13,15 @@ export const MAX_WORD_GAP = 2;
 /** Less than between two drawn words, and more than beside a narrow letter. */
 const LEAST_WORD_GAP = 0.57;
 const BESIDE_WORD = 0.25;
+/** What leaving out a drawn word costs, in squares of the letter size. */
 const SKIPPED = 2;
+/** How far the middle of a text and the ends of its words may lie from where they are written. */
 const MAX_SHIFT = 1;
 const MAX_ERROR = 0.6;
 const LEAST_LETTER_HEIGHT = 0.4;
 /** Of the drawn words' width to that of the written ones. */
 const WIDTH_RATIO = { min: 0.6, max: 2 };
-/** The boxes of drawn letters are rounded, so those of a long word may run together. */
+/** In a longer word some letters may run together. */
 const SURELY_COUNTED = 4;
 
 interface Word<T> {
@@ -66,7 +68,7 @@ export function countedLetters<P extends Piece>(
   const sum = (from: number, to: number): number => counts.slice(from, to).reduce((total, count) => total + count, 0);
   let best: { readonly shift: number; readonly letters: P[] } | undefined;
   for (const text of texts) {
-    const letters = lettersOf(text.filter((piece) => !isRule(piece, run.h)));
+    const letters = lettersOf(text.filter((piece) => !isUnderscore(piece, run.h)));
     const isText = text.some(({ extent }) => extent.maxY - extent.minY > LEAST_LETTER_HEIGHT * run.h);
     if (letters.length === 0 || !isText) continue;
     const [left, right] = [letters[0][0].extent.minX, Math.max(...text.map(({ extent }) => extent.maxX))];
@@ -90,13 +92,13 @@ export function countedLetters<P extends Piece>(
           Math.abs(ownRight - expected(line[last].right)),
         );
         if (error > MAX_ERROR * run.h || wordsAmong(own, run.h).length > last + 1 - first) continue;
-        const rules = text.filter(
+        const underscores = text.filter(
           (piece) =>
-            isRule(piece, run.h) &&
+            isUnderscore(piece, run.h) &&
             (from === first || piece.extent.minX >= ownLeft) &&
             (to > last + 1 ? piece.extent.maxX <= ownRight : true),
         );
-        best = { shift, letters: [...own, ...rules] };
+        best = { shift, letters: [...own, ...underscores] };
       }
     }
   }

@@ -16,7 +16,10 @@ const FLAT = { height: 0.16, fromBaseline: 0.06 };
 const WORD_HEIGHT = { min: 0.4, max: 1.1 };
 const WIDEST_LETTER = 1.5;
 const LETTER_BAND: Band = { above: 1.4, below: 0.7 };
+/** The top of a capital is lower. */
+const HIGHEST_STROKE = 0.85;
 const STROKES_OF_A_LETTER = 4;
+/** Copies of a letter lie closer. */
 const COPY = 0.05;
 /** The share of a text's letters that may run into one another, and then count as fewer. */
 const MISCOUNTED = 0.2;
@@ -33,6 +36,8 @@ function isLetterLike({ minX, minY, maxX, maxY }: Box, { h, w, str }: Lettered):
   if (width > LONGEST_STROKE) {
     return height >= WORD_HEIGHT.min && height <= WORD_HEIGHT.max && maxX - minX <= (1 + OVERRUN.shareOfRun) * w;
   }
+  // The bar of a negated signal stays with its new name.
+  if (maxY < -HIGHEST_STROKE * h) return false;
   // What hangs below the baseline by itself is an underscore, or else an arrow or a wire.
   return (minY + maxY) / 2 < FLAT.fromBaseline * h || (height < FLAT.height && str.includes('_'));
 }

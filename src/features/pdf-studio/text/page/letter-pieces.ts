@@ -33,12 +33,11 @@ export function lettersOf<P extends Piece>(pieces: readonly P[]): P[][] {
   return letters;
 }
 
-/** An underscore, or a line over a negated signal. Both run into the letters beside them. */
-export const isRule = ({ extent }: Piece, size: number): boolean =>
-  (extent.minY > -0.15 * size || extent.maxY < -0.85 * size) && extent.maxX - extent.minX > 0.4 * size;
+export const isUnderscore = ({ extent }: Piece, size: number): boolean =>
+  extent.minY > -0.15 * size && extent.maxX - extent.minX > 0.4 * size;
 
 export const countLetters = (pieces: readonly Piece[], size: number): number =>
-  lettersOf(pieces.filter((piece) => !isRule(piece, size))).length;
+  lettersOf(pieces.filter((piece) => !isUnderscore(piece, size))).length;
 
 /** Letters made of strokes may have shifted along the line, so there only what lies on another text is that text's. */
 function isOnLineOf(run: Run, other: Run): boolean {
