@@ -80,9 +80,11 @@ const LETTERS: Band = { above: 0.78, below: 0.22 };
 export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'whiteout'>[] {
   const look = lookClosely(run).look();
   if (sightOf(run).isUnclear) return [];
-  const found = look ? letterAreas(look.patch, look.marks) : [];
-  const areas = found.length > 0 ? found : [boundsOfRun(run, LETTERS)];
-  return areas.map((area) => ({ t: 'whiteout', ...area, color: look?.paper ?? colour, size: 1, op: 1, g }));
+  const found = look?.letters.flatMap(({ marks, paper }) =>
+    letterAreas(look.patch, marks).map((area) => ({ ...area, color: paper })),
+  );
+  const unseen = { ...boundsOfRun(run, LETTERS), color: look?.letters[0].paper ?? colour };
+  return (found?.length ? found : [unseen]).map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g }));
 }
 
 const OLD_LETTERS_LEFT =

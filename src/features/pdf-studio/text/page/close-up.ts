@@ -21,8 +21,10 @@ const LEAST_LETTER_HEIGHT = 16;
 const SCALE_RANGE = { min: 2, max: 12 };
 const MAX_WIDTH = 6000;
 
-interface Look extends Letters {
+interface Look {
   readonly patch: Patch;
+  /** For each colour that they stand on. */
+  readonly letters: readonly Letters[];
 }
 
 export interface Sight {
@@ -66,7 +68,7 @@ export function lookClosely(run: Lettered): CloseUp {
     .flatMap((item) => wordsOf(item, inStandardFace, 0));
   const isOwn = (word: Run): boolean => isPartOf(run, word);
   const others = words.filter((word) => !isOwn(word));
-  const lookAt = (patch: Patch): Look => ({ patch, ...findLetters(patch, run, others) });
+  const lookAt = (patch: Patch): Look => ({ patch, letters: [findLetters(patch, run, others)] });
 
   async function drawTwice(): Promise<void> {
     if (!doc || !page) return;
@@ -84,7 +86,7 @@ export function lookClosely(run: Lettered): CloseUp {
     if (own === 'unclear') {
       closeUp.sight = { isUnclear: true };
     } else if (own.length > 0) {
-      const look = { patch: rest.patch, ...markLetters(rest.patch, pieces, own) };
+      const look = { patch: rest.patch, letters: markLetters(rest.patch, pieces, own) };
       closeUp.look = () => look;
       closeUp.sight = { ink: own[0].colour, drawn: areSet ? undefined : drawnRun(run, own) };
     }

@@ -11,6 +11,9 @@ export const LETTER = 2;
 
 /** In the sum of the three channels. */
 const LEAST_CONTRAST = 36;
+const SAME_GROUND_WITHIN = 24;
+const MAX_GROUNDS = 24;
+const LEAST_GROUND_SHARE = 0.01;
 const SAME_INK_WITHIN = 120;
 
 /** In letter sizes. No stroke of a letter is as long, and most lines are longer. */
@@ -82,6 +85,9 @@ const contrast = ({ data }: Patch, pixel: number, colour: readonly number[]): nu
   Math.abs(data[4 * pixel + 1] - colour[1]) +
   Math.abs(data[4 * pixel + 2] - colour[2]);
 
+const difference = (a: readonly number[], b: readonly number[]): number =>
+  a.reduce((sum, channel, i) => sum + Math.abs(channel - b[i]), 0);
+
 const pointAt = ({ x, y, width, scale }: Patch, pixel: number): Point => ({
   x: x + ((pixel % width) + 0.5) / scale,
   y: y + (Math.floor(pixel / width) + 0.5) / scale,
@@ -123,9 +129,10 @@ function commonestOf(samples: readonly number[][]): number[] {
 function coloursOf(patch: Patch, run: Run): { paper: number[]; ink: number[] } {
   const samples = colourSamples(patch, pixelsAround(patch, run, CORE));
   const paper = commonestOf(samples);
-  const distance = (colour: readonly number[]) =>
-    colour.reduce((sum, channel, i) => sum + Math.abs(channel - paper[i]), 0);
-  const ink = samples.reduce((most, colour) => (distance(colour) > distance(most) ? colour : most), paper);
+  const ink = samples.reduce(
+    (most, colour) => (difference(colour, paper) > difference(most, paper) ? colour : most),
+    paper,
+  );
   return { paper, ink };
 }
 
@@ -144,17 +151,28 @@ export interface Letters {
   readonly paper: string;
 }
 
-/** `rest` was drawn without the pieces, of which `own` are the letters. The others stay. */
-export function markLetters(rest: Patch, pieces: readonly PixelPiece[], own: readonly PixelPiece[]): Letters {
+/**
+ * `rest` was drawn without the pieces, of which `own` are the letters. The others stay. Letters may stand on more than one
+ * colour: on two cells of a table, on the shades of a picture, or across a wire.
+ */
+export function markLetters(rest: Patch, pieces: readonly PixelPiece[], own: readonly PixelPiece[]): Letters[] {
+  const others = pieces.filter((piece) => !own.includes(piece)).flatMap(({ pixels }) => pixels);
   const letters = own.flatMap(({ pixels }) => pixels);
-  const paper = commonestOf(colourSamples(rest, letters));
-  const marks = new Uint8Array(rest.width * rest.height);
-  for (let pixel = 0; pixel < marks.length; pixel++) {
-    if (contrast(rest, pixel, paper) >= LEAST_CONTRAST) marks[pixel] = OTHER;
+  const found: Letters[] = [];
+  let left = letters;
+  while (found.length < MAX_GROUNDS && left.length > LEAST_GROUND_SHARE * letters.length) {
+    const paper = commonestOf(colourSamples(rest, left));
+    const marks = new Uint8Array(rest.width * rest.height);
+    for (let pixel = 0; pixel < marks.length; pixel++) {
+      if (contrast(rest, pixel, paper) >= LEAST_CONTRAST) marks[pixel] = OTHER;
+    }
+    for (const pixel of others) marks[pixel] = OTHER;
+    const isHere = (pixel: number): boolean => contrast(rest, pixel, paper) < SAME_GROUND_WITHIN;
+    for (const pixel of left) if (isHere(pixel) && marks[pixel] === PAPER) marks[pixel] = LETTER;
+    found.push({ marks, paper: hexOf(paper) });
+    left = left.filter((pixel) => !isHere(pixel));
   }
-  for (const piece of pieces) if (!own.includes(piece)) for (const pixel of piece.pixels) marks[pixel] = OTHER;
-  for (const pixel of letters) if (marks[pixel] === PAPER) marks[pixel] = LETTER;
-  return { marks, paper: hexOf(paper) };
+  return found;
 }
 
 /** Finds them in a picture alone, as it must be where all is drawn in one go. The texts nearby keep theirs. */
