@@ -151,6 +151,12 @@ export interface Letters {
   readonly paper: string;
 }
 
+/** A pixel that is like those around it does not belong to the smoothed edge of a line. */
+const isEven = (patch: Patch, pixel: number): boolean =>
+  [-1, 1, -patch.width, patch.width].every(
+    (step) => contrast(patch, pixel, colourSamples(patch, [pixel + step])[0]) < SAME_GROUND_WITHIN,
+  );
+
 /**
  * `rest` was drawn without the pieces, of which `own` are the letters. The others stay. Letters may stand on more than one
  * colour: on two cells of a table, on the shades of a picture, or across a wire.
@@ -160,18 +166,17 @@ export function markLetters(rest: Patch, pieces: readonly PixelPiece[], own: rea
   const letters = own.flatMap(({ pixels }) => pixels);
   const found: Letters[] = [];
   let left = letters;
-  while (found.length < MAX_GROUNDS && left.length > LEAST_GROUND_SHARE * letters.length) {
+  do {
     const paper = commonestOf(colourSamples(rest, left));
     const marks = new Uint8Array(rest.width * rest.height);
     for (let pixel = 0; pixel < marks.length; pixel++) {
       if (contrast(rest, pixel, paper) >= LEAST_CONTRAST) marks[pixel] = OTHER;
     }
     for (const pixel of others) marks[pixel] = OTHER;
-    const isHere = (pixel: number): boolean => contrast(rest, pixel, paper) < SAME_GROUND_WITHIN;
-    for (const pixel of left) if (isHere(pixel) && marks[pixel] === PAPER) marks[pixel] = LETTER;
+    for (const pixel of left) if (marks[pixel] === PAPER) marks[pixel] = LETTER;
     found.push({ marks, paper: hexOf(paper) });
-    left = left.filter((pixel) => !isHere(pixel));
-  }
+    left = left.filter((pixel) => contrast(rest, pixel, paper) >= SAME_GROUND_WITHIN && isEven(rest, pixel));
+  } while (found.length < MAX_GROUNDS && left.length > LEAST_GROUND_SHARE * letters.length);
   return found;
 }
 

@@ -67,6 +67,13 @@ const LEAST_CHANGE = 18;
 
 const PAINTERS = ['fill', 'stroke', 'fillText', 'strokeText'] as const;
 
+/** What a transparent ink looks like on paper. */
+const onWhite = (colour: string, opacity: number): string =>
+  colour.replace(/[0-9a-f]{2}/gi, (channel) => {
+    const value = Math.round(255 - opacity * (255 - Number.parseInt(channel, 16)));
+    return value.toString(16).padStart(2, '0');
+  });
+
 /** Lets `take` do the painting of each mark. */
 function watch(
   context: CanvasRenderingContext2D,
@@ -125,7 +132,7 @@ export async function drawPart(
       }
       paint();
       const style = painter.startsWith('fill') ? context.fillStyle : context.strokeStyle;
-      const colour = typeof style === 'string' ? style : undefined;
+      const colour = typeof style === 'string' ? onWhite(style, context.globalAlpha) : undefined;
       if (typeof left === 'number' && typeof base === 'number') {
         const transform = context.getTransform();
         const at = transform.transformPoint({ x: left, y: base });

@@ -3,7 +3,7 @@ import { rectContains } from '#core/geometry';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
-import { findLetters } from './letter-ink';
+import { findLetters, markLetters, pieceOf } from './letter-ink';
 import { type DrawnPiece, drawnLetters } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
@@ -146,6 +146,22 @@ describe('covering a run', () => {
     const run = { x: 15, base: 15, w: 8, h: 9.5 };
     const areas = areasOf(patchOf(LETTERS), run, [{ ...run, x: 2, w: 7 }]);
     expect(areas.some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
+  });
+
+  test('covers each letter in the colour that it stands on', () => {
+    const rest = patchOf([[56, 20, 100, 50]]);
+    const pieces = LETTERS.map((bar) => {
+      const pixels = pixelsOf(bar).map(({ x, y }) => y * SIZE.width + x);
+      return pieceOf(rest, { x: 10.5, base: 15, w: 11, h: 9.5 }, pixels);
+    });
+    const covers = markLetters(rest, pieces, pieces).map(({ marks, paper }) => [
+      paper,
+      letterAreas(rest, marks).length,
+    ]);
+    expect(covers).toEqual([
+      ['#000000', 1],
+      ['#ffffff', 1],
+    ]);
   });
 
   test.each<[string, Bar[]]>([
