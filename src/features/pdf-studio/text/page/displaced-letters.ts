@@ -133,28 +133,28 @@ interface Match<P> {
   readonly cost: number;
 }
 
-/** The match in which the words are shifted most evenly, and the fewest drawn ones between them are left out. */
+/**
+ * The match in which the words are shifted most evenly, and the fewest drawn ones between them are left out. A sign that
+ * the hidden text lacks shifts the words behind it by the room that it takes.
+ */
 function matchInOrder<P>(
   words: readonly Word<unknown>[],
   drawn: readonly Word<P[]>[],
   size: number,
 ): Match<P> | undefined {
-  const indexIn = (match: Match<P>): number => drawn.indexOf(match.drawn[match.drawn.length - 1]);
   let matches: Match<P>[] = [{ drawn: [], shift: 0, cost: 0 }];
   for (const word of words) {
     matches = drawn.flatMap((candidate, i) => {
       if (!hasCountOf(word, candidate)) return [];
       const shift = centreOf(candidate) - centreOf(word);
-      const longer = matches
-        .filter((match) => indexIn(match) < i)
-        .map((match) => ({
-          drawn: [...match.drawn, candidate],
-          shift,
-          cost:
-            match.cost +
-            (shift - match.shift) ** 2 +
-            (match.drawn.length > 0 ? SKIPPED * (i - indexIn(match) - 1) * size ** 2 : 0),
-        }));
+      const longer = matches.flatMap((match) => {
+        const last = match.drawn.length > 0 ? drawn.indexOf(match.drawn[match.drawn.length - 1]) : i - 1;
+        if (last >= i) return [];
+        const skipped = i - last - 1;
+        const room = skipped > 0 ? drawn[i - 1].right - drawn[last].right : 0;
+        const cost = match.cost + (shift - match.shift - room) ** 2 + SKIPPED * skipped * size ** 2;
+        return { drawn: [...match.drawn, candidate], shift, cost };
+      });
       return longer.sort((a, b) => a.cost - b.cost).slice(0, 1);
     });
   }
@@ -191,6 +191,14 @@ export function displacedLetters<P extends Piece>(
     ({ left, right }) => left > MAX_LETTER_GAP * run.h - reach && right < run.w + reach - MAX_LETTER_GAP * run.h,
   );
   const match = matchInOrder(line, whole, run.h);
-  if (match) return line.flatMap(({ content }, i) => (isOwn(content) ? match.drawn[i].content : []));
+  if (match) {
+    const own = match.drawn.filter((_, i) => isOwn(line[i].content));
+    // A single letter may as well be the sign beside it that the hidden text lacks.
+    const isBesideSign = [-1, 1].some((step) => {
+      const beside = whole[whole.indexOf(own[0]) + step];
+      return beside && !match.drawn.includes(beside);
+    });
+    return own.length === 1 && own[0].count === 1 && isBesideSign ? 'unclear' : own.flatMap(({ content }) => content);
+  }
   return level.length === 0 || line.every((word) => !isOwn(word.content) || isInPlace(word)) ? undefined : 'unclear';
 }

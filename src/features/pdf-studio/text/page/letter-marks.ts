@@ -134,7 +134,8 @@ function lettersDrawnOnce(
   );
   const missing = (text: readonly DrawnPiece[]): number => Math.abs(lettersIn(run) - countLetters(text, run.h));
   const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));
-  return displaced && missing(own) > MISCOUNTED * lettersIn(run) ? 'unclear' : own;
+  const isOwnByCount = lettersIn(run) > 1 && missing(own) <= MISCOUNTED * lettersIn(run);
+  return displaced && !isOwnByCount ? 'unclear' : own;
 }
 
 /** Beside a letter, in letter sizes. */

@@ -216,9 +216,9 @@ describe('letters drawn over a hidden text', () => {
 
   test.each([
     ['50', '50'],
-    ['X', 'X'],
     ['20', '20'],
-  ])('finds "%s" in a line that lacks its signs', (text, letters) => {
+    ['X', 'unclear'],
+  ])('of "%s" in a line that lacks its signs takes %s', (text, letters) => {
     expect(lettersOf(text, signs, ...displaced)).toBe(letters);
   });
 
