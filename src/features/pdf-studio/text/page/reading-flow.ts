@@ -4,6 +4,7 @@ import { intoRun, type Run } from './runs';
 /** In letter sizes. Pieces on one baseline that are as close as words belong to one phrase; cells of a table do not. */
 const SAME_LINE_WITHIN = 0.4;
 const MAX_WORD_GAP = 0.8;
+const LEAST_GUTTER = 0.45;
 const SAME_DIRECTION_WITHIN_DEGREES = 5;
 
 /** A run, and where on it or beside it the pointer is. */
@@ -37,20 +38,32 @@ function cutWhere<T>(sorted: readonly T[], isApart: (last: T, next: T, first: T)
   return groups;
 }
 
-/** Lines from top to bottom, each as its phrases from left to right. */
-function phrasesOf<R extends Run>(pieces: readonly Piece<R>[], size: number): Piece<R>[][][] {
-  const lines = cutWhere(
+/** Lines from top to bottom, each from left to right. */
+const linesOf = <R extends Run>(pieces: readonly Piece<R>[], size: number): Piece<R>[][] =>
+  cutWhere(
     pieces.toSorted((a, b) => a.base - b.base),
     // Texts elsewhere on the page may stand halfway between two lines, and would join them.
     (_, next, first) => next.base - first.base > SAME_LINE_WITHIN * size,
-  );
-  return lines.map((line) =>
-    cutWhere(
-      line.toSorted((a, b) => a.left - b.left),
-      (a, b) => b.left - a.right > MAX_WORD_GAP * size,
-    ),
-  );
+  ).map((line) => line.toSorted((a, b) => a.left - b.left));
+
+/** How wide the gap between two pieces goes on through all the lines, as it does between the columns of a table. */
+function gutterBetween<R extends Run>(a: Piece<R>, b: Piece<R>, lines: readonly Piece<R>[][]): number {
+  const middle = (a.right + b.left) / 2;
+  const isBefore = ({ left, right }: Piece<R>): boolean => (left + right) / 2 < middle;
+  const pieces = lines.flat();
+  const start = Math.max(...pieces.filter(isBefore).map(({ right }) => right));
+  const end = Math.min(...pieces.filter((piece) => !isBefore(piece)).map(({ left }) => left));
+  return end - start;
 }
+
+const phrasesOf = <R extends Run>(lines: readonly Piece<R>[][], size: number): Piece<R>[][][] =>
+  lines.map((line) =>
+    cutWhere(line, (a, b) => {
+      const gap = b.left - a.right;
+      if (gap > MAX_WORD_GAP * size) return true;
+      return gap > LEAST_GUTTER * size && gutterBetween(a, b, lines) > LEAST_GUTTER * size;
+    }),
+  );
 
 /**
  * The runs that a drag takes, as lines in reading order. Within a line these are the ones between its ends. Over several
@@ -63,19 +76,18 @@ export function runsBetween<R extends Run>(runs: readonly R[], anchor: Hold<R>, 
     const { x, y } = intoRun(anchor.run, { x: run.x, y: run.base });
     return [{ run, left: x, right: x + run.w, base: y }];
   });
-  const lines = phrasesOf(pieces, size);
-  const lineOf = ({ run }: Hold<R>): number =>
-    lines.findIndex((line) => line.flat().some((piece) => piece.run === run));
+  const lines = linesOf(pieces, size);
+  const lineOf = ({ run }: Hold<R>): number => lines.findIndex((line) => line.some((piece) => piece.run === run));
   const [first, last] = lineOf(anchor) <= lineOf(focus) ? [anchor, focus] : [focus, anchor];
   const [top, bottom] = [lineOf(first), lineOf(last)];
   if (top === bottom) {
-    const line = (lines[top] ?? []).flat().map(({ run }) => run);
+    const line = (lines[top] ?? []).map(({ run }) => run);
     const ends = [line.indexOf(first.run), line.indexOf(last.run)];
     return [line.slice(Math.min(...ends), Math.max(...ends) + 1)];
   }
 
   const { x: from, w: reach } = rectBetween(intoRun(anchor.run, anchor.at), intoRun(anchor.run, focus.at));
-  const taken = lines.slice(top, bottom + 1).map((line) =>
+  const taken = phrasesOf(lines.slice(top, bottom + 1), size).map((line) =>
     line.flatMap((phrase) => {
       const start = phrase.findIndex(({ run }) => run === first.run);
       const end = phrase.findIndex(({ run }) => run === last.run);

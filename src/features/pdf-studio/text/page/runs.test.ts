@@ -88,6 +88,8 @@ describe('a drag', () => {
     ...column('size', 100),
     ...column('tol', 200),
     ...column('qty', 300),
+    ...column('x', 600),
+    ...column('y', 616),
     ['end', 135, 200],
     ['note that', 85, 200],
     ['goes on below', 85, 212],
@@ -103,6 +105,7 @@ describe('a drag', () => {
   test.each([
     ['size1', 'qty1', [['size1', 'tol1', 'qty1']]],
     ['tol2', 'tol0', [['tol0'], ['tol1'], ['tol2']]],
+    ['x0', 'x2', [['x0'], ['x1'], ['x2']]],
     [
       'tol0',
       'qty1',
