@@ -89,7 +89,8 @@ function textsAmong(pieces: readonly DrawnPiece[], size: number): DrawnPiece[][]
 function withoutSigns(own: readonly DrawnPiece[], run: Lettered): readonly DrawnPiece[] {
   const words = wordsAmong(own, run.h);
   const extra = words.length - run.str.trim().split(/\s+/).length;
-  if (extra <= 0) return own;
+  // Narrow letters of a plotter stand as far apart as words do.
+  if (extra <= 0 || countLetters(own, run.h) <= lettersIn(run)) return own;
   const startsAtRun = Math.abs(words[0][0].extent.minX) < REACH.before * run.h;
   return (startsAtRun ? words.slice(0, -extra) : words.slice(extra)).flat();
 }

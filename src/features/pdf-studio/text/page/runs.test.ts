@@ -225,6 +225,11 @@ describe('letters drawn over a hidden text', () => {
     expect(lettersOf(text, signs, ...displaced)).toBe(letters);
   });
 
+  test('takes the narrow letters of a word, which stand as far apart as words', () => {
+    const pieces = [...draw('MOLEX105', 0), ...draw('1', 52.5, { from: 8 })];
+    expect(lettersOf('MOLEX1051', pieces, ['MOLEX1051', 0, 0])).toBe('MOLEX1051');
+  });
+
   test('takes all of a text that is wider than its hidden one, and every copy, but no symbol in its place', () => {
     const pieces = [
       ...draw('MOLEX 105', 0),
