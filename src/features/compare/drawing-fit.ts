@@ -8,9 +8,8 @@ import type { Size } from '#core/geometry';
 import { determinant, invert, type Matrix, sequence } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
-import { type DrawingAnchor, fitRaster, pageToSheet, turnedSize } from '#engines/raster';
+import { type DrawingAnchor, pageToSheet, turnedSize } from '#engines/raster';
 import { slotPose } from './analysis/job';
-import { rasterCeiling } from './analysis/raster-ceiling';
 import { compareParams } from './params';
 
 interface DrawingFitProvider {
@@ -52,9 +51,8 @@ function anchorOn(page: number | null, slot: Slot): DrawingAnchor | undefined {
   const [provider, fit] = [providerOf(page, slot), drawingFit(page, slot)];
   if (!provider || !fit) return undefined;
   const { dx, dy, ...turns } = slotPose(slot);
-  const size = turnedSize(provider.pageSize, turns.deg);
-  const points = POINTS_PER_INCH / fitRaster([size], compareParams.dpi, rasterCeiling()).dpi;
-  const { width: W, height: H } = size;
+  const { width: W, height: H } = turnedSize(provider.pageSize, turns.deg);
+  const points = POINTS_PER_INCH / compareParams.nudgeDpi;
   const pose = { ...turns, dx: dx * points, dy: dy * points };
   return { slot, fit, pose: pageToSheet(provider.pageSize, pose, { W, H, dpi: POINTS_PER_INCH }) };
 }

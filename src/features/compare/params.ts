@@ -1,7 +1,14 @@
 export const DPI_CHOICES: readonly number[] = [150, 200, 300, 400, 600];
 
+/** How far Rev B is shifted, in pixels of a raster of `nudgeDpi`. */
+export interface Nudge {
+  dx: number;
+  dy: number;
+  nudgeDpi: number;
+}
+
 /** The settings that decide what counts as a difference. */
-export interface AnalysisSettings {
+export interface AnalysisSettings extends Nudge {
   dpi: number;
   /** How far a colour channel may differ, 0 to 150. */
   tol: number;
@@ -9,9 +16,6 @@ export interface AnalysisSettings {
   minpx: number;
   /** Ink with a match within this many pixels does not differ, 0 to 4. */
   edge: number;
-  /** The nudge of Rev B, in raster pixels. */
-  dx: number;
-  dy: number;
 }
 
 /** Whether ink only in A, ink only in B, common ink and the markers show. */
@@ -35,6 +39,7 @@ export const compareParams: CompareParams = {
   edge: 0,
   dx: 0,
   dy: 0,
+  nudgeDpi: 300,
   lA: true,
   lB: true,
   lC: true,

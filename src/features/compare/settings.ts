@@ -2,7 +2,7 @@ import { clamp } from '#core/geometry';
 import type { InkColors } from '#engines/raster';
 import { PREF, savePrefs } from '#platform/preferences';
 import { showToast } from '#ui/toast';
-import { keepingAlignment } from './alignment/resolution';
+import { remeasureNudge } from './alignment/resolution';
 import { clearRenderCache } from './analysis/cache';
 import { getComparePerfBounds, type PerformanceBounds } from './analysis/raster-ceiling';
 import { refresh, requestRefresh } from './analysis/show';
@@ -18,9 +18,8 @@ const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
 
 function changeDpi(dpi: number): void {
   if (!DPI_CHOICES.includes(dpi) || dpi === compareParams.dpi) return;
-  keepingAlignment(() => {
-    compareParams.dpi = dpi;
-  });
+  compareParams.dpi = dpi;
+  remeasureNudge();
   if (PREF.dpi !== dpi) savePrefs({ dpi });
 }
 
@@ -31,9 +30,12 @@ export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
     const value = patch[key] ?? Number.NaN;
     if (Number.isFinite(value)) compareParams[key] = clamp(Math.round(value), RANGES[key][0], RANGES[key][1]);
   }
-  for (const axis of ['dx', 'dy'] as const) {
-    const value = patch[axis] ?? Number.NaN;
-    if (Number.isFinite(value)) compareParams[axis] = value;
+  const { dx = Number.NaN, dy = Number.NaN } = patch;
+  if (Number.isFinite(dx) || Number.isFinite(dy)) {
+    remeasureNudge();
+    if (Number.isFinite(dx)) compareParams.dx = dx;
+    if (Number.isFinite(dy)) compareParams.dy = dy;
+    compareParams.nudgeDpi = patch.nudgeDpi ?? compareParams.nudgeDpi;
   }
   compareChanged.emit();
 }
@@ -70,7 +72,8 @@ export function applyPalette(value: string): void {
 
 /** Chooses the raster ceiling: "perf", "detail", or by the machine's memory for anything else. */
 export function applyPerformanceMode(mode: string, recompare = false): PerformanceBounds {
-  keepingAlignment(() => savePrefs({ perfMode: mode === 'perf' || mode === 'detail' ? mode : 'auto' }));
+  savePrefs({ perfMode: mode === 'perf' || mode === 'detail' ? mode : 'auto' });
+  remeasureNudge();
   if (recompare && hasDocument()) {
     clearRenderCache();
     void refresh();

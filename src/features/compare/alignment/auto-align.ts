@@ -7,9 +7,10 @@ import { tracked } from '../analysis/activity';
 import { withPageAnalysis } from '../analysis/cache';
 import { refresh } from '../analysis/show';
 import { CompareHistory } from '../history/history';
-import { compareParams } from '../params';
+import { compareParams, type Nudge } from '../params';
 import { CMP } from '../state';
 import { setCompareStatus } from '../status';
+import { nudgeAt } from './resolution';
 
 /** Feeders and glass plates leave a sheet this far from its place. */
 const REACH_MM = 15;
@@ -31,11 +32,11 @@ const fullReach = ({ W, H, dpi }: SheetRaster): number =>
   Math.max((REACH_MM / MM_PER_INCH) * dpi, REACH_SHARE * Math.max(W, H));
 
 /** The search starts from B as it lies now, so its answer adds to the nudge that put it there. */
-const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number): Promise<Alignment> =>
+const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number): Promise<Alignment & Nudge> =>
   withPageAnalysis(n, ({ A, B, background, layout }) => {
     const { dx, dy, ...found } = findAlignment(A, B, background, reachOn(layout));
-    const pose = layout.B?.pose ?? compareParams;
-    return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, ...found };
+    const pose = layout.B?.pose ?? nudgeAt(layout.dpi);
+    return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, nudgeDpi: layout.dpi, ...found };
   });
 
 /** Answers what is left to say once the page has been compared again. */
@@ -43,10 +44,10 @@ async function moveRevB(n: number): Promise<string | undefined> {
   const rough = await bestNudge(n, fullReach);
   if (rough.likeness < LEAST_LIKENESS) return NO_SHIFT;
   CompareHistory.push('Auto-align');
-  Object.assign(compareParams, { dx: rough.dx, dy: rough.dy });
+  Object.assign(compareParams, { dx: rough.dx, dy: rough.dy, nudgeDpi: rough.nudgeDpi });
   // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
-  const { dx, dy, match } = await bestNudge(n, () => REFINING_REACH_PX);
-  Object.assign(compareParams, { dx, dy });
+  const { dx, dy, nudgeDpi, match } = await bestNudge(n, () => REFINING_REACH_PX);
+  Object.assign(compareParams, { dx, dy, nudgeDpi });
   setCompareStatus(`Aligned: B shifted by (${dx}, ${dy}) px.`);
   showToast(`Auto-Aligned: Rev B shifted by (${dx}, ${dy}) px.`);
   return match < FAIR_MATCH ? POOR_MATCH : undefined;

@@ -1,38 +1,33 @@
-/** The nudge is in raster pixels, so it has to follow whatever gives the raster another resolution. */
+/**
+ * The nudge is in raster pixels, and a page's raster may get another resolution than the next page's. So it is kept with
+ * the resolution that it was measured at, and shifts every page by as much of its paper.
+ */
 import { roundTo } from '#core/numbers';
 import { SLOTS } from '#core/slots';
 import { fitRaster, type Shift, turnedSize } from '#engines/raster';
 import { rasterCeiling } from '../analysis/raster-ceiling';
-import { compareParams } from '../params';
-import { CMP, type SlotTransforms, shownPage } from '../state';
+import { compareParams, type Nudge } from '../params';
+import { CMP, shownPage } from '../state';
 
-export interface SheetResolution {
-  /** As it is set. */
-  dpi: number;
-  /** What the page on screen gets of it under the raster's ceiling. */
-  reached?: number;
+/** The nudge in pixels of a raster of `dpi`. */
+export function nudgeAt(dpi: number, { dx, dy, nudgeDpi }: Nudge = compareParams): Shift {
+  const scale = dpi / nudgeDpi;
+  return scale === 1 ? { dx, dy } : { dx: roundTo(dx * scale, 1) || 0, dy: roundTo(dy * scale, 1) || 0 };
 }
 
-export function sheetResolution({ degA, degB }: Pick<SlotTransforms, 'degA' | 'degB'> = CMP): SheetResolution {
-  const { dpi } = compareParams;
+/** What the page on screen gets of the dpi that is set, under the raster's ceiling. */
+function shownResolution(): number | undefined {
   const layout = shownPage()?.layout;
-  const turns = { A: degA, B: degB };
+  const turns = { A: CMP.degA, B: CMP.degB };
   const pages = SLOTS.flatMap((slot) => {
     const placed = layout?.[slot];
     return placed ? turnedSize(placed.size, turns[slot]) : [];
   });
-  return pages.length > 0 ? { dpi, reached: fitRaster(pages, dpi, rasterCeiling()).dpi } : { dpi };
+  return pages.length > 0 ? fitRaster(pages, compareParams.dpi, rasterCeiling()).dpi : undefined;
 }
 
-/** A nudge that was measured in pixels of one resolution, in pixels of another. */
-export function nudgeAt({ dx, dy }: Shift, before: SheetResolution, now: SheetResolution): Shift {
-  const scale = before.reached && now.reached ? now.reached / before.reached : now.dpi / before.dpi;
-  return scale === 1 ? { dx, dy } : { dx: roundTo(dx * scale, 1) || 0, dy: roundTo(dy * scale, 1) || 0 };
-}
-
-/** Makes a change that may give the raster another resolution, and leaves Rev B where it lies on the paper. */
-export function keepingAlignment(change: () => void): void {
-  const before = sheetResolution();
-  change();
-  Object.assign(compareParams, nudgeAt(compareParams, before, sheetResolution()));
+/** Puts the nudge into pixels of the page on screen, and leaves Rev B where it lies on the paper. */
+export function remeasureNudge(): void {
+  const nudgeDpi = shownResolution();
+  if (nudgeDpi) Object.assign(compareParams, nudgeAt(nudgeDpi), { nudgeDpi });
 }

@@ -1,5 +1,6 @@
 import type { Slot } from '#core/slots';
 import type { IgnoreZone, SlotPose } from '#engines/raster';
+import { nudgeAt } from '../alignment/resolution';
 import { compareParams } from '../params';
 import { CMP, ignoreZonesOn } from '../state';
 import { activeRegionProviders, type RegionProvider } from './providers';
@@ -17,19 +18,20 @@ export interface AnalysisJob extends LayoutRequest {
   providers: RegionProvider[];
 }
 
-/** How a slot's pages are laid on the raster at present. */
-export const slotPose = (slot: Slot): SlotPose => ({
+/** How a slot's pages are laid at present on a raster of `dpi`. */
+export const slotPose = (slot: Slot, dpi = compareParams.nudgeDpi): SlotPose => ({
   deg: CMP[`deg${slot}`],
   mirrorX: CMP[`mirrorX${slot}`],
   mirrorY: CMP[`mirrorY${slot}`],
   rot: CMP[`rot${slot}`],
-  dx: slot === 'B' ? compareParams.dx : 0,
-  dy: slot === 'B' ? compareParams.dy : 0,
+  ...(slot === 'B' ? nudgeAt(dpi) : { dx: 0, dy: 0 }),
 });
 
 function presentSettings() {
-  const { dpi, tol, minpx, edge } = compareParams;
-  return { dpi, tol, minpx, edge, ceiling: rasterCeiling(), poses: { A: slotPose('A'), B: slotPose('B') } };
+  const { dpi, tol, minpx, edge, dx, dy, nudgeDpi } = compareParams;
+  const poses = { A: slotPose('A'), B: slotPose('B') };
+  const posesDpi = dx !== 0 || dy !== 0 ? nudgeDpi : dpi;
+  return { dpi, tol, minpx, edge, ceiling: rasterCeiling(), poses, posesDpi };
 }
 
 /** Answers the key of any page's present job. What all pages share is worked out once. */

@@ -4,6 +4,7 @@ import type { Matrix } from '#core/matrix';
 import type { Slot } from '#core/slots';
 import type { RasterCeiling } from '#engines/raster';
 import { fitRaster, pageToSheet, type SheetRaster, type SlotPose, turnedSize } from '#engines/raster';
+import { nudgeAt } from '../alignment/resolution';
 import type { CompareSlotDocument, LayerView, SlotPage } from '../slots/document';
 
 /** Where one slot's page lies on the raster. */
@@ -35,6 +36,8 @@ export interface LayoutRequest {
   ceiling: RasterCeiling;
   documents: Record<Slot, CompareSlotDocument | null>;
   poses: Record<Slot, SlotPose>;
+  /** Of the raster whose pixels the poses are in. */
+  posesDpi: number;
 }
 
 async function measurePage(
@@ -53,6 +56,10 @@ export async function layOutSheet(request: LayoutRequest): Promise<SheetLayout> 
   const pages = await Promise.all([measurePage('A', request), measurePage('B', request)]);
   const sizes = pages.flatMap((page) => (page ? turnedSize(page.size, page.pose.deg) : []));
   const raster = fitRaster(sizes, request.dpi, request.ceiling);
-  const [A, B] = pages.map((page) => page && { ...page, toSheet: pageToSheet(page.size, page.pose, raster) });
+  const [A, B] = pages.map((page) => {
+    if (!page) return null;
+    const pose = { ...page.pose, ...nudgeAt(raster.dpi, { ...page.pose, nudgeDpi: request.posesDpi }) };
+    return { ...page, pose, toSheet: pageToSheet(page.size, pose, raster) };
+  });
   return { ...raster, A, B };
 }

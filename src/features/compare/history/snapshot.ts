@@ -1,10 +1,10 @@
 import { createRegistry } from '#core/events';
 import type { IgnoreZone, InkColors } from '#engines/raster';
-import { nudgeAt, type SheetResolution, sheetResolution } from '../alignment/resolution';
+import { remeasureNudge } from '../alignment/resolution';
 import { refresh } from '../analysis/show';
 import { renderList } from '../differences/listing';
 import { zonesOnPresentFit } from '../ignore/zones';
-import { compareParams } from '../params';
+import { compareParams, type Nudge } from '../params';
 import { applyColors } from '../sheet/colors';
 import { markers } from '../sheet/markers';
 import { qvRedrawOverlay } from '../sheet/overlay';
@@ -29,11 +29,9 @@ export type HistoryParticipant = (step: HistoryStep) => (() => void) | undefined
 
 export const historyParticipants = createRegistry<HistoryParticipant>();
 
-export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors {
-  /** The nudge, in pixels of `resolution`. */
-  dx: number;
-  dy: number;
-  resolution: SheetResolution;
+export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors, Nudge {
+  /** The one that was set. */
+  dpi: number;
   swapped: boolean;
   ignore: IgnoreZone[];
   restorers: (() => void)[];
@@ -54,12 +52,13 @@ const colorsOf = ({ tintA, tintB, tintC, opA, opB, opC }: InkColors): InkColors 
 });
 
 export function captureSnapshot(step: HistoryStep): CompareSnapshot {
-  const { dx, dy } = compareParams;
+  const { dpi, dx, dy, nudgeDpi } = compareParams;
   return {
     ...step,
+    dpi,
     dx,
     dy,
-    resolution: sheetResolution(),
+    nudgeDpi,
     swapped: CMP.swapped,
     ...transformsOf(CMP),
     ...colorsOf(CMP),
@@ -69,7 +68,10 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
 }
 
 /** Equal for two states that give the same differences. */
-const comparedState = (): string => JSON.stringify([compareParams.dx, compareParams.dy, transformsOf(CMP), CMP.ignore]);
+const comparedState = (): string => {
+  const { dx, dy, nudgeDpi } = compareParams;
+  return JSON.stringify([dx, dy, nudgeDpi, transformsOf(CMP), CMP.ignore]);
+};
 
 function restoreReview(snapshot: CompareSnapshot): void {
   for (const restore of snapshot.restorers) restore();
@@ -80,12 +82,12 @@ function restoreReview(snapshot: CompareSnapshot): void {
 function restoreSheet(snapshot: CompareSnapshot): void {
   const before = comparedState();
   const swapsBack = snapshot.swapped !== CMP.swapped;
-  const { degA, degB } = snapshot;
-  const resolution = sheetResolution(swapsBack ? { degA: degB, degB: degA } : snapshot);
   if (swapsBack) exchangeSlots();
 
-  Object.assign(compareParams, nudgeAt(snapshot, snapshot.resolution, resolution));
+  const { dpi, dx, dy, nudgeDpi } = snapshot;
+  Object.assign(compareParams, { dx, dy, nudgeDpi });
   Object.assign(CMP, transformsOf(snapshot));
+  if (dpi !== compareParams.dpi) remeasureNudge();
   CMP.ignore = zonesOnPresentFit(structuredClone(snapshot.ignore));
   for (const restore of snapshot.restorers) restore();
 

@@ -31,11 +31,11 @@ export const holdsOnSheet = (comparison: SheetComparison): boolean => slotsArePa
  */
 export function presentRegistration(comparison: SheetComparison, frame: Box): Registration | null {
   if (!holdsOnSheet(comparison)) return null;
-  const { dx, dy } = slotPose('B');
+  const raster = fitRaster([SHEET_SIZE], compareParams.dpi, rasterCeiling());
+  const { dx, dy } = slotPose('B', raster.dpi);
   const isNudged = Math.hypot(dx, dy) >= 1;
   if (!isNudged || !comparison.isMisplaced) return { comparison, isExact: slotsAreParallel() && !isNudged };
 
-  const raster = fitRaster([SHEET_SIZE], compareParams.dpi, rasterCeiling());
   const fit = fitToSheet(frame);
   const [a, b, c, d] = invert(multiply(pageToSheet(SHEET_SIZE, slotPose('A'), raster), fit.matrix));
   const nudge = transformPoint([a, b, c, d, 0, 0], { x: dx, y: dy });

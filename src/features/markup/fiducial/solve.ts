@@ -12,6 +12,8 @@ export interface PickedPage {
 
 export interface FiducialSolution {
   pose: SlotPose;
+  /** Of the raster that the pose is for. */
+  dpi: number;
   /** How far B turns from where it was, in degrees clockwise. */
   turn: number;
 }
@@ -57,5 +59,5 @@ export function solveFiducials(
   };
   const [target, unshifted] = [centreOn(A, A.pose), centreOn(B, pose)];
   const [dx, dy] = [target.x - unshifted.x, target.y - unshifted.y].map((shift) => roundTo(shift, 1) || 0);
-  return { pose: { ...pose, dx, dy }, turn: roundTo(turn, 2) || 0 };
+  return { pose: { ...pose, dx, dy }, dpi: next.dpi, turn: roundTo(turn, 2) || 0 };
 }

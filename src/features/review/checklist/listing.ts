@@ -12,7 +12,6 @@ import {
 } from '#engines/raster';
 import {
   CMP,
-  compareParams,
   drawingFit,
   formatBoxFromPx,
   getEffectiveDpi,
@@ -59,7 +58,7 @@ export function locatorFor(page: number): Locator {
   return ({ x, y, w, h, dpi, type }) => {
     const scale = raster.dpi / dpi;
     const slot = type === 'added' ? 'B' : 'A';
-    const { dx, dy } = slotPose(slot);
+    const { dx, dy } = slotPose(slot, raster.dpi);
     return transformRect(toPage[slot], { x: x * scale - dx, y: y * scale - dy, w: w * scale, h: h * scale });
   };
 }
@@ -189,8 +188,8 @@ export function keepReview(page: number): () => void {
 
 /** After a swap every difference is still there, seen from the other side and shifted by the reversed nudge. */
 export function followSwap(): void {
-  const { dx, dy } = compareParams;
   for (const page of DefectState.byPage.keys()) {
+    const { dx, dy } = slotPose('B', rasterOf(page).dpi);
     // The page that a change in place was measured on is Rev B's now, and so is the drawing that the fits are of.
     const toOtherPage = sequence(
       turning(page, slotPose('B')),

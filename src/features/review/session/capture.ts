@@ -12,12 +12,13 @@ import { pictureDpi } from './picture-sizes';
 const FORMAT_VERSION = '1.1.0';
 
 function settings() {
-  const { dx, dy, tol, dpi, minpx, edge } = compareParams;
+  const { dx, dy, nudgeDpi, tol, dpi, minpx, edge } = compareParams;
   const { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB } = CMP;
   const { mode, tintA, tintB, tintC, opA, opB, opC } = CMP;
   return {
     dx: String(dx),
     dy: String(dy),
+    nudgeDpi,
     ...{ degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB },
     tolerance: String(tol),
     dpi: String(dpi),

@@ -51,6 +51,7 @@ const tint = v.nullish(v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i)));
 const Settings = section({
   dx: setting(-LARGEST_COORDINATE, LARGEST_COORDINATE),
   dy: setting(-LARGEST_COORDINATE, LARGEST_COORDINATE),
+  nudgeDpi: v.optional(between(0.01, FINEST_DPI)),
   degA: quarterTurn,
   degB: quarterTurn,
   rotA: skew,

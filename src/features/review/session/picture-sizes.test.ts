@@ -34,12 +34,21 @@ test('a session from when pictures lay at one point to the pixel finds its place
   const { settings, ignore, defects, annotations } = await onPresentPages(session);
   const pixelOfScan = ({ x, dpi }: { x: number; dpi?: number }) => (x / (dpi ?? 72)) * 300;
 
-  expect(settings).toMatchObject({ dx: 10, dy: 0 });
+  expect(settings).toMatchObject({ dx: 10, dy: 0, nudgeDpi: 300 });
   expect(ignore?.map(pixelOfScan)).toEqual([expect.closeTo(1000)]);
   expect(defects?.map(pixelOfScan)).toEqual([expect.closeTo(1000)]);
   expect(defects?.map(({ _place }) => _place && pixelOfScan(_place))).toEqual([expect.closeTo(1000)]);
   expect(annotations?.map((pin) => 'x' in pin && pixelOfScan(pin))).toEqual([expect.closeTo(1000)]);
 
-  const savedToday = { ...session, files: { A: '', B: '', pathA: '', pathB: '', pictureDpiA: 300, pictureDpiB: 300 } };
-  expect(await onPresentPages(savedToday)).toBe(savedToday);
+  const files = { A: '', B: '', pathA: '', pathB: '', pictureDpiA: 300, pictureDpiB: 300 };
+  const savedToday = {
+    ...session,
+    files,
+    settings: session.settings && { ...session.settings, dx: 10, nudgeDpi: 150 },
+  };
+  expect(await onPresentPages(savedToday)).toMatchObject({
+    settings: { dx: 20, nudgeDpi: 300 },
+    ignore: savedToday.ignore,
+    annotations: savedToday.annotations,
+  });
 });

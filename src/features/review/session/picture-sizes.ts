@@ -3,10 +3,10 @@
  * measured with, since that depends on the program's version and on the other revision.
  */
 import { type Size, scaleRect } from '#core/geometry';
-import { POINTS_PER_INCH, roundTo } from '#core/numbers';
+import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import { fitRaster, turnedSize } from '#engines/raster';
-import { CMP, compareParams, rasterCeiling } from '#features/compare';
+import { CMP, compareParams, nudgeAt, rasterCeiling } from '#features/compare';
 import type { Session } from './format';
 
 type SavedDefect = NonNullable<Session['defects']>[number];
@@ -50,10 +50,10 @@ function markupOn(markup: Markup, savedDpi: number, scale: number): Markup {
   return { ...markup, dpi, covers: { A: area(markup.covers.A), B: area(markup.covers.B) } };
 }
 
-/** The nudge is in pixels of a raster that got another resolution from the larger page. */
+/** The nudge in pixels of the raster that the pages get now. */
 async function nudgeOn({ settings }: Session, growth: Record<Slot, number>): Promise<Partial<Session['settings']>> {
-  const { dx, dy, dpi = compareParams.dpi, degA = 0, degB = 0 } = settings ?? {};
-  if (!dx && !dy) return {};
+  const { dx = 0, dy = 0, dpi = compareParams.dpi, degA = 0, degB = 0 } = settings ?? {};
+  if (dx === 0 && dy === 0) return {};
   const turns = { A: degA, B: degB };
   const pages: Record<'before' | 'now', Size[]> = { before: [], now: [] };
   for (const slot of SLOTS) {
@@ -64,15 +64,18 @@ async function nudgeOn({ settings }: Session, growth: Record<Slot, number>): Pro
     pages.before.push({ width: width / growth[slot], height: height / growth[slot] });
   }
   const reached = (sizes: Size[]): number => fitRaster(sizes, dpi, rasterCeiling()).dpi;
-  const scale = (reached(pages.now) / reached(pages.before)) * growth.B;
-  return { dx: roundTo((dx ?? 0) * scale, 1) || 0, dy: roundTo((dy ?? 0) * scale, 1) || 0 };
+  // Older sessions do not say which raster it was measured on: that of the pages as they were then.
+  const measuredOn = (settings?.nudgeDpi ?? reached(pages.before)) / growth.B;
+  const nudgeDpi = reached(pages.now);
+  return { ...nudgeAt(nudgeDpi, { dx, dy, nudgeDpi: measuredOn }), nudgeDpi };
 }
 
 /** The session with everything where it belongs on the pages that are open now. */
 export async function onPresentPages(session: Session): Promise<Session> {
   const growth = { A: growthOf('A', session.files), B: growthOf('B', session.files) };
-  if (growth.A === 1 && growth.B === 1) return session;
-  const { settings, ignore, defects, defectsByPage, unmatchedDefects, annotations, tallyItems, calibration } = session;
+  const settings = session.settings && { ...session.settings, ...(await nudgeOn(session, growth)) };
+  if (growth.A === 1 && growth.B === 1) return { ...session, settings };
+  const { ignore, defects, defectsByPage, unmatchedDefects, annotations, tallyItems, calibration } = session;
   const savedDpi = settings?.dpi ?? compareParams.dpi;
   const scale = CMP.A ? growth.A : growth.B;
   const onPages = (byPage: Session['defectsByPage']) =>
@@ -80,7 +83,7 @@ export async function onPresentPages(session: Session): Promise<Session> {
   const onPage = (list: SavedDefect[]) => list.map((defect) => defectOn(defect, growth));
   return {
     ...session,
-    settings: settings && { ...settings, ...(await nudgeOn(session, growth)) },
+    settings,
     ignore: ignore?.map((zone) => ({ ...zone, ...scaleRect(zone, scale) })),
     defects: defects && onPage(defects),
     defectsByPage: onPages(defectsByPage),

@@ -35,9 +35,9 @@ import { markReviewSaved } from './unsaved';
 const LONG_NOTICE_MS = 8000;
 
 function applySettings(settings: NonNullable<Session['settings']>, keepsRules: boolean): void {
-  const { dx, dy, dpi, tolerance: tol, minpx, edge, mode, unitSystem, ipcClass } = settings;
+  const { dx, dy, nudgeDpi, dpi, tolerance: tol, minpx, edge, mode, unitSystem, ipcClass } = settings;
   const { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB, opA, opB, opC } = settings;
-  storeAnalysisSettings({ dx, dy, dpi, tol, minpx, edge });
+  storeAnalysisSettings({ dx, dy, nudgeDpi, dpi, tol, minpx, edge });
   Object.assign(CMP, { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB });
   setCompareColors({
     tintA: settings.tintA ?? DEFAULT_COLORS.tintA,
