@@ -28,6 +28,9 @@ export const compareChanged = createEvent();
 /** Slots were loaded or emptied. Raised before anything is compared. */
 export const documentsChanged = createEvent<DocumentChange>();
 
+/** The picture that was there before has another size now: that which a newly opened one of the same sheet states. */
+export const pictureResized = createEvent<{ growth: number }>();
+
 /** The slots have changed sides, by the command or by its undo. Raised before they are compared again. */
 export const slotsSwapped = createEvent();
 

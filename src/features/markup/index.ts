@@ -9,6 +9,7 @@ export {
   TallyItemSchema,
 } from './records/annotation';
 export { clearMarkups, deleteAnnotation, hasMarkups, hasRedactions, NOT_REDACTED } from './records/edits';
+export { resizedAnnotation } from './records/resized';
 export { markupsForSession, restoreMarkups } from './records/session';
 export { setAnnotationText, setBadgeText } from './records/typed-text';
 export { redactionsOn } from './sheet';

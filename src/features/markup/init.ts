@@ -6,6 +6,7 @@ import {
   overlayPainters,
   pagesRenumbered,
   painted,
+  pictureResized,
   pointerTools,
   providePositionText,
   provideToolSession,
@@ -38,7 +39,8 @@ import { positionText } from './pointer/readout';
 import { followRefit, rewriteAnnotations, rewritePlaces } from './records/edits';
 import { joinHistory } from './records/history';
 import { withSlotsSwapped } from './records/redaction';
-import { initCalibration } from './scale/calibration';
+import { resized, resizedAnnotation } from './records/resized';
+import { initCalibration, relabelled } from './scale/calibration';
 import { redactionsOn } from './sheet';
 import { markupsChanged, QV_MEASURE, toolChanged } from './state';
 import { markupToolSession } from './tools/save-points';
@@ -82,6 +84,10 @@ function joinCompareView(): void {
 function keepMarkupsOnDrawings(): void {
   documentsChanged.on(followRefit);
   scaleChanged.on(followRefit);
+  pictureResized.on(({ growth }) => {
+    QV_MEASURE.tally.items = QV_MEASURE.tally.items.map((badge) => resized(badge, growth));
+    rewriteAnnotations((annotation) => relabelled(resizedAnnotation(annotation, growth), true));
+  });
   pagesRenumbered.on((numberOf) => rewritePlaces((item) => renumbered(item, numberOf)));
   slotsSwapped.on(() => {
     rewritePlaces(withAnchorSwapped);

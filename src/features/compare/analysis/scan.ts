@@ -3,6 +3,7 @@ import { counted } from '#core/text';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { showToast } from '#ui/toast';
 import { compareChanged, pageCompared } from '../events';
+import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair, pageCount } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
@@ -48,7 +49,7 @@ function reportScan(): void {
   const remark = noted ? ` ${results.length > 1 ? `Page ${noted.n}: ` : ''}${noted.notice}` : '';
   const found = `${counted(total, 'difference')}${where}.${remark}`;
   if (failed.length === 0) {
-    setCompareStatus(total > 0 ? found : `No differences on ${pages}.`);
+    setCompareStatus([total > 0 ? found : `No differences on ${pages}.`, adviceOnScale()].filter(Boolean).join(' '));
     return;
   }
   const warning = `${failed.length === 1 ? 'Page' : 'Pages'} ${failed.join(', ')} could not be compared whole.`;

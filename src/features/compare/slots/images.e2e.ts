@@ -1,7 +1,7 @@
 import type { NamedBytes } from '#bridge/native';
 import type { Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
-import { compareFiles, settled, shownRegions } from '#tests/driver/compare';
+import { clickSheet, compareFiles, openFiles, openPair, settled, shownRegions } from '#tests/driver/compare';
 
 const SQUARE = { x: 48, y: 16, w: 16, h: 16 };
 
@@ -42,6 +42,29 @@ test('images of every format are compared at one point to the pixel', async ({ a
 
   const unreadable = app.page.evaluate(() => window.imageBytesToPDF(Uint8Array.of(0x89, 0x50, 0x4e, 0x47), 'cut.png'));
   await expect(unreadable).rejects.toThrow('Unsupported image format');
+});
+
+test('markups stay on a picture that takes the size which a new revision of it states', async ({ app }) => {
+  const [a, b] = [await encoded(app, 'png', [SQUARE]), await encoded(app, 'jpeg', [])];
+  await openPair(app, a, b);
+  await expect(app.page.locator('#st')).toContainText('1 difference. The picture states no resolution: calibrate');
+  await app.press('#rib-dist');
+  for (const x of [100, 300]) await clickSheet(app, { x, y: 100 });
+  const measured = () =>
+    app.page.evaluate(() => {
+      const [{ label, dpi = 0, ...line }] = window.QV_MEASURE.annotations;
+      const { W = 0, dpi: shown = 0 } = window.CMP.cur ?? {};
+      return { label, places: 'pts' in line ? line.pts.map(({ x }) => ((x / dpi) * shown) / W) : [] };
+    });
+  expect(await measured()).toEqual({ label: '666.667 mils', places: [expect.closeTo(0.25), expect.closeTo(0.75)] });
+
+  const stated = Buffer.from(b.bytes);
+  // The unit, and the dots to it across and down.
+  stated.writeUInt8(1, 13);
+  stated.writeUInt16BE(144, 14);
+  stated.writeUInt16BE(144, 16);
+  await openFiles(app, [{ name: 'stated.jpeg', bytes: stated }], 'B');
+  expect(await measured()).toEqual({ label: '333.333 mils', places: [expect.closeTo(0.25), expect.closeTo(0.75)] });
 });
 
 test('Auto-Align lays an enlarged scan on its shifted copy, and leaves what was added, off the sheet too', async ({

@@ -1,8 +1,9 @@
 import type { NamedBytes, NativeFile } from '#bridge/native';
 import { asBytes } from '#core/bytes';
 import { isPdfName } from '#core/file-kinds';
+import { POINTS_PER_INCH } from '#core/numbers';
 import { createQueue } from '#core/queue';
-import { otherSlot, SLOTS, type Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { hasPdfSignature, isImageName, pictureToPdf } from '#platform/image-pdf';
 import { PasswordRefused } from '#platform/pdf-renderer';
@@ -12,6 +13,7 @@ import { showEncryptedPdfNotice } from '#ui/protected-pdf';
 import { showToast } from '#ui/toast';
 import { loadErrors, tracked } from '../analysis/activity';
 import { startPainters } from '../analysis/painters';
+import { pictureResized } from '../events';
 import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair } from '../state';
 import { setCompareStatus } from '../status';
@@ -107,15 +109,17 @@ function noteLoaded(slot: Slot, content: SlotContent, options: LoadOptions): voi
  * Two pictures with the same pixels to a side are one sheet, though an editor may have dropped or overwritten what one
  * of them states. Both then get the finer resolution.
  */
-async function matchPictureSizes(): Promise<void> {
+async function matchPictureSizes(loaded: readonly Slot[]): Promise<void> {
   const [a, b] = [CMP.A?.picture, CMP.B?.picture];
   if (!a || !b || a.dpi === b.dpi) return;
   if (a.pixels.width !== b.pixels.width || a.pixels.height !== b.pixels.height) return;
   const slot = (a.dpi ?? 0) < (b.dpi ?? 0) ? 'A' : 'B';
   const [name, path, bytes] = [CMP.names[slot], CMP.paths[slot], CMP.rawBytes[slot]];
   if (!bytes) return;
-  const document = await openPicture({ name, bytes }, CMP[otherSlot(slot)]?.picture?.dpi);
+  const [coarse = POINTS_PER_INCH, fine = coarse] = slot === 'A' ? [a.dpi, b.dpi] : [b.dpi, a.dpi];
+  const document = await openPicture({ name, bytes }, fine);
   fillSlots({ [slot]: { document, name, path, bytes } }, { redrawn: true });
+  if (!loaded.includes(slot)) pictureResized.emit({ growth: coarse / fine });
 }
 
 /** The same pages can come under another name, which a report has to print. */
@@ -130,7 +134,7 @@ async function load(files: SlotFiles, options: LoadOptions): Promise<void> {
     fillSlots(contents, options);
     options.onFilled?.();
     for (const slot of SLOTS) if (contents[slot]) noteLoaded(slot, contents[slot], options);
-    await matchPictureSizes();
+    await matchPictureSizes(filledBy(files));
     return true;
   });
   // A failed load also starts when an earlier one, held back for its sake, is still waiting to be shown.

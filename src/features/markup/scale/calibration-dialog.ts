@@ -1,4 +1,5 @@
 import { fixed, MM_PER_INCH, roundTo } from '#core/numbers';
+import { setCompareStatus } from '#features/compare';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { shownDpi } from '../sheet';
@@ -44,6 +45,9 @@ export async function askForCalibration(pixels: number): Promise<void> {
     resetCalibration();
     showToast('Reset to native 1:1 drawing scale.');
   } else if (answer && calibrate(pixels, answer.val, answer.unit, dpi)) {
-    showToast(`Scale Calibrated: ${fixed(pixels, 1)} px = ${answer.val} ${answer.unit}`);
+    const notice = `Scale Calibrated: ${fixed(pixels, 1)} px = ${answer.val} ${answer.unit}`;
+    showToast(notice);
+    // The status line may still advise to calibrate.
+    setCompareStatus(notice);
   }
 }

@@ -7,10 +7,10 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import { fitRaster, turnedSize } from '#engines/raster';
 import { CMP, compareParams, nudgeAt, rasterCeiling } from '#features/compare';
+import { resizedAnnotation } from '#features/markup';
 import type { Session } from './format';
 
 type SavedDefect = NonNullable<Session['defects']>[number];
-type Markup = NonNullable<Session['annotations']>[number];
 
 /** Nothing where the slot holds no picture. */
 export function pictureDpi(slot: Slot): number | undefined {
@@ -36,18 +36,6 @@ function defectOn(defect: SavedDefect, growth: Record<Slot, number>): SavedDefec
     _place: _place && scaleRect(_place, scale),
     _clearedPixels: _clearedPixels && Object.fromEntries(cleared),
   };
-}
-
-function markupOn(markup: Markup, savedDpi: number, scale: number): Markup {
-  const dpi = (markup.dpi ?? savedDpi) / scale;
-  if (markup.kind !== 'redact' || !markup.covers) return { ...markup, dpi };
-  const area = (covered: typeof markup.covers.A) =>
-    covered && {
-      ...covered,
-      size: { width: covered.size.width * scale, height: covered.size.height * scale },
-      corners: covered.corners.map(({ x, y }) => ({ x: x * scale, y: y * scale })),
-    };
-  return { ...markup, dpi, covers: { A: area(markup.covers.A), B: area(markup.covers.B) } };
 }
 
 /** The nudge in pixels of the raster that the pages get now. */
@@ -88,7 +76,7 @@ export async function onPresentPages(session: Session): Promise<Session> {
     defects: defects && onPage(defects),
     defectsByPage: onPages(defectsByPage),
     unmatchedDefects: onPages(unmatchedDefects),
-    annotations: annotations?.map((markup) => markupOn(markup, savedDpi, scale)),
+    annotations: annotations?.map((markup) => resizedAnnotation({ ...markup, dpi: markup.dpi ?? savedDpi }, scale)),
     tallyItems: tallyItems?.map((badge) => ({ ...badge, dpi: (badge.dpi ?? savedDpi) / scale })),
     calibration: calibration && { ...calibration, dpi: (Number(calibration.dpi) || savedDpi) / scale },
   };
