@@ -59,6 +59,18 @@ async function decode(bytes: Uint8Array, options?: ImageBitmapOptions): Promise<
   }
 }
 
+/** Decodes the whole picture too, but makes no bitmap of it, which would take twice as long again. */
+async function refuseDamagedPng(bytes: Uint8Array): Promise<void> {
+  const decoder = new ImageDecoder({ data: blobOf(bytes).stream(), type: 'image/png' });
+  try {
+    (await decoder.decode()).image.close();
+  } catch (cause) {
+    throw new Error('Unsupported image format', { cause });
+  } finally {
+    decoder.close();
+  }
+}
+
 function drawOnWhite(bitmap: ImageBitmap): OffscreenCanvasRenderingContext2D {
   const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('The image is too large');
@@ -160,11 +172,15 @@ async function packOnWhite(bitmap: ImageBitmap): Promise<OpaquePng> {
 /** Nothing for a JPEG, which a PDF holds as it is. */
 async function asOpaquePng(bytes: Uint8Array): Promise<OpaquePng | undefined> {
   if (beginsWith(bytes, JPEG_SIGNATURE)) return undefined;
-  // It refuses a damaged file, and must leave the colours as they are in a PNG without transparency.
+  const asItIs = beginsWith(bytes, PNG_SIGNATURE) ? readOpaquePng(bytes) : undefined;
+  if (asItIs) {
+    await refuseDamagedPng(bytes);
+    return asItIs;
+  }
+  // The colours of an interlaced PNG must stay as they are, as those of any other do.
   const bitmap = await decode(bytes, { colorSpaceConversion: 'none' });
   try {
-    const asItIs = beginsWith(bytes, PNG_SIGNATURE) ? readOpaquePng(bytes) : undefined;
-    return asItIs ?? (await packOnWhite(bitmap));
+    return await packOnWhite(bitmap);
   } finally {
     bitmap.close();
   }
