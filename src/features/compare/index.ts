@@ -1,4 +1,4 @@
-export { nudgeAt } from './alignment/resolution';
+export { measuredNudge, nudgeAt } from './alignment/resolution';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { slotPose } from './analysis/job';
 export {

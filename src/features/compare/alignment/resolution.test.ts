@@ -19,6 +19,9 @@ test('Rev B keeps its place on the paper, whatever resolution the raster gets an
   applyPerformanceMode('perf');
   expect(nudge()).toEqual([74.3, -29.7]);
   storeAnalysisSettings({ dpi: 150 });
-  expect(nudge()).toEqual([62.3, -24.9]);
-  expect(nudgeAt(300).dx).toBeCloseTo(onSmallPage.dx, 0);
+  expect(nudge()).toEqual([62.2, -24.9]);
+  expect(nudgeAt(300)).toEqual(onSmallPage);
+  applyPerformanceMode('detail');
+  storeAnalysisSettings({ dpi: 300 });
+  expect(nudge()).toEqual([100, -40]);
 });

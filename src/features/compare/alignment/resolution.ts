@@ -9,8 +9,19 @@ import { rasterCeiling } from '../analysis/raster-ceiling';
 import { compareParams, type Nudge } from '../params';
 import { CMP, shownPage } from '../state';
 
+/** What the settings show of a nudge that was measured at another resolution. */
+let converted: Record<'measured' | 'shown', Nudge> | undefined;
+
+/** The nudge as it was measured: one rounding after another would move Rev B. */
+export function measuredNudge(): Nudge {
+  const { dx, dy, nudgeDpi } = compareParams;
+  const shown = converted?.shown;
+  const isConverted = shown?.dx === dx && shown.dy === dy && shown.nudgeDpi === nudgeDpi && (dx !== 0 || dy !== 0);
+  return converted && isConverted ? converted.measured : { dx, dy, nudgeDpi };
+}
+
 /** The nudge in pixels of a raster of `dpi`. */
-export function nudgeAt(dpi: number, { dx, dy, nudgeDpi }: Nudge = compareParams): Shift {
+export function nudgeAt(dpi: number, { dx, dy, nudgeDpi }: Nudge = measuredNudge()): Shift {
   const scale = dpi / nudgeDpi;
   return scale === 1 ? { dx, dy } : { dx: roundTo(dx * scale, 1) || 0, dy: roundTo(dy * scale, 1) || 0 };
 }
@@ -26,8 +37,11 @@ function shownResolution(): number | undefined {
   return pages.length > 0 ? fitRaster(pages, compareParams.dpi, rasterCeiling()).dpi : undefined;
 }
 
-/** Puts the nudge into pixels of the page on screen, and leaves Rev B where it lies on the paper. */
+/** Shows the nudge in pixels of the page on screen, and leaves Rev B where it lies on the paper. */
 export function remeasureNudge(): void {
   const nudgeDpi = shownResolution();
-  if (nudgeDpi) Object.assign(compareParams, nudgeAt(nudgeDpi), { nudgeDpi });
+  if (!nudgeDpi) return;
+  const measured = measuredNudge();
+  converted = { measured, shown: { ...nudgeAt(nudgeDpi, measured), nudgeDpi } };
+  Object.assign(compareParams, converted.shown);
 }

@@ -1,6 +1,7 @@
 /** What decides the results besides the pixel settings. A report that left it out would certify more than it says. */
 import { SLOTS, type Slot } from '#core/slots';
 import { slotPose } from '../analysis/job';
+import { compareParams } from '../params';
 import { sheetSessions } from '../slots/sessions';
 
 function describePose(slot: Slot): string[] {
@@ -10,7 +11,7 @@ function describePose(slot: Slot): string[] {
     mirrorX && 'mirrored left to right',
     mirrorY && 'mirrored top to bottom',
     rot !== 0 && `skewed ${rot}°`,
-    (dx !== 0 || dy !== 0) && `shifted (${dx}, ${dy}) px`,
+    (dx !== 0 || dy !== 0) && `shifted (${dx}, ${dy}) px at ${Math.round(compareParams.nudgeDpi)} dpi`,
   ].filter(Boolean);
   return steps.length > 0 ? [`Rev ${slot} ${steps.join(', ')}`] : [];
 }

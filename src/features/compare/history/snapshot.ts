@@ -1,6 +1,6 @@
 import { createRegistry } from '#core/events';
 import type { IgnoreZone, InkColors } from '#engines/raster';
-import { remeasureNudge } from '../alignment/resolution';
+import { measuredNudge, remeasureNudge } from '../alignment/resolution';
 import { refresh } from '../analysis/show';
 import { renderList } from '../differences/listing';
 import { zonesOnPresentFit } from '../ignore/zones';
@@ -30,8 +30,6 @@ export type HistoryParticipant = (step: HistoryStep) => (() => void) | undefined
 export const historyParticipants = createRegistry<HistoryParticipant>();
 
 export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors, Nudge {
-  /** The one that was set. */
-  dpi: number;
   swapped: boolean;
   ignore: IgnoreZone[];
   restorers: (() => void)[];
@@ -52,13 +50,9 @@ const colorsOf = ({ tintA, tintB, tintC, opA, opB, opC }: InkColors): InkColors 
 });
 
 export function captureSnapshot(step: HistoryStep): CompareSnapshot {
-  const { dpi, dx, dy, nudgeDpi } = compareParams;
   return {
     ...step,
-    dpi,
-    dx,
-    dy,
-    nudgeDpi,
+    ...measuredNudge(),
     swapped: CMP.swapped,
     ...transformsOf(CMP),
     ...colorsOf(CMP),
@@ -69,8 +63,8 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
 
 /** Equal for two states that give the same differences. */
 const comparedState = (): string => {
-  const { dx, dy, nudgeDpi } = compareParams;
-  return JSON.stringify([dx, dy, nudgeDpi, transformsOf(CMP), CMP.ignore]);
+  const nudge = measuredNudge();
+  return JSON.stringify([(nudge.dx !== 0 || nudge.dy !== 0) && nudge, transformsOf(CMP), CMP.ignore]);
 };
 
 function restoreReview(snapshot: CompareSnapshot): void {
@@ -84,10 +78,10 @@ function restoreSheet(snapshot: CompareSnapshot): void {
   const swapsBack = snapshot.swapped !== CMP.swapped;
   if (swapsBack) exchangeSlots();
 
-  const { dpi, dx, dy, nudgeDpi } = snapshot;
+  const { dx, dy, nudgeDpi } = snapshot;
   Object.assign(compareParams, { dx, dy, nudgeDpi });
   Object.assign(CMP, transformsOf(snapshot));
-  if (dpi !== compareParams.dpi) remeasureNudge();
+  remeasureNudge();
   CMP.ignore = zonesOnPresentFit(structuredClone(snapshot.ignore));
   for (const restore of snapshot.restorers) restore();
 

@@ -1,3 +1,4 @@
+import { measuredNudge } from '../alignment/resolution';
 import { tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
 import { dropScanResults } from '../analysis/scan';
@@ -24,8 +25,8 @@ export function exchangeSlots(): void {
   for (const field of ['mirrorX', 'mirrorY'] as const) {
     [CMP[`${field}A`], CMP[`${field}B`]] = [CMP[`${field}B`], CMP[`${field}A`]];
   }
-  compareParams.dx = -compareParams.dx || 0;
-  compareParams.dy = -compareParams.dy || 0;
+  const { dx, dy, nudgeDpi } = measuredNudge();
+  Object.assign(compareParams, { dx: -dx || 0, dy: -dy || 0, nudgeDpi });
   dropScanResults();
   blankSheet();
   clearRenderCache();

@@ -47,7 +47,7 @@ test('a session from when pictures lay at one point to the pixel finds its place
     settings: session.settings && { ...session.settings, dx: 10, nudgeDpi: 150 },
   };
   expect(await onPresentPages(savedToday)).toMatchObject({
-    settings: { dx: 20, nudgeDpi: 300 },
+    settings: { dx: 10, nudgeDpi: 150 },
     ignore: savedToday.ignore,
     annotations: savedToday.annotations,
   });

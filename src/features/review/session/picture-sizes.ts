@@ -41,7 +41,7 @@ function defectOn(defect: SavedDefect, growth: Record<Slot, number>): SavedDefec
 /** The nudge in pixels of the raster that the pages get now. */
 async function nudgeOn({ settings }: Session, growth: Record<Slot, number>): Promise<Partial<Session['settings']>> {
   const { dx = 0, dy = 0, dpi = compareParams.dpi, degA = 0, degB = 0 } = settings ?? {};
-  if (dx === 0 && dy === 0) return {};
+  if ((dx === 0 && dy === 0) || (settings?.nudgeDpi && growth.B === 1)) return {};
   const turns = { A: degA, B: degB };
   const pages: Record<'before' | 'now', Size[]> = { before: [], now: [] };
   for (const slot of SLOTS) {
