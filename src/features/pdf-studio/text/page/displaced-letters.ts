@@ -78,7 +78,10 @@ export function countedLetters<P extends Piece>(
         const written = { left: line[from].left, right: line[to - 1].right };
         const ratio = (right - left) / (written.right - written.left);
         const shift = Math.abs(left + right - written.left - written.right) / 2;
-        const isNear = shift < MAX_SHIFT * run.h && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
+        // The middle of a long text that is wider than written lies further off than its start.
+        const startsThere = Math.abs(left - written.left) < BESIDE_WORD * run.h;
+        const isNear =
+          (shift < MAX_SHIFT * run.h || startsThere) && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
         if (!isNear || shift >= (best?.shift ?? Infinity)) continue;
         const own = letters.slice(sum(from, first), sum(from, last + 1)).flat();
         // Signs that only one of the two has may make up for letters that have run together.
@@ -91,7 +94,7 @@ export function countedLetters<P extends Piece>(
           Math.abs(ownLeft - expected(line[first].left)),
           Math.abs(ownRight - expected(line[last].right)),
         );
-        if (error > MAX_ERROR * run.h || wordsAmong(own, run.h).length > last + 1 - first) continue;
+        if (error > MAX_ERROR * run.h || wordsAmong(own, run.h, MAX_LETTER_GAP).length > last + 1 - first) continue;
         const underscores = text.filter(
           (piece) =>
             isUnderscore(piece, run.h) &&
@@ -108,11 +111,11 @@ export function countedLetters<P extends Piece>(
 const isWithin = (value: number, { min, max }: { min: number; max: number }): boolean => value >= min && value <= max;
 
 /** Drawn letters as words, from left to right. */
-export function wordsAmong<P extends Piece>(pieces: readonly P[], size: number): P[][] {
+export function wordsAmong<P extends Piece>(pieces: readonly P[], size: number, leastGap = LEAST_WORD_GAP): P[][] {
   const words: P[][] = [];
   let end = -Infinity;
   for (const piece of pieces.toSorted((a, b) => a.extent.minX - b.extent.minX)) {
-    if (piece.extent.minX - end > LEAST_WORD_GAP * size) words.push([piece]);
+    if (piece.extent.minX - end > leastGap * size) words.push([piece]);
     else words[words.length - 1].push(piece);
     end = Math.max(end, piece.extent.maxX);
   }

@@ -34,7 +34,7 @@ export function lettersOf<P extends Piece>(pieces: readonly P[]): P[][] {
 }
 
 export const isUnderscore = ({ extent }: Piece, size: number): boolean =>
-  extent.minY > -0.15 * size && extent.maxX - extent.minX > 0.4 * size;
+  extent.minY > -0.15 * size && extent.maxX - extent.minX > 0.25 * size;
 
 export const countLetters = (pieces: readonly Piece[], size: number): number =>
   lettersOf(pieces.filter((piece) => !isUnderscore(piece, size))).length;

@@ -194,17 +194,20 @@ describe('covering a run', () => {
 });
 
 describe('letters drawn over a hidden text', () => {
-  /** Letters half as wide as the size of 10, drawn one after another; a blank takes the room of one. */
+  /** Letters of size 10, drawn one after another; each takes the same room, also a blank, a "1" and an underscore. */
   function draw(text: string, x: number, { from = 0, colour = 'black' } = {}): (DrawnPiece & { letter: string })[] {
     return [...text].flatMap((letter, i) => {
-      const extent = { minX: x + 6 * i, maxX: x + 6 * i + 4, minY: -8, maxY: 0 };
+      const [start, width] = letter === '1' ? [2, 0.1] : [0, 4];
+      const minX = x + 6 * i + start;
+      const extent = { minX, maxX: minX + width, minY: letter === '_' ? -0.1 : -8, maxY: 0 };
       return letter === ' ' ? [] : [{ letter, number: from + i, colour, extent, box: extent, pixels: [] }];
     });
   }
   const lettersOf = (text: string, pieces: readonly DrawnPiece[], ...line: Parameters<typeof runsOf>) => {
-    const words = runsOf(...line).flatMap((item) => wordsOf(item, (_, str) => str.length, 0));
-    const run = words.find(({ str }) => str === text) ?? words[0];
-    const own = drawnLetters(run, words, (word) => word === run, pieces, 100);
+    const items = runsOf(...line);
+    const words = items.flatMap((item) => wordsOf(item, (_, str) => str.length, 0));
+    const run = [...words, ...items].find(({ str }) => str === text) ?? words[0];
+    const own = drawnLetters(run, words, (word) => word === run || !words.includes(run), pieces, 100);
     return own === 'unclear' ? own : own.map((piece) => ('letter' in piece ? piece.letter : '')).join('');
   };
 
@@ -226,9 +229,16 @@ describe('letters drawn over a hidden text', () => {
   });
 
   test('takes the narrow letters of a word, which stand as far apart as words', () => {
-    const pieces = [...draw('MOLEX105', 0), ...draw('1', 52.5, { from: 8 })];
+    const pieces = [...draw('MOLEX105', 0), ...draw('1', 50.5, { from: 8 })];
     expect(lettersOf('MOLEX1051', pieces, ['MOLEX1051', 0, 0])).toBe('MOLEX1051');
   });
+
+  test.each(['CONNECTOR 10156000-051100LF 50P P5', 'SOCKET 67P M_PC1'])(
+    'takes "%s" to its end, far beyond that of the hidden text',
+    (text) => {
+      expect(lettersOf(text, draw(text, 0), [text, 0, 0])).toBe(text.replaceAll(' ', ''));
+    },
+  );
 
   test('takes all of a text that is wider than its hidden one, and every copy, but no symbol in its place', () => {
     const pieces = [
