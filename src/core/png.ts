@@ -36,12 +36,12 @@ interface Chunk {
   data: Uint8Array;
 }
 
-/** Throws for a file that ends in the middle of one. */
+/** Throws where the file is damaged or cut off. */
 function* chunksOf(png: Uint8Array): Generator<Chunk> {
   const view = new DataView(png.buffer, png.byteOffset, png.byteLength);
   for (let at = SIGNATURE.length; at < png.length; ) {
     const end = at + 8 + view.getUint32(at);
-    if (end > png.length) throw new RangeError('The picture is cut off');
+    if (crc32(png.subarray(at + 4, end)) !== view.getUint32(end)) throw new Error('The picture is damaged');
     yield { type: decodeUtf8(png.subarray(at + 4, at + 8)), data: png.subarray(at + 8, end) };
     at = end + 4;
   }
@@ -77,7 +77,7 @@ export interface OpaquePng extends Size {
   rows: Uint8Array;
 }
 
-/** A picture whose rows a PDF can hold as they are: nothing for one with transparency or interlacing. */
+/** A picture whose rows a PDF can hold as they are: nothing for one with transparency, interlacing or damage. */
 export function readOpaquePng(png: Uint8Array): OpaquePng | undefined {
   try {
     const parts = groupBy(chunksOf(png), ({ type }) => type);

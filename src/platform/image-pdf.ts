@@ -59,18 +59,6 @@ async function decode(bytes: Uint8Array, options?: ImageBitmapOptions): Promise<
   }
 }
 
-/** Decodes the whole picture too, but makes no bitmap of it, which would take twice as long again. */
-async function refuseDamagedPng(bytes: Uint8Array): Promise<void> {
-  const decoder = new ImageDecoder({ data: blobOf(bytes).stream(), type: 'image/png' });
-  try {
-    (await decoder.decode()).image.close();
-  } catch (cause) {
-    throw new Error('Unsupported image format', { cause });
-  } finally {
-    decoder.close();
-  }
-}
-
 function drawOnWhite(bitmap: ImageBitmap): OffscreenCanvasRenderingContext2D {
   const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('The image is too large');
@@ -173,10 +161,7 @@ async function packOnWhite(bitmap: ImageBitmap): Promise<OpaquePng> {
 async function asOpaquePng(bytes: Uint8Array): Promise<OpaquePng | undefined> {
   if (beginsWith(bytes, JPEG_SIGNATURE)) return undefined;
   const asItIs = beginsWith(bytes, PNG_SIGNATURE) ? readOpaquePng(bytes) : undefined;
-  if (asItIs) {
-    await refuseDamagedPng(bytes);
-    return asItIs;
-  }
+  if (asItIs) return asItIs;
   // The colours of an interlaced PNG must stay as they are, as those of any other do.
   const bitmap = await decode(bytes, { colorSpaceConversion: 'none' });
   try {

@@ -40,8 +40,12 @@ test('images of every format are compared at one point to the pixel', async ({ a
   await compareFiles(app.page, dot('dot.gif', ONE_PIXEL_GIF), dot('dot.png', ONE_RED_PIXEL_PNG));
   expect(await app.page.evaluate(() => [...(window.CMP.cur?.B.data.slice(0, 4) ?? [])])).toEqual([255, 0, 0, 255]);
 
-  const unreadable = app.page.evaluate(() => window.imageBytesToPDF(Uint8Array.of(0x89, 0x50, 0x4e, 0x47), 'cut.png'));
-  await expect(unreadable).rejects.toThrow('Unsupported image format');
+  const altered = Buffer.from(ONE_RED_PIXEL_PNG, 'base64');
+  altered[altered.indexOf('IDAT') + 8] ^= 1;
+  for (const damaged of [altered, altered.subarray(0, 4)]) {
+    const opening = app.page.evaluate((bytes) => window.imageBytesToPDF(Uint8Array.from(bytes)), [...damaged]);
+    await expect(opening).rejects.toThrow('Unsupported image format');
+  }
 });
 
 test('markups stay on a picture that takes the size which a new revision of it states', async ({ app }) => {
