@@ -235,6 +235,14 @@ describe('modified pairs', () => {
     expect(pairsOf([text('M6', 0, 0)], [after]).map((pair) => pair.summary)).toEqual([summary]);
   });
 
+  it('names the passage of a long text that changed', () => {
+    const note = (depth: string) =>
+      `${'ALL EDGES BROKEN 0.2, '.repeat(20)}HARDEN ${depth} DEEP${', NO BURRS'.repeat(20)}`;
+    const [{ summary }] = pairsOf([text(note('0.40'), 0, 0)], [text(note('0.60'), 0, 0)]);
+    expect(summary).toMatch(/^TEXT Wording \[0\]: "… .*, HARDEN 0.40 DEEP, .* …" → "… .*, HARDEN 0.60 DEEP, .* …" @/);
+    expect(summary.length).toBeLessThan(350);
+  });
+
   it.each<[DXFEntity, DXFEntity, string]>([
     [circle(0, 0, 2.5), circle(0, 0, 2.502), 'radius 2.500 → 2.502'],
     [ellipse(10, 0, Math.PI), ellipse(10, 0, Math.PI / 2), 'angles (0, 180) → (0, 90)'],

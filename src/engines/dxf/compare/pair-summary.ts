@@ -4,7 +4,7 @@ import { describeDXFEntity, length, position } from './describe';
 import { finePrint } from './fine-print';
 import type { Candidate } from './match';
 import { isReference, type Reference } from './normalize';
-import { type Worded, wordingOf } from './wording';
+import { changedPassages, type Worded, wordingOf } from './wording';
 
 /** Degrees. */
 const MIN_REPORTED_TURN = 0.25;
@@ -59,7 +59,8 @@ export function summarizePair(
     const [dx, dy] = [b.x - a.x, b.y - a.y];
     const hasMoved = Math.hypot(dx, dy) > tolerance;
     if (wordingOf(a) !== wordingOf(b)) {
-      const rewording = `[${layer}]: "${wordingOf(a)}" → "${wordingOf(b)}"`;
+      const [old, now] = changedPassages(wordingOf(a), wordingOf(b));
+      const rewording = `[${layer}]: "${old}" → "${now}"`;
       return hasMoved
         ? `${type} Wording & Position ${rewording} (Δx=${length(dx)}, Δy=${length(dy)})`
         : `${type} Wording ${rewording} @ ${position(b.x, b.y)}`;

@@ -24,3 +24,22 @@ function dimensionWording({ text, definition }: DimensionEntity): string {
 /** What a text is compared and named by: what it shows, with all that changes its meaning spelt out. */
 export const wordingOf = (entity: Worded): string =>
   entity.type === 'TEXT' ? textWording(entity) : dimensionWording(entity);
+
+/** In letters, on either side of a change. */
+const CONTEXT = 60;
+
+/** Two wordings, of long texts only what surrounds the change: all else would push it out of lists and reports. */
+export function changedPassages(was: string, is: string): [string, string] {
+  const shorter = Math.min(was.length, is.length);
+  let head = 0;
+  while (head < shorter && was[head] === is[head]) head++;
+  let tail = 0;
+  while (tail < shorter - head && was.at(-1 - tail) === is.at(-1 - tail)) tail++;
+  // Between words, so that no number is cut into another.
+  const skipped = head > CONTEXT ? was.lastIndexOf(' ', head - CONTEXT) + 1 : 0;
+  const rest = tail > CONTEXT ? was.slice(was.length - tail + CONTEXT) : '';
+  const dropped = rest.includes(' ') ? rest.length - rest.indexOf(' ') : 0;
+  const passage = (text: string) =>
+    `${skipped ? '… ' : ''}${text.slice(skipped, text.length - dropped)}${dropped ? ' …' : ''}`;
+  return [passage(was), passage(is)];
+}
