@@ -6,8 +6,17 @@
 
 import Flatbush from 'flatbush';
 import { groupBy } from '#core/collections';
-import { type Box, boxArea, boxesOverlap, boxIntersection, padBox, type Rect, rectToBox } from '#core/geometry';
-import type { Matrix } from '#core/matrix';
+import {
+  type Box,
+  boxArea,
+  boxesOverlap,
+  boxIntersection,
+  distance,
+  padBox,
+  type Rect,
+  rectToBox,
+} from '#core/geometry';
+import { invert, type Matrix, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { type DefectRecord, hasOwnNote, holdsReview, isCleared, takeIdentity } from './record';
 import { onFit } from './refit';
@@ -24,6 +33,8 @@ const INK_GROWTH = 1.05;
 const INK_SLACK_PIXELS = 12;
 /** The edge allowance is counted in pixels, so at another dpi it forgives another share of a stroke. */
 const INK_GROWTH_ACROSS_DPI = 3;
+/** In points: about the width of a stroke. Two pages that are shifted by less still make the same picture. */
+const ALIGNMENT_SLACK = 0.5;
 
 /** Where a record lies, in points of its revision's page. */
 export type Locator = (record: DefectRecord) => Rect;
@@ -61,6 +72,26 @@ const clearedPixels = ({ dpi, pixels, _clearedPixels }: DefectRecord): Record<nu
   [dpi]: pixels,
   ..._clearedPixels,
 });
+
+/** Nothing can creep into a change that is known by its fingerprint, and no alignment makes another of it. */
+const isKnownChange = (before: DefectRecord, now: DefectRecord): boolean =>
+  Boolean(now._fingerprint) && now._fingerprint === before._fingerprint;
+
+const clearedAlignment = ({ _alignment, _clearedAlignment }: DefectRecord): Matrix | undefined =>
+  _clearedAlignment ?? _alignment;
+
+/** Once the pages lie otherwise on each other, what was cleared as a bolder stroke may prove to be a moved one. */
+function isRealigned(before: DefectRecord, record: DefectRecord): boolean {
+  const [then, now, place] = [clearedAlignment(before), record._alignment, before._place];
+  if (!then || !now || !place || isKnownChange(before, record)) return false;
+  const [toOther, toOtherNow] = before.type === 'added' ? [invert(then), invert(now)] : [then, now];
+  const { minX, minY, maxX, maxY } = rectToBox(place);
+  const corners = [
+    { x: minX, y: minY },
+    { x: maxX, y: maxY },
+  ];
+  return corners.some((at) => distance(transformPoint(toOther, at), transformPoint(toOtherNow, at)) > ALIGNMENT_SLACK);
+}
 
 /** A difference that was never listed may join a cleared one without changing its box. Only the ink tells. */
 function outgrowsClearance(before: DefectRecord, now: DefectRecord): boolean {
@@ -184,16 +215,18 @@ function matchRecords(
   return matches;
 }
 
-const carriedStatus = ({ before, isSame }: Match): DefectRecord['status'] =>
-  isSame || !isCleared(chosenStatus(before)) ? chosenStatus(before) : 'Open';
+const carriedStatus = ({ before, isSame }: Match, record: DefectRecord): DefectRecord['status'] =>
+  !isCleared(chosenStatus(before)) || (isSame && !isRealigned(before, record)) ? chosenStatus(before) : 'Open';
 
 /** What was cleared stays the measure, so that an approval cannot creep along with ink that grows step by step. */
 function carryClearance({ before, isSame }: Match, record: DefectRecord): void {
   if (!isCleared(chosenStatus(before))) return;
   const isComparable = record.dpi === before.dpi && !mayBeAnotherChange(before, record);
-  const hasLapsed = !isSame && isComparable && outgrowsClearance(before, record);
+  const hasLapsed = isSame ? isRealigned(before, record) : isComparable && outgrowsClearance(before, record);
   if (hasLapsed) record._lapsedStatus = chosenStatus(before);
-  if (isSame || hasLapsed) record._clearedPixels = { ...clearedPixels(record), ...clearedPixels(before) };
+  if (!isSame && !hasLapsed) return;
+  record._clearedPixels = { ...clearedPixels(record), ...clearedPixels(before) };
+  record._clearedAlignment = clearedAlignment(before);
 }
 
 /**
@@ -214,10 +247,9 @@ export function carryOver(
     takeIdentity(record, originals.get(before) ?? before);
     originals.delete(before);
     if (!holdsReview(before)) continue;
-    record.status = carriedStatus(match);
+    record.status = carriedStatus(match, record);
     if (hasOwnNote(before)) record.note = before.note;
-    // Nothing can creep into a change that is known by its fingerprint, so it is measured as it lies now.
-    if (match.isSame && record._fingerprint && record._fingerprint === before._fingerprint) continue;
+    if (match.isSame && isKnownChange(before, record)) continue;
     record._place = before._place ?? locate(before);
     carryClearance(match, record);
   }

@@ -44,6 +44,15 @@ function turning(page: number, pose: SlotPose): Matrix {
   return pageToSheet(size, { ...pose, dx: 0, dy: 0 }, raster);
 }
 
+/** From one revision's page to the other's, as they lie on each other now. */
+function acrossPages(page: number, from: Slot): Matrix {
+  const toSheet = (slot: Slot): Matrix => {
+    const pose = slotPose(slot, rasterOf(page).dpi);
+    return sequence(turning(page, pose), translation(pose.dx, pose.dy));
+  };
+  return sequence(toSheet(from), invert(toSheet(otherSlot(from))));
+}
+
 /** The fit of the CAD drawing that the places on a page go by, if it shows one. */
 const fitOf = (page: number, first: Slot = 'A'): Matrix | undefined =>
   drawingFit(page, first) ?? drawingFit(page, otherSlot(first));
@@ -68,12 +77,12 @@ const listSettings = ({ dpi }: SheetRaster): string =>
   [DefectState.noiseThreshold, unitSystem(), getEffectiveDpi(dpi)].join('|');
 
 function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): DefectRecord[] {
-  const _edits = editsOfShownDrawings();
+  const shared = { page, _edits: editsOfShownDrawings(), _alignment: acrossPages(page, 'A') };
   return [...regions.entries()]
     .filter(([, region]) => isListed(region, DefectState.noiseThreshold))
     .map(([regionIndex, region], position) => {
       const boxText = formatBoxFromPx(region.w, region.h, region.x, region.y, region.dpi || raster.dpi);
-      return recordOfRegion(region, { id: position + 1, regionIndex, page, _edits }, raster, boxText);
+      return recordOfRegion(region, { ...shared, id: position + 1, regionIndex }, raster, boxText);
     });
 }
 
@@ -102,8 +111,8 @@ function positionNow(record?: DefectRecord): number {
 function rebuildPage(page: number, regions: readonly DiffRegion[], { W, H, dpi }: SheetRaster): void {
   const raster = { W, H, dpi };
   const listed = DefectState.byPage.get(page);
-  const records = freshRecords(page, regions, raster);
   sources.set(page, { regions, raster, settings: listSettings(raster) });
+  const records = freshRecords(page, regions, raster);
 
   // The marks count the regions of the last list. Only a page that never had one takes them by its present indices.
   adoptMarks(page, listed ?? records);
@@ -191,11 +200,7 @@ export function followSwap(): void {
   for (const page of DefectState.byPage.keys()) {
     const { dx, dy } = slotPose('B', rasterOf(page).dpi);
     // The page that a change in place was measured on is Rev B's now, and so is the drawing that the fits are of.
-    const toOtherPage = sequence(
-      turning(page, slotPose('B')),
-      translation(dx, dy),
-      invert(turning(page, slotPose('A'))),
-    );
+    const toOtherPage = acrossPages(page, 'B');
     const [former, fit] = [fitOf(page, 'B'), fitOf(page)];
     const toFormerDrawing = former && fit ? sequence(fit, invert(former)) : IDENTITY;
     for (const record of recordsEverOn(page)) {
@@ -205,6 +210,8 @@ export function followSwap(): void {
       record.dxfSummary = '';
       if (record.type === 'changed') record._place &&= transformRect(toOtherPage, record._place);
       record._fit &&= sequence(toFormerDrawing, record._fit);
+      record._alignment &&= invert(record._alignment);
+      record._clearedAlignment &&= invert(record._clearedAlignment);
     }
   }
 }

@@ -41,7 +41,14 @@ export interface DefectRecord extends Rect {
   _edits?: number;
   /** The pixels that a cleared difference had when it was reviewed, and when it was first seen at each other dpi. */
   _clearedPixels?: Record<number, number>;
-  /** The clearance that an open record lost when its difference grew. It holds again once that shrinks back. */
+  /** From Rev A's page to Rev B's, as the two lay on each other when it was listed. */
+  _alignment?: Matrix;
+  /** The same of a cleared difference when it was reviewed, where that was on an earlier list. */
+  _clearedAlignment?: Matrix;
+  /**
+   * The clearance that an open record lost when its difference grew or the pages were aligned anew. It holds again once
+   * that is taken back.
+   */
   _lapsedStatus?: DefectStatus;
 }
 
@@ -52,7 +59,8 @@ export const hasOwnNote = ({ note, autoSummary, _startNote = '' }: DefectRecord)
   note !== _startNote && note !== autoSummary;
 
 /** Whether anything of the reviewer's would go with the record. */
-export const holdsReview = (record: DefectRecord): boolean => record.status !== 'Open' || hasOwnNote(record);
+export const holdsReview = (record: DefectRecord): boolean =>
+  record.status !== 'Open' || record._lapsedStatus !== undefined || hasOwnNote(record);
 
 const identities = new WeakMap<DefectRecord, object>();
 

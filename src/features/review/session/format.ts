@@ -98,6 +98,9 @@ const SavedDefect = v.object({
   _isWholeSheet: v.optional(v.boolean()),
   _edits: v.optional(v.number()),
   _clearedPixels: v.optional(v.record(v.string(), count)),
+  _alignment: v.optional(FitSchema),
+  _clearedAlignment: v.optional(FitSchema),
+  _lapsedStatus: v.optional(v.picklist(STATUSES)),
 });
 
 const pageKey = v.pipe(v.string(), v.regex(/^[1-9]\d{0,5}$/));

@@ -53,7 +53,11 @@ function applySettings(settings: NonNullable<Session['settings']>, keepsRules: b
 }
 
 const reopened = (records: DefectRecord[]): DefectRecord[] =>
-  records.map((record) => (isCleared(record.status) ? { ...record, status: 'Open' } : record));
+  records.map((record) => ({
+    ...record,
+    status: isCleared(record.status) ? 'Open' : record.status,
+    _lapsedStatus: undefined,
+  }));
 
 /** An approval was given to what the files showed then; in any other file the same place may show something else. */
 function applyChecklist(session: Session, footing: Footing): void {
