@@ -2,7 +2,7 @@ import { type Box, boxIntersection, emptyBox, includePoint, isEmptyBox, type Rec
 import type { Slot } from '#core/slots';
 import { type ClassifyOptions, classifyPixels } from './classify';
 import { type ComparedPixels, type DiffRegion, ONLY_A, ONLY_B, type RasterImage, type Rgb, UNCHANGED } from './model';
-import { channelDistance, pixelsOf } from './pixels';
+import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { groupRegions, type RegionOptions } from './regions';
 import { substrateOf } from './substrate';
 
@@ -48,6 +48,21 @@ export function anyDifferIn(box: Box, { A: { width, height }, classes }: Compare
     for (let x = Math.floor(minX); x < maxX; x++) if (classes[y * width + x] !== UNCHANGED) return true;
   }
   return false;
+}
+
+/** Whether one of the revisions is blank all over an area. */
+export function isOneSided(area: Rect, { A, B, background }: ComparedPixels, tol: number): boolean {
+  const ground = packPixel(background);
+  const sheet = { minX: 0, minY: 0, maxX: A.width, maxY: A.height };
+  const { minX, minY, maxX, maxY } = boxIntersection(rectToBox(area), sheet);
+  const [left, right] = [Math.floor(minX), Math.ceil(maxX)];
+  return [A, B].map(pixelsOf).some((pixels) => {
+    for (let y = Math.floor(minY); y < maxY; y++) {
+      const row = pixels.subarray(y * A.width + left, y * A.width + right);
+      if (row.some((pixel) => pixel !== ground && channelDistance(pixel, ground) > tol)) return false;
+    }
+    return true;
+  });
 }
 
 /** The greatest difference between the two revisions in an area of whole pixels. */

@@ -47,6 +47,8 @@ export interface DiffRegion extends Rect {
   isWholeSheet?: boolean;
   /** There is nothing to see in its box. */
   isUnshown?: boolean;
+  /** One of the revisions is blank all over its box. */
+  isOneSided?: boolean;
 }
 
 /** How a slot's CAD drawing lay under something that was put on the sheet. */

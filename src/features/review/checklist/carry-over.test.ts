@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { IDENTITY, scaling, translation } from '#core/matrix';
+import { scaling, translation } from '#core/matrix';
 import { defect } from '../fixtures/defects';
 import { carryOver, type Locator } from './carry-over';
 import type { DefectRecord } from './record';
@@ -28,7 +28,10 @@ const statuses = (records: DefectRecord[]) => records.map(({ status }) => status
 describe('an approval', () => {
   const hole = { dxfLayer: 'HOLES', dxfSummary: 'CIRCLE 3.0 → 3.2' };
   const known = { ...hole, _fingerprint: '7,9', _edits: 0 };
-  const aligned = { _place: locate(defect()), _alignment: IDENTITY };
+  const shifted = (points: number, holdsAnywhere = false) => ({
+    _place: locate(defect()),
+    _underlay: { alignment: translation(points, 0), holdsAnywhere },
+  });
 
   test.each<[string, Partial<DefectRecord>, Partial<DefectRecord>, string]>([
     ['follows a small shift', {}, { x: 104, y: 98 }, 'Approved'],
@@ -36,8 +39,10 @@ describe('an approval', () => {
     ['follows its very entity, whatever else is edited', known, { ...known, x: 900, _edits: 1 }, 'Approved'],
     ['does not follow a description to another place', hole, { ...hole, x: 900 }, 'Open'],
     ['does not pass to an entity that only looks the same', known, { ...known, _fingerprint: '7,8' }, 'Open'],
-    ['follows a fine correction of the alignment', aligned, { _alignment: translation(0.3, 0) }, 'Approved'],
-    ['does not cover what another alignment moves', aligned, { _alignment: translation(1.2, 0) }, 'Open'],
+    ['follows a fine correction of the alignment', shifted(0), shifted(0.3), 'Approved'],
+    ['follows what only one revision has to any alignment', shifted(0, true), shifted(9, true), 'Approved'],
+    ['does not cover what another alignment moves', shifted(0), shifted(1.2), 'Open'],
+    ['does not cover ink that another alignment lays on it', shifted(0, true), shifted(1.2), 'Open'],
     ['does not trust mere pixels across an edit', { _edits: 0 }, { _edits: 1 }, 'Open'],
     ['does not pass to another place', {}, { x: 400 }, 'Open'],
     ['does not cover what the difference has grown by', {}, { w: 120 }, 'Open'],
@@ -50,8 +55,8 @@ describe('an approval', () => {
   });
 
   test('comes back with the alignment that it was given under', () => {
-    const moved = [{ _alignment: translation(1.2, 0) }];
-    expect(statuses(after([{ ...aligned, status: 'Approved' }], moved, moved, [aligned]))).toEqual(['Approved']);
+    const moved = [shifted(1.2)];
+    expect(statuses(after([{ ...shifted(0), status: 'Approved' }], moved, moved, [shifted(0)]))).toEqual(['Approved']);
   });
 
   test('that its entity has outgrown does not come back with the next comparison', () => {

@@ -18,7 +18,7 @@ import {
 } from '#core/geometry';
 import { invert, type Matrix, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { type DefectRecord, hasOwnNote, holdsReview, isCleared, takeIdentity } from './record';
+import { type DefectRecord, hasOwnNote, holdsReview, isCleared, takeIdentity, type Underlay } from './record';
 import { onFit } from './refit';
 
 /** A region's box is made of cells of this many pixels. */
@@ -77,14 +77,17 @@ const clearedPixels = ({ dpi, pixels, _clearedPixels }: DefectRecord): Record<nu
 const isKnownChange = (before: DefectRecord, now: DefectRecord): boolean =>
   Boolean(now._fingerprint) && now._fingerprint === before._fingerprint;
 
-const clearedAlignment = ({ _alignment, _clearedAlignment }: DefectRecord): Matrix | undefined =>
-  _clearedAlignment ?? _alignment;
+const clearedUnderlay = ({ _underlay, _clearedUnderlay }: DefectRecord): Underlay | undefined =>
+  _clearedUnderlay ?? _underlay;
 
 /** Once the pages lie otherwise on each other, what was cleared as a bolder stroke may prove to be a moved one. */
 function isRealigned(before: DefectRecord, record: DefectRecord): boolean {
-  const [then, now, place] = [clearedAlignment(before), record._alignment, before._place];
+  const [then, now, place] = [clearedUnderlay(before), record._underlay, before._place];
   if (!then || !now || !place || isKnownChange(before, record)) return false;
-  const [toOther, toOtherNow] = before.type === 'added' ? [invert(then), invert(now)] : [then, now];
+  if (then.holdsAnywhere && now.holdsAnywhere) return false;
+  const [toOther, toOtherNow] = [then, now].map(({ alignment }) =>
+    before.type === 'added' ? invert(alignment) : alignment,
+  );
   const { minX, minY, maxX, maxY } = rectToBox(place);
   const corners = [
     { x: minX, y: minY },
@@ -226,7 +229,7 @@ function carryClearance({ before, isSame }: Match, record: DefectRecord): void {
   if (hasLapsed) record._lapsedStatus = chosenStatus(before);
   if (!isSame && !hasLapsed) return;
   record._clearedPixels = { ...clearedPixels(record), ...clearedPixels(before) };
-  record._clearedAlignment = clearedAlignment(before);
+  record._clearedUnderlay = clearedUnderlay(before);
 }
 
 /**

@@ -78,7 +78,7 @@ export function classifySemanticCategory(
 /** An open record of a region. `boxText` is its size and position as the reviewer reads them. */
 export function recordOfRegion(
   region: DiffRegion,
-  numbers: Pick<DefectRecord, 'id' | 'regionIndex' | 'page' | '_edits' | '_alignment'>,
+  numbers: Pick<DefectRecord, 'id' | 'regionIndex' | 'page' | '_edits' | '_underlay'>,
   raster: SheetRaster,
   boxText: string,
 ): DefectRecord {

@@ -24,7 +24,7 @@ import { unitSystem } from '#ui/unit-system';
 import { carryOver, type Locator } from './carry-over';
 import { DEFAULT_PAGE_SIDE, isListed, recordOfRegion } from './classify';
 import { adoptMarks, rewriteMarks } from './marks';
-import { type DefectRecord, type DefectType, holdsReview, identityOf, takeIdentity } from './record';
+import { type DefectRecord, type DefectType, holdsReview, identityOf, takeIdentity, type Underlay } from './record';
 import { DefectState, everyRecord, recordsEverOn, renderChecklist } from './state';
 
 const NO_RASTER: SheetRaster = { W: DEFAULT_PAGE_SIDE, H: DEFAULT_PAGE_SIDE, dpi: 300 };
@@ -77,12 +77,14 @@ const listSettings = ({ dpi }: SheetRaster): string =>
   [DefectState.noiseThreshold, unitSystem(), getEffectiveDpi(dpi)].join('|');
 
 function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): DefectRecord[] {
-  const shared = { page, _edits: editsOfShownDrawings(), _alignment: acrossPages(page, 'A') };
+  const [_edits, alignment] = [editsOfShownDrawings(), acrossPages(page, 'A')];
   return [...regions.entries()]
     .filter(([, region]) => isListed(region, DefectState.noiseThreshold))
     .map(([regionIndex, region], position) => {
       const boxText = formatBoxFromPx(region.w, region.h, region.x, region.y, region.dpi || raster.dpi);
-      return recordOfRegion(region, { ...shared, id: position + 1, regionIndex }, raster, boxText);
+      const holdsAnywhere = Boolean(region.isOneSided || region.isUnshown || region.isWholeSheet);
+      const _underlay = { alignment, holdsAnywhere };
+      return recordOfRegion(region, { id: position + 1, regionIndex, page, _edits, _underlay }, raster, boxText);
     });
 }
 
@@ -195,6 +197,8 @@ export function keepReview(page: number): () => void {
   };
 }
 
+const seenFromOtherSide = (underlay: Underlay): Underlay => ({ ...underlay, alignment: invert(underlay.alignment) });
+
 /** After a swap every difference is still there, seen from the other side and shifted by the reversed nudge. */
 export function followSwap(): void {
   for (const page of DefectState.byPage.keys()) {
@@ -210,8 +214,8 @@ export function followSwap(): void {
       record.dxfSummary = '';
       if (record.type === 'changed') record._place &&= transformRect(toOtherPage, record._place);
       record._fit &&= sequence(toFormerDrawing, record._fit);
-      record._alignment &&= invert(record._alignment);
-      record._clearedAlignment &&= invert(record._clearedAlignment);
+      record._underlay &&= seenFromOtherSide(record._underlay);
+      record._clearedUnderlay &&= seenFromOtherSide(record._clearedUnderlay);
     }
   }
 }

@@ -10,6 +10,14 @@ export type DefectStatus = (typeof STATUSES)[number];
 export const SEVERITIES = ['CRITICAL', 'MAJOR', 'MINOR', 'COSMETIC'] as const;
 export type Severity = (typeof SEVERITIES)[number];
 
+/** How the two pages lay on each other when a difference was listed. */
+export interface Underlay {
+  /** From Rev A's page to Rev B's. */
+  alignment: Matrix;
+  /** No other makes another difference of it, as where one page was blank. */
+  holdsAnywhere: boolean;
+}
+
 /** One reviewable difference. Its box is in raster pixels at `dpi`. */
 export interface DefectRecord extends Rect {
   /** Its place in the page's list, from 1. */
@@ -41,10 +49,9 @@ export interface DefectRecord extends Rect {
   _edits?: number;
   /** The pixels that a cleared difference had when it was reviewed, and when it was first seen at each other dpi. */
   _clearedPixels?: Record<number, number>;
-  /** From Rev A's page to Rev B's, as the two lay on each other when it was listed. */
-  _alignment?: Matrix;
-  /** The same of a cleared difference when it was reviewed, where that was on an earlier list. */
-  _clearedAlignment?: Matrix;
+  _underlay?: Underlay;
+  /** That of a cleared difference when it was reviewed, where that was on an earlier list. */
+  _clearedUnderlay?: Underlay;
   /**
    * The clearance that an open record lost when its difference grew or the pages were aligned anew. It holds again once
    * that is taken back.

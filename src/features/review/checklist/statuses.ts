@@ -33,7 +33,7 @@ function assign(page: number, records: readonly DefectRecord[], status: DefectSt
     record.status = status;
     record._place = locate(record);
     record._clearedPixels = undefined;
-    record._clearedAlignment = undefined;
+    record._clearedUnderlay = undefined;
     record._lapsedStatus = undefined;
     writeMark(page, record);
   }

@@ -75,6 +75,8 @@ const Settings = section({
   ipcClass: v.nullish(v.picklist(['class1', 'class2', 'class3', 'hdi', ''])),
 });
 
+const UnderlaySchema = v.object({ alignment: FitSchema, holdsAnywhere: v.boolean() });
+
 const SavedDefect = v.object({
   id: v.optional(ordinal),
   regionIndex: v.optional(count),
@@ -98,8 +100,8 @@ const SavedDefect = v.object({
   _isWholeSheet: v.optional(v.boolean()),
   _edits: v.optional(v.number()),
   _clearedPixels: v.optional(v.record(v.string(), count)),
-  _alignment: v.optional(FitSchema),
-  _clearedAlignment: v.optional(FitSchema),
+  _underlay: v.optional(UnderlaySchema),
+  _clearedUnderlay: v.optional(UnderlaySchema),
   _lapsedStatus: v.optional(v.picklist(STATUSES)),
 });
 
