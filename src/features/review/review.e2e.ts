@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { rectBetween } from '#core/geometry';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
@@ -402,6 +403,16 @@ test('the defect schedule gives both unit systems, and no note runs as a formula
   expect(text.split('\r\n')[1]).toBe(
     `1,added,1000.0,2000.0,100.0,50.0,25.400,50.800,2.540,1.270,450,Open,"'-0.2 undersize"`,
   );
+});
+
+test('the evidence says which files and which page it is of', async ({ app }) => {
+  const a = await drawing('a.pdf', [{}, {}]);
+  const b = await drawing('b.pdf', [{}, { squares: SQUARES }]);
+  await openPair(app, a, b);
+  const digest = createHash('sha256').update(a.bytes).update(b.bytes).digest('hex');
+  expect(await auditText(app)).toContain(`Document Verification SHA-256: ${digest.slice(0, 16).toUpperCase()}`);
+  await app.saved(() => app.press('#rib-export-csv'));
+  await expect(app.toast).toContainText('It holds page 1 of 2 only.');
 });
 
 test('five thousand differences are listed a screenful at a time', async ({ app, page }) => {

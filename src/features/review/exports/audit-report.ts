@@ -1,7 +1,8 @@
+import { joinBytes } from '#core/collections';
 import { messageOf } from '#core/errors';
 import type { Rect } from '#core/geometry';
 import { SLOTS } from '#core/slots';
-import { SANS_FONT } from '#engines/measure';
+import { computeDocumentSHA256, SANS_FONT } from '#engines/measure';
 import { ignoredAreas } from '#engines/raster';
 import { CAMState } from '#features/cam-workbench';
 import {
@@ -82,6 +83,12 @@ async function pictureOfShownPage(pages: readonly ReviewedPage[]): Promise<Audit
   return { ...(await sheetImage(page, { ...PICTURE, target: 'report', finish })), page: page.n };
 }
 
+/** Over both files, Rev A first, as the signature is for what lies between them. A DXF pair has its picture's. */
+async function fingerprintOfFiles(): Promise<string> {
+  const files = joinBytes(SLOTS.map((slot) => CMP.rawBytes[slot] ?? []));
+  return files.length > 0 ? computeDocumentSHA256(files) : (await pageFingerprint()) || 'none';
+}
+
 export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<Uint8Array> {
   const { dpi, tol, minpx, edge, dx, dy } = compareParams;
   const facts = {
@@ -106,10 +113,10 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
   const [picture, fingerprint, { writeAuditReport }] = await Promise.all([
     // The table and the sign-off are worth having without the picture.
     pictureOfShownPage(pages).catch(() => undefined),
-    pageFingerprint(),
+    fingerprintOfFiles(),
     import('./audit/write'),
   ]);
-  return writeAuditReport({ ...facts, picture, fingerprint: fingerprint || 'none' });
+  return writeAuditReport({ ...facts, picture, fingerprint });
 }
 
 /** Answers the report, or nothing when it could not be made. */

@@ -1,6 +1,6 @@
 import { type CsvCell, csvBytes, csvFixed, csvQuoted } from '#core/csv';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
-import { CMP, getEffectiveDpi } from '#features/compare';
+import { CMP, getEffectiveDpi, pageCount } from '#features/compare';
 import { saveFile } from '#ui/save-file';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState } from '../checklist/state';
@@ -47,10 +47,15 @@ export const buildDefectsCSVBytes = (): Uint8Array =>
 
 export function exportDefectsCSV(): Uint8Array {
   const bytes = buildDefectsCSVBytes();
-  const caveat = activeProblem() === null ? '' : ' The page could not be compared whole.';
+  const { _activePage: page } = DefectState;
+  const pages = pageCount();
+  const caveats = [
+    pages > 1 ? ` It holds page ${page} of ${pages} only.` : '',
+    activeProblem() === null ? '' : ' The page could not be compared whole.',
+  ];
   void saveFile(
     { name: 'defect_checklist.csv', bytes, filters: [{ name: 'CSV File', extensions: ['csv'] }] },
-    { saved: `Exported Defect Checklist to CSV (with IPC English mils & Metric mm).${caveat}` },
+    { saved: `Exported Defect Checklist to CSV (with IPC English mils & Metric mm).${caveats.join('')}` },
   );
   return bytes;
 }
