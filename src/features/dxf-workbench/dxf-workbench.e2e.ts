@@ -95,7 +95,7 @@ test('a change that cannot be shown is listed for review, and a save says what i
   await app.page.locator('.defect-item').click();
   await expect(app.page.locator('#diffs-pane')).toContainText('TOLERANCE changed, but cannot be shown');
   await app.saved(() => exportDXF(app));
-  await expect(app.toast).toContainText('Only in the original file: 1 TOLERANCE.');
+  await expect(app.toast).toContainText('Not in the saved file: 1 TOLERANCE.');
 });
 
 test('the boxes follow a swap and a turn, and review marks do not pass to other differences', async ({ app }) => {

@@ -3,6 +3,7 @@ const RENDERINGS: readonly [characters: string, rendering: string][] = [
   ['\u00b5\u03bc', 'u'],
   ['Δ', 'Delta '],
   ['⌀', 'Dia '],
+  ['∠', 'angle '],
   ['±', '+/-'],
   ['°', ' deg'],
   ['×', 'x'],

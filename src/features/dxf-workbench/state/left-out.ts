@@ -17,7 +17,7 @@ export const notShownNotice = (drawing: DXFParser | null): string => noticeOf(dr
 
 export function notSavedNotice({ leftOut }: DXFParser): string {
   const description = describeNotSaved(leftOut);
-  return description ? `Only in the original file: ${description}.` : '';
+  return description ? `Not in the saved file: ${description}.` : '';
 }
 
 /** Of two drawings, what is not shown is compared all the same. Against a PDF it is not, and counts if it would print. */

@@ -43,7 +43,7 @@ function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
     kind: region.kind,
     box: region,
     place: formatRegionBox(region),
-    note: `${region.dxfLayer ? `[${region.dxfLayer}] ` : ''}${exportedNote(page, region)}`,
+    note: exportedNote(page, region),
     reviewed: isReviewed(n, index),
   }));
   const title = pageTitle(n);

@@ -30,6 +30,8 @@ const ROW_PADDING = 5;
 const CELL_GAP = 8;
 /** A longer cell is cut, so that a row always fits on a page. */
 const MOST_CELL_LINES = 12;
+/** In points. What was measured to fill the page exactly may miss it by a rounding error. */
+const ROUNDING = 0.01;
 
 export interface Column {
   heading: string;
@@ -91,7 +93,7 @@ export class PageFlow {
     let headingsDue = true;
     for (const row of rows) {
       const cells = row.map((cell, index) => this.wrapCell(cell, widths[index]));
-      if (this.y - heightOf(cells) - (headingsDue ? LINE_HEIGHT + ROW_PADDING : 0) < FOOTER_TOP) {
+      if (this.y - heightOf(cells) - (headingsDue ? LINE_HEIGHT + ROW_PADDING : 0) < FOOTER_TOP - ROUNDING) {
         this.begin(this.title, this.writer.pageSize, `${this.title} (continued)`);
         headingsDue = true;
       }

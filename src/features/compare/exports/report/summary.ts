@@ -85,5 +85,5 @@ export function drawSummary(flow: PageFlow, content: ReportContent): void {
   drawTotals(flow, content);
   flow.y -= SECTION_GAP;
   const counts = [...KINDS.map((kind) => KIND_LABELS[kind]), 'Reviewed'].map((heading) => ({ heading, width: 54 }));
-  flow.table([{ heading: 'Page', width: 130 }, { heading: 'Result' }, ...counts], content.pages.map(pageRow));
+  flow.table([{ heading: 'Page', width: 190 }, { heading: 'Result' }, ...counts], content.pages.map(pageRow));
 }
