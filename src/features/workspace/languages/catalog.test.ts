@@ -41,6 +41,7 @@ describe('the lookup', () => {
     ['de', '  OPEN BASE (A) ', undefined, 'Basis öffnen (A)'],
     ['de', 'Open A', undefined, 'Basis öffnen (A)'],
     ['de', 'Tables', 'camTables', 'CAM-Tabellen'],
+    ['de', 'Open Recent', undefined, 'Zuletzt geöffnet'],
     ['de', 'New (mm)', '{newDxf} (MM)', 'Neue DXF (MM)'],
     ['de', 'Rotate Rev A 90° Clockwise', undefined, 'Rechts drehen (A 90°)'],
     ['ja', 'A/B Drawing Compare', undefined, '比較'],
