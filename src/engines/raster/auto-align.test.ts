@@ -24,6 +24,16 @@ test.each([
   expect(found).toMatchObject({ dx: 0 - dx, dy: 0 - dy, match: expect.closeTo(0.95, 1) });
 });
 
+test('tells the pitches of a perforated plate apart by its rims', () => {
+  const holes = Array.from({ length: 18 * 13 }, (_, i) => ({ x: 60 + (i % 18) * 60, y: 60 + Math.floor(i / 18) * 60 }));
+  const plate = holes.flatMap(({ x, y }) => [
+    { x, y, w: 30, h: 30 },
+    { x: x + 3, y: y + 3, w: 24, h: 24, colour: WHITE },
+  ]);
+  const found = findAlignment(sheet(plate), sheet(shifted(plate.slice(2), 20, 10)), WHITE, 177);
+  expect(found).toMatchObject({ dx: -20, dy: -10 });
+});
+
 test('leaves a blank page where it is', () => {
   expect(findAlignment(sheet(DRAWING), sheet([]), WHITE, 160)).toEqual({ dx: 0, dy: 0, match: 0, likeness: 0 });
 });

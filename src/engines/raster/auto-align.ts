@@ -34,8 +34,11 @@ interface Trial extends Shift {
 
 /** Raster pixels to a side of a coarse cell. */
 const COARSE = 8;
-/** Grids and hatching fit almost as well one pitch away, so several coarse answers get a closer look. */
-const CANDIDATES = 6;
+/**
+ * Grids and hatching fit almost as well one pitch away, and better where the pitch is a whole number of coarse cells. So
+ * many coarse answers get a closer look.
+ */
+const CANDIDATES = 32;
 const MAX_SAMPLES = 6000;
 /** The change of ink between neighbours that makes a position worth testing; flat areas say nothing of a shift. */
 const FINE_CONTRAST = 48;
