@@ -33,6 +33,18 @@ async function redactAround(app: App, { x, y }: Point): Promise<void> {
   await expect(app.toast).toHaveText('Placed Redaction Box.');
 }
 
+/** A plate with a line that runs out to this x. */
+const reaching = (name: string, x: number) =>
+  plateFile(name, { more: [record('LINE', `8=OUTLINE 10=100 20=0 11=${x} 21=0`)] });
+
+/** The hole is 10 mm across. The snap lists it as a centre followed by points of the rim. */
+const holeOnSheet = (app: App) =>
+  app.page.evaluate(() => {
+    const { features }: OSNAPManager = Reflect.get(window.QV_MEASURE, 'osnap');
+    const at = features.findLastIndex(({ type, y }, index) => type === 'center' && features[index + 1]?.y === y);
+    return { centre: features[at], rim: features[at + 1] };
+  });
+
 test('net pins and redactions stay on their pads when a bottom layer is shown from either side', async ({ app }) => {
   const bytes = encodeUtf8(generateSampleGerberCopper());
   const files = ['pcb_revA.gbl', 'pcb_revB.gbl'].map((name) => ({ name, bytes }));
@@ -82,26 +94,18 @@ test('side by side, each DXF drawing snaps to its own geometry', async ({ app })
 });
 
 test('a measurement begun before a new Rev B goes on from the same place of the drawing', async ({ app }) => {
-  const reaching = (name: string, x: number) =>
-    plateFile(name, { more: [record('LINE', `8=OUTLINE 10=100 20=0 11=${x} 21=0`)] });
   const startSetUp = async () => {
     await app.page.click('#dxf-pre-start');
     await expect(app.page.locator('#dxf-pre-start')).toBeHidden();
     await settled(app);
   };
-  const holeOnSheet = () =>
-    app.page.evaluate(() => {
-      const { features }: OSNAPManager = Reflect.get(window.QV_MEASURE, 'osnap');
-      const at = features.findLastIndex(({ type, y }, index) => type === 'center' && features[index + 1]?.y === y);
-      return { centre: features[at], rim: features[at + 1] };
-    });
   await app.drop([reaching('a.dxf', 400), reaching('b.dxf', 200)], '#vp');
   await startSetUp();
   await app.press('#rib-dist');
-  await clickSheet(app, (await holeOnSheet()).centre);
+  await clickSheet(app, (await holeOnSheet(app)).centre);
   await app.choose([reaching('c.dxf', -600)], () => app.press('#rib-openB'));
   await startSetUp();
-  await clickSheet(app, (await holeOnSheet()).rim);
+  await clickSheet(app, (await holeOnSheet(app)).rim);
   await expect(app.toast).toHaveText('Measured Distance: 196.850 mils');
 });
 
@@ -109,19 +113,10 @@ test('a DXF is measured at its own scale and a PDF is not; redaction and calibra
   app,
 }) => {
   // The two reach out to opposite sides, so they take less room once they are centred on each other.
-  const reaching = (name: string, x: number) =>
-    plateFile(name, { more: [record('LINE', `8=OUTLINE 10=100 20=0 11=${x} 21=0`)] });
   await app.drop([reaching('a.dxf', 400), reaching('b.dxf', -200)], '#vp');
   await app.page.click('#dxf-pre-start');
   await settled(app);
-  /** The hole is 10 mm across. The snap lists it as a centre followed by points of the rim. */
-  const holeOnSheet = () =>
-    app.page.evaluate(() => {
-      const { features }: OSNAPManager = Reflect.get(window.QV_MEASURE, 'osnap');
-      const at = features.findLastIndex(({ type, y }, index) => type === 'center' && features[index + 1]?.y === y);
-      return { centre: features[at], rim: features[at + 1] };
-    });
-  const hole = await holeOnSheet();
+  const hole = await holeOnSheet(app);
   await app.press('#rib-dist');
   await clickSheet(app, hole.centre);
   await clickSheet(app, hole.rim);
@@ -139,7 +134,7 @@ test('a DXF is measured at its own scale and a PDF is not; redaction and calibra
     return window.UIRibbon.reRenderActiveDXFLayers();
   });
   await settled(app);
-  const { centre, rim } = await holeOnSheet();
+  const { centre, rim } = await holeOnSheet(app);
   expect(centre.x - hole.centre.x).toBeGreaterThan(500);
   expect(await overlayAt(app, centre)).toEqual(BLACK);
   expect(
