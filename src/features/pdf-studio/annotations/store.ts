@@ -7,7 +7,7 @@ import { overlay } from '../paint/overlay';
 import { styleFields, toolState } from '../tools/state';
 import { sameRecord, succeeds } from './identity';
 import { currentVersionOf, here, listAt, type Place } from './page-records';
-import { type Ann, type AnnKind, type Bucket, bucketOf, type Measurement } from './types';
+import { type Ann, type AnnKind, type Bucket, bucketOf, isTextCover, type Measurement } from './types';
 
 /** Shows a change at once, on the overlay and in the inspector, the tabs and the ribbon. */
 export function refresh(): void {
@@ -24,9 +24,14 @@ export function setList(place: Place, bucket: Bucket, list: readonly Ann[]): voi
   if (heldSelection) document.sel = list.find((ann) => sameRecord(ann, selected)) ?? null;
 }
 
-/** Takes no undo step and does not redraw; nor do `removeWhere` and `replaceAnn`. */
+/**
+ * The cover of an edited text hides what the page itself shows, so it lies beneath all that was added. Takes no undo step
+ * and does not redraw; nor do `removeWhere` and `replaceAnn`.
+ */
 export function append(ann: Ann, place = here()): void {
-  setList(place, bucketOf(ann), [...listAt(place, bucketOf(ann)), ann]);
+  const list = listAt(place, bucketOf(ann));
+  const lowest = isTextCover(ann) ? list.findIndex((other) => !isTextCover(other)) : -1;
+  setList(place, bucketOf(ann), list.toSpliced(lowest < 0 ? list.length : lowest, 0, ann));
 }
 
 export function removeWhere(isGone: (ann: Ann) => boolean, place = here()): void {

@@ -193,6 +193,9 @@ export type Bucket = 'ann' | 'meas';
 export const isMeasurement = (shape: Shape): shape is Measurement =>
   shape.t === 'meas' || shape.t === 'area' || shape.t === 'angle' || shape.t === 'rad3';
 
+/** The whiteout of a text edit, in the colour of the page's own background. */
+export const isTextCover = (ann: Ann): ann is AnnOf<'whiteout'> => ann.t === 'whiteout' && ann.g !== undefined;
+
 export const bucketOf = (ann: Ann): Bucket => (isMeasurement(ann) ? 'meas' : 'ann');
 
 export const DEFAULT_STROKE = 2;

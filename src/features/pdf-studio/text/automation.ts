@@ -20,7 +20,8 @@ import {
 import { markOrderedSelection } from './ordered/marks';
 import { applyOrderedWordsReplacements, editOrderedSelectionInOrder } from './ordered/retype';
 import { samplePdfTextColors } from './page/colours';
-import { itemAt, itemsIn, pageText, wordAt } from './page/page-text';
+import { pageText } from './page/page-text';
+import { itemAt, itemsIn, wordAt } from './page/readable';
 import { copySel, markFromSelection, selBoxes, selInfo } from './page/selection';
 
 /** The objects that hold the text fields of `QE.E`. */

@@ -7,7 +7,8 @@ import type { PagePointer, ToolHandler } from '../tools/handler';
 import { beginMove, editRecordAt, isOrderedPick } from '../tools/select';
 import { editPageTextAt, openInlineTextEditor } from './editing/text-editor';
 import { pickInOrder } from './ordered/list';
-import { itemAt, pageText, wordAt } from './page/page-text';
+import { pageText } from './page/page-text';
+import { itemAt, wordAt } from './page/readable';
 import type { TextItem } from './page/runs';
 
 export function showHovered(item: TextItem | null): void {

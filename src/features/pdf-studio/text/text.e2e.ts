@@ -128,7 +128,8 @@ test('an ordered selection keeps the order of picking, line for entry', async ({
   await app.press('#osb-edit');
   await expect(studio.status).toHaveText(NOT_UPRIGHT);
   await app.press('#osb-del');
-  expect((await records(page)).at(-1)).toMatchObject({ t: 'whiteout', x: near(382.5), y: near(340), w: near(18) });
+  const erased = { t: 'whiteout', x: near(382.5), y: near(340), w: near(18) };
+  expect(await records(page)).toContainEqual(expect.objectContaining(erased));
   await page.evaluate(() => window.QE.commit());
   await expect(page.locator('#qv-ordered-sel-bar')).toBeHidden();
 });
@@ -260,4 +261,35 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
     expect(x + w, 'the next cell').toBeLessThan(149);
     expect(y + h, 'the line').toBeLessThan(200.5);
   }
+});
+
+test('an edited text reads as the page shows it, before and after it is saved', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('bores.pdf', 1, (document) => {
+      document.getPage(0).drawText('REV C', { x: 100, y: 592, size: 16 });
+      document.getPage(0).drawText('10.5 H7', { x: 170, y: 592, size: 16 });
+    }),
+  );
+  await textArrived(page);
+  const select = async () => {
+    await studio.chooseTool('select');
+    await studio.drag(at(90, 194), at(150, 194), at(245, 194));
+    return page.evaluate(() => window.QE.selInfo()?.txt.trim());
+  };
+  await page.evaluate(() => window.QE.addAnn({ t: 'rect', x: 165, y: 170, w: 30, h: 30 }));
+  expect(await select()).toBe('REV C 10.5 H7');
+  await app.press('#sbEd');
+  await app.answer({ v: 'REV D\n12.5 H7' });
+  const kinds = (await records(page)).map(({ t }) => t).join();
+  expect(kinds, 'nothing that was added is covered').toMatch(/^(whiteout,)+rect,text,text$/);
+  expect(await select()).toBeUndefined();
+  await studio.chooseTool('fai');
+  await studio.click(at(232, 194));
+  await expect(app.dialog.locator('[name=req]')).toHaveValue('12.5 H7');
+  await page.keyboard.press('Escape');
+
+  await studio.open(await studio.saveAs());
+  await textArrived(page);
+  expect(await select()).toBe('REV D 12.5 H7');
 });

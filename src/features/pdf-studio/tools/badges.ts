@@ -11,7 +11,7 @@ import { addAnn } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
 import { st } from '../document/status';
 import { BALLOON_COLOUR, BALLOON_SIZE, PIN_COLOUR } from '../paint/badges';
-import { itemAt } from '../text/page/page-text';
+import { itemAt } from '../text/page/readable';
 import { CRIMSON } from './catalog';
 import { askForBalloon, editPin } from './editors';
 import type { ToolHandler } from './handler';

@@ -13,7 +13,7 @@ import { scheduleChangedShapes } from '../paint/overlay';
 import { editPageTextAt } from '../text/editing/text-editor';
 import { pickInOrder } from '../text/ordered/list';
 import { beginTextSelection } from '../text/page/drag-selection';
-import { isOnLetters } from '../text/page/page-text';
+import { isOnLetters } from '../text/page/readable';
 import { overlayCanvas } from '../view/page-layers';
 import { commentToSelect, dragNote, selectComment } from './comments';
 import { openEditor, recordClicked, recordResized } from './editors';

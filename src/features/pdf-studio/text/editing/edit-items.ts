@@ -7,7 +7,8 @@ import { st } from '../../document/status';
 import { lookClosely } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { inStandardFace } from '../page/measure';
-import { itemsSelected, pageText } from '../page/page-text';
+import { pageText } from '../page/page-text';
+import { itemsSelected } from '../page/readable';
 import { isUpright, partOfRun, type TextItem } from '../page/runs';
 import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
 import { changesIn, faceFields, fontFields, withChanges } from './lettering-fields';
@@ -23,7 +24,7 @@ import {
 
 const MAX_ROWS = 6;
 
-/** What a run reads from a character on. What stands before it stays the page's own text. */
+/** What a run reads from a word on. What stands before it stays the page's own text. */
 function restOf(item: TextItem, start: number): TextItem {
   const { str } = item;
   return { ...item, ...partOfRun(item, start, str.length - start, 0, inStandardFace), str: str.slice(start) };
@@ -63,7 +64,9 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   if (chosen.length === 0) return st('Click directly on a piece of text, or select it first.');
   const [first] = chosen;
   const part = sub && chosen.length === 1 && first.str.includes(sub, from) ? sub : undefined;
-  const items = part ? [restOf(first, first.str.indexOf(part, from))] : chosen;
+  const partStart = part ? first.str.indexOf(part, from) : 0;
+  const wordStart = first.str.slice(0, partStart).search(/\S*$/);
+  const items = part ? [restOf(first, wordStart)] : chosen;
   const place = here();
   // Colours are read off the screen, so before anything else can come onto it.
   const papers = items.map((item) => samplePdfTextColors(item).bg);
@@ -72,7 +75,9 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   if (!answer) return;
   await Promise.all(closeUps.map(({ ready }) => ready));
 
-  const texts = part ? [answer.v + items[0].str.slice(part.length)] : linesFor(items, answer.v);
+  const texts = part
+    ? [first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partStart + part.length)]
+    : linesFor(items, answer.v);
   const g = newGroupId();
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const [i, item] of items.entries()) {
@@ -89,6 +94,6 @@ export async function editFromSelection(): Promise<void> {
   if (!selected) return st(SELECT_TEXT_FIRST);
   const items = itemsSelected(selected.r);
   const { startContainer, startOffset } = selected.r;
-  const startsInRun = startContainer instanceof Text && startContainer.data === items[0]?.str;
-  await editItems(items, selected.txt.trim(), startsInRun ? startOffset : 0);
+  const runStart = startContainer instanceof Text ? startContainer.data.indexOf(items[0]?.str) : -1;
+  await editItems(items, selected.txt.trim(), runStart < 0 ? 0 : startOffset - runStart);
 }

@@ -12,7 +12,7 @@ import { st } from '../../document/status';
 import type { TextStyle } from '../../tools/state';
 import { showTextStyle } from '../../tools/styling';
 import { lookClosely } from '../page/close-up';
-import { itemAt } from '../page/page-text';
+import { itemAt } from '../page/readable';
 import { isUpright, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
@@ -147,7 +147,8 @@ export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'ed
 /** Edits the page's own text at a point, or begins a new text where there is none. */
 export function editPageTextAt(at: Point): void {
   const item = itemAt(at.x, at.y);
-  openInlineTextEditor(item ? { mode: 'pdfItem', item } : at);
+  if (item?.placed) editTextRecord(item.placed);
+  else openInlineTextEditor(item ? { mode: 'pdfItem', item } : at);
 }
 
 /** Typing goes on after a click in the ribbon, but a field that is being typed or dragged in keeps the keyboard. */

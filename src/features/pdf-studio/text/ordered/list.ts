@@ -7,7 +7,7 @@ import { refresh } from '../../annotations/store';
 import { perDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { joinBoxes, rectOfLine } from '../page/lines';
-import { itemAt, itemsIn, wordAt } from '../page/page-text';
+import { itemAt, itemsIn, wordAt } from '../page/readable';
 import { isUpright } from '../page/runs';
 import { clearTextSelection, copyToClipboard, selBoxes, selInfo } from '../page/selection';
 import { type EntrySource, normalizeOrderedEntry, type OrderedSelectionEntry, WORD_BASELINE } from './entries';
@@ -67,8 +67,9 @@ export function addOrderedSelectionItem(source: EntrySource, toggleIfPresent = t
 
 /** Toggles the markup at a point, or else the word. */
 export function pickInOrder(at: Point): void {
-  const ann = recordAt(at);
-  const source = ann ? ({ kind: 'ann', ann } as const) : (wordAt(at.x, at.y) ?? itemAt(at.x, at.y));
+  const text = wordAt(at.x, at.y) ?? itemAt(at.x, at.y);
+  const ann = recordAt(at) ?? text?.placed;
+  const source = ann ? ({ kind: 'ann', ann } as const) : text;
   if (source) addOrderedSelectionItem(source);
   else st('Ordered Multi-Select: Click directly on any word or markup to select #1, #2, #3, #4 in exact order.');
 }

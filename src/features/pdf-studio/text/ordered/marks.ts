@@ -1,4 +1,5 @@
-import { append, refresh } from '../../annotations/store';
+import { sameRecord } from '../../annotations/identity';
+import { append, refresh, removeWhere } from '../../annotations/store';
 import type { Ann } from '../../annotations/types';
 import type { MarkupSubtype } from '../../comments/kinds';
 import { pushAnnState } from '../../document/history';
@@ -19,10 +20,14 @@ function ruleAlong(run: Run, belowBaseline: number, color: string): Ann {
   return { t: 'line', x1: start.x, y1: start.y, x2: end.x, y2: end.y, color, size: 1.6, op: 1 };
 }
 
-/** The page's own words are erased letter by letter; a markup goes under one box. */
+/** The page's own words are erased letter by letter, with what was typed in their place; a markup goes under one box. */
 function erase(entry: OrderedSelectionEntry): Ann[] {
-  const { x, y, w, h, run, pdfBgColor = WHITE, order } = entry;
-  if (entry.kind === 'word') return coversOf(run, pdfBgColor, `${newGroupId()}_${order}`);
+  const { x, y, w, h, run, pdfBgColor = WHITE, order, page } = entry;
+  if (entry.kind === 'word') {
+    const { _replacedAnn } = entry;
+    removeWhere((ann) => sameRecord(ann, _replacedAnn), { document: currentDocument(), page });
+    return coversOf(run, pdfBgColor, `${newGroupId()}_${order}`);
+  }
   return [{ t: 'whiteout', x: x - 1.5, y: y - 1, w: w + 3, h: h + 2, color: WHITE, size: 1, op: 1 }];
 }
 

@@ -4,12 +4,14 @@
  * by side at the end of the text layer, where nothing shows of it.
  */
 
+import type { Point } from '#core/geometry';
 import { element } from '#ui/mount';
 import type { Gesture, PagePointer } from '../../tools/handler';
 import { textLayer } from '../../view/page-layers';
 import { pageText, spanOf } from './page-text';
+import { readableText } from './readable';
 import { type Hold, readsAlike, runsBetween } from './reading-flow';
-import { type ContentItem, ITEM_REACH, runAt } from './runs';
+import { type ContentItem, ITEM_REACH, intoRun, type RunReach, runAt } from './runs';
 
 interface Caret extends Hold<ContentItem> {
   readonly node: Text;
@@ -18,11 +20,22 @@ interface Caret extends Hold<ContentItem> {
 
 /** Two pieces of one word touch; between others the copied text needs a blank. */
 const LEAST_GAP = 0.15;
+/** In letter sizes. */
+const LINE = { above: 0.8, below: 0.25, beside: 4 };
+const NEAREST: RunReach = { band: { above: 0, below: 0 }, nearest: Infinity };
+
+/** Beyond the end of a line the pointer may be closer to a longer one above or below. */
+function isLevelWith(run: ContentItem, at: Point): boolean {
+  const { x, y } = intoRun(run, at);
+  const isOnLine = y > -LINE.above * run.h && y < LINE.below * run.h;
+  return isOnLine && x > -LINE.beside * run.h && x < run.w + LINE.beside * run.h;
+}
 
 /** The gap between two letters that is nearest to the pointer, when it is at or near a run. */
-function caretAt({ at, event }: PagePointer, beside?: Caret): Caret | undefined {
-  const runs = pageText().titems.filter((run) => !beside || readsAlike(run, beside.run));
-  const run = runAt(runs, at, ITEM_REACH);
+function caretAt({ at, event }: PagePointer, runs: readonly ContentItem[], beside?: Caret): Caret | undefined {
+  const candidates = runs.filter((run) => !beside || readsAlike(run, beside.run));
+  const level = candidates.filter((run) => isLevelWith(run, at));
+  const run = runAt(level, at, NEAREST) ?? runAt(candidates, at, ITEM_REACH);
   const node = run && spanOf(run)?.firstChild;
   if (!run || !(node instanceof Text)) return undefined;
   const gap = new Range();
@@ -65,8 +78,8 @@ function putSideBySide(lines: readonly ContentItem[][]): void {
   }
 }
 
-function selectBetween(anchor: Caret, focus: Caret): void {
-  const lines = runsBetween(pageText().titems, anchor, focus);
+function selectBetween(runsShown: readonly ContentItem[], anchor: Caret, focus: Caret): void {
+  const lines = runsBetween(runsShown, anchor, focus);
   const runs = lines.flat();
   const [first, last] = [runs[0], runs[runs.length - 1]];
   const [start, end] = [first, last].map((run) => spanOf(run)?.firstChild);
@@ -83,14 +96,25 @@ function selectBetween(anchor: Caret, focus: Caret): void {
   );
 }
 
+/** Answers the runs of which anything can be read. The words that edits have covered leave the text layer. */
+function runsToSelect(): ContentItem[] {
+  return pageText().titems.filter((run) => {
+    const text = readableText(run);
+    const node = spanOf(run)?.firstChild;
+    if (node instanceof Text && node.data !== text) node.data = text;
+    return text.trim() !== '';
+  });
+}
+
 /** A drag that begins on bare paper selects from the first text it meets. */
 export function beginTextSelection(press: PagePointer): Gesture {
-  let anchor = caretAt(press);
+  const runs = runsToSelect();
+  let anchor = caretAt(press, runs);
   return {
     move(pointer) {
-      const focus = caretAt(pointer, anchor);
+      const focus = caretAt(pointer, runs, anchor);
       anchor ??= focus;
-      if (anchor && focus) selectBetween(anchor, focus);
+      if (anchor && focus) selectBetween(runs, anchor, focus);
     },
   };
 }

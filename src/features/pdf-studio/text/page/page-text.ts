@@ -1,24 +1,11 @@
 /** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
-import type { Point } from '#core/geometry';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
 import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
-import { rectOfLine, type SelectionBox } from './lines';
 import { inStandardFace } from './measure';
-import {
-  type ContentItem,
-  distanceToRun,
-  type FontFlags,
-  ITEM_REACH,
-  readItems,
-  runAt,
-  runsIn,
-  type TextItem,
-  WORD_REACH,
-  wordsOf,
-} from './runs';
+import { type ContentItem, type FontFlags, readItems, type TextItem, wordsOf } from './runs';
 import './text-layer.css';
 
 interface PageText {
@@ -48,33 +35,7 @@ export function pageText(): PageText {
   return built.doc === doc && built.cur === cur ? built : textOf(doc, cur);
 }
 
-export const itemAt = (x: number, y: number): ContentItem | null => runAt(pageText().titems, { x, y }, ITEM_REACH);
-
-export const wordAt = (x: number, y: number): TextItem | null => runAt(pageText().wordItems, { x, y }, WORD_REACH);
-
-export function isOnLetters(at: Point): boolean {
-  const item = itemAt(at.x, at.y);
-  return item !== null && distanceToRun(item, at) === 0;
-}
-
-/** In reading order. */
-export const itemsIn = (boxes: readonly SelectionBox[]): ContentItem[] =>
-  runsIn(pageText().titems, boxes.map(rectOfLine));
-
 export const spanOf = (item: ContentItem): HTMLElement | undefined => pageText().spans?.textDivs[item.index];
-
-/** The runs of which at least a letter is selected, in the order of the selection. */
-export function itemsSelected(range: Range): ContentItem[] {
-  const { startContainer, startOffset, endContainer, endOffset } = range;
-  const items = new Map(pageText().titems.map((item) => [spanOf(item), item]));
-  return [...textLayer().children].flatMap((span) => {
-    const item = span instanceof HTMLElement ? items.get(span) : undefined;
-    const isGrazed =
-      (span.contains(startContainer) && startOffset === startContainer.textContent?.length) ||
-      (span.contains(endContainer) && endOffset === 0);
-    return item && range.intersectsNode(span) && !isGrazed ? [item] : [];
-  });
-}
 
 /** Known only once the page has been drawn. */
 export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags {

@@ -16,6 +16,7 @@ import {
   translation,
 } from '#core/matrix';
 import { roundTo } from '#core/numbers';
+import type { TextAnn } from '../../annotations/types';
 
 /** A stretch of baseline that starts at (`x`, `base`) and is `w` long, with letters of size `h` on it. */
 export interface Run {
@@ -43,6 +44,8 @@ export interface TextItem extends Lettered, FontFlags {
   readonly fam: string;
   /** The run that a word was cut from. */
   readonly parentItem?: TextItem;
+  /** The markup that an edit has set in place of the page's own text. */
+  readonly placed?: TextAnn;
   /** Ink and paper, once they have been sampled. */
   pdfColor?: string;
   pdfBgColor?: string;

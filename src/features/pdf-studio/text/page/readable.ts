@@ -1,0 +1,169 @@
+/** The page's text as it reads now: an edit, pending or saved, covers the words that it replaces. */
+import { groupBy } from '#core/collections';
+import { boxesOverlap, boxIntersection, type Point, type Rect, rectToBox } from '#core/geometry';
+import { bbox } from '../../annotations/geometry';
+import { here, listAt } from '../../annotations/page-records';
+import { type Ann, BASE, isTextCover, type TextAnn } from '../../annotations/types';
+import { textLayer } from '../../view/page-layers';
+import { rectOfLine, type SelectionBox } from './lines';
+import { inStandardFace } from './measure';
+import { pageText, spanOf } from './page-text';
+import {
+  type Band,
+  boundsOfRun,
+  type ContentItem,
+  distanceToRun,
+  ITEM_REACH,
+  isUpright,
+  partOfRun,
+  runAt,
+  runsIn,
+  type TextItem,
+  WORD_REACH,
+  wordsOf,
+} from './runs';
+
+interface Reading {
+  readonly source: readonly ContentItem[];
+  readonly records: readonly Ann[];
+  /** Of runs that are covered at least in part, for each word whether it is. */
+  readonly hidden: ReadonlyMap<TextItem | undefined, readonly boolean[]>;
+  /** Without the words that are covered. A run may be in several pieces then. */
+  readonly items: readonly ContentItem[];
+  readonly words: readonly TextItem[];
+  /** What pending edits have set in place of the page's own text. */
+  readonly placed: readonly TextItem[];
+}
+
+/** Where capitals stand. The letters of the rows above and below are outside. */
+const CAPITALS: Band = { above: 0.72, below: 0 };
+const COVERED_SHARE = 0.5;
+/** In letter sizes. */
+const SAME_PLACE_WITHIN = { base: 0.05, start: 0.25 };
+
+const areaOf = ({ w, h }: Rect): number => w * h;
+
+function isHiddenBy(word: TextItem, covers: readonly Rect[]): boolean {
+  const letters = boundsOfRun(word, CAPITALS);
+  const covered = covers.reduce((sum, cover) => {
+    const { minX, minY, maxX, maxY } = boxIntersection(rectToBox(letters), rectToBox(cover));
+    return sum + Math.max(0, maxX - minX) * Math.max(0, maxY - minY);
+  }, 0);
+  return covered > COVERED_SHARE * areaOf(letters);
+}
+
+/**
+ * For each run the areas of the texts that a saved edit has set over it. Such a text begins where one of the run's words
+ * does; others that run into it can still be seen, and so can signs that are made of several.
+ */
+function overprints(items: readonly ContentItem[]): Map<ContentItem, Rect[]> {
+  const found = new Map<ContentItem, Rect[]>();
+  const level = items.filter(isUpright).sort((a, b) => a.base - b.base);
+  for (const [i, item] of level.entries()) {
+    for (let j = i + 1; j < level.length && level[j].base - item.base < SAME_PLACE_WITHIN.base * item.h; j++) {
+      const [under, over] = item.index < level[j].index ? [item, level[j]] : [level[j], item];
+      if (over.x > under.x + under.w || over.x + over.w < under.x || !/[\p{L}\p{N}]/u.test(over.str)) continue;
+      const replaced = wordsOf(under, inStandardFace, 0).find(
+        ({ x, h }) => Math.abs(x - over.x) < SAME_PLACE_WITHIN.start * h,
+      );
+      if (!replaced) continue;
+      const area = boundsOfRun({ ...over, w: Math.max(over.w, replaced.w) }, CAPITALS);
+      found.set(under, [...(found.get(under) ?? []), area]);
+    }
+  }
+  return found;
+}
+
+/** What is left of a run, in pieces of whole words. */
+function piecesOf(item: ContentItem, isHidden: readonly boolean[] = []): ContentItem[] {
+  if (!isHidden.includes(true)) return [item];
+  const words = [...item.str.matchAll(/\S+/g)];
+  return words.flatMap(({ index }, i) => {
+    if (isHidden[i] || (i > 0 && !isHidden[i - 1])) return [];
+    const next = isHidden.indexOf(true, i);
+    const last = words[next < 0 ? words.length - 1 : next - 1];
+    const str = item.str.slice(index, last.index + last[0].length);
+    return { ...item, ...partOfRun(item, index, str.length, 0, inStandardFace), str, parentItem: item };
+  });
+}
+
+function placedText(ann: TextAnn): TextItem {
+  const { size = 0, text, fam = '', bold, italic } = ann;
+  const { x, w } = bbox(ann);
+  return { placed: ann, str: text, x, w, base: ann.y + BASE * size, h: size, fam, bold, italic };
+}
+
+let reading: Reading | undefined;
+
+function readingNow(): Reading {
+  const { titems: source, wordItems } = pageText();
+  const records = listAt(here(), 'ann');
+  if (reading?.source === source && reading.records === records) return reading;
+  const pending = records.filter(isTextCover);
+  const later = overprints(source);
+  const hidden = new Map<TextItem | undefined, boolean[]>();
+  for (const item of source) {
+    const box = rectToBox(boundsOfRun(item, CAPITALS));
+    const covers = [...pending, ...(later.get(item) ?? [])].filter((cover) => boxesOverlap(rectToBox(cover), box));
+    if (covers.length === 0) continue;
+    const words = wordsOf(item, inStandardFace, 0);
+    hidden.set(
+      item,
+      words.map((word) => isHiddenBy(word, covers)),
+    );
+  }
+  const placed = records.flatMap((ann) => (ann.t === 'text' && ann.g !== undefined ? [placedText(ann)] : []));
+  reading = {
+    source,
+    records,
+    hidden,
+    items: source.flatMap((item) => piecesOf(item, hidden.get(item))),
+    words: [...groupBy(wordItems, ({ parentItem }) => parentItem)].flatMap(([item, words]) =>
+      words.filter((_, i) => !hidden.get(item)?.[i]),
+    ),
+    placed,
+  };
+  return reading;
+}
+
+/** The page's own text that can be seen. */
+export const readableItems = (): readonly ContentItem[] => readingNow().items;
+
+/** What a run reads, with blanks for the words that are covered. */
+export function readableText(item: ContentItem): string {
+  const isHidden = readingNow().hidden.get(item);
+  let i = 0;
+  return isHidden ? item.str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)) : item.str;
+}
+
+export function itemAt(x: number, y: number): TextItem | null {
+  const { items, placed } = readingNow();
+  return runAt([...items, ...placed], { x, y }, ITEM_REACH);
+}
+
+export function wordAt(x: number, y: number): TextItem | null {
+  const { words, placed } = readingNow();
+  return runAt([...words, ...placed], { x, y }, WORD_REACH);
+}
+
+export function isOnLetters(at: Point): boolean {
+  const item = itemAt(at.x, at.y);
+  return item !== null && distanceToRun(item, at) === 0;
+}
+
+/** In reading order. */
+export const itemsIn = (boxes: readonly SelectionBox[]): ContentItem[] =>
+  runsIn(readableItems(), boxes.map(rectOfLine));
+
+/** The runs of which at least a letter is selected, in the order of the selection. */
+export function itemsSelected(range: Range): ContentItem[] {
+  const { startContainer, startOffset, endContainer, endOffset } = range;
+  const pieces = groupBy(readableItems(), spanOf);
+  return [...textLayer().children].flatMap((span) => {
+    const own = span instanceof HTMLElement ? pieces.get(span) : undefined;
+    const isGrazed =
+      (span.contains(startContainer) && startOffset === startContainer.textContent?.length) ||
+      (span.contains(endContainer) && endOffset === 0);
+    return own && range.intersectsNode(span) && !isGrazed ? own : [];
+  });
+}
