@@ -11,7 +11,7 @@ import { textLayer } from '../../view/page-layers';
 import { pageText, spanOf } from './page-text';
 import { readableText } from './readable';
 import { type Hold, readsAlike, runsBetween } from './reading-flow';
-import { type ContentItem, ITEM_REACH, intoRun, type RunReach, runAt } from './runs';
+import { type ContentItem, ITEM_REACH, intoRun, runAt } from './runs';
 
 interface Caret extends Hold<ContentItem> {
   readonly node: Text;
@@ -20,11 +20,9 @@ interface Caret extends Hold<ContentItem> {
 
 /** Two pieces of one word touch; between others the copied text needs a blank. */
 const LEAST_GAP = 0.15;
-/** In letter sizes. */
+/** In letter sizes. A drag goes on beyond the end of the line that it takes. */
 const LINE = { above: 0.8, below: 0.25, beside: 4 };
-const NEAREST: RunReach = { band: { above: 0, below: 0 }, nearest: Infinity };
 
-/** Beyond the end of a line the pointer may be closer to a longer one above or below. */
 function isLevelWith(run: ContentItem, at: Point): boolean {
   const { x, y } = intoRun(run, at);
   const isOnLine = y > -LINE.above * run.h && y < LINE.below * run.h;
@@ -33,9 +31,9 @@ function isLevelWith(run: ContentItem, at: Point): boolean {
 
 /** The gap between two letters that is nearest to the pointer, when it is at or near a run. */
 function caretAt({ at, event }: PagePointer, runs: readonly ContentItem[], beside?: Caret): Caret | undefined {
-  const candidates = runs.filter((run) => !beside || readsAlike(run, beside.run));
-  const level = candidates.filter((run) => isLevelWith(run, at));
-  const run = runAt(level, at, NEAREST) ?? runAt(candidates, at, ITEM_REACH);
+  const alike = beside ? runs.filter((run) => readsAlike(run, beside.run)) : runs;
+  const level = beside ? alike.filter((run) => isLevelWith(run, at)) : [];
+  const run = runAt(level, at, { ...ITEM_REACH, nearest: Infinity }) ?? runAt(alike, at, ITEM_REACH);
   const node = run && spanOf(run)?.firstChild;
   if (!run || !(node instanceof Text)) return undefined;
   const gap = new Range();

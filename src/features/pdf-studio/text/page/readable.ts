@@ -126,9 +126,6 @@ function readingNow(): Reading {
   return reading;
 }
 
-/** The page's own text that can be seen. */
-export const readableItems = (): readonly ContentItem[] => readingNow().items;
-
 /** What a run reads, with blanks for the words that are covered. */
 export function readableText(item: ContentItem): string {
   const isHidden = readingNow().hidden.get(item);
@@ -153,12 +150,12 @@ export function isOnLetters(at: Point): boolean {
 
 /** In reading order. */
 export const itemsIn = (boxes: readonly SelectionBox[]): ContentItem[] =>
-  runsIn(readableItems(), boxes.map(rectOfLine));
+  runsIn(readingNow().items, boxes.map(rectOfLine));
 
 /** The runs of which at least a letter is selected, in the order of the selection. */
 export function itemsSelected(range: Range): ContentItem[] {
   const { startContainer, startOffset, endContainer, endOffset } = range;
-  const pieces = groupBy(readableItems(), spanOf);
+  const pieces = groupBy(readingNow().items, spanOf);
   return [...textLayer().children].flatMap((span) => {
     const own = span instanceof HTMLElement ? pieces.get(span) : undefined;
     const isGrazed =

@@ -45,6 +45,11 @@ describe('runs', () => {
     expect(runAt(runsOf(['0.5', 100, 50], ['mm', 116, 50]), { x: 114, y: 47 }, WORD_REACH)?.str).toBe('0.5');
   });
 
+  test('beside the end of a short cell, the row is taken and not a longer cell above', () => {
+    const cells = runsOf(['10.00 H7', 100, 50], ['H7', 100, 59]);
+    expect(runAt(cells, { x: 118, y: 56 }, ITEM_REACH)?.str).toBe('H7');
+  });
+
   test.each([
     [LEVEL, true],
     [[10, 0, 2, 10], true],

@@ -162,21 +162,31 @@ export const ITEM_REACH: RunReach = { band: { above: 1.05, below: 0.45, before: 
 export const WORD_REACH: RunReach = { band: { above: 1.02, below: 0.35, before: 3, after: 3 }, nearest: 12 };
 const LETTER_BAND: Band = { above: 0.9, below: 0.25 };
 
-export function distanceToRun(run: Run, at: Point, band = LETTER_BAND): number {
+/** How far a point is beyond the run's ends, and above or below its letters. */
+function offsetFromRun(run: Run, at: Point, band = LETTER_BAND): Point {
   const { x, y } = intoRun(run, at);
   const { minX, minY, maxX, maxY } = bandBox(run, band);
-  return Math.hypot(x - clamp(x, minX, maxX), y - clamp(y, minY, maxY));
+  return { x: x - clamp(x, minX, maxX), y: y - clamp(y, minY, maxY) };
 }
 
-/** Of several, one whose letters are under the point, and of those the one drawn last. */
+export function distanceToRun(run: Run, at: Point, band?: Band): number {
+  const { x, y } = offsetFromRun(run, at, band);
+  return Math.hypot(x, y);
+}
+
+/** Beside the end of a line the pointer may be closer to a longer one above or below. */
+const ACROSS_WEIGHT = 3;
+
+/** Of several that are as near, the one drawn last. */
 export function runAt<R extends Run>(runs: readonly R[], at: Point, { band, nearest }: RunReach): R | null {
   const under = runs.filter((run) => boxContains(bandBox(run, band), intoRun(run, at)));
-  if (under.length > 0) return under.findLast((run) => distanceToRun(run, at) === 0) ?? under[under.length - 1];
+  const near = under.length > 0 ? under : runs.filter((run) => distanceToRun(run, at) < nearest);
   let best: R | null = null;
-  let least = nearest;
-  for (const run of runs) {
-    const distance = distanceToRun(run, at);
-    if (distance < nearest && distance <= least) [best, least] = [run, distance];
+  let least = Infinity;
+  for (const run of near) {
+    const { x, y } = offsetFromRun(run, at);
+    const distance = Math.hypot(x, ACROSS_WEIGHT * y);
+    if (distance <= least) [best, least] = [run, distance];
   }
   return best;
 }
