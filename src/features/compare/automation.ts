@@ -10,6 +10,7 @@ import {
   secureZeroSlice,
 } from '#platform/memory';
 import { yieldToEventLoop } from '#platform/scheduling';
+import { shownNudge } from './alignment/resolution';
 import { rotateCompareSlot, setCompareSlotRotation, toggleCompareSlotMirror } from './alignment/transforms';
 import { comparisonSettled } from './analysis/activity';
 import { clearRenderCache } from './analysis/cache';
@@ -36,11 +37,20 @@ import { CMP, getSlotCardinalDeg, getSlotMirror } from './state';
 /** Every control renders from the state, so bringing any of them in step is the same thing. */
 const syncControls = (): void => compareChanged.emit();
 
+/** To scripts the shift of Rev B is in pixels of the page on screen. */
+const scriptParams = new Proxy(compareParams, {
+  get: (params, name) => Reflect.get({ ...params, ...shownNudge() }, name),
+  set: (params, name, value) => {
+    if (name === 'dx' || name === 'dy') Object.assign(params, shownNudge());
+    return Reflect.set(params, name, value);
+  },
+});
+
 export const compareAutomation = {
   CMP,
   S: CMP,
   CompareHistory,
-  CompareParams: compareParams,
+  CompareParams: scriptParams,
   MODES,
   QVMemoryBudget: globalMemoryBudget,
   WorkerEngine: { BoundedLruCache, MemoryBudgetManager, globalMemoryBudget, secureZeroSlice },

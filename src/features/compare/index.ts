@@ -1,4 +1,4 @@
-export { measuredNudge, nudgeAt } from './alignment/resolution';
+export { nudgeAt, shownNudge } from './alignment/resolution';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { slotPose } from './analysis/job';
 export {

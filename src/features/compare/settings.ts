@@ -2,7 +2,7 @@ import { clamp } from '#core/geometry';
 import type { InkColors } from '#engines/raster';
 import { PREF, savePrefs } from '#platform/preferences';
 import { showToast } from '#ui/toast';
-import { remeasureNudge } from './alignment/resolution';
+import { shownNudge } from './alignment/resolution';
 import { clearRenderCache } from './analysis/cache';
 import { getComparePerfBounds, type PerformanceBounds } from './analysis/raster-ceiling';
 import { refresh, requestRefresh } from './analysis/show';
@@ -19,24 +19,19 @@ const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
 function changeDpi(dpi: number): void {
   if (!DPI_CHOICES.includes(dpi) || dpi === compareParams.dpi) return;
   compareParams.dpi = dpi;
-  remeasureNudge();
   if (PREF.dpi !== dpi) savePrefs({ dpi });
 }
 
-/** Takes the settings that are given and make sense, without asking for a comparison. A new dpi scales the nudge. */
+/** Takes the settings that are given and make sense, without asking for a comparison. */
 export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
   if (patch.dpi !== undefined) changeDpi(patch.dpi);
   for (const key of ['tol', 'minpx', 'edge'] as const) {
     const value = patch[key] ?? Number.NaN;
     if (Number.isFinite(value)) compareParams[key] = clamp(Math.round(value), RANGES[key][0], RANGES[key][1]);
   }
-  const { dx = Number.NaN, dy = Number.NaN } = patch;
-  if (Number.isFinite(dx) || Number.isFinite(dy)) {
-    remeasureNudge();
-    if (Number.isFinite(dx)) compareParams.dx = dx;
-    if (Number.isFinite(dy)) compareParams.dy = dy;
-    compareParams.nudgeDpi = patch.nudgeDpi ?? compareParams.nudgeDpi;
-  }
+  const shown = shownNudge();
+  const { dx = shown.dx, dy = shown.dy, nudgeDpi = shown.nudgeDpi } = patch;
+  if (patch.dx !== undefined || patch.dy !== undefined) Object.assign(compareParams, { dx, dy, nudgeDpi });
   compareChanged.emit();
 }
 
@@ -73,7 +68,6 @@ export function applyPalette(value: string): void {
 /** Chooses the raster ceiling: "perf", "detail", or by the machine's memory for anything else. */
 export function applyPerformanceMode(mode: string, recompare = false): PerformanceBounds {
   savePrefs({ perfMode: mode === 'perf' || mode === 'detail' ? mode : 'auto' });
-  remeasureNudge();
   if (recompare && hasDocument()) {
     clearRenderCache();
     void refresh();

@@ -1,16 +1,15 @@
 import { expect, test } from 'vitest';
 import type { SlotPreview } from '../analysis/results';
-import { compareParams } from '../params';
 import { applyPerformanceMode, storeAnalysisSettings } from '../settings';
 import { CMP } from '../state';
-import { nudgeAt } from './resolution';
+import { nudgeAt, shownNudge } from './resolution';
 
 test('Rev B keeps its place on the paper, whatever resolution the raster gets and on pages of every size', () => {
   const a1 = { size: { width: 2384, height: 1684 } };
   CMP.preview = { layout: { A: a1, B: a1 } } as SlotPreview;
   applyPerformanceMode('detail');
   storeAnalysisSettings({ dpi: 300, dx: 100, dy: -40 });
-  const nudge = () => [compareParams.dx, compareParams.dy];
+  const nudge = () => [shownNudge().dx, shownNudge().dy];
   const onSmallPage = nudgeAt(300);
   expect(onSmallPage).toEqual({ dx: 124.5, dy: -49.8 });
 

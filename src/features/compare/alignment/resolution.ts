@@ -1,6 +1,6 @@
 /**
- * The nudge is in raster pixels, and a page's raster may get another resolution than the next page's. So it is kept with
- * the resolution that it was measured at, and shifts every page by as much of its paper.
+ * The nudge is in raster pixels, and a page's raster may get another resolution than the next page's. So it stays as it
+ * was measured, with the resolution of that raster, and shifts every page by as much of its paper.
  */
 import { roundTo } from '#core/numbers';
 import { SLOTS } from '#core/slots';
@@ -9,19 +9,8 @@ import { rasterCeiling } from '../analysis/raster-ceiling';
 import { compareParams, type Nudge } from '../params';
 import { CMP, shownPage } from '../state';
 
-/** What the settings show of a nudge that was measured at another resolution. */
-let converted: Record<'measured' | 'shown', Nudge> | undefined;
-
-/** The nudge as it was measured: one rounding after another would move Rev B. */
-export function measuredNudge(): Nudge {
-  const { dx, dy, nudgeDpi } = compareParams;
-  const shown = converted?.shown;
-  const isConverted = shown?.dx === dx && shown.dy === dy && shown.nudgeDpi === nudgeDpi && (dx !== 0 || dy !== 0);
-  return converted && isConverted ? converted.measured : { dx, dy, nudgeDpi };
-}
-
 /** The nudge in pixels of a raster of `dpi`. */
-export function nudgeAt(dpi: number, { dx, dy, nudgeDpi }: Nudge = measuredNudge()): Shift {
+export function nudgeAt(dpi: number, { dx, dy, nudgeDpi }: Nudge = compareParams): Shift {
   const scale = dpi / nudgeDpi;
   return scale === 1 ? { dx, dy } : { dx: roundTo(dx * scale, 1) || 0, dy: roundTo(dy * scale, 1) || 0 };
 }
@@ -37,11 +26,8 @@ function shownResolution(): number | undefined {
   return pages.length > 0 ? fitRaster(pages, compareParams.dpi, rasterCeiling()).dpi : undefined;
 }
 
-/** Shows the nudge in pixels of the page on screen, and leaves Rev B where it lies on the paper. */
-export function remeasureNudge(): void {
-  const nudgeDpi = shownResolution();
-  if (!nudgeDpi) return;
-  const measured = measuredNudge();
-  converted = { measured, shown: { ...nudgeAt(nudgeDpi, measured), nudgeDpi } };
-  Object.assign(compareParams, converted.shown);
+/** The nudge in pixels of the page on screen, as the user reads it and adds to it. */
+export function shownNudge(): Nudge {
+  const nudgeDpi = shownResolution() ?? compareParams.nudgeDpi;
+  return { ...nudgeAt(nudgeDpi), nudgeDpi };
 }

@@ -7,7 +7,7 @@ import { compareChanged } from '../events';
 import { CompareHistory } from '../history/history';
 import { compareParams } from '../params';
 import { CMP, NO_TRANSFORMS } from '../state';
-import { remeasureNudge } from './resolution';
+import { shownNudge } from './resolution';
 
 export type TransformTarget = Slot | 'AB';
 
@@ -67,9 +67,9 @@ let lastNudgeAt = Number.NEGATIVE_INFINITY;
 /** Moves Rev B right and down, in raster pixels. Under a held key only the last position is compared. */
 export async function nudgeB(dx: number, dy: number): Promise<void> {
   CompareHistory.push('Micro-align nudge', { run: 'nudge' });
-  remeasureNudge();
-  compareParams.dx = roundTo(compareParams.dx + dx, 1) || 0;
-  compareParams.dy = roundTo(compareParams.dy + dy, 1) || 0;
+  const shown = shownNudge();
+  const moved = { dx: roundTo(shown.dx + dx, 1) || 0, dy: roundTo(shown.dy + dy, 1) || 0 };
+  Object.assign(compareParams, shown, moved);
   const now = performance.now();
   const isRepeat = now - lastNudgeAt < NUDGE_PAUSE_MS;
   lastNudgeAt = now;

@@ -1,6 +1,6 @@
 import type { Slot } from '#core/slots';
 import type { IgnoreZone, SlotPose } from '#engines/raster';
-import { measuredNudge, nudgeAt } from '../alignment/resolution';
+import { nudgeAt } from '../alignment/resolution';
 import { compareParams } from '../params';
 import { CMP, ignoreZonesOn } from '../state';
 import { activeRegionProviders, type RegionProvider } from './providers';
@@ -28,9 +28,8 @@ export const slotPose = (slot: Slot, dpi = compareParams.nudgeDpi): SlotPose => 
 });
 
 function presentSettings() {
-  const { dpi, tol, minpx, edge } = compareParams;
-  const { dx, dy, nudgeDpi } = measuredNudge();
-  const poses = { A: slotPose('A'), B: slotPose('B', nudgeDpi) };
+  const { dpi, tol, minpx, edge, dx, dy, nudgeDpi } = compareParams;
+  const poses = { A: slotPose('A'), B: slotPose('B') };
   const posesDpi = dx !== 0 || dy !== 0 ? nudgeDpi : dpi;
   return { dpi, tol, minpx, edge, ceiling: rasterCeiling(), poses, posesDpi };
 }

@@ -1,6 +1,5 @@
 import { createRegistry } from '#core/events';
 import type { IgnoreZone, InkColors } from '#engines/raster';
-import { measuredNudge, remeasureNudge } from '../alignment/resolution';
 import { refresh } from '../analysis/show';
 import { renderList } from '../differences/listing';
 import { zonesOnPresentFit } from '../ignore/zones';
@@ -40,6 +39,8 @@ function transformsOf(source: SlotTransforms): SlotTransforms {
   return { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB };
 }
 
+const nudgeOf = ({ dx, dy, nudgeDpi }: Nudge): Nudge => ({ dx, dy, nudgeDpi });
+
 const colorsOf = ({ tintA, tintB, tintC, opA, opB, opC }: InkColors): InkColors => ({
   tintA,
   tintB,
@@ -52,7 +53,7 @@ const colorsOf = ({ tintA, tintB, tintC, opA, opB, opC }: InkColors): InkColors 
 export function captureSnapshot(step: HistoryStep): CompareSnapshot {
   return {
     ...step,
-    ...measuredNudge(),
+    ...nudgeOf(compareParams),
     swapped: CMP.swapped,
     ...transformsOf(CMP),
     ...colorsOf(CMP),
@@ -63,7 +64,7 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
 
 /** Equal for two states that give the same differences. */
 const comparedState = (): string => {
-  const nudge = measuredNudge();
+  const nudge = nudgeOf(compareParams);
   return JSON.stringify([(nudge.dx !== 0 || nudge.dy !== 0) && nudge, transformsOf(CMP), CMP.ignore]);
 };
 
@@ -78,10 +79,8 @@ function restoreSheet(snapshot: CompareSnapshot): void {
   const swapsBack = snapshot.swapped !== CMP.swapped;
   if (swapsBack) exchangeSlots();
 
-  const { dx, dy, nudgeDpi } = snapshot;
-  Object.assign(compareParams, { dx, dy, nudgeDpi });
+  Object.assign(compareParams, nudgeOf(snapshot));
   Object.assign(CMP, transformsOf(snapshot));
-  remeasureNudge();
   CMP.ignore = zonesOnPresentFit(structuredClone(snapshot.ignore));
   for (const restore of snapshot.restorers) restore();
 

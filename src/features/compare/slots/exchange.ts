@@ -1,4 +1,3 @@
-import { measuredNudge } from '../alignment/resolution';
 import { tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
 import { dropScanResults } from '../analysis/scan';
@@ -25,8 +24,8 @@ export function exchangeSlots(): void {
   for (const field of ['mirrorX', 'mirrorY'] as const) {
     [CMP[`${field}A`], CMP[`${field}B`]] = [CMP[`${field}B`], CMP[`${field}A`]];
   }
-  const { dx, dy, nudgeDpi } = measuredNudge();
-  Object.assign(compareParams, { dx: -dx || 0, dy: -dy || 0, nudgeDpi });
+  const { dx, dy } = compareParams;
+  Object.assign(compareParams, { dx: -dx || 0, dy: -dy || 0 });
   dropScanResults();
   blankSheet();
   clearRenderCache();

@@ -1,6 +1,6 @@
 /** The review as a session file holds it. */
 import { CAMState, captureCAMSession } from '#features/cam-workbench';
-import { CMP, compareParams, hasNativeDXF, measuredNudge } from '#features/compare';
+import { CMP, compareParams, hasNativeDXF } from '#features/compare';
 import { captureDXFSession } from '#features/dxf-workbench';
 import { markupsForSession } from '#features/markup';
 import { unitSystem } from '#ui/unit-system';
@@ -12,8 +12,7 @@ import { pictureDpi } from './picture-sizes';
 const FORMAT_VERSION = '1.1.0';
 
 function settings() {
-  const { tol, dpi, minpx, edge } = compareParams;
-  const { dx, dy, nudgeDpi } = measuredNudge();
+  const { tol, dpi, minpx, edge, dx, dy, nudgeDpi } = compareParams;
   const { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB } = CMP;
   const { mode, tintA, tintB, tintC, opA, opB, opC } = CMP;
   return {

@@ -12,6 +12,7 @@ import {
   PALETTES,
   setAnalysisSettings,
   setLayerVisibility,
+  shownNudge,
   tintField,
 } from '#features/compare';
 import { QV_MEASURE, toolChanged } from '#features/markup';
@@ -145,6 +146,7 @@ const detectionSection = (): TemplateResult => html`<section class="vis-threshol
 </section>`;
 
 function alignmentSection(): TemplateResult {
+  const { dx, dy } = shownNudge();
   const className = 'btn small';
   return html`<section>
     <header>
@@ -156,8 +158,8 @@ function alignmentSection(): TemplateResult {
       ${NUDGES.map(([step, label]) => button({ label, className, data: { algnudge: step }, command: ['cNudge', step] }))}
     </div>
     <div class="columns muted">
-      <span>${t('Shift ΔX:')} <b id="alg-dx-lbl">${compareParams.dx}</b> px</span>
-      <span>${t('Shift ΔY:')} <b id="alg-dy-lbl">${compareParams.dy}</b> px</span>
+      <span>${t('Shift ΔX:')} <b id="alg-dx-lbl">${dx}</b> px</span>
+      <span>${t('Shift ΔY:')} <b id="alg-dy-lbl">${dy}</b> px</span>
     </div>
   </section>`;
 }
