@@ -10,7 +10,7 @@ import {
   secureZeroSlice,
 } from '#platform/memory';
 import { yieldToEventLoop } from '#platform/scheduling';
-import { shownNudge } from './alignment/resolution';
+import { shownNudge, shownParams } from './alignment/resolution';
 import { rotateCompareSlot, setCompareSlotRotation, toggleCompareSlotMirror } from './alignment/transforms';
 import { comparisonSettled } from './analysis/activity';
 import { clearRenderCache } from './analysis/cache';
@@ -39,7 +39,7 @@ const syncControls = (): void => compareChanged.emit();
 
 /** To scripts the shift of Rev B is in pixels of the page on screen. */
 const scriptParams = new Proxy(compareParams, {
-  get: (params, name) => Reflect.get({ ...params, ...shownNudge() }, name),
+  get: (_, name) => Reflect.get(shownParams(), name),
   set: (params, name, value) => {
     if (name === 'dx' || name === 'dy') Object.assign(params, shownNudge());
     return Reflect.set(params, name, value);

@@ -234,3 +234,19 @@ test('images of unequal size are compared from their top left corner', async ({ 
   await settled(app);
   expect(await page.evaluate(() => [window.CMP.cur, window.CMP.preview?.slot])).toEqual([null, 'B']);
 });
+
+test('what lies on each other stays so when both sheets are turned or mirrored', async ({ app }) => {
+  const squares = [KEPT, REMOVED, ADDED];
+  const revA = await drawing('a.pdf', [{ squares }]);
+  const revB = await drawing('b.pdf', [{ squares: [KEPT, ADDED], size: [384, 252], shift: { x: 12, y: -6 } }]);
+  await openPair(app, revA, revB);
+  await app.press('#rib-autoalign');
+  await settled(app);
+  await (await app.reach('#rib-target-rev')).selectOption('AB');
+  const listed = async () => (await shownRegions(app)).filter(({ isWholeSheet }) => !isWholeSheet).length;
+  for (const control of ['#rib-mirror-btn', '#rib-rot-cw', '#rib-mirror-btn']) {
+    await app.press(control);
+    await settled(app);
+    expect(await listed()).toBe(1);
+  }
+});

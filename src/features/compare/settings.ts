@@ -29,9 +29,13 @@ export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
     const value = patch[key] ?? Number.NaN;
     if (Number.isFinite(value)) compareParams[key] = clamp(Math.round(value), RANGES[key][0], RANGES[key][1]);
   }
-  const shown = shownNudge();
-  const { dx = shown.dx, dy = shown.dy, nudgeDpi = shown.nudgeDpi } = patch;
-  if (patch.dx !== undefined || patch.dy !== undefined) Object.assign(compareParams, { dx, dy, nudgeDpi });
+  const { dx = Number.NaN, dy = Number.NaN } = patch;
+  if (Number.isFinite(dx) || Number.isFinite(dy)) {
+    Object.assign(compareParams, shownNudge());
+    if (Number.isFinite(dx)) compareParams.dx = dx;
+    if (Number.isFinite(dy)) compareParams.dy = dy;
+    compareParams.nudgeDpi = patch.nudgeDpi ?? compareParams.nudgeDpi;
+  }
   compareChanged.emit();
 }
 

@@ -1,10 +1,10 @@
-import { messageOf } from '#core/errors';
+import { isCancellation, messageOf } from '#core/errors';
 import { MM_PER_INCH, roundTo } from '#core/numbers';
 import { type Alignment, findAlignment, type SheetRaster } from '#engines/raster';
 import { busy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
-import { withPageAnalysis } from '../analysis/cache';
+import { againIfCalledOff, withPageAnalysis } from '../analysis/cache';
 import { refresh } from '../analysis/show';
 import { CompareHistory } from '../history/history';
 import { compareParams, type Nudge } from '../params';
@@ -32,12 +32,17 @@ const fullReach = ({ W, H, dpi }: SheetRaster): number =>
   Math.max((REACH_MM / MM_PER_INCH) * dpi, REACH_SHARE * Math.max(W, H));
 
 /** The search starts from B as it lies now, so its answer adds to the nudge that put it there. */
-const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number): Promise<Alignment & Nudge> =>
-  withPageAnalysis(n, ({ A, B, background, layout }) => {
-    const { dx, dy, ...found } = findAlignment(A, B, background, reachOn(layout));
-    const pose = layout.B?.pose ?? nudgeAt(layout.dpi);
-    return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, nudgeDpi: layout.dpi, ...found };
-  });
+function bestNudge(n: number, reachOn: (sheet: SheetRaster) => number): Promise<Alignment & Nudge> {
+  const { gen } = CMP;
+  const search = () =>
+    withPageAnalysis(n, ({ A, B, background, layout }) => {
+      const { dx, dy, ...found } = findAlignment(A, B, background, reachOn(layout));
+      const pose = layout.B?.pose ?? nudgeAt(layout.dpi);
+      return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, nudgeDpi: layout.dpi, ...found };
+    });
+  // Another setting has the page compared anew.
+  return againIfCalledOff(search, () => gen === CMP.gen);
+}
 
 /** Answers what is left to say once the page has been compared again. */
 async function moveRevB(n: number): Promise<string | undefined> {
@@ -60,7 +65,7 @@ async function alignPage(n: number): Promise<void> {
     notice = await moveRevB(n);
     if (notice === NO_SHIFT) showToast(notice);
   } catch (error) {
-    notice = `Auto-align stopped: ${messageOf(error)}`;
+    if (!isCancellation(error)) notice = `Auto-align stopped: ${messageOf(error)}`;
   } finally {
     busy(false);
   }

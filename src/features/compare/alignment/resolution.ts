@@ -6,7 +6,7 @@ import { roundTo } from '#core/numbers';
 import { SLOTS } from '#core/slots';
 import { fitRaster, type Shift, turnedSize } from '#engines/raster';
 import { rasterCeiling } from '../analysis/raster-ceiling';
-import { compareParams, type Nudge } from '../params';
+import { type CompareParams, compareParams, type Nudge } from '../params';
 import { CMP, shownPage } from '../state';
 
 /** The nudge in pixels of a raster of `dpi`. */
@@ -31,3 +31,5 @@ export function shownNudge(): Nudge {
   const nudgeDpi = shownResolution() ?? compareParams.nudgeDpi;
   return { ...nudgeAt(nudgeDpi), nudgeDpi };
 }
+
+export const shownParams = (): CompareParams => ({ ...compareParams, ...shownNudge() });

@@ -1,12 +1,15 @@
-import { normalizeDegrees } from '#core/geometry';
-import { roundTo } from '#core/numbers';
+import { normalizeDegrees, type Size } from '#core/geometry';
+import { invert, type Matrix, transformPoint } from '#core/matrix';
+import { POINTS_PER_INCH, roundTo } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
+import { pageToSheet, turnedSize } from '#engines/raster';
 import { showToast } from '#ui/toast';
+import { slotPose } from '../analysis/job';
 import { refresh, requestRefresh } from '../analysis/show';
 import { compareChanged } from '../events';
 import { CompareHistory } from '../history/history';
 import { compareParams } from '../params';
-import { CMP, NO_TRANSFORMS } from '../state';
+import { CMP, NO_TRANSFORMS, shownPage } from '../state';
 import { shownNudge } from './resolution';
 
 export type TransformTarget = Slot | 'AB';
@@ -29,6 +32,33 @@ const slotsOf = (which: TransformTarget): readonly Slot[] => (which === 'AB' ? S
 
 const quarterTurn = (degrees: number): number => normalizeDegrees(Math.round(degrees / 90) * 90 || 0);
 
+/** From each revision's page to a raster as fine as the one that the nudge was measured on. */
+function placesOnSheet(sizes: Record<Slot, Size>): Record<Slot, Matrix> {
+  const { nudgeDpi: dpi } = compareParams;
+  const turned = SLOTS.map((slot) => turnedSize(sizes[slot], CMP[`deg${slot}`]));
+  const longest = (side: keyof Size): number => (Math.max(...turned.map((size) => size[side])) * dpi) / POINTS_PER_INCH;
+  const raster = { W: longest('width'), H: longest('height'), dpi };
+  return { A: pageToSheet(sizes.A, slotPose('A'), raster), B: pageToSheet(sizes.B, slotPose('B'), raster) };
+}
+
+/** To turn or mirror both revisions is to look at them otherwise: what lies on each other stays so. */
+function turnSheets(which: TransformTarget, turn: () => void): void {
+  const { A, B } = shownPage()?.layout ?? {};
+  if (which !== 'AB' || !A || !B) {
+    turn();
+    return;
+  }
+  const sizes = { A: A.size, B: B.size };
+  const before = placesOnSheet(sizes);
+  const onA = { x: A.size.width / 2, y: A.size.height / 2 };
+  const onB = transformPoint(invert(before.B), transformPoint(before.A, onA));
+  turn();
+  const after = placesOnSheet(sizes);
+  const [to, from] = [transformPoint(after.A, onA), transformPoint(after.B, onB)];
+  compareParams.dx = roundTo(compareParams.dx + to.x - from.x, 1) || 0;
+  compareParams.dy = roundTo(compareParams.dy + to.y - from.y, 1) || 0;
+}
+
 function finishRotation(which: TransformTarget): Promise<void> {
   showToast(
     which === 'AB'
@@ -46,14 +76,19 @@ export function setCompareSlotRotation(which: TransformTarget, degrees: number, 
 
 export function rotateCompareSlot(which: TransformTarget, delta = 90): Promise<void> {
   CompareHistory.push(which === 'AB' ? 'Rotate Rev A & B' : `Rotate Rev ${which}`);
-  for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(CMP[`deg${slot}`] + delta);
+  turnSheets(which, () => {
+    for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(CMP[`deg${slot}`] + delta);
+  });
   return finishRotation(which);
 }
 
 export function toggleCompareSlotMirror(which: TransformTarget, axis: 'x' | 'y' = 'x'): Promise<void> {
   CompareHistory.push(`Mirror Rev ${which}`);
   const flags = slotsOf(which).map((slot) => `mirror${axis === 'y' ? 'Y' : 'X'}${slot}` as const);
-  for (const flag of flags) CMP[flag] = !CMP[flag];
+  turnSheets(which, () => {
+    for (const flag of flags) CMP[flag] = !CMP[flag];
+    if (which === 'AB') Object.assign(CMP, { rotA: -CMP.rotA || 0, rotB: -CMP.rotB || 0 });
+  });
   const states = new Set(flags.map((flag) => (CMP[flag] ? 'ON' : 'OFF')));
   showToast(`Mirror Rev ${which} (${axis.toUpperCase()}): ${[...states].join(' / ')}`);
   return refresh();
@@ -94,10 +129,12 @@ export function releaseSkew(slot: Slot, degrees: number): Promise<void> {
   return refresh();
 }
 
-export function resetAlignment(): Promise<void> {
+export async function resetAlignment(): Promise<void> {
+  showToast('Alignment, rotation, mirror & skew reset to (0, 0, 0°).');
+  const isTurned = Object.entries(NO_TRANSFORMS).some(([name, none]) => Reflect.get(CMP, name) !== none);
+  if (!isTurned && compareParams.dx === 0 && compareParams.dy === 0) return;
   CompareHistory.push('Reset alignment');
   Object.assign(compareParams, { dx: 0, dy: 0 });
   Object.assign(CMP, NO_TRANSFORMS);
-  showToast('Alignment, rotation, mirror & skew reset to (0, 0, 0°).');
-  return refresh();
+  await refresh();
 }

@@ -3,6 +3,7 @@ import { MODES } from '#engines/raster';
 import { button, checkField, numberField, selectField } from '#ui/controls';
 import { tOption } from '#ui/i18n/language';
 import { type RibbonButton, ribbon, toolPill } from '#ui/ribbon';
+import { shownParams } from '../alignment/resolution';
 import { compareParams, DPI_CHOICES } from '../params';
 import { setAnalysisSettings, setIgnoreAllPages, setLayerVisibility } from '../settings';
 import { MODE_LABELS, setCompareMode } from '../sheet/mode';
@@ -51,7 +52,7 @@ const scriptControls = (): TemplateResult => html`
       onChange: (dpi) => setAnalysisSettings({ dpi }),
     })}
     ${(['tol', 'minpx', 'edge', 'dx', 'dy'] as const).map((id) =>
-      numberField({ id, value: compareParams[id], onChange: (value) => setAnalysisSettings({ [id]: value }) }),
+      numberField({ id, value: shownParams()[id], onChange: (value) => setAnalysisSettings({ [id]: value }) }),
     )}
     ${(['lA', 'lB', 'lC', 'lM'] as const).map((id) =>
       checkField({ id, value: compareParams[id], onChange: (on) => setLayerVisibility({ [id]: on }) }),
