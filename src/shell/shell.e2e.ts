@@ -148,7 +148,7 @@ test('a batch run compares two board archives, unless a layer cannot be read', a
   expect(refused).toMatchObject({ code: 1, stderr: expect.stringContaining('Could not read bottom.gbl') });
 
   const { code, stdout } = await runCommand(['--batch-ci', 'a.zip', 'b.zip']);
-  expect(code).toBe(0);
+  expect([code, stdout]).toEqual([0, `${join(folder, 'a_QA_Package.zip')}\n`]);
   expect(String(execFileSync('unzip', ['-p', stdout.trim(), '*.csv']))).toMatch(/added,.*\[GTL\] DRAW/);
   const report = execFileSync('unzip', ['-p', stdout.trim(), '*Audit_Report.pdf'], { maxBuffer: Infinity });
   expect((await pdfPageTexts(new Uint8Array(report))).join(' ')).toMatch(

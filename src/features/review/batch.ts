@@ -54,7 +54,8 @@ async function comparePair(revA: NativeFile, revB: NativeFile): Promise<void> {
 /** Answers where the package was written. */
 export async function runBatch(revA: NativeFile, revB: NativeFile): Promise<string> {
   await comparePair(revA, revB);
-  const { name, bytes, filters, leftOut } = await buildQAPackage();
+  // All boards with as many layers have the same name in Compare, and their packages would replace each other.
+  const { name, bytes, filters, leftOut } = await buildQAPackage(revA.name);
   if (leftOut.length > 0) throw new Error(`The package would lack ${leftOut.join(' and ')}.`);
   const path = await native.saveFile({ name, bytes, filters });
   if (path === null) throw new Error('Saving the package was cancelled.');

@@ -35,8 +35,8 @@ export interface QAPackage extends SaveFileRequest {
   caveats: string[];
 }
 
-const packageBaseName = (): string =>
-  (CMP.names.A || 'Engineering_Review').replace(/\.[^.]+$/, '').replace(/[^A-Za-z0-9_-]/g, '_');
+const packageBaseName = (source: string): string =>
+  (source || 'Engineering_Review').replace(/\.[^.]+$/, '').replace(/[^A-Za-z0-9_-]/g, '_');
 
 async function drawingAsDXF(): Promise<ExportedDXF> {
   if (hasRedactions()) throw new Error('it would show what is redacted');
@@ -56,9 +56,9 @@ function dxfMember(): OptionalMember {
   return { title: 'the DXF drawing', ending: isNative ? 'Modified.dxf' : 'Tavricks.dxf', make };
 }
 
-async function gather(): Promise<QAPackage> {
+async function gather(source: string): Promise<QAPackage> {
   const pages = await reviewedPages();
-  const base = packageBaseName();
+  const base = packageBaseName(source);
   const leftOut: string[] = [];
   const caveats: string[] = [];
   const member = (ending: string, bytes: Uint8Array): NamedBytes[] => [{ name: `${base}_${ending}`, bytes }];
@@ -99,7 +99,8 @@ async function gather(): Promise<QAPackage> {
   };
 }
 
-export const buildQAPackage = (): Promise<QAPackage> => whileBusy(gather);
+/** Named after Rev A, unless after the file that it came from. */
+export const buildQAPackage = (source = CMP.names.A): Promise<QAPackage> => whileBusy(() => gather(source));
 
 function announce({ files, leftOut, caveats }: QAPackage, path: string): void {
   const notice = `Exported QA Package (${files.length} deliverables bundled in ${baseName(path)}).`;
