@@ -140,19 +140,19 @@ test('a batch run compares two board archives, unless a layer cannot be read', a
       join(folder, name),
       buildZipArchive(files.map((file) => ({ name: file.name, bytes: encodeUtf8(file.text) }))),
     );
-  writeJob('a.zip', sampleBoardFiles('A'));
+  writeJob('träger.zip', sampleBoardFiles('A'));
   writeJob('b.zip', sampleBoardFiles('B'));
   writeJob('damaged.zip', [...sampleBoardFiles('B'), { name: 'bottom.gbl', text: 'Not found' }]);
 
-  const refused = await runCommand(['--batch-ci', 'a.zip', 'damaged.zip']);
+  const refused = await runCommand(['--batch-ci', 'träger.zip', 'damaged.zip']);
   expect(refused).toMatchObject({ code: 1, stderr: expect.stringContaining('Could not read bottom.gbl') });
 
-  const { code, stdout } = await runCommand(['--batch-ci', 'a.zip', 'b.zip']);
-  expect([code, stdout]).toEqual([0, `${join(folder, 'a_QA_Package.zip')}\n`]);
+  const { code, stdout } = await runCommand(['--batch-ci', 'träger.zip', 'b.zip']);
+  expect([code, stdout]).toEqual([0, `${join(folder, 'träger_QA_Package.zip')}\n`]);
   expect(String(execFileSync('unzip', ['-p', stdout.trim(), '*.csv']))).toMatch(/added,.*\[GTL\] DRAW/);
   const report = execFileSync('unzip', ['-p', stdout.trim(), '*Audit_Report.pdf'], { maxBuffer: Infinity });
   expect((await pdfPageTexts(new Uint8Array(report))).join(' ')).toMatch(
-    /Rev A \(\d+\): a\.zip, .*Rev B \(\d+\): b\.zip, /s,
+    /Rev A \(\d+\): träger\.zip, .*Rev B \(\d+\): b\.zip, /s,
   );
 });
 

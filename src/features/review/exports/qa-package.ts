@@ -35,8 +35,9 @@ export interface QAPackage extends SaveFileRequest {
   caveats: string[];
 }
 
+/** Letters of every script stay, or the packages of drawings with Greek or Chinese names would be called alike. */
 const packageBaseName = (source: string): string =>
-  (source || 'Engineering_Review').replace(/\.[^.]+$/, '').replace(/[^A-Za-z0-9_-]/g, '_');
+  (source || 'Engineering_Review').replace(/\.[^.]+$/, '').replace(/[^\p{L}\p{M}\p{N}_-]/gu, '_');
 
 async function drawingAsDXF(): Promise<ExportedDXF> {
   if (hasRedactions()) throw new Error('it would show what is redacted');
