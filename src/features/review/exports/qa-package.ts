@@ -59,7 +59,9 @@ function dxfMember(): OptionalMember {
 
 async function gather(source: string): Promise<QAPackage> {
   const pages = await reviewedPages();
-  const base = packageBaseName(source);
+  const archive = packageBaseName(source);
+  // Some programs that unpack an archive garble other letters.
+  const base = archive.replace(/[^\w-]/g, '_');
   const leftOut: string[] = [];
   const caveats: string[] = [];
   const member = (ending: string, bytes: Uint8Array): NamedBytes[] => [{ name: `${base}_${ending}`, bytes }];
@@ -91,7 +93,7 @@ async function gather(source: string): Promise<QAPackage> {
   ]);
   const members = parts.flat();
   return {
-    name: `${base}_QA_Package.zip`,
+    name: `${archive}_QA_Package.zip`,
     bytes: buildZipArchive(members),
     filters: [{ name: 'QA Handover ZIP Package (.zip)', extensions: ['zip'] }],
     files: members.map(({ name }) => name),
