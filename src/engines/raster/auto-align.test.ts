@@ -34,6 +34,13 @@ test('tells the pitches of a perforated plate apart by its rims', () => {
   expect(found).toMatchObject({ dx: -20, dy: -10 });
 });
 
+test('does not call it a match when only the lines of one way lie on each other', () => {
+  const rails = Array.from({ length: 12 }, (_, i) => ({ x: 100, y: 100 + i * i * 4, w: 700, h: 2 }));
+  const posts = Array.from({ length: 9 }, (_, i) => ({ x: 120 + i * i * 9, y: 110, w: 2, h: 300 }));
+  const marks = [...rails, ...posts];
+  expect(findAlignment(sheet(marks), sheet(shifted(marks, 230, 0)), WHITE, 80).match).toBeLessThan(0.3);
+});
+
 test('leaves a blank page where it is', () => {
   expect(findAlignment(sheet(DRAWING), sheet([]), WHITE, 160)).toEqual({ dx: 0, dy: 0, match: 0, likeness: 0 });
 });

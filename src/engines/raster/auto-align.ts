@@ -7,9 +7,9 @@ export interface Shift {
 }
 
 export interface Alignment extends Shift {
-  /** How much of the ink then finds as much on the other side: 1 for all of it. */
+  /** How much of the ink then finds as much on the other side, at least: 1 for all of it. */
   match: number;
-  /** The same, but roughly, and had B also been turned by a little: it tells a sheet fed askew from another sheet. */
+  /** The same of the whole, but roughly, and had B also been turned by a little: it tells a sheet fed askew from another sheet. */
   likeness: number;
 }
 
@@ -153,6 +153,25 @@ const inkOf = ({ samples }: Probe): number => samples.reduce((sum, ink) => sum +
 
 const matchOf = ({ cost }: Trial, a: Probe, b: Probe): number => 1 - cost / (inkOf(a) + inkOf(b));
 
+/** The samples on lines that run up and down, or on those that run across. */
+function along(probe: Probe, isUpright: boolean): Probe {
+  const { width, ink, xs, ys, samples } = probe;
+  const isWanted = (_: number, sample: number): boolean => {
+    const at = ys[sample] * width + xs[sample];
+    return ink[at - FINE_EDGE_WIDTH] <= ink[at - FINE_EDGE_WIDTH * width] === isUpright;
+  };
+  return { ...probe, xs: xs.filter(isWanted), ys: ys.filter(isWanted), samples: samples.filter(isWanted) };
+}
+
+/** Far from its place a sheet can still have its long lines of one way on each other. So the other way decides. */
+function leastMatch({ dx, dy }: Shift, a: Probe, b: Probe): number {
+  const ways = [true, false].map((isUpright) => [along(a, isUpright), along(b, isUpright)]);
+  const matches = ways
+    .filter(([p, q]) => p.xs.length > 0 && q.xs.length > 0)
+    .map(([p, q]) => matchOf({ dx, dy, cost: mismatch(p, q, -dx, -dy) + mismatch(q, p, dx, dy) }, p, q));
+  return Math.min(...matches, 1);
+}
+
 /** Small angles only. */
 function turned(probe: Probe, angle: number): Probe {
   const { width, height, xs, ys } = probe;
@@ -190,5 +209,5 @@ export function findAlignment(A: RasterImage, B: RasterImage, background: Rgb, r
   const [whole] = centres.map((centre) => search(fineA, fineB, centre, COARSE)[0]).sort(byFit);
   const [best] = search(fineA, fineB, whole, TENTHS, TENTHS);
   const likeness = matchAskew(coarseA, coarseB, candidates[0]);
-  return { dx: best.dx, dy: best.dy, match: matchOf(best, fineA, fineB), likeness };
+  return { dx: best.dx, dy: best.dy, match: leastMatch(best, fineA, fineB), likeness };
 }

@@ -13,7 +13,7 @@ import { setCompareStatus } from '../status';
 import { nudgeAt } from './resolution';
 
 /** Feeders and glass plates leave a sheet this far from its place. */
-const REACH_MM = 15;
+const REACH_MM = 25;
 /** A picture that states no resolution lies on a page of many times its paper's size. */
 const REACH_SHARE = 0.05;
 /** A first answer is off by less than a pixel. */
