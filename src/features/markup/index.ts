@@ -12,5 +12,6 @@ export { clearMarkups, deleteAnnotation, hasMarkups, hasRedactions, NOT_REDACTED
 export { resizedAnnotation } from './records/resized';
 export { markupsForSession, restoreMarkups } from './records/session';
 export { setAnnotationText, setBadgeText } from './records/typed-text';
+export { reformatAllMeasurementAnnotations } from './scale/calibration';
 export { redactionsOn } from './sheet';
 export { markupsChanged, QV_MEASURE, type ToolName, toolChanged } from './state';

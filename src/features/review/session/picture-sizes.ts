@@ -25,6 +25,9 @@ function growthOf(slot: Slot, files: Session['files']): number {
   return present ? (files?.[`pictureDpi${slot}`] ?? POINTS_PER_INCH) / present : 1;
 }
 
+/** The pictures have another size now than the session's measurements were read on. */
+export const hasResizedPictures = ({ files }: Session): boolean => SLOTS.some((slot) => growthOf(slot, files) !== 1);
+
 /** What was measured on a page that has shrunk since counts as drawn just as much finer. */
 function defectOn(defect: SavedDefect, growth: Record<Slot, number>): SavedDefect {
   const scale = growth[defect.type === 'added' ? 'B' : 'A'];
@@ -62,7 +65,7 @@ async function nudgeOn({ settings }: Session, growth: Record<Slot, number>): Pro
 export async function onPresentPages(session: Session): Promise<Session> {
   const growth = { A: growthOf('A', session.files), B: growthOf('B', session.files) };
   const settings = session.settings && { ...session.settings, ...(await nudgeOn(session, growth)) };
-  if (growth.A === 1 && growth.B === 1) return { ...session, settings };
+  if (!hasResizedPictures(session)) return { ...session, settings };
   const { ignore, defects, defectsByPage, unmatchedDefects, annotations, tallyItems, calibration } = session;
   const savedDpi = settings?.dpi ?? compareParams.dpi;
   const scale = CMP.A ? growth.A : growth.B;

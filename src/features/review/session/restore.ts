@@ -17,7 +17,7 @@ import {
   storeAnalysisSettings,
   zonesOnPresentFit,
 } from '#features/compare';
-import { restoreMarkups } from '#features/markup';
+import { reformatAllMeasurementAnnotations, restoreMarkups } from '#features/markup';
 import { native } from '#platform/native';
 import { addRecent } from '#platform/recent-files';
 import { showToast } from '#ui/toast';
@@ -28,7 +28,7 @@ import { type DefectRecord, isCleared } from '../checklist/record';
 import { renderChecklist } from '../checklist/state';
 import { bringUpDrawings, type Footing } from './drawings';
 import { parseSession, type Session, savedRecords } from './format';
-import { onPresentPages } from './picture-sizes';
+import { hasResizedPictures, onPresentPages } from './picture-sizes';
 import { beginReplacingReview } from './set-aside';
 import { markReviewSaved } from './unsaved';
 
@@ -74,6 +74,7 @@ function apply(session: Session, footing: Footing): void {
   if (session.settings) applySettings(session.settings, Boolean(session.cam));
   if (session.ignore) CMP.ignore = zonesOnPresentFit(session.ignore);
   restoreMarkups(session, compareParams.dpi);
+  if (hasResizedPictures(session)) reformatAllMeasurementAnnotations(true);
   // Last, for until the next comparison anything that lists the page would match the records to the old regions.
   applyChecklist(session, footing);
   if (session.cam) followSessionPages(session.cam);
