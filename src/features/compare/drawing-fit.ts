@@ -5,7 +5,7 @@
 import * as v from 'valibot';
 import { createRegistry } from '#core/events';
 import type { Size } from '#core/geometry';
-import { determinant, invert, type Matrix, sequence } from '#core/matrix';
+import { determinant, invert, type Matrix, sequence, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { type DrawingAnchor, pageToSheet, turnedSize } from '#engines/raster';
@@ -78,6 +78,13 @@ export function onPresentFit<Item extends Anchored>(item: Item, moved: (item: It
   return { ...moved(item, sequence(invert(anchor.pose), refit, anchor.pose)), anchor: { ...anchor, fit } };
 }
 
-/** The item after the slots have changed sides. */
-export const withAnchorSwapped = <Item extends Anchored>(item: Item): Item =>
-  item.anchor ? { ...item, anchor: { ...item.anchor, slot: otherSlot(item.anchor.slot) } } : item;
+/** The item after the slots have changed sides: what was Rev A lies nudged on the sheet now, and the item with it. */
+export function onSwappedSheet<Item extends Anchored>(item: Item, moved: (item: Item, move: Matrix) => Item): Item {
+  const { dx, dy, nudgeDpi } = compareParams;
+  const points = POINTS_PER_INCH / nudgeDpi;
+  const move = translation(dx * points, dy * points);
+  const followed = moved(item, move);
+  if (!item.anchor) return followed;
+  const { slot, fit, pose } = item.anchor;
+  return { ...followed, anchor: { slot: otherSlot(slot), fit, pose: sequence(pose, move) } };
+}

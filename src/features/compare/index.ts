@@ -25,9 +25,9 @@ export {
   drawingFitProviders,
   FitSchema,
   onPresentFit,
+  onSwappedSheet,
   pagesSharingWith,
   refitBetween,
-  withAnchorSwapped,
 } from './drawing-fit';
 export * from './events';
 export { singleDrawingReports } from './exports/comparison-report';
@@ -38,7 +38,7 @@ export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';
 export { type HistoryStep, historyParticipants } from './history/snapshot';
 export { setIgnoreMode, setIgnoreZones } from './ignore/editing';
-export { zonesOnPresentFit } from './ignore/zones';
+export { zonesOnPresentFit, zonesOnSwappedSheet } from './ignore/zones';
 export { initCompare } from './init';
 export { compareParams } from './params';
 export { type Ink, opacityField, tintField } from './ribbon/fields';

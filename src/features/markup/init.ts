@@ -17,7 +17,6 @@ import {
   screenFilterChanged,
   sheetElements,
   slotsSwapped,
-  withAnchorSwapped,
 } from '#features/compare';
 import { oncePerFrame } from '#platform/scheduling';
 import { fontsArrived, loadSymbolFonts } from '#ui/symbol-fonts';
@@ -36,9 +35,8 @@ import { cursorMoved } from './pointer/cursor';
 import { listenToPointer } from './pointer/listeners';
 import { followShownPage } from './pointer/page-changes';
 import { positionText } from './pointer/readout';
-import { followRefit, rewriteAnnotations, rewritePlaces } from './records/edits';
+import { followRefit, followSwap, rewriteAnnotations, rewritePlaces } from './records/edits';
 import { joinHistory } from './records/history';
-import { withSlotsSwapped } from './records/redaction';
 import { resized, resizedAnnotation } from './records/resized';
 import { initCalibration, relabelled } from './scale/calibration';
 import { redactionsOn } from './sheet';
@@ -89,10 +87,7 @@ function keepMarkupsOnDrawings(): void {
     rewriteAnnotations((annotation) => relabelled(resizedAnnotation(annotation, growth), true));
   });
   pagesRenumbered.on((numberOf) => rewritePlaces((item) => renumbered(item, numberOf)));
-  slotsSwapped.on(() => {
-    rewritePlaces(withAnchorSwapped);
-    rewriteAnnotations(withSlotsSwapped);
-  });
+  slotsSwapped.on(followSwap);
 }
 
 export function initMarkup(): void {

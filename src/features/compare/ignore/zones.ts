@@ -1,8 +1,9 @@
 import type { Point, Rect } from '#core/geometry';
 import { scaleRect } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { type IgnoreZone, transformRect, zoneToRaster } from '#engines/raster';
-import { onPresentFit, withAnchorSwapped } from '../drawing-fit';
+import { onPresentFit, onSwappedSheet } from '../drawing-fit';
 import { documentsChanged, scaleChanged, slotsSwapped } from '../events';
 import { CMP, ignoreZonesOn, shownPage } from '../state';
 import { type Grip, gripAt } from './zone-geometry';
@@ -17,9 +18,14 @@ export const zoneEditing: { selectedId: IgnoreZone['id'] | null; draft: Rect | n
 
 export const zoneInPoints = (rect: Rect, dpi: number): Rect => scaleRect(rect, POINTS_PER_INCH / dpi);
 
+const movedZone = (zone: IgnoreZone, move: Matrix): IgnoreZone => ({ ...zone, ...transformRect(move, zone) });
+
 /** Left where it was on the sheet, a zone would hide another part of a drawing that is fitted anew. */
 export const zonesOnPresentFit = (zones: readonly IgnoreZone[]): IgnoreZone[] =>
-  zones.map((kept) => onPresentFit(kept, (zone, move) => ({ ...zone, ...transformRect(move, zone) })));
+  zones.map((zone) => onPresentFit(zone, movedZone));
+
+export const zonesOnSwappedSheet = (zones: readonly IgnoreZone[]): IgnoreZone[] =>
+  zones.map((zone) => onSwappedSheet(zone, movedZone));
 
 export function keepZonesOnDrawings(): void {
   const followRefit = (): void => {
@@ -28,7 +34,7 @@ export function keepZonesOnDrawings(): void {
   documentsChanged.on(followRefit);
   scaleChanged.on(followRefit);
   slotsSwapped.on(() => {
-    CMP.ignore = CMP.ignore.map(withAnchorSwapped);
+    CMP.ignore = zonesOnSwappedSheet(CMP.ignore);
   });
 }
 

@@ -1,7 +1,7 @@
 import type { NamedBytes } from '#bridge/native';
 import type { Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
-import { clickSheet, compareFiles, openFiles, openPair, settled, shownRegions } from '#tests/driver/compare';
+import { clickSheet, compareFiles, dragSheet, openFiles, openPair, settled, shownRegions } from '#tests/driver/compare';
 
 const SQUARE = { x: 48, y: 16, w: 16, h: 16 };
 
@@ -62,13 +62,21 @@ test('markups stay on a picture that takes the size which a new revision of it s
     });
   expect(await measured()).toEqual({ label: '666.667 mils', places: [expect.closeTo(0.25), expect.closeTo(0.75)] });
 
+  const { text: session } = await app.saved(() => app.press('#rib-session-save'));
+
   const stated = Buffer.from(b.bytes);
   // The unit, and the dots to it across and down.
   stated.writeUInt8(1, 13);
   stated.writeUInt16BE(144, 14);
   stated.writeUInt16BE(144, 16);
   await openFiles(app, [{ name: 'stated.jpeg', bytes: stated }], 'B');
-  expect(await measured()).toEqual({ label: '333.333 mils', places: [expect.closeTo(0.25), expect.closeTo(0.75)] });
+  const onPaper = { label: '333.333 mils', places: [expect.closeTo(0.25), expect.closeTo(0.75)] };
+  expect(await measured()).toEqual(onPaper);
+  const restored = app.page.evaluate((text) => window.restoreSessionFromText(text), session);
+  await app.answer();
+  await restored;
+  await settled(app);
+  expect(await measured(), 'from a session of the picture without a size').toEqual(onPaper);
 });
 
 test('Auto-Align lays an enlarged scan on its shifted copy, and leaves what was added, off the sheet too', async ({
@@ -102,4 +110,22 @@ test('Auto-Align lays an enlarged scan on its shifted copy, and leaves what was 
     { kind: 'a', x: 0, note: expect.stringContaining('Beyond the edge of the sheet') },
     { kind: 'a' },
   ]);
+
+  const [, { x, y, w, h }] = regions;
+  const corners = [
+    { x, y },
+    { x: x + w, y: y + h },
+  ];
+  await app.press('#rib-dist');
+  for (const corner of corners) await clickSheet(app, corner);
+  await app.press('#rib-ignore');
+  await dragSheet(app, corners);
+  const measured = () =>
+    app.page.evaluate(() => window.QV_MEASURE.annotations.flatMap((line) => ('pts' in line ? line.pts : [])));
+  const before = await measured();
+  await app.press('#rib-swap');
+  await settled(app);
+  expect(await shownRegions(app), 'what was ignored still is').toMatchObject([{ kind: 'r', x: 0 }]);
+  const beside = before.map((point) => ({ x: expect.closeTo(point.x + 33.3), y: expect.closeTo(point.y - 12.5) }));
+  expect(await measured()).toEqual(beside);
 });

@@ -4,11 +4,11 @@ import {
   type Anchored,
   documentsChanged,
   onPresentFit,
+  onSwappedSheet,
   painted,
   scaleChanged,
   shownPage,
   slotsSwapped,
-  withAnchorSwapped,
 } from '#features/compare';
 import { FiducialAligner } from '../fiducial/aligner';
 import { scalePoint } from '../records/annotation';
@@ -51,23 +51,20 @@ export function followShownPage(): void {
     QV_MEASURE.points = isWanted && known ? scaled(returning.points, known.dpi / returning.dpi) : [];
   }
 
-  function followFit(): void {
-    known &&= onPresentFit(known, (place, move) => {
+  function follow(relaid: typeof onPresentFit): void {
+    known &&= relaid(known, (place, move) => {
       movePicks(inPixels(move, place.dpi));
       return place;
     });
-    leftBehind &&= onPresentFit(leftBehind, (pending, move) => ({
+    leftBehind &&= relaid(leftBehind, (pending, move) => ({
       ...pending,
       points: pending.points.map((point) => transformPoint(inPixels(move, pending.dpi), point)),
     }));
   }
 
-  documentsChanged.on(followFit);
-  scaleChanged.on(followFit);
-  slotsSwapped.on(() => {
-    known &&= withAnchorSwapped(known);
-    leftBehind &&= withAnchorSwapped(leftBehind);
-  });
+  documentsChanged.on(() => follow(onPresentFit));
+  scaleChanged.on(() => follow(onPresentFit));
+  slotsSwapped.on(() => follow(onSwappedSheet));
   painted.on(() => {
     const shown = shownPage();
     if (!shown || (shown.n === known?.page && shown.dpi === known.dpi)) return;

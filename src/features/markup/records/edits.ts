@@ -1,8 +1,8 @@
-import { type Anchored, CompareHistory, onPresentFit } from '#features/compare';
+import { type Anchored, CompareHistory, onPresentFit, zonesOnSwappedSheet } from '#features/compare';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { markupsChanged, QV_MEASURE } from '../state';
 import { type CompareAnnotation, isSameAnnotation } from './annotation';
-import { refittedAnnotation, refittedBadge } from './refit';
+import { refittedAnnotation, refittedBadge, swappedAnnotation, swappedBadge } from './refit';
 
 export type AnnotationChange = (annotation: CompareAnnotation) => CompareAnnotation;
 
@@ -33,6 +33,17 @@ export function rewritePlaces(change: <Item extends Anchored>(item: Item) => Ite
 export function followRefit(): void {
   QV_MEASURE.tally.items = QV_MEASURE.tally.items.map(refittedBadge);
   setAnnotations(QV_MEASURE.annotations.map(refittedAnnotation));
+}
+
+/** Keeps all that was put on the sheets with the drawings, also in the rewind buffer, when the slots change sides. */
+export function followSwap(): void {
+  QV_MEASURE.tally.items = QV_MEASURE.tally.items.map(swappedBadge);
+  QV_MEASURE.rewindBuffer = QV_MEASURE.rewindBuffer.map((entry) => ({
+    ...entry,
+    tallies: entry.tallies.map(swappedBadge),
+    ignores: zonesOnSwappedSheet(entry.ignores),
+  }));
+  rewriteAnnotations(swappedAnnotation);
 }
 
 /** The page on screen, its resolution and its drawing's fit, for a record that is finished later. */

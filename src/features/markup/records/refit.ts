@@ -1,11 +1,12 @@
-/** Where a record lies once its CAD drawing has been fitted onto the page anew. */
+/** Where a record lies once its drawing has moved on the sheet: fitted onto the page anew, or swapped while nudged. */
 import { boxCentre, type Point } from '#core/geometry';
 import { determinant, type Matrix, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import type { TallyItem } from '#engines/measure';
-import { onPresentFit } from '#features/compare';
+import { onPresentFit, onSwappedSheet } from '#features/compare';
 import { shownDpi } from '../sheet';
 import { boundsOf, type CompareAnnotation, movedAnnotation } from './annotation';
+import { withSlotsSwapped } from './redaction';
 
 /** A move in points of the sheet, for pixels of its raster. */
 export const inPixels = (move: Matrix, dpi = shownDpi()): Matrix =>
@@ -20,13 +21,25 @@ function shiftOfStamp(stamp: CompareAnnotation, move: Matrix): Matrix {
 
 const theOtherWayRound = ([first, second, ...rest]: readonly Point[]): Point[] => [second, first, ...rest.reverse()];
 
-export const refittedAnnotation = (kept: CompareAnnotation): CompareAnnotation =>
-  onPresentFit(kept, (annotation, onSheet) => {
-    const move = inPixels(onSheet, annotation.dpi);
-    const moved = movedAnnotation(annotation, annotation.kind === 'stamp' ? shiftOfStamp(annotation, move) : move);
-    // The sense in which a cloud's corners run says to which side its scallops bulge.
-    return moved.kind === 'cloud' && determinant(move) < 0 ? { ...moved, pts: theOtherWayRound(moved.pts) } : moved;
-  });
+function annotationMovedBy(annotation: CompareAnnotation, onSheet: Matrix): CompareAnnotation {
+  const move = inPixels(onSheet, annotation.dpi);
+  const moved = movedAnnotation(annotation, annotation.kind === 'stamp' ? shiftOfStamp(annotation, move) : move);
+  // The sense in which a cloud's corners run says to which side its scallops bulge.
+  return moved.kind === 'cloud' && determinant(move) < 0 ? { ...moved, pts: theOtherWayRound(moved.pts) } : moved;
+}
 
-export const refittedBadge = (kept: TallyItem): TallyItem =>
-  onPresentFit(kept, (badge, move) => ({ ...badge, ...transformPoint(inPixels(move, badge.dpi), badge) }));
+const badgeMovedBy = (badge: TallyItem, move: Matrix): TallyItem => ({
+  ...badge,
+  ...transformPoint(inPixels(move, badge.dpi), badge),
+});
+
+export const refittedAnnotation = (annotation: CompareAnnotation): CompareAnnotation =>
+  onPresentFit(annotation, annotationMovedBy);
+
+export const refittedBadge = (badge: TallyItem): TallyItem => onPresentFit(badge, badgeMovedBy);
+
+/** The records after the slots have changed sides. */
+export const swappedAnnotation = (annotation: CompareAnnotation): CompareAnnotation =>
+  withSlotsSwapped(onSwappedSheet(annotation, annotationMovedBy));
+
+export const swappedBadge = (badge: TallyItem): TallyItem => onSwappedSheet(badge, badgeMovedBy);
