@@ -3,7 +3,7 @@ import type { NamedBytes } from '#bridge/native';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { drop } from '#tests/bad-files/roads';
 import { type App, expect, test } from '#tests/driver';
-import { auditText, openFiles, settled } from '#tests/driver/compare';
+import { auditText, openFiles, sendFile, settled } from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { drawing } from '../../src/features/compare/fixtures/drawings';
@@ -55,4 +55,29 @@ test('pages that were changed in PDF Studio are approved only once they are save
   await studio.saveAs();
   await app.showView('compare');
   expect(await auditText(app)).toMatch(/\(Rev B\): b_edited\.pdf.*APPROVED FOR FAB/s);
+});
+
+test('a file that another program changes while it is reviewed is approved only once it is as it was', async ({
+  app,
+}) => {
+  const { bytes } = await drawing('plan.pdf', [{}]);
+  const auditWith = async (bytesOnDisk: Uint8Array) => {
+    const file = await sendFile(app.page, { name: 'b.pdf', bytes: bytesOnDisk });
+    await app.page.evaluate((onDisk) => {
+      window.native.readFile = async (path) => (path === '/plans/b.pdf' ? { ...onDisk, path } : null);
+    }, file);
+    return auditText(app);
+  };
+  await app.page.evaluate(
+    async (file) => {
+      await window.compareLoadBytes('A', file.bytes, 'a.pdf', '/plans/a.pdf', true);
+      await window.compareLoadBytes('B', file.bytes.slice(), 'b.pdf', '/plans/b.pdf');
+    },
+    await sendFile(app.page, { name: 'b.pdf', bytes }),
+  );
+  await settled(app);
+  expect(await auditWith((await drawing('b.pdf', [{ squares: [{ x: 60, y: 60 }] }])).bytes)).toMatch(
+    /Rev B is not what is saved in b\.pdf\..*PENDING REVIEW/s,
+  );
+  expect(await auditWith(bytes)).toMatch(/APPROVED FOR FAB/);
 });

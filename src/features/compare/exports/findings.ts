@@ -11,6 +11,7 @@ import type { PageAnalysis, PageResult } from '../analysis/results';
 import { recordFailure, recordResult } from '../analysis/scan';
 import { bringUpToDate, requireUpToDate } from '../analysis/up-to-date';
 import { compareParams } from '../params';
+import { checkSourceFiles } from '../slots/unsaved-sources';
 import { CMP, pageCount } from '../state';
 
 type NumberedRaster = SheetRaster & { n: number };
@@ -58,6 +59,7 @@ async function comparePage(n: number, withDifferences?: (page: PageAnalysis) => 
 export async function compareEveryPage(withDifferences?: (page: PageAnalysis) => Promise<void>): Promise<PageResult[]> {
   await comparisonSettled();
   await bringUpToDate();
+  await checkSourceFiles();
   const count = pageCount();
   const results: PageResult[] = [];
   for (let n = 1; n <= count; n++) {

@@ -1,14 +1,36 @@
 /** A slot can show more than the file that it is named after: a drawing that was edited since, or pages not yet saved. */
+import { sameBytes } from '#core/bytes';
 import { createRegistry } from '#core/events';
+import { isImageName, isPdfName } from '#core/file-kinds';
 import { SLOTS, type Slot } from '#core/slots';
+import { hasPdfSignature } from '#platform/image-pdf';
+import { native } from '#platform/native';
 import { compareChanged } from '../events';
 import { CMP } from '../state';
 
 /** Whoever lets the user compare what they are editing joins here. */
 export const unsavedSourceTests = createRegistry<(slot: Slot) => boolean>();
 
-const isUnsavedSource = (slot: Slot): boolean =>
-  CMP[slot] !== null && unsavedSourceTests.all().some((test) => test(slot));
+/** Contents whose file has been changed since, by whatever program. */
+const overtaken = new WeakSet<Uint8Array>();
+
+async function checkFile(slot: Slot): Promise<void> {
+  const [path, bytes] = [CMP.paths[slot], CMP.rawBytes[slot]];
+  // The pages that are drawn of a board or a picture are no copy of the file that they are named after.
+  if (!path || !bytes || !(hasPdfSignature(bytes) ? isPdfName(path) : isImageName(path))) return;
+  const file = await native.readFile(path).catch(() => null);
+  if (file && !sameBytes(file.bytes, bytes)) overtaken.add(bytes);
+  else overtaken.delete(bytes);
+}
+
+/** Comes before a report is written, which speaks for the files as they are on disk. */
+export const checkSourceFiles = (): Promise<unknown> => Promise.all(SLOTS.map(checkFile));
+
+function isUnsavedSource(slot: Slot): boolean {
+  if (!CMP[slot]) return false;
+  const bytes = CMP.rawBytes[slot];
+  return (bytes !== null && overtaken.has(bytes)) || unsavedSourceTests.all().some((test) => test(slot));
+}
 
 /** For every report: it speaks for files, and these are not what was compared. */
 export const describeUnsavedSources = (): string[] =>
