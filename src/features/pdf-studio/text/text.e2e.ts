@@ -1,4 +1,4 @@
-import { degrees, rgb } from '@cantoo/pdf-lib';
+import { concatTransformationMatrix, degrees, rgb } from '@cantoo/pdf-lib';
 import type { Page } from '@playwright/test';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
@@ -247,6 +247,8 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
       const sheet = document.getPage(0);
       sheet.drawText('0.30mm  +/-0.08', { x: 100, y: 592, size: 12, color: rgb(0, 0.5, 0.5) });
       sheet.drawLine({ start: { x: 90, y: 591 }, end: { x: 260, y: 591 }, thickness: 2, color: rgb(0.5, 0, 0) });
+      sheet.pushOperators(concatTransformationMatrix(1.4, 0, 0, 1, 0, 0));
+      sheet.drawText('WIDE 7.62', { x: 100, y: 492, size: 12 });
     }),
   );
   await textArrived(page);
@@ -261,6 +263,12 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
     expect(x + w, 'the next cell').toBeLessThan(149);
     expect(y + h, 'the line').toBeLessThan(200.5);
   }
+
+  await studio.click(at(160, 296));
+  await page.keyboard.type('WIDE 7.65\n');
+  await expect
+    .poll(async () => (await records(page)).at(-1))
+    .toMatchObject({ text: 'WIDE 7.65', stretch: expect.closeTo(1.4, 1) });
 });
 
 test('an edited text reads as the page shows it, before and after it is saved', async ({ app, page }) => {

@@ -28,12 +28,16 @@ export interface Lettering {
 const STRETCH_RANGE = { min: 0.4, max: 2.5 };
 /** Faces that differ by less look the same. */
 const SAME_WIDTH_WITHIN = 0.03;
+/** In letter sizes. Words of one text are closer. */
+const CELL_GAP = 0.55;
 
 /** How much wider the run's letters are than those of the standard face that stands in for its own. */
-function stretchOf(item: TextItem, isUncertain: boolean): number | undefined {
+function stretchOf(item: TextItem, gap = Infinity): number | undefined {
   const { w, h, str } = item;
   const stretch = w / (h * inStandardFace(item, str));
-  if ((isUncertain && stretch > 1) || !Number.isFinite(stretch) || Math.abs(stretch - 1) < SAME_WIDTH_WITHIN) {
+  // Two cells of a table may come as one run, and then the gap between them makes it wide.
+  const mayBeCells = /\S\s+\S/.test(str) && gap > CELL_GAP * stretch;
+  if ((mayBeCells && stretch > 1) || !Number.isFinite(stretch) || Math.abs(stretch - 1) < SAME_WIDTH_WITHIN) {
     return undefined;
   }
   return roundTo(clamp(stretch, STRETCH_RANGE.min, STRETCH_RANGE.max), 3);
@@ -49,10 +53,7 @@ const DRAWN_FAMILY = 'sans-serif';
 export function letteringOf(item: TextItem, run: Run = item): Lettering {
   const { ink, drawn } = sightOf(run);
   const whole = item.parentItem ?? item;
-  // Two cells of a table may come as one run, and then the gap between them makes it wide.
-  const stretch = drawn
-    ? stretchOf({ ...item, ...drawn, fam: DRAWN_FAMILY }, false)
-    : stretchOf(whole, /\S\s+\S/.test(whole.str));
+  const stretch = drawn ? stretchOf({ ...item, ...drawn, fam: DRAWN_FAMILY }, 0) : stretchOf(whole, sightOf(whole).gap);
   return {
     x: drawn?.x ?? item.x,
     fam: famOf(drawn ? { fam: DRAWN_FAMILY } : item),

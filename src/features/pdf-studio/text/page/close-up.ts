@@ -3,7 +3,7 @@ import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { findLetters, type Letters, markLetters, partsOf, pieceOf } from './letter-ink';
 import { drawnLetters, drawnRun, isSetAt, letterMarks } from './letter-marks';
-import { OVERRUN } from './letter-pieces';
+import { OVERRUN, widestGap } from './letter-pieces';
 import { inStandardFace } from './measure';
 import { pageText } from './page-text';
 import { drawPart, type Patch } from './painted';
@@ -33,6 +33,8 @@ export interface Sight {
   readonly isUnclear?: boolean;
   /** Where the letters are, when they are drawn stroke by stroke. The hidden text over them may lie elsewhere. */
   readonly drawn?: Run;
+  /** The widest space between two of its letters, in letter sizes. */
+  readonly gap?: number;
 }
 
 interface CloseUp {
@@ -88,7 +90,8 @@ export function lookClosely(run: Lettered): CloseUp {
     } else if (own.length > 0) {
       const look = { patch: rest.patch, letters: markLetters(rest.patch, pieces, own) };
       closeUp.look = () => look;
-      closeUp.sight = { ink: own[0].colour, drawn: areSet ? undefined : drawnRun(run, own) };
+      const drawn = areSet ? undefined : drawnRun(run, own);
+      closeUp.sight = { ink: own[0].colour, drawn, gap: widestGap(own) / run.h };
     }
   }
   const onScreen = patchOnScreen(area);

@@ -33,6 +33,12 @@ export function lettersOf<P extends Piece>(pieces: readonly P[]): P[][] {
   return letters;
 }
 
+export function widestGap(pieces: readonly Piece[]): number {
+  const extents = pieces.map(({ extent }) => extent).sort((a, b) => a.minX - b.minX);
+  const gaps = extents.map(({ minX }, i) => minX - Math.max(...extents.slice(0, i).map(({ maxX }) => maxX)));
+  return Math.max(0, ...gaps.slice(1));
+}
+
 export const isUnderscore = ({ extent }: Piece, size: number): boolean =>
   extent.minY > -0.15 * size && extent.maxX - extent.minX > 0.25 * size;
 
