@@ -64,6 +64,7 @@ test('a file that another program changes while it is reviewed is approved only 
   const auditWith = async (bytesOnDisk: Uint8Array) => {
     const file = await sendFile(app.page, { name: 'b.pdf', bytes: bytesOnDisk });
     await app.page.evaluate((onDisk) => {
+      window.native.mtime = async () => Date.now();
       window.native.readFile = async (path) => (path === '/plans/b.pdf' ? { ...onDisk, path } : null);
     }, file);
     return auditText(app);

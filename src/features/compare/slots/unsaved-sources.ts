@@ -5,20 +5,33 @@ import { isImageName, isPdfName } from '#core/file-kinds';
 import { SLOTS, type Slot } from '#core/slots';
 import { hasPdfSignature } from '#platform/image-pdf';
 import { native } from '#platform/native';
-import { compareChanged } from '../events';
+import { compareChanged, type DocumentChange } from '../events';
 import { CMP } from '../state';
 
 /** Whoever lets the user compare what they are editing joins here. */
 export const unsavedSourceTests = createRegistry<(slot: Slot) => boolean>();
 
+const timeOnDisk = (path: string): Promise<number> => native.mtime(path).catch(() => 0);
+
+/** By what was read of each file: when that file had been changed last. */
+const timesWhenRead = new WeakMap<Uint8Array, Promise<number>>();
+
 /** Contents whose file has been changed since, by whatever program. */
 const overtaken = new WeakSet<Uint8Array>();
+
+export function noteFileTimes({ slots }: DocumentChange): void {
+  for (const slot of slots) {
+    const [path, bytes] = [CMP.paths[slot], CMP.rawBytes[slot]];
+    if (path && bytes && !timesWhenRead.has(bytes)) timesWhenRead.set(bytes, timeOnDisk(path));
+  }
+}
 
 async function checkFile(slot: Slot): Promise<void> {
   const [path, bytes] = [CMP.paths[slot], CMP.rawBytes[slot]];
   // The pages that are drawn of a board or a picture are no copy of the file that they are named after.
   if (!path || !bytes || !(hasPdfSignature(bytes) ? isPdfName(path) : isImageName(path))) return;
-  const file = await native.readFile(path).catch(() => null);
+  const hasNewTime = (await timeOnDisk(path)) !== (await timesWhenRead.get(bytes));
+  const file = hasNewTime ? await native.readFile(path).catch(() => null) : null;
   if (file && !sameBytes(file.bytes, bytes)) overtaken.add(bytes);
   else overtaken.delete(bytes);
 }
