@@ -19,6 +19,8 @@ const SAME_INK_WITHIN = 120;
 /** In letter sizes. No stroke of a letter is as long, and most lines are longer. */
 const LINE_LENGTH = 1.3;
 const DIRECTIONS = 32;
+/** Of the contrast of a line, that of its smoothed edge is less. */
+const EDGE_SHARE = 0.8;
 /** In letter sizes. What hangs on a line counts as a letter only above the baseline: below it are the junctions of wires. */
 const LOWEST_ON_LINE = 0.02;
 /** In letter sizes. */
@@ -194,13 +196,23 @@ export function findLetters(patch: Patch, run: Lettered, others: readonly Run[])
   const near = new Uint8Array(ink.length);
   const onLine = new Uint8Array(ink.length);
   const lineLength = Math.ceil(LINE_LENGTH * h * patch.scale);
-  for (const pixel of pixelsAround(patch, run, { ...REACH, before: overrun, after: overrun })) {
+  const around = pixelsAround(patch, run, { ...REACH, before: overrun, after: overrun });
+  for (const pixel of around) {
     if (ink[pixel] === 0) continue;
     if (isOnLine(ink, patch, pixel, lineLength)) onLine[pixel] = 1;
     else near[pixel] = 1;
   }
+  const beside = (pixel: number): number[] => [-1, 1, -patch.width, patch.width].map((step) => pixel + step);
+  // The smoothed edge of a line is too uneven in a scan to be straight itself.
+  const edges = around.filter((pixel) => {
+    const own = contrast(patch, pixel, paper);
+    const isPaler = (next: number): boolean => onLine[next] === 1 && own < EDGE_SHARE * contrast(patch, next, paper);
+    return near[pixel] === 1 && beside(pixel).some(isPaler);
+  });
+  for (const pixel of edges) [near[pixel], onLine[pixel]] = [0, 1];
+
   const touches = ({ pixels }: PixelPiece, isMet: (next: number) => boolean): boolean =>
-    pixels.some((pixel) => [-1, 1, -patch.width, patch.width].some((step) => isMet(pixel + step)));
+    pixels.some((pixel) => beside(pixel).some(isMet));
   /** Cut off where the area that was searched ends. */
   const goesOn = (piece: PixelPiece) => touches(piece, (next) => ink[next] === 1 && !near[next] && !onLine[next]);
 

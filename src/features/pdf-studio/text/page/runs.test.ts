@@ -130,7 +130,7 @@ describe('a drag', () => {
 describe('covering a run', () => {
   const SIZE = { width: 240, height: 120 };
   const SCALE = 4;
-  type Bar = [x: number, y: number, w: number, h: number];
+  type Bar = [x: number, y: number, w: number, h: number, grey?: number];
   const pixelsOf = ([x, y, w, h]: Bar) =>
     Array.from({ length: w * h }, (_, i) => ({ x: x + (i % w), y: y + Math.floor(i / w) }));
 
@@ -143,7 +143,10 @@ describe('covering a run', () => {
 
   const patchOf = (bars: readonly Bar[]) => {
     const data = new Uint8ClampedArray(4 * SIZE.width * SIZE.height).fill(255);
-    for (const { x, y } of bars.flatMap(pixelsOf)) data.fill(0, 4 * (y * SIZE.width + x), 4 * (y * SIZE.width + x) + 3);
+    for (const bar of bars) {
+      const [, , , , grey = 0] = bar;
+      for (const at of pixelsOf(bar).map(({ x, y }) => 4 * (y * SIZE.width + x))) data.fill(grey, at, at + 3);
+    }
     return { data, ...SIZE, x: 0, y: 0, scale: SCALE };
   };
 
@@ -184,6 +187,10 @@ describe('covering a run', () => {
     ],
     ['a wire that it stands on', [[0, 60, 240, 3]]],
     ['a line that strikes through it', [[0, 45, 240, 3]]],
+    [
+      'a scanned line above it, whose edge is pale and uneven',
+      [[0, 30, 240, 2], ...Array.from({ length: 24 }, (_, i): Bar => [10 * i, 29, 8, 1, 150])],
+    ],
   ])('spares %s', (_, others) => {
     const run = { x: 10.5, base: 15, w: 11, h: 9.5 };
     const areas = areasOf(patchOf([...LETTERS, ...others]), run, [{ ...run, base: 24 }]);
