@@ -100,7 +100,10 @@ test('a drawing opens as a PDF and is never saved over; a broken one says so', a
   expect((await app.saved(() => app.press('#eSave'))).name).toBe('plan_edited.pdf');
 });
 
-test('a file changed by another program is offered for reloading in its own tab', async ({ app, page }) => {
+test('a file changed by another program is offered for reloading, and never saved over unasked', async ({
+  app,
+  page,
+}) => {
   await app.showView('edit');
   const newer = [...(await numberedPdf('plan.pdf', 4)).bytes];
   await page.evaluate(() => Object.assign(window.native, { mtime: async () => 1000 }));
@@ -111,9 +114,16 @@ test('a file changed by another program is offered for reloading in its own tab'
     window.native.readFile = async (path) => ({ name: 'plan.pdf', path, bytes: new Uint8Array(bytes) });
   }, newer);
 
-  await expect(app.dialog).toContainText(
-    'plan.pdf was changed by another program. Reloading discards your unsaved changes here.',
-  );
+  const offer = 'plan.pdf was changed by another program. Reloading discards your unsaved changes here.';
+  await expect(app.dialog).toContainText(offer);
+  await app.press('#dC');
+  await page.evaluate(() => window.savePrefs({ confirmSave: false }));
+  await app.press('#eSave');
+  await expect(app.dialog).toContainText('The file on disk has changed since it was opened or saved here.');
+  await app.press('#dC');
+
+  await page.evaluate(() => Object.assign(window.native, { mtime: async () => 3000 }));
+  await expect(app.dialog).toContainText(offer);
   await app.answer();
   await expect(page.locator('#eHudPageLabel')).toHaveText('Page 1 / 4');
   await expect(page.locator('#etabs')).toBeHidden();

@@ -10,7 +10,7 @@ import { commitNow, enqueueForCurrent } from './changes';
 import { followSavedVersion } from './compared-versions';
 import { isConvertedKind } from './conversion';
 import { documentSettled, studioChanged } from './events';
-import { noteFileTime } from './file-times';
+import { isOvertakenOnDisk, noteFileTime } from './file-times';
 import { baseName, hasDocument, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportFailure, st } from './status';
 
@@ -24,8 +24,10 @@ export const save = (name: string, bytes: Uint8Array, filters = PDFF): Promise<s
   saveFile({ name, bytes, filters }, { saved: (path) => `Saved ${path}`, failed: COULD_NOT_SAVE, report: st });
 
 async function mayOverwrite(document: StudioDocument, path: string): Promise<boolean> {
-  if (document.confirmed || !PREF.confirmSave) return true;
-  const text = `${path}\n\nThe file will be replaced with the edited version. Use Save as to keep the original.`;
+  const isOvertaken = await isOvertakenOnDisk(document);
+  if (!isOvertaken && (document.confirmed || !PREF.confirmSave)) return true;
+  const warning = isOvertaken ? 'The file on disk has changed since it was opened or saved here. ' : '';
+  const text = `${path}\n\n${warning}The file will be replaced with the edited version. Use Save as to keep the original.`;
   document.confirmed = await confirmDialog('Save over the original?', text, 'Save');
   return document.confirmed;
 }
