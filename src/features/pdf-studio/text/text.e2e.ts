@@ -276,17 +276,17 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await studio.open(
     await numberedPdf('bores.pdf', 1, (document) => {
       document.getPage(0).drawText('REV C', { x: 100, y: 592, size: 16 });
-      document.getPage(0).drawText('10.5 H7', { x: 170, y: 592, size: 16 });
+      document.getPage(0).drawText('10.5 H7 THRU', { x: 170, y: 592, size: 16 });
     }),
   );
   await textArrived(page);
   const select = async () => {
     await studio.chooseTool('select');
-    await studio.drag(at(90, 194), at(150, 194), at(245, 194));
+    await studio.drag(at(90, 194), at(150, 194), at(290, 194));
     return page.evaluate(() => window.QE.selInfo()?.txt.trim());
   };
   await page.evaluate(() => window.QE.addAnn({ t: 'rect', x: 165, y: 170, w: 30, h: 30 }));
-  expect(await select()).toBe('REV C 10.5 H7');
+  expect(await select()).toBe('REV C 10.5 H7 THRU');
   await app.press('#sbEd');
   await app.answer({ v: 'REV D\n12.5 H7' });
   const kinds = (await records(page)).map(({ t }) => t).join();

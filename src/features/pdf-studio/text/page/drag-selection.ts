@@ -8,8 +8,8 @@ import type { Point } from '#core/geometry';
 import { element } from '#ui/mount';
 import type { Gesture, PagePointer } from '../../tools/handler';
 import { textLayer } from '../../view/page-layers';
-import { pageText, spanOf } from './page-text';
-import { readableText } from './readable';
+import { spanOf } from './page-text';
+import { readableRuns } from './readable';
 import { type Hold, readsAlike, runsBetween } from './reading-flow';
 import { type ContentItem, ITEM_REACH, intoRun, runAt } from './runs';
 
@@ -20,19 +20,20 @@ interface Caret extends Hold<ContentItem> {
 
 /** Two pieces of one word touch; between others the copied text needs a blank. */
 const LEAST_GAP = 0.15;
-/** In letter sizes. A drag goes on beyond the end of the line that it takes. */
+/** In letter sizes. A drag may end beyond the end of a line. */
 const LINE = { above: 0.8, below: 0.25, beside: 4 };
 
-function isLevelWith(run: ContentItem, at: Point): boolean {
+function isLevelWith(run: ContentItem, at: Point, beside: number): boolean {
   const { x, y } = intoRun(run, at);
   const isOnLine = y > -LINE.above * run.h && y < LINE.below * run.h;
-  return isOnLine && x > -LINE.beside * run.h && x < run.w + LINE.beside * run.h;
+  return isOnLine && x > -beside * run.h && x < run.w + beside * run.h;
 }
 
 /** The gap between two letters that is nearest to the pointer, when it is at or near a run. */
 function caretAt({ at, event }: PagePointer, runs: readonly ContentItem[], beside?: Caret): Caret | undefined {
   const alike = beside ? runs.filter((run) => readsAlike(run, beside.run)) : runs;
-  const level = beside ? alike.filter((run) => isLevelWith(run, at)) : [];
+  const reach = beside && isLevelWith(beside.run, at, Infinity) ? Infinity : LINE.beside;
+  const level = beside ? alike.filter((run) => isLevelWith(run, at, reach)) : [];
   const run = runAt(level, at, { ...ITEM_REACH, nearest: Infinity }) ?? runAt(alike, at, ITEM_REACH);
   const node = run && spanOf(run)?.firstChild;
   if (!run || !(node instanceof Text)) return undefined;
@@ -94,19 +95,9 @@ function selectBetween(runsShown: readonly ContentItem[], anchor: Caret, focus: 
   );
 }
 
-/** Answers the runs of which anything can be read. The words that edits have covered leave the text layer. */
-function runsToSelect(): ContentItem[] {
-  return pageText().titems.filter((run) => {
-    const text = readableText(run);
-    const node = spanOf(run)?.firstChild;
-    if (node instanceof Text && node.data !== text) node.data = text;
-    return text.trim() !== '';
-  });
-}
-
 /** A drag that begins on bare paper selects from the first text it meets. */
 export function beginTextSelection(press: PagePointer): Gesture {
-  const runs = runsToSelect();
+  const runs = readableRuns();
   let anchor = caretAt(press, runs);
   return {
     move(pointer) {

@@ -5,6 +5,8 @@ import { bbox } from '../../annotations/geometry';
 import { here, listAt } from '../../annotations/page-records';
 import { type Ann, BASE, isTextCover, type TextAnn } from '../../annotations/types';
 import { textLayer } from '../../view/page-layers';
+import { patchOnScreen } from './colours';
+import { readInk } from './ink';
 import { rectOfLine, type SelectionBox } from './lines';
 import { inStandardFace } from './measure';
 import { pageText, spanOf } from './page-text';
@@ -16,6 +18,7 @@ import {
   ITEM_REACH,
   isUpright,
   partOfRun,
+  type Run,
   runAt,
   runsIn,
   type TextItem,
@@ -52,6 +55,13 @@ function isHiddenBy(word: TextItem, covers: readonly Rect[]): boolean {
   return covered > COVERED_SHARE * areaOf(letters);
 }
 
+/** A shorter text leaves nothing to be seen of the words behind it. */
+function isBlankBeyond(over: Run, word: Run): boolean {
+  const x = Math.max(word.x, over.x + over.w);
+  const patch = patchOnScreen(boundsOfRun({ ...word, x, w: word.x + word.w - x }, CAPITALS));
+  return patch !== undefined && !readInk(patch.data).fg;
+}
+
 /**
  * For each run the areas of the texts that a saved edit has set over it. Such a text begins where one of the run's words
  * does; others that run into it can still be seen, and so can signs that are made of several.
@@ -63,12 +73,12 @@ function overprints(items: readonly ContentItem[]): Map<ContentItem, Rect[]> {
     for (let j = i + 1; j < level.length && level[j].base - item.base < SAME_PLACE_WITHIN.base * item.h; j++) {
       const [under, over] = item.index < level[j].index ? [item, level[j]] : [level[j], item];
       if (over.x > under.x + under.w || over.x + over.w < under.x || !/[\p{L}\p{N}]/u.test(over.str)) continue;
-      const replaced = wordsOf(under, inStandardFace, 0).find(
-        ({ x, h }) => Math.abs(x - over.x) < SAME_PLACE_WITHIN.start * h,
-      );
-      if (!replaced) continue;
-      const area = boundsOfRun({ ...over, w: Math.max(over.w, replaced.w) }, CAPITALS);
-      found.set(under, [...(found.get(under) ?? []), area]);
+      const words = wordsOf(under, inStandardFace, 0);
+      const first = words.findIndex(({ x, h }) => Math.abs(x - over.x) < SAME_PLACE_WITHIN.start * h);
+      if (first < 0) continue;
+      const behind = words.slice(first + 1).filter((word) => isBlankBeyond(over, word));
+      const replaced = [{ ...over, w: Math.max(over.w, words[first].w) }, ...behind];
+      found.set(under, [...(found.get(under) ?? []), ...replaced.map((word) => boundsOfRun(word, CAPITALS))]);
     }
   }
   return found;
@@ -126,11 +136,22 @@ function readingNow(): Reading {
   return reading;
 }
 
-/** What a run reads, with blanks for the words that are covered. */
-export function readableText(item: ContentItem): string {
+/** What a run reads, with blanks for the covered words before others. */
+function readableText(item: ContentItem): string {
   const isHidden = readingNow().hidden.get(item);
+  if (!isHidden?.includes(true)) return item.str;
   let i = 0;
-  return isHidden ? item.str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)) : item.str;
+  return item.str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)).trimEnd();
+}
+
+/** Answers what can be selected, once the covered words have left the text layer. */
+export function readableRuns(): readonly ContentItem[] {
+  for (const run of pageText().titems) {
+    const node = spanOf(run)?.firstChild;
+    const text = readableText(run);
+    if (node instanceof Text && node.data !== text) node.data = text;
+  }
+  return readingNow().items;
 }
 
 export function itemAt(x: number, y: number): TextItem | null {
