@@ -296,8 +296,12 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await studio.click(at(232, 194));
   await expect(app.dialog.locator('[name=req]')).toHaveValue('12.5 H7');
   await page.keyboard.press('Escape');
+  await studio.chooseTool('select');
+  await studio.click(at(110, 196));
+  await page.keyboard.press('Delete');
+  expect((await records(page)).at(-1), 'the other value stays as edited').toMatchObject({ text: '12.5 H7' });
 
   await studio.open(await studio.saveAs());
   await textArrived(page);
-  expect(await select()).toBe('REV D 12.5 H7');
+  expect(await select()).toBe('REV C 12.5 H7');
 });

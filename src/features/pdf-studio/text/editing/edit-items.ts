@@ -78,9 +78,9 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const texts = part
     ? [first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partStart + part.length)]
     : linesFor(items, answer.v);
-  const g = newGroupId();
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const [i, item] of items.entries()) {
+    const g = newGroupId();
     const lettering = withChanges(letteringOf(item), changesIn(answer));
     for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
     if (texts[i]) addAnn(textOnBaseline(item.base, texts[i], lettering, g), true, place);

@@ -43,8 +43,10 @@ function stretchOf(item: TextItem, gap = Infinity): number | undefined {
   return roundTo(clamp(stretch, STRETCH_RANGE.min, STRETCH_RANGE.max), 3);
 }
 
-/** Ties the records of one edit together. */
-export const newGroupId = (): string => `g${Date.now()}`;
+let groupCount = 0;
+
+/** Ties together what replaces one run: deleting a value must not bring back others that were edited with it. */
+export const newGroupId = (): string => `g${Date.now()}_${groupCount++}`;
 
 /** The font of a hidden text is not that of the letters drawn under it, which have none. */
 const DRAWN_FAMILY = 'sans-serif';

@@ -22,11 +22,11 @@ function ruleAlong(run: Run, belowBaseline: number, color: string): Ann {
 
 /** The page's own words are erased letter by letter, with what was typed in their place; a markup goes under one box. */
 function erase(entry: OrderedSelectionEntry): Ann[] {
-  const { x, y, w, h, run, pdfBgColor = WHITE, order, page } = entry;
+  const { x, y, w, h, run, pdfBgColor = WHITE, page } = entry;
   if (entry.kind === 'word') {
     const { _replacedAnn } = entry;
     removeWhere((ann) => sameRecord(ann, _replacedAnn), { document: currentDocument(), page });
-    return coversOf(run, pdfBgColor, `${newGroupId()}_${order}`);
+    return coversOf(run, pdfBgColor, newGroupId());
   }
   return [{ t: 'whiteout', x: x - 1.5, y: y - 1, w: w + 3, h: h + 2, color: WHITE, size: 1, op: 1 }];
 }

@@ -36,13 +36,14 @@ function retypeRecord(entry: RecordEntry, text: string, { fam, sz, col }: Letter
   return true;
 }
 
-function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges, g: string): void {
+function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges): void {
   const place = placeOf(entry);
   const lettering = withChanges(letteringOf(entry, entry.run), changes);
   const earlier = entry._replacedAnn && currentVersionOf(entry._replacedAnn, place);
   if (earlier?.t === 'text') {
     replaceAnn(earlier, { ...earlier, ...lettering, text, y: topForBaseline(entry.base, lettering.size) }, place);
   } else {
+    const g = newGroupId();
     for (const cover of coversOf(entry.run, entry.pdfBgColor ?? WHITE, g)) append(cover, place);
     if (!text) return;
     entry._replacedAnn = textOnBaseline(entry.base, text, lettering, g);
@@ -66,11 +67,10 @@ export function applyOrderedWordsReplacements(
   const entries = orderedEntries();
   if (entries.length === 0 || refusedAsTurned(entries)) return 0;
   pushAnnState(`Edit ${entries.length} selected items in order`);
-  const g = newGroupId();
   let served = entries.length;
   for (const [i, entry] of entries.entries()) {
     const text = newStrings?.[i] ?? entry.str;
-    if (entry.kind === 'word') retypeWord(entry, text, changes, g);
+    if (entry.kind === 'word') retypeWord(entry, text, changes);
     else if (!retypeRecord(entry, text, changes)) served--;
   }
   refresh();
