@@ -110,22 +110,12 @@ export function drawnLetters(
   pieces: readonly DrawnPiece[],
   reach: number,
 ): readonly DrawnPiece[] | 'unclear' {
-  const own = lettersDrawnOnce(run, words, isOwn, pieces, reach);
-  return own === 'unclear' ? own : withCopies(own, pieces, run.h);
-}
-
-function lettersDrawnOnce(
-  run: Lettered,
-  words: readonly TextItem[],
-  isOwn: (word: Run) => boolean,
-  pieces: readonly DrawnPiece[],
-  reach: number,
-): readonly DrawnPiece[] | 'unclear' {
+  const inAllCopies = (own: readonly DrawnPiece[]): readonly DrawnPiece[] => withCopies(own, pieces, run.h);
   const texts = textsAmong(pieces, run.h);
   const counted = countedLetters(texts, run, words, isOwn);
-  if (counted) return counted;
+  if (counted) return inAllCopies(counted);
   const displaced = displacedLetters(pieces, run, words, isOwn, reach);
-  if (displaced && displaced !== 'unclear') return displaced;
+  if (displaced && displaced !== 'unclear') return inAllCopies(displaced);
   const others = words.filter((word) => !isOwn(word));
   const found = texts.map((text) =>
     withoutSigns(
@@ -136,7 +126,7 @@ function lettersDrawnOnce(
   const missing = (text: readonly DrawnPiece[]): number => Math.abs(lettersIn(run) - countLetters(text, run.h));
   const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));
   const isOwnByCount = lettersIn(run) > 1 && missing(own) <= MISCOUNTED * lettersIn(run);
-  return displaced && !isOwnByCount ? 'unclear' : own;
+  return displaced && !isOwnByCount ? 'unclear' : inAllCopies(own);
 }
 
 /** Beside a letter, in letter sizes. */
