@@ -96,15 +96,16 @@ const HIDING_SET = `${SPACING_SET}case 38:O.isHidden=j[0]===3;break;`;
 const BLANK_READ = 'saveLastChar(" ");continue}';
 const BLANK_COUNTED = 'saveLastChar(" ");w.blanks=(w.blanks??0)+1;continue}';
 const LETTER_READ = 'if(!l.isZeroWidthDiacritic&&!compareWithLastPosition(m)){';
-const LETTER_CUT_OFF = `if(startsCell(w,O)){resetLastChars();flushTextContentItem()}${LETTER_READ}`;
+const LETTER_CUT_OFF = `if(startsCell(w,O,r.length)){resetLastChars();flushTextContentItem()}${LETTER_READ}`;
 
 /**
  * The worker joins all letters on a line that are less than about a letter apart, and so the cells of a narrow table.
  * This parts them where several blanks stand between them, except after a sentence, and where a plotter has placed its
- * hidden labels one by one. A plotter that places its words so writes the blanks between them too.
+ * hidden labels one by one. A plotter that places its words so writes the blanks between them too. `length` is that of the
+ * string that is being read.
  */
 const CELL_FUNCTION = `
-function startsCell(item, { textMatrix, fontSize, pen, isHidden }) {
+function startsCell(item, { textMatrix, fontSize, pen, isHidden }, length) {
   const { initialized, str, blanks = 0 } = item;
   item.blanks = 0;
   if (!initialized || !pen) return false;
@@ -112,8 +113,8 @@ function startsCell(item, { textMatrix, fontSize, pen, isHidden }) {
   if (isHidden !== true) return false;
   const [a, b, , , x, y] = textMatrix;
   const gap = ((x - pen[0]) * a + (y - pen[1]) * b) / (a * a + b * b) / fontSize;
-  // Signs such as brackets are placed by themselves, but closer.
-  return gap > 0.09 || (gap < -0.05 && str.length > 1);
+  // Signs such as brackets are placed by themselves, but closer. A label may end just where the next begins.
+  return gap > 0.09 || (str.length > 1 && (gap < -0.05 || (gap !== 0 && length > 1)));
 }
 `;
 

@@ -1,4 +1,16 @@
-import { concatTransformationMatrix, degrees, rgb } from '@cantoo/pdf-lib';
+import {
+  beginText,
+  concatTransformationMatrix,
+  degrees,
+  endText,
+  moveText,
+  rgb,
+  StandardFonts,
+  setFontAndSize,
+  setTextRenderingMode,
+  showText,
+  TextRenderingMode,
+} from '@cantoo/pdf-lib';
 import type { Page } from '@playwright/test';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
@@ -249,9 +261,22 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
       sheet.drawLine({ start: { x: 90, y: 591 }, end: { x: 260, y: 591 }, thickness: 2, color: rgb(0.5, 0, 0) });
       sheet.pushOperators(concatTransformationMatrix(1.4, 0, 0, 1, 0, 0));
       sheet.drawText('WIDE 7.62', { x: 100, y: 492, size: 12 });
+      // A plotter's hidden text may end just where that of the next cell begins.
+      const font = document.embedStandardFont(StandardFonts.Helvetica);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Hidden', font.ref), 12),
+        setTextRenderingMode(TextRenderingMode.Invisible),
+        moveText(100, 392),
+        showText(font.encodeText('CHANGE')),
+        moveText(51.4, 0),
+        showText(font.encodeText('REV BY')),
+        endText(),
+      );
     }),
   );
   await textArrived(page);
+  expect(await page.evaluate(() => window.QE.E.titems.map(({ str }) => str))).toContain('CHANGE');
   await studio.chooseTool('edittext');
   await studio.click(at(120, 196));
   await expect(page.locator('#qv-inline-textarea')).toHaveValue('0.30mm');
