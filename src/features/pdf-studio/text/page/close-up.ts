@@ -7,7 +7,7 @@ import { OVERRUN, widestGap } from './letter-pieces';
 import { inStandardFace } from './measure';
 import { pageText } from './page-text';
 import { drawPart, type Patch } from './painted';
-import { type Band, boundsOfRun, intoRun, type Lettered, type Run, wordsOf } from './runs';
+import { type Band, boundsOfRun, intoRun, isBehind, type Lettered, type Run, wordsOf } from './runs';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -49,7 +49,7 @@ interface CloseUp {
 /** It begins on the run's own baseline, between its ends. */
 function isPartOf(run: Run, word: Run): boolean {
   const { x, y } = intoRun(run, { x: word.x, y: word.base });
-  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h;
+  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h && !isBehind(run, word);
 }
 
 const closeUps = new WeakMap<Run, CloseUp>();
@@ -75,7 +75,7 @@ export function lookClosely(run: Lettered): CloseUp {
   async function drawTwice(): Promise<void> {
     if (!doc || !page) return;
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
-    const { areSet, marks } = letterMarks(run, drawing);
+    const { areSet, marks } = letterMarks(run, others, drawing);
     closeUp.look = () => lookAt(drawing.patch);
     if (marks.length === 0) return;
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));

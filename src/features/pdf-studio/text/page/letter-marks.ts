@@ -5,7 +5,17 @@ import type { PixelPiece } from './letter-ink';
 import { countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Drawing, Mark, SetLetter } from './painted';
 import { readsAlike } from './reading-flow';
-import { type Band, boundsOfRun, intoRun, type Lettered, lettersIn, pointOnRun, type Run, type TextItem } from './runs';
+import {
+  type Band,
+  boundsOfRun,
+  intoRun,
+  isBehind,
+  type Lettered,
+  lettersIn,
+  pointOnRun,
+  type Run,
+  type TextItem,
+} from './runs';
 
 /* In letter sizes. */
 const SET = { offBaseline: 0.25, before: 0.15, beforeEnd: 0.04 };
@@ -51,8 +61,9 @@ export interface LetterMarks {
 /** Whether a word can be seen, and is not a hidden one over drawn letters. */
 export const isSetAt = (word: Run, { letters }: Drawing): boolean => letters.some((letter) => isSetOnRun(word, letter));
 
-export function letterMarks(run: Lettered, { letters, marks }: Drawing): LetterMarks {
-  const set = letters.filter((letter) => isSetOnRun(run, letter));
+export function letterMarks(run: Lettered, others: readonly Run[], { letters, marks }: Drawing): LetterMarks {
+  const behind = others.filter((other) => isBehind(run, other));
+  const set = letters.filter((letter) => isSetOnRun(run, letter) && !behind.some((other) => isSetOnRun(other, letter)));
   if (set.length === 0) {
     const inPlane = (box: Box): Box => boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
     return { areSet: false, marks: marks.filter(({ box }) => isLetterLike(inPlane(box), run)) };

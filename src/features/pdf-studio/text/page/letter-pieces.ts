@@ -1,5 +1,5 @@
 /** Tells which of the pieces painted around a run are its letters. */
-import { type Box, boxCentre, boxCorners, boxOfPoints } from '#core/geometry';
+import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints } from '#core/geometry';
 import { type Band, distanceToRun, intoRun, type Lettered, lettersIn, pointOnRun, type Run } from './runs';
 
 export interface Piece {
@@ -84,5 +84,10 @@ export function piecesOfRun<P extends Piece>(
     const grown = within(Math.min(minX, next.extent.minX), Math.max(maxX, next.extent.maxX));
     letters = [...new Set([...letters, ...grown, next])];
   }
-  return letters;
+  // The last stroke of a letter may lie beyond the run's end.
+  return candidates.filter(
+    (piece) =>
+      letters.includes(piece) ||
+      (letters.some(({ extent }) => boxesOverlap(extent, piece.extent)) && belongsTo(piece, letters)),
+  );
 }

@@ -4,7 +4,7 @@ import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
 import { findLetters, markLetters, pieceOf } from './letter-ink';
-import { type DrawnPiece, drawnLetters } from './letter-marks';
+import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, type Measure, type Run, readItems, runAt, runsIn, WORD_REACH, wordsOf } from './runs';
@@ -205,6 +205,14 @@ describe('covering a run', () => {
   });
 });
 
+test('the sign of a tolerance that begins before its size ends is not taken for a letter of the size', () => {
+  const [size, tolerance] = runsOf(['12.5', 100, 50], ['-0.02', 119, 50]);
+  const letters = [100, 105, 110, 115, 119, 124].map((x, number) => ({ number, at: { x, y: 50 }, angle: 0 }));
+  const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
+  const { marks } = letterMarks(size, [tolerance], { patch, letters, marks: [], takenOff: new Map() });
+  expect(marks.map(({ number }) => number)).toEqual([0, 1, 2, 3]);
+});
+
 describe('letters drawn over a hidden text', () => {
   /** Letters of size 10, drawn one after another; each takes the same room, also a blank, a "1" and an underscore. */
   function draw(text: string, x: number, { from = 0, colour = 'black' } = {}): (DrawnPiece & { letter: string })[] {
@@ -259,6 +267,12 @@ describe('letters drawn over a hidden text', () => {
       ...draw('~~~~', 2, { from: 200, colour: 'red' }),
     ];
     expect(lettersOf('MOLEX', pieces, ['MOLEX', 0, 0], ['105', 28, 0])).toBe('MOLEXMOLEX');
+  });
+
+  test('takes the last letter with all its strokes, also beyond the end of the hidden text', () => {
+    const upright = { ...draw('|', 0, { from: 2 })[0], extent: { minX: 10.3, maxX: 10.7, minY: -6, maxY: 0 } };
+    const pieces = [...draw('D', 0), ...draw('4', 6.8, { from: 1 }), upright, ...draw('R', 14, { from: 3 })];
+    expect(lettersOf('D4', pieces, ['D4', 0, 0])).toBe('D4|');
   });
 
   test('leaves letters that may be a neighbour’s', () => {
