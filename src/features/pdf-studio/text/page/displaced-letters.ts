@@ -94,7 +94,8 @@ export function countedLetters<P extends Piece>(
           Math.abs(ownLeft - expected(line[first].left)),
           Math.abs(ownRight - expected(line[last].right)),
         );
-        if (error > MAX_ERROR * run.h || wordsAmong(own, run.h, MAX_LETTER_GAP).length > last + 1 - first) continue;
+        const drawnSize = run.h * Math.max(1, ratio);
+        if (error > MAX_ERROR * run.h || wordsAmong(own, drawnSize, MAX_LETTER_GAP).length > last + 1 - first) continue;
         const underscores = text.filter(
           (piece) =>
             isUnderscore(piece, run.h) &&

@@ -269,6 +269,11 @@ describe('letters drawn over a hidden text', () => {
     expect(lettersOf('MOLEX', pieces, ['MOLEX', 0, 0], ['105', 28, 0])).toBe('MOLEXMOLEX');
   });
 
+  test('takes all letters of a text that is drawn far wider than its hidden one', () => {
+    const pieces = [...'4-0.14'].flatMap((letter, from) => draw(letter, 9.5 * from, { from }));
+    expect(lettersOf('4-0.14', pieces, ['4-0.14', 0, 0])).toBe('4-0.14');
+  });
+
   test('takes the last letter with all its strokes, also beyond the end of the hidden text', () => {
     const upright = { ...draw('|', 0, { from: 2 })[0], extent: { minX: 10.3, maxX: 10.7, minY: -6, maxY: 0 } };
     const pieces = [...draw('D', 0), ...draw('4', 6.8, { from: 1 }), upright, ...draw('R', 14, { from: 3 })];
