@@ -33,6 +33,7 @@ export { contentBounds } from './stack/entries';
 export type { LayerCategory, LayerMeta } from './stack/layer-meta';
 export { isCAMText } from './stack/layer-type';
 export type { CAMLayerPair } from './stack/pairing';
+export { type StatedChange, statedChanges } from './stack/statements';
 export { backdropOf, type PCBThemeName, themeNamed } from './themes';
 export { MM_PER_MIL } from './units';
 export {

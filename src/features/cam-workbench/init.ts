@@ -25,6 +25,7 @@ import { boardPixelsPerInch, boardToCAMPage } from './sheets/board-mapping';
 import { camRegionProvider, pageProblem } from './sheets/page-regions';
 import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
 import { inexactLayers, pagesSharingLayersWith } from './sheets/sheets';
+import { statedRegionProvider } from './sheets/stated-regions';
 import { reRenderActiveCAMLayers } from './stack/stack-compare';
 import { CAMState, camChanged } from './state/state';
 import { paintPins } from './tools/pins';
@@ -49,6 +50,7 @@ export function initCamWorkbench(): void {
   sheetScaleProviders.add({ kind: 'cam', pixelsPerInch: boardPixelsPerInch });
   drawingFitProviders.add({ pageSize: CAM_PAGE, fit: boardToCAMPage, pagesSharingWith: pagesSharingLayersWith });
   regionProviders.add(camRegionProvider);
+  regionProviders.add(statedRegionProvider);
   pageLabelProviders.add((page) => CAMState.activeStackPageLabels[page - 1]);
   pageProblemProviders.add(pageProblem);
   exclusionProviders.add(layersLeftOut);

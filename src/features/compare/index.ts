@@ -1,6 +1,7 @@
 export { nudgeAt, shownNudge } from './alignment/resolution';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { slotPose } from './analysis/job';
+export { wholeSheetRegion } from './analysis/page-sizes';
 export {
   pageLabelProviders,
   pageProblemProviders,

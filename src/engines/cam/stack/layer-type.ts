@@ -25,13 +25,13 @@ interface Evidence extends NameWords {
   stem: string;
   extension: string;
   head: string;
-  /** The parts of the X2 file function, in upper case. */
   fileFunction: string[];
 }
 
 type Rule = (evidence: Evidence) => LayerMeta | undefined;
 
-const HEAD_LENGTH = 4096;
+/** Holds all that a file states of itself. */
+export const HEAD_LENGTH = 4096;
 
 const NETLIST_LINE = /^(P\s+(JOB|UNITS)|[123]\d7[ \t]|3[0126]7.{29,}X[ +-]*\d+Y)/m;
 const DRILL_WORD =
@@ -187,15 +187,18 @@ const RULES = [
   byLoneWord,
 ];
 
+/** The parts of the X2 file function, in upper case. */
+export function statedFunction(text: string): string[] {
+  const [, stated] = FILE_FUNCTION.exec(text.slice(0, HEAD_LENGTH)) ?? [];
+  return stated?.split(',').map((part) => part.trim().toUpperCase()) ?? [];
+}
+
 export function detectLayerType(filename?: string | null, content?: string | null): LayerMeta {
   const fileName = baseName(filename ?? '');
   const extension = extensionOf(fileName);
   const stem = withoutExtension(fileName).toLowerCase();
   const head = (content ?? '').slice(0, HEAD_LENGTH);
-  const fileFunction =
-    FILE_FUNCTION.exec(head)?.[1]
-      .split(',')
-      .map((part) => part.trim().toUpperCase()) ?? [];
+  const fileFunction = statedFunction(head);
   // Any other extension may itself be the layer's name: ".StopTop", ".Outline".
   const wordy = /^(gbr|ger|art|pho|gdo)$/.test(extension) ? withoutExtension(fileName) : fileName;
   const evidence = { ...readNameWords(wordy), fileName, stem, extension, head, fileFunction };

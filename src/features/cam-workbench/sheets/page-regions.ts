@@ -43,7 +43,8 @@ const differs = ({ addedCount, removedCount }: CAMLayerCompareStat): boolean => 
 
 /** Equal features can still make another picture: on a side that is moved, or when dark and clear change their order. */
 function withoutPixels(request: RegionRequest): DiffRegion[] | undefined {
-  if (!slotsLieAlike()) return undefined;
+  if (!slotsLieAlike() || statsOfPage(request.n).some(({ statedChanges }) => statedChanges.length > 0))
+    return undefined;
   const page = shownSheets()?.pages.at(request.n - 1);
   const regions = withFeatures([], request);
   return regions.length > 0 || page?.A.at(0)?.text === page?.B.at(0)?.text ? regions : undefined;

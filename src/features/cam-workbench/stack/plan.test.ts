@@ -187,6 +187,23 @@ describe('differences', () => {
     expect(describePassedOver(CAMState.layersA)?.includes('t.drl is a guess that fits no pads')).toBe(isGuess);
   });
 
+  it.each([
+    ['blind holes that go deeper', 'Plated,1,2,Blind', 'Plated,1,3,Blind', ['Drilled layers']],
+    ['holes that go through one more layer', 'Plated,1,2,PTH', 'Plated,1,4,PTH', []],
+    ['holes that lose their plating', 'Plated,1,2,PTH,Drill', 'NonPlated,1,2,NPTH,Drill', ['Plating']],
+    ['an inner layer that takes another place', 'Copper,L2,Inr', 'Copper,L3,Inr', ['Copper layer']],
+    [
+      'a mask that is stated the other way round',
+      'Other,M*%%TF.FilePolarity,Negative',
+      'Other,M*%%TF.FilePolarity,Positive',
+      ['Polarity'],
+    ],
+  ])('tells of %s, though they plot alike', async (_, inA, inB, subjects) => {
+    const stated = (use: string) => ({ 'b.gbr': `%TF.FileFunction,${use}*%\n${gerber(...corners)}` });
+    const { stats } = await plan(stated(inA), stated(inB));
+    expect(stats[0].statedChanges.map(({ subject }) => subject)).toEqual(subjects);
+  });
+
   it('lays boards from different origins on each other, bottom layers too', async () => {
     setCAMSettings({ alignmentMode: 'autoalign' });
     const places = [0, 90, 230, 400, 1130].flatMap((x) => [0, 170, 500].map((y) => [x, y + x / 7] as const));

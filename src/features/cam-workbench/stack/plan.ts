@@ -11,6 +11,7 @@ import {
   contentBounds,
   findBoardShift,
   type PrimitiveDiff,
+  statedChanges,
 } from '#engines/cam';
 import { checkPairs } from '../dfm/checks';
 import type { SheetPage } from '../sheets/page-order';
@@ -104,6 +105,7 @@ export function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DF
       ...regionsOf(onPage(removed, toPage(layerA), CAMState.invertPolarity), 'r', code),
       ...regionsOf(onPage(added, toPage(layerB), CAMState.invertPolarity), 'a', code),
     ],
+    statedChanges: statedChanges(layerA, layerB),
     problem: describeUnreadable([layerA, layerB]) ?? describeHiddenChange(layerA, layerB),
   };
 }

@@ -15,6 +15,7 @@ import type {
   LayerMeta,
   PCBThemeName,
   RenderMode,
+  StatedChange,
   ZeroMode,
 } from '#engines/cam';
 import { type UnitSystem, unitSystem } from '#ui/unit-system';
@@ -82,6 +83,7 @@ export interface CAMLayerCompareStat {
   unchangedCount: number;
   dfmCount: number;
   regions: CAMRegion[];
+  statedChanges: StatedChange[];
   /** Names the files of the pair that could not be read, or not whole. Such a pair never counts as equal. */
   problem: string | null;
 }
