@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { about, rotation, transformPoint } from '#core/matrix';
 import { findAlignment } from './auto-align';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
+import type { Rgb } from './model';
 
 const sheet = (marks: Mark[]) => sheetOf(marks, WHITE, 1200, 900);
 
@@ -32,6 +33,23 @@ test('tells the pitches of a perforated plate apart by its rims', () => {
   ]);
   const found = findAlignment(sheet(plate), sheet(shifted(plate.slice(2), 20, 10)), WHITE, 177);
   expect(found).toMatchObject({ dx: -20, dy: -10 });
+});
+
+test('lays the soft strokes of a yellowed scan centrally on sharp ones', () => {
+  const strokes = DRAWING.map((mark) => ({ ...mark, w: mark.w + 2, h: mark.h + 2 }));
+  const tinted = (value: number): Rgb => [value, value - 20, Math.max(0, value - 80)];
+  const soft = [190, 110, 40].flatMap((value, i) =>
+    strokes.map(({ x, y, w, h }) => ({
+      x: x + i - 2,
+      y: y + i - 2,
+      w: w + 4 - 2 * i,
+      h: h + 4 - 2 * i,
+      colour: tinted(value),
+    })),
+  );
+  const paper = { x: 0, y: 0, w: 1200, h: 900, colour: tinted(240) };
+  const found = findAlignment(sheet(strokes), sheet([paper, ...shifted(soft, 12, -9)]), WHITE, 40);
+  expect(found).toMatchObject({ dx: -12, dy: 9 });
 });
 
 test('does not call it a match when only the lines of one way lie on each other', () => {

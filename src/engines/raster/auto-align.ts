@@ -59,9 +59,15 @@ function inkMapOf(image: RasterImage, background: number): InkMap {
   return { width: image.width, height: image.height, ink };
 }
 
-/** Whether a position lies on the inked side of an edge. */
+/** Whether a position lies on the inked side of an edge to its left or above it; with a negative width, right or below. */
 const isEdge = ({ width, ink }: InkMap, i: number, contrast: number, edgeWidth: number): boolean =>
   ink[i] >= contrast && ink[i] - Math.min(ink[i - edgeWidth], ink[i - edgeWidth * width]) >= contrast;
+
+const isCoarseEdge = (map: InkMap, i: number): boolean => isEdge(map, i, COARSE_CONTRAST, 1);
+
+/** From one side only, a soft or tinted stroke would pull a sharp one off its middle. */
+const isFineEdge = (map: InkMap, i: number): boolean =>
+  isEdge(map, i, FINE_CONTRAST, FINE_EDGE_WIDTH) || isEdge(map, i, FINE_CONTRAST, -FINE_EDGE_WIDTH);
 
 /**
  * Each cell averages two by two cells of pixels: the overlap makes it matter little where a thin line falls. Only edges
@@ -86,13 +92,13 @@ function shrink(map: InkMap): InkMap {
 }
 
 /** Samples the inked side of edges, evenly over the whole map. */
-function probeOf(map: InkMap, contrast: number, edgeWidth: number): Probe {
+function probeOf(map: InkMap, isWanted: (map: InkMap, i: number) => boolean): Probe {
   const { width, ink } = map;
   let positions: number[] = [];
   let stride = 1;
   let seen = 0;
-  for (let i = edgeWidth * width; i < ink.length; i++) {
-    if (!isEdge(map, i, contrast, edgeWidth)) continue;
+  for (let i = 0; i < ink.length; i++) {
+    if (!isWanted(map, i)) continue;
     if (seen++ % stride === 0) positions.push(i);
     if (positions.length < MAX_SAMPLES) continue;
     positions = positions.filter((_, index) => index % 2 === 0);
@@ -199,11 +205,11 @@ function matchAskew(a: Probe, b: Probe, centre: Shift): number {
  */
 export function findAlignment(A: RasterImage, B: RasterImage, background: Rgb, reach: number): Alignment {
   const maps = [A, B].map((image) => inkMapOf(image, packPixel(background)));
-  const [fineA, fineB] = maps.map((map) => probeOf(map, FINE_CONTRAST, FINE_EDGE_WIDTH));
+  const [fineA, fineB] = maps.map((map) => probeOf(map, isFineEdge));
   const unmoved = { dx: 0, dy: 0 };
   if (fineA.xs.length === 0 || fineB.xs.length === 0) return { ...unmoved, match: 0, likeness: 0 };
 
-  const [coarseA, coarseB] = maps.map((map) => probeOf(shrink(map), COARSE_CONTRAST, 1));
+  const [coarseA, coarseB] = maps.map((map) => probeOf(shrink(map), isCoarseEdge));
   const candidates = distinctBest(search(coarseA, coarseB, unmoved, Math.ceil(reach / COARSE)));
   const centres = [unmoved, ...candidates.map(({ dx, dy }) => ({ dx: dx * COARSE, dy: dy * COARSE }))];
   const [whole] = centres.map((centre) => search(fineA, fineB, centre, COARSE)[0]).sort(byFit);

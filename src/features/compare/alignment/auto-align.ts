@@ -21,7 +21,10 @@ const REFINING_REACH_PX = 1;
 
 /** Other sheets, and those upside down or of another size, reach up to 0.31 by chance; scans of one sheet, 0.57 or more. */
 const LEAST_LIKENESS = 0.42;
-/** Below this, lines miss each other on much of the sheet. */
+/**
+ * Below this, lines miss each other on much of the sheet. Other sheets stay below it too, while a scan with fainter lines
+ * reaches 0.5, however unlike it looks from afar.
+ */
 const FAIR_MATCH = 0.45;
 
 const NO_SHIFT =
@@ -47,7 +50,7 @@ function bestNudge(n: number, reachOn: (sheet: SheetRaster) => number): Promise<
 /** Answers what is left to say once the page has been compared again. */
 async function moveRevB(n: number): Promise<string | undefined> {
   const rough = await bestNudge(n, fullReach);
-  if (rough.likeness < LEAST_LIKENESS) return NO_SHIFT;
+  if (rough.likeness < LEAST_LIKENESS && rough.match < FAIR_MATCH) return NO_SHIFT;
   CompareHistory.push('Auto-align');
   Object.assign(compareParams, { dx: rough.dx, dy: rough.dy, nudgeDpi: rough.nudgeDpi });
   // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
