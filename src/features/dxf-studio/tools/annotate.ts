@@ -46,7 +46,9 @@ export const linearDimensionTool: Tool = {
   prompt: () => 'DIMENSION: Click first extension origin, then second extension point.',
   draws: true,
   click: afterPoints(2, ([start, end], { unitName }) => {
-    const text = `${shownLength(distance(start, end))} ${unitName}`;
+    const length = shownLength(distance(start, end));
+    // It is printed with the drawing, where "unitless" would mean nothing.
+    const text = unitName === 'unitless' ? length : `${length} ${unitName}`;
     const label = { x: (start.x + end.x) / 2, y: Math.max(start.y, end.y) + StudioState.dimOffset };
     addEntities('Add Linear Dimension', dimension(start, end, label, text));
     return { report: `Placed Linear Dimension: ${text}` };

@@ -108,6 +108,15 @@ describe('from the command line', () => {
     ]);
   });
 
+  it('letters a dimension in the unit of the drawing, if it states one', () => {
+    const texts = [0, 4].map((code) => {
+      loadDrawing('B', { header: `9=$INSUNITS 70=${code}`, entities: [record('LINE', '11=12')] });
+      type('DLI 0,0 12,0');
+      return firstOf('DIMENSION', entities().slice(-1)).text;
+    });
+    expect(texts).toEqual(['12.00', '12.00 mm']);
+  });
+
   it('finishes a path on Enter alone', () => {
     type('NEW PL 10,10 50,10 50,40');
     executeCommandLine('');
