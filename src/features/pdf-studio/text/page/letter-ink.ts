@@ -19,7 +19,9 @@ const SAME_INK_WITHIN = 120;
 /** In letter sizes. No stroke of a letter is as long, and most lines are longer. */
 const LINE_LENGTH = 1.3;
 const DIRECTIONS = 32;
-/** Of the contrast of a line, that of its smoothed edge is less. */
+/** Between a letter and a line that it all but touches a scan is paler. */
+const SAME_STRENGTH = 0.5;
+/** Of the contrast of a stroke, that of its smoothed edge is less. */
 const EDGE_SHARE = 0.8;
 /** In letter sizes. What hangs on a line counts as a letter only above the baseline: below it are the junctions of wires. */
 const LOWEST_ON_LINE = 0.02;
@@ -63,23 +65,24 @@ const STEPS = Array.from({ length: DIRECTIONS }, (_, i) => toRadians((180 * i) /
   y: Math.sin(angle),
 }));
 
-/** How far ink goes straight on from a pixel, up to `most`. */
-function reachFrom(ink: Uint8Array, { width, height }: Patch, pixel: number, step: Point, most: number): number {
+/** How far ink as strong goes straight on from a pixel, up to `most`. */
+function reachFrom(strength: Uint16Array, { width, height }: Patch, pixel: number, step: Point, most: number): number {
   const x = pixel % width;
   const y = (pixel - x) / width;
+  const least = Math.max(LEAST_CONTRAST, SAME_STRENGTH * strength[pixel]);
   for (let count = 1; count <= most; count++) {
     const px = Math.round(x + count * step.x);
     const py = Math.round(y + count * step.y);
-    if (px < 0 || py < 0 || px >= width || py >= height || ink[py * width + px] === 0) return count - 1;
+    if (px < 0 || py < 0 || px >= width || py >= height || strength[py * width + px] < least) return count - 1;
   }
   return most;
 }
 
 /** Whether ink runs straight on through a pixel for at least `length` pixels. */
-const isOnLine = (ink: Uint8Array, patch: Patch, pixel: number, length: number): boolean =>
+const isOnLine = (strength: Uint16Array, patch: Patch, pixel: number, length: number): boolean =>
   STEPS.some((step) => {
-    const ahead = reachFrom(ink, patch, pixel, step, length);
-    return ahead + 1 + reachFrom(ink, patch, pixel, { x: -step.x, y: -step.y }, length - ahead) >= length;
+    const ahead = reachFrom(strength, patch, pixel, step, length);
+    return ahead + 1 + reachFrom(strength, patch, pixel, { x: -step.x, y: -step.y }, length - ahead) >= length;
   });
 
 const contrast = ({ data }: Patch, pixel: number, colour: readonly number[]): number =>
@@ -187,8 +190,10 @@ export function findLetters(patch: Patch, run: Lettered, others: readonly Run[])
   const { h, w } = run;
   const { paper, ink: letterColour } = coloursOf(patch, run);
   const ink = new Uint8Array(patch.width * patch.height);
+  const strength = new Uint16Array(ink.length);
   for (let pixel = 0; pixel < ink.length; pixel++) {
-    if (contrast(patch, pixel, paper) >= LEAST_CONTRAST) ink[pixel] = 1;
+    strength[pixel] = contrast(patch, pixel, paper);
+    if (strength[pixel] >= LEAST_CONTRAST) ink[pixel] = 1;
   }
 
   // Letters that touch a line are one piece with it, so the lines are taken out first.
@@ -197,19 +202,14 @@ export function findLetters(patch: Patch, run: Lettered, others: readonly Run[])
   const onLine = new Uint8Array(ink.length);
   const lineLength = Math.ceil(LINE_LENGTH * h * patch.scale);
   const around = pixelsAround(patch, run, { ...REACH, before: overrun, after: overrun });
-  for (const pixel of around) {
-    if (ink[pixel] === 0) continue;
-    if (isOnLine(ink, patch, pixel, lineLength)) onLine[pixel] = 1;
-    else near[pixel] = 1;
-  }
   const beside = (pixel: number): number[] => [-1, 1, -patch.width, patch.width].map((step) => pixel + step);
-  // The smoothed edge of a line is too uneven in a scan to be straight itself.
-  const edges = around.filter((pixel) => {
-    const own = contrast(patch, pixel, paper);
-    const isPaler = (next: number): boolean => onLine[next] === 1 && own < EDGE_SHARE * contrast(patch, next, paper);
-    return near[pixel] === 1 && beside(pixel).some(isPaler);
-  });
-  for (const pixel of edges) [near[pixel], onLine[pixel]] = [0, 1];
+  for (const pixel of around.filter((at) => ink[at] === 1).sort((a, b) => strength[b] - strength[a])) {
+    // A smoothed edge belongs to what it is the edge of: in a scan it is too uneven to be straight itself.
+    const core = beside(pixel).reduce((most, next) => (strength[next] > strength[most] ? next : most), pixel);
+    const isEdge = strength[pixel] < EDGE_SHARE * strength[core] && near[core] + onLine[core] > 0;
+    const isLine = isEdge ? onLine[core] === 1 : isOnLine(strength, patch, pixel, lineLength);
+    (isLine ? onLine : near)[pixel] = 1;
+  }
 
   const touches = ({ pixels }: PixelPiece, isMet: (next: number) => boolean): boolean =>
     pixels.some((pixel) => beside(pixel).some(isMet));

@@ -159,6 +159,13 @@ describe('covering a run', () => {
     expect(areas.some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
   });
 
+  test('covers scanned letters that blur into a border and, through it, into the row below', () => {
+    const rows = [32, 68].flatMap((y) => LETTERS.map(([x, , w, h]): Bar => [x, y, w, h]));
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5 };
+    const areas = areasOf(patchOf([[0, 60, 240, 8, 200], [0, 62, 240, 4], ...rows]), run, [{ ...run, base: 24 }]);
+    for (const x of [11.75, 15.75, 19.75]) expect(areas.some((area) => rectContains(area, { x, y: 12 }))).toBe(true);
+  });
+
   test('covers each letter in the colour that it stands on', () => {
     const rest = patchOf([[56, 20, 100, 50]]);
     const pieces = LETTERS.map((bar) => {
