@@ -5,10 +5,11 @@ import { shownSheets, statsOfPage } from './sheets';
 export const statedRegionProvider: RegionProvider = {
   applies: () => shownSheets() !== null && hasPair(),
   refine(found, { n, layout }) {
-    const stated = statsOfPage(n).flatMap(({ pairIndex, code, statedChanges }) =>
+    const stated = statsOfPage(n).flatMap(({ code, nameA, nameB, statedChanges }) =>
       statedChanges.map(({ subject, a, b }) => ({
         ...wholeSheetRegion(`[${code}] ${subject} changed: ${a} in Rev A, ${b} in Rev B.`, layout),
-        fingerprint: [pairIndex, subject, ...[a, b].sort()].join(),
+        fingerprint: [subject, ...[`${nameA} ${a}`, `${nameB} ${b}`].sort()].join(),
+        isUnshown: true,
       })),
     );
     return [...found, ...stated];
