@@ -16,6 +16,7 @@ import {
   lowestDpi,
   pageOffsets,
   sheetImage,
+  shownNudge,
   shownPage,
 } from '#features/compare';
 import { pageFingerprint } from '#features/markup';
@@ -90,7 +91,8 @@ async function fingerprintOfFiles(): Promise<string> {
 }
 
 export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<Uint8Array> {
-  const { dpi, tol, minpx, edge, dx, dy } = compareParams;
+  const { dpi, tol, minpx, edge } = compareParams;
+  const { dx, dy } = shownNudge();
   const facts = {
     names: { A: CMP.names.A || NOT_OPEN, B: CMP.names.B || NOT_OPEN },
     madeAt: new Date(),
