@@ -329,4 +329,8 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await studio.open(await studio.saveAs());
   await textArrived(page);
   expect(await select()).toBe('REV C 12.5 H7');
+  await app.press('#sbEd');
+  await app.answer({ v: 'REV E\n12.5 H7' });
+  const texts = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
+  expect(texts, 'what was not changed is left alone').toEqual(['REV E']);
 });

@@ -78,15 +78,20 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const texts = part
     ? [first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partStart + part.length)]
     : linesFor(items, answer.v);
+  clearTextSelection();
+  const changes = changesIn(answer);
+  const isForAll = answer.flat || Object.values(changes).some((change) => change !== undefined);
+  const edited = items.filter((item, i) => isForAll || texts[i] !== item.str);
+  if (edited.length === 0) return;
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const [i, item] of items.entries()) {
+    if (!edited.includes(item)) continue;
     const g = newGroupId();
-    const lettering = withChanges(letteringOf(item), changesIn(answer));
+    const lettering = withChanges(letteringOf(item), changes);
     for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
     if (texts[i]) addAnn(textOnBaseline(item.base, texts[i], lettering, g), true, place);
   }
-  clearTextSelection();
-  st(afterEdit(items, 'Text updated. Press Ctrl+Z to undo or Save to keep.'));
+  st(afterEdit(edited, 'Text updated. Press Ctrl+Z to undo or Save to keep.'));
 }
 
 export async function editFromSelection(): Promise<void> {

@@ -29,8 +29,8 @@ const continues = (line: SelectionBox, piece: SelectionBox): boolean =>
 export function mergeIntoLines(pieces: readonly SelectionBox[]): SelectionBox[] {
   const lines: SelectionBox[] = [];
   for (const piece of pieces.toSorted((a, b) => a.y0 - b.y0 || a.x0 - b.x0)) {
-    const last = lines.at(-1);
-    if (last && continues(last, piece)) lines[lines.length - 1] = joinBoxes(last, piece);
+    const at = lines.findLastIndex((line) => continues(line, piece));
+    if (at >= 0) lines[at] = joinBoxes(lines[at], piece);
     else lines.push(piece);
   }
   return lines;

@@ -77,11 +77,9 @@ describe('runs', () => {
 
   test('pieces of a selection join only where they touch', () => {
     const piece = (x0: number, y0: number) => ({ x0, y0, x1: x0 + 20, y1: y0 + 10 });
-    expect(mergeIntoLines([piece(121, 50), piece(100, 50), piece(10, 50.5), piece(100, 62)])).toMatchObject([
-      { x0: 100, x1: 141 },
-      { x0: 10, x1: 30 },
-      { y0: 62 },
-    ]);
+    expect(
+      mergeIntoLines([piece(121, 50), piece(100, 50), piece(10, 50.5), piece(100, 51), piece(100, 62)]),
+    ).toMatchObject([{ x0: 100, x1: 141 }, { x0: 10, x1: 30 }, { y0: 62 }]);
   });
 });
 
