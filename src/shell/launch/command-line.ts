@@ -22,11 +22,12 @@ export interface CommandLine {
   complaints: string[];
 }
 
-function isRegularFile(argument: string, folder: string): boolean {
+/** Says why an argument is no file that can be read. */
+function complaintAbout(argument: string, folder: string): string | undefined {
   try {
-    return statSync(cleanPath(argument, folder)).isFile();
+    return statSync(cleanPath(argument, folder)).isFile() ? undefined : 'Not a file';
   } catch {
-    return false;
+    return argument.startsWith('-') ? 'Unknown option' : 'No such file';
   }
 }
 
@@ -36,9 +37,9 @@ export function parseCommandLine(args: readonly string[], folder: string): Comma
   const complaints: string[] = [];
   for (const argument of args) {
     if (VIEW_SWITCHES.some(({ switches }) => switches.includes(argument))) continue;
-    if (!isRegularFile(argument, folder)) {
-      complaints.push(`${argument.startsWith('-') ? 'Unknown option' : 'No such file'}: ${argument}`);
-    } else if (isOpenableName(argument)) files.push(cleanPath(argument, folder));
+    const complaint = complaintAbout(argument, folder);
+    if (complaint) complaints.push(`${complaint}: ${argument}`);
+    else if (isOpenableName(argument)) files.push(cleanPath(argument, folder));
     else complaints.push(`Unknown file type: ${argument}`);
   }
   const view = VIEW_SWITCHES.find(({ switches }) => switches.some((name) => args.includes(name)))?.view ?? null;

@@ -17,10 +17,10 @@ it.each([
 
 it('keeps files of known kinds and names every other argument', () => {
   const folder = scratchFolder({ 'A B.PDF': '', 'inner.g12': '', 'notes.txt': '' });
-  const args = ['inner.g12', 'notes.txt', '--fast', 'gone.pdf', `file://${folder}/A%20B.PDF`];
+  const args = ['inner.g12', 'notes.txt', '--fast', 'gone.pdf', '..', `file://${folder}/A%20B.PDF`];
   expect(parseCommandLine(args, folder)).toMatchObject({
     files: [join(folder, 'inner.g12'), join(folder, 'A B.PDF')],
-    complaints: ['Unknown file type: notes.txt', 'Unknown option: --fast', 'No such file: gone.pdf'],
+    complaints: ['Unknown file type: notes.txt', 'Unknown option: --fast', 'No such file: gone.pdf', 'Not a file: ..'],
   });
 });
 
