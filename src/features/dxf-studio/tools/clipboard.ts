@@ -1,6 +1,7 @@
 /** The editor's own clipboard. It outlives the drawing that was copied from. */
-import type { DXFLayer } from '#engines/dxf';
-import { showToast } from '#ui/toast';
+import { roundTo } from '#core/numbers';
+import { type DXFLayer, type DXFParser, unitRatio } from '#engines/dxf';
+import { showToast, showToastWithCaveat } from '#ui/toast';
 import { getActiveParser } from '../document/active-drawing';
 import { edit } from '../document/edit';
 import { select, selectedEntities } from '../document/selection';
@@ -16,6 +17,17 @@ const PASTE_OFFSET = 12;
 /** What the copied entities need in order to look the same in another drawing. */
 let carried: { blocks: CarriedBlocks; layers: DXFLayer[] } = { blocks: new Map(), layers: [] };
 
+type Unit = Pick<DXFParser, 'header' | 'insunitsCode' | 'unitName'>;
+let copiedIn: Unit | undefined;
+
+/** Coordinates are pasted as they stand, and are another size in another unit. */
+function resizedNotice(drawing: Unit): string {
+  const factor = copiedIn ? unitRatio(drawing, copiedIn) : 1;
+  return factor === 1
+    ? ''
+    : `They were drawn in ${copiedIn?.unitName}: scale them by ${roundTo(factor, 6)} to keep their size.`;
+}
+
 export function copySelection(): void {
   const drawing = getActiveParser();
   const entities = selectedEntities();
@@ -25,6 +37,8 @@ export function copySelection(): void {
   const used = new Set(entities.concat(contents).map(({ layer }) => layer));
   const layers = [...drawing.layers.values()].filter(({ name }) => used.has(name)).map((layer) => ({ ...layer }));
   carried = { blocks, layers };
+  const { header, insunitsCode, unitName } = drawing;
+  copiedIn = { header, insunitsCode, unitName };
   StudioState.clipboardEntities = entities.map(copyEntity);
   showToast(`Copied ${entities.length} CAD entity(s).`);
 }
@@ -32,7 +46,7 @@ export function copySelection(): void {
 export function pasteClipboard(): void {
   const entities = StudioState.clipboardEntities.map(copyEntity);
   if (entities.length === 0) return;
-  edit({
+  const caveat = edit({
     label: 'Paste Entities',
     change(drawing) {
       for (const layer of carried.layers)
@@ -40,7 +54,8 @@ export function pasteClipboard(): void {
       installBlocks(entities, carried.blocks, drawing);
       select(appendCopies(entities, [shift(PASTE_OFFSET, PASTE_OFFSET)], drawing));
       dropSupersededBlocks(drawing);
+      return resizedNotice(drawing);
     },
-    toast: `Pasted ${entities.length} CAD entity(s).`,
   });
+  if (caveat !== undefined) showToastWithCaveat(`Pasted ${entities.length} CAD entity(s).`, caveat);
 }

@@ -6,6 +6,7 @@ import { block, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
 import { applyLayerStateToParsers } from '#features/dxf-workbench';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import type { DialogField } from '#ui/dialog/fields';
+import { showToastWithCaveat } from '#ui/toast';
 import { getActiveParser, setActiveSlot } from '../document/active-drawing';
 import { loadDrawing, resetEditor } from '../document/fixtures/editor';
 import { redo, undo } from '../document/history';
@@ -29,6 +30,8 @@ vi.mock('#ui/dialog/dialog', () => ({
   dialog: async (_title: string, fields: DialogField[]) =>
     Object.fromEntries(fields.flatMap((field) => ('value' in field ? [[field.id, field.value]] : []))),
 }));
+
+vi.mock('#ui/toast', { spy: true });
 
 // A command that throws is otherwise only reported.
 vi.stubGlobal('reportError', (error: unknown) => {
@@ -231,6 +234,19 @@ describe('with two drawings', () => {
     pasteClipboard();
     expect(shapeGap(drawnShape(a.entities, a), drawnShape(b.entities, b, [1, 0, 0, 1, 12, 12]))).toBeLessThan(1e-9);
     expect(a.blockDefinitions().size).toBe(b.blockDefinitions().size + 2);
+  });
+
+  it.each([
+    ['another unit', 1, 'They were drawn in mm: scale them by 0.03937 to keep their size.'],
+    ['the same unit', 4, ''],
+  ])('says what a paste into %s does to the size', (_, code, caveat) => {
+    loadDrawing('A', { header: `9=$INSUNITS 70=${code}`, entities: [] });
+    loadDrawing('B', { header: '9=$INSUNITS 70=4', entities: [record('LINE', '11=10')] });
+    selectAll();
+    copySelection();
+    setActiveSlot('A');
+    pasteClipboard();
+    expect(showToastWithCaveat).toHaveBeenLastCalledWith('Pasted 1 CAD entity(s).', caveat);
   });
 
   it('does not fillet a line of one to a line of the other', () => {
