@@ -62,11 +62,15 @@ export function letterAreas({ x, y, width, height, scale }: Patch, marks: Uint8A
       const strip = boxIntersection({ ...box, ...beside }, whole);
       return boundsOf(marks, width, OTHER, strip) ? RIM.beside : RIM.free;
     };
+    const top = minY - rimAt({ minY: minY - RIM.seen, maxY: minY });
+    const bottom = maxY + rimAt({ minY: maxY, maxY: maxY + RIM.seen });
+    // What lies off a corner is met by the rims of two sides together.
+    const tall = { minY: Math.floor(top), maxY: Math.ceil(bottom) };
     const { w, h, ...corner } = boxToRect({
-      minX: minX - rimAt({ minX: minX - RIM.seen, maxX: minX }),
-      minY: minY - rimAt({ minY: minY - RIM.seen, maxY: minY }),
-      maxX: maxX + rimAt({ minX: maxX, maxX: maxX + RIM.seen }),
-      maxY: maxY + rimAt({ minY: maxY, maxY: maxY + RIM.seen }),
+      minX: minX - rimAt({ ...tall, minX: minX - RIM.seen, maxX: minX }),
+      minY: top,
+      maxX: maxX + rimAt({ ...tall, minX: maxX, maxX: maxX + RIM.seen }),
+      maxY: bottom,
     });
     return { x: x + corner.x / scale, y: y + corner.y / scale, w: w / scale, h: h / scale };
   });

@@ -192,6 +192,7 @@ describe('covering a run', () => {
     ],
     ['a wire that it stands on', [[0, 60, 240, 3]]],
     ['a line that strikes through it', [[0, 45, 240, 3]]],
+    ['a sign that lies off its corner', [[83, 61, 9, 2]]],
     [
       'a scanned line above it, whose edge is pale and uneven',
       [[0, 30, 240, 2], ...Array.from({ length: 24 }, (_, i): Bar => [10 * i, 29, 8, 1, 150])],
