@@ -232,12 +232,18 @@ test('a drag that begins on the selection’s bar selects the text beneath it', 
     await numberedPdf('lines.pdf', 1, (document) => {
       for (let i = 0; i < 12; i++)
         document.getPage(0).drawText(`line ${i} of the notes`, { x: 100, y: 600 - 16 * i, size: 12 });
+      // The tolerance begins before its size ends.
+      document.getPage(0).drawText('12.50', { x: 400, y: 600, size: 12 });
+      document.getPage(0).drawText('-0.02', { x: 428, y: 600, size: 6 });
     }),
   );
   await textArrived(page);
   const selected = () => page.evaluate(() => window.QE.selInfo()?.txt ?? '');
   await studio.drag(at(101, 364), at(240, 364));
   expect(await selected()).toContain('line 11');
+  await studio.drag(at(401, 188), at(410, 188), at(442, 190));
+  expect(await selected()).toBe('12.50 -0.02');
+  await studio.drag(at(101, 364), at(240, 364));
   const bar = await page.locator('#selbar').boundingBox();
   if (!bar) throw new Error('The bar is not shown.');
   const y = bar.y + bar.height / 2;

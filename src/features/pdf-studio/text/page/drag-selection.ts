@@ -18,8 +18,8 @@ interface Caret extends Hold<ContentItem> {
   readonly offset: number;
 }
 
-/** Two pieces of one word touch; between others the copied text needs a blank. */
-const LEAST_GAP = 0.15;
+/** In letter sizes. Two pieces of one word touch; between others, which may overlap, the copied text needs a blank. */
+const TOUCHING = { min: -0.1, max: 0.15 };
 /** In letter sizes. A drag may end beyond the end of a line. */
 const LINE = { above: 0.8, below: 0.25, beside: 4 };
 
@@ -47,10 +47,11 @@ function caretAt({ at, event }: PagePointer, runs: readonly ContentItem[], besid
   return { run, at, node, offset: distances.indexOf(Math.min(...distances)) };
 }
 
-const isApart = (before: ContentItem, next: ContentItem): boolean =>
-  !/\s$/.test(before.str) &&
-  !/^\s/.test(next.str) &&
-  Math.hypot(next.x - before.x, next.base - before.base) - before.w > LEAST_GAP * next.h;
+function isApart(before: ContentItem, next: ContentItem): boolean {
+  if (/\s$/.test(before.str) || /^\s/.test(next.str)) return false;
+  const gap = (Math.hypot(next.x - before.x, next.base - before.base) - before.w) / next.h;
+  return gap < TOUCHING.min || gap > TOUCHING.max;
+}
 
 /** What stands between the pieces put side by side. */
 let separators: HTMLElement[] = [];
