@@ -319,6 +319,8 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await page.evaluate(() => window.QE.addAnn({ t: 'rect', x: 165, y: 170, w: 30, h: 30 }));
   expect(await select()).toBe('REV C 10.5 H7 THRU');
   await app.press('#sbEd');
+  await app.answer({ v: '12.5 H7' });
+  await expect(app.dialog, 'of which of the two texts is the line?').toContainText('Edit PDF Text In-Place');
   await app.answer({ v: 'REV D\n12.5 H7' });
   const kinds = (await records(page)).map(({ t }) => t).join();
   expect(kinds, 'nothing that was added is covered').toMatch(/^(whiteout,)+rect,text,text$/);
@@ -334,6 +336,12 @@ test('an edited text reads as the page shows it, before and after it is saved', 
 
   await studio.open(await studio.saveAs());
   await textArrived(page);
+  expect(await select()).toBe('REV C 12.5 H7');
+  await app.press('#sbEd');
+  await app.answer({ v: '12.5 H7' });
+  const covers = (await records(page)).map((ann) => ann.t === 'whiteout' && ann.x < 160);
+  expect(new Set(covers), 'a line that is taken out moves no other').toEqual(new Set([true]));
+  await app.pressKeys('Control+z');
   expect(await select()).toBe('REV C 12.5 H7');
   await app.press('#sbEd');
   await app.answer({ v: 'REV E\n12.5 H7' });

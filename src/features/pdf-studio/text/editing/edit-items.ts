@@ -1,5 +1,6 @@
 /** Retyping selected page text through a dialog. */
 import { dialog } from '#ui/dialog/dialog';
+import { showToast } from '#ui/toast';
 import { here } from '../../annotations/page-records';
 import { addAnn } from '../../annotations/store';
 import { pushAnnState } from '../../document/history';
@@ -30,14 +31,26 @@ function restOf(item: TextItem, start: number): TextItem {
   return { ...item, ...partOfRun(item, start, str.length - start, 0, inStandardFace), str: str.slice(start) };
 }
 
-/** One line for each run; the last run takes all the lines that are left. */
-const linesFor = (items: readonly TextItem[], text: string): string[] =>
-  items.map((_, i) => {
-    const lines = text.split('\n');
-    return i < items.length - 1 ? (lines[i] ?? '') : lines.slice(i).join(' ');
-  });
+/**
+ * One line for each run; the last run takes all the lines that are left. Where lines were taken out, their runs become
+ * empty; nothing is answered when the others have changed too, as a value could then land in its neighbour's place.
+ */
+function linesFor(items: readonly TextItem[], text: string): string[] | undefined {
+  const lines = text.split('\n');
+  const last = items.length - 1;
+  if (lines.length > last) return [...lines.slice(0, last), lines.slice(last).join(' ')];
+  const texts = items.map(() => '');
+  let next = 0;
+  for (const line of lines.filter(Boolean)) {
+    const at = items.findIndex(({ str }, i) => i >= next && str === line);
+    if (at < 0) return undefined;
+    texts[at] = line;
+    next = at + 1;
+  }
+  return texts;
+}
 
-function askForText(items: readonly TextItem[], part: string | undefined) {
+function askForText(items: readonly TextItem[], part: string | undefined, text?: string) {
   const lettering = letteringOf(items[0]);
   const wholeLabel = items.length > 1 ? 'Edit the text (one line for each piece of text):' : 'Edit the text:';
   return dialog(
@@ -48,7 +61,7 @@ function askForText(items: readonly TextItem[], part: string | undefined) {
         type: 'textarea',
         label: part ? 'Replace the selected text with:' : wholeLabel,
         rows: Math.min(MAX_ROWS, items.length + 1),
-        value: part ?? items.map(({ str }) => str).join('\n'),
+        value: text ?? part ?? items.map(({ str }) => str).join('\n'),
       },
       ...fontFields(lettering, 'Text colour (Preserves PDF colour unless changed)'),
       { id: 'flat', type: 'checkbox', label: 'Flatten page to raster image (removes underlying text layer)' },
@@ -71,13 +84,17 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   // Colours are read off the screen, so before anything else can come onto it.
   const papers = items.map((item) => samplePdfTextColors(item).bg);
   const closeUps = items.map(lookClosely);
-  const answer = await askForText(items, part);
+  let answer = await askForText(items, part);
+  while (answer && !part && !linesFor(items, answer.v)) {
+    showToast('Keep a line for each piece of text: an empty one deletes it.');
+    answer = await askForText(items, part, answer.v);
+  }
   if (!answer) return;
   await Promise.all(closeUps.map(({ ready }) => ready));
 
   const texts = part
     ? [first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partStart + part.length)]
-    : linesFor(items, answer.v);
+    : (linesFor(items, answer.v) ?? []);
   clearTextSelection();
   const changes = changesIn(answer);
   const isForAll = answer.flat || Object.values(changes).some((change) => change !== undefined);
