@@ -18,7 +18,7 @@ import {
 } from './runs';
 
 /* In letter sizes. */
-const SET = { offBaseline: 0.25, before: 0.15, beforeEnd: 0.04 };
+const SET = { offBaseline: 0.25, before: 0.15, beforeStart: 0.03, beforeEnd: 0.04 };
 /** Longer ones are lines of the drawing. */
 const LONGEST_STROKE = 1.3;
 const FLAT = { height: 0.16, fromBaseline: 0.06 };
@@ -63,7 +63,12 @@ export const isSetAt = (word: Run, { letters }: Drawing): boolean => letters.som
 
 export function letterMarks(run: Lettered, others: readonly Run[], { letters, marks }: Drawing): LetterMarks {
   const behind = others.filter((other) => isBehind(run, other));
-  const set = letters.filter((letter) => isSetOnRun(run, letter) && !behind.some((other) => isSetOnRun(other, letter)));
+  /** A sign can be a text of its own, right before the number. */
+  const isNeighbours = (letter: SetLetter): boolean => {
+    const isBefore = intoRun(run, letter.at).x < -SET.beforeStart * run.h;
+    return (isBefore ? others : behind).some((other) => isSetOnRun(other, letter));
+  };
+  const set = letters.filter((letter) => isSetOnRun(run, letter) && !isNeighbours(letter));
   if (set.length === 0) {
     const inPlane = (box: Box): Box => boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
     return { areSet: false, marks: marks.filter(({ box }) => isLetterLike(inPlane(box), run)) };

@@ -211,11 +211,11 @@ describe('covering a run', () => {
   });
 });
 
-test('the sign of a tolerance that begins before its size ends is not taken for a letter of the size', () => {
-  const [size, tolerance] = runsOf(['12.5', 100, 50], ['-0.02', 119, 50]);
-  const letters = [100, 105, 110, 115, 119, 124].map((x, number) => ({ number, at: { x, y: 50 }, angle: 0 }));
+test('a sign that reaches into a size, before or behind it, is not taken for a letter of the size', () => {
+  const [sign, size, tolerance] = runsOf(['-', 98.8, 50], ['12.5', 100, 50], ['-0.02', 119, 50]);
+  const letters = [100, 105, 110, 115, 119, 124, 98.8].map((x, number) => ({ number, at: { x, y: 50 }, angle: 0 }));
   const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
-  const { marks } = letterMarks(size, [tolerance], { patch, letters, marks: [], takenOff: new Map() });
+  const { marks } = letterMarks(size, [sign, tolerance], { patch, letters, marks: [], takenOff: new Map() });
   expect(marks.map(({ number }) => number)).toEqual([0, 1, 2, 3]);
 });
 
