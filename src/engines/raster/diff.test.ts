@@ -139,11 +139,11 @@ describe('page text', () => {
   const withStroke = [PAD, { x: 56, y: 44, w: 2, h: 8 }];
 
   test.each([
-    ['within it', withStroke],
-    ['also beyond it', [PAD, { x: 56, y: 44, w: 60, h: 8 }]],
-  ])('names a changed word, and knows it for a change though it only gained ink %s', (_, inB) => {
+    ['within it', withStroke, ''],
+    ['also beyond it', [PAD, { x: 56, y: 44, w: 60, h: 8 }], ', with other changes around it'],
+  ])('names a changed word, and knows it for a change though it only gained ink %s', (_, inB, more) => {
     expect(matchPageText(compare([PAD], inB), words('R3'), words('R8'), OPTIONS)).toMatchObject([
-      { kind: 'c', note: 'Text changed: "R3" → "R8"' },
+      { kind: 'c', note: `Text changed: "R3" → "R8"${more}` },
     ]);
   });
 

@@ -22,6 +22,8 @@ import { MAX_SUB_BOXES, sortRegions } from './regions';
 const NOTE_LENGTH = 60;
 /** Regions are whole cells and word boxes are estimates: a region this far outside its words is still theirs. */
 const WORD_SLACK = 10;
+/** In letter sizes: hidden words over plotted letters are estimated worse, and this far outside them lies something else. */
+const MORE_THAN_TEXT = 2;
 /** The share of a box that another word must cover to stand in its place. The next line's may reach into it. */
 const SAME_PLACE_SHARE = 0.5;
 /** Of a word's own contrast: equal letters with smoothed edges differ by less. */
@@ -124,13 +126,25 @@ function annotate(
     const before = withCounterparts(touched.gone, touched.come, gone);
     const after = withCounterparts(touched.come, touched.gone, come);
     const change = describe(before, after);
-    const words = padBox(boxAround([...before, ...after]), WORD_SLACK);
-    if (change && boxEncloses(words, rectToBox(region))) {
+    const wordsHere = [...before, ...after];
+    const words = padBox(boxAround(wordsHere), WORD_SLACK);
+    if (!change) {
+      others.push(region);
+    } else if (boxEncloses(words, rectToBox(region))) {
       const key = JSON.stringify(words);
       const sibling = byWords.get(key);
       byWords.set(key, sibling ? joinRegions(sibling, region) : { ...region, ...change });
     } else {
-      others.push(change ? { ...region, ...change, kind: change.kind === 'c' ? 'c' : region.kind } : region);
+      const reach = MORE_THAN_TEXT * Math.max(...wordsHere.map(({ size }) => size));
+      const isMore = !boxEncloses(padBox(words, reach), rectToBox(region));
+      const kind = change.kind === 'c' ? 'c' : region.kind;
+      // An outline that changed along with its figure must not pass for a mere change of text.
+      others.push({
+        ...region,
+        ...change,
+        kind,
+        note: `${change.note}${isMore ? ', with other changes around it' : ''}`,
+      });
     }
   }
   return [...others, ...byWords.values()];
