@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import type { Rect } from '#core/geometry';
 import { createOverlayComposer, DEFAULT_INK_STYLE, type InkStyle, type OverlayMode } from './composite';
 import { type DiffOptions, diffPixels } from './diff';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
@@ -160,7 +161,10 @@ describe('page text', () => {
   test('gives away a changed word that the edge radius forgave', () => {
     const diff = compare([PAD], withStroke, { edge: 4 });
     expect(diff.regions).toEqual([]);
-    expect(matchPageText(diff, words('R3'), words('R8'), OPTIONS)).toMatchObject([{ kind: 'c', onlyB: 16 }]);
+    const rowsBeside = (ignored: Rect) =>
+      matchPageText(diff, words('R3'), words('R8'), { ...OPTIONS, ignore: [ignored] });
+    expect(rowsBeside({ x: 0, y: 54, w: 200, h: 20 })).toMatchObject([{ kind: 'c', onlyB: 16 }]);
+    expect(rowsBeside({ x: 30, y: 30, w: 50, h: 30 })).toEqual([]);
   });
 
   test.each([

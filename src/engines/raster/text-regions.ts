@@ -9,6 +9,7 @@ import {
   includeBox,
   padBox,
   type Rect,
+  rectContains,
   rectToBox,
   wholePixels,
 } from '#core/geometry';
@@ -167,12 +168,19 @@ function contrastIn(rect: Rect, { A, B, background }: PixelDiff): number {
 }
 
 /** Counts by the tolerance alone, whatever the edge radius and the cell minimum let pass, and shows what it counts. */
-function claimDifferences(diff: PixelDiff, rect: Rect, tol: number): { onlyA: number; onlyB: number } {
+function claimDifferences(
+  diff: PixelDiff,
+  rect: Rect,
+  tol: number,
+  ignored: readonly Rect[],
+): { onlyA: number; onlyB: number } {
+  const { width } = diff.A;
   const [a, b] = [pixelsOf(diff.A), pixelsOf(diff.B)];
   const background = packPixel(diff.background);
   const counts = { onlyA: 0, onlyB: 0 };
   eachPixel(rect, diff.A, (i) => {
     if (channelDistance(a[i], b[i]) <= tol) return;
+    if (ignored.some((area) => rectContains(area, { x: i % width, y: Math.floor(i / width) }))) return;
     const belongsToA = channelDistance(a[i], background) > channelDistance(b[i], background);
     counts[belongsToA ? 'onlyA' : 'onlyB']++;
     diff.classes[i] = belongsToA ? ONLY_A : ONLY_B;
@@ -194,11 +202,13 @@ function missedReplacements(
     if (change?.kind !== 'c') continue;
     const rect = wholePixels(boxAround([word, ...successors]));
     const touches = (other: Rect): boolean => overlaps(rect, other);
-    if (ignore.some(touches) || found.some(touches)) continue;
+    if (found.some(touches)) continue;
     if (diff.regions.some(touches) && anyDifferIn(rectToBox(rect), diff)) continue;
     // Hidden text layers and fonts without a character map can differ while the page looks the same.
     const isDrawn = images && !images.some(touches);
-    const counts = claimDifferences(diff, rect, isDrawn ? Math.min(tol, contrastIn(rect, diff) * NOISE_SHARE) : tol);
+    const least = isDrawn ? Math.min(tol, contrastIn(rect, diff) * NOISE_SHARE) : tol;
+    // An area beside a word touches its box, but not what differs.
+    const counts = claimDifferences(diff, rect, least, ignore.filter(touches));
     if (counts.onlyA + counts.onlyB > 0) found.push({ ...rect, ...counts, ...change, dpi, subBoxes: [] });
   }
   return found;

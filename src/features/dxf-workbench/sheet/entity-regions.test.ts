@@ -7,18 +7,24 @@ import { plateText } from '../fixtures/plates';
 import { entityRegions } from './entity-regions';
 
 /** Ten pixels to the unit. */
-function regionsOfAdding(entity: string, ignore: Rect[] = []) {
-  const [revA, revB] = [plateText(), plateText({ more: [entity] })].map((text) => new DXFParser(text).parse());
+function regionsOfAdding(entity: string, ignore: Rect[] = [], others: string[] = []) {
+  const [revA, revB] = [plateText(), plateText({ more: [entity, ...others] })].map((text) =>
+    new DXFParser(text).parse(),
+  );
   const fingerprints = { A: entityFingerprints(revA), B: entityFingerprints(revB) };
   const raster = { dpi: 300, W: 2000, H: 1000, toMils: 39.37, boxMils: 5, fingerprints };
   const onRaster: Matrix = [10, 0, 0, -10, 0, 1000];
   return entityRegions(compareDXFEntities(revA, revB), { ...raster, toRaster: { A: onRaster, B: onRaster }, ignore });
 }
 
-it('ignores an outline only when all of it lies in ignored areas', () => {
+it.each([
+  ['', 0],
+  [', among thousands of changes too', 4000],
+])('ignores an outline only when all of it lies in ignored areas%s', (_, count) => {
   const ring = record('CIRCLE', '8=HOLES 10=100 20=50 40=30');
-  expect(regionsOfAdding(ring, [{ x: 950, y: 450, w: 100, h: 100 }])).toHaveLength(1);
-  expect(regionsOfAdding(ring, [{ x: 600, y: 100, w: 800, h: 800 }])).toHaveLength(0);
+  const others = Array.from({ length: count }, (_other, i) => record('CIRCLE', `8=HOLES 10=${i / 100} 20=2 40=1`));
+  expect(regionsOfAdding(ring, [{ x: 950, y: 450, w: 100, h: 100 }], others)).toHaveLength(count + 1);
+  expect(regionsOfAdding(ring, [{ x: 600, y: 100, w: 800, h: 800 }], others)).toHaveLength(count);
 });
 
 it.each([

@@ -1,5 +1,15 @@
 /** The rows of the difference list: one for each changed entity, or each pair of them that is one edit. */
-import { type Box, boxOfPoints, boxToRect, clamp, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import {
+  type Box,
+  boxEncloses,
+  boxOfPoints,
+  boxToRect,
+  clamp,
+  includeBox,
+  padBox,
+  type Rect,
+  rectToBox,
+} from '#core/geometry';
 import { type Matrix, transformBox, transformPoint } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
 import { computeSteppedDiffBoxes, type DXFEntity, type DXFEntityDiff, describeDXFEntity } from '#engines/dxf';
@@ -95,7 +105,10 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
   const rect = rectOnRaster(change, chain, placement);
   // An outline is ignored when all of it is, not when an ignored area happens to lie in its middle.
   const subBoxes = chain.filter((box) => !isCentredIn(ignore, box));
-  if (chain.length > 0 ? subBoxes.length === 0 : isCentredIn(ignore, rect)) return null;
+  const inner = padBox(rectToBox(rect), -MARGIN);
+  const isIgnored =
+    chain.length > 0 ? subBoxes.length === 0 : ignore.some((area) => boxEncloses(rectToBox(area), inner));
+  if (isIgnored) return null;
   return {
     ...rect,
     dpi,
