@@ -8,7 +8,7 @@ export interface DocumentChange {
   slots: readonly Slot[];
   /** False when the same source files were only drawn again, as after a change of CAM theme or DXF layers. */
   newSources: boolean;
-  /** What Rev A held has gone, or lies on a page of another size: a scale taken from it holds no longer. */
+  /** What Rev A held, or Rev B alone, has gone or lies on a page of another size: a scale taken from it has ended. */
   endsScale: boolean;
   /** The user has closed the slot. Otherwise an empty one has only made room for what comes next. */
   isClosed: boolean;

@@ -7,8 +7,10 @@ import { CMP } from './state';
 
 const DEFAULT_DPI = 300;
 
+const NATIVE = ['cam', 'dxf'] as const;
+
 /** The first kind that knows the scale decides. */
-const PRECEDENCE = ['calibration', 'cam', 'dxf'] as const;
+const PRECEDENCE = ['calibration', ...NATIVE] as const;
 
 export interface SheetScaleProvider {
   kind: (typeof PRECEDENCE)[number];
@@ -19,16 +21,28 @@ export interface SheetScaleProvider {
 /** Whoever knows that the sheet is not at full size joins here, and raises `scaleChanged` when the answer changes. */
 export const sheetScaleProviders = createRegistry<SheetScaleProvider>();
 
-/** Raster pixels per real inch of the sheet on screen. */
-export function getEffectiveDpi(baseDpi?: number | null): number {
-  const dpi = baseDpi || DEFAULT_DPI;
-  for (const kind of PRECEDENCE) {
+function statedScale(kinds: readonly SheetScaleProvider['kind'][], dpi: number): number | undefined {
+  for (const kind of kinds) {
     for (const provider of sheetScaleProviders.all()) {
       const answer = provider.kind === kind ? provider.pixelsPerInch(dpi) : undefined;
       if (answer !== undefined && Number.isFinite(answer) && answer > 0) return answer;
     }
   }
-  return dpi;
+  return undefined;
+}
+
+/** Raster pixels per real inch of the sheet on screen. */
+export function getEffectiveDpi(baseDpi?: number | null): number {
+  const dpi = baseDpi || DEFAULT_DPI;
+  return statedScale(PRECEDENCE, dpi) ?? dpi;
+}
+
+/** For a report. Pages differ in paper and scale, but the factor between their own sizes and the printed ones does not. */
+export function describeCalibration(): string[] {
+  const calibrated = statedScale(['calibration'], DEFAULT_DPI);
+  if (!calibrated) return [];
+  const factor = (statedScale(NATIVE, DEFAULT_DPI) ?? DEFAULT_DPI) / calibrated;
+  return [`Calibrated: sizes on every page are ${Number(factor.toPrecision(4))} × those at the native 1:1 scale`];
 }
 
 /** For the status line, while the sizes of a picture are those of its pixels and not of its paper. */

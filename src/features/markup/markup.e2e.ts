@@ -1,6 +1,7 @@
 import type { Point, Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
 import {
+  auditText,
   clickSheet,
   dragSheet,
   hoverSheet,
@@ -10,6 +11,7 @@ import {
   sheetToWindow,
   shownRegions,
 } from '#tests/driver/compare';
+import { pdfPageTexts } from '#tests/pdf-text';
 import { drawing, type SheetSketch } from '../compare/fixtures/drawings';
 
 const at = (x: number, y: number): Point => ({ x, y });
@@ -129,10 +131,30 @@ test('a calibration governs every measurement until Rev A is replaced', async ({
 
   await openFiles(app, [await drawing('c.pdf', [{}])], 'B');
   await expect(badge).toContainText('[Calibrated]');
+  expect(await auditText(app)).toContain('Calibrated: sizes on every page are 3 x those at the native 1:1 scale');
+  const report = await app.saved(() => app.press('#rib-export-pdf'));
+  expect((await pdfPageTexts(report.bytes))[0]).toContain('Calibrated: sizes on every page');
   await openFiles(app, [await drawing('d.pdf', [{}])], 'A');
   await expect(badge).toHaveText('Units: mil (IPC English) · 1.67 mils/px');
   expect((await labels(app)).at(-1)).toBe('Σ = 666.667 mils');
   await expect(app.toast).toContainText('The calibration ended with its drawing', { timeout: 15_000 });
+});
+
+test('a calibration of Rev B, opened alone, lasts beside Rev A and ends with its drawing', async ({ app }) => {
+  const badge = app.page.locator('#qv-cal-txt');
+  const calibrated = async (name: string) => {
+    await openFiles(app, [await drawing(name, [{}])], 'B');
+    await app.press('#rib-calibrate');
+    await clickAll(app, [at(200, 200), at(400, 200)]);
+    await app.answer({ val: 20, unit: 'mm' });
+    await expect(badge).toContainText('[Calibrated]');
+  };
+  await calibrated('b.pdf');
+  await openFiles(app, [await drawing('c.pdf', [{}])], 'B');
+  await expect(badge).not.toContainText('[Calibrated]');
+  await calibrated('d.pdf');
+  await openFiles(app, [await drawing('a.pdf', [{}])], 'A');
+  await expect(badge).toContainText('[Calibrated]');
 });
 
 test('what was begun keeps its place when another resolution or page arrives', async ({ app }) => {

@@ -31,8 +31,8 @@ export interface LoadOptions {
    * the undo history all stay.
    */
   redrawn?: boolean;
-  /** Other sources arrive in Rev B alone. */
-  keepsRevA?: boolean;
+  /** Slots that get the same drawing again, while other sources arrive beside it. */
+  kept?: readonly Slot[];
   /** For pages that are drawn from several files, so that the recent list can open them all again. */
   sourcePaths?: Partial<Record<Slot, readonly string[]>>;
   /** For pages that the program drew itself. */
@@ -60,7 +60,7 @@ function startAfresh(slots: readonly Slot[]): void {
 /** Fills and empties slots at once, so that nobody meets half of a pair. Nothing is compared yet. */
 export function fillSlots(
   contents: SlotContents,
-  { redrawn = false, keepsRevA = redrawn }: LoadOptions = {},
+  { redrawn = false, kept = redrawn ? SLOTS : [] }: LoadOptions = {},
   isClosed = false,
 ): void {
   const slots = SLOTS.filter((slot) => contents[slot] || (contents[slot] === null && CMP[slot]));
@@ -82,8 +82,10 @@ export function fillSlots(
   for (const slot of slots) if (previous[slot] !== CMP[slot]) void previous[slot]?.destroy();
   const renewed = slots.filter((slot) => !redrawn || !CMP[slot]);
   if (renewed.length > 0) startAfresh(renewed);
-  const keepsScale = keepsRevA && CMP.A !== null && previous.A?.picture?.dpi === CMP.A.picture?.dpi;
-  const endsScale = slots.includes('A') && previous.A !== null && !keepsScale;
+  const scaled = previous.A ? 'A' : 'B';
+  const [before, after] = [previous[scaled], CMP[scaled]];
+  const keepsScale = kept.includes(scaled) && after !== null && before?.picture?.dpi === after.picture?.dpi;
+  const endsScale = slots.includes(scaled) && before !== null && !keepsScale;
   documentsChanged.emit({ slots, newSources: renewed.length > 0, endsScale, isClosed });
 }
 

@@ -58,7 +58,7 @@ function install(proxies: readonly NativeDXFDocProxy[]): Promise<void> {
   for (const slot of dropped) contents[slot] = null;
   for (const proxy of proxies) contents[proxy.slot] = { document: proxy, name: drawingName(proxy.slot) };
   const redrawn = dropped.length === 0 && proxies.every(isKept);
-  return loadDrawings(contents, { redrawn, keepsRevA: proxies.some((proxy) => proxy.slot === 'A' && isKept(proxy)) });
+  return loadDrawings(contents, { redrawn, kept: proxies.filter(isKept).map(({ slot }) => slot) });
 }
 
 async function prepare(): Promise<void> {

@@ -9,6 +9,7 @@ import {
   CMP,
   compareParams,
   describeAlignment,
+  describeCalibration,
   describeComparedFiles,
   describeExclusions,
   describeSessionSettings,
@@ -100,7 +101,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     isMetric: unitSystem() === 'metric',
     ipcClass: CAMState.ipcClass,
     parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
-    conditions: [...describeSessionSettings(), ...describeAlignment()],
+    conditions: [...describeSessionSettings(), ...describeAlignment(), ...describeCalibration()],
     files: SLOTS.flatMap((slot) => {
       const files = describeComparedFiles(slot);
       return files.length > 0 ? `Rev ${slot} (${files.length}): ${files.join(', ')}` : [];

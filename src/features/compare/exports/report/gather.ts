@@ -7,7 +7,7 @@ import { pageTitle } from '../../analysis/providers';
 import type { PageAnalysis, PageResult } from '../../analysis/results';
 import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
-import { formatRegionBox } from '../../sheet-scale';
+import { describeCalibration, formatRegionBox } from '../../sheet-scale';
 import { describeUnsavedSources } from '../../slots/unsaved-sources';
 import { CMP, isReviewed } from '../../state';
 import { describeAlignment, describeComparedFiles, describeSessionSettings } from '../conditions';
@@ -83,6 +83,7 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
       ['Settings', [describeSettings(), ...describeSessionSettings()].join('; ')],
       ['Alignment', describeAlignment().join('; ') || 'None'],
+      ...describeCalibration().map((scale): [string, string] => ['Scale', scale]),
       ['Ignored', [...areas, ...exclusions].join('; ') || 'Nothing'],
     ],
     exclusions,

@@ -32,7 +32,7 @@ export interface AuditContent {
     dy: number;
     skew: number;
   };
-  /** The alignment in full, and the settings of a DXF or board comparison. */
+  /** The alignment in full, a calibration, and the settings of a DXF or board comparison. */
   conditions: readonly string[];
   /** Of a board, whose slots go by the names of its stacks: a line for each revision. */
   files: readonly string[];
