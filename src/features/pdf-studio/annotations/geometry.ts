@@ -71,7 +71,8 @@ export const fontOf = (text: TextAnn): string =>
 export function measureTextBox(text: TextAnn): { width: number; height: number; lines: string[] } {
   const lines = text.text.split('\n');
   return {
-    width: Math.max(12, stretchOf(text) * widestLine(fontOf(text), lines)),
+    // The page's own texts are close around one that an edit has placed among them.
+    width: Math.max(text.g ? 0 : 12, stretchOf(text) * widestLine(fontOf(text), lines)),
     height: fontSizeOf(text) * Math.max(1.2, lines.length * lineHeightOf(text)),
     lines,
   };

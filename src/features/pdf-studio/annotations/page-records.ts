@@ -12,7 +12,11 @@ export interface Place {
 
 export const here = (): Place => ({ document: currentDocument(), page: currentDocument().cur });
 
-export const listAt = ({ document, page }: Place, bucket: Bucket): readonly Ann[] => document[bucket][page] ?? [];
+/** One list, so that what was worked out for a page without records still holds. */
+const NO_RECORDS: readonly Ann[] = [];
+
+export const listAt = ({ document, page }: Place, bucket: Bucket): readonly Ann[] =>
+  document[bucket][page] ?? NO_RECORDS;
 
 /** In drawing order: measurements lie over markups. */
 export const recordsAt = (place = here()): Ann[] => [...listAt(place, 'ann'), ...listAt(place, 'meas')];

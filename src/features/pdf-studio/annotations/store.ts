@@ -4,10 +4,18 @@ import { studioChanged } from '../document/events';
 import { pushAnnState } from '../document/history';
 import { currentDocument } from '../document/state';
 import { overlay } from '../paint/overlay';
-import { styleFields, toolState } from '../tools/state';
+import { activeTool, styleFields, toolState } from '../tools/state';
 import { sameRecord, succeeds } from './identity';
 import { currentVersionOf, here, listAt, type Place } from './page-records';
-import { type Ann, type AnnKind, type Bucket, bucketOf, isTextCover, type Measurement } from './types';
+import {
+  type Ann,
+  type AnnKind,
+  type Bucket,
+  bucketOf,
+  isTextCover,
+  type Measurement,
+  standsForPageText,
+} from './types';
 
 /** Shows a change at once, on the overlay and in the inspector, the tabs and the ribbon. */
 export function refresh(): void {
@@ -94,13 +102,16 @@ function styleLeftOpen(ann: Ann): Partial<Ann> {
   };
 }
 
-/** Adds a markup and selects it. The record itself goes onto the page, so it must not be on one already. */
+/**
+ * Adds a markup and selects it. The record itself goes onto the page, so it must not be on one already.
+ * An edited text is as close to its neighbours as it was, and the select tool's handles would lie over them.
+ */
 export function addAnn(ann: Ann, skipHistory = false, place = here()): Ann {
   const { document, page } = place;
   Object.assign(ann, styleLeftOpen(ann));
   if (!skipHistory) pushAnnState(`Add ${ann.t}`, document);
   placePart(ann, place);
-  if (document.cur === page) document.sel = ann;
+  if (document.cur === page) document.sel = activeTool() === 'select' && standsForPageText(ann) ? null : ann;
   refresh();
   return ann;
 }

@@ -21,6 +21,15 @@ const segment = { ...style, x1: number, y1: number, x2: number, y2: number };
 const path = { ...style, pts: v.pipe(v.array(v.tuple([number, number])), v.minLength(1)), closed: optionalFlag };
 const fillable = { fill: optionalFlag, bgColor: optionalText };
 
+const run = v.object({
+  x: number,
+  base: number,
+  w: number,
+  h: number,
+  angle: optionalNumber,
+  mirrored: optionalFlag,
+});
+
 const gdtSpec = v.object({
   symbol: optionalText,
   diaPrefix: optionalText,
@@ -71,7 +80,8 @@ const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
   }),
   v.object({ t: v.picklist(['rect', 'circle']), ...box, ...fillable }),
   v.object({ t: v.literal('cloud'), ...box, revText: optionalText }),
-  v.object({ t: v.picklist(['highlight', 'whiteout', 'redact', 'checkmk', 'crossmk']), ...box }),
+  v.object({ t: v.picklist(['highlight', 'redact', 'checkmk', 'crossmk']), ...box }),
+  v.object({ t: v.literal('whiteout'), ...box, over: v.optional(run) }),
   v.object({ t: v.picklist(['line', 'arrow', 'meas']), ...segment }),
   v.object({ t: v.literal('leader'), ...segment, text: optionalText }),
   v.object({ t: v.picklist(['draw', 'area', 'angle', 'rad3']), ...path }),

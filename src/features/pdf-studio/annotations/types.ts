@@ -6,6 +6,7 @@
  */
 
 import type { Dash } from '#core/dash';
+import type { Run } from '../text/page/runs';
 
 export const TEXT_ALIGNS = ['left', 'center', 'right', 'justify'] as const;
 export type TextAlign = (typeof TEXT_ALIGNS)[number];
@@ -135,7 +136,8 @@ interface MarkupFields {
   circle: BoxShape & Fillable;
   cloud: BoxShape & { readonly revText?: string };
   highlight: BoxShape;
-  whiteout: BoxShape;
+  /** `over` is the page's own text that an edit has covered. It may lie beside its letters, if these are drawn. */
+  whiteout: BoxShape & { readonly over?: Run };
   redact: BoxShape;
   line: SegmentShape;
   /** The head is at the end. */
@@ -192,6 +194,9 @@ export type Bucket = 'ann' | 'meas';
 
 export const isMeasurement = (shape: Shape): shape is Measurement =>
   shape.t === 'meas' || shape.t === 'area' || shape.t === 'angle' || shape.t === 'rad3';
+
+/** The text of an edit, or its whiteout: until the file is saved they stand for the page's own text. */
+export const standsForPageText = (ann: Ann): boolean => ann.g !== undefined;
 
 /** The whiteout of a text edit, in the colour of the page's own background. */
 export const isTextCover = (ann: Ann): ann is AnnOf<'whiteout'> => ann.t === 'whiteout' && ann.g !== undefined;

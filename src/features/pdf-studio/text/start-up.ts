@@ -1,4 +1,4 @@
-import { pagesReplaced } from '../document/events';
+import { pagesReplaced, studioChanged } from '../document/events';
 import { currentDocument } from '../document/state';
 import { overlayLayers } from '../paint/overlay';
 import { type OverlayView, paintFindHits, paintHoverBox, paintOrderedSelection } from '../paint/overlay-marks';
@@ -12,6 +12,7 @@ import { initFindBar } from './find/find-bar';
 import { renderOrderedSelectionBar } from './ordered/bar';
 import { orderedEntries, orderedState } from './ordered/list';
 import { initPageText, pageText } from './page/page-text';
+import { endOutdatedSelection } from './page/readable';
 import { type Band, boundsOfRun } from './page/runs';
 import { initSelectionBar } from './selection-bar';
 import { showHovered } from './text-tools';
@@ -35,6 +36,7 @@ export function initText(): void {
   renderOrderedSelectionBar();
   overlayLayers.add(paintTextMarks);
   textStyleChanged.on(restyleTextEditor);
+  studioChanged.on(endOutdatedSelection);
   toolChosen.on(() => showHovered(null));
   pageWrap().addEventListener('pointerleave', () => showHovered(null));
   pagesReplaced.on((document) => {

@@ -324,7 +324,7 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await app.answer({ v: 'REV D\n12.5 H7' });
   const kinds = (await records(page)).map(({ t }) => t).join();
   expect(kinds, 'nothing that was added is covered').toMatch(/^(whiteout,)+rect,text,text$/);
-  expect(await select()).toBeUndefined();
+  expect(await select()).toBe('REV D 12.5 H7');
   await studio.chooseTool('fai');
   await studio.click(at(232, 194));
   await expect(app.dialog.locator('[name=req]')).toHaveValue('12.5 H7');
@@ -347,4 +347,42 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await app.answer({ v: 'REV E\n12.5 H7' });
   const texts = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
   expect(texts, 'what was not changed is left alone').toEqual(['REV E']);
+});
+
+test('an edited value in a close table is selected and edited as itself, never its neighbour', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('items.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.setRotation(degrees(90));
+      for (const [i, item] of ['4', '1', '6'].entries()) {
+        sheet.drawText(item, { x: 200 + 10 * i, y: 100, size: 9, rotate: degrees(90) });
+      }
+    }),
+  );
+  await textArrived(page);
+  const selected = () => page.evaluate(() => window.QE.selInfo()?.txt.trim());
+  await studio.chooseTool('edittext');
+  await studio.click(at(102, 207));
+  await page.keyboard.type('90\n');
+  await studio.chooseTool('select');
+  await studio.drag(at(95, 207), at(115, 207));
+  expect(await selected()).toBe('90');
+  await studio.drag(at(101, 207), at(115, 207));
+  expect(await selected(), 'the drag began on the value').toBe('90');
+  const [{ x0, y0, x1, y1 }] = await page.evaluate(() => window.QE.selBoxes());
+  expect([x0, x1, (y0 + y1) / 2]).toEqual([near(100), near(110), near(207)]);
+
+  await app.press('#sbEd');
+  await expect(page.locator('#dlg textarea')).toHaveValue('90');
+  await app.answer({ v: '70' });
+  const texts = async () => (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
+  expect(await texts()).toEqual(['70']);
+  await studio.drag(at(95, 207), at(115, 207));
+  await app.pressKeys('Control+z');
+  expect(await selected(), 'the selected text is no longer there').toBeUndefined();
+  expect(await texts()).toEqual(['90']);
 });

@@ -6,7 +6,7 @@ import { carriesNote, isSticky, noteOfComment, noteOfRecord } from '../annotatio
 import { recordAt, screenPixels } from '../annotations/page-records';
 import { resizeAnn } from '../annotations/resize';
 import { refresh, replaceAnn, select } from '../annotations/store';
-import type { Ann } from '../annotations/types';
+import { type Ann, standsForPageText } from '../annotations/types';
 import { pushAnnState } from '../document/history';
 import { currentDocument } from '../document/state';
 import { scheduleChangedShapes } from '../paint/overlay';
@@ -14,7 +14,8 @@ import { editPageTextAt } from '../text/editing/text-editor';
 import { pickInOrder } from '../text/ordered/list';
 import { beginTextSelection } from '../text/page/drag-selection';
 import { isOnLetters } from '../text/page/readable';
-import { overlayCanvas } from '../view/page-layers';
+import { selInfo } from '../text/page/selection';
+import { givePointerTo, overlayCanvas, textLayer } from '../view/page-layers';
 import { commentToSelect, dragNote, selectComment } from './comments';
 import { openEditor, recordClicked, recordResized } from './editors';
 import type { Gesture, PagePointer, ToolHandler } from './handler';
@@ -58,6 +59,18 @@ export function beginMove(ann: Ann, from: Point): Gesture {
   };
 }
 
+/** An edited text is selected as it was before the edit. A click takes it as a markup, which can then be moved. */
+function beginOnEditedText(ann: Ann, press: PagePointer): Gesture {
+  select(null);
+  syncRibbonFromSelectedAnn(null);
+  return {
+    ...beginTextSelection(press),
+    release: () => selInfo() || beginMove(ann, press.at).release?.(press),
+  };
+}
+
+const isAtRest = (ann: Ann): boolean => standsForPageText(ann) && !sameRecord(ann, currentDocument().sel);
+
 function beginResize(before: Ann, handle: Handle, from: Point): Gesture {
   return {
     ...dragSelection(before, from, 'Resize annotation', (to) => resizeAnn(before, handle, from, to)),
@@ -74,7 +87,8 @@ function cursorAt(at: Point): string | undefined {
   const handle = handleAt(at);
   if (handle) return handle === 'nw' || handle === 'se' ? 'nwse-resize' : 'nesw-resize';
   if (commentToSelect(at)) return 'pointer';
-  return recordAt(at) ? 'move' : undefined;
+  const ann = recordAt(at);
+  return ann && !isAtRest(ann) ? 'move' : undefined;
 }
 
 /** Opens the editor of the record under the point, else of the selected one. Answers whether there was either. */
@@ -107,14 +121,14 @@ export const selectTool: ToolHandler = {
     document.selC = null;
     const ann = recordAt(at);
     if (ann && carriesNote(ann)) showEditorNoteHover(noteOfRecord(ann));
-    if (ann) return beginMove(ann, at);
+    if (ann) return isAtRest(ann) ? beginOnEditedText(ann, pointer) : beginMove(ann, at);
     select(null);
     syncRibbonFromSelectedAnn(null);
     return beginTextSelection(pointer);
   },
   hover({ at }) {
     const cursor = cursorAt(at);
-    overlayCanvas().style.pointerEvents = cursor ? 'auto' : 'none';
+    givePointerTo(cursor ? overlayCanvas() : textLayer());
     overlayCanvas().style.cursor = cursor ?? 'text';
   },
   doubleClick(pointer) {

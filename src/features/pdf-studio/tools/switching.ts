@@ -1,10 +1,11 @@
 import { createEvent } from '#core/events';
 import { refresh } from '../annotations/store';
+import { standsForPageText } from '../annotations/types';
 import { commitInlineEditor } from '../document/inline-editor';
 import { currentDocument, hasDocument } from '../document/state';
 import { reportError, st, statusLine } from '../document/status';
 import { createBlankDocument } from '../pages/arranging';
-import { overlayCanvas, textLayer } from '../view/page-layers';
+import { givePointerTo, overlayCanvas, textLayer } from '../view/page-layers';
 import { cursorOf, ERASER_MODES, isTextTool, type ToolId, traitsOf } from './catalog';
 import { updateContextualToolDock } from './dock';
 import {
@@ -38,10 +39,8 @@ function loadSettings(tool: ToolId): void {
 
 /** With the select tool the page's text takes the pointer, except over a markup; with every other, the overlay. */
 export function routePointer(): void {
-  const selecting = activeTool() === 'select';
   overlayCanvas().style.cursor = cursorOf(activeTool());
-  overlayCanvas().style.pointerEvents = selecting ? 'none' : 'auto';
-  textLayer().style.pointerEvents = selecting ? 'auto' : 'none';
+  givePointerTo(activeTool() === 'select' ? textLayer() : overlayCanvas());
 }
 
 /** Brings the style fields, the dock and the pointer from the tool `left` over to the active one. */
@@ -71,10 +70,9 @@ export function setTool(tool: ToolId): void {
   Object.assign(toolState(), { tool, img: null, stamp: null });
   dropPendingShapes();
   pointerState.eraserCur = null;
-  if (tool !== 'select') {
-    currentDocument().sel = null;
-    getSelection()?.removeAllRanges();
-  }
+  const { sel } = currentDocument();
+  if (tool !== 'select' || (sel && standsForPageText(sel))) currentDocument().sel = null;
+  if (tool !== 'select') getSelection()?.removeAllRanges();
   followActiveTool(left);
   syncRibbonFromSelectedAnn(currentDocument().sel);
   toolChosen.emit(tool);

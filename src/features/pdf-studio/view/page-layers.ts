@@ -8,12 +8,19 @@ export const screenCanvas = lazy(() => element('canvas', { className: 'studio-sc
 export const textLayer = lazy(() => element('div', { id: 'etl' }));
 export const overlayCanvas = lazy(() => element('canvas', { id: 'eov' }));
 
-/** As large as the page on screen. The layers fill it, and on-page editors are appended to it. */
+/**
+ * As large as the page on screen. The layers fill it, and on-page editors are appended to it. Selected text shows in the
+ * text layer, so that lies over the markups: an edited text is one.
+ */
 export const pageWrap = lazy(() => {
   const wrap = element('div', { id: 'ewrap' });
-  wrap.append(pageCanvas(), screenCanvas(), textLayer(), overlayCanvas());
+  wrap.append(pageCanvas(), screenCanvas(), overlayCanvas(), textLayer());
   return wrap;
 });
+
+export function givePointerTo(layer: HTMLElement): void {
+  for (const each of [overlayCanvas(), textLayer()]) each.style.pointerEvents = each === layer ? 'auto' : 'none';
+}
 
 /** The scrolling view. */
 export const pageView = lazy(() => element('div', { id: 'eview' }));

@@ -2,7 +2,7 @@
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { here } from '../../annotations/page-records';
-import { addAnn } from '../../annotations/store';
+import { addAnn, refresh, replaceAnn } from '../../annotations/store';
 import { pushAnnState } from '../../document/history';
 import { st } from '../../document/status';
 import { lookClosely } from '../page/close-up';
@@ -12,7 +12,7 @@ import { pageText } from '../page/page-text';
 import { itemsSelected } from '../page/readable';
 import { isUpright, partOfRun, type TextItem } from '../page/runs';
 import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
-import { changesIn, faceFields, fontFields, withChanges } from './lettering-fields';
+import { changesIn, faceFields, fontFields, lineOf, textOfLine, withChanges } from './lettering-fields';
 import {
   afterEdit,
   coversOf,
@@ -21,6 +21,7 @@ import {
   NEEDS_UPRIGHT_TEXT,
   newGroupId,
   textOnBaseline,
+  topForBaseline,
 } from './replacement';
 
 const MAX_ROWS = 6;
@@ -42,7 +43,7 @@ function linesFor(items: readonly TextItem[], text: string): string[] | undefine
   const texts = items.map(() => '');
   let next = 0;
   for (const line of lines.filter(Boolean)) {
-    const at = items.findIndex(({ str }, i) => i >= next && str === line);
+    const at = items.findIndex((item, i) => i >= next && lineOf(item) === line);
     if (at < 0) return undefined;
     texts[at] = line;
     next = at + 1;
@@ -61,7 +62,7 @@ function askForText(items: readonly TextItem[], part: string | undefined, text?:
         type: 'textarea',
         label: part ? 'Replace the selected text with:' : wholeLabel,
         rows: Math.min(MAX_ROWS, items.length + 1),
-        value: text ?? part ?? items.map(({ str }) => str).join('\n'),
+        value: text ?? part ?? items.map(lineOf).join('\n'),
       },
       ...fontFields(lettering, 'Text colour (Preserves PDF colour unless changed)'),
       { id: 'flat', type: 'checkbox', label: 'Flatten page to raster image (removes underlying text layer)' },
@@ -78,12 +79,12 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const [first] = chosen;
   const part = sub && chosen.length === 1 && first.str.includes(sub, from) ? sub : undefined;
   const partStart = part ? first.str.indexOf(part, from) : 0;
-  const wordStart = first.str.slice(0, partStart).search(/\S*$/);
+  const wordStart = first.placed ? 0 : first.str.slice(0, partStart).search(/\S*$/);
   const items = part ? [restOf(first, wordStart)] : chosen;
   const place = here();
   // Colours are read off the screen, so before anything else can come onto it.
   const papers = items.map((item) => samplePdfTextColors(item).bg);
-  const closeUps = items.map(lookClosely);
+  const closeUps = items.filter(({ placed }) => !placed).map(lookClosely);
   let answer = await askForText(items, part);
   while (answer && !part && !linesFor(items, answer.v)) {
     showToast('Keep a line for each piece of text: an empty one deletes it.');
@@ -94,7 +95,7 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
 
   const texts = part
     ? [first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partStart + part.length)]
-    : (linesFor(items, answer.v) ?? []);
+    : (linesFor(items, answer.v) ?? []).map(textOfLine);
   clearTextSelection();
   const changes = changesIn(answer);
   const isForAll = answer.flat || Object.values(changes).some((change) => change !== undefined);
@@ -103,11 +104,18 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const [i, item] of items.entries()) {
     if (!edited.includes(item)) continue;
-    const g = newGroupId();
     const lettering = withChanges(letteringOf(item), changes);
+    if (item.placed) {
+      const y = topForBaseline(item.base, lettering.size);
+      const flat = answer.flat || item.placed.flat;
+      replaceAnn(item.placed, { ...item.placed, ...lettering, text: texts[i], y, flat }, place);
+      continue;
+    }
+    const g = newGroupId();
     for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
     if (texts[i]) addAnn(textOnBaseline(item.base, texts[i], lettering, g), true, place);
   }
+  refresh();
   st(afterEdit(edited, 'Text updated. Press Ctrl+Z to undo or Save to keep.'));
 }
 

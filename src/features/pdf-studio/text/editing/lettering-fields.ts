@@ -12,6 +12,11 @@ export interface LetteringChanges {
 }
 
 const SIZE_RANGE = { min: 4, max: 140 };
+/** Stands for a line break within one text, since the dialogs have one line for each. */
+const BREAK_MARK = '↵';
+
+export const lineOf = ({ str }: { str: string }): string => str.replaceAll('\n', BREAK_MARK);
+export const textOfLine = (line: string): string => line.replaceAll(BREAK_MARK, '\n');
 
 /** The range gives way to a size outside it, or such text could not be edited without resizing it. */
 export const fontFields = ({ fam, size, color }: Lettering, colourLabel: string) =>

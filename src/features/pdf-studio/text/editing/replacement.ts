@@ -3,6 +3,7 @@
 import { clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
+import { styleOfText } from '../../tools/styling';
 import { lookClosely, sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
@@ -53,6 +54,7 @@ const DRAWN_FAMILY = 'sans-serif';
 
 /** What new text in place of a run looks like. `run` is what was looked at closely, if it is not the item itself. */
 export function letteringOf(item: TextItem, run: Run = item): Lettering {
+  if (item.placed) return { ...styleOfText(item.placed), x: item.placed.x, stretch: item.placed.stretch };
   const { ink, drawn } = sightOf(run);
   const whole = item.parentItem ?? item;
   const stretch = drawn ? stretchOf({ ...item, ...drawn, fam: DRAWN_FAMILY }, 0) : stretchOf(whole, sightOf(whole).gap);
@@ -87,7 +89,9 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
     letterAreas(look.patch, marks).map((area) => ({ ...area, color: paper })),
   );
   const unseen = { ...boundsOfRun(run, LETTERS), color: look?.letters[0].paper ?? colour };
-  return (found?.length ? found : [unseen]).map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g }));
+  const { x, base, w, h, angle, mirrored } = run;
+  const over = { x, base, w, h, angle, mirrored };
+  return (found?.length ? found : [unseen]).map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g, over }));
 }
 
 const OLD_LETTERS_LEFT =

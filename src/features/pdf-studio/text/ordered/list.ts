@@ -7,7 +7,7 @@ import { refresh } from '../../annotations/store';
 import { perDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { joinBoxes, rectOfLine } from '../page/lines';
-import { itemAt, itemsIn, wordAt } from '../page/readable';
+import { itemAt, itemsSelected, wordAt } from '../page/readable';
 import { isUpright } from '../page/runs';
 import { clearTextSelection, copyToClipboard, selBoxes, selInfo } from '../page/selection';
 import { type EntrySource, normalizeOrderedEntry, type OrderedSelectionEntry, WORD_BASELINE } from './entries';
@@ -74,18 +74,26 @@ export function pickInOrder(at: Point): void {
   else st('Ordered Multi-Select: Click directly on any word or markup to select #1, #2, #3, #4 in exact order.');
 }
 
-/** Adds the selected page text as one entry. */
+/** Adds the selected page text as one entry; what an edit has placed is a markup, and one of its own. */
 export function addSelectedTextInOrder(): void {
-  const str = selInfo()?.txt;
+  const selected = selInfo();
   const boxes = selBoxes();
-  if (!str || boxes.length === 0) {
+  if (!selected || boxes.length === 0) {
     st('Select a word or phrase first.');
+    return;
+  }
+  const items = itemsSelected(selected.r);
+  if (items.some(({ placed }) => placed)) {
+    for (const item of items) {
+      addOrderedSelectionItem(item.placed ? { kind: 'ann', ann: item.placed } : item, false);
+    }
+    clearTextSelection();
     return;
   }
   const { x, y, w, h } = rectOfLine(boxes.reduce(joinBoxes));
   const size = { w: Math.max(MIN_PHRASE.w, w), h: Math.max(MIN_PHRASE.h, h) };
-  const turned = !itemsIn(boxes).every(isUpright);
-  addOrderedSelectionItem({ str, x, y, base: y + WORD_BASELINE * h, ...size, turned }, false);
+  const turned = !items.every(isUpright);
+  addOrderedSelectionItem({ str: selected.txt, x, y, base: y + WORD_BASELINE * h, ...size, turned }, false);
   clearTextSelection();
 }
 

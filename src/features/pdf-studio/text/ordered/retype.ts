@@ -5,7 +5,15 @@ import { append, refresh, replaceAnn } from '../../annotations/store';
 import { pushAnnState } from '../../document/history';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
-import { changesIn, faceFields, fontFields, type LetteringChanges, withChanges } from '../editing/lettering-fields';
+import {
+  changesIn,
+  faceFields,
+  fontFields,
+  type LetteringChanges,
+  lineOf,
+  textOfLine,
+  withChanges,
+} from '../editing/lettering-fields';
 import {
   coversOf,
   letteringOf,
@@ -19,8 +27,6 @@ import type { OrderedSelectionEntry, RecordEntry, WordEntry } from './entries';
 import { orderedEntries } from './list';
 
 const MAX_ROWS = 8;
-/** Stands for a line break within one entry, since the dialog has one line for each. */
-const BREAK_MARK = '↵';
 
 const placeOf = ({ page }: OrderedSelectionEntry): Place => ({ document: currentDocument(), page });
 
@@ -77,8 +83,6 @@ export function applyOrderedWordsReplacements(
   return served;
 }
 
-const lineOf = ({ str }: OrderedSelectionEntry): string => str.replaceAll('\n', BREAK_MARK);
-
 function askForLines(entries: readonly OrderedSelectionEntry[]) {
   const count = entries.length;
   const lettering = letteringOf(entries[0]);
@@ -107,7 +111,7 @@ export async function editOrderedSelectionInOrder(): Promise<void> {
   if (refusedAsTurned(entries)) return;
   const answer = await askForLines(entries);
   if (!answer || entries !== orderedEntries()) return;
-  const texts = answer.v.split('\n').map((line) => line.replaceAll(BREAK_MARK, '\n'));
+  const texts = answer.v.split('\n').map(textOfLine);
   const updated = applyOrderedWordsReplacements(texts, changesIn(answer));
   st(`Updated ${updated} items in exact 1→${entries.length} order.`);
 }

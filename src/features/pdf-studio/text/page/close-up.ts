@@ -7,7 +7,7 @@ import { OVERRUN, widestGap } from './letter-pieces';
 import { inStandardFace } from './measure';
 import { pageText } from './page-text';
 import { drawPart, type Patch } from './painted';
-import { type Band, boundsOfRun, intoRun, isBehind, type Lettered, type Run, wordsOf } from './runs';
+import { type Band, boundsOfRun, isPartOf, type Lettered, type Run, wordsOf } from './runs';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -44,12 +44,6 @@ interface CloseUp {
   sight?: Sight;
   isFinal: boolean;
   readonly ready: Promise<void>;
-}
-
-/** It begins on the run's own baseline, between its ends. */
-function isPartOf(run: Run, word: Run): boolean {
-  const { x, y } = intoRun(run, { x: word.x, y: word.base });
-  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h && !isBehind(run, word);
 }
 
 const closeUps = new WeakMap<Run, CloseUp>();

@@ -11,9 +11,9 @@ import { textLayer } from '../../view/page-layers';
 import { spanOf } from './page-text';
 import { readableRuns } from './readable';
 import { type Hold, readsAlike, runsBetween } from './reading-flow';
-import { type ContentItem, ITEM_REACH, intoRun, runAt } from './runs';
+import { ITEM_REACH, intoRun, runAt, type TextItem } from './runs';
 
-interface Caret extends Hold<ContentItem> {
+interface Caret extends Hold<TextItem> {
   readonly node: Text;
   readonly offset: number;
 }
@@ -23,14 +23,14 @@ const TOUCHING = { min: -0.1, max: 0.15 };
 /** In letter sizes. A drag may end beyond the end of a line. */
 const LINE = { above: 0.8, below: 0.25, beside: 4 };
 
-function isLevelWith(run: ContentItem, at: Point, beside: number): boolean {
+function isLevelWith(run: TextItem, at: Point, beside: number): boolean {
   const { x, y } = intoRun(run, at);
   const isOnLine = y > -LINE.above * run.h && y < LINE.below * run.h;
   return isOnLine && x > -beside * run.h && x < run.w + beside * run.h;
 }
 
 /** The gap between two letters that is nearest to the pointer, when it is at or near a run. */
-function caretAt({ at, event }: PagePointer, runs: readonly ContentItem[], beside?: Caret): Caret | undefined {
+function caretAt({ at, event }: PagePointer, runs: readonly TextItem[], beside?: Caret): Caret | undefined {
   const alike = beside ? runs.filter((run) => readsAlike(run, beside.run)) : runs;
   const reach = beside && isLevelWith(beside.run, at, Infinity) ? Infinity : LINE.beside;
   const level = beside ? alike.filter((run) => isLevelWith(run, at, reach)) : [];
@@ -47,7 +47,7 @@ function caretAt({ at, event }: PagePointer, runs: readonly ContentItem[], besid
   return { run, at, node, offset: distances.indexOf(Math.min(...distances)) };
 }
 
-function isApart(before: ContentItem, next: ContentItem): boolean {
+function isApart(before: TextItem, next: TextItem): boolean {
   if (/\s$/.test(before.str) || /^\s/.test(next.str)) return false;
   const gap = (Math.hypot(next.x - before.x, next.base - before.base) - before.w) / next.h;
   return gap < TOUCHING.min || gap > TOUCHING.max;
@@ -55,9 +55,9 @@ function isApart(before: ContentItem, next: ContentItem): boolean {
 
 /** What stands between the pieces put side by side. */
 let separators: HTMLElement[] = [];
-let arranged: readonly ContentItem[] = [];
+let arranged: readonly TextItem[] = [];
 
-function putSideBySide(lines: readonly ContentItem[][]): void {
+function putSideBySide(lines: readonly TextItem[][]): void {
   const runs = lines.flat();
   const isDone = runs.length === arranged.length && runs.every((run, i) => run === arranged[i]);
   if (isDone) return;
@@ -78,7 +78,7 @@ function putSideBySide(lines: readonly ContentItem[][]): void {
   }
 }
 
-function selectBetween(runsShown: readonly ContentItem[], anchor: Caret, focus: Caret): void {
+function selectBetween(runsShown: readonly TextItem[], anchor: Caret, focus: Caret): void {
   const lines = runsBetween(runsShown, anchor, focus);
   const runs = lines.flat();
   const [first, last] = [runs[0], runs[runs.length - 1]];

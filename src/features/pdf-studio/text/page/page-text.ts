@@ -1,6 +1,7 @@
 /** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
+import type { TextAnn } from '../../annotations/types';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
 import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
@@ -17,6 +18,8 @@ interface PageText {
   /** The run or word under the pointer, for the tools that take one. */
   hov: TextItem | null;
   spans?: TextLayer;
+  /** The spans of what pending edits have placed. */
+  readonly placedSpans: Map<TextAnn, HTMLElement>;
 }
 
 const textOf = (doc: PDFDocumentProxy | null, cur: number): PageText => ({
@@ -25,6 +28,7 @@ const textOf = (doc: PDFDocumentProxy | null, cur: number): PageText => ({
   titems: [],
   wordItems: [],
   hov: null,
+  placedSpans: new Map(),
 });
 
 let built = textOf(null, -1);
@@ -35,7 +39,10 @@ export function pageText(): PageText {
   return built.doc === doc && built.cur === cur ? built : textOf(doc, cur);
 }
 
-export const spanOf = (item: ContentItem): HTMLElement | undefined => pageText().spans?.textDivs[item.index];
+export function spanOf({ placed, index = -1 }: TextItem): HTMLElement | undefined {
+  const { spans, placedSpans } = pageText();
+  return placed ? placedSpans.get(placed) : spans?.textDivs[index];
+}
 
 /** Known only once the page has been drawn. */
 export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags {

@@ -1,21 +1,23 @@
 /** The page's text as it reads now: an edit, pending or saved, covers the words that it replaces. */
 import { groupBy } from '#core/collections';
 import { boxesOverlap, boxIntersection, type Point, type Rect, rectToBox } from '#core/geometry';
-import { bbox } from '../../annotations/geometry';
 import { here, listAt } from '../../annotations/page-records';
-import { type Ann, BASE, isTextCover, type TextAnn } from '../../annotations/types';
+import { type Ann, isTextCover } from '../../annotations/types';
+import { currentDocument } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
 import { patchOnScreen } from './colours';
 import { readInk } from './ink';
 import { rectOfLine, type SelectionBox } from './lines';
 import { inStandardFace } from './measure';
 import { pageText, spanOf } from './page-text';
+import { isPlacedText, placedText, spanOver } from './placed-text';
 import {
   type Band,
   boundsOfRun,
   type ContentItem,
   distanceToRun,
   ITEM_REACH,
+  isPartOf,
   isUpright,
   partOfRun,
   type Run,
@@ -25,17 +27,16 @@ import {
   WORD_REACH,
   wordsOf,
 } from './runs';
+import { clearTextSelection, selInfo } from './selection';
 
 interface Reading {
   readonly source: readonly ContentItem[];
   readonly records: readonly Ann[];
   /** Of runs that are covered at least in part, for each word whether it is. */
   readonly hidden: ReadonlyMap<TextItem | undefined, readonly boolean[]>;
-  /** Without the words that are covered. A run may be in several pieces then. */
-  readonly items: readonly ContentItem[];
+  /** Without the words that are covered, which may leave a run in several pieces, and with those in their place. */
+  readonly items: readonly TextItem[];
   readonly words: readonly TextItem[];
-  /** What pending edits have set in place of the page's own text. */
-  readonly placed: readonly TextItem[];
 }
 
 /** Where capitals stand. The letters of the rows above and below are outside. */
@@ -97,12 +98,6 @@ function piecesOf(item: ContentItem, isHidden: readonly boolean[] = []): Content
   });
 }
 
-function placedText(ann: TextAnn): TextItem {
-  const { size = 0, text, fam = '', bold, italic } = ann;
-  const { x, w } = bbox(ann);
-  return { placed: ann, str: text, x, w, base: ann.y + BASE * size, h: size, fam, bold, italic };
-}
-
 let reading: Reading | undefined;
 
 function readingNow(): Reading {
@@ -110,28 +105,29 @@ function readingNow(): Reading {
   const records = listAt(here(), 'ann');
   if (reading?.source === source && reading.records === records) return reading;
   const pending = records.filter(isTextCover);
+  const replaced = [...groupBy(pending, ({ g }) => g).values()].flatMap(([{ over = [] }]) => over);
   const later = overprints(source);
   const hidden = new Map<TextItem | undefined, boolean[]>();
   for (const item of source) {
     const box = rectToBox(boundsOfRun(item, CAPITALS));
     const covers = [...pending, ...(later.get(item) ?? [])].filter((cover) => boxesOverlap(rectToBox(cover), box));
-    if (covers.length === 0) continue;
+    const edited = replaced.filter((run) => boxesOverlap(rectToBox(boundsOfRun(run, CAPITALS)), box));
+    if (covers.length + edited.length === 0) continue;
     const words = wordsOf(item, inStandardFace, 0);
     hidden.set(
       item,
-      words.map((word) => isHiddenBy(word, covers)),
+      words.map((word) => edited.some((run) => isPartOf(run, word)) || isHiddenBy(word, covers)),
     );
   }
-  const placed = records.flatMap((ann) => (ann.t === 'text' && ann.g !== undefined ? [placedText(ann)] : []));
+  const placed = records.filter(isPlacedText).map(placedText);
   reading = {
     source,
     records,
     hidden,
-    items: source.flatMap((item) => piecesOf(item, hidden.get(item))),
-    words: [...groupBy(wordItems, ({ parentItem }) => parentItem)].flatMap(([item, words]) =>
-      words.filter((_, i) => !hidden.get(item)?.[i]),
-    ),
-    placed,
+    items: [...source.flatMap((item) => piecesOf(item, hidden.get(item))), ...placed],
+    words: [...groupBy(wordItems, ({ parentItem }) => parentItem)]
+      .flatMap(([item, words]) => words.filter((_, i) => !hidden.get(item)?.[i]))
+      .concat(placed),
   };
   return reading;
 }
@@ -144,24 +140,50 @@ function readableText(item: ContentItem): string {
   return item.str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)).trimEnd();
 }
 
-/** Answers what can be selected, once the covered words have left the text layer. */
-export function readableRuns(): readonly ContentItem[] {
+/** What is not placed on the page any more leaves the text layer. */
+function layOutPlaced(items: readonly TextItem[]): void {
+  const { placedSpans } = pageText();
+  const { vp } = currentDocument();
+  const placed = new Set(items.map((item) => item.placed));
+  for (const [ann, span] of placedSpans) {
+    if (placed.has(ann)) continue;
+    span.remove();
+    placedSpans.delete(ann);
+  }
+  for (const ann of placed) {
+    if (!ann || !vp || placedSpans.has(ann)) continue;
+    const span = spanOver(ann, vp);
+    placedSpans.set(ann, span);
+    textLayer().append(span);
+  }
+}
+
+/** What the text layer holds. */
+let selectable: Reading | undefined;
+
+/** Answers what can be selected, once the text layer holds that and nothing else. */
+export function readableRuns(): readonly TextItem[] {
   for (const run of pageText().titems) {
     const node = spanOf(run)?.firstChild;
     const text = readableText(run);
     if (node instanceof Text && node.data !== text) node.data = text;
   }
-  return readingNow().items;
+  selectable = readingNow();
+  layOutPlaced(selectable.items);
+  return selectable.items;
+}
+
+/** An undone edit takes the selection of its text along. */
+export function endOutdatedSelection(): void {
+  if (selInfo() && readingNow() !== selectable) clearTextSelection();
 }
 
 export function itemAt(x: number, y: number): TextItem | null {
-  const { items, placed } = readingNow();
-  return runAt([...items, ...placed], { x, y }, ITEM_REACH);
+  return runAt(readingNow().items, { x, y }, ITEM_REACH);
 }
 
 export function wordAt(x: number, y: number): TextItem | null {
-  const { words, placed } = readingNow();
-  return runAt([...words, ...placed], { x, y }, WORD_REACH);
+  return runAt(readingNow().words, { x, y }, WORD_REACH);
 }
 
 export function isOnLetters(at: Point): boolean {
@@ -170,11 +192,11 @@ export function isOnLetters(at: Point): boolean {
 }
 
 /** In reading order. */
-export const itemsIn = (boxes: readonly SelectionBox[]): ContentItem[] =>
+export const itemsIn = (boxes: readonly SelectionBox[]): TextItem[] =>
   runsIn(readingNow().items, boxes.map(rectOfLine));
 
 /** The runs of which at least a letter is selected, in the order of the selection. */
-export function itemsSelected(range: Range): ContentItem[] {
+export function itemsSelected(range: Range): TextItem[] {
   const { startContainer, startOffset, endContainer, endOffset } = range;
   const pieces = groupBy(readingNow().items, spanOf);
   return [...textLayer().children].flatMap((span) => {

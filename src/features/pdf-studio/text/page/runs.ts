@@ -46,13 +46,14 @@ export interface TextItem extends Lettered, FontFlags {
   readonly parentItem?: TextItem;
   /** The markup that an edit has set in place of the page's own text. */
   readonly placed?: TextAnn;
+  /** The place of page text among all items of the renderer's text content, blank ones included. */
+  readonly index?: number;
   /** Ink and paper, once they have been sampled. */
   pdfColor?: string;
   pdfBgColor?: string;
 }
 
 export interface ContentItem extends TextItem {
-  /** Its place among all items of the renderer's text content, blank ones included. */
   readonly index: number;
 }
 
@@ -91,6 +92,12 @@ export const intoRun = (run: Run, { x, y }: Point): Point =>
 export function isBehind(run: Run, other: Run): boolean {
   const { x } = intoRun(run, { x: other.x, y: other.base });
   return x > 0.1 * run.h && x < run.w && x + other.w / 2 > run.w;
+}
+
+/** It begins on the run's own baseline, between its ends. */
+export function isPartOf(run: Run, word: Run): boolean {
+  const { x, y } = intoRun(run, { x: word.x, y: word.base });
+  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h && !isBehind(run, word);
 }
 
 const bandBox = ({ w, h }: Run, { above, below, before = 0, after = 0 }: Band): Box => ({

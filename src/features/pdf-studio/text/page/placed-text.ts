@@ -1,0 +1,40 @@
+/** What a pending edit has set in place of the page's own text. It is read and selected like that. */
+import type { PageViewport } from 'pdfjs-dist';
+import { element } from '#ui/mount';
+import { fontSizeOf, lineHeightOf, measureTextBox } from '../../annotations/geometry';
+import { type Ann, BASE, type TextAnn } from '../../annotations/types';
+import { cssFam } from '../../fonts/catalog';
+import { BLACK, WHITE } from './ink';
+import type { TextItem } from './runs';
+
+export const isPlacedText = (ann: Ann): ann is TextAnn =>
+  ann.t === 'text' && ann.g !== undefined && ann.text.trim() !== '';
+
+export function placedText(ann: TextAnn): TextItem {
+  const { x, y, text, fam = '', bold, italic, color = BLACK, bgColor = WHITE } = ann;
+  const size = fontSizeOf(ann);
+  const place = { x, base: y + BASE * size, w: measureTextBox(ann).width, h: size };
+  return { placed: ann, str: text, ...place, fam, bold, italic, pdfColor: color, pdfBgColor: bgColor };
+}
+
+/** Lies on the text as it is painted. The text layer is laid out on the unturned page, and turned as a whole. */
+export function spanOver(ann: TextAnn, viewport: PageViewport): HTMLElement {
+  const [left, bottom, right, top] = viewport.viewBox;
+  const size = fontSizeOf(ann);
+  const pitch = ann.text.includes('\n') ? lineHeightOf(ann) : 1;
+  const [x, y] = viewport.convertToPdfPoint(ann.x, ann.y - ((pitch - 1) / 2) * size);
+  const span = element('span', { textContent: ann.text });
+  Object.assign(span.style, {
+    left: `${(100 * (x - left)) / (right - left)}%`,
+    top: `${(100 * (top - y)) / (top - bottom)}%`,
+    fontFamily: cssFam(ann.fam),
+    fontWeight: ann.bold ? 'bold' : '',
+    fontStyle: ann.italic ? 'italic' : '',
+    lineHeight: String(pitch),
+    textAlign: ann.align ?? '',
+  });
+  span.style.setProperty('--font-height', `${size / viewport.userUnit}px`);
+  span.style.setProperty('--scale-x', String(ann.stretch ?? 1));
+  span.style.setProperty('--rotate', `${-viewport.rotation}deg`);
+  return span;
+}
