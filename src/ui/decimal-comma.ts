@@ -1,5 +1,7 @@
 /** A number whose thousands are grouped: "1.234,5", "1,234.5", "1,234,567". */
 const GROUPED = /^(\D*[1-9]\d{0,2}([.,])\d{3}(?:\2\d{3})*)([.,]\d.*)$/;
+/** Thousands, or a number with three decimals. Thousands never begin with a zero. */
+const AMBIGUOUS = /^\D*[1-9]\d{0,2},\d{3}$/;
 /** It counts once a digit follows. */
 const SECOND_MARK_AT_END = /(?<=[.,].*)[.,]$/;
 
@@ -9,6 +11,9 @@ function inPlainNotation(text: string): string {
   const [, thousands = '', mark = '', rest = written] = GROUPED.exec(written) ?? [];
   return (thousands + rest).replaceAll(mark, '').replace(',', '.');
 }
+
+const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
+  target instanceof HTMLInputElement && target.type === 'number';
 
 /**
  * The browser drops a comma from a number field unless its own language has decimal commas, and "12,5" would then read
@@ -20,11 +25,18 @@ export function initDecimalComma(): void {
   const forget = (): void => {
     typed = '';
   };
+  /** The field shows how it reads such a number, but a dialog may be confirmed without a look: it refuses the field then. */
+  const judge = (field: HTMLInputElement): void => {
+    const isAmbiguous = AMBIGUOUS.test(typed) && Number(inPlainNotation(typed)) === field.valueAsNumber;
+    const readings = [typed.replace(',', ''), typed.replace(',', '.')];
+    field.setCustomValidity(isAmbiguous ? `${typed} can be read in two ways: write ${readings.join(' or ')}.` : '');
+  };
+  document.addEventListener('input', ({ target }) => isNumberField(target) && judge(target), { capture: true });
   document.addEventListener('pointerdown', forget, { capture: true });
   document.addEventListener('keydown', ({ key }) => /^(Arrow|Home)/.test(key) && forget(), { capture: true });
   document.addEventListener('beforeinput', (event) => {
     const { target, data } = event;
-    if (!(target instanceof HTMLInputElement && target.type === 'number' && data)) return;
+    if (!isNumberField(target) || !data) return;
     const hasSelection = getSelection()?.toString() !== '';
     const isAll = typed !== '' && !hasSelection && Object.is(Number(inPlainNotation(typed)), target.valueAsNumber);
     const entry = isAll ? typed + data : data;
@@ -36,5 +48,6 @@ export function initDecimalComma(): void {
       document.execCommand('insertText', false, plain);
     }
     typed = entry;
+    if (plain !== entry) judge(target);
   });
 }

@@ -48,6 +48,26 @@ test('a number field reads the marks of a typed or pasted number, in either nota
   }
 });
 
+test('a dialog refuses a number whose comma may mark thousands or decimals', async ({ app, page }) => {
+  const answer = page.evaluate(() => window.dialog('Length', [{ type: 'number', id: 'length', label: 'Length' }]));
+  const field = app.dialog.getByLabel('Length');
+  const refusal = () => field.evaluate((input: HTMLInputElement) => input.validationMessage);
+  for (const enter of ['type', 'insertText'] as const) {
+    await field.selectText();
+    await page.keyboard[enter]('0,125');
+    expect(await refusal()).toBe('');
+    await field.selectText();
+    await page.keyboard[enter]('1,234');
+    expect(await refusal()).toBe('1,234 can be read in two ways: write 1234 or 1.234.');
+  }
+  await page.keyboard.press('Enter');
+  await expect(field).toBeFocused();
+  await field.selectText();
+  await page.keyboard.type('1.234');
+  await page.keyboard.press('Enter');
+  expect(await answer).toMatchObject({ length: 1.234 });
+});
+
 test('the context menu stays in the window, shows labels as text and runs by keyboard', async ({ app, page }) => {
   await page.evaluate(() =>
     window.showCtx(5000, 5000, [

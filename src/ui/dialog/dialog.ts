@@ -76,10 +76,10 @@ function readAnswers(form: HTMLFormElement, fields: readonly DialogField[], sess
   return { ...answers, _modified };
 }
 
-/** A step only sets the spinner's stride; a number is refused for its bounds alone. */
+/** A step only sets the spinner's stride; a number is refused for its bounds, or when it cannot be read for certain. */
 function reportBadNumber(form: HTMLFormElement): boolean {
   const bad = [...form.querySelectorAll('input')].find(
-    ({ validity }) => validity.rangeUnderflow || validity.rangeOverflow || validity.badInput,
+    ({ validity }) => validity.rangeUnderflow || validity.rangeOverflow || validity.badInput || validity.customError,
   );
   bad?.reportValidity();
   return bad !== undefined;
