@@ -25,6 +25,11 @@ export interface OpenFilesRequest {
 
 export interface SaveFileRequest extends NamedBytes {
   filters?: readonly FileFilter[];
+  /**
+   * What the file ends in. A save without a dialog then replaces only a file that ends in the same, and gets a number
+   * beside any other.
+   */
+  mark?: string;
 }
 
 export interface SaveManyRequest {

@@ -130,8 +130,15 @@ test('a batch run packages the first page that differs, and fails on a protected
   expect(unwritten).toMatchObject({ code: 1, stdout: '', stderr: expect.stringContaining('a_QA_Package.zip') });
   rmSync(path, { recursive: true });
 
+  const scheduleOf = (file: string) => String(execFileSync('unzip', ['-p', file, '*.csv']));
   expect(await runCommand(['--batch-ci', 'a.pdf', 'b.pdf'])).toMatchObject({ code: 0, stdout: `${path}\n` });
-  expect(String(execFileSync('unzip', ['-p', path, '*.csv']))).toMatch(/\r\n1,added,.*,Open,/);
+  expect(scheduleOf(path)).toMatch(/\r\n1,added,.*,Open,/);
+
+  const beside = join(folder, 'a_QA_Package_2.zip');
+  writeFileSync(join(folder, 'unchanged.pdf'), readFileSync(join(folder, 'a.pdf')));
+  expect((await runCommand(['--batch-ci', 'a.pdf', 'unchanged.pdf'])).stdout).toBe(`${beside}\n`);
+  expect([path, beside].map((file) => scheduleOf(file).includes('added'))).toEqual([true, false]);
+  expect((await runCommand(['--batch-ci', 'a.pdf', 'b.pdf'])).stdout).toBe(`${path}\n`);
 });
 
 test('a batch run compares two board archives, unless a layer cannot be read', async () => {

@@ -32,8 +32,10 @@ function describeMember(name: Uint8Array, bytes: Uint8Array, stamp: number[]): n
   return [...how, stamp, u32(crc32(bytes)), size, size, u16(name.length), extraLength].flat();
 }
 
-/** An archive of stored (uncompressed) members: at most 65,535 of them, and under 4 GiB in all. */
-export function buildZipArchive(files: readonly ZipInput[] = []): Uint8Array {
+/**
+ * An archive of stored (uncompressed) members: at most 65,535 of them, and under 4 GiB in all. It ends in the comment.
+ */
+export function buildZipArchive(files: readonly ZipInput[] = [], comment = ''): Uint8Array {
   const stamp = dosTimeAndDate(new Date());
   const members: Uint8Array[] = [];
   const directory: Uint8Array[] = [];
@@ -52,6 +54,8 @@ export function buildZipArchive(files: readonly ZipInput[] = []): Uint8Array {
   }
   const count = u16(files.length);
   const disks = zeros(4);
-  const end = record(u32(END_RECORD.signature), disks, count, count, u32(totalLength(directory)), u32(offset), u16(0));
-  return joinBytes([...members, ...directory, end]);
+  const sizes = [u32(totalLength(directory)), u32(offset)];
+  const closing = encodeUtf8(comment);
+  const end = record(u32(END_RECORD.signature), disks, count, count, ...sizes, u16(closing.length));
+  return joinBytes([...members, ...directory, end, closing]);
 }

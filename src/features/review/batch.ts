@@ -2,6 +2,8 @@
 
 import type { NativeFile } from '#bridge/native';
 import { isCadOrCamName, isDxfName, isSessionName } from '#core/file-kinds';
+import { encodeUtf8 } from '#core/text';
+import { computeDocumentSHA256 } from '#engines/measure';
 import { compareCAMPair } from '#features/cam-workbench';
 import { compareEveryPage, compareLoadPair, comparisonSettled, show } from '#features/compare';
 import { compareDXFPair } from '#features/dxf-workbench';
@@ -51,13 +53,17 @@ async function comparePair(revA: NativeFile, revB: NativeFile): Promise<void> {
   await show(pages.find(({ regions }) => regions.length > 0)?.n ?? 1);
 }
 
+/** By it, another run of the same two files knows the package as its own. It tells nobody in which folders they lie. */
+const markOf = async (...files: NativeFile[]): Promise<string> =>
+  `Comparison ${await computeDocumentSHA256(encodeUtf8(files.map(({ path }) => path).join('\n')).slice())}`;
+
 /** Answers where the package was written. */
 export async function runBatch(revA: NativeFile, revB: NativeFile): Promise<string> {
   await comparePair(revA, revB);
   // All boards with as many layers have the same name in Compare, and their packages would replace each other.
-  const { name, bytes, filters, leftOut } = await buildQAPackage(revA.name);
+  const { name, bytes, filters, leftOut, mark } = await buildQAPackage(revA.name, await markOf(revA, revB));
   if (leftOut.length > 0) throw new Error(`The package would lack ${leftOut.join(' and ')}.`);
-  const path = await native.saveFile({ name, bytes, filters });
+  const path = await native.saveFile({ name, bytes, filters, mark });
   if (path === null) throw new Error('Saving the package was cancelled.');
   return path;
 }

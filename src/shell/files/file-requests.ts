@@ -11,10 +11,11 @@ import type {
   SaveManyRequest,
 } from '#bridge/native';
 import { isCamName, isPdfName } from '#core/file-kinds';
+import { encodeUtf8 } from '#core/text';
 import type { Dialogs } from '../desktop/dialogs';
 import { cleanPath, pathInside, withExtension } from './paths';
 import { listFiles, readRegularFile, statOrNull } from './reading';
-import { replaceFile } from './writing';
+import { replaceFile, saveBesideOthers } from './writing';
 
 const PDF_FILTERS: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }];
 /** A dialog that lists more would outgrow the screen. */
@@ -55,8 +56,9 @@ export class FileRequests {
     return { dir, files: await listFiles(dir, FOLDER_MODES[mode]) };
   }
 
-  async saveFile({ name, bytes, filters = [] }: SaveFileRequest): Promise<string | null> {
+  async saveFile({ name, bytes, filters = [], mark }: SaveFileRequest): Promise<string | null> {
     const folder = await this.unattendedFolder();
+    if (folder && mark) return saveBesideOthers(pathInside(folder, name), bytes, encodeUtf8(mark));
     const path = folder ? pathInside(folder, name) : await this.askWhereToSave(name, filters);
     if (path) await replaceFile(path, bytes);
     return path;

@@ -105,6 +105,21 @@ describe('choosing files', () => {
     expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: '"p1.pdf", "p3.pdf" already exist.' }));
   });
 
+  it('replaces a marked file unasked only by one with the same mark, also when several are saved at once', async () => {
+    const folder = scratchFolder({ 'a.zip': 'signed off by hand' });
+    const requests = new FileRequests(cancelledDialogs, folder);
+    const save = (text: string, mark: string) =>
+      requests.saveFile({ name: 'a.zip', bytes: encodeUtf8(text + mark), mark });
+    const paths = await Promise.all([save('one', ' b1'), save('two', ' b2')]);
+    expect(paths.map((path) => basename(path ?? '')).sort()).toEqual(['a_2.zip', 'a_3.zip']);
+    expect(await save('new', ' b1')).toBe(paths[0]);
+    expect(
+      readdirSync(folder)
+        .map((name) => contentOf(folder, name))
+        .sort(),
+    ).toEqual(['new b1', 'signed off by hand', 'two b2']);
+  });
+
   it('offers to save beside a file that was opened without a dialog', async () => {
     const folder = scratchFolder({ 'a.dxf': '' });
     const save = vi.fn(async () => null);

@@ -2,7 +2,8 @@ import { randomBytes } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { access, constants, open, readlink, realpath, rename, rm } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { statOrNull } from './reading';
+import { sameBytes } from '#core/bytes';
+import { readRegularFile, statOrNull } from './reading';
 
 const MOST_LINK_HOPS = 40;
 const PERMISSION_BITS = 0o7777;
@@ -66,5 +67,26 @@ export async function replaceFile(path: string, bytes: Uint8Array): Promise<void
   } catch (error) {
     await rm(temporary, { force: true });
     throw folderProblem(error, dirname(target));
+  }
+}
+
+/** Replaces only a file that ends in the same mark. Beside any other it gets a number. Answers where it was written. */
+export async function saveBesideOthers(wanted: string, bytes: Uint8Array, mark: Uint8Array): Promise<string> {
+  for (let number = 1; ; number++) {
+    const path = number === 1 ? wanted : wanted.replace(/(\.[^.]+)?$/, `_${number}$1`);
+    // Holds the name against a run at the same time.
+    const isNew = await writeNewFile(path, mark).then(
+      () => true,
+      () => false,
+    );
+    const present = isNew ? null : await readRegularFile(path);
+    if (present && !sameBytes(present.bytes.subarray(-mark.length), mark)) continue;
+    try {
+      await replaceFile(path, bytes);
+      return path;
+    } catch (error) {
+      if (isNew) await rm(path, { force: true });
+      throw error;
+    }
   }
 }

@@ -36,7 +36,9 @@ export function createChannels(requests: BridgeRequests): Map<string, Channel> {
     openFiles: taking([openRequest], (args) => requests.openFiles(...args)),
     readFile: taking([v.fallback(v.string(), '')], (args) => requests.readFile(...args)),
     writeFile: taking([path, bytes], (args) => requests.writeFile(...args)),
-    saveFile: taking([v.object({ ...namedBytes, filters })], (args) => requests.saveFile(...args)),
+    saveFile: taking([v.object({ ...namedBytes, filters, mark: v.optional(v.string()) })], (args) =>
+      requests.saveFile(...args),
+    ),
     saveMany: taking([manyFiles], (args) => requests.saveMany(...args)),
     pickFolder: taking([folderRequest], (args) => requests.pickFolder(...args)),
     mtime: taking([v.string()], (args) => requests.mtime(...args)),

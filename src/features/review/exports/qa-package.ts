@@ -57,7 +57,7 @@ function dxfMember(): OptionalMember {
   return { title: 'the DXF drawing', ending: isNative ? 'Modified.dxf' : 'Tavricks.dxf', make };
 }
 
-async function gather(source: string): Promise<QAPackage> {
+async function gather(source: string, mark?: string): Promise<QAPackage> {
   const pages = await reviewedPages();
   const archive = packageBaseName(source);
   // Some programs that unpack an archive garble other letters.
@@ -94,7 +94,8 @@ async function gather(source: string): Promise<QAPackage> {
   const members = parts.flat();
   return {
     name: `${archive}_QA_Package.zip`,
-    bytes: buildZipArchive(members),
+    bytes: buildZipArchive(members, mark),
+    mark,
     filters: [{ name: 'QA Handover ZIP Package (.zip)', extensions: ['zip'] }],
     files: members.map(({ name }) => name),
     leftOut,
@@ -103,7 +104,8 @@ async function gather(source: string): Promise<QAPackage> {
 }
 
 /** Named after Rev A, unless after the file that it came from. */
-export const buildQAPackage = (source = CMP.names.A): Promise<QAPackage> => whileBusy(() => gather(source));
+export const buildQAPackage = (source = CMP.names.A, mark?: string): Promise<QAPackage> =>
+  whileBusy(() => gather(source, mark));
 
 function announce({ files, leftOut, caveats }: QAPackage, path: string): void {
   const notice = `Exported QA Package (${files.length} deliverables bundled in ${baseName(path)}).`;
