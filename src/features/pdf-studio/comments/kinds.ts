@@ -18,4 +18,7 @@ export const CT: ReadonlyMap<string, string> = new Map([
 
 export type MarkupSubtype = 'Highlight' | 'Underline' | 'StrikeOut';
 
+/** The line of an underline or a strikeout, and how far an underline lies above the end of its box. In points. */
+export const RULE = { width: 1.2, raise: 1 };
+
 export const NOTE_YELLOW = '#ffc400';

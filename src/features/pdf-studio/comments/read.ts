@@ -65,6 +65,7 @@ export const readComments = (writer: PDFDocument): PdfComment[] =>
       contents: textAt(dict, 'Contents').replace(/\r\n?/g, '\n'),
       state: textAt(dict, 'State'),
       rect: numbersAt(dict, 'Rect'),
+      quads: numbersAt(dict, 'QuadPoints'),
       color: colorOf(dict),
       irt: parent instanceof PDFRef ? parent.toString() : null,
     };

@@ -16,6 +16,8 @@ export interface PdfComment {
   state: string;
   /** Two opposite corners in PDF user space. */
   rect: readonly number[];
+  /** For each marked line of text its four corners in PDF user space, eight numbers. */
+  quads: readonly number[];
   color: string;
   /** The key of the comment this one answers. */
   irt: string | null;

@@ -12,6 +12,7 @@ import { currentDocument } from '../document/state';
 import { pointerState, styleFields, toolState } from '../tools/state';
 import { overlayCanvas, pageCanvas } from '../view/page-layers';
 import { paintCommentMarkers } from './comment-markers';
+import { paintCoveredMarks } from './covered-marks';
 import { type OverlayView, paintEraserRing, paintSelectionFrame, paintTableHint } from './overlay-marks';
 import { paintBounds, paintShape } from './paint-shape';
 import type { Surroundings } from './painter';
@@ -90,7 +91,13 @@ function repaint(scene: Scene, area?: Box): void {
     if (!reach || boxesOverlap(boundsOf(shape), reach)) paintShape(context, shape, zoom, surroundings());
   }
   context.scale(zoom, zoom);
-  for (const paintLayer of [paintEraser, ...overlayLayers.all(), paintCommentMarkers, paintSelection]) {
+  for (const paintLayer of [
+    paintCoveredMarks,
+    paintEraser,
+    ...overlayLayers.all(),
+    paintCommentMarkers,
+    paintSelection,
+  ]) {
     context.save();
     paintLayer({ context, px: screenPixels(1) });
     context.restore();
