@@ -10,6 +10,7 @@ import {
   toggleCompareSlotMirror,
   transformTarget,
 } from './alignment/transforms';
+import { allowAgain } from './analysis/cache';
 import { scanAllPages } from './analysis/scan';
 import { askForPage, goToPage, selectRegion, stepDifference, stepPage } from './differences/navigation';
 import { markAllReviewed, toggleSelectedReviewed } from './differences/review-marks';
@@ -96,7 +97,10 @@ const commands = {
   cLast: () => goToPage(pageCount()),
   cGoto: goToPage,
   cGotoDialog: askForPage,
-  rescan: scanAllPages,
+  rescan() {
+    allowAgain();
+    return scanAllPages();
+  },
   nextDiff: () => stepDifference(1),
   prevDiff: () => stepDifference(-1),
   toggleReviewed: toggleSelectedReviewed,

@@ -17,7 +17,10 @@ interface Run {
   stop: AbortController;
 }
 
-/** By page. A request under other settings calls the page's running analysis off. */
+/**
+ * By page. A request under other settings calls the page's running analysis off. One that the user has cancelled stays,
+ * so that a page that is never done drawing fails at once for scans and exports.
+ */
 const runs = new Map<number, Run>();
 let previewStop: AbortController | undefined;
 
@@ -77,10 +80,15 @@ export function analysePage(n: number): Promise<PageAnalysis> {
   const result = unlessCancelled(run, () => stop.abort())
     .then((analysis) => store(job.key, analysis))
     .finally(() => {
-      if (runs.get(n)?.stop === stop) runs.delete(n);
+      if (runs.get(n)?.stop === stop && !stop.signal.aborted) runs.delete(n);
     });
   runs.set(n, { key: job.key, result, stop });
   return result;
+}
+
+/** The user asks again for these pages, which may have been cancelled. */
+export function allowAgain(pages: Iterable<number> = [...runs.keys()]): void {
+  for (const n of pages) if (runs.get(n)?.stop.signal.aborted) runs.delete(n);
 }
 
 /** Clearing the caches calls off work that may still be wanted; such work gets a second run. */

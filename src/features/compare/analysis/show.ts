@@ -13,7 +13,7 @@ import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair, pageCount, shownPage } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
-import { againIfCalledOff, analysePage, drawPreview, isAnalysed } from './cache';
+import { againIfCalledOff, allowAgain, analysePage, drawPreview, isAnalysed } from './cache';
 import type { PageAnalysis, SlotPreview } from './results';
 import { dropScanResults, recordFailure, recordResult, scanAllPages } from './scan';
 
@@ -123,6 +123,7 @@ async function showCompared(n: number, veiled: boolean): Promise<void> {
 
 /** Makes page n current and shows it: compared when both slots are loaded, else as a preview. */
 export function show(n: number): Promise<void> {
+  allowAgain([n]);
   return hasPair() ? showCompared(n, true) : previewSingleSlot(CMP.A ? 'A' : 'B', n);
 }
 

@@ -81,7 +81,8 @@ function describeSettings(): string[] {
   const comparison = shownComparison();
   if (!comparison) return [];
   const { tol = 0, offsetB } = comparison.options;
-  const tolerance = `Vector tolerance ${roundedTolerance(tol)} ${comparison.revA.unitName}`;
+  const { unitName } = comparison.revA;
+  const tolerance = `Vector tolerance ${roundedTolerance(tol)}${unitName === 'unitless' ? '' : ` ${unitName}`}`;
   return offsetB?.dx || offsetB?.dy ? [tolerance, 'Rev B centred on Rev A'] : [tolerance];
 }
 
