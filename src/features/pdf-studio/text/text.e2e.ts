@@ -358,7 +358,7 @@ test('an edited value in a close table is selected and edited as itself, never i
     await numberedPdf('items.pdf', 1, (document) => {
       const sheet = document.getPage(0);
       sheet.setRotation(degrees(90));
-      for (const [i, item] of ['4', '1', '6'].entries()) {
+      for (const [i, item] of ['4', '17', '6'].entries()) {
         sheet.drawText(item, { x: 200 + 10 * i, y: 100, size: 9, rotate: degrees(90) });
       }
     }),
@@ -385,4 +385,13 @@ test('an edited value in a close table is selected and edited as itself, never i
   await app.pressKeys('Control+z');
   expect(await selected(), 'the selected text is no longer there').toBeUndefined();
   expect(await texts()).toEqual(['90']);
+
+  await app.press('#eFind');
+  await page.keyboard.type('90');
+  await expect(page.locator('#fc')).toHaveText('1 of 1');
+  await page.locator('#fq').fill('17');
+  await expect(page.locator('#fc')).toHaveText('No matches');
+  await app.press('#eUndo');
+  await page.keyboard.press('F3');
+  await expect(page.locator('#fc')).toHaveText('1 of 1');
 });

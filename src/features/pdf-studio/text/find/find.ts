@@ -3,6 +3,8 @@ import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
 import type { Rect } from '#core/geometry';
 import { whileBusy } from '#ui/progress';
+import { listAt } from '../../annotations/page-records';
+import { type AnnMap, standsForPageText } from '../../annotations/types';
 import { whileAlive } from '../../document/renderer-life';
 import { currentDocument, K } from '../../document/state';
 import { overlay } from '../../paint/overlay';
@@ -10,6 +12,7 @@ import { goto } from '../../view/navigation';
 import { pageView, pageWrap } from '../../view/page-layers';
 import { inStandardFace } from '../page/measure';
 import { fontFlagsOf } from '../page/page-text';
+import { withEdits } from '../page/readable';
 import { readItems } from '../page/runs';
 import { type SearchRun, searchPage, searchRunOf } from './search';
 
@@ -35,6 +38,8 @@ export const findChanged = createEvent();
 /** By page, as far as the search has come. */
 let pageHits: FindHit[][] = [];
 let finished = false;
+/** The markups that the hits were found with: an edit of the page's text is one. */
+let searched: AnnMap = {};
 
 /** By page. A renderer serves one version of the bytes, so its text never changes. */
 const knownRuns = new WeakMap<PDFDocumentProxy, SearchRun[][]>();
@@ -76,8 +81,34 @@ async function showHit(index: number): Promise<void> {
 }
 
 export async function stepFind(step: number): Promise<void> {
+  followEdits(step);
   const count = F.hits.length;
-  if (count > 0) await showHit((F.i + step + count) % count);
+  if (count > 0) return showHit((F.i + step + count) % count);
+  F.i = -1;
+  showChange();
+}
+
+/** The page is searched as it was edited, or a value that has been replaced would still be found. */
+function hitsOn(p: number, known: readonly SearchRun[]): FindHit[] {
+  const records = listAt({ document: currentDocument(), page: p }, 'ann');
+  const runs = records.some(standsForPageText) ? withEdits(known, records).map(searchRunOf) : known;
+  return searchPage(runs, F.q, inStandardFace).map((box) => ({ p, ...box }));
+}
+
+const placeOf = ({ p, x, y }: FindHit): string => [p, x, y].join();
+
+/** Finds the hits anew, for a step that goes on from the one shown, or from where it was. */
+function followEdits(step: number): void {
+  const { ann, doc } = currentDocument();
+  if (!finished || !doc || ann === searched) return;
+  searched = ann;
+  const upToShown = F.hits.slice(0, F.i + 1).map(placeOf);
+  pageHits = (knownRuns.get(doc) ?? []).map((runs, p) => hitsOn(p, runs));
+  F.hits = pageHits.flat();
+  const places = new Map(F.hits.map((hit, i) => [placeOf(hit), i]));
+  const last = upToShown.findLast((place) => places.has(place)) ?? '';
+  const isShownGone = last !== upToShown.at(-1);
+  F.i = (places.get(last) ?? -1) + (isShownGone && step < 0 ? 1 : 0);
 }
 
 async function readRuns(renderer: PDFDocumentProxy, index: number): Promise<SearchRun[]> {
@@ -90,13 +121,14 @@ async function readRuns(renderer: PDFDocumentProxy, index: number): Promise<Sear
 
 /** The first hit from the page on screen onwards is shown as soon as it is found. */
 async function scan(renderer: PDFDocumentProxy, known: SearchRun[][]): Promise<void> {
-  const { q, run } = F;
-  const { cur } = currentDocument();
+  const { run } = F;
+  const { cur, ann } = currentDocument();
+  searched = ann;
   for (let p = 0; p < renderer.numPages; p++) {
     known[p] ??= await whileAlive(renderer, readRuns(renderer, p));
     if (F.run !== run) return;
     const first = F.hits.length;
-    pageHits[p] = searchPage(known[p], q, inStandardFace).map((box) => ({ p, ...box }));
+    pageHits[p] = hitsOn(p, known[p]);
     for (const hit of pageHits[p]) F.hits.push(hit);
     if (F.i < 0 && p >= cur && F.hits.length > first) void showHit(first);
   }

@@ -86,7 +86,7 @@ function overprints(items: readonly ContentItem[]): Map<ContentItem, Rect[]> {
 }
 
 /** What is left of a run, in pieces of whole words. */
-function piecesOf(item: ContentItem, isHidden: readonly boolean[] = []): ContentItem[] {
+function piecesOf(item: TextItem, isHidden: readonly boolean[] = []): TextItem[] {
   if (!isHidden.includes(true)) return [item];
   const words = [...item.str.matchAll(/\S+/g)];
   return words.flatMap(({ index }, i) => {
@@ -98,19 +98,18 @@ function piecesOf(item: ContentItem, isHidden: readonly boolean[] = []): Content
   });
 }
 
-let reading: Reading | undefined;
-
-function readingNow(): Reading {
-  const { titems: source, wordItems } = pageText();
-  const records = listAt(here(), 'ann');
-  if (reading?.source === source && reading.records === records) return reading;
+/** For each run that is covered at least in part. `later` are the areas that saved edits cover. */
+function hiddenWords(
+  source: readonly TextItem[],
+  records: readonly Ann[],
+  later?: ReadonlyMap<TextItem, readonly Rect[]>,
+): Map<TextItem | undefined, boolean[]> {
   const pending = records.filter(isTextCover);
   const replaced = [...groupBy(pending, ({ g }) => g).values()].flatMap(([{ over = [] }]) => over);
-  const later = overprints(source);
   const hidden = new Map<TextItem | undefined, boolean[]>();
   for (const item of source) {
     const box = rectToBox(boundsOfRun(item, CAPITALS));
-    const covers = [...pending, ...(later.get(item) ?? [])].filter((cover) => boxesOverlap(rectToBox(cover), box));
+    const covers = [...pending, ...(later?.get(item) ?? [])].filter((cover) => boxesOverlap(rectToBox(cover), box));
     const edited = replaced.filter((run) => boxesOverlap(rectToBox(boundsOfRun(run, CAPITALS)), box));
     if (covers.length + edited.length === 0) continue;
     const words = wordsOf(item, inStandardFace, 0);
@@ -119,7 +118,25 @@ function readingNow(): Reading {
       words.map((word) => edited.some((run) => isPartOf(run, word)) || isHiddenBy(word, covers)),
     );
   }
-  const placed = records.filter(isPlacedText).map(placedText);
+  return hidden;
+}
+
+const placedAmong = (records: readonly Ann[]): TextItem[] => records.filter(isPlacedText).map(placedText);
+
+/** The runs of any page as its pending edits have them. */
+export const withEdits = (source: readonly TextItem[], records: readonly Ann[]): TextItem[] => {
+  const hidden = hiddenWords(source, records);
+  return [...source.flatMap((item) => piecesOf(item, hidden.get(item))), ...placedAmong(records)];
+};
+
+let reading: Reading | undefined;
+
+function readingNow(): Reading {
+  const { titems: source, wordItems } = pageText();
+  const records = listAt(here(), 'ann');
+  if (reading?.source === source && reading.records === records) return reading;
+  const hidden = hiddenWords(source, records, overprints(source));
+  const placed = placedAmong(records);
   reading = {
     source,
     records,
