@@ -382,6 +382,12 @@ test('an edited value in a close table is selected and edited as itself, never i
   const texts = async () => (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
   expect(await texts()).toEqual(['70']);
   await studio.drag(at(95, 207), at(115, 207));
+  await app.press('#sbEd');
+  await app.answer({ v: '' });
+  await studio.drag(at(95, 207), at(115, 207));
+  expect(await selected(), 'there is no text any more').toBeUndefined();
+  await app.pressKeys('Control+z');
+  await studio.drag(at(95, 207), at(115, 207));
   await app.pressKeys('Control+z');
   expect(await selected(), 'the selected text is no longer there').toBeUndefined();
   expect(await texts()).toEqual(['90']);

@@ -25,9 +25,11 @@ import { syncRibbonFromSelectedAnn } from './styling';
 /** With Ctrl, Alt or Meta held, whatever lies there joins the ordered selection, or leaves it. */
 export const isOrderedPick = ({ event }: PagePointer): boolean => event.ctrlKey || event.altKey || event.metaKey;
 
+/** On a small text among others the handles would leave no place to move it by. */
 function handleAt(at: Point): Handle | undefined {
   const { sel } = currentDocument();
-  return sel ? hitHandle(sel, at, screenPixels(1)) : undefined;
+  const isOnText = sel && standsForPageText(sel) && sameRecord(recordAt(at), sel);
+  return sel && !isOnText ? hitHandle(sel, at, screenPixels(1)) : undefined;
 }
 
 /** The undo step is taken on the first real movement, so that a plain click leaves the redo list alone. */

@@ -11,7 +11,7 @@ import { textLayer } from '../../view/page-layers';
 import { spanOf } from './page-text';
 import { readableRuns } from './readable';
 import { type Hold, readsAlike, runsBetween } from './reading-flow';
-import { ITEM_REACH, intoRun, runAt, type TextItem } from './runs';
+import { ITEM_REACH, intoRun, type RunReach, runAt, type TextItem } from './runs';
 
 interface Caret extends Hold<TextItem> {
   readonly node: Text;
@@ -20,6 +20,8 @@ interface Caret extends Hold<TextItem> {
 
 /** In letter sizes. Two pieces of one word touch; between others, which may overlap, the copied text needs a blank. */
 const TOUCHING = { min: -0.1, max: 0.15 };
+/** A drag may begin beside a line, but what it begins under is not its text: in a table that is the row above. */
+const START_REACH: RunReach = { band: { ...ITEM_REACH.band, before: 14, after: 14 }, nearest: 0 };
 /** In letter sizes. A drag may end beyond the end of a line. */
 const LINE = { above: 0.8, below: 0.25, beside: 4 };
 
@@ -34,7 +36,8 @@ function caretAt({ at, event }: PagePointer, runs: readonly TextItem[], beside?:
   const alike = beside ? runs.filter((run) => readsAlike(run, beside.run)) : runs;
   const reach = beside && isLevelWith(beside.run, at, Infinity) ? Infinity : LINE.beside;
   const level = beside ? alike.filter((run) => isLevelWith(run, at, reach)) : [];
-  const run = runAt(level, at, { ...ITEM_REACH, nearest: Infinity }) ?? runAt(alike, at, ITEM_REACH);
+  const run =
+    runAt(level, at, { ...ITEM_REACH, nearest: Infinity }) ?? runAt(alike, at, beside ? ITEM_REACH : START_REACH);
   const node = run && spanOf(run)?.firstChild;
   if (!run || !(node instanceof Text)) return undefined;
   const gap = new Range();
