@@ -54,7 +54,7 @@ function createShellBridge(link: ShellLink): NativeBridge {
     saveFile: dialogChannel('save-file'),
     saveMany: dialogChannel('save-many'),
     pickFolder: dialogChannel('pick-folder'),
-    mtime: channel('mtime'),
+    mtime: (path) => ask<number>(link, 'mtime', [path]).catch(() => 0),
     reveal: channel('reveal'),
     recWrite: channel('rec-write'),
     recList: channel('rec-list'),

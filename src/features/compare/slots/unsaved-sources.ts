@@ -11,8 +11,6 @@ import { CMP } from '../state';
 /** Whoever lets the user compare what they are editing joins here. */
 export const unsavedSourceTests = createRegistry<(slot: Slot) => boolean>();
 
-const timeOnDisk = (path: string): Promise<number> => native.mtime(path).catch(() => 0);
-
 /** By what was read of each file: when that file had been changed last. */
 const timesWhenRead = new WeakMap<Uint8Array, Promise<number>>();
 
@@ -22,7 +20,7 @@ const overtaken = new WeakSet<Uint8Array>();
 export function noteFileTimes({ slots }: DocumentChange): void {
   for (const slot of slots) {
     const [path, bytes] = [CMP.paths[slot], CMP.rawBytes[slot]];
-    if (path && bytes && !timesWhenRead.has(bytes)) timesWhenRead.set(bytes, timeOnDisk(path));
+    if (path && bytes && !timesWhenRead.has(bytes)) timesWhenRead.set(bytes, native.mtime(path));
   }
 }
 
@@ -30,7 +28,7 @@ async function checkFile(slot: Slot): Promise<void> {
   const [path, bytes] = [CMP.paths[slot], CMP.rawBytes[slot]];
   // The pages that are drawn of a board or a picture are no copy of the file that they are named after.
   if (!path || !bytes || !(hasPdfSignature(bytes) ? isPdfName(path) : isImageName(path))) return;
-  const hasNewTime = (await timeOnDisk(path)) !== (await timesWhenRead.get(bytes));
+  const hasNewTime = (await native.mtime(path)) !== (await timesWhenRead.get(bytes));
   const file = hasNewTime ? await native.readFile(path).catch(() => null) : null;
   if (file && !sameBytes(file.bytes, bytes)) overtaken.add(bytes);
   else overtaken.delete(bytes);

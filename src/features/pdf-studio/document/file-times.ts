@@ -7,7 +7,7 @@ const seen = new WeakMap<StudioDocument, number>();
 /** Those whose file has held another version since they were last read or written. */
 const overtaken = new WeakSet<StudioDocument>();
 
-const timeOnDisk = async ({ path }: StudioDocument): Promise<number> => (path ? native.mtime(path).catch(() => 0) : 0);
+const timeOnDisk = async ({ path }: StudioDocument): Promise<number> => (path ? native.mtime(path) : 0);
 
 /** After opening and after saving, so that the studio's own writes are never reported. */
 export async function noteFileTime(document: StudioDocument): Promise<void> {

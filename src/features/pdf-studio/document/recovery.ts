@@ -57,7 +57,7 @@ export const autosave = (): Promise<void> => inTurn(writeCopies);
 
 /** A copy that was left for later can be overtaken, and saving it would undo what was done to the file since. */
 async function describe({ name, path, at }: RecoveryEntry): Promise<string> {
-  const savedAt = path ? await native.mtime(path).catch(() => 0) : 0;
+  const savedAt = path ? await native.mtime(path) : 0;
   return savedAt > at ? `${name} (older than the saved file)` : name;
 }
 
