@@ -27,6 +27,15 @@ it.each([
   expect(regionsOfAdding(ring, [{ x: 600, y: 100, w: 800, h: 800 }], others)).toHaveLength(count);
 });
 
+it('ignores a text only when all its lines lie in an ignored area, not just the middle one', () => {
+  const notes = record('MTEXT', '8=NOTES 10=20 20=60 40=5 1=S235\\PDATE\\PH7');
+  const [{ x, y, w, h }] = regionsOfAdding(notes);
+  const line = h / 3;
+  expect(regionsOfAdding(notes, [{ x: x - 9, y: y + line, w: w + 18, h: line }])).toHaveLength(1);
+  expect(regionsOfAdding(notes, [{ x: x - 9, y, w: w + 18, h: 2 * line }])).toHaveLength(1);
+  expect(regionsOfAdding(notes, [{ x: x + 5, y: y + 5, w: w - 10, h: h - 10 }])).toHaveLength(0);
+});
+
 it.each([
   ['lies beside the sheet', record('POINT', '8=HOLES 10=9000 20=-9000')],
   ['names a missing block', record('INSERT', '8=HOLES 2=GONE 10=20 20=20')],

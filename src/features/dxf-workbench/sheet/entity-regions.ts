@@ -41,7 +41,10 @@ const MARGIN = 3;
 /** Beyond this many changes the chains of small boxes would bury the drawing, and take seconds to lay. */
 const MAX_STEPPED_CHANGES = 4000;
 
+/** The boxes of these are stepped along their middle, for they have no outline of their own. */
 const WORDED_TYPES: ReadonlySet<DXFEntity['type']> = new Set(['TEXT', 'DIMENSION', 'INSERT']);
+/** Of a letter's height: what the box of a text leaves free above and below its letters. */
+const BLANK_SHARE = 0.4;
 
 const TYPE_WORDS = { r: 'removed', a: 'added', c: undefined } as const;
 
@@ -88,11 +91,19 @@ function rectOnRaster(change: Change, subBoxes: readonly Rect[], { toRaster, W, 
   return boxToRect({ minX, minY, maxX, maxY });
 }
 
+const isWorded = (entity?: DXFEntity): boolean => entity !== undefined && WORDED_TYPES.has(entity.type);
+
+function blankAround({ kind, before, after }: Change, { toRaster }: RegionPlacement): number {
+  const text = before ?? after?._normEnt ?? after;
+  const [a, b] = toRaster[sideOf(kind)];
+  return text?.type === 'TEXT' ? BLANK_SHARE * text.height * Math.hypot(a, b) : 0;
+}
+
 /** A summary quotes the words of a text, a dimension or a block, wherever in it the change lies. */
 const quotedRects = ({ before, after }: Change, toRaster: Record<Slot, Matrix>): Rect[] =>
   SLOTS.flatMap((slot) => {
     const entity = slot === 'A' ? before : after;
-    return entity?._bbox && WORDED_TYPES.has(entity.type) ? boxToRect(transformBox(toRaster[slot], entity._bbox)) : [];
+    return entity?._bbox && isWorded(entity) ? boxToRect(transformBox(toRaster[slot], entity._bbox)) : [];
   });
 
 const areaOf = (boxes: readonly DiffSubBox[], kind: DiffKind): number =>
@@ -104,10 +115,10 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
   const chain = stepped ? [...steppedBoxes(before, 'r', placement), ...steppedBoxes(after, 'a', placement)] : [];
   const rect = rectOnRaster(change, chain, placement);
   // An outline is ignored when all of it is, not when an ignored area happens to lie in its middle.
-  const subBoxes = chain.filter((box) => !isCentredIn(ignore, box));
-  const inner = padBox(rectToBox(rect), -MARGIN);
-  const isIgnored =
-    chain.length > 0 ? subBoxes.length === 0 : ignore.some((area) => boxEncloses(rectToBox(area), inner));
+  const followsOutline = chain.length > 0 && !isWorded(before ?? after);
+  const subBoxes = followsOutline ? chain.filter((box) => !isCentredIn(ignore, box)) : chain;
+  const ink = padBox(rectToBox(rect), -MARGIN - blankAround(change, placement));
+  const isIgnored = followsOutline ? subBoxes.length === 0 : ignore.some((area) => boxEncloses(rectToBox(area), ink));
   if (isIgnored) return null;
   return {
     ...rect,
