@@ -28,6 +28,10 @@ const MOST_DPI = 4800;
 /** An A3 sheet is the largest of which a lower resolution is believed. */
 const LONGEST_UNSCANNED_INCHES = 17;
 
+const [WHITE, BLACK] = ['#ffffff', '#000000'];
+/** Levels of 255. */
+const [HALF_OPAQUE, DARK_INK, WHITE_INK] = [128, 96, 215];
+
 /** A picture as the page of a PDF holds it. */
 export interface PagePicture {
   /** In pixels. */
@@ -59,17 +63,17 @@ async function decode(bytes: Uint8Array, options?: ImageBitmapOptions): Promise<
   }
 }
 
-function drawOnWhite(bitmap: ImageBitmap): OffscreenCanvasRenderingContext2D {
+function drawOn(bitmap: ImageBitmap, ground = 'transparent'): OffscreenCanvasRenderingContext2D {
   const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('The image is too large');
-  context.fillStyle = '#ffffff';
+  context.fillStyle = ground;
   context.fillRect(0, 0, bitmap.width, bitmap.height);
   context.drawImage(bitmap, 0, 0);
   return context;
 }
 
 const encodeOnWhite = async (bitmap: ImageBitmap, options: ImageEncodeOptions): Promise<ArrayBuffer> =>
-  (await drawOnWhite(bitmap).canvas.convertToBlob(options)).arrayBuffer();
+  (await drawOn(bitmap, WHITE).canvas.convertToBlob(options)).arrayBuffer();
 
 /** Nothing for other formats, for a photograph tagged as turned, and for files that the browser reads but the PDF writer does not. */
 async function embedAsItIs(document: PDFDocument, bytes: Uint8Array): Promise<PDFImage | undefined> {
@@ -141,10 +145,26 @@ function drawOpaquePng(
   page.node.addContentStream(context.register(context.stream(`q ${across} 0 0 ${up} 0 0 cm /Picture Do Q`)));
 }
 
-/** As `readOpaquePng` answers it, with the white of the page where the picture is transparent. */
-async function packOnWhite(bitmap: ImageBitmap): Promise<OpaquePng> {
+/** Programs with a dark screen export light lines on nothing, and white paper would swallow those. */
+function groundOf(data: Uint8ClampedArray): string {
+  let hasWhite = false;
+  for (let i = 0; i < data.length; i += 4) {
+    if (data[i + 3] < HALF_OPAQUE) continue;
+    const [red, green, blue] = [data[i], data[i + 1], data[i + 2]];
+    if (Math.max(red, green, blue) < DARK_INK) return WHITE;
+    hasWhite ||= Math.min(red, green, blue) > WHITE_INK;
+  }
+  return hasWhite ? BLACK : WHITE;
+}
+
+/** As `readOpaquePng` answers it, with a plain ground where the picture is transparent. */
+async function packOnGround(bitmap: ImageBitmap): Promise<OpaquePng> {
   const { width, height } = bitmap;
-  const { data } = drawOnWhite(bitmap).getImageData(0, 0, width, height);
+  const context = drawOn(bitmap);
+  context.globalCompositeOperation = 'destination-over';
+  context.fillStyle = groundOf(context.getImageData(0, 0, width, height).data);
+  context.fillRect(0, 0, width, height);
+  const { data } = context.getImageData(0, 0, width, height);
   // Every row begins with its filter type, 0 for none.
   const rows = new Uint8Array((3 * width + 1) * height);
   for (let from = 0, to = 0; from < data.length; from += 4) {
@@ -165,7 +185,7 @@ async function asOpaquePng(bytes: Uint8Array): Promise<OpaquePng | undefined> {
   // The colours of an interlaced PNG must stay as they are, as those of any other do.
   const bitmap = await decode(bytes, { colorSpaceConversion: 'none' });
   try {
-    return await packOnWhite(bitmap);
+    return await packOnGround(bitmap);
   } finally {
     bitmap.close();
   }

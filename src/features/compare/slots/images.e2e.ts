@@ -5,20 +5,26 @@ import { clickSheet, compareFiles, dragSheet, openFiles, openPair, settled, show
 
 const SQUARE = { x: 48, y: 16, w: 16, h: 16 };
 
-/** A white image with black rectangles, as the browser encodes it. */
-async function encoded(app: App, extension: string, marks: Rect[], size = [96, 48]): Promise<NamedBytes> {
+/** An image of a ground with rectangles, as the browser encodes it. */
+async function encoded(
+  app: App,
+  extension: string,
+  marks: Rect[],
+  size = [96, 48],
+  colours = ['white', 'black'],
+): Promise<NamedBytes> {
   const url = await app.page.evaluate(
-    ({ type, rects, size: [width, height] }) => {
+    ({ type, rects, size: [width, height], colours: [ground, ink] }) => {
       const canvas = Object.assign(document.createElement('canvas'), { width, height });
       const context = canvas.getContext('2d');
       if (!context) throw new Error('No canvas');
-      context.fillStyle = 'white';
+      context.fillStyle = ground;
       context.fillRect(0, 0, width, height);
-      context.fillStyle = 'black';
+      context.fillStyle = ink;
       for (const { x, y, w, h } of rects) context.fillRect(x, y, w, h);
       return canvas.toDataURL(type, 1);
     },
-    { type: `image/${extension}`, rects: marks, size },
+    { type: `image/${extension}`, rects: marks, size, colours },
   );
   return { name: `photo.${extension}`, bytes: Buffer.from(url.split(',')[1], 'base64') };
 }
@@ -33,6 +39,15 @@ test('images of every format are compared at one point to the pixel', async ({ a
   for (const format of ['png', 'jpeg', 'webp']) {
     const { pages } = await compareFiles(app.page, await encoded(app, 'png', []), await encoded(app, format, [SQUARE]));
     expect(pages, format).toMatchObject([{ W: 400, H: 200, regions: [{ kind: 'a', x: expect.closeTo(200, -1.5) }] }]);
+  }
+  for (const ink of ['white', 'black']) {
+    const onNothing = (marks: Rect[]) => encoded(app, 'png', marks, undefined, ['transparent', ink]);
+    const { pages } = await compareFiles(
+      app.page,
+      await onNothing([{ ...SQUARE, x: 16 }]),
+      await onNothing([{ ...SQUARE, x: 16 }, SQUARE]),
+    );
+    expect(pages, `${ink} on nothing`).toMatchObject([{ regions: [{ kind: 'a', x: expect.closeTo(200, -1.5) }] }]);
   }
   const dot = (name: string, base64: string): NamedBytes => ({ name, bytes: Buffer.from(base64, 'base64') });
   const { pages } = await compareFiles(app.page, dot('dot.gif', ONE_PIXEL_GIF), dot('dot.bmp', ONE_PIXEL_BMP));
