@@ -85,7 +85,9 @@ export function lookClosely(run: Lettered): CloseUp {
       const look = { patch: rest.patch, letters: markLetters(rest.patch, pieces, own) };
       closeUp.look = () => look;
       const drawn = areSet ? undefined : drawnRun(run, own);
-      closeUp.sight = { ink: own[0].colour, drawn, gap: widestGap(own) / run.h };
+      // A shadow is drawn before its letters.
+      const last = own.reduce((top, piece) => (piece.number > top.number ? piece : top));
+      closeUp.sight = { ink: last.colour, drawn, gap: widestGap(own) / run.h };
     }
   }
   const onScreen = patchOnScreen(area);
