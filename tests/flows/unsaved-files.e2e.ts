@@ -64,13 +64,14 @@ test('a file that another program changes while it is reviewed is approved only 
   const auditWith = async (bytesOnDisk: Uint8Array) => {
     const file = await sendFile(app.page, { name: 'b.pdf', bytes: bytesOnDisk });
     await app.page.evaluate((onDisk) => {
-      window.native.mtime = async () => Date.now();
       window.native.readFile = async (path) => (path === '/plans/b.pdf' ? { ...onDisk, path } : null);
     }, file);
     return auditText(app);
   };
   await app.page.evaluate(
     async (file) => {
+      // It is written again as soon as it was read, before it is on screen.
+      window.native.mtime = async () => window.CMP.gen;
       await window.compareLoadBytes('A', file.bytes, 'a.pdf', '/plans/a.pdf', true);
       await window.compareLoadBytes('B', file.bytes.slice(), 'b.pdf', '/plans/b.pdf');
     },

@@ -14,7 +14,6 @@ import { storeAnalysisSettings } from './settings';
 import { wireSheet } from './sheet/wiring';
 import { listenToDrops } from './slots/drop';
 import { openInCompare } from './slots/open';
-import { noteFileTimes } from './slots/unsaved-sources';
 import { CMP, hasDocument } from './state';
 import { pointerTools } from './tool-session';
 import { buildCompareView } from './view/compare-view';
@@ -40,7 +39,6 @@ export function initCompare(): void {
     documents: SLOTS.flatMap((slot) => (CMP[slot] ? `${CMP.names[slot]} ${CMP.paths[slot]}` : [])),
     details: [CMP.cur, CMP.preview, CMP.sel],
   }));
-  documentsChanged.on(noteFileTimes);
   documentsChanged.on(updateTitle);
   slotsSwapped.on(updateTitle);
   void startPixelWorker();

@@ -22,6 +22,7 @@ import { mayReplaceSlots } from './guards';
 import { fillSlots, type LoadOptions, type SlotContent, type SlotContents, start } from './install';
 import { openPdfDocument } from './pdf-document';
 import { type FileRoute, routeFor } from './routes';
+import { noteFileTime } from './unsaved-sources';
 
 /** `null` empties a slot; one that is not named stays as it is. */
 type SlotFiles = Partial<Record<Slot, NativeFile | null>>;
@@ -127,6 +128,7 @@ const isInSlot = (slot: Slot, file?: NativeFile | null): boolean =>
   file ? CMP.rawBytes[slot] === file.bytes && CMP.names[slot] === file.name : file === undefined || !CMP[slot];
 
 async function load(files: SlotFiles, options: LoadOptions): Promise<void> {
+  for (const file of Object.values(files)) if (file) noteFileTime(file);
   if (!options.redrawn && !(await mayReplaceSlots(filledBy(files)))) return;
   const isLoaded = await inTurn(async () => {
     const contents = SLOTS.every((slot) => isInSlot(slot, files[slot])) ? {} : await openAll(files, options.ground);

@@ -1,11 +1,12 @@
 /** A slot can show more than the file that it is named after: a drawing that was edited since, or pages not yet saved. */
+import type { NativeFile } from '#bridge/native';
 import { sameBytes } from '#core/bytes';
 import { createRegistry } from '#core/events';
 import { isImageName, isPdfName } from '#core/file-kinds';
 import { SLOTS, type Slot } from '#core/slots';
 import { hasPdfSignature } from '#platform/image-pdf';
 import { native } from '#platform/native';
-import { compareChanged, type DocumentChange } from '../events';
+import { compareChanged } from '../events';
 import { CMP } from '../state';
 
 /** Whoever lets the user compare what they are editing joins here. */
@@ -17,11 +18,9 @@ const timesWhenRead = new WeakMap<Uint8Array, Promise<number>>();
 /** Contents whose file has been changed since, by whatever program. */
 const overtaken = new WeakSet<Uint8Array>();
 
-export function noteFileTimes({ slots }: DocumentChange): void {
-  for (const slot of slots) {
-    const [path, bytes] = [CMP.paths[slot], CMP.rawBytes[slot]];
-    if (path && bytes && !timesWhenRead.has(bytes)) timesWhenRead.set(bytes, native.mtime(path));
-  }
+/** Comes before the file is opened, which takes seconds in which another program may write it again. */
+export function noteFileTime({ path, bytes }: NativeFile): void {
+  if (path && !timesWhenRead.has(bytes)) timesWhenRead.set(bytes, native.mtime(path));
 }
 
 async function checkFile(slot: Slot): Promise<void> {
