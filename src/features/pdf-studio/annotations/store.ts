@@ -123,8 +123,12 @@ const MEASUREMENT_STEPS: Record<Measurement['t'], string> = {
   rad3: 'Add 3-point circle/radius',
 };
 
-export function addMeasurement(measurement: Measurement, label = MEASUREMENT_STEPS[measurement.t]): void {
-  pushAnnState(label);
-  placePart(measurement, here());
+export function addMeasurement(
+  measurement: Measurement,
+  label = MEASUREMENT_STEPS[measurement.t],
+  place = here(),
+): void {
+  pushAnnState(label, place.document);
+  placePart(measurement, place);
   refresh();
 }

@@ -14,6 +14,7 @@ import { countPending, currentDocument, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
 import { enqueue } from './task-queue';
+import { finishWork } from './unfinished-work';
 import { factsOf, isKnownEncrypted, loadWriter, saveWriter } from './writer';
 
 /** Changes the writer's document, or answers a new one to take its place. */
@@ -100,10 +101,11 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
   recordsReplaced.emit(document);
 }
 
-/** Ends the typing, and throws a cancellation when the user would rather not lose what burning in would. */
+/** Ends the typing and the drawing, and throws a cancellation when the user would rather not lose what burning in would. */
 async function prepareBurnIn(document: StudioDocument, flattened: readonly number[] = []): Promise<void> {
   if (document === currentDocument()) commitInlineEditor();
   await editsFinished();
+  finishWork(document);
   const { bytes } = document;
   if (!bytes || countPending(document) === 0) return;
   const losses = await whileBusy(async () => {

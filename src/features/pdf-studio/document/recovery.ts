@@ -9,9 +9,9 @@ import { readAnnMap, storableAnnMap } from '../annotations/stored';
 import { documentSettled } from './events';
 import { inlineEditor } from './inline-editor';
 import { openDocument } from './open';
-import { currentDocument, type PendingRecords, type StudioDocument } from './state';
+import { currentDocument, dirtyOf, type PendingRecords, type StudioDocument } from './state';
 import { st } from './status';
-import { hasUnsavedWork, openDocuments } from './tabs';
+import { openDocuments } from './tabs';
 
 const OFFER_AFTER_MS = 1200;
 const AUTOSAVE_EVERY_MS = 60_000;
@@ -28,8 +28,9 @@ let written: readonly UnsavedWork[] | undefined;
 /** An open editor's text is copied as it stands; the editor stays open. */
 function workOf(document: StudioDocument): UnsavedWork[] {
   const { bytes, name, path, calPtsPerInch } = document;
-  if (!bytes || !hasUnsavedWork(document)) return [];
-  const { ann, meas } = (document === currentDocument() && inlineEditor()?.draft()) || document;
+  const draft = document === currentDocument() && inlineEditor()?.draft();
+  if (!bytes || !(draft || dirtyOf(document))) return [];
+  const { ann, meas } = draft || document;
   return [{ bytes, name, path, calPtsPerInch, ann, meas }];
 }
 

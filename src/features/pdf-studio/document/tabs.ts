@@ -10,6 +10,7 @@ import { releaseRenderer, reloadDocument } from './reload';
 import { createDocument, currentDocument, dirtyOf, type StudioDocument, setCurrentDocument } from './state';
 import { st } from './status';
 import { enqueue } from './task-queue';
+import { hasUnfinishedWork } from './unfinished-work';
 
 let tabs: readonly StudioDocument[] = [];
 
@@ -20,9 +21,11 @@ export const isOpen = (document: StudioDocument): boolean => tabs.includes(docum
 /** -1 in the empty studio. */
 export const currentTab = (): number => tabs.indexOf(currentDocument());
 
-/** Text typed into an editor that is still open counts too. */
+/** Text typed into an editor that is still open counts too, and so does a polygon that is still being drawn. */
 export const hasUnsavedWork = (document: StudioDocument): boolean =>
-  dirtyOf(document) || (document === currentDocument() && Boolean(inlineEditor()?.draft()));
+  dirtyOf(document) ||
+  hasUnfinishedWork(document) ||
+  (document === currentDocument() && Boolean(inlineEditor()?.draft()));
 
 export const isDirty = (): boolean => tabs.some(hasUnsavedWork);
 
@@ -63,7 +66,7 @@ export const stepTab = (step: number): Promise<void> =>
 
 async function mayClose(document: StudioDocument): Promise<boolean> {
   if (document === currentDocument()) commitInlineEditor();
-  if (!dirtyOf(document)) return true;
+  if (!hasUnsavedWork(document)) return true;
   const text = `${document.name || 'This file'} has unsaved changes. Close it anyway?`;
   return confirmDialog('Unsaved changes', text, 'Close without saving');
 }

@@ -1,16 +1,17 @@
 /** The tools that are clicked vertex by vertex. */
 import { distance, type Point } from '#core/geometry';
 import { toPoint, toVertex } from '../annotations/geometry';
-import { screenPixels } from '../annotations/page-records';
+import { here, screenPixels } from '../annotations/page-records';
 import { addAnn, addMeasurement } from '../annotations/store';
 import type { AnnOf, Shape, Vertex } from '../annotations/types';
+import { studioChanged } from '../document/events';
 import type { StudioDocument } from '../document/state';
 import { st } from '../document/status';
 import { MEASURE_COLOURS } from '../paint/measurements';
 import type { ToolId } from './catalog';
 import type { Gesture, PagePointer, ToolHandler } from './handler';
 import { fillStyle, penStyle, showPending } from './shapes';
-import { activeTool, styleFields, toolState } from './state';
+import { activeTool, dropPendingShapes, styleFields, toolState } from './state';
 
 /** In screen pixels. */
 const CLOSING_REACH = 10;
@@ -50,6 +51,8 @@ function shapeThrough(pts: readonly Vertex[]): Shape {
 export function setVertices(pts: readonly Vertex[]): void {
   toolState().polyPts = pts;
   showPending(pts.length > 0 ? shapeThrough(pts) : null);
+  // An outline that can be finished is unsaved work.
+  studioChanged.emit();
 }
 
 function stretchTo({ at }: PagePointer): void {
@@ -68,14 +71,27 @@ export function holdsPolygon(document: StudioDocument): boolean {
   return isPolygon(tool, polyPts) || [...begun.values()].some((shape) => isPolygon(tool, shape.polyPts));
 }
 
-/** Adds the polygon or area being drawn; too few vertices are dropped. */
+/** Too few vertices are dropped. */
+function addPolygon(tool: ToolId, pts: readonly Vertex[], place = here()): void {
+  if (!isPolygon(tool, pts)) return;
+  if (tool === 'area') addMeasurement(areaThrough(pts), undefined, place);
+  else addAnn({ ...polygonThrough(pts), closed: pts.length >= 3 }, false, place);
+}
+
+/** Adds the polygon or area being drawn. */
 export function finishPolygonTool(): void {
   const { tool, polyPts } = toolState();
-  const complete = canFinishPolygon();
   setVertices([]);
-  if (!complete) return;
-  if (tool === 'area') addMeasurement(areaThrough(polyPts));
-  else addAnn({ ...polygonThrough(polyPts), closed: polyPts.length >= 3 });
+  addPolygon(tool, polyPts);
+}
+
+/** Adds every polygon or area that waits to be finished, on whichever page. */
+export function finishPolygons(document: StudioDocument): void {
+  if (!holdsPolygon(document)) return;
+  const { tool, page, polyPts, begun } = toolState(document);
+  dropPendingShapes(document);
+  addPolygon(tool, polyPts, { document, page });
+  for (const [otherPage, shape] of begun) addPolygon(tool, shape.polyPts, { document, page: otherPage });
 }
 
 const isNear = (at: Point, vertex: Vertex | undefined, pixels: number): boolean =>

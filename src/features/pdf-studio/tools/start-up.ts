@@ -1,4 +1,3 @@
-import { unsavedWorkTests } from '#platform/unsaved-work';
 import { QVNotePreview } from '#ui/note-card';
 import { unitSystemChanged } from '#ui/unit-system';
 import { viewLeaving } from '#ui/views';
@@ -6,7 +5,7 @@ import { initSchedule } from '../annotations/schedule';
 import { refresh } from '../annotations/store';
 import { documentSwitched, pageRendered, pagesReplaced, pagesReshaped, recordsReplaced } from '../document/events';
 import { currentDocument, type StudioDocument } from '../document/state';
-import { openDocuments } from '../document/tabs';
+import { unfinishedWork } from '../document/unfinished-work';
 import { overlay, scheduleOverlay } from '../paint/overlay';
 import { pictureDecoded } from '../paint/pictures';
 import { registerToolCommands } from './commands';
@@ -15,7 +14,7 @@ import { initAnnotationKeys } from './keys';
 import { initNoteHover } from './note-hover';
 import { initPickers } from './placing';
 import { abortGesture, initPointerRouter } from './pointer-router';
-import { holdsPolygon } from './polygon';
+import { finishPolygons, holdsPolygon } from './polygon';
 import { activeTool, dropPendingShapes, handOverToolState, toolState, turnToPage } from './state';
 import { followActiveTool, routePointer } from './switching';
 
@@ -63,7 +62,7 @@ export function initAnnotating(): void {
   registerToolCommands();
   handOverToolState();
   followDocument();
-  unsavedWorkTests.add(() => openDocuments().some(holdsPolygon));
+  unfinishedWork.add({ isOn: holdsPolygon, finish: finishPolygons });
   initSchedule();
   initDock();
   initPickers();

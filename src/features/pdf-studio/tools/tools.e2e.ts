@@ -235,19 +235,28 @@ test('an unfinished polygon waits on its page while other pages and documents ar
   await expect.poll(isUnsaved).toBe(false);
 });
 
-test('work in hand outlives a save, a click beside its dialog and a question from elsewhere', async ({ app, page }) => {
+test('an unfinished polygon is asked for on closing, and saved as it is shown', async ({ app, page }) => {
   const studio = new PdfStudio(app);
-  await studio.open(await numberedPdf('plan.pdf'));
-  await studio.chooseTool('rect');
-  await studio.drag(at(300, 100), at(400, 150));
+  await studio.open(await numberedPdf('plan.pdf', 2));
   await studio.chooseTool('poly');
   for (const point of [at(100, 200), at(200, 200), at(200, 300)]) await studio.click(point);
-  await app.saved(() => page.keyboard.press('Control+s'));
-  await app.idle();
-  expect(await page.evaluate(() => window.isDirty())).toBe(true);
-  await page.keyboard.press('Enter');
-  expect(await records(page)).toMatchObject([{ t: 'poly', pts: { length: 3 } }]);
+  await expect(page).toHaveTitle('plan.pdf * - Orvane Pro');
+  await app.pressKeys('Control+w');
+  await expect(app.dialog).toContainText('plan.pdf has unsaved changes.');
+  await app.press('#dC');
 
+  await app.press('#eHudNext');
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 2 / 2');
+  await studio.saveAs();
+  await expect(page).toHaveTitle('plan_edited.pdf - Orvane Pro');
+  await app.press('#eUndo');
+  await app.idle();
+  expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ t: 'poly', pts: { length: 3 } }]);
+});
+
+test('work in hand outlives a click beside its dialog and a question from elsewhere', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
   await page.keyboard.press('Alt+=');
   await page.fill('#eq-tex-input', 'a^2');
   await page.evaluate(() => void window.QE.dialog('Question', [{ id: 'text' }]));
