@@ -18,7 +18,7 @@ import { fontsArrived } from '#ui/symbol-fonts';
 import { showToast } from '#ui/toast';
 import { currentView, describeViewDocument, describeViewSight, updateTitle, viewShown } from '#ui/views';
 import { dropPicks, ensureActiveParser, getActiveParser } from './document/active-drawing';
-import { refreshAllUI, statusChanged, studioChanged } from './document/events';
+import { refreshAllUI, slotLeaving, statusChanged, studioChanged } from './document/events';
 import { followLayerActions, forgetStepsOf } from './document/history';
 import { handleDroppedFiles, type OpenedFile } from './document/open';
 import { StudioState } from './document/state';
@@ -27,7 +27,7 @@ import { attachCanvasInput } from './input/pointer';
 import { syncToPDFStudioIfNeeded } from './output/handover';
 import { discardPictures, requestRender } from './render/frame';
 import { initDXFTools } from './tools/commands';
-import { hasUnfinishedPath } from './tools/dispatch';
+import { finishMultiVertexTool, hasUnfinishedPath } from './tools/dispatch';
 import { registerFrameCommands } from './ui/commands';
 import { mountStudio } from './ui/layout';
 import { canvasElements } from './view/canvas';
@@ -99,6 +99,7 @@ export function initDxfStudio(): void {
     documents: loadedDrawings(),
     details: [StudioState.activeSlot, [...StudioState.selectedIds].join()],
   }));
+  slotLeaving.on(() => hasUnfinishedPath() && finishMultiVertexTool(false));
   unsavedWorkTests.add(hasUnfinishedPath);
   unfinishedWorkTests.add((drawing) => drawing === getActiveParser() && hasUnfinishedPath());
   setDropHandler('dxf', openDropped);

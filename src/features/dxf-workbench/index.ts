@@ -49,4 +49,4 @@ export {
 export { describeUnseenChange, notSavedNotice, notShownNotice } from './state/left-out';
 export { type DXFFile, placeDrawings, readDXFFile, type SlotContents, slotsReplacedBy } from './state/slots';
 export { DXFState, drawingIn, drawingName, hasDrawingPair, loadedDrawings } from './state/state';
-export { mayReplaceDXFSlots, unfinishedWorkTests } from './state/unsaved-guard';
+export { hasWorkToLose, mayReplaceDXFSlots, unfinishedWorkTests } from './state/unsaved-guard';

@@ -2,6 +2,7 @@ import { otherSlot, type Slot } from '#core/slots';
 import type { DXFParser } from '#engines/dxf';
 import { drawingIn } from '#features/dxf-workbench';
 import { ensureStandardBlocksOnParser } from './builtin-blocks';
+import { slotLeaving } from './events';
 import { StudioState } from './state';
 
 const OUTLINE_LAYERS = ['BOARD_OUTLINE', 'OUTLINE'];
@@ -17,6 +18,7 @@ export function dropPicks(): void {
 /** Ids repeat in the two drawings and their coordinates may differ, so no pick or point outlives a switch. */
 export function setActiveSlot(slot: Slot): void {
   if (slot === StudioState.activeSlot) return;
+  if (drawingIn(StudioState.activeSlot)) slotLeaving.emit();
   StudioState.activeSlot = slot;
   StudioState.tempPoints = [];
   dropPicks();

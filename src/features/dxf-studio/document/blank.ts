@@ -2,7 +2,7 @@ import { ACI, DXFParser, DXFWriter } from '#engines/dxf';
 import {
   DXFState,
   drawingIn,
-  isUnsaved,
+  hasWorkToLose,
   mayReplaceDXFSlots,
   placeDrawings,
   slotsReplacedBy,
@@ -49,7 +49,8 @@ export function createNewBlankDXF(unit = 'mm'): string {
     const units = unit.toUpperCase();
     announce(`Initialized new AutoCAD DXF drawing in ${units} units.`, `Created new AutoCAD DXF sheet (${units}).`);
   };
-  if (!isUnsaved(drawingIn(slot))) place();
+  const replaced = drawingIn(slot);
+  if (!replaced || !hasWorkToLose(replaced)) place();
   else void mayReplaceDXFSlots(slotsReplacedBy(contents)).then((agreed) => agreed && place());
   return text;
 }

@@ -9,5 +9,8 @@ export const statusChanged = createEvent();
 /** The undo history, and with it the memory budget, has changed. */
 export const historyChanged = createEvent();
 
+/** Another drawing is about to become the active one. */
+export const slotLeaving = createEvent();
+
 /** However often a command calls this, the view is drawn once, at its end. */
 export const refreshAllUI = (): void => studioChanged.emit();

@@ -8,7 +8,7 @@ import { drawingIn, drawingName, loadedDrawings } from './state';
 /** An editor adds its answer to "is something being drawn on this that is not yet in it?". */
 export const unfinishedWorkTests = createRegistry<(drawing: DXFParser) => boolean>();
 
-const wouldBeLost = (drawing: DXFParser): boolean =>
+export const hasWorkToLose = (drawing: DXFParser): boolean =>
   isUnsaved(drawing) || unfinishedWorkTests.all().some((hasUnfinishedWork) => hasUnfinishedWork(drawing));
 
 export const hasUnsavedDrawing = (): boolean => loadedDrawings().some(isUnsaved);
@@ -20,7 +20,7 @@ export const hasUnsavedDrawing = (): boolean => loadedDrawings().some(isUnsaved)
 export async function mayReplaceDXFSlots(slots: readonly Slot[]): Promise<boolean> {
   const atRisk = slots.flatMap((slot) => {
     const drawing = drawingIn(slot);
-    if (!drawing || !wouldBeLost(drawing)) return [];
+    if (!drawing || !hasWorkToLose(drawing)) return [];
     const record = recordOf(drawing);
     return record.abandonedRevision === record.revision ? [] : { record, label: `${drawingName(slot)} (Rev ${slot})` };
   });
