@@ -3,7 +3,7 @@ import { offerEditableCopy } from './document/editable-copy';
 import { documentOpened, studioChanged } from './document/events';
 import { commitInlineEditor } from './document/inline-editor';
 import { currentDocument, hasDocument } from './document/state';
-import { isDirty } from './document/tabs';
+import { hasUnsavedWork } from './document/tabs';
 import { clearEditorPageCache } from './view/page-renderer';
 import { refit } from './view/zoom';
 
@@ -16,7 +16,7 @@ export function editorShown(): void {
 /** Joins the studio to the frame: the window title, and the comings and goings of the views. */
 export function followViews(): void {
   describeViewDocument('edit', () =>
-    hasDocument() ? { name: currentDocument().name, unsaved: isDirty() } : undefined,
+    hasDocument() ? { name: currentDocument().name, unsaved: hasUnsavedWork(currentDocument()) } : undefined,
   );
   describeViewSight('edit', () => {
     const document = currentDocument();

@@ -31,6 +31,7 @@ test('tabs keep their own work through a failed open, and ask before it is lost'
   await app.showView('edit');
   await app.drop([await numberedPdf('a.pdf', 3), await numberedPdf('ignored.pdf')], '#eempty');
   await expect(studio.status).toHaveText('Opened a.pdf');
+  await expect(app.toast).toContainText('Not opened: 1 more file.');
   await expect(page.locator('#etabs')).toBeHidden();
   await app.press('#eUndo');
   await expect(studio.status).toHaveText('Nothing to undo');
@@ -43,7 +44,7 @@ test('tabs keep their own work through a failed open, and ask before it is lost'
   await studio.pick(DAMAGED_PDF);
   await expect(studio.status).toContainText('Could not open damaged.pdf: ');
   await expect(studio.tabs.locator('span')).toHaveText(['a.pdf', 'scan.pdf •']);
-  await expect(page).toHaveTitle('a.pdf * - Orvane Pro');
+  await expect(page).toHaveTitle('a.pdf - Orvane Pro');
 
   await app.pressKeys('Control+Tab');
   await expect(page.locator('#eInfoAnnots')).toHaveText('1');

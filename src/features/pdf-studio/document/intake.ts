@@ -1,11 +1,12 @@
 import type { FileFilter, NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { isCamName, isDxfName, isPdfName } from '#core/file-kinds';
+import { counted } from '#core/text';
 import { openIncomingFile } from '#platform/external-files';
 import { isImageName } from '#platform/image-pdf';
 import { native, readDroppedFile } from '#platform/native';
 import { whileBusy } from '#ui/progress';
-import { showToastWithCaveat } from '#ui/toast';
+import { showToastNext, showToastWithCaveat } from '#ui/toast';
 import { currentView, setView } from '#ui/views';
 import { images, merge } from '../pages/assembling';
 import { asPdf, drawingAsPdf } from './conversion';
@@ -74,6 +75,8 @@ async function takeDocuments(files: readonly NativeFile[]): Promise<void> {
 export async function takeDroppedFiles(files: readonly NativeFile[]): Promise<void> {
   const documents = files.filter(({ name }) => isPdfName(name) || isDxfName(name));
   const pictures = files.filter(({ name }) => isImageName(name));
+  const extraDocuments = hasDocument() ? 0 : documents.length - 1;
+  const leftOut = documents.length > 0 ? extraDocuments + pictures.length : 0;
   try {
     if (documents.length > 0) await takeDocuments(documents);
     else if (pictures.length > 0) await images(pictures);
@@ -81,6 +84,7 @@ export async function takeDroppedFiles(files: readonly NativeFile[]): Promise<vo
   } catch (error) {
     reportError(error);
   }
+  if (leftOut > 0) showToastNext(`Not opened: ${counted(leftOut, 'more file')}. Drop again to append.`);
 }
 
 export const editorDrop = async (dropped: readonly File[]): Promise<void> =>
