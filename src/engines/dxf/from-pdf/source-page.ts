@@ -9,7 +9,7 @@ export interface OperatorList {
 /** What the export asks of a PDF page. A page of the PDF renderer fits. */
 export interface SourcePage {
   getViewport(options: { scale: number }): Size & { transform?: ArrayLike<number> };
-  getTextContent(): Promise<{ items: readonly object[] }>;
+  getTextContent(options: { includeMarkedContent: boolean }): Promise<{ items: readonly object[] }>;
   getOperatorList(): Promise<OperatorList>;
 }
 

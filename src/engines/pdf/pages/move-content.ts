@@ -2,6 +2,7 @@ import { PDFDict, type PDFObject, type PDFPage, PDFStream } from '@cantoo/pdf-li
 import { type Box, boxToRect } from '#core/geometry';
 import { determinant, IDENTITY, type Matrix, multiply, transformBox, transformPoint } from '#core/matrix';
 import { fixed } from '#core/numbers';
+import { movedMark } from '../covered-text';
 import { boxNumbers, dictAt, dictsAt, listAt, numbersAt, numbersOf, setEntries, valueAt } from '../objects';
 import { prepareContent } from './as-shown';
 
@@ -85,7 +86,8 @@ export function moveContent(page: PDFPage, matrix: Matrix, clip?: Box): void {
   const { context } = page.doc;
   const stream = (operators: string) => context.register(context.stream(operators));
   prepareContent(page);
-  page.node.wrapContentStreams(stream(`q\n${operands(matrix)} cm\n${clip ? clipTo(clip) : ''}`), stream('\nQ\n'));
+  const begin = `/${movedMark(matrix)} BMC\nq\n${operands(matrix)} cm\n${clip ? clipTo(clip) : ''}`;
+  page.node.wrapContentStreams(stream(begin), stream('\nQ\nEMC\n'));
   movePatterns(page, matrix);
   for (const annotation of dictsAt(page.node, 'Annots')) moveAnnotation(annotation, matrix);
 }

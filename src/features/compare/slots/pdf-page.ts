@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import { uncoveredTexts } from '#engines/pdf/covered-text';
 import { type LoadParameters, openPdf, undrawnOn } from '#platform/pdf-renderer';
 import { RepeatableCanvasFactory } from '#platform/repeatable-canvas';
 import { noHiddenLayers, type SlotPage } from './document';
@@ -32,8 +33,8 @@ export function pdfSlotPage(
       return { promise, cancel: () => task.cancel() };
     },
     async getTextContent() {
-      const { items } = await page.getTextContent();
-      return { items: items.filter((item) => 'str' in item) };
+      const { items } = await page.getTextContent({ includeMarkedContent: true });
+      return { items: uncoveredTexts(items) };
     },
     async omission() {
       return (await omissionInFile?.()) ?? lostImage;

@@ -1,7 +1,8 @@
 import * as pdf from '@cantoo/pdf-lib';
 import type { Point, Rect } from '#core/geometry';
-import type { Matrix } from '#core/matrix';
+import { type Matrix, multiply } from '#core/matrix';
 import { hexRgb } from '#engines/pdf/colour';
+import { coveredMark } from '#engines/pdf/covered-text';
 import { v2u } from '#engines/pdf/page-frame';
 
 export interface Ink {
@@ -60,6 +61,15 @@ export class Sheet {
     const name = this.page.node.newXObject('Image', image);
     const placing = pdf.concatTransformationMatrix(w, 0, 0, -h, x, y + h);
     this.draw({ color: undefined, opacity }, [placing, pdf.drawObject(name)]);
+  }
+
+  /** Says of a text that is already in the page that it is covered from now on. */
+  markCovered(area: Matrix): void {
+    const name = pdf.PDFName.of(coveredMark(multiply(this.toUser, area)));
+    this.page.pushOperators(
+      pdf.PDFOperator.of(pdf.PDFOperatorNames.BeginMarkedContent, [name]),
+      pdf.PDFOperator.of(pdf.PDFOperatorNames.EndMarkedContent),
+    );
   }
 
   private draw({ color, opacity = 1 }: Ink, operators: pdf.PDFOperator[]): void {

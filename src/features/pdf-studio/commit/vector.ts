@@ -19,6 +19,8 @@ import { isStandardFamily, standardFace } from '../fonts/standard-faces';
 import { livePainterOf } from '../paint/pictures';
 import { HIGHLIGHT_OPACITY, SHAPE_FILL_OPACITY, whiteoutColour } from '../paint/shapes';
 import { STAMP_BORDER, stampFontSize } from '../paint/text';
+import { replacedBy } from '../text/page/placed-text';
+import { areaOfRun } from '../text/page/runs';
 import { embedPicture } from './pictures';
 import { type Pen, Sheet } from './sheet';
 import { drawSprite } from './sprites';
@@ -141,5 +143,6 @@ async function write(ann: Ann, output: Output): Promise<void> {
 export async function vector(page: PDFPage, list: readonly Ann[], scale: MeasureScale, embedder: Embedder) {
   isolateContent(page);
   const output = { sheet: new Sheet(page), embedder, scale };
+  for (const run of replacedBy(list)) output.sheet.markCovered(areaOfRun(run));
   for (const ann of list) await write(ann, output);
 }

@@ -12,6 +12,9 @@ import { markNotInFile } from '../document/compared-versions';
 import { save, TEXT_FILTER } from '../document/save';
 import { baseName, currentDocument, hasDocument, type StudioDocument, targets } from '../document/state';
 import { OPEN_A_PDF_FIRST, st } from '../document/status';
+import { contentOf } from '../text/page/page-text';
+import { readableTexts } from '../text/page/readable';
+import { readItems } from '../text/page/runs';
 import { choices } from './form';
 import { allPages, type PageChoice, pageEngine, pickSet, which } from './operation';
 import { DEFAULT_DPI, pictureOf, renderablePages } from './page-pictures';
@@ -102,8 +105,9 @@ export async function askForPng(): Promise<void> {
 async function textOfPages(bytes: Uint8Array, pages: readonly number[]): Promise<string> {
   let content = '';
   for await (const page of renderablePages(bytes, pages)) {
-    const { items } = await page.getTextContent();
-    const runs = items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : ''));
+    const texts = await contentOf(page);
+    const readable = readableTexts(readItems(texts, page.getViewport({ scale: 1 }).transform));
+    const runs = texts.items.map(({ str, hasEOL }, i) => (readable.get(i) ?? str) + (hasEOL ? '\n' : ''));
     content += `--- Page ${page.pageNumber} ---\n${runs.join('')}\n\n`;
   }
   return content;

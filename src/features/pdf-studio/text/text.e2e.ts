@@ -347,6 +347,10 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await app.answer({ v: 'REV E\n12.5 H7' });
   const texts = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
   expect(texts, 'what was not changed is left alone').toEqual(['REV E']);
+  await app.press('#eFind');
+  await page.keyboard.type('10.5');
+  await expect(page.locator('#fc')).toHaveText('No matches');
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).not.toContain('10.5');
 });
 
 test('an edited value in a close table is selected and edited as itself, never its neighbour', async ({

@@ -11,7 +11,7 @@ import { overlay } from '../../paint/overlay';
 import { goto } from '../../view/navigation';
 import { pageView, pageWrap } from '../../view/page-layers';
 import { inStandardFace } from '../page/measure';
-import { fontFlagsOf } from '../page/page-text';
+import { contentOf, fontFlagsOf } from '../page/page-text';
 import { withEdits } from '../page/readable';
 import { readItems } from '../page/runs';
 import { type SearchRun, searchPage, searchRunOf } from './search';
@@ -113,10 +113,10 @@ function followEdits(step: number): void {
 
 async function readRuns(renderer: PDFDocumentProxy, index: number): Promise<SearchRun[]> {
   const page = await renderer.getPage(index + 1);
-  const content = await page.getTextContent();
+  const content = await contentOf(page);
   if (index !== currentDocument().cur) page.cleanup();
   const { transform } = page.getViewport({ scale: 1 });
-  return readItems(content, transform, (fontName) => fontFlagsOf(page, fontName)).map(searchRunOf);
+  return withEdits(readItems(content, transform, (fontName) => fontFlagsOf(page, fontName))).map(searchRunOf);
 }
 
 /** The first hit from the page on screen onwards is shown as soon as it is found. */

@@ -1,12 +1,14 @@
 /** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
+import type { TextContent } from 'pdfjs-dist/types/src/display/api';
+import { readCovered } from '#engines/pdf/covered-text';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import type { TextAnn } from '../../annotations/types';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
 import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
 import { inStandardFace } from './measure';
-import { type ContentItem, type FontFlags, readItems, type TextItem, wordsOf } from './runs';
+import { type ContentItem, type FontFlags, type PageContent, readItems, type TextItem, wordsOf } from './runs';
 import './text-layer.css';
 
 interface PageText {
@@ -53,6 +55,11 @@ export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): Fon
   };
 }
 
+export async function contentOf(page: PDFPageProxy): Promise<PageContent & Pick<TextContent, 'lang'>> {
+  const { items, ...content } = await page.getTextContent({ includeMarkedContent: true });
+  return { ...content, items: items.filter((item) => 'str' in item), covered: readCovered(items) };
+}
+
 function startAfresh(doc: PDFDocumentProxy | null, cur: number): PageText {
   built.spans?.cancel();
   textLayer().replaceChildren();
@@ -63,7 +70,7 @@ function startAfresh(doc: PDFDocumentProxy | null, cur: number): PageText {
 async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const { doc, cur } = currentDocument();
   const text = startAfresh(doc, cur);
-  const [content, { TextLayer }] = await Promise.all([page.getTextContent(), loadPdfRenderer()]);
+  const [content, { TextLayer }] = await Promise.all([contentOf(page), loadPdfRenderer()]);
   if (text !== built) return;
   text.page = page;
   const flags = new Map(Object.keys(content.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));

@@ -1,14 +1,19 @@
 /** What a pending edit has set in place of the page's own text. It is read and selected like that. */
 import type { PageViewport } from 'pdfjs-dist';
+import { groupBy } from '#core/collections';
 import { element } from '#ui/mount';
 import { fontSizeOf, lineHeightOf, measureTextBox } from '../../annotations/geometry';
-import { type Ann, BASE, type TextAnn } from '../../annotations/types';
+import { type Ann, BASE, isTextCover, type TextAnn } from '../../annotations/types';
 import { cssFam } from '../../fonts/catalog';
 import { BLACK, WHITE } from './ink';
-import type { TextItem } from './runs';
+import type { Run, TextItem } from './runs';
 
 export const isPlacedText = (ann: Ann): ann is TextAnn =>
   ann.t === 'text' && ann.g !== undefined && ann.text.trim() !== '';
+
+/** The page's own texts that pending edits stand for. */
+export const replacedBy = (records: readonly Ann[]): Run[] =>
+  [...groupBy(records.filter(isTextCover), ({ g }) => g).values()].flatMap(([{ over = [] }]) => over);
 
 export function placedText(ann: TextAnn): TextItem {
   const { x, y, text, fam = '', bold, italic, color = BLACK, bgColor = WHITE } = ann;

@@ -5,12 +5,10 @@ import { here, listAt } from '../../annotations/page-records';
 import { type Ann, isTextCover } from '../../annotations/types';
 import { currentDocument } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
-import { patchOnScreen } from './colours';
-import { readInk } from './ink';
 import { rectOfLine, type SelectionBox } from './lines';
 import { inStandardFace } from './measure';
 import { pageText, spanOf } from './page-text';
-import { isPlacedText, placedText, spanOver } from './placed-text';
+import { isPlacedText, placedText, replacedBy, spanOver } from './placed-text';
 import {
   type Band,
   boundsOfRun,
@@ -18,9 +16,7 @@ import {
   distanceToRun,
   ITEM_REACH,
   isPartOf,
-  isUpright,
   partOfRun,
-  type Run,
   runAt,
   runsIn,
   type TextItem,
@@ -42,8 +38,6 @@ interface Reading {
 /** Where capitals stand. The letters of the rows above and below are outside. */
 const CAPITALS: Band = { above: 0.72, below: 0 };
 const COVERED_SHARE = 0.5;
-/** In letter sizes. */
-const SAME_PLACE_WITHIN = { base: 0.05, start: 0.25 };
 
 const areaOf = ({ w, h }: Rect): number => w * h;
 
@@ -54,35 +48,6 @@ function isHiddenBy(word: TextItem, covers: readonly Rect[]): boolean {
     return sum + Math.max(0, maxX - minX) * Math.max(0, maxY - minY);
   }, 0);
   return covered > COVERED_SHARE * areaOf(letters);
-}
-
-/** A shorter text leaves nothing to be seen of the words behind it. */
-function isBlankBeyond(over: Run, word: Run): boolean {
-  const x = Math.max(word.x, over.x + over.w);
-  const patch = patchOnScreen(boundsOfRun({ ...word, x, w: word.x + word.w - x }, CAPITALS));
-  return patch !== undefined && !readInk(patch.data).fg;
-}
-
-/**
- * For each run the areas of the texts that a saved edit has set over it. Such a text begins where one of the run's words
- * does; others that run into it can still be seen, and so can signs that are made of several.
- */
-function overprints(items: readonly ContentItem[]): Map<ContentItem, Rect[]> {
-  const found = new Map<ContentItem, Rect[]>();
-  const level = items.filter(isUpright).sort((a, b) => a.base - b.base);
-  for (const [i, item] of level.entries()) {
-    for (let j = i + 1; j < level.length && level[j].base - item.base < SAME_PLACE_WITHIN.base * item.h; j++) {
-      const [under, over] = item.index < level[j].index ? [item, level[j]] : [level[j], item];
-      if (over.x > under.x + under.w || over.x + over.w < under.x || !/[\p{L}\p{N}]/u.test(over.str)) continue;
-      const words = wordsOf(under, inStandardFace, 0);
-      const first = words.findIndex(({ x, h }) => Math.abs(x - over.x) < SAME_PLACE_WITHIN.start * h);
-      if (first < 0) continue;
-      const behind = words.slice(first + 1).filter((word) => isBlankBeyond(over, word));
-      const replaced = [{ ...over, w: Math.max(over.w, words[first].w) }, ...behind];
-      found.set(under, [...(found.get(under) ?? []), ...replaced.map((word) => boundsOfRun(word, CAPITALS))]);
-    }
-  }
-  return found;
 }
 
 /** What is left of a run, in pieces of whole words. */
@@ -98,19 +63,17 @@ function piecesOf(item: TextItem, isHidden: readonly boolean[] = []): TextItem[]
   });
 }
 
-/** For each run that is covered at least in part. `later` are the areas that saved edits cover. */
-function hiddenWords(
-  source: readonly TextItem[],
-  records: readonly Ann[],
-  later?: ReadonlyMap<TextItem, readonly Rect[]>,
-): Map<TextItem | undefined, boolean[]> {
+/** For each run that is covered at least in part. */
+function hiddenWords(source: readonly TextItem[], records: readonly Ann[] = []): Map<TextItem | undefined, boolean[]> {
   const pending = records.filter(isTextCover);
-  const replaced = [...groupBy(pending, ({ g }) => g).values()].flatMap(([{ over = [] }]) => over);
+  const replaced = replacedBy(records);
   const hidden = new Map<TextItem | undefined, boolean[]>();
   for (const item of source) {
     const box = rectToBox(boundsOfRun(item, CAPITALS));
-    const covers = [...pending, ...(later?.get(item) ?? [])].filter((cover) => boxesOverlap(rectToBox(cover), box));
-    const edited = replaced.filter((run) => boxesOverlap(rectToBox(boundsOfRun(run, CAPITALS)), box));
+    const covers = pending.filter((cover) => boxesOverlap(rectToBox(cover), box));
+    const edited = [...replaced, ...(item.coveredSince ?? [])].filter((run) =>
+      boxesOverlap(rectToBox(boundsOfRun(run, CAPITALS)), box),
+    );
     if (covers.length + edited.length === 0) continue;
     const words = wordsOf(item, inStandardFace, 0);
     hidden.set(
@@ -123,10 +86,10 @@ function hiddenWords(
 
 const placedAmong = (records: readonly Ann[]): TextItem[] => records.filter(isPlacedText).map(placedText);
 
-/** The runs of any page as its pending edits have them. */
-export const withEdits = (source: readonly TextItem[], records: readonly Ann[]): TextItem[] => {
+/** The runs of any page as saved and pending edits have them. */
+export const withEdits = (source: readonly TextItem[], records?: readonly Ann[]): TextItem[] => {
   const hidden = hiddenWords(source, records);
-  return [...source.flatMap((item) => piecesOf(item, hidden.get(item))), ...placedAmong(records)];
+  return [...source.flatMap((item) => piecesOf(item, hidden.get(item))), ...placedAmong(records ?? [])];
 };
 
 let reading: Reading | undefined;
@@ -135,7 +98,7 @@ function readingNow(): Reading {
   const { titems: source, wordItems } = pageText();
   const records = listAt(here(), 'ann');
   if (reading?.source === source && reading.records === records) return reading;
-  const hidden = hiddenWords(source, records, overprints(source));
+  const hidden = hiddenWords(source, records);
   const placed = placedAmong(records);
   reading = {
     source,
@@ -150,11 +113,16 @@ function readingNow(): Reading {
 }
 
 /** What a run reads, with blanks for the covered words before others. */
-function readableText(item: ContentItem): string {
-  const isHidden = readingNow().hidden.get(item);
-  if (!isHidden?.includes(true)) return item.str;
+function readableText({ str }: ContentItem, isHidden: readonly boolean[] = []): string {
+  if (!isHidden.includes(true)) return str;
   let i = 0;
-  return item.str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)).trimEnd();
+  return str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)).trimEnd();
+}
+
+/** What the runs of any page read since they were saved, by their index. */
+export function readableTexts(source: readonly ContentItem[]): Map<number, string> {
+  const hidden = hiddenWords(source);
+  return new Map(source.map((item) => [item.index, readableText(item, hidden.get(item))]));
 }
 
 /** What is not placed on the page any more leaves the text layer. */
@@ -182,7 +150,7 @@ let selectable: Reading | undefined;
 export function readableRuns(): readonly TextItem[] {
   for (const run of pageText().titems) {
     const node = spanOf(run)?.firstChild;
-    const text = readableText(run);
+    const text = readableText(run, readingNow().hidden.get(run));
     if (node instanceof Text && node.data !== text) node.data = text;
   }
   selectable = readingNow();

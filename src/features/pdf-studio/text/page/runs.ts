@@ -1,6 +1,6 @@
 /** The page's own text as geometry, in points of the page as shown. */
 
-import type { TextContent } from 'pdfjs-dist/types/src/display/api';
+import type { TextItem as RendererText, TextContent } from 'pdfjs-dist/types/src/display/api';
 import { type Box, boxContains, boxToRect, clamp, type Point, type Rect, rectToBox, toDegrees } from '#core/geometry';
 import {
   determinant,
@@ -16,6 +16,7 @@ import {
   translation,
 } from '#core/matrix';
 import { roundTo } from '#core/numbers';
+import type { CoveredText } from '#engines/pdf/covered-text';
 import type { TextAnn } from '../../annotations/types';
 
 /** A stretch of baseline that starts at (`x`, `base`) and is `w` long, with letters of size `h` on it. */
@@ -46,8 +47,10 @@ export interface TextItem extends Lettered, FontFlags {
   readonly parentItem?: TextItem;
   /** The markup that an edit has set in place of the page's own text. */
   readonly placed?: TextAnn;
-  /** The place of page text among all items of the renderer's text content, blank ones included. */
+  /** The place of page text among all texts of the renderer's, blank ones included. */
   readonly index?: number;
+  /** What has been covered since the text was drawn, on the whole page. */
+  readonly coveredSince?: readonly Run[];
   /** Ink and paper, once they have been sampled. */
   pdfColor?: string;
   pdfBgColor?: string;
@@ -55,6 +58,12 @@ export interface TextItem extends Lettered, FontFlags {
 
 export interface ContentItem extends TextItem {
   readonly index: number;
+}
+
+/** The renderer's texts of a page, and those that saved edits have covered. */
+export interface PageContent extends Pick<TextContent, 'styles'> {
+  readonly items: RendererText[];
+  readonly covered?: readonly CoveredText[];
 }
 
 /** How far a box reaches around a run: above and below the baseline in letter sizes, beyond its ends in points. */
@@ -81,6 +90,15 @@ export const isUpright = ({ angle = 0, mirrored }: Run): boolean =>
 /** From the run's own plane (x along the baseline, y below it) to the page. */
 const frameOf = ({ x, base, angle = 0, mirrored }: Run): Matrix =>
   sequence(scaling(1, mirrored ? -1 : 1), rotation(angle), translation(x, base));
+
+/** Maps the unit square onto the run: along its baseline, and from there across a line. */
+export const areaOfRun = (run: Run): Matrix => multiply(frameOf(run), scaling(run.w, run.h));
+
+const runOfArea = (area: Matrix): Run => {
+  const [a, b, c, d, x, base] = area;
+  const angle = toDegrees(Math.atan2(b, a));
+  return { x, base, w: Math.hypot(a, b), h: Math.hypot(c, d), angle, mirrored: determinant(area) < 0 };
+};
 
 export const pointOnRun = (run: Run, along: number, below: number): Point =>
   transformPoint(frameOf(run), { x: along, y: below });
@@ -124,13 +142,17 @@ export function partOfRun(item: TextItem, start: number, length: number, minWidt
 
 /** The runs that are not blank. `transform` is that of the page's viewport at scale 1. */
 export function readItems(
-  content: Pick<TextContent, 'items' | 'styles'>,
+  content: PageContent,
   transform: readonly number[],
   flagsOf: (fontName: string) => FontFlags = () => ({}),
 ): ContentItem[] {
   const scale = Math.hypot(transform[0], transform[1]);
+  const covered = (content.covered ?? []).map(({ area, before }) => ({
+    run: runOfArea(multiply(toMatrix(transform), area)),
+    before,
+  }));
   return content.items.flatMap((item, index) => {
-    if (!('str' in item) || !item.str.trim()) return [];
+    if (!item.str.trim()) return [];
     const matrix = multiply(toMatrix(transform), toMatrix(item.transform));
     const [a, b, c, d, x, base] = matrix;
     const style = content.styles[item.fontName];
@@ -148,6 +170,7 @@ export function readItems(
       mirrored: determinant(matrix) > 0,
       fam: style?.fontFamily || 'sans-serif',
       ...flagsOf(item.fontName),
+      coveredSince: covered.flatMap(({ run, before }) => (index < before ? run : [])),
     };
   });
 }
