@@ -3,6 +3,7 @@ import { clamp } from '#core/geometry';
 import { confirmUnbidden } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { lossesOnBurnIn } from '../commit/losses';
+import { blankMovedCards } from '../view/thumbnail-painter';
 import { offerEditableCopy } from './editable-copy';
 import { pagesMoved, pagesReplaced, pagesReshaped, recordsBurntIn, recordsReplaced } from './events';
 import { type HistoryStep, pushVersion, stepBack, stepForward } from './history';
@@ -97,6 +98,7 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
     if (changed.newIndexes[document.cur] !== document.cur) document.rearrangements++;
     pagesMoved.emit({ document, newIndexes: changed.newIndexes });
     pagesReshaped.emit(document);
+    blankMovedCards(document, changed.newIndexes);
   }
   recordsReplaced.emit(document);
 }
@@ -205,6 +207,7 @@ async function travel(
       document.rearrangements++;
       pagesReplaced.emit(document);
       pagesReshaped.emit(document);
+      blankMovedCards(document);
     }
     if (taken.work) recordsReplaced.emit(document);
     if (!taken.bytes) return st(`${texts.done}: ${taken.label}`);

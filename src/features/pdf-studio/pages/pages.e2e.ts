@@ -225,6 +225,22 @@ test('documents are merged, reordered, cut down and split', async ({ app, page }
   expect(await page.evaluate(() => window.QE.E.n)).toBe(1);
 });
 
+test('a card never shows a page that has left its place', async ({ app, page }) => {
+  await new PdfStudio(app).open(await numberedPdf('plan.pdf', 3));
+  const card = page.locator('.th canvas').first();
+  const isPainted = () =>
+    card.evaluate((canvas: HTMLCanvasElement) => canvas.getContext('2d')?.getImageData(0, 0, 1, 1).data[3] === 255);
+  for (const change of ['delete', 'undo'] as const) {
+    await expect.poll(isPainted).toBe(true);
+    const isStale = await card.evaluate(async (canvas: HTMLCanvasElement, action) => {
+      const before = canvas.toDataURL();
+      await (action === 'undo' ? window.QE.undo() : window.ACT.op('del'));
+      return canvas.toDataURL() === before;
+    }, change);
+    expect(isStale, change).toBe(false);
+  }
+});
+
 test('pages are printed one to a sheet, and a picture too large to make is an error', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf', 2, (document) => document.addPage([2384, 14000])));

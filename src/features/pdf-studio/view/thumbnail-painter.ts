@@ -1,8 +1,8 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
-import { releaseCanvas } from '#platform/canvas';
+import { contextOf, releaseCanvas } from '#platform/canvas';
 import { pause } from '#platform/scheduling';
 import { whileAlive } from '../document/renderer-life';
-import { currentDocument } from '../document/state';
+import { currentDocument, type StudioDocument } from '../document/state';
 import { DPR, thumbnailStrip } from './page-layers';
 import { isRendering } from './page-renderer';
 import { downsamplePreservingTrueColor, showPicture, whiteCanvas } from './pictures';
@@ -43,6 +43,17 @@ export function repaintThumbnails(only?: number): void {
   observer ??= new IntersectionObserver(noteSightings, { root: strip, rootMargin: LOOK_AHEAD });
   observer.disconnect();
   for (const canvas of canvases) observer.observe(canvas);
+}
+
+/**
+ * A card whose page has left its place is blank until it is drawn anew: who picks a page by its picture gets that page.
+ * Without `newIndexes` any page may have moved.
+ */
+export function blankMovedCards(document: StudioDocument, newIndexes: readonly (number | undefined)[] = []): void {
+  if (document !== currentDocument()) return;
+  for (const [index, canvas] of watched.entries()) {
+    if (newIndexes[index] !== index) contextOf(canvas).clearRect(0, 0, canvas.width, canvas.height);
+  }
 }
 
 async function paintCardsInSight(): Promise<void> {
