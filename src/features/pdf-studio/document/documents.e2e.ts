@@ -50,6 +50,7 @@ test('tabs keep their own work through a failed open, and ask before it is lost'
   await expect(page.locator('#eInfoAnnots')).toHaveText('1');
   await app.pressKeys('Control+w');
   await expect(app.dialog).toContainText('scan.pdf has unsaved changes. Close it anyway?');
+  await expect(app.dialog.locator('#dC')).toBeFocused();
   await app.press('#dC');
   await expect(studio.tabs).toHaveCount(2);
   await studio.tabs.last().locator('.x').click();
