@@ -76,7 +76,7 @@ test('every kind of markup is saved whole, and where the screen showed it on a t
   const saved = renderPage(path, 1);
   expect(inkMissing(screen, saved)).toEqual([]);
   expect(inkMissing(saved, screen)).toEqual([]);
-  expect(textOfPage(path, 1).split(/\n+/).sort()).toEqual(['ABC', 'APPROVED', 'Sheet 1']);
+  expect(textOfPage(path, 1).split(/\n+/).sort()).toEqual(['5Ω', 'ABC', 'APPROVED', 'Sheet 1']);
 });
 
 test('a long note of a pin in the corner is saved on the page, beside the pin', async ({ app }) => {

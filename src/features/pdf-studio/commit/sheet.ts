@@ -4,6 +4,7 @@ import { type Matrix, multiply } from '#core/matrix';
 import { hexRgb } from '#engines/pdf/colour';
 import { coveredMark } from '#engines/pdf/covered-text';
 import { v2u } from '#engines/pdf/page-frame';
+import { embedUnseenFont, UNSEEN_FONT } from '#engines/pdf/unseen-font';
 
 export interface Ink {
   readonly color: string | undefined;
@@ -53,6 +54,19 @@ export class Sheet {
       pdf.setFontAndSize(name, size),
       pdf.setTextMatrix(stretch, 0, 0, -1, at.x, at.y),
       pdf.showText(font.encodeText(line)),
+      pdf.endText(),
+    ]);
+  }
+
+  /** Over a picture of the line, which it makes as searchable as real text. */
+  unseenText(line: string, at: Point, size: number, widthOf: (letter: string) => number, stretch = 1): void {
+    if (!line.trim()) return;
+    const { font, codes } = embedUnseenFont(this.page.doc.context, line, widthOf);
+    this.draw({ color: undefined }, [
+      pdf.beginText(),
+      pdf.setFontAndSize(this.page.node.newFontDictionary(UNSEEN_FONT, font), size),
+      pdf.setTextMatrix(stretch, 0, 0, -1, at.x, at.y),
+      pdf.showText(codes),
       pdf.endText(),
     ]);
   }

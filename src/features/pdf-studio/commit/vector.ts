@@ -6,6 +6,7 @@ import {
   centreOf,
   dashPattern,
   endOf,
+  fontOf,
   fontSizeOf,
   lineHeightOf,
   pointsOf,
@@ -15,10 +16,11 @@ import {
 import type { MeasureScale } from '../annotations/labels';
 import { type Ann, type AnnOf, BASE, DEFAULT_LINE_HEIGHT, type ImageAnn, type TextAnn } from '../annotations/types';
 import { DEFAULT_FAMILY } from '../fonts/catalog';
+import { textWidth } from '../fonts/metrics';
 import { isStandardFamily, standardFace } from '../fonts/standard-faces';
 import { livePainterOf } from '../paint/pictures';
 import { HIGHLIGHT_OPACITY, SHAPE_FILL_OPACITY, whiteoutColour } from '../paint/shapes';
-import { STAMP_BORDER, stampFontSize } from '../paint/text';
+import { placeLines, STAMP_BORDER, stampFontSize } from '../paint/text';
 import { replacedBy } from '../text/page/placed-text';
 import { areaOfRun } from '../text/page/runs';
 import { embedPicture } from './pictures';
@@ -65,10 +67,15 @@ const hasPlainLayout = (text: TextAnn): boolean =>
 
 async function writeText(text: TextAnn, { sheet, embedder, scale }: Output): Promise<void> {
   const font = await embedder.font(standardFace(text.fam, text));
-  if (!isStandardFamily(text.fam) || !hasPlainLayout(text) || !canEncodeAll(font, text.text)) {
-    return drawSprite(sheet, text, scale);
-  }
   const size = fontSizeOf(text);
+  if (!isStandardFamily(text.fam) || !hasPlainLayout(text) || !canEncodeAll(font, text.text)) {
+    await drawSprite(sheet, text, scale);
+    const widthOf = (letter: string): number => textWidth(fontOf(text), letter) / size;
+    for (const { line, x, baseline } of placeLines(text)) {
+      sheet.unseenText(line, { x, y: baseline }, size, widthOf, text.stretch);
+    }
+    return;
+  }
   for (const [i, line] of text.text.split(/\r?\n/).entries()) {
     const at = { x: text.x, y: text.y + size * (BASE + i * DEFAULT_LINE_HEIGHT) };
     const ink = { color: text.color, opacity: text.op };

@@ -22,17 +22,32 @@ function spreadWords(context: Context2D, text: TextAnn, words: string[], boxWidt
   }
 }
 
+interface PlacedLine {
+  readonly line: string;
+  readonly x: number;
+  readonly baseline: number;
+  readonly width: number;
+}
+
+export function placeLines({ stretch = 1, ...text }: TextAnn): PlacedLine[] {
+  const { width: boxWidth, lines } = measureTextBox(text);
+  return lines.map((line, i) => {
+    const width = textWidth(fontOf(text), line);
+    const slack = (boxWidth - width) * SLACK_BEFORE_LINE[text.align ?? 'left'];
+    const baseline = text.y + fontSizeOf(text) * (BASE + i * lineHeightOf(text));
+    return { line, x: text.x + stretch * slack, baseline, width: stretch * width };
+  });
+}
+
 /** In a plane where the letters have their own width. */
 function paintLines(context: Context2D, { stretch = 1, ...text }: TextAnn): void {
   context.translate(text.x, 0);
   context.scale(stretch, 1);
   context.translate(-text.x, 0);
   const size = fontSizeOf(text);
-  const { width: boxWidth, lines } = measureTextBox(text);
-  for (const [i, line] of lines.entries()) {
-    const baseline = text.y + size * (BASE + i * lineHeightOf(text));
-    const width = textWidth(fontOf(text), line);
-    const x = text.x + (boxWidth - width) * SLACK_BEFORE_LINE[text.align ?? 'left'];
+  const lines = placeLines(text);
+  const boxWidth = measureTextBox(text).width;
+  for (const [i, { line, x, baseline, width }] of lines.entries()) {
     const words = line.trim().split(/\s+/);
     const spreadable = i < lines.length - 1 && words.length > 1 && width < JUSTIFY_BELOW * boxWidth;
     if (text.align === 'justify' && spreadable) spreadWords(context, text, words, boxWidth, baseline);

@@ -15,7 +15,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../fixtures/documents';
-import { checkPdf, textOfPage } from '../fixtures/readers';
+import { checkPdf, renderPage, textOfPage } from '../fixtures/readers';
 
 const at = (x: number, y: number) => ({ x, y });
 const near = (value: number) => expect.closeTo(value, -0.6);
@@ -344,13 +344,29 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await app.pressKeys('Control+z');
   expect(await select()).toBe('REV C 12.5 H7');
   await app.press('#sbEd');
-  await app.answer({ v: 'REV E\n12.5 H7' });
+  await app.answer({ v: 'REV Ω\n12.5 H7' });
   const texts = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
-  expect(texts, 'what was not changed is left alone').toEqual(['REV E']);
+  expect(texts, 'what was not changed is left alone').toEqual(['REV Ω']);
   await app.press('#eFind');
   await page.keyboard.type('10.5');
   await expect(page.locator('#fc')).toHaveText('No matches');
   expect((await app.saved(() => app.press('[data-op=text]'))).text).not.toContain('10.5');
+
+  // None of the PDF's own faces has the sign, so it makes the text a picture.
+  const pictured = await studio.saveAs();
+  expect(textOfPage(pictured.path, 1)).toMatch(/REV\s+Ω/);
+  await studio.open(pictured);
+  await textArrived(page);
+  expect(await select()).toBe('REV Ω 12.5 H7');
+  await studio.chooseTool('edittext');
+  await studio.click(at(110, 196));
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('Enter');
+  const { width, rgb } = renderPage((await studio.saveAs()).path, 1);
+  const letters = Array.from({ length: 20 }, (_, y) =>
+    rgb.subarray(3 * (width * (183 + y) + 98), 3 * (width * (183 + y) + 160)),
+  );
+  expect(Math.min(...letters.flatMap((row) => [...row])), 'the picture is covered').toBeGreaterThan(200);
 });
 
 test('an edited value in a close table is selected and edited as itself, never its neighbour', async ({

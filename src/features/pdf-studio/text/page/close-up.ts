@@ -69,8 +69,9 @@ export function lookClosely(run: Lettered): CloseUp {
   async function drawTwice(): Promise<void> {
     if (!doc || !page) return;
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
-    const { areSet, marks } = letterMarks(run, others, drawing);
     closeUp.look = () => lookAt(drawing.patch);
+    if (titems.findLast((item) => isPartOf(item, run))?.isPicture) return;
+    const { areSet, marks } = letterMarks(run, others, drawing);
     if (marks.length === 0) return;
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
     const pieces = marks.flatMap((mark) => {

@@ -2,6 +2,7 @@
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
 import type { TextContent } from 'pdfjs-dist/types/src/display/api';
 import { readCovered } from '#engines/pdf/covered-text';
+import { UNSEEN_FONT } from '#engines/pdf/unseen-font';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import type { TextAnn } from '../../annotations/types';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
@@ -51,6 +52,7 @@ export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): Fon
   const font: FontFlags & { name?: string } = (commonObjs.has(fontName) && commonObjs.get(fontName)) || {};
   return {
     bold: font.bold === true || /bold|black|heavy/i.test(font.name ?? ''),
+    isPicture: font.name === UNSEEN_FONT,
     italic: font.italic === true || /italic|oblique/i.test(font.name ?? ''),
   };
 }

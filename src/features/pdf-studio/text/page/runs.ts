@@ -38,6 +38,8 @@ export interface Lettered extends Run {
 export interface FontFlags {
   readonly bold?: boolean;
   readonly italic?: boolean;
+  /** Its letters had to be saved as a picture, under a hidden text. */
+  readonly isPicture?: boolean;
 }
 
 export interface TextItem extends Lettered, FontFlags {
