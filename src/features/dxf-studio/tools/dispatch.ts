@@ -65,3 +65,8 @@ export function finishMultiVertexTool(close: boolean): void {
 
 /** A polyline or spline that shows on the canvas but is not yet in the drawing. */
 export const hasUnfinishedPath = (): boolean => activeTool().finish !== undefined && StudioState.tempPoints.length >= 2;
+
+/** Before the drawing is written, handed on or left for the other one: what is shown belongs to it. */
+export function finishOpenPath(): void {
+  if (hasUnfinishedPath()) finishMultiVertexTool(false);
+}

@@ -137,13 +137,16 @@ test('saves a value that is still being typed, and counts a half-drawn polyline 
   await expect(page.getByRole('dialog')).toContainText('Replacing plate_Edited.dxf (Rev B) will lose them.');
 });
 
-test('a half-drawn polyline is finished when the other drawing is chosen', async ({ app, page }) => {
+test('a half-drawn polyline is finished when its drawing is exported or left', async ({ app, page }) => {
   const studio = new DxfStudio(app);
   await studio.open(plate('a.dxf', 5), plate('b.dxf', 6));
   const before = (await studio.entities('B')).length;
   await type(page, 'PL', '0,0', '10,5');
-  await (await app.reach('#dxf-st-slot-sel')).selectOption('A');
+  await app.saved(() => app.press('#dxf-st-svg'));
   expect(await studio.entities('B')).toHaveLength(before + 1);
+  await type(page, '0,0', '10,5');
+  await (await app.reach('#dxf-st-slot-sel')).selectOption('A');
+  expect(await studio.entities('B')).toHaveLength(before + 2);
 });
 
 test('saving counts as Done', async ({ app, page }) => {
