@@ -4,7 +4,7 @@ import type { Patch } from './painted';
 
 /**
  * In pixels: the rim of a letter is too pale to count as ink, and other programs round its height otherwise. Next to
- * something else less of it is covered.
+ * something else only what is free of it is covered.
  */
 const RIM = { free: 2.2, beside: 0.4, seen: 3 };
 
@@ -58,18 +58,22 @@ export function letterAreas({ x, y, width, height, scale }: Patch, marks: Uint8A
   const whole = { minX: 0, minY: 0, maxX: width, maxY: height };
   return split(marks, width, whole).map((box) => {
     const { minX, minY, maxX, maxY } = box;
-    const rimAt = (beside: Partial<Box>): number => {
-      const strip = boxIntersection({ ...box, ...beside }, whole);
-      return boundsOf(marks, width, OTHER, strip) ? RIM.beside : RIM.free;
+    /** `beside` answers the strip of a given depth on one side of the box. */
+    const rimAt = (beside: (depth: number) => Partial<Box>): number => {
+      for (let depth = 1; depth <= RIM.seen; depth++) {
+        const strip = boxIntersection({ ...box, ...beside(depth) }, whole);
+        if (boundsOf(marks, width, OTHER, strip)) return Math.max(RIM.beside, depth - 1);
+      }
+      return RIM.free;
     };
-    const top = minY - rimAt({ minY: minY - RIM.seen, maxY: minY });
-    const bottom = maxY + rimAt({ minY: maxY, maxY: maxY + RIM.seen });
+    const top = minY - rimAt((depth) => ({ minY: minY - depth, maxY: minY }));
+    const bottom = maxY + rimAt((depth) => ({ minY: maxY, maxY: maxY + depth }));
     // What lies off a corner is met by the rims of two sides together.
     const tall = { minY: Math.floor(top), maxY: Math.ceil(bottom) };
     const { w, h, ...corner } = boxToRect({
-      minX: minX - rimAt({ ...tall, minX: minX - RIM.seen, maxX: minX }),
+      minX: minX - rimAt((depth) => ({ ...tall, minX: minX - depth, maxX: minX })),
       minY: top,
-      maxX: maxX + rimAt({ ...tall, minX: maxX, maxX: maxX + RIM.seen }),
+      maxX: maxX + rimAt((depth) => ({ ...tall, minX: maxX, maxX: maxX + depth })),
       maxY: bottom,
     });
     return { x: x + corner.x / scale, y: y + corner.y / scale, w: w / scale, h: h / scale };

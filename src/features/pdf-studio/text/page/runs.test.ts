@@ -164,6 +164,11 @@ describe('covering a run', () => {
     for (const x of [11.75, 15.75, 19.75]) expect(areas.some((area) => rectContains(area, { x, y: 12 }))).toBe(true);
   });
 
+  test('covers all that is free between letters and a line close above them', () => {
+    const areas = areasOf(patchOf([...LETTERS, [0, 27, 240, 3]]), { x: 10.5, base: 15, w: 11, h: 9.5 }, []);
+    expect(Math.min(...areas.map(({ y }) => y))).toBe(30 / SCALE);
+  });
+
   test('covers each letter in the colour that it stands on', () => {
     const rest = patchOf([[56, 20, 100, 50]]);
     const pieces = LETTERS.map((bar) => {
