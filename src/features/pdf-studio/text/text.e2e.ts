@@ -406,6 +406,11 @@ test('an edited value in a close table is selected and edited as itself, never i
   await app.answer({ v: '' });
   await studio.drag(at(95, 207), at(115, 207));
   expect(await selected(), 'there is no text any more').toBeUndefined();
+  await studio.chooseTool('edittext');
+  await studio.click(at(103, 207));
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('');
+  await page.keyboard.press('Escape');
+  await studio.chooseTool('select');
   await app.pressKeys('Control+z');
   await studio.drag(at(95, 207), at(115, 207));
   await app.pressKeys('Control+z');

@@ -17,6 +17,8 @@ import {
   ITEM_REACH,
   isPartOf,
   partOfRun,
+  type Run,
+  type RunReach,
   runAt,
   runsIn,
   type TextItem,
@@ -163,13 +165,21 @@ export function endOutdatedSelection(): void {
   if (selInfo() && readingNow() !== selectable) clearTextSelection();
 }
 
-export function itemAt(x: number, y: number): TextItem | null {
-  return runAt(readingNow().items, { x, y }, ITEM_REACH);
+/** Where a text was deleted there is none, however close its neighbours are. */
+function isEmptied(at: Point, nearest: Run): boolean {
+  const { source, records } = readingNow();
+  const covered = [...replacedBy(records), ...(source.at(0)?.coveredSince ?? [])];
+  return covered.some((run) => distanceToRun(run, at) === 0 && !isPartOf(run, nearest));
 }
 
-export function wordAt(x: number, y: number): TextItem | null {
-  return runAt(readingNow().words, { x, y }, WORD_REACH);
+function textAt(runs: readonly TextItem[], at: Point, reach: RunReach): TextItem | null {
+  const found = runAt(runs, at, reach);
+  return found && distanceToRun(found, at) > 0 && isEmptied(at, found) ? null : found;
 }
+
+export const itemAt = (x: number, y: number): TextItem | null => textAt(readingNow().items, { x, y }, ITEM_REACH);
+
+export const wordAt = (x: number, y: number): TextItem | null => textAt(readingNow().words, { x, y }, WORD_REACH);
 
 export function isOnLetters(at: Point): boolean {
   const item = itemAt(at.x, at.y);
