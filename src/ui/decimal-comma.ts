@@ -12,6 +12,18 @@ function inPlainNotation(text: string): string {
   return (thousands + rest).replaceAll(mark, '').replace(',', '.');
 }
 
+/** Signs that the browser drops, between digits that then run together: "1/2" would read as 12. */
+const NO_NUMBER = /\d\s*[^\d\s.,'’eE+\-\u2212]+.*\d/;
+
+/** What is left of a typed text in a number field. */
+const asHeld = (text: string): number => Number(inPlainNotation(text.replace(/[^\d.,eE+\-\u2212]/g, '')));
+
+function faultOf(typed: string): string {
+  if (NO_NUMBER.test(typed)) return `${typed} is not a number.`;
+  const readings = [typed.replace(',', ''), typed.replace(',', '.')];
+  return AMBIGUOUS.test(typed) ? `${typed} can be read in two ways: write ${readings.join(' or ')}.` : '';
+}
+
 const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.type === 'number';
 
@@ -25,11 +37,9 @@ export function initDecimalComma(): void {
   const forget = (): void => {
     typed = '';
   };
-  /** The field shows how it reads such a number, but a dialog may be confirmed without a look: it refuses the field then. */
+  /** The field shows how it reads a number, but a dialog may be confirmed without a look: it refuses the field then. */
   const judge = (field: HTMLInputElement): void => {
-    const isAmbiguous = AMBIGUOUS.test(typed) && Number(inPlainNotation(typed)) === field.valueAsNumber;
-    const readings = [typed.replace(',', ''), typed.replace(',', '.')];
-    field.setCustomValidity(isAmbiguous ? `${typed} can be read in two ways: write ${readings.join(' or ')}.` : '');
+    field.setCustomValidity(asHeld(typed) === field.valueAsNumber ? faultOf(typed) : '');
   };
   document.addEventListener('input', ({ target }) => isNumberField(target) && judge(target), { capture: true });
   document.addEventListener('pointerdown', forget, { capture: true });
@@ -38,7 +48,7 @@ export function initDecimalComma(): void {
     const { target, data } = event;
     if (!isNumberField(target) || !data) return;
     const hasSelection = getSelection()?.toString() !== '';
-    const isAll = typed !== '' && !hasSelection && Object.is(Number(inPlainNotation(typed)), target.valueAsNumber);
+    const isAll = typed !== '' && !hasSelection && Object.is(asHeld(typed), target.valueAsNumber);
     const entry = isAll ? typed + data : data;
     const plain = inPlainNotation(entry);
     if (plain !== entry) {

@@ -59,6 +59,9 @@ test('a dialog refuses a number whose comma may mark thousands or decimals', asy
     await field.selectText();
     await page.keyboard[enter]('1,234');
     expect(await refusal()).toBe('1,234 can be read in two ways: write 1234 or 1.234.');
+    await field.selectText();
+    await page.keyboard[enter]('1/2');
+    expect(await refusal()).toBe('1/2 is not a number.');
   }
   await page.keyboard.press('Enter');
   await expect(field).toBeFocused();
