@@ -102,7 +102,8 @@ test('the page’s own text is replaced in its own colour, and turned text is le
   await studio.chooseTool('select');
   await studio.click(at(165, 192), { clickCount: 2 });
   await expect(page.locator('#qv-inline-textarea')).toHaveValue('12');
-  await page.keyboard.press('Control+Enter');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#qv-inline-textarea')).toHaveCount(0);
   await app.press('#eUndo');
   expect(await records(page), 'a look at the text took no step').toEqual([]);
 });

@@ -5,6 +5,7 @@ import { button } from '#ui/controls';
 import { insertAtCaret } from '#ui/dialog/symbol-bar';
 import { trackDrag } from '#ui/drag';
 import { element } from '#ui/mount';
+import { standsForPageText } from '../../annotations/types';
 import { K } from '../../document/state';
 import { cssFam } from '../../fonts/catalog';
 import { widestLine } from '../../fonts/metrics';
@@ -105,8 +106,12 @@ function place(box: HTMLElement, bar: HTMLElement, { x, y }: InlineText): void {
   keepBarOverPage(bar, left);
 }
 
-function onKey(event: KeyboardEvent, { mode }: InlineText, { commit, cancel }: Actions): void {
-  const commits = event.key === 'Enter' && (event.ctrlKey || event.metaKey || (mode === 'pdfItem' && !event.shiftKey));
+/** The page's own text, also one that an edit has replaced, is mostly a single line. */
+const isPageText = ({ mode, ann }: InlineText): boolean =>
+  mode === 'pdfItem' || (ann !== null && standsForPageText(ann));
+
+function onKey(event: KeyboardEvent, state: InlineText, { commit, cancel }: Actions): void {
+  const commits = event.key === 'Enter' && (event.ctrlKey || event.metaKey || (isPageText(state) && !event.shiftKey));
   if (event.isComposing || !(commits || event.key === 'Escape')) return;
   event.preventDefault();
   event.stopPropagation();
