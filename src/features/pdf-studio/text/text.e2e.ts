@@ -236,6 +236,9 @@ test('a drag that begins on the selection’s bar selects the text beneath it', 
       // The tolerance begins before its size ends.
       document.getPage(0).drawText('12.50', { x: 400, y: 600, size: 12 });
       document.getPage(0).drawText('-0.02', { x: 428, y: 600, size: 6 });
+      document.getPage(0).drawText('25.40', { x: 470, y: 600, size: 12 });
+      document.getPage(0).drawText('+0.05', { x: 502, y: 605, size: 6 });
+      document.getPage(0).drawText('-0.03', { x: 502, y: 598.5, size: 6 });
     }),
   );
   await textArrived(page);
@@ -244,6 +247,8 @@ test('a drag that begins on the selection’s bar selects the text beneath it', 
   expect(await selected()).toContain('line 11');
   await studio.drag(at(401, 188), at(410, 188), at(442, 190));
   expect(await selected()).toBe('12.50 -0.02');
+  await studio.drag(at(500, 184), at(508, 184), at(520, 184));
+  expect(await selected(), 'one of two tolerances').toBe('+0.05');
   await studio.drag(at(101, 364), at(240, 364));
   const bar = await page.locator('#selbar').boundingBox();
   if (!bar) throw new Error('The bar is not shown.');

@@ -22,6 +22,7 @@ interface Caret extends Hold<TextItem> {
 const TOUCHING = { min: -0.1, max: 0.15 };
 /** A drag may begin beside a line, but what it begins under is not its text: in a table that is the row above. */
 const START_REACH: RunReach = { band: { ...ITEM_REACH.band, before: 14, after: 14 }, nearest: 0 };
+const SAME_BASE_WITHIN = 0.1;
 /** In letter sizes. A drag may end beyond the end of a line. */
 const LINE = { above: 0.8, below: 0.25, beside: 4 };
 
@@ -99,6 +100,22 @@ function selectBetween(runsShown: readonly TextItem[], anchor: Caret, focus: Car
   );
 }
 
+/** Whether none of the letters of the caret's run lie between it and the other end of the drag. */
+function takesNothing({ run, node, offset }: Caret, towards: Point): boolean {
+  const { x } = intoRun(run, towards);
+  return (offset === 0 && x < 0) || (offset === node.length && x > run.w);
+}
+
+/** An end of a drag that only touches a text is meant for the line of the other end: of two tolerances, for that one. */
+function onLineOf(other: Caret, caret: Caret, pointer: PagePointer, runs: readonly TextItem[]): Caret {
+  const isOnLine = (run: TextItem): boolean =>
+    readsAlike(run, other.run) &&
+    Math.abs(intoRun(other.run, { x: run.x, y: run.base }).y) < SAME_BASE_WITHIN * other.run.h;
+  const isSettled = isOnLine(caret.run) || !isLevelWith(other.run, pointer.at, LINE.beside);
+  if (isSettled || !takesNothing(caret, other.at)) return caret;
+  return caretAt(pointer, runs.filter(isOnLine), other) ?? caret;
+}
+
 /** A drag that begins on bare paper selects from the first text it meets. */
 export function beginTextSelection(press: PagePointer): Gesture {
   const runs = readableRuns();
@@ -107,7 +124,9 @@ export function beginTextSelection(press: PagePointer): Gesture {
     move(pointer) {
       const focus = caretAt(pointer, runs, anchor);
       anchor ??= focus;
-      if (anchor && focus) selectBetween(runs, anchor, focus);
+      if (!anchor || !focus) return;
+      const start = onLineOf(focus, anchor, press, runs);
+      selectBetween(runs, start, onLineOf(start, focus, pointer, runs));
     },
   };
 }
