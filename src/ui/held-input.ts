@@ -1,6 +1,7 @@
 /**
  * Input belongs to what was on screen when it was made. Behind the busy veil keys and drops wait in order, and a key
- * then runs only if it still means the same. Keys that go on from a text field which closed by itself do nothing.
+ * then runs only if it still means the same. Keys that go on from a text field which closed by itself do nothing, and
+ * neither do those that follow a press on what was not ready for it: they are meant for what it would have opened.
  */
 import { isSystemDialogOpen, systemDialogClosed } from '#platform/modal-requests';
 import { isTextField, type KeyPress, keyOf } from './keys';
@@ -185,8 +186,14 @@ function stop(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-function watchPointer({ type, buttons, timeStamp }: PointerEvent): void {
-  if (type === 'pointerdown') typing = undefined;
+const isUnready = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest('.busy-veil, [aria-busy=true]') !== null;
+
+function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void {
+  if (type === 'pointerdown') {
+    const missed = { field: document.body, view: currentView(), missedUntil: timeStamp + UNNOTICED_MS };
+    typing = isUnready(target) ? missed : undefined;
+  }
   if (type !== 'pointermove' || buttons !== 0) lastInputAt = timeStamp;
 }
 

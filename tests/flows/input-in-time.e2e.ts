@@ -26,6 +26,23 @@ test('keys pressed behind the busy veil run afterwards, if they still mean the s
   await expect.poll(state).toEqual([5, 2, 'redact']);
 });
 
+test('letters typed after a click that the veil has taken choose no tools', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('sheet.pdf'));
+  await studio.chooseTool('text');
+  await page.evaluate(() => window.busy(true));
+  await studio.click({ x: 100, y: 300 });
+  await page.keyboard.type('REV');
+  await page.evaluate(() => window.busy(false));
+  await app.idle();
+  expect(await page.evaluate(() => window.QE.E.tool)).toBe('text');
+  await studio.click({ x: 100, y: 300 });
+  await page.keyboard.type('REV C\n');
+  await app.pressKeys('Control+Enter');
+  await page.keyboard.press('v');
+  expect(await page.evaluate(() => window.QE.E.tool)).toBe('select');
+});
+
 test('pages are duplicated as often as was asked for, and a menu deletes none that was not shown', async ({
   app,
   page,
