@@ -67,7 +67,7 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Tol, Noise and Edge',
-        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too. For scans, start with a Tol of 80 and an Edge of 2, at 300 dpi or more: below that, a changed digit can be missed.',
+        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too. For scans, start with a Tol of 80 and an Edge of 1, at 300 dpi or more: below that, or with a greater Edge, a 6 that became an 8 can be missed.',
       },
       {
         name: 'Resolution',
