@@ -188,6 +188,13 @@ describe('page text', () => {
     expect(diff.classes[48 * 400 + 57]).toBe(ONLY_B);
   });
 
+  test('does not call the words removed that a scan without text may show', () => {
+    const diff = compare([PAD], withStroke);
+    const noteOf = (images: Rect[]) => matchPageText(diff, words('R3'), [], { ...OPTIONS, images })[0].note;
+    expect(noteOf([])).toBe('Text removed: "R3"');
+    expect(noteOf([{ x: 0, y: 0, w: 400, h: 200 }])).toBeUndefined();
+  });
+
   test('lists nothing where only invisible text differs', () => {
     expect(matchPageText(compare([PAD], [PAD]), words('R3'), words('R8'), OPTIONS)).toEqual([]);
   });

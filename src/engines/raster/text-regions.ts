@@ -214,6 +214,10 @@ function missedReplacements(
   return found;
 }
 
+/** A page that is a scan may show these words all the same: that it has none to be read says nothing of them. */
+const notOnPictures = (words: readonly PlacedWord[], images: readonly Rect[] = []): PlacedWord[] =>
+  words.filter((word) => !images.some((image) => boxEncloses(padBox(rectToBox(image), WORD_SLACK), rectToBox(word))));
+
 /** The regions of a pixel pass, with what the page text says about them and what only the text gives away. */
 export function matchPageText(
   diff: PixelDiff,
@@ -221,8 +225,9 @@ export function matchPageText(
   wordsB: readonly PlacedWord[],
   options: DiffOptions,
 ): DiffRegion[] {
-  const gone = unmatchedWords(wordsA, wordsB);
-  const come = unmatchedWords(wordsB, wordsA);
+  const { images } = options;
+  const gone = wordsB.length > 0 ? unmatchedWords(wordsA, wordsB) : notOnPictures(wordsA, images);
+  const come = wordsA.length > 0 ? unmatchedWords(wordsB, wordsA) : notOnPictures(wordsB, images);
   // A page's text includes that of its hidden layers, which explains nothing in the picture.
   const isShown = ({ run }: PlacedWord): boolean => anyDifferIn(rectToBox(run), diff);
   return sortRegions([
