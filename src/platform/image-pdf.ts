@@ -29,8 +29,10 @@ const MOST_DPI = 4800;
 const LONGEST_UNSCANNED_INCHES = 17;
 
 const [WHITE, BLACK] = ['#ffffff', '#000000'];
+/** No grey line comes close to it, neither a black nor a white one. */
+const BLUEPRINT = '#183080';
 /** Levels of 255. */
-const [HALF_OPAQUE, DARK_INK, WHITE_INK] = [128, 96, 215];
+const [LEAST_OPAQUE, DARK_INK, WHITE_INK] = [64, 96, 215];
 
 /** A picture as the page of a PDF holds it. */
 export interface PagePicture {
@@ -147,14 +149,16 @@ function drawOpaquePng(
 
 /** Programs with a dark screen export light lines on nothing, and white paper would swallow those. */
 function groundOf(data: Uint8ClampedArray): string {
-  let hasWhite = false;
+  const counts = { clear: 0, dark: 0, white: 0 };
   for (let i = 0; i < data.length; i += 4) {
-    if (data[i + 3] < HALF_OPAQUE) continue;
     const [red, green, blue] = [data[i], data[i + 1], data[i + 2]];
-    if (Math.max(red, green, blue) < DARK_INK) return WHITE;
-    hasWhite ||= Math.min(red, green, blue) > WHITE_INK;
+    if (data[i + 3] < LEAST_OPAQUE) counts.clear++;
+    else if (Math.max(red, green, blue) < DARK_INK) counts.dark++;
+    else if (Math.min(red, green, blue) > WHITE_INK) counts.white++;
   }
-  return hasWhite ? BLACK : WHITE;
+  if (counts.dark === 0) return counts.white > 0 ? BLACK : WHITE;
+  const isWhiteOnNothing = counts.white > counts.dark && counts.white < counts.clear;
+  return isWhiteOnNothing ? BLUEPRINT : WHITE;
 }
 
 /** As `readOpaquePng` answers it, with a plain ground where the picture is transparent. */

@@ -9,7 +9,7 @@ const SQUARE = { x: 48, y: 16, w: 16, h: 16 };
 async function encoded(
   app: App,
   extension: string,
-  marks: Rect[],
+  marks: (Rect & { colour?: string })[],
   size = [96, 48],
   colours = ['white', 'black'],
 ): Promise<NamedBytes> {
@@ -20,8 +20,10 @@ async function encoded(
       if (!context) throw new Error('No canvas');
       context.fillStyle = ground;
       context.fillRect(0, 0, width, height);
-      context.fillStyle = ink;
-      for (const { x, y, w, h } of rects) context.fillRect(x, y, w, h);
+      for (const { x, y, w, h, colour = ink } of rects) {
+        context.fillStyle = colour;
+        context.fillRect(x, y, w, h);
+      }
       return canvas.toDataURL(type, 1);
     },
     { type: `image/${extension}`, rects: marks, size, colours },
@@ -40,14 +42,17 @@ test('images of every format are compared at one point to the pixel', async ({ a
     const { pages } = await compareFiles(app.page, await encoded(app, 'png', []), await encoded(app, format, [SQUARE]));
     expect(pages, format).toMatchObject([{ W: 400, H: 200, regions: [{ kind: 'a', x: expect.closeTo(200, -1.5) }] }]);
   }
-  for (const ink of ['white', 'black']) {
-    const onNothing = (marks: Rect[]) => encoded(app, 'png', marks, undefined, ['transparent', ink]);
+  const blackDot = { x: 80, y: 4, w: 4, h: 4, colour: 'black' };
+  for (const [ink, ...others] of [['white'], ['black'], ['white', blackDot], ['rgb(255 255 255 / 40%)']] as const) {
+    const onNothing = (marks: Rect[]) => encoded(app, 'png', [...marks, ...others], undefined, ['transparent', ink]);
     const { pages } = await compareFiles(
       app.page,
       await onNothing([{ ...SQUARE, x: 16 }]),
       await onNothing([{ ...SQUARE, x: 16 }, SQUARE]),
     );
-    expect(pages, `${ink} on nothing`).toMatchObject([{ regions: [{ kind: 'a', x: expect.closeTo(200, -1.5) }] }]);
+    expect(pages, `${ink} on nothing, with ${others.length} other marks`).toMatchObject([
+      { regions: [{ kind: 'a', x: expect.closeTo(200, -1.5) }] },
+    ]);
   }
   const dot = (name: string, base64: string): NamedBytes => ({ name, bytes: Buffer.from(base64, 'base64') });
   const { pages } = await compareFiles(app.page, dot('dot.gif', ONE_PIXEL_GIF), dot('dot.bmp', ONE_PIXEL_BMP));
