@@ -35,12 +35,23 @@ export function takeBalloonNumber(document: StudioDocument): number {
   return schedule.lastNumber;
 }
 
-/** A copied balloon marks the same characteristic a second time, and adds no row. */
+const measuredAt = ({ balloon }: PlacedBalloon): string => balloon.actual?.trim() ?? '';
+
+/** A copied balloon marks the same characteristic a second time, and adds a row only for a measurement of its own. */
+function scheduledRows(placed: readonly PlacedBalloon[]): PlacedBalloon[] {
+  const rows = new Map<string, PlacedBalloon[]>();
+  for (const row of placed) {
+    const key = `${numberOf(row)} ${row.balloon.reqText}`;
+    const others = (rows.get(key) ?? []).filter((other) => measuredAt(other) !== '' || measuredAt(row) === '');
+    const isKnown = others.some((other) => measuredAt(row) === '' || measuredAt(other) === measuredAt(row));
+    rows.set(key, isKnown ? others : [...others, row]);
+  }
+  return [...rows.values()].flat().sort((a, b) => numberOf(a) - numberOf(b));
+}
+
 export function faiManagerOf(document = currentDocument()): FAIManager {
-  const placed = [...schedules(document).burntIn, ...balloonsIn(document.ann)];
-  const rows = new Map(placed.toReversed().map((row) => [`${numberOf(row)} ${row.balloon.reqText}`, row]));
   const manager = new FAIManager();
-  for (const row of [...rows.values()].sort((a, b) => numberOf(a) - numberOf(b))) {
+  for (const row of scheduledRows([...schedules(document).burntIn, ...balloonsIn(document.ann)])) {
     const { reqText, zone, actual } = row.balloon;
     const { x, y } = centreOf(row.balloon);
     manager.nextBalloon = numberOf(row);

@@ -192,6 +192,17 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
     expect.stringMatching(/^3,1,"C""4",.*"10.2","FAIL"$/),
   ]);
 
+  await test.step('a copied balloon adds a row for what was measured there, and no other', async () => {
+    await studio.chooseTool('select');
+    await studio.click(at(420, 300));
+    await page.keyboard.press('Control+d');
+    expect((await exported()).text.split('\n')).toHaveLength(3);
+    await page.evaluate(() => window.QE.E.sel?.t === 'fai' && Object.assign(window.QE.E.sel, { actual: '10.3' }));
+    expect((await exported()).text).toMatch(/"10.2","FAIL"\n3,.*"10.3","FAIL"$/);
+    await app.press('#eUndo');
+    await studio.chooseTool('fai');
+  });
+
   // The balloon just placed, the save, and the balloon that it burnt in.
   await page.evaluate(() => window.QE.undo().then(window.QE.undo).then(window.QE.undo));
   await app.press('#eFaiExportBtn');
