@@ -8,10 +8,10 @@ export const FONT_SIZE = 1.4;
 /** By the shape of the character; the first match wins. */
 const ADVANCES: [RegExp, number][] = [
   [/[ !'(),\-./:;I[\\\]`fijlrt|]/, 0.4],
-  [/[%@MWmw]/, 1.2],
-  [/[A-Z&]/, 0.95],
-  // From here on scripts are set in squares.
+  // Scripts that are set in squares.
   [/[\u2e80-\uffff]/, FONT_SIZE],
+  [/[%@MWmwЖМШЩЫЮшщ]/, 1.2],
+  [/[&\p{Lu}]/u, 0.95],
 ];
 const USUAL_ADVANCE = 0.76;
 const LAST_ASCII = 0x7f;

@@ -5,6 +5,7 @@ import { wrapMTextLines } from './mtext-layout';
 it.each<[string, number, string[]]>([
   ['break all sharp edges 0.2', 39, ['break all sharp edges', '0.2']],
   ['BREAK ALL SHARP EDGES 0.2', 40, ['BREAK ALL SHARP', 'EDGES 0.2']],
+  ['СНЯТЬ ВСЕ ОСТРЫЕ КРОМКИ 0.2', 40, ['СНЯТЬ ВСЕ ОСТРЫЕ', 'КРОМКИ 0.2']],
   ['  countersunk M3\n\nx 4', 1, ['  countersunk', 'M3', '', 'x 4']],
   ['break all sharp edges 0.2', 0, ['break all sharp edges 0.2']],
 ])('wraps %j in a box of %d', (text, boxWidth, lines) => expect(wrapMTextLines(text, boxWidth, 2.5)).toEqual(lines));
