@@ -147,18 +147,30 @@ function drawOpaquePng(
   page.node.addContentStream(context.register(context.stream(`q ${across} 0 0 ${up} 0 0 cm /Picture Do Q`)));
 }
 
-/** Programs with a dark screen export light lines on nothing, and white paper would swallow those. */
+/**
+ * Programs with a dark screen export light lines on nothing, and white paper would swallow those. White fills inside
+ * black outlines, and labels on a white patch, are made for paper: there it is the black that mostly meets nothing.
+ */
 function groundOf(data: Uint8ClampedArray): string {
-  const counts = { clear: 0, dark: 0, white: 0 };
+  const pixels = { clear: 0, dark: 0, white: 0 };
+  const meetNothing = { dark: 0, white: 0 };
+  let afterClear = true;
   for (let i = 0; i < data.length; i += 4) {
+    const isClear = data[i + 3] < LEAST_OPAQUE;
     const [red, green, blue] = [data[i], data[i + 1], data[i + 2]];
-    if (data[i + 3] < LEAST_OPAQUE) counts.clear++;
-    else if (Math.max(red, green, blue) < DARK_INK) counts.dark++;
-    else if (Math.min(red, green, blue) > WHITE_INK) counts.white++;
+    const isDark = Math.max(red, green, blue) < DARK_INK;
+    if (isClear) {
+      pixels.clear++;
+    } else if (isDark || Math.min(red, green, blue) > WHITE_INK) {
+      const ink = isDark ? 'dark' : 'white';
+      pixels[ink]++;
+      if (afterClear) meetNothing[ink]++;
+    }
+    afterClear = isClear;
   }
-  if (counts.dark === 0) return counts.white > 0 ? BLACK : WHITE;
-  const isWhiteOnNothing = counts.white > counts.dark && counts.white < counts.clear;
-  return isWhiteOnNothing ? BLUEPRINT : WHITE;
+  if (pixels.dark === 0) return pixels.white > 0 ? BLACK : WHITE;
+  const hasWhiteLines = meetNothing.white > meetNothing.dark && pixels.white < pixels.clear;
+  return hasWhiteLines ? BLUEPRINT : WHITE;
 }
 
 /** As `readOpaquePng` answers it, with a plain ground where the picture is transparent. */
