@@ -4,7 +4,7 @@ import type { Matrix } from '#core/matrix';
 import { compareDXFEntities, DXFParser, entityFingerprints } from '#engines/dxf';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { plateText } from '../fixtures/plates';
-import { entityRegions } from './entity-regions';
+import { entityRegions, pixelsBesideIgnored } from './entity-regions';
 
 /** Ten pixels to the unit. */
 function regionsOfAdding(entity: string, ignore: Rect[] = [], others: string[] = []) {
@@ -34,6 +34,14 @@ it('ignores a text only when all its lines lie in an ignored area, not just the 
   expect(regionsOfAdding(notes, [{ x: x - 9, y: y + line, w: w + 18, h: line }])).toHaveLength(1);
   expect(regionsOfAdding(notes, [{ x: x - 9, y, w: w + 18, h: 2 * line }])).toHaveLength(1);
   expect(regionsOfAdding(notes, [{ x: x + 5, y: y + 5, w: w - 10, h: h - 10 }])).toHaveLength(0);
+});
+
+it('keeps the last word of a text that is longer than its estimate, though the rest is ignored', () => {
+  const [text] = regionsOfAdding(record('TEXT', '8=NOTES 10=20 20=60 40=5 1=GROUND-H7'));
+  const lastWord = { ...text, x: text.x + text.w + 5, w: 20 };
+  const farOff = { ...text, x: text.x + 3 * text.w };
+  expect(pixelsBesideIgnored([lastWord, farOff], [], [text])).toEqual([lastWord]);
+  expect(pixelsBesideIgnored([lastWord], [{ ...lastWord }], [text])).toEqual([]);
 });
 
 it.each([

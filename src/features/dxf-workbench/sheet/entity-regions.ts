@@ -2,6 +2,7 @@
 import {
   type Box,
   boxEncloses,
+  boxesOverlap,
   boxOfPoints,
   boxToRect,
   clamp,
@@ -45,6 +46,9 @@ const MAX_STEPPED_CHANGES = 4000;
 const WORDED_TYPES: ReadonlySet<DXFEntity['type']> = new Set(['TEXT', 'DIMENSION', 'INSERT']);
 /** Of a letter's height: what the box of a text leaves free above and below its letters. */
 const BLANK_SHARE = 0.4;
+
+/** Of the length of a text. */
+const ESTIMATE_ERROR = 0.2;
 
 const TYPE_WORDS = { r: 'removed', a: 'added', c: undefined } as const;
 
@@ -143,4 +147,19 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
 export function entityRegions(diff: DXFEntityDiff, placement: RegionPlacement): DiffRegion[] {
   const changes = changesOf(diff);
   return changes.flatMap((change) => regionOf(change, placement, changes.length <= MAX_STEPPED_CHANGES) ?? []);
+}
+
+/** The length of a text is an estimate, so its last word can lie outside an ignored area that takes in its box. */
+export function pixelsBesideIgnored(
+  pixelRegions: readonly DiffRegion[],
+  listed: readonly DiffRegion[],
+  all: readonly DiffRegion[],
+): DiffRegion[] {
+  const touches = (region: Rect, pixels: Rect, reach = 0): boolean =>
+    boxesOverlap(padBox(rectToBox(region), reach), rectToBox(pixels));
+  return pixelRegions.filter(
+    (pixels) =>
+      !listed.some((region) => touches(region, pixels)) &&
+      all.some((region) => touches(region, pixels, ESTIMATE_ERROR * Math.max(region.w, region.h))),
+  );
 }

@@ -19,7 +19,7 @@ import { snapSources } from '#features/markup';
 import { isUnsaved } from '../state/drawing-record';
 import { DXFState, roundedTolerance } from '../state/state';
 import { isSheetOutdated, proxyIn, registrationOf, shownComparison } from './doc-proxy';
-import { entityRegions } from './entity-regions';
+import { entityRegions, pixelsBesideIgnored } from './entity-regions';
 import { exclusions } from './exclusions';
 import { paintGrid } from './grid';
 import { fitToSheet, SHEET_SIZE } from './page-geometry';
@@ -55,7 +55,7 @@ const entityRegionProvider: RegionProvider = {
     const { comparison, isExact } = registration;
     const diff = comparison.withMarks();
     const { matrix } = fitToSheet(proxy.sharedBounds);
-    const regions = entityRegions(diff, {
+    const placement = {
       dpi,
       W,
       H,
@@ -64,9 +64,15 @@ const entityRegionProvider: RegionProvider = {
       toMils: UNITS[proxy.dxfParser.unitName].toMils,
       boxMils: positiveOr(DXFState.highlightBoxMils, DEFAULT_BOX_MILS),
       fingerprints: { A: entityFingerprints(comparison.revA), B: entityFingerprints(comparison.revB) },
-    });
+    };
+    const regions = entityRegions(diff, placement);
     const allIgnored = regions.length === 0 && diff.added.length + diff.removed.length > 0;
-    return isExact && !allIgnored ? regions : [...pixelRegions, ...regions];
+    if (!isExact || allIgnored) return [...pixelRegions, ...regions];
+    if (ignore.length === 0) return regions;
+    return [
+      ...regions,
+      ...pixelsBesideIgnored(pixelRegions, regions, entityRegions(diff, { ...placement, ignore: [] })),
+    ];
   },
 };
 
