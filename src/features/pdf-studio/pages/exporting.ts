@@ -14,6 +14,7 @@ import { baseName, currentDocument, hasDocument, type StudioDocument, targets } 
 import { OPEN_A_PDF_FIRST, st } from '../document/status';
 import { contentOf } from '../text/page/page-text';
 import { readableTexts } from '../text/page/readable';
+import { startsAnew } from '../text/page/reading-flow';
 import { readItems } from '../text/page/runs';
 import { choices } from './form';
 import { allPages, type PageChoice, pageEngine, pickSet, which } from './operation';
@@ -106,9 +107,15 @@ async function textOfPages(bytes: Uint8Array, pages: readonly number[]): Promise
   let content = '';
   for await (const page of renderablePages(bytes, pages)) {
     const texts = await contentOf(page);
-    const readable = readableTexts(readItems(texts, page.getViewport({ scale: 1 }).transform));
-    const runs = texts.items.map(({ str, hasEOL }, i) => (readable.get(i) ?? str) + (hasEOL ? '\n' : ''));
-    content += `--- Page ${page.pageNumber} ---\n${runs.join('')}\n\n`;
+    const runs = readItems(texts, page.getViewport({ scale: 1 }).transform);
+    const readable = readableTexts(runs);
+    const byPlace = new Map(runs.map((run) => [run.index, run]));
+    const pieces = texts.items.map(({ str, hasEOL }, i) => {
+      const [run, next] = [byPlace.get(i), byPlace.get(i + 1)];
+      const gap = run && next && startsAnew(run, next) ? ' ' : '';
+      return (readable.get(i) ?? str) + (hasEOL ? '\n' : gap);
+    });
+    content += `--- Page ${page.pageNumber} ---\n${pieces.join('')}\n\n`;
   }
   return content;
 }

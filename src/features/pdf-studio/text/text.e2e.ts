@@ -356,7 +356,9 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await app.press('#eFind');
   await page.keyboard.type('10.5');
   await expect(page.locator('#fc')).toHaveText('No matches');
-  expect((await app.saved(() => app.press('[data-op=text]'))).text).not.toContain('10.5');
+  const extracted = (await app.saved(() => app.press('[data-op=text]'))).text;
+  expect(extracted).not.toContain('10.5');
+  expect(extracted, 'the text that was drawn last stands first on the line').toMatch(/12\.5 H7\s+REV Ω/);
 
   // None of the PDF's own faces has the sign, so it makes the text a picture.
   const pictured = await studio.saveAs();

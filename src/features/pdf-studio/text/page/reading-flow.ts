@@ -6,6 +6,7 @@ const SAME_LINE_WITHIN = 0.4;
 const MAX_WORD_GAP = 0.8;
 const LEAST_GUTTER = 0.45;
 const SAME_DIRECTION_WITHIN_DEGREES = 5;
+const LEAST_JUMP = 0.15;
 
 /** A run, and where on it or beside it the pointer is. */
 export interface Hold<R extends Run> {
@@ -25,6 +26,13 @@ export function readsAlike(a: Run, b: Run): boolean {
   const turn = Math.abs((a.angle ?? 0) - (b.angle ?? 0)) % 360;
   return Math.min(turn, 360 - turn) < SAME_DIRECTION_WITHIN_DEGREES && Boolean(a.mirrored) === Boolean(b.mirrored);
 }
+
+/**
+ * The writing goes back on its line, or turns. The renderer puts a blank only where it skips ahead, so the two would read
+ * as one value.
+ */
+export const startsAnew = (run: Run, next: Run): boolean =>
+  !readsAlike(run, next) || intoRun(run, { x: next.x, y: next.base }).x + next.w < -LEAST_JUMP * run.h;
 
 /** Cuts a sorted list wherever an element does not go with the group before it, known by its first and last. */
 function cutWhere<T>(sorted: readonly T[], isApart: (last: T, next: T, first: T) => boolean): T[][] {
