@@ -131,6 +131,20 @@ test('a file changed by another program is offered for reloading, and never save
   await expect(page.locator('#etabs')).toBeHidden();
 });
 
+test('a file that is written again while it is being opened is offered for reloading', async ({ app, page }) => {
+  await app.showView('edit');
+  await page.evaluate(() => {
+    let time = 1000;
+    window.native.mtime = async () => {
+      if (document.querySelector('#busy')?.checkVisibility()) time = 2000;
+      return time;
+    };
+  });
+  await openAt(page, await numberedPdf('plan.pdf'), '/plans/plan.pdf');
+  await page.evaluate(() => Object.assign(window.native, { mtime: async () => 2000 }));
+  await expect(app.dialog).toContainText('plan.pdf was changed by another program.');
+});
+
 test('a PDF that only restricts editing is offered as an editable copy, markups included', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(

@@ -7,18 +7,18 @@ const seen = new WeakMap<StudioDocument, number>();
 /** Those whose file has held another version since they were last read or written. */
 const overtaken = new WeakSet<StudioDocument>();
 
-const timeOnDisk = async ({ path }: StudioDocument): Promise<number> => (path ? native.mtime(path) : 0);
+export const timeOnDisk = async (path: string | null | undefined): Promise<number> => (path ? native.mtime(path) : 0);
 
-/** After opening and after saving, so that the studio's own writes are never reported. */
-export async function noteFileTime(document: StudioDocument): Promise<void> {
-  seen.set(document, await timeOnDisk(document));
+/** After opening, as it was when the file was read, and after saving, so that the studio's own writes are never reported. */
+export async function noteFileTime(document: StudioDocument, time = timeOnDisk(document.path)): Promise<void> {
+  seen.set(document, await time);
   overtaken.delete(document);
 }
 
 /** True once for each change that another program makes to the document's file. */
 export async function hasChangedOnDisk(document: StudioDocument): Promise<boolean> {
   const before = seen.get(document) ?? 0;
-  const now = await timeOnDisk(document);
+  const now = await timeOnDisk(document.path);
   if (now <= before) return false;
   seen.set(document, now);
   if (before > 0) overtaken.add(document);

@@ -6,7 +6,7 @@ import { showEncryptedPdfNotice } from '#ui/protected-pdf';
 import { showToastWithCaveat } from '#ui/toast';
 import { asPdf } from './conversion';
 import { documentOpened, studioChanged } from './events';
-import { noteFileTime } from './file-times';
+import { noteFileTime, timeOnDisk } from './file-times';
 import { adoptRenderer } from './reload';
 import { createDocument, currentDocument, DEFAULT_DOCUMENT_NAME, type PendingWork, type StudioDocument } from './state';
 import { reportFailure, st } from './status';
@@ -44,7 +44,7 @@ function explainFailure(name: string, error: unknown): void {
 const isMereCopy = (document: StudioDocument): boolean => document.path === null && !hasUnsavedWork(document);
 
 /** The document is made ready off screen, so a failure leaves every tab as it was. */
-async function load(request: OpenRequest): Promise<StudioDocument | undefined> {
+async function load(request: OpenRequest, fileTime: Promise<number>): Promise<StudioDocument | undefined> {
   const path = request.path || null;
   let name = request.name || DEFAULT_DOCUMENT_NAME;
   try {
@@ -53,7 +53,7 @@ async function load(request: OpenRequest): Promise<StudioDocument | undefined> {
     const savedBytes = request.unsaved ? null : pdf.bytes;
     const document = createDocument({ bytes: pdf.bytes, savedBytes, name, path, ...request.carried });
     adoptRenderer(document, await openPdf(pdf.bytes, { fileName: name }), pdf.bytes);
-    await noteFileTime(document);
+    await noteFileTime(document, fileTime);
     openingNewTab = false;
     const { replaces, updates } = request;
     await addTab(document, replaces ?? (updates && isMereCopy(updates) ? updates : undefined));
@@ -70,15 +70,18 @@ async function load(request: OpenRequest): Promise<StudioDocument | undefined> {
 }
 
 /** Answers the opened document; a failure is reported here. */
-export const openDocument = (request: OpenRequest): Promise<StudioDocument | undefined> =>
-  enqueue(async () => {
+export function openDocument(request: OpenRequest): Promise<StudioDocument | undefined> {
+  // While the request waits for its turn, or a large file is read, the file may be written again.
+  const fileTime = timeOnDisk(request.path);
+  return enqueue(async () => {
     openingNewTab = !request.replaces;
     studioChanged.emit();
-    const document = await whileBusy(() => load(request));
+    const document = await whileBusy(() => load(request, fileTime));
     openingNewTab = false;
     studioChanged.emit();
     return document;
   });
+}
 
 /** The way in for every file: PDFs, DXF drawings and pictures. The caller keeps its own array. */
 export async function openBytes(
