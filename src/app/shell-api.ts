@@ -8,6 +8,7 @@ import { dialogOverlooked } from '#platform/modal-requests';
 import { native } from '#platform/native';
 import { connectToShell } from '#platform/shell-window';
 import { isDirty } from '#platform/unsaved-work';
+import { inputPause } from '#ui/held-input';
 import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 
@@ -30,7 +31,9 @@ async function contentOf(request: HandedFile): Promise<NativeFile> {
   return file;
 }
 
+/** What a later launch brings up takes the keys, so it waits for whoever is typing, and only then reads the file. */
 export async function openExternal(request: HandedFile): Promise<void> {
+  await inputPause();
   try {
     await openIncomingFile({ ...(await contentOf(request)), slot: request.slot ?? null });
   } catch (error) {
@@ -39,6 +42,7 @@ export async function openExternal(request: HandedFile): Promise<void> {
 }
 
 export async function openExternalPair(revA: HandedFile, revB: HandedFile): Promise<void> {
+  await inputPause();
   try {
     await openIncomingPair(await contentOf(revA), await contentOf(revB));
   } catch (error) {
@@ -47,7 +51,10 @@ export async function openExternalPair(revA: HandedFile, revB: HandedFile): Prom
 }
 
 const shellApi: PageCalls = {
-  setView: showLaunchView,
+  async setView(view) {
+    await inputPause();
+    showLaunchView(view);
+  },
   openExternal,
   openPair: openExternalPair,
   isDirty,

@@ -13,7 +13,7 @@ export interface ExternalFile {
 }
 
 export interface PageCalls {
-  setView(view: LaunchView): void;
+  setView(view: LaunchView): Promise<void>;
   openExternal(request: ExternalFile | ExternalOpenRequest): Promise<void>;
   /** Opens both files in Compare, or neither. */
   openPair(revA: ExternalFile, revB: ExternalFile): Promise<void>;

@@ -79,7 +79,7 @@ test('a drop behind the veil waits, and holds up no export', async ({ app, page 
   await expect.poll(() => page.evaluate(() => window.CMP.names.B)).toBe('c.pdf');
 });
 
-test('a question that comes up by itself waits for a pause in the typing', async ({ app, page }) => {
+test('a question or a file that comes up by itself waits for a pause in the typing', async ({ app, page }) => {
   const { keyboard } = page;
   const text = page.locator('#qv-inline-textarea');
   await new PdfStudio(app).open(await numberedPdf('plan.pdf', 2));
@@ -104,4 +104,20 @@ test('a question that comes up by itself waits for a pause in the typing', async
   await expect(page.locator('#dC')).toBeFocused();
   await keyboard.press('Escape');
   await expect(text).toHaveValue(typed);
+
+  // As when it is opened in the file manager meanwhile.
+  const next = {
+    name: 'next.pdf',
+    path: '',
+    b64: Buffer.from((await numberedPdf('next.pdf')).bytes).toString('base64'),
+  };
+  await text.focus();
+  await keyboard.press('End');
+  await page.evaluate((file) => {
+    window.native.mtime = async () => 0;
+    void window.openExternal(file);
+  }, next);
+  await keyboard.type('and its chamfer', { delay: 80 });
+  await expect(page).toHaveTitle('next.pdf - Orvane Pro');
+  expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ text: `${typed}and its chamfer` }]);
 });
