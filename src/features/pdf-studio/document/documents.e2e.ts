@@ -177,6 +177,7 @@ function keepRecoveryInSession(): void {
         key === 'bytes' ? new Uint8Array(value) : value,
       ),
     recClear: async () => sessionStorage.removeItem('recovery'),
+    mtime: async () => Number(sessionStorage.getItem('time')),
   };
   Object.defineProperty(window, 'native', { set: (native: NativeBridge) => Object.assign(native, folder) });
 }
@@ -196,7 +197,7 @@ test('unsaved work survives a crash and a dismissed offer, and goes only when th
   await studio.open(await numberedPdf('clean.pdf'));
   await studio.open(await numberedPdf('plan.pdf'));
   await addBox(page);
-  await page.evaluate(() => Object.assign(window.QE.E, { calPtsPerInch: 1.44 }));
+  await page.evaluate(() => Object.assign(window.QE.E, { calPtsPerInch: 1.44, path: '/plans/plan.pdf' }));
   await expect.poll(autosaved).toContain('plan.pdf');
 
   await app.start();
@@ -205,10 +206,14 @@ test('unsaved work survives a crash and a dismissed offer, and goes only when th
   await page.keyboard.press('Escape');
   expect(await autosaved()).toContain('plan.pdf');
 
+  // Another program has saved the file since.
+  await page.evaluate(() => sessionStorage.setItem('time', String(Date.now() + 1)));
   await app.start();
+  await expect(app.dialog.locator('li')).toHaveText(['plan.pdf (older than the saved file)']);
   await app.answer();
   await expect(studio.status).toHaveText('Restored 1 file(s). Save them with Ctrl+S.');
   expect(await page.evaluate(() => [window.QE.E.ann, window.QE.E.calPtsPerInch])).toMatchObject([{ 0: [BOX] }, 1.44]);
+  await expect(app.dialog).toContainText('plan.pdf was changed by another program.');
 
   await app.start();
   await app.press('#dC');

@@ -27,6 +27,8 @@ interface OpenRequest {
   unsaved?: boolean;
   /** Work that goes on in the opened document. */
   carried?: PendingWork;
+  /** When the file was read that the bytes come from, if it was not now. */
+  readAt?: number;
 }
 
 let openingNewTab = false;
@@ -72,7 +74,7 @@ async function load(request: OpenRequest, fileTime: Promise<number>): Promise<St
 /** Answers the opened document; a failure is reported here. */
 export function openDocument(request: OpenRequest): Promise<StudioDocument | undefined> {
   // While the request waits for its turn, or a large file is read, the file may be written again.
-  const fileTime = timeOnDisk(request.path);
+  const fileTime = request.readAt === undefined ? timeOnDisk(request.path) : Promise.resolve(request.readAt);
   return enqueue(async () => {
     openingNewTab = !request.replaces;
     studioChanged.emit();

@@ -86,10 +86,10 @@ async function askToRestore(entries: readonly RecoveryEntry[]): Promise<'restore
   return discarded ? 'discard' : 'later';
 }
 
-function reopen({ bytes, name, path, ann, meas, calPtsPerInch: scale }: RecoveryEntry) {
+function reopen({ bytes, name, path, ann, meas, calPtsPerInch: scale, at }: RecoveryEntry) {
   const calPtsPerInch = typeof scale === 'number' && scale > 0 ? scale : POINTS_PER_INCH;
   const carried = { ann: readAnnMap(ann), meas: readAnnMap(meas), calPtsPerInch };
-  return openDocument({ bytes, name, path, unsaved: true, carried });
+  return openDocument({ bytes, name, path, unsaved: true, carried, readAt: at });
 }
 
 /** Answers the entries that could not be opened. */
