@@ -43,6 +43,17 @@ describe('telling the revisions apart', () => {
     expect(CAMState.layersA[0].text).toBe(generateSampleGerberCopper(true));
   });
 
+  it.each([
+    ['a corrected board, though it lacks the drill file', 'top.gtl bottom.gbl top.gts', 'top.gtl bottom.gbl top.gts'],
+    ['the same under names of its own', 'C-top.gtl C-bot.gbl C.drl', 'C-top.gtl C-bot.gbl C.drl'],
+    ['a single layer', 'bottom.gbl', 'top.gtl bottom.gbl holes.drl'],
+    ['layers that were not there', 'in1.g1 top.gts', 'top.gtl in1.g1 bottom.gbl top.gts holes.drl'],
+  ])('a revision that is open takes in or gives way to %s', async (_, names, B) => {
+    await stageUploadedCAMFiles(plots('top.gtl bottom.gbl holes.drl'), 'B', true);
+    await stageUploadedCAMFiles(plots(names), 'B');
+    expect(staged()).toEqual({ A: '', B });
+  });
+
   it('merges a netlist into a stack', async () => {
     await stageUploadedCAMFiles(plots('a_revA.gtl a_revB.gtl'));
     for (const name of ['first.ipc', 'second.ipc', 'nets_revB.ipc'])

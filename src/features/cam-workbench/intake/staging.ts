@@ -32,6 +32,20 @@ function mergedInto(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stack
   return { [slot]: [...heldLayers(slot).filter(({ name }) => !names.has(name)), ...layers] };
 }
 
+const copperIn = (layers: readonly CAMLayerEntry[]): string[] =>
+  layers.flatMap(({ layerMeta: { category, pairKey } }) => (category === 'copper' ? pairKey : []));
+
+/**
+ * Whether files opened for a slot are a board of their own, though perhaps not a complete one. Merged, what it lacks would
+ * be taken from the revision before, and pass for unchanged. Files that are to be added bring other layers, or a few.
+ */
+function isNewRevision(slot: Slot, layers: readonly CAMLayerEntry[]): boolean {
+  const held = copperIn(heldLayers(slot));
+  const arriving = copperIn(layers);
+  const renewed = held.filter((role) => arriving.includes(role));
+  return layers.length > 1 && renewed.length > 0 && 2 * renewed.length >= held.length;
+}
+
 /** The revision that has the layers which came with the file. */
 function ownerOf({ name, archive }: LeftOutFile, arrivals: readonly Arrival[]): Slot | undefined {
   const companions = arrivals.flatMap(({ file, layer }) => (file.archive === archive ? layer : []));
@@ -75,7 +89,8 @@ export function stageRevisions(
     const layers = layersOf(arrivals);
     const pair = replaceSlot ? undefined : bothRevisionsIn(arrivals);
     if (pair) return pair;
-    return targetSlot && !replaceSlot ? mergedInto(targetSlot, layers) : { [targetSlot ?? freeSlot()]: layers };
+    const isAddition = targetSlot && !replaceSlot && !isNewRevision(targetSlot, layers);
+    return isAddition ? mergedInto(targetSlot, layers) : { [targetSlot ?? freeSlot()]: layers };
   });
 }
 
