@@ -4,6 +4,7 @@ import { record } from '#engines/dxf/fixtures/dxf-text';
 import { ONLY_B, UNCHANGED } from '#engines/raster';
 import { type App, expect, test } from '#tests/driver';
 import { dragSheet, openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
+import { PdfStudio } from '#tests/driver/pdf-studio';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { drawing } from '../compare/fixtures/drawings';
 import { plateFile } from './fixtures/plates';
@@ -305,4 +306,14 @@ test('with nothing in Compare, the page of PDF Studio is converted', async ({ ap
   await app.showView('compare');
   const saved = await app.saved(() => exportDXF(app));
   expect([saved.name, saved.text.includes('STUDIO')]).toEqual(['studio_mils.dxf', true]);
+
+  await app.showView('edit');
+  const studio = new PdfStudio(app);
+  const { x, base } = await app.page.evaluate(() => window.QE.E.titems[0]);
+  await studio.chooseTool('edittext');
+  await studio.click({ x: x + 5, y: base - 3 });
+  await app.page.keyboard.type('REVISED\n');
+  await app.showView('compare');
+  const edited = readWithEzdxf((await app.saved(() => exportDXF(app))).text);
+  expect(edited.entities.flatMap(({ text }) => text ?? [])).toEqual(['REVISED']);
 });

@@ -121,9 +121,9 @@ function readableText({ str }: ContentItem, isHidden: readonly boolean[] = []): 
   return str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)).trimEnd();
 }
 
-/** What the runs of any page read since they were saved, by their index. */
-export function readableTexts(source: readonly ContentItem[]): Map<number, string> {
-  const hidden = hiddenWords(source);
+/** What the runs of any page read, by their index, as saved and pending edits have left them. */
+export function readableTexts(source: readonly ContentItem[], records?: readonly Ann[]): Map<number, string> {
+  const hidden = hiddenWords(source, records);
   return new Map(source.map((item) => [item.index, readableText(item, hidden.get(item))]));
 }
 
