@@ -27,7 +27,7 @@ import { attachCanvasInput } from './input/pointer';
 import { syncToPDFStudioIfNeeded } from './output/handover';
 import { discardPictures, requestRender } from './render/frame';
 import { initDXFTools } from './tools/commands';
-import { finishOpenPath, hasUnfinishedPath } from './tools/dispatch';
+import { finishOpenPart, hasUnfinishedPart } from './tools/dispatch';
 import { registerFrameCommands } from './ui/commands';
 import { mountStudio } from './ui/layout';
 import { canvasElements } from './view/canvas';
@@ -99,9 +99,9 @@ export function initDxfStudio(): void {
     documents: loadedDrawings(),
     details: [StudioState.activeSlot, [...StudioState.selectedIds].join()],
   }));
-  slotLeaving.on(finishOpenPath);
-  unsavedWorkTests.add(hasUnfinishedPath);
-  unfinishedWorkTests.add((drawing) => drawing === getActiveParser() && hasUnfinishedPath());
+  slotLeaving.on(finishOpenPart);
+  unsavedWorkTests.add(hasUnfinishedPart);
+  unfinishedWorkTests.add((drawing) => drawing === getActiveParser() && hasUnfinishedPart());
   setDropHandler('dxf', openDropped);
   registerFrameCommands();
   initDXFTools();

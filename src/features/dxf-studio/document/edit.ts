@@ -5,7 +5,7 @@ import { ensureActiveParser } from './active-drawing';
 import { logCommand } from './command-log';
 import { markRecorded } from './drawing-copy';
 import { refreshAllUI } from './events';
-import { recordUndoStep, withinStep } from './history';
+import { endDrag, recordUndoStep, withinStep } from './history';
 import { createParserSnapshot, drawingsIn, restoreSnapshot, type StudioUndoSnapshot } from './snapshot';
 import { syncParserMutation } from './sync';
 
@@ -59,6 +59,7 @@ export function edit<Result>(command: Edit<Result>): Result | undefined {
     showToast(lock.notice);
     return undefined;
   }
+  endDrag();
   const before = createParserSnapshot(label, drawing, bothDrawings);
   const result = attempt(change, before);
   if (recordUndoStep(before)) syncAfter(before);

@@ -55,10 +55,25 @@ export function recordUndoStep(step: StudioUndoSnapshot): boolean {
   return true;
 }
 
+/** The drawing that a grip drag is changing. It counts as edited once the drag has ended. */
+let draggedIn: DXFParser | null = null;
+
+export const isDragUnderWay = (): boolean => draggedIn !== null;
+
 /** For a change that spans several events and has just begun, such as a grip drag. Anything else goes through `edit`. */
 export function pushUndoSnapshot(label = 'Edit DXF'): void {
   const drawing = ensureActiveParser();
   if (drawing) push(createParserSnapshot(label, drawing));
+  draggedIn = drawing;
+}
+
+/** Whatever writes the drawing, changes it or steps back does this first, also while the button is still held. */
+export function endDrag(): void {
+  const drawing = draggedIn;
+  draggedIn = null;
+  if (!drawing) return;
+  StudioState.activeGrip = null;
+  syncParserMutation(drawing);
 }
 
 let changesUnderWay = 0;
@@ -77,6 +92,7 @@ let beforeLayerAction: StudioUndoSnapshot | undefined;
 
 /** Before the first edit there is nothing to retrace, unless the editor is shown. */
 function beginLayerStep(label: string): void {
+  endDrag();
   const hasHistory = StudioState.undoStack.length + StudioState.redoStack.length > 0;
   const drawing = changesUnderWay === 0 && (hasHistory || currentView() === 'dxf') ? getActiveParser() : null;
   beforeLayerAction = drawing ? createParserSnapshot(label, drawing, true) : undefined;
@@ -110,6 +126,7 @@ function syncRestored(step: StudioUndoSnapshot, left: StudioUndoSnapshot): void 
 }
 
 function travel(direction: keyof typeof DIRECTIONS): boolean {
+  endDrag();
   const { from, to, reverse, done } = DIRECTIONS[direction];
   const step = StudioState[from].pop();
   if (!step) {

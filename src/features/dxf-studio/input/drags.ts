@@ -3,9 +3,8 @@
 import { boxOfPoints, clamp, distance, type Point } from '#core/geometry';
 import type { DXFEntity, DXFParser } from '#engines/dxf';
 import { refreshAllUI } from '../document/events';
-import { pushUndoSnapshot } from '../document/history';
+import { endDrag, pushUndoSnapshot } from '../document/history';
 import { StudioState } from '../document/state';
-import { syncParserMutation } from '../document/sync';
 import { shownHeightOf } from '../geometry/heights';
 import type { EntityGrip } from '../query/grips';
 import { entitiesInBox } from '../query/hit-test';
@@ -57,12 +56,12 @@ export function panDrag(start: Point): Drag {
   };
 }
 
-export function gripDrag(grip: EntityGrip, entity: DXFEntity, drawing: DXFParser): Drag {
+export function gripDrag(grip: EntityGrip, entity: DXFEntity): Drag {
   StudioState.activeGrip = grip;
   let hasMoved = false;
   return {
     move(position) {
-      // An undo or a change of drawing lets go of the grip.
+      // A save, an undo or another edit lets go of the grip.
       if (StudioState.activeGrip !== grip) return;
       if (!hasMoved) pushUndoSnapshot(`Grip Edit ${entity.type}`);
       StudioState.cursorWorld = applyOrthoAndSnap(pickPoint(position, undefined, shownHeightOf(entity)));
@@ -70,9 +69,9 @@ export function gripDrag(grip: EntityGrip, entity: DXFEntity, drawing: DXFParser
       hasMoved = true;
     },
     end() {
+      endDrag();
       StudioState.activeGrip = null;
       StudioState.snapPoint = null;
-      if (hasMoved) syncParserMutation(drawing);
       refreshAllUI();
     },
   };

@@ -181,3 +181,39 @@ test('in a 3D view an entity is met at its own height, and so are its grips', as
   await mouse.up();
   expect((await studio.entities())[1]).toMatchObject({ cx: 40, r: expect.closeTo(20, 0) });
 });
+
+test('a grip that is still held is let go by a save and by Ctrl+Z, and Escape takes it back', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const { page } = app;
+  const { keyboard, mouse } = page;
+  await studio.open(dxfFileOf('line.dxf', dxfFile({ entities: [record('LINE', '10=0 20=0 11=100 21=0')] })));
+  const end = async () => (await studio.entities()).map((line) => line.type === 'LINE' && [line.x2, line.y2])[0];
+  const hold = async (): Promise<void> => {
+    await studio.click(at(50, 0));
+    await studio.hover(at(100, 0));
+    await mouse.down();
+    await studio.hover(at(80, 20));
+  };
+
+  await hold();
+  await keyboard.press('Escape');
+  await studio.hover(at(80, 40));
+  await mouse.up();
+  expect(await end()).toEqual([100, 0]);
+  await expect(page).toHaveTitle(/^line\.dxf - /);
+
+  await hold();
+  await keyboard.press('Control+z');
+  await mouse.up();
+  expect(await end()).toEqual([100, 0]);
+  await expect(page).toHaveTitle(/^line\.dxf - /);
+
+  await hold();
+  const file = await app.saved(() => keyboard.press('Control+s'));
+  await studio.hover(at(80, 40));
+  await mouse.up();
+  expect(readWithEzdxf(file.text).entities).toMatchObject([{ end: [...((await end()) || []), 0] }]);
+  await keyboard.press('Control+z');
+  expect(await end()).toEqual([100, 0]);
+  await expect(page).toHaveTitle(/ \* - /);
+});

@@ -4,6 +4,8 @@ import { isField, keyOf } from '#ui/keys';
 import { isMenuOpen } from '#ui/menu';
 import { isModalOpen } from '#ui/modal';
 import { currentView } from '#ui/views';
+import { dropPicks } from '../document/active-drawing';
+import { isDragUnderWay, undo } from '../document/history';
 import { isSelectionInHand } from '../document/selection';
 import { StudioState } from '../document/state';
 import { setActiveTool } from '../tools/activate';
@@ -18,7 +20,8 @@ interface KeyAction {
 }
 
 function leaveTool(): void {
-  StudioState.selectedIds.clear();
+  if (isDragUnderWay()) undo();
+  dropPicks();
   setActiveTool('select');
 }
 

@@ -26,7 +26,7 @@ function gripAt(position: Point): { grip: EntityGrip; entity: DXFEntity } | unde
 export function pressToSelect(position: Point, drawing: DXFParser, adds: boolean): Drag | undefined {
   const grabbed = gripAt(position);
   if (grabbed) {
-    if (!isLocked(grabbed.entity)) return gripDrag(grabbed.grip, grabbed.entity, drawing);
+    if (!isLocked(grabbed.entity)) return gripDrag(grabbed.grip, grabbed.entity);
     showToast(`Layer "${grabbed.entity.layer}" is LOCKED. Unlock it to edit vertex grips.`);
     return undefined;
   }

@@ -16,7 +16,7 @@ import { showToastWithCaveat } from '#ui/toast';
 import { setView } from '#ui/views';
 import { ensureActiveParser, getActiveParser } from '../document/active-drawing';
 import { announce } from '../document/command-log';
-import { finishOpenPath } from '../tools/dispatch';
+import { finishOpenPart } from '../tools/dispatch';
 import { activeFileName, pdfName } from './names';
 
 const PAPER_LOOK = { background: '#ffffff', lineWidth: 1.4, showGrid: false };
@@ -56,7 +56,7 @@ async function openAsPDF(drawing: DXFParser, show?: () => void): Promise<boolean
 export async function sendDXFToPDFStudio(): Promise<void> {
   const drawing = ensureActiveParser();
   if (!drawing) return;
-  finishOpenPath();
+  finishOpenPart();
   const name = activeFileName();
   if (await openAsPDF(drawing, () => setView('edit'))) {
     showToastWithCaveat(`Opened ${name} as Vector PDF in PDF Studio.`, redactionCaveat());
@@ -70,7 +70,7 @@ export async function syncToPDFStudioIfNeeded(): Promise<boolean> {
 }
 
 export async function syncAndSendToCompare(): Promise<void> {
-  finishOpenPath();
+  finishOpenPart();
   setView('compare');
   if ((await reRenderActiveDXFLayers()) && hasDrawingPair()) showDXFPreCompareModal();
 }

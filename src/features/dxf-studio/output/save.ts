@@ -15,7 +15,7 @@ import { announce, logCommand } from '../document/command-log';
 import { StudioState } from '../document/state';
 import { renderCanvas } from '../render/frame';
 import { getEntityStrokeColor } from '../render/style';
-import { finishOpenPath } from '../tools/dispatch';
+import { finishOpenPart } from '../tools/dispatch';
 import { canvasElements } from '../view/canvas';
 import { suggestedName } from './names';
 import { drawingToSVG } from './svg';
@@ -31,7 +31,7 @@ const write = (file: SaveFileRequest): Promise<string | null> => saveFile(file, 
 export async function saveModifiedDXFFile(): Promise<string | undefined> {
   const drawing = ensureActiveParser();
   if (!drawing) return undefined;
-  finishOpenPath();
+  finishOpenPart();
   const markSaved = beginSaving(drawing);
   const text = writeDrawing(drawing);
   const path = await write({ name: suggestedName('_Edited.dxf'), bytes: encodeUtf8(text), filters: [DXF_FILES] });
@@ -47,7 +47,7 @@ export async function saveModifiedDXFFile(): Promise<string | undefined> {
 export async function exportDXFStudioSVG(): Promise<string> {
   const drawing = ensureActiveParser();
   if (!drawing) return '';
-  finishOpenPath();
+  finishOpenPart();
   drawing.recomputeBoundsAndCounts({ keepBoxes: true });
   const svg = drawingToSVG(drawing, {
     background: StudioState.background,

@@ -6,6 +6,7 @@ import { ensureActiveParser } from '../document/active-drawing';
 import { activeOrBlankDrawing } from '../document/blank';
 import { announce, logCommand } from '../document/command-log';
 import { refreshAllUI } from '../document/events';
+import { endDrag, isDragUnderWay } from '../document/history';
 import { StudioState } from '../document/state';
 import { setActiveTool } from './activate';
 import { activeTool } from './catalog';
@@ -63,10 +64,13 @@ export function finishMultiVertexTool(close: boolean): void {
   refreshAllUI();
 }
 
-/** A polyline or spline that shows on the canvas but is not yet in the drawing. */
-export const hasUnfinishedPath = (): boolean => activeTool().finish !== undefined && StudioState.tempPoints.length >= 2;
+const hasOpenPath = (): boolean => activeTool().finish !== undefined && StudioState.tempPoints.length >= 2;
+
+/** A polyline or spline that shows on the canvas but is not yet in the drawing, or a grip that is being dragged. */
+export const hasUnfinishedPart = (): boolean => isDragUnderWay() || hasOpenPath();
 
 /** Before the drawing is written, handed on or left for the other one: what is shown belongs to it. */
-export function finishOpenPath(): void {
-  if (hasUnfinishedPath()) finishMultiVertexTool(false);
+export function finishOpenPart(): void {
+  endDrag();
+  if (hasOpenPath()) finishMultiVertexTool(false);
 }
