@@ -1,10 +1,12 @@
 /** Dimensions, leaders, and the tools that only read a measure off. */
 import { distance, normalizeDegrees, type Point, toRadians } from '#core/geometry';
 import { fixed } from '#core/numbers';
-import type { DimensionDefinition, DimensionEntity } from '#engines/dxf';
+import type { DimensionDefinition, DimensionEntity, DXFParser, UnitKey } from '#engines/dxf';
+import { measuredValue } from '#engines/dxf/geometry/dimension';
 import { DRAWN_DIMENSION_STYLE, drawnDimensionFlags } from '#engines/dxf/model/format';
 import { announce, logCommand } from '../document/command-log';
 import { StudioState } from '../document/state';
+import { dropSupersededBlocks, setDimensionText } from '../geometry/dimension';
 import { between, centreOf, heading, polarPoint, vectorTo } from '../geometry/points';
 import { straightVertices } from '../geometry/shapes';
 import { addEntities, createBaseEntityProps, newTextProps } from './new-entity';
@@ -41,14 +43,26 @@ const angleDefinition = (vertex: Point, label: Point, degrees: number): Dimensio
   shownText: shownAngle(degrees),
 });
 
+/** It is printed with the drawing, where "unitless" would mean nothing. */
+const linearText = (length: number, unit: UnitKey): string =>
+  unit === 'unitless' ? shownLength(length) : `${shownLength(length)} ${unit}`;
+
+/** Once the drawing's numbers mean another unit, a dimension that names the former one would state a wrong size. */
+export function renameUnitInDimensions(drawing: DXFParser, former: UnitKey): void {
+  if (former === 'unitless') return;
+  for (const entity of drawing.entities) {
+    if (entity.type !== 'DIMENSION' || entity.text !== linearText(measuredValue(entity), former)) continue;
+    setDimensionText(entity, linearText(measuredValue(entity), drawing.unitName), drawing);
+  }
+  dropSupersededBlocks(drawing);
+}
+
 export const linearDimensionTool: Tool = {
   words: ['DIM', 'DLI', 'DIMLINEAR', 'DIMALIGNED', 'DIMENSION'],
   prompt: () => 'DIMENSION: Click first extension origin, then second extension point.',
   draws: true,
   click: afterPoints(2, ([start, end], { unitName }) => {
-    const length = shownLength(distance(start, end));
-    // It is printed with the drawing, where "unitless" would mean nothing.
-    const text = unitName === 'unitless' ? length : `${length} ${unitName}`;
+    const text = linearText(distance(start, end), unitName);
     const label = { x: (start.x + end.x) / 2, y: Math.max(start.y, end.y) + StudioState.dimOffset };
     addEntities('Add Linear Dimension', dimension(start, end, label, text));
     return { report: `Placed Linear Dimension: ${text}` };

@@ -17,6 +17,7 @@ import { wordsOf } from '../geometry/fixtures/records';
 import { ownVertices } from '../geometry/path-vertices';
 import { getEntityGrips } from '../query/grips';
 import { setClosed } from '../ui/inspector/edits';
+import { declareUnit } from '../ui/ribbon/layers-tab';
 import { copySelection, pasteClipboard } from './clipboard';
 import { executeCommandLine } from './command-line';
 import { applyOrthoAndSnap } from './cursor-point';
@@ -111,13 +112,15 @@ describe('from the command line', () => {
     ]);
   });
 
-  it('letters a dimension in the unit of the drawing, if it states one', () => {
+  it('letters a dimension in the unit of the drawing, if it states one, and again when that changes', () => {
     const texts = [0, 4].map((code) => {
       loadDrawing('B', { header: `9=$INSUNITS 70=${code}`, entities: [record('LINE', '11=12')] });
       type('DLI 0,0 12,0');
       return firstOf('DIMENSION', entities().slice(-1)).text;
     });
     expect(texts).toEqual(['12.00', '12.00 mm']);
+    declareUnit('mils');
+    expect(firstOf('DIMENSION', entities()).text).toBe('12.00 mils');
   });
 
   it('finishes a path on Enter alone', () => {

@@ -8,6 +8,7 @@ import { translatedOptions } from '#ui/translated-options';
 import { getActiveParser } from '../../document/active-drawing';
 import { edit } from '../../document/edit';
 import { StudioState } from '../../document/state';
+import { renameUnitInDimensions } from '../../tools/annotate';
 import { activeColorFields } from '../../tools/new-entity';
 import { BY_LAYER, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
@@ -54,7 +55,11 @@ function pickColor(hex: string): void {
 export function declareUnit(unit: UnitKey): void {
   edit({
     label: 'Change Units',
-    change: (drawing) => drawing.setUnit(unit),
+    change(drawing) {
+      const former = drawing.unitName;
+      drawing.setUnit(unit);
+      renameUnitInDimensions(drawing, former);
+    },
     toast: `Drawing units set to ${unit.toUpperCase()}.`,
   });
 }
