@@ -14,6 +14,7 @@ import { storeAnalysisSettings } from './settings';
 import { wireSheet } from './sheet/wiring';
 import { listenToDrops } from './slots/drop';
 import { openInCompare } from './slots/open';
+import { showsUnsavedWork } from './slots/unsaved-sources';
 import { CMP, hasDocument } from './state';
 import { pointerTools } from './tool-session';
 import { buildCompareView } from './view/compare-view';
@@ -34,7 +35,9 @@ export function initCompare(): void {
   setPairOpener((revA, revB) => openInCompare([revA, revB], { slot: null, road: 'launch' }));
   camViewRequested.on(() => showCompareTab('cam'));
 
-  describeViewDocument('compare', () => (hasDocument() ? { name: loadedNames() } : undefined));
+  describeViewDocument('compare', () =>
+    hasDocument() ? { name: loadedNames(), unsaved: SLOTS.some(showsUnsavedWork) } : undefined,
+  );
   describeViewSight('compare', () => ({
     documents: SLOTS.flatMap((slot) => (CMP[slot] ? `${CMP.names[slot]} ${CMP.paths[slot]}` : [])),
     details: [CMP.cur, CMP.preview, CMP.sel],

@@ -36,10 +36,12 @@ async function checkFile(slot: Slot): Promise<void> {
 /** Comes before a report is written, which speaks for the files as they are on disk. */
 export const checkSourceFiles = (): Promise<unknown> => Promise.all(SLOTS.map(checkFile));
 
+export const showsUnsavedWork = (slot: Slot): boolean =>
+  CMP[slot] !== null && unsavedSourceTests.all().some((test) => test(slot));
+
 function isUnsavedSource(slot: Slot): boolean {
-  if (!CMP[slot]) return false;
   const bytes = CMP.rawBytes[slot];
-  return (bytes !== null && overtaken.has(bytes)) || unsavedSourceTests.all().some((test) => test(slot));
+  return (CMP[slot] !== null && bytes !== null && overtaken.has(bytes)) || showsUnsavedWork(slot);
 }
 
 /** For every report: it speaks for files, and these are not what was compared. */
