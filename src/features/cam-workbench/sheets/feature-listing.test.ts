@@ -72,9 +72,10 @@ describe('the list of a board page', () => {
 it.each([
   ['a hole that is gone from the copper', ['r'], 'r', 'FLASH @ (0.0, 0.0) mil'],
   ['a pad on a track that changed its width', ['a', 'r'], 'c', 'FLASH @ (0.0, 0.0) mil and 1 more'],
-] as const)('tells the side of %s by its features, not by the pixels', (_, kinds, kind, dxfSummary) => {
-  const feature: ChangedFeature = { kind: 'FLASH', xIn: 0, yIn: 0, box: PAD, cuts: false };
-  const regions = kinds.flatMap((side) => regionsOf([feature], side, 'GTL'));
+  ['a hole of another size', ['a', 'r'], 'c', 'DRILL_HIT @ (0.0, 0.0) mil, Ø39.4 → 43.3', { r: 0.0394, a: 0.0433 }],
+] as const)('tells the side of %s by its features, not by the pixels', (_, kinds, kind, dxfSummary, drilled?) => {
+  const feature: ChangedFeature = { kind: drilled ? 'DRILL_HIT' : 'FLASH', xIn: 0, yIn: 0, box: PAD, cuts: false };
+  const regions = kinds.flatMap((side) => regionsOf([{ ...feature, dIn: drilled?.[side] }], side, 'GTL'));
   const found: DiffRegion[] = [{ ...boxToRect(PAD), dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 }];
   const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => true };
   expect(listChanges(found, [{ code: 'GTL', regions }], sheet)).toMatchObject([{ kind, dxfSummary }]);

@@ -15,7 +15,7 @@ import {
 import { type Matrix, transformBox } from '#core/matrix';
 import { indexBoxes } from '#engines/cam';
 import { type DiffRegion, joinRegions } from '#engines/raster';
-import { describeFeature, isPour, regionsOf, summaryOf } from '../stack/feature-regions';
+import { describeFeature, isPour, regionsOf, resizingOf, summaryOf } from '../stack/feature-regions';
 import type { CAMLayerCompareStat, CAMRegion, ChangedFeature } from '../state/state';
 
 const LEAST_SIDE_PX = 12;
@@ -97,13 +97,21 @@ function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet
   return [...rows.values()];
 }
 
+function summaryOfRow({ feature, kind }: Placed, others: readonly Placed[]): string {
+  const resizings = others.flatMap((other) => {
+    if (other.kind === kind) return [];
+    return (kind === 'r' ? resizingOf(feature, other.feature) : resizingOf(other.feature, feature)) ?? [];
+  });
+  const more = others.length - Math.min(1, resizings.length);
+  return `${resizings[0] ?? summaryOf(feature)}${more > 0 ? ` and ${more} more` : ''}`;
+}
+
 /** On a sheet of several layers the pixels cannot tell the side: where a hole is gone, the copper behind it appears. */
 function named({ region, box, source, others }: Row): DiffRegion {
   if (!source) return region;
   const effects = new Set([source, ...others].map(({ kind, feature }) => effectOf(kind, feature)));
   const kind = effects.size > 1 ? 'c' : effectOf(source.kind, source.feature);
-  const summary = others.length > 0 ? `${summaryOf(source.feature)} and ${others.length} more` : undefined;
-  const { dxfLayer, dxfSummary, note } = describeFeature(source.feature, source.code, summary);
+  const { dxfLayer, dxfSummary, note } = describeFeature(source.feature, source.code, summaryOfRow(source, others));
   return { ...region, ...wholePixels(box), kind, dxfLayer, dxfSummary, note };
 }
 

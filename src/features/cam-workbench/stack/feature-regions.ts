@@ -42,7 +42,8 @@ export const onPage = (features: readonly CAMPrimitive[], toPage: Matrix, isNega
     const { kind, xIn, yIn, minXIn, minYIn, maxXIn, maxYIn } = feature;
     const box = transformBox(toPage, { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn });
     if (kind === 'IPC_NODE') includeBox(box, squareAround(boxCentre(box).x, boxCentre(box).y, LEAST_NODE_PX));
-    return { kind, xIn, yIn, box, cuts: 'polarity' in feature && (feature.polarity === 'CLEAR') !== isNegative };
+    const cuts = 'polarity' in feature && (feature.polarity === 'CLEAR') !== isNegative;
+    return { kind, xIn, yIn, box, cuts, dIn: 'dIn' in feature ? feature.dIn : undefined };
   });
 
 function rectOf({ box }: ChangedFeature): Rect {
@@ -95,9 +96,17 @@ function cluster(features: readonly ChangedFeature[]): Cluster[] {
   return clusters;
 }
 
+const mils = (inches: number): string => fixed(inches * MILS_PER_INCH, 1);
+
 export function summaryOf({ kind, xIn, yIn }: ChangedFeature): string {
-  const mils = (inches: number) => fixed(inches * MILS_PER_INCH, 1);
   return `${kind} @ (${mils(xIn)}, ${mils(yIn)}) mil`;
+}
+
+/** From what to what a hole is drilled anew; nothing when these are not two sizes of one hole. */
+export function resizingOf(before: ChangedFeature, after: ChangedFeature): string | undefined {
+  if (!before.dIn || !after.dIn || summaryOf(before) !== summaryOf(after)) return undefined;
+  const [from, to] = [mils(before.dIn), mils(after.dIn)];
+  return from === to ? undefined : `${summaryOf(after)}, Ø${from} → ${to}`;
 }
 
 export function describeFeature(feature: ChangedFeature, code: string, dxfSummary = summaryOf(feature)) {

@@ -56,6 +56,8 @@ export interface ChangedFeature extends Pick<CAMPrimitive, 'kind' | 'xIn' | 'yIn
   box: Box;
   /** It takes copper away, as a clear feature does, or a dark one of a negative. */
   cuts: boolean;
+  /** The width in inches of a drilled hole or slot. */
+  dIn?: number;
 }
 
 /** Changed features of one layer that lie together, in pixels of its page at `dpi`. */
