@@ -3,7 +3,7 @@
  * content tells its place. The renderer hands on no more of a mark than its name, so that is where the place stands. Where
  * content has been moved since, a mark around it tells how.
  */
-import { IDENTITY, invert, type Matrix, multiply, toMatrix, transformPoint } from '#core/matrix';
+import { IDENTITY, type Matrix, multiply, toMatrix } from '#core/matrix';
 import { roundTo } from '#core/numbers';
 
 const COVERED = 'OrvaneCovered';
@@ -39,35 +39,4 @@ export function readCovered(items: readonly object[]): CoveredText[] {
     }
   }
   return found;
-}
-
-interface PlacedText {
-  str: string;
-  transform: readonly number[];
-  width: number;
-  height: number;
-}
-
-const isTextItem = <T extends object>(item: T): item is T & PlacedText => 'str' in item;
-
-/** In letter sizes across the line, and in the text's own length along it. */
-const WITHIN = 0.1;
-
-function liesIn(area: Matrix, { transform: [a, b, , , x, y], width }: PlacedText): boolean {
-  const length = width / (Math.hypot(a, b) || 1);
-  const ends = [
-    { x, y },
-    { x: x + a * length, y: y + b * length },
-  ];
-  return ends
-    .map((end) => transformPoint(invert(area), end))
-    .every((end) => Math.abs(end.y) < WITHIN && Math.abs(end.x - 0.5) < 0.5 + WITHIN);
-}
-
-/** The texts of a page without those that an edit has covered whole. `items` are the renderer's, marks included. */
-export function uncoveredTexts<T extends object>(items: readonly T[]): (T & PlacedText)[] {
-  const covered = readCovered(items);
-  return items
-    .filter(isTextItem)
-    .filter((text, index) => !covered.some(({ area, before }) => index < before && liesIn(area, text)));
 }

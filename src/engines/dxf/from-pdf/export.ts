@@ -1,7 +1,6 @@
 import { type Box, boxCorners, boxOfPoints, rectToBox } from '#core/geometry';
 import { IDENTITY, type Matrix, scaling, sequence, transformBox } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { uncoveredTexts } from '#engines/pdf/covered-text';
 import { ACI } from '../model/palettes';
 import { DXFWriter } from '../write/builder';
 import { annotationText } from './annotation-text';
@@ -48,7 +47,7 @@ function redactedBoxes(marks: readonly ExportedMark[], sheet: Sheet, fromRaster:
 }
 
 async function writePageText(out: SheetWriter, page: SourcePage, sheet: Sheet, layers?: LayerStates): Promise<void> {
-  const items = uncoveredTexts((await page.getTextContent({ includeMarkedContent: true })).items);
+  const { items } = await page.getTextContent();
   const operators = await page.getOperatorList();
   const shown = layers ? shownItems(items, textOperators(operators, layers)) : items;
   for (const run of textRuns([...shown, ...annotationText(operators, layers)], sheet))

@@ -6,10 +6,11 @@ export interface OperatorList {
   argsArray: ArrayLike<unknown>;
 }
 
-/** What the export asks of a PDF page. A page of the PDF renderer fits. */
+/** What the export asks of a PDF page. */
 export interface SourcePage {
   getViewport(options: { scale: number }): Size & { transform?: ArrayLike<number> };
-  getTextContent(options: { includeMarkedContent: boolean }): Promise<{ items: readonly object[] }>;
+  /** Without the words that an edit has covered. */
+  getTextContent(): Promise<{ items: readonly object[] }>;
   getOperatorList(): Promise<OperatorList>;
 }
 

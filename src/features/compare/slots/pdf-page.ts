@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { uncoveredTexts } from '#engines/pdf/covered-text';
+import { readableContent } from '#platform/page-text';
 import { type LoadParameters, openPdf, undrawnOn } from '#platform/pdf-renderer';
 import { RepeatableCanvasFactory } from '#platform/repeatable-canvas';
 import { noHiddenLayers, type SlotPage } from './document';
@@ -32,10 +32,7 @@ export function pdfSlotPage(
       });
       return { promise, cancel: () => task.cancel() };
     },
-    async getTextContent() {
-      const { items } = await page.getTextContent({ includeMarkedContent: true });
-      return { items: uncoveredTexts(items) };
-    },
+    getTextContent: () => readableContent(page),
     async omission() {
       return (await omissionInFile?.()) ?? lostImage;
     },

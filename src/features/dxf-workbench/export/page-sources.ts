@@ -9,6 +9,7 @@ import type { ExportedDefect, ExportedMarkup, PDFExportOptions, SourcePage } fro
 import { badgeCentre } from '#engines/measure';
 import { CMP, comparisonSettled, drawingFit, type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
 import { annotationAt, QV_MEASURE, redactionsOn } from '#features/markup';
+import { readableContent } from '#platform/page-text';
 
 export interface PageExportChoices {
   unit: 'mm' | 'mils' | 'in';
@@ -72,7 +73,11 @@ export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefin
   return {
     documentName: CMP.names[slot],
     pageNumber: n,
-    page,
+    page: {
+      getViewport: (options) => page.getViewport(options),
+      getOperatorList: () => page.getOperatorList(),
+      getTextContent: () => readableContent(page),
+    },
     layers: await placed.document.pdf?.getOptionalContentConfig(),
     trueScale: boardFit && POINTS_PER_INCH / Math.abs(boardFit[0]),
     // The raster itself may be wider than this page, when the other revision's is.

@@ -1,7 +1,7 @@
 import { dashLengths } from '#core/dash';
 import { boxOfPoints, boxToRect, type Point, type Rect } from '#core/geometry';
-import { cssFam } from '../fonts/catalog';
-import { textWidth, widestLine } from '../fonts/metrics';
+import { cssFam } from '#platform/fonts/catalog';
+import { textWidth, widestLine } from '#platform/fonts/metrics';
 import {
   type Ann,
   type AnnOf,

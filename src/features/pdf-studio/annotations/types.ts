@@ -6,7 +6,7 @@
  */
 
 import type { Dash } from '#core/dash';
-import type { Run } from '../text/page/runs';
+import type { Run } from '#engines/pdf/text-runs';
 
 export const TEXT_ALIGNS = ['left', 'center', 'right', 'justify'] as const;
 export type TextAlign = (typeof TEXT_ALIGNS)[number];

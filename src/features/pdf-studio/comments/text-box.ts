@@ -7,9 +7,9 @@ import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { boxNumbers, dictAt, numberAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import { widthOf } from '#engines/pdf/pages/as-shown';
+import { MULTILINGUAL_FALLBACK_FONTS } from '#platform/fonts/catalog';
+import { advanceOf, setFont } from '#platform/fonts/metrics';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
-import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
-import { advanceOf, setFont } from '../fonts/metrics';
 import { borderOf, OPACITY, opacityOf } from './appearance';
 import { LINE_SPACING, layOutText, type TextLayout } from './text-layout';
 

@@ -12,9 +12,9 @@ import {
 } from '@cantoo/pdf-lib';
 import { rotation, transformPoint } from '#core/matrix';
 import { canEncodeAll, safeText } from '#engines/pdf/encodable-text';
+import { MULTILINGUAL_FALLBACK_FONTS } from '#platform/fonts/catalog';
+import { setFont, textWidth } from '#platform/fonts/metrics';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
-import { MULTILINGUAL_FALLBACK_FONTS } from '../fonts/catalog';
-import { setFont, textWidth } from '../fonts/metrics';
 import { embedPixels, readPixels, withCanvas } from './pixels';
 import { SPRITE_DENSITY } from './sprites';
 

@@ -1,6 +1,9 @@
 import type { PDFDocument, PDFFont, PDFPage, PDFRef } from '@cantoo/pdf-lib';
 import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { isolateContent } from '#engines/pdf/page-content';
+import { areaOfRun } from '#engines/pdf/text-runs';
+import { DEFAULT_FAMILY } from '#platform/fonts/catalog';
+import { textWidth } from '#platform/fonts/metrics';
 import {
   arrowHead,
   centreOf,
@@ -15,14 +18,11 @@ import {
 } from '../annotations/geometry';
 import type { MeasureScale } from '../annotations/labels';
 import { type Ann, type AnnOf, BASE, DEFAULT_LINE_HEIGHT, type ImageAnn, type TextAnn } from '../annotations/types';
-import { DEFAULT_FAMILY } from '../fonts/catalog';
-import { textWidth } from '../fonts/metrics';
 import { isStandardFamily, standardFace } from '../fonts/standard-faces';
 import { livePainterOf } from '../paint/pictures';
 import { HIGHLIGHT_OPACITY, SHAPE_FILL_OPACITY, whiteoutColour } from '../paint/shapes';
 import { placeLines, STAMP_BORDER, stampFontSize } from '../paint/text';
 import { replacedBy } from '../text/page/placed-text';
-import { areaOfRun } from '../text/page/runs';
 import { embedPicture } from './pictures';
 import { type Pen, Sheet } from './sheet';
 import { drawSprite } from './sprites';

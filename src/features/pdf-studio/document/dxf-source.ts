@@ -1,38 +1,34 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
-import { invert, type Matrix, multiply, toMatrix } from '#core/matrix';
+import { invert, toMatrix } from '#core/matrix';
+import { asRendererText, type Lettered, readItems } from '#engines/pdf/text-runs';
 import type { ExportedPage } from '#features/dxf-workbench';
+import { contentOf } from '#platform/page-text';
 import { fontSizeOf } from '../annotations/geometry';
-import { type Ann, standsForPageText, type TextAnn } from '../annotations/types';
+import { type Ann, isTextCover, standsForPageText, type TextAnn } from '../annotations/types';
 import { placeLines } from '../paint/text';
-import { contentOf } from '../text/page/page-text';
 import { isPlacedText } from '../text/page/placed-text';
-import { readableTexts } from '../text/page/readable';
-import { readItems } from '../text/page/runs';
+import { withEdits } from '../text/page/readable';
 import { currentDocument } from './state';
 
-/** The lines of an edited text, as the renderer would tell them of the page's own. */
-function linesOf(text: TextAnn, toUser: Matrix) {
-  const height = fontSizeOf(text);
-  return placeLines(text).map(({ line, x, baseline, width }) => ({
+const linesOf = (text: TextAnn): Lettered[] =>
+  placeLines(text).map(({ line, x, baseline, width }) => ({
     str: line,
-    transform: multiply(toUser, [height, 0, 0, -height, x, baseline]),
-    width,
-    height,
+    x,
+    base: baseline,
+    w: width,
+    h: fontSizeOf(text),
   }));
-}
 
-/** With pending text edits in place of the texts that they cover. */
+/** With pending text edits in place of the words that they cover. */
 function asEdited(page: PDFPageProxy, records: readonly Ann[]): ExportedPage['page'] {
-  const { transform } = page.getViewport({ scale: 1 });
+  const transform = toMatrix(page.getViewport({ scale: 1 }).transform);
   return {
     getViewport: (options) => page.getViewport(options),
     getOperatorList: () => page.getOperatorList(),
     async getTextContent() {
-      const content = await contentOf(page);
-      const readable = readableTexts(readItems(content, transform), records);
-      const own = content.items.map((item, i) => ({ ...item, str: readable.get(i) ?? item.str }));
-      const toUser = invert(toMatrix(transform));
-      return { items: [...own, ...records.filter(isPlacedText).flatMap((text) => linesOf(text, toUser))] };
+      const own = withEdits(readItems(await contentOf(page), transform), records.filter(isTextCover));
+      const texts: Lettered[] = [...own, ...records.filter(isPlacedText).flatMap(linesOf)];
+      return { items: texts.map((text) => asRendererText(text, invert(transform))) };
     },
   };
 }

@@ -1,4 +1,4 @@
-import { FONT_STACKS } from './catalog';
+import { FONT_STACKS } from '#platform/fonts/catalog';
 
 export interface FontChoice {
   readonly value: string;

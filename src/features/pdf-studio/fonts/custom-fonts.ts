@@ -1,11 +1,11 @@
 import { messageOf } from '#core/errors';
 import { chooseFiles } from '#platform/file-chooser';
+import { forgetTextWidths } from '#platform/fonts/metrics';
 import { showToast } from '#ui/toast';
 import { st } from '../document/status';
 import { scheduleOverlay } from '../paint/overlay';
 import { applyTextStyle } from '../tools/styling';
 import { catalogChoices, type FontChoice } from './choices';
-import { forgetTextWidths } from './metrics';
 
 /** By family. They last for the run, and go into a PDF only as pictures of the text. */
 const customFonts = new Map<string, { face: FontFace; bytes: ArrayBuffer }>();

@@ -1,7 +1,7 @@
 import { PDFDocument } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { canEncodeAll, safeText } from '#engines/pdf/encodable-text';
-import { cssFam, FONT_STACKS } from './catalog';
+import { cssFam, FONT_STACKS } from '#platform/fonts/catalog';
 import { FONT_GROUPS } from './choices';
 import { standardFace } from './standard-faces';
 

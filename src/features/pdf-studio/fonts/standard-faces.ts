@@ -1,4 +1,4 @@
-import { DEFAULT_FAMILY } from './catalog';
+import { DEFAULT_FAMILY } from '#platform/fonts/catalog';
 
 /** The only families that go into a PDF as real text. By weight and slant: plain, bold, italic, both. */
 const FACES = {

@@ -1,7 +1,7 @@
+import { forgetTextWidths } from '#platform/fonts/metrics';
 import { fontsArrived } from '#ui/symbol-fonts';
 import { updateAnn } from '../annotations/store';
 import type { Ann, ImageAnn } from '../annotations/types';
-import { forgetTextWidths } from '../fonts/metrics';
 import { scheduleOverlay } from '../paint/overlay';
 import { livePictures } from '../paint/pictures';
 import { recordClicked, recordResized } from '../tools/editors';

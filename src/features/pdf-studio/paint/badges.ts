@@ -1,8 +1,8 @@
 import type { Context2D } from '#core/context-2d';
 import type { Point, Size } from '#core/geometry';
+import { textWidth, widestLine } from '#platform/fonts/metrics';
 import { centredOn, centreOf, PIN_HEAD_RADIUS, pinBody, pinTagFont } from '../annotations/geometry';
 import type { AnnOf, Vertex } from '../annotations/types';
-import { textWidth, widestLine } from '../fonts/metrics';
 import { wrapLines } from '../fonts/wrap';
 import type { Painter } from './painter';
 import {

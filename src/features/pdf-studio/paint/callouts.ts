@@ -1,8 +1,8 @@
 import { boxCorners, rectToBox } from '#core/geometry';
 import { drawLeaderCallout, drawRevisionCloud, SANS_FONT } from '#engines/measure';
+import { textWidth, widestLine } from '#platform/fonts/metrics';
 import { calloutLines, centredOn, dashPattern, endOf, startOf, strokeOf } from '../annotations/geometry';
 import { type AnnOf, DEFAULT_CALLOUT, DEFAULT_REVISION_TAG } from '../annotations/types';
-import { textWidth, widestLine } from '../fonts/metrics';
 import type { Painter, PaintSetting } from './painter';
 
 const SCALLOP_SIZE = 14;

@@ -1,6 +1,6 @@
 import type { Context2D } from '#core/context-2d';
 import { type Point, type Rect, TAU } from '#core/geometry';
-import { setFont, textWidth } from '../fonts/metrics';
+import { setFont, textWidth } from '#platform/fonts/metrics';
 
 export function roundRectPath(context: Context2D, { x, y, w, h }: Rect, radius: number): void {
   context.beginPath();

@@ -1,8 +1,8 @@
 import type { Context2D } from '#core/context-2d';
+import { cssFam } from '#platform/fonts/catalog';
+import { setFont, textWidth } from '#platform/fonts/metrics';
 import { bbox, centredOn, centreOf, fontOf, fontSizeOf, lineHeightOf, measureTextBox } from '../annotations/geometry';
 import { type AnnOf, BASE, DEFAULT_STAMP_FONT_SIZE, type TextAnn } from '../annotations/types';
-import { cssFam } from '../fonts/catalog';
-import { setFont, textWidth } from '../fonts/metrics';
 import type { Painter } from './painter';
 import { fillAndOutline, fillCentredText, roundRectPath, strokePolylines, strokeRoundRect } from './primitives';
 

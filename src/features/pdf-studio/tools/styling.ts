@@ -3,6 +3,7 @@
 import type { Dash } from '#core/dash';
 import { createEvent } from '#core/events';
 import { clamp } from '#core/geometry';
+import { DEFAULT_FAMILY } from '#platform/fonts/catalog';
 import { fontSizeOf, lineHeightOf, pinHeightFor } from '../annotations/geometry';
 import { isBeingEdited } from '../annotations/identity';
 import { isFillable, refresh, updateAnn } from '../annotations/store';
@@ -11,7 +12,6 @@ import { studioChanged } from '../document/events';
 import { inlineEditor } from '../document/inline-editor';
 import { currentDocument } from '../document/state';
 import { st } from '../document/status';
-import { DEFAULT_FAMILY } from '../fonts/catalog';
 import { stampFontSize } from '../paint/text';
 import { type EraserMode, isTextTool } from './catalog';
 import { updateContextualToolDock } from './dock';

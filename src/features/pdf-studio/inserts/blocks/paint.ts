@@ -1,5 +1,5 @@
 import type { Context2D } from '#core/context-2d';
-import { setFont } from '../../fonts/metrics';
+import { setFont } from '#platform/fonts/metrics';
 import { fillRoundRect, strokeRoundRect } from '../../paint/primitives';
 import { DEFAULT_INK, type Drawing, WHITE } from '../drawing';
 import type { EngineeringBlock } from './catalog';

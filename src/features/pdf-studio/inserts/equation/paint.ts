@@ -1,6 +1,6 @@
 import type { Context2D } from '#core/context-2d';
 import { positiveOr } from '#core/numbers';
-import { setFont, textWidth } from '../../fonts/metrics';
+import { setFont, textWidth } from '#platform/fonts/metrics';
 import { strokePolylines } from '../../paint/primitives';
 import { DEFAULT_INK, type Drawing, type Rendering, renderDrawing } from '../drawing';
 import { layOutMath, type Mark, type MathBox, type SizedRun } from './layout';

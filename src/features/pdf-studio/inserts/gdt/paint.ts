@@ -1,6 +1,6 @@
 import { buildGDTControlFrameCompartments } from '#engines/measure';
+import { textWidth } from '#platform/fonts/metrics';
 import type { GdtSpec } from '../../annotations/types';
-import { textWidth } from '../../fonts/metrics';
 import { fillAndOutline, fillCentredText, roundRectPath, strokePolylines } from '../../paint/primitives';
 import { DEFAULT_INK, type Drawing, type Rendering, renderDrawing, WHITE } from '../drawing';
 

@@ -2,13 +2,13 @@
 import { html, render, type TemplateResult } from 'lit-html';
 import { styleMap } from 'lit-html/directives/style-map.js';
 import type { Point } from '#core/geometry';
+import { cssFam } from '#platform/fonts/catalog';
 import { button, colorField } from '#ui/controls';
 import { trackDrag } from '#ui/drag';
 import { keyOf } from '#ui/keys';
 import { element } from '#ui/mount';
 import { K } from '../../document/state';
 import { st } from '../../document/status';
-import { cssFam } from '../../fonts/catalog';
 import { keepBarOverPage } from '../../view/editor-bar';
 import { pageWrap } from '../../view/page-layers';
 import { cellField, focusActiveCell, stepRowByKey } from './cell-fields';

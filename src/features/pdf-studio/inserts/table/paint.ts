@@ -1,8 +1,8 @@
 import type { Context2D } from '#core/context-2d';
 import { clamp, type Rect } from '#core/geometry';
+import { cssFam } from '#platform/fonts/catalog';
+import { setFont } from '#platform/fonts/metrics';
 import type { TableSpec } from '../../annotations/types';
-import { cssFam } from '../../fonts/catalog';
-import { setFont } from '../../fonts/metrics';
 import { roundRectPath, strokePolylines, strokeRoundRect } from '../../paint/primitives';
 import { type Drawing, type Rendering, renderDrawing } from '../drawing';
 import { alignmentOf, columnEnds, createTableSpec, GRID_INSET, naturalSize, rowLook, type TableOptions } from './spec';

@@ -1,4 +1,7 @@
 /** Retyping selected page text through a dialog. */
+
+import { partOfRun } from '#engines/pdf/text-runs';
+import { inStandardFace } from '#platform/fonts/standard-face';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { here } from '../../annotations/page-records';
@@ -7,10 +10,9 @@ import { pushAnnState } from '../../document/history';
 import { st } from '../../document/status';
 import { lookClosely } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
-import { inStandardFace } from '../page/measure';
 import { pageText } from '../page/page-text';
 import { itemsSelected } from '../page/readable';
-import { isUpright, partOfRun, type TextItem } from '../page/runs';
+import { isUpright, type TextItem } from '../page/runs';
 import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
 import { changesIn, faceFields, fontFields, lineOf, textOfLine, withChanges } from './lettering-fields';
 import {

@@ -1,14 +1,14 @@
 /** The on-page editor's elements: a bar, and a text area that looks like the text it will leave. */
 import { html, render, type TemplateResult } from 'lit-html';
 import { clamp } from '#core/geometry';
+import { cssFam } from '#platform/fonts/catalog';
+import { widestLine } from '#platform/fonts/metrics';
 import { button } from '#ui/controls';
 import { insertAtCaret } from '#ui/dialog/symbol-bar';
 import { trackDrag } from '#ui/drag';
 import { element } from '#ui/mount';
 import { standsForPageText } from '../../annotations/types';
 import { K } from '../../document/state';
-import { cssFam } from '../../fonts/catalog';
-import { widestLine } from '../../fonts/metrics';
 import { keepBarOverPage } from '../../view/editor-bar';
 import { pageWrap } from '../../view/page-layers';
 import { WHITE } from '../page/ink';

@@ -2,13 +2,14 @@
 
 import { clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
+import { famOf, type Lettered, type Run } from '#engines/pdf/text-runs';
+import { inStandardFace } from '#platform/fonts/standard-face';
 import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
 import { styleOfText } from '../../tools/styling';
 import { lookClosely, sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
-import { inStandardFace } from '../page/measure';
-import { type Band, boundsOfRun, famOf, type Lettered, type Run, sizeOfRun, type TextItem } from '../page/runs';
+import { type Band, boundsOfRun, sizeOfRun, type TextItem } from '../page/runs';
 
 export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
 export const IN_PLACE_STEP = 'In-place PDF text edit';

@@ -2,6 +2,9 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
 import type { Rect } from '#core/geometry';
+import { readItems } from '#engines/pdf/text-runs';
+import { inStandardFace } from '#platform/fonts/standard-face';
+import { contentOf } from '#platform/page-text';
 import { whileBusy } from '#ui/progress';
 import { listAt } from '../../annotations/page-records';
 import { type AnnMap, standsForPageText } from '../../annotations/types';
@@ -10,10 +13,8 @@ import { currentDocument, K } from '../../document/state';
 import { overlay } from '../../paint/overlay';
 import { goto } from '../../view/navigation';
 import { pageView, pageWrap } from '../../view/page-layers';
-import { inStandardFace } from '../page/measure';
-import { contentOf, fontFlagsOf } from '../page/page-text';
+import { fontFlagsOf } from '../page/page-text';
 import { withEdits } from '../page/readable';
-import { readItems } from '../page/runs';
 import { type SearchRun, searchPage, searchRunOf } from './search';
 
 interface FindHit extends Rect {

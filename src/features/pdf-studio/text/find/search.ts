@@ -1,5 +1,6 @@
 import type { Rect } from '#core/geometry';
-import { type Band, boundsOfRun, type Measure, partOfRun, type Run, type TextItem } from '../page/runs';
+import { type Measure, partOfRun, type Run } from '#engines/pdf/text-runs';
+import { type Band, boundsOfRun, type TextItem } from '../page/runs';
 
 /** A run made ready for searching. */
 export interface SearchRun extends TextItem {

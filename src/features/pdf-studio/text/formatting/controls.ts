@@ -1,12 +1,12 @@
 /** The ribbon's paragraph controls and its gallery of text styles. */
 import { html, type TemplateResult } from 'lit-html';
 import { styleMap } from 'lit-html/directives/style-map.js';
+import { cssFam } from '#platform/fonts/catalog';
 import { perform } from '#ui/commands';
 import { selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import type { RibbonGroup } from '#ui/ribbon';
-import { cssFam } from '../../fonts/catalog';
 import { isDockShown } from '../../tools/dock';
 import { textFields } from '../../tools/state';
 import { activeRibbonTab } from '../../ui/ribbon/active-tab';

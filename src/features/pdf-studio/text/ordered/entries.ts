@@ -1,21 +1,14 @@
 import type { Rect } from '#core/geometry';
+import { AVERAGE_ADVANCE, DEFAULT_RUN_SIZE, type Lettered, MIN_WORD_WIDTH } from '#engines/pdf/text-runs';
+import { DEFAULT_FAMILY } from '#platform/fonts/catalog';
 import { bbox } from '../../annotations/geometry';
 import type { Ann, TextAnn } from '../../annotations/types';
 import { currentDocument } from '../../document/state';
-import { DEFAULT_FAMILY } from '../../fonts/catalog';
 import { ASCENT } from '../editing/replacement';
 import { lookClosely } from '../page/close-up';
 import { type Sampled, samplePdfTextColors } from '../page/colours';
 import { BLACK, WHITE } from '../page/ink';
-import {
-  AVERAGE_ADVANCE,
-  boundsOfRun,
-  DEFAULT_RUN_SIZE,
-  isUpright,
-  type Lettered,
-  MIN_WORD_WIDTH,
-  type TextItem,
-} from '../page/runs';
+import { boundsOfRun, isUpright, type TextItem } from '../page/runs';
 
 /** The rectangle is upright, also around turned text. */
 interface Entry extends TextItem, Readonly<Rect> {

@@ -1,3 +1,4 @@
+import { pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { sameRecord } from '../../annotations/identity';
 import { append, refresh, removeWhere } from '../../annotations/store';
 import type { Ann } from '../../annotations/types';
@@ -7,7 +8,6 @@ import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { coversOf, newGroupId } from '../editing/replacement';
 import { WHITE } from '../page/ink';
-import { pointOnRun, type Run } from '../page/runs';
 import { MARK_COLOURS } from '../page/selection';
 import type { OrderedSelectionEntry } from './entries';
 import { orderedEntries } from './list';

@@ -1,13 +1,14 @@
 import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
+import { isPartOf, type Lettered, type Run, wordsOf } from '#engines/pdf/text-runs';
+import { inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { findLetters, type Letters, markLetters, partsOf, pieceOf } from './letter-ink';
 import { drawnLetters, drawnRun, isSetAt, letterMarks } from './letter-marks';
 import { OVERRUN, widestGap } from './letter-pieces';
-import { inStandardFace } from './measure';
 import { pageText } from './page-text';
 import { drawPart, type Patch } from './painted';
-import { type Band, boundsOfRun, isPartOf, type Lettered, type Run, wordsOf } from './runs';
+import { type Band, boundsOfRun } from './runs';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };

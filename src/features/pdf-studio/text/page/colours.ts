@@ -1,10 +1,11 @@
 import { clamp, type Rect } from '#core/geometry';
+import { DEFAULT_RUN_SIZE, MIN_WORD_WIDTH } from '#engines/pdf/text-runs';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { currentDocument } from '../../document/state';
 import { pageCanvas } from '../../view/page-layers';
 import { BLACK, readInk, WHITE } from './ink';
 import type { Patch } from './painted';
-import { type Band, boundsOfRun, DEFAULT_RUN_SIZE, MIN_WORD_WIDTH, type TextItem } from './runs';
+import { type Band, boundsOfRun, type TextItem } from './runs';
 
 export interface TextColours {
   readonly fg: string;

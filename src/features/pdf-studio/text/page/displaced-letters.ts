@@ -3,9 +3,10 @@
  * beside their letters. So the words of such a line are matched with the drawn ones in their order.
  */
 import { boxCentre } from '#core/geometry';
+import { intoRun, type Run } from '#engines/pdf/text-runs';
 import { countLetters, isUnderscore, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
 import { readsAlike } from './reading-flow';
-import { intoRun, lettersIn, type Run, type TextItem } from './runs';
+import { lettersIn, type TextItem } from './runs';
 
 /* In letter sizes. */
 const SAME_LINE_WITHIN = 0.1;

@@ -5,13 +5,14 @@
  */
 
 import type { Point } from '#core/geometry';
+import { intoRun } from '#engines/pdf/text-runs';
 import { element } from '#ui/mount';
 import type { Gesture, PagePointer } from '../../tools/handler';
 import { textLayer } from '../../view/page-layers';
 import { spanOf } from './page-text';
 import { readableRuns } from './readable';
 import { type Hold, readsAlike, runsBetween } from './reading-flow';
-import { ITEM_REACH, intoRun, type RunReach, runAt, type TextItem } from './runs';
+import { ITEM_REACH, type RunReach, runAt, type TextItem } from './runs';
 
 interface Caret extends Hold<TextItem> {
   readonly node: Text;

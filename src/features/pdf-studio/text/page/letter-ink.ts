@@ -1,8 +1,9 @@
 /** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
 import { boxCentre, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
+import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { CORE, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Patch } from './painted';
-import { type Band, boundsOfRun, intoRun, type Lettered, type Run } from './runs';
+import { type Band, boundsOfRun } from './runs';
 
 /** What each pixel of a patch is. */
 const PAPER = 0;

@@ -1,21 +1,12 @@
 /** Finds the letters of a run among all that the page paints around it. */
 import { type Box, boxCorners, boxOfPoints, rectToBox } from '#core/geometry';
+import { intoRun, isBehind, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { countedLetters, displacedLetters, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
 import type { PixelPiece } from './letter-ink';
 import { countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Drawing, Mark, SetLetter } from './painted';
 import { readsAlike } from './reading-flow';
-import {
-  type Band,
-  boundsOfRun,
-  intoRun,
-  isBehind,
-  type Lettered,
-  lettersIn,
-  pointOnRun,
-  type Run,
-  type TextItem,
-} from './runs';
+import { type Band, boundsOfRun, lettersIn, type TextItem } from './runs';
 
 /* In letter sizes. */
 const SET = { offBaseline: 0.25, before: 0.15, beforeStart: 0.03, beforeEnd: 0.04 };

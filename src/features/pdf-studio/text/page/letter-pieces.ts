@@ -1,6 +1,7 @@
 /** Tells which of the pieces painted around a run are its letters. */
 import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints } from '#core/geometry';
-import { type Band, distanceToRun, intoRun, type Lettered, lettersIn, pointOnRun, type Run } from './runs';
+import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
+import { type Band, distanceToRun, lettersIn } from './runs';
 
 export interface Piece {
   /** In the run's own plane. */

@@ -1,15 +1,15 @@
 /** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
-import type { TextContent } from 'pdfjs-dist/types/src/display/api';
-import { readCovered } from '#engines/pdf/covered-text';
+import { type ContentItem, type FontFlags, readItems, wordsOf } from '#engines/pdf/text-runs';
 import { UNSEEN_FONT } from '#engines/pdf/unseen-font';
+import { inStandardFace } from '#platform/fonts/standard-face';
+import { contentOf } from '#platform/page-text';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import type { TextAnn } from '../../annotations/types';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
 import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
-import { inStandardFace } from './measure';
-import { type ContentItem, type FontFlags, type PageContent, readItems, type TextItem, wordsOf } from './runs';
+import type { TextItem } from './runs';
 import './text-layer.css';
 
 interface PageText {
@@ -55,11 +55,6 @@ export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): Fon
     isPicture: font.name === UNSEEN_FONT,
     italic: font.italic === true || /italic|oblique/i.test(font.name ?? ''),
   };
-}
-
-export async function contentOf(page: PDFPageProxy): Promise<PageContent & Pick<TextContent, 'lang'>> {
-  const { items, ...content } = await page.getTextContent({ includeMarkedContent: true });
-  return { ...content, items: items.filter((item) => 'str' in item), covered: readCovered(items) };
 }
 
 function startAfresh(doc: PDFDocumentProxy | null, cur: number): PageText {

@@ -1,12 +1,13 @@
 /** What a pending edit has set in place of the page's own text. It is read and selected like that. */
 import type { PageViewport } from 'pdfjs-dist';
 import { groupBy } from '#core/collections';
+import type { Run } from '#engines/pdf/text-runs';
+import { cssFam } from '#platform/fonts/catalog';
 import { element } from '#ui/mount';
 import { fontSizeOf, lineHeightOf, measureTextBox } from '../../annotations/geometry';
 import { type Ann, BASE, isTextCover, type TextAnn } from '../../annotations/types';
-import { cssFam } from '../../fonts/catalog';
 import { BLACK, WHITE } from './ink';
-import type { Run, TextItem } from './runs';
+import type { TextItem } from './runs';
 
 export const isPlacedText = (ann: Ann): ann is TextAnn =>
   ann.t === 'text' && ann.g !== undefined && ann.text.trim() !== '';

@@ -1,29 +1,26 @@
 /** The page's text as it reads now: an edit, pending or saved, covers the words that it replaces. */
 import { groupBy } from '#core/collections';
 import { boxesOverlap, boxIntersection, type Point, type Rect, rectToBox } from '#core/geometry';
+import { coveredWords, piecesOf } from '#engines/pdf/edited-text';
+import { type ContentItem, isPartOf, type Run, wordsOf } from '#engines/pdf/text-runs';
+import { inStandardFace } from '#platform/fonts/standard-face';
 import { here, listAt } from '../../annotations/page-records';
 import { type Ann, isTextCover } from '../../annotations/types';
 import { currentDocument } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
 import { rectOfLine, type SelectionBox } from './lines';
-import { inStandardFace } from './measure';
 import { pageText, spanOf } from './page-text';
 import { isPlacedText, placedText, replacedBy, spanOver } from './placed-text';
 import {
   type Band,
   boundsOfRun,
-  type ContentItem,
   distanceToRun,
   ITEM_REACH,
-  isPartOf,
-  partOfRun,
-  type Run,
   type RunReach,
   runAt,
   runsIn,
   type TextItem,
   WORD_REACH,
-  wordsOf,
 } from './runs';
 import { clearTextSelection, selInfo } from './selection';
 
@@ -52,19 +49,6 @@ function isHiddenBy(word: TextItem, covers: readonly Rect[]): boolean {
   return covered > COVERED_SHARE * areaOf(letters);
 }
 
-/** What is left of a run, in pieces of whole words. */
-function piecesOf(item: TextItem, isHidden: readonly boolean[] = []): TextItem[] {
-  if (!isHidden.includes(true)) return [item];
-  const words = [...item.str.matchAll(/\S+/g)];
-  return words.flatMap(({ index }, i) => {
-    if (isHidden[i] || (i > 0 && !isHidden[i - 1])) return [];
-    const next = isHidden.indexOf(true, i);
-    const last = words[next < 0 ? words.length - 1 : next - 1];
-    const str = item.str.slice(index, last.index + last[0].length);
-    return { ...item, ...partOfRun(item, index, str.length, 0, inStandardFace), str, parentItem: item };
-  });
-}
-
 /** For each run that is covered at least in part. */
 function hiddenWords(source: readonly TextItem[], records: readonly Ann[] = []): Map<TextItem | undefined, boolean[]> {
   const pending = records.filter(isTextCover);
@@ -73,25 +57,26 @@ function hiddenWords(source: readonly TextItem[], records: readonly Ann[] = []):
   for (const item of source) {
     const box = rectToBox(boundsOfRun(item, CAPITALS));
     const covers = pending.filter((cover) => boxesOverlap(rectToBox(cover), box));
-    const edited = [...replaced, ...(item.coveredSince ?? [])].filter((run) =>
-      boxesOverlap(rectToBox(boundsOfRun(run, CAPITALS)), box),
-    );
+    const edited = coveredWords(item, [...replaced, ...(item.coveredSince ?? [])], inStandardFace);
     if (covers.length + edited.length === 0) continue;
     const words = wordsOf(item, inStandardFace, 0);
     hidden.set(
       item,
-      words.map((word) => edited.some((run) => isPartOf(run, word)) || isHiddenBy(word, covers)),
+      words.map((word, i) => edited[i] || isHiddenBy(word, covers)),
     );
   }
   return hidden;
 }
+
+const textLeftOf = (item: TextItem, isHidden: readonly boolean[] = []): TextItem[] =>
+  piecesOf(item, isHidden, inStandardFace).map((piece) => (piece === item ? item : { ...piece, parentItem: item }));
 
 const placedAmong = (records: readonly Ann[]): TextItem[] => records.filter(isPlacedText).map(placedText);
 
 /** The runs of any page as saved and pending edits have them. */
 export const withEdits = (source: readonly TextItem[], records?: readonly Ann[]): TextItem[] => {
   const hidden = hiddenWords(source, records);
-  return [...source.flatMap((item) => piecesOf(item, hidden.get(item))), ...placedAmong(records ?? [])];
+  return [...source.flatMap((item) => textLeftOf(item, hidden.get(item))), ...placedAmong(records ?? [])];
 };
 
 let reading: Reading | undefined;
@@ -106,7 +91,7 @@ function readingNow(): Reading {
     source,
     records,
     hidden,
-    items: [...source.flatMap((item) => piecesOf(item, hidden.get(item))), ...placed],
+    items: [...source.flatMap((item) => textLeftOf(item, hidden.get(item))), ...placed],
     words: [...groupBy(wordItems, ({ parentItem }) => parentItem)]
       .flatMap(([item, words]) => words.filter((_, i) => !hidden.get(item)?.[i]))
       .concat(placed),

@@ -1,5 +1,5 @@
 import { type Point, rectBetween } from '#core/geometry';
-import { intoRun, type Run } from './runs';
+import { intoRun, type Run } from '#engines/pdf/text-runs';
 
 /** In letter sizes. Pieces on one baseline that are as close as words belong to one phrase; cells of a table do not. */
 const SAME_LINE_WITHIN = 0.4;

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { rectContains } from '#core/geometry';
+import { type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
@@ -7,7 +8,7 @@ import { findLetters, markLetters, pieceOf } from './letter-ink';
 import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
-import { ITEM_REACH, isUpright, type Measure, type Run, readItems, runAt, runsIn, WORD_REACH, wordsOf } from './runs';
+import { ITEM_REACH, isUpright, runAt, runsIn, type TextItem, WORD_REACH } from './runs';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -236,7 +237,7 @@ describe('letters drawn over a hidden text', () => {
   }
   const lettersOf = (text: string, pieces: readonly DrawnPiece[], ...line: Parameters<typeof runsOf>) => {
     const items = runsOf(...line);
-    const words = items.flatMap((item) => wordsOf(item, (_, str) => str.length, 0));
+    const words: TextItem[] = items.flatMap((item) => wordsOf(item, (_, str) => str.length, 0));
     const run = [...words, ...items].find(({ str }) => str === text) ?? words[0];
     const own = drawnLetters(run, words, (word) => word === run || !words.includes(run), pieces, 100);
     return own === 'unclear' ? own : own.map((piece) => ('letter' in piece ? piece.letter : '')).join('');

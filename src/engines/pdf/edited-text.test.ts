@@ -1,19 +1,19 @@
 import { PDFName, PDFOperator, PDFOperatorNames, type PDFPage } from '@cantoo/pdf-lib';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { expect, test } from 'vitest';
-import { coveredMark, uncoveredTexts } from './covered-text';
+import { coveredMark, readCovered } from './covered-text';
+import { uncoveredTexts } from './edited-text';
 import { createPdf, loadPdf, savePdf } from './load-save';
 import { mirrorPages, shrinkIntoMargins } from './pages/geometry';
 
 const write = (page: PDFPage, text: string, y = 500): void => page.drawText(text, { x: 100, y, size: 10 });
 
-function replace(page: PDFPage, text: string, length: number): void {
-  const mark = PDFName.of(coveredMark([length, 0, 0, -10, 100, 500]));
+function cover(page: PDFPage, length: number, x = 100, y = 500): void {
+  const mark = PDFName.of(coveredMark([length, 0, 0, -10, x, y]));
   page.pushOperators(
     PDFOperator.of(PDFOperatorNames.BeginMarkedContent, [mark]),
     PDFOperator.of(PDFOperatorNames.EndMarkedContent),
   );
-  write(page, text);
 }
 
 test('a covered text is not read, wherever its page has moved, but what was set in its place is', async () => {
@@ -23,11 +23,16 @@ test('a covered text is not read, wherever its page has moved, but what was set 
     (page) => {
       write(page, '10.5');
       write(page, '17', 488);
-      replace(page, '12', 19.5);
+      write(page, 'aa 3.2 bb cc', 300);
+      // The "3.2", which with the measure below begins a little before that.
+      cover(page, 13.9, 113.9, 300);
+      cover(page, 19.5);
+      write(page, '12');
     },
     (page) => {
       write(page, '13');
-      replace(page, '9', 11.1);
+      cover(page, 11.1);
+      write(page, '9');
     },
   ];
   for (const step of steps) {
@@ -38,7 +43,9 @@ test('a covered text is not read, wherever its page has moved, but what was set 
   }
 
   const pdf = await getDocument({ data: await savePdf(document), verbosity: 0 }).promise;
-  const { items } = await (await pdf.getPage(1)).getTextContent({ includeMarkedContent: true });
-  expect(uncoveredTexts(items).flatMap(({ str }) => str || [])).toEqual(['17', '12', '9']);
+  const { items, styles } = await (await pdf.getPage(1)).getTextContent({ includeMarkedContent: true });
+  const content = { items: items.filter((item) => 'str' in item), styles, covered: readCovered(items) };
+  const texts = uncoveredTexts(content, (_, text) => text.length);
+  expect(texts.flatMap(({ str }) => str.trim() || [])).toEqual(['17', 'aa', 'bb cc', '12', '9']);
   await pdf.destroy();
 });

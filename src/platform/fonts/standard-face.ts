@@ -1,6 +1,6 @@
-import { cssFam } from '../../fonts/catalog';
-import { advanceOf } from '../../fonts/metrics';
-import { famOf, type Measure } from './runs';
+import { famOf, type Measure } from '#engines/pdf/text-runs';
+import { cssFam } from './catalog';
+import { advanceOf } from './metrics';
 
 /** Measures in the standard face that stands in for the run's own. */
 export const inStandardFace: Measure = (item, text) =>

@@ -1,0 +1,180 @@
+/** The text of a page as geometry: runs of letters on their baselines. */
+import { type Point, toDegrees } from '#core/geometry';
+import {
+  determinant,
+  invert,
+  type Matrix,
+  multiply,
+  rotation,
+  scaling,
+  sequence,
+  toMatrix,
+  transformPoint,
+  translation,
+} from '#core/matrix';
+import type { CoveredText } from './covered-text';
+
+/** A stretch of baseline that starts at (`x`, `base`) and is `w` long, with letters of size `h` on it. */
+export interface Run {
+  readonly x: number;
+  readonly base: number;
+  readonly w: number;
+  readonly h: number;
+  /** The direction of reading in degrees, clockwise from left-to-right. */
+  readonly angle?: number;
+  readonly mirrored?: boolean;
+}
+
+/** A run with what it reads. */
+export interface Lettered extends Run {
+  readonly str: string;
+}
+
+export interface FontFlags {
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  /** Its letters had to be saved as a picture, under a hidden text. */
+  readonly isPicture?: boolean;
+}
+
+/** A run in its lettering. */
+export interface SetText extends Lettered, FontFlags {
+  /** The renderer's generic family, such as "serif". */
+  readonly fam: string;
+}
+
+export interface ContentItem extends SetText {
+  /** Its place among all texts of the renderer's, blank ones included. */
+  readonly index: number;
+  /** What has been covered since the text was drawn, on the whole page. */
+  readonly coveredSince: readonly Run[];
+}
+
+/** As the renderer gives it. */
+export interface RendererText {
+  readonly str: string;
+  readonly transform: readonly number[];
+  readonly width: number;
+  readonly height: number;
+  readonly fontName: string;
+}
+
+/** The renderer's texts of a page, and those that saved edits have covered. */
+export interface PageContent<T extends RendererText = RendererText> {
+  readonly items: T[];
+  readonly styles: Readonly<Record<string, { fontFamily: string; vertical: boolean }>>;
+  readonly covered?: readonly CoveredText[];
+}
+
+export const DEFAULT_RUN_SIZE = 12;
+/** The width of an average letter, in letter sizes. */
+export const AVERAGE_ADVANCE = 0.55;
+export const MIN_WORD_WIDTH = 4;
+
+/** From the run's own plane (x along the baseline, y below it) to the page. */
+export const frameOf = ({ x, base, angle = 0, mirrored }: Run): Matrix =>
+  sequence(scaling(1, mirrored ? -1 : 1), rotation(angle), translation(x, base));
+
+/** Maps the unit square onto the run: along its baseline, and from there across a line. */
+export const areaOfRun = (run: Run): Matrix => multiply(frameOf(run), scaling(run.w, run.h));
+
+const runOfArea = (area: Matrix): Run => {
+  const [a, b, c, d, x, base] = area;
+  const angle = toDegrees(Math.atan2(b, a));
+  return { x, base, w: Math.hypot(a, b), h: Math.hypot(c, d), angle, mirrored: determinant(area) < 0 };
+};
+
+export const pointOnRun = (run: Run, along: number, below: number): Point =>
+  transformPoint(frameOf(run), { x: along, y: below });
+
+export const intoRun = (run: Run, { x, y }: Point): Point =>
+  run.angle || run.mirrored ? transformPoint(invert(frameOf(run)), { x, y }) : { x: x - run.x, y: y - run.base };
+
+/** On the same line, and so close behind the run that it begins before its end, as a tolerance does behind its size. */
+export function isBehind(run: Run, other: Run): boolean {
+  const { x } = intoRun(run, { x: other.x, y: other.base });
+  return x > 0.1 * run.h && x < run.w && x + other.w / 2 > run.w;
+}
+
+/** It begins on the run's own baseline, between its ends. */
+export function isPartOf(run: Run, word: Run): boolean {
+  const { x, y } = intoRun(run, { x: word.x, y: word.base });
+  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h && !isBehind(run, word);
+}
+
+/** The width of a text in the lettering of a run, in any unit. */
+export type Measure = (item: SetText, text: string) => number;
+
+/** The renderer tells only the width of a whole run, which is shared out as `measure` has its letters. */
+export function partOfRun(item: SetText, start: number, length: number, minWidth: number, measure: Measure): Run {
+  const scale = item.w / (measure(item, item.str) || 1);
+  const widthOf = (from: number, to: number): number => scale * measure(item, item.str.slice(from, to));
+  const { x, y } = pointOnRun(item, widthOf(0, start), 0);
+  const { h, angle, mirrored } = item;
+  return { x, base: y, w: Math.max(minWidth, widthOf(start, start + length)), h, angle, mirrored };
+}
+
+/** Short words are given a width that can be hit, unless `minWidth` says otherwise. */
+export function wordsOf<T extends SetText>(
+  item: T,
+  measure: Measure,
+  minWidth = MIN_WORD_WIDTH,
+): (SetText & { readonly parentItem: T })[] {
+  const { str, fam, bold, italic } = item;
+  return [...str.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
+    ...partOfRun(item, index, word.length, minWidth, measure),
+    str: word,
+    fam,
+    bold,
+    italic,
+    parentItem: item,
+  }));
+}
+
+/** The runs that are not blank. `transform` takes the page's own space to that of the runs. */
+export function readItems(
+  { items, styles, covered = [] }: PageContent,
+  transform: readonly number[],
+  flagsOf: (fontName: string) => FontFlags = () => ({}),
+): ContentItem[] {
+  const scale = Math.hypot(transform[0], transform[1]);
+  const coveredRuns = covered.map(({ area, before }) => ({
+    run: runOfArea(multiply(toMatrix(transform), area)),
+    before,
+  }));
+  return items.flatMap((item, index) => {
+    if (!item.str.trim()) return [];
+    const matrix = multiply(toMatrix(transform), toMatrix(item.transform));
+    const [a, b, c, d, x, base] = matrix;
+    const style = styles[item.fontName];
+    const h = Math.hypot(c, d) || Math.hypot(a, b) || DEFAULT_RUN_SIZE;
+    const length = style?.vertical ? item.height : item.width;
+    return {
+      index,
+      str: item.str,
+      x,
+      base,
+      w: length * scale || item.str.length * h * AVERAGE_ADVANCE,
+      h,
+      angle: toDegrees(Math.atan2(b, a)) + (style?.vertical ? 90 : 0),
+      // Text space has y up and the page as shown y down, so plain text has a negative determinant.
+      mirrored: determinant(matrix) > 0,
+      fam: style?.fontFamily || 'sans-serif',
+      ...flagsOf(item.fontName),
+      coveredSince: coveredRuns.flatMap(({ run, before }) => (index < before ? run : [])),
+    };
+  });
+}
+
+/** The other way round, as far as it tells a text's place. `transform` takes the space of the run to the page's own. */
+export function asRendererText(run: Lettered, transform: Matrix): Omit<RendererText, 'fontName'> {
+  const matrix = multiply(transform, multiply(frameOf(run), scaling(run.h, -run.h)));
+  const height = Math.hypot(matrix[0], matrix[1]);
+  return { str: run.str, transform: matrix, width: (run.w / run.h) * height, height };
+}
+
+/** The standard family that stands in for a run's font. */
+export function famOf({ fam }: { fam: string }): string {
+  if (fam.includes('serif') && !fam.includes('sans')) return 'Times';
+  return fam.includes('mono') ? 'Courier' : 'Helvetica';
+}
