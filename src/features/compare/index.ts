@@ -70,6 +70,7 @@ export {
   visibleSheetBox,
 } from './sheet/viewport';
 export {
+  calibrationFactor,
   describeCalibration,
   formatBoxFromPx,
   formatRegionBox,

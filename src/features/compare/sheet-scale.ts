@@ -37,12 +37,20 @@ export function getEffectiveDpi(baseDpi?: number | null): number {
   return statedScale(PRECEDENCE, dpi) ?? dpi;
 }
 
-/** For a report. Pages differ in paper and scale, but the factor between their own sizes and the printed ones does not. */
-export function describeCalibration(): string[] {
+/**
+ * Sizes as calibrated over those at the sheet's native scale; 1 without a calibration. Pages differ in paper and scale, but
+ * not in this.
+ */
+export function calibrationFactor(): number {
   const calibrated = statedScale(['calibration'], DEFAULT_DPI);
-  if (!calibrated) return [];
-  const factor = (statedScale(NATIVE, DEFAULT_DPI) ?? DEFAULT_DPI) / calibrated;
-  return [`Calibrated: sizes on every page are ${Number(factor.toPrecision(4))} × those at the native 1:1 scale`];
+  return calibrated ? (statedScale(NATIVE, DEFAULT_DPI) ?? DEFAULT_DPI) / calibrated : 1;
+}
+
+/** For a report. */
+export function describeCalibration(): string[] {
+  if (!statedScale(['calibration'], DEFAULT_DPI)) return [];
+  const factor = Number(calibrationFactor().toPrecision(4));
+  return [`Calibrated: sizes on every page are ${factor} × those at the native 1:1 scale`];
 }
 
 /** For the status line, while the sizes of a picture are those of its pixels and not of its paper. */

@@ -1,4 +1,6 @@
+import { execFileSync } from 'node:child_process';
 import type { Point, Rect } from '#core/geometry';
+import { DXFParser } from '#engines/dxf';
 import { type App, expect, test } from '#tests/driver';
 import {
   auditText,
@@ -134,6 +136,9 @@ test('a calibration governs every measurement until Rev A is replaced', async ({
   expect(await auditText(app)).toContain('Calibrated: sizes on every page are 3 x those at the native 1:1 scale');
   const report = await app.saved(() => app.press('#rib-export-pdf'));
   expect((await pdfPageTexts(report.bytes))[0]).toContain('Calibrated: sizes on every page');
+  const { path } = await app.saved(() => app.press('#rib-export-qa-zip'));
+  const { bounds } = new DXFParser(String(execFileSync('unzip', ['-p', path, '*.dxf']))).parse();
+  expect(bounds.maxX).toBeCloseTo(15_000, 0);
   await openFiles(app, [await drawing('d.pdf', [{}])], 'A');
   await expect(badge).toHaveText('Units: mil (IPC English) · 1.67 mils/px');
   expect((await labels(app)).at(-1)).toBe('Σ = 666.667 mils');

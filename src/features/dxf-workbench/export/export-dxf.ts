@@ -2,6 +2,7 @@ import { messageOf } from '#core/errors';
 import { baseName, withEnding, withoutExtension } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import { type DXFParser, exportPDFToDXF } from '#engines/dxf';
+import { calibrationFactor } from '#features/compare';
 import { whileBusy } from '#ui/progress';
 import { saveFile } from '#ui/save-file';
 import { showToast, showToastWithCaveat } from '#ui/toast';
@@ -67,11 +68,18 @@ async function convertPage(source: ExportedPage, choices: PageExportChoices): Pr
   };
 }
 
-/** The page that Compare shows, Rev B's where it has one, with everything the review has put on it. */
+/** The page that Compare shows, Rev B's where it has one, with everything the review has put on it, at calibrated size. */
 export async function revisedPageAsDXF(unit: PageExportChoices['unit']): Promise<ExportedDXF> {
   const source = await comparePage(['B', 'A']);
   if (!source) throw new Error('no page is shown');
-  return convertPage(source, { unit, scale: 1, differences: true, markups: true, badges: true, text: true });
+  return convertPage(source, {
+    unit,
+    scale: calibrationFactor(),
+    differences: true,
+    markups: true,
+    badges: true,
+    text: true,
+  });
 }
 
 async function exportPage(choices: PageExportChoices): Promise<void> {
