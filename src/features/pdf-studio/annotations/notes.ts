@@ -1,9 +1,10 @@
 /** Where the notes of the page shown are: its PDF comments, and the records that carry a text. */
-import { clamp, distance, type Point, type Rect, rectBetween, rectContains } from '#core/geometry';
+import type { PageViewport } from 'pdfjs-dist';
+import { clamp, distance, type Point, type Rect, rectBetween } from '#core/geometry';
 import type { PdfComment } from '../document/comment';
 import { currentDocument } from '../document/state';
 import { pointerState } from '../tools/state';
-import { atLeast, bbox, grown, toPoint } from './geometry';
+import { atLeast, bbox, toPoint } from './geometry';
 import { here, listAt, screenPixels } from './page-records';
 import type { Ann, AnnOf } from './types';
 
@@ -26,12 +27,27 @@ export function commentsOnPage(): PdfComment[] {
   return comments.filter((comment) => comment.page === cur && !comment.irt);
 }
 
+function asShown(vp: PageViewport, rect: readonly number[]): Rect {
+  const [x1, y1, x2, y2] = vp.convertToViewportRectangle([...rect]);
+  return rectBetween(toPoint([x1, y1]), toPoint([x2, y2]));
+}
+
+/** The lines of text that a comment marks, as shown. */
+export function markedLines({ quads }: PdfComment): Rect[] {
+  const { vp } = currentDocument();
+  if (!vp) return [];
+  return Array.from({ length: Math.floor(quads.length / 8) }, (_, i) => {
+    const corners = quads.slice(8 * i, 8 * i + 8);
+    const [xs, ys] = [0, 1].map((axis) => corners.filter((_, j) => j % 2 === axis));
+    return asShown(vp, [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)]);
+  });
+}
+
 /** Where a comment of the page shown is seen, also while it is being dragged. */
 export function commentBox(comment: PdfComment): Rect | undefined {
   const { vp } = currentDocument();
   if (!vp || comment.rect.length < 4) return undefined;
-  const [x1, y1, x2, y2] = vp.convertToViewportRectangle([...comment.rect]);
-  const box = atLeast(rectBetween(toPoint([x1, y1]), toPoint([x2, y2])), isSticky(comment) ? 20 : 12);
+  const box = atLeast(asShown(vp, comment.rect), isSticky(comment) ? 20 : 12);
   const { draggedNote } = pointerState;
   return draggedNote?.note === comment ? { ...box, x: box.x + draggedNote.dx, y: box.y + draggedNote.dy } : box;
 }
@@ -39,15 +55,6 @@ export function commentBox(comment: PdfComment): Rect | undefined {
 export function commentBBox(comment: PdfComment | null | undefined): BoxTuple | null {
   const box = comment && commentBox(comment);
   return box ? toTuple(box) : null;
-}
-
-/** A sticky note always beats a highlight under it. */
-export function hitComment(x: number, y: number, radius = screenPixels(10)): PdfComment | null {
-  const under = commentsOnPage().filter((comment) => {
-    const box = commentBox(comment);
-    return box && rectContains(grown(box, radius), { x, y });
-  });
-  return under.findLast(isSticky) ?? under.at(-1) ?? null;
 }
 
 const distanceToBox = (at: Point, [x, y, w, h]: BoxTuple): number =>

@@ -6,7 +6,7 @@ import { fixed } from '#core/numbers';
 import { hexRgb } from '#engines/pdf/colour';
 import { dictAt, numbersAt, valueAt } from '#engines/pdf/objects';
 import type { PageFrame } from '#engines/pdf/page-frame';
-import { type MarkupSubtype, RULE } from './kinds';
+import { type MarkupSubtype, ruleOf } from './kinds';
 import type { TextBox } from './marked-text';
 
 export const NOTE_SIDE = 18;
@@ -64,8 +64,8 @@ export function markupAppearance(
     return [`/GS gs ${operandsOf(color)} rg`, ...areas].join('\n');
   }
   const lines = boxes.map(({ x0, y0, x1, y1 }) => {
-    const y = subtype === 'Underline' ? y1 - RULE.raise : (y0 + y1) / 2;
-    return `${at(x0, y)} m ${at(x1, y)} l S`;
+    const { y, width } = ruleOf(subtype, y1 - y0);
+    return `${fixed(width / frame.userUnit, 4)} w ${at(x0, y0 + y)} m ${at(x1, y0 + y)} l S`;
   });
-  return [`${operandsOf(color)} RG ${fixed(RULE.width / frame.userUnit, 4)} w`, ...lines].join('\n');
+  return [`${operandsOf(color)} RG`, ...lines].join('\n');
 }

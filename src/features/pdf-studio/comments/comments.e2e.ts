@@ -57,3 +57,41 @@ test('a note is answered, resolved, filtered, exported and deleted; other viewer
   await app.press('#eUndo');
   await expect(cards).toHaveCount(1);
 });
+
+test('a marked value of a close table leaves its neighbours in reach, and its own letters whole', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const values = ['0.80', '1.10', '1.60'];
+  const lines = values.map((_, i) => 197 + 7.2 * i);
+  await studio.open(
+    await numberedPdf('drills.pdf', 1, (document) => {
+      for (const [i, value] of values.entries()) {
+        document.getPage(0).drawText(value, { x: 100, y: 592 - 7.2 * i, size: 7 });
+      }
+    }),
+  );
+  await page.waitForFunction(() => window.QE.E.titems.length > 0);
+  const select = async (line: number) => {
+    await studio.drag({ x: 98, y: line }, { x: 118, y: line });
+    return page.evaluate(() => window.QE.selInfo()?.txt.trim());
+  };
+  expect(await select(lines[1])).toBe('1.10');
+  await app.press('#sbUl');
+  await app.answer();
+  await expect(studio.status).toHaveText('Underline added');
+  await app.idle();
+  expect([await select(lines[0]), await select(lines[2])]).toEqual(['0.80', '1.60']);
+  await studio.click({ x: 106, y: lines[1] });
+  await expect(studio.status).toContainText('Underline Note');
+
+  const scale = 10;
+  const shown = renderPage((await studio.saveAs()).path, 1, 792 * scale);
+  const isRed = (y: number) => {
+    const [red, green] = colourAt(shown, 106 * scale, Math.round(y * scale));
+    return red > 200 && green < 100;
+  };
+  const baseline = 207.2;
+  expect([baseline - 0.1, baseline + 0.7].map(isRed)).toEqual([false, true]);
+});

@@ -18,7 +18,23 @@ export const CT: ReadonlyMap<string, string> = new Map([
 
 export type MarkupSubtype = 'Highlight' | 'Underline' | 'StrikeOut';
 
-/** The line of an underline or a strikeout, and how far an underline lies above the end of its box. In points. */
-export const RULE = { width: 1.2, raise: 1 };
+/** The line over a marked text, whose box is `h` high. In points. */
+export interface Rule {
+  /** From the top of the box. */
+  readonly y: number;
+  readonly width: number;
+}
+
+const RULE_WIDTH = 1.2;
+/** How far an underline lies above the end of its box. */
+const UNDERLINE_RAISE = 1;
+/** Below lower boxes an underline is finer, or it would run through the feet of the letters. */
+const FULL_RULE_FROM = 12;
+
+export function ruleOf(subtype: 'Underline' | 'StrikeOut', h: number): Rule {
+  if (subtype === 'StrikeOut') return { y: h / 2, width: RULE_WIDTH };
+  const share = Math.min(1, h / FULL_RULE_FROM);
+  return { y: h - share * UNDERLINE_RAISE, width: share * RULE_WIDTH };
+}
 
 export const NOTE_YELLOW = '#ffc400';

@@ -1,12 +1,13 @@
 import { QVNotePreview } from '#ui/note-card';
 import { annClipboard, bringSelToFront, duplicateSelectedAnn, sendSelToBack } from '../annotations/actions';
-import { commentBBox, findNoteNearPoint, hitComment } from '../annotations/notes';
+import { commentBBox, findNoteNearPoint } from '../annotations/notes';
 import { hit, hitAnnAt } from '../annotations/page-records';
 import { faiManagerOf } from '../annotations/schedule';
 import { addAnn } from '../annotations/store';
 import { applySecurityRedaction } from '../commit/redaction';
 import { customFontFiles, loadCustomFontFile } from '../fonts/custom-fonts';
 import { drawAnn, overlay } from '../paint/overlay';
+import { hitComment } from './comments';
 import { shouldShowContextualDock, updateContextualToolDock } from './dock';
 import { eraseAtPoint } from './eraser';
 import { showEditorNoteHover } from './note-hover';

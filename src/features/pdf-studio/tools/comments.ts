@@ -1,14 +1,17 @@
 /** The pointer's dealings with the PDF's own comments. */
-import { distance, type Point } from '#core/geometry';
+import { boxesOverlap, distance, type Point, rectContains, rectToBox } from '#core/geometry';
 import { dialog } from '#ui/dialog/dialog';
 import { authorName, setAuthorName } from '../annotations/author';
-import { commentBox, hitComment, noteOfComment } from '../annotations/notes';
+import { grown } from '../annotations/geometry';
+import { commentBox, commentsOnPage, isSticky, markedLines, noteOfComment } from '../annotations/notes';
 import { here, screenPixels } from '../annotations/page-records';
 import { refresh } from '../annotations/store';
 import { addNote, editC, moveNote } from '../comments/actions';
 import type { PdfComment } from '../document/comment';
 import { currentDocument } from '../document/state';
 import { scheduleOverlay } from '../paint/overlay';
+import { isOnLetters, itemAt } from '../text/page/readable';
+import { boundsOfRun } from '../text/page/runs';
 import type { Gesture, ToolHandler } from './handler';
 import { showEditorNoteHover } from './note-hover';
 import { pointerState } from './state';
@@ -17,6 +20,28 @@ import { pointerState } from './state';
 const SELECT_REACH = 12;
 const EDIT_REACH = 14;
 const DRAG_THRESHOLD = 2;
+/** The box of a mark may reach over the edges of the rows above and below. */
+const MIDDLE_OF_LETTERS = { above: 0.4, below: -0.2 };
+
+/** In a table other text lies close to a marked one, and a press on its letters, or nearest to them, is meant for that. */
+function isForOtherText(comment: PdfComment, at: Point): boolean {
+  const lines = markedLines(comment);
+  if (lines.length === 0 || lines.some((line) => rectContains(line, at))) return false;
+  const text = itemAt(at.x, at.y);
+  if (!text) return false;
+  const letters = rectToBox(boundsOfRun(text, MIDDLE_OF_LETTERS));
+  return isOnLetters(at) || !lines.some((line) => boxesOverlap(rectToBox(line), letters));
+}
+
+/** A sticky note always beats a highlight under it. */
+export function hitComment(x: number, y: number, radius = screenPixels(10)): PdfComment | null {
+  const at = { x, y };
+  const under = commentsOnPage().filter((comment) => {
+    const box = commentBox(comment);
+    return box && rectContains(grown(box, radius), at) && !isForOtherText(comment, at);
+  });
+  return under.findLast(isSticky) ?? under.at(-1) ?? null;
+}
 
 export const commentToSelect = ({ x, y }: Point): PdfComment | null => hitComment(x, y, screenPixels(SELECT_REACH));
 export const commentToEdit = ({ x, y }: Point): PdfComment | null => hitComment(x, y, screenPixels(EDIT_REACH));

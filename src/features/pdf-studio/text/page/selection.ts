@@ -8,6 +8,8 @@ import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { pagePointOf, textLayer } from '../../view/page-layers';
 import { joinBoxes, mergeIntoLines, rectOfLine, type SelectionBox } from './lines';
+import { pageText } from './page-text';
+import { isUpright, runsIn } from './runs';
 
 export const SELECT_TEXT_FIRST = 'Select some text first.';
 
@@ -19,6 +21,8 @@ export const MARK_COLOURS: Readonly<Record<MarkupSubtype, string>> = {
 
 /** A rectangle this large, as a share of the page, is the layer's own and no line of text. */
 const WHOLE_LAYER = { width: 0.98, height: 0.5 };
+/** How far letters reach below their baseline, as a share of their size. */
+const DESCENT = 0.2;
 
 export function selInfo(): { r: Range; txt: string } | null {
   const selection = getSelection();
@@ -46,6 +50,12 @@ export function selBoxes(): SelectionBox[] {
   return mergeIntoLines(visible.map(onPage).filter(isText));
 }
 
+/** The browser rounds a line's ends to whole pixels, and an underline would run through the feet of small letters. */
+function downToDescenders(box: SelectionBox): SelectionBox {
+  const runs = runsIn(pageText().titems.filter(isUpright), [rectOfLine(box)]);
+  return runs.length > 0 ? { ...box, y1: Math.max(...runs.map(({ base, h }) => base + DESCENT * h)) } : box;
+}
+
 export async function copyToClipboard(text: string): Promise<void> {
   try {
     await native.copyText(text);
@@ -63,7 +73,7 @@ export async function copySel(): Promise<void> {
 
 /** Writes a comment over the selected text into the PDF. */
 export async function markFromSelection(sub: MarkupSubtype, color = MARK_COLOURS[sub]): Promise<void> {
-  const boxes = selBoxes();
+  const boxes = selBoxes().map(downToDescenders);
   if (boxes.length === 0) return st(SELECT_TEXT_FIRST);
   const { document, page } = here();
   const answer = await dialog('Comment (optional)', [{ id: 'text', type: 'textarea', rows: 3 }], 'Add');
