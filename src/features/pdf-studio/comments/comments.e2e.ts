@@ -1,6 +1,8 @@
+import { PDFHexString } from '@cantoo/pdf-lib';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
-import { numberedPdf } from '../fixtures/documents';
+import { readWithEzdxf } from '#tests/readers/ezdxf';
+import { commentedPdf, numberedPdf } from '../fixtures/documents';
 import { checkPdf, colourAt, renderPage } from '../fixtures/readers';
 
 test('a note is answered, resolved, filtered, exported and deleted; other viewers show our comments', async ({
@@ -94,4 +96,18 @@ test('a marked value of a close table leaves its neighbours in reach, and its ow
   };
   const baseline = 207.2;
   expect([baseline - 0.1, baseline + 0.7].map(isRed)).toEqual([false, true]);
+});
+
+test('the words of a text box are in the DXF export, also those that the standard font lacks', async ({
+  app,
+  page,
+}) => {
+  const box = { Subtype: 'FreeText', Rect: [100, 492, 300, 592], Contents: PDFHexString.fromText('Ra ≤ 0.8\nnote 4') };
+  const studio = new PdfStudio(app);
+  await studio.open(await commentedPdf('plan.pdf', box));
+  await app.showView('compare');
+  await app.press('#rib-export-dxf');
+  const { text } = await app.saved(() => page.getByRole('button', { name: 'Export Layered DXF' }).click());
+  const texts = readWithEzdxf(text).entities.map((entity) => entity.text);
+  expect(texts).toEqual(expect.arrayContaining(['Ra <= 0.8', 'note 4']));
 });

@@ -7,6 +7,7 @@ import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { boxNumbers, dictAt, numberAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import { widthOf } from '#engines/pdf/pages/as-shown';
+import { embedUnseenFont } from '#engines/pdf/unseen-font';
 import { MULTILINGUAL_FALLBACK_FONTS } from '#platform/fonts/catalog';
 import { advanceOf, setFont } from '#platform/fonts/metrics';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
@@ -45,21 +46,34 @@ function styleOf(annotation: pdf.PDFDict): Pick<Lettering, 'size' | 'ink'> {
   return { size: Number(/([\d.]+)\s+Tf/.exec(defaults)?.[1]) || DEFAULT_SIZE, ink: inkOf(defaults) };
 }
 
-function asText({ lines, indents, size, ink, area }: Lettering, font: pdf.PDFFont): Drawing {
+interface SetLine {
+  name: string;
+  font: pdf.PDFRef;
+  codes: pdf.PDFHexString;
+}
+
+/** `setIn` tells how each line is written. */
+function asText(
+  { lines, indents, size, ink, area }: Lettering,
+  setIn: (line: string, row: number) => SetLine,
+): Drawing {
+  const set = lines.map(setIn);
   const operators = [
     pdf.beginText(),
     pdf.setFillingColor(ink),
-    pdf.setFontAndSize('Text', size),
-    ...lines.flatMap((line, row) => [
+    ...set.flatMap(({ name, codes }, row) => [
+      pdf.setFontAndSize(name, size),
       pdf.setTextMatrix(1, 0, 0, 1, area.minX + indents[row], area.maxY - size * (1 + row * LINE_SPACING)),
-      pdf.showText(font.encodeText(line)),
+      pdf.showText(codes),
     ]),
     pdf.endText(),
   ];
-  return { operators, Resources: { Font: { Text: font.ref } } };
+  return { operators, Resources: { Font: Object.fromEntries(set.map(({ name, font }) => [name, font])) } };
 }
 
-async function asPicture({ lines, indents, size, ink, area }: Lettering, writer: pdf.PDFDocument): Promise<Drawing> {
+/** With the words over it, which would else be lost to everything that reads them. */
+async function asPicture(lettering: Lettering, writer: pdf.PDFDocument): Promise<Drawing> {
+  const { lines, indents, size, ink, area } = lettering;
   const { x, y, w, h } = boxToRect(area);
   const [across, down] = [w, h].map((side) => Math.max(1, Math.ceil(side * PICTURE_DENSITY)));
   const picture = await withCanvas({ w: across, h: down }, (context) => {
@@ -69,8 +83,18 @@ async function asPicture({ lines, indents, size, ink, area }: Lettering, writer:
     for (const [row, line] of lines.entries()) context.fillText(line, indents[row], size * (1 + row * LINE_SPACING));
     return embedPixels(writer.context, readPixels(context));
   });
-  const operators = [pdf.concatTransformationMatrix(w, 0, 0, h, x, y), pdf.drawObject('Text')];
-  return { operators, Resources: { XObject: { Text: picture } } };
+  const words = asText(lettering, (line, row) => ({
+    name: `Text${row}`,
+    ...embedUnseenFont(writer.context, line, (letter) => advanceOf(MULTILINGUAL_FALLBACK_FONTS, letter)),
+  }));
+  const operators = [
+    pdf.pushGraphicsState(),
+    pdf.concatTransformationMatrix(w, 0, 0, h, x, y),
+    pdf.drawObject('Text'),
+    pdf.popGraphicsState(),
+    ...words.operators,
+  ];
+  return { operators, Resources: { XObject: { Text: picture }, ...words.Resources } };
 }
 
 /** The background, the border and the line of a callout. */
@@ -120,7 +144,9 @@ export async function redrawTextBox(page: pdf.PDFPage, annotation: pdf.PDFDict):
     (line) => (numberAt(annotation, 'Q') / 2) * (boxToRect(layout.area).w - layout.size * advance(line.trimEnd())),
   );
   const lettering = { ...layout, indents, ink };
-  const words = isPlain ? asText(lettering, font) : await asPicture(lettering, page.doc);
+  const words = isPlain
+    ? asText(lettering, (line) => ({ name: 'Text', font: font.ref, codes: font.encodeText(line) }))
+    : await asPicture(lettering, page.doc);
 
   const box = padBox(layout.area, padding);
   const whole = transformBox(toForm, { minX, minY, maxX, maxY });
