@@ -69,5 +69,8 @@ export const marksChanged = createEvent<MarksChange>();
 
 export const ignoreZoneDrawn = createEvent<IgnoreZone>();
 
+/** The user has changed, undone or redone by hand what a session keeps of a comparison. */
+export const compareEdited = createEvent();
+
 /** Both undo stacks were emptied. */
 export const historyCleared = createEvent();

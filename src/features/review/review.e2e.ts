@@ -145,6 +145,32 @@ test('a review that other drawings displace can still be saved, with its own dra
   expect(await isDirty(app)).toBe(false);
 });
 
+test('ignore areas, a calibration and a nudge are work to save, and opening or auto-aligning is none', async ({
+  app,
+}) => {
+  const expectWork = async (work: () => Promise<unknown>) => {
+    expect(await isDirty(app)).toBe(false);
+    await work();
+    await settled(app);
+    expect(await isDirty(app)).toBe(true);
+    await saveSession(app);
+    expect(await isDirty(app)).toBe(false);
+  };
+  await openSheets(app, [{ squares: SQUARES, shift: { x: 3, y: 0 } }]);
+  await app.press('#rib-autoalign');
+  await settled(app);
+  await expectWork(() => app.press('[data-nudge=x1]'));
+  await app.press('#rib-ignore');
+  await expectWork(() => dragSheet(app, [at(40, 40), at(112, 76)]));
+  await app.press('#rib-calibrate');
+  await expectWork(async () => {
+    for (const x of [200, 400]) await clickSheet(app, at(x / 4, 150));
+    await app.answer({ val: 20, unit: 'mm' });
+  });
+  await openSheets(app, [{ squares: SQUARES }]);
+  expect(await isDirty(app)).toBe(false);
+});
+
 test('the audit report speaks for every page, also those nobody has turned to', async ({ app, page }) => {
   expect(await auditText(app)).toContain('PENDING REVIEW');
   await page.evaluate(() => window.savePrefs({ scanMax: 1 }));

@@ -51,7 +51,7 @@ function bestNudge(n: number, reachOn: (sheet: SheetRaster) => number): Promise<
 async function moveRevB(n: number): Promise<string | undefined> {
   const rough = await bestNudge(n, fullReach);
   if (rough.likeness < LEAST_LIKENESS && rough.match < FAIR_MATCH) return NO_SHIFT;
-  CompareHistory.push('Auto-align');
+  CompareHistory.push('Auto-align', { isAutomatic: true });
   Object.assign(compareParams, { dx: rough.dx, dy: rough.dy, nudgeDpi: rough.nudgeDpi });
   // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
   const { dx, dy, nudgeDpi, match } = await bestNudge(n, () => REFINING_REACH_PX);

@@ -1,5 +1,5 @@
 import { showToast } from '#ui/toast';
-import { historyCleared } from '../events';
+import { compareEdited, historyCleared } from '../events';
 import { type CompareSnapshot, captureSnapshot, type HistoryStep, restoreSnapshot } from './snapshot';
 
 const MAX_DEPTH = 12;
@@ -16,6 +16,7 @@ function travel(from: CompareSnapshot[], to: CompareSnapshot[], verb: string, pa
   }
   to.push(captureSnapshot(snapshot));
   restoreSnapshot(snapshot);
+  compareEdited.emit();
   showToast(`${participle}: ${snapshot.label}`);
   return true;
 }
@@ -35,6 +36,7 @@ export const CompareHistory = {
   captureState: (label = 'Action'): CompareSnapshot => captureSnapshot({ label }),
 
   push(label = 'Compare edit', scope: Omit<HistoryStep, 'label'> = {}): void {
+    if (!scope.recolors && !scope.isAutomatic) compareEdited.emit();
     const isSameRun = scope.run !== undefined && scope.run === undoStack.at(-1)?.run;
     if (isSameRun && redoStack.length === 0) return;
     undoStack.push(captureSnapshot({ label, ...scope }));

@@ -16,6 +16,8 @@ export interface HistoryStep {
   reviewedPages?: readonly number[];
   /** The step changes the colours. No other step's undo may touch them. */
   recolors?: boolean;
+  /** One click does it again, so it is no work that could be lost. */
+  isAutomatic?: boolean;
   /** Steps in a row that share a run are one. */
   run?: unknown;
 }

@@ -3,6 +3,7 @@ import { determinant } from '#core/matrix';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
 import type { LengthUnit } from '#engines/measure';
 import {
+  compareEdited,
   documentsChanged,
   drawingFit,
   getEffectiveDpi,
@@ -79,6 +80,7 @@ export function calibrate(pixels: number, realDistance: number, unit: LengthUnit
   setUnitSystem(unit, true, true);
   announceCalibration();
   reformatAllMeasurementAnnotations(true);
+  compareEdited.emit();
   return true;
 }
 

@@ -1,10 +1,12 @@
-import { hasMarkups, markupsForSession } from '#features/markup';
+import { CMP, compareEdited, describeAlignment } from '#features/compare';
+import { hasMarkups, markupsForSession, QV_MEASURE } from '#features/markup';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { holdsReview } from '../checklist/record';
 import { everyRecord, reviewEdited } from '../checklist/state';
 
 let edits = 0;
-let saved = { edits: 0, markups: '' };
+let setupEdits = 0;
+let saved = { edits, setupEdits, markups: '' };
 
 /** These follow the drawings and their pages, which is no edit: the reviewer cannot move a markup. */
 const PLACE_FIELDS = new Set(['page', 'x', 'y', 'dpi', 'pts', 'circle', 'anchor', 'covers']);
@@ -16,7 +18,7 @@ function markupsText(): string {
 
 /** Notes the review as it is now. Call the answer once that is on disk: what changes meanwhile stays unsaved. */
 export function beginSavingReview(): () => void {
-  const state = { edits, markups: markupsText() };
+  const state = { edits, setupEdits, markups: markupsText() };
   return () => {
     saved = state;
   };
@@ -32,10 +34,16 @@ export const hasUnsavedEdits = (): boolean => edits !== saved.edits;
 
 export const hasUnsavedChecklist = (): boolean => hasUnsavedEdits() && everyRecord().some(holdsReview);
 
+const holdsSetup = (): boolean =>
+  CMP.ignore.length > 0 || QV_MEASURE.calibrator.calibrated || describeAlignment().length > 0;
+
 export const hasUnsavedReview = (): boolean =>
-  hasUnsavedChecklist() || (hasMarkups() && markupsText() !== saved.markups);
+  hasUnsavedChecklist() ||
+  (hasMarkups() && markupsText() !== saved.markups) ||
+  (setupEdits !== saved.setupEdits && holdsSetup());
 
 export function guardUnsavedReview(): void {
   reviewEdited.on(() => edits++);
+  compareEdited.on(() => setupEdits++);
   unsavedWorkTests.add(hasUnsavedReview);
 }
