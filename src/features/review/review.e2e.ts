@@ -221,10 +221,15 @@ test('a review comes back whole from its session, and only onto its own drawings
   await expect(app.toast).toContainText(/Could not parse session file: .*"tallyItems.0/);
   expect(await flags()).toHaveLength(2);
 
-  await openSheets(app, [{ squares: SQUARES }]);
+  const [revA, revB] = [await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: SQUARES }])];
+  await openPair(app, revA, revB);
   await page.locator('#markAll').click();
   const ofFiles = await saveSession(app);
-  await openSheets(app, [{ squares: SQUARES }], 'other.pdf');
+  await openPair(app, { ...revA, name: 'renamed.pdf' }, revB);
+  await loadSession(app, ofFiles);
+  await expect(app.toast).toContainText('Session restored');
+  expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
+  await openPair(app, await drawing('other.pdf', [{ rotate: 360 }]), revB);
   await loadSession(app, ofFiles);
   await expect(app.dialog).toContainText('made for a.pdf and b.pdf');
   await app.dialog.locator('#dC').click();

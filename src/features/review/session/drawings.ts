@@ -28,10 +28,13 @@ const namedSlots = (files: Files): Slot[] => SLOTS.filter((slot) => files[slot] 
 export const describeDrawings = (names: Partial<Record<Slot, string>>): string =>
   SLOTS.flatMap((slot) => names[slot] || []).join(' and ') || 'no drawing';
 
-const bearsNames = (files: Files): boolean => SLOTS.every((slot) => CMP.names[slot] === files[slot]);
+const bearsName = (files: Files, slot: Slot): boolean => CMP.names[slot] === files[slot];
 
-const changedSlots = (files: Files): Slot[] =>
-  SLOTS.filter((slot) => files[`crc${slot}`] !== undefined && files[`crc${slot}`] !== checksumOf(slot));
+/** A file may have been renamed since, so its name decides only where the session has no checksum of it. */
+const holdsOwn = (files: Files, slot: Slot): boolean =>
+  files[`crc${slot}`] === undefined ? bearsName(files, slot) : files[`crc${slot}`] === checksumOf(slot);
+
+const otherSlots = (files: Files): Slot[] => SLOTS.filter((slot) => !holdsOwn(files, slot));
 
 /** Reaching a network share tells its owner who is asking, so the file's word is not enough. */
 async function mayRead(paths: readonly string[]): Promise<boolean> {
@@ -73,14 +76,14 @@ async function loadNamed(files: Files): Promise<void> {
 async function loadOwn({ files, dxf, cam }: Session): Promise<boolean> {
   if (cam) return restoreCAMSession(cam);
   if (!dxf?.rawA && !dxf?.rawB) {
-    if (files && (!bearsNames(files) || changedSlots(files).length > 0)) await loadNamed(files);
+    if (files && otherSlots(files).length > 0) await loadNamed(files);
     return true;
   }
   // A drawing can be compared with a PDF, which the file knows only by its path, and which may be open already.
   const document = files && namedSlots(files).find((slot) => !dxf[`raw${slot}`]);
   if (!document) return restoreDXFSession(dxf);
-  const isOpen = () => CMP.names[document] === files[document];
-  if (!isOpen() || changedSlots(files).length > 0) await loadByPath(files, [document]);
+  const isOpen = () => holdsOwn(files, document) || bearsName(files, document);
+  if (!holdsOwn(files, document)) await loadByPath(files, [document]);
   return restoreDXFSession(dxf, isOpen() ? document : undefined);
 }
 
@@ -106,8 +109,8 @@ export async function bringUpDrawings(session: Session): Promise<Footing | undef
   if (!(await loadOwn(session))) return undefined;
   if (cam || (dxf?.rawA && dxf.rawB)) return 'own';
   if (!files) return 'other';
-  if (!bearsNames(files)) return (await askAboutOthers(files)) ? 'other' : undefined;
-  const changed = changedSlots(files);
-  if (changed.length === 0) return 'own';
-  return (await askAboutChanges(changed)) ? 'changed' : undefined;
+  const others = otherSlots(files);
+  if (others.length === 0) return 'own';
+  if (!others.every((slot) => bearsName(files, slot))) return (await askAboutOthers(files)) ? 'other' : undefined;
+  return (await askAboutChanges(others)) ? 'changed' : undefined;
 }
