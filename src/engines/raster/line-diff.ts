@@ -7,6 +7,13 @@ export interface LineChange {
   text: string;
 }
 
+export interface LineDiff {
+  /** The lines that only one side has, in reading order. */
+  changes: LineChange[];
+  /** Some that both have stand in another order. */
+  isReordered: boolean;
+}
+
 export interface TextLine {
   text: string;
   /** What it was put together from. */
@@ -142,8 +149,7 @@ function withoutMoved(changes: readonly LineChange[]): LineChange[] {
   });
 }
 
-/** The lines that only one side has, in reading order. */
-export function diffLines(linesA: readonly string[], linesB: readonly string[]): LineChange[] {
+export function diffLines(linesA: readonly string[], linesB: readonly string[]): LineDiff {
   const changes: LineChange[] = [];
   let a = 0;
   let b = 0;
@@ -153,5 +159,6 @@ export function diffLines(linesA: readonly string[], linesB: readonly string[]):
     a++;
     b++;
   }
-  return withoutMoved(changes);
+  const listed = withoutMoved(changes);
+  return { changes: listed, isReordered: listed.length < changes.length };
 }

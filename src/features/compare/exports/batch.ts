@@ -17,6 +17,7 @@ const TONES: Record<FileVerdict, string> = {
   Identical: 'tone-success',
   'Same text': 'tone-neutral',
   'No text': 'tone-neutral',
+  'Text moved': 'tone-changed',
   'Text differs': 'tone-changed',
   'Pages differ': 'tone-changed',
   'Only in A': 'tone-info',

@@ -14,8 +14,13 @@ export interface TextComparison {
   added: number;
   /** Pages on which neither side has any text: scans, and drawings lettered in strokes. Nothing is known of them. */
   textless: number[];
+  /** Pages with lines that stand in another order, which are not listed. Two values may have changed places there. */
+  reordered: number[];
   pageCount: number;
 }
+
+export const pagesNamed = (pages: readonly number[]): string =>
+  `${pages.length === 1 ? 'page' : 'pages'} ${pages.join(', ')}`;
 
 async function linesOn(document: CompareSlotDocument, n: number): Promise<TextLine[]> {
   if (n > document.numPages) return [];
@@ -44,15 +49,17 @@ export async function compareTexts(
   const pageCount = Math.max(A.numPages, B.numPages);
   const pages: PageTextChanges[] = [];
   const textless: number[] = [];
+  const reordered: number[] = [];
   for (let n = 1; n <= pageCount; n++) {
     onPage?.(n, pageCount);
     const [linesA, linesB] = await Promise.all([linesOn(A, n), linesOn(B, n)]);
-    const changes = diffLines(textsOf(linesA), textsOf(linesB));
+    const { changes, isReordered } = diffLines(textsOf(linesA), textsOf(linesB));
     if (changes.length > 0)
       pages.push({ n, changes: (await censor?.(changes, n, { A: linesA, B: linesB })) ?? changes });
     if (linesA.length + linesB.length === 0) textless.push(n);
+    if (isReordered) reordered.push(n);
   }
   const all = pages.flatMap((page) => page.changes);
   const removed = all.filter(({ kind }) => kind === 'r').length;
-  return { pages, removed, added: all.length - removed, textless, pageCount };
+  return { pages, removed, added: all.length - removed, textless, reordered, pageCount };
 }

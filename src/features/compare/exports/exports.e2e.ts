@@ -2,6 +2,7 @@ import { encodeUtf8 } from '#core/text';
 import { type App, expect, test } from '#tests/driver';
 import { openPair, sendFile } from '#tests/driver/compare';
 import { pdfPageTexts } from '#tests/pdf-text';
+import { drawing } from '../fixtures/drawings';
 import { PLANTED_CHANGES, revision } from '../fixtures/revisions';
 
 /** Longer than the program scans by itself, so the exports must compare the remaining pages. */
@@ -65,14 +66,25 @@ test('the text compare lists the lines that differ and exports them', async ({ a
 
 test('the batch compare gives every file of two folders a verdict', async ({ app }) => {
   const [a, b, moved] = await Promise.all([revision('A'), revision('B'), revision('A', { shift: { x: 5, y: 0 } })]);
+  const stack = (...values: string[]) =>
+    drawing('stack.pdf', [{ texts: values.map((text, i) => ({ text, x: 60, y: 90 + 30 * i })) }]);
+  const [stacked, exchanged] = await Promise.all([stack('12', '14'), stack('14', '12')]);
   const folder = (files: Record<string, Uint8Array>) =>
     Object.entries(files).map(([name, bytes]) => ({
       name: `${name}.pdf`,
       mimeType: 'application/pdf',
       buffer: Buffer.from(bytes),
     }));
-  const original = folder({ broken: a.bytes, edited: a.bytes, gone: a.bytes, kept: a.bytes, moved: a.bytes });
+  const original = folder({
+    exchanged: stacked.bytes,
+    broken: a.bytes,
+    edited: a.bytes,
+    gone: a.bytes,
+    kept: a.bytes,
+    moved: a.bytes,
+  });
   const revised = folder({
+    exchanged: exchanged.bytes,
     broken: encodeUtf8('junk'),
     EDITED: b.bytes,
     kept: a.bytes,
@@ -89,6 +101,7 @@ test('the batch compare gives every file of two folders a verdict', async ({ app
   expect(rows.map((row) => row.split(',', 4).join())).toEqual([
     'broken.pdf,Not compared,,',
     'edited.pdf,Text differs,1,2',
+    'exchanged.pdf,Text moved,0,0',
     'gone.pdf,Only in A,,',
     'kept.pdf,Identical,,',
     'moved.pdf,Same text,0,0',

@@ -7,10 +7,18 @@ import { compareNatural, counted } from '#core/text';
 import { native } from '#platform/native';
 import type { CompareSlotDocument } from '../slots/document';
 import { openPdfDocument } from '../slots/pdf-document';
-import { compareTexts, type TextComparison } from './document-text';
+import { compareTexts, pagesNamed, type TextComparison } from './document-text';
 
 export type FileVerdict =
-  'Identical' | 'Same text' | 'Text differs' | 'Pages differ' | 'No text' | 'Only in A' | 'Only in B' | 'Not compared';
+  | 'Identical'
+  | 'Same text'
+  | 'Text moved'
+  | 'Text differs'
+  | 'Pages differ'
+  | 'No text'
+  | 'Only in A'
+  | 'Only in B'
+  | 'Not compared';
 
 export interface FileComparison {
   name: string;
@@ -55,19 +63,21 @@ async function withDocument<T>(bytes: Uint8Array, use: (document: CompareSlotDoc
   }
 }
 
-function verdictOf({ pages, textless, pageCount }: TextComparison, samePageCount: boolean): FileVerdict {
+function verdictOf({ pages, textless, reordered, pageCount }: TextComparison, samePageCount: boolean): FileVerdict {
   if (pages.length > 0) return 'Text differs';
   if (!samePageCount) return 'Pages differ';
+  if (reordered.length > 0) return 'Text moved';
   return textless.length === pageCount ? 'No text' : 'Same text';
 }
 
 async function compareDocuments(A: CompareSlotDocument, B: CompareSlotDocument): Promise<Omit<FileComparison, 'name'>> {
   const comparison = await compareTexts(A, B);
-  const { pages, textless, removed, added } = comparison;
+  const { pages, textless, reordered, removed, added } = comparison;
   const samePageCount = A.numPages === B.numPages;
   const details = [
     !samePageCount && `${counted(A.numPages, 'page')} became ${B.numPages}`,
-    pages.length > 0 && `Changes on ${pages.length === 1 ? 'page' : 'pages'} ${pages.map(({ n }) => n).join(', ')}`,
+    pages.length > 0 && `Changes on ${pagesNamed(pages.map(({ n }) => n))}`,
+    reordered.length > 0 && `Lines in another order on ${pagesNamed(reordered)}`,
     textless.length > 0 && `${counted(textless.length, 'page')} without text`,
   ];
   return { verdict: verdictOf(comparison, samePageCount), detail: details.filter(Boolean).join('; '), removed, added };

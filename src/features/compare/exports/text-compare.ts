@@ -6,7 +6,7 @@ import { qvProgress, whileBusy } from '#ui/progress';
 import { bringUpToDate } from '../analysis/up-to-date';
 import { CMP } from '../state';
 import { setCompareStatus } from '../status';
-import { compareTexts, type PageTextChanges, type TextComparison } from './document-text';
+import { compareTexts, type PageTextChanges, pagesNamed, type TextComparison } from './document-text';
 import { withoutRedactedLines } from './redacted-lines';
 import { namedAfterRevA, saveExport } from './save-export';
 import './results.css';
@@ -23,10 +23,14 @@ function summaryOf({ pages, removed, added, textless, pageCount }: TextCompariso
   return `${counted(removed, 'line')} removed and ${added} added, on ${counted(pages.length, 'page')} of ${pageCount}.`;
 }
 
-function caveatOf({ textless }: TextComparison): string {
-  if (textless.length === 0) return '';
-  const where = `${textless.length === 1 ? 'page' : 'pages'} ${textless.join(', ')}`;
-  return `There is no text to compare on ${where}. Scanned or outlined lettering shows only in the visual comparison.`;
+function caveatOf({ textless, reordered }: TextComparison): string {
+  const caveats = [
+    reordered.length > 0 &&
+      `Some lines stand in another order on ${pagesNamed(reordered)}: values may have changed places.`,
+    textless.length > 0 &&
+      `There is no text to compare on ${pagesNamed(textless)}. Scanned or outlined lettering shows only in the visual comparison.`,
+  ];
+  return caveats.filter(Boolean).join(' ');
 }
 
 function firstLines(pages: readonly PageTextChanges[]): PageTextChanges[] {
