@@ -26,6 +26,11 @@ export function revisionNamedBy(name: string): Slot | undefined {
   return isA ? 'A' : 'B';
 }
 
+const REVISION_NUMBER = /(?<![a-z])(rev|ver|v)[._\s-]*([a-z]|\d+([._]\d+)*)(?![a-z\d])/i;
+
+/** What the name of a layer's file keeps from one revision to the next. */
+export const withoutRevision = (name: string): string => name.replace(REVISION_NUMBER, '').toLowerCase();
+
 /** The archive's word goes first: the members' names may hold one by chance, as a project called "base-station" does. */
 function revisionOf({ name, path = '', archive }: IntakeFile): Slot | undefined {
   const folders = archive ? path.split('/').slice(0, -1) : [];

@@ -54,6 +54,20 @@ describe('telling the revisions apart', () => {
     expect(staged()).toEqual({ A: '', B });
   });
 
+  const REV_E = 'Rev_E-F_Cu.gbr Rev_E-B_Cu.gbr Rev_E-PTH.drl Rev_E-NPTH.drl';
+
+  it.each([
+    ['a board of fewer layers', 'x.gtl x.g1 x.g2 x.g3 x.g4 x.gbl', plots('x.gtl x.gbl'), 'x.gtl x.gbl'],
+    ['an archive of other names', 'x.gtl x.g1 x.gbl', [zip('C.zip', plots('art1.pho art2.pho'))], 'art1.pho art2.pho'],
+    ['a corrected layer', REV_E, plots('Rev_F-B_Cu.gbr'), 'Rev_E-F_Cu.gbr Rev_F-B_Cu.gbr Rev_E-NPTH.drl Rev_E-PTH.drl'],
+    ['a drill file', REV_E, plots('Rev_F-PTH.drl'), 'Rev_E-F_Cu.gbr Rev_E-B_Cu.gbr Rev_E-NPTH.drl Rev_F-PTH.drl'],
+  ])('no layer stays beside its successor when a full comparison is given %s', async (_, held, files, B) => {
+    for (const slot of ['A', 'B'] as const) await stageUploadedCAMFiles(plots(held), slot, true);
+    const { A } = staged();
+    await stageUploadedCAMFiles(files);
+    expect(staged()).toEqual({ A, B });
+  });
+
   it('merges a netlist into a stack', async () => {
     await stageUploadedCAMFiles(plots('a_revA.gtl a_revB.gtl'));
     for (const name of ['first.ipc', 'second.ipc', 'nets_revB.ipc'])

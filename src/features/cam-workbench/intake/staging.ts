@@ -1,11 +1,19 @@
 import { SLOTS, type Slot } from '#core/slots';
-import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
+import { CAMJobStack, type CAMLayerEntry, type LayerMeta } from '#engines/cam';
 import { hasStacks, heldLayers, kindOf, setFilesAside, setStacks, stackOf } from '../state/layers';
 import { markUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
 import { type Expansion, expandFiles, type LeftOutFile } from './expand';
 import type { IntakeFile } from './intake-file';
-import { type Arrival, revisionNamedBy, type Stacks, splitByArchive, splitByWords, splitTwoOfAKind } from './revisions';
+import {
+  type Arrival,
+  revisionNamedBy,
+  type Stacks,
+  splitByArchive,
+  splitByWords,
+  splitTwoOfAKind,
+  withoutRevision,
+} from './revisions';
 
 export interface StagingResult {
   countA: number;
@@ -32,18 +40,46 @@ function mergedInto(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stack
   return { [slot]: [...heldLayers(slot).filter(({ name }) => !names.has(name)), ...layers] };
 }
 
-const copperIn = (layers: readonly CAMLayerEntry[]): string[] =>
-  layers.flatMap(({ layerMeta: { category, pairKey } }) => (category === 'copper' ? pairKey : []));
+const FACES = ['top', 'bottom'] as const;
+
+const isOn =
+  (face: LayerMeta['side']) =>
+  ({ side }: LayerMeta): boolean =>
+    side === face;
+
+const copperIn = (layers: readonly CAMLayerEntry[]): LayerMeta[] =>
+  layers.flatMap(({ layerMeta }) => (layerMeta.category === 'copper' ? layerMeta : []));
 
 /**
  * Whether files opened for a slot are a board of their own, though perhaps not a complete one. Merged, what it lacks would
  * be taken from the revision before, and pass for unchanged. Files that are to be added bring other layers, or a few.
  */
-function isNewRevision(slot: Slot, layers: readonly CAMLayerEntry[]): boolean {
+function isNewRevision(slot: Slot, arrivals: readonly Arrival[]): boolean {
   const held = copperIn(heldLayers(slot));
-  const arriving = copperIn(layers);
-  const renewed = held.filter((role) => arriving.includes(role));
-  return layers.length > 1 && renewed.length > 0 && 2 * renewed.length >= held.length;
+  const arriving = copperIn(layersOf(arrivals));
+  if (arrivals.length < 2 || held.length === 0 || arriving.length === 0) return false;
+  const bringsBothFaces = FACES.every((face) => [held, arriving].every((copper) => copper.some(isOn(face))));
+  // An archive is a whole job, even when its program calls the layers by other names.
+  const isArchive = arrivals.every(({ file }) => file.archive);
+  const renewed = held.filter(({ pairKey }) => arriving.some((meta) => meta.pairKey === pairKey));
+  return bringsBothFaces || 2 * (isArchive ? arriving : renewed).length >= held.length;
+}
+
+/** Whether a corrected layer takes the place of an earlier one. Its file may have moved on with the revision's name. */
+function succeeds(layer: CAMLayerEntry, earlier: CAMLayerEntry, held: readonly CAMLayerEntry[]): boolean {
+  if (layer.name === earlier.name) return true;
+  const { pairKey, category, side } = layer.layerMeta;
+  if (pairKey !== earlier.layerMeta.pairKey) return false;
+  // A board has any number of drill files and planes, but one of each layer on a face.
+  const isSingle = category === 'netlist' || side === 'top' || side === 'bottom';
+  const isAlone = held.filter(({ layerMeta }) => layerMeta.pairKey === pairKey).length === 1;
+  return (isSingle && isAlone) || withoutRevision(layer.name) === withoutRevision(earlier.name);
+}
+
+function correctedBy(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stacks> {
+  const held = heldLayers(slot);
+  const kept = held.filter((earlier) => !layers.some((layer) => succeeds(layer, earlier, held)));
+  return { [slot]: [...kept, ...layers] };
 }
 
 /** The revision that has the layers which came with the file. */
@@ -77,7 +113,8 @@ function stage({ files: expanded, leftOut }: Expansion, place: Placement): Stagi
 const bothRevisionsIn = (arrivals: readonly Arrival[]): Stacks | undefined =>
   splitByWords(arrivals) ?? splitByArchive(arrivals) ?? (hasStacks() ? undefined : splitTwoOfAKind(arrivals));
 
-const freeSlot = (): Slot => (heldLayers('A').length > 0 && heldLayers('B').length === 0 ? 'B' : 'A');
+/** With both slots filled, what is opened for neither is a later Rev B, as any other document is. */
+const freeSlot = (): Slot => (heldLayers('A').length > 0 ? 'B' : 'A');
 
 /** Stages files that may hold one revision or both. Nothing is parsed yet. */
 export function stageRevisions(
@@ -86,11 +123,10 @@ export function stageRevisions(
   replaceSlot: boolean,
 ): StagingResult | undefined {
   return stage(expansion, (arrivals) => {
-    const layers = layersOf(arrivals);
     const pair = replaceSlot ? undefined : bothRevisionsIn(arrivals);
     if (pair) return pair;
-    const isAddition = targetSlot && !replaceSlot && !isNewRevision(targetSlot, layers);
-    return isAddition ? mergedInto(targetSlot, layers) : { [targetSlot ?? freeSlot()]: layers };
+    const [slot, layers] = [targetSlot ?? freeSlot(), layersOf(arrivals)];
+    return replaceSlot || isNewRevision(slot, arrivals) ? { [slot]: layers } : correctedBy(slot, layers);
   });
 }
 
