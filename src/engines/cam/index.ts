@@ -30,7 +30,7 @@ export { indexBoxes } from './geometry/box-index';
 export type { DFMRuleSet, IPCClass } from './rule-presets';
 export type { CAMFile, CAMLayerEntry } from './stack/entries';
 export { contentBounds } from './stack/entries';
-export type { LayerCategory, LayerMeta } from './stack/layer-meta';
+export { isGeneric, type LayerCategory, type LayerMeta } from './stack/layer-meta';
 export { isCAMText } from './stack/layer-type';
 export type { CAMLayerPair } from './stack/pairing';
 export { type StatedChange, statedChanges } from './stack/statements';

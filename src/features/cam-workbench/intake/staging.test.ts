@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from '../sample/board';
+import { createDraft } from '../setup/draft';
 import { setStacks, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
@@ -61,11 +62,20 @@ describe('telling the revisions apart', () => {
     ['an archive of other names', 'x.gtl x.g1 x.gbl', [zip('C.zip', plots('art1.pho art2.pho'))], 'art1.pho art2.pho'],
     ['a corrected layer', REV_E, plots('Rev_F-B_Cu.gbr'), 'Rev_E-F_Cu.gbr Rev_F-B_Cu.gbr Rev_E-NPTH.drl Rev_E-PTH.drl'],
     ['a drill file', REV_E, plots('Rev_F-PTH.drl'), 'Rev_E-F_Cu.gbr Rev_E-B_Cu.gbr Rev_E-NPTH.drl Rev_F-PTH.drl'],
+    ['another layer of no known role', 'one.gbr', plots('two.gbr'), 'two.gbr'],
   ])('no layer stays beside its successor when a full comparison is given %s', async (_, held, files, B) => {
     for (const slot of ['A', 'B'] as const) await stageUploadedCAMFiles(plots(held), slot, true);
     const { A } = staged();
     await stageUploadedCAMFiles(files);
     expect(staged()).toEqual({ A, B });
+  });
+
+  it('compares a layer that was left out again once the other revision has a new one', async () => {
+    for (const slot of ['A', 'B'] as const) await stageUploadedCAMFiles(plots('top.gtl bottom.gbl'), slot, true);
+    for (const { layerA, layerB } of CAMState.pairedLayers)
+      for (const layer of [layerA, layerB]) if (layer) layer.enabled = false;
+    await stageUploadedCAMFiles(plots('top.gtl'), 'B');
+    expect(createDraft().rows.map(({ ticked }) => ticked)).toEqual([true, false]);
   });
 
   it('merges a netlist into a stack', async () => {

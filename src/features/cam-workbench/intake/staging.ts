@@ -1,5 +1,5 @@
 import { SLOTS, type Slot } from '#core/slots';
-import { CAMJobStack, type CAMLayerEntry, type LayerMeta } from '#engines/cam';
+import { CAMJobStack, type CAMLayerEntry, isGeneric, type LayerMeta } from '#engines/cam';
 import { hasStacks, heldLayers, kindOf, setFilesAside, setStacks, stackOf } from '../state/layers';
 import { markUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
@@ -67,13 +67,14 @@ function isNewRevision(slot: Slot, arrivals: readonly Arrival[]): boolean {
 
 /** Whether a corrected layer takes the place of an earlier one. Its file may have moved on with the revision's name. */
 function succeeds(layer: CAMLayerEntry, earlier: CAMLayerEntry, held: readonly CAMLayerEntry[]): boolean {
-  if (layer.name === earlier.name) return true;
-  const { pairKey, category, side } = layer.layerMeta;
-  if (pairKey !== earlier.layerMeta.pairKey) return false;
+  if (withoutRevision(layer.name) === withoutRevision(earlier.name)) return true;
+  // A layer that nothing tells the role of, and that is compared by itself, gives way as any other document does.
+  if (isGeneric(layer.layerMeta) && isGeneric(earlier.layerMeta)) return held.length === 1;
   // A board has any number of drill files and planes, but one of each layer on a face.
+  const { pairKey, category, side } = layer.layerMeta;
   const isSingle = category === 'netlist' || side === 'top' || side === 'bottom';
-  const isAlone = held.filter(({ layerMeta }) => layerMeta.pairKey === pairKey).length === 1;
-  return (isSingle && isAlone) || withoutRevision(layer.name) === withoutRevision(earlier.name);
+  const sameRole = held.filter(({ layerMeta }) => layerMeta.pairKey === pairKey);
+  return isSingle && sameRole.length === 1 && sameRole.includes(earlier);
 }
 
 function correctedBy(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stacks> {

@@ -32,14 +32,17 @@ export interface SetupDraft {
   rows: PairRow[];
 }
 
-/** Pairs the unticked layers too, so that they can be ticked again. */
+/**
+ * Pairs the unticked layers too, so that they can be ticked again. A pair whose one layer has been replaced since is
+ * ticked: what was left out of the former comparison may have changed in this one.
+ */
 function pairRows(): PairRow[] {
   const copies = perSlot((slot) => stackOf(slot).map((layer) => ({ ...layer, enabled: true })));
   const originals = new Map([...stackOf('A'), ...stackOf('B')].map((layer) => [layer.id, layer]));
   const original = (copy: CAMLayerEntry | null) => (copy && originals.get(copy.id)) ?? null;
   return CAMJobStack.pairLayerStacks(copies.A, copies.B).map((pair) => {
     const [layerA, layerB] = [original(pair.layerA), original(pair.layerB)];
-    return { ...pair, layerA, layerB, ticked: layerA?.enabled !== false && layerB?.enabled !== false };
+    return { ...pair, layerA, layerB, ticked: Boolean(layerA?.enabled || layerB?.enabled) };
   });
 }
 
