@@ -51,7 +51,7 @@ test('a CAM comparison keeps its layers and its parts list', async ({ app, page 
 
   const before = await openWork(app);
   await drop(app, [noiseGerber, textFile('other.gbl', COPPER)]);
-  await external('B')(app, [textFile('another.gbl', COPPER)]);
+  await external('A')(app, [textFile('another.gbl', COPPER)]);
   expect((await openWork(app)).layers).toEqual(expect.arrayContaining(['other.gbl', 'another.gbl']));
   await app.press('#cam-pre-cancel');
   expect(await openWork(app)).toEqual(before);

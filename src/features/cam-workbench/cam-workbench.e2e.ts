@@ -123,6 +123,14 @@ test('a report names the files of a board, how they were read and what was left 
   await confirm(app, 'Compared 3 CAM Layer(s)');
   const next = await auditText(app);
   expect(next).not.toMatch(/whatever its files|fab-notes|APPROVED FOR FAB/);
+
+  // Rev A is still there after a look at something else beside it.
+  const inSlotB = '.page-bar [data-drop-slot=B]';
+  await app.drop([{ name: 'photo.png', bytes: await page.screenshot() }], inSlotB);
+  await expect(page.locator(inSlotB)).toContainText('photo.png');
+  await settled(app);
+  await app.drop([job('next.zip', '1 oz')], inSlotB);
+  await confirm(app, 'Compared 3 CAM Layer(s)');
 });
 
 test('a board that is called off leaves no trace in the one being compared', async ({ app, page }) => {

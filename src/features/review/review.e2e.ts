@@ -444,6 +444,8 @@ test('the evidence says which files and which page it is of', async ({ app }) =>
   expect(await auditText(app)).toContain(`Document Verification SHA-256: ${digest.slice(0, 16).toUpperCase()}`);
   await app.saved(() => app.press('#rib-export-csv'));
   await expect(app.toast).toContainText('It holds page 1 of 2 only.');
+  await app.saved(() => app.press('#rib-export-qa-zip'));
+  await expect(app.toast).toContainText('Defect_Schedule.csv holds page 1 only. Differences are also on: 2.');
 });
 
 test('five thousand differences are listed a screenful at a time', async ({ app, page }) => {

@@ -8,6 +8,7 @@ import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 import { showCAMPreCompareModal } from '../setup/dialog';
 import { noteReviewedLayers } from '../setup/reviewed-layers';
+import { recallBoards } from '../sheets/session';
 import { stacksReleased } from '../stack/run';
 import { firstLayerOf, hasStacks } from '../state/layers';
 import { describeHopeless, type Expansion, expandFiles } from './expand';
@@ -27,6 +28,7 @@ function refusesAll(expansion: Expansion): boolean {
 async function stageAndPrompt(stage: () => StagingResult | undefined): Promise<void> {
   await stacksReleased();
   noteReviewedLayers();
+  recallBoards();
   const result = stage();
   if (!result) return;
   const [inA, inB] = [result.countA, result.countB].map((count) => counted(count, 'layer file'));

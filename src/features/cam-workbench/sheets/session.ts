@@ -1,10 +1,11 @@
 /** Keeps the CAM state in step with what happens to the Compare slots. */
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
+import type { CAMLayerEntry } from '#engines/cam';
 import { CMP, type DocumentChange, hasDocument, renumberPages, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
-import { exchangeRevisions, setAside, setStacks, stackOf } from '../state/layers';
+import { exchangeRevisions, heldLayers, setAside, setStacks, stackOf } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
-import { type CAMLayerCompareStat, CAMState, camChanged } from '../state/state';
+import { type CAMLayerCompareStat, CAMState, camChanged, perSlot } from '../state/state';
 import { type PageContent, reorderPages } from './page-order';
 import { everyPageOf, type Sheets, setShownSheets, shownSheets } from './sheets';
 
@@ -31,10 +32,27 @@ function dropRevision(slot: Slot): void {
   setStacks({ [slot]: [] });
 }
 
+/** The layers of the boards that stayed in their slot when the other one took a document of another kind. */
+const boardsBeside = new WeakMap<object, readonly CAMLayerEntry[]>();
+
+function rememberBoardBeside(changed: readonly Slot[]): void {
+  for (const slot of SLOTS) {
+    const document = CMP[slot];
+    if (document && !changed.includes(slot)) boardsBeside.set(document, heldLayers(slot));
+  }
+}
+
+/** Call before files are staged: a board that is still shown is to be compared with them, and not to make way. */
+export function recallBoards(): void {
+  if (SLOTS.every((slot) => heldLayers(slot).length === 0))
+    setStacks(perSlot((slot) => boardsBeside.get(CMP[slot] ?? {}) ?? []));
+}
+
 export function followDocuments({ slots, newSources }: DocumentChange): void {
   if (CAMState._renderingStack) return;
   const isActive = CAMState._isActiveCAMSession;
   if (slots.some((slot) => CMP[slot])) {
+    if (isActive) rememberBoardBeside(slots);
     if (newSources || isActive) endCAMSession();
   } else if (isActive) {
     if (hasDocument()) slots.forEach(dropRevision);
