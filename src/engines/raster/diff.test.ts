@@ -137,11 +137,16 @@ test('takes ink that both sides have for common ink, whichever of its two colour
 describe('page text', () => {
   const words = (str: string) =>
     placeWords([{ str, transform: [20, 0, 0, -20, 38, 56], width: 22 }], [1, 0, 0, 1, 0, 0]);
+  const FRAME = [20, 72].flatMap((edge) => [
+    { x: 20, y: edge, w: 56, h: 4 },
+    { x: edge, y: 20, w: 4, h: 56 },
+  ]);
   const withStroke = [PAD, { x: 56, y: 44, w: 2, h: 8 }];
 
   test.each([
     ['within it', withStroke, ''],
     ['also beyond it', [PAD, { x: 56, y: 44, w: 60, h: 8 }], ', with other changes around it'],
+    ['also close around it', [...withStroke, ...FRAME], ', with other changes around it'],
   ])('names a changed word, and knows it for a change though it only gained ink %s', (_, inB, more) => {
     expect(matchPageText(compare([PAD], inB), words('R3'), words('R8'), OPTIONS)).toMatchObject([
       { kind: 'c', note: `Text changed: "R3" → "R8"${more}` },

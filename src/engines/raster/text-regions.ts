@@ -137,7 +137,9 @@ function annotate(
       byWords.set(key, sibling ? joinRegions(sibling, region) : { ...region, ...change });
     } else {
       const reach = MORE_THAN_TEXT * Math.max(...wordsHere.map(({ size }) => size));
-      const isMore = !boxEncloses(padBox(words, reach), rectToBox(region));
+      const box = rectToBox(region);
+      // However badly a word is estimated, its letters do not stick out on every side: that is a frame or an outline.
+      const isMore = boxEncloses(box, words) || !boxEncloses(padBox(words, reach), box);
       const kind = change.kind === 'c' ? 'c' : region.kind;
       // An outline that changed along with its figure must not pass for a mere change of text.
       others.push({
