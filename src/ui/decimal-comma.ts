@@ -14,12 +14,18 @@ function inPlainNotation(text: string): string {
 
 /** Signs that the browser drops, between digits that then run together: "1/2" would read as 12. */
 const NO_NUMBER = /\d\s*[^\d\s.,'’eE+\-\u2212]+.*\d/;
+/** Blanks and apostrophes mark thousands. Elsewhere they part two numbers, as in 5' 6". */
+const TWO_NUMBERS = /\d(?![\s'’]\d{3}(?!\d))[\s'’]+\d/;
+
+/** The browser drops these. */
+const LATER_POINTS = /(?<=\..*)\./g;
 
 /** What is left of a typed text in a number field. */
-const asHeld = (text: string): number => Number(inPlainNotation(text.replace(/[^\d.,eE+\-\u2212]/g, '')));
+const asHeld = (text: string): number =>
+  Number(inPlainNotation(text.replace(/[^\d.,eE+\-\u2212]/g, '')).replace(LATER_POINTS, ''));
 
 function faultOf(typed: string): string {
-  if (NO_NUMBER.test(typed)) return `${typed} is not a number.`;
+  if (NO_NUMBER.test(typed) || TWO_NUMBERS.test(typed)) return `${typed} is not a number.`;
   const readings = [typed.replace(',', ''), typed.replace(',', '.')];
   return AMBIGUOUS.test(typed) ? `${typed} can be read in two ways: write ${readings.join(' or ')}.` : '';
 }
