@@ -26,6 +26,22 @@ test('dialogs queue, refuse a number out of bounds, and answer by field kind', a
   ]);
 });
 
+test('a dialog is confirmed by Enter on a closed list, and by Ctrl+Enter in a long text', async ({ app, page }) => {
+  const answer = page.evaluate(() => window.dialog('List', [{ type: 'select', id: 'size', options: ['A4', 'A3'] }]));
+  await expect(app.dialog.locator('select')).toBeFocused();
+  await page.keyboard.press('Space');
+  await expect(app.dialog.locator('select:open')).toBeVisible();
+  await app.pressKeys('ArrowDown', 'Enter');
+  await expect(app.dialog.locator('select')).toHaveValue('A3');
+  await page.keyboard.press('Enter');
+  expect(await answer).toMatchObject({ size: 'A3' });
+
+  const text = page.evaluate(() => window.dialog('Text', [{ type: 'textarea', id: 'text' }]));
+  await expect(app.dialog.locator('textarea')).toBeFocused();
+  await app.pressKeys('1', 'Enter', '2', 'Control+Enter');
+  expect(await text).toMatchObject({ text: '1\n2' });
+});
+
 test('a number field reads the marks of a typed or pasted number, in either notation', async ({ app, page }) => {
   await page.evaluate(() => {
     void window.dialog('Length', [{ type: 'number', id: 'length', label: 'Length', value: 7 }]);
@@ -36,6 +52,7 @@ test('a number field reads the marks of a typed or pasted number, in either nota
     '1.234,5': 1234.5,
     '1,234.5': 1234.5,
     '1,234,567': 1234567,
+    "1'234 567,5": 1234567.5,
     '1.250.': 1.25,
     '12..5': 12.5,
   };
@@ -59,9 +76,11 @@ test('a dialog refuses a number whose comma may mark thousands or decimals', asy
     await field.selectText();
     await page.keyboard[enter]('1,234');
     expect(await refusal()).toBe('1,234 can be read in two ways: write 1234 or 1.234.');
-    await field.selectText();
-    await page.keyboard[enter]('1/2');
-    expect(await refusal()).toBe('1/2 is not a number.');
+    for (const entry of ['1/2', "5' 6", '12 7', '0.80 1.10']) {
+      await field.selectText();
+      await page.keyboard[enter](entry);
+      expect(await refusal()).toBe(`${entry} is not a number.`);
+    }
   }
   await page.keyboard.press('Enter');
   await expect(field).toBeFocused();

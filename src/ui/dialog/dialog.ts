@@ -85,6 +85,18 @@ function reportBadNumber(form: HTMLFormElement): boolean {
   return bad !== undefined;
 }
 
+/** Lists and long texts need the plain Enter themselves, or the browser gives it to them. */
+function confirmByKey(event: KeyboardEvent): void {
+  const { target, key, ctrlKey, metaKey, isComposing } = event;
+  const isList = target instanceof HTMLSelectElement;
+  const confirms = key === 'Enter' && !isComposing && (ctrlKey || metaKey || isList);
+  if (!confirms || target instanceof HTMLButtonElement) return;
+  // The key must neither open the list nor reach the drawing once the dialog has closed.
+  event.preventDefault();
+  event.stopPropagation();
+  if (event.currentTarget instanceof HTMLFormElement) event.currentTarget.requestSubmit();
+}
+
 /** Symbols belong to the text that their bar stands under, not to a name asked for further down. */
 function fieldAboveSymbols(frame: HTMLElement, fields: readonly DialogField[]): TextInput | undefined {
   const bar = fields.findIndex(({ type }) => type === 'symbols');
@@ -145,7 +157,7 @@ function ask(
       width: 460,
       insistent: true,
       holdsEntry: () => session.modified.size > 0 || [...session.pads.values()].some((pad) => !pad.isBlank()),
-      body: () => html`<form id="dlg-form" class="dialog-form" novalidate @submit=${onSubmit} @input=${onEdit} @change=${onEdit}>
+      body: () => html`<form id="dlg-form" class="dialog-form" novalidate @submit=${onSubmit} @keydown=${confirmByKey} @input=${onEdit} @change=${onEdit}>
         ${fields.map((field) => fieldView(field, session))}
       </form>`,
       footer: () => html`
