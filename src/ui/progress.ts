@@ -30,7 +30,7 @@ let busyDepth = 0;
 let pendingLoads = 0;
 let cardTimer: ReturnType<typeof setTimeout> | undefined;
 let cancelTimer: ReturnType<typeof setTimeout> | undefined;
-/** The veil has been up for so long that a way out is offered. */
+/** The veil, or the card without it, has been up for so long that a way out is offered. */
 let isSlow = false;
 const cancels = new Set<() => void>();
 let view: Mounted | undefined;
@@ -45,7 +45,9 @@ const isWorking = (): boolean => isBusy() || pendingLoads > 0;
 /** Shows the progress card and the stage banner; without a fraction it hides both. */
 export function qvProgress(label?: string, fraction?: number, subCaption?: string): void {
   if (fraction === undefined && !card.shown) return;
+  const wasShown = card.shown;
   card.shown = fraction !== undefined;
+  if (card.shown !== wasShown && !isBusy()) timeCancel();
   if (fraction !== undefined) {
     card.label = label || 'Loading';
     card.subCaption = subCaption ?? SUB_CAPTIONS.find(([words]) => words.test(card.label))?.[1] ?? 'One moment';
@@ -62,9 +64,7 @@ export function busy(on: boolean): void {
   if (isBusy() === wasBusy) return;
   void native.setBusyLock(on);
   clearTimeout(cardTimer);
-  clearTimeout(cancelTimer);
-  isSlow = false;
-  if (on) cancelTimer = setTimeout(offerCancel, CANCEL_DELAY_MS);
+  timeCancel();
   if (on) cardTimer = setTimeout(() => card.shown || qvProgress('Working...', 0.45), CARD_DELAY_MS);
   else if (pendingLoads === 0) qvProgress();
   view?.refresh();
@@ -85,8 +85,14 @@ function offerCancel(): void {
   view?.refresh();
 }
 
+function timeCancel(): void {
+  clearTimeout(cancelTimer);
+  isSlow = false;
+  if (isBusy() || card.shown) cancelTimer = setTimeout(offerCancel, CANCEL_DELAY_MS);
+}
+
 /**
- * For work on a page, which a file can make as long as it likes: after some seconds under the veil the user can end it,
+ * For work on a page, which a file can make as long as it likes: after some seconds the user can end it,
  * and the answer rejects with a reason to show.
  */
 export function unlessCancelled<T>(work: Promise<T>, stop: () => void, page = 'it'): Promise<T> {

@@ -58,6 +58,11 @@ test('a page that is never done drawing can be cancelled, and the others work on
   await expect(page.locator('#ewrap')).toBeHidden();
   await page.keyboard.press('PageDown');
   await expect(page.locator('#ewrap')).toBeVisible();
+
+  await page.keyboard.press('PageUp');
+  await page.locator('#qv-lc').click();
+  await expect(page.locator('#ewrap')).toBeVisible();
+  await expect(page.locator('#est')).toContainText('Could not draw the page');
 });
 
 test('a cancelled page is not drawn again for scans and reports, which name it, until it is shown again', async ({
