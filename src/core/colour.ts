@@ -1,14 +1,25 @@
+/** From 0 to 1. */
+type Channels = Readonly<Record<'red' | 'green' | 'blue', number>>;
+
 /** White letters of at least this contrast can be read, as the accessibility guidelines have it for large ones. */
 const LEAST_CONTRAST = 3;
-const CHANNEL_WEIGHTS = [0.2126, 0.7152, 0.0722];
+const WHITE: Channels = { red: 1, green: 1, blue: 1 };
+
+const linear = (share: number): number => (share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4);
+
+const luminanceOf = ({ red, green, blue }: Channels): number =>
+  0.2126 * linear(red) + 0.7152 * linear(green) + 0.0722 * linear(blue);
+
+/** From 1 to 21, as the accessibility guidelines reckon it. */
+export function contrastOf(one: Channels, other: Channels): number {
+  const [a, b] = [luminanceOf(one) + 0.05, luminanceOf(other) + 0.05];
+  return Math.max(a, b) / Math.min(a, b);
+}
 
 /** Whether white letters cannot be read on a fill of "#abc" or "#aabbcc". Anything else counts as dark. */
 export function isLightColour(colour: string): boolean {
   const digits = /^#[0-9a-f]{3}$/i.test(colour) ? colour.replace(/[0-9a-f]/gi, '$&$&') : colour;
   if (!/^#[0-9a-f]{6}$/i.test(digits)) return false;
-  const luminance = CHANNEL_WEIGHTS.reduce((sum, weight, i) => {
-    const share = Number.parseInt(digits.slice(1 + 2 * i, 3 + 2 * i), 16) / 255;
-    return sum + weight * (share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4);
-  }, 0);
-  return 1.05 / (luminance + 0.05) < LEAST_CONTRAST;
+  const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(digits.slice(at, at + 2), 16) / 255);
+  return contrastOf(WHITE, { red, green, blue }) < LEAST_CONTRAST;
 }

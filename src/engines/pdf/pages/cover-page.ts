@@ -1,5 +1,5 @@
-import { type PDFDocument, rgb, StandardFonts } from '@cantoo/pdf-lib';
-import { isLightColour } from '#core/colour';
+import { type PDFDocument, type RGB, rgb, StandardFonts } from '@cantoo/pdf-lib';
+import { contrastOf, isLightColour } from '#core/colour';
 import { hexRgb } from '../colour';
 import { insertPage } from './arrange';
 import { fitting, type TextStyle, writeText } from './as-shown';
@@ -18,6 +18,14 @@ const WHITE = rgb(1, 1, 1);
 const PALE_BLUE = rgb(0.88, 0.93, 1);
 const SLATE = rgb(0.1, 0.14, 0.2);
 const LIGHT_SLATE = rgb(0.25, 0.3, 0.38);
+const BLACK = rgb(0, 0, 0);
+
+/** For letters of ordinary size, as the accessibility guidelines have it. */
+const LEAST_CONTRAST = 4.5;
+
+/** The first colour that can be read on a ground. Where white cannot, black can. */
+const readableOn = (ground: RGB, ...inks: RGB[]): RGB =>
+  inks.find((ink) => contrastOf(ink, ground) >= LEAST_CONTRAST) ?? BLACK;
 
 /** The cover is A4, whatever the size of the other pages. */
 export async function insertCoverPage(document: PDFDocument, cover: Cover): Promise<void> {
@@ -45,7 +53,7 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
   write(cover.subtitle, TITLE_LEFT, height - 148, {
     size: 13,
     font: oblique,
-    color: isLight ? LIGHT_SLATE : PALE_BLUE,
+    color: isLight ? readableOn(accent, LIGHT_SLATE, SLATE) : readableOn(accent, PALE_BLUE, WHITE),
   });
 
   const facts = [
@@ -54,7 +62,7 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
     { caption: 'DATE:', value: cover.date, y: 106, size: 11, color: LIGHT_SLATE },
   ];
   for (const { caption, value, y, size, color } of facts) {
-    write(caption, FACTS_LEFT, y, { size: 10, font: bold, color: isLight ? SLATE : accent });
+    write(caption, FACTS_LEFT, y, { size: 10, font: bold, color: readableOn(WHITE, accent, SLATE) });
     write(value, FACTS_LEFT, y - CAPTION_TO_VALUE, { size, font: regular, color });
   }
 }

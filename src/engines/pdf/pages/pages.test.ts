@@ -1,11 +1,14 @@
 import { PDFDict, type PDFDocument, PDFName, type PDFRef, PDFStream, PDFString } from '@cantoo/pdf-lib';
 import { describe, expect, test } from 'vitest';
+import { contrastOf } from '#core/colour';
+import { hexRgb } from '../colour';
 import { createPdf, loadPdf, savePdf } from '../load-save';
 import { dictAt, dictsAt, listAt, numbersAt, setEntries, textAt, valueAt } from '../objects';
 import { contentText } from '../page-content';
 import { v2u } from '../page-frame';
 import { deletePages, duplicatePages, setPageOrder } from './arrange';
 import { extractPages, insertPages, PageSource } from './copy-pages';
+import { insertCoverPage } from './cover-page';
 import { cropPages, mirrorPages, shrinkIntoMargins } from './geometry';
 import { readProperties, writeProperties } from './properties';
 import { orderAfterMove, parseRanges } from './ranges';
@@ -188,3 +191,22 @@ describe('geometry', () => {
     expect(numbersAt(dictAt(dictAt(node.Resources(), 'Pattern'), 'P'), 'Matrix')).toEqual([0.5, 0, 0, 0.5, 100, 100]);
   });
 });
+
+test.each(['#185abd', '#4caf50', '#808080', '#e53935', '#ffc107', '#ffffff', '#000000'])(
+  'the small texts of a cover in %s can be read',
+  async (color) => {
+    const document = await createPdf();
+    const field = 'text';
+    await insertCoverPage(document, { title: field, subtitle: field, author: field, org: field, date: field, color });
+    const content = contentText(listAt(document.getPage(0).node, 'Contents'));
+    const inks = [...content.matchAll(/BT\s+([\d.]+) ([\d.]+) ([\d.]+) rg/g)].map(([, ...channels]) => {
+      const [red, green, blue] = channels.map(Number);
+      return { red, green, blue };
+    });
+    const [title, subtitle, ...facts] = inks;
+    expect(contrastOf(title, hexRgb(color))).toBeGreaterThan(3);
+    expect(contrastOf(subtitle, hexRgb(color))).toBeGreaterThan(4.5);
+    expect(facts).toHaveLength(6);
+    expect(Math.min(...facts.map((ink) => contrastOf(ink, hexRgb('#fff'))))).toBeGreaterThan(4.5);
+  },
+);
