@@ -71,12 +71,16 @@ async function drawnWriter(document: StudioDocument): Promise<PDFDocument> {
 
 /**
  * Draws the pending records into the pages and makes a change of them, if any is planned: both are one undo step, and a
- * failure leaves everything as it was. `plan` sees the document before its records are drawn.
+ * failure leaves everything as it was. `plan` sees the document before its records are drawn. Answers whether every
+ * page stands where it stood.
  */
-async function changePages(document: StudioDocument, plan?: (document: StudioDocument) => Promise<PdfChange>) {
-  const { ann, meas } = document;
+async function changePages(
+  document: StudioDocument,
+  plan?: (document: StudioDocument) => Promise<PdfChange>,
+): Promise<boolean> {
+  const { ann, meas, n } = document;
   const isDrawing = countPending(document) > 0;
-  if (!isDrawing && !plan) return;
+  if (!isDrawing && !plan) return true;
   const change = await plan?.(document);
   const drawn = await drawnWriter(document);
   // What was drawn becomes readable for a change only once it is written.
@@ -86,8 +90,7 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
   if (document.ann !== ann || document.meas !== meas) {
     // A markup was changed meanwhile. The file must get what the screen shows, and get it once.
     destroyRenderer(renderer);
-    await changePages(document, plan);
-    return;
+    return changePages(document, plan);
   }
   pushVersion(document, bytes, 'pages');
   adoptRenderer(document, renderer, bytes);
@@ -101,6 +104,7 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
     blankMovedCards(document, changed.newIndexes);
   }
   recordsReplaced.emit(document);
+  return document.n === n && (changed?.newIndexes ?? []).every((now, before) => now === before);
 }
 
 /** Ends the typing and the drawing, and throws a cancellation when the user would rather not lose what burning in would. */
@@ -125,7 +129,7 @@ export async function commitNow(document: StudioDocument): Promise<void> {
   if (countPending(document) === 0) return;
   await whileBusy(async () => {
     await changePages(document);
-    await reloadDocument(document);
+    await reloadDocument(document, false, document.pages);
   });
 }
 
@@ -160,9 +164,9 @@ const operate = ({ plan, message, flattened, showPage }: PageOperation): Promise
   reporting(async (document) => {
     await prepareBurnIn(document, flattened);
     await whileBusy(async () => {
-      await changePages(document, plan);
+      const isInPlace = await changePages(document, plan);
       document.cur = clamp(showPage ?? document.cur, 0, document.n - 1);
-      await reloadDocument(document);
+      await reloadDocument(document, false, isInPlace ? document.pages : undefined);
     });
   }, message);
 
