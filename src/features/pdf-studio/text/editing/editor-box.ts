@@ -25,6 +25,8 @@ const ROOM_FOR_BAR = 36;
 const MIN_FONT_SIZE = 10;
 const MIN_WIDTH = 130;
 const SPARE = { width: 28, height: 10 };
+/** In font sizes: room for the caret. */
+const CARET_ROOM = 0.5;
 /** In font sizes. */
 const MIN_HEIGHT = 1.45;
 const MIN_LINE_PITCH = 1.25;
@@ -80,11 +82,18 @@ function backdropOf({ bgBox, bgColor, pdfItem }: InlineText): string {
   return pdfItem?.pdfBgColor && pdfItem.pdfBgColor !== WHITE ? pdfItem.pdfBgColor : '';
 }
 
+const shownSize = ({ size }: InlineText): number => Math.max(MIN_FONT_SIZE, size * K());
+
 function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
-  const size = Math.max(MIN_FONT_SIZE, state.size * K());
+  const size = shownSize(state);
   const font = `${state.italic ? 'italic ' : ''}${state.bold ? 'bold ' : ''}${size}px ${cssFam(state.fam)}`;
   const lines = (textarea.value || PLACEHOLDER).split('\n');
+  const textWidth = widestLine(font, lines);
   const linesHeight = lines.length * Math.max(MIN_LINE_PITCH, state.lineHeight) * size;
+  // The next value of a table may be a few pixels away, and a click there must reach it.
+  const [width, height] = isPageText(state)
+    ? [textWidth + CARET_ROOM * size, Math.floor(lines.length * state.lineHeight * size)]
+    : [Math.max(MIN_WIDTH, textWidth + SPARE.width), Math.max(MIN_HEIGHT * size, linesHeight + SPARE.height)];
   Object.assign(textarea.style, {
     font,
     lineHeight: String(state.lineHeight),
@@ -92,15 +101,17 @@ function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
     textAlign: state.align,
     color: state.color,
     background: backdropOf(state),
-    width: `${Math.ceil(Math.max(MIN_WIDTH, widestLine(font, lines) + SPARE.width))}px`,
-    height: `${Math.ceil(Math.max(MIN_HEIGHT * size, linesHeight + SPARE.height))}px`,
+    width: `${Math.ceil(width)}px`,
+    height: `${Math.ceil(height)}px`,
   });
 }
 
 /** Only the box keeps clear of the page's edges; the text still lands on its own point. */
-function place(box: HTMLElement, bar: HTMLElement, { x, y }: InlineText): void {
-  const left = clamp(Math.round(x * K()), EDGE_MARGIN, pageWrap().clientWidth - ROOM_AT_RIGHT);
-  const top = Math.max(EDGE_MARGIN, Math.round(y * K()));
+function place(box: HTMLElement, bar: HTMLElement, state: InlineText): void {
+  const left = clamp(Math.round(state.x * K()), EDGE_MARGIN, pageWrap().clientWidth - ROOM_AT_RIGHT);
+  // Page text that is shown larger than it is reaches as far over the row above as over the one below.
+  const excess = isPageText(state) ? (shownSize(state) - state.size * K()) * state.lineHeight : 0;
+  const top = Math.max(EDGE_MARGIN, Math.round(state.y * K() - excess / 2));
   Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
   box.classList.toggle('flip-bar-below', top < ROOM_FOR_BAR);
   keepBarOverPage(bar, left);
