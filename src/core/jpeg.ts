@@ -1,9 +1,13 @@
 import type { DotDensity } from './dot-density';
+import type { Size } from './geometry';
 
 const START_OF_IMAGE = 0xffd8;
 const JFIF_SEGMENT = 0xffe0;
 const EXIF_SEGMENT = 0xffe1;
 const START_OF_SCAN = 0xffda;
+const END_OF_IMAGE = 0xffd9;
+/** Baseline, extended and progressive: the kinds that browsers and PDFs know. */
+const FRAMES = [0xffc0, 0xffc1, 0xffc2];
 const JFIF_MARK = 0x4a464946;
 const EXIF_MARK = 0x45786966;
 const LITTLE_ENDIAN_MARK = 0x4949;
@@ -56,6 +60,27 @@ export function isUprightJpeg(bytes: Uint8Array): boolean {
     return false;
   }
 }
+
+export interface UprightJpeg extends Size {
+  bitsPerSample: number;
+  samplesPerPixel: number;
+  file: Uint8Array;
+}
+
+/** Nothing for a photograph tagged as turned, and for one that says nothing of its size. */
+export function readUprightJpeg(file: Uint8Array): UprightJpeg | undefined {
+  if (!isUprightJpeg(file)) return undefined;
+  const view = viewOf(file);
+  const frame = [...segmentsOf(view)].find(({ marker }) => FRAMES.includes(marker));
+  if (!frame) return undefined;
+  const [bitsPerSample, samplesPerPixel] = [view.getUint8(frame.at + 4), view.getUint8(frame.at + 9)];
+  const [height, width] = [view.getUint16(frame.at + 5), view.getUint16(frame.at + 7)];
+  return { width, height, bitsPerSample, samplesPerPixel, file };
+}
+
+/** The mark never occurs among the picture's own data. Some cameras add more after it. */
+export const endsWithPicture = (file: Uint8Array): boolean =>
+  file.length > 2 && viewOf(file).getUint16(file.length - 2) === END_OF_IMAGE;
 
 function jfifDensity(view: DataView, at: number): DotDensity | undefined {
   const unit = ([undefined, 'inch', 'centimetre'] as const)[view.getUint8(at + 11)];

@@ -33,17 +33,19 @@ export function encodePNG({ width, height, data }: Size & { data: Uint8ClampedAr
 
 interface Chunk {
   type: string;
-  data: Uint8Array;
+  /** Throws where the file is damaged or cut off. Checking takes time, which only what is read is worth. */
+  read(): Uint8Array;
 }
 
-/** Throws where the file is damaged or cut off. */
 function* chunksOf(png: Uint8Array): Generator<Chunk> {
   const view = new DataView(png.buffer, png.byteOffset, png.byteLength);
-  for (let at = SIGNATURE.length; at < png.length; ) {
+  for (let at = SIGNATURE.length; at < png.length; at += 12 + view.getUint32(at)) {
     const end = at + 8 + view.getUint32(at);
-    if (crc32(png.subarray(at + 4, end)) !== view.getUint32(end)) throw new Error('The picture is damaged');
-    yield { type: decodeUtf8(png.subarray(at + 4, at + 8)), data: png.subarray(at + 8, end) };
-    at = end + 4;
+    const read = (): Uint8Array => {
+      if (crc32(png.subarray(at + 4, end)) !== view.getUint32(end)) throw new Error('The picture is damaged');
+      return png.subarray(at + 8, end);
+    };
+    yield { type: decodeUtf8(png.subarray(at + 4, at + 8)), read };
   }
 }
 
@@ -52,9 +54,11 @@ const PER_METRE = 1;
 /** What a PNG file says of its density. */
 export function pngDensity(png: Uint8Array): DotDensity | undefined {
   try {
-    for (const { type, data } of chunksOf(png)) {
+    for (const { type, read } of chunksOf(png)) {
       if (type === 'IDAT') return undefined;
-      if (type !== 'pHYs' || data[8] !== PER_METRE) continue;
+      if (type !== 'pHYs') continue;
+      const data = read();
+      if (data[8] !== PER_METRE) return undefined;
       const view = new DataView(data.buffer, data.byteOffset);
       return { unit: 'metre', x: view.getUint32(0), y: view.getUint32(4) };
     }
@@ -73,22 +77,22 @@ export interface OpaquePng extends Size {
   samplesPerPixel: number;
   /** The red, green and blue of each colour, where the samples are numbers of colours. */
   palette?: Uint8Array;
-  /** The compressed rows, each after its filter type. */
-  rows: Uint8Array;
+  /** The compressed rows, each after its filter type, in pieces. */
+  rows: Uint8Array[];
 }
 
 /** A picture whose rows a PDF can hold as they are: nothing for one with transparency, interlacing or damage. */
 export function readOpaquePng(png: Uint8Array): OpaquePng | undefined {
   try {
     const parts = groupBy(chunksOf(png), ({ type }) => type);
-    const header = parts.get('IHDR')?.[0].data;
+    const header = parts.get('IHDR')?.[0].read();
     if (!header || !parts.has('IEND') || parts.has('tRNS')) return undefined;
     const view = new DataView(header.buffer, header.byteOffset);
     const [bitsPerSample, colourType, , , interlaced] = header.subarray(8);
     const samplesPerPixel = SAMPLES_PER_PIXEL[colourType];
-    const palette = colourType === WITH_PALETTE ? parts.get('PLTE')?.[0].data : undefined;
+    const palette = colourType === WITH_PALETTE ? parts.get('PLTE')?.[0].read() : undefined;
     if (!samplesPerPixel || interlaced) return undefined;
-    const rows = joinBytes((parts.get('IDAT') ?? []).map(({ data }) => data));
+    const rows = (parts.get('IDAT') ?? []).map(({ read }) => read());
     return { width: view.getUint32(0), height: view.getUint32(4), bitsPerSample, samplesPerPixel, palette, rows };
   } catch {
     return undefined;

@@ -1,11 +1,11 @@
-import type { PDFDocument, PDFImage, PDFPage } from '@cantoo/pdf-lib';
+import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
 import { sameBytes } from '#core/bytes';
 import { dotsPerInch } from '#core/dot-density';
 import type { Size } from '#core/geometry';
-import { fnv1a } from '#core/hash';
-import { isUprightJpeg, jpegDensities } from '#core/jpeg';
+import { endsWithPicture, isUprightJpeg, jpegDensities, readUprightJpeg } from '#core/jpeg';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { type OpaquePng, pngDensity, readOpaquePng } from '#core/png';
+import { type PackedPicture, pdfOfPicture } from '#engines/pdf/picture-page';
 import { blobOf } from './blob';
 import { BoundedLruCache } from './memory';
 
@@ -15,6 +15,7 @@ const PDF_SIGNATURE = [0x25, 0x50, 0x44, 0x46];
 const PNG_SIGNATURE = [0x89, 0x50, 0x4e, 0x47];
 const JPEG_SIGNATURE = [0xff, 0xd8, 0xff];
 
+const PLAIN = { bitsPerSample: 8, samplesPerPixel: 3 };
 const AS_PHOTOGRAPH = { type: 'image/jpeg', quality: 0.95 };
 
 const beginsWith = (bytes: Uint8Array, signature: readonly number[]): boolean =>
@@ -120,33 +121,6 @@ export async function embedPicture(
   return { image, pixels, dpi: statedDpi(bytes, pixels) };
 }
 
-type Writer = typeof import('@cantoo/pdf-lib');
-
-/** The writer would unpack and pack the rows again, which takes seconds for a scan. */
-function drawOpaquePng(
-  { PDFName }: Writer,
-  page: PDFPage,
-  { width, height, bitsPerSample, samplesPerPixel, palette, rows }: OpaquePng,
-): void {
-  const { context } = page.doc;
-  const plainColours = samplesPerPixel === 1 ? 'DeviceGray' : 'DeviceRGB';
-  const picture = context.stream(rows, {
-    Type: 'XObject',
-    Subtype: 'Image',
-    Width: width,
-    Height: height,
-    BitsPerComponent: bitsPerSample,
-    ColorSpace: palette
-      ? ['Indexed', 'DeviceRGB', palette.length / 3 - 1, context.register(context.stream(palette))]
-      : plainColours,
-    Filter: 'FlateDecode',
-    DecodeParms: { Predictor: 15, Colors: samplesPerPixel, BitsPerComponent: bitsPerSample, Columns: width },
-  });
-  page.node.setXObject(PDFName.of('Picture'), context.register(picture));
-  const { width: across, height: up } = page.getSize();
-  page.node.addContentStream(context.register(context.stream(`q ${across} 0 0 ${up} 0 0 cm /Picture Do Q`)));
-}
-
 /**
  * Programs with a dark screen export light lines on nothing, and white paper would swallow those. White fills inside
  * black outlines, and labels on a white patch, are made for paper: there it is the black that mostly meets nothing.
@@ -190,12 +164,24 @@ async function packOnGround(bitmap: ImageBitmap): Promise<OpaquePng> {
     rows[to++] = data[from + 2];
   }
   const packed = new Response(blobOf(rows).stream().pipeThrough(new CompressionStream('deflate')));
-  return { width, height, bitsPerSample: 8, samplesPerPixel: 3, rows: new Uint8Array(await packed.arrayBuffer()) };
+  return { width, height, ...PLAIN, rows: [new Uint8Array(await packed.arrayBuffer())] };
 }
 
-/** Nothing for a JPEG, which a PDF holds as it is. */
-async function asOpaquePng(bytes: Uint8Array): Promise<OpaquePng | undefined> {
-  if (beginsWith(bytes, JPEG_SIGNATURE)) return undefined;
+async function packJpeg(bytes: Uint8Array): Promise<PackedPicture> {
+  const asItIs = readUprightJpeg(bytes);
+  if (asItIs && endsWithPicture(bytes)) return asItIs;
+  const bitmap = await decode(bytes);
+  try {
+    const { width, height } = bitmap;
+    if (asItIs?.width === width && asItIs.height === height) return asItIs;
+    return { width, height, ...PLAIN, file: new Uint8Array(await encodeOnWhite(bitmap, AS_PHOTOGRAPH)) };
+  } finally {
+    bitmap.close();
+  }
+}
+
+async function pack(bytes: Uint8Array): Promise<PackedPicture> {
+  if (beginsWith(bytes, JPEG_SIGNATURE)) return packJpeg(bytes);
   const asItIs = beginsWith(bytes, PNG_SIGNATURE) ? readOpaquePng(bytes) : undefined;
   if (asItIs) return asItIs;
   // The colours of an interlaced PNG must stay as they are, as those of any other do.
@@ -208,32 +194,17 @@ async function asOpaquePng(bytes: Uint8Array): Promise<OpaquePng | undefined> {
 }
 
 async function convert(bytes: Uint8Array, givenDpi?: number): Promise<PicturePdf> {
-  const writer = await import('@cantoo/pdf-lib').catch((cause: unknown) => {
-    throw new Error('PDF engine not ready', { cause });
-  });
-  const document = await writer.PDFDocument.create();
-  const addPage = (pixels: Size) => {
-    const dpi = givenDpi ?? statedDpi(bytes, pixels);
-    const { width, height } = paperSize({ pixels, dpi });
-    return { page: document.addPage([width, height]), picture: { pixels, dpi } };
-  };
-  const png = await asOpaquePng(bytes);
-  if (png) {
-    const { page, picture } = addPage({ width: png.width, height: png.height });
-    drawOpaquePng(writer, page, png);
-    return { ...picture, pdf: await document.save() };
-  }
-  const image = await embedImage(document, bytes);
-  const { page, picture } = addPage({ width: image.width, height: image.height });
-  page.drawImage(image, page.getSize());
-  return { ...picture, pdf: await document.save() };
+  const packed = await pack(bytes);
+  const pixels = { width: packed.width, height: packed.height };
+  const dpi = givenDpi ?? statedDpi(bytes, pixels);
+  return { pixels, dpi, pdf: pdfOfPicture(paperSize({ pixels, dpi }), packed) };
 }
 
 /** A one-page PDF that holds the picture at its size on paper. `givenDpi` holds over what the file states. */
 export async function pictureToPdf(bytes: Uint8Array, name = '', givenDpi?: number): Promise<PicturePdf> {
-  const key = `${name}|${givenDpi ?? ''}|${fnv1a(bytes)}`;
+  const key = `${name}|${givenDpi ?? ''}|${bytes.length}`;
   const known = recentConversions.get(key);
-  // Two revisions must never pass for each other, so a matching hash is not enough.
+  // Two revisions must never pass for each other, so a matching name and length are not enough.
   if (known && sameBytes(known.image, bytes)) return known.picture;
   const picture = await convert(bytes, givenDpi);
   recentConversions.set(key, { image: bytes, picture });
@@ -241,5 +212,9 @@ export async function pictureToPdf(bytes: Uint8Array, name = '', givenDpi?: numb
 }
 
 /** A PDF comes back as it is. */
-export const imageBytesToPDF = async (bytes: Uint8Array, name = ''): Promise<Uint8Array> =>
-  hasPdfSignature(bytes) ? bytes : (await pictureToPdf(bytes, name)).pdf;
+export async function imageBytesToPDF(bytes: Uint8Array, name = ''): Promise<Uint8Array> {
+  if (hasPdfSignature(bytes)) return bytes;
+  // A comparison says what it could not draw. Elsewhere a damaged photograph would be a white sheet.
+  if (beginsWith(bytes, JPEG_SIGNATURE)) (await decode(bytes)).close();
+  return (await pictureToPdf(bytes, name)).pdf;
+}
