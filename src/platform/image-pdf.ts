@@ -29,7 +29,7 @@ const MOST_DPI = 4800;
 /** An A3 sheet is the largest of which a lower resolution is believed. */
 const LONGEST_UNSCANNED_INCHES = 17;
 
-const [WHITE, BLACK] = ['#ffffff', '#000000'];
+const WHITE = '#ffffff';
 /** No grey line comes close to it, neither a black nor a white one. */
 const BLUEPRINT = '#183080';
 /** Levels of 255. */
@@ -123,28 +123,23 @@ export async function embedPicture(
 
 /**
  * Programs with a dark screen export light lines on nothing, and white paper would swallow those. White fills inside
- * black outlines, and labels on a white patch, are made for paper: there it is the black that mostly meets nothing.
+ * black outlines, and labels on a white patch, are made for paper: there dark ink begins more often than white does on
+ * nothing.
  */
 function groundOf(data: Uint8ClampedArray): string {
-  const pixels = { clear: 0, dark: 0, white: 0 };
-  const meetNothing = { dark: 0, white: 0 };
-  let afterClear = true;
+  const begun = { dark: 0, whiteOnNothing: 0 };
+  let before = 'nothing';
   for (let i = 0; i < data.length; i += 4) {
-    const isClear = data[i + 3] < LEAST_OPAQUE;
-    const [red, green, blue] = [data[i], data[i + 1], data[i + 2]];
-    const isDark = Math.max(red, green, blue) < DARK_INK;
-    if (isClear) {
-      pixels.clear++;
-    } else if (isDark || Math.min(red, green, blue) > WHITE_INK) {
-      const ink = isDark ? 'dark' : 'white';
-      pixels[ink]++;
-      if (afterClear) meetNothing[ink]++;
-    }
-    afterClear = isClear;
+    const [red, green, blue, opacity] = [data[i], data[i + 1], data[i + 2], data[i + 3]];
+    let ink = 'other';
+    if (opacity < LEAST_OPAQUE) ink = 'nothing';
+    else if (Math.max(red, green, blue) < DARK_INK) ink = 'dark';
+    else if (Math.min(red, green, blue) > WHITE_INK) ink = 'white';
+    if (ink === 'dark' && before !== 'dark') begun.dark++;
+    if (ink === 'white' && before === 'nothing') begun.whiteOnNothing++;
+    before = ink;
   }
-  if (pixels.dark === 0) return pixels.white > 0 ? BLACK : WHITE;
-  const hasWhiteLines = meetNothing.white > meetNothing.dark && pixels.white < pixels.clear;
-  return hasWhiteLines ? BLUEPRINT : WHITE;
+  return begun.whiteOnNothing > begun.dark ? BLUEPRINT : WHITE;
 }
 
 /** As `readOpaquePng` answers it, with a plain ground where the picture is transparent. */

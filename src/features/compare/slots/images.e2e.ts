@@ -54,6 +54,11 @@ test('images of every format are compared at one point to the pixel', async ({ a
       { regions: [{ kind: 'a', x: expect.closeTo(200, -1.5) }] },
     ]);
   }
+  const whiteOnNothing = (marks: (Rect & { colour?: string })[]) =>
+    encoded(app, 'png', [SQUARE, ...marks], undefined, ['transparent', 'white']);
+  const firstDark = await compareFiles(app.page, await whiteOnNothing([]), await whiteOnNothing([blackDot]));
+  expect(firstDark.pages, 'the first dark mark').toMatchObject([{ regions: [{ x: expect.closeTo(333, -1.5) }] }]);
+
   const dot = (name: string, base64: string): NamedBytes => ({ name, bytes: Buffer.from(base64, 'base64') });
   const { pages } = await compareFiles(app.page, dot('dot.gif', ONE_PIXEL_GIF), dot('dot.bmp', ONE_PIXEL_BMP));
   expect(pages).toMatchObject([{ W: 5, H: 5, problem: null, regions: [] }]);
