@@ -28,16 +28,18 @@ export const currentVersionOf = (ann: Ann, place = here()): Ann | undefined =>
 /** A length on screen, in page points. */
 export const screenPixels = (pixels: number): number => pixels / K();
 
-const HIT_REACH_PX = 6;
+export const HIT_REACH_PX = 6;
 
 export const reachOf = (radius = screenPixels(HIT_REACH_PX)): Reach => ({ radius, pixel: screenPixels(1) });
 
-/** The topmost record of the page shown under a point, on whichever markup layer. */
-export function recordAt(at: Point, radius?: number): Ann | undefined {
+/** The topmost record of the page shown within a reach of a point, on whichever markup layer. */
+export function recordWithin(reach: Reach, at: Point): Ann | undefined {
   const records = recordsAt();
-  const found = topmostAt(records, at, reachOf(radius));
+  const found = topmostAt(records, at, reach);
   return found && representativeOf(found, records);
 }
+
+export const recordAt = (at: Point, radius?: number): Ann | undefined => recordWithin(reachOf(radius), at);
 
 export const hit = (x: number, y: number, radius?: number): Ann | null => recordAt({ x, y }, radius) ?? null;
 

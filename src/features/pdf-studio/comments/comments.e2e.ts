@@ -96,6 +96,15 @@ test('a marked value of a close table leaves its neighbours in reach, and its ow
   };
   const baseline = 207.2;
   expect([baseline - 0.1, baseline + 0.7].map(isRed)).toEqual([false, true]);
+
+  await page.keyboard.down('Control');
+  await studio.click({ x: 106, y: lines[1] });
+  await page.keyboard.up('Control');
+  await app.press('#osb-hl');
+  const markups = () => page.evaluate(() => window.QE.E.ann[0]);
+  const highlighted = await markups();
+  expect([await select(lines[0]), await select(lines[2])]).toEqual(['0.80', '1.60']);
+  expect(await markups()).toEqual(highlighted);
 });
 
 test('the words of a text box are in the DXF export, also those that the standard font lacks', async ({

@@ -1,9 +1,9 @@
-import type { Point } from '#core/geometry';
+import { clamp, type Point } from '#core/geometry';
 import { moveAnn } from '../annotations/geometry';
 import { type Handle, hitHandle } from '../annotations/hit-test';
 import { sameRecord } from '../annotations/identity';
 import { carriesNote, isSticky, noteOfComment, noteOfRecord } from '../annotations/notes';
-import { recordAt, screenPixels } from '../annotations/page-records';
+import { HIT_REACH_PX, recordAt, recordWithin, screenPixels } from '../annotations/page-records';
 import { resizeAnn } from '../annotations/resize';
 import { refresh, replaceAnn, select } from '../annotations/store';
 import { type Ann, standsForPageText } from '../annotations/types';
@@ -13,7 +13,8 @@ import { scheduleChangedShapes } from '../paint/overlay';
 import { editPageTextAt } from '../text/editing/text-editor';
 import { pickInOrder } from '../text/ordered/list';
 import { beginTextSelection } from '../text/page/drag-selection';
-import { isOnLetters } from '../text/page/readable';
+import { isOnLetters, itemAt } from '../text/page/readable';
+import { distanceToRun } from '../text/page/runs';
 import { selInfo } from '../text/page/selection';
 import { givePointerTo, overlayCanvas, textLayer } from '../view/page-layers';
 import { commentToSelect, dragNote, selectComment } from './comments';
@@ -21,6 +22,9 @@ import { openEditor, recordClicked, recordResized } from './editors';
 import type { Gesture, PagePointer, ToolHandler } from './handler';
 import { showEditorNoteHover } from './note-hover';
 import { syncRibbonFromSelectedAnn } from './styling';
+
+/** On letters a record is met this closely. In screen pixels. */
+const LEAST_REACH_PX = 2;
 
 /** With Ctrl, Alt or Meta held, whatever lies there joins the ordered selection, or leaves it. */
 export const isOrderedPick = ({ event }: PagePointer): boolean => event.ctrlKey || event.altKey || event.metaKey;
@@ -85,11 +89,19 @@ function beginResize(before: Ann, handle: Handle, from: Point): Gesture {
   };
 }
 
+/** The record that a press is meant for. Where text is nearer than a record, it is meant for the text. */
+function recordToSelect(at: Point): Ann | undefined {
+  const text = itemAt(at.x, at.y);
+  const toText = text ? distanceToRun(text, at) / screenPixels(1) : Infinity;
+  const reach = clamp(toText, LEAST_REACH_PX, HIT_REACH_PX);
+  return recordWithin({ radius: screenPixels(reach), pixel: screenPixels(reach / HIT_REACH_PX) }, at);
+}
+
 function cursorAt(at: Point): string | undefined {
   const handle = handleAt(at);
   if (handle) return handle === 'nw' || handle === 'se' ? 'nwse-resize' : 'nesw-resize';
   if (commentToSelect(at)) return 'pointer';
-  const ann = recordAt(at);
+  const ann = recordToSelect(at);
   return ann && !isAtRest(ann) ? 'move' : undefined;
 }
 
@@ -121,7 +133,7 @@ export const selectTool: ToolHandler = {
       return isSticky(comment) ? dragNote(comment, at) : {};
     }
     document.selC = null;
-    const ann = recordAt(at);
+    const ann = recordToSelect(at);
     if (ann && carriesNote(ann)) showEditorNoteHover(noteOfRecord(ann));
     if (ann) return isAtRest(ann) ? beginOnEditedText(ann, pointer) : beginMove(ann, at);
     select(null);
@@ -137,7 +149,7 @@ export const selectTool: ToolHandler = {
     const { at } = pointer;
     if (isOrderedPick(pointer)) return;
     // The frame of the selected record may reach over the text beside it.
-    const isBesideRecords = !recordAt(at) && isOnLetters(at);
+    const isBesideRecords = !recordToSelect(at) && isOnLetters(at);
     if (isBesideRecords || !editRecordAt(at)) editPageTextAt(at);
   },
 };
