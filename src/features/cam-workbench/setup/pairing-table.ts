@@ -3,6 +3,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { SLOTS, type Slot } from '#core/slots';
 import type { CAMLayerEntry } from '#engines/cam';
 import { button, checkField } from '#ui/controls';
+import { archiveOf } from '../state/layers';
 import { problemOf } from '../state/readability';
 import type { PairRow } from './draft';
 
@@ -47,6 +48,15 @@ function rowView(row: PairRow, remove: RemoveLayer): TemplateResult {
   </tr>`;
 }
 
+const COLUMNS = { A: 'Base (Rev A) CAM File', B: 'Revised (Rev B) CAM File' };
+
+/** With the archives, whose members are mostly called alike in both revisions. */
+function fileColumn(slot: Slot, rows: readonly PairRow[]): TemplateResult {
+  const layers = rows.flatMap((row) => row[`layer${slot}`] ?? []);
+  const archives = [...new Set(layers.flatMap((layer) => archiveOf(layer) ?? []))];
+  return html`<th>${COLUMNS[slot]} <small class="muted">${archives.join(', ')}</small></th>`;
+}
+
 export function pairingTable(rows: readonly PairRow[], remove: RemoveLayer): TemplateResult {
   const tickAll = checkField({
     id: 'cam-pre-chk-all',
@@ -59,7 +69,7 @@ export function pairingTable(rows: readonly PairRow[], remove: RemoveLayer): Tem
   return html`<div class="cam-table-frame cam-pairing">
     <table class="table">
       <thead>
-        <tr><th>${tickAll}</th><th>Layer #</th><th>Detected Stackup Layer</th><th>Base (Rev A) CAM File</th><th>Revised (Rev B) CAM File</th><th>Action</th></tr>
+        <tr><th>${tickAll}</th><th>Layer #</th><th>Detected Stackup Layer</th>${SLOTS.map((slot) => fileColumn(slot, rows))}<th>Action</th></tr>
       </thead>
       <tbody>
         ${repeat(

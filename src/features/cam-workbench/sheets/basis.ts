@@ -1,9 +1,9 @@
 /** The settings that the sheets were drawn and compared with. Some can be changed without a redraw. */
 
-import { baseName } from '#core/file-names';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { compareNatural } from '#core/text';
+import { archiveOf } from '../state/layers';
 import { presentReading, type Reading } from '../state/reading';
 import { featureToleranceMils } from '../state/rules';
 import { CAMState } from '../state/state';
@@ -51,8 +51,7 @@ function describeForcedReading(): string[] {
 export function comparedFiles(slot: Slot): string[] {
   const layers = shownSheets()?.pages.flatMap((page) => page[slot]) ?? [];
   const names = new Set(layers.map(({ name }) => name));
-  // A member of an archive has the path of the archive.
-  const archives = new Set(layers.flatMap(({ name, path }) => (path && baseName(path) !== name ? baseName(path) : [])));
+  const archives = new Set(layers.flatMap((layer) => archiveOf(layer) ?? []));
   return [archives, names].flatMap((group) => [...group].sort(compareNatural));
 }
 

@@ -1,5 +1,6 @@
 /** The layers of the two revisions: staged as stacks, or opened one by one outside them. */
 
+import { baseName } from '#core/file-names';
 import { clamp } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
@@ -23,6 +24,12 @@ export const setAside: Record<Slot, readonly SetAsideFile[]> = { A: [], B: [] };
 
 export const kindOf = ({ layerMeta: { category } }: CAMLayerEntry): LayerKind =>
   category === 'drill' || category === 'netlist' ? category : 'gerber';
+
+/** The archive that a layer came out of, whose path it has. */
+export function archiveOf({ name, path }: CAMLayerEntry): string | undefined {
+  const source = baseName(path);
+  return source && source !== name ? source : undefined;
+}
 
 export const stackOf = (slot: Slot): CAMLayerEntry[] => CAMState[`layers${slot}`];
 
