@@ -14,6 +14,7 @@ const plots = (names: string) => names.split(' ').map((name) => file(name));
 const zip = (name: string, members = plots('top.gtl bottom.gbl')) => ({ name, bytes: buildZipArchive(members) });
 const tape = { name: 'Ctl.DRL', bytes: Uint8Array.of(0x23, 0x01, 0x80, 0x37, 0x02, 0x20, 0x80) };
 const holes = file('Ctl-RoundHoles.TXT', generateSampleExcellonDrill());
+const COPPER = generateSampleGerberCopper(true);
 const staged = () =>
   perSlot((slot) =>
     stackOf(slot)
@@ -68,6 +69,11 @@ describe('telling the revisions apart', () => {
     const { A } = staged();
     await stageUploadedCAMFiles(files);
     expect(staged()).toEqual({ A, B });
+  });
+
+  it('opens a corrected board anew as it was, from its archive and the layer beside it', async () => {
+    await stageUploadedCAMFiles([file('top.gtl', COPPER), zip('revB.zip')], 'B', true);
+    expect([staged().B, CAMState.layersB[0].text]).toEqual(['top.gtl bottom.gbl', COPPER]);
   });
 
   it('compares a layer that was left out again once the other revision has a new one', async () => {

@@ -83,6 +83,14 @@ function correctedBy(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stac
   return { [slot]: [...kept, ...layers] };
 }
 
+/** The files of one revision: a layer that lies beside its archive is a correction of the one inside. */
+function revisionOf(arrivals: readonly Arrival[]): CAMLayerEntry[] {
+  const members = layersOf(arrivals.filter(({ file }) => file.archive));
+  const loose = layersOf(arrivals.filter(({ file }) => !file.archive));
+  const isCorrected = (member: CAMLayerEntry) => loose.some((layer) => succeeds(layer, member, members));
+  return [...members.filter((member) => !isCorrected(member)), ...loose];
+}
+
 /** The revision that has the layers which came with the file. */
 function ownerOf({ name, archive }: LeftOutFile, arrivals: readonly Arrival[]): Slot | undefined {
   const companions = arrivals.flatMap(({ file, layer }) => (file.archive === archive ? layer : []));
@@ -127,7 +135,8 @@ export function stageRevisions(
     const pair = replaceSlot ? undefined : bothRevisionsIn(arrivals);
     if (pair) return pair;
     const [slot, layers] = [targetSlot ?? freeSlot(), layersOf(arrivals)];
-    return replaceSlot || isNewRevision(slot, arrivals) ? { [slot]: layers } : correctedBy(slot, layers);
+    if (replaceSlot) return { [slot]: revisionOf(arrivals) };
+    return isNewRevision(slot, arrivals) ? { [slot]: layers } : correctedBy(slot, layers);
   });
 }
 
