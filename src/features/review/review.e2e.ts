@@ -204,7 +204,8 @@ test('a review comes back whole from its session, and only onto its own drawings
 
   await app.start();
   await loadSession(app, session);
-  await expect(app.toast).toContainText(' defects & 2 markups loaded.', { timeout: 60_000 });
+  const saved = Object.values(JSON.parse(session.text).defectsByPage).flat();
+  await expect(app.toast).toContainText(` ${saved.length} defects & 2 markups loaded.`, { timeout: 60_000 });
   const flags = () =>
     page.evaluate(() =>
       [...window.DefectState.byPage.values()]

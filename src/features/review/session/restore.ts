@@ -94,7 +94,8 @@ export async function restoreSessionFromText(text: string): Promise<void> {
     // Drawings that were loaded for the session are shown even when the user then declined it.
     if (hasDocument() && (footing || !shownPage())) await refreshPage();
     if (!footing) return;
-    const counts = `${session.defects?.length ?? 0} defects & ${session.annotations?.length ?? 0} markups`;
+    const defects = [...savedRecords(session).values()].flatMap(({ listed }) => listed);
+    const counts = `${defects.length} defects & ${session.annotations?.length ?? 0} markups`;
     const restored = `Session restored: ${counts} loaded.`;
     if (displaced) showToast(`${restored} ${displaced}`, LONG_NOTICE_MS);
     else showToast(restored);
