@@ -56,10 +56,12 @@ describe('telling the revisions apart', () => {
     expect(staged()).toEqual({ A: '', B });
   });
 
+  const SIX = 'x.gtl x.g1 x.g2 x.g3 x.g4 x.gbl';
   const REV_E = 'Rev_E-F_Cu.gbr Rev_E-B_Cu.gbr Rev_E-PTH.drl Rev_E-NPTH.drl';
 
   it.each([
-    ['a board of fewer layers', 'x.gtl x.g1 x.g2 x.g3 x.g4 x.gbl', plots('x.gtl x.gbl'), 'x.gtl x.gbl'],
+    ['a board of fewer layers', SIX, plots('x.gtl x.gbl x.drl'), 'x.gtl x.gbl x.drl'],
+    ['corrected outer layers', SIX, plots('x.gtl x.gbl'), SIX],
     ['an archive of other names', 'x.gtl x.g1 x.gbl', [zip('C.zip', plots('art1.pho art2.pho'))], 'art1.pho art2.pho'],
     ['a corrected layer', REV_E, plots('Rev_F-B_Cu.gbr'), 'Rev_E-F_Cu.gbr Rev_F-B_Cu.gbr Rev_E-NPTH.drl Rev_E-PTH.drl'],
     ['a drill file', REV_E, plots('Rev_F-PTH.drl'), 'Rev_E-F_Cu.gbr Rev_E-B_Cu.gbr Rev_E-NPTH.drl Rev_F-PTH.drl'],

@@ -42,11 +42,6 @@ function mergedInto(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stack
 
 const FACES = ['top', 'bottom'] as const;
 
-const isOn =
-  (face: LayerMeta['side']) =>
-  ({ side }: LayerMeta): boolean =>
-    side === face;
-
 const copperIn = (layers: readonly CAMLayerEntry[]): LayerMeta[] =>
   layers.flatMap(({ layerMeta }) => (layerMeta.category === 'copper' ? layerMeta : []));
 
@@ -58,11 +53,14 @@ function isNewRevision(slot: Slot, arrivals: readonly Arrival[]): boolean {
   const held = copperIn(heldLayers(slot));
   const arriving = copperIn(layersOf(arrivals));
   if (arrivals.length < 2 || held.length === 0 || arriving.length === 0) return false;
-  const bringsBothFaces = FACES.every((face) => [held, arriving].every((copper) => copper.some(isOn(face))));
+  // Copper alone may be a correction of the outer layers; with masks or holes it is a board, perhaps of fewer layers.
+  const isBoard =
+    arriving.length < arrivals.length &&
+    FACES.every((face) => [held, arriving].every((copper) => copper.some(({ side }) => side === face)));
   // An archive is a whole job, even when its program calls the layers by other names.
   const isArchive = arrivals.every(({ file }) => file.archive);
   const renewed = held.filter(({ pairKey }) => arriving.some((meta) => meta.pairKey === pairKey));
-  return bringsBothFaces || 2 * (isArchive ? arriving : renewed).length >= held.length;
+  return isBoard || 2 * (isArchive ? arriving : renewed).length >= held.length;
 }
 
 /** Whether a corrected layer takes the place of an earlier one. Its file may have moved on with the revision's name. */
