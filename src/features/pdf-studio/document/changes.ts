@@ -71,16 +71,12 @@ async function drawnWriter(document: StudioDocument): Promise<PDFDocument> {
 
 /**
  * Draws the pending records into the pages and makes a change of them, if any is planned: both are one undo step, and a
- * failure leaves everything as it was. `plan` sees the document before its records are drawn. Answers whether every
- * page stands where it stood.
+ * failure leaves everything as it was. `plan` sees the document before its records are drawn.
  */
-async function changePages(
-  document: StudioDocument,
-  plan?: (document: StudioDocument) => Promise<PdfChange>,
-): Promise<boolean> {
-  const { ann, meas, n } = document;
+async function changePages(document: StudioDocument, plan?: (document: StudioDocument) => Promise<PdfChange>) {
+  const { ann, meas } = document;
   const isDrawing = countPending(document) > 0;
-  if (!isDrawing && !plan) return true;
+  if (!isDrawing && !plan) return;
   const change = await plan?.(document);
   const drawn = await drawnWriter(document);
   // What was drawn becomes readable for a change only once it is written.
@@ -90,7 +86,8 @@ async function changePages(
   if (document.ann !== ann || document.meas !== meas) {
     // A markup was changed meanwhile. The file must get what the screen shows, and get it once.
     destroyRenderer(renderer);
-    return changePages(document, plan);
+    await changePages(document, plan);
+    return;
   }
   pushVersion(document, bytes, 'pages');
   adoptRenderer(document, renderer, bytes);
@@ -104,7 +101,6 @@ async function changePages(
     blankMovedCards(document, changed.newIndexes);
   }
   recordsReplaced.emit(document);
-  return document.n === n && (changed?.newIndexes ?? []).every((now, before) => now === before);
 }
 
 /** Ends the typing and the drawing, and throws a cancellation when the user would rather not lose what burning in would. */
@@ -129,7 +125,7 @@ export async function commitNow(document: StudioDocument): Promise<void> {
   if (countPending(document) === 0) return;
   await whileBusy(async () => {
     await changePages(document);
-    await reloadDocument(document, false, document.pages);
+    await reloadDocument(document);
   });
 }
 
@@ -164,9 +160,9 @@ const operate = ({ plan, message, flattened, showPage }: PageOperation): Promise
   reporting(async (document) => {
     await prepareBurnIn(document, flattened);
     await whileBusy(async () => {
-      const isInPlace = await changePages(document, plan);
+      await changePages(document, plan);
       document.cur = clamp(showPage ?? document.cur, 0, document.n - 1);
-      await reloadDocument(document, false, isInPlace ? document.pages : undefined);
+      await reloadDocument(document);
     });
   }, message);
 

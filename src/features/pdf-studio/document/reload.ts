@@ -41,15 +41,11 @@ async function showDocument(document: StudioDocument, light: boolean): Promise<v
 }
 
 /** Brings everything that shows the document in step with its bytes. A light reload keeps the selections. */
-export async function reloadDocument(
-  document: StudioDocument,
-  light = false,
-  selectedPages: Iterable<number> = [document.cur],
-): Promise<void> {
+export async function reloadDocument(document: StudioDocument, light = false): Promise<void> {
   const { bytes } = document;
   if (!bytes) return;
   const renderer = await rendererOf(document, bytes);
-  if (!light) Object.assign(document, { pages: new Set(selectedPages), sel: null, selC: null });
+  if (!light) Object.assign(document, { pages: new Set([document.cur]), sel: null, selC: null });
   await showDocument(document, light);
   // The page comes first: reading the comments parses the whole file.
   document.comments = (await factsOf(bytes)).comments;

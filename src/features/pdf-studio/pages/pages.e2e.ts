@@ -125,7 +125,6 @@ test('content and comments move alike on plain, rotated, cropped and offset page
   for (const { id, answers, message, size, red, blue } of cases) {
     await app.press('[data-op=selAll]');
     await run(studio, id, message, answers);
-    expect(await app.page.evaluate(() => window.QE.E.pages.size), 'the pages stay selected').toBe(4);
     const path = await savedPath(studio);
     for (const picture of [1, 2, 3, 4].map((page) => renderPage(path, page))) {
       expect([picture.width, picture.height], id).toEqual(size);
