@@ -40,6 +40,12 @@ const LEAST_SHADE = 4;
 /** In pixels: how far a smoothed edge may lie beside its counterpart. */
 const SMOOTHING_REACH = 2;
 
+/**
+ * Among close traces all new ink lies near old ink, and a short between them shows only by the gaps that it fills. A gap
+ * of one pixel loses half its light where it falls between two, so only a greater loss is a filled gap.
+ */
+const SPLIT_GAP = 128;
+
 /** In pixels: half the width of the boldest stroke. */
 const STROKE_REACH = 5;
 
@@ -156,13 +162,13 @@ function classifyDifference(pass: Pass, x: number, y: number, pixelA: number, pi
   const { a, b, plain, background, tol, cells } = pass;
   const i = y * pass.width + x;
   const surplus = channelDistance(pixelA, background) - channelDistance(pixelB, background);
-  const lacksMatchA = surplus >= -tol && !hasMatchNearby(pass, pixelA, b, plain.B, x, y);
-  const lacksMatchB = surplus <= tol && !hasMatchNearby(pass, pixelB, a, plain.A, x, y);
-  if (!lacksMatchA && !lacksMatchB) return;
+  const gapTol = Math.max(tol, SPLIT_GAP);
+  const hasMatchA = hasMatchNearby(pass, pixelA, surplus >= -tol ? tol : gapTol, b, plain.B, x, y);
+  if (hasMatchA && hasMatchNearby(pass, pixelB, surplus <= tol ? tol : gapTol, a, plain.A, x, y)) return;
 
   // With as much ink on both sides only its colour changed; such pixels are shared out like a chessboard.
   const isRecoloured = Math.abs(surplus) <= tol;
-  const belongsToA = isRecoloured ? (x + y) % 2 === 0 : lacksMatchA;
+  const belongsToA = isRecoloured ? (x + y) % 2 === 0 : surplus > 0;
   const cell = (y >> CELL_SHIFT) * cells.columns + (x >> CELL_SHIFT);
   pass.classes[i] = belongsToA ? ONLY_A : ONLY_B;
   (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
@@ -185,12 +191,13 @@ function isOnStroke({ a, width, height, background }: Pass, x: number, y: number
 function hasMatchNearby(
   pass: Pass,
   pixel: number,
+  tol: number,
   other: Uint32Array,
   toPlain: ToPlainInk,
   x: number,
   y: number,
 ): boolean {
-  const { width, height, edge, tol } = pass;
+  const { width, height, edge } = pass;
   if (edge === 0) return false;
   const right = Math.min(width - 1, x + edge);
   const bottom = Math.min(height - 1, y + edge);

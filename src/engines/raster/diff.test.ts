@@ -28,6 +28,14 @@ describe('the pixel pass', () => {
     tinted({ ...line, y: 101 }, 225 + above),
   ];
   const drawn = { images: [] };
+  const traces = [0, 5, 10, 15, 20].map((x) => ({ x: 30 + x, y: 30, w: 2, h: 60 }));
+  const short = { x: 34, y: 50, w: 12, h: 12 };
+  /** Fills with a gap of one pixel between them, and the same half a pixel to the left. */
+  const fills = [0, 10, 20].map((x) => ({ x: 30 + x, y: 30, w: 9, h: 60 }));
+  const halfAside = [
+    ...fills,
+    ...fills.flatMap(({ x }) => [8, 9].map((gap) => tinted({ x: x + gap, y: 30, w: 1, h: 60 }, 128))),
+  ];
   test.each<[string, Mark[], Mark[], Partial<DiffOptions>, string]>([
     ['removed ink', [PAD], [], {}, 'r'],
     ['added ink', [], [PAD], {}, 'a'],
@@ -39,6 +47,9 @@ describe('the pixel pass', () => {
     ['a speck at the cell minimum', [dot], [], { minpx: 1 }, 'r'],
     ['a line moved within the edge radius', [line], shifted([line], 0, 2), { edge: 2 }, ''],
     ['a line moved past the edge radius', [line], shifted([line], 0, 3), { edge: 2 }, 'c'],
+    ['a short between traces closer than the edge radius', traces, [...traces, short], { edge: 2 }, 'a'],
+    ['the same short removed', [...traces, short], traces, { edge: 2 }, 'r'],
+    ['a narrow gap half a pixel aside', fills, halfAside, { edge: 1 }, ''],
     ['pale ink on a scan', [], [tinted(PAD, 220)], {}, ''],
     ['pale ink on a drawn page', [], [tinted(PAD, 220)], drawn, 'a'],
     ['a pale hairline that leaves a drawn page', [tinted(line, 240)], [], drawn, 'r'],
