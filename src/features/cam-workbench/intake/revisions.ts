@@ -26,10 +26,16 @@ export function revisionNamedBy(name: string): Slot | undefined {
   return isA ? 'A' : 'B';
 }
 
-const REVISION_NUMBER = /(?<![a-z])(rev|ver|v)[._\s-]*([a-z]|\d+([._]\d+)*)(?![a-z\d])/i;
+/** Also the number that a browser puts behind a name that it has downloaded before. */
+const LATER_MARKS = [
+  /[._\s-]*(?<![a-z])(rev|ver|v)[._\s-]*([a-z]|\d+([._]\d+)*)(?![a-z\d])/gi,
+  /[._\s-]+(fix|fixed|corrected|new|revised|modified)(?![a-z\d])/gi,
+  /\s*\(\d+\)/g,
+];
 
 /** What the name of a layer's file keeps from one revision to the next. */
-export const withoutRevision = (name: string): string => name.replace(REVISION_NUMBER, '').toLowerCase();
+export const withoutRevision = (name: string): string =>
+  LATER_MARKS.reduce((rest, mark) => rest.replace(mark, ''), name.toLowerCase());
 
 /** The archive's word goes first: the members' names may hold one by chance, as a project called "base-station" does. */
 function revisionOf({ name, path = '', archive }: IntakeFile): Slot | undefined {

@@ -65,6 +65,7 @@ describe('telling the revisions apart', () => {
     ['an archive of other names', 'x.gtl x.g1 x.gbl', [zip('C.zip', plots('art1.pho art2.pho'))], 'art1.pho art2.pho'],
     ['a corrected layer', REV_E, plots('Rev_F-B_Cu.gbr'), 'Rev_E-F_Cu.gbr Rev_F-B_Cu.gbr Rev_E-NPTH.drl Rev_E-PTH.drl'],
     ['a drill file', REV_E, plots('Rev_F-PTH.drl'), 'Rev_E-F_Cu.gbr Rev_E-B_Cu.gbr Rev_E-NPTH.drl Rev_F-PTH.drl'],
+    ['a file that was downloaded again', 'x.gtl x.drl', [file('x-fixed (1).drl')], 'x.gtl x-fixed (1).drl'],
     ['another layer of no known role', 'one.gbr', plots('two.gbr'), 'two.gbr'],
   ])('no layer stays beside its successor when a full comparison is given %s', async (_, held, files, B) => {
     for (const slot of ['A', 'B'] as const) await stageUploadedCAMFiles(plots(held), slot, true);
