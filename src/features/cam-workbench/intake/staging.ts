@@ -82,7 +82,7 @@ function correctedBy(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stac
 }
 
 /** The files of one revision: a layer that lies beside its archive is a correction of the one inside. */
-function revisionOf(arrivals: readonly Arrival[]): CAMLayerEntry[] {
+function layersOfRevision(arrivals: readonly Arrival[]): CAMLayerEntry[] {
   const members = layersOf(arrivals.filter(({ file }) => file.archive));
   const loose = layersOf(arrivals.filter(({ file }) => !file.archive));
   const isCorrected = (member: CAMLayerEntry) => loose.some((layer) => succeeds(layer, member, members));
@@ -133,7 +133,7 @@ export function stageRevisions(
     const pair = replaceSlot ? undefined : bothRevisionsIn(arrivals);
     if (pair) return pair;
     const [slot, layers] = [targetSlot ?? freeSlot(), layersOf(arrivals)];
-    if (replaceSlot) return { [slot]: revisionOf(arrivals) };
+    if (replaceSlot) return { [slot]: layersOfRevision(arrivals) };
     return isNewRevision(slot, arrivals) ? { [slot]: layers } : correctedBy(slot, layers);
   });
 }
