@@ -91,7 +91,7 @@ export const intoRun = (run: Run, { x, y }: Point): Point =>
   run.angle || run.mirrored ? transformPoint(invert(frameOf(run)), { x, y }) : { x: x - run.x, y: y - run.base };
 
 /** On the same line, and so close behind the run that it begins before its end, as a tolerance does behind its size. */
-export function isBehind(run: Run, other: Run): boolean {
+function isBehind(run: Run, other: Run): boolean {
   const { x } = intoRun(run, { x: other.x, y: other.base });
   return x > 0.1 * run.h && x < run.w && x + other.w / 2 > run.w;
 }

@@ -95,15 +95,16 @@ export function countedLetters<P extends Piece>(
           Math.abs(ownLeft - expected(line[first].left)),
           Math.abs(ownRight - expected(line[last].right)),
         );
-        const drawnSize = run.h * Math.max(1, ratio);
-        if (error > MAX_ERROR * run.h || wordsAmong(own, drawnSize, MAX_LETTER_GAP).length > last + 1 - first) continue;
         const underscores = text.filter(
           (piece) =>
             isUnderscore(piece, run.h) &&
             (from === first || piece.extent.minX >= ownLeft) &&
             (to > last + 1 ? piece.extent.maxX <= ownRight : true),
         );
-        best = { shift, letters: [...own, ...underscores] };
+        const all = [...own, ...underscores];
+        const drawnSize = run.h * Math.max(1, ratio);
+        if (error > MAX_ERROR * run.h || wordsAmong(all, drawnSize, MAX_LETTER_GAP).length > last + 1 - first) continue;
+        best = { shift, letters: all };
       }
     }
   }

@@ -1,6 +1,6 @@
 /** Finds the letters of a run among all that the page paints around it. */
-import { type Box, boxCorners, boxOfPoints, rectToBox } from '#core/geometry';
-import { intoRun, isBehind, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
+import { type Box, boxCorners, boxOfPoints, distance, rectToBox } from '#core/geometry';
+import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { countedLetters, displacedLetters, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
 import type { PixelPiece } from './letter-ink';
 import { countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
@@ -10,6 +10,9 @@ import { type Band, boundsOfRun, lettersIn, type TextItem } from './runs';
 
 /* In letter sizes. */
 const SET = { offBaseline: 0.25, before: 0.15, beforeStart: 0.03, beforeEnd: 0.04 };
+const SAME_PLACE_WITHIN = 0.01;
+/** Of the letters set in one go. */
+const MOST = 0.8;
 /** Longer ones are lines of the drawing. */
 const LONGEST_STROKE = 1.3;
 const FLAT = { height: 0.16, fromBaseline: 0.06 };
@@ -52,12 +55,38 @@ export interface LetterMarks {
 /** Whether a word can be seen, and is not a hidden one over drawn letters. */
 export const isSetAt = (word: Run, { letters }: Drawing): boolean => letters.some((letter) => isSetOnRun(word, letter));
 
-export function letterMarks(run: Lettered, others: readonly Run[], { letters, marks }: Drawing): LetterMarks {
-  const behind = others.filter((other) => isBehind(run, other));
-  /** A sign can be a text of its own, right before the number. */
+/** The letters as they were set one after another; `texts` are all that may begin there. */
+function linesSet(letters: readonly SetLetter[], texts: readonly Run[], run: Run): SetLetter[][] {
+  const begins = ({ at }: SetLetter): boolean =>
+    texts.some(({ x, base }) => distance(at, { x, y: base }) < SAME_PLACE_WITHIN * run.h);
+  const goesOn = (last: SetLetter, next: SetLetter): boolean => {
+    const [from, to] = [last, next].map(({ at }) => intoRun(run, at));
+    const isLevel = Math.abs(to.y - from.y) < SAME_PLACE_WITHIN * run.h;
+    return last.colour === next.colour && isLevel && to.x > from.x && to.x - from.x < MAX_WORD_GAP * run.h;
+  };
+  const lines: SetLetter[][] = [];
+  for (const letter of letters) {
+    const line = lines.at(-1);
+    const last = line?.at(-1);
+    if (line && last && goesOn(last, letter) && !begins(letter)) line.push(letter);
+    else lines.push([letter]);
+  }
+  return lines;
+}
+
+/** `others` are the words nearby. */
+export function letterMarks(run: Lettered, others: readonly TextItem[], { letters, marks }: Drawing): LetterMarks {
+  const texts = [...new Set(others.map((other) => other.parentItem ?? other))].filter((text) => !isPartOf(text, run));
+  const lines = linesSet(letters, [run, ...texts], run);
+  /** A sign can be a text of its own, right before the number. Labels may lie over one another, each with its letters. */
   const isNeighbours = (letter: SetLetter): boolean => {
-    const isBefore = intoRun(run, letter.at).x < -SET.beforeStart * run.h;
-    return (isBefore ? others : behind).some((other) => isSetOnRun(other, letter));
+    if (intoRun(run, letter.at).x < -SET.beforeStart * run.h) return others.some((other) => isSetOnRun(other, letter));
+    const line = lines.find((set) => set.includes(letter)) ?? [];
+    const shareOn = (text: Run): number => line.filter((set) => isSetOnRun(text, set)).length / line.length;
+    return texts.some((text) => {
+      const share = isSetOnRun(text, letter) ? shareOn(text) : 0;
+      return share > MOST && (share > shareOn(run) || text.w < run.w);
+    });
   };
   const set = letters.filter((letter) => isSetOnRun(run, letter) && !isNeighbours(letter));
   if (set.length === 0) {

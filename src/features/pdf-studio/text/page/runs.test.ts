@@ -225,6 +225,20 @@ test('a sign that reaches into a size, before or behind it, is not taken for a l
   expect(marks.map(({ number }) => number)).toEqual([0, 1, 2, 3]);
 });
 
+test('of two labels that lie over one another, each has its own letters', () => {
+  const [first, second] = runsOf(['GND_A', 100, 50], ['SIG_B', 118, 50]);
+  const set = (x: number, from: number) =>
+    [0, 1, 2, 3, 4].map((i) => ({ number: from + i, at: { x: x + 5 * i, y: 50 } }));
+  const letters = [...set(100, 0), ...set(118, 5)].map((letter) => ({ ...letter, angle: 0 }));
+  const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
+  const numbersOf = (run: typeof first, other: typeof first) =>
+    letterMarks(run, [other], { patch, letters, marks: [], takenOff: new Map() }).marks.map(({ number }) => number);
+  expect([numbersOf(first, second), numbersOf(second, first)]).toEqual([
+    [0, 1, 2, 3, 4],
+    [5, 6, 7, 8, 9],
+  ]);
+});
+
 describe('letters drawn over a hidden text', () => {
   /** Letters of size 10, drawn one after another; each takes the same room, also a blank, a "1" and an underscore. */
   function draw(text: string, x: number, { from = 0, colour = 'black' } = {}): (DrawnPiece & { letter: string })[] {
@@ -290,6 +304,11 @@ describe('letters drawn over a hidden text', () => {
     const upright = { ...draw('|', 0, { from: 2 })[0], extent: { minX: 10.3, maxX: 10.7, minY: -6, maxY: 0 } };
     const pieces = [...draw('D', 0), ...draw('4', 6.8, { from: 1 }), upright, ...draw('R', 14, { from: 3 })];
     expect(lettersOf('D4', pieces, ['D4', 0, 0])).toBe('D4|');
+  });
+
+  test('takes the letters of its own label where another lies over it', () => {
+    const pieces = [...draw('controller', -50), ...draw('MOTOR__R', 0, { from: 100, colour: 'teal' })];
+    expect(lettersOf('MOTOR__R', pieces, ['controller', -78, 0.2], ['MOTOR__R', 0, 0])).toBe('MOTOR__R');
   });
 
   test('leaves letters that may be a neighbour’s', () => {
