@@ -29,6 +29,10 @@ const LOWEST_ON_LINE = 0.02;
 /** In letter sizes. */
 const LEAST_LETTER_HEIGHT = 0.4;
 const MAX_COLOUR_SAMPLES = 40_000;
+/** On a very grainy scan the letters are one with the grain. Then all of the run is covered, but for the lines there. */
+const MOST_MISSED = 0.5;
+const LEAST_GRAIN = 0.12;
+const WHOLE: Band = { above: 0.8, below: 0.22 };
 
 /** Joins the pixels of one kind that touch. */
 function piecesOf({ width, height }: Patch, isPart: Uint8Array): number[][] {
@@ -186,6 +190,13 @@ export function markLetters(rest: Patch, pieces: readonly PixelPiece[], own: rea
   return found;
 }
 
+/** Whether ink and paper change from pixel to pixel, as on no drawing. */
+function isGrainy(ink: Uint8Array, { width }: Patch): boolean {
+  let changes = 0;
+  for (let pixel = 1; pixel < ink.length; pixel++) if (pixel % width > 0 && ink[pixel] !== ink[pixel - 1]) changes++;
+  return changes > LEAST_GRAIN * ink.length;
+}
+
 /** Finds them in a picture alone, as it must be where all is drawn in one go. The texts nearby keep theirs. */
 export function findLetters(patch: Patch, run: Lettered, others: readonly Run[]): Letters {
   const { h, w } = run;
@@ -233,5 +244,13 @@ export function findLetters(patch: Patch, run: Lettered, others: readonly Run[])
 
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));
   for (const { pixels } of letters) for (const pixel of pixels) marks[pixel] = LETTER;
+
+  const strokes = pixelsAround(patch, run, CORE).filter(
+    (pixel) => !onLine[pixel] && contrast(patch, pixel, letterColour) < SAME_INK_WITHIN,
+  );
+  const missed = strokes.filter((pixel) => marks[pixel] !== LETTER);
+  if (missed.length > MOST_MISSED * strokes.length && isGrainy(ink, patch)) {
+    for (const pixel of pixelsAround(patch, run, WHOLE)) if (!onLine[pixel]) marks[pixel] = LETTER;
+  }
   return { marks, paper: hexOf(paper) };
 }

@@ -170,6 +170,18 @@ describe('covering a run', () => {
     expect(Math.min(...areas.map(({ y }) => y))).toBe(30 / SCALE);
   });
 
+  test('covers letters that are one with the grain of a scan, and spares the line across them', () => {
+    const thin = LETTERS.map(([x, y, , h]): Bar => [x + 2, y, 2, h]);
+    const patch = patchOf([...thin, [0, 45, 240, 2]]);
+    for (let pixel = 0, seed = 1; pixel < patch.width * patch.height; pixel++) {
+      seed = (seed * 16807) % 2147483647;
+      if (patch.data[4 * pixel] > 0 && seed % 20 < 9) patch.data.fill(190, 4 * pixel, 4 * pixel + 3);
+    }
+    const areas = areasOf(patch, { x: 10.5, base: 15, w: 11, h: 9.5 }, []);
+    const isCovered = (x: number, y: number) => areas.some((area) => rectContains(area, { x, y }));
+    for (const x of [11.75, 15.75, 19.75]) expect([isCovered(x, 9), isCovered(x, 11.5)]).toEqual([true, false]);
+  });
+
   test('covers each letter in the colour that it stands on', () => {
     const rest = patchOf([[56, 20, 100, 50]]);
     const pieces = LETTERS.map((bar) => {
