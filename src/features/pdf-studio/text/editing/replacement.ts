@@ -96,7 +96,7 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
 }
 
 const OLD_LETTERS_LEFT =
-  'New text placed. The old letters could not be told from their neighbours and are still there: cover them with Whiteout.';
+  'The old letters could not be told from their neighbours and are still there: cover them with Whiteout.';
 
 /** The status message once the runs have been replaced. */
 export const afterEdit = (runs: readonly Run[], usual: string): string =>

@@ -6,7 +6,7 @@ import type { MarkupSubtype } from '../../comments/kinds';
 import { pushAnnState } from '../../document/history';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
-import { coversOf, newGroupId } from '../editing/replacement';
+import { afterEdit, coversOf, newGroupId } from '../editing/replacement';
 import { WHITE } from '../page/ink';
 import { MARK_COLOURS } from '../page/selection';
 import type { OrderedSelectionEntry } from './entries';
@@ -51,5 +51,7 @@ export function markOrderedSelection(sub: Mark = 'Highlight', color = MARK_COLOU
     for (const mark of MARKS[sub](entry, color)) append(mark, { document, page: entry.page });
   }
   refresh();
-  st(`Applied ${sub} to ${count} items in exact 1→${count} order.`);
+  const erased = sub === 'Whiteout' ? orderedEntries().filter(({ kind }) => kind === 'word') : [];
+  const runs = erased.map(({ run }) => run);
+  st(afterEdit(runs, `Applied ${sub} to ${count} items in exact 1→${count} order.`));
 }

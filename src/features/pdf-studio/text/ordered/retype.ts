@@ -15,6 +15,7 @@ import {
   withChanges,
 } from '../editing/lettering-fields';
 import {
+  afterEdit,
   coversOf,
   letteringOf,
   NEEDS_UPRIGHT_TEXT,
@@ -113,5 +114,6 @@ export async function editOrderedSelectionInOrder(): Promise<void> {
   if (!answer || entries !== orderedEntries()) return;
   const texts = answer.v.split('\n').map(textOfLine);
   const updated = applyOrderedWordsReplacements(texts, changesIn(answer));
-  st(`Updated ${updated} items in exact 1→${entries.length} order.`);
+  const runs = entries.filter(({ kind }) => kind === 'word').map(({ run }) => run);
+  st(afterEdit(runs, `Updated ${updated} items in exact 1→${entries.length} order.`));
 }
