@@ -5,6 +5,7 @@ import { type CommandRef, perform } from './commands';
 import { type DataAttributes, dataset } from './dataset';
 import { type IconName, icon } from './icons/icon';
 import { showUnlessTyping } from './show-unless-typing';
+import { showToast } from './toast';
 
 interface Control {
   id?: string;
@@ -123,11 +124,22 @@ interface InputOptions extends Control, Range {
   onDone?(): unknown;
 }
 
+/** What stands in a number field after "1/2" is not what was typed, so it must not be taken for the new value. */
+const misread = ({ target }: Event): HTMLInputElement | undefined =>
+  target instanceof HTMLInputElement && target.validity.customError ? target : undefined;
+
 function input(type: string, options: InputOptions, shown: string, onText: (text: string) => unknown): TemplateResult {
-  const listener = (event: Event) => onText(fieldValue(event));
-  // A drag ends with a change event that repeats the last input.
+  const listener = (event: Event) => misread(event) ?? onText(fieldValue(event));
   const onChange = (event: Event): void => {
-    if (!options.continuous || fieldValue(event) !== shown) listener(event);
+    const refused = misread(event);
+    if (refused) {
+      showToast(refused.validationMessage);
+      refused.setCustomValidity('');
+      refused.value = shown;
+    } else if (!options.continuous || fieldValue(event) !== shown) {
+      // A drag ends with a change event that repeats the last input.
+      listener(event);
+    }
     options.onDone?.();
   };
   return html`<input

@@ -90,6 +90,21 @@ test('a dialog refuses a number whose comma may mark thousands or decimals', asy
   expect(await answer).toMatchObject({ length: 1.234 });
 });
 
+test('a field of a ribbon keeps its value where it would misread what is typed', async ({ app, page }) => {
+  await app.showView('dxf');
+  const field = await app.reach('#dxf-st-offset-val');
+  const value = await field.inputValue();
+  await field.selectText();
+  await page.keyboard.type('1/2');
+  await page.keyboard.press('Enter');
+  await expect(app.toast).toHaveText('1/2 is not a number.');
+  await expect(field).toHaveValue(value);
+  await field.selectText();
+  await page.keyboard.type('0,5');
+  await page.keyboard.press('Enter');
+  await expect(field).toHaveValue('0.5');
+});
+
 test('the context menu stays in the window, shows labels as text and runs by keyboard', async ({ app, page }) => {
   await page.evaluate(() =>
     window.showCtx(5000, 5000, [
