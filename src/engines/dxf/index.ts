@@ -30,6 +30,7 @@ export { type EntityDraft, syncEntityRenderGeometry } from './model/sync-geometr
 export { type DXFBlock, type DXFLayer, isDefpointsLayer } from './model/tables';
 export {
   comparisonUnit,
+  decimalsFor,
   fromMillimetres,
   isUnitKey,
   mayBeInInches,

@@ -9,8 +9,10 @@ import {
   drawnDimensionFlags,
   MEASUREMENT_MARK,
 } from '../model/format';
+import { decimalsFor } from '../model/units';
 import { gapBetween, headingBetween, polarVertex, reachAlong } from './vertices';
 
+/** Lengths in millimetres. */
 export const DIMENSION_DECIMALS = { length: 2, angle: 1 };
 /** The bit of an ordinate dimension's flags that says it measures x. */
 const MEASURES_X = 64;
@@ -96,26 +98,30 @@ export function measuredValue(dimension: DimensionEntity): number {
 export const measurementOf = (dimension: DimensionEntity): number =>
   isAngular(dimension) ? toRadians(measuredValue(dimension)) : measuredValue(dimension);
 
+/** The decimals of a length in a dimension that is drawn here. */
+export const dimensionDecimals = (millimetresPerUnit: number): number =>
+  decimalsFor(millimetresPerUnit, DIMENSION_DECIMALS.length);
+
 /** `withSign` puts R before a radius and ⌀ before a diameter. */
-function valueText(dimension: DimensionEntity, withSign = true): string {
+function valueText(dimension: DimensionEntity, decimals: number, withSign = true): string {
   const value = measuredValue(dimension);
   if (isAngular(dimension)) return `${fixed(value, DIMENSION_DECIMALS.angle)}°`;
-  return ((withSign && SIGNS[kindOf(dimension)]) || '') + fixed(value, DIMENSION_DECIMALS.length);
+  return ((withSign && SIGNS[kindOf(dimension)]) || '') + fixed(value, decimals);
 }
 
 /** The text with the measured value in the place that it leaves for one. A prefix of its own replaces the sign. */
-export function labelOf(dimension: DimensionEntity): string {
+export function labelOf(dimension: DimensionEntity, decimals = DIMENSION_DECIMALS.length): string {
   const text = dimension.text || MEASUREMENT_MARK;
-  return text.replaceAll(MEASUREMENT_MARK, valueText(dimension, text.startsWith(MEASUREMENT_MARK)));
+  return text.replaceAll(MEASUREMENT_MARK, valueText(dimension, decimals, text.startsWith(MEASUREMENT_MARK)));
 }
 
 /** That of a dimension drawn here follows from its points, and leaves the value for a CAD program to measure. */
-export function definitionOf(dimension: DimensionEntity): DimensionDefinition {
+export function definitionOf(dimension: DimensionEntity, decimals = DIMENSION_DECIMALS.length): DimensionDefinition {
   const { definition, radialKind, text, textX, textY } = dimension;
   if (definition) return definition;
   const [, end] = endsOf(dimension);
   const across = axisOf(dimension) + 90;
-  const value = valueText(dimension);
+  const value = valueText(dimension, decimals);
   const isMeasured = text === value || text.startsWith(`${value} `);
   return {
     flags: drawnDimensionFlags(kindOf(dimension)),

@@ -23,6 +23,10 @@ export const UNITS: Readonly<Record<UnitKey, DrawingUnit>> = {
   um: { code: 13, name: 'Microns (IPC Metric)', ptFactor: 25400 / 72, toMM: 0.001, toMils: 0.03937 },
 };
 
+/** Lengths in a larger unit need more decimals to be as exact as millimetres with `decimals`: 1/8 in is 0.125 in. */
+export const decimalsFor = (millimetresPerUnit: number, decimals: number): number =>
+  decimals + Math.max(0, Math.ceil(Math.log10(millimetresPerUnit)));
+
 /** A length in millimetres, in a drawing's own unit. */
 export const fromMillimetres = (length: number, unit: UnitKey): number => length / UNITS[unit].toMM;
 

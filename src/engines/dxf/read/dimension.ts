@@ -1,19 +1,20 @@
 import { toDegrees } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { scaleAndOffsetEnt } from '../compare/normalize';
-import { isAngular, kindOf, labelOf } from '../geometry/dimension';
+import { dimensionDecimals, isAngular, kindOf, labelOf } from '../geometry/dimension';
 import type { DXFParser } from '../model/drawing';
 import { cloneEntity, type DimensionDefinition, type DimensionEntity } from '../model/entities';
 import { DRAWN_DIMENSION_STYLE, dimensionKind, MEASUREMENT_MARK } from '../model/format';
 import { type BlockSource, freeDimensionBlockName, STANDARD_STYLE } from '../model/tables';
+import { UNITS, type UnitKey } from '../model/units';
 import { cleanDXFText } from '../text/clean';
 import { isStandIn, layerOf, planarPoint, styled } from './common';
 import type { RecordCursor } from './records';
 
 /** A dimension that was drawn here is again what the editor made, and goes on following its points. */
-function takeBack(dimension: DimensionEntity, definition: DimensionDefinition): void {
+function takeBack(dimension: DimensionEntity, definition: DimensionDefinition, unit: UnitKey): void {
   const kind = kindOf(dimension);
-  dimension.text = labelOf(dimension);
+  dimension.text = labelOf(dimension, dimensionDecimals(UNITS[unit].toMM));
   definition.shownText = dimension.text;
   if (kind === 'radius' || kind === 'diameter') {
     dimension.radialKind = kind;
@@ -97,7 +98,7 @@ function placePicture(dimension: DimensionEntity, drawing: DXFParser): void {
 
 export function settleDimension(dimension: DimensionEntity, drawing: DXFParser): void {
   const { blockName, definition } = dimension;
-  if (!blockName && definition?.styleName === DRAWN_DIMENSION_STYLE) takeBack(dimension, definition);
+  if (!blockName && definition?.styleName === DRAWN_DIMENSION_STYLE) takeBack(dimension, definition, drawing.unitName);
   else resolveText(dimension, drawing);
   placePicture(dimension, drawing);
 }

@@ -1,5 +1,5 @@
 import type { Box } from '#core/geometry';
-import { definitionOf } from '../geometry/dimension';
+import { definitionOf, dimensionDecimals } from '../geometry/dimension';
 import { DIMENSION_LABEL_MM, DIMENSION_LABEL_SHARE } from '../geometry/dimension-picture';
 import { spanOf } from '../geometry/entity-box';
 import type { DimensionEntity, DXFEntity } from '../model/entities';
@@ -47,6 +47,7 @@ export interface Contents {
   dimensionStyleNames: string[];
   blocks: WrittenBlock[];
   standIns: Map<DimensionEntity, string>;
+  dimensionDecimals: number;
   /** The drawing's text styles that the table has room for, which are those a reader will find. */
   styles: Map<string, DXFTextStyle>;
   /** Strict readers refuse an escaped layer name on a record that can have others attached to it. */
@@ -123,6 +124,7 @@ export function gatherContents(drawing: WritableDrawing): Contents {
     dimensionStyleNames: distinctNames(dimensionStyleNames),
     blocks: blocks.concat(made.blocks),
     standIns: made.standIns,
+    dimensionDecimals: dimensionDecimals(millimetresPerUnit(drawing)),
     styles: new Map([...drawing.styles].filter(([name]) => writtenStyles.includes(name))),
     needsUnicode: entities.some((entity) => takesAttachments(entity) && /[^ -~]/.test(entity.layer)),
   };

@@ -36,17 +36,19 @@ export function standInPicture(dimension: DimensionEntity, height: number): Leaf
 }
 
 /** The settings with which a CAD program redraws such a picture much as it was. */
-export function writeDrawnStyle(out: PairWriter, height: number): void {
+export function writeDrawnStyle(out: PairWriter, height: number, decimals: number): void {
   // The size of the arrows, and extension lines with neither gap nor overshoot.
   out.real(41, height).real(42, 0).real(44, 0);
   // The text lies along its line, and above it.
   out.whole(73, false).whole(74, false).whole(77, true).real(140, height);
-  out.whole(179, DIMENSION_DECIMALS.angle).whole(271, DIMENSION_DECIMALS.length).whole(278, '.'.charCodeAt(0));
+  out.whole(179, DIMENSION_DECIMALS.angle).whole(271, decimals).whole(278, '.'.charCodeAt(0));
 }
 
 export function writeDimension(to: Destination, dimension: DimensionEntity): void {
-  const { flags, styleName, linePoint, curvePoint, arcPoint, measurement, rawText, shownText } =
-    definitionOf(dimension);
+  const { flags, styleName, linePoint, curvePoint, arcPoint, measurement, rawText, shownText } = definitionOf(
+    dimension,
+    to.dimensionDecimals,
+  );
   const kind = dimensionKind(flags);
   const isRadial = kind === 'radius' || kind === 'diameter';
   const [first, second] = endsOf(dimension);

@@ -74,7 +74,7 @@ export function writeDocument(drawing: WritableDrawing): string {
     name: block.name,
     handle: out.newHandle(),
   }));
-  const inside = (owner: string): Destination => ({ out, owner, styles: contents.styles, standIns: contents.standIns });
+  const inside = (owner: string): Destination => ({ ...contents, out, owner });
 
   out.section('TABLES', () => writeTables(out, drawing, contents, { blockRecords, plotStyle }));
   out.section('BLOCKS', () => {

@@ -14,6 +14,7 @@ export interface Destination {
   styles: ReadonlyMap<string, DXFTextStyle>;
   /** The names of the blocks made up for dimensions that have none. */
   standIns: ReadonlyMap<DimensionEntity, string>;
+  dimensionDecimals: number;
 }
 
 export function writeTrueColor(

@@ -149,7 +149,7 @@ export function writeTables(
     'DIMSTYLE',
     named(contents.dimensionStyleNames, (name) => {
       noFlags();
-      if (name === DRAWN_DIMENSION_STYLE) writeDrawnStyle(out, labelHeightOf(drawing));
+      if (name === DRAWN_DIMENSION_STYLE) writeDrawnStyle(out, labelHeightOf(drawing), contents.dimensionDecimals);
     }),
   );
   writeTable(out, 'BLOCK_RECORD', links.blockRecords);

@@ -6,6 +6,7 @@ import {
   type CircleEntity,
   type DXFEntity,
   type DXFParser,
+  decimalsFor,
   fromMillimetres,
   isSplinePath,
   type LineEntity,
@@ -24,7 +25,7 @@ import { arcOf, drawnVertices } from './spans';
 export type BreakResult =
   { ok: true; created: DXFEntity; splitPoint?: Point; splitAngle?: number } | { ok: false; reason?: string };
 
-/** Of a millimetre; a larger unit takes as many more as it needs. */
+/** Of a millimetre. */
 const COORDINATE_DECIMALS = 4;
 const ANGLE_DECIMALS = 2;
 const MIN_BREAKABLE_MM = 1e-3;
@@ -34,7 +35,7 @@ const ARC_END_ZONE = 2;
 const SWEEP_LIMITS = { min: 1, max: 359.5 };
 
 function rounded({ x, y }: Point, unit: UnitKey): Point {
-  const decimals = COORDINATE_DECIMALS + Math.max(0, Math.ceil(Math.log10(UNITS[unit].toMM)));
+  const decimals = decimalsFor(UNITS[unit].toMM, COORDINATE_DECIMALS);
   return { x: roundTo(x, decimals), y: roundTo(y, decimals) };
 }
 

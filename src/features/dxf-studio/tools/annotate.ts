@@ -1,8 +1,8 @@
 /** Dimensions, leaders, and the tools that only read a measure off. */
 import { distance, normalizeDegrees, type Point, toRadians } from '#core/geometry';
 import { fixed } from '#core/numbers';
-import type { DimensionDefinition, DimensionEntity, DXFParser, UnitKey } from '#engines/dxf';
-import { measuredValue } from '#engines/dxf/geometry/dimension';
+import { type DimensionDefinition, type DimensionEntity, type DXFParser, UNITS, type UnitKey } from '#engines/dxf';
+import { dimensionDecimals, labelOf } from '#engines/dxf/geometry/dimension';
 import { DRAWN_DIMENSION_STYLE, drawnDimensionFlags } from '#engines/dxf/model/format';
 import { announce, logCommand } from '../document/command-log';
 import { StudioState } from '../document/state';
@@ -12,7 +12,7 @@ import { straightVertices } from '../geometry/shapes';
 import { addEntities, createBaseEntityProps, newTextProps } from './new-entity';
 import { findPlaceOnEntity } from './picking';
 import { afterPoints, type Tool } from './tool';
-import { shownAngle, shownLength, shownPoint } from './wording';
+import { shownAngle, shownPoint } from './wording';
 
 /** From the second click: the end of the landing, and the start of the note. */
 const LEADER = { landing: 8, noteX: 10, noteY: -1 };
@@ -21,7 +21,7 @@ const ANGLE_LABEL = { share: 0.65, min: 6 };
 const RADIAL_LABEL_GAP = 6;
 const READOUT_DECIMALS = 4;
 
-const dimension = (start: Point, end: Point, { x, y }: Point, text: string): DimensionEntity => ({
+const dimension = (start: Point, end: Point, { x, y }: Point, text = ''): DimensionEntity => ({
   ...createBaseEntityProps('DIMENSION'),
   ...between(start, end),
   x,
@@ -43,16 +43,19 @@ const angleDefinition = (vertex: Point, label: Point, degrees: number): Dimensio
   shownText: shownAngle(degrees),
 });
 
-/** It is printed with the drawing, where "unitless" would mean nothing. */
-const linearText = (length: number, unit: UnitKey): string =>
-  unit === 'unitless' ? shownLength(length) : `${shownLength(length)} ${unit}`;
+/** What a dimension that is drawn here says. It is printed with the drawing, where "unitless" would mean nothing. */
+function lettering(dimension: DimensionEntity, unit: UnitKey): string {
+  const value = labelOf({ ...dimension, text: '' }, dimensionDecimals(UNITS[unit].toMM));
+  return dimension.radialKind || unit === 'unitless' ? value : `${value} ${unit}`;
+}
 
-/** Once the drawing's numbers mean another unit, a dimension that names the former one would state a wrong size. */
-export function renameUnitInDimensions(drawing: DXFParser, former: UnitKey): void {
-  if (former === 'unitless') return;
+/** Once the drawing's numbers mean another unit, a dimension that is lettered in the former one states a wrong size. */
+export function reletterDimensions(drawing: DXFParser, former: UnitKey): void {
   for (const entity of drawing.entities) {
-    if (entity.type !== 'DIMENSION' || entity.text !== linearText(measuredValue(entity), former)) continue;
-    setDimensionText(entity, linearText(measuredValue(entity), drawing.unitName), drawing);
+    // A dimension from another program names no unit, and has decimals of its own.
+    if (entity.type !== 'DIMENSION' || (former === 'unitless' && entity.definition)) continue;
+    if (entity.text === lettering(entity, former))
+      setDimensionText(entity, lettering(entity, drawing.unitName), drawing);
   }
   dropSupersededBlocks(drawing);
 }
@@ -62,9 +65,10 @@ export const linearDimensionTool: Tool = {
   prompt: () => 'DIMENSION: Click first extension origin, then second extension point.',
   draws: true,
   click: afterPoints(2, ([start, end], { unitName }) => {
-    const text = linearText(distance(start, end), unitName);
     const label = { x: (start.x + end.x) / 2, y: Math.max(start.y, end.y) + StudioState.dimOffset };
-    addEntities('Add Linear Dimension', dimension(start, end, label, text));
+    const placed = dimension(start, end, label);
+    const text = lettering(placed, unitName);
+    addEntities('Add Linear Dimension', { ...placed, text });
     return { report: `Placed Linear Dimension: ${text}` };
   }),
 };
@@ -85,16 +89,10 @@ export const angularDimensionTool: Tool = {
   }),
 };
 
-const radialTool = (
-  radialKind: DimensionEntity['radialKind'],
-  name: string,
-  words: string[],
-  step: string,
-  textOf: (radius: number) => string,
-): Tool => ({
+const radialTool = (radialKind: DimensionEntity['radialKind'], name: string, words: string[], step: string): Tool => ({
   words,
   draws: true,
-  click(point, _drawing, pointer) {
+  click(point, { unitName }, pointer) {
     const hit = findPlaceOnEntity(pointer, point);
     const round = hit?.entity;
     if (!hit || (round?.type !== 'CIRCLE' && round?.type !== 'ARC')) {
@@ -103,30 +101,16 @@ const radialTool = (
     }
     const centre = centreOf(round);
     const outward = (reach: number) => polarPoint(centre, reach, heading(centre, hit.point));
-    const text = textOf(round.r);
-    addEntities(step, {
-      ...dimension(centre, outward(round.r), outward(round.r + RADIAL_LABEL_GAP), text),
-      radialKind,
-    });
+    const placed = { ...dimension(centre, outward(round.r), outward(round.r + RADIAL_LABEL_GAP)), radialKind };
+    const text = lettering(placed, unitName);
+    addEntities(step, { ...placed, text });
     return { report: `Placed ${text} dimension on ${round.type}.` };
   },
 });
 
-export const radiusDimensionTool = radialTool(
-  'radius',
-  'DIMRAD',
-  ['DRA', 'DIMRADIUS'],
-  'Radius Dimension',
-  (radius) => `R${shownLength(radius)}`,
-);
+export const radiusDimensionTool = radialTool('radius', 'DIMRAD', ['DRA', 'DIMRADIUS'], 'Radius Dimension');
 
-export const diameterDimensionTool = radialTool(
-  'diameter',
-  'DIMDIA',
-  ['DDI', 'DIMDIAMETER'],
-  'Diameter Dimension',
-  (radius) => `⌀${shownLength(2 * radius)}`,
-);
+export const diameterDimensionTool = radialTool('diameter', 'DIMDIA', ['DDI', 'DIMDIAMETER'], 'Diameter Dimension');
 
 export const leaderTool: Tool = {
   words: ['LE', 'LEADER', 'QLEADER'],

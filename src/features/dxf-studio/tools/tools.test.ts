@@ -15,7 +15,7 @@ import { StudioState } from '../document/state';
 import { drawnShape, shapeGap } from '../geometry/fixtures/drawn-shape';
 import { wordsOf } from '../geometry/fixtures/records';
 import { ownVertices } from '../geometry/path-vertices';
-import { getEntityGrips } from '../query/grips';
+import { dragGrip, getEntityGrips } from '../query/grips';
 import { setClosed } from '../ui/inspector/edits';
 import { declareUnit } from '../ui/ribbon/layers-tab';
 import { copySelection, pasteClipboard } from './clipboard';
@@ -121,6 +121,21 @@ describe('from the command line', () => {
     expect(texts).toEqual(['12.00', '12.00 mm']);
     declareUnit('mils');
     expect(firstOf('DIMENSION', entities()).text).toBe('12.00 mils');
+  });
+
+  it('letters an eighth of an inch as such, also in the saved file and once a grip has moved', () => {
+    const hole = record('CIRCLE', '10=9 20=9 40=0.0625');
+    const drawing = loadDrawing('B', { header: '9=$INSUNITS 70=1', entities: [hole] });
+    type('DLI 0,0 0.125,0 DDI 9.0625,9');
+    const texts = (parts = entities()) => parts.flatMap((part) => (part.type === 'DIMENSION' ? [part.text] : []));
+    expect(texts()).toEqual(['0.1250 in', '⌀0.1250']);
+
+    const saved = drawing.toDXFString();
+    expect(readWithEzdxf(saved).entities[1]).toMatchObject({ text: '<> in' });
+    expect(saved, 'the decimals with which a CAD program measures it anew').toMatch(/\s271\r?\n *4\r?\n/);
+    expect(texts(new DXFParser(saved).parse().entities)).toEqual(texts());
+    dragGrip(entities()[1], getEntityGrips(entities()[1])[1], { x: 0.0625, y: 0 }, drawing);
+    expect(texts()[0]).toBe('0.0625 in');
   });
 
   it('finishes a path on Enter alone', () => {

@@ -8,7 +8,7 @@ import { translatedOptions } from '#ui/translated-options';
 import { getActiveParser } from '../../document/active-drawing';
 import { edit } from '../../document/edit';
 import { StudioState } from '../../document/state';
-import { renameUnitInDimensions } from '../../tools/annotate';
+import { reletterDimensions } from '../../tools/annotate';
 import { activeColorFields } from '../../tools/new-entity';
 import { BY_LAYER, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
@@ -58,7 +58,7 @@ export function declareUnit(unit: UnitKey): void {
     change(drawing) {
       const former = drawing.unitName;
       drawing.setUnit(unit);
-      renameUnitInDimensions(drawing, former);
+      reletterDimensions(drawing, former);
     },
     toast: `Drawing units set to ${unit.toUpperCase()}.`,
   });
