@@ -152,12 +152,18 @@ describe('page text', () => {
     { x: 20, y: edge, w: 56, h: 4 },
     { x: edge, y: 20, w: 4, h: 56 },
   ]);
+  const lineAt = (y: number): Mark => ({ x: 35, y, w: 28, h: 1 });
   const withStroke = [PAD, { x: 56, y: 44, w: 2, h: 8 }];
 
   test.each([
     ['within it', withStroke, ''],
     ['also beyond it', [PAD, { x: 56, y: 44, w: 60, h: 8 }], ', with other changes around it'],
     ['also close around it', [...withStroke, ...FRAME], ', with other changes around it'],
+    [
+      'and a frame no higher than its letters may be',
+      [...withStroke, lineAt(37), lineAt(62)],
+      ', with other changes around it',
+    ],
   ])('names a changed word, and knows it for a change though it only gained ink %s', (_, inB, more) => {
     expect(matchPageText(compare([PAD], inB), words('R3'), words('R8'), OPTIONS)).toMatchObject([
       { kind: 'c', note: `Text changed: "R3" → "R8"${more}` },

@@ -19,6 +19,7 @@ import { type DiffRegion, ONLY_A, ONLY_B, type RasterImage } from './model';
 import { type PlacedWord, wordChanges } from './page-text';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { MAX_SUB_BOXES, sortRegions } from './regions';
+import { hasOtherLines } from './word-lines';
 
 const NOTE_LENGTH = 60;
 /** Regions are whole cells and word boxes are estimates: a region this far outside its words is still theirs. */
@@ -118,6 +119,7 @@ function annotate(
   gone: readonly PlacedWord[],
   come: readonly PlacedWord[],
   isShown: (word: PlacedWord) => boolean,
+  hasOtherLine: (region: Rect, words: Rect, size: number) => boolean,
 ): DiffRegion[] {
   const [goneShown, comeShown] = [gone.filter(isShown), come.filter(isShown)];
   const others: DiffRegion[] = [];
@@ -128,18 +130,21 @@ function annotate(
     const after = withCounterparts(touched.come, touched.gone, come);
     const change = describe(before, after);
     const wordsHere = [...before, ...after];
-    const words = padBox(boxAround(wordsHere), WORD_SLACK);
+    const wordsBox = boxAround(wordsHere);
+    const words = padBox(wordsBox, WORD_SLACK);
+    const size = Math.max(...wordsHere.map((word) => word.size));
+    const isLined = change !== undefined && hasOtherLine(region, boxToRect(wordsBox), size);
     if (!change) {
       others.push(region);
-    } else if (boxEncloses(words, rectToBox(region))) {
+    } else if (!isLined && boxEncloses(words, rectToBox(region))) {
       const key = JSON.stringify(words);
       const sibling = byWords.get(key);
       byWords.set(key, sibling ? joinRegions(sibling, region) : { ...region, ...change });
     } else {
-      const reach = MORE_THAN_TEXT * Math.max(...wordsHere.map(({ size }) => size));
+      const reach = MORE_THAN_TEXT * size;
       const box = rectToBox(region);
       // However badly a word is estimated, its letters do not stick out on every side: that is a frame or an outline.
-      const isMore = boxEncloses(box, words) || !boxEncloses(padBox(words, reach), box);
+      const isMore = isLined || boxEncloses(box, words) || !boxEncloses(padBox(words, reach), box);
       const kind = change.kind === 'c' ? 'c' : region.kind;
       // An outline that changed along with its figure must not pass for a mere change of text.
       others.push({
@@ -233,7 +238,9 @@ export function matchPageText(
   // A page's text includes that of its hidden layers, which explains nothing in the picture.
   const isShown = ({ run }: PlacedWord): boolean => anyDifferIn(rectToBox(run), diff);
   return sortRegions([
-    ...annotate(diff.regions, gone, come, isShown),
+    ...annotate(diff.regions, gone, come, isShown, (region, words, size) =>
+      hasOtherLines(diff, region, words, size, options.tol),
+    ),
     ...missedReplacements(diff, gone, come, options),
   ]);
 }
