@@ -71,9 +71,8 @@ export function pushUndoSnapshot(label = 'Edit DXF'): void {
 export function endDrag(): void {
   const drawing = draggedIn;
   draggedIn = null;
-  if (!drawing) return;
   StudioState.activeGrip = null;
-  syncParserMutation(drawing);
+  if (drawing) syncParserMutation(drawing);
 }
 
 let changesUnderWay = 0;

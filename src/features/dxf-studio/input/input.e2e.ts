@@ -188,10 +188,13 @@ test('a grip that is still held is let go by a save and by Ctrl+Z, and Escape ta
   const { keyboard, mouse } = page;
   await studio.open(dxfFileOf('line.dxf', dxfFile({ entities: [record('LINE', '10=0 20=0 11=100 21=0')] })));
   const end = async () => (await studio.entities()).map((line) => line.type === 'LINE' && [line.x2, line.y2])[0];
-  const hold = async (): Promise<void> => {
+  const grab = async (): Promise<void> => {
     await studio.click(at(50, 0));
     await studio.hover(at(100, 0));
     await mouse.down();
+  };
+  const hold = async (): Promise<void> => {
+    await grab();
     await studio.hover(at(80, 20));
   };
 
@@ -207,6 +210,13 @@ test('a grip that is still held is let go by a save and by Ctrl+Z, and Escape ta
   await mouse.up();
   expect(await end()).toEqual([100, 0]);
   await expect(page).toHaveTitle(/^line\.dxf - /);
+
+  await grab();
+  await keyboard.press('Delete');
+  await studio.hover(at(80, 20));
+  await mouse.up();
+  await keyboard.press('Control+z');
+  expect(await end(), 'a line that is gone cannot be dragged').toEqual([100, 0]);
 
   await hold();
   const file = await app.saved(() => keyboard.press('Control+s'));
