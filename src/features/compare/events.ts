@@ -72,5 +72,8 @@ export const ignoreZoneDrawn = createEvent<IgnoreZone>();
 /** The user has changed, undone or redone by hand what a session keeps of a comparison. */
 export const compareEdited = createEvent();
 
+/** Rev B lies where the program has put it, which one click does again. */
+export const autoAligned = createEvent();
+
 /** Both undo stacks were emptied. */
 export const historyCleared = createEvent();

@@ -167,8 +167,13 @@ test('ignore areas, a calibration and a nudge are work to save, and opening or a
     for (const x of [200, 400]) await clickSheet(app, at(x / 4, 150));
     await app.answer({ val: 20, unit: 'mm' });
   });
-  await openSheets(app, [{ squares: SQUARES }]);
-  expect(await isDirty(app)).toBe(false);
+  await app.press('[data-nudge=x1]');
+  await openSheets(app, [{ squares: SQUARES, shift: { x: 3, y: 0 } }]);
+  for (const button of ['#rib-autoalign', '#rib-c-undo', '#rib-c-redo']) {
+    await app.press(button);
+    await settled(app);
+    expect(await isDirty(app), `${button}, after unsaved work on the drawings before`).toBe(false);
+  }
 });
 
 test('the audit report speaks for every page, also those nobody has turned to', async ({ app, page }) => {

@@ -6,6 +6,7 @@ import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
 import { againIfCalledOff, withPageAnalysis } from '../analysis/cache';
 import { refresh } from '../analysis/show';
+import { autoAligned } from '../events';
 import { CompareHistory } from '../history/history';
 import { compareParams, type Nudge } from '../params';
 import { CMP } from '../state';
@@ -56,6 +57,7 @@ async function moveRevB(n: number): Promise<string | undefined> {
   // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
   const { dx, dy, nudgeDpi, match } = await bestNudge(n, () => REFINING_REACH_PX);
   Object.assign(compareParams, { dx, dy, nudgeDpi });
+  autoAligned.emit();
   setCompareStatus(`Aligned: B shifted by (${dx}, ${dy}) px.`);
   showToast(`Auto-Aligned: Rev B shifted by (${dx}, ${dy}) px.`);
   return match < FAIR_MATCH ? POOR_MATCH : undefined;

@@ -8,6 +8,8 @@ const MAX_DEPTH = 12;
 const undoStack: CompareSnapshot[] = [];
 const redoStack: CompareSnapshot[] = [];
 
+const isWork = ({ recolors, isAutomatic }: Omit<HistoryStep, 'label'>): boolean => !recolors && !isAutomatic;
+
 function travel(from: CompareSnapshot[], to: CompareSnapshot[], verb: string, participle: string): boolean {
   const snapshot = from.pop();
   if (!snapshot) {
@@ -16,7 +18,7 @@ function travel(from: CompareSnapshot[], to: CompareSnapshot[], verb: string, pa
   }
   to.push(captureSnapshot(snapshot));
   restoreSnapshot(snapshot);
-  compareEdited.emit();
+  if (isWork(snapshot)) compareEdited.emit();
   showToast(`${participle}: ${snapshot.label}`);
   return true;
 }
@@ -36,7 +38,7 @@ export const CompareHistory = {
   captureState: (label = 'Action'): CompareSnapshot => captureSnapshot({ label }),
 
   push(label = 'Compare edit', scope: Omit<HistoryStep, 'label'> = {}): void {
-    if (!scope.recolors && !scope.isAutomatic) compareEdited.emit();
+    if (isWork(scope)) compareEdited.emit();
     const isSameRun = scope.run !== undefined && scope.run === undoStack.at(-1)?.run;
     if (isSameRun && redoStack.length === 0) return;
     undoStack.push(captureSnapshot({ label, ...scope }));

@@ -1,4 +1,4 @@
-import { CMP, compareEdited, describeAlignment } from '#features/compare';
+import { autoAligned, CMP, compareEdited, describeAlignment } from '#features/compare';
 import { hasMarkups, markupsForSession, QV_MEASURE } from '#features/markup';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { holdsReview } from '../checklist/record';
@@ -6,6 +6,8 @@ import { everyRecord, reviewEdited } from '../checklist/state';
 
 let edits = 0;
 let setupEdits = 0;
+/** Where the program has laid the revisions by itself. */
+let foundAlignment = '';
 let saved = { edits, setupEdits, markups: '' };
 
 /** These follow the drawings and their pages, which is no edit: the reviewer cannot move a markup. */
@@ -34,8 +36,10 @@ export const hasUnsavedEdits = (): boolean => edits !== saved.edits;
 
 export const hasUnsavedChecklist = (): boolean => hasUnsavedEdits() && everyRecord().some(holdsReview);
 
+const alignmentText = (): string => describeAlignment().join();
+
 const holdsSetup = (): boolean =>
-  CMP.ignore.length > 0 || QV_MEASURE.calibrator.calibrated || describeAlignment().length > 0;
+  CMP.ignore.length > 0 || QV_MEASURE.calibrator.calibrated || !['', foundAlignment].includes(alignmentText());
 
 export const hasUnsavedReview = (): boolean =>
   hasUnsavedChecklist() ||
@@ -45,5 +49,8 @@ export const hasUnsavedReview = (): boolean =>
 export function guardUnsavedReview(): void {
   reviewEdited.on(() => edits++);
   compareEdited.on(() => setupEdits++);
+  autoAligned.on(() => {
+    foundAlignment = alignmentText();
+  });
   unsavedWorkTests.add(hasUnsavedReview);
 }
