@@ -34,18 +34,21 @@ function meanOf(pixels: readonly Rgb[], weightOf: (pixel: Rgb) => number = () =>
   return [0, 1, 2].map((channel) => pixels.reduce((sum, pixel) => sum + pixel[channel] * weightOf(pixel), 0) / total);
 }
 
-/** The lightest pixels, unless most of the patch is one darker colour: then these are light letters on it. */
+/** The lightest pixels, unless most of the patch is dark: then these are light letters on it. */
 function paperOf(pixels: readonly Rgb[]): Rgb[] {
-  const near = (level: number) => pixels.filter((pixel) => Math.abs(brightnessOf(pixel) - level) <= PAPER_TOLERANCE);
-  const lightest = near(largest(pixels, brightnessOf));
-  const darkest = near(pixels.reduce((least, pixel) => Math.min(least, brightnessOf(pixel)), Infinity));
-  return darkest.length > Math.max(lightest.length, DARK_PAPER_SHARE * pixels.length) ? darkest : lightest;
+  const levels = pixels.map(brightnessOf).sort((a, b) => a - b);
+  const lightest = levels[levels.length - 1];
+  // On a scan no two pixels of the ground are quite alike, so they are told by the side on which they are.
+  const dark = levels.filter((level) => level < (levels[0] + lightest) / 2);
+  const paper = dark.length > DARK_PAPER_SHARE * levels.length ? dark[dark.length >> 1] : lightest;
+  return pixels.filter((pixel) => Math.abs(brightnessOf(pixel) - paper) <= PAPER_TOLERANCE);
 }
 
 /** Thin strokes never cover a whole pixel, so even their cores are paler than the ink. */
 function unblended(ink: Rgb, paper: Rgb): string {
   const darkest = Math.min(...ink);
-  if (Math.max(...ink) - darkest <= GREY_SPREAD && darkest < BLACK_BELOW) return BLACK;
+  const isDarkGrey = Math.max(...ink) - darkest <= GREY_SPREAD && darkest < BLACK_BELOW;
+  if (isDarkGrey && brightnessOf(ink) < brightnessOf(paper)) return BLACK;
   if (Math.min(...paper) < NEAR_WHITE_FROM || darkest >= BLENDED_BELOW) return hexOf(ink);
   const coverage = Math.max(LEAST_COVERAGE, (255 - darkest) / 255);
   return hexOf(ink.map((channel) => 255 - (255 - channel) / coverage));

@@ -361,3 +361,9 @@ test.each([
 ])('letters of %j on %j read as %j', (ink, paper, colours) => {
   expect(readInk([paper, ink, paper, paper, paper, paper].flatMap((pixel) => [...pixel, 255]))).toEqual(colours);
 });
+
+test('reads light letters on the dark, grainy ground of a scan', () => {
+  const ground = Array.from({ length: 41 }, (_, grain) => 40 + grain);
+  const greys = [...ground, ...Array<number>(12).fill(150)];
+  expect(readInk(greys.flatMap((grey) => [grey, grey, grey, 255]))).toEqual({ fg: '#969696', bg: '#3c3c3c' });
+});
