@@ -10,7 +10,7 @@ import { measureScale } from '../annotations/scale';
 import type { Ann, Shape } from '../annotations/types';
 import { currentDocument } from '../document/state';
 import { pointerState, styleFields, toolState } from '../tools/state';
-import { overlayCanvas, pageCanvas } from '../view/page-layers';
+import { overlayCanvas, pageCanvas, screenCanvas } from '../view/page-layers';
 import { paintCommentMarkers } from './comment-markers';
 import { paintCoveredMarks } from './covered-marks';
 import { type OverlayView, paintEraserRing, paintSelectionFrame, paintTableHint } from './overlay-marks';
@@ -108,7 +108,7 @@ function repaint(scene: Scene, area?: Box): void {
 /** Redraws the whole overlay now. */
 export function overlay(): void {
   const canvas = overlayCanvas();
-  const { width, height } = pageCanvas();
+  const { width, height } = screenCanvas().width > 0 ? screenCanvas() : pageCanvas();
   if (!currentDocument().vp) releaseCanvas(canvas);
   else if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
   knownBounds = new WeakMap();

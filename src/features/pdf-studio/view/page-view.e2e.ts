@@ -63,25 +63,33 @@ test('zooming keeps the point under the pointer, and a fitted page follows the w
   await expect(page.locator('#ecv')).toBeInViewport({ ratio: 1 });
 });
 
-test('equal hairlines are shown equally dark, wherever they fall', async ({ app, page }) => {
+test('equal hairlines of the page and of its markups are shown equally dark, wherever they fall', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   const places = Array.from({ length: 40 }, (_, i) => 50 + 12.37 * i);
   const ruled = await numberedPdf('ruled.pdf', 1, (document) => {
     for (const x of places) document.getPage(0).drawLine({ start: { x, y: 300 }, end: { x, y: 500 }, thickness: 0.4 });
   });
   await studio.open(ruled);
+  await page.evaluate((xs) => {
+    for (const x of xs) window.QE.addAnn({ t: 'line', x1: x, y1: 550, x2: x, y2: 650, color: '#000000', size: 0.4 });
+  }, places);
   const shown = await page.locator('#ewrap').screenshot();
   const inks = await page.evaluate(
-    async ({ png, shares }) => {
+    async ({ png, shares, heights }) => {
       const picture = await createImageBitmap(new Blob([new Uint8Array(png)]));
       const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d');
       context?.drawImage(picture, 0, 0);
-      return shares.map((share) => {
-        const across = context?.getImageData(share * picture.width - 3, picture.height / 2, 7, 1).data ?? [];
-        return [...across].reduce((ink, channel) => ink + 255 - channel, 0);
-      });
+      return heights.map((height) =>
+        shares.map((share) => {
+          const across = context?.getImageData(share * picture.width - 3, height * picture.height, 7, 1).data ?? [];
+          return [...across].reduce((ink, channel) => ink + 255 - channel, 0);
+        }),
+      );
     },
-    { png: [...shown], shares: places.map((x) => x / 612) },
+    { png: [...shown], shares: places.map((x) => x / 612), heights: [392 / 792, 600 / 792] },
   );
-  expect(Math.min(...inks)).toBeGreaterThan(Math.max(...inks) / 2);
+  for (const row of inks) expect(Math.min(...row)).toBeGreaterThan(Math.max(...row) / 2);
 });
