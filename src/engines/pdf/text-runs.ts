@@ -96,11 +96,13 @@ function isBehind(run: Run, other: Run): boolean {
   return x > 0.1 * run.h && x < run.w && x + other.w / 2 > run.w;
 }
 
-/** It begins on the run's own baseline, between its ends. */
-export function isPartOf(run: Run, word: Run): boolean {
-  const { x, y } = intoRun(run, { x: word.x, y: word.base });
-  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h && !isBehind(run, word);
+/** On the run's own baseline, between its ends. */
+export function beginsOn(run: Run, other: Run): boolean {
+  const { x, y } = intoRun(run, { x: other.x, y: other.base });
+  return x >= -0.1 * run.h && x < run.w && Math.abs(y) < 0.1 * run.h;
 }
+
+export const isPartOf = (run: Run, word: Run): boolean => beginsOn(run, word) && !isBehind(run, word);
 
 /** The width of a text in the lettering of a run, in any unit. */
 export type Measure = (item: SetText, text: string) => number;

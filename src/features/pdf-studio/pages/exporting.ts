@@ -115,7 +115,7 @@ async function textOfPages(bytes: Uint8Array, pages: readonly number[]): Promise
       const gap = run && next && startsAnew(run, next) ? ' ' : '';
       return (readable.get(i) ?? str) + (hasEOL ? '\n' : gap);
     });
-    content += `--- Page ${page.pageNumber} ---\n${pieces.join('')}\n\n`;
+    content += `--- Page ${page.pageNumber} ---\n${pieces.join('').trimEnd()}\n\n`;
   }
   return content;
 }

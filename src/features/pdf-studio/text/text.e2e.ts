@@ -225,6 +225,10 @@ test('a word in a long run is picked where its letters are, and retyped without 
       { t: 'whiteout', x: near(284.5), w: near(16) },
       { text: '0.8', x: expect.closeTo(284.1, 0) },
     ]);
+  await app.press('#eFind');
+  await page.keyboard.type('edges to 0.8 mm');
+  await expect(page.locator('#fc')).toHaveText(/^1 of/);
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('edges to 0.8 mm MAX');
 });
 
 test('a drag that begins on the selection’s bar selects the text beneath it', async ({ app, page }) => {
@@ -358,7 +362,7 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await expect(page.locator('#fc')).toHaveText('No matches');
   const extracted = (await app.saved(() => app.press('[data-op=text]'))).text;
   expect(extracted).not.toContain('10.5');
-  expect(extracted, 'the text that was drawn last stands first on the line').toMatch(/12\.5 H7\s+REV Ω/);
+  expect(extracted, 'each stands in its place on the line, whichever was drawn last').toMatch(/REV Ω\s+12\.5 H7/);
 
   // None of the PDF's own faces has the sign, so it makes the text a picture.
   const pictured = await studio.saveAs();

@@ -2,7 +2,7 @@
 import { groupBy } from '#core/collections';
 import { boxesOverlap, boxIntersection, type Point, type Rect, rectToBox } from '#core/geometry';
 import { coveredWords, piecesOf } from '#engines/pdf/edited-text';
-import { type ContentItem, isPartOf, type Run, wordsOf } from '#engines/pdf/text-runs';
+import { beginsOn, type ContentItem, intoRun, isPartOf, type Run, wordsOf } from '#engines/pdf/text-runs';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { here, listAt } from '../../annotations/page-records';
 import { type Ann, isTextCover } from '../../annotations/types';
@@ -73,11 +73,35 @@ const textLeftOf = (item: TextItem, isHidden: readonly boolean[] = []): TextItem
 
 const placedAmong = (records: readonly Ann[]): TextItem[] => records.filter(isPlacedText).map(placedText);
 
-/** The runs of any page as saved and pending edits have them. */
-export const withEdits = (source: readonly TextItem[], records?: readonly Ann[]): TextItem[] => {
-  const hidden = hiddenWords(source, records);
-  return [...source.flatMap((item) => textLeftOf(item, hidden.get(item))), ...placedAmong(records ?? [])];
-};
+/**
+ * For each run what reads there now, from left to right. An edit is drawn after all else, but the value that it sets stands
+ * in the place of the old one, or a search for "R1 10k" would miss it.
+ */
+function textsInPlace(
+  source: readonly TextItem[],
+  hidden: ReadonlyMap<TextItem | undefined, readonly boolean[]>,
+  placed: readonly TextItem[] = [],
+): { lines: TextItem[][]; moved: ReadonlySet<TextItem> } {
+  const moved = new Set<TextItem>();
+  const lines = source.map((item, i) => {
+    if (moved.has(item)) return [];
+    const left = textLeftOf(item, hidden.get(item));
+    if (!hidden.get(item)?.includes(true)) return left;
+    const along = ({ x, base }: Run): number => intoRun(item, { x, y: base }).x;
+    const set = [...source.slice(i + 1), ...placed].filter((other) => !moved.has(other) && beginsOn(item, other));
+    for (const other of set) moved.add(other);
+    const texts = set.flatMap((other) => textLeftOf(other, hidden.get(other)));
+    return [...left, ...texts].sort((a, b) => along(a) - along(b));
+  });
+  return { lines, moved };
+}
+
+/** The runs of any page as saved and pending edits have them, in the order of reading. */
+export function withEdits(source: readonly TextItem[], records: readonly Ann[] = []): TextItem[] {
+  const placed = placedAmong(records);
+  const { lines, moved } = textsInPlace(source, hiddenWords(source, records), placed);
+  return [...lines.flat(), ...placed.filter((text) => !moved.has(text))];
+}
 
 let reading: Reading | undefined;
 
@@ -106,10 +130,10 @@ function readableText({ str }: ContentItem, isHidden: readonly boolean[] = []): 
   return str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)).trimEnd();
 }
 
-/** What the runs of any page read, by their index, as saved and pending edits have left them. */
-export function readableTexts(source: readonly ContentItem[], records?: readonly Ann[]): Map<number, string> {
-  const hidden = hiddenWords(source, records);
-  return new Map(source.map((item) => [item.index, readableText(item, hidden.get(item))]));
+/** What the runs of any page read, by their index, as saved edits have left them. */
+export function readableTexts(source: readonly ContentItem[]): Map<number, string> {
+  const { lines } = textsInPlace(source, hiddenWords(source));
+  return new Map(source.map(({ index }, i) => [index, lines[i].map(({ str }) => str).join(' ')]));
 }
 
 /** What is not placed on the page any more leaves the text layer. */
