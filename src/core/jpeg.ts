@@ -8,6 +8,7 @@ const START_OF_SCAN = 0xffda;
 const END_OF_IMAGE = 0xffd9;
 /** Baseline, extended and progressive: the kinds that browsers and PDFs know. */
 const FRAMES = [0xffc0, 0xffc1, 0xffc2];
+const HUFFMAN_TABLES = 0xffc4;
 const JFIF_MARK = 0x4a464946;
 const EXIF_MARK = 0x45786966;
 const LITTLE_ENDIAN_MARK = 0x4949;
@@ -46,37 +47,47 @@ const isExif = (view: DataView, marker: number, at: number): boolean =>
 const viewOf = ({ buffer, byteOffset, byteLength }: Uint8Array): DataView =>
   new DataView(buffer, byteOffset, byteLength);
 
-/** Whether the bytes can go into a PDF as they are. A PDF knows nothing of the tag that turns a photo on screen. */
-export function isUprightJpeg(bytes: Uint8Array): boolean {
-  const view = viewOf(bytes);
-  try {
-    if (view.getUint16(0) !== START_OF_IMAGE) return false;
-    for (const { marker, at } of segmentsOf(view)) {
-      if (isExif(view, marker, at) && (exifReader(view, at + 10)('orientation') ?? UPRIGHT) > UPRIGHT) return false;
-    }
-    return true;
-  } catch {
-    // The segments run past the end: leave such a file to the browser's decoder.
-    return false;
-  }
-}
-
 export interface UprightJpeg extends Size {
   bitsPerSample: number;
   samplesPerPixel: number;
   file: Uint8Array;
 }
 
-/** Nothing for a photograph tagged as turned, and for one that says nothing of its size. */
-export function readUprightJpeg(file: Uint8Array): UprightJpeg | undefined {
-  if (!isUprightJpeg(file)) return undefined;
-  const view = viewOf(file);
-  const frame = [...segmentsOf(view)].find(({ marker }) => FRAMES.includes(marker));
-  if (!frame) return undefined;
-  const [bitsPerSample, samplesPerPixel] = [view.getUint8(frame.at + 4), view.getUint8(frame.at + 9)];
-  const [height, width] = [view.getUint16(frame.at + 5), view.getUint16(frame.at + 7)];
-  return { width, height, bitsPerSample, samplesPerPixel, file };
+/** A single frame of a video leaves out what all frames share. The browser shows it as a grey sheet. */
+export function lacksTables(bytes: Uint8Array): boolean {
+  try {
+    return [...segmentsOf(viewOf(bytes))].every(({ marker }) => marker !== HUFFMAN_TABLES);
+  } catch {
+    return false;
+  }
 }
+
+/**
+ * Nothing for a photograph tagged as turned, and for what the browser refuses but a PDF's reader shows as a blank or
+ * bleached sheet: a scan that states its height only at its end, and one of more than 8 bits.
+ */
+export function readUprightJpeg(file: Uint8Array): UprightJpeg | undefined {
+  const view = viewOf(file);
+  try {
+    if (view.getUint16(0) !== START_OF_IMAGE) return undefined;
+    const segments = [...segmentsOf(view)];
+    const isTurned = segments.some(
+      ({ marker, at }) => isExif(view, marker, at) && (exifReader(view, at + 10)('orientation') ?? UPRIGHT) > UPRIGHT,
+    );
+    const frame = segments.find(({ marker }) => FRAMES.includes(marker));
+    if (isTurned || !frame || lacksTables(file)) return undefined;
+    const [bitsPerSample, samplesPerPixel] = [view.getUint8(frame.at + 4), view.getUint8(frame.at + 9)];
+    const [height, width] = [view.getUint16(frame.at + 5), view.getUint16(frame.at + 7)];
+    if (bitsPerSample !== 8 || height === 0) return undefined;
+    return { width, height, bitsPerSample, samplesPerPixel, file };
+  } catch {
+    // The segments run past the end: leave such a file to the browser's decoder.
+    return undefined;
+  }
+}
+
+/** Whether the bytes can go into a PDF as they are. */
+export const isUprightJpeg = (bytes: Uint8Array): boolean => readUprightJpeg(bytes) !== undefined;
 
 /** The mark never occurs among the picture's own data. Some cameras add more after it. */
 export const endsWithPicture = (file: Uint8Array): boolean =>

@@ -2,7 +2,7 @@ import type { PDFDocument, PDFImage } from '@cantoo/pdf-lib';
 import { sameBytes } from '#core/bytes';
 import { dotsPerInch } from '#core/dot-density';
 import type { Size } from '#core/geometry';
-import { endsWithPicture, isUprightJpeg, jpegDensities, readUprightJpeg } from '#core/jpeg';
+import { endsWithPicture, isUprightJpeg, jpegDensities, lacksTables, readUprightJpeg } from '#core/jpeg';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { type OpaquePng, pngDensity, readOpaquePng } from '#core/png';
 import { type PackedPicture, pdfOfPicture } from '#engines/pdf/picture-page';
@@ -60,6 +60,7 @@ const recentConversions = new BoundedLruCache<Conversion>({
 
 async function decode(bytes: Uint8Array, options?: ImageBitmapOptions): Promise<ImageBitmap> {
   try {
+    if (beginsWith(bytes, JPEG_SIGNATURE) && lacksTables(bytes)) throw new Error('The tables are missing');
     return await createImageBitmap(blobOf(bytes), options);
   } catch (cause) {
     throw new Error('Unsupported image format', { cause });
@@ -124,19 +125,24 @@ export async function embedPicture(
 /**
  * Programs with a dark screen export light lines on nothing, and white paper would swallow those. White fills inside
  * black outlines, and labels on a white patch, are made for paper: there dark ink begins more often than white does on
- * nothing.
+ * nothing. White that touches other ink is the rim of a smoothed line whose paper was made transparent.
  */
-function groundOf(data: Uint8ClampedArray): string {
+function groundOf({ data, width }: ImageData): string {
+  const inkAt = (i: number): 'nothing' | 'dark' | 'white' | 'other' => {
+    const [red, green, blue, opacity = 0] = [data[i], data[i + 1], data[i + 2], data[i + 3]];
+    if (opacity < LEAST_OPAQUE) return 'nothing';
+    if (Math.max(red, green, blue) < DARK_INK) return 'dark';
+    return Math.min(red, green, blue) > WHITE_INK ? 'white' : 'other';
+  };
+  const isFree = (i: number): boolean => ['nothing', 'white'].includes(inkAt(i));
   const begun = { dark: 0, whiteOnNothing: 0 };
   let before = 'nothing';
   for (let i = 0; i < data.length; i += 4) {
-    const [red, green, blue, opacity] = [data[i], data[i + 1], data[i + 2], data[i + 3]];
-    let ink = 'other';
-    if (opacity < LEAST_OPAQUE) ink = 'nothing';
-    else if (Math.max(red, green, blue) < DARK_INK) ink = 'dark';
-    else if (Math.min(red, green, blue) > WHITE_INK) ink = 'white';
+    const ink = inkAt(i);
     if (ink === 'dark' && before !== 'dark') begun.dark++;
-    if (ink === 'white' && before === 'nothing') begun.whiteOnNothing++;
+    if (ink === 'white' && before === 'nothing' && [i + 4, i - 4 * width, i + 4 * width].every(isFree)) {
+      begun.whiteOnNothing++;
+    }
     before = ink;
   }
   return begun.whiteOnNothing > begun.dark ? BLUEPRINT : WHITE;
@@ -147,7 +153,7 @@ async function packOnGround(bitmap: ImageBitmap): Promise<OpaquePng> {
   const { width, height } = bitmap;
   const context = drawOn(bitmap);
   context.globalCompositeOperation = 'destination-over';
-  context.fillStyle = groundOf(context.getImageData(0, 0, width, height).data);
+  context.fillStyle = groundOf(context.getImageData(0, 0, width, height));
   context.fillRect(0, 0, width, height);
   const { data } = context.getImageData(0, 0, width, height);
   // Every row begins with its filter type, 0 for none.

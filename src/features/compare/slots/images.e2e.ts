@@ -59,6 +59,17 @@ test('images of every format are compared at one point to the pixel', async ({ a
   const firstDark = await compareFiles(app.page, await whiteOnNothing([]), await whiteOnNothing([blackDot]));
   expect(firstDark.pages, 'the first dark mark').toMatchObject([{ regions: [{ x: expect.closeTo(333, -1.5) }] }]);
 
+  const smoothed = [
+    { x: 20, y: 8, w: 3, h: 30, colour: '#e6e6e6' },
+    { x: 21, y: 8, w: 1, h: 30, colour: '#999' },
+  ];
+  const onPaper = await compareFiles(
+    app.page,
+    await encoded(app, 'png', smoothed, undefined, ['transparent', 'black']),
+    await encoded(app, 'png', smoothed),
+  );
+  expect(onPaper.pages, 'paper that was made transparent').toMatchObject([{ regions: [] }]);
+
   const dot = (name: string, base64: string): NamedBytes => ({ name, bytes: Buffer.from(base64, 'base64') });
   const { pages } = await compareFiles(app.page, dot('dot.gif', ONE_PIXEL_GIF), dot('dot.bmp', ONE_PIXEL_BMP));
   expect(pages).toMatchObject([{ W: 5, H: 5, problem: null, regions: [] }]);
@@ -70,6 +81,19 @@ test('images of every format are compared at one point to the pixel', async ({ a
   for (const damaged of [altered, altered.subarray(0, 4)]) {
     const opening = app.page.evaluate((bytes) => window.imageBytesToPDF(Uint8Array.from(bytes)), [...damaged]);
     await expect(opening).rejects.toThrow('Unsupported image format');
+  }
+});
+
+test('a JPEG that would be drawn as an empty sheet is refused', async ({ app }) => {
+  const jpeg = await encoded(app, 'jpeg', [SQUARE]);
+  const bytes = Buffer.from(jpeg.bytes);
+  const [frame, tables, scan] = ['ffc0', 'ffc4', 'ffda'].map((marker) => bytes.indexOf(marker, 0, 'hex'));
+  const videoFrame = Buffer.concat([bytes.subarray(0, tables), bytes.subarray(scan)]);
+  const heightAtEnd = Buffer.from(bytes);
+  heightAtEnd.writeUInt16BE(0, frame + 5);
+  for (const empty of [videoFrame, heightAtEnd]) {
+    const { loadErrors } = await compareFiles(app.page, jpeg, { name: 'empty.jpg', bytes: empty });
+    expect(loadErrors).toEqual([expect.stringContaining('Could not open empty.jpg')]);
   }
 });
 
