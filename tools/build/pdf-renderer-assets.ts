@@ -99,6 +99,15 @@ const LETTER_READ = 'if(!l.isZeroWidthDiacritic&&!compareWithLastPosition(m)){';
 const LETTER_CUT_OFF = `if(startsCell(w,O,r.length)){resetLastChars();flushTextContentItem()}${LETTER_READ}`;
 
 /**
+ * Some programs write their texts upside down, with a negative font size. The worker adds up such a text backwards, but
+ * its blanks forwards. A width has no direction, and neither have the gaps that it is compared with.
+ */
+const SIZE_TAKEN = 'const{fontSize:s}=O;';
+const SIZE_WITHOUT_SIGN = 'const s=Math.abs(O.fontSize);';
+const LETTER_ADDED = 'd.width+=m';
+const LETTER_WITHOUT_SIGN = 'd.width+=Math.abs(m)';
+
+/**
  * The worker joins all letters on a line that are less than about a letter apart, and so the cells of a narrow table.
  * This parts them where several blanks stand between them, except after a sentence, and where a plotter has placed its
  * hidden labels one by one. A plotter that places its words so writes the blanks between them too. `length` is that of the
@@ -131,6 +140,8 @@ function workerSource(): string {
     [SPACING_SET, HIDING_SET],
     [BLANK_READ, BLANK_COUNTED],
     [LETTER_READ, LETTER_CUT_OFF],
+    [SIZE_TAKEN, SIZE_WITHOUT_SIGN],
+    [LETTER_ADDED, LETTER_WITHOUT_SIGN],
   ]) {
     const parts = source.split(method);
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);

@@ -7,6 +7,7 @@ import {
   rgb,
   StandardFonts,
   setFontAndSize,
+  setTextMatrix,
   setTextRenderingMode,
   showText,
   TextRenderingMode,
@@ -310,6 +311,33 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
   await expect
     .poll(async () => (await records(page)).at(-1))
     .toMatchObject({ text: 'WIDE 7.65', stretch: expect.closeTo(1.4, 1) });
+});
+
+test('a text that was set upside down, with a negative size, is replaced up to its last letter', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('flipped.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      const font = document.embedStandardFont(StandardFonts.Helvetica);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Flipped', font.ref), -12),
+        setTextMatrix(-1, 0, 0, -1, 100, 592),
+        showText(font.encodeText('MAX R 5.5')),
+        endText(),
+      );
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  await studio.click(at(110, 196));
+  await page.keyboard.type('MAX R 5.8\n');
+  const covers = async () => (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann.x + ann.w] : []));
+  // In Helvetica, the last digit reaches from 151.3 to 158.
+  await expect.poll(async () => Math.max(...(await covers()))).toBeGreaterThan(156);
 });
 
 test('an edited text reads as the page shows it, before and after it is saved', async ({ app, page }) => {
