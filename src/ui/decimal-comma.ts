@@ -17,15 +17,20 @@ const NO_NUMBER = /\d\s*[^\d\s.,'’eE+\-\u2212]+.*\d/;
 /** Blanks and apostrophes mark thousands. Elsewhere they part two numbers, as in 5' 6". */
 const TWO_NUMBERS = /\d(?![\s'’]\d{3}(?!\d))[\s'’]+\d/;
 
+/** Marks that group no thousands would be dropped too: "12,5,3" would read as 12.53. */
+const SEVERAL_MARKS = /\d[.,]+\d+[.,]+\d/;
+const THOUSANDS = /^\D*[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})*(?:(?!\1)[.,]\d*)?(?![.,]*\d)/;
+
 /** The browser drops these. */
-const LATER_POINTS = /(?<=\..*)\./g;
+const LATER_MARKS = /(?<=\..*)[.,]/g;
 
 /** What is left of a typed text in a number field. */
 const asHeld = (text: string): number =>
-  Number(inPlainNotation(text.replace(/[^\d.,eE+\-\u2212]/g, '')).replace(LATER_POINTS, ''));
+  Number(inPlainNotation(text.replace(/[^\d.,eE+\-\u2212]/g, '')).replace(LATER_MARKS, ''));
 
 function faultOf(typed: string): string {
-  if (NO_NUMBER.test(typed) || TWO_NUMBERS.test(typed)) return `${typed} is not a number.`;
+  const isScattered = SEVERAL_MARKS.test(typed) && !THOUSANDS.test(typed);
+  if (isScattered || NO_NUMBER.test(typed) || TWO_NUMBERS.test(typed)) return `${typed} is not a number.`;
   const readings = [typed.replace(',', ''), typed.replace(',', '.')];
   return AMBIGUOUS.test(typed) ? `${typed} can be read in two ways: write ${readings.join(' or ')}.` : '';
 }
@@ -57,13 +62,13 @@ export function initDecimalComma(): void {
     const isAll = typed !== '' && !hasSelection && Object.is(asHeld(typed), target.valueAsNumber);
     const entry = isAll ? typed + data : data;
     const plain = inPlainNotation(entry);
+    // Before the field reports its new value, so that it is judged first.
+    typed = entry;
     if (plain !== entry) {
       event.preventDefault();
       if (isAll) target.select();
       // The only way to type into a number field as the user does, at the caret and with undo.
       document.execCommand('insertText', false, plain);
     }
-    typed = entry;
-    if (plain !== entry) judge(target);
   });
 }

@@ -52,6 +52,7 @@ test('a number field reads the marks of a typed or pasted number, in either nota
     '1.234,5': 1234.5,
     '1,234.5': 1234.5,
     '1,234,567': 1234567,
+    '1.234.567,8': 1234567.8,
     "1'234 567,5": 1234567.5,
     '1.250.': 1.25,
     '12..5': 12.5,
@@ -76,7 +77,7 @@ test('a dialog refuses a number whose comma may mark thousands or decimals', asy
     await field.selectText();
     await page.keyboard[enter]('1,234');
     expect(await refusal()).toBe('1,234 can be read in two ways: write 1234 or 1.234.');
-    for (const entry of ['1/2', "5' 6", '12 7', '0.80 1.10']) {
+    for (const entry of ['1/2', "5' 6", '12 7', '0.80 1.10', '12,5,3', '1.2.3', '1,234,56', '1.234,5,6']) {
       await field.selectText();
       await page.keyboard[enter](entry);
       expect(await refusal()).toBe(`${entry} is not a number.`);

@@ -259,7 +259,12 @@ test('custom rules survive a visit in metric, and the board tools answer', async
   ]);
   await page.getByLabel('Transmission Mode').selectOption('stripline');
   await page.getByLabel('Trace Width W').fill('');
-  await expect(page.locator('#qv-pcb-calc-modal output')).toHaveText(['34 Ω', '173.6 ps/in', '0.41 A', '82.57 mΩ/in']);
+  const stripline = ['34 Ω', '173.6 ps/in', '0.41 A', '82.57 mΩ/in'];
+  await expect(page.locator('#qv-pcb-calc-modal output')).toHaveText(stripline);
+  await page.getByLabel('Trace Width W').selectText();
+  await page.keyboard.type('6/10\n');
+  await expect(app.toast).toHaveText('6/10 is not a number.');
+  await expect(page.locator('#qv-pcb-calc-modal output')).toHaveText(stripline);
   await page.keyboard.press('Escape');
 
   await app.press('#rib-bom-locator');

@@ -1,8 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
 import { fixed, parseDecimal } from '#core/numbers';
 import { calcIPC2141Impedance, calcIPC2152Current } from '#engines/measure';
-import { perform } from '#ui/commands';
-import { button, fieldValue, selectField } from '#ui/controls';
+import { button, numeralField, selectField } from '#ui/controls';
 import { openModal } from '#ui/modal';
 import { draftSelect, optionsOf } from '../view/setting-fields';
 
@@ -15,8 +14,6 @@ const DEFAULTS = {
   tempRiseC: 20,
 };
 
-type Trace = typeof DEFAULTS;
-
 const NUMBER_FIELDS = {
   traceWidthMils: { label: 'Trace Width W (mils)', step: 0.5, min: 1, max: 250 },
   dielectricHeightMils: { label: 'Dielectric Height H (mils)', step: 0.5, min: 1, max: 200 },
@@ -24,12 +21,20 @@ const NUMBER_FIELDS = {
   tempRiseC: { label: 'Max Temp Rise ΔT (°C)', step: 5, min: 5, max: 100 },
 };
 
+type NumberName = keyof typeof NUMBER_FIELDS;
+type Trace = typeof DEFAULTS & { readonly typed: Partial<Record<NumberName, string>> };
+
 /** Keeps what is typed, while an empty or zero field computes with its default. */
-function numberEntry(trace: Trace, name: keyof typeof NUMBER_FIELDS): TemplateResult {
-  const { label, step, min, max } = NUMBER_FIELDS[name];
-  const onEdit = (event: Event) =>
-    perform(() => Object.assign(trace, { [name]: parseDecimal(fieldValue(event)) || DEFAULTS[name] }), label);
-  return html`<label class="field"><span>${label}</span><input type="number" name=${name} value=${DEFAULTS[name]} step=${step} min=${min} max=${max} @input=${onEdit} @change=${onEdit} /></label>`;
+function numberEntry(trace: Trace, name: NumberName): TemplateResult {
+  return numeralField({
+    ...NUMBER_FIELDS[name],
+    continuous: true,
+    value: trace.typed[name] ?? String(DEFAULTS[name]),
+    onChange(text) {
+      trace.typed[name] = text;
+      trace[name] = parseDecimal(text) || DEFAULTS[name];
+    },
+  });
 }
 
 function parameters(trace: Trace): TemplateResult {
@@ -90,7 +95,7 @@ function results(trace: Trace): TemplateResult {
 }
 
 export function openPCBStackupCalculator(): void {
-  const trace = { ...DEFAULTS };
+  const trace: Trace = { ...DEFAULTS, typed: {} };
   openModal({
     id: 'qv-pcb-calc-modal',
     icon: 'pcbCalc',
