@@ -134,14 +134,21 @@ describe('within one document', () => {
       '<rdf:Description rdf:about="uuid:1" xmlns:pdf="http://ns.adobe.com/pdf/1.3/" pdf:Keywords="old words">' +
       '<d:creator xmlns:d="http://purl.org/dc/elements/1.1/"><rdf:Seq><rdf:li>J. Smith</rdf:li></rdf:Seq></d:creator>' +
       '<part:Number xmlns:part="urn:part">4711</part:Number></rdf:Description></rdf:RDF></x:xmpmeta>';
-    setEntries(document.catalog, { Metadata: document.context.register(document.context.stream(packet)) });
+    const metadata = (text: string) =>
+      document.context.register(document.context.stream(text, { Type: 'Metadata', Subtype: 'XML' }));
+    setEntries(document.catalog, { Metadata: metadata(packet) });
+    const ownTitle = '<d:title xmlns:d="http://purl.org/dc/elements/1.1/">Sheet 1</d:title>';
+    const page = document.addPage();
+    setEntries(page.node, { Metadata: metadata(packet.replace('<part:', `${ownTitle}<part:`)) });
     expect(readProperties(document)).toMatchObject({ author: 'J. Smith', keywords: 'old words' });
     writeProperties(document, { title: 'A & B', author: '', subject: '', keywords: '' });
     const saved = await reloaded(document);
     const text = contentText([valueAt(saved.catalog, 'Metadata')]);
     expect(text).toContain('>A &amp; B<');
     expect(text).toContain('4711');
-    expect(text).not.toMatch(/Smith|old words/);
+    const ofPage = contentText([valueAt(saved.getPages().at(-1)?.node, 'Metadata')]);
+    expect(ofPage, 'a page keeps what only it says').toMatch(/Sheet 1.*4711/);
+    expect(everythingIn(saved)).not.toMatch(/Smith|old words/);
   });
 });
 

@@ -1,6 +1,6 @@
 import { PDFDict, type PDFDocument } from '@cantoo/pdf-lib';
 import { textAt } from '../objects';
-import { readFromPacket, writeToPacket } from './xmp';
+import { readFromPacket, removeFromParts, writeToPacket } from './xmp';
 
 export type DocumentProperties = Record<'title' | 'author' | 'subject' | 'keywords', string>;
 
@@ -17,7 +17,9 @@ export function readProperties(document: PDFDocument): DocumentProperties {
   };
 }
 
-export function writeProperties(document: PDFDocument, { title, author, subject, keywords }: DocumentProperties): void {
+export function writeProperties(document: PDFDocument, properties: DocumentProperties): void {
+  const { title, author, subject, keywords } = properties;
+  removeFromParts(document, readProperties(document), properties);
   document.setTitle(title);
   document.setAuthor(author);
   document.setSubject(subject);

@@ -1,7 +1,7 @@
 /** The document's properties as its XMP packet states them, which many programs read first. */
-import { type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib';
+import { type PDFContext, type PDFDocument, PDFName, type PDFObject, PDFRef, PDFStream } from '@cantoo/pdf-lib';
 import { decodeUtf8, encodeUtf8 } from '#core/text';
-import { valueAt } from '../objects';
+import { textAt, valueAt } from '../objects';
 import { streamBytes } from '../page-content';
 import type { DocumentProperties } from './properties';
 
@@ -64,16 +64,22 @@ function valueIn(packet: string, place: Place): string {
   return unescaped((items.length > 0 ? items.join(', ') : content.replace(/<[^>]*>/g, '')).trim());
 }
 
-function packetOf({ catalog }: PDFDocument): string {
+const without = (packet: string, places: readonly Place[]): string =>
+  places.flatMap((place) => patternsOf(packet, place)).reduce((text, pattern) => text.replace(pattern, ''), packet);
+
+function packetIn(stream: PDFObject | undefined): string {
   try {
-    return decodeUtf8(streamBytes(valueAt(catalog, 'Metadata')));
+    return decodeUtf8(streamBytes(stream));
   } catch {
     return '';
   }
 }
 
-export function readFromPacket(document: PDFDocument): DocumentProperties {
-  const packet = packetOf(document);
+const asStream = (context: PDFContext, packet: string): PDFStream =>
+  context.stream(encodeUtf8(packet), { Type: 'Metadata', Subtype: 'XML' });
+
+export function readFromPacket({ catalog }: PDFDocument): DocumentProperties {
+  const packet = packetIn(valueAt(catalog, 'Metadata'));
   const read = (key: keyof DocumentProperties): string =>
     PLACES[key].map((place) => valueIn(packet, place)).find(Boolean) ?? '';
   return { title: read('title'), author: read('author'), subject: read('subject'), keywords: read('keywords') };
@@ -98,11 +104,8 @@ export function writeToPacket(document: PDFDocument, properties: DocumentPropert
   const key = PDFName.of('Metadata');
   const old = catalog.get(key);
   if (!old) return;
-  const packet = packetOf(document);
-  const stripped = Object.values(PLACES)
-    .flat()
-    .flatMap((place) => patternsOf(packet, place))
-    .reduce((text, pattern) => text.replace(pattern, ''), packet);
+  const packet = packetIn(valueAt(catalog, 'Metadata'));
+  const stripped = without(packet, Object.values(PLACES).flat());
   const about = /rdf:about\s*=\s*(?:"[^"]*"|'[^']*')/.exec(packet)?.[0] ?? 'rdf:about=""';
   const end = stripped.lastIndexOf('</rdf:RDF>');
   if (old instanceof PDFRef) context.delete(old);
@@ -111,6 +114,22 @@ export function writeToPacket(document: PDFDocument, properties: DocumentPropert
     return;
   }
   const text = stripped.slice(0, end) + descriptionOf(properties, about) + stripped.slice(end);
-  const stream = context.stream(encodeUtf8(text), { Type: 'Metadata', Subtype: 'XML' });
-  catalog.set(key, context.register(stream));
+  catalog.set(key, context.register(asStream(context, text)));
+}
+
+/**
+ * Pages and pictures may have packets of their own, which repeat what the document said in `old`. Where it says something
+ * else now, that goes from them too. A sheet keeps the title that only it has.
+ */
+export function removeFromParts({ context }: PDFDocument, old: DocumentProperties, now: DocumentProperties): void {
+  const changed = (['title', 'author', 'subject', 'keywords'] as const).filter(
+    (key) => old[key] && old[key] !== now[key],
+  );
+  if (changed.length === 0) return;
+  for (const [ref, stream] of context.enumerateIndirectObjects()) {
+    if (!(stream instanceof PDFStream) || textAt(stream.dict, 'Type') !== 'Metadata') continue;
+    const packet = packetIn(stream);
+    const repeated = changed.flatMap((key) => PLACES[key].filter((place) => valueIn(packet, place) === old[key]));
+    if (repeated.length > 0) context.assign(ref, asStream(context, without(packet, repeated)));
+  }
 }
