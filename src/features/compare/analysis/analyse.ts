@@ -168,7 +168,8 @@ export async function runAnalysis(
       const drawn = await drawSides(n, wider, null, signal).finally(() => cleanUpPages(layout));
       const images = imagesOf(drawn, background);
       leaveOutArea(images, sheet);
-      return (await runPixelDiff(...images, { ...options, dpi: wider.dpi, ignore: [] })).regions;
+      const onWider = { ...options, dpi: wider.dpi, ignore: [], images: noisyAreas(layout, imageAreasOf(drawn)) };
+      return (await runPixelDiff(...images, onWider)).regions;
     });
     const resized = sizeChange ? [wholeSheetRegion(sizeChange, layout)] : [];
     regions = sortRegions([

@@ -1,5 +1,5 @@
-import { boxCorners, type Rect, rectToBox } from '#core/geometry';
-import { IDENTITY, type Matrix, multiply, scaling, transformPoint } from '#core/matrix';
+import { boxCorners, type Rect, rectToBox, type Size } from '#core/geometry';
+import { IDENTITY, type Matrix, multiply, scaling, transformBox, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import {
@@ -101,29 +101,41 @@ export interface RasterisedPage {
   imageAreas: readonly Rect[];
 }
 
+function areasAroundPage({ size, toSheet }: PagePlace, { width, height }: Size): Rect[] {
+  const page = transformBox(toSheet, rectToBox({ x: 0, y: 0, w: size.width, h: size.height }));
+  return [
+    { x: 0, y: 0, w: width, h: page.minY },
+    { x: 0, y: page.maxY, w: width, h: height - page.maxY },
+    { x: 0, y: 0, w: page.minX, h: height },
+    { x: page.maxX, y: 0, w: width - page.maxX, h: height },
+  ].filter(({ w, h }) => w > 0 && h > 0);
+}
+
 async function rasterise(
   context: CanvasRenderingContext2D,
   placed: DrawablePage,
   dpi: number,
   signal: AbortSignal,
-): Promise<RasterImage> {
+): Promise<RasterisedPage> {
   const surround = placed.document.background ?? PAPER;
   await drawPage(context, placed, dpi, signal);
   // A page may have content beyond its own edges, which no viewer shows.
   fillAroundPage(context, placed, surround);
   const image = readPixels(context);
-  if (placed.document.background) return image;
+  const imageAreas = imageAreasOn(context.canvas);
+  if (placed.document.background) return { image, imageAreas };
   const ground = detectSubstrate([{ ...placed, image }]).background;
-  if (parseHexColor(surround).every((channel, i) => Math.abs(channel - ground[i]) <= VISIBLE_EDGE)) return image;
+  if (parseHexColor(surround).every((channel, i) => Math.abs(channel - ground[i]) <= VISIBLE_EDGE)) {
+    return { image, imageAreas };
+  }
   fillAroundPage(context, placed, cssColor(ground), { overlap: 1.5 });
-  return readPixels(context);
+  // The tint of a scan is no more a difference beside it than on it.
+  const around = imageAreas.length > 0 ? areasAroundPage(placed, context.canvas) : [];
+  return { image: readPixels(context), imageAreas: [...imageAreas, ...around] };
 }
 
 export const rasterisePage = (placed: DrawablePage, { W, H, dpi }: SheetRaster, signal: AbortSignal) =>
-  withScratchCanvas(W, H, async (context): Promise<RasterisedPage> => {
-    const image = await rasterise(context, placed, dpi, signal);
-    return { image, imageAreas: imageAreasOn(context.canvas) };
-  });
+  withScratchCanvas(W, H, (context) => rasterise(context, placed, dpi, signal));
 
 /** The substrate of the pages of a sheet: as their documents all know it, else as their pictures show it. */
 export function sheetSubstrate(layout: SheetLayout, images: Partial<Record<Slot, RasterImage>>): Substrate {

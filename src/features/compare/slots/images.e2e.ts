@@ -1,3 +1,4 @@
+import { PDFDocument } from '@cantoo/pdf-lib';
 import type { NamedBytes } from '#bridge/native';
 import type { Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
@@ -177,4 +178,19 @@ test('Auto-Align lays an enlarged scan on its shifted copy, and leaves what was 
   expect(await shownRegions(app), 'what was ignored still is').toMatchObject([{ kind: 'r', x: 0 }]);
   const beside = before.map((point) => ({ x: expect.closeTo(point.x + 33.3), y: expect.closeTo(point.y - 12.5) }));
   expect(await measured()).toEqual(beside);
+});
+
+test('the tint of a scan is no difference beside white paper, also where it was moved over the edge', async ({
+  app,
+}) => {
+  const blank = await PDFDocument.create();
+  blank.addPage([96, 48]);
+  const tinted = await encoded(app, 'png', [], undefined, ['#f4ecdc', 'black']);
+  await compareFiles(app.page, { name: 'blank.pdf', bytes: await blank.save() }, tinted);
+  await app.page.evaluate(() => {
+    Object.assign(window.CompareParams, { dx: -60, dy: 40 });
+    return window.refresh();
+  });
+  await settled(app);
+  expect(await shownRegions(app)).toEqual([]);
 });
