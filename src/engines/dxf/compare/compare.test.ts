@@ -254,13 +254,18 @@ describe('modified pairs', () => {
     [
       dimension(0, 9, 'D'),
       dimension(0, 9, 'D'),
-      'redrawn, TEXT "M3" @ (0.00, 0.00) H=2.50 → TEXT "M3" @ (0.00, 0.00) H=4.00',
+      'redrawn, TEXT "M3" @ (0.0000, 0.0000) H=2.5000 → TEXT "M3" @ (0.0000, 0.0000) H=4.0000',
     ],
   ])('names the change that the two descriptions do not show (%#)', (before, after, change) => {
     const PIN = [line(0, 0, 1, 0)];
     const revA = drawingOf([before], { PIN, BOLT: PIN, D: [text('M3', 0, 0)] });
     const revB = drawingOf([after], { PIN, BOLT: [...PIN, circle(0, 0, 1)], D: [text('M3', 0, 0, { height: 4 })] });
     expect(compareDXFEntities(revA, revB, 0.001).modifiedPairs[0].summary).toContain(`[0]: ${change}`);
+  });
+
+  it('shows in inches that a hole was not only moved', () => {
+    const [revA, revB] = [circle(9, 9, 0.0625), circle(9.02, 9, 0.0645)].map((hole) => drawingOf([hole]));
+    expect(compareDXFEntities(revA, revB, 0.002).modifiedPairs[0].summary).toMatch(/Ø=0\.1250.*→.*Ø=0\.1290/);
   });
 
   it('takes the nearest partner within reach, the earlier of two alike, and each only once', () => {

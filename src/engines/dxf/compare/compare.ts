@@ -2,7 +2,7 @@ import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { NO_BLOCKS } from '../model/tables';
 import { unitRatio } from '../model/units';
-import { describeDXFEntity } from './describe';
+import { describeDXFEntity, type Measures, measuresWithin } from './describe';
 import { countByLayer, type DXFLayerDiffStat } from './layer-stats';
 import { clearMarks, setHiddenMark } from './marks';
 import { type Candidate, matchEntities } from './match';
@@ -45,11 +45,16 @@ function candidatesOf(drawing: Revision, frame: Frame, options: DXFCompareOption
   });
 }
 
-function markChange({ own, moved, layerKey }: Candidate, scope: Scope, kind: 'removed' | 'added'): Change {
+function markChange(
+  { own, moved, layerKey }: Candidate,
+  scope: Scope,
+  kind: 'removed' | 'added',
+  measures: Measures,
+): Change {
   const box = boxInFrame(own, moved, scope);
   own._diffKind = kind;
   own._bbox = box;
-  own._summary = describeDXFEntity(moved);
+  own._summary = describeDXFEntity(moved, measures);
   moved._bbox = box;
   return { own, moved, layerKey, box };
 }
@@ -75,8 +80,9 @@ function compare(revA: Revision, revB: Revision, options: DXFCompareOptions): DX
   const candidatesB = candidatesOf(revB, frame, optionsB);
 
   const matching = matchEntities(candidatesA, candidatesB, scopes, judge);
-  const removed = matching.removed.map((candidate) => markChange(candidate, scopes[0], 'removed'));
-  const added = matching.added.map((candidate) => markChange(candidate, scopes[1], 'added'));
+  const measures = measuresWithin(judge.tolerance);
+  const removed = matching.removed.map((candidate) => markChange(candidate, scopes[0], 'removed', measures));
+  const added = matching.added.map((candidate) => markChange(candidate, scopes[1], 'added', measures));
   if (removed.length + added.length <= MAX_CHANGES_TO_CLIP) {
     markChangedSegments(removed, SAME_FRAME, candidatesB, judge.tolerance);
     markChangedSegments(added, frame, candidatesA, judge.tolerance);

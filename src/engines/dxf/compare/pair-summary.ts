@@ -1,6 +1,6 @@
 import type { DXFEntity } from '../model/entities';
 import type { BlockChangeFinder } from './block-changes';
-import { describeDXFEntity, length, position } from './describe';
+import { describeDXFEntity, type Measures, measuresWithin } from './describe';
 import { finePrint } from './fine-print';
 import type { Candidate } from './match';
 import { isReference, type Reference } from './normalize';
@@ -18,18 +18,18 @@ const isRealigned = (a: Worded, b: Worded): boolean =>
     (a.vMode ?? 'baseline') !== (b.vMode ?? 'baseline') ||
     Math.abs((a.rotation ?? 0) - (b.rotation ?? 0)) > MIN_REPORTED_TURN);
 
-function firstOf(records: readonly DXFEntity[]): string {
+function firstOf(records: readonly DXFEntity[], measures?: Measures): string {
   const others = records.length > 1 ? ` and ${records.length - 1} more` : '';
-  return describeDXFEntity(records[0]) + others;
+  return describeDXFEntity(records[0], measures) + others;
 }
 
-function blockEdit(a: Reference, b: Reference, blocks: BlockChangeFinder): string {
+function blockEdit(a: Reference, b: Reference, blocks: BlockChangeFinder, measures: Measures): string {
   const { removed, added } = blocks.changedRecords(a, b);
   const subject = a.type === 'DIMENSION' ? 'redrawn' : 'block edited';
-  if (removed.length === 0) return added.length > 0 ? `${subject}, added ${firstOf(added)}` : subject;
-  if (added.length === 0) return `${subject}, removed ${firstOf(removed)}`;
-  const [was, is] = [firstOf(removed), firstOf(added)];
-  if (was !== is) return `${subject}, ${was} → ${is}`;
+  if (removed.length === 0) return added.length > 0 ? `${subject}, added ${firstOf(added, measures)}` : subject;
+  if (added.length === 0) return `${subject}, removed ${firstOf(removed, measures)}`;
+  const [was, is] = [firstOf(removed, measures), firstOf(added, measures)];
+  if (firstOf(removed) !== firstOf(added)) return `${subject}, ${was} → ${is}`;
   const [old, now] = [removed[0], added[0]];
   const change = old.layer === now.layer ? finePrint(old, now, 0) : `layer ${old.layer} → ${now.layer}`;
   return `${subject}, ${was}: ${change || 'changed'}`;
@@ -39,7 +39,9 @@ function blockEdit(a: Reference, b: Reference, blocks: BlockChangeFinder): strin
 function unseenChange(before: Candidate, after: Candidate, tolerance: number, blocks: BlockChangeFinder): string {
   const values = finePrint(before.moved, after.moved, tolerance);
   if (values) return values;
-  if (isReference(before.own) && isReference(after.own)) return blockEdit(before.own, after.own, blocks);
+  if (isReference(before.own) && isReference(after.own)) {
+    return blockEdit(before.own, after.own, blocks, measuresWithin(tolerance));
+  }
   // Several shifts, each within the tolerance, can add up to more.
   return finePrint(before.moved, after.moved, 0) || 'shape changed';
 }
@@ -52,9 +54,11 @@ export function summarizePair(
   blocks: BlockChangeFinder,
 ): string {
   const { type, layer } = after.own;
+  const { length, position } = measuresWithin(tolerance);
   const [a, b] = [before.moved, after.moved];
   const [was, is] = [before.own._summary, after.own._summary];
-  if (was === is) return `${type} [${layer}]: ${unseenChange(before, after, tolerance, blocks)} — ${is}`;
+  if (describeDXFEntity(a) === describeDXFEntity(b))
+    return `${type} [${layer}]: ${unseenChange(before, after, tolerance, blocks)} — ${is}`;
   if (isWorded(a) && isWorded(b)) {
     const [dx, dy] = [b.x - a.x, b.y - a.y];
     const hasMoved = Math.hypot(dx, dy) > tolerance;
