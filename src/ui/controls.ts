@@ -124,22 +124,27 @@ interface InputOptions extends Control, Range {
   onDone?(): unknown;
 }
 
-/** What stands in a number field after "1/2" is not what was typed, so it must not be taken for the new value. */
-const misread = ({ target }: Event): HTMLInputElement | undefined =>
-  target instanceof HTMLInputElement && target.validity.customError ? target : undefined;
+/**
+ * Whether an entry is not to be taken: in a number field "1/2" stands as 12. When it is finished, the field says so and
+ * shows its value again.
+ */
+export function isMisread(event: Event, shown: string): boolean {
+  const { target, type } = event;
+  if (!(target instanceof HTMLInputElement && target.validity.customError)) return false;
+  if (type === 'change') {
+    showToast(target.validationMessage);
+    target.setCustomValidity('');
+    target.value = shown;
+  }
+  return true;
+}
 
 function input(type: string, options: InputOptions, shown: string, onText: (text: string) => unknown): TemplateResult {
-  const listener = (event: Event) => misread(event) ?? onText(fieldValue(event));
+  const listener = (event: Event) => isMisread(event, shown) || onText(fieldValue(event));
   const onChange = (event: Event): void => {
-    const refused = misread(event);
-    if (refused) {
-      showToast(refused.validationMessage);
-      refused.setCustomValidity('');
-      refused.value = shown;
-    } else if (!options.continuous || fieldValue(event) !== shown) {
-      // A drag ends with a change event that repeats the last input.
-      listener(event);
-    }
+    // A drag ends with a change event that repeats the last input.
+    const isRepeated = options.continuous && fieldValue(event) === shown;
+    if (!isMisread(event, shown) && !isRepeated) onText(fieldValue(event));
     options.onDone?.();
   };
   return html`<input

@@ -26,7 +26,8 @@ test('a markup is drawn, moved, resized, restyled and erased, each in one undo s
   expect(await records(page)).toMatchObject([{ x: near(120), y: near(240), w: near(250), h: near(120) }]);
 
   await page.locator('#eOp').clear();
-  await page.locator('#eOp').pressSequentially('55');
+  // No number, and so not 554 either.
+  await page.locator('#eOp').pressSequentially('55/4');
   await page.locator('#eSwatches [title=Cobalt]').click();
   await page.locator('#eFill').check();
   await page.keyboard.press('Shift+ArrowDown');

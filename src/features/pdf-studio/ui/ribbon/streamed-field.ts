@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { perform } from '#ui/commands';
-import { fieldValue } from '#ui/controls';
+import { fieldValue, isMisread } from '#ui/controls';
 import { showUnlessTyping } from '#ui/show-unless-typing';
 import { sameRecord } from '../../annotations/identity';
 import type { Ann } from '../../annotations/types';
@@ -40,7 +40,9 @@ const shownText = (field: StreamedField): string =>
 
 /** An input whose every change applies at once. */
 export function streamedField(field: StreamedField): TemplateResult {
-  const onInput = (event: Event): void => change(field, fieldValue(event));
+  const onInput = (event: Event): void => {
+    if (!isMisread(event, String(field.value()))) change(field, fieldValue(event));
+  };
   const onFinalValue = (event: Event): void => {
     onInput(event);
     void perform(endEdit);
