@@ -127,6 +127,10 @@ function startsCell(item, { textMatrix, fontSize, pen, isHidden }, length) {
 }
 `;
 
+/** The worker reads some signs as others that look alike, and so a micro sign as a Greek letter, which nobody types. */
+const ALIKE_SIGNS = '[\\u00a0\\u00b5';
+const OTHER_ALIKE_SIGNS = '[\\u00a0';
+
 function workerSource(): string {
   let source = readFileSync(new URL('legacy/build/pdf.worker.min.mjs', PACKAGE), 'utf8');
   for (const [method, changed] of [
@@ -142,6 +146,7 @@ function workerSource(): string {
     [LETTER_READ, LETTER_CUT_OFF],
     [SIZE_TAKEN, SIZE_WITHOUT_SIGN],
     [LETTER_ADDED, LETTER_WITHOUT_SIGN],
+    [ALIKE_SIGNS, OTHER_ALIKE_SIGNS],
   ]) {
     const parts = source.split(method);
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);

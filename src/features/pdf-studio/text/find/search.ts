@@ -12,7 +12,10 @@ const MIN_HIT_WIDTH = 2;
 const MIN_RUN_WIDTH = 4;
 const SHORTEST_WORD = 2;
 
-export const searchRunOf = (item: TextItem): SearchRun => ({ ...item, lower: item.str.toLowerCase() });
+/** Without the case of its letters. The micro sign and the Greek letter look alike, and fonts name either as the other. */
+const plain = (text: string): string => text.toLowerCase().replaceAll('μ', 'µ');
+
+export const searchRunOf = (item: TextItem): SearchRun => ({ ...item, lower: plain(item.str) });
 
 /** Overlapping ones too: "aa" is three times in "aaaa". */
 function occurrencesIn(run: SearchRun, query: string, measure: Measure): Run[] {
@@ -35,7 +38,7 @@ function runsOfPhrase(runs: readonly SearchRun[], query: string): Run[] {
 
 /** The boxes of a query on one page, whatever the case of its letters. */
 export function searchPage(runs: readonly SearchRun[], text: string, measure: Measure): Rect[] {
-  const query = text.toLowerCase();
+  const query = plain(text);
   const within = runs.flatMap((run) => occurrencesIn(run, query, measure));
   const found = within.length === 0 && query.includes(' ') ? runsOfPhrase(runs, query) : within;
   return found.map((run) => boundsOfRun(run, HIT_BAND));
