@@ -276,6 +276,7 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
       const sheet = document.getPage(0);
       sheet.drawText('0.30mm  +/-0.08', { x: 100, y: 592, size: 12, color: rgb(0, 0.5, 0.5) });
       sheet.drawLine({ start: { x: 90, y: 591 }, end: { x: 260, y: 591 }, thickness: 2, color: rgb(0.5, 0, 0) });
+      sheet.drawText('7 µm', { x: 300, y: 592, size: 60 });
       sheet.pushOperators(concatTransformationMatrix(1.4, 0, 0, 1, 0, 0));
       sheet.drawText('WIDE 7.62', { x: 100, y: 492, size: 12 });
       // A plotter's hidden text may end just where that of the next cell begins.
@@ -311,6 +312,13 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
   await expect
     .poll(async () => (await records(page)).at(-1))
     .toMatchObject({ text: 'WIDE 7.65', stretch: expect.closeTo(1.4, 1) });
+
+  await studio.click(at(315, 180));
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('7 µm');
+  await page.keyboard.type('2 µm\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '2 µm' });
+  const tops = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' && ann.x > 290 ? [ann.y] : []));
+  expect(Math.min(...tops), 'large letters are covered up to their tops').toBeLessThan(157);
 });
 
 test('a text that was set upside down, with a negative size, is replaced up to its last letter', async ({

@@ -87,7 +87,7 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
   const look = lookClosely(run).look();
   if (sightOf(run).isUnclear) return [];
   const found = look?.letters.flatMap(({ marks, paper }) =>
-    letterAreas(look.patch, marks).map((area) => ({ ...area, color: paper })),
+    letterAreas(look.patch, marks, run.h).map((area) => ({ ...area, color: paper })),
   );
   const unseen = { ...boundsOfRun(run, LETTERS), color: look?.letters[0].paper ?? colour };
   const { x, base, w, h, angle, mirrored } = run;

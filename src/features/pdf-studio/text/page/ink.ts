@@ -24,7 +24,7 @@ const LEAST_COVERAGE = 0.45;
 const hexOf = (colour: Rgb): string =>
   `#${colour.map((channel) => clamp(Math.round(channel), 0, 255).toString(16).padStart(2, '0')).join('')}`;
 
-const brightnessOf = ([r, g, b]: Rgb): number => r + g + b;
+export const brightnessOf = ([r, g, b]: Rgb): number => r + g + b;
 
 const largest = (pixels: readonly Rgb[], measure: (pixel: Rgb) => number): number =>
   pixels.reduce((most, pixel) => Math.max(most, measure(pixel)), 0);
@@ -34,13 +34,20 @@ function meanOf(pixels: readonly Rgb[], weightOf: (pixel: Rgb) => number = () =>
   return [0, 1, 2].map((channel) => pixels.reduce((sum, pixel) => sum + pixel[channel] * weightOf(pixel), 0) / total);
 }
 
+/**
+ * How bright it is, and below which brightness a pixel belongs to it; nothing unless most of the patch is dark. On a scan no
+ * two pixels of the ground are quite alike, so they are told by the side on which they are.
+ */
+export function darkGround(pixels: readonly Rgb[]): { level: number; below: number } | undefined {
+  const levels = pixels.map(brightnessOf).sort((a, b) => a - b);
+  const below = (levels[0] + levels[levels.length - 1]) / 2;
+  const dark = levels.filter((level) => level < below);
+  return dark.length > DARK_PAPER_SHARE * levels.length ? { level: dark[dark.length >> 1], below } : undefined;
+}
+
 /** The lightest pixels, unless most of the patch is dark: then these are light letters on it. */
 function paperOf(pixels: readonly Rgb[]): Rgb[] {
-  const levels = pixels.map(brightnessOf).sort((a, b) => a - b);
-  const lightest = levels[levels.length - 1];
-  // On a scan no two pixels of the ground are quite alike, so they are told by the side on which they are.
-  const dark = levels.filter((level) => level < (levels[0] + lightest) / 2);
-  const paper = dark.length > DARK_PAPER_SHARE * levels.length ? dark[dark.length >> 1] : lightest;
+  const paper = darkGround(pixels)?.level ?? largest(pixels, brightnessOf);
   return pixels.filter((pixel) => Math.abs(brightnessOf(pixel) - paper) <= PAPER_TOLERANCE);
 }
 

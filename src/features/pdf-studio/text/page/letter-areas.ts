@@ -7,6 +7,8 @@ import type { Patch } from './painted';
  * something else only what is free of it is covered.
  */
 const RIM = { free: 2.2, beside: 0.4, seen: 3 };
+/** In pixels. Another program's face may be taller by a share of the letters, so larger ones have a wider rim. */
+const USUAL_HEIGHT = 36;
 
 /** The box around the marked pixels within `area`; nothing without any. */
 function boundsOf(marks: Uint8Array, width: number, mark: number, area: Box): Box | undefined {
@@ -53,18 +55,22 @@ function split(marks: Uint8Array, width: number, area: Box): Box[] {
   return cutAround(letters, others).flatMap((part) => split(marks, width, part));
 }
 
-/** The rectangles that cover the letters of a patch and spare whatever crosses or touches them, in points of the page. */
-export function letterAreas({ x, y, width, height, scale }: Patch, marks: Uint8Array): Rect[] {
+/**
+ * The rectangles that cover the letters of a patch and spare whatever crosses or touches them, in points of the page, as is
+ * the letters' size.
+ */
+export function letterAreas({ x, y, width, height, scale }: Patch, marks: Uint8Array, size: number): Rect[] {
+  const widening = Math.max(1, (size * scale) / USUAL_HEIGHT);
   const whole = { minX: 0, minY: 0, maxX: width, maxY: height };
   return split(marks, width, whole).map((box) => {
     const { minX, minY, maxX, maxY } = box;
     /** `beside` answers the strip of a given depth on one side of the box. */
     const rimAt = (beside: (depth: number) => Partial<Box>): number => {
-      for (let depth = 1; depth <= RIM.seen; depth++) {
+      for (let depth = 1; depth <= RIM.seen * widening; depth++) {
         const strip = boxIntersection({ ...box, ...beside(depth) }, whole);
         if (boundsOf(marks, width, OTHER, strip)) return Math.max(RIM.beside, depth - 1);
       }
-      return RIM.free;
+      return RIM.free * widening;
     };
     const top = minY - rimAt((depth) => ({ minY: minY - depth, maxY: minY }));
     const bottom = maxY + rimAt((depth) => ({ minY: maxY, maxY: maxY + depth }));

@@ -1,6 +1,7 @@
 /** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
 import { boxCentre, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
 import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
+import { brightnessOf, darkGround } from './ink';
 import { CORE, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
@@ -13,6 +14,8 @@ export const LETTER = 2;
 /** In the sum of the three channels. */
 const LEAST_CONTRAST = 36;
 const SAME_GROUND_WITHIN = 24;
+/** Times the usual contrast of the ground. */
+const GRAIN_SPREAD = 4;
 const MAX_GROUNDS = 24;
 const LEAST_GROUND_SHARE = 0.01;
 const SAME_INK_WITHIN = 120;
@@ -135,15 +138,30 @@ function commonestOf(samples: readonly number[][]): number[] {
   return [0, 1, 2].map((i) => commonest.reduce((sum, colour) => sum + colour[i], 0) / (commonest.length || 1));
 }
 
-/** Under the letters the paper is the commonest colour; beside them there may be another fill. */
+/**
+ * Under the letters the paper is the commonest colour; beside them there may be another fill. On a dark and grainy ground
+ * few pixels are quite alike, and more of the light letters may be.
+ */
 function coloursOf(patch: Patch, run: Run): { paper: number[]; ink: number[] } {
   const samples = colourSamples(patch, pixelsAround(patch, run, CORE));
-  const paper = commonestOf(samples);
+  const dark = darkGround(colourSamples(patch, pixelsAround(patch, run, WHOLE)));
+  const ground = dark ? samples.filter((colour) => brightnessOf(colour) < dark.below) : [];
+  const paper = commonestOf(ground.length > 0 ? ground : samples);
   const ink = samples.reduce(
     (most, colour) => (difference(colour, paper) > difference(most, paper) ? colour : most),
     paper,
   );
   return { paper, ink };
+}
+
+/** What differs more from the paper is ink, and not the grain of a scan. */
+function leastContrast(patch: Patch, run: Run, paper: readonly number[], ink: readonly number[]): number {
+  const most = difference(ink, paper) / 2;
+  const grain = pixelsAround(patch, run, WHOLE)
+    .map((pixel) => contrast(patch, pixel, paper))
+    .filter((level) => level < most)
+    .sort((a, b) => a - b);
+  return Math.max(LEAST_CONTRAST, Math.min(most, GRAIN_SPREAD * (grain[grain.length >> 1] ?? 0)));
 }
 
 export interface PixelPiece extends Piece {
@@ -203,9 +221,10 @@ export function findLetters(patch: Patch, run: Lettered, others: readonly Run[])
   const { paper, ink: letterColour } = coloursOf(patch, run);
   const ink = new Uint8Array(patch.width * patch.height);
   const strength = new Uint16Array(ink.length);
+  const least = leastContrast(patch, run, paper, letterColour);
   for (let pixel = 0; pixel < ink.length; pixel++) {
     strength[pixel] = contrast(patch, pixel, paper);
-    if (strength[pixel] >= LEAST_CONTRAST) ink[pixel] = 1;
+    if (strength[pixel] >= least) ink[pixel] = 1;
   }
 
   // Letters that touch a line are one piece with it, so the lines are taken out first.

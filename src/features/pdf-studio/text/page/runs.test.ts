@@ -4,7 +4,7 @@ import { type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-ru
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
-import { findLetters, markLetters, pieceOf } from './letter-ink';
+import { findLetters, LETTER, markLetters, pieceOf } from './letter-ink';
 import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
@@ -150,7 +150,7 @@ describe('covering a run', () => {
   };
 
   const areasOf = (patch: ReturnType<typeof patchOf>, run: Run, others: Run[]) =>
-    letterAreas(patch, findLetters(patch, { ...run, str: 'III' }, others).marks);
+    letterAreas(patch, findLetters(patch, { ...run, str: 'III' }, others).marks, run.h);
 
   test('covers a letter whose strokes have shifted towards the next text on the line', () => {
     const run = { x: 15, base: 15, w: 8, h: 9.5 };
@@ -182,6 +182,19 @@ describe('covering a run', () => {
     for (const x of [11.75, 15.75, 19.75]) expect([isCovered(x, 9), isCovered(x, 11.5)]).toEqual([true, false]);
   });
 
+  test('covers light letters on a dark and grainy ground, and not its grain', () => {
+    const letters = LETTERS.map(([x, y, w, h]): Bar => [x, y, w, h, 250]);
+    const patch = patchOf([[0, 26, 240, 40], ...letters]);
+    for (let pixel = 0, seed = 1; pixel < patch.width * patch.height; pixel++) {
+      seed = (seed * 16807) % 2147483647;
+      if (patch.data[4 * pixel] === 0) patch.data.fill(20 + (seed % 40), 4 * pixel, 4 * pixel + 3);
+    }
+    const { marks, paper } = findLetters(patch, { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' }, []);
+    expect(Number.parseInt(paper.slice(1, 3), 16)).toBeLessThan(60);
+    const covered = [...marks.keys()].filter((pixel) => marks[pixel] === LETTER);
+    expect(covered).toHaveLength(letters.reduce((sum, [, , w, h]) => sum + w * h, 0));
+  });
+
   test('covers each letter in the colour that it stands on', () => {
     const rest = patchOf([[56, 20, 100, 50]]);
     const pieces = LETTERS.map((bar) => {
@@ -190,7 +203,7 @@ describe('covering a run', () => {
     });
     const covers = markLetters(rest, pieces, pieces).map(({ marks, paper }) => [
       paper,
-      letterAreas(rest, marks).length,
+      letterAreas(rest, marks, 9).length,
     ]);
     expect(covers).toEqual([
       ['#000000', 1],
@@ -334,6 +347,10 @@ describe('search', () => {
 
   test('counts overlapping hits in any case', () => {
     expect(search('aA', ['AAaa', 100, 50]).map(({ x }) => x)).toEqual([100, 105, 110]);
+  });
+
+  test('takes the micro sign and the Greek letter for the same', () => {
+    expect(search('10µf', ['C1 10µF', 100, 50], ['C2 10μF', 100, 62])).toHaveLength(2);
   });
 
   test('boxes a hit in turned text where its letters are', () => {
