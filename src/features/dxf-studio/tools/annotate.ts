@@ -4,6 +4,7 @@ import { fixed } from '#core/numbers';
 import { type DimensionDefinition, type DimensionEntity, type DXFParser, UNITS, type UnitKey } from '#engines/dxf';
 import { dimensionDecimals, labelOf } from '#engines/dxf/geometry/dimension';
 import { DRAWN_DIMENSION_STYLE, drawnDimensionFlags } from '#engines/dxf/model/format';
+import { declaredUnitCode } from '#engines/dxf/model/units';
 import { announce, logCommand } from '../document/command-log';
 import { StudioState } from '../document/state';
 import { dropSupersededBlocks, setDimensionText } from '../geometry/dimension';
@@ -43,6 +44,10 @@ const angleDefinition = (vertex: Point, label: Point, degrees: number): Dimensio
   shownText: shownAngle(degrees),
 });
 
+/** Millimetres that are only our guess must not be printed with a drawing that may be in inches. */
+export const letteredUnit = (drawing: DXFParser): UnitKey =>
+  drawing.unitName === 'mm' && declaredUnitCode(drawing) !== UNITS.mm.code ? 'unitless' : drawing.unitName;
+
 /** What a dimension that is drawn here says. It is printed with the drawing, where "unitless" would mean nothing. */
 function lettering(dimension: DimensionEntity, unit: UnitKey): string {
   const value = labelOf({ ...dimension, text: '' }, dimensionDecimals(UNITS[unit].toMM));
@@ -64,10 +69,10 @@ export const linearDimensionTool: Tool = {
   words: ['DIM', 'DLI', 'DIMLINEAR', 'DIMALIGNED', 'DIMENSION'],
   prompt: () => 'DIMENSION: Click first extension origin, then second extension point.',
   draws: true,
-  click: afterPoints(2, ([start, end], { unitName }) => {
+  click: afterPoints(2, ([start, end], drawing) => {
     const label = { x: (start.x + end.x) / 2, y: Math.max(start.y, end.y) + StudioState.dimOffset };
     const placed = dimension(start, end, label);
-    const text = lettering(placed, unitName);
+    const text = lettering(placed, letteredUnit(drawing));
     addEntities('Add Linear Dimension', { ...placed, text });
     return { report: `Placed Linear Dimension: ${text}` };
   }),

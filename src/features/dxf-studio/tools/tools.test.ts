@@ -113,14 +113,19 @@ describe('from the command line', () => {
   });
 
   it('letters a dimension in the unit of the drawing, if it states one, and again when that changes', () => {
-    const texts = [0, 4].map((code) => {
-      loadDrawing('B', { header: `9=$INSUNITS 70=${code}`, entities: [record('LINE', '11=12')] });
+    const texts = [undefined, '9=$INSUNITS 70=0', '9=$INSUNITS 70=4'].map((header) => {
+      loadDrawing('B', { header, entities: [record('LINE', '11=12')] });
       type('DLI 0,0 12,0');
       return firstOf('DIMENSION', entities().slice(-1)).text;
     });
-    expect(texts).toEqual(['12.00', '12.00 mm']);
+    expect(texts).toEqual(['12.00', '12.00', '12.00 mm']);
     declareUnit('mils');
     expect(firstOf('DIMENSION', entities()).text).toBe('12.00 mils');
+
+    loadDrawing('B', { entities: [record('LINE', '11=12')] });
+    type('DLI 0,0 0.125,0');
+    declareUnit('in');
+    expect(firstOf('DIMENSION', entities()).text).toBe('0.1250 in');
   });
 
   it('letters an eighth of an inch as such, also in the saved file and once a grip has moved', () => {

@@ -8,7 +8,7 @@ import { translatedOptions } from '#ui/translated-options';
 import { getActiveParser } from '../../document/active-drawing';
 import { edit } from '../../document/edit';
 import { StudioState } from '../../document/state';
-import { reletterDimensions } from '../../tools/annotate';
+import { letteredUnit, reletterDimensions } from '../../tools/annotate';
 import { activeColorFields } from '../../tools/new-entity';
 import { BY_LAYER, including, linetypeChoices } from '../choices';
 import { finishColorPick } from '../color-pick';
@@ -56,7 +56,7 @@ export function declareUnit(unit: UnitKey): void {
   edit({
     label: 'Change Units',
     change(drawing) {
-      const former = drawing.unitName;
+      const former = letteredUnit(drawing);
       drawing.setUnit(unit);
       reletterDimensions(drawing, former);
     },
