@@ -90,10 +90,15 @@ export const pointOnRun = (run: Run, along: number, below: number): Point =>
 export const intoRun = (run: Run, { x, y }: Point): Point =>
   run.angle || run.mirrored ? transformPoint(invert(frameOf(run)), { x, y }) : { x: x - run.x, y: y - run.base };
 
-/** On the same line, and so close behind the run that it begins before its end, as a tolerance does behind its size. */
+/**
+ * On the same line, and so close behind the run that it begins before its end, as a tolerance does behind its size, or the
+ * next cell of a table behind a value that is too long for its own.
+ */
 function isBehind(run: Run, other: Run): boolean {
   const { x } = intoRun(run, { x: other.x, y: other.base });
-  return x > 0.1 * run.h && x < run.w && x + other.w / 2 > run.w;
+  const overrun = x + other.w - run.w;
+  // A short word may have been given more than its own width.
+  return x > 0.1 * run.h && x < run.w && overrun > Math.min(other.w / 2, Math.max(MIN_WORD_WIDTH, run.h / 4));
 }
 
 /** On the run's own baseline, between its ends. */

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { rectContains } from '#core/geometry';
-import { type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
+import { isPartOf, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
@@ -250,18 +250,20 @@ test('a sign that reaches into a size, before or behind it, is not taken for a l
   expect(marks.map(({ number }) => number)).toEqual([0, 1, 2, 3]);
 });
 
-test('of two labels that lie over one another, each has its own letters', () => {
-  const [first, second] = runsOf(['GND_A', 100, 50], ['SIG_B', 118, 50]);
-  const set = (x: number, from: number) =>
-    [0, 1, 2, 3, 4].map((i) => ({ number: from + i, at: { x: x + 5 * i, y: 50 } }));
-  const letters = [...set(100, 0), ...set(118, 5)].map((letter) => ({ ...letter, angle: 0 }));
+test.each([
+  ['GND_A', 'SIG_B', 118],
+  ['+.08/-.30', '412', 137],
+])('of "%s" and "%s", which lie over one another, each has its own letters', (before, behind, x) => {
+  const [first, second] = runsOf([before, 100, 50], [behind, x, 50]);
+  const set = ({ str, x: start }: typeof first) => [...str].map((_, i) => ({ x: start + 5 * i, y: 50 }));
+  const letters = [...set(first), ...set(second)].map((at, number) => ({ number, at, angle: 0 }));
   const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
   const numbersOf = (run: typeof first, other: typeof first) =>
     letterMarks(run, [other], { patch, letters, marks: [], takenOff: new Map() }).marks.map(({ number }) => number);
-  expect([numbersOf(first, second), numbersOf(second, first)]).toEqual([
-    [0, 1, 2, 3, 4],
-    [5, 6, 7, 8, 9],
-  ]);
+  const numbers = letters.map(({ number }) => number);
+  expect(numbersOf(first, second)).toEqual(numbers.slice(0, before.length));
+  expect(numbersOf(second, first)).toEqual(numbers.slice(before.length));
+  expect(isPartOf(first, second), 'an edit of the first leaves the second').toBe(false);
 });
 
 describe('letters drawn over a hidden text', () => {
