@@ -67,7 +67,7 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Tol, Noise and Edge',
-        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too. For scans, start with a Tol of 80 and an Edge of 1, at 300 dpi or more: below that, or with a greater Edge, a 6 that became an 8 can be missed. A rim of specks along one side of the sheet means that one scan is slightly larger; an Edge of 2 hides it.',
+        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too. For scans, start with a Tol of 80 and an Edge of 1, at 300 dpi or more: below that, or with a greater Edge, a 6 that became an 8 can be missed. In thin or faint lettering a Tol of 80 can miss any digit: go down to a Tol of 60 there, with a Noise of 3. A rim of specks along one side of the sheet means that one scan is slightly larger; an Edge of 2 hides it.',
       },
       {
         name: 'Resolution',
