@@ -28,6 +28,9 @@ test('a covered text is not read, wherever its page has moved, but what was set 
       cover(page, 13.9, 113.9, 300);
       cover(page, 19.5);
       write(page, '12');
+      // The next cell, into which a long value ran over.
+      page.drawText('412 PCS', { x: 120, y: 200, size: 10 });
+      cover(page, 30, 100, 200);
     },
     (page) => {
       write(page, '13');
@@ -46,6 +49,6 @@ test('a covered text is not read, wherever its page has moved, but what was set 
   const { items, styles } = await (await pdf.getPage(1)).getTextContent({ includeMarkedContent: true });
   const content = { items: items.filter((item) => 'str' in item), styles, covered: readCovered(items) };
   const texts = uncoveredTexts(content, (_, text) => text.length);
-  expect(texts.flatMap(({ str }) => str.trim() || [])).toEqual(['17', 'aa', 'bb cc', '12', '9']);
+  expect(texts.flatMap(({ str }) => str.trim() || [])).toEqual(['17', 'aa', 'bb cc', '12', '412 PCS', '9']);
   await pdf.destroy();
 });

@@ -1,6 +1,7 @@
 /** The page's text as its edits have it: an edit covers words, and leaves the rest of their run. */
 import { IDENTITY } from '#core/matrix';
 import {
+  beginsOn,
   intoRun,
   isPartOf,
   type Measure,
@@ -27,7 +28,7 @@ export function coveredWords(item: SetText, covered: readonly Run[], measure: Me
   /** The place of a word within a longer text is an estimate, so there its middle decides. */
   const holdsMiddleOf = (run: Run, word: Run): boolean => {
     const middle = intoRun(run, { x: word.x, y: word.base }).x + word.w / 2;
-    return words.length > 1 && middle > 0 && middle < run.w;
+    return words.length > 1 && beginsOn(item, run) && middle > 0 && middle < run.w;
   };
   return words.map((word) => near.some((run) => isPartOf(run, word) || holdsMiddleOf(run, word)));
 }
