@@ -1,4 +1,4 @@
-import { boxCorners, type Rect, rectToBox, type Size } from '#core/geometry';
+import { boxCorners, boxEncloses, padBox, type Rect, rectToBox, type Size } from '#core/geometry';
 import { IDENTITY, type Matrix, multiply, scaling, transformBox, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
@@ -101,8 +101,10 @@ export interface RasterisedPage {
   imageAreas: readonly Rect[];
 }
 
-function areasAroundPage({ size, toSheet }: PagePlace, { width, height }: Size): Rect[] {
+/** Beside a scan that fills its page, if it is one. */
+function areasAroundScan({ size, toSheet }: PagePlace, images: readonly Rect[], { width, height }: Size): Rect[] {
   const page = transformBox(toSheet, rectToBox({ x: 0, y: 0, w: size.width, h: size.height }));
+  if (!images.some((image) => boxEncloses(padBox(rectToBox(image), 1), page))) return [];
   return [
     { x: 0, y: 0, w: width, h: page.minY },
     { x: 0, y: page.maxY, w: width, h: height - page.maxY },
@@ -130,7 +132,7 @@ async function rasterise(
   }
   fillAroundPage(context, placed, cssColor(ground), { overlap: 1.5 });
   // The tint of a scan is no more a difference beside it than on it.
-  const around = imageAreas.length > 0 ? areasAroundPage(placed, context.canvas) : [];
+  const around = areasAroundScan(placed, imageAreas, context.canvas);
   return { image: readPixels(context), imageAreas: [...imageAreas, ...around] };
 }
 
