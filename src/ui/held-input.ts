@@ -189,10 +189,15 @@ function stop(event: Event): void {
 const isUnready = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('.busy-veil, [aria-busy=true]') !== null;
 
+/** For a press that would have opened a text field, had what it was made on been ready. */
+export function notePressMissed(pressedAt = performance.now()): void {
+  typing = { field: document.body, view: currentView(), missedUntil: pressedAt + UNNOTICED_MS };
+}
+
 function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void {
   if (type === 'pointerdown') {
-    const missed = { field: document.body, view: currentView(), missedUntil: timeStamp + UNNOTICED_MS };
-    typing = isUnready(target) ? missed : undefined;
+    typing = undefined;
+    if (isUnready(target)) notePressMissed(timeStamp);
   }
   if (type !== 'pointermove' || buttons !== 0) lastInputAt = timeStamp;
 }

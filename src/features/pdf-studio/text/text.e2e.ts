@@ -39,6 +39,20 @@ async function openDrawing(studio: PdfStudio): Promise<void> {
   await textArrived(studio.app.page);
 }
 
+test('a double-click on a page whose text has not arrived begins no text over it', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  const place = await studio.toWindow(at(110, 295));
+  await page.evaluate(({ x, y }) => {
+    document.querySelector<HTMLElement>('#eNext')?.click();
+    document
+      .querySelector('#eov')
+      ?.dispatchEvent(new MouseEvent('dblclick', { clientX: x, clientY: y, bubbles: true, cancelable: true }));
+  }, place);
+  await expect(studio.status).toHaveText('The text of the page is still being read. Click again in a moment.');
+  await expect(page.locator('#qv-inline-textarea')).toHaveCount(0);
+});
+
 test('text is typed, formatted, edited again and saved as real text', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);

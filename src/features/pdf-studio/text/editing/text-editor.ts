@@ -1,5 +1,6 @@
 /** Typing on the page: a new text, a text placed earlier, or a run of the PDF's own text. */
 import type { Point } from '#core/geometry';
+import { notePressMissed } from '#ui/held-input';
 import { sameRecord, setEditedRecord } from '../../annotations/identity';
 import { currentVersionOf, here, listAt, type Place } from '../../annotations/page-records';
 import { addAnn, refresh, removeWhere, replaceAnn, select } from '../../annotations/store';
@@ -12,6 +13,7 @@ import { st } from '../../document/status';
 import type { TextStyle } from '../../tools/state';
 import { showTextStyle } from '../../tools/styling';
 import { lookClosely } from '../page/close-up';
+import { isTextOnItsWay } from '../page/page-text';
 import { itemAt } from '../page/readable';
 import { isUpright, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
@@ -19,6 +21,8 @@ import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingStat
 import { type EditorBox, showEditorBox } from './editor-box';
 import { afterEdit, corrected, IN_PLACE_STEP, letteringOf, NEEDS_UPRIGHT_TEXT } from './replacement';
 import { sharpenEdit } from './sharper-edit';
+
+const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Click again in a moment.';
 
 interface TextEditor extends EditorBox {
   readonly state: InlineText;
@@ -147,8 +151,17 @@ export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'ed
 /** Edits the page's own text at a point, or begins a new text where there is none. */
 export function editPageTextAt(at: Point): void {
   const item = itemAt(at.x, at.y);
-  if (item?.placed) editTextRecord(item.placed);
-  else openInlineTextEditor(item ? { mode: 'pdfItem', item } : at);
+  if (item?.placed) {
+    editTextRecord(item.placed);
+  } else if (item) {
+    openInlineTextEditor({ mode: 'pdfItem', item });
+  } else if (isTextOnItsWay()) {
+    // A new text might lie over the value that was meant.
+    notePressMissed();
+    st(TEXT_ON_ITS_WAY);
+  } else {
+    openInlineTextEditor(at);
+  }
 }
 
 /** Typing goes on after a click in the ribbon, but a field that is being typed or dragged in keeps the keyboard. */

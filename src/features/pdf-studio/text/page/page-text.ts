@@ -9,6 +9,7 @@ import type { TextAnn } from '../../annotations/types';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
 import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
+import { isRendering } from '../../view/page-renderer';
 import type { TextItem } from './runs';
 import './text-layer.css';
 
@@ -16,6 +17,8 @@ interface PageText {
   readonly doc: PDFDocumentProxy | null;
   readonly cur: number;
   page?: PDFPageProxy;
+  /** Also when it cannot be read. */
+  isRead?: boolean;
   titems: ContentItem[];
   wordItems: TextItem[];
   /** The run or word under the pointer, for the tools that take one. */
@@ -41,6 +44,9 @@ export function pageText(): PageText {
   const { doc, cur } = currentDocument();
   return built.doc === doc && built.cur === cur ? built : textOf(doc, cur);
 }
+
+/** Whether the page is shown, or about to be, while nothing is known of its text yet. */
+export const isTextOnItsWay = (): boolean => !pageText().isRead && (isRendering() || pageText() === built);
 
 export function spanOf({ placed, index = -1 }: TextItem): HTMLElement | undefined {
   const { spans, placedSpans } = pageText();
@@ -73,6 +79,7 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const flags = new Map(Object.keys(content.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
   text.titems = readItems(content, viewport.transform, (fontName) => flags.get(fontName) ?? {});
   text.wordItems = text.titems.flatMap((item) => wordsOf(item, inStandardFace));
+  text.isRead = true;
   textLayer().style.setProperty('--user-unit', String(page.userUnit));
   text.spans = new TextLayer({
     textContentSource: content,
@@ -86,6 +93,10 @@ export function initPageText(): void {
   documentSwitched.on(() => startAfresh(null, -1));
   pageRendered.on((rendered) => {
     // The spans follow the zoom by style. A page whose text cannot be read is still there to be seen and marked up.
-    if (pageText() !== built) buildTextLayer(rendered).catch(() => {});
+    if (pageText() !== built) {
+      buildTextLayer(rendered).catch(() => {
+        pageText().isRead = true;
+      });
+    }
   });
 }
