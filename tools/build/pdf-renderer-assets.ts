@@ -117,6 +117,7 @@ const CELL_FUNCTION = `
 function startsCell(item, { textMatrix, fontSize, pen, isHidden }, length) {
   const { initialized, str, blanks = 0 } = item;
   item.blanks = 0;
+  item.isAfterBlank = blanks > 0;
   if (!initialized || !pen) return false;
   if (blanks > 0) return blanks > 1 && !/[.:!?]$/.test(str.at(-1));
   if (isHidden !== true) return false;
@@ -124,6 +125,46 @@ function startsCell(item, { textMatrix, fontSize, pen, isHidden }, length) {
   const gap = ((x - pen[0]) * a + (y - pen[1]) * b) / (a * a + b * b) / fontSize;
   // Signs such as brackets are placed by themselves, but closer. A label may end just where the next begins.
   return gap > 0.09 || (str.length > 1 && (gap < -0.05 || (gap !== 0 && length > 1)));
+}
+`;
+
+const GAP_MEASURED = 'c=Math.sign(w.width||w.totalWidth);';
+const GAP_NOTED = `${GAP_MEASURED}noteGap(w,O,o);`;
+const TEXT_JOINED = 'function runBidiTransform(e){let t=e.str.join("");';
+const SPACED_LETTERS_JOINED = 'function runBidiTransform(e){let t=lettersOf(e).join("");';
+const TEXT_GIVEN = 'return{str:n.str,dir:n.dir,width:Math.abs(e.totalWidth),';
+const SPACING_GIVEN = `${TEXT_GIVEN}spacing:e.spacing,`;
+
+/**
+ * The worker puts a blank wherever two letters are a tenth of their size apart, and so between all letters of a text that
+ * is set wider. This leaves such blanks out: most gaps of the text are alike, and those between its words are wider, or
+ * have a blank in the file. Single letters may also be column numbers or the like, so the gaps of a short text, or wide
+ * ones, must be what the file gives as its letter spacing, or alike in the text before. All in letter sizes.
+ */
+const SPACING_FUNCTIONS = `
+function noteGap(item, { charSpacing, textHScale, fontSize }, gap) {
+  if (!item.initialized) return;
+  item.gaps ??= [];
+  item.gaps.push({ at: item.str.length, width: gap / Math.abs(fontSize), isBlank: item.isAfterBlank });
+  item.spacingSet = (charSpacing * textHScale) / fontSize;
+  item.unit = Math.abs(fontSize) * item.textAdvanceScale;
+}
+function lettersOf(item) {
+  const { str, gaps = [], spacingSet, spacingBefore } = item;
+  item.gaps = [];
+  const withinWords = gaps.filter(({ isBlank }) => !isBlank);
+  // Letters that touch are not noted.
+  const touching = Math.max(0, str.filter((letter) => letter !== ' ').length - 1 - gaps.length);
+  const widths = [...withinWords.map(({ width }) => width), ...Array(touching).fill(0)].sort((a, b) => a - b);
+  const spacing = widths[widths.length >> 1] ?? 0;
+  const isLong = widths.length > 2;
+  const isKnown = [spacingSet, spacingBefore].some((known) => Math.abs(known - spacing) < 0.02);
+  const isSpaced = spacing > 0.06 && (isKnown || (isLong && spacing < 0.2));
+  if (isSpaced || isLong) item.spacingBefore = isSpaced ? spacing : 0;
+  item.spacing = isSpaced ? spacing * item.unit : 0;
+  if (!isSpaced) return str;
+  const leftOut = new Set(withinWords.flatMap(({ at, width }) => (width < spacing + 0.1 ? at : [])));
+  return str.filter((letter, at) => letter !== ' ' || !leftOut.has(at));
 }
 `;
 
@@ -146,13 +187,16 @@ function workerSource(): string {
     [LETTER_READ, LETTER_CUT_OFF],
     [SIZE_TAKEN, SIZE_WITHOUT_SIGN],
     [LETTER_ADDED, LETTER_WITHOUT_SIGN],
+    [GAP_MEASURED, GAP_NOTED],
+    [TEXT_JOINED, SPACED_LETTERS_JOINED],
+    [TEXT_GIVEN, SPACING_GIVEN],
     [ALIKE_SIGNS, OTHER_ALIKE_SIGNS],
   ]) {
     const parts = source.split(method);
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
     source = parts.join(changed);
   }
-  return source + DOT_FUNCTION + CELL_FUNCTION;
+  return source + DOT_FUNCTION + CELL_FUNCTION + SPACING_FUNCTIONS;
 }
 
 type Asset = [path: string, read: () => string | Uint8Array];

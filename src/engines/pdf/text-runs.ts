@@ -41,6 +41,8 @@ export interface FontFlags {
 export interface SetText extends Lettered, FontFlags {
   /** The renderer's generic family, such as "serif". */
   readonly fam: string;
+  /** What stands between its letters beside their own widths. */
+  readonly spacing?: number;
 }
 
 export interface ContentItem extends SetText {
@@ -57,6 +59,8 @@ export interface RendererText {
   readonly width: number;
   readonly height: number;
   readonly fontName: string;
+  /** Between the letters of a text that is set wider. */
+  readonly spacing?: number;
 }
 
 /** The renderer's texts of a page, and those that saved edits have covered. */
@@ -114,11 +118,13 @@ export type Measure = (item: SetText, text: string) => number;
 
 /** The renderer tells only the width of a whole run, which is shared out as `measure` has its letters. */
 export function partOfRun(item: SetText, start: number, length: number, minWidth: number, measure: Measure): Run {
-  const scale = item.w / (measure(item, item.str) || 1);
-  const widthOf = (from: number, to: number): number => scale * measure(item, item.str.slice(from, to));
+  const { spacing = 0 } = item;
+  const scale = (item.w - spacing * (item.str.length - 1)) / (measure(item, item.str) || 1);
+  const widthOf = (from: number, to: number): number =>
+    scale * measure(item, item.str.slice(from, to)) + spacing * (to - from);
   const { x, y } = pointOnRun(item, widthOf(0, start), 0);
   const { h, angle, mirrored } = item;
-  return { x, base: y, w: Math.max(minWidth, widthOf(start, start + length)), h, angle, mirrored };
+  return { x, base: y, w: Math.max(minWidth, widthOf(start, start + length) - spacing), h, angle, mirrored };
 }
 
 /** Short words are given a width that can be hit, unless `minWidth` says otherwise. */
@@ -127,11 +133,12 @@ export function wordsOf<T extends SetText>(
   measure: Measure,
   minWidth = MIN_WORD_WIDTH,
 ): (SetText & { readonly parentItem: T })[] {
-  const { str, fam, bold, italic } = item;
+  const { str, fam, spacing, bold, italic } = item;
   return [...str.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
     ...partOfRun(item, index, word.length, minWidth, measure),
     str: word,
     fam,
+    spacing,
     bold,
     italic,
     parentItem: item,
@@ -167,6 +174,7 @@ export function readItems(
       // Text space has y up and the page as shown y down, so plain text has a negative determinant.
       mirrored: determinant(matrix) > 0,
       fam: style?.fontFamily || 'sans-serif',
+      spacing: item.spacing && item.spacing * scale,
       ...flagsOf(item.fontName),
       coveredSince: coveredRuns.flatMap(({ run, before }) => (index < before ? run : [])),
     };

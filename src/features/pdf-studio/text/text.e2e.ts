@@ -362,6 +362,43 @@ test('a text that was set upside down, with a negative size, is replaced up to i
   await expect.poll(async () => Math.max(...(await covers()))).toBeGreaterThan(156);
 });
 
+test('letters that are set wider read as words, and an edit takes up the room of the old ones', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const note = 'TG 170 MIN';
+  await studio.open(
+    await numberedPdf('spaced.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      const font = document.embedStandardFont(StandardFonts.Helvetica);
+      const name = sheet.node.newFontDictionary('Spaced', font.ref);
+      const kerned = [...note].map((letter) => `(${letter}) -125`).join(' ');
+      const placed = [...note].map((letter) => `(${letter}) Tj ${font.widthOfTextAtSize(letter, 8) + 1} 0 Td`);
+      const lines = [
+        `1 Tc (${note}) Tj 0 Tc`,
+        `[${kerned}] TJ`,
+        placed.join(' '),
+        // Columns, and a unit behind its value, without a blank in the file.
+        '[(1) -278 (2) -278 (3) -278 (4)] TJ',
+        '[(5) -278 (V)] TJ',
+      ];
+      const text = lines.map((line, i) => `BT ${name} 8 Tf 100 ${592 - 20 * i} Td ${line} ET`).join('\n');
+      sheet.node.addContentStream(document.context.register(document.context.stream(text)));
+    }),
+  );
+  await textArrived(page);
+  const texts = await page.evaluate(() => window.QE.E.titems.map(({ str }) => str));
+  expect(texts).toEqual(['Sheet 1', note, note, note, '1 2 3 4', '5 V']);
+
+  await studio.chooseTool('edittext');
+  await studio.click(at(120, 197));
+  await page.keyboard.type('TG 150 MIN\n');
+  await expect
+    .poll(async () => (await records(page)).at(-1))
+    .toMatchObject({ text: 'TG 150 MIN', stretch: expect.closeTo(1.2, 1) });
+});
+
 test('an edited text reads as the page shows it, before and after it is saved', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(

@@ -35,10 +35,10 @@ const CELL_GAP = 0.55;
 
 /** How much wider the run's letters are than those of the standard face that stands in for its own. */
 function stretchOf(item: TextItem, gap = Infinity): number | undefined {
-  const { w, h, str } = item;
+  const { w, h, str, spacing = 0 } = item;
   const stretch = w / (h * inStandardFace(item, str));
   // Two cells of a table may come as one run, and then the gap between them makes it wide.
-  const mayBeCells = /\S\s+\S/.test(str) && gap > CELL_GAP * stretch;
+  const mayBeCells = /\S\s+\S/.test(str) && gap - (2 * spacing) / h > CELL_GAP * stretch;
   if ((mayBeCells && stretch > 1) || !Number.isFinite(stretch) || Math.abs(stretch - 1) < SAME_WIDTH_WITHIN) {
     return undefined;
   }
