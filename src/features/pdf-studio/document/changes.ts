@@ -89,7 +89,7 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
     await changePages(document, plan);
     return;
   }
-  pushVersion(document, bytes, 'pages');
+  pushVersion(document, bytes, plan ? 'pages' : 'drawing');
   adoptRenderer(document, renderer, bytes);
   Object.assign(document, { ann: {}, meas: {}, sel: null });
   pagesReplaced.emit(document);
@@ -195,25 +195,26 @@ export const reload = (light = false): Promise<void> =>
   enqueueForCurrent((document) => reloadDocument(document, light));
 
 async function travel(
-  step: (document: StudioDocument) => HistoryStep | undefined,
+  step: (document: StudioDocument) => HistoryStep[],
   texts: { done: string; nothing: string },
 ): Promise<void> {
   if (!currentDocument().bytes) return st(texts.nothing);
   await reporting(async (document) => {
     if (document === currentDocument()) commitInlineEditor();
     const taken = step(document);
-    if (!taken) return st(texts.nothing);
-    if (taken.bytes && taken.work) {
+    const action = taken.at(-1);
+    if (!action) return st(texts.nothing);
+    if (taken.some(({ bytes, work }) => bytes && work)) {
       document.rearrangements++;
       pagesReplaced.emit(document);
       pagesReshaped.emit(document);
       blankMovedCards(document);
     }
-    if (taken.work) recordsReplaced.emit(document);
-    if (!taken.bytes) return st(`${texts.done}: ${taken.label}`);
+    if (taken.some(({ work }) => work)) recordsReplaced.emit(document);
     // The thumbnails still show the other version; a page picked there would not be the one operated on.
-    await whileBusy(() => reloadDocument(document));
-    st(`${texts.done} page operation`);
+    if (taken.some(({ bytes }) => bytes)) await whileBusy(() => reloadDocument(document));
+    if (action.isDrawing) st('The saved markups can be edited again');
+    else st(action.bytes ? `${texts.done} page operation` : `${texts.done}: ${action.label}`);
   });
 }
 

@@ -16,13 +16,12 @@ function drawBox(document: StudioDocument): void {
 
 /** As saving does it. */
 function burnIn(document: StudioDocument, size?: number): void {
-  pushVersion(document, version(size), 'pages');
+  pushVersion(document, version(size), 'drawing');
   document.ann = {};
 }
 
 const ACTIONS = {
   drawBox,
-  burnIn,
   deleteComment: (document: StudioDocument) => pushVersion(document, version(), 'comments'),
   turnPage: (document: StudioDocument) => pushVersion(document, version(), 'pages'),
 };
@@ -30,7 +29,7 @@ const ACTIONS = {
 test('undo takes the actions back in their order, each wholly, and redo retraces it', () => {
   const document = opened();
   const states = [{ ...document }];
-  for (const action of ['drawBox', 'deleteComment', 'drawBox', 'burnIn', 'drawBox', 'turnPage'] as const) {
+  for (const action of ['drawBox', 'deleteComment', 'drawBox', 'drawBox', 'turnPage'] as const) {
     ACTIONS[action](document);
     states.push({ ...document });
   }
@@ -39,7 +38,7 @@ test('undo takes the actions back in their order, each wholly, and redo retraces
     expect(document).toEqual(state);
     expect(document.bytes).toBe(state.bytes);
   }
-  expect(stepBack(document)).toBeUndefined();
+  expect(stepBack(document)).toEqual([]);
   for (const { bytes, ann } of states.slice(1)) {
     stepForward(document);
     expect(document.bytes).toBe(bytes);
@@ -47,13 +46,39 @@ test('undo takes the actions back in their order, each wholly, and redo retraces
   }
 });
 
+test('a save is no step: undo makes its markups editable along with the last action, and redo leaves them so', () => {
+  const document = opened();
+  drawBox(document);
+  drawBox(document);
+  const drawn = { ...document };
+  burnIn(document);
+  stepBack(document);
+  expect(countPending(document)).toBe(1);
+  stepForward(document);
+  expect(document).toEqual(drawn);
+  expect(stepForward(document)).toEqual([]);
+
+  burnIn(document);
+  const saved = { ...document };
+  drawBox(document);
+  const drawnOn = { ...document };
+  stepBack(document);
+  expect(document).toEqual(saved);
+  stepBack(document);
+  stepForward(document);
+  expect(document).toEqual(drawn);
+  stepForward(document);
+  expect(document).toEqual(drawnOn);
+  expect(document.bytes).toBe(drawnOn.bytes);
+});
+
 test('new work ends redo, which could only have replaced it', () => {
   const document = opened();
-  burnIn(document);
+  drawBox(document);
   stepBack(document);
   drawBox(document);
 
-  expect(stepForward(document)).toBeUndefined();
+  expect(stepForward(document)).toEqual([]);
   expect(countPending(document)).toBe(1);
 });
 
@@ -76,18 +101,20 @@ test('markups drawn into the pages of a large file can still be had back after f
   pushVersion(document, version(13 * MIB), 'pages');
   expect(countPending(document)).toBe(0);
   for (let i = 0; i < 3; i++) stepBack(document);
+  expect(countPending(document)).toBe(0);
+  stepForward(document);
   expect(countPending(document)).toBe(1);
 });
 
 test('sixteen markups leave fifteen steps, and a page operation before them can still be taken back', () => {
   const document = opened();
   for (let i = 0; i < 16; i++) drawBox(document);
-  while (stepBack(document));
+  while (stepBack(document).length > 0);
   expect(countPending(document)).toBe(1);
 
   const { bytes } = document;
   pushVersion(document, version(), 'pages');
   for (let i = 0; i < 16; i++) drawBox(document);
-  while (stepBack(document));
+  while (stepBack(document).length > 0);
   expect(document.bytes).toBe(bytes);
 });

@@ -12,12 +12,14 @@ export interface HistoryStep {
   bytes?: Uint8Array;
   /** A change of comments leaves the pages, and so the pending records on them, as they are. */
   work?: PendingWork;
+  /** It only drew the pending records into the pages, as a save does, which is no action of the user's. */
+  isDrawing?: boolean;
 }
 
 type VersionStep = HistoryStep & Required<Pick<HistoryStep, 'bytes'>>;
 
-/** Whether a change of the file concerns its comments alone, or whole pages. */
-export type ByteChange = 'comments' | 'pages';
+/** Whether a change of the file concerns its comments alone, or whole pages, or only draws the pending records into them. */
+export type ByteChange = 'comments' | 'pages' | 'drawing';
 
 /** Both lists end with the newest. */
 export const historyOf = perDocument<{ past: HistoryStep[]; undone: HistoryStep[] }>(() => ({ past: [], undone: [] }));
@@ -58,14 +60,20 @@ export function pushAnnState(label = 'Edit annotation', document = currentDocume
 /** Makes `bytes` the document's version. A change of pages takes the pending records along into its step. */
 export function pushVersion(document: StudioDocument, bytes: Uint8Array, change: ByteChange): void {
   const before = document.bytes ?? bytes;
-  push(document, { label: 'page operation', bytes: before, ...(change === 'pages' && { work: workOf(document) }) });
+  push(document, {
+    label: 'page operation',
+    bytes: before,
+    ...(change !== 'comments' && { work: workOf(document) }),
+    isDrawing: change === 'drawing',
+  });
   document.bytes = bytes;
 }
 
 /** Puts back what the step holds, and answers the step that leads the other way. */
-function exchange(document: StudioDocument, { label, bytes, work }: HistoryStep): HistoryStep {
+function exchange(document: StudioDocument, { label, bytes, work, isDrawing }: HistoryStep): HistoryStep {
   const opposite = {
     label,
+    isDrawing,
     ...(bytes && { bytes: document.bytes ?? bytes }),
     ...(work && { work: workOf(document) }),
   };
@@ -73,17 +81,21 @@ function exchange(document: StudioDocument, { label, bytes, work }: HistoryStep)
   return opposite;
 }
 
-/** Answers the step taken back. */
-export function stepBack(document: StudioDocument): HistoryStep | undefined {
+/** Answers the steps taken back: records that were drawn into the pages become editable again along with the last action. */
+export function stepBack(document: StudioDocument): HistoryStep[] {
   const { past, undone } = historyOf(document);
-  const step = past.pop();
-  if (step) undone.push(exchange(document, step));
-  return step;
+  const count = past.at(-1)?.isDrawing ? 2 : 1;
+  const steps = past.splice(-count).reverse();
+  for (const step of steps) undone.push(exchange(document, step));
+  return steps;
 }
 
-export function stepForward(document: StudioDocument): HistoryStep | undefined {
+/** Answers the steps made again. Records are drawn into the pages only for an action that came after. */
+export function stepForward(document: StudioDocument): HistoryStep[] {
   const { past, undone } = historyOf(document);
-  const step = undone.pop();
-  if (step) past.push(exchange(document, step));
-  return step;
+  const count = undone.at(-1)?.isDrawing ? 2 : 1;
+  if (undone.length < count) return [];
+  const steps = undone.splice(-count).reverse();
+  for (const step of steps) past.push(exchange(document, step));
+  return steps;
 }

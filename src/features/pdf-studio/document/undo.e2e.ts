@@ -139,7 +139,7 @@ const saving =
   ({ app, page }) =>
     app.saved(() => page.evaluate(work));
 
-/** None of these changes the drawing, but some draw the markups into it. */
+/** None of these changes the drawing, but some draw the markups into it, which undo takes back along with the action before. */
 const BETWEEN: Record<string, Action> = {
   save: ({ studio }) => studio.saveAs(),
   extract: saving(() => window.QE.ops.extract()),
@@ -182,7 +182,7 @@ for (let seed = FIRST_SEED; seed <= LAST_SEED; seed++) {
       }, versions);
     const stepCount = () => page.evaluate(() => window.QE.E.hist.length + window.QE.E.annUndo.length);
 
-    const before: Awaited<ReturnType<typeof state>>[] = [];
+    const before: { former: Awaited<ReturnType<typeof state>>; isAction: boolean }[] = [];
     try {
       for (let i = 0; i < ACTIONS; i++) {
         const actions = walk.pick(KINDS.map((_, kind) => kind));
@@ -195,13 +195,16 @@ for (let seed = FIRST_SEED; seed <= LAST_SEED; seed++) {
           expect(await stepCount(), 'steps of an action that changed nothing').toBe(steps);
           continue;
         }
-        before.push(former);
+        const isAction = KINDS[actions] !== BETWEEN;
+        before.push({ former, isAction });
+        if (!isAction) continue;
         await page.evaluate(() => window.ACT.eUndo());
         expect(await state()).toEqual(former);
         await page.evaluate(() => window.ACT.eRedo());
         expect(await state()).toEqual(present);
       }
-      for (const former of before.slice(-(await stepCount())).reverse()) {
+      for (const [i, { former, isAction }] of [...before.slice(-(await stepCount())).entries()].reverse()) {
+        if (!isAction && i > 0) continue;
         await page.evaluate(() => window.ACT.eUndo());
         expect(await state()).toEqual(former);
       }

@@ -262,6 +262,9 @@ test('an unfinished polygon is asked for on closing, and saved as it is shown', 
   await studio.saveAs();
   await expect(page).toHaveTitle('plan_edited.pdf - Orvane Pro');
   await app.press('#eUndo');
+  await expect(studio.status).toHaveText('Undone: Add poly');
+  expect(await page.evaluate(() => window.QE.E.ann[0])).toBeUndefined();
+  await app.press('#eRedo');
   await app.idle();
   expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ t: 'poly', pts: { length: 3 } }]);
 });
