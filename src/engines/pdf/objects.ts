@@ -45,7 +45,10 @@ const UTF8_MARK = [0xef, 0xbb, 0xbf];
 
 /** A string, or a name without its slash. */
 export function textOf(value: PDFObject | undefined): string {
-  if (value instanceof PDFName) return value.decodeText();
+  if (value instanceof PDFName) {
+    const name = decodeUtf8(value.asBytes());
+    return name.includes('\uFFFD') ? value.decodeText() : name;
+  }
   if (!(value instanceof PDFString || value instanceof PDFHexString)) return '';
   const bytes = value.asBytes();
   // The writer knows only the two older encodings.

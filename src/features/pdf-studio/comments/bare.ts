@@ -1,16 +1,14 @@
 /** Comments that came without a picture of themselves. The renderer leaves them out, while other viewers draw their own. */
-import { type PDFDict, type PDFDocument, type PDFPage, type PDFRef, StandardFonts } from '@cantoo/pdf-lib';
+import { type PDFDict, type PDFDocument, type PDFPage, type PDFRef, rgb, StandardFonts } from '@cantoo/pdf-lib';
 import { boxToRect } from '#core/geometry';
 import { rotation, transformBox } from '#core/matrix';
 import { fixed } from '#core/numbers';
-import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
-import { widthOf } from '#engines/pdf/pages/as-shown';
 import { channelsOf, OPACITY, opacityOf } from './appearance';
 import { drawLine } from './line';
 import { annotationsOf, colorOf, type FoundAnnot } from './read';
-import { redrawTextBox } from './text-box';
+import { faceFor, redrawTextBox } from './text-box';
 import { formOf, noteForm, noteRect } from './write';
 
 const STAMP_RED = '#c8102e';
@@ -22,8 +20,11 @@ const STAMP_FRAME = 0.04;
 const STAMP_LETTERS = 0.6;
 const CAPITAL_HEIGHT = 0.72;
 
+const sharesOf = (dict: PDFDict, fallback: string): number[] =>
+  channelsOf(numbersAt(dict, 'C').length < 3 ? fallback : colorOf(dict));
+
 const inkOf = (dict: PDFDict, fallback: string): string =>
-  channelsOf(numbersAt(dict, 'C').length < 3 ? fallback : colorOf(dict))
+  sharesOf(dict, fallback)
     .map((share) => fixed(share, 4))
     .join(' ');
 
@@ -49,22 +50,27 @@ function drawNote(writer: PDFDocument, { page, dict }: FoundAnnot): void {
 /** "#NotApproved" reads NOT APPROVED. */
 async function drawStamp(writer: PDFDocument, { page, dict }: FoundAnnot): Promise<void> {
   const { w, h, Matrix } = areaOf(writer.getPage(page), dict);
-  const font = await writer.embedFont(StandardFonts.HelveticaBold);
-  const name = (textAt(dict, 'Name') || DEFAULT_STAMP).replace(/^(#|SB)/, '').replace(/([a-z])([A-Z])/g, '$1 $2');
-  const text = canEncodeAll(font, name) ? name.toUpperCase() : DEFAULT_STAMP.toUpperCase();
+  const name = (textAt(dict, 'Name') || DEFAULT_STAMP).replace(/^(#|SB)/, '').replace(/(\p{Ll})(\p{Lu})/gu, '$1 $2');
+  // A micro sign would become an M.
+  const text = name.replace(/[^µ]+/g, (letters) => letters.toUpperCase());
+  const { advance, draw } = await faceFor(text, await writer.embedFont(StandardFonts.HelveticaBold), 'bold ');
   const line = STAMP_FRAME * h;
-  const size = Math.min(STAMP_LETTERS * h, (w - 6 * line) / widthOf(text, { font, size: 1 }));
-  const [x, y] = [(w - widthOf(text, { font, size })) / 2, (h - CAPITAL_HEIGHT * size) / 2];
-  const ink = inkOf(dict, STAMP_RED);
+  const size = Math.min(STAMP_LETTERS * h, (w - 6 * line) / advance(text));
+  const baseline = (h - CAPITAL_HEIGHT * size) / 2;
+  const [red, green, blue] = sharesOf(dict, STAMP_RED);
+  const { operators, Resources } = await draw({
+    lines: [text],
+    indents: [(w - size * advance(text)) / 2],
+    size,
+    ink: rgb(red, green, blue),
+    area: { minX: 0, minY: 0, maxX: w, maxY: baseline + size },
+  });
   const content = [
-    `/${OPACITY} gs ${ink} RG ${ink} rg ${fixed(line, 4)} w`,
+    `/${OPACITY} gs ${inkOf(dict, STAMP_RED)} RG ${fixed(line, 4)} w`,
     `${[line, line, w - 2 * line, h - 2 * line].map((side) => fixed(side, 4)).join(' ')} re S`,
-    `BT /Text ${fixed(size, 4)} Tf ${fixed(x, 4)} ${fixed(y, 4)} Td ${font.encodeText(text)} Tj ET`,
+    ...operators,
   ];
-  setAppearance(
-    dict,
-    formOf(writer, content.join('\n'), [0, 0, w, h], { Font: { Text: font.ref }, ...opacityOf(dict) }, Matrix),
-  );
+  setAppearance(dict, formOf(writer, content.join('\n'), [0, 0, w, h], { ...Resources, ...opacityOf(dict) }, Matrix));
 }
 
 function drawCaret(writer: PDFDocument, { dict }: FoundAnnot): void {

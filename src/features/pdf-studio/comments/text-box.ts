@@ -10,6 +10,7 @@ import { widthOf } from '#engines/pdf/pages/as-shown';
 import { embedUnseenFont } from '#engines/pdf/unseen-font';
 import { MULTILINGUAL_FALLBACK_FONTS } from '#platform/fonts/catalog';
 import { advanceOf, setFont } from '#platform/fonts/metrics';
+import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
 import { borderOf, OPACITY, opacityOf } from './appearance';
 import { LINE_SPACING, layOutText, type TextLayout } from './text-layout';
@@ -72,20 +73,20 @@ function asText(
 }
 
 /** With the words over it, which would else be lost to everything that reads them. */
-async function asPicture(lettering: Lettering, writer: pdf.PDFDocument): Promise<Drawing> {
+async function asPicture(lettering: Lettering, writer: pdf.PDFDocument, style: string): Promise<Drawing> {
   const { lines, indents, size, ink, area } = lettering;
   const { x, y, w, h } = boxToRect(area);
   const [across, down] = [w, h].map((side) => Math.max(1, Math.ceil(side * PICTURE_DENSITY)));
   const picture = await withCanvas({ w: across, h: down }, (context) => {
     context.scale(PICTURE_DENSITY, PICTURE_DENSITY);
-    setFont(context, `${size}px ${MULTILINGUAL_FALLBACK_FONTS}`);
+    setFont(context, `${style}${size}px ${MULTILINGUAL_FALLBACK_FONTS}`);
     context.fillStyle = `color(srgb ${ink.red} ${ink.green} ${ink.blue})`;
     for (const [row, line] of lines.entries()) context.fillText(line, indents[row], size * (1 + row * LINE_SPACING));
     return embedPixels(writer.context, readPixels(context));
   });
   const words = asText(lettering, (line, row) => ({
     name: `Text${row}`,
-    ...embedUnseenFont(writer.context, line, (letter) => advanceOf(MULTILINGUAL_FALLBACK_FONTS, letter)),
+    ...embedUnseenFont(writer.context, line, (letter) => advanceOf(MULTILINGUAL_FALLBACK_FONTS, letter, style)),
   }));
   const operators = [
     pdf.pushGraphicsState(),
@@ -95,6 +96,28 @@ async function asPicture(lettering: Lettering, writer: pdf.PDFDocument): Promise
     ...words.operators,
   ];
   return { operators, Resources: { XObject: { Text: picture }, ...words.Resources } };
+}
+
+interface Face {
+  /** The width of a line in letter sizes. */
+  advance: (line: string) => number;
+  draw: (lettering: Lettering) => Promise<Drawing>;
+}
+
+/** Writes a text in a standard font, or draws it when the font lacks any of its letters, then in a CSS `style`. */
+export async function faceFor(text: string, font: pdf.PDFFont, style = ''): Promise<Face> {
+  if (canEncodeAll(font, text)) {
+    return {
+      advance: (line) => widthOf(line, { font, size: 1 }),
+      draw: async (lettering) =>
+        asText(lettering, (line) => ({ name: 'Text', font: font.ref, codes: font.encodeText(line) })),
+    };
+  }
+  await loadSymbolFonts();
+  return {
+    advance: (line) => advanceOf(MULTILINGUAL_FALLBACK_FONTS, line, style),
+    draw: (lettering) => asPicture(lettering, font.doc, style),
+  };
 }
 
 /** The background, the border and the line of a callout. */
@@ -134,19 +157,14 @@ export async function redrawTextBox(page: pdf.PDFPage, annotation: pdf.PDFDict):
   const text = textAt(annotation, 'Contents');
   const { size, ink } = styleOf(annotation);
   const font = await page.doc.embedFont(pdf.StandardFonts.Helvetica);
-  const isPlain = canEncodeAll(font, text);
+  const { advance, draw } = await faceFor(text, font);
   const padding = Math.max(PADDING, 1 + borderOf(annotation));
   const room = padBox(transformBox(toForm, v2u(page).box), -padding);
-  const advance = (line: string): number =>
-    isPlain ? widthOf(line, { font, size: 1 }) : advanceOf(MULTILINGUAL_FALLBACK_FONTS, line);
   const layout = layOutText(text, size, padBox(old, -padding), room, advance);
   const indents = layout.lines.map(
     (line) => (numberAt(annotation, 'Q') / 2) * (boxToRect(layout.area).w - layout.size * advance(line.trimEnd())),
   );
-  const lettering = { ...layout, indents, ink };
-  const words = isPlain
-    ? asText(lettering, (line) => ({ name: 'Text', font: font.ref, codes: font.encodeText(line) }))
-    : await asPicture(lettering, page.doc);
+  const words = await draw({ ...layout, indents, ink });
 
   const box = padBox(layout.area, padding);
   const whole = transformBox(toForm, { minX, minY, maxX, maxY });

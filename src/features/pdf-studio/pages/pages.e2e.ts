@@ -163,7 +163,9 @@ test('comments that came without an appearance are shown, exported and kept by f
   const box = { Subtype: 'FreeText', Rect: [100, 392, 300, 592], C: [1, 0, 0], Contents: PDFString.of('Hold') };
   const note = { Subtype: 'Text', Rect: [400, 592, 400, 592], C: [0, 0, 1] };
   const stamp = { Subtype: 'Stamp', Rect: [100, 92, 300, 192], C: [0, 1, 0], Name: 'Approved' };
-  await studio.open(await commentedPdf('plan.pdf', box, note, stamp));
+  // "≤" in UTF-8, which the standard font lacks.
+  const limit = { Subtype: 'Stamp', Rect: [350, 92, 550, 192], C: [1, 0, 1], Name: '#E2#89#A4' };
+  await studio.open(await commentedPdf('plan.pdf', box, note, stamp, limit));
   // Middles of the text box and the note, and the upper edge of the stamp.
   const onScreen = await page.locator('#ecv').evaluate((canvas: HTMLCanvasElement) =>
     [
@@ -185,6 +187,8 @@ test('comments that came without an appearance are shown, exported and kept by f
   expect(boxOfColour(flattened, [255, 0, 0])).toEqual(near(100, 200, 200));
   expect(boxOfColour(flattened, [0, 0, 255])).toEqual(near(401, 201, 16));
   expect(boxOfColour(flattened, [0, 255, 0])).toEqual({ ...near(102, 602, 196), maxY: expect.closeTo(698, -0.5) });
+  const hasLettersAt = (x: number) => [...Array(60).keys()].some((y) => colourAt(flattened, x, 620 + y)[1] < 128);
+  expect([380, 450, 520].map(hasLettersAt), 'one sign, and no other word').toEqual([false, true, false]);
 });
 
 test('documents are merged, reordered, cut down and split', async ({ app, page }) => {
