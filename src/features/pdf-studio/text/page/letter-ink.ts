@@ -1,6 +1,7 @@
 /** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
 import { boxCentre, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
 import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
+import { blurred } from './dots';
 import { brightnessOf, darkGround } from './ink';
 import { CORE, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Patch } from './painted';
@@ -36,6 +37,10 @@ const MAX_COLOUR_SAMPLES = 40_000;
 const MOST_MISSED = 0.5;
 const LEAST_GRAIN = 0.12;
 const WHOLE: Band = { above: 0.8, below: 0.22 };
+/** In letter sizes, to either side: as wide as the dots of a grey lie apart, and no wider than a stroke. */
+const DOTS_REACH = 0.06;
+/** In the sum of the three channels. The grain of a scan is closer to its tone. */
+const LEAST_DOTS_CONTRAST = 90;
 
 /** Joins the pixels of one kind that touch. */
 function piecesOf({ width, height }: Patch, isPart: Uint8Array): number[][] {
@@ -164,6 +169,17 @@ function leastContrast(patch: Patch, run: Run, paper: readonly number[], ink: re
   return Math.max(LEAST_CONTRAST, Math.min(most, GRAIN_SPREAD * (grain[grain.length >> 1] ?? 0)));
 }
 
+/** The patch, or where the run stands on a grey that is made of dots, that grey. */
+function withTones(patch: Patch, run: Run): Patch {
+  const toned = blurred(patch, Math.max(1, Math.round(DOTS_REACH * run.h * patch.scale)));
+  // A single letter leaves little of the ground free.
+  const pixels = pixelsAround(patch, run, { ...WHOLE, before: run.h / 2, after: run.h / 2 });
+  const tone = commonestOf(colourSamples(toned, pixels));
+  const ground = pixels.filter((pixel) => contrast(toned, pixel, tone) < SAME_GROUND_WITHIN);
+  const spread = ground.reduce((sum, pixel) => sum + contrast(patch, pixel, tone), 0) / ground.length;
+  return spread > LEAST_DOTS_CONTRAST ? toned : patch;
+}
+
 export interface PixelPiece extends Piece {
   readonly pixels: readonly number[];
 }
@@ -216,8 +232,9 @@ function isGrainy(ink: Uint8Array, { width }: Patch): boolean {
 }
 
 /** Finds them in a picture alone, as it must be where all is drawn in one go. The texts nearby keep theirs. */
-export function findLetters(patch: Patch, run: Lettered, others: readonly Run[]): Letters {
+export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[]): Letters {
   const { h, w } = run;
+  const patch = withTones(drawn, run);
   const { paper, ink: letterColour } = coloursOf(patch, run);
   const ink = new Uint8Array(patch.width * patch.height);
   const strength = new Uint16Array(ink.length);

@@ -195,6 +195,22 @@ describe('covering a run', () => {
     expect(covered).toHaveLength(letters.reduce((sum, [, , w, h]) => sum + w * h, 0));
   });
 
+  test.each([
+    ['white letters on a dark', 255, 0],
+    ['black letters on a light', 0, 255],
+  ])('covers %s grey that a scan in black and white has as dots', (_, ink, ground) => {
+    const dots = Array.from({ length: 60 * 30 }, (_dot, i): Bar => [4 * (i % 60), 4 * Math.floor(i / 60), 2, 2, ink]);
+    const letters = LETTERS.map(([x, y, w, h]): Bar => [x, y, w, h, ink]);
+    const patch = patchOf([[0, 0, SIZE.width, SIZE.height, ground], ...dots, ...letters]);
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
+    const { marks, paper } = findLetters(patch, run, []);
+    const grey = Number.parseInt(paper.slice(1, 3), 16);
+    expect(Math.abs(grey - (0.75 * ground + 0.25 * ink))).toBeLessThan(25);
+    const areas = letterAreas(patch, marks, run.h);
+    for (const x of [11.75, 15.75, 19.75]) expect(areas.some((area) => rectContains(area, { x, y: 12 }))).toBe(true);
+    expect(Math.max(...areas.map(({ x, w }) => x + w))).toBeLessThan(22);
+  });
+
   test('covers each letter in the colour that it stands on', () => {
     const rest = patchOf([[56, 20, 100, 50]]);
     const pieces = LETTERS.map((bar) => {
