@@ -1,6 +1,7 @@
 import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
 import { fnv1a } from '#core/hash';
+import { CanvasFactory } from './canvas-factory';
 
 export const MAX_IMAGE_PIXELS = 45_000_000;
 const REMEMBERED_PASSWORDS = 16;
@@ -124,6 +125,7 @@ async function load(
     iccUrl: assetUrl('iccs/'),
     standardFontDataUrl: assetUrl('standard_fonts/'),
     wasmUrl: assetUrl('wasm/'),
+    CanvasFactory,
     ...parameters,
   });
   if (!parameters.worker) endWorkerWith(task, worker);

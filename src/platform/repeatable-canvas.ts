@@ -1,4 +1,5 @@
-import { contextOf, createCanvas, releaseCanvas } from './canvas';
+import { contextOf, createCanvas } from './canvas';
+import { CanvasFactory } from './canvas-factory';
 import { followImages } from './image-areas';
 
 /**
@@ -20,29 +21,8 @@ export function repeatableContext(width: number, height: number, alpha: boolean)
   return context;
 }
 
-interface LentCanvas {
-  canvas: HTMLCanvasElement;
-  context: CanvasRenderingContext2D;
-}
-
-function checkSize(width: number, height: number): void {
-  if (width <= 0 || height <= 0) throw new Error('Invalid canvas size');
-}
-
-/** Supplies the canvases on which the PDF renderer draws groups, masks and patterns. */
-export class RepeatableCanvasFactory {
-  create(width: number, height: number): LentCanvas {
-    checkSize(width, height);
-    const context = repeatableContext(width, height, true);
-    return { canvas: context.canvas, context };
-  }
-
-  reset({ canvas }: LentCanvas, width: number, height: number): void {
-    checkSize(width, height);
-    Object.assign(canvas, { width, height });
-  }
-
-  destroy({ canvas }: LentCanvas): void {
-    releaseCanvas(canvas);
+export class RepeatableCanvasFactory extends CanvasFactory {
+  protected override makeContext(width: number, height: number): CanvasRenderingContext2D {
+    return repeatableContext(width, height, true);
   }
 }

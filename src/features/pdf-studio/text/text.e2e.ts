@@ -2,11 +2,15 @@ import {
   beginText,
   concatTransformationMatrix,
   degrees,
+  drawObject,
   endText,
   moveText,
   rgb,
   StandardFonts,
+  setFillingRgbColor,
   setFontAndSize,
+  setLineWidth,
+  setStrokingRgbColor,
   setTextMatrix,
   setTextRenderingMode,
   showText,
@@ -333,6 +337,43 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '2 µm' });
   const tops = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' && ann.x > 290 ? [ann.y] : []));
   expect(Math.min(...tops), 'large letters are covered up to their tops').toBeLessThan(157);
+});
+
+test('bold letters are told from their ground in a transparent group and beside blend modes', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('layered.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      const font = document.embedStandardFont(StandardFonts.HelveticaBold);
+      const { context } = document;
+      const letters = [
+        setLineWidth(1),
+        setStrokingRgbColor(0, 0.5, 0.5),
+        setFillingRgbColor(0, 0.5, 0.5),
+        beginText(),
+        setFontAndSize('F', 12),
+        setTextRenderingMode(TextRenderingMode.FillAndOutline),
+        moveText(0, 492),
+        showText(font.encodeText('36')),
+        endText(),
+      ];
+      const group = context.formXObject(letters, {
+        BBox: context.obj([-10, 400, 200, 600]),
+        Group: { S: 'Transparency' },
+        Resources: { Font: { F: font.ref } },
+      });
+      sheet.node.newExtGState('Blend', context.obj({ BM: 'Multiply' }));
+      sheet.pushOperators(
+        concatTransformationMatrix(1, 0, 0, 1, 100, 0),
+        drawObject(sheet.node.newXObject('Group', context.register(group))),
+      );
+    }),
+  );
+  await textArrived(page);
+  await studio.click(at(106, 296), { clickCount: 2 });
+  await page.keyboard.type('39\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '39', color: '#008080' });
+  expect(await records(page)).toContainEqual(expect.objectContaining({ t: 'whiteout', color: '#ffffff' }));
 });
 
 test('a text that was set upside down, with a negative size, is replaced up to its last letter', async ({

@@ -9,11 +9,13 @@ import {
   padBox,
   type Rect,
   rectToBox,
+  type Size,
   scaleRect,
   toDegrees,
   wholePixels,
 } from '#core/geometry';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
+import { DRAWING, type Layer, watchCanvases } from './watched-canvases';
 
 /** Part of the page in pixels. */
 export interface Patch {
@@ -35,6 +37,8 @@ export interface Mark {
   readonly colour?: string;
   /** Where it paints, roughly, in points of the page. */
   readonly box: Box;
+  /** What it is painted on, unless that is the drawing itself. */
+  readonly layer?: Layer;
 }
 
 /** A letter set in a font: where it stands on its baseline, and its direction in degrees. */
@@ -65,8 +69,6 @@ const BOX_STEP = 1 / 256;
 /** In the sum of the three channels. */
 const LEAST_CHANGE = 18;
 
-const PAINTERS = ['fill', 'stroke', 'fillText', 'strokeText'] as const;
-
 /** What a transparent ink looks like on paper. */
 const onWhite = (colour: string, opacity: number): string =>
   colour.replace(/[0-9a-f]{2}/gi, (channel) => {
@@ -74,33 +76,42 @@ const onWhite = (colour: string, opacity: number): string =>
     return value.toString(16).padStart(2, '0');
   });
 
-/** Lets `take` do the painting of each mark. */
-function watch(
+/** Paints, answers which pixels of the drawing within the box that changes, and takes it back. */
+function paintAndTakeOff(
   context: CanvasRenderingContext2D,
-  take: (painter: (typeof PAINTERS)[number], values: readonly unknown[], paint: () => void) => void,
-): void {
-  for (const painter of PAINTERS) {
-    const paint = context[painter];
-    const watched = (...values: unknown[]): void => take(painter, values, () => Reflect.apply(paint, context, values));
-    Object.assign(context, { [painter]: watched });
-  }
-}
-
-/** Paints, answers which pixels within the box that changes, and takes it back. */
-function paintAndTakeOff(context: CanvasRenderingContext2D, { x, y, w, h }: Rect, paint: () => void): number[] {
+  { x, y, w, h }: Rect,
+  paint: () => void,
+  pixelAt: (x: number, y: number) => number,
+): number[] {
   const before = context.getImageData(x, y, w, h);
   paint();
   const { data } = context.getImageData(x, y, w, h);
   context.putImageData(before, x, y);
   const changed: number[] = [];
   for (let pixel = 0; pixel < w * h; pixel++) {
-    const change = [0, 1, 2].reduce(
+    // Black on a canvas that was still clear changes the opacity alone.
+    const change = [0, 1, 2, 3].reduce(
       (sum, channel) => sum + Math.abs(data[4 * pixel + channel] - before.data[4 * pixel + channel]),
       0,
     );
-    if (change >= LEAST_CHANGE) changed.push((y + Math.floor(pixel / w)) * context.canvas.width + x + (pixel % w));
+    if (change >= LEAST_CHANGE) changed.push(pixelAt(x + (pixel % w), y + Math.floor(pixel / w)));
   }
   return changed;
+}
+
+/** Where a mark paints on its own canvas, in pixels. */
+function pixelsOf({ box, layer = DRAWING }: Mark, corner: Point, scale: number, { width, height }: Size): Rect {
+  const { x, y, w, h } = scaleRect(boxToRect(box), scale);
+  const painted = { x: x - corner.x - layer.x, y: y - corner.y - layer.y, w, h };
+  const reach = boxIntersection(rectToBox(painted), { minX: 0, minY: 0, maxX: width, maxY: height });
+  return wholePixels(padBox(reach, 1));
+}
+
+interface Painted {
+  readonly number: number;
+  readonly canvas: HTMLCanvasElement;
+  readonly style: string | CanvasGradient | CanvasPattern;
+  readonly opacity: number;
 }
 
 export async function drawPart(
@@ -111,36 +122,33 @@ export async function drawPart(
 ): Promise<Drawing> {
   const { x, y, w, h } = wholePixels(rectToBox(scaleRect(area, scale)));
   const canvas = createCanvas(w, h);
-  const whole = { minX: 0, minY: 0, maxX: w, maxY: h };
   const visible = rectToBox({ x: x / scale, y: y / scale, w: w / scale, h: h / scale });
-  const letters: SetLetter[] = [];
-  const others: (Omit<Mark, 'box'> & { operation: number })[] = [];
-  const boxes = new Map(toTakeOff.map(({ number, box }) => [number, box]));
+  const letters: (Painted & { at: Point; angle: number })[] = [];
+  const others: (Painted & { operation: number })[] = [];
+  const unwanted = new Map(toTakeOff.map((mark) => [mark.number, mark]));
   const takenOff = new Map<number, number[]>();
   let [count, operation] = [0, 0];
   try {
-    const context = contextOf(canvas, { alpha: false, willReadFrequently: true });
-    watch(context, (painter, [, left, base], paint) => {
+    const drawing = contextOf(canvas, { alpha: false, willReadFrequently: true });
+    const { goOn, layerOf } = watchCanvases(drawing, (context, painter, [, left, base], paint) => {
       const number = count++;
-      const box = boxes.get(number);
-      if (box) {
-        const { minX, minY, maxX, maxY } = rectToBox(scaleRect(boxToRect(box), scale));
-        const reach = boxIntersection({ minX: minX - x, minY: minY - y, maxX: maxX - x, maxY: maxY - y }, whole);
-        const rect = wholePixels(padBox(reach, 1));
-        takenOff.set(number, rect.w > 0 && rect.h > 0 ? paintAndTakeOff(context, rect, paint) : []);
+      const mark = unwanted.get(number);
+      if (mark) {
+        const { layer = DRAWING } = mark;
+        const rect = pixelsOf(mark, { x, y }, scale, context.canvas);
+        const pixelAt = (column: number, row: number): number => (row + layer.y) * w + column + layer.x;
+        takenOff.set(number, rect.w > 0 && rect.h > 0 ? paintAndTakeOff(context, rect, paint, pixelAt) : []);
         return;
       }
       paint();
       const style = painter.startsWith('fill') ? context.fillStyle : context.strokeStyle;
-      const colour = typeof style === 'string' ? onWhite(style, context.globalAlpha) : undefined;
+      const painted = { number, canvas: context.canvas, style, opacity: context.globalAlpha };
       if (typeof left === 'number' && typeof base === 'number') {
         const transform = context.getTransform();
         const at = transform.transformPoint({ x: left, y: base });
-        const point = { x: (at.x + x) / scale, y: (at.y + y) / scale };
-        const angle = toDegrees(Math.atan2(transform.b, transform.a));
-        if (boxContains(visible, point)) letters.push({ number, colour, at: point, angle });
+        letters.push({ ...painted, at, angle: toDegrees(Math.atan2(transform.b, transform.a)) });
       } else {
-        others.push({ number, colour, operation });
+        others.push({ ...painted, operation });
       }
     });
     // The renderer records the boxes of a page only once, unless it is made to forget them.
@@ -152,12 +160,25 @@ export async function drawPart(
       recordOperations: true,
       operationsFilter(index) {
         operation = index;
+        goOn();
         return true;
       },
     }).promise;
     const recorded: OperationBoxes | null = page.recordedBBoxes;
-    const marks = others.flatMap(({ operation: index, ...mark }): Mark[] => {
-      if (!recorded || recorded.isEmpty(index)) return [];
+    const markOf = ({ number, canvas: on, style, opacity }: Painted) => {
+      const layer = layerOf(on);
+      const colour = layer && typeof style === 'string' ? onWhite(style, opacity * layer.opacity) : undefined;
+      return layer && { number, colour, layer };
+    };
+    const set = letters.flatMap(({ at, angle, ...painted }): SetLetter[] => {
+      const mark = markOf(painted);
+      if (!mark) return [];
+      const point = { x: (at.x + x + mark.layer.x) / scale, y: (at.y + y + mark.layer.y) / scale };
+      return boxContains(visible, point) ? [{ ...mark, at: point, angle }] : [];
+    });
+    const marks = others.flatMap(({ operation: index, ...painted }): Mark[] => {
+      const mark = markOf(painted);
+      if (!mark || !recorded || recorded.isEmpty(index)) return [];
       const box = {
         minX: (x + w * recorded.minX(index)) / scale,
         minY: (y + h * recorded.minY(index)) / scale,
@@ -166,8 +187,8 @@ export async function drawPart(
       };
       return [{ ...mark, box }];
     });
-    const { data } = context.getImageData(0, 0, w, h);
-    return { patch: { data, width: w, height: h, x: x / scale, y: y / scale, scale }, letters, marks, takenOff };
+    const { data } = drawing.getImageData(0, 0, w, h);
+    return { patch: { data, width: w, height: h, x: x / scale, y: y / scale, scale }, letters: set, marks, takenOff };
   } finally {
     page.recordedBBoxes = null;
     releaseCanvas(canvas);
