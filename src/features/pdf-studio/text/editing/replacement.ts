@@ -28,20 +28,22 @@ export interface Lettering {
 }
 
 const STRETCH_RANGE = { min: 0.4, max: 2.5 };
-/** Faces that differ by less look the same. */
+/** Faces that differ by less look the same, unless a long text ends elsewhere. */
 const SAME_WIDTH_WITHIN = 0.03;
+/** In letter sizes. Right behind a text there may be a decimal point that is set in another font. */
+const SAME_END_WITHIN = 0.1;
 /** In letter sizes. Words of one text are closer. */
 const CELL_GAP = 0.55;
 
 /** How much wider the run's letters are than those of the standard face that stands in for its own. */
 function stretchOf(item: TextItem, gap = Infinity): number | undefined {
   const { w, h, str, spacing = 0 } = item;
-  const stretch = w / (h * inStandardFace(item, str));
+  const usual = inStandardFace(item, str);
+  const stretch = w / (h * usual);
   // Two cells of a table may come as one run, and then the gap between them makes it wide.
   const mayBeCells = /\S\s+\S/.test(str) && gap - (2 * spacing) / h > CELL_GAP * stretch;
-  if ((mayBeCells && stretch > 1) || !Number.isFinite(stretch) || Math.abs(stretch - 1) < SAME_WIDTH_WITHIN) {
-    return undefined;
-  }
+  const looksSame = Math.abs(stretch - 1) < SAME_WIDTH_WITHIN && Math.abs(stretch - 1) * usual < SAME_END_WITHIN;
+  if ((mayBeCells && stretch > 1) || !Number.isFinite(stretch) || looksSame) return undefined;
   return roundTo(clamp(stretch, STRETCH_RANGE.min, STRETCH_RANGE.max), 3);
 }
 
