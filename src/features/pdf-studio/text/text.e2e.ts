@@ -297,6 +297,8 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
       sheet.drawText('7 µm', { x: 300, y: 592, size: 60 });
       sheet.pushOperators(concatTransformationMatrix(1.4, 0, 0, 1, 0, 0));
       sheet.drawText('WIDE 7.62', { x: 100, y: 492, size: 12 });
+      sheet.pushOperators(concatTransformationMatrix(0.7, 0, 0, 1, 0, 0));
+      sheet.drawText('DIMENSION 25', { x: 100, y: 442, size: 12 });
       // A plotter's hidden text may end just where that of the next cell begins.
       const font = document.embedStandardFont(StandardFonts.Helvetica);
       sheet.pushOperators(
@@ -330,6 +332,11 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
   await expect
     .poll(async () => (await records(page)).at(-1))
     .toMatchObject({ text: 'WIDE 7.65', stretch: expect.closeTo(1.4, 1) });
+  await studio.click(at(120, 346));
+  await page.keyboard.type('DIMENSION 28\n');
+  await expect
+    .poll(async () => (await records(page)).at(-1))
+    .toMatchObject({ text: 'DIMENSION 28', stretch: expect.closeTo(0.98, 2) });
 
   await studio.click(at(315, 180));
   await expect(page.locator('#qv-inline-textarea')).toHaveValue('7 µm');
@@ -337,6 +344,9 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '2 µm' });
   const tops = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' && ann.x > 290 ? [ann.y] : []));
   expect(Math.min(...tops), 'large letters are covered up to their tops').toBeLessThan(157);
+
+  await studio.click(at(250, 201));
+  await expect(studio.status).toHaveText(/^What is drawn here is not text that can be edited/);
 });
 
 test('bold letters are told from their ground in a transparent group and beside blend modes', async ({ app, page }) => {

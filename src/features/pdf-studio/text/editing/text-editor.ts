@@ -13,6 +13,7 @@ import { st } from '../../document/status';
 import type { TextStyle } from '../../tools/state';
 import { showTextStyle } from '../../tools/styling';
 import { lookClosely } from '../page/close-up';
+import { isDrawnNear } from '../page/colours';
 import { isTextOnItsWay } from '../page/page-text';
 import { itemAt } from '../page/readable';
 import { isUpright, type TextItem } from '../page/runs';
@@ -22,6 +23,8 @@ import { type EditorBox, showEditorBox } from './editor-box';
 import { afterEdit, corrected, IN_PLACE_STEP, letteringOf, NEEDS_UPRIGHT_TEXT } from './replacement';
 import { sharpenEdit } from './sharper-edit';
 
+const LIES_ON_DRAWING =
+  'What is drawn here is not text that can be edited. What you type lies on top of it; press Ctrl+Enter when finished.';
 const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Click again in a moment.';
 
 interface TextEditor extends EditorBox {
@@ -161,6 +164,8 @@ export function editPageTextAt(at: Point): void {
     st(TEXT_ON_ITS_WAY);
   } else {
     openInlineTextEditor(at);
+    // Drawings often have their letters as lines, and scans have only a picture of them.
+    if (isDrawnNear(at)) st(LIES_ON_DRAWING);
   }
 }
 

@@ -1,4 +1,4 @@
-import { clamp, type Rect } from '#core/geometry';
+import { clamp, type Point, type Rect } from '#core/geometry';
 import { DEFAULT_RUN_SIZE, MIN_WORD_WIDTH } from '#engines/pdf/text-runs';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { currentDocument } from '../../document/state';
@@ -18,6 +18,8 @@ export type Sampled = Partial<TextItem> & { readonly y?: number; readonly color?
 const SAMPLED_BAND: Band = { above: 0.9, below: 0.22, before: 1, after: 1 };
 /** In pixels. A long run at a high zoom covers millions, and its beginning tells as much. */
 const MAX_PATCH_SIDE = 600;
+/** In points. */
+const NEAR = 3;
 
 function areaOf({ x = 0, y = 0, base, w, h, angle, mirrored }: Sampled): Rect {
   const size = h || DEFAULT_RUN_SIZE;
@@ -48,6 +50,12 @@ export function patchOnScreen(area: Rect, maxSide = Infinity): Patch | undefined
   } finally {
     releaseCanvas(patch);
   }
+}
+
+/** Whether anything shows on the page within a few points. */
+export function isDrawnNear({ x, y }: Point): boolean {
+  const patch = patchOnScreen({ x: x - NEAR, y: y - NEAR, w: 2 * NEAR, h: 2 * NEAR });
+  return patch !== undefined && readInk(patch.data).fg !== undefined;
 }
 
 /** The ink and the paper of some text of the page on screen. What is found is kept on the item. */
