@@ -3,6 +3,7 @@ import { type PDFDict, type PDFDocument, type PDFPage, type PDFRef, rgb, Standar
 import { boxToRect } from '#core/geometry';
 import { rotation, transformBox } from '#core/matrix';
 import { fixed } from '#core/numbers';
+import { colourOfShares } from '#engines/pdf/colour';
 import { dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import { channelsOf, OPACITY, opacityOf } from './appearance';
@@ -21,7 +22,7 @@ const STAMP_LETTERS = 0.6;
 const CAPITAL_HEIGHT = 0.72;
 
 const sharesOf = (dict: PDFDict, fallback: string): number[] =>
-  channelsOf(numbersAt(dict, 'C').length < 3 ? fallback : colorOf(dict));
+  channelsOf(colourOfShares(numbersAt(dict, 'C')) ? colorOf(dict) : fallback);
 
 const inkOf = (dict: PDFDict, fallback: string): string =>
   sharesOf(dict, fallback)

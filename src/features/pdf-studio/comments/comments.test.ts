@@ -23,7 +23,7 @@ async function reviewedDocument(): Promise<PDFDocument> {
   const box = add('FreeText', 'OLD', {
     AP,
     RC: PDFString.of('OLD rich'),
-    C: [1, 0, 2, 0.5],
+    C: [1, 0, 2],
     M: PDFString.of("D:2026030409+02'00"),
   });
   add('Popup', 'OLD popup', { Parent: box });
@@ -113,6 +113,15 @@ test('an edited dimension line, which has lost its picture, gets one with its he
   await drawBareComments(writer);
   const drawn = contentText([valueAt(dictAt(line, 'AP'), 'N')]);
   expect(drawn).toMatch(/\n9\.0000 5\.5000 m 0\.0000 10\.0000 l 9\.0000 14\.5000 l S\n.*<31332E35> Tj/s);
+});
+
+test('a line in grey or in the inks of a printer has its colour on the page and in the list', async () => {
+  const writer = await createPdf();
+  const lines = [[0.5], [0, 1, 1, 0]].map((C) => writer.context.obj({ Subtype: 'Line', L: [0, 0, 9, 0], C }));
+  for (const line of lines) writer.addPage().node.addAnnot(writer.context.register(line));
+  await drawBareComments(writer);
+  expect(readComments(writer).map(({ color }) => color)).toEqual(['#808080', '#ff0000']);
+  expect(contentText([valueAt(dictAt(lines[1], 'AP'), 'N')])).toContain('1.0000 0.0000 0.0000 RG');
 });
 
 test.each([

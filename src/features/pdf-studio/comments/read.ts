@@ -1,5 +1,5 @@
 import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib';
-import { clamp } from '#core/geometry';
+import { colourOfShares } from '#engines/pdf/colour';
 import { numbersAt, textAt, valueAt, writtenListAt } from '#engines/pdf/objects';
 import type { PdfComment } from '../document/comment';
 import { showDate } from './dates';
@@ -39,10 +39,10 @@ export const findAnnot = (writer: PDFDocument, key: string): FoundAnnot | undefi
   annotationsOf(writer).find((found) => found.key === key);
 
 export function colorOf(dict: PDFDict): string {
-  const channels = numbersAt(dict, 'C').slice(0, 3);
-  if (channels.length < 3) return NOTE_YELLOW;
-  const digits = channels.map((share) =>
-    Math.round(255 * clamp(share, 0, 1))
+  const written = colourOfShares(numbersAt(dict, 'C'));
+  if (!written) return NOTE_YELLOW;
+  const digits = [written.red, written.green, written.blue].map((share) =>
+    Math.round(255 * share)
       .toString(16)
       .padStart(2, '0'),
   );

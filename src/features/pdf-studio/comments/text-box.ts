@@ -1,8 +1,9 @@
 /** Draws a text box from another viewer anew, in plain lettering, after its text has changed. */
 
 import * as pdf from '@cantoo/pdf-lib';
-import { type Box, boxToRect, clamp, includeBox, padBox, toDegrees } from '#core/geometry';
+import { type Box, boxToRect, includeBox, padBox, toDegrees } from '#core/geometry';
 import { invert, type Matrix, rotation, transformBox, transformPoint } from '#core/matrix';
+import { colourOfShares } from '#engines/pdf/colour';
 import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { boxNumbers, dictAt, numberAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
@@ -31,15 +32,9 @@ interface Drawing {
   Resources: Record<string, Record<string, pdf.PDFRef>>;
 }
 
-const asShare = (channel: number | string): number => clamp(Number(channel) || 0, 0, 1);
-
-/** Written as a grey, as red, green and blue, or as the four inks of a printer. */
 function inkOf(defaults: string): pdf.RGB {
-  const shares = /((?:[\d.]+\s+)+)(?:g|rg|k)\b/.exec(defaults)?.[1].trim().split(/\s+/).map(asShare) ?? [];
-  const [first = 0, second = first, third = first, black] = shares;
-  if (black === undefined) return pdf.rgb(first, second, third);
-  const [red, green, blue] = [first, second, third].map((share) => (1 - share) * (1 - black));
-  return pdf.rgb(red, green, blue);
+  const shares = /((?:[\d.]+\s+)+)(?:g|rg|k)\b/.exec(defaults)?.[1].trim().split(/\s+/) ?? [];
+  return colourOfShares(shares.map((share) => Number(share) || 0)) ?? pdf.rgb(0, 0, 0);
 }
 
 function styleOf(annotation: pdf.PDFDict): Pick<Lettering, 'size' | 'ink'> {
@@ -123,7 +118,7 @@ export async function faceFor(text: string, font: pdf.PDFFont, style = ''): Prom
 /** The background, the border and the line of a callout. */
 function frameOf(annotation: pdf.PDFDict, box: Box, ink: pdf.RGB, toForm: Matrix): pdf.PDFOperator[] {
   const { x, y, w, h } = boxToRect(box);
-  const paper = pdf.componentsToColor(numbersAt(annotation, 'C').map(asShare));
+  const paper = colourOfShares(numbersAt(annotation, 'C'));
   const operators = paper ? [pdf.setFillingColor(paper), pdf.rectangle(x, y, w, h), pdf.fill()] : [];
   const width = borderOf(annotation);
   const leader = numbersAt(annotation, 'CL');
