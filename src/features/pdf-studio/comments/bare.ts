@@ -92,9 +92,12 @@ function closePolygon(_writer: PDFDocument, { dict }: FoundAnnot): void {
   setEntries(dict, { Vertices: [...vertices, ...vertices.slice(0, 4)] });
 }
 
+/** Other viewers letter a line this much narrower at most. A longer text they wrap within its box. */
+const LETTERING_LEEWAY = 1.25;
+
 const DRAWINGS = new Map<string, (writer: PDFDocument, found: FoundAnnot) => unknown>([
   ['Text', drawNote],
-  ['FreeText', (writer, { page, dict }) => redrawTextBox(writer.getPage(page), dict)],
+  ['FreeText', (writer, { page, dict }) => redrawTextBox(writer.getPage(page), dict, LETTERING_LEEWAY)],
   ['Stamp', drawStamp],
   ['Caret', drawCaret],
   ['Line', async (writer, { dict }) => setAppearance(dict, await drawLine(writer, dict, inkOf(dict, LINE_BLACK)))],

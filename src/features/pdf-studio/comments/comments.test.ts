@@ -136,11 +136,12 @@ test.each([
 test.each([
   ['stays while the text fits', 'ab', [12, 85], ['ab'], 10, [12, 85]],
   ['of one line grows sideways', 'ab cd', [10, 90], ['ab cd'], 10, [25, 88.5]],
+  ['of one line grows so far only', 'ab cd', [10, 90], ['ab ', 'cd'], 10, [10, 77], 1.25],
   ['of several lines grows downwards', 'ab cd ef', [10, 80], ['ab ', 'cd ', 'ef'], 10, [10, 65.5]],
   ['has smaller letters where the page ends', 'x'.repeat(22), [10, 85], ['x'.repeat(22)], 9, [99, 85]],
-])('a text box %s', (_, text, [maxX, minY], lines, size, [right, bottom]) => {
+])('a text box %s', (_, text, [maxX, minY], lines, size, [right, bottom], stretch?: number) => {
   const page = { minX: 0, minY: 0, maxX: 100, maxY: 100 };
-  const layout = layOutText(text, 10, { minX: 0, minY, maxX, maxY: 100 }, page, (line) => line.length / 2);
+  const layout = layOutText(text, 10, { minX: 0, minY, maxX, maxY: 100 }, page, (line) => line.length / 2, stretch);
   expect(layout).toMatchObject({ lines, size, area: { maxX: right, minY: bottom } });
 });
 

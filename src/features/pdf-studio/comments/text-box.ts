@@ -141,8 +141,8 @@ function turnOf(annotation: pdf.PDFDict): Matrix {
   return rotation(90 * Math.round(angle / 90));
 }
 
-/** The box grows when the text needs it to. */
-export async function redrawTextBox(page: pdf.PDFPage, annotation: pdf.PDFDict): Promise<void> {
+/** The box grows when the text needs it to, a single line by no more than `stretch`. */
+export async function redrawTextBox(page: pdf.PDFPage, annotation: pdf.PDFDict, stretch?: number): Promise<void> {
   const turn = turnOf(annotation);
   const toForm = invert(turn);
   const [minX = 0, minY = 0, maxX = 0, maxY = 0] = numbersAt(annotation, 'Rect');
@@ -155,7 +155,7 @@ export async function redrawTextBox(page: pdf.PDFPage, annotation: pdf.PDFDict):
   const { advance, draw } = await faceFor(text, font);
   const padding = Math.max(PADDING, 1 + borderOf(annotation));
   const room = padBox(transformBox(toForm, v2u(page).box), -padding);
-  const layout = layOutText(text, size, padBox(old, -padding), room, advance);
+  const layout = layOutText(text, size, padBox(old, -padding), room, advance, stretch);
   const indents = layout.lines.map(
     (line) => (numberAt(annotation, 'Q') / 2) * (boxToRect(layout.area).w - layout.size * advance(line.trimEnd())),
   );

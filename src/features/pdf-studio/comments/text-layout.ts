@@ -14,7 +14,8 @@ export interface TextLayout {
 
 /**
  * Makes room for all of a text. Its area grows to the right where it held one line or a word would not fit, and then
- * downwards; only where `page` ends do the letters get smaller. `advanceOf` measures in letter sizes.
+ * downwards; only where `page` ends do the letters get smaller. `advanceOf` measures in letter sizes. One line is wrapped
+ * when it would make the area more than `stretch` times as wide.
  */
 export function layOutText(
   text: string,
@@ -22,15 +23,19 @@ export function layOutText(
   area: Box,
   page: Box,
   advanceOf: (line: string) => number,
+  stretch = Infinity,
 ): TextLayout {
   const widthOf = (line: string): number => size * advanceOf(line.trimEnd());
   const widestAt = (width: number): number => Math.max(...wrapLines(text, width, widthOf).map(widthOf));
+  const given = area.maxX - area.minX;
   const heldOneLine = area.maxY - area.minY < 2 * size;
-  const wanted = widestAt(heldOneLine ? Infinity : 0);
-  const width = Math.max(area.maxX - area.minX, Math.min(wanted, page.maxX - area.minX));
+  const wanted = widestAt(heldOneLine && widestAt(Infinity) <= stretch * given ? Infinity : 0);
+  const width = Math.max(given, Math.min(wanted, page.maxX - area.minX));
   const lines = wrapLines(text, width, widthOf);
   const minY = Math.min(area.minY, area.maxY - lines.length * LINE_SPACING * size);
   const fits = widestAt(width) <= width && minY >= Math.min(area.minY, page.minY);
-  if (!fits && size * SHRINK_STEP >= LEAST_SIZE) return layOutText(text, size * SHRINK_STEP, area, page, advanceOf);
+  if (!fits && size * SHRINK_STEP >= LEAST_SIZE) {
+    return layOutText(text, size * SHRINK_STEP, area, page, advanceOf, stretch);
+  }
   return { lines, size, area: { ...area, minY, maxX: area.minX + width } };
 }
