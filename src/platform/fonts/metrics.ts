@@ -38,6 +38,14 @@ export function advanceOf(family: string, text: string, style = ''): number {
   return [...text].reduce((sum, letter) => sum + textWidth(font, letter), 0) / MEASURING_SIZE;
 }
 
+/** How far a text rises above its baseline, in letter sizes. */
+export function ascentOf(family: string, text: string, style = ''): number {
+  scratch ??= new OffscreenCanvas(1, 1).getContext('2d');
+  if (!scratch) return 0;
+  setFont(scratch, `${style}${MEASURING_SIZE}px ${family}`);
+  return scratch.measureText(text).actualBoundingBoxAscent / MEASURING_SIZE;
+}
+
 export const widestLine = (font: string, lines: readonly string[]): number =>
   lines.reduce((widest, line) => Math.max(widest, textWidth(font, line)), 0);
 

@@ -1,7 +1,11 @@
-import { famOf, type Measure } from '#engines/pdf/text-runs';
+import { type FontFlags, famOf, type Measure, type SetText } from '#engines/pdf/text-runs';
 import { cssFam } from './catalog';
-import { advanceOf } from './metrics';
+import { advanceOf, ascentOf } from './metrics';
+
+const styleOf = ({ bold, italic }: FontFlags): string => `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}`;
 
 /** Measures in the standard face that stands in for the run's own. */
-export const inStandardFace: Measure = (item, text) =>
-  advanceOf(cssFam(famOf(item)), text, `${item.italic ? 'italic ' : ''}${item.bold ? 'bold ' : ''}`);
+export const inStandardFace: Measure = (item, text) => advanceOf(cssFam(famOf(item)), text, styleOf(item));
+
+/** How high the run's text is in that face, in letter sizes. */
+export const ascentInStandardFace = (item: SetText): number => ascentOf(cssFam(famOf(item)), item.str, styleOf(item));

@@ -5,8 +5,10 @@ import {
   drawObject,
   endText,
   moveText,
+  PDFDocument,
   rgb,
   StandardFonts,
+  setCharacterSqueeze,
   setFillingRgbColor,
   setFontAndSize,
   setLineWidth,
@@ -575,4 +577,61 @@ test('an edited value in a close table is selected and edited as itself, never i
   await app.press('#eUndo');
   await page.keyboard.press('F3');
   await expect(page.locator('#fc')).toHaveText('1 of 1');
+});
+
+test('on a scan new text looks as the drawn letters do, and a value that lies over another stays', async ({
+  app,
+  page,
+}) => {
+  const picture = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1836, height: 2376 });
+    const context = canvas.getContext('2d');
+    if (!context) return '';
+    context.scale(3, 3);
+    context.fillStyle = '#fffbe8';
+    context.fillRect(0, 0, 612, 792);
+    context.font = '12px Helvetica, Arial, sans-serif';
+    context.fillStyle = '#008000';
+    context.fillRect(80, 201.5, 200, 1.5);
+    context.fillStyle = '#c00000';
+    for (const [text, x, y] of [
+      ['MISO', 100, 200],
+      ['-0.30', 100, 300],
+      ['412', 123, 300],
+    ] as const) {
+      context.fillText(text, x, y);
+    }
+    return canvas.toDataURL('image/png');
+  });
+  const scan = await PDFDocument.create();
+  const sheet = scan.addPage([612, 792]);
+  sheet.drawImage(await scan.embedPng(picture), { x: 0, y: 0, width: 612, height: 792 });
+  const font = scan.embedStandardFont(StandardFonts.Helvetica);
+  sheet.pushOperators(
+    beginText(),
+    setFontAndSize(sheet.node.newFontDictionary('Hidden', font.ref), 10),
+    setTextRenderingMode(TextRenderingMode.Invisible),
+    setCharacterSqueeze(120),
+    moveText(100, 592),
+    showText(font.encodeText('MISO')),
+    moveText(0, -100),
+    showText(font.encodeText('-0.30')),
+    moveText(23, 0),
+    showText(font.encodeText('412')),
+    endText(),
+  );
+  const studio = new PdfStudio(app);
+  await studio.open({ name: 'scan.pdf', bytes: await scan.save() });
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  await studio.click(at(110, 196));
+  await page.keyboard.type('MOSI\n');
+  const text = async () => (await records(page)).at(-1);
+  await expect.poll(text).toMatchObject({ text: 'MOSI', color: expect.stringMatching(/^#[b-d]\w0\w0\w$/) });
+  const { size } = Object(await text());
+  expect(Math.abs(size - 12)).toBeLessThan(0.7);
+
+  await studio.click(at(105, 296));
+  await page.keyboard.type('-0.25\n');
+  await expect(studio.status).toContainText('The old letters could not be told from their neighbours');
 });

@@ -5,7 +5,7 @@ import { styleFields, type TextStyle, textFields } from '../../tools/state';
 import { styleOfText } from '../../tools/styling';
 import { samplePdfTextColors } from '../page/colours';
 import type { TextItem } from '../page/runs';
-import { coversOf, letteringOf, newGroupId, topForBaseline } from './replacement';
+import { coversOf, letteringInPlace, letteringOf, newGroupId } from './replacement';
 
 type Subject =
   | { readonly mode: 'new'; readonly ann: null; readonly pdfItem: null }
@@ -34,9 +34,8 @@ export function startingState({ mode, ann, item, x, y }: EditorOptions): InlineT
     return { mode, ann, pdfItem: null, x: ann.x, y: ann.y, ...styleOfText(ann), bgColor: ann.bgColor ?? '#fffbeb' };
   }
   if (mode === 'pdfItem' && item) {
-    const { stretch, ...lettering } = letteringOf(item);
-    const top = topForBaseline(item.base, lettering.size);
-    return { mode, ann: null, pdfItem: item, y: top, ...ribbon, ...lettering };
+    const { stretch, ...lettering } = letteringInPlace(item);
+    return { mode, ann: null, pdfItem: item, ...ribbon, ...lettering };
   }
   return { mode: 'new', ann: null, pdfItem: null, x: x ?? DEFAULT_POSITION, y: y ?? DEFAULT_POSITION, ...ribbon };
 }

@@ -3,7 +3,7 @@
 import { clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { famOf, type Lettered, type Run } from '#engines/pdf/text-runs';
-import { inStandardFace } from '#platform/fonts/standard-face';
+import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
 import { styleOfText } from '../../tools/styling';
 import { lookClosely, sightOf } from '../page/close-up';
@@ -55,21 +55,42 @@ export const newGroupId = (): string => `g${Date.now()}_${groupCount++}`;
 /** The font of a hidden text is not that of the letters drawn under it, which have none. */
 const DRAWN_FAMILY = 'sans-serif';
 
+/** In letter sizes. Signs alone are lower, and tell little. */
+const LEAST_ASCENT = 0.5;
+/** Beyond this some letters were not found, or more than they. */
+const GROWTH_RANGE = { min: 0.75, max: 1.5 };
+
+/** How much larger than recognised the text is whose letters are so high in the picture. */
+function growthOf(item: TextItem, height: number): number {
+  const ascent = ascentInStandardFace(item);
+  const growth = height / (ascent * item.h);
+  return ascent >= LEAST_ASCENT && growth >= GROWTH_RANGE.min && growth <= GROWTH_RANGE.max ? growth : 1;
+}
+
 /** What new text in place of a run looks like. `run` is what was looked at closely, if it is not the item itself. */
-export function letteringOf(item: TextItem, run: Run = item): Lettering {
+export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   if (item.placed) return { ...styleOfText(item.placed), x: item.placed.x, stretch: item.placed.stretch };
-  const { ink, drawn } = sightOf(run);
+  const { ink, drawn, height } = sightOf(run);
   const whole = item.parentItem ?? item;
-  const stretch = drawn ? stretchOf({ ...item, ...drawn, fam: DRAWN_FAMILY }, 0) : stretchOf(whole, sightOf(whole).gap);
+  const growth = height === undefined ? 1 : growthOf({ ...item, str: run.str }, height);
+  const stretch = drawn
+    ? stretchOf({ ...item, ...drawn, fam: DRAWN_FAMILY }, 0)
+    : stretchOf({ ...whole, h: growth * whole.h }, sightOf(whole).gap);
   return {
     x: drawn?.x ?? item.x,
     fam: famOf(drawn ? { fam: DRAWN_FAMILY } : item),
-    size: sizeOfRun(item),
+    size: sizeOfRun({ ...item, h: growth * item.h }),
     color: ink ?? samplePdfTextColors(item).fg,
     bold: item.bold ?? false,
     italic: item.italic ?? false,
     stretch,
   };
+}
+
+/** The same with its top, so that its letters stand where the old ones do. */
+export function letteringInPlace(item: TextItem): Lettering & { readonly y: number } {
+  const lettering = letteringOf(item);
+  return { ...lettering, y: topForBaseline(item.base, lettering.size) };
 }
 
 /** Takes over what a closer look has shown, except for what the user has changed. */

@@ -6,14 +6,14 @@ import { st } from '../../document/status';
 import { toolState } from '../../tools/state';
 import { lookClosely } from '../page/close-up';
 import type { TextItem } from '../page/runs';
-import { afterEdit, corrected, coversOf, letteringOf } from './replacement';
+import { afterEdit, corrected, coversOf, letteringInPlace } from './replacement';
 
 /**
  * On a heavy sheet an edit may be over before its text has been looked at closely. Its records are made anew then, within
  * the step that placed them, unless they have been changed or taken back.
  */
 export async function sharpenEdit(item: TextItem, records: readonly Ann[], place: Place): Promise<void> {
-  const before = letteringOf(item);
+  const before = letteringInPlace(item);
   await lookClosely(item).ready;
   const list = listAt(place, 'ann');
   const covers = records.filter((record): record is AnnOf<'whiteout'> => record.t === 'whiteout');
@@ -25,7 +25,7 @@ export async function sharpenEdit(item: TextItem, records: readonly Ann[], place
     if (ann === first) return sharper;
     if (!records.includes(ann)) return [ann];
     if (ann.t !== 'text') return [];
-    const text = corrected(ann, before, letteringOf(item));
+    const text = corrected(ann, before, letteringInPlace(item));
     succeeds(text, ann);
     return [text];
   });

@@ -20,7 +20,7 @@ import { isUpright, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
-import { afterEdit, corrected, IN_PLACE_STEP, letteringOf, NEEDS_UPRIGHT_TEXT } from './replacement';
+import { afterEdit, corrected, IN_PLACE_STEP, letteringInPlace, NEEDS_UPRIGHT_TEXT } from './replacement';
 import { sharpenEdit } from './sharper-edit';
 
 const LIES_ON_DRAWING =
@@ -112,7 +112,7 @@ function draftOf({ state, found, textarea, place }: TextEditor): PendingRecords 
 function lookAgain(opened: TextEditor, item: TextItem): void {
   if (editor !== opened) return;
   const { state, found, restyle } = opened;
-  const { stretch, ...lettering } = letteringOf(item);
+  const { stretch, ...lettering } = letteringInPlace(item);
   Object.assign(state, corrected(state, found, lettering));
   Object.assign(found, lettering);
   restyle();

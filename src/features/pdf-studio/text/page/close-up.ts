@@ -3,12 +3,13 @@ import { isPartOf, type Lettered, type Run, wordsOf } from '#engines/pdf/text-ru
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
-import { findLetters, type Letters, markLetters, partsOf, pieceOf } from './letter-ink';
+import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pieceOf } from './letter-ink';
 import { drawnLetters, drawnRun, isSetAt, letterMarks } from './letter-marks';
 import { OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
 import { drawPart, type Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
+import { areShared, heightOfLetters, inkOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -36,6 +37,8 @@ export interface Sight {
   readonly drawn?: Run;
   /** The widest space between two of its letters, in letter sizes. */
   readonly gap?: number;
+  /** How high the letters are in a picture, above their feet. The hidden text over them may have another size. */
+  readonly height?: number;
 }
 
 interface CloseUp {
@@ -52,6 +55,11 @@ const closeUps = new WeakMap<Run, CloseUp>();
 /** What is known of a run once it has been looked at closely. */
 export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 
+function sightIn(patch: Patch, run: Run, others: readonly Run[], found: FoundLetters): Sight {
+  if (areShared(run, others, found)) return { isUnclear: true };
+  return { ink: inkOfLetters(patch, run, found), height: heightOfLetters(run, found) };
+}
+
 /** Looks at a run while its page is on screen; by the time it is covered another may be there. */
 export function lookClosely(run: Lettered): CloseUp {
   const known = closeUps.get(run);
@@ -67,13 +75,20 @@ export function lookClosely(run: Lettered): CloseUp {
   const others = words.filter((word) => !isOwn(word));
   const lookAt = (patch: Patch): Look => ({ patch, letters: [findLetters(patch, run, others)] });
 
+  /** All that is known of letters in a picture is what they look like. */
+  function lookAtPicture(patch: Patch): void {
+    const found = findLetters(patch, run, others);
+    closeUp.look = () => ({ patch, letters: [found] });
+    closeUp.sight = sightIn(patch, run, others, found);
+  }
+
   async function drawTwice(): Promise<void> {
     if (!doc || !page) return;
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
+    const isPicture = titems.findLast((item) => isPartOf(item, run))?.isPicture;
+    const { areSet, marks } = isPicture ? { areSet: false, marks: [] } : letterMarks(run, others, drawing);
+    if (marks.length === 0) return lookAtPicture(drawing.patch);
     closeUp.look = () => lookAt(drawing.patch);
-    if (titems.findLast((item) => isPartOf(item, run))?.isPicture) return;
-    const { areSet, marks } = letterMarks(run, others, drawing);
-    if (marks.length === 0) return;
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
     const pieces = marks.flatMap((mark) => {
       const pixels = rest.takenOff.get(mark.number) ?? [];
@@ -83,7 +98,9 @@ export function lookClosely(run: Lettered): CloseUp {
     const own = areSet ? pieces : drawnLetters(run, hidden, isOwn, pieces, reach);
     if (own === 'unclear') {
       closeUp.sight = { isUnclear: true };
-    } else if (own.length > 0) {
+    } else if (own.length === 0) {
+      lookAtPicture(drawing.patch);
+    } else {
       const look = { patch: rest.patch, letters: markLetters(rest.patch, pieces, own) };
       closeUp.look = () => look;
       const drawn = areSet ? undefined : drawnRun(run, own);

@@ -35,19 +35,21 @@ function meanOf(pixels: readonly Rgb[], weightOf: (pixel: Rgb) => number = () =>
 }
 
 /**
- * How bright it is, and below which brightness a pixel belongs to it; nothing unless most of the patch is dark. On a scan no
- * two pixels of the ground are quite alike, so they are told by the side on which they are.
+ * Whether most of the patch is dark, how bright the ground is, and which brightness lies between it and the letters. On a
+ * scan no two pixels of the ground are quite alike, so they are told by the side on which they are.
  */
-export function darkGround(pixels: readonly Rgb[]): { level: number; below: number } | undefined {
+export function groundOf(pixels: readonly Rgb[]): { isDark: boolean; level: number; middle: number } {
   const levels = pixels.map(brightnessOf).sort((a, b) => a - b);
-  const below = (levels[0] + levels[levels.length - 1]) / 2;
-  const dark = levels.filter((level) => level < below);
-  return dark.length > DARK_PAPER_SHARE * levels.length ? { level: dark[dark.length >> 1], below } : undefined;
+  const lightest = levels[levels.length - 1];
+  const middle = (levels[0] + lightest) / 2;
+  const dark = levels.filter((level) => level < middle);
+  const isDark = dark.length > DARK_PAPER_SHARE * levels.length;
+  return { isDark, level: isDark ? dark[dark.length >> 1] : lightest, middle };
 }
 
 /** The lightest pixels, unless most of the patch is dark: then these are light letters on it. */
 function paperOf(pixels: readonly Rgb[]): Rgb[] {
-  const paper = darkGround(pixels)?.level ?? largest(pixels, brightnessOf);
+  const paper = groundOf(pixels).level;
   return pixels.filter((pixel) => Math.abs(brightnessOf(pixel) - paper) <= PAPER_TOLERANCE);
 }
 

@@ -2,7 +2,7 @@
 import { boxCentre, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
 import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { blurred } from './dots';
-import { brightnessOf, darkGround } from './ink';
+import { brightnessOf, groundOf } from './ink';
 import { CORE, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
@@ -31,12 +31,12 @@ const EDGE_SHARE = 0.8;
 /** In letter sizes. What hangs on a line counts as a letter only above the baseline: below it are the junctions of wires. */
 const LOWEST_ON_LINE = 0.02;
 /** In letter sizes. */
-const LEAST_LETTER_HEIGHT = 0.4;
+export const LEAST_LETTER_HEIGHT = 0.4;
 const MAX_COLOUR_SAMPLES = 40_000;
 /** On a very grainy scan the letters are one with the grain. Then all of the run is covered, but for the lines there. */
 const MOST_MISSED = 0.5;
 const LEAST_GRAIN = 0.12;
-const WHOLE: Band = { above: 0.8, below: 0.22 };
+export const WHOLE: Band = { above: 0.8, below: 0.22 };
 /** In letter sizes, to either side: as wide as the dots of a grey lie apart, and no wider than a stroke. */
 const DOTS_REACH = 0.06;
 /** In the sum of the three channels. The grain of a scan is closer to its tone. */
@@ -106,13 +106,13 @@ const contrast = ({ data }: Patch, pixel: number, colour: readonly number[]): nu
 const difference = (a: readonly number[], b: readonly number[]): number =>
   a.reduce((sum, channel, i) => sum + Math.abs(channel - b[i]), 0);
 
-const pointAt = ({ x, y, width, scale }: Patch, pixel: number): Point => ({
+export const pointAt = ({ x, y, width, scale }: Patch, pixel: number): Point => ({
   x: x + ((pixel % width) + 0.5) / scale,
   y: y + (Math.floor(pixel / width) + 0.5) / scale,
 });
 
 /** The pixels around a band of the run. */
-function pixelsAround({ x, y, width, height, scale }: Patch, run: Run, band: Band): number[] {
+export function pixelsAround({ x, y, width, height, scale }: Patch, run: Run, band: Band): number[] {
   const area = boundsOfRun(run, band);
   const [left, right] = [area.x - x, area.x + area.w - x].map((at) => clamp(Math.round(at * scale), 0, width));
   const [top, bottom] = [area.y - y, area.y + area.h - y].map((at) => clamp(Math.round(at * scale), 0, height));
@@ -124,7 +124,7 @@ function pixelsAround({ x, y, width, height, scale }: Patch, run: Run, band: Ban
 const hexOf = (channels: readonly number[]): string =>
   `#${channels.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`;
 
-function colourSamples({ data }: Patch, pixels: readonly number[]): number[][] {
+export function colourSamples({ data }: Patch, pixels: readonly number[]): number[][] {
   const stride = Math.ceil(pixels.length / MAX_COLOUR_SAMPLES);
   return pixels
     .filter((_, i) => i % stride === 0)
@@ -144,13 +144,13 @@ function commonestOf(samples: readonly number[][]): number[] {
 }
 
 /**
- * Under the letters the paper is the commonest colour; beside them there may be another fill. On a dark and grainy ground
- * few pixels are quite alike, and more of the light letters may be.
+ * Under the letters the paper is the commonest colour; beside them there may be another fill. On a grainy ground few pixels
+ * are quite alike, and more of the letters may be.
  */
 function coloursOf(patch: Patch, run: Run): { paper: number[]; ink: number[] } {
   const samples = colourSamples(patch, pixelsAround(patch, run, CORE));
-  const dark = darkGround(colourSamples(patch, pixelsAround(patch, run, WHOLE)));
-  const ground = dark ? samples.filter((colour) => brightnessOf(colour) < dark.below) : [];
+  const { isDark, middle } = groundOf(colourSamples(patch, pixelsAround(patch, run, WHOLE)));
+  const ground = samples.filter((colour) => brightnessOf(colour) < middle === isDark);
   const paper = commonestOf(ground.length > 0 ? ground : samples);
   const ink = samples.reduce(
     (most, colour) => (difference(colour, paper) > difference(most, paper) ? colour : most),
@@ -231,8 +231,16 @@ function isGrainy(ink: Uint8Array, { width }: Patch): boolean {
   return changes > LEAST_GRAIN * ink.length;
 }
 
+export interface FoundLetters extends Letters {
+  /** The patch with its greys as tones. */
+  readonly toned: Patch;
+  readonly letters: readonly PixelPiece[];
+  /** These and all else that lies around the run, but for lines. */
+  readonly pieces: readonly PixelPiece[];
+}
+
 /** Finds them in a picture alone, as it must be where all is drawn in one go. The texts nearby keep theirs. */
-export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[]): Letters {
+export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[]): FoundLetters {
   const { h, w } = run;
   const patch = withTones(drawn, run);
   const { paper, ink: letterColour } = coloursOf(patch, run);
@@ -288,5 +296,5 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   if (missed.length > MOST_MISSED * strokes.length && isGrainy(ink, patch)) {
     for (const pixel of pixelsAround(patch, run, WHOLE)) if (!onLine[pixel]) marks[pixel] = LETTER;
   }
-  return { marks, paper: hexOf(paper) };
+  return { marks, paper: hexOf(paper), toned: patch, letters, pieces };
 }

@@ -9,6 +9,7 @@ import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, runAt, runsIn, type TextItem, WORD_REACH } from './runs';
+import { areShared, heightOfLetters, inkOfLetters } from './scanned-letters';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -129,7 +130,7 @@ describe('a drag', () => {
 describe('covering a run', () => {
   const SIZE = { width: 240, height: 120 };
   const SCALE = 4;
-  type Bar = [x: number, y: number, w: number, h: number, grey?: number];
+  type Bar = [x: number, y: number, w: number, h: number, colour?: number | readonly number[]];
   const pixelsOf = ([x, y, w, h]: Bar) =>
     Array.from({ length: w * h }, (_, i) => ({ x: x + (i % w), y: y + Math.floor(i / w) }));
 
@@ -143,8 +144,9 @@ describe('covering a run', () => {
   const patchOf = (bars: readonly Bar[]) => {
     const data = new Uint8ClampedArray(4 * SIZE.width * SIZE.height).fill(255);
     for (const bar of bars) {
-      const [, , , , grey = 0] = bar;
-      for (const at of pixelsOf(bar).map(({ x, y }) => 4 * (y * SIZE.width + x))) data.fill(grey, at, at + 3);
+      const [, , , , colour = 0] = bar;
+      const channels = typeof colour === 'number' ? [colour, colour, colour] : colour;
+      for (const { x, y } of pixelsOf(bar)) data.set(channels, 4 * (y * SIZE.width + x));
     }
     return { data, ...SIZE, x: 0, y: 0, scale: SCALE };
   };
@@ -182,15 +184,18 @@ describe('covering a run', () => {
     for (const x of [11.75, 15.75, 19.75]) expect([isCovered(x, 9), isCovered(x, 11.5)]).toEqual([true, false]);
   });
 
-  test('covers light letters on a dark and grainy ground, and not its grain', () => {
-    const letters = LETTERS.map(([x, y, w, h]): Bar => [x, y, w, h, 250]);
-    const patch = patchOf([[0, 26, 240, 40], ...letters]);
+  test.each([
+    ['light letters on a dark', 250, 20],
+    ['dark letters on a light', 0, 200],
+  ])('covers %s and grainy ground, and not its grain', (_, ink, ground) => {
+    const letters = LETTERS.map(([x, y, w, h]): Bar => [x, y, w, h, ink]);
+    const patch = patchOf([[0, 26, 240, 40, ground], ...letters]);
     for (let pixel = 0, seed = 1; pixel < patch.width * patch.height; pixel++) {
       seed = (seed * 16807) % 2147483647;
-      if (patch.data[4 * pixel] === 0) patch.data.fill(20 + (seed % 40), 4 * pixel, 4 * pixel + 3);
+      if (patch.data[4 * pixel] === ground) patch.data.fill(ground + (seed % 40), 4 * pixel, 4 * pixel + 3);
     }
     const { marks, paper } = findLetters(patch, { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' }, []);
-    expect(Number.parseInt(paper.slice(1, 3), 16)).toBeLessThan(60);
+    expect(Math.abs(Number.parseInt(paper.slice(1, 3), 16) - ground - 20)).toBeLessThan(25);
     const covered = [...marks.keys()].filter((pixel) => marks[pixel] === LETTER);
     expect(covered).toHaveLength(letters.reduce((sum, [, , w, h]) => sum + w * h, 0));
   });
@@ -209,6 +214,25 @@ describe('covering a run', () => {
     const areas = letterAreas(patch, marks, run.h);
     for (const x of [11.75, 15.75, 19.75]) expect(areas.some((area) => rectContains(area, { x, y: 12 }))).toBe(true);
     expect(Math.max(...areas.map(({ x, w }) => x + w))).toBeLessThan(22);
+  });
+
+  test('reads the colour and the height of scanned letters, and not those of a wire or a sign beside them', () => {
+    const letters = LETTERS.map(([x, y, w, h]): Bar => [x, y, w, h, [200, 20, 20]]);
+    const patch = patchOf([...letters, [92, 45, 8, 3, [200, 20, 20]], [0, 62, 240, 5, [0, 110, 0]]]);
+    const run = { x: 10.5, base: 15, w: 15, h: 8, str: 'III-' };
+    const found = findLetters(patch, run, []);
+    expect(inkOfLetters(patch, run, found)).toMatch(/^#[c-f]\w[01]\w[01]\w$/);
+    expect(heightOfLetters(run, found)).toBeCloseTo(28 / SCALE, 0);
+  });
+
+  test.each([
+    [17, 10, true],
+    [22, 6, false],
+  ])('knows whether the letters of a scan are one with those of a value at %d', (x, width, areOne) => {
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
+    const next = { ...run, x };
+    const patch = patchOf([...LETTERS, [76, 32, width, 28], [92, 32, 6, 28], [108, 32, 6, 28]]);
+    expect(areShared(run, [next], findLetters(patch, run, [next]))).toBe(areOne);
   });
 
   test('covers each letter in the colour that it stands on', () => {

@@ -1,0 +1,59 @@
+/** What letters found in a picture tell of their text. The recognised text over them knows no colour, and its size is a guess. */
+import type { Run } from '#engines/pdf/text-runs';
+import { brightnessOf, groundOf, readInk } from './ink';
+import {
+  colourSamples,
+  type FoundLetters,
+  LEAST_LETTER_HEIGHT,
+  OTHER,
+  pieceOf,
+  pixelsAround,
+  pointAt,
+  WHOLE,
+} from './letter-ink';
+import { CORE } from './letter-pieces';
+import type { Patch } from './painted';
+import { distanceToRun } from './runs';
+
+/** Of a piece, when two texts lie over one another in it. */
+const SHARED = 0.3;
+/** How much larger one of them may be. Recognised text has lines that were taken for huge letters. */
+const SIMILAR_SIZE = 1.6;
+
+/** Letters and paper, without the lines and the other texts there. */
+const coloursAround = (patch: Patch, run: Run, { marks }: FoundLetters): number[][] =>
+  colourSamples(
+    patch,
+    pixelsAround(patch, run, WHOLE).filter((pixel) => marks[pixel] !== OTHER),
+  );
+
+export const inkOfLetters = (patch: Patch, run: Run, found: FoundLetters): string | undefined =>
+  found.letters.length > 0
+    ? readInk(coloursAround(patch, run, found).flatMap((colour) => [...colour, 255])).fg
+    : undefined;
+
+/** How far the highest letter rises above the feet of most, in points. */
+export function heightOfLetters(run: Run, found: FoundLetters): number | undefined {
+  const { toned, letters } = found;
+  const { isDark, middle } = groundOf(coloursAround(toned, run, found));
+  const isStroke = (pixel: number): boolean => brightnessOf(colourSamples(toned, [pixel])[0]) < middle !== isDark;
+  const extents = letters
+    .map(({ pixels }) => pixels.filter(isStroke))
+    .filter((pixels) => pixels.length > 0)
+    .map((pixels) => pieceOf(toned, run, pixels).extent)
+    // Signs are lower than any letter, and may lie anywhere.
+    .filter(({ minY, maxY }) => maxY - minY >= LEAST_LETTER_HEIGHT * run.h);
+  if (extents.length === 0) return undefined;
+  const feet = extents.map(({ maxY }) => maxY).sort((a, b) => a - b)[extents.length >> 1];
+  return feet - Math.min(...extents.map(({ minY }) => minY));
+}
+
+/** Whether a letter is one with that of another text, so that neither can be covered alone. */
+export function areShared(run: Run, others: readonly Run[], { toned, pieces }: FoundLetters): boolean {
+  const lyingOver = others.filter(({ h }) => Math.max(h / run.h, run.h / h) < SIMILAR_SIZE);
+  return pieces.some(({ pixels }) => {
+    const isOn = (text: Run): boolean =>
+      pixels.filter((pixel) => distanceToRun(text, pointAt(toned, pixel), CORE) === 0).length > SHARED * pixels.length;
+    return isOn(run) && lyingOver.some(isOn);
+  });
+}
