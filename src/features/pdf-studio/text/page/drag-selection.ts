@@ -11,7 +11,7 @@ import type { Gesture, PagePointer } from '../../tools/handler';
 import { textLayer } from '../../view/page-layers';
 import { spanOf } from './page-text';
 import { readableRuns } from './readable';
-import { type Hold, readsAlike, runsBetween } from './reading-flow';
+import { type Hold, readsAlike, runsBetween, touches } from './reading-flow';
 import { ITEM_REACH, type RunReach, runAt, type TextItem } from './runs';
 
 interface Caret extends Hold<TextItem> {
@@ -19,8 +19,6 @@ interface Caret extends Hold<TextItem> {
   readonly offset: number;
 }
 
-/** In letter sizes. Two pieces of one word touch; between others, which may overlap, the copied text needs a blank. */
-const TOUCHING = { min: -0.1, max: 0.15 };
 /** A drag may begin beside a line, but what it begins under is not its text: in a table that is the row above. */
 const START_REACH: RunReach = { band: { ...ITEM_REACH.band, before: 14, after: 14 }, nearest: 0 };
 const SAME_BASE_WITHIN = 0.1;
@@ -52,11 +50,9 @@ function caretAt({ at, event }: PagePointer, runs: readonly TextItem[], beside?:
   return { run, at, node, offset: distances.indexOf(Math.min(...distances)) };
 }
 
-function isApart(before: TextItem, next: TextItem): boolean {
-  if (/\s$/.test(before.str) || /^\s/.test(next.str)) return false;
-  const gap = (Math.hypot(next.x - before.x, next.base - before.base) - before.w) / next.h;
-  return gap < TOUCHING.min || gap > TOUCHING.max;
-}
+/** Between texts that don't touch, and may overlap, the copied text needs a blank. */
+const needBlank = (before: TextItem, next: TextItem): boolean =>
+  !/\s$/.test(before.str) && !/^\s/.test(next.str) && !touches(before, next);
 
 /** What stands between the pieces put side by side. */
 let separators: HTMLElement[] = [];
@@ -76,7 +72,7 @@ function putSideBySide(lines: readonly TextItem[][]): void {
   for (const [i, line] of lines.entries()) {
     if (i > 0) separate(element('br', {}));
     for (const [j, run] of line.entries()) {
-      if (j > 0 && isApart(line[j - 1], run)) separate(element('span', { textContent: ' ' }));
+      if (j > 0 && needBlank(line[j - 1], run)) separate(element('span', { textContent: ' ' }));
       const span = spanOf(run);
       if (span) textLayer().append(span);
     }

@@ -5,6 +5,9 @@ import { intoRun, type Run } from '#engines/pdf/text-runs';
 const SAME_LINE_WITHIN = 0.4;
 const MAX_WORD_GAP = 0.8;
 const LEAST_GUTTER = 0.45;
+const TOUCHING = { min: -0.1, max: 0.15 };
+const HALF_CAPITAL = 0.36;
+const SMALLER_BELOW = 0.8;
 const SAME_DIRECTION_WITHIN_DEGREES = 5;
 const LEAST_JUMP = 0.15;
 
@@ -27,6 +30,12 @@ export function readsAlike(a: Run, b: Run): boolean {
   return Math.min(turn, 360 - turn) < SAME_DIRECTION_WITHIN_DEGREES && Boolean(a.mirrored) === Boolean(b.mirrored);
 }
 
+/** Two pieces of one word touch, as where a value changes its font. */
+export function touches(before: Run, next: Run): boolean {
+  const gap = (Math.hypot(next.x - before.x, next.base - before.base) - before.w) / next.h;
+  return gap >= TOUCHING.min && gap <= TOUCHING.max;
+}
+
 /**
  * The writing goes back on its line, or turns. The renderer puts a blank only where it skips ahead, so the two would read
  * as one value.
@@ -34,8 +43,18 @@ export function readsAlike(a: Run, b: Run): boolean {
 export const startsAnew = (run: Run, next: Run): boolean =>
   !readsAlike(run, next) || intoRun(run, { x: next.x, y: next.base }).x + next.w < -LEAST_JUMP * run.h;
 
-/** Cuts a sorted list wherever an element does not go with the group before it, known by its first and last. */
-function cutWhere<T>(sorted: readonly T[], isApart: (last: T, next: T, first: T) => boolean): T[][] {
+const isMuchSmaller = (run: Run, other: Run): boolean => run.h < SMALLER_BELOW * other.h;
+
+/** A tolerance or an exponent, set beside the other text at any height of its letters. */
+function isSetBeside(small: Run, large: Run): boolean {
+  const { x, y } = intoRun(large, { x: small.x, y: small.base });
+  const middle = y - HALF_CAPITAL * small.h;
+  const isAside = x + small.w / 2 < 0 || x + small.w / 2 > large.w;
+  return isMuchSmaller(small, large) && isAside && middle < 0 && middle > -2 * HALF_CAPITAL * large.h;
+}
+
+/** Cuts a list wherever an element does not go with the group before it, known by its first and last. */
+export function cutWhere<T>(sorted: readonly T[], isApart: (last: T, next: T, first: T) => boolean): T[][] {
   const groups: T[][] = [];
   for (const element of sorted) {
     const group = groups.at(-1);
@@ -73,6 +92,19 @@ const phrasesOf = <R extends Run>(lines: readonly Piece<R>[][], size: number): P
     }),
   );
 
+/** From a size to a tolerance that is set beside it, higher or lower, or the other way round. */
+function runsAlong<R extends Run>(small: R, large: R, lines: readonly Piece<R>[][]): R[] {
+  const ownLine = lines.find((line) => line.some(({ run }) => run === small));
+  const pieces = lines
+    .flat()
+    .filter((piece) => ownLine?.includes(piece) || !isMuchSmaller(piece.run, large))
+    .sort((a, b) => a.left - b.left);
+  const [start, end] = pieces.filter(({ run }) => run === small || run === large);
+  const isBetween = ({ left, right }: Piece<R>): boolean =>
+    (left + right) / 2 > start.right && (left + right) / 2 < end.left;
+  return [start, ...pieces.filter(isBetween), end].map(({ run }) => run);
+}
+
 /**
  * The runs that a drag takes, as lines in reading order. Within a line these are the ones between its ends. Over several
  * lines it takes the phrases that lie under the drag, and goes on to the ends of those in which it began and ended.
@@ -85,7 +117,7 @@ export function runsBetween<R extends Run>(runs: readonly R[], anchor: Hold<R>, 
     return [{ run, left: x, right: x + run.w, base: y }];
   });
   const lines = linesOf(pieces, size);
-  const lineOf = ({ run }: Hold<R>): number => lines.findIndex((line) => line.some((piece) => piece.run === run));
+  const lineOf = ({ run }: { run: R }): number => lines.findIndex((line) => line.some((piece) => piece.run === run));
   const [first, last] = lineOf(anchor) <= lineOf(focus) ? [anchor, focus] : [focus, anchor];
   const [top, bottom] = [lineOf(first), lineOf(last)];
   if (top === bottom) {
@@ -94,14 +126,24 @@ export function runsBetween<R extends Run>(runs: readonly R[], anchor: Hold<R>, 
     return [line.slice(Math.min(...ends), Math.max(...ends) + 1)];
   }
 
+  const [small, large] = [anchor.run, focus.run].sort((a, b) => a.h - b.h);
+  if (isSetBeside(small, large)) return [runsAlong(small, large, [lines[top], lines[bottom]])];
+
   const { x: from, w: reach } = rectBetween(intoRun(anchor.run, anchor.at), intoRun(anchor.run, focus.at));
   const taken = phrasesOf(lines.slice(top, bottom + 1), size).map((line) =>
     line.flatMap((phrase) => {
       const start = phrase.findIndex(({ run }) => run === first.run);
       const end = phrase.findIndex(({ run }) => run === last.run);
-      const isUnderDrag = phrase[0].left <= from + reach && (phrase.at(-1)?.right ?? 0) >= from;
-      if (start < 0 && end < 0 && !isUnderDrag) return [];
-      return phrase.slice(Math.max(0, start), end < 0 ? undefined : end + 1).map(({ run }) => run);
+      const isUnderDrag = (pieces: readonly Piece<R>[]): boolean =>
+        pieces[0].left <= from + reach && (pieces.at(-1)?.right ?? 0) >= from;
+      if (start < 0 && end < 0 && !isUnderDrag(phrase)) return [];
+      return (
+        phrase
+          .slice(Math.max(0, start), end < 0 ? undefined : end + 1)
+          // The size that stands before two tolerances is not between them.
+          .filter((piece) => isUnderDrag([piece]) || !isMuchSmaller(large, piece.run))
+          .map(({ run }) => run)
+      );
     }),
   );
   return taken.filter((line) => line.length > 0);

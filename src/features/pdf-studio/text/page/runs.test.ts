@@ -102,6 +102,13 @@ describe('a drag', () => {
     ['beside', 500, 53],
     ['the table', 500, 56],
   );
+  // A size with its tolerances stacked behind it.
+  const small = { h: 5, w: 10 };
+  items.push(
+    { ...runsOf(['+0.05', 721, 300])[0], ...small },
+    { ...runsOf(['-0.02', 721, 305])[0], ...small },
+    ...runsOf(['25.40', 695, 305]),
+  );
   const hold = (name: string) => {
     const run = items.find(({ str }) => str === name) ?? items[0];
     return { run, at: { x: run.x + 2, y: run.base - 3 } };
@@ -119,6 +126,9 @@ describe('a drag', () => {
         ['tol1', 'qty1'],
       ],
     ],
+    ['25.40', '+0.05', [['25.40', '+0.05']]],
+    ['+0.05', '25.40', [['25.40', '+0.05']]],
+    ['+0.05', '-0.02', [['+0.05'], ['-0.02']]],
     ['end', 'goes on below', [['end'], ['goes on below']]],
     ['note that', 'goes on below', [['note that', 'end'], ['goes on below']]],
   ])('from %s to %s takes what lies between them on the page', (from, to, lines) => {
@@ -397,6 +407,17 @@ describe('search', () => {
 
   test('boxes a hit in turned text where its letters are', () => {
     expect(search('40', ['25.40', 300, 200, UPWARDS])).toEqual([{ x: 292, y: 175, w: 10, h: 10 }]);
+  });
+
+  test('finds a value that comes in pieces, but none made up of two cells', () => {
+    const cells: Parameters<typeof runsOf> = [
+      ['R 25', 100, 50],
+      ['.4', 120, 50],
+      ['0', 130, 50],
+      ['25', 200, 50],
+      ['.40', 220, 50],
+    ];
+    expect(search('25.40', ...cells)).toMatchObject([{ x: 110, w: 25 }]);
   });
 
   test('finds a phrase that is spread over two runs', () => {
