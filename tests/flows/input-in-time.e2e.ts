@@ -3,6 +3,7 @@ import { openPair, settled } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { drawing } from '../../src/features/compare/fixtures/drawings';
 import { numberedPdf } from '../../src/features/pdf-studio/fixtures/documents';
+import { textOfPage } from '../../src/features/pdf-studio/fixtures/readers';
 
 test('keys pressed behind the busy veil run afterwards, if they still mean the same', async ({ app, page }) => {
   const { keyboard } = page;
@@ -120,4 +121,32 @@ test('a question or a file that comes up by itself waits for a pause in the typi
   await keyboard.type('and its chamfer', { delay: 80 });
   await expect(page).toHaveTitle('next.pdf - Orvane Pro');
   expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ text: `${typed}and its chamfer` }]);
+});
+
+test('what is asked for while a comment is being written concerns what was on screen then', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const { keyboard } = page;
+  const whileCommentIsWritten = async (act: () => Promise<unknown>) => {
+    await page.evaluate(() => {
+      void window.QE.mutate(() => new Promise((resolve) => addEventListener('written', resolve, { once: true })));
+    });
+    await act();
+    await page.evaluate(() => dispatchEvent(new Event('written')));
+  };
+  await studio.open(await numberedPdf('sheets.pdf', 5));
+  await app.pressKeys('PageDown', 't');
+  await whileCommentIsWritten(async () => {
+    await keyboard.press('Control+Delete');
+    await keyboard.press('PageDown');
+  });
+  await expect(studio.status).toHaveText('Deleted 1 page(s)');
+
+  const { path } = await app.saved(() =>
+    whileCommentIsWritten(async () => {
+      await keyboard.press('Control+s');
+      await studio.click({ x: 100, y: 300 });
+      await keyboard.type('12.5');
+    }),
+  );
+  expect([1, 2, 3, 4].map((number) => textOfPage(path, number))).toEqual(['Sheet 1', 'Sheet 3', 'Sheet 4', 'Sheet 5']);
 });

@@ -14,7 +14,7 @@ import { openWithAllComments } from './shown-comments';
 import { countPending, currentDocument, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
-import { enqueue } from './task-queue';
+import { enqueue, enqueueVeiled } from './task-queue';
 import { finishWork } from './unfinished-work';
 import { factsOf, isKnownEncrypted, loadWriter, saveWriter } from './writer';
 
@@ -22,9 +22,12 @@ import { factsOf, isKnownEncrypted, loadWriter, saveWriter } from './writer';
 export type PdfChange = (writer: PDFDocument, document: StudioDocument) => unknown;
 
 /** Queues a task for the document now on screen. It is dropped when that tab is closed before its turn. */
-export function enqueueForCurrent<T>(task: (document: StudioDocument) => Promise<T>): Promise<T | undefined> {
+export function enqueueForCurrent<T>(
+  task: (document: StudioDocument) => Promise<T>,
+  queue = enqueueVeiled,
+): Promise<T | undefined> {
   const document = currentDocument();
-  return enqueue(async () => (isOpen(document) ? task(document) : undefined));
+  return queue(async () => (isOpen(document) ? task(document) : undefined));
 }
 
 /** The document's present version. Refuses a protected one, and offers an editable copy of it. */
@@ -106,7 +109,7 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
 /** Ends the typing and the drawing, and throws a cancellation when the user would rather not lose what burning in would. */
 async function prepareBurnIn(document: StudioDocument, flattened: readonly number[] = []): Promise<void> {
   if (document === currentDocument()) commitInlineEditor();
-  await editsFinished();
+  await whileBusy(editsFinished);
   finishWork(document);
   const { bytes } = document;
   if (!bytes || countPending(document) === 0) return;
@@ -133,7 +136,11 @@ export async function commitNow(document: StudioDocument): Promise<void> {
 export const commit = (): Promise<void> => enqueueForCurrent(commitNow);
 
 /** Answers whether the task succeeded; the status line then shows `message`, else the failure. */
-async function reporting(task: (document: StudioDocument) => Promise<void>, message?: string): Promise<boolean> {
+async function reporting(
+  task: (document: StudioDocument) => Promise<void>,
+  message?: string,
+  queue = enqueueVeiled,
+): Promise<boolean> {
   const succeeded = await enqueueForCurrent(async (document) => {
     try {
       await task(document);
@@ -143,7 +150,7 @@ async function reporting(task: (document: StudioDocument) => Promise<void>, mess
       reportError(error);
       return false;
     }
-  });
+  }, queue);
   return succeeded === true;
 }
 
@@ -182,14 +189,18 @@ export const editIntoPictures = (
 
 /** The frame of every change of comments: pending records stay editable and the selections are kept. */
 export const mutate = (change: PdfChange, message?: string): Promise<boolean> =>
-  reporting(async (document) => {
-    const { result, newIndexes } = await applyChange(document, await writerFor(document), change);
-    const { bytes, renderer } = await openVersion(result);
-    pushVersion(document, bytes, 'comments');
-    adoptRenderer(document, renderer, bytes);
-    pagesMoved.emit({ document, newIndexes });
-    await reloadDocument(document, true);
-  }, message);
+  reporting(
+    async (document) => {
+      const { result, newIndexes } = await applyChange(document, await writerFor(document), change);
+      const { bytes, renderer } = await openVersion(result);
+      pushVersion(document, bytes, 'comments');
+      adoptRenderer(document, renderer, bytes);
+      pagesMoved.emit({ document, newIndexes });
+      await reloadDocument(document, true);
+    },
+    message,
+    enqueue,
+  );
 
 export const reload = (light = false): Promise<void> =>
   enqueueForCurrent((document) => reloadDocument(document, light));

@@ -7,6 +7,7 @@ import { openDocument } from './open';
 import { currentDocument, type StudioDocument } from './state';
 import { reportFailure } from './status';
 import { hasUnsavedWork } from './tabs';
+import { enqueue } from './task-queue';
 
 const CHECK_EVERY_MS = 4000;
 
@@ -25,7 +26,7 @@ async function checkFileOnDisk(): Promise<void> {
   const document = currentDocument();
   const { path } = document;
   // In the queue, so that the check cannot fall between a save and the noting of its time.
-  if (path && (await enqueueForCurrent(hasChangedOnDisk))) await offerReload(document, path);
+  if (path && (await enqueueForCurrent(hasChangedOnDisk, enqueue))) await offerReload(document, path);
 }
 
 /** The next check is timed from the end of the last, so there is never a second question under the first. */

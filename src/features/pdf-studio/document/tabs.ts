@@ -9,7 +9,7 @@ import { commitInlineEditor, inlineEditor } from './inline-editor';
 import { releaseRenderer, reloadDocument } from './reload';
 import { createDocument, currentDocument, dirtyOf, type StudioDocument, setCurrentDocument } from './state';
 import { st } from './status';
-import { enqueue } from './task-queue';
+import { enqueueVeiled } from './task-queue';
 import { hasUnfinishedWork } from './unfinished-work';
 
 let tabs: readonly StudioDocument[] = [];
@@ -59,10 +59,10 @@ async function showTab(document: StudioDocument | undefined): Promise<void> {
   }
 }
 
-export const switchTo = (document: StudioDocument | undefined): Promise<void> => enqueue(() => showTab(document));
+export const switchTo = (document: StudioDocument | undefined): Promise<void> => enqueueVeiled(() => showTab(document));
 
 export const stepTab = (step: number): Promise<void> =>
-  enqueue(() => showTab(tabs[(currentTab() + step + tabs.length) % tabs.length]));
+  enqueueVeiled(() => showTab(tabs[(currentTab() + step + tabs.length) % tabs.length]));
 
 async function mayClose(document: StudioDocument): Promise<boolean> {
   if (document === currentDocument()) commitInlineEditor();
@@ -81,7 +81,7 @@ function showEmptyStudio(): void {
 }
 
 export const closeTab = (document: StudioDocument | undefined): Promise<void> =>
-  enqueue(async () => {
+  enqueueVeiled(async () => {
     if (!document || !isOpen(document) || !(await mayClose(document))) return;
     const index = tabs.indexOf(document);
     tabs = tabs.toSpliced(index, 1);

@@ -3,7 +3,7 @@
 import { createQueue } from '#core/queue';
 import { currentDocument, hasDocument } from '../document/state';
 import { OPEN_A_PDF_FIRST, reportError, st } from '../document/status';
-import { enqueue } from '../document/task-queue';
+import { enqueueVeiled } from '../document/task-queue';
 import { placeTable } from '../inserts/table/place';
 import { openTableStudioOnSelection } from '../inserts/table/studio';
 import { blank, del, dup, mirror, reverse, rot, selectWhere } from './arranging';
@@ -59,7 +59,7 @@ const presses = createQueue();
 
 /** A key can be pressed again before its operation has ended. The second must choose its pages from what the first left. */
 function inTurn(worker: () => Promise<void>): () => Promise<void> {
-  return () => presses(() => enqueue(async () => undefined).then(worker));
+  return () => presses(() => enqueueVeiled(async () => undefined).then(worker));
 }
 
 /** The front-ends: each asks what its worker needs to know, and runs it. */
