@@ -13,6 +13,7 @@ import { sameBytes } from '#core/bytes';
 import { messageOf } from '#core/errors';
 import { isPdfName } from '#core/file-kinds';
 import * as engine from '#engines/pdf/pages';
+import { plainTypesetter } from '#engines/pdf/pages/as-shown';
 import { CT } from '../../src/features/pdf-studio/comments/kinds';
 import { readComments } from '../../src/features/pdf-studio/comments/read';
 import { checkPdf, renderPage } from '../../src/features/pdf-studio/fixtures/readers';
@@ -46,7 +47,8 @@ const TRIALS: Record<string, Trial> = {
       engine.mirrorPages(document, [0], 'horizontally');
       engine.resizePages(document, [0], [792, 612], true);
       engine.shrinkIntoMargins(document, [0], 36);
-      await engine.numberPages(document, { format: '{n}', position: 'top-left', start: 1, face: 'Courier', size: 9 });
+      const numbering = { format: '{n}', position: 'top-left', start: 1, face: 'Courier', size: 9 };
+      await engine.numberPages(document, numbering, plainTypesetter);
     },
   },
 };

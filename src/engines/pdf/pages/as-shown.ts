@@ -5,8 +5,9 @@ import {
   type PDFPageDrawTextOptions,
   popGraphicsState,
   pushGraphicsState,
+  type RGB,
 } from '@cantoo/pdf-lib';
-import type { Size } from '#core/geometry';
+import type { Point, Size } from '#core/geometry';
 import { multiply } from '#core/matrix';
 import { safeText } from '../encodable-text';
 import { setEntries, writtenListAt } from '../objects';
@@ -38,19 +39,33 @@ export async function drawAsShown(
   }
 }
 
-export type TextStyle = PDFPageDrawTextOptions & { font: PDFFont; size: number };
+export type TextStyle = Omit<PDFPageDrawTextOptions, 'color'> & { font: PDFFont; size: number; color?: RGB };
+
+/** Sets one line, from where its baseline starts. */
+export interface Typesetter {
+  widthOf(text: string, style: TextStyle): number;
+  write(page: PDFPage, text: string, x: number, y: number, style: TextStyle): unknown;
+}
 
 /** The writer measures with kerning but draws without it. */
 export const widthOf = (text: string, { font, size }: TextStyle): number =>
   [...safeText(font, text)].reduce((sum, character) => sum + font.widthOfTextAtSize(character, size), 0);
 
-/** The style, made smaller if the text would be wider than `room`. */
-export const fitting = (text: string, room: number, style: TextStyle): TextStyle => ({
-  ...style,
-  size: style.size * Math.min(1, Math.max(1, room) / widthOf(text, style)),
-});
+/** Needs nothing but the writer, so characters that the font lacks become "?". */
+export const plainTypesetter: Typesetter = {
+  widthOf,
+  write: (page, text, x, y, style) => page.drawText(safeText(style.font, text), { ...style, x, y }),
+};
 
-/** Characters that the font lacks become "?". */
-export function writeText(page: PDFPage, text: string, x: number, y: number, style: TextStyle): void {
-  page.drawText(safeText(style.font, text), { ...style, x, y });
+/** Writes a text smaller if it would be wider than `room`. */
+export function writeFitting(
+  { widthOf, write }: Typesetter,
+  page: PDFPage,
+  text: string,
+  { x, y }: Point,
+  room: number,
+  style: TextStyle,
+): unknown {
+  const size = style.size * Math.min(1, Math.max(1, room) / widthOf(text, style));
+  return write(page, text, x, y, { ...style, size });
 }

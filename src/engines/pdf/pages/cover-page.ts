@@ -2,7 +2,7 @@ import { type PDFDocument, type RGB, rgb, StandardFonts } from '@cantoo/pdf-lib'
 import { contrastOf, isLightColour } from '#core/colour';
 import { hexRgb } from '../colour';
 import { insertPage } from './arrange';
-import { fitting, type TextStyle, writeText } from './as-shown';
+import { type TextStyle, type Typesetter, writeFitting } from './as-shown';
 import { PAPER_SIZES } from './paper';
 
 type Cover = Record<'title' | 'subtitle' | 'author' | 'org' | 'date' | 'color', string>;
@@ -28,7 +28,7 @@ const readableOn = (ground: RGB, ...inks: RGB[]): RGB =>
   inks.find((ink) => contrastOf(ink, ground) >= LEAST_CONTRAST) ?? BLACK;
 
 /** The cover is A4, whatever the size of the other pages. */
-export async function insertCoverPage(document: PDFDocument, cover: Cover): Promise<void> {
+export async function insertCoverPage(document: PDFDocument, cover: Cover, typesetter: Typesetter): Promise<void> {
   const bold = await document.embedFont(StandardFonts.HelveticaBold);
   const regular = await document.embedFont(StandardFonts.Helvetica);
   const oblique = await document.embedFont(StandardFonts.HelveticaOblique);
@@ -37,8 +37,10 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
   const [width, height] = PAPER_SIZES.a4;
   const page = insertPage(document, 0, [width, height]);
 
-  const write = (text: string, x: number, y: number, style: TextStyle): void =>
-    writeText(page, text, x, y, fitting(text, width - TITLE_LEFT - x, style));
+  const written: unknown[] = [];
+  const write = (text: string, x: number, y: number, style: TextStyle): void => {
+    written.push(writeFitting(typesetter, page, text, { x, y }, width - TITLE_LEFT - x, style));
+  };
 
   page.drawRectangle({ x: 0, y: height - BAND_HEIGHT, width, height: BAND_HEIGHT, color: accent });
   page.drawRectangle({
@@ -65,4 +67,5 @@ export async function insertCoverPage(document: PDFDocument, cover: Cover): Prom
     write(caption, FACTS_LEFT, y, { size: 10, font: bold, color: readableOn(WHITE, accent, SLATE) });
     write(value, FACTS_LEFT, y - CAPTION_TO_VALUE, { size, font: regular, color });
   }
+  await Promise.all(written);
 }

@@ -7,6 +7,7 @@ import { dictAt, dictsAt, listAt, numbersAt, setEntries, textAt, valueAt } from 
 import { contentText } from '../page-content';
 import { v2u } from '../page-frame';
 import { deletePages, duplicatePages, setPageOrder } from './arrange';
+import { plainTypesetter } from './as-shown';
 import { extractPages, insertPages, PageSource } from './copy-pages';
 import { insertCoverPage } from './cover-page';
 import { cropPages, mirrorPages, shrinkIntoMargins } from './geometry';
@@ -204,7 +205,8 @@ test.each(['#185abd', '#4caf50', '#808080', '#e53935', '#ffc107', '#ffffff', '#0
   async (color) => {
     const document = await createPdf();
     const field = 'text';
-    await insertCoverPage(document, { title: field, subtitle: field, author: field, org: field, date: field, color });
+    const cover = { title: field, subtitle: field, author: field, org: field, date: field, color };
+    await insertCoverPage(document, cover, plainTypesetter);
     const content = contentText(listAt(document.getPage(0).node, 'Contents'));
     const inks = [...content.matchAll(/BT\s+([\d.]+) ([\d.]+) ([\d.]+) rg/g)].map(([, ...channels]) => {
       const [red, green, blue] = channels.map(Number);

@@ -1,19 +1,9 @@
 /** Texts written onto many pages at once, upright on each page as shown. */
-import {
-  degrees,
-  type PDFDocument,
-  type PDFFont,
-  type PDFPage,
-  type RGB,
-  type Rotation,
-  rgb,
-  StandardFonts,
-} from '@cantoo/pdf-lib';
+import { degrees, type PDFDocument, type PDFPage, rgb, StandardFonts } from '@cantoo/pdf-lib';
 import { rotation, transformPoint } from '#core/matrix';
 import { hexRgb } from '../colour';
-import { canEncodeAll } from '../encodable-text';
 import { pagesAt } from './arrange';
-import { drawAsShown, type TextStyle, widthOf, writeText } from './as-shown';
+import { drawAsShown, type TextStyle, type Typesetter } from './as-shown';
 
 const NEAR_BLACK = rgb(0.1, 0.1, 0.1);
 const NUMBER_INSET = 36;
@@ -21,7 +11,6 @@ const BATES_INSET = { across: 32, down: 28 };
 /** Shares of the font size. */
 const ASCENT = 0.8;
 const CAPITAL_HEIGHT = 0.7;
-const GUESSED_ADVANCE = 0.75;
 
 /** A standard font by its PDF name, and a size in points. */
 interface Lettering {
@@ -46,22 +35,31 @@ function stampCorner(
   position: string,
   inset: typeof BATES_INSET,
   style: TextStyle,
+  { widthOf, write }: Typesetter,
 ): Promise<void> {
   const [row, side] = position.split('-');
   return drawAsShown(pages, (page, { width, height }, at) => {
     const text = textOf(at);
     const x = startOf(side, widthOf(text, style), width, inset.across);
-    writeText(page, text, x, row === 'top' ? height - inset.down : inset.down, style);
+    return write(page, text, x, row === 'top' ? height - inset.down : inset.down, style);
   });
 }
 
 export async function numberPages(
   document: PDFDocument,
   { format, position, start, face, size }: Lettering & { format: string; position: string; start: number },
+  typesetter: Typesetter,
 ): Promise<void> {
   const style = { font: await document.embedFont(face), size, color: NEAR_BLACK };
   const textOf = (index: number): string => fillIn(format, { n: index + start, N: document.getPageCount() });
-  await stampCorner(document.getPages(), textOf, position, { across: NUMBER_INSET, down: NUMBER_INSET }, style);
+  await stampCorner(
+    document.getPages(),
+    textOf,
+    position,
+    { across: NUMBER_INSET, down: NUMBER_INSET },
+    style,
+    typesetter,
+  );
 }
 
 interface BatesOptions {
@@ -78,11 +76,12 @@ export async function stampBates(
   document: PDFDocument,
   indexes: readonly number[],
   options: BatesOptions,
+  typesetter: Typesetter,
 ): Promise<void> {
   const { prefix, suffix, digits, start, position, size, color } = options;
   const style = { font: await document.embedFont(StandardFonts.CourierBold), size, color: hexRgb(color) };
   const textOf = (at: number): string => prefix + String(start + at).padStart(digits, '0') + suffix;
-  await stampCorner(pagesAt(document, indexes), textOf, position, BATES_INSET, style);
+  await stampCorner(pagesAt(document, indexes), textOf, position, BATES_INSET, style, typesetter);
 }
 
 type Row = Record<'left' | 'center' | 'right', string>;
@@ -100,18 +99,19 @@ export async function stampHeaderAndFooter(
   document: PDFDocument,
   indexes: readonly number[],
   texts: RunningTexts,
+  { widthOf, write }: Typesetter,
 ): Promise<void> {
   const { header, footer, margin, size, date, file } = texts;
   const style = { font: await document.embedFont(texts.face), size, color: NEAR_BLACK };
-  await drawAsShown(pagesAt(document, indexes), (page, { width, height }, at) => {
-    const writeRow = (row: Row, baseline: number): void => {
+  await drawAsShown(pagesAt(document, indexes), async (page, { width, height }, at) => {
+    const writeRow = async (row: Row, baseline: number): Promise<void> => {
       for (const [side, template] of Object.entries(row)) {
         const text = fillIn(template, { n: indexes[at] + 1, N: document.getPageCount(), date, file });
-        if (text) writeText(page, text, startOf(side, widthOf(text, style), width, margin), baseline, style);
+        if (text) await write(page, text, startOf(side, widthOf(text, style), width, margin), baseline, style);
       }
     };
-    writeRow(header, height - margin - ASCENT * size);
-    writeRow(footer, margin);
+    await writeRow(header, height - margin - ASCENT * size);
+    await writeRow(footer, margin);
   });
 }
 
@@ -124,29 +124,17 @@ interface Watermark extends Lettering {
   angle: number;
 }
 
-/** Draws a text that the font may not be able to encode. */
-type AnyTextWriter = (
-  document: PDFDocument,
-  page: PDFPage,
-  font: PDFFont,
-  text: string,
-  run: { x: number; y: number; size: number; color: RGB; opacity: number; rotate: Rotation; bold: boolean },
-) => Promise<void>;
-
 export async function stampWatermark(
   document: PDFDocument,
   indexes: readonly number[],
   mark: Watermark,
-  write: AnyTextWriter,
+  { widthOf, write }: Typesetter,
 ): Promise<void> {
   const { text, size, angle, opacity } = mark;
   const font = await document.embedFont(mark.face);
-  const textWidth = canEncodeAll(font, text)
-    ? widthOf(text, { font, size })
-    : [...text].length * size * GUESSED_ADVANCE;
-  const middle = transformPoint(rotation(angle), { x: textWidth / 2, y: (CAPITAL_HEIGHT * size) / 2 });
-  const look = { size, color: hexRgb(mark.color), opacity, rotate: degrees(angle), bold: true };
+  const style = { font, size, color: hexRgb(mark.color), opacity, rotate: degrees(angle) };
+  const middle = transformPoint(rotation(angle), { x: widthOf(text, style) / 2, y: (CAPITAL_HEIGHT * size) / 2 });
   await drawAsShown(pagesAt(document, indexes), (page, { width, height }) =>
-    write(document, page, font, text, { ...look, x: width / 2 - middle.x, y: height / 2 - middle.y }),
+    write(page, text, width / 2 - middle.x, height / 2 - middle.y, style),
   );
 }

@@ -1,7 +1,7 @@
 import { type PDFDocument, type PDFFont, type PDFPage, type RGB, rgb, StandardFonts } from '@cantoo/pdf-lib';
 import { hexRgb } from '../colour';
 import { pagesAt } from './arrange';
-import { drawAsShown, fitting, writeText } from './as-shown';
+import { drawAsShown, type Typesetter, writeFitting } from './as-shown';
 
 interface TitleBlock {
   company: string;
@@ -68,10 +68,13 @@ function fillCells(
   { bold, regular, mono }: Fonts,
   block: TitleBlock,
   sheet: string,
-): void {
+  typesetter: Typesetter,
+): Promise<unknown> {
+  const written: unknown[] = [];
   const write = (text: string, x: number, y: number, size: number, font: PDFFont, color = ink): void => {
     const room = cellEnd(x / width, y) * width - x - CELL_PADDING;
-    writeText(page, text, left + x, SHEET_MARGIN + y, fitting(text, room, { size, font, color }));
+    const at = { x: left + x, y: SHEET_MARGIN + y };
+    written.push(writeFitting(typesetter, page, text, at, room, { size, font, color }));
   };
   const caption = (text: string, x: number, y: number): void => write(text, x, y, 6.5, bold, CAPTION_GREY);
   const second = COLUMNS.scale * width + 5;
@@ -90,6 +93,7 @@ function fillCells(
   write(`ENGR: ${block.author} · ${block.date}`, 6, 5, 7, regular, SIGNATURE_GREY);
   write(`SHA:${block.fingerprint.slice(0, FINGERPRINT_DIGITS)}`, second, 15, 7.5, mono, ACCENT);
   write(sheet, second, 5, 7.5, bold);
+  return Promise.all(written);
 }
 
 /** Draws a sheet frame with the block in its lower right corner. The stamped pages count as sheets from 1. */
@@ -97,6 +101,7 @@ export async function stampTitleBlock(
   document: PDFDocument,
   indexes: readonly number[],
   block: TitleBlock,
+  typesetter: Typesetter,
 ): Promise<void> {
   const fonts = {
     bold: await document.embedFont(StandardFonts.HelveticaBold),
@@ -115,6 +120,6 @@ export async function stampTitleBlock(
     const width = Math.min(FULL_WIDTH, frame.width);
     const placed = { page, left: size.width - SHEET_MARGIN - width, width, ink };
     drawGrid(placed);
-    fillCells(placed, fonts, block, `SHEET ${position + 1} OF ${indexes.length}`);
+    return fillCells(placed, fonts, block, `SHEET ${position + 1} OF ${indexes.length}`, typesetter);
   });
 }

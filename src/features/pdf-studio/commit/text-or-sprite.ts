@@ -12,6 +12,7 @@ import {
 } from '@cantoo/pdf-lib';
 import { rotation, transformPoint } from '#core/matrix';
 import { canEncodeAll, safeText } from '#engines/pdf/encodable-text';
+import { type TextStyle, type Typesetter, widthOf } from '#engines/pdf/pages/as-shown';
 import { MULTILINGUAL_FALLBACK_FONTS } from '#platform/fonts/catalog';
 import { setFont, textWidth } from '#platform/fonts/metrics';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
@@ -24,7 +25,7 @@ interface TextRun {
   x: number;
   y: number;
   color: RGB;
-  opacity: number;
+  opacity?: number;
   rotate?: Rotation;
   /** The sprite's only: a standard face has its own weight and slant. */
   bold?: boolean;
@@ -44,11 +45,17 @@ function spriteOnce(document: PDFDocument, key: string, embed: () => Promise<PDF
   return sprite;
 }
 
+type Look = Pick<TextRun, 'size' | 'bold' | 'italic'>;
+
+function spriteFont({ size, bold, italic }: Look): string {
+  const style = bold ? 'bold ' : italic ? 'italic ' : '';
+  return `${style}${Math.max(8, size * SPRITE_DENSITY)}px ${MULTILINGUAL_FALLBACK_FONTS}`;
+}
+
 async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string, run: TextRun): Promise<void> {
   await loadSymbolFonts();
   const em = run.size * SPRITE_DENSITY;
-  const style = run.bold ? 'bold ' : run.italic ? 'italic ' : '';
-  const font = `${style}${Math.max(8, em)}px ${MULTILINGUAL_FALLBACK_FONTS}`;
+  const font = spriteFont(run);
   const advance = textWidth(font, text) || text.length * em * 0.85;
   const size = { w: Math.max(16, Math.ceil(advance + 0.6 * em)), h: Math.max(16, Math.ceil(1.65 * em)) };
   const inset = 0.12 * em;
@@ -65,7 +72,7 @@ async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string
 
   const rotate = run.rotate ?? degrees(0);
   const corner = transformPoint(rotation(toDegrees(rotate)), { x: -inset, y: (BASELINE - 1) * size.h });
-  const opacity = document.context.obj({ Type: 'ExtGState', ca: run.opacity });
+  const opacity = document.context.obj({ Type: 'ExtGState', ca: run.opacity ?? 1 });
   page.pushOperators(
     ...drawImage(page.node.newXObject('Image', image), {
       x: run.x + corner.x / SPRITE_DENSITY,
@@ -81,7 +88,7 @@ async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string
 }
 
 /** Writes one run as real text when the standard face has all its characters, else as a picture of it. */
-export async function drawPdfTextOrSprite(
+async function drawPdfTextOrSprite(
   document: PDFDocument,
   page: PDFPage,
   font: PDFFont,
@@ -89,8 +96,26 @@ export async function drawPdfTextOrSprite(
   options: Partial<TextRun> = {},
 ): Promise<void> {
   if (text === '') return;
-  const run: TextRun = { size: 10, x: 0, y: 0, color: rgb(0, 0, 0), opacity: 1, ...options };
+  const run: TextRun = { size: 10, x: 0, y: 0, color: rgb(0, 0, 0), ...options };
   const writeAsText = (): void => page.drawText(safeText(font, text), { ...run, font });
   if (canEncodeAll(font, text)) writeAsText();
   else await drawTextSprite(document, page, text, run).catch(writeAsText);
+}
+
+/** For what is stamped into the pages, in any script. */
+export async function loadTypesetter(): Promise<Typesetter> {
+  await loadSymbolFonts();
+  const lookOf = ({ font: { name }, size }: TextStyle): Look => ({
+    size,
+    bold: name.includes('Bold'),
+    italic: /Oblique|Italic/.test(name),
+  });
+  return {
+    widthOf: (text, style) =>
+      canEncodeAll(style.font, text)
+        ? widthOf(text, style)
+        : textWidth(spriteFont(lookOf(style)), text) / SPRITE_DENSITY,
+    write: (page, text, x, y, style) =>
+      drawPdfTextOrSprite(page.doc, page, style.font, text, { ...style, ...lookOf(style), x, y }),
+  };
 }

@@ -30,6 +30,9 @@ export const allPages = (): number[] => Array.from({ length: currentDocument().n
 
 export const pickSet = (choice?: string): number[] => (choice === 'sel' ? targets() : allPages());
 
+/** Sets texts for the engine. It needs the writer too. */
+export const typesetter = async () => (await import('../commit/text-or-sprite')).loadTypesetter();
+
 type PageChange = (engine: PageEngine, writer: PDFDocument, document: StudioDocument) => unknown;
 
 /** One undoable step. Answers whether it succeeded; `showPage` is the page to show then. */

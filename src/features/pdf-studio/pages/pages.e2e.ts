@@ -143,12 +143,13 @@ test('stamps and frames lie alike on plain, rotated, cropped and offset pages', 
   await run(studio, 'crop', 'Pages cropped', { left: 12.7, right: 0, top: 0, bottom: 0 });
   await run(studio, 'bates', 'Bates numbering applied to 4 page(s)', { pos: 'top-right' });
   await run(studio, 'nums', 'Page numbers added', { pos: 'top-center', start: 5 });
-  await run(studio, 'hf', 'Header and footer added', { fc: '', fr: '' });
+  await run(studio, 'hf', 'Header and footer added', { hc: 'Ω ≤ 5', fc: '', fr: '' });
   await run(studio, 'wm', 'Watermark added', { text: 'Черновик' });
   await run(studio, 'pageborder', 'Added double page border', { style: 'double' });
   await run(studio, 'titleblock', 'Stamped ISO / ANSI Engineering Title Block', {});
   const path = await savedPath(studio);
-  expect(allObjectsOf(path).match(/\/SMask \d/g)).toHaveLength(1);
+  // The watermark and the header, which the standard font lacks.
+  expect(allObjectsOf(path).match(/\/SMask \d/g)).toHaveLength(2);
   const plain = renderPage(path, 1);
   for (const page of [2, 3, 4]) {
     for (const text of [`DWG-00000${page}`, `Page ${page + 4} of 4`, `SHEET ${page} OF 4`, 'plots.pdf'])

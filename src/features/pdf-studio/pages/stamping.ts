@@ -4,7 +4,7 @@ import { currentDocument } from '../document/state';
 import { stdFam } from '../fonts/choices';
 import { standardFace } from '../fonts/standard-faces';
 import { type Answers, asking, choices } from './form';
-import { editPages, pickSet, today, which } from './operation';
+import { editPages, pickSet, today, typesetter, which } from './operation';
 
 const PAGE_OF_PAGES = 'Page {n} of {N}';
 const BATES_PREFIX = 'DWG-';
@@ -44,8 +44,7 @@ export async function wm(answers: Answers<typeof watermarkFields> = {}): Promise
     color,
   };
   await editPages(async (engine, writer) => {
-    const { drawPdfTextOrSprite } = await import('../commit/text-or-sprite');
-    await engine.stampWatermark(writer, pages, mark, drawPdfTextOrSprite);
+    await engine.stampWatermark(writer, pages, mark, await typesetter());
   }, 'Watermark added');
 }
 
@@ -75,7 +74,10 @@ const numberFields = [
 export async function nums(answers: Answers<typeof numberFields> = {}): Promise<void> {
   const { fmt = PAGE_OF_PAGES, fam, pos = 'bottom-center', size, start = 1 } = answers;
   const numbering = { format: fmt, face: standardFace(fam), position: pos, size: size || textSize.value, start };
-  await editPages((engine, writer) => engine.numberPages(writer, numbering), 'Page numbers added');
+  await editPages(
+    async (engine, writer) => engine.numberPages(writer, numbering, await typesetter()),
+    'Page numbers added',
+  );
 }
 
 export const askForNumbers = asking('Page numbers', numberFields, 'Apply', nums);
@@ -114,7 +116,7 @@ export async function bates(answers: Answers<typeof batesFields> = {}): Promise<
     color: answers.color || BATES_COLOR,
   };
   await editPages(
-    (engine, writer) => engine.stampBates(writer, pages, numbering),
+    async (engine, writer) => engine.stampBates(writer, pages, numbering, await typesetter()),
     `Bates numbering applied to ${pages.length} page(s)`,
   );
 }
@@ -147,7 +149,10 @@ export async function hf(answers: Answers<typeof runningTextFields> = {}): Promi
     date: today(),
     file: currentDocument().name,
   };
-  await editPages((engine, writer) => engine.stampHeaderAndFooter(writer, pages, texts), 'Header and footer added');
+  await editPages(
+    async (engine, writer) => engine.stampHeaderAndFooter(writer, pages, texts, await typesetter()),
+    'Header and footer added',
+  );
 }
 
 export const askForHeaderAndFooter = asking('Header and footer', runningTextFields, 'Apply', hf);

@@ -5,7 +5,7 @@ import { landscape, PAPER_SIZES } from '#engines/pdf/pages/paper';
 import { authorName } from '../annotations/author';
 import { baseName, hasDocument } from '../document/state';
 import { type Answers, asking } from './form';
-import { editPages, openNewDocument, type PageEngine, pickSet, today, which } from './operation';
+import { editPages, openNewDocument, type PageEngine, pickSet, today, typesetter, which } from './operation';
 
 const COMPANY = 'ORVANE STUDIO · PRECISION ENGINEERING';
 const ORGANIZATION = 'Orvane Studio · Precision Engineering';
@@ -39,7 +39,12 @@ export async function titleblock(answers: Answers<ReturnType<typeof titleBlockFi
     date: today(),
   };
   const stamp = async (engine: PageEngine, writer: PDFDocument, pages: number[], stamped: Uint8Array | null) =>
-    engine.stampTitleBlock(writer, pages, { ...block, fingerprint: await computeDocumentSHA256(stamped?.slice()) });
+    engine.stampTitleBlock(
+      writer,
+      pages,
+      { ...block, fingerprint: await computeDocumentSHA256(stamped?.slice()) },
+      await typesetter(),
+    );
 
   if (hasDocument()) {
     const pages = pickSet(answers.which);
@@ -89,7 +94,8 @@ export async function coverpage(answers: Answers<ReturnType<typeof coverFields>>
     date: answers.date || today(),
     color: answers.color || COVER_COLOR,
   };
-  const insert = (engine: PageEngine, writer: PDFDocument) => engine.insertCoverPage(writer, cover);
+  const insert = async (engine: PageEngine, writer: PDFDocument) =>
+    engine.insertCoverPage(writer, cover, await typesetter());
   const message = 'Inserted cover page at page 1';
   if (hasDocument()) await editPages(insert, message, 0);
   else await openNewDocument(insert, { name: 'Document_With_Cover.pdf', message });
