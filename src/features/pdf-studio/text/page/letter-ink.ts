@@ -1,5 +1,5 @@
 /** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
-import { boxCentre, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
+import { type Box, boxCentre, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
 import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { blurred } from './dots';
 import { brightnessOf, groundOf } from './ink';
@@ -32,6 +32,8 @@ const EDGE_SHARE = 0.8;
 const LOWEST_ON_LINE = 0.02;
 /** In letter sizes. */
 export const LEAST_LETTER_HEIGHT = 0.4;
+/** In letter sizes. Recognised words often end before their last letter, and the next letter may be another word's. */
+const WORD_GAP = 0.33;
 const MAX_COLOUR_SAMPLES = 40_000;
 /** On a very grainy scan the letters are one with the grain. Then all of the run is covered, but for the lines there. */
 const MOST_MISSED = 0.5;
@@ -239,6 +241,8 @@ export interface FoundLetters extends Letters {
   readonly pieces: readonly PixelPiece[];
 }
 
+const gapBetween = (a: Box, b: Box): number => Math.max(a.minX - b.maxX, b.minX - a.maxX);
+
 /** Finds them in a picture alone, as it must be where all is drawn in one go. The texts nearby keep theirs. */
 export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[]): FoundLetters {
   const { h, w } = run;
@@ -281,8 +285,9 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
     pieces,
     run,
     others,
-    ({ pixels, extent }) =>
+    ({ pixels, extent }, own) =>
       extent.maxY - extent.minY >= LEAST_LETTER_HEIGHT * h &&
+      own.some((letter) => gapBetween(letter.extent, extent) < WORD_GAP * h) &&
       pixels.some((pixel) => contrast(patch, pixel, letterColour) < SAME_INK_WITHIN),
   );
 

@@ -170,6 +170,13 @@ describe('covering a run', () => {
     expect(areas.some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
   });
 
+  test('spares the last letter of the word before, whose recognised text ends too early, where two letters touch', () => {
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'IIII' };
+    const patch = patchOf([...LETTERS, [24, 32, 6, 28]]);
+    const { marks } = findLetters(patch, run, [{ ...run, x: 1, w: 4 }]);
+    expect(Math.min(...letterAreas(patch, marks, run.h).map(({ x }) => x))).toBeGreaterThan(7.5);
+  });
+
   test('covers scanned letters that blur into a border and, through it, into the row below', () => {
     const rows = [32, 68].flatMap((y) => LETTERS.map(([x, , w, h]): Bar => [x, y, w, h]));
     const run = { x: 10.5, base: 15, w: 11, h: 9.5 };
