@@ -22,7 +22,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../fixtures/documents';
-import { checkPdf, renderPage, textOfPage } from '../fixtures/readers';
+import { checkPdf, colourAt, renderPage, textOfPage } from '../fixtures/readers';
 
 const at = (x: number, y: number) => ({ x, y });
 const near = (value: number) => expect.closeTo(value, -0.6);
@@ -450,6 +450,37 @@ test('letters that are set wider read as words, and an edit takes up the room of
   await expect
     .poll(async () => (await records(page)).at(-1))
     .toMatchObject({ text: 'TG 150 MIN', stretch: expect.closeTo(1.2, 1) });
+});
+
+test('a negated signal keeps its bar when it is renamed, also where covers are rounded up to pixels', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('signals.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      for (let row = 0; row < 4; row++) {
+        const y = 592.2 - 20.3 * row;
+        sheet.drawText('RESET', { x: 100, y, size: 5 });
+        sheet.drawLine({ start: { x: 100, y: y + 4.15 }, end: { x: 117, y: y + 4.15 }, thickness: 0.4 });
+      }
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  for (let row = 0; row < 4; row++) {
+    await studio.click(at(108, 198 + 20.3 * row));
+    await page.keyboard.type('READY\n');
+    await expect.poll(async () => (await records(page)).filter(({ t }) => t === 'text')).toHaveLength(row + 1);
+  }
+  const picture = renderPage((await studio.saveAs()).path, 1, 1056);
+  const isDark = (x: number, y: number) => colourAt(picture, x, y)[1] < 160;
+  const bars = [0, 1, 2, 3].map((row) => {
+    const top = Math.round((194 + 20.3 * row) * (96 / 72));
+    return [0, 1, 2].some((y) => [138, 143, 148, 153].every((x) => isDark(x, top + y)));
+  });
+  expect(bars).toEqual([true, true, true, true]);
 });
 
 test('an edited text reads as the page shows it, before and after it is saved', async ({ app, page }) => {

@@ -1,6 +1,6 @@
 /** The page's own text is never rewritten: it is covered in the colour of its paper, and the new text set on top. */
 
-import { clamp } from '#core/geometry';
+import { boxToRect, clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { famOf, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
@@ -113,9 +113,12 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
     letterAreas(look.patch, marks, run.h).map((area) => ({ ...area, color: paper })),
   );
   const unseen = { ...boundsOfRun(run, LETTERS), color: look?.letters[0].paper ?? colour };
+  // Other programs round a cover up to whole pixels, and would hide the bar of a negated signal. So it is drawn again.
+  const bars = sightOf(run).bars?.map(({ box, colour: ink }) => ({ ...boxToRect(box), color: ink })) ?? [];
   const { x, base, w, h, angle, mirrored } = run;
   const over = { x, base, w, h, angle, mirrored };
-  return (found?.length ? found : [unseen]).map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g, over }));
+  const areas = [...(found?.length ? found : [unseen]), ...bars];
+  return areas.map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g, over }));
 }
 
 const OLD_LETTERS_LEFT =

@@ -3,11 +3,11 @@ import { isPartOf, type Lettered, type Run, wordsOf } from '#engines/pdf/text-ru
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
-import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pieceOf } from './letter-ink';
-import { drawnLetters, drawnRun, isSetAt, letterMarks } from './letter-marks';
+import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pieceOf, shownBox } from './letter-ink';
+import { barsOver, drawnLetters, drawnRun, isSetAt, letterMarks } from './letter-marks';
 import { OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
-import { drawPart, type Patch } from './painted';
+import { drawPart, type Mark, type Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
 import { areShared, heightOfLetters, inkOfLetters } from './scanned-letters';
 
@@ -39,6 +39,7 @@ export interface Sight {
   readonly gap?: number;
   /** How high the letters are in a picture, above their feet. The hidden text over them may have another size. */
   readonly height?: number;
+  readonly bars?: readonly Mark[];
 }
 
 interface CloseUp {
@@ -106,7 +107,8 @@ export function lookClosely(run: Lettered): CloseUp {
       const drawn = areSet ? undefined : drawnRun(run, own);
       // A shadow is drawn before its letters.
       const last = own.reduce((top, piece) => (piece.number > top.number ? piece : top));
-      closeUp.sight = { ink: last.colour, drawn, gap: widestGap(own) / run.h };
+      const bars = barsOver(run, own, drawing.marks).map((bar) => ({ ...bar, box: shownBox(drawing.patch, bar) }));
+      closeUp.sight = { ink: last.colour, drawn, gap: widestGap(own) / run.h, bars };
     }
   }
   const onScreen = patchOnScreen(area);

@@ -1,10 +1,11 @@
 /** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
-import { type Box, boxCentre, boxOfPoints, clamp, type Point, toRadians } from '#core/geometry';
+import { type Box, boxCentre, boxOfPoints, boxToRect, clamp, type Point, padBox, toRadians } from '#core/geometry';
 import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
+import { parseHexColor } from '#engines/raster';
 import { blurred } from './dots';
 import { brightnessOf, groundOf } from './ink';
 import { CORE, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
-import type { Patch } from './painted';
+import type { Mark, Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
 
 /** What each pixel of a patch is. */
@@ -121,6 +122,16 @@ export function pixelsAround({ x, y, width, height, scale }: Patch, run: Run, ba
   const pixels: number[] = [];
   for (let row = top; row < bottom; row++) for (let at = left; at < right; at++) pixels.push(row * width + at);
   return pixels;
+}
+
+/** Where a line shows, and never beyond it, as the renderer's boxes reach. */
+export function shownBox(patch: Patch, { box, colour = '' }: Mark): Box {
+  const { x, y, w, h } = boxToRect(box);
+  const ink = parseHexColor(colour);
+  const pixels = pixelsAround(patch, { x, base: y + h, w, h }, { above: 1, below: 0 });
+  const half = Math.max(...pixels.map((pixel) => contrast(patch, pixel, ink))) / 2;
+  const shown = pixels.filter((pixel) => contrast(patch, pixel, ink) < half);
+  return shown.length > 0 ? padBox(boxOfPoints(shown.map((pixel) => pointAt(patch, pixel))), 0.25 / patch.scale) : box;
 }
 
 const hexOf = (channels: readonly number[]): string =>

@@ -165,6 +165,23 @@ export function drawnLetters(
   return displaced && !isOwnByCount ? 'unclear' : inAllCopies(own);
 }
 
+/** In letter sizes, as is `FLAT`. */
+const BAR = { mostAbove: 0.25, into: 0.02, beyond: 0.3 };
+
+/** The bars over a run's letters, which say that its signal is negated. */
+export function barsOver(run: Run, own: readonly DrawnPiece[], marks: readonly Mark[]): Mark[] {
+  const letters = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
+  const numbers = new Set(own.map(({ number }) => number));
+  return marks.filter(({ number, colour, box }) => {
+    const { minX, minY, maxX, maxY } = boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
+    const above = (letters.minY - maxY) / run.h;
+    const beyond = Math.max(letters.minX - minX, maxX - letters.maxX) / run.h;
+    const isBar =
+      maxY - minY < FLAT.height * run.h && above > -BAR.into && above < BAR.mostAbove && beyond < BAR.beyond;
+    return isBar && colour !== undefined && colour === own[0].colour && !numbers.has(number);
+  });
+}
+
 /** Beside a letter, in letter sizes. */
 const BEARING = 0.06;
 
