@@ -24,6 +24,9 @@ const MODIFIER_KEYS = new Set(['Control', 'Shift', 'Alt', 'AltGraph', 'Meta', 'C
 const LEAVING_KEYS = new Set(['Enter', 'Escape', 'Tab']);
 const CTRL_KEY_OF_FIELDS = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end|left|right|up|down)$/;
 
+/** In a field where nothing has been typed yet they would do nothing, so they are not meant for it. */
+const KEYS_OF_THE_VIEW = /^(ctrl\+(shift\+)?[yz]|page(up|down))$/;
+
 type Wording = 'insertText' | 'delete' | 'forwardDelete';
 
 /** Oldest first. */
@@ -95,11 +98,12 @@ function missesItsField(event: KeyboardEvent): boolean {
     return false;
   }
   const field = typing;
+  if (!field?.lastKey && KEYS_OF_THE_VIEW.test(keyOf(event))) return false;
   typing = undefined;
   if (field?.view !== currentView() || isModalOpen() || hasClosedField(field.lastKey)) return false;
   if (field.missedUntil !== undefined && event.timeStamp > field.missedUntil) return false;
   // The page may have been too busy to take the key when it was pressed.
-  if (!isLeaving) typing = { ...field, missedUntil: performance.now() + TYPING_PAUSE_MS };
+  if (!isLeaving) typing = { ...field, lastKey: event, missedUntil: performance.now() + TYPING_PAUSE_MS };
   return isLeaving || staysInField(event);
 }
 

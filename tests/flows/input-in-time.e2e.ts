@@ -27,9 +27,16 @@ test('keys pressed behind the busy veil run afterwards, if they still mean the s
   await expect.poll(state).toEqual([5, 2, 'redact']);
 });
 
-test('letters typed after a click that the veil has taken choose no tools', async ({ app, page }) => {
+test('after a click that the veil has taken, letters choose no tools, and undo still works', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('sheet.pdf'));
+  await app.pressKeys('Control+d');
+  await expect(studio.status).toHaveText('Duplicated page(s)');
+  await page.evaluate(() => window.busy(true));
+  await studio.click({ x: 100, y: 300 });
+  await page.evaluate(() => window.busy(false));
+  await page.keyboard.press('Control+z');
+  await expect(studio.status).toHaveText('Undone page operation');
   await studio.chooseTool('text');
   await page.evaluate(() => window.busy(true));
   await studio.click({ x: 100, y: 300 });
@@ -128,7 +135,8 @@ test('what is asked for while a comment is being written concerns what was on sc
   const { keyboard } = page;
   const whileCommentIsWritten = async (act: () => Promise<unknown>) => {
     await page.evaluate(() => {
-      void window.QE.mutate(() => new Promise((resolve) => addEventListener('written', resolve, { once: true })));
+      const written = new Promise((resolve) => addEventListener('written', resolve, { once: true }));
+      void window.QE.mutate(() => written);
     });
     await act();
     await page.evaluate(() => dispatchEvent(new Event('written')));
