@@ -1,6 +1,8 @@
 import {
+  beginText,
   degrees,
   drawImage,
+  endText,
   type PDFDocument,
   type PDFFont,
   type PDFPage,
@@ -8,11 +10,16 @@ import {
   type RGB,
   type Rotation,
   rgb,
+  rotateAndSkewTextRadiansAndTranslate,
+  setFontAndSize,
+  showText,
   toDegrees,
+  toRadians,
 } from '@cantoo/pdf-lib';
 import { rotation, transformPoint } from '#core/matrix';
 import { canEncodeAll, safeText } from '#engines/pdf/encodable-text';
 import { type TextStyle, type Typesetter, widthOf } from '#engines/pdf/pages/as-shown';
+import { embedUnseenFont, UNSEEN_FONT } from '#engines/pdf/unseen-font';
 import { MULTILINGUAL_FALLBACK_FONTS } from '#platform/fonts/catalog';
 import { setFont, textWidth } from '#platform/fonts/metrics';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
@@ -35,11 +42,17 @@ interface TextRun {
 /** The baseline, as a share of the sprite's height from its top. */
 const BASELINE = 0.76;
 
-/** A text that is drawn on many pages is embedded once. */
-const embeddedSprites = new WeakMap<PDFDocument, Map<string, Promise<PDFRef>>>();
+interface Sprite {
+  image: PDFRef;
+  /** Set over the picture, or they would be lost to everything that reads them. */
+  words: ReturnType<typeof embedUnseenFont>;
+}
 
-function spriteOnce(document: PDFDocument, key: string, embed: () => Promise<PDFRef>): Promise<PDFRef> {
-  const sprites = embeddedSprites.get(document) ?? new Map<string, Promise<PDFRef>>();
+/** A text that is drawn on many pages is embedded once. */
+const embeddedSprites = new WeakMap<PDFDocument, Map<string, Promise<Sprite>>>();
+
+function spriteOnce(document: PDFDocument, key: string, embed: () => Promise<Sprite>): Promise<Sprite> {
+  const sprites = embeddedSprites.get(document) ?? new Map<string, Promise<Sprite>>();
   const sprite = sprites.get(key) ?? embed();
   embeddedSprites.set(document, sprites.set(key, sprite));
   return sprite;
@@ -61,12 +74,15 @@ async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string
   const inset = 0.12 * em;
   const { red, green, blue } = run.color;
   const ink = `rgb(${[red, green, blue].map((share) => Math.round(255 * share)).join(' ')})`;
-  const image = await spriteOnce(document, `${font}|${ink}|${text}`, () =>
-    withCanvas(size, (context) => {
+  const { image, words } = await spriteOnce(document, `${font}|${ink}|${text}`, () =>
+    withCanvas(size, async (context) => {
       setFont(context, font);
       context.fillStyle = ink;
       context.fillText(text, inset, BASELINE * size.h);
-      return embedPixels(document.context, readPixels(context));
+      return {
+        image: await embedPixels(document.context, readPixels(context)),
+        words: embedUnseenFont(document.context, text, (letter) => textWidth(font, letter) / em),
+      };
     }),
   );
 
@@ -84,6 +100,11 @@ async function drawTextSprite(document: PDFDocument, page: PDFPage, text: string
       ySkew: degrees(0),
       graphicsState: page.node.newExtGState('GS', opacity),
     }),
+    beginText(),
+    setFontAndSize(page.node.newFontDictionary(UNSEEN_FONT, words.font), run.size),
+    rotateAndSkewTextRadiansAndTranslate(toRadians(rotate), 0, 0, run.x, run.y),
+    showText(words.codes),
+    endText(),
   );
 }
 

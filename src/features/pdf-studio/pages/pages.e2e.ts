@@ -143,7 +143,7 @@ test('stamps and frames lie alike on plain, rotated, cropped and offset pages', 
   await run(studio, 'crop', 'Pages cropped', { left: 12.7, right: 0, top: 0, bottom: 0 });
   await run(studio, 'bates', 'Bates numbering applied to 4 page(s)', { pos: 'top-right' });
   await run(studio, 'nums', 'Page numbers added', { pos: 'top-center', start: 5 });
-  await run(studio, 'hf', 'Header and footer added', { hc: 'Ω ≤ 5', fc: '', fr: '' });
+  await run(studio, 'hf', 'Header and footer added', { hl: 'Ω≤5', fc: '', fr: '' });
   await run(studio, 'wm', 'Watermark added', { text: 'Черновик' });
   await run(studio, 'pageborder', 'Added double page border', { style: 'double' });
   await run(studio, 'titleblock', 'Stamped ISO / ANSI Engineering Title Block', {});
@@ -152,7 +152,7 @@ test('stamps and frames lie alike on plain, rotated, cropped and offset pages', 
   expect(allObjectsOf(path).match(/\/SMask \d/g)).toHaveLength(2);
   const plain = renderPage(path, 1);
   for (const page of [2, 3, 4]) {
-    for (const text of [`DWG-00000${page}`, `Page ${page + 4} of 4`, `SHEET ${page} OF 4`, 'plots.pdf'])
+    for (const text of [`DWG-00000${page}`, `Page ${page + 4} of 4`, 'Ω≤5', `SHEET ${page} OF 4`, 'plots.pdf'])
       expect(textOfPage(path, page)).toContain(text);
     const differing = renderPage(path, page).rgb.filter((value, at) => Math.abs(value - plain.rgb[at]) > 128);
     expect(differing.length / plain.rgb.length).toBeLessThan(0.01);
