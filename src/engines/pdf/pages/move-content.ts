@@ -3,7 +3,7 @@ import { type Box, boxToRect } from '#core/geometry';
 import { determinant, IDENTITY, type Matrix, multiply, transformBox, transformPoint } from '#core/matrix';
 import { fixed } from '#core/numbers';
 import { movedMark } from '../covered-text';
-import { boxNumbers, dictAt, dictsAt, listAt, numbersAt, numbersOf, setEntries, valueAt } from '../objects';
+import { boxNumbers, dictAt, dictsAt, listAt, numberAt, numbersAt, numbersOf, setEntries, valueAt } from '../objects';
 import { prepareContent } from './as-shown';
 
 const POINT_LISTS = ['QuadPoints', 'Vertices', 'L', 'CL'];
@@ -42,10 +42,21 @@ function movedInsets([left, bottom, right, top]: readonly number[], [scaleX, , ,
   return [newLeft, newBottom, newRight, newTop];
 }
 
+/** A dimension line stands off its points by lengths, to the left of its way if they are positive. */
+function moveLeaders(line: PDFDict, matrix: Matrix): void {
+  const turned = determinant(matrix);
+  const scale = Math.sqrt(Math.abs(turned));
+  for (const key of ['LL', 'LLE', 'LLO']) {
+    const length = numberAt(line, key) * scale;
+    if (length !== 0) setEntries(line, { [key]: key === 'LL' && turned < 0 ? -length : length });
+  }
+}
+
 function moveAnnotation(annotation: PDFDict, matrix: Matrix): void {
   moveBox(annotation, 'Rect', matrix);
   const lists = POINT_LISTS.filter((key) => valueAt(annotation, key));
   for (const key of lists) setEntries(annotation, { [key]: movedPoints(numbersAt(annotation, key), matrix) });
+  moveLeaders(annotation, matrix);
   const strokes = listAt(annotation, 'InkList').map((stroke) => movedPoints(numbersOf(stroke), matrix));
   if (strokes.length > 0) setEntries(annotation, { InkList: strokes });
   const insets = numbersAt(annotation, 'RD');

@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest';
 import { contrastOf } from '#core/colour';
 import { hexRgb } from '../colour';
 import { createPdf, loadPdf, savePdf } from '../load-save';
-import { dictAt, dictsAt, listAt, numbersAt, setEntries, textAt, valueAt } from '../objects';
+import { dictAt, dictsAt, listAt, numberAt, numbersAt, setEntries, textAt, valueAt } from '../objects';
 import { contentText } from '../page-content';
 import { v2u } from '../page-frame';
 import { deletePages, duplicatePages, setPageOrder } from './arrange';
@@ -187,6 +187,16 @@ describe('geometry', () => {
     expect(() => cropPages(document, [0], { top: 270, right: 0, bottom: 270, left: 0 })).toThrow(
       'larger than the page',
     );
+  });
+
+  test('a dimension line stays on its side of the part, at its distance', async () => {
+    const document = await createPdf();
+    const { node } = document.addPage([400, 400]);
+    const line = document.context.obj({ Subtype: 'Line', Rect: [0, 0, 400, 400], L: [0, 0, 400, 0], LL: 40 });
+    setEntries(node, { Annots: [line] });
+    shrinkIntoMargins(document, [0], 100);
+    mirrorPages(document, [0], 'horizontally');
+    expect([numbersAt(line, 'L'), numberAt(line, 'LL')]).toEqual([[300, 100, 100, 100], -20]);
   });
 
   test('margins take ink strokes and hatch patterns along', async () => {
