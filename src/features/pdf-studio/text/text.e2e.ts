@@ -8,7 +8,6 @@ import {
   PDFDocument,
   rgb,
   StandardFonts,
-  setCharacterSqueeze,
   setFillingRgbColor,
   setFontAndSize,
   setLineWidth,
@@ -637,12 +636,12 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
   const scan = await PDFDocument.create();
   const sheet = scan.addPage([612, 792]);
   sheet.drawImage(await scan.embedPng(picture), { x: 0, y: 0, width: 612, height: 792 });
-  const font = scan.embedStandardFont(StandardFonts.Helvetica);
+  // Recognised text is often set in one width for all letters, and ends before the last one.
+  const font = scan.embedStandardFont(StandardFonts.Courier);
   sheet.pushOperators(
     beginText(),
     setFontAndSize(sheet.node.newFontDictionary('Hidden', font.ref), 10),
     setTextRenderingMode(TextRenderingMode.Invisible),
-    setCharacterSqueeze(120),
     moveText(100, 592),
     showText(font.encodeText('MISO')),
     moveText(0, -100),
@@ -658,9 +657,12 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
   await studio.click(at(110, 196));
   await page.keyboard.type('MOSI\n');
   const text = async () => (await records(page)).at(-1);
-  await expect.poll(text).toMatchObject({ text: 'MOSI', color: expect.stringMatching(/^#[b-d]\w0\w0\w$/) });
-  const { size } = Object(await text());
+  await expect
+    .poll(text)
+    .toMatchObject({ text: 'MOSI', fam: 'Helvetica', color: expect.stringMatching(/^#[b-d]\w0\w0\w$/) });
+  const { size, stretch = 1 } = Object(await text());
   expect(Math.abs(size - 12)).toBeLessThan(0.7);
+  expect(Math.abs(stretch - 1)).toBeLessThan(0.1);
 
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');

@@ -70,11 +70,12 @@ function growthOf(item: TextItem, height: number): number {
 /** What new text in place of a run looks like. `run` is what was looked at closely, if it is not the item itself. */
 export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   if (item.placed) return { ...styleOfText(item.placed), x: item.placed.x, stretch: item.placed.stretch };
-  const { ink, drawn, height } = sightOf(run);
+  const { ink, drawn, height, gap } = sightOf(run);
   const whole = item.parentItem ?? item;
-  const growth = height === undefined ? 1 : growthOf({ ...item, str: run.str }, height);
+  const seen = drawn ? { ...item, ...drawn, fam: DRAWN_FAMILY } : { ...item, str: run.str };
+  const growth = height === undefined ? 1 : growthOf(seen, height);
   const stretch = drawn
-    ? stretchOf({ ...item, ...drawn, fam: DRAWN_FAMILY }, 0)
+    ? stretchOf({ ...seen, h: growth * seen.h }, height === undefined ? 0 : gap)
     : stretchOf({ ...whole, h: growth * whole.h }, sightOf(whole).gap);
   return {
     x: drawn?.x ?? item.x,

@@ -9,7 +9,7 @@ import { OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
 import { drawPart, type Mark, type Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
-import { areShared, heightOfLetters, inkOfLetters } from './scanned-letters';
+import { areShared, areWhole, heightOfLetters, inkOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -33,7 +33,7 @@ export interface Sight {
   readonly ink?: string;
   /** Some letters are drawn there, but they may be those of a neighbour. */
   readonly isUnclear?: boolean;
-  /** Where the letters are, when they are drawn stroke by stroke. The hidden text over them may lie elsewhere. */
+  /** Where the letters are, when they are drawn stroke by stroke or in a picture. The hidden text over them may lie elsewhere. */
   readonly drawn?: Run;
   /** The widest space between two of its letters, in letter sizes. */
   readonly gap?: number;
@@ -56,9 +56,16 @@ const closeUps = new WeakMap<Run, CloseUp>();
 /** What is known of a run once it has been looked at closely. */
 export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 
-function sightIn(patch: Patch, run: Run, others: readonly Run[], found: FoundLetters): Sight {
+function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: FoundLetters): Sight {
   if (areShared(run, others, found)) return { isUnclear: true };
-  return { ink: inkOfLetters(patch, run, found), height: heightOfLetters(run, found) };
+  const { letters } = found;
+  const height = heightOfLetters(run, found);
+  return {
+    ink: inkOfLetters(patch, run, found),
+    height,
+    drawn: height !== undefined && areWhole(run, letters) ? drawnRun(run, letters) : undefined,
+    gap: widestGap(letters) / run.h,
+  };
 }
 
 /** Looks at a run while its page is on screen; by the time it is covered another may be there. */

@@ -1,11 +1,13 @@
 /** What letters found in a picture tell of their text. The recognised text over them knows no colour, and its size is a guess. */
-import type { Run } from '#engines/pdf/text-runs';
+import { boxCorners, boxOfPoints } from '#core/geometry';
+import type { Lettered, Run } from '#engines/pdf/text-runs';
 import { brightnessOf, groundOf, readInk } from './ink';
 import {
   colourSamples,
   type FoundLetters,
   LEAST_LETTER_HEIGHT,
   OTHER,
+  type PixelPiece,
   pieceOf,
   pixelsAround,
   pointAt,
@@ -13,8 +15,12 @@ import {
 } from './letter-ink';
 import { CORE } from './letter-pieces';
 import type { Patch } from './painted';
-import { distanceToRun } from './runs';
+import { distanceToRun, lettersIn } from './runs';
 
+/** In letter sizes. */
+const SAME_START_WITHIN = 0.25;
+/** Of the run. */
+const SAME_END_WITHIN = 0.15;
 /** Of a piece, when two texts lie over one another in it. */
 const SHARED = 0.3;
 /** How much larger one of them may be. Recognised text has lines that were taken for huge letters. */
@@ -46,6 +52,15 @@ export function heightOfLetters(run: Run, found: FoundLetters): number | undefin
   if (extents.length === 0) return undefined;
   const feet = extents.map(({ maxY }) => maxY).sort((a, b) => a - b)[extents.length >> 1];
   return feet - Math.min(...extents.map(({ minY }) => minY));
+}
+
+/** Whether they reach from end to end of what was recognised. Some recognised words end before their last letter. */
+export function areWhole(run: Lettered, letters: readonly PixelPiece[]): boolean {
+  if (letters.length === 0) return false;
+  const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
+  const overrun = maxX / run.w - 1;
+  const startsThere = Math.abs(minX) < SAME_START_WITHIN * run.h;
+  return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + 1 / lettersIn(run);
 }
 
 /** Whether a letter is one with that of another text, so that neither can be covered alone. */
