@@ -100,7 +100,7 @@ const DRAWINGS = new Map<string, (writer: PDFDocument, found: FoundAnnot) => unk
   ['FreeText', (writer, { page, dict }) => redrawTextBox(writer.getPage(page), dict, LETTERING_LEEWAY)],
   ['Stamp', drawStamp],
   ['Caret', drawCaret],
-  ['Line', async (writer, { dict }) => setAppearance(dict, await drawLine(writer, dict, inkOf(dict, LINE_BLACK)))],
+  ['Line', async (writer, { dict }) => setAppearance(dict, await drawLine(writer, dict, sharesOf(dict, LINE_BLACK)))],
   ['Square', drawOutline],
   ['Circle', drawOutline],
   ['Polygon', closePolygon],

@@ -107,16 +107,17 @@ test('a marked value of a close table leaves its neighbours in reach, and its ow
   expect(await markups()).toEqual(highlighted);
 });
 
-test('the words of a text box are in the DXF export, also those that the standard font lacks', async ({
+test('the words of a text box and of a line are in the DXF export, also those that the standard font lacks', async ({
   app,
   page,
 }) => {
   const box = { Subtype: 'FreeText', Rect: [100, 492, 300, 592], Contents: PDFHexString.fromText('Ra ≤ 0.8\nnote 4') };
+  const line = { Subtype: 'Line', L: [100, 300, 300, 300], Cap: true, Contents: PDFHexString.fromText('≥ 5') };
   const studio = new PdfStudio(app);
-  await studio.open(await commentedPdf('plan.pdf', box));
+  await studio.open(await commentedPdf('plan.pdf', box, line));
   await app.showView('compare');
   await app.press('#rib-export-dxf');
   const { text } = await app.saved(() => page.getByRole('button', { name: 'Export Layered DXF' }).click());
   const texts = readWithEzdxf(text).entities.map((entity) => entity.text);
-  expect(texts).toEqual(expect.arrayContaining(['Ra <= 0.8', 'note 4']));
+  expect(texts).toEqual(expect.arrayContaining(['Ra <= 0.8', 'note 4', '>= 5']));
 });

@@ -1,17 +1,18 @@
 /** The picture of a line from another viewer: an arrow, or a dimension line with its caption. */
 
-import { PDFBool, type PDFDict, type PDFDocument, type PDFRef, StandardFonts } from '@cantoo/pdf-lib';
+import { PDFBool, type PDFDict, type PDFDocument, type PDFRef, rgb, StandardFonts } from '@cantoo/pdf-lib';
 import { type Box, distance, toDegrees } from '#core/geometry';
 import { rotation, sequence, transformBox, translation } from '#core/matrix';
 import { fixed } from '#core/numbers';
-import { safeText } from '#engines/pdf/encodable-text';
 import { boxNumbers, listAt, numberAt, numbersAt, setEntries, textAt, textOf, valueAt } from '#engines/pdf/objects';
-import { widthOf } from '#engines/pdf/pages/as-shown';
 import { borderOf, OPACITY, opacityOf } from './appearance';
+import { faceFor } from './text-box';
 import { formOf } from './write';
 
 const CAPTION_SIZE = 9;
 const CAPTION_MARGIN = 3;
+/** Of the letters, as a share of their size. */
+const DESCENT = 0.3;
 /** In line widths, along the line and to either side of it. */
 const HEAD_LENGTH = 9;
 const HEAD_REACH = 4.5;
@@ -24,8 +25,8 @@ function strokeOf([x, y, ...others]: readonly number[]): string {
   return `${operands([x, y])} m ${steps.join(' ')} S`;
 }
 
-/** Everything is drawn in the line's own plane, where x runs along it from its start. */
-export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: string): Promise<PDFRef> {
+/** Everything is drawn in the line's own plane, where x runs along it from its start. `ink` is red, green and blue. */
+export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: readonly number[]): Promise<PDFRef> {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(dict, 'L');
   const length = distance({ x: x1, y: y1 }, { x: x2, y: y2 });
   const width = borderOf(dict) || 1;
@@ -33,9 +34,9 @@ export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: string):
   const lift = numberAt(dict, 'LL');
   const strokes = lift === 0 ? [] : [0, length].map((x) => [x, 0, x, lift + Math.sign(lift) * numberAt(dict, 'LLE')]);
 
-  const font = await writer.embedFont(StandardFonts.Helvetica);
   const words = valueAt(dict, 'Cap') === PDFBool.True ? textAt(dict, 'Contents').split(/[\r\n]/)[0] : '';
-  const room = widthOf(words, { font, size: CAPTION_SIZE });
+  const { advance, draw } = await faceFor(words, await writer.embedFont(StandardFonts.Helvetica));
+  const room = CAPTION_SIZE * advance(words);
   const isAbove = textAt(dict, 'CP') === 'Top';
   const gap = words && !isAbove ? room / 2 + CAPTION_MARGIN : 0;
   strokes.push([0, lift, length / 2 - gap, lift], [length / 2 + gap, lift, length, lift]);
@@ -52,10 +53,18 @@ export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: string):
   const way = x2 < x1 ? -1 : 1;
   const below = isAbove ? -CAPTION_MARGIN : 0.36 * CAPTION_SIZE;
   const at = [way, 0, 0, way, (length - way * room) / 2, lift - way * below];
+  const caption = await draw({
+    lines: [words],
+    indents: [0],
+    size: CAPTION_SIZE,
+    ink: rgb(ink[0], ink[1], ink[2]),
+    area: { minX: 0, minY: -DESCENT * CAPTION_SIZE, maxX: room, maxY: CAPTION_SIZE },
+  });
   const content = [
-    `/${OPACITY} gs ${ink} RG ${ink} rg ${fixed(width, 4)} w`,
+    `/${OPACITY} gs ${operands(ink)} RG ${fixed(width, 4)} w`,
     ...strokes.map(strokeOf),
-    `BT /Text ${CAPTION_SIZE} Tf ${operands(at)} Tm ${font.encodeText(safeText(font, words))} Tj ET`,
+    `${operands(at)} cm`,
+    ...caption.operators,
   ];
 
   const margin = HEAD_LENGTH * width + 2 * CAPTION_SIZE;
@@ -67,6 +76,6 @@ export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: string):
   };
   const Matrix = sequence(rotation(toDegrees(Math.atan2(y2 - y1, x2 - x1))), translation(x1, y1));
   setEntries(dict, { Rect: boxNumbers(transformBox(Matrix, box)) });
-  const resources = { Font: { Text: font.ref }, ...opacityOf(dict) };
+  const resources = { ...caption.Resources, ...opacityOf(dict) };
   return formOf(writer, content.join('\n'), boxNumbers(box), resources, Matrix);
 }
