@@ -6,7 +6,7 @@ import { fixed } from '#core/numbers';
 import { colourOfShares } from '#engines/pdf/colour';
 import { dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
-import { channelsOf, OPACITY, opacityOf } from './appearance';
+import { channelsOf, NOTE_SIDE, OPACITY, opacityOf } from './appearance';
 import { drawLine } from './line';
 import { annotationsOf, colorOf, type FoundAnnot } from './read';
 import { faceFor, redrawTextBox } from './text-box';
@@ -14,6 +14,7 @@ import { formOf, noteForm, noteRect } from './write';
 
 const STAMP_RED = '#c8102e';
 const CARET_BLUE = '#0000ff';
+const CLIP_BLUE = '#0000ff';
 const LINE_BLACK = '#000000';
 const DEFAULT_STAMP = 'Draft';
 /** Shares of the stamp's height. */
@@ -46,6 +47,17 @@ function drawNote(writer: PDFDocument, { page, dict }: FoundAnnot): void {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(dict, 'Rect');
   setEntries(dict, { Rect: noteRect(writer, page, Math.min(x1, x2), Math.max(y1, y2)) });
   setAppearance(dict, noteForm(writer, colorOf(dict)));
+}
+
+function drawPaperClip(writer: PDFDocument, { page, dict }: FoundAnnot): void {
+  const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(dict, 'Rect');
+  const wire = [
+    '12 6 m 12 13 l 12 17.5 5.5 17.5 5.5 13 c 5.5 5 l',
+    '5.5 1 10.3 1 10.3 5 c 10.3 12 l 10.3 14.3 7.6 14.3 7.6 12 c 7.6 6 l S',
+  ];
+  const content = [`/${OPACITY} gs ${inkOf(dict, CLIP_BLUE)} RG 1.3 w 1 J`, ...wire].join('\n');
+  setEntries(dict, { Rect: noteRect(writer, page, Math.min(x1, x2), Math.max(y1, y2)) });
+  setAppearance(dict, formOf(writer, content, [0, 0, NOTE_SIDE, NOTE_SIDE], opacityOf(dict)));
 }
 
 /** "#NotApproved" reads NOT APPROVED. */
@@ -97,6 +109,7 @@ const LETTERING_LEEWAY = 1.25;
 
 const DRAWINGS = new Map<string, (writer: PDFDocument, found: FoundAnnot) => unknown>([
   ['Text', drawNote],
+  ['FileAttachment', drawPaperClip],
   ['FreeText', (writer, { page, dict }) => redrawTextBox(writer.getPage(page), dict, LETTERING_LEEWAY)],
   ['Stamp', drawStamp],
   ['Caret', drawCaret],

@@ -115,6 +115,16 @@ test('an edited dimension line, which has lost its picture, gets one with its he
   expect(drawn).toMatch(/\n9\.0000 5\.5000 m 0\.0000 10\.0000 l 9\.0000 14\.5000 l S\n.*<31332E35> Tj/s);
 });
 
+test('what other viewers draw by themselves is given a picture', async () => {
+  const writer = await createPdf();
+  const { node } = writer.addPage();
+  const Annots = ['Text', 'FreeText', 'Stamp', 'Caret', 'Line', 'FileAttachment'].map((Subtype) => ({ Subtype }));
+  setEntries(node, { Annots: writer.context.obj(Annots) });
+  numberAnnotations(writer);
+  await drawBareComments(writer);
+  expect(annotationsOf(writer).filter(({ dict }) => !valueAt(dictAt(dict, 'AP'), 'N'))).toEqual([]);
+});
+
 test('a line in grey or in the inks of a printer has its colour on the page and in the list', async () => {
   const writer = await createPdf();
   const lines = [[0.5], [0, 1, 1, 0]].map((C) => writer.context.obj({ Subtype: 'Line', L: [0, 0, 9, 0], C }));
