@@ -9,7 +9,7 @@ import { OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
 import { drawPart, type Mark, type Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
-import { areShared, areWhole, heightOfLetters, inkOfLetters } from './scanned-letters';
+import { areShared, areWhole, heightOfLetters, inkOfLetters, isSpeck } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -58,7 +58,7 @@ export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 
 function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: FoundLetters): Sight {
   if (areShared(run, others, found)) return { isUnclear: true };
-  const { letters } = found;
+  const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));
   const height = heightOfLetters(run, found);
   return {
     ink: inkOfLetters(patch, run, found),
