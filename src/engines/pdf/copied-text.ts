@@ -6,9 +6,10 @@ const SAME_PLACE_WITHIN = 0.1;
 
 const isText = (item: object): item is RendererText => 'str' in item;
 
-function isSetOver({ transform: a }: RendererText, { transform: b }: RendererText): boolean {
-  const within = SAME_PLACE_WITHIN * Math.hypot(b[2], b[3]);
-  return a.every((value, i) => Math.abs(value - b[i]) <= within);
+const sizeOf = ({ transform }: RendererText): number => Math.hypot(transform[2], transform[3]);
+
+function isSetOver({ transform: a }: RendererText, { transform: b }: RendererText, within: number): boolean {
+  return Math.abs(a[5] - b[5]) <= within && a.every((value, i) => Math.abs(value - b[i]) <= within);
 }
 
 /**
@@ -16,16 +17,18 @@ function isSetOver({ transform: a }: RendererText, { transform: b }: RendererTex
  * may have covered. `items` are the renderer's, marks included.
  */
 export function withoutCopies<T extends object>(items: readonly T[]): T[] {
-  const alike = groupBy(
-    items.flatMap((item): RendererText[] => (isText(item) ? [item] : [])),
-    ({ str }) => str,
-  );
-  const copied = new Set<object>();
-  for (const [str, texts] of alike) {
-    if (str.trim() === '') continue;
-    texts.forEach((text, i) => {
-      if (texts.some((later, j) => j > i && isSetOver(text, later))) copied.add(text);
-    });
+  const texts = items.flatMap((item, order) => (isText(item) && item.str.trim() ? { text: item, order } : []));
+  const copied = new Set<number>();
+  for (const alike of groupBy(texts, ({ text }) => text.str).values()) {
+    // Some sheets have thousands of one sign, so each is held only against those near it.
+    alike.sort((a, b) => a.text.transform[4] - b.text.transform[4]);
+    for (const [i, { text, order }] of alike.entries()) {
+      const within = SAME_PLACE_WITHIN * sizeOf(text);
+      const reach = text.transform[4] + within;
+      for (let next = i + 1; next < alike.length && alike[next].text.transform[4] <= reach; next++) {
+        if (isSetOver(text, alike[next].text, within)) copied.add(Math.min(order, alike[next].order));
+      }
+    }
   }
-  return items.filter((item) => !copied.has(item));
+  return items.filter((_, order) => !copied.has(order));
 }
