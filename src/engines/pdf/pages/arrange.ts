@@ -65,8 +65,11 @@ export function deletePages(document: PDFDocument, indexes: readonly number[]): 
   withdrawUnusedContent(document, offered);
 }
 
-/** The copies answer one another, not the originals, and a copied widget joins its field. */
-function duplicateAnnotations(document: PDFDocument, copy: PDFPage): void {
+/**
+ * Gives a page annotations of its own in place of another page's. They answer one another, not the originals, and a
+ * copied widget joins its field.
+ */
+export function duplicateAnnotations(document: PDFDocument, copy: PDFPage): void {
   const { context } = document;
   const twins = new Map<PDFObject | undefined, PDFObject>();
   for (const entry of writtenListAt(copy.node, 'Annots')) {

@@ -86,6 +86,15 @@ test('comments written into the list of their page are still told apart when one
   expect(readComments(withoutBoth).map(({ contents }) => contents)).toEqual(['third']);
 });
 
+test('a comment that several pages list is deleted on one of them alone', async () => {
+  const writer = await createPdf();
+  const Annots = writer.context.register(writer.context.obj([{ Subtype: 'Square' }, null]));
+  for (const { node } of [writer.addPage(), writer.addPage(), writer.addPage()]) setEntries(node, { Annots });
+  numberAnnotations(writer);
+  removeThread(writer, readComments(writer)[1].key);
+  expect(readComments(writer).map(({ page }) => page)).toEqual([0, 2]);
+});
+
 test('an edited text box shows its new words and keeps none of the old', async () => {
   const writer = await reviewedDocument();
   await writeText(writer, readComments(writer)[0].key, 'Ø5');

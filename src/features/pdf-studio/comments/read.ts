@@ -1,6 +1,8 @@
 import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib';
 import { colourOfShares } from '#engines/pdf/colour';
-import { numbersAt, textAt, valueAt, writtenListAt } from '#engines/pdf/objects';
+import { dictsAt, numbersAt, textAt, valueAt, writtenListAt } from '#engines/pdf/objects';
+import { duplicateAnnotations } from '#engines/pdf/pages/arrange';
+import { isWidget } from '#engines/pdf/pages/form-fields';
 import type { PdfComment } from '../document/comment';
 import { showDate } from './dates';
 import { CT, NOTE_YELLOW } from './kinds';
@@ -15,15 +17,21 @@ export interface FoundAnnot {
 
 /**
  * Makes objects of the annotations that are written into a page's list itself. Their places there change whenever
- * another one goes, and only an object has a number to be known by. Loading one version twice gives the same numbers.
+ * another one goes, and only an object has a number to be known by. One that several pages list would be moved or
+ * deleted on all of them, so each gets its own. Loading one version twice gives the same numbers.
  */
 export function numberAnnotations(writer: PDFDocument): void {
-  for (const { node } of writer.getPages()) {
-    const list = valueAt(node, 'Annots');
+  const listed = new Set<PDFDict>();
+  for (const page of writer.getPages()) {
+    const list = valueAt(page.node, 'Annots');
     if (!(list instanceof PDFArray)) continue;
     for (const [index, entry] of list.asArray().entries()) {
       if (entry instanceof PDFDict) list.set(index, writer.context.register(entry));
     }
+    if (dictsAt(page.node, 'Annots').some((dict) => listed.has(dict) && !isWidget(dict))) {
+      duplicateAnnotations(writer, page);
+    }
+    for (const dict of dictsAt(page.node, 'Annots')) listed.add(dict);
   }
 }
 
