@@ -8,6 +8,7 @@ const LEAST_GUTTER = 0.45;
 const TOUCHING = { min: -0.1, max: 0.15 };
 const HALF_CAPITAL = 0.36;
 const SMALLER_BELOW = 0.8;
+const SAME_ROW_WITHIN = 0.15;
 const SAME_DIRECTION_WITHIN_DEGREES = 5;
 const LEAST_JUMP = 0.15;
 
@@ -92,17 +93,40 @@ const phrasesOf = <R extends Run>(lines: readonly Piece<R>[][], size: number): P
     }),
   );
 
-/** From a size to a tolerance that is set beside it, higher or lower, or the other way round. */
-function runsAlong<R extends Run>(small: R, large: R, lines: readonly Piece<R>[][]): R[] {
-  const ownLine = lines.find((line) => line.some(({ run }) => run === small));
-  const pieces = lines
-    .flat()
-    .filter((piece) => ownLine?.includes(piece) || !isMuchSmaller(piece.run, large))
-    .sort((a, b) => a.left - b.left);
-  const [start, end] = pieces.filter(({ run }) => run === small || run === large);
-  const isBetween = ({ left, right }: Piece<R>): boolean =>
-    (left + right) / 2 > start.right && (left + right) / 2 < end.left;
-  return [start, ...pieces.filter(isBetween), end].map(({ run }) => run);
+/** Of tolerances that stand one above the other, the upper is read first. Both may come in several pieces. */
+function readStacks<R extends Run>(line: readonly Piece<R>[]): Piece<R>[] {
+  const size = Math.max(...line.map(({ run }) => run.h));
+  const isSmall = ({ run }: Piece<R>): boolean => run.h < SMALLER_BELOW * size;
+  const sorted = line.toSorted((a, b) => a.left - b.left);
+  const stacks = cutWhere(sorted, (last, next) => {
+    return !isSmall(last) || !isSmall(next) || next.left - last.right > TOUCHING.max * size;
+  });
+  const isAbove = (a: Piece<R>, b: Piece<R>): boolean => b.base - a.base > SAME_ROW_WITHIN * size;
+  return stacks.flatMap((stack) => {
+    const top = stack.reduce((most, piece) => (isAbove(piece, most) ? piece : most));
+    const [upper, lower] = [
+      stack.filter((piece) => !isAbove(top, piece)),
+      stack.filter((piece) => isAbove(top, piece)),
+    ];
+    return [...upper, ...lower];
+  });
+}
+
+/**
+ * The part of a line from one text to another, with the tolerances and exponents that are set beside its letters: without
+ * them it would read as another value.
+ */
+function partOfLine<R extends Run>(line: readonly Piece<R>[], ends: readonly R[], all: readonly Piece<R>[]): R[] {
+  const sorted = line.toSorted((a, b) => a.left - b.left);
+  const places = ends.map((end) => sorted.findIndex(({ run }) => run === end));
+  const taken = sorted.slice(Math.min(...places), Math.max(...places) + 1);
+  const [start, end] = [taken[0].left, Math.max(...taken.map(({ right }) => right))];
+  const beside = all.filter((piece) => {
+    const middle = (piece.left + piece.right) / 2;
+    const isBetween = middle > start && middle < end && !taken.includes(piece);
+    return isBetween && taken.some(({ run }) => isSetBeside(piece.run, run));
+  });
+  return readStacks([...taken, ...beside]).map(({ run }) => run);
 }
 
 /**
@@ -120,14 +144,12 @@ export function runsBetween<R extends Run>(runs: readonly R[], anchor: Hold<R>, 
   const lineOf = ({ run }: { run: R }): number => lines.findIndex((line) => line.some((piece) => piece.run === run));
   const [first, last] = lineOf(anchor) <= lineOf(focus) ? [anchor, focus] : [focus, anchor];
   const [top, bottom] = [lineOf(first), lineOf(last)];
-  if (top === bottom) {
-    const line = (lines[top] ?? []).map(({ run }) => run);
-    const ends = [line.indexOf(first.run), line.indexOf(last.run)];
-    return [line.slice(Math.min(...ends), Math.max(...ends) + 1)];
-  }
-
   const [small, large] = [anchor.run, focus.run].sort((a, b) => a.h - b.h);
-  if (isSetBeside(small, large)) return [runsAlong(small, large, [lines[top], lines[bottom]])];
+  if (top === bottom || isSetBeside(small, large)) {
+    const line = lines[lineOf({ run: large })];
+    const own = pieces.filter((piece) => piece.run === small && !line.includes(piece));
+    return [partOfLine([...line, ...own], [small, large], pieces)];
+  }
 
   const { x: from, w: reach } = rectBetween(intoRun(anchor.run, anchor.at), intoRun(anchor.run, focus.at));
   const taken = phrasesOf(lines.slice(top, bottom + 1), size).map((line) =>
