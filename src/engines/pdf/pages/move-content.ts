@@ -1,9 +1,20 @@
-import { PDFDict, type PDFObject, type PDFPage, PDFStream } from '@cantoo/pdf-lib';
+import { PDFDict, type PDFObject, type PDFPage, PDFStream, PDFString } from '@cantoo/pdf-lib';
 import { type Box, boxToRect } from '#core/geometry';
 import { determinant, IDENTITY, type Matrix, multiply, transformBox, transformPoint } from '#core/matrix';
 import { fixed } from '#core/numbers';
 import { movedMark } from '../covered-text';
-import { boxNumbers, dictAt, dictsAt, listAt, numberAt, numbersAt, numbersOf, setEntries, valueAt } from '../objects';
+import {
+  boxNumbers,
+  dictAt,
+  dictsAt,
+  listAt,
+  numberAt,
+  numbersAt,
+  numbersOf,
+  setEntries,
+  textAt,
+  valueAt,
+} from '../objects';
 import { prepareContent } from './as-shown';
 
 const POINT_LISTS = ['QuadPoints', 'Vertices', 'L', 'CL'];
@@ -52,11 +63,23 @@ function moveLeaders(line: PDFDict, matrix: Matrix): void {
   }
 }
 
+const FONT_SIZE = /-?[\d.]+(?=\s+Tf)/;
+
+/** Other viewers letter a text box by this size when it brings no picture, and cut off what its shrunken box cannot hold. */
+function scaleLettering(textBox: PDFDict, matrix: Matrix): void {
+  const scale = Math.sqrt(Math.abs(determinant(matrix)));
+  const defaults = textAt(textBox, 'DA');
+  if (textAt(textBox, 'Subtype') !== 'FreeText' || scale === 1 || /[()\\]/.test(defaults)) return;
+  const scaled = defaults.replace(FONT_SIZE, (size) => fixed(Number(size) * scale, 4));
+  if (scaled !== defaults) setEntries(textBox, { DA: PDFString.of(scaled) });
+}
+
 function moveAnnotation(annotation: PDFDict, matrix: Matrix): void {
   moveBox(annotation, 'Rect', matrix);
   const lists = POINT_LISTS.filter((key) => valueAt(annotation, key));
   for (const key of lists) setEntries(annotation, { [key]: movedPoints(numbersAt(annotation, key), matrix) });
   moveLeaders(annotation, matrix);
+  scaleLettering(annotation, matrix);
   const strokes = listAt(annotation, 'InkList').map((stroke) => movedPoints(numbersOf(stroke), matrix));
   if (strokes.length > 0) setEntries(annotation, { InkList: strokes });
   const insets = numbersAt(annotation, 'RD');

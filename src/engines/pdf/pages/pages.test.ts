@@ -189,6 +189,19 @@ describe('geometry', () => {
     );
   });
 
+  test('a text box that shrinks takes its letters along', async () => {
+    const document = await createPdf();
+    const { node } = document.addPage([400, 400]);
+    const box = document.context.obj({
+      Subtype: 'FreeText',
+      DA: PDFString.of('0 g /Helv 12 Tf'),
+      Rect: [0, 0, 90, 20],
+    });
+    setEntries(node, { Annots: [box] });
+    shrinkIntoMargins(document, [0], 100);
+    expect(textAt(box, 'DA')).toBe('0 g /Helv 6.0000 Tf');
+  });
+
   test('a dimension line stays on its side of the part, at its distance', async () => {
     const document = await createPdf();
     const { node } = document.addPage([400, 400]);
