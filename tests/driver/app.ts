@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, type Locator, type Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
 import type { Point } from '#core/geometry';
@@ -109,6 +110,16 @@ export class App {
       await this.idle();
       await this.page.keyboard.press(key);
     }
+  }
+
+  /** Types on at an even pace, as fingers do, also while the page is too busy to take the keys. */
+  async typeSteadily(text: string): Promise<void> {
+    const typed: Promise<void>[] = [];
+    for (const letter of text) {
+      typed.push(this.page.keyboard.type(letter));
+      await pause(50);
+    }
+    await Promise.all(typed);
   }
 
   /** Waits until the busy veil is down. */

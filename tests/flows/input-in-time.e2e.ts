@@ -125,7 +125,7 @@ test('a question or a file that comes up by itself waits for a pause in the typi
     window.native.mtime = async () => 0;
     void window.openExternal(file);
   }, next);
-  await keyboard.type('and its chamfer', { delay: 80 });
+  await app.typeSteadily('and its chamfer');
   await expect(page).toHaveTitle('next.pdf - Orvane Pro');
   expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ text: `${typed}and its chamfer` }]);
 });

@@ -185,7 +185,7 @@ test('keys pressed right after Ctrl+S change neither the file nor the tool', asy
   await keyboard.type('M3 ');
   await app.saved(async () => {
     await keyboard.press('Control+s');
-    await keyboard.type('screw, plated', { delay: 50 });
+    await app.typeSteadily('screw, plated');
   });
   await app.idle();
   expect(await state()).toEqual(['text', false]);
