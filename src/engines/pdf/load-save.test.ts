@@ -1,4 +1,4 @@
-import { PDFArray, PDFDocument, PDFName, PDFNull } from '@cantoo/pdf-lib';
+import { PDFArray, PDFDocument, PDFName, PDFNull, PDFNumber } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { isEncryptedPdfError, loadPdf, savePdf } from './load-save';
 
@@ -35,6 +35,19 @@ test('pages keep their numbers in a tree that states neither a type nor a count'
 
   expect(loaded.getPages().map(({ ref }) => ref)).toEqual(refs);
   expect(loaded.catalog.Pages().Count().asNumber()).toBe(2);
+});
+
+test('a page that the tree lists twice is two pages, and the second outlives the first', async () => {
+  const document = await documentWith('twice', 'once');
+  document.catalog.Pages().Kids().push(document.getPage(0).ref);
+  document.catalog.Pages().set(PDFName.of('Count'), PDFNumber.of(3));
+
+  const loaded = await loadPdf(await document.save());
+  loaded.removePage(0);
+  const saved = await savePdf(loaded);
+
+  expect((await loadPdf(saved)).getPageCount()).toBe(2);
+  expect(textOf(saved)).toContain('% twice');
 });
 
 test('a round trip keeps the producer and the modification date', async () => {

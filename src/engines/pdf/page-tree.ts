@@ -46,6 +46,13 @@ function countPages(nodes: readonly (PDFObject | undefined)[]): void {
   }
 }
 
+/** A page that is listed once more becomes a page of its own, or it would be turned, and deleted, in both places. */
+function ownPage(ref: PDFObject, known: ReadonlySet<PDFObject | undefined>, { context }: PDFDocument): PDFObject {
+  const page = context.lookup(ref);
+  const isAnotherPage = known.has(ref) && page instanceof PDFDict && !valueAt(page, 'Kids');
+  return isAnotherPage ? context.register(page.clone()) : ref;
+}
+
 /**
  * Viewers take the catalogue and the nodes of the page tree for what their place makes them; the writer passes over
  * one that does not state its type, and would number all later pages differently. Call before it has listed the pages.
@@ -58,7 +65,12 @@ export function mendPageTree(document: PDFDocument): void {
     const node = context.lookup(ref);
     if (!(ref instanceof PDFRef && node instanceof PDFDict)) continue;
     dropMisfits(node);
-    for (const kid of writtenListAt(node, 'Kids')) waiting.add(kid);
+    const kids = valueAt(node, 'Kids');
+    for (const [at, kid] of writtenListAt(node, 'Kids').entries()) {
+      const own = ownPage(kid, waiting, document);
+      if (own !== kid && kids instanceof PDFArray) kids.set(at, own);
+      waiting.add(own);
+    }
     if (node instanceof PDFPageLeaf || node instanceof PDFPageTree) continue;
     const isBranch = valueAt(node, 'Kids') !== undefined;
     setEntries(node, { Type: context.obj(isBranch ? 'Pages' : 'Page') });
