@@ -6,7 +6,7 @@
 import { isSystemDialogOpen, systemDialogClosed } from '#platform/modal-requests';
 import { isTextField, type KeyPress, keyOf } from './keys';
 import { closeMenu, isMenuOpen, MENU_OUTDATED } from './menu';
-import { isModalOpen } from './modal';
+import { isAnswerAwaited, isModalOpen } from './modal';
 import { isBusy, veilLowered } from './progress';
 import { showToast } from './toast';
 import { currentView, presentSight, type ViewName } from './views';
@@ -61,9 +61,12 @@ export function runInTurn(action: () => void): void {
   else action();
 }
 
-/** Resolves once the user has paused, for what comes up by itself and takes the keys. */
+/**
+ * Resolves once the user has paused, for what comes up by itself and takes the keys. A question that is open concerns what
+ * was on screen when it was asked, so that stays there until it is answered.
+ */
 export async function inputPause(): Promise<void> {
-  while (performance.now() - lastInputAt < QUIET_MS) {
+  while (isAnswerAwaited() || performance.now() - lastInputAt < QUIET_MS) {
     await new Promise((resolve) => setTimeout(resolve, QUIET_MS / 4));
   }
 }

@@ -52,6 +52,8 @@ let stack: { modal: Modal; options: ModalOptions }[] = [];
 /** Whether a modal holds the keyboard; shortcuts must then leave the drawing behind it alone. */
 export const isModalOpen = (): boolean => stack.some(({ options }) => !options.docked);
 
+export const isAnswerAwaited = (): boolean => stack.some(({ options }) => options.insistent);
+
 export const findModal = (id: string): Modal | undefined => stack.find(({ options }) => options.id === id)?.modal;
 
 const textOf = (text?: string | (() => string)) => (typeof text === 'function' ? text() : text);

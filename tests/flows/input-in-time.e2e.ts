@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from '#tests/driver';
 import { openPair, settled } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
@@ -128,6 +129,27 @@ test('a question or a file that comes up by itself waits for a pause in the typi
   await app.typeSteadily('and its chamfer');
   await expect(page).toHaveTitle('next.pdf - Orvane Pro');
   expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ text: `${typed}and its chamfer` }]);
+});
+
+test('a file that comes up by itself waits until an open form is answered', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  const next = {
+    name: 'next.pdf',
+    path: '',
+    b64: Buffer.from((await numberedPdf('next.pdf')).bytes).toString('base64'),
+  };
+  await studio.chooseTool('cnote');
+  await studio.click({ x: 200, y: 200 });
+  await page.keyboard.type('Check the pitch');
+  await page.evaluate((file) => void window.openExternal(file), next);
+  // Long enough to look like a pause in the work.
+  await pause(1200);
+  await app.answer();
+  await expect(page).toHaveTitle('next.pdf - Orvane Pro');
+  expect(await page.evaluate(() => window.TABS.list[0].comments.map(({ contents }) => contents))).toEqual([
+    'Check the pitch',
+  ]);
 });
 
 test('what is asked for while a comment is being written concerns what was on screen then', async ({ app, page }) => {
