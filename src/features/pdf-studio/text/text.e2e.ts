@@ -378,6 +378,11 @@ test('bold letters are told from their ground in a transparent group and beside 
         concatTransformationMatrix(1, 0, 0, 1, 100, 0),
         drawObject(sheet.node.newXObject('Group', context.register(group))),
       );
+      sheet.drawText('II', { x: 100, y: 392, size: 24 });
+      // In Helvetica, an "I" is a rectangle. Its outline reaches 0.8 beyond it.
+      for (const x of [102.2, 108.9]) {
+        sheet.drawRectangle({ x, y: 392, width: 2.3, height: 17.2, borderWidth: 1.6, borderColor: rgb(0, 0, 0) });
+      }
     }),
   );
   await textArrived(page);
@@ -385,6 +390,13 @@ test('bold letters are told from their ground in a transparent group and beside 
   await page.keyboard.type('39\n');
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '39', color: '#008080' });
   expect(await records(page)).toContainEqual(expect.objectContaining({ t: 'whiteout', color: '#ffffff' }));
+
+  // The sheet's content is moved by 100.
+  await studio.click(at(206, 392), { clickCount: 2 });
+  await page.keyboard.type('IV\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'IV' });
+  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' && ann.y > 350 ? [ann] : []));
+  expect(Math.min(...covers.map(({ x }) => x)), 'the outlines').toBeLessThan(201.8);
 });
 
 test('a text that was set upside down, with a negative size, is replaced up to its last letter', async ({

@@ -4,10 +4,10 @@ import { inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pieceOf, shownBox } from './letter-ink';
-import { barsOver, drawnLetters, drawnRun, isSetAt, letterMarks } from './letter-marks';
+import { barsOver, copiesOf, drawnLetters, drawnRun, isSetAt, letterMarks, outlinesAmong } from './letter-marks';
 import { OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
-import { drawPart, type Mark, type Patch } from './painted';
+import { type Drawing, drawPart, type Mark, type Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
 import { areShared, areWhole, heightOfLetters, inkOfLetters, isSpeck } from './scanned-letters';
 
@@ -90,13 +90,24 @@ export function lookClosely(run: Lettered): CloseUp {
     closeUp.sight = sightIn(patch, run, others, found);
   }
 
+  /** Some programs fill the letters of a font, and draw their outlines by themselves. */
+  async function withOutlines(letters: readonly Mark[], drawing: Drawing): Promise<readonly Mark[]> {
+    const outlines = outlinesAmong(drawing.marks, letters, run);
+    if (!doc || !page || outlines.length === 0) return letters;
+    const apart = await whileAlive(doc, drawPart(page, area, scale, [...letters, ...outlines]));
+    // New text has the colour that its letters are filled with.
+    const { colour } = letters[0];
+    return [...letters, ...copiesOf(letters, outlines, apart, run.h).map((outline) => ({ ...outline, colour }))];
+  }
+
   async function drawTwice(): Promise<void> {
     if (!doc || !page) return;
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
     const isPicture = titems.findLast((item) => isPartOf(item, run))?.isPicture;
-    const { areSet, marks } = isPicture ? { areSet: false, marks: [] } : letterMarks(run, others, drawing);
-    if (marks.length === 0) return lookAtPicture(drawing.patch);
+    const { areSet, marks: painted } = isPicture ? { areSet: false, marks: [] } : letterMarks(run, others, drawing);
+    if (painted.length === 0) return lookAtPicture(drawing.patch);
     closeUp.look = () => lookAt(drawing.patch);
+    const marks = areSet ? await withOutlines(painted, drawing) : painted;
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
     const pieces = marks.flatMap((mark) => {
       const pixels = rest.takenOff.get(mark.number) ?? [];

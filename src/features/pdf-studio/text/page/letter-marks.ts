@@ -1,9 +1,9 @@
 /** Finds the letters of a run among all that the page paints around it. */
-import { type Box, boxCorners, boxOfPoints, distance, rectToBox } from '#core/geometry';
+import { type Box, boxCorners, boxesOverlap, boxOfPoints, distance, rectToBox } from '#core/geometry';
 import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { countedLetters, displacedLetters, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
-import type { PixelPiece } from './letter-ink';
-import { countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
+import { type PixelPiece, pointAt } from './letter-ink';
+import { CORE, countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Drawing, Mark, SetLetter } from './painted';
 import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun, lettersIn, type TextItem } from './runs';
@@ -25,8 +25,13 @@ const HIGHEST_STROKE = 0.85;
 const STROKES_OF_A_LETTER = 4;
 /** Copies of a letter lie closer. */
 const COPY = 0.05;
+/** Half the line of an outline, which lies outside its letter. */
+const OUTLINE = 0.1;
 /** The share of a text's letters that may run into one another, and then count as fewer. */
 const MISCOUNTED = 0.2;
+
+const isCopy = (a: Box, b: Box, within: number): boolean =>
+  (['minX', 'minY', 'maxX', 'maxY'] as const).every((side) => Math.abs(a[side] - b[side]) < within);
 
 function isSetOnRun(run: Run, { at, angle }: SetLetter): boolean {
   const { x, y } = intoRun(run, at);
@@ -103,6 +108,31 @@ export function letterMarks(run: Lettered, others: readonly TextItem[], { letter
   };
 }
 
+/** What may be the outlines of set letters: one for each, painted over them. */
+export function outlinesAmong(marks: readonly Mark[], letters: readonly Mark[], run: Lettered): Mark[] {
+  const first = Math.min(...letters.map(({ number }) => number));
+  const over = marks.filter(({ number, box }) => {
+    const isLow = box.maxY - box.minY < REACH.tallest * run.h;
+    return number > first && isLow && boxesOverlap(box, rectToBox(boundsOfRun(run, CORE)));
+  });
+  return over.length >= lettersIn(run) ? over : [];
+}
+
+/** The marks that are as large as one of the letters, and lie on it. `takenOff` has the pixels of all. */
+export function copiesOf(
+  letters: readonly Mark[],
+  marks: readonly Mark[],
+  { patch, takenOff }: Drawing,
+  size: number,
+): Mark[] {
+  const extentOf = ({ number }: Mark): Box => boxOfPoints((takenOff.get(number) ?? []).map((at) => pointAt(patch, at)));
+  const extents = letters.map(extentOf);
+  return marks.filter((mark) => {
+    const extent = extentOf(mark);
+    return extents.some((letter) => isCopy(letter, extent, OUTLINE * size));
+  });
+}
+
 export type DrawnPiece = PixelPiece & Mark;
 
 /** A text is drawn letter after letter, in one colour. */
@@ -132,11 +162,8 @@ function withoutSigns(own: readonly DrawnPiece[], run: Lettered): readonly Drawn
 }
 
 /** Some programs draw a text twice. */
-function withCopies(own: readonly DrawnPiece[], pieces: readonly DrawnPiece[], size: number): readonly DrawnPiece[] {
-  const isCopy = (a: Box, b: Box): boolean =>
-    Math.max(...(['minX', 'minY', 'maxX', 'maxY'] as const).map((side) => Math.abs(a[side] - b[side]))) < COPY * size;
-  return pieces.filter(({ extent }) => own.some((letter) => isCopy(letter.extent, extent)));
-}
+const withCopies = (own: readonly DrawnPiece[], pieces: readonly DrawnPiece[], size: number): readonly DrawnPiece[] =>
+  pieces.filter(({ extent }) => own.some((letter) => isCopy(letter.extent, extent, COPY * size)));
 
 /** Which of the drawn pieces are the run's letters; "unclear" when some are there but others may be meant. */
 export function drawnLetters(
