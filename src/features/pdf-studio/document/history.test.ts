@@ -72,6 +72,25 @@ test('a save is no step: undo makes its markups editable along with the last act
   expect(document.bytes).toBe(drawnOn.bytes);
 });
 
+test('a save between two redos keeps the second', () => {
+  const document = opened();
+  drawBox(document);
+  drawBox(document);
+  const drawn = { ...document };
+  stepBack(document);
+  burnIn(document);
+  stepForward(document);
+  expect(document).toEqual(drawn);
+  expect(document.bytes).toBe(drawn.bytes);
+  stepBack(document);
+  burnIn(document);
+  stepBack(document);
+  expect(countPending(document)).toBe(0);
+  stepForward(document);
+  stepForward(document);
+  expect(document).toEqual(drawn);
+});
+
 test('new work ends redo, which could only have replaced it', () => {
   const document = opened();
   drawBox(document);

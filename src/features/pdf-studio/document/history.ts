@@ -14,6 +14,8 @@ export interface HistoryStep {
   work?: PendingWork;
   /** It only drew the pending records into the pages, as a save does, which is no action of the user's. */
   isDrawing?: boolean;
+  /** An action came after the drawing, and holds only together with it. */
+  isFollowed?: boolean;
 }
 
 type VersionStep = HistoryStep & Required<Pick<HistoryStep, 'bytes'>>;
@@ -21,8 +23,14 @@ type VersionStep = HistoryStep & Required<Pick<HistoryStep, 'bytes'>>;
 /** Whether a change of the file concerns its comments alone, or whole pages, or only draws the pending records into them. */
 export type ByteChange = 'comments' | 'pages' | 'drawing';
 
-/** Both lists end with the newest. */
-export const historyOf = perDocument<{ past: HistoryStep[]; undone: HistoryStep[] }>(() => ({ past: [], undone: [] }));
+interface History {
+  /** Oldest first. */
+  past: HistoryStep[];
+  /** The last one undone comes last. */
+  undone: HistoryStep[];
+}
+
+export const historyOf = perDocument<History>(() => ({ past: [], undone: [] }));
 
 const isVersion = (step: HistoryStep): step is VersionStep => step.bytes !== undefined;
 
@@ -46,8 +54,10 @@ function withoutOldest(steps: readonly HistoryStep[]): HistoryStep[] {
 
 function push(document: StudioDocument, step: HistoryStep): void {
   const history = historyOf(document);
+  const last = history.past.at(-1);
+  if (last) last.isFollowed = true;
   history.past = withoutOldest([...history.past, step]);
-  history.undone = [];
+  if (!step.isDrawing) history.undone = [];
 }
 
 const workOf = ({ ann, meas, calPtsPerInch }: PendingWork): PendingWork => ({ ann, meas, calPtsPerInch });
@@ -70,10 +80,11 @@ export function pushVersion(document: StudioDocument, bytes: Uint8Array, change:
 }
 
 /** Puts back what the step holds, and answers the step that leads the other way. */
-function exchange(document: StudioDocument, { label, bytes, work, isDrawing }: HistoryStep): HistoryStep {
+function exchange(document: StudioDocument, { label, bytes, work, isDrawing, isFollowed }: HistoryStep): HistoryStep {
   const opposite = {
     label,
     isDrawing,
+    isFollowed,
     ...(bytes && { bytes: document.bytes ?? bytes }),
     ...(work && { work: workOf(document) }),
   };
@@ -81,21 +92,30 @@ function exchange(document: StudioDocument, { label, bytes, work, isDrawing }: H
   return opposite;
 }
 
+/** Until an action follows, a drawing is no part of the history: undo and redo go on from the records that it drew. */
+function makeEditable(document: StudioDocument): HistoryStep[] {
+  const { past } = historyOf(document);
+  const last = past.at(-1);
+  const drawings = last?.isDrawing && !last.isFollowed ? past.splice(-1) : [];
+  for (const drawing of drawings) exchange(document, drawing);
+  return drawings;
+}
+
 /** Answers the steps taken back: records that were drawn into the pages become editable again along with the last action. */
 export function stepBack(document: StudioDocument): HistoryStep[] {
   const { past, undone } = historyOf(document);
-  const count = past.at(-1)?.isDrawing ? 2 : 1;
-  const steps = past.splice(-count).reverse();
+  const drawings = makeEditable(document);
+  const steps = past.splice(past.at(-1)?.isDrawing ? -2 : -1).reverse();
   for (const step of steps) undone.push(exchange(document, step));
-  return steps;
+  return [...drawings, ...steps];
 }
 
 /** Answers the steps made again. Records are drawn into the pages only for an action that came after. */
 export function stepForward(document: StudioDocument): HistoryStep[] {
   const { past, undone } = historyOf(document);
-  const count = undone.at(-1)?.isDrawing ? 2 : 1;
-  if (undone.length < count) return [];
-  const steps = undone.splice(-count).reverse();
+  if (undone.length === 0) return [];
+  const drawings = makeEditable(document);
+  const steps = undone.splice(undone.at(-1)?.isDrawing ? -2 : -1).reverse();
   for (const step of steps) past.push(exchange(document, step));
-  return steps;
+  return [...drawings, ...steps];
 }
