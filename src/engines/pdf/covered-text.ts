@@ -15,6 +15,8 @@ const markName = (kind: string, matrix: Matrix): string =>
 export const coveredMark = (area: Matrix): string => markName(COVERED, area);
 export const movedMark = (matrix: Matrix): string => markName(MOVED, matrix);
 
+export const isCoveredMark = (item: object): boolean => 'tag' in item && String(item.tag).startsWith(COVERED);
+
 export interface CoveredText {
   /** Maps the unit square onto the text: along its baseline, and from there across the letters. */
   area: Matrix;
