@@ -8,6 +8,7 @@ import {
   PDFDocument,
   rgb,
   StandardFonts,
+  setCharacterSqueeze,
   setFillingRgbColor,
   setFontAndSize,
   setLineWidth,
@@ -640,6 +641,8 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
       ['MISO', 100, 200],
       ['-0.30', 100, 300],
       ['412', 123, 300],
+      ['NOO', 300, 300],
+      ['2504', 329.9, 300],
     ] as const) {
       context.fillText(text, x, y);
     }
@@ -660,6 +663,11 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
     showText(font.encodeText('-0.30')),
     moveText(23, 0),
     showText(font.encodeText('412')),
+    // Misread, and taken for higher than it is.
+    setFontAndSize('Hidden', 14),
+    setCharacterSqueeze(60),
+    moveText(206.9, -3),
+    showText(font.encodeText('2S5O4')),
     endText(),
   );
   const studio = new PdfStudio(app);
@@ -675,6 +683,12 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
   const { size, stretch = 1 } = Object(await text());
   expect(Math.abs(size - 12)).toBeLessThan(0.7);
   expect(Math.abs(stretch - 1)).toBeLessThan(0.1);
+
+  await studio.click(at(335, 296));
+  await page.keyboard.type('2804\n');
+  await expect.poll(text).toMatchObject({ text: '2804', size: near(12), y: near(289.8) });
+  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' && ann.y > 250 ? [ann.x] : []));
+  expect(Math.min(...covers), 'the word before').toBeGreaterThan(328);
 
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');

@@ -17,6 +17,7 @@ import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selectio
 import { changesIn, faceFields, fontFields, lineOf, textOfLine, withChanges } from './lettering-fields';
 import {
   afterEdit,
+  baseOf,
   coversOf,
   IN_PLACE_STEP,
   letteringOf,
@@ -115,7 +116,7 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
     }
     const g = newGroupId();
     for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
-    if (texts[i]) addAnn(textOnBaseline(item.base, texts[i], lettering, g), true, place);
+    if (texts[i]) addAnn(textOnBaseline(baseOf(item), texts[i], lettering, g), true, place);
   }
   refresh();
   st(afterEdit(edited, 'Text updated. Press Ctrl+Z to undo or Save to keep.'));

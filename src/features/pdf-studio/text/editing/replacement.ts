@@ -59,12 +59,14 @@ const DRAWN_FAMILY = 'sans-serif';
 const LEAST_ASCENT = 0.5;
 /** Beyond this some letters were not found, or more than they. */
 const GROWTH_RANGE = { min: 0.75, max: 1.5 };
+/** Where all letters were found, from end to end. A misread row is often taken for much higher. */
+const LEAST_GROWTH_OF_WHOLE = 0.5;
 
 /** How much larger than recognised the text is whose letters are so high in the picture. */
-function growthOf(item: TextItem, height: number): number {
+function growthOf(item: TextItem, height: number, min: number): number {
   const ascent = ascentInStandardFace(item);
   const growth = height / (ascent * item.h);
-  return ascent >= LEAST_ASCENT && growth >= GROWTH_RANGE.min && growth <= GROWTH_RANGE.max ? growth : 1;
+  return ascent >= LEAST_ASCENT && growth >= min && growth <= GROWTH_RANGE.max ? growth : 1;
 }
 
 /** What new text in place of a run looks like. `run` is what was looked at closely, if it is not the item itself. */
@@ -73,7 +75,7 @@ export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   const { ink, drawn, height, gap } = sightOf(run);
   const whole = item.parentItem ?? item;
   const seen = drawn ? { ...item, ...drawn, fam: DRAWN_FAMILY } : { ...item, str: run.str };
-  const growth = height === undefined ? 1 : growthOf(seen, height);
+  const growth = height === undefined ? 1 : growthOf(seen, height, drawn ? LEAST_GROWTH_OF_WHOLE : GROWTH_RANGE.min);
   const stretch = drawn
     ? stretchOf({ ...seen, h: growth * seen.h }, height === undefined ? 0 : gap)
     : stretchOf({ ...whole, h: growth * whole.h }, sightOf(whole).gap);
@@ -88,10 +90,13 @@ export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   };
 }
 
+/** The old letters may stand higher or lower than what was recognised in them. */
+export const baseOf = (item: TextItem, run: Run = item): number => sightOf(run).drawn?.base ?? item.base;
+
 /** The same with its top, so that its letters stand where the old ones do. */
 export function letteringInPlace(item: TextItem): Lettering & { readonly y: number } {
   const lettering = letteringOf(item);
-  return { ...lettering, y: topForBaseline(item.base, lettering.size) };
+  return { ...lettering, y: topForBaseline(baseOf(item), lettering.size) };
 }
 
 /** Takes over what a closer look has shown, except for what the user has changed. */

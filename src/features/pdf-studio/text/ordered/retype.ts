@@ -16,6 +16,7 @@ import {
 } from '../editing/lettering-fields';
 import {
   afterEdit,
+  baseOf,
   coversOf,
   letteringOf,
   NEEDS_UPRIGHT_TEXT,
@@ -48,12 +49,16 @@ function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges): 
   const lettering = withChanges(letteringOf(entry, entry.run), changes);
   const earlier = entry._replacedAnn && currentVersionOf(entry._replacedAnn, place);
   if (earlier?.t === 'text') {
-    replaceAnn(earlier, { ...earlier, ...lettering, text, y: topForBaseline(entry.base, lettering.size) }, place);
+    replaceAnn(
+      earlier,
+      { ...earlier, ...lettering, text, y: topForBaseline(baseOf(entry, entry.run), lettering.size) },
+      place,
+    );
   } else {
     const g = newGroupId();
     for (const cover of coversOf(entry.run, entry.pdfBgColor ?? WHITE, g)) append(cover, place);
     if (!text) return;
-    entry._replacedAnn = textOnBaseline(entry.base, text, lettering, g);
+    entry._replacedAnn = textOnBaseline(baseOf(entry, entry.run), text, lettering, g);
     append(entry._replacedAnn, place);
   }
   entry.str = text;

@@ -9,13 +9,15 @@ import { OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
 import { type Drawing, drawPart, type Mark, type Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
-import { areShared, areWhole, heightOfLetters, inkOfLetters, isSpeck } from './scanned-letters';
+import { areShared, areWhole, inkOfLetters, isSpeck, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
 /** Hidden text may lie several letters away from the drawn one. */
 const BESIDE = 10;
 const WORD: Band = { above: 1, below: 0 };
+/** In letter sizes. A misread row may be taken for higher, and then its baseline is too low. */
+const SAME_LEVEL_WITHIN = 0.12;
 /** In pixels. */
 const LETTER_HEIGHT = 36;
 /** In a smaller picture letters run together with what is beside them. */
@@ -59,11 +61,12 @@ export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: FoundLetters): Sight {
   if (areShared(run, others, found)) return { isUnclear: true };
   const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));
-  const height = heightOfLetters(run, found);
+  const level = levelOfLetters(run, found);
+  const feet = level && Math.abs(level.feet) > SAME_LEVEL_WITHIN * run.h ? level.feet : 0;
   return {
     ink: inkOfLetters(patch, run, found),
-    height,
-    drawn: height !== undefined && areWhole(run, letters) ? drawnRun(run, letters) : undefined,
+    height: level?.height,
+    drawn: level && areWhole(run, letters) ? drawnRun(run, letters, feet) : undefined,
     gap: widestGap(letters) / run.h,
   };
 }

@@ -35,6 +35,8 @@ const LOWEST_ON_LINE = 0.02;
 export const LEAST_LETTER_HEIGHT = 0.4;
 /** In letter sizes. Recognised words often end before their last letter, and the next letter may be another word's. */
 const WORD_GAP = 0.33;
+/** The letters of a word are closer. */
+const LEAST_WORD_GAP = 0.15;
 const MAX_COLOUR_SAMPLES = 40_000;
 /** On a very grainy scan the letters are one with the grain. Then all of the run is covered, but for the lines there. */
 const MOST_MISSED = 0.5;
@@ -289,18 +291,26 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
 
   const isHanging = (piece: PixelPiece): boolean =>
     boxCentre(piece.extent).y > LOWEST_ON_LINE * h && touches(piece, (next) => onLine[next] === 1);
-  const pieces = piecesOf(patch, near)
-    .map((pixels) => pieceOf(patch, run, pixels))
-    .filter((piece) => !goesOn(piece) && !isHanging(piece));
-  const letters = piecesOfRun(
-    pieces,
-    run,
-    others,
-    ({ pixels, extent }, own) =>
-      extent.maxY - extent.minY >= LEAST_LETTER_HEIGHT * h &&
-      own.some((letter) => gapBetween(letter.extent, extent) < WORD_GAP * h) &&
-      pixels.some((pixel) => contrast(patch, pixel, letterColour) < SAME_INK_WITHIN),
-  );
+  const all = piecesOf(patch, near).map((pixels) => pieceOf(patch, run, pixels));
+  const pieces = all.filter((piece) => !goesOn(piece) && !isHanging(piece));
+  const isHigh = ({ extent }: PixelPiece): boolean => extent.maxY - extent.minY >= LEAST_LETTER_HEIGHT * h;
+  const high = all.filter(isHigh);
+  /** The words of a narrow face are close, and then a letter belongs with those that are closer still. */
+  const isOthers = (piece: PixelPiece, gap: number): boolean =>
+    gap > LEAST_WORD_GAP * h &&
+    high.some(({ extent }) => {
+      const isLevel = extent.minY < piece.extent.maxY && extent.maxY > piece.extent.minY;
+      return isLevel && extent !== piece.extent && gapBetween(extent, piece.extent) < gap / 2;
+    });
+  const letters = piecesOfRun(pieces, run, others, (piece, own) => {
+    const gap = Math.min(...own.map(({ extent }) => gapBetween(extent, piece.extent)));
+    return (
+      isHigh(piece) &&
+      gap < WORD_GAP * h &&
+      !isOthers(piece, gap) &&
+      piece.pixels.some((pixel) => contrast(patch, pixel, letterColour) < SAME_INK_WITHIN)
+    );
+  });
 
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));
   for (const { pixels } of letters) for (const pixel of pixels) marks[pixel] = LETTER;

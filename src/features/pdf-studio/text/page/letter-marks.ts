@@ -212,9 +212,9 @@ export function barsOver(run: Run, own: readonly DrawnPiece[], marks: readonly M
 /** Beside a letter, in letter sizes. */
 const BEARING = 0.06;
 
-/** Where a run's drawn letters are. */
-export function drawnRun(run: Run, own: readonly Piece[]): Run {
+/** Where a run's drawn letters are. Their feet may lie below its baseline. */
+export function drawnRun(run: Run, own: readonly Piece[], feet = 0): Run {
   const { minX, maxX } = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
-  const { x, y } = pointOnRun(run, minX - BEARING * run.h, 0);
+  const { x, y } = pointOnRun(run, minX - BEARING * run.h, feet);
   return { ...run, x, base: y, w: maxX - minX + 2 * BEARING * run.h };
 }

@@ -9,7 +9,7 @@ import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, runAt, runsIn, type TextItem, WORD_REACH } from './runs';
-import { areShared, heightOfLetters, inkOfLetters } from './scanned-letters';
+import { areShared, inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -240,7 +240,7 @@ describe('covering a run', () => {
     const run = { x: 10.5, base: 15, w: 15, h: 8, str: 'III-' };
     const found = findLetters(patch, run, []);
     expect(inkOfLetters(patch, run, found)).toMatch(/^#[c-f]\w[01]\w[01]\w$/);
-    expect(heightOfLetters(run, found)).toBeCloseTo(28 / SCALE, 0);
+    expect(levelOfLetters(run, found)?.height).toBeCloseTo(28 / SCALE, 0);
   });
 
   test.each([

@@ -39,8 +39,8 @@ export const inkOfLetters = (patch: Patch, run: Run, found: FoundLetters): strin
     ? readInk(coloursAround(patch, run, found).flatMap((colour) => [...colour, 255])).fg
     : undefined;
 
-/** How far the highest letter rises above the feet of most, in points. */
-export function heightOfLetters(run: Run, found: FoundLetters): number | undefined {
+/** Where most letters have their feet, below the run's baseline, and how far the highest rises above them. In points. */
+export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; height: number } | undefined {
   const { toned, letters } = found;
   const { isDark, middle } = groundOf(coloursAround(toned, run, found));
   const isStroke = (pixel: number): boolean => brightnessOf(colourSamples(toned, [pixel])[0]) < middle !== isDark;
@@ -51,8 +51,9 @@ export function heightOfLetters(run: Run, found: FoundLetters): number | undefin
     // Signs are lower than any letter, and may lie anywhere.
     .filter(({ minY, maxY }) => maxY - minY >= LEAST_LETTER_HEIGHT * run.h);
   if (extents.length === 0) return undefined;
-  const feet = extents.map(({ maxY }) => maxY).sort((a, b) => a - b)[extents.length >> 1];
-  return feet - Math.min(...extents.map(({ minY }) => minY));
+  // Brackets reach lower, at both ends of a short text.
+  const feet = extents.map(({ maxY }) => maxY).sort((a, b) => a - b)[(extents.length - 1) >> 1];
+  return { feet, height: feet - Math.min(...extents.map(({ minY }) => minY)) };
 }
 
 /** Dirt, or a dot of a grey: smaller than a full stop. */
