@@ -61,9 +61,9 @@ test('a table is typed into on the page, undone, resized and saved as it stands'
   checkPdf(path);
   const [red, , blue] = colourAt(renderPage(path, 1), Math.round(x + 20), Math.round(y + 6));
   expect(red - blue).toBeGreaterThan(240);
-  for (const step of [' page operation', ': Edit table cells', ': Move table']) {
+  for (const step of ['Edit table cells', 'Move table']) {
     await app.pressKeys('Control+z');
-    await expect(studio.status).toHaveText(`Undone${step}`);
+    await expect(studio.status).toHaveText(`Undone: ${step}`);
   }
   expect(await recordsOf(page)).toMatchObject([{ x: 54, y: 90 }]);
 });
@@ -92,6 +92,21 @@ test('an equation keeps the text being typed, and is edited again in one undo st
   await expect.poll(() => recordsOf(page)).toMatchObject([{}, { equation: expect.stringContaining('∇ × E') }]);
   await app.press('#eUndo');
   await expect.poll(() => recordsOf(page)).toMatchObject(placed);
+});
+
+test('a frame that waits for its fonts is placed on the page that was shown', async ({ app, page }) => {
+  await new PdfStudio(app).open(await numberedPdf('plan.pdf', 2));
+  await page.evaluate(() => {
+    const arrived = new Promise((resolve) => addEventListener('arrived', resolve, { once: true }));
+    document.fonts.check = () => false;
+    document.fonts.load = () => arrived.then(() => []);
+  });
+  await app.press('#eGdtBtn');
+  await page.click('#gdt-insert-btn');
+  await page.keyboard.press('PageDown');
+  await page.evaluate(() => dispatchEvent(new Event('arrived')));
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 2 / 2');
+  expect(await recordsOf(page)).toMatchObject([{ layer: 'Mechanical' }]);
 });
 
 test("Compare's buttons place a frame and a saved block on a new sheet", async ({ app, page }) => {

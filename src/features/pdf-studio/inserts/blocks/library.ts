@@ -2,6 +2,7 @@ import { html, type TemplateResult } from 'lit-html';
 import { releaseCanvas } from '#platform/canvas';
 import { button, textField } from '#ui/controls';
 import type { Modal } from '#ui/modal';
+import { whileBusy } from '#ui/progress';
 import { addAnn } from '../../annotations/store';
 import { st } from '../../document/status';
 import { loadImg } from '../../paint/pictures';
@@ -36,7 +37,8 @@ async function placeBlock(block: EngineeringBlock): Promise<void> {
   const { cv, wPt, hPt } = renderDrawing(blockDrawing(block), PLACED_DENSITY);
   const dataUrl = cv.toDataURL();
   releaseCanvas(cv);
-  addAnn({ t: 'image', ...BLOCK_AT, w: wPt, h: hPt, dataUrl, img: await loadImg(dataUrl), layer: layerOf(block) });
+  const img = await whileBusy(() => loadImg(dataUrl));
+  addAnn({ t: 'image', ...BLOCK_AT, w: wPt, h: hPt, dataUrl, img, layer: layerOf(block) });
   st(`Placed engineering symbol block "${block.name}" on PDF page.`);
 }
 
