@@ -15,7 +15,7 @@ import { countPending, currentDocument, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
 import { enqueue, enqueueVeiled } from './task-queue';
-import { finishWork } from './unfinished-work';
+import { finishWork, whileChanging } from './unfinished-work';
 import { factsOf, isKnownEncrypted, loadWriter, saveWriter } from './writer';
 
 /** Changes the writer's document, or answers a new one to take its place. */
@@ -154,6 +154,8 @@ async function reporting(
   return succeeded === true;
 }
 
+const changing: typeof reporting = (...task) => whileChanging(currentDocument(), () => reporting(...task));
+
 interface PageOperation {
   plan(document: StudioDocument): Promise<PdfChange>;
   message?: string;
@@ -164,7 +166,7 @@ interface PageOperation {
 }
 
 const operate = ({ plan, message, flattened, showPage }: PageOperation): Promise<boolean> =>
-  reporting(async (document) => {
+  changing(async (document) => {
     await prepareBurnIn(document, flattened);
     await whileBusy(async () => {
       await changePages(document, plan);
@@ -189,7 +191,7 @@ export const editIntoPictures = (
 
 /** The frame of every change of comments: pending records stay editable and the selections are kept. */
 export const mutate = (change: PdfChange, message?: string): Promise<boolean> =>
-  reporting(
+  changing(
     async (document) => {
       const { result, newIndexes } = await applyChange(document, await writerFor(document), change);
       const { bytes, renderer } = await openVersion(result);

@@ -1,5 +1,6 @@
 import { createRegistry } from '#core/events';
-import type { StudioDocument } from './state';
+import { studioChanged } from './events';
+import { perDocument, type StudioDocument } from './state';
 
 /** What is being drawn on a document's pages and is not yet among its records, such as a polygon clicked point by point. */
 interface UnfinishedWork {
@@ -10,8 +11,26 @@ interface UnfinishedWork {
 
 export const unfinishedWork = createRegistry<UnfinishedWork>();
 
+/** Changes of the file that were asked for and are not yet part of its bytes. */
+const changesUnderWay = perDocument(() => ({ count: 0 }));
+
+function countChange(document: StudioDocument, step: 1 | -1): void {
+  changesUnderWay(document).count += step;
+  studioChanged.emit();
+}
+
+/** The document counts as unsaved from the moment that the change is asked for. */
+export async function whileChanging<T>(document: StudioDocument, change: () => Promise<T>): Promise<T> {
+  countChange(document, 1);
+  try {
+    return await change();
+  } finally {
+    countChange(document, -1);
+  }
+}
+
 export const hasUnfinishedWork = (document: StudioDocument): boolean =>
-  unfinishedWork.all().some((work) => work.isOn(document));
+  changesUnderWay(document).count > 0 || unfinishedWork.all().some((work) => work.isOn(document));
 
 /** Before the pages are written as they are shown. */
 export function finishWork(document: StudioDocument): void {
