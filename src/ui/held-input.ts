@@ -37,7 +37,9 @@ let isReleasing = false;
 let focusAfterKeys: Element | null = null;
 
 /** The text field in use, until the user leaves it. Once it has closed by itself, keys are meant for it for a while. */
-let typing: { field: HTMLElement; view: ViewName; lastKey?: KeyboardEvent; missedUntil?: number } | undefined;
+let typing:
+  | { field: HTMLElement; view: ViewName; lastKey?: KeyboardEvent; missedUntil?: number; isUnsure?: boolean }
+  | undefined;
 
 let lastInputAt = 0;
 
@@ -77,6 +79,9 @@ const staysInField = (event: KeyPress): boolean =>
     event.getModifierState('AltGraph') ||
     CTRL_KEY_OF_FIELDS.test(keyOf(event)));
 
+const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  key.length === 1 && !(ctrlKey || metaKey || altKey);
+
 function noteField(field: HTMLElement, lastKey?: KeyboardEvent): void {
   const isNoted = typing?.field === field && typing.missedUntil === undefined;
   typing = { field, view: currentView(), lastKey };
@@ -101,10 +106,14 @@ function missesItsField(event: KeyboardEvent): boolean {
     return false;
   }
   const field = typing;
-  if (!field?.lastKey && KEYS_OF_THE_VIEW.test(keyOf(event))) return false;
+  if ((field?.isUnsure || !field?.lastKey) && KEYS_OF_THE_VIEW.test(keyOf(event))) return false;
   typing = undefined;
   if (field?.view !== currentView() || isModalOpen() || hasClosedField(field.lastKey)) return false;
   if (field.missedUntil !== undefined && event.timeStamp > field.missedUntil) return false;
+  if (field.isUnsure && !field.lastKey) {
+    if (isLetter(event)) typing = { ...field, lastKey: event, missedUntil: performance.now() + TYPING_PAUSE_MS };
+    return false;
+  }
   // The page may have been too busy to take the key when it was pressed.
   if (!isLeaving) typing = { ...field, lastKey: event, missedUntil: performance.now() + TYPING_PAUSE_MS };
   return isLeaving || staysInField(event);
@@ -199,6 +208,15 @@ const isUnready = (target: EventTarget | null): boolean =>
 /** For a press that would have opened a text field, had what it was made on been ready. */
 export function notePressMissed(pressedAt = performance.now()): void {
   typing = { field: document.body, view: currentView(), missedUntil: pressedAt + UNNOTICED_MS };
+}
+
+/**
+ * For a press that opened no text field, though its tool often does. The next key may well be a shortcut, but letters
+ * that go on from it are typing, and what corrects them must not delete something else.
+ */
+export function notePressUnanswered(): void {
+  const missedUntil = performance.now() + UNNOTICED_MS;
+  typing = { field: document.body, view: currentView(), missedUntil, isUnsure: true };
 }
 
 function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void {

@@ -52,6 +52,26 @@ test('after a click that the veil has taken, letters choose no tools, and undo s
   expect(await page.evaluate(() => window.QE.E.tool)).toBe('select');
 });
 
+test('a slip in a text that no field has taken does not delete the text before', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('sheet.pdf'));
+  await studio.chooseTool('text');
+  await studio.click({ x: 100, y: 300 });
+  await page.keyboard.type('10.5');
+  for (const place of [
+    { x: 300, y: 500 },
+    { x: 105, y: 305 },
+  ]) {
+    await studio.click(place);
+    await page.keyboard.type('11.65');
+    await page.keyboard.press('Backspace');
+    expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ text: '10.5' }]);
+  }
+  await studio.click({ x: 105, y: 305 });
+  await page.keyboard.press('Backspace');
+  expect(await page.evaluate(() => window.QE.E.ann[0])).toEqual([]);
+});
+
 test('pages are duplicated as often as was asked for, and a menu deletes none that was not shown', async ({
   app,
   page,
@@ -166,6 +186,7 @@ test('what is asked for while a comment is being written concerns what was on sc
   await studio.open(await numberedPdf('sheets.pdf', 5));
   await app.pressKeys('PageDown', 't');
   await whileCommentIsWritten(async () => {
+    expect(await page.evaluate(() => window.isDirty())).toBe(true);
     await keyboard.press('Control+Delete');
     await keyboard.press('PageDown');
   });

@@ -1,4 +1,5 @@
 /** The tools that work on text: Type Text, Edit Text and the ordered multi-select. */
+import { notePressUnanswered } from '#ui/held-input';
 import { recordAt } from '../annotations/page-records';
 import { select } from '../annotations/store';
 import { scheduleOverlay } from '../paint/overlay';
@@ -23,7 +24,10 @@ const editOnDoubleClick = (pointer: PagePointer) => isOrderedPick(pointer) || ed
 export const typeTextTool: ToolHandler = {
   press({ at }) {
     const ann = recordAt(at);
-    if (ann) return beginMove(ann, at);
+    if (ann) {
+      notePressUnanswered();
+      return beginMove(ann, at);
+    }
     select(null);
     openInlineTextEditor(at);
     return undefined;

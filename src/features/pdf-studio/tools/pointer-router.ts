@@ -3,6 +3,7 @@
  * twice, and none is missed because it came before the move that would have given the overlay the pointer.
  */
 import { oncePerFrame } from '#platform/scheduling';
+import { notePressUnanswered } from '#ui/held-input';
 import { QVNotePreview } from '#ui/note-card';
 import { findNoteNearPoint } from '../annotations/notes';
 import { commitInlineEditor } from '../document/inline-editor';
@@ -48,7 +49,9 @@ export function abortGesture(): void {
 function pressEndsEdit(): boolean {
   const before = currentDocument().ann;
   commitInlineEditor();
-  return isTextTool(activeTool()) && currentDocument().ann !== before;
+  if (!isTextTool(activeTool()) || currentDocument().ann === before) return false;
+  notePressUnanswered();
+  return true;
 }
 
 function onPress(event: PointerEvent): void {
