@@ -5,11 +5,11 @@ import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pieceOf, shownBox } from './letter-ink';
 import { barsOver, copiesOf, drawnLetters, drawnRun, isSetAt, letterMarks, outlinesAmong } from './letter-marks';
-import { OVERRUN, widestGap } from './letter-pieces';
+import { isSpeck, OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
 import { type Drawing, drawPart, type Mark, type Patch } from './painted';
 import { type Band, boundsOfRun } from './runs';
-import { areShared, areWhole, inkOfLetters, isSpeck, levelOfLetters } from './scanned-letters';
+import { areShared, areWhole, inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };

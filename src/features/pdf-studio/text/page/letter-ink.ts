@@ -1,12 +1,23 @@
 /** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
-import { type Box, boxCentre, boxOfPoints, boxToRect, clamp, type Point, padBox, toRadians } from '#core/geometry';
+import {
+  type Box,
+  boxCentre,
+  boxCorners,
+  boxesOverlap,
+  boxOfPoints,
+  boxToRect,
+  clamp,
+  type Point,
+  padBox,
+  toRadians,
+} from '#core/geometry';
 import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { parseHexColor } from '#engines/raster';
 import { blurred } from './dots';
 import { brightnessOf, groundOf } from './ink';
-import { CORE, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
+import { CORE, countLetters, isSpeck, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Mark, Patch } from './painted';
-import { type Band, boundsOfRun } from './runs';
+import { type Band, boundsOfRun, lettersIn } from './runs';
 
 /** What each pixel of a patch is. */
 const PAPER = 0;
@@ -302,7 +313,7 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
       const isLevel = extent.minY < piece.extent.maxY && extent.maxY > piece.extent.minY;
       return isLevel && extent !== piece.extent && gapBetween(extent, piece.extent) < gap / 2;
     });
-  const letters = piecesOfRun(pieces, run, others, (piece, own) => {
+  const isNext = (piece: PixelPiece, own: readonly PixelPiece[]): boolean => {
     const gap = Math.min(...own.map(({ extent }) => gapBetween(extent, piece.extent)));
     return (
       isHigh(piece) &&
@@ -310,7 +321,22 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
       !isOthers(piece, gap) &&
       piece.pixels.some((pixel) => contrast(patch, pixel, letterColour) < SAME_INK_WITHIN)
     );
-  });
+  };
+
+  // A speck that counted as a letter would leave one of the old ones behind.
+  const solid = pieces.filter((piece) => !isSpeck(piece, h));
+  const counted = piecesOfRun(solid, run, others, isNext);
+  const count = countLetters(counted, h);
+  // Of a word that was read with too few letters the last one is still missing.
+  const misread = { ...run, str: '0'.repeat(count + 1) };
+  const whole =
+    count > lettersIn(run)
+      ? piecesOfRun(solid, misread, others, (piece, own) => piece.extent.minX > 0 && isNext(piece, own))
+      : counted;
+  const area = boxOfPoints(whole.flatMap(({ extent }) => boxCorners(extent)));
+  const letters = pieces.filter(
+    (piece) => whole.includes(piece) || (!solid.includes(piece) && boxesOverlap(piece.extent, area)),
+  );
 
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));
   for (const { pixels } of letters) for (const pixel of pixels) marks[pixel] = LETTER;

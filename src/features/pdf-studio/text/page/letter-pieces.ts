@@ -40,6 +40,12 @@ export function widestGap(pieces: readonly Piece[]): number {
   return Math.max(0, ...gaps.slice(1));
 }
 
+const SPECK = 0.06;
+
+/** Dirt, or a dot of a grey: smaller than a full stop. */
+export const isSpeck = ({ extent: { minX, minY, maxX, maxY } }: Piece, size: number): boolean =>
+  Math.max(maxX - minX, maxY - minY) < SPECK * size;
+
 export const isUnderscore = ({ extent }: Piece, size: number): boolean =>
   extent.minY > -0.15 * size && extent.maxX - extent.minX > 0.25 * size;
 

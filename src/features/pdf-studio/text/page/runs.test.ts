@@ -178,6 +178,16 @@ describe('covering a run', () => {
     expect(Math.min(...letterAreas(patch, marks, run.h).map(({ x }) => x))).toBeGreaterThan(7.5);
   });
 
+  test.each([
+    ['has a speck between its letters', 'III'],
+    ['was read with too few letters', 'I'],
+  ])('covers the last letter of a recognised word that ends too early and %s', (_, str) => {
+    const run = { x: 10.5, base: 15, w: 7, h: 9.5, str };
+    const patch = patchOf([...LETTERS, [54, 46, 1, 1]]);
+    const areas = letterAreas(patch, findLetters(patch, run, []).marks, run.h);
+    expect(areas.some((area) => rectContains(area, { x: 19.75, y: 12 }))).toBe(true);
+  });
+
   test('covers scanned letters that blur into a border and, through it, into the row below', () => {
     const rows = [32, 68].flatMap((y) => LETTERS.map(([x, , w, h]): Bar => [x, y, w, h]));
     const run = { x: 10.5, base: 15, w: 11, h: 9.5 };

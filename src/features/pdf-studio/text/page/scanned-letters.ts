@@ -18,7 +18,6 @@ import type { Patch } from './painted';
 import { distanceToRun, lettersIn } from './runs';
 
 /* In letter sizes. */
-const SPECK = 0.06;
 const SAME_START_WITHIN = 0.25;
 /** Of the run. */
 const SAME_END_WITHIN = 0.15;
@@ -55,10 +54,6 @@ export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; h
   const feet = extents.map(({ maxY }) => maxY).sort((a, b) => a - b)[(extents.length - 1) >> 1];
   return { feet, height: feet - Math.min(...extents.map(({ minY }) => minY)) };
 }
-
-/** Dirt, or a dot of a grey: smaller than a full stop. */
-export const isSpeck = ({ extent: { minX, minY, maxX, maxY } }: PixelPiece, size: number): boolean =>
-  Math.max(maxX - minX, maxY - minY) < SPECK * size;
 
 /** Whether they reach from end to end of what was recognised. Some recognised words end before their last letter. */
 export function areWhole(run: Lettered, letters: readonly PixelPiece[]): boolean {
