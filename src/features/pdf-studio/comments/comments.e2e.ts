@@ -45,6 +45,7 @@ test('a note is answered, resolved, filtered, exported and deleted; other viewer
   checkPdf(path);
   const shown = renderPage(path, 1);
   expect(colourAt(shown, 302, 102)).toEqual([255, 196, 0]);
+  expect(colourAt(shown, 321, 110), 'a reply has no icon of its own').toEqual([255, 255, 255]);
   expect(colourAt(shown, 100, 95)).not.toEqual([255, 255, 255]);
 
   await page.locator('.th[data-i="1"]').click();

@@ -3,13 +3,12 @@ import { transformBox } from '#core/matrix';
 import { numberAt, numbersAt, textAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import type { Overprint } from '../document/comment';
-import { annotationsOf } from './read';
+import { annotationsOf, HIDDEN_FLAG } from './read';
 
 /** These let the page show through, or, as a sticky note does, lie over the markups on screen too. */
 const HARMLESS = new Set(['Link', 'Popup', 'Text', 'Highlight', 'Underline', 'StrikeOut', 'Squiggly']);
 /** Mere strokes, unless they have an interior colour. */
 const OUTLINES = new Set(['Square', 'Circle', 'Polygon', 'PolyLine', 'Line', 'Ink']);
-const HIDDEN_FLAG = 2;
 
 export const readOverprints = (writer: PDFDocument): Overprint[] =>
   annotationsOf(writer).flatMap(({ page, dict }) => {

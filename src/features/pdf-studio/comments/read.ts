@@ -7,6 +7,8 @@ import type { PdfComment } from '../document/comment';
 import { showDate } from './dates';
 import { CT, NOTE_YELLOW } from './kinds';
 
+export const HIDDEN_FLAG = 2;
+
 /** An entry of a page's list of annotations. */
 export interface FoundAnnot {
   key: string;

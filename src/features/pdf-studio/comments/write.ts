@@ -26,7 +26,7 @@ import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appea
 import { pdfDate } from './dates';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import type { TextBox } from './marked-text';
-import { annotationsOf, findAnnot, readComments } from './read';
+import { annotationsOf, findAnnot, HIDDEN_FLAG, readComments } from './read';
 import { redrawTextBox } from './text-box';
 import { threadFrom } from './threads';
 
@@ -119,7 +119,8 @@ export function writeReply(writer: PDFDocument, parentKey: string, author: strin
   const side = NOTE_SIDE / v2u(writer.getPage(parent.page)).userUnit;
   const rect = [x, y, x + side, y + side];
   const reply = baseAnnot(writer, parent.page, 'Text', rect, { author, text, color: NOTE_YELLOW });
-  setEntries(reply, { IRT: parent.ref, RT: PDFName.of('R') });
+  // It reads in the thread. Other viewers would lay its icon over what the thread is about.
+  setEntries(reply, { IRT: parent.ref, RT: PDFName.of('R'), F: PRINT_FLAG | HIDDEN_FLAG });
 }
 
 function existing(writer: PDFDocument, key: string) {
