@@ -15,7 +15,7 @@ import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { parseHexColor } from '#engines/raster';
 import { blurred } from './dots';
 import { brightnessOf, groundOf } from './ink';
-import { CORE, countLetters, isSpeck, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
+import { CORE, countLetters, isSpeck, lettersOf, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Mark, Patch } from './painted';
 import { type Band, boundsOfRun, lettersIn } from './runs';
 
@@ -327,10 +327,12 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   const solid = pieces.filter((piece) => !isSpeck(piece, h));
   const counted = piecesOfRun(solid, run, others, isNext);
   const count = countLetters(counted, h);
+  const [first] = lettersOf(counted);
+  const isSignUnread = first !== undefined && !first.some(isHigh) && /^\w/.test(run.str);
   // Of a word that was read with too few letters the last one is still missing.
   const misread = { ...run, str: '0'.repeat(count + 1) };
   const whole =
-    count > lettersIn(run)
+    count > lettersIn(run) || isSignUnread
       ? piecesOfRun(solid, misread, others, (piece, own) => piece.extent.minX > 0 && isNext(piece, own))
       : counted;
   const area = boxOfPoints(whole.flatMap(({ extent }) => boxCorners(extent)));

@@ -179,11 +179,12 @@ describe('covering a run', () => {
   });
 
   test.each([
-    ['has a speck between its letters', 'III'],
-    ['was read with too few letters', 'I'],
-  ])('covers the last letter of a recognised word that ends too early and %s', (_, str) => {
+    ['has a speck between its letters', 'III', LETTERS[0]],
+    ['was read with too few letters', 'I', LETTERS[0]],
+    ['was read without its minus', 'II', [44, 45, 10, 3] satisfies Bar],
+  ])('covers the last letter of a recognised word that ends too early and %s', (_, str, first) => {
     const run = { x: 10.5, base: 15, w: 7, h: 9.5, str };
-    const patch = patchOf([...LETTERS, [54, 46, 1, 1]]);
+    const patch = patchOf([first, ...LETTERS.slice(1), [56, 52, 1, 1]]);
     const areas = letterAreas(patch, findLetters(patch, run, []).marks, run.h);
     expect(areas.some((area) => rectContains(area, { x: 19.75, y: 12 }))).toBe(true);
   });
