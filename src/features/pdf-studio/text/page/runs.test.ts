@@ -52,6 +52,11 @@ describe('runs', () => {
     expect(runAt(cells, { x: 118, y: 56 }, ITEM_REACH)?.str).toBe('H7');
   });
 
+  test('a value is taken, and not a much larger text that lies over it', () => {
+    const values = runsOf(['412', 100, 50], ['DRAFT', 95, 59, [30, 0, 0, 30]]);
+    expect([47, 35].map((y) => runAt(values, { x: 105, y }, ITEM_REACH)?.str)).toEqual(['412', 'DRAFT']);
+  });
+
   test.each([
     [LEVEL, true],
     [[10, 0, 2, 10], true],

@@ -72,7 +72,10 @@ export function distanceToRun(run: Run, at: Point, band?: Band): number {
 /** Beside the end of a line the pointer may be closer to a longer one above or below. */
 const ACROSS_WEIGHT = 3;
 
-/** Of several that are as near, the one drawn last. */
+/** Of two texts that lie over one another: a stamp across a drawing, or a misread row of a scan, hides what is under it. */
+const MUCH_LARGER = 1.5;
+
+/** Of several that are as near, the one drawn last, unless it is much larger. */
 export function runAt<R extends Run>(runs: readonly R[], at: Point, { band, nearest }: RunReach): R | null {
   const under = runs.filter((run) => boxContains(bandBox(run, band), intoRun(run, at)));
   const near = under.length > 0 ? under : runs.filter((run) => distanceToRun(run, at) < nearest);
@@ -81,7 +84,8 @@ export function runAt<R extends Run>(runs: readonly R[], at: Point, { band, near
   for (const run of near) {
     const { x, y } = offsetFromRun(run, at);
     const distance = Math.hypot(x, ACROSS_WEIGHT * y);
-    if (distance <= least) [best, least] = [run, distance];
+    const isTaken = distance < least || (distance === least && run.h < MUCH_LARGER * (best?.h ?? 0));
+    if (isTaken) [best, least] = [run, distance];
   }
   return best;
 }
