@@ -59,7 +59,7 @@ const closeUps = new WeakMap<Run, CloseUp>();
 export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 
 function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: FoundLetters): Sight {
-  if (areShared(run, others, found)) return { isUnclear: true };
+  if (found.areMissed || areShared(run, others, found)) return { isUnclear: true };
   const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));
   const level = levelOfLetters(run, found);
   const feet = level && Math.abs(level.feet) > SAME_LEVEL_WITHIN * run.h ? level.feet : 0;

@@ -48,6 +48,7 @@ export const LEAST_LETTER_HEIGHT = 0.4;
 const WORD_GAP = 0.33;
 /** The letters of a word are closer. */
 const LEAST_WORD_GAP = 0.15;
+const HALF_LETTER = 0.3;
 const MAX_COLOUR_SAMPLES = 40_000;
 /** On a very grainy scan the letters are one with the grain. Then all of the run is covered, but for the lines there. */
 const MOST_MISSED = 0.5;
@@ -263,6 +264,8 @@ export interface FoundLetters extends Letters {
   readonly letters: readonly PixelPiece[];
   /** These and all else that lies around the run, but for lines. */
   readonly pieces: readonly PixelPiece[];
+  /** Most of the ink there is something else's, or the run's and was not told from it. */
+  readonly areMissed: boolean;
 }
 
 const gapBetween = (a: Box, b: Box): number => Math.max(a.minX - b.maxX, b.minX - a.maxX);
@@ -325,7 +328,10 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
 
   // A speck that counted as a letter would leave one of the old ones behind.
   const solid = pieces.filter((piece) => !isSpeck(piece, h));
-  const counted = piecesOfRun(solid, run, others, isNext);
+  const underRun = piecesOfRun(solid, run, others, isNext);
+  // A recognised word of one letter may end before the middle of it.
+  const counted =
+    underRun.length > 0 ? underRun : piecesOfRun(solid, { ...run, w: w + HALF_LETTER * h }, others, isNext);
   const count = countLetters(counted, h);
   const [first] = lettersOf(counted);
   const isSignUnread = first !== undefined && !first.some(isHigh) && /^\w/.test(run.str);
@@ -347,8 +353,10 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
     (pixel) => !onLine[pixel] && contrast(patch, pixel, letterColour) < SAME_INK_WITHIN,
   );
   const missed = strokes.filter((pixel) => marks[pixel] !== LETTER);
-  if (missed.length > MOST_MISSED * strokes.length && isGrainy(ink, patch)) {
+  const areMissed = missed.length > MOST_MISSED * strokes.length;
+  const isOnGrain = areMissed && isGrainy(ink, patch);
+  if (isOnGrain) {
     for (const pixel of pixelsAround(patch, run, WHOLE)) if (!onLine[pixel]) marks[pixel] = LETTER;
   }
-  return { marks, paper: hexOf(paper), toned: patch, letters, pieces };
+  return { marks, paper: hexOf(paper), toned: patch, letters, pieces, areMissed: areMissed && !isOnGrain };
 }

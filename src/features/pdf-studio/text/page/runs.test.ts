@@ -194,6 +194,12 @@ describe('covering a run', () => {
     expect(areas.some((area) => rectContains(area, { x: 19.75, y: 12 }))).toBe(true);
   });
 
+  test('finds the one letter of a recognised word that ends before the middle of it', () => {
+    const run = { x: 10.5, base: 15, w: 1, h: 9.5, str: 'I' };
+    const { marks } = findLetters(patchOf(LETTERS.slice(0, 1)), run, []);
+    expect(letterAreas(patchOf([]), marks, run.h).some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
+  });
+
   test('covers scanned letters that blur into a border and, through it, into the row below', () => {
     const rows = [32, 68].flatMap((y) => LETTERS.map(([x, , w, h]): Bar => [x, y, w, h]));
     const run = { x: 10.5, base: 15, w: 11, h: 9.5 };

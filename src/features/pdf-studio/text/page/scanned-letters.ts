@@ -19,6 +19,7 @@ import { distanceToRun, lettersIn } from './runs';
 
 /* In letter sizes. */
 const SAME_START_WITHIN = 0.25;
+const LETTER_WIDTH = 0.6;
 /** Of the run. */
 const SAME_END_WITHIN = 0.15;
 /** Of a piece, when two texts lie over one another in it. */
@@ -59,9 +60,11 @@ export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; h
 export function areWhole(run: Lettered, letters: readonly PixelPiece[]): boolean {
   if (letters.length === 0) return false;
   const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
-  const overrun = maxX / run.w - 1;
-  const startsThere = Math.abs(minX) < SAME_START_WITHIN * run.h;
-  return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + 1 / lettersIn(run);
+  const { w, h } = run;
+  const overrun = maxX / w - 1;
+  const lastLetter = Math.max(1 / lettersIn(run), (LETTER_WIDTH * h) / w);
+  const startsThere = Math.abs(minX) < SAME_START_WITHIN * h;
+  return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + lastLetter;
 }
 
 /** Whether a letter is one with that of another text, so that neither can be covered alone. */
