@@ -110,9 +110,12 @@ function missesItsField(event: KeyboardEvent): boolean {
   typing = undefined;
   if (field?.view !== currentView() || isModalOpen() || hasClosedField(field.lastKey)) return false;
   if (field.missedUntil !== undefined && event.timeStamp > field.missedUntil) return false;
-  if (field.isUnsure && !field.lastKey) {
-    if (isLetter(event)) typing = { ...field, lastKey: event, missedUntil: performance.now() + TYPING_PAUSE_MS };
-    return false;
+  if (field.isUnsure) {
+    const isCorrection = event.key === 'Backspace' && field.lastKey !== undefined;
+    if (isCorrection || isLetter(event)) {
+      typing = { ...field, lastKey: event, missedUntil: performance.now() + TYPING_PAUSE_MS };
+    }
+    return isCorrection;
   }
   // The page may have been too busy to take the key when it was pressed.
   if (!isLeaving) typing = { ...field, lastKey: event, missedUntil: performance.now() + TYPING_PAUSE_MS };
@@ -211,8 +214,8 @@ export function notePressMissed(pressedAt = performance.now()): void {
 }
 
 /**
- * For a press that opened no text field, though its tool often does. The next key may well be a shortcut, but letters
- * that go on from it are typing, and what corrects them must not delete something else.
+ * For a press that opened no text field, though its tool often does. Letters may well be shortcuts then, but a Backspace
+ * that follows them closely corrects what was typed, and must not delete something else.
  */
 export function notePressUnanswered(): void {
   const missedUntil = performance.now() + UNNOTICED_MS;

@@ -64,9 +64,13 @@ test('a slip in a text that no field has taken does not delete the text before',
   ]) {
     await studio.click(place);
     await page.keyboard.type('11.65');
-    await page.keyboard.press('Backspace');
+    for (const _ of '65') await page.keyboard.press('Backspace');
     expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ text: '10.5' }]);
   }
+  // Shortcuts may follow one another as closely as letters.
+  await page.keyboard.type('qv');
+  expect(await page.evaluate(() => window.QE.E.tool)).toBe('select');
+  await studio.chooseTool('text');
   await studio.click({ x: 105, y: 305 });
   await page.keyboard.press('Backspace');
   expect(await page.evaluate(() => window.QE.E.ann[0])).toEqual([]);
