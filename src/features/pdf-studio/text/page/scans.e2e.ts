@@ -1,0 +1,88 @@
+import {
+  beginText,
+  endText,
+  moveText,
+  PDFDocument,
+  StandardFonts,
+  setCharacterSqueeze,
+  setFontAndSize,
+  setTextRenderingMode,
+  showText,
+  TextRenderingMode,
+} from '@cantoo/pdf-lib';
+import { expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { at, near, records, textArrived } from '../../fixtures/text-drawing';
+
+test('on a scan new text looks as the drawn letters do, and a value that lies over another stays', async ({
+  app,
+  page,
+}) => {
+  const picture = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1836, height: 2376 });
+    const context = canvas.getContext('2d');
+    if (!context) return '';
+    context.scale(3, 3);
+    context.fillStyle = '#fffbe8';
+    context.fillRect(0, 0, 612, 792);
+    context.font = '12px Helvetica, Arial, sans-serif';
+    context.fillStyle = '#008000';
+    context.fillRect(80, 201.5, 200, 1.5);
+    context.fillStyle = '#c00000';
+    for (const [text, x, y] of [
+      ['MISO', 100, 200],
+      ['-0.30', 100, 300],
+      ['412', 123, 300],
+      ['NOO', 300, 300],
+      ['2504', 329.9, 300],
+    ] as const) {
+      context.fillText(text, x, y);
+    }
+    return canvas.toDataURL('image/png');
+  });
+  const scan = await PDFDocument.create();
+  const sheet = scan.addPage([612, 792]);
+  sheet.drawImage(await scan.embedPng(picture), { x: 0, y: 0, width: 612, height: 792 });
+  // Recognised text is often set in one width for all letters, and ends before the last one.
+  const font = scan.embedStandardFont(StandardFonts.Courier);
+  sheet.pushOperators(
+    beginText(),
+    setFontAndSize(sheet.node.newFontDictionary('Hidden', font.ref), 10),
+    setTextRenderingMode(TextRenderingMode.Invisible),
+    moveText(100, 592),
+    showText(font.encodeText('MISO')),
+    moveText(0, -100),
+    showText(font.encodeText('-0.30')),
+    moveText(23, 0),
+    showText(font.encodeText('412')),
+    // Misread, and taken for higher than it is.
+    setFontAndSize('Hidden', 14),
+    setCharacterSqueeze(60),
+    moveText(206.9, -3),
+    showText(font.encodeText('2S5O4')),
+    endText(),
+  );
+  const studio = new PdfStudio(app);
+  await studio.open({ name: 'scan.pdf', bytes: await scan.save() });
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  await studio.click(at(110, 196));
+  await page.keyboard.type('MOSI\n');
+  const text = async () => (await records(page)).at(-1);
+  await expect
+    .poll(text)
+    .toMatchObject({ text: 'MOSI', fam: 'Helvetica', color: expect.stringMatching(/^#[b-d]\w0\w0\w$/) });
+  const { size, stretch = 1 } = Object(await text());
+  expect(Math.abs(size - 12)).toBeLessThan(0.7);
+  expect(Math.abs(stretch - 1)).toBeLessThan(0.1);
+
+  await studio.click(at(335, 296));
+  await page.keyboard.type('2804\n');
+  await expect.poll(text).toMatchObject({ text: '2804', size: near(12), y: near(289.8) });
+  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' && ann.y > 250 ? [ann.x] : []));
+  expect(Math.min(...covers), 'the word before').toBeGreaterThan(328);
+
+  await studio.click(at(105, 296));
+  await page.keyboard.type('-0.25\n');
+  await expect(studio.status).toContainText('The old letters could not be told from their neighbours');
+});
