@@ -40,6 +40,8 @@ describe('hit tests', () => {
     const whiteout: Ann = { t: 'whiteout', ...box, g: 'g1' };
     expect(topmostAt([{ t: 'redact', ...box }, whiteout], at(5, 5), reach)).toBe(whiteout);
     expect(representativeOf(whiteout, [whiteout, text])).toBe(text);
+    const nextRow: Ann = { t: 'redact', ...box, y: 52 };
+    expect(topmostAt([whiteout, nextRow], at(5, 48), reach), 'near the later one').toBe(whiteout);
   });
 });
 

@@ -6,6 +6,7 @@ import {
   type Ann,
   type AnnOf,
   type AnnStyle,
+  BASE,
   DEFAULT_CALLOUT,
   DEFAULT_FONT_SIZE,
   DEFAULT_LINE_HEIGHT,
@@ -77,6 +78,9 @@ export function measureTextBox(text: TextAnn): { width: number; height: number; 
     lines,
   };
 }
+
+export const lastBaselineOf = (text: TextAnn): number =>
+  text.y + fontSizeOf(text) * (BASE + (text.text.split('\n').length - 1) * lineHeightOf(text));
 
 function textBox(text: TextAnn): Rect {
   const { x, y } = text;

@@ -70,8 +70,9 @@ export function touches(ann: Ann, at: Point, { radius, pixel }: Reach): boolean 
   return inBox(ann.g ? 0 : radius);
 }
 
-/** `records` in drawing order. */
+/** `records` in drawing order. What the point lies on comes before what is only near it. */
 export const topmostAt = (records: readonly Ann[], at: Point, reach: Reach): Ann | undefined =>
+  records.findLast((ann) => touches(ann, at, { ...reach, radius: 0 })) ??
   records.findLast((ann) => touches(ann, at, reach));
 
 /** The whiteout of a text edit stands for the text that replaces what it covers. */

@@ -41,6 +41,9 @@ export function recordWithin(reach: Reach, at: Point): Ann | undefined {
 
 export const recordAt = (at: Point, radius?: number): Ann | undefined => recordWithin(reachOf(radius), at);
 
+/** For a tool that places something: close beside a record the paper is free for the next. */
+export const recordUnder = (at: Point): Ann | undefined => recordAt(at, 0);
+
 export const hit = (x: number, y: number, radius?: number): Ann | null => recordAt({ x, y }, radius) ?? null;
 
 export const hitAnnAt = (ann: Ann, x: number, y: number, radius: number): boolean =>

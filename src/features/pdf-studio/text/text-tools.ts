@@ -1,16 +1,23 @@
 /** The tools that work on text: Type Text, Edit Text and the ordered multi-select. */
+
+import type { Point } from '#core/geometry';
 import { notePressUnanswered } from '#ui/held-input';
-import { recordAt } from '../annotations/page-records';
+import { lastBaselineOf } from '../annotations/geometry';
+import { recordUnder } from '../annotations/page-records';
 import { select } from '../annotations/store';
+import type { Ann } from '../annotations/types';
+import { st } from '../document/status';
 import { scheduleOverlay } from '../paint/overlay';
 import { openEditor } from '../tools/editors';
 import type { PagePointer, ToolHandler } from '../tools/handler';
-import { beginMove, editRecordAt, isOrderedPick } from '../tools/select';
+import { beginMove, editRecordAt, isOrderedPick, recordToSelect } from '../tools/select';
 import { editPageTextAt, openInlineTextEditor } from './editing/text-editor';
 import { pickInOrder } from './ordered/list';
 import { pageText } from './page/page-text';
 import { itemAt, wordAt } from './page/readable';
 import type { TextItem } from './page/runs';
+
+const SELECTED_INSTEAD = 'Selected the markup that lies here — click on free paper to type.';
 
 export function showHovered(item: TextItem | null): void {
   if (pageText().hov === item) return;
@@ -20,12 +27,20 @@ export function showHovered(item: TextItem | null): void {
 
 const editOnDoubleClick = (pointer: PagePointer) => isOrderedPick(pointer) || editRecordAt(pointer.at);
 
+/** Lines are typed closely one under the other, where the box of the first still reaches. */
+function recordToType(at: Point): Ann | undefined {
+  const ann = recordUnder(at);
+  const isForNextLine = ann?.t === 'text' && !ann.bgBox && at.y > lastBaselineOf(ann);
+  return isForNextLine ? undefined : ann;
+}
+
 /** The selection ends before a text is begun, or the font controls would restyle the text before it as well. */
 export const typeTextTool: ToolHandler = {
   press({ at }) {
-    const ann = recordAt(at);
+    const ann = recordToType(at);
     if (ann) {
       notePressUnanswered();
+      st(SELECTED_INSTEAD);
       return beginMove(ann, at);
     }
     select(null);
@@ -39,7 +54,7 @@ export const editTextTool: ToolHandler = {
   click(pointer) {
     const { at } = pointer;
     if (isOrderedPick(pointer)) return pickInOrder(at);
-    const ann = recordAt(at);
+    const ann = recordToSelect(at);
     const holdsText = ann?.t === 'text' || (ann?.t === 'image' && ann.tableSpec);
     showHovered(null);
     select(holdsText ? ann : null);

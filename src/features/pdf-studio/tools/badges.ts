@@ -5,7 +5,7 @@ import { dialog } from '#ui/dialog/dialog';
 import { authorName } from '../annotations/author';
 import { centredOn, pinHeightFor } from '../annotations/geometry';
 import { noteOfRecord } from '../annotations/notes';
-import { here, recordAt, screenPixels } from '../annotations/page-records';
+import { here, recordUnder } from '../annotations/page-records';
 import { takeBalloonNumber } from '../annotations/schedule';
 import { addAnn } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
@@ -20,7 +20,6 @@ import { styleFields, takePinNumber } from './state';
 
 const MIN_MARK_SIZE = 10;
 const MIN_PIN_WIDTH = 12;
-const PIN_REACH_PX = 14;
 
 export const markTool = (t: 'checkmk' | 'crossmk'): ToolHandler => ({
   click({ at }) {
@@ -58,7 +57,7 @@ async function placePin(tip: Point): Promise<void> {
 
 export const pinTool: ToolHandler = {
   click({ at }) {
-    const under = recordAt(at, screenPixels(PIN_REACH_PX));
+    const under = recordUnder(at);
     return under?.t === 'pin' ? editPin(under, { label: 'Pin Callout Tag / Note', tall: true }) : placePin(at);
   },
 };

@@ -36,11 +36,13 @@ function isForOtherText(comment: PdfComment, at: Point): boolean {
 /** A sticky note always beats a highlight under it. */
 export function hitComment(x: number, y: number, radius = screenPixels(10)): PdfComment | null {
   const at = { x, y };
-  const under = commentsOnPage().filter((comment) => {
+  const isWithin = (reach: number) => (comment: PdfComment) => {
     const box = commentBox(comment);
-    return box && rectContains(grown(box, radius), at) && !isForOtherText(comment, at);
-  });
-  return under.findLast(isSticky) ?? under.at(-1) ?? null;
+    return box !== undefined && rectContains(grown(box, reach), at);
+  };
+  const near = commentsOnPage().filter((comment) => isWithin(radius)(comment) && !isForOtherText(comment, at));
+  const notes = near.filter(isSticky);
+  return notes.findLast(isWithin(0)) ?? notes.at(-1) ?? near.findLast(isWithin(0)) ?? near.at(-1) ?? null;
 }
 
 export const commentToSelect = ({ x, y }: Point): PdfComment | null => hitComment(x, y, screenPixels(SELECT_REACH));
@@ -105,7 +107,8 @@ async function addStickyNote({ x, y }: Point): Promise<void> {
 
 export const stickyNoteTool: ToolHandler = {
   click({ at }) {
-    const comment = commentToEdit(at);
+    // Close beside a note the paper is free for the next.
+    const comment = hitComment(at.x, at.y, 0);
     return comment ? editComment(comment) : addStickyNote(at);
   },
 };

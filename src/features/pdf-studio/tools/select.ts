@@ -90,7 +90,7 @@ function beginResize(before: Ann, handle: Handle, from: Point): Gesture {
 }
 
 /** The record that a press is meant for. Where text is nearer than a record, it is meant for the text. */
-function recordToSelect(at: Point): Ann | undefined {
+export function recordToSelect(at: Point): Ann | undefined {
   const text = itemAt(at.x, at.y);
   const toText = text ? distanceToRun(text, at) / screenPixels(1) : Infinity;
   const reach = clamp(toText, LEAST_REACH_PX, HIT_REACH_PX);

@@ -150,6 +150,41 @@ test('a pin keeps its note on a card, and a copy of a text edit stands alone', a
   expect(await kinds(page)).toEqual(['whiteout', 'text']);
 });
 
+test('texts, pins and notes are placed closely one under the other', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  const rows = ['1. first', '2. second', '3. third'];
+  await studio.chooseTool('text');
+  for (const [i, row] of rows.entries()) {
+    await studio.click(at(100, 200 + 16 * i));
+    await page.keyboard.type(row);
+    await page.keyboard.press('Control+Enter');
+  }
+  await studio.chooseTool('pin');
+  for (const [i, row] of rows.entries()) {
+    await studio.click(at(300, 200 + 12 * i));
+    await page.keyboard.type(row);
+    await app.answer();
+  }
+  expect(await records(page)).toMatchObject([...rows, ...rows].map((text) => ({ text })));
+
+  await studio.chooseTool('cnote');
+  for (const [i, row] of rows.entries()) {
+    await studio.click(at(450, 200 + 30 * i));
+    await page.keyboard.type(row);
+    await app.answer();
+    await expect
+      .poll(() => page.evaluate(() => window.QE.E.comments.map(({ contents }) => contents)))
+      .toEqual(rows.slice(0, i + 1));
+    await app.idle();
+  }
+
+  await studio.chooseTool('text');
+  await studio.click(at(110, 208));
+  await expect(studio.status).toContainText('click on free paper to type');
+  expect(await page.evaluate(() => window.QE.E.sel)).toMatchObject({ text: rows[0] });
+});
+
 test('a calibration holds for its document alone', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
