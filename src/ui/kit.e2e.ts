@@ -91,6 +91,25 @@ test('a dialog refuses a number whose comma may mark thousands or decimals', asy
   expect(await answer).toMatchObject({ length: 1.234 });
 });
 
+test('a dialog refuses a fraction where a number is counted, and an emptied field that it cannot do without', async ({
+  app,
+  page,
+}) => {
+  const answer = page.evaluate(() =>
+    window.dialog('Numbers', [{ type: 'number', id: 'start', label: 'Start', value: 1, whole: true, required: true }]),
+  );
+  const field = app.dialog.getByLabel('Start');
+  for (const entry of ['12,5', '']) {
+    await field.fill('');
+    await page.keyboard.type(entry);
+    await page.keyboard.press('Enter');
+    await expect(field).toBeFocused();
+  }
+  await page.keyboard.type('12');
+  await page.keyboard.press('Enter');
+  expect(await answer).toMatchObject({ start: 12 });
+});
+
 test('a field of a ribbon keeps its value where it would misread what is typed', async ({ app, page }) => {
   await app.showView('dxf');
   const field = await app.reach('#dxf-st-offset-val');

@@ -33,7 +33,7 @@ function inputView(field: TextField | TextAreaField | NumberField | SelectField)
     case 'textarea':
       return html`<textarea name=${field.id} rows=${field.rows ?? 4} placeholder=${field.placeholder ?? nothing} .value=${field.value ?? ''}></textarea>`;
     case 'number':
-      return html`<input type="number" name=${field.id} min=${field.min ?? nothing} max=${field.max ?? nothing} step=${field.step ?? 'any'} value=${field.value ?? ''} />`;
+      return html`<input type="number" name=${field.id} min=${field.min ?? nothing} max=${field.max ?? nothing} step=${field.step ?? (field.whole ? 1 : 'any')} ?data-whole=${field.whole} ?required=${field.required} value=${field.value ?? ''} />`;
     default:
       return html`<input type=${field.type ?? 'text'} name=${field.id} autocomplete="off" placeholder=${field.placeholder ?? nothing} value=${field.value ?? ''} />`;
   }
@@ -76,10 +76,16 @@ function readAnswers(form: HTMLFormElement, fields: readonly DialogField[], sess
   return { ...answers, _modified };
 }
 
-/** A step only sets the spinner's stride; a number is refused for its bounds, or when it cannot be read for certain. */
+/** Except for whole numbers a step only sets the spinner's stride; a number is refused for its bounds, or when it cannot be read for certain. */
 function reportBadNumber(form: HTMLFormElement): boolean {
   const bad = [...form.querySelectorAll('input')].find(
-    ({ validity }) => validity.rangeUnderflow || validity.rangeOverflow || validity.badInput || validity.customError,
+    ({ validity, dataset }) =>
+      validity.rangeUnderflow ||
+      validity.rangeOverflow ||
+      validity.badInput ||
+      validity.customError ||
+      validity.valueMissing ||
+      (validity.stepMismatch && 'whole' in dataset),
   );
   bad?.reportValidity();
   return bad !== undefined;

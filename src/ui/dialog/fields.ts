@@ -26,6 +26,10 @@ export interface NumberField extends InputField {
   min?: number;
   max?: number;
   step?: number | 'any';
+  /** Refuses fractions. */
+  whole?: boolean;
+  /** Refuses an emptied field, which otherwise answers zero. */
+  required?: boolean;
 }
 
 export interface SelectField extends InputField {

@@ -35,6 +35,7 @@ export async function askForCalibration(pixels: number): Promise<void> {
         value: proposedDistance(pixels),
         min: 0.0001,
         step: 0.01,
+        required: true,
       },
       { id: 'unit', type: 'select', label: 'Measurement Unit (IPC)', value: systemUnit(), options: UNIT_CHOICES },
       { id: 'resetNative', type: 'checkbox', label: 'Reset to Native 1:1 Drawing / CAM Scale' },

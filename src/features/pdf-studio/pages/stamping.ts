@@ -68,7 +68,7 @@ const numberFields = [
     }),
   },
   textSize,
-  { id: 'start', type: 'number', label: 'First number', width: 'third', value: 1 },
+  { id: 'start', type: 'number', label: 'First number', width: 'third', value: 1, whole: true, required: true },
 ] as const;
 
 export async function nums(answers: Answers<typeof numberFields> = {}): Promise<void> {
@@ -85,8 +85,8 @@ export const askForNumbers = asking('Page numbers', numberFields, 'Apply', nums)
 const batesFields = [
   { id: 'prefix', label: 'Prefix', width: 'half', value: BATES_PREFIX },
   { id: 'suffix', label: 'Suffix (optional)', width: 'half' },
-  { id: 'digits', type: 'number', label: 'Zero-Pad Digits', width: 'half', value: 6, min: 1, max: 12 },
-  { id: 'start', type: 'number', label: 'Starting Number', width: 'half', value: 1, min: 1 },
+  { id: 'digits', type: 'number', label: 'Zero-Pad Digits', width: 'half', value: 6, min: 1, max: 12, whole: true },
+  { id: 'start', type: 'number', label: 'Starting Number', width: 'half', value: 1, min: 1, whole: true },
   {
     id: 'pos',
     type: 'select',

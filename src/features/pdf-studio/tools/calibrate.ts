@@ -24,7 +24,15 @@ function askForRealLength(length: number) {
     'Calibrate PDF Drawing Scale',
     [
       { type: 'note', text: `Reference segment measured ${fixed(length, 2)} PDF points.` },
-      { id: 'dist', type: 'number', label: 'Known Real-World Distance', value: estimate, min: 0.0001, step: 0.01 },
+      {
+        id: 'dist',
+        type: 'number',
+        label: 'Known Real-World Distance',
+        value: estimate,
+        min: 0.0001,
+        step: 0.01,
+        required: true,
+      },
       {
         id: 'unit',
         type: 'select',
