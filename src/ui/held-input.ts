@@ -143,20 +143,24 @@ function pressAgain(event: KeyboardEvent, target: Element): void {
 const isSame = (now: readonly unknown[], then: readonly unknown[]): boolean =>
   now.length === then.length && then.every((part, index) => part === now[index]);
 
-/** Notes what is on screen, and answers whether it still is; `outlasts` leaves out the page and the selection. */
-function noteSight(): (outlasts: boolean) => boolean {
+/** What a key outlasts: another page or selection, or another view as well. */
+export type Outlasted = 'page' | 'view';
+
+/** Notes what is on screen, and answers whether it still is, but for what is outlasted. */
+function noteSight(): (outlasted?: Outlasted) => boolean {
   const [view, then] = [currentView(), presentSight()];
-  return (outlasts) => {
+  return (outlasted) => {
+    if (outlasted === 'view') return true;
     const now = presentSight();
     const isOpen = currentView() === view && then.documents.every((part) => now.documents.includes(part));
-    return isOpen && (outlasts || isSame(now.details, then.details));
+    return isOpen && (outlasted === 'page' || isSame(now.details, then.details));
   };
 }
 
 /** What the key would run on now, if it still means the same. */
-function presentTarget(event: KeyboardEvent, isInSight: (outlasts: boolean) => boolean, outlasts: boolean) {
+function presentTarget(event: KeyboardEvent, isInSight: ReturnType<typeof noteSight>, outlasted?: Outlasted) {
   const focused = document.activeElement ?? document.body;
-  if (!isInSight(outlasts || isTextField(focused))) return undefined;
+  if (!isInSight(outlasted ?? (isTextField(focused) ? 'page' : undefined))) return undefined;
   // As after Ctrl+F: what follows belongs to the field.
   if (focused === focusAfterKeys) return focused;
   // A question or a menu that has come up by itself takes no input that is older.
@@ -170,15 +174,15 @@ const isAboveVeil = ({ key, target }: KeyboardEvent): boolean =>
   (key === 'Tab' && !isTextField(target)) ||
   (target instanceof Element && target.closest('.insistent, .progress-card') !== null);
 
-function holdBack(event: KeyboardEvent, outlastsPage: (event: KeyPress) => boolean): void {
+function holdBack(event: KeyboardEvent, outlastedBy: (event: KeyPress) => Outlasted | undefined): void {
   stop(event);
   // A key that is held down goes on until the user sees what it does.
   if (event.repeat) return;
   if (waiting.length === 0) focusAfterKeys = null;
   const isInSight = noteSight();
-  const outlasts = outlastsPage(event);
+  const outlasted = outlastedBy(event);
   waiting.push(() => {
-    const present = presentTarget(event, isInSight, outlasts);
+    const present = presentTarget(event, isInSight, outlasted);
     if (present) pressAgain(event, present);
   });
 }
@@ -193,9 +197,9 @@ function holdChoice(event: MouseEvent): void {
   closeMenu();
   const isInSight = noteSight();
   // Compare's menus look themselves whether what they point at is still shown.
-  const outlasts = currentView() === 'compare';
+  const outlasted = currentView() === 'compare' ? 'page' : undefined;
   waiting.push(() => {
-    if (isInSight(outlasts)) item.click();
+    if (isInSight(outlasted)) item.click();
     else showToast(MENU_OUTDATED);
   });
 }
@@ -230,15 +234,15 @@ function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void 
   if (type !== 'pointermove' || buttons !== 0) lastInputAt = timeStamp;
 }
 
-/** Must run before the kit and the features listen. `outlastsPage` knows the keys that mean the same on any page. */
-export function initHeldInput(outlastsPage: (event: KeyPress) => boolean): void {
+/** Must run before the kit and the features listen. `outlastedBy` knows the keys that mean the same on any page, or in any view. */
+export function initHeldInput(outlastedBy: (event: KeyPress) => Outlasted | undefined): void {
   const onKey = (event: KeyboardEvent): void => {
     if (!event.isTrusted) return;
     lastInputAt = event.timeStamp;
     if (MODIFIER_KEYS.has(event.key)) return;
     const writes = isTextField(event.target) && staysInField(event) && waiting.length === 0;
     if (missesItsField(event)) stop(event);
-    else if ((isBusy() || waiting.length > 0) && !isAboveVeil(event) && !writes) holdBack(event, outlastsPage);
+    else if ((isBusy() || waiting.length > 0) && !isAboveVeil(event) && !writes) holdBack(event, outlastedBy);
   };
   window.addEventListener('keydown', onKey, { capture: true });
   window.addEventListener('click', holdChoice, { capture: true });

@@ -14,6 +14,14 @@ test('keys pressed behind the busy veil run afterwards, if they still mean the s
     await app.pressKeys('Control+d');
     await expect.poll(async () => (await state())[0]).toBe(pages);
   }
+
+  await page.evaluate(() => window.busy(true));
+  for (const key of ['Control+1', 'Control+3', 'Control+2', 'PageDown']) await keyboard.press(key);
+  await page.evaluate(() => window.busy(false));
+  await expect.poll(state).toEqual([7, 1, 'select']);
+  await expect(page.locator('#view-edit')).toBeVisible();
+  await app.pressKeys('PageUp');
+
   await app.pressKeys('Control+f');
 
   await page.evaluate(() => window.busy(true));

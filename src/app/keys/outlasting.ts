@@ -1,4 +1,5 @@
 import type { CommandName } from '#ui/commands';
+import type { Outlasted } from '#ui/held-input';
 import { type KeyPress, keyOf } from '#ui/keys';
 import { commandOfKey } from './key-hint';
 
@@ -6,18 +7,19 @@ import { commandOfKey } from './key-hint';
 const OUTLASTING = new Set<CommandName>([
   ...(['cUndo', 'cRedo', 'eUndo', 'eRedo', 'dxfUndo', 'dxfRedo'] as const),
   ...(['cPage', 'cFirst', 'cLast', 'ePage', 'eFirst', 'eLast', 'nextDefect', 'prevDefect', 'findStep'] as const),
-  ...(['saveSession', 'eSave', 'eSaveAs', 'dxfSave', 'showView', 'find', 'commandPalette'] as const),
+  ...(['saveSession', 'eSave', 'eSaveAs', 'dxfSave', 'find', 'commandPalette'] as const),
   ...(['cTool', 'tool', 'eToggleTool', 'dxfTool', 'dxfToggleTool', 'cMode', 'cFit', 'eFit', 'dxfZoomExtents'] as const),
 ]);
 
 /** With a markup selected they move it, else they turn the page. */
 const ARROW_KEYS = new Set(['left', 'right', 'up', 'down']);
 
-/** Whether a key that had to wait still means the same when another page, or another selection, has come up since. */
-export function outlastsPage(event: KeyPress): boolean {
+/** What may have changed since a key was pressed that had to wait, without a change to what it means. */
+export function outlastedBy(event: KeyPress): Outlasted | undefined {
   const key = keyOf(event);
   const command = commandOfKey(key);
-  return (
-    command !== undefined && !ARROW_KEYS.has(key) && OUTLASTING.has(typeof command === 'string' ? command : command[0])
-  );
+  if (command === undefined || ARROW_KEYS.has(key)) return undefined;
+  const name = typeof command === 'string' ? command : command[0];
+  if (name === 'showView') return 'view';
+  return OUTLASTING.has(name) ? 'page' : undefined;
 }
