@@ -96,7 +96,7 @@ const HIDING_SET = `${SPACING_SET}case 38:O.isHidden=j[0]===3;break;`;
 const BLANK_READ = 'saveLastChar(" ");continue}';
 const BLANK_COUNTED = 'saveLastChar(" ");w.blanks=(w.blanks??0)+1;continue}';
 const LETTER_READ = 'if(!l.isZeroWidthDiacritic&&!compareWithLastPosition(m)){';
-const LETTER_CUT_OFF = `if(startsCell(w,O,r.length)){resetLastChars();flushTextContentItem()}${LETTER_READ}`;
+const LETTER_CUT_OFF = `if(startsCell(w,O,r.length))flushTextContentItem();${LETTER_READ}`;
 
 /**
  * Some programs write their texts upside down, with a negative font size. The worker adds up such a text backwards, but
@@ -110,21 +110,38 @@ const LETTER_WITHOUT_SIGN = 'd.width+=Math.abs(m)';
 /**
  * The worker joins all letters on a line that are less than about a letter apart, and so the cells of a narrow table.
  * This parts them where several blanks stand between them, except after a sentence, and where a plotter has placed its
- * hidden labels one by one. A plotter that places its words so writes the blanks between them too. `length` is that of the
- * string that is being read.
+ * hidden labels one by one. A plotter that places its words so writes the blanks between them too. Recognised words are
+ * stretched one by one. `length` is that of the string that is being read.
  */
 const CELL_FUNCTION = `
-function startsCell(item, { textMatrix, fontSize, pen, isHidden }, length) {
+function startsCell(item, { textMatrix, font, fontSize, pen, isHidden }, length) {
   const { initialized, str, blanks = 0 } = item;
   item.blanks = 0;
   item.isAfterBlank = blanks > 0;
   if (!initialized || !pen) return false;
-  if (blanks > 0) return blanks > 1 && !/[.:!?]$/.test(str.at(-1));
+  if (blanks > 0) return isWithoutGlyphs(font) || (blanks > 1 && !/[.:!?]$/.test(str.at(-1)));
   if (isHidden !== true) return false;
   const [a, b, , , x, y] = textMatrix;
   const gap = ((x - pen[0]) * a + (y - pen[1]) * b) / (a * a + b * b) / fontSize;
   // Signs such as brackets are placed by themselves, but closer. A label may end just where the next begins.
   return gap > 0.09 || (str.length > 1 && (gap < -0.05 || (gap !== 0 && length > 1)));
+}
+`;
+
+const LETTERS_TAKEN = 'const r=n.charsToGlyphs(e),s=';
+const DRAWN_WORD_TAKEN = 'const r=asDrawn(n,n.charsToGlyphs(e)),s=';
+
+/**
+ * Over a scan some recognisers write each word in a font without glyphs, with a blank behind it, and stretch both together
+ * to the width of the drawn word. There all are equally wide, and the letters take the room of the blank.
+ */
+const RECOGNISED_WORD_FUNCTION = `
+const isWithoutGlyphs = ({ name }) => /glyphless/i.test(name);
+function asDrawn(font, glyphs) {
+  const letters = glyphs.length - 1;
+  if (letters < 1 || glyphs[letters].unicode !== ' ' || !isWithoutGlyphs(font)) return glyphs;
+  const widthOf = ({ width }, at) => (at < letters ? (width * glyphs.length) / letters : 0);
+  return glyphs.map((glyph, at) => Object.create(glyph, { width: { value: widthOf(glyph, at) } }));
 }
 `;
 
@@ -187,6 +204,7 @@ function workerSource(): string {
     [LETTER_READ, LETTER_CUT_OFF],
     [SIZE_TAKEN, SIZE_WITHOUT_SIGN],
     [LETTER_ADDED, LETTER_WITHOUT_SIGN],
+    [LETTERS_TAKEN, DRAWN_WORD_TAKEN],
     [GAP_MEASURED, GAP_NOTED],
     [TEXT_JOINED, SPACED_LETTERS_JOINED],
     [TEXT_GIVEN, SPACING_GIVEN],
@@ -196,7 +214,7 @@ function workerSource(): string {
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
     source = parts.join(changed);
   }
-  return source + DOT_FUNCTION + CELL_FUNCTION + SPACING_FUNCTIONS;
+  return source + DOT_FUNCTION + CELL_FUNCTION + RECOGNISED_WORD_FUNCTION + SPACING_FUNCTIONS;
 }
 
 type Asset = [path: string, read: () => string | Uint8Array];

@@ -12,6 +12,7 @@ import {
 } from '@cantoo/pdf-lib';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
+import { numberedPdf } from '../../fixtures/documents';
 import { at, near, records, textArrived } from '../../fixtures/text-drawing';
 
 test('on a scan new text looks as the drawn letters do, and a value that lies over another stays', async ({
@@ -85,4 +86,39 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');
   await expect(studio.status).toContainText('The old letters could not be told from their neighbours');
+});
+
+test('a recognised word is as wide as the drawn one, whether or not a blank was stretched with it', async ({
+  app,
+  page,
+}) => {
+  const scan = await numberedPdf('scan.pdf', 1, (document) => {
+    const [sheet] = document.getPages();
+    const widths = Array.from({ length: 95 }, () => 500);
+    const fonts = ['GlyphLessFont', 'Monospaced'].map((name) =>
+      document.context.obj({
+        Type: 'Font',
+        Subtype: 'Type1',
+        BaseFont: name,
+        FirstChar: 32,
+        LastChar: 126,
+        Widths: widths,
+      }),
+    );
+    const [stretched, apart] = fonts.map((font) =>
+      sheet.node.newFontDictionary('Hidden', document.context.register(font)),
+    );
+    const text = `BT 3 Tr ${stretched} 20 Tf 150 Tz 100 592 Td (40 ) Tj ${apart} 20 Tf 0 -100 Td (40 ) Tj ET`;
+    sheet.node.addContentStream(document.context.register(document.context.stream(text)));
+  });
+  const studio = new PdfStudio(app);
+  await studio.open(scan);
+  await textArrived(page);
+  const widthAt = async (x: number, y: number) => {
+    await studio.drag(at(x, y), at(x + 60, y));
+    const [{ x0, x1 }] = await page.evaluate(() => window.QE.selBoxes());
+    return x1 - x0;
+  };
+  expect(await widthAt(101, 195)).toEqual(near(45));
+  expect(await widthAt(101, 295)).toEqual(near(30));
 });
