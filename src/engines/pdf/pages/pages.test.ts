@@ -151,6 +151,29 @@ describe('within one document', () => {
     expect(ofPage, 'a page keeps what only it says').toMatch(/Sheet 1.*4711/);
     expect(everythingIn(saved)).not.toMatch(/Smith|old words/);
   });
+
+  test('an author who is removed is not named as manager or holder of the rights any more', async () => {
+    const document = await createPdf();
+    const packet = (rights: string) =>
+      '<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about="">' +
+      `<d:rights xmlns:d="http://purl.org/dc/elements/1.1/"><rdf:Alt><rdf:li>${rights}</rdf:li></rdf:Alt></d:rights>` +
+      '</rdf:Description></rdf:RDF>';
+    const metadata = (rights: string) =>
+      document.context.register(document.context.stream(packet(rights), { Type: 'Metadata', Subtype: 'XML' }));
+    setEntries(document.catalog, { Metadata: metadata('© 2024 J. Li') });
+    setEntries(document.addPage().node, { Metadata: metadata('© J. Lindt Limited') });
+    document.setAuthor('J. Li');
+    const info = document.context.lookup(document.context.trailerInfo.Info, PDFDict);
+    setEntries(info, { Manager: PDFString.of('J. Li'), Company: PDFString.of('Lindt') });
+    const nothing = { title: '', subject: '', keywords: '' };
+    writeProperties(document, { ...nothing, author: 'J. Li, PE' });
+    expect(textAt(info, 'Manager')).toBe('J. Li');
+    writeProperties(document, { ...nothing, author: 'J. Li' });
+    writeProperties(document, { ...nothing, author: '' });
+    expect([textAt(info, 'Manager'), textAt(info, 'Company')]).toEqual(['', 'Lindt']);
+    expect(contentText([valueAt(document.catalog, 'Metadata')])).not.toContain('J. Li');
+    expect(contentText([valueAt(document.getPage(0).node, 'Metadata')])).toContain('Lindt Limited');
+  });
 });
 
 describe('between documents', () => {

@@ -1,12 +1,13 @@
-import { PDFDict, type PDFDocument } from '@cantoo/pdf-lib';
+import { PDFDict, type PDFDocument, PDFName } from '@cantoo/pdf-lib';
 import { textAt } from '../objects';
-import { readFromPacket, removeFromParts, writeToPacket } from './xmp';
+import { namesFormerAuthor, readFromPacket, removeFromParts, writeToPacket } from './xmp';
 
 export type DocumentProperties = Record<'title' | 'author' | 'subject' | 'keywords', string>;
 
+const infoOf = ({ context }: PDFDocument) => context.lookup(context.trailerInfo.Info);
+
 export function readProperties(document: PDFDocument): DocumentProperties {
-  const { context } = document;
-  const info = context.lookup(context.trailerInfo.Info);
+  const info = infoOf(document);
   const packet = readFromPacket(document);
   const read = (key: string): string => (info instanceof PDFDict ? textAt(info, key) : '');
   return {
@@ -19,7 +20,12 @@ export function readProperties(document: PDFDocument): DocumentProperties {
 
 export function writeProperties(document: PDFDocument, properties: DocumentProperties): void {
   const { title, author, subject, keywords } = properties;
-  removeFromParts(document, readProperties(document), properties);
+  const old = readProperties(document);
+  removeFromParts(document, old, properties);
+  const info = infoOf(document);
+  if (info instanceof PDFDict && namesFormerAuthor(textAt(info, 'Manager'), old, properties)) {
+    info.delete(PDFName.of('Manager'));
+  }
   document.setTitle(title);
   document.setAuthor(author);
   document.setSubject(subject);

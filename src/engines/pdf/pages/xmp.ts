@@ -8,6 +8,7 @@ import type { DocumentProperties } from './properties';
 const DUBLIN_CORE = 'http://purl.org/dc/elements/1.1/';
 const ADOBE_PDF = 'http://ns.adobe.com/pdf/1.3/';
 const OLD_BASIC = 'http://ns.adobe.com/xap/1.0/';
+const CUSTOM = 'http://ns.adobe.com/pdfx/1.3/';
 
 type Place = readonly [namespace: string, name: string];
 
@@ -34,6 +35,12 @@ const PLACES: Record<keyof DocumentProperties, readonly Place[]> = {
     [OLD_BASIC, 'Keywords'],
   ],
 };
+
+/** These often name the author too. */
+const CREDITS: readonly Place[] = [
+  [DUBLIN_CORE, 'rights'],
+  [CUSTOM, 'Manager'],
+];
 
 const ENTITIES = { '&lt;': '<', '&gt;': '>', '&quot;': '"', '&apos;': "'", '&amp;': '&' };
 
@@ -117,6 +124,14 @@ export function writeToPacket(document: PDFDocument, properties: DocumentPropert
   catalog.set(key, context.register(asStream(context, text)));
 }
 
+const wordsOf = (text: string): string => ` ${(text.match(/[\p{L}\p{N}]+/gu) ?? []).join(' ')} `;
+
+/** Whether a text names an author who is one no longer. */
+export const namesFormerAuthor = (text: string, old: DocumentProperties, now: DocumentProperties): boolean =>
+  wordsOf(old.author).trim() !== '' &&
+  wordsOf(text).includes(wordsOf(old.author)) &&
+  !wordsOf(now.author).includes(wordsOf(old.author));
+
 /**
  * Pages and pictures may have packets of their own, which repeat what the document said in `old`. Where it says something
  * else now, that goes from them too. A sheet keeps the title that only it has.
@@ -130,6 +145,8 @@ export function removeFromParts({ context }: PDFDocument, old: DocumentPropertie
     if (!(stream instanceof PDFStream) || textAt(stream.dict, 'Type') !== 'Metadata') continue;
     const packet = packetIn(stream);
     const repeated = changed.flatMap((key) => PLACES[key].filter((place) => valueIn(packet, place) === old[key]));
-    if (repeated.length > 0) context.assign(ref, asStream(context, without(packet, repeated)));
+    const credits = CREDITS.filter((place) => namesFormerAuthor(valueIn(packet, place), old, now));
+    const outdated = [...repeated, ...credits];
+    if (outdated.length > 0) context.assign(ref, asStream(context, without(packet, outdated)));
   }
 }
