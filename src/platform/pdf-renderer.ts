@@ -1,6 +1,7 @@
 import type { PDFDocumentLoadingTask, PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
 import { fnv1a } from '#core/hash';
+import { createQueue } from '#core/queue';
 import { CanvasFactory } from './canvas-factory';
 
 export const MAX_IMAGE_PIXELS = 45_000_000;
@@ -38,6 +39,12 @@ export const pdfLoadEnded = createEvent<{ opened: boolean }>();
 let renderer: Promise<PdfRenderer> | undefined;
 let spareWorker: PDFWorker | undefined;
 let askPassword: PasswordPrompt = async () => undefined;
+
+const inPasswordTurn = createQueue();
+
+/** After a wrong password the same file is asked for again, and no other in between. Answers how to end its turn. */
+const passwordTurn = (): Promise<() => void> =>
+  new Promise((begin) => void inPasswordTurn(() => new Promise<void>((end) => begin(end))));
 
 /** Kept in memory only, by document fingerprint, oldest first. */
 const passwords = new Map<string, string>();
@@ -130,9 +137,12 @@ async function load(
   });
   if (!parameters.worker) endWorkerWith(task, worker);
   let password: string | undefined;
+  let endTurn: (() => void) | undefined;
   const refused = new Promise<never>((_, reject) => {
     task.onPassword = async (answer: (password: string) => void, reason: number) => {
-      password = await askPassword(reason === PasswordResponses.INCORRECT_PASSWORD, fileName);
+      const ask = askPassword;
+      endTurn ??= await passwordTurn();
+      password = await ask(reason === PasswordResponses.INCORRECT_PASSWORD, fileName);
       if (password === undefined) reject(new PasswordRefused());
       else answer(password);
     };
@@ -148,6 +158,8 @@ async function load(
   } catch (error) {
     await task.destroy();
     throw error;
+  } finally {
+    endTurn?.();
   }
 }
 

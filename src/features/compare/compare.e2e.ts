@@ -208,8 +208,15 @@ test('a protected drawing opens with its password, and without it changes nothin
   expect(await settled(app)).toMatchObject({ paired: false });
   await page.locator('#qv-encrypted-modal').getByRole('button', { name: 'OK' }).click();
 
-  await app.choose([locked], () => app.press('#rib-openB'));
-  await app.answer({ password: 'secret' });
+  const other = await drawing('a.pdf', [{}], 'other');
+  await app.choose([other, locked], () => app.press('#rib-openA'));
+  const asked: string[] = [];
+  for (const guess of ['guess', undefined, undefined]) {
+    const label = await app.dialog.locator('label').innerText();
+    asked.push(label);
+    await app.answer({ password: guess ?? (label.includes('a.pdf') ? 'other' : 'secret') });
+  }
+  expect(asked[1], 'the file of the wrong password is asked for again').toBe(asked[0]);
   expect(await kindsOnceSettled(app)).toBe('a');
 });
 
