@@ -145,24 +145,49 @@ function asDrawn(font, glyphs) {
 }
 `;
 
+const STRING_READ = 'function buildTextContentItem({chars:e,extraSpacing:t}){';
+/** Numbers between the strings of one operation move the pen, so that its next string is not set apart. */
+const STRING_PLACED = `function buildTextContentItem(string){noteStart(w,getCurrentTextTransform());readString(string);w.pen=getCurrentTextTransform()}
+function readString({chars:e,extraSpacing:t}){`;
+
 const GAP_MEASURED = 'c=Math.sign(w.width||w.totalWidth);';
 const GAP_NOTED = `${GAP_MEASURED}noteGap(w,O,o);`;
 const TEXT_JOINED = 'function runBidiTransform(e){let t=e.str.join("");';
 const SPACED_LETTERS_JOINED = 'function runBidiTransform(e){let t=lettersOf(e).join("");';
 const TEXT_GIVEN = 'return{str:n.str,dir:n.dir,width:Math.abs(e.totalWidth),';
-const SPACING_GIVEN = `${TEXT_GIVEN}spacing:e.spacing,`;
+const SPACING_GIVEN = `${TEXT_GIVEN}spacing:e.spacing,gaps:n.dir==='ltr'?e.gapsLeft:[],`;
 
 /**
  * The worker puts a blank wherever two letters are a tenth of their size apart, and so between all letters of a text that
  * is set wider. This leaves such blanks out: most gaps of the text are alike, and those between its words are wider, or
  * have a blank in the file. Single letters may also be column numbers or the like, so the gaps of a short text, or wide
  * ones, must be what the file gives as its letter spacing, or alike in the text before. All in letter sizes.
+ *
+ * The gaps that stay are handed on with the text. A string that begins away from the end of the last one is apart: it may
+ * be the next cell of a table.
  */
 const SPACING_FUNCTIONS = `
+function noteStart(item, [a, b, c, d, x, y]) {
+  const { pen, blanks } = item;
+  if (!pen || blanks > 0) return;
+  const jump = ((x - pen[4]) * a + (y - pen[5]) * b) / Math.hypot(a, b) / Math.hypot(c, d);
+  if (jump > 0.1) item.isApart = true;
+}
 function noteGap(item, { charSpacing, textHScale, fontSize }, gap) {
-  if (!item.initialized) return;
+  const { initialized, str, isAfterBlank: isBlank, isApart = false, totalWidth, textAdvanceScale } = item;
+  item.isApart = false;
+  if (!initialized) return;
+  const width = gap / Math.abs(fontSize);
+  const from = totalWidth + item.width * textAdvanceScale;
   item.gaps ??= [];
-  item.gaps.push({ at: item.str.length, width: gap / Math.abs(fontSize), isBlank: item.isAfterBlank });
+  item.gaps.push({
+    at: str.length,
+    width,
+    isBlank,
+    isApart,
+    from,
+    to: from + gap * textAdvanceScale,
+  });
   item.spacingSet = (charSpacing * textHScale) / fontSize;
   item.unit = Math.abs(fontSize) * item.textAdvanceScale;
 }
@@ -179,9 +204,18 @@ function lettersOf(item) {
   const isSpaced = spacing > 0.06 && (isKnown || (isLong && spacing < 0.2));
   if (isSpaced || isLong) item.spacingBefore = isSpaced ? spacing : 0;
   item.spacing = isSpaced ? spacing * item.unit : 0;
-  if (!isSpaced) return str;
-  const leftOut = new Set(withinWords.flatMap(({ at, width }) => (width < spacing + 0.1 ? at : [])));
-  return str.filter((letter, at) => letter !== ' ' || !leftOut.has(at));
+  const leftOut = new Set(withinWords.flatMap(({ at, width }) => (isSpaced && width < spacing + 0.1 ? at : [])));
+  const isLeft = (letter, at) => letter !== ' ' || !leftOut.has(at);
+  // Letters that are spaced by placing each say nothing of the words.
+  const areLettersApart = gaps.some(({ at, isApart }) => isApart && leftOut.has(at));
+  item.gapsLeft = gaps
+    .filter(({ at, isBlank, isApart }) => (isApart || !isBlank) && str[at] === ' ' && at < str.length - 1)
+    .filter(({ at }) => !leftOut.has(at))
+    .map(({ at, width, isApart, from, to }) => {
+      const blank = str.slice(0, at).filter((letter, i) => letter === ' ' && isLeft(letter, i)).length;
+      return { blank, from, to, isApart: isApart && width > 0.15 && !areLettersApart };
+    });
+  return str.filter(isLeft);
 }
 `;
 
@@ -205,6 +239,7 @@ function workerSource(): string {
     [SIZE_TAKEN, SIZE_WITHOUT_SIGN],
     [LETTER_ADDED, LETTER_WITHOUT_SIGN],
     [LETTERS_TAKEN, DRAWN_WORD_TAKEN],
+    [STRING_READ, STRING_PLACED],
     [GAP_MEASURED, GAP_NOTED],
     [TEXT_JOINED, SPACED_LETTERS_JOINED],
     [TEXT_GIVEN, SPACING_GIVEN],

@@ -2,11 +2,11 @@
 import { IDENTITY } from '#core/matrix';
 import {
   beginsOn,
+  cutOut,
   intoRun,
   isPartOf,
   type Measure,
   type PageContent,
-  partOfRun,
   type RendererText,
   type Run,
   readItems,
@@ -41,8 +41,7 @@ export function piecesOf<T extends SetText>(item: T, isHidden: readonly boolean[
     if (isHidden[i] || (i > 0 && !isHidden[i - 1])) return [];
     const next = isHidden.indexOf(true, i);
     const last = words[next < 0 ? words.length - 1 : next - 1];
-    const str = item.str.slice(index, last.index + last[0].length);
-    return { ...item, ...partOfRun(item, index, str.length, 0, measure), str };
+    return cutOut(item, index, last.index + last[0].length, measure);
   });
 }
 
@@ -56,7 +55,13 @@ export function uncoveredTexts<T extends RendererText>(content: PageContent<T>, 
     return piecesOf(run, coveredWords(run, run.coveredSince, measure), measure).map((piece) =>
       piece === run
         ? item
-        : { ...item, str: piece.str, width: piece.w, transform: [...item.transform.slice(0, 4), piece.x, piece.base] },
+        : {
+            ...item,
+            str: piece.str,
+            gaps: [],
+            width: piece.w,
+            transform: [...item.transform.slice(0, 4), piece.x, piece.base],
+          },
     );
   });
 }

@@ -37,12 +37,24 @@ export interface FontFlags {
   readonly isPicture?: boolean;
 }
 
+/** A part of a text, between gaps for which the file has no blank. */
+export interface TextPart {
+  /** Its first letter, and the end of its last one, among those of the whole text. */
+  readonly start: number;
+  readonly end: number;
+  /** Along the run, in its units. */
+  readonly x: number;
+  readonly w: number;
+}
+
 /** A run in its lettering. */
 export interface SetText extends Lettered, FontFlags {
   /** The renderer's generic family, such as "serif". */
   readonly fam: string;
   /** What stands between its letters beside their own widths. */
   readonly spacing?: number;
+  /** Unless it is all one. */
+  readonly parts?: readonly TextPart[];
 }
 
 export interface ContentItem extends SetText {
@@ -50,6 +62,17 @@ export interface ContentItem extends SetText {
   readonly index: number;
   /** What has been covered since the text was drawn, on the whole page. */
   readonly coveredSince: readonly Run[];
+}
+
+/** A gap for which the file has no blank, or in which it begins anew. */
+export interface TextGap {
+  /** Which of the text's blanks it is. */
+  readonly blank: number;
+  /** Along the text, in its units. */
+  readonly from: number;
+  readonly to: number;
+  /** What follows is placed by itself. */
+  readonly isApart: boolean;
 }
 
 /** As the renderer gives it. */
@@ -61,6 +84,7 @@ export interface RendererText {
   readonly fontName: string;
   /** Between the letters of a text that is set wider. */
   readonly spacing?: number;
+  readonly gaps?: readonly TextGap[];
 }
 
 /** The renderer's texts of a page, and those that saved edits have covered. */
@@ -116,15 +140,38 @@ export const isPartOf = (run: Run, word: Run): boolean => beginsOn(run, word) &&
 /** The width of a text in the lettering of a run, in any unit. */
 export type Measure = (item: SetText, text: string) => number;
 
-/** The renderer tells only the width of a whole run, which is shared out as `measure` has its letters. */
+/**
+ * How far along the run its letter `at` begins, or ends when it is the last one of `part`. The renderer tells only the
+ * width of a whole part, which is shared out as `measure` has its letters.
+ */
+function alongRun(item: SetText, part: TextPart, at: number, measure: Measure): number {
+  const { str, spacing = 0 } = item;
+  const { start, end, x, w } = part;
+  const scale = (w - spacing * (end - start - 1)) / (measure(item, str.slice(start, end)) || 1);
+  return x + scale * measure(item, str.slice(start, at)) + spacing * (at - start);
+}
+
 export function partOfRun(item: SetText, start: number, length: number, minWidth: number, measure: Measure): Run {
-  const { spacing = 0 } = item;
-  const scale = (item.w - spacing * (item.str.length - 1)) / (measure(item, item.str) || 1);
-  const widthOf = (from: number, to: number): number =>
-    scale * measure(item, item.str.slice(from, to)) + spacing * (to - from);
-  const { x, y } = pointOnRun(item, widthOf(0, start), 0);
-  const { h, angle, mirrored } = item;
-  return { x, base: y, w: Math.max(minWidth, widthOf(start, start + length) - spacing), h, angle, mirrored };
+  const { str, w, h, angle, mirrored, spacing = 0, parts = [] } = item;
+  const whole = { start: 0, end: str.length, x: 0, w };
+  const partAt = (letter: number) => parts.findLast((part) => part.start <= letter) ?? whole;
+  const end = start + length;
+  const from = alongRun(item, partAt(start), start, measure);
+  const to = alongRun(item, partAt(Math.max(start, end - 1)), end, measure) - spacing;
+  const { x, y } = pointOnRun(item, from, 0);
+  return { x, base: y, w: Math.max(minWidth, to - from), h, angle, mirrored };
+}
+
+/** The run from one letter up to another. */
+export function cutOut<T extends SetText>(item: T, start: number, end: number, measure: Measure): T {
+  const cut = partOfRun(item, start, end - start, 0, measure);
+  const parts = item.parts?.flatMap((part) => {
+    const [first, last] = [Math.max(start, part.start), Math.min(end, part.end)];
+    if (first >= last) return [];
+    const run = partOfRun(item, first, last - first, 0, measure);
+    return { ...part, start: first - start, end: last - start, x: intoRun(cut, { x: run.x, y: run.base }).x, w: run.w };
+  });
+  return { ...item, ...cut, str: item.str.slice(start, end), parts };
 }
 
 /** Short words are given a width that can be hit, unless `minWidth` says otherwise. */
@@ -143,6 +190,20 @@ export function wordsOf<T extends SetText>(
     italic,
     parentItem: item,
   }));
+}
+
+function partsOf({ str, width, gaps = [] }: RendererText, scale: number): TextPart[] | undefined {
+  if (gaps.length === 0) return undefined;
+  const blanks = [...str.matchAll(/ /g)].map(({ index }) => index);
+  return [undefined, ...gaps].map((gap, i) => {
+    const [x, next] = [gap?.to ?? 0, gaps.at(i)];
+    return {
+      start: gap ? blanks[gap.blank] + 1 : 0,
+      end: next ? blanks[next.blank] : str.length,
+      x: x * scale,
+      w: ((next?.from ?? width) - x) * scale,
+    };
+  });
 }
 
 /** The runs that are not blank. `transform` takes the page's own space to that of the runs. */
@@ -175,6 +236,7 @@ export function readItems(
       mirrored: determinant(matrix) > 0,
       fam: style?.fontFamily || 'sans-serif',
       spacing: item.spacing && item.spacing * scale,
+      parts: partsOf(item, scale),
       ...flagsOf(item.fontName),
       coveredSince: coveredRuns.flatMap(({ run, before }) => (index < before ? run : [])),
     };

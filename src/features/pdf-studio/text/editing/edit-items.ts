@@ -1,6 +1,6 @@
 /** Retyping selected page text through a dialog. */
 
-import { partOfRun } from '#engines/pdf/text-runs';
+import { cutOut } from '#engines/pdf/text-runs';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
@@ -30,10 +30,7 @@ import {
 const MAX_ROWS = 6;
 
 /** What a run reads from a word on. What stands before it stays the page's own text. */
-function restOf(item: TextItem, start: number): TextItem {
-  const { str } = item;
-  return { ...item, ...partOfRun(item, start, str.length - start, 0, inStandardFace), str: str.slice(start) };
-}
+const restOf = (item: TextItem, start: number): TextItem => cutOut(item, start, item.str.length, inStandardFace);
 
 /**
  * One line for each run; the last run takes all the lines that are left. Where lines were taken out, their runs become

@@ -151,6 +151,38 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
   await expect(studio.status).toHaveText(/^What is drawn here is not text that can be edited/);
 });
 
+test('cells that are as close as words read as a line, but are edited one by one', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('close-cells.pdf', 1, (document) => {
+      // In Helvetica, each value is followed by a gap of 4 points.
+      for (const [text, x] of [
+        ['735', 100],
+        ['PTH', 118.2],
+        ['3.200', 139.1],
+      ] as const) {
+        document.getPage(0).drawText(text, { x, y: 592, size: 8.5 });
+      }
+    }),
+  );
+  await textArrived(page);
+  await app.press('#eFind');
+  await page.keyboard.type('735 pth 3.2');
+  await expect(page.locator('#fc')).toHaveText('1 of 1');
+  await page.keyboard.press('Escape');
+
+  await studio.click(at(107, 197), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('735');
+  await page.keyboard.type('777\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '777' });
+  await studio.drag(at(126, 197), at(140, 197), at(170, 197));
+  await app.press('#sbEd');
+  await expect(page.locator('#dlg textarea')).toHaveValue('PTH\n3.200');
+  await app.answer({ v: 'PTH\n3.250' });
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '3.250', x: near(139.1) });
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('777 PTH 3.250');
+});
+
 test('bold letters are told from their ground in a transparent group and beside blend modes', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(

@@ -1,6 +1,7 @@
 /** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
 import { type ContentItem, type FontFlags, readItems, wordsOf } from '#engines/pdf/text-runs';
+import { withTextsApart } from '#engines/pdf/texts-apart';
 import { UNSEEN_FONT } from '#engines/pdf/unseen-font';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { contentOf } from '#platform/page-text';
@@ -73,7 +74,8 @@ function startAfresh(doc: PDFDocumentProxy | null, cur: number): PageText {
 async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const { doc, cur } = currentDocument();
   const text = startAfresh(doc, cur);
-  const [content, { TextLayer }] = await Promise.all([contentOf(page), loadPdfRenderer()]);
+  const [read, { TextLayer }] = await Promise.all([contentOf(page), loadPdfRenderer()]);
+  const content = withTextsApart(read);
   if (text !== built) return;
   text.page = page;
   const flags = new Map(Object.keys(content.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
