@@ -49,6 +49,10 @@ const SEXAGESIMAL = new RegExp(
   'gi',
 );
 
+/** With another mark for the decimals, as in "1.234,5" and "1,234.5", there is no doubt what is grouped. Not "1.250,2 places". */
+const GROUPED =
+  /(?<![\d.,])([1-9]\d{0,2}([.,'\u00a0\u2009\u202f])\d{3}(?:\2\d{3})*)(?!\2)[.,](\d+)(?![.,]?\d|\s*(?:[x×](?!\s*\.?\d)|pl|holes))/gi;
+
 export const numberOf = (text: string): number => Number(text.replace(/\s/g, '').replace(',', '.'));
 
 const written = (value: number): string => value.toFixed(CONVERTED_DECIMALS);
@@ -62,7 +66,8 @@ const withPlainSigns = (text: string): string =>
     .replace(/[″”]|''/g, '"')
     .replace(/[º˚]/g, '°')
     .replace(/\u03bc/g, 'µ')
-    .replace(/(?<![a-z])inch(?:es)?(?![a-z])/gi, 'in');
+    .replace(/(?<![a-z])inch(?:es)?(?![a-z])/gi, 'in')
+    .replace(GROUPED, (_, thousands: string, _mark, decimals: string) => `${thousands.replace(/\D/g, '')}.${decimals}`);
 
 const withDecimalFractions = (text: string, unit = ''): string =>
   text.replace(INCH_FRACTION, (all, whole: string | undefined, above: string, below: string) => {

@@ -73,8 +73,11 @@ const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})(?:\s*[/-]\s*|\s+)(${DECIMA
 /** The class of a fit whose deviations follow, as in "20 H7 (+0.021/0)". */
 const FIT_WITH_DEVIATIONS =
   /(?<=\d)\s*(?:[E-HKNP]|JS|[e-hjkmnprs]|js)(?:[5-9]|1[0-3])(?:\s*\(\s*|\s+)(?=[±+-]|0\s*\/?\s*-)/;
-/** "1,500" alone does not tell whether the comma is a decimal one. */
-const PERHAPS_THOUSANDS = /^[^,]*\d,\d{3}(?!\d)[^,]*$/;
+/** "1,500" alone does not tell whether the comma is a decimal one, nor "1.500 ±0,5" what the point is. */
+const PERHAPS_THOUSANDS =
+  /^[^,]*(?<!\d)[1-9]\d{0,2},\d{3}(?!\d)[^,]*$|^[^,]*(?<![\d.])[1-9]\d{0,2}\.\d{3}(?!\d)[^,]*\d,\d/;
+/** "10 000 ±5" may also be two numbers. */
+const PARTED_BY_BLANK = /(?<![\d.,])[1-9]\d{0,2}(?:\s\d{3})+(?!\d)/;
 
 /** Not the dash of "1/4-20", "R5 - 4 places" or "M10 -6H". */
 const LONE_DEVIATION = String.raw`(?:\+\s*|(?<=\s)-)${MAGNITUDE}(?=(?:mm|mils?|in|um|deg)?(?![a-z\d]|[.,]\d))`;
@@ -181,6 +184,12 @@ const mayBeMicrometres = (size: string, { nominal, tolPlus, tolMinus }: Reading)
   !SINGLE_LIMIT.test(size) &&
   Math.max(Math.abs(tolPlus), Math.abs(tolMinus)) > WIDEST_DEVIATION + Math.abs(nominal) / 10;
 
+/** Whether only the engineer can tell how large the size in a callout is. */
+export const mayBeThousands = (callout: string): boolean => {
+  const size = inDecimals(callout);
+  return PERHAPS_THOUSANDS.test(size) || PARTED_BY_BLANK.test(size);
+};
+
 /** Reads a drawing callout such as "4X ⌀6.6 +0.1/0" into its nominal value and limits. */
 export function parseEngineeringDimension(text?: string | null): ParsedDimension {
   const raw = text?.trim() ?? '';
@@ -195,7 +204,7 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
     bilateral(size) ?? unequal(size) ?? limits(size) ?? oneSided(size) ?? singleLimit(size) ?? untoleranced(size);
   const { nominal, tolPlus, tolMinus, rest } = reading;
   const writtenUnit = statedUnit(size);
-  const isAmbiguous = PERHAPS_THOUSANDS.test(size) || hidesUnit(size, reading) || mayBeMicrometres(size, reading);
+  const isAmbiguous = mayBeThousands(size) || hidesUnit(size, reading) || mayBeMicrometres(size, reading);
   return {
     raw: raw || EMPTY_REQUIREMENT,
     prefix,

@@ -1,5 +1,5 @@
 import { csvQuoted, csvRows } from '#core/csv';
-import { measuredValue, type ParsedDimension, parseEngineeringDimension } from './dimension-parser';
+import { mayBeThousands, measuredValue, type ParsedDimension, parseEngineeringDimension } from './dimension-parser';
 
 export type Disposition = 'PASS' | 'FAIL' | 'PENDING';
 
@@ -90,7 +90,7 @@ export class FAIManager {
       balloon.x,
       balloon.y,
       csvQuoted(balloon.requirement),
-      balloon.nominal,
+      mayBeThousands(balloon.requirement) ? null : balloon.nominal,
       ...limitCells(balloon),
       balloon.unit,
       csvQuoted(balloon.actual),
