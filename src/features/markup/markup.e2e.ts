@@ -388,4 +388,9 @@ test('a pin that Rewind brings back after an undo takes a free number', async ({
   await clickSheet(app, at(700, 500));
   await page.evaluate(() => window.ACT.cToolRewind());
   expect(await labels(app)).toEqual(['Pin #1', 'Pin #2']);
+
+  await clickSheet(app, at(750, 500));
+  await app.press('#qv-off-tool-btn');
+  await hoverSheet(app, at(700, 475));
+  await expect(page.locator('#qv-note-hover-card'), 'not that of its neighbour').toContainText('Pin #1');
 });

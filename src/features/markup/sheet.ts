@@ -42,10 +42,15 @@ export function redactionsOn(page: number, raster: SheetRaster): Point[][] {
   return [...sharedRedactionsOn(page, posed), ...redactionsPlacedOn(page, posed)];
 }
 
-/** The topmost record within `reach` screen pixels of a raster point, with its place in the list. */
+/**
+ * The topmost record at a raster point, or else within `reach` screen pixels of it, with its place in the list.
+ */
 export function findCompareAnnotationAt(x: number, y: number, page?: number, reach = 10) {
   const { annotations } = QV_MEASURE;
   const sheet = shownSheet(page);
-  const idx = annotations.findLastIndex((annotation) => hitCompareAnnotation(annotation, { x, y }, reach, sheet));
+  const topmostWithin = (pixels: number): number =>
+    annotations.findLastIndex((annotation) => hitCompareAnnotation(annotation, { x, y }, pixels, sheet));
+  const under = topmostWithin(0);
+  const idx = under < 0 ? topmostWithin(reach) : under;
   return idx < 0 ? null : { ann: annotations[idx], idx };
 }

@@ -53,11 +53,15 @@ export function hitCompareAnnotation(
   return touches(annotation, scalePoint(point, 1 / scale), reach / zoom, zoom);
 }
 
-/** The first badge of the sheet's page within `reach` screen pixels. */
-export const badgeNear = (
+/** The nearest badge of the sheet's page within `reach` screen pixels. */
+export function badgeNear(
   badges: readonly TallyItem[],
   point: Point,
   reach: number,
   { page, dpi, zoom }: MarkupSheet,
-): TallyItem | undefined =>
-  badges.find((badge) => badge.page === page && distance(badgeCentre(badge, dpi), point) <= reach / zoom);
+): TallyItem | undefined {
+  const distanceTo = (badge: TallyItem): number => distance(badgeCentre(badge, dpi), point);
+  return badges
+    .filter((badge) => badge.page === page && distanceTo(badge) <= reach / zoom)
+    .sort((a, b) => distanceTo(a) - distanceTo(b))[0];
+}

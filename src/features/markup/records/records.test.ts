@@ -4,7 +4,7 @@ import { boxOfPoints, type Point } from '#core/geometry';
 import { pageToSheet, UPRIGHT } from '#engines/raster';
 import { type AnnotationOf, AnnotationSchema, type CompareAnnotation } from './annotation';
 import { eraseFrom } from './erase';
-import { hitCompareAnnotation, type MarkupSheet } from './hit-test';
+import { badgeNear, hitCompareAnnotation, type MarkupSheet } from './hit-test';
 import { coveredAreas, redactedAreas, withSlotsSwapped } from './redaction';
 
 const SHEET: MarkupSheet = { page: 1, zoom: 1, W: 1500, H: 1000, dpi: 300, poses: { A: UPRIGHT, B: UPRIGHT } };
@@ -28,6 +28,11 @@ describe('the hit test', () => {
   ])('%s', (_, record, point, view, isHit) => {
     expect(hitCompareAnnotation(record, point, 10, { ...SHEET, ...view })).toBe(isHit);
   });
+});
+
+test('of two badges in reach the nearer one is meant', () => {
+  const badgeAt = (x: number) => ({ id: `${x}`, number: 1, x, y: 0, page: 1, label: '', timestamp: '', dpi: 300 });
+  expect(badgeNear([badgeAt(100), badgeAt(110)], at(109, 0), 14, SHEET)?.x).toBe(110);
 });
 
 describe('the brush eraser', () => {

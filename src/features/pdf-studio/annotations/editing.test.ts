@@ -42,6 +42,8 @@ describe('hit tests', () => {
     expect(representativeOf(whiteout, [whiteout, text])).toBe(text);
     const nextRow: Ann = { t: 'redact', ...box, y: 52 };
     expect(topmostAt([whiteout, nextRow], at(5, 48), reach), 'near the later one').toBe(whiteout);
+    const mark: Ann = { t: 'checkmk', x: 40, y: 20, w: 4, h: 4 };
+    expect(topmostAt([whiteout, mark], at(48, 22), reach), 'beside a small one on a large one').toBe(mark);
   });
 });
 

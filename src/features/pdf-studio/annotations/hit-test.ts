@@ -70,10 +70,15 @@ export function touches(ann: Ann, at: Point, { radius, pixel }: Reach): boolean 
   return inBox(ann.g ? 0 : radius);
 }
 
-/** `records` in drawing order. What the point lies on comes before what is only near it. */
-export const topmostAt = (records: readonly Ann[], at: Point, reach: Reach): Ann | undefined =>
-  records.findLast((ann) => touches(ann, at, { ...reach, radius: 0 })) ??
-  records.findLast((ann) => touches(ann, at, reach));
+/** Of what lies on a large record, even the smallest can be met. What lies beside one must not take its clicks. */
+export const liesOn = (box: Rect, ann: Ann): boolean => rectContains(bbox(ann), centreOf(box));
+
+/** `records` in drawing order. */
+export function topmostAt(records: readonly Ann[], at: Point, reach: Reach): Ann | undefined {
+  const near = records.findLast((ann) => touches(ann, at, reach));
+  const under = records.findLast((ann) => touches(ann, at, { ...reach, radius: 0 }));
+  return near && under && !liesOn(bbox(near), under) ? under : near;
+}
 
 /** The whiteout of a text edit stands for the text that replaces what it covers. */
 export function representativeOf(ann: Ann, records: readonly Ann[]): Ann {

@@ -3,8 +3,9 @@ import { boxesOverlap, distance, type Point, rectContains, rectToBox } from '#co
 import { dialog } from '#ui/dialog/dialog';
 import { authorName, setAuthorName } from '../annotations/author';
 import { grown } from '../annotations/geometry';
+import { liesOn } from '../annotations/hit-test';
 import { commentBox, commentsOnPage, isSticky, markedLines, noteOfComment } from '../annotations/notes';
-import { here, screenPixels } from '../annotations/page-records';
+import { here, recordUnder, screenPixels } from '../annotations/page-records';
 import { refresh } from '../annotations/store';
 import { addNote, editC, moveNote } from '../comments/actions';
 import type { PdfComment } from '../document/comment';
@@ -45,8 +46,16 @@ export function hitComment(x: number, y: number, radius = screenPixels(10)): Pdf
   return notes.findLast(isWithin(0)) ?? notes.at(-1) ?? near.findLast(isWithin(0)) ?? near.at(-1) ?? null;
 }
 
-export const commentToSelect = ({ x, y }: Point): PdfComment | null => hitComment(x, y, screenPixels(SELECT_REACH));
-export const commentToEdit = ({ x, y }: Point): PdfComment | null => hitComment(x, y, screenPixels(EDIT_REACH));
+/** A markup that is clicked itself comes before a comment that is only near. */
+function commentWithin(at: Point, reach: number): PdfComment | null {
+  const near = hitComment(at.x, at.y, screenPixels(reach));
+  const box = near && commentBox(near);
+  const under = box && !rectContains(box, at) && recordUnder(at);
+  return under && !liesOn(box, under) ? null : near;
+}
+
+export const commentToSelect = (at: Point): PdfComment | null => commentWithin(at, SELECT_REACH);
+export const commentToEdit = (at: Point): PdfComment | null => commentWithin(at, EDIT_REACH);
 
 export function selectComment(comment: PdfComment): void {
   Object.assign(currentDocument(), { sel: null, selC: comment.key });

@@ -183,6 +183,13 @@ test('texts, pins and notes are placed closely one under the other', async ({ ap
   await studio.click(at(110, 208));
   await expect(studio.status).toContainText('click on free paper to type');
   expect(await page.evaluate(() => window.QE.E.sel)).toMatchObject({ text: rows[0] });
+
+  await studio.click(at(473, 205));
+  await page.keyboard.type('beside the note');
+  await page.keyboard.press('Control+Enter');
+  await studio.chooseTool('select');
+  await studio.click(at(476, 212));
+  expect(await page.evaluate(() => window.QE.E.sel)).toMatchObject({ text: 'beside the note' });
 });
 
 test('a calibration holds for its document alone', async ({ app, page }) => {
