@@ -209,11 +209,12 @@ function lettersOf(item) {
   // Letters that are spaced by placing each say nothing of the words.
   const areLettersApart = gaps.some(({ at, isApart }) => isApart && leftOut.has(at));
   item.gapsLeft = gaps
-    .filter(({ at, isBlank, isApart }) => (isApart || !isBlank) && str[at] === ' ' && at < str.length - 1)
-    .filter(({ at }) => !leftOut.has(at))
-    .map(({ at, width, isApart, from, to }) => {
+    .filter(({ at }) => str[at] === ' ' && at < str.length - 1 && !leftOut.has(at))
+    .map(({ isApart, ...gap }) => ({ ...gap, isApart: isApart && !areLettersApart }))
+    .filter(({ isBlank, isApart }) => isApart || !isBlank)
+    .map(({ at, from, to, isApart }) => {
       const blank = str.slice(0, at).filter((letter, i) => letter === ' ' && isLeft(letter, i)).length;
-      return { blank, from, to, isApart: isApart && width > 0.15 && !areLettersApart };
+      return { blank, from, to, isApart };
     });
   return str.filter(isLeft);
 }

@@ -1,36 +1,36 @@
-import type { PageContent, RendererText } from './text-runs';
+import type { PageContent, RendererText, TextGap } from './text-runs';
 
 type PageText = RendererText & { readonly hasEOL: boolean };
 
-/** The texts that the file places by themselves, with a blank between them. */
-function textsApart<T extends PageText>(item: T): T[] {
-  const { str, width, transform, gaps = [] } = item;
-  const cuts = gaps.filter(({ isApart }) => isApart);
-  if (cuts.length === 0) return [item];
+/** In letter sizes. What is closer touches. */
+const LEAST_GAP = 0.15;
+
+/** The fonts in which the file has blanks between its words. A text without one is written another way there. */
+const fontsWithBlanks = (items: readonly PageText[]): Set<string> =>
+  new Set(
+    items.flatMap(({ str, fontName, gaps = [] }) => (str.trim().split(' ').length - 1 > gaps.length ? fontName : [])),
+  );
+
+/** A text in the parts between some of its gaps, with a blank for each gap. */
+function cutAt<T extends PageText>(item: T, cuts: readonly TextGap[]): T[] {
+  const { str, width, transform, gaps = [], hasEOL } = item;
   const blanks = [...str.matchAll(/ /g)].map(({ index }) => index);
-  const [a, b] = transform;
+  const [a, b, , , x, y] = transform;
   const partOf = (text: string, from: number, to: number): T => {
     const along = from / Math.hypot(a, b);
-    const [x, y] = [transform[4] + along * a, transform[5] + along * b];
-    return {
-      ...item,
-      str: text,
-      width: to - from,
-      transform: [...transform.slice(0, 4), x, y],
-      gaps: [],
-      hasEOL: false,
-    };
+    const place = [...transform.slice(0, 4), x + along * a, y + along * b];
+    return { ...item, str: text, width: to - from, transform: place, gaps: [], hasEOL: false };
   };
   return [undefined, ...cuts].flatMap((before, i) => {
     const next = cuts.at(i);
-    const [first, from] = before ? [before.blank + 1, before.to] : [0, 0];
+    const [first, from, to] = [before ? before.blank + 1 : 0, before?.to ?? 0, next?.from ?? width];
     const text = str.slice(before && blanks[before.blank] + 1, next && blanks[next.blank]);
-    const own = gaps.filter((gap) => !gap.isApart && gap.from >= from && gap.from < (next?.from ?? Infinity));
+    const own = gaps.filter(({ blank }) => blank >= first && blank < (next?.blank ?? Infinity));
     const part = {
-      ...partOf(text, from, next?.from ?? width),
+      ...partOf(text, from, to),
       gaps: own.map((gap) => ({ ...gap, blank: gap.blank - first, from: gap.from - from, to: gap.to - from })),
     };
-    return next ? [part, partOf(' ', next.from, next.to)] : { ...part, hasEOL: item.hasEOL };
+    return next ? [part, partOf(' ', next.from, next.to)] : { ...part, hasEOL };
   });
 }
 
@@ -39,7 +39,14 @@ function textsApart<T extends PageText>(item: T): T[] {
  * places one by one. Here each is a text of its own, so that an edit of one never takes the next along.
  */
 export function withTextsApart<C extends PageContent<PageText>>(content: C): C {
-  const texts = content.items.map(textsApart);
+  const withBlanks = fontsWithBlanks(content.items);
+  const texts = content.items.map((item) => {
+    const size = Math.hypot(item.transform[2], item.transform[3]);
+    const cuts = (item.gaps ?? []).filter(
+      ({ from, to, isApart }) => to - from > LEAST_GAP * size && (isApart || withBlanks.has(item.fontName)),
+    );
+    return cuts.length > 0 ? cutAt(item, cuts) : [item];
+  });
   const countUpTo = (item: number): number => texts.slice(0, item).reduce((count, { length }) => count + length, 0);
   const covered = content.covered?.map((text) => ({ ...text, before: countUpTo(text.before) }));
   return { ...content, items: texts.flat(), covered };

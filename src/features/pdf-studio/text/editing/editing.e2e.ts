@@ -155,14 +155,13 @@ test('cells that are as close as words read as a line, but are edited one by one
   const studio = new PdfStudio(app);
   await studio.open(
     await numberedPdf('close-cells.pdf', 1, (document) => {
-      // In Helvetica, each value is followed by a gap of 4 points.
-      for (const [text, x] of [
-        ['735', 100],
-        ['PTH', 118.2],
-        ['3.200', 139.1],
-      ] as const) {
-        document.getPage(0).drawText(text, { x, y: 592, size: 8.5 });
-      }
+      const sheet = document.getPage(0);
+      const font = document.embedStandardFont(StandardFonts.Helvetica);
+      const name = sheet.node.newFontDictionary('Cells', font.ref);
+      // Each value is followed by a gap of 4 points. Printer drivers put a row into one operation.
+      const rows = ['(735) Tj 18.2 0 Td (PTH) Tj 20.9 0 Td (3.200) Tj', '[(412) -470 (M3 TAP)] TJ'];
+      const text = rows.map((row, i) => `BT ${name} 8.5 Tf 100 ${592 - 20 * i} Td ${row} ET`).join('\n');
+      sheet.node.addContentStream(document.context.register(document.context.stream(text)));
     }),
   );
   await textArrived(page);
@@ -180,7 +179,12 @@ test('cells that are as close as words read as a line, but are edited one by one
   await expect(page.locator('#dlg textarea')).toHaveValue('PTH\n3.200');
   await app.answer({ v: 'PTH\n3.250' });
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '3.250', x: near(139.1) });
-  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('777 PTH 3.250');
+  await studio.click(at(107, 217), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('412');
+  await studio.click(at(140, 217), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('M3 TAP');
+  await page.keyboard.press('Escape');
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('777 PTH 3.250\n412 M3 TAP');
 });
 
 test('bold letters are told from their ground in a transparent group and beside blend modes', async ({ app, page }) => {
@@ -285,8 +289,8 @@ test('letters that are set wider read as words, and an edit takes up the room of
     }),
   );
   await textArrived(page);
-  const texts = await page.evaluate(() => window.QE.E.titems.map(({ str }) => str));
-  expect(texts).toEqual(['Sheet 1', note, note, note, '1 2 3 4', '5 V']);
+  const { text } = await app.saved(() => app.press('[data-op=text]'));
+  expect(text).toContain(['Sheet 1', note, note, note, '1 2 3 4', '5 V'].join('\n'));
 
   await studio.chooseTool('edittext');
   await studio.click(at(120, 197));
