@@ -10,7 +10,12 @@ export { showDXFPreCompareModal } from './dialogs/precompare-dialog';
 export { showDXFWorkbenchModal } from './dialogs/workbench-dialog';
 export { redactionCaveat, savedDrawingCaveat } from './export/caveats';
 export { type ExportedDXF, revisedPageAsDXF } from './export/export-dxf';
-export { type ExportedPage, exportedDefectSources, exportedPageSources } from './export/page-sources';
+export {
+  copiesWithComments,
+  type ExportedPage,
+  exportedDefectSources,
+  exportedPageSources,
+} from './export/page-sources';
 export { initDxfWorkbench } from './init';
 export { dxfSwitches } from './intake/router';
 export { captureDXFSession, compareDXFPair, restoreDXFSession } from './intake/session';

@@ -1,5 +1,5 @@
 import { setDropHandler, unsavedSourceTests } from '#features/compare';
-import { exportedPageSources } from '#features/dxf-workbench';
+import { copiesWithComments, exportedPageSources } from '#features/dxf-workbench';
 import { setFileOpener } from '#platform/external-files';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { registerDocumentCommands } from './commands';
@@ -9,6 +9,7 @@ import { watchFileOnDisk } from './document/disk-watcher';
 import { pageForDXFExport } from './document/dxf-source';
 import { showAndOpen, takeDroppedFiles } from './document/intake';
 import { startRecovery } from './document/recovery';
+import { copyWithAllComments } from './document/shown-comments';
 import { isDirty } from './document/tabs';
 import { initInserts } from './inserts/start-up';
 import { followViews } from './lifecycle';
@@ -40,6 +41,7 @@ function initDocuments(): void {
   setFileOpener('pdfStudio', showAndOpen);
   setDropHandler('edit', takeDroppedFiles);
   exportedPageSources.add(pageForDXFExport);
+  copiesWithComments.add(copyWithAllComments);
   unsavedSourceTests.add(showsUnsavedVersion);
   startRecovery();
   watchFileOnDisk();

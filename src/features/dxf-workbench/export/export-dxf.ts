@@ -61,7 +61,7 @@ async function convertPage(source: ExportedPage, choices: PageExportChoices): Pr
     // What is blacked out stays out, also when the markups are not written.
     ...(choices.markups ? { annotations: source.annotations } : { redactions: source.annotations }),
     onUnreadable: (content) => unreadable.push(content),
-  });
+  }).finally(source.release);
   return {
     text,
     caveat: unreadable.length > 0 ? `The page's ${unreadable.join(' and ')} could not be read whole.` : '',

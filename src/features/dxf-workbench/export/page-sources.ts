@@ -1,5 +1,6 @@
 /** Where a page that is converted to DXF comes from. A source gives the marks of its own document and no others. */
 
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { createRegistry } from '#core/events';
 import { boxOfPoints } from '#core/geometry';
 import { invert, scaling, sequence } from '#core/matrix';
@@ -28,6 +29,8 @@ export interface ExportedPage
   page: SourcePage;
   /** The true size of what the page shows, over its size on the page: a board is fitted onto its page. */
   trueScale?: number;
+  /** Call once the page has been read. */
+  release?(): void;
 }
 
 /** Asked while Compare holds no PDF. Answers the page on screen, or nothing without a document. */
@@ -35,6 +38,24 @@ export const exportedPageSources = createRegistry<() => Promise<ExportedPage | u
 
 /** The checklist of the page on screen, where one is kept; it takes the place of the plain differences. */
 export const exportedDefectSources = createRegistry<() => readonly ExportedDefect[]>();
+
+/**
+ * Asked for a copy of a file in which the comments are drawn that the renderer leaves out. Answers nothing where there
+ * are none.
+ */
+export const copiesWithComments =
+  createRegistry<(renderer: PDFDocumentProxy, bytes: Uint8Array) => Promise<PDFDocumentProxy | undefined>>();
+
+function pageWithComments(renderer: PDFDocumentProxy, bytes: Uint8Array, pageNumber: number) {
+  let copy: Promise<PDFDocumentProxy | undefined> | undefined;
+  return {
+    async getPage(): Promise<PDFPageProxy> {
+      copy ??= Promise.all(copiesWithComments.all().map((make) => make(renderer, bytes))).then(([made]) => made);
+      return ((await copy) ?? renderer).getPage(pageNumber);
+    },
+    release: (): void => void copy?.then((made) => made?.destroy()),
+  };
+}
 
 const DEFECT_TYPES = { r: 'removed', a: 'added', c: 'modified' };
 
@@ -65,9 +86,11 @@ export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefin
   const slot = slots.find((candidate) => CMP[candidate]?.pdf && (!sheet || sheet.layout[candidate]));
   if (!slot) return undefined;
   const placed = sheet?.layout[slot];
-  const page = sheet && (await placed?.document.pdf?.getPage(sheet.n));
-  if (!sheet || !placed || !page) throw new Error(`page ${CMP.n} could not be shown.`);
+  const { pdf, pdfBytes } = placed?.document ?? {};
+  if (!sheet || !placed || !pdf || !pdfBytes) throw new Error(`page ${CMP.n} could not be shown.`);
   const { n, dpi } = sheet;
+  const page = await pdf.getPage(n);
+  const { getPage, release } = pageWithComments(pdf, pdfBytes, n);
   const markups = QV_MEASURE.annotations.filter(({ kind }) => kind !== 'redact').map((mark) => annotationAt(mark, dpi));
   const boardFit = drawingFit(n, slot);
   return {
@@ -75,10 +98,11 @@ export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefin
     pageNumber: n,
     page: {
       getViewport: (options) => page.getViewport(options),
-      getOperatorList: () => page.getOperatorList(),
-      getTextContent: () => readableContent(page),
+      getOperatorList: async () => (await getPage()).getOperatorList(),
+      getTextContent: async () => readableContent(await getPage()),
     },
-    layers: await placed.document.pdf?.getOptionalContentConfig(),
+    release,
+    layers: await pdf.getOptionalContentConfig(),
     trueScale: boardFit && POINTS_PER_INCH / Math.abs(boardFit[0]),
     // The raster itself may be wider than this page, when the other revision's is.
     imgWidth: (placed.size.width * dpi) / POINTS_PER_INCH,

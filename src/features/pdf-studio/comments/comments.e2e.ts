@@ -1,5 +1,6 @@
 import { PDFHexString } from '@cantoo/pdf-lib';
 import { expect, test } from '#tests/driver';
+import { openFiles } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { commentedPdf, numberedPdf } from '../fixtures/documents';
@@ -115,10 +116,16 @@ test('the words of a text box and of a line are in the DXF export, also those th
   const box = { Subtype: 'FreeText', Rect: [100, 492, 300, 592], Contents: PDFHexString.fromText('Ra ≤ 0.8\nnote 4') };
   const line = { Subtype: 'Line', L: [100, 300, 300, 300], Cap: true, Contents: PDFHexString.fromText('≥ 5') };
   const studio = new PdfStudio(app);
-  await studio.open(await commentedPdf('plan.pdf', box, line));
+  const plan = await commentedPdf('plan.pdf', box, line);
+  const exported = async () => {
+    await app.press('#rib-export-dxf');
+    const { text } = await app.saved(() => page.getByRole('button', { name: 'Export Layered DXF' }).click());
+    return readWithEzdxf(text).entities.map((entity) => entity.text);
+  };
+  const words = expect.arrayContaining(['Ra <= 0.8', 'note 4', '>= 5']);
+  await studio.open(plan);
   await app.showView('compare');
-  await app.press('#rib-export-dxf');
-  const { text } = await app.saved(() => page.getByRole('button', { name: 'Export Layered DXF' }).click());
-  const texts = readWithEzdxf(text).entities.map((entity) => entity.text);
-  expect(texts).toEqual(expect.arrayContaining(['Ra <= 0.8', 'note 4', '>= 5']));
+  expect(await exported()).toEqual(words);
+  await openFiles(app, [plan]);
+  expect(await exported(), 'of the page that is compared').toEqual(words);
 });

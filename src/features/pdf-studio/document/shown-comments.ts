@@ -29,6 +29,15 @@ export async function withAllComments(
   return shown;
 }
 
+/** Answers nothing where the given renderer will do. The caller destroys the copy. */
+export async function copyWithAllComments(
+  renderer: PDFDocumentProxy,
+  bytes: Uint8Array,
+): Promise<PDFDocumentProxy | undefined> {
+  const shown = await withAllComments(renderer, bytes);
+  return shown === renderer ? undefined : shown;
+}
+
 export async function openWithAllComments(bytes: Uint8Array, parameters?: LoadParameters): Promise<PDFDocumentProxy> {
   const renderer = await openPdf(bytes, parameters);
   const shown = await withAllComments(renderer, bytes, parameters);
