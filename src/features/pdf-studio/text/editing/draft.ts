@@ -5,7 +5,7 @@ import { styleFields, type TextStyle, textFields } from '../../tools/state';
 import { styleOfText } from '../../tools/styling';
 import { samplePdfTextColors } from '../page/colours';
 import type { TextItem } from '../page/runs';
-import { coversOf, letteringInPlace, letteringOf, newGroupId } from './replacement';
+import { coversOf, fitted, letteringInPlace, letteringOf, newGroupId } from './replacement';
 
 type Subject =
   | { readonly mode: 'new'; readonly ann: null; readonly pdfItem: null }
@@ -60,5 +60,5 @@ export function recordsOf(state: InlineText, typed: string): Ann[] {
   const own = letteringOf(state.pdfItem);
   const stretch = state.fam === own.fam ? own.stretch : undefined;
   const covers = coversOf(state.pdfItem, samplePdfTextColors(state.pdfItem).bg, g);
-  return [...covers, ...texts.map((record) => ({ ...record, stretch, g, op: 1 }))];
+  return [...covers, ...texts.map((record) => fitted({ ...record, stretch, g, op: 1 }, state.pdfItem))];
 }

@@ -113,7 +113,7 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
     }
     const g = newGroupId();
     for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
-    if (texts[i]) addAnn(textOnBaseline(baseOf(item), texts[i], lettering, g), true, place);
+    if (texts[i]) addAnn(textOnBaseline(item, baseOf(item), texts[i], lettering, g), true, place);
   }
   refresh();
   st(afterEdit(edited, 'Text updated. Press Ctrl+Z to undo or Save to keep.'));

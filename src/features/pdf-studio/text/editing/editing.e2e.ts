@@ -181,10 +181,14 @@ test('cells that are as close as words read as a line, but are edited one by one
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '3.250', x: near(139.1) });
   await studio.click(at(107, 217), { clickCount: 2 });
   await expect(page.locator('#qv-inline-textarea')).toHaveValue('412');
+  await page.keyboard.type('4120\n');
+  await expect
+    .poll(async () => (await records(page)).at(-1), 'a longer value stays in its cell')
+    .toMatchObject({ text: '4120', stretch: expect.closeTo(0.855, 2) });
   await studio.click(at(140, 217), { clickCount: 2 });
   await expect(page.locator('#qv-inline-textarea')).toHaveValue('M3 TAP');
   await page.keyboard.press('Escape');
-  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('777 PTH 3.250\n412 M3 TAP');
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('777 PTH 3.250\n4120 M3 TAP');
 });
 
 test('bold letters are told from their ground in a transparent group and beside blend modes', async ({ app, page }) => {

@@ -4,6 +4,7 @@ import { boxToRect, clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { famOf, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
+import { measureTextBox } from '../../annotations/geometry';
 import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
 import { styleOfText } from '../../tools/styling';
 import { lookClosely, sightOf } from '../page/close-up';
@@ -136,11 +137,15 @@ export const afterEdit = (runs: readonly Run[], usual: string): string =>
 
 export const topForBaseline = (base: number, size: number): number => base - BASE * size;
 
-export const textOnBaseline = (base: number, text: string, lettering: Lettering, g: string): TextAnn => ({
-  t: 'text',
-  y: topForBaseline(base, lettering.size),
-  text,
-  ...lettering,
-  op: 1,
-  g,
-});
+/** Letters that are narrower cannot be read well. */
+const LEAST_SQUEEZE = 0.6;
+
+/** A text that is longer than the old one must not run over the next value. */
+export function fitted(text: TextAnn, run: Lettered): TextAnn {
+  const squeeze = lookClosely(run).room / measureTextBox(text).width;
+  return squeeze < 1 ? { ...text, stretch: roundTo((text.stretch ?? 1) * Math.max(squeeze, LEAST_SQUEEZE), 3) } : text;
+}
+
+/** What stands in place of a run. */
+export const textOnBaseline = (run: Lettered, base: number, text: string, lettering: Lettering, g: string): TextAnn =>
+  fitted({ t: 'text', y: topForBaseline(base, lettering.size), text, ...lettering, op: 1, g }, run);

@@ -58,7 +58,7 @@ function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges): 
     const g = newGroupId();
     for (const cover of coversOf(entry.run, entry.pdfBgColor ?? WHITE, g)) append(cover, place);
     if (!text) return;
-    entry._replacedAnn = textOnBaseline(baseOf(entry, entry.run), text, lettering, g);
+    entry._replacedAnn = textOnBaseline(entry.run, baseOf(entry, entry.run), text, lettering, g);
     append(entry._replacedAnn, place);
   }
   entry.str = text;

@@ -1,5 +1,5 @@
 import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
-import { isPartOf, type Lettered, type Run, wordsOf } from '#engines/pdf/text-runs';
+import { intoRun, isPartOf, type Lettered, type Run, wordsOf } from '#engines/pdf/text-runs';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
@@ -8,6 +8,7 @@ import { barsOver, copiesOf, drawnLetters, drawnRun, isSetAt, letterMarks, outli
 import { isSpeck, OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
 import { type Drawing, drawPart, type Mark, type Patch } from './painted';
+import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun } from './runs';
 import { areShared, areWhole, inkOfLetters, levelOfLetters } from './scanned-letters';
 
@@ -45,6 +46,8 @@ export interface Sight {
 }
 
 interface CloseUp {
+  /** How long a text may become before it reaches the next one on its line. */
+  readonly room: number;
   /** From the screen, until the page has been looked at more sharply. */
   look: () => Look | undefined;
   /** Once its letters could be told apart from all else. */
@@ -69,6 +72,19 @@ function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: Fou
     drawn: level && areWhole(run, letters) ? drawnRun(run, letters, feet) : undefined,
     gap: widestGap(letters) / run.h,
   };
+}
+
+/** In letter sizes: the most that is kept free before the next text. In a table, a line stands halfway to it. */
+const MOST_KEPT_FREE = 0.3;
+
+function roomOf(run: Run, others: readonly Run[]): number {
+  const rooms = others.flatMap((other) => {
+    const { x, y } = intoRun(run, { x: other.x, y: other.base });
+    const gap = x - run.w;
+    const isNext = gap > 0 && Math.abs(y) < run.h / 2 && readsAlike(run, other);
+    return isNext ? x - Math.min(gap / 2, MOST_KEPT_FREE * run.h) : [];
+  });
+  return Math.min(...rooms);
 }
 
 /** Looks at a run while its page is on screen; by the time it is covered another may be there. */
@@ -134,6 +150,7 @@ export function lookClosely(run: Lettered): CloseUp {
   }
   const onScreen = patchOnScreen(area);
   const closeUp: CloseUp = {
+    room: roomOf(run, others),
     look: () => (onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? lookAt(onScreen) : undefined),
     isFinal: false,
     ready: drawTwice().then(
