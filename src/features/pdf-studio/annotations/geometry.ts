@@ -90,6 +90,8 @@ function textBox(text: TextAnn): Rect {
 
 const DEFAULT_PIN_WIDTH = 24;
 export const PIN_HEAD_RADIUS = 0.44;
+/** Of the head's centre below the pin's top. Both are shares of the pin's width. */
+export const PIN_HEAD_LEVEL = 0.45;
 
 export const pinHeightFor = (width: number): number => Math.round(1.25 * width);
 
@@ -100,6 +102,7 @@ export function pinBody(pin: AnnOf<'pin'>): Rect {
 }
 
 export const pinTagFont = (width: number): string => `bold ${Math.max(9, 0.42 * width)}px sans-serif`;
+export const pinTagHeight = (width: number): number => Math.max(14, 0.62 * width);
 
 function pinBox(pin: AnnOf<'pin'>): Rect {
   const body = pinBody(pin);
@@ -109,16 +112,20 @@ function pinBox(pin: AnnOf<'pin'>): Rect {
 
 export const calloutLines = (leader: AnnOf<'leader'>): string[] => (leader.text || DEFAULT_CALLOUT).split('\n');
 
-function leaderBox(leader: AnnOf<'leader'>): Rect {
+function calloutBox(leader: AnnOf<'leader'>): Rect {
   const lines = calloutLines(leader);
   const width = Math.max(24, widestLine('12px sans-serif', lines)) + 14;
   const halfHeight = (lines.length * 16 + 14) / 2;
   const farEdge = leader.x2 + (leader.x2 > leader.x1 ? width : -width);
-  const textCorners = [
+  return spanOf([
     { x: leader.x2, y: leader.y2 - halfHeight },
     { x: farEdge, y: leader.y2 + halfHeight },
-  ];
-  return atLeast(spanOf([startOf(leader), ...textCorners]), 20);
+  ]);
+}
+
+function leaderBox(leader: AnnOf<'leader'>): Rect {
+  const { x, y, w, h } = calloutBox(leader);
+  return atLeast(spanOf([startOf(leader), { x, y }, { x: x + w, y: y + h }]), 20);
 }
 
 /** The point that a distance's label is reckoned from: just above the middle of the line. */
@@ -164,4 +171,12 @@ export function moveAnn(ann: Ann, dx: number, dy: number): Ann {
   if ('x1' in ann) return { ...ann, x1: ann.x1 + dx, y1: ann.y1 + dy, x2: ann.x2 + dx, y2: ann.y2 + dy };
   if ('pts' in ann) return { ...ann, pts: ann.pts.map(([x, y]) => [x + dx, y + dy]) };
   return { ...ann, x: ann.x + dx, y: ann.y + dy };
+}
+
+/** The parts of a record's box in which something is drawn: below a pin's tag and beside a callout's line the paper is free. */
+export function drawnBoxes(ann: Ann): Rect[] {
+  if (ann.t === 'leader') return [calloutBox(ann)];
+  if (ann.t !== 'pin') return [bbox(ann)];
+  const body = pinBody(ann);
+  return [body, { ...pinBox(ann), h: PIN_HEAD_LEVEL * body.w + pinTagHeight(body.w) / 2 }];
 }

@@ -1,7 +1,15 @@
 import type { Context2D } from '#core/context-2d';
 import type { Point, Size } from '#core/geometry';
 import { textWidth, widestLine } from '#platform/fonts/metrics';
-import { centredOn, centreOf, PIN_HEAD_RADIUS, pinBody, pinTagFont } from '../annotations/geometry';
+import {
+  centredOn,
+  centreOf,
+  PIN_HEAD_LEVEL,
+  PIN_HEAD_RADIUS,
+  pinBody,
+  pinTagFont,
+  pinTagHeight,
+} from '../annotations/geometry';
 import type { AnnOf, Vertex } from '../annotations/types';
 import { wrapLines } from '../fonts/wrap';
 import type { Painter } from './painter';
@@ -79,7 +87,7 @@ function tagBeside({ centre, radius }: Disc, text: string, page: Size, look: Tag
 
 function pinHead(pin: AnnOf<'pin'>): Disc {
   const { x, y, w } = pinBody(pin);
-  return { centre: { x: x + w / 2, y: y + 0.45 * w }, radius: PIN_HEAD_RADIUS * w };
+  return { centre: { x: x + w / 2, y: y + PIN_HEAD_LEVEL * w }, radius: PIN_HEAD_RADIUS * w };
 }
 
 function pinTag(pin: AnnOf<'pin'>, page: Size): Tag | undefined {
@@ -92,7 +100,7 @@ function pinTag(pin: AnnOf<'pin'>, page: Size): Tag | undefined {
     outline: pin.color || PIN_COLOUR,
     width: 1.2,
     padding: 10,
-    height: Math.max(14, 0.62 * w),
+    height: pinTagHeight(w),
     corner: 5,
   });
 }

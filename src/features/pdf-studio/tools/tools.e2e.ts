@@ -162,7 +162,7 @@ test('texts, pins and notes are placed closely one under the other', async ({ ap
   }
   await studio.chooseTool('pin');
   for (const [i, row] of rows.entries()) {
-    await studio.click(at(300, 200 + 12 * i));
+    await studio.click([at(300, 200), at(326, 200), at(326, 212)][i]);
     await page.keyboard.type(row);
     await app.answer();
   }
@@ -184,6 +184,8 @@ test('texts, pins and notes are placed closely one under the other', async ({ ap
   await expect(studio.status).toContainText('click on free paper to type');
   expect(await page.evaluate(() => window.QE.E.sel)).toMatchObject({ text: rows[0] });
 
+  await page.evaluate(() => window.QE.addAnn({ t: 'leader', x1: 100, y1: 500, x2: 250, y2: 400, text: 'Deburr' }));
+  expect(await page.evaluate(() => [window.QE.hit(130, 420), window.QE.hit(270, 400)?.t])).toEqual([null, 'leader']);
   await studio.click(at(473, 205));
   await page.keyboard.type('beside the note');
   await page.keyboard.press('Control+Enter');
