@@ -33,16 +33,17 @@ export const HIT_REACH_PX = 6;
 export const reachOf = (radius = screenPixels(HIT_REACH_PX)): Reach => ({ radius, pixel: screenPixels(1) });
 
 /** The topmost record of the page shown within a reach of a point, on whichever markup layer. */
-export function recordWithin(reach: Reach, at: Point): Ann | undefined {
+export function recordWithin(reach: Reach, at: Point, counts: (ann: Ann) => boolean = () => true): Ann | undefined {
   const records = recordsAt();
-  const found = topmostAt(records, at, reach);
+  const found = topmostAt(records.filter(counts), at, reach);
   return found && representativeOf(found, records);
 }
 
 export const recordAt = (at: Point, radius?: number): Ann | undefined => recordWithin(reachOf(radius), at);
 
 /** For a tool that places something: close beside a record the paper is free for the next. */
-export const recordUnder = (at: Point): Ann | undefined => recordAt(at, 0);
+export const recordUnder = (at: Point, counts?: (ann: Ann) => boolean): Ann | undefined =>
+  recordWithin(reachOf(0), at, counts);
 
 export const hit = (x: number, y: number, radius?: number): Ann | null => recordAt({ x, y }, radius) ?? null;
 

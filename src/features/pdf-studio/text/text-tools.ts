@@ -5,7 +5,7 @@ import { notePressUnanswered } from '#ui/held-input';
 import { lastBaselineOf } from '../annotations/geometry';
 import { recordUnder } from '../annotations/page-records';
 import { select } from '../annotations/store';
-import type { Ann } from '../annotations/types';
+import { type Ann, standsForPageText } from '../annotations/types';
 import { st } from '../document/status';
 import { scheduleOverlay } from '../paint/overlay';
 import { openEditor } from '../tools/editors';
@@ -27,17 +27,19 @@ export function showHovered(item: TextItem | null): void {
 
 const editOnDoubleClick = (pointer: PagePointer) => isOrderedPick(pointer) || editRecordAt(pointer.at);
 
-/** Lines are typed closely one under the other, where the box of the first still reaches. */
-function recordToType(at: Point): Ann | undefined {
-  const ann = recordUnder(at);
-  const isForNextLine = ann?.t === 'text' && !ann.bgBox && at.y > lastBaselineOf(ann);
-  return isForNextLine ? undefined : ann;
+/**
+ * Whether there is room to type within a record: inside a cloud, on what was whited out, and below the letters of a text,
+ * where its box still reaches, as lines are typed closely one under the other.
+ */
+function isFreeToType(ann: Ann, at: Point): boolean {
+  if (ann.t === 'text') return !ann.bgBox && at.y > lastBaselineOf(ann);
+  return ann.t === 'cloud' || (ann.t === 'whiteout' && !standsForPageText(ann));
 }
 
 /** The selection ends before a text is begun, or the font controls would restyle the text before it as well. */
 export const typeTextTool: ToolHandler = {
   press({ at }) {
-    const ann = recordToType(at);
+    const ann = recordUnder(at, (record) => !isFreeToType(record, at));
     if (ann) {
       notePressUnanswered();
       st(SELECTED_INSTEAD);

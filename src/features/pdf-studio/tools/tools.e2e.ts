@@ -184,6 +184,15 @@ test('texts, pins and notes are placed closely one under the other', async ({ ap
   await expect(studio.status).toContainText('click on free paper to type');
   expect(await page.evaluate(() => window.QE.E.sel)).toMatchObject({ text: rows[0] });
 
+  await page.evaluate(() => {
+    window.QE.addAnn({ t: 'whiteout', x: 90, y: 560, w: 200, h: 60 });
+    window.QE.addAnn({ t: 'cloud', x: 80, y: 550, w: 220, h: 80 });
+  });
+  await studio.click(at(100, 580));
+  await page.keyboard.type('on what was whited out');
+  await page.keyboard.press('Control+Enter');
+  expect((await records(page)).at(-1)).toMatchObject({ text: 'on what was whited out' });
+
   await page.evaluate(() => window.QE.addAnn({ t: 'leader', x1: 100, y1: 500, x2: 250, y2: 400, text: 'Deburr' }));
   expect(await page.evaluate(() => [window.QE.hit(130, 420), window.QE.hit(270, 400)?.t])).toEqual([null, 'leader']);
   await studio.click(at(473, 205));
