@@ -69,7 +69,7 @@ function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: Fou
   return {
     ink: inkOfLetters(patch, run, found),
     height: level?.height,
-    drawn: level && areWhole(run, letters) ? drawnRun(run, letters, feet) : undefined,
+    drawn: level && areWhole(run, [...found.unread, ...letters]) ? drawnRun(run, letters, feet) : undefined,
     gap: widestGap(letters) / run.h,
   };
 }

@@ -15,9 +15,9 @@ import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { parseHexColor } from '#engines/raster';
 import { blurred } from './dots';
 import { brightnessOf, groundOf } from './ink';
-import { CORE, countLetters, isSpeck, lettersOf, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
+import { CORE, isSpeck, OVERRUN, type Piece, piecesOfRun, REACH, unreadSign } from './letter-pieces';
 import type { Mark, Patch } from './painted';
-import { type Band, boundsOfRun, lettersIn } from './runs';
+import { type Band, boundsOfRun } from './runs';
 
 /** What each pixel of a patch is. */
 const PAPER = 0;
@@ -44,11 +44,8 @@ const EDGE_SHARE = 0.8;
 const LOWEST_ON_LINE = 0.02;
 /** In letter sizes. */
 export const LEAST_LETTER_HEIGHT = 0.4;
-/** In letter sizes. Recognised words often end before their last letter, and the next letter may be another word's. */
-const WORD_GAP = 0.33;
-/** The letters of a word are closer. */
-const LEAST_WORD_GAP = 0.15;
-const HALF_LETTER = 0.3;
+/** In letter sizes. The letters of a word are closer. */
+const WORD_GAP = 0.2;
 const MAX_COLOUR_SAMPLES = 40_000;
 /** On a very grainy scan the letters are one with the grain. Then all of the run is covered, but for the lines there. */
 const MOST_MISSED = 0.5;
@@ -262,6 +259,8 @@ export interface FoundLetters extends Letters {
   /** The patch with its greys as tones. */
   readonly toned: Patch;
   readonly letters: readonly PixelPiece[];
+  /** The sign before them that the recognised text lacks. It stays. */
+  readonly unread: readonly PixelPiece[];
   /** These and all else that lies around the run, but for lines. */
   readonly pieces: readonly PixelPiece[];
   /** Most of the ink there is something else's, or the run's and was not told from it. */
@@ -307,40 +306,16 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
     boxCentre(piece.extent).y > LOWEST_ON_LINE * h && touches(piece, (next) => onLine[next] === 1);
   const all = piecesOf(patch, near).map((pixels) => pieceOf(patch, run, pixels));
   const pieces = all.filter((piece) => !goesOn(piece) && !isHanging(piece));
-  const isHigh = ({ extent }: PixelPiece): boolean => extent.maxY - extent.minY >= LEAST_LETTER_HEIGHT * h;
-  const high = all.filter(isHigh);
-  /** The words of a narrow face are close, and then a letter belongs with those that are closer still. */
-  const isOthers = (piece: PixelPiece, gap: number): boolean =>
-    gap > LEAST_WORD_GAP * h &&
-    high.some(({ extent }) => {
-      const isLevel = extent.minY < piece.extent.maxY && extent.maxY > piece.extent.minY;
-      return isLevel && extent !== piece.extent && gapBetween(extent, piece.extent) < gap / 2;
-    });
-  const isNext = (piece: PixelPiece, own: readonly PixelPiece[]): boolean => {
-    const gap = Math.min(...own.map(({ extent }) => gapBetween(extent, piece.extent)));
-    return (
-      isHigh(piece) &&
-      gap < WORD_GAP * h &&
-      !isOthers(piece, gap) &&
-      piece.pixels.some((pixel) => contrast(patch, pixel, letterColour) < SAME_INK_WITHIN)
-    );
-  };
+  const isNext = ({ extent, pixels }: PixelPiece, own: readonly PixelPiece[]): boolean =>
+    extent.maxY - extent.minY >= LEAST_LETTER_HEIGHT * h &&
+    own.some((letter) => gapBetween(letter.extent, extent) < WORD_GAP * h) &&
+    pixels.some((pixel) => contrast(patch, pixel, letterColour) < SAME_INK_WITHIN);
 
   // A speck that counted as a letter would leave one of the old ones behind.
   const solid = pieces.filter((piece) => !isSpeck(piece, h));
   const underRun = piecesOfRun(solid, run, others, isNext);
-  // A recognised word of one letter may end before the middle of it.
-  const counted =
-    underRun.length > 0 ? underRun : piecesOfRun(solid, { ...run, w: w + HALF_LETTER * h }, others, isNext);
-  const count = countLetters(counted, h);
-  const [first] = lettersOf(counted);
-  const isSignUnread = first !== undefined && !first.some(isHigh) && /^\w/.test(run.str);
-  // Of a word that was read with too few letters the last one is still missing.
-  const misread = { ...run, str: '0'.repeat(count + 1) };
-  const whole =
-    count > lettersIn(run) || isSignUnread
-      ? piecesOfRun(solid, misread, others, (piece, own) => piece.extent.minX > 0 && isNext(piece, own))
-      : counted;
+  const unread = unreadSign(underRun, run);
+  const whole = underRun.filter((piece) => !unread.includes(piece));
   const area = boxOfPoints(whole.flatMap(({ extent }) => boxCorners(extent)));
   const letters = pieces.filter(
     (piece) => whole.includes(piece) || (!solid.includes(piece) && boxesOverlap(piece.extent, area)),
@@ -349,8 +324,9 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));
   for (const { pixels } of letters) for (const pixel of pixels) marks[pixel] = LETTER;
 
+  const spared = new Set(unread.flatMap(({ pixels }) => pixels));
   const strokes = pixelsAround(patch, run, CORE).filter(
-    (pixel) => !onLine[pixel] && contrast(patch, pixel, letterColour) < SAME_INK_WITHIN,
+    (pixel) => !onLine[pixel] && !spared.has(pixel) && contrast(patch, pixel, letterColour) < SAME_INK_WITHIN,
   );
   const missed = strokes.filter((pixel) => marks[pixel] !== LETTER);
   const areMissed = missed.length > MOST_MISSED * strokes.length;
@@ -358,5 +334,5 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   if (isOnGrain) {
     for (const pixel of pixelsAround(patch, run, WHOLE)) if (!onLine[pixel]) marks[pixel] = LETTER;
   }
-  return { marks, paper: hexOf(paper), toned: patch, letters, pieces, areMissed: areMissed && !isOnGrain };
+  return { marks, paper: hexOf(paper), toned: patch, letters, unread, pieces, areMissed: areMissed && !isOnGrain };
 }

@@ -1,5 +1,5 @@
 /** Tells which of the pieces painted around a run are its letters. */
-import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints } from '#core/geometry';
+import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints, boxToRect } from '#core/geometry';
 import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { type Band, distanceToRun, lettersIn } from './runs';
 
@@ -52,6 +52,24 @@ export const isUnderscore = ({ extent }: Piece, size: number): boolean =>
 export const countLetters = (pieces: readonly Piece[], size: number): number =>
   lettersOf(pieces.filter((piece) => !isUnderscore(piece, size))).length;
 
+/** A diameter sign is wider than any figure: how much, and its share of their height. */
+const SIGN_WIDTH = { ofFigures: 1.2, ofHeight: 0.75 };
+
+/** The minus or the diameter sign before a value is often not recognised, though it lies under its text. */
+export function unreadSign<P extends Piece>(pieces: readonly P[], run: Lettered): P[] {
+  const letters = lettersOf(pieces);
+  const [sign, ...others] = letters.map((letter) =>
+    boxToRect(boxOfPoints(letter.flatMap(({ extent }) => boxCorners(extent)))),
+  );
+  if (others.length === 0) return [];
+  const width = Math.max(...others.map(({ w }) => w));
+  const height = Math.max(...others.map(({ h }) => h));
+  const isMinus = /^[a-z\d]/i.test(run.str) && sign.h < height / 2;
+  const isWide = sign.w > Math.max(SIGN_WIDTH.ofFigures * width, SIGN_WIDTH.ofHeight * height);
+  const isDiameter = /^\d/.test(run.str) && others.length === lettersIn(run) && isWide;
+  return isMinus || isDiameter ? letters[0] : [];
+}
+
 /** Letters made of strokes may have shifted along the line, so there only what lies on another text is that text's. */
 function isOnLineOf(run: Run, other: Run): boolean {
   const isAlike = (run.angle ?? 0) === (other.angle ?? 0);
@@ -79,7 +97,10 @@ export function piecesOfRun<P extends Piece>(
   });
   const within = (start: number, end: number): P[] =>
     candidates.filter(({ extent }) => boxCentre(extent).x >= start && boxCentre(extent).x <= end);
-  let letters = within(-REACH.before * h, w);
+  // A recognised letter may lie beside the drawn one.
+  const beside = REACH.before * h;
+  const underRun = within(-beside, w);
+  let letters = underRun.length > 0 ? underRun : within(-beside, w + beside);
   while (letters.length > 0 && countLetters(letters, h) < lettersIn(run)) {
     const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
     const gapTo = ({ extent }: Piece): number => Math.max(minX - extent.maxX, extent.minX - maxX);

@@ -157,6 +157,9 @@ describe('covering a run', () => {
     [76, 32, 6, 28],
   ];
 
+  /** As close as the letters of a word are in most faces. */
+  const WIDER = LETTERS.map(([x, y, , h]): Bar => [x, y, 10, h]);
+
   const patchOf = (bars: readonly Bar[]) => {
     const data = new Uint8ClampedArray(4 * SIZE.width * SIZE.height).fill(255);
     for (const bar of bars) {
@@ -172,7 +175,7 @@ describe('covering a run', () => {
 
   test('covers a letter whose strokes have shifted towards the next text on the line', () => {
     const run = { x: 15, base: 15, w: 8, h: 9.5 };
-    const areas = areasOf(patchOf(LETTERS), run, [{ ...run, x: 2, w: 7 }]);
+    const areas = areasOf(patchOf(WIDER), run, [{ ...run, x: 2, w: 7 }]);
     expect(areas.some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
   });
 
@@ -183,15 +186,29 @@ describe('covering a run', () => {
     expect(Math.min(...letterAreas(patch, marks, run.h).map(({ x }) => x))).toBeGreaterThan(7.5);
   });
 
+  const MINUS: Bar = [44, 45, 10, 3];
+
   test.each([
-    ['has a speck between its letters', 'III', LETTERS[0]],
-    ['was read with too few letters', 'I', LETTERS[0]],
-    ['was read without its minus', 'II', [44, 45, 10, 3] satisfies Bar],
-  ])('covers the last letter of a recognised word that ends too early and %s', (_, str, first) => {
-    const run = { x: 10.5, base: 15, w: 7, h: 9.5, str };
-    const patch = patchOf([first, ...LETTERS.slice(1), [56, 52, 1, 1]]);
+    ['ends too early and has a speck between its letters', 'III', 7, WIDER[0]],
+    ['was read with too few letters', 'I', 10, WIDER[0]],
+    ['was read without its minus', 'II', 10, MINUS],
+  ])('covers the last letter of a recognised word that %s', (_, str, w, first) => {
+    const run = { x: 10.5, base: 15, w, h: 9.5, str };
+    const patch = patchOf([first, ...WIDER.slice(1), [56, 52, 1, 1]]);
     const areas = letterAreas(patch, findLetters(patch, run, []).marks, run.h);
     expect(areas.some((area) => rectContains(area, { x: 19.75, y: 12 }))).toBe(true);
+  });
+
+  test.each<[string, string, Bar, boolean]>([
+    ['a minus that was not recognised', '11', MINUS, false],
+    ['a diameter sign that was not recognised', '11', [32, 32, 24, 28], false],
+    ['half of a broken letter, or a figure too many', '11', LETTERS[0], true],
+    ['a letter that was recognised', '011', [32, 32, 24, 28], true],
+  ])('before a value, %s', (_, str, first, isCovered) => {
+    const patch = patchOf([first, ...LETTERS.slice(1)]);
+    const { marks } = findLetters(patch, { x: 8, base: 15, w: 13, h: 9.5, str }, []);
+    const [{ x, y }] = pixelsOf(first);
+    expect(marks[y * patch.width + x] === LETTER).toBe(isCovered);
   });
 
   test('finds the one letter of a recognised word that ends before the middle of it', () => {

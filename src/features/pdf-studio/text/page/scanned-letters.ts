@@ -17,9 +17,8 @@ import { CORE } from './letter-pieces';
 import type { Patch } from './painted';
 import { distanceToRun, lettersIn } from './runs';
 
-/* In letter sizes. */
+/** In letter sizes. */
 const SAME_START_WITHIN = 0.25;
-const LETTER_WIDTH = 0.6;
 /** Of the run. */
 const SAME_END_WITHIN = 0.15;
 /** Of a piece, when two texts lie over one another in it. */
@@ -56,15 +55,14 @@ export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; h
   return { feet, height: feet - Math.min(...extents.map(({ minY }) => minY)) };
 }
 
-/** Whether they reach from end to end of what was recognised. Some recognised words end before their last letter. */
+/** Whether they reach from end to end of what was recognised. Some recognisers end a word before its last letter. */
 export function areWhole(run: Lettered, letters: readonly PixelPiece[]): boolean {
   if (letters.length === 0) return false;
   const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
   const { w, h } = run;
   const overrun = maxX / w - 1;
-  const lastLetter = Math.max(1 / lettersIn(run), (LETTER_WIDTH * h) / w);
   const startsThere = Math.abs(minX) < SAME_START_WITHIN * h;
-  return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + lastLetter;
+  return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + 1 / lettersIn(run);
 }
 
 /** Whether a letter is one with that of another text, so that neither can be covered alone. */
