@@ -1,6 +1,7 @@
 import { PDFDocument, PDFName } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { loadPdf, savePdf } from './load-save';
+import { listAt } from './objects';
 import { contentText, isolateContent } from './page-content';
 
 test.each([
@@ -20,4 +21,14 @@ test.each([
   const streams = page.node.normalizedEntries().Contents?.asArray() ?? [];
   const text = contentText(streams.map((ref) => page.doc.context.lookup(ref)));
   expect(text.replace(content, '...').trim().split(/\s+/).join(' ')).toBe(expected);
+});
+
+test('what is drawn on a page stays off another that shares its list of streams', async () => {
+  const made = await PDFDocument.create();
+  const list = made.context.register(made.context.obj([made.context.register(made.context.stream('0 0 9 9 re f'))]));
+  for (const page of [made.addPage(), made.addPage()]) page.node.set(PDFName.of('Contents'), list);
+  const [first, second] = (await loadPdf(await savePdf(made))).getPages();
+  isolateContent(first);
+  first.drawText('APPROVED');
+  expect([first, second].map(({ node }) => listAt(node, 'Contents').length > 1)).toEqual([true, false]);
 });

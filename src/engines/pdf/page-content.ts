@@ -6,6 +6,7 @@ import {
   type PDFPage,
   PDFRawStream,
 } from '@cantoo/pdf-lib';
+import { setEntries, writtenListAt } from './objects';
 
 export function streamBytes(stream: PDFObject | undefined): Uint8Array {
   if (stream instanceof PDFContentStream) return stream.getUnencodedContents();
@@ -57,6 +58,9 @@ function readImbalance(page: PDFPage): { open: number; excess: number } {
  * not enough where that content's own do not pair up: its scaling and clipping would then act on what is added.
  */
 export function isolateContent(page: PDFPage): void {
+  // Repeated pages may share one list of streams, and what is added to it would show on all of them.
+  const streams = writtenListAt(page.node, 'Contents');
+  if (streams.length > 0) setEntries(page.node, { Contents: streams });
   const { open, excess } = readImbalance(page);
   if (open + excess === 0) return;
   const { context } = page.doc;

@@ -10,14 +10,11 @@ import {
 import type { Point, Size } from '#core/geometry';
 import { multiply } from '#core/matrix';
 import { safeText } from '../encodable-text';
-import { setEntries, writtenListAt } from '../objects';
 import { isolateContent } from '../page-content';
 import { v2u } from '../page-frame';
 
 /** Closes off the page's content in a list of streams that no other page shares. */
 export function prepareContent(page: PDFPage): void {
-  const streams = writtenListAt(page.node, 'Contents');
-  if (streams.length > 0) setEntries(page.node, { Contents: streams });
   isolateContent(page);
   page.node.normalize();
 }
