@@ -6,6 +6,7 @@ export { insertCoverPage } from './cover-page';
 export { drawBorders, tintPages } from './dressing';
 export { cropPages, drawMarginGuides, mirrorPages, removeCrop, resizePages, shrinkIntoMargins } from './geometry';
 export { appendImagePage } from './image-page';
+export { holdPageLabels } from './page-labels';
 export { readProperties, writeProperties } from './properties';
 export { numberPages, stampBates, stampHeaderAndFooter, stampWatermark } from './stamps';
 export { stampTitleBlock } from './title-block';

@@ -11,6 +11,7 @@ import { plainTypesetter } from './as-shown';
 import { extractPages, insertPages, PageSource } from './copy-pages';
 import { insertCoverPage } from './cover-page';
 import { cropPages, mirrorPages, shrinkIntoMargins } from './geometry';
+import { holdPageLabels } from './page-labels';
 import { readProperties, writeProperties } from './properties';
 import { orderAfterMove, parseRanges } from './ranges';
 
@@ -81,6 +82,33 @@ function bookmarksOf({ catalog }: PDFDocument): PDFDict[] {
 const layersOff = ({ catalog }: PDFDocument) => listAt(dictAt(dictAt(catalog, 'OCProperties'), 'D'), 'OFF');
 const layerOfPage = (document: PDFDocument, index: number) =>
   valueAt(dictAt(document.getPage(index).node.Resources(), 'Properties'), 'L');
+
+test('a page keeps its label wherever it goes, and plain numbers count anew', async () => {
+  const document = await createPdf();
+  const { catalog, context } = document;
+  for (let page = 0; page < 5; page++) document.addPage();
+  const P = PDFString.of;
+  const Nums = [0, { P: P('S-101') }, 1, { P: P('S-102') }, 2, { S: 'D', P: P('E-'), St: 5 }];
+  setEntries(catalog, { PageLabels: context.obj({ Kids: [{ Nums }] }) });
+  const labels = () =>
+    listAt(dictAt(catalog, 'PageLabels'), 'Nums').flatMap((range) =>
+      range instanceof PDFDict ? textAt(range, 'P') + (numberAt(range, 'St') || '') : [],
+    );
+  const change = (act: () => unknown) => {
+    const restore = holdPageLabels(document);
+    act();
+    restore();
+    return labels();
+  };
+  expect(change(() => deletePages(document, [1]))).toEqual(['S-101', 'E-5', 'E-6', 'E-7']);
+  expect(change(() => setPageOrder(document, [2, 0, 1, 3]))).toEqual(['E-6', 'S-101', 'E-5', 'E-7']);
+  expect(change(() => document.insertPage(0))).toEqual(['', 'E-6', 'S-101', 'E-5', 'E-7']);
+
+  const plain = context.obj({ Nums: [0, { S: 'D' }] });
+  setEntries(catalog, { PageLabels: plain });
+  change(() => deletePages(document, [1]));
+  expect(dictAt(catalog, 'PageLabels')).toBe(plain);
+});
 
 test('page ranges', () => {
   expect(parseRanges('1-3,4-, 5 ,,0 - 2,-', 10).join(' ')).toBe('0,2 3,9 4,4 0,1 0,9');

@@ -37,7 +37,17 @@ type PageChange = (engine: PageEngine, writer: PDFDocument, document: StudioDocu
 
 /** One undoable step. Answers whether it succeeded; `showPage` is the page to show then. */
 export const editPages = (change: PageChange, message?: string, showPage?: number): Promise<boolean> =>
-  edit(async (writer, document) => change(await pageEngine(), writer, document), message, showPage);
+  edit(
+    async (writer, document) => {
+      const engine = await pageEngine();
+      const restoreLabels = engine.holdPageLabels(writer);
+      const result = await change(engine, writer, document);
+      restoreLabels();
+      return result;
+    },
+    message,
+    showPage,
+  );
 
 interface NewDocument {
   name: string;
