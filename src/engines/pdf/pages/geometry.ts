@@ -36,14 +36,14 @@ function isCropped(page: PDFPage): boolean {
   return crop.length > 0 && crop.join() !== numbersAt(page.node, 'MediaBox').join();
 }
 
-/** The content keeps to the lower left corner. */
+/** The content keeps to the lower left corner. Answers by how much that of each page grew. */
 export function resizePages(
   document: PDFDocument,
   indexes: readonly number[],
   [width, height]: PaperSize,
   scaleContent: boolean,
-): void {
-  for (const page of pagesAt(document, indexes)) {
+): number[] {
+  return pagesAt(document, indexes).map((page) => {
     const { vw, vh, R, box, userUnit, toShown } = v2u(page);
     const clip = scaleContent || isCropped(page) ? box : undefined;
     const [across, up] = R % 180 === 0 ? [width, height] : [height, width];
@@ -53,7 +53,8 @@ export function resizePages(
     const scale = scaleContent ? Math.min(width / vw, height / vh) : 1;
     const placing = sequence(toShown, scaling(scale), translation(0, height - vh * scale), v2u(page).toUser);
     moveContent(page, placing, clip);
-  }
+    return scale;
+  });
 }
 
 /** In points. */
@@ -86,13 +87,18 @@ export function removeCrop(document: PDFDocument, indexes: readonly number[]): v
   }
 }
 
-/** The tighter direction gets exactly `pad` points of margin, the other more. A page too small for it is left alone. */
-export function shrinkIntoMargins(document: PDFDocument, indexes: readonly number[], pad: number): void {
-  for (const page of pagesAt(document, indexes)) {
+/**
+ * The tighter direction gets exactly `pad` points of margin, the other more. A page too small for it is left alone.
+ * Answers the scale of each.
+ */
+export function shrinkIntoMargins(document: PDFDocument, indexes: readonly number[], pad: number): number[] {
+  return pagesAt(document, indexes).map((page) => {
     const { vw, vh, box } = v2u(page);
     const scale = 1 - (2 * pad) / Math.min(vw, vh);
-    if (scale > 0) moveContent(page, about(boxCentre(box), scaling(scale)), box);
-  }
+    if (scale <= 0) return 1;
+    moveContent(page, about(boxCentre(box), scaling(scale)), box);
+    return scale;
+  });
 }
 
 export const drawMarginGuides = (document: PDFDocument, indexes: readonly number[], pad: number): Promise<void> =>

@@ -11,14 +11,14 @@ import { commitInlineEditor, editsFinished } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
 import { destroyRenderer } from './renderer-life';
 import { openWithAllComments } from './shown-comments';
-import { countPending, currentDocument, type StudioDocument } from './state';
+import { countPending, currentDocument, isCalibrated, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
 import { enqueue, enqueueVeiled } from './task-queue';
 import { finishWork, whileChanging } from './unfinished-work';
 import { factsOf, isKnownEncrypted, loadWriter, saveWriter } from './writer';
 
-/** Changes the writer's document, or answers a new one to take its place. */
+/** Changes the writer's document. It may answer a new one to take its place, or by how much all drawings in it grew. */
 export type PdfChange = (writer: PDFDocument, document: StudioDocument) => unknown;
 
 /** Queues a task for the document now on screen. It is dropped when that tab is closed before its turn. */
@@ -43,6 +43,7 @@ interface Change {
   result: PDFDocument;
   /** Where each page of the version before stands now, if it is still there. */
   newIndexes: (number | undefined)[];
+  growth: number;
 }
 
 async function applyChange(document: StudioDocument, writer: PDFDocument, change: PdfChange): Promise<Change> {
@@ -53,6 +54,7 @@ async function applyChange(document: StudioDocument, writer: PDFDocument, change
   return {
     result: result instanceof PDFDocument ? result : writer,
     newIndexes: pagesBefore.map(({ ref }) => indexNow.get(ref)),
+    growth: typeof result === 'number' ? result : 1,
   };
 }
 
@@ -95,6 +97,7 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
   pushVersion(document, bytes, plan ? 'pages' : 'drawing');
   adoptRenderer(document, renderer, bytes);
   Object.assign(document, { ann: {}, meas: {}, sel: null });
+  if (changed && isCalibrated(document)) document.calPtsPerInch *= changed.growth;
   pagesReplaced.emit(document);
   if (isDrawing) recordsBurntIn.emit({ document, ann, meas });
   if (changed) {

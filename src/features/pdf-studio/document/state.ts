@@ -85,6 +85,9 @@ export function setCurrentDocument(document: StudioDocument): void {
   current = document;
 }
 
+/** Then lengths are those of what is drawn, and otherwise those on the paper. */
+export const isCalibrated = ({ calPtsPerInch } = current): boolean => calPtsPerInch !== POINTS_PER_INCH;
+
 export const hasDocument = (): boolean => current.bytes !== null;
 
 /** State that a module keeps for each tab, made on first use and gone with the tab. */

@@ -1,8 +1,31 @@
 /** Paper size, crop and margins. */
+
+import type { PDFDocument } from '@cantoo/pdf-lib';
 import { fixed } from '#core/numbers';
 import { landscape, mmToPoints, PAPER_SIZES, type PaperSize } from '#engines/pdf/pages/paper';
+import { isCalibrated } from '../document/state';
+import { st } from '../document/status';
 import { type Answers, asking, choices, entryOf } from './form';
-import { editPages, pickSet, which } from './operation';
+import { editPages, type PageEngine, pickSet, which } from './operation';
+
+/** In shares. Sheets of one size differ by a little in how they were written. */
+const SAME_SCALE = 0.001;
+
+/** `change` answers by how much the drawing on each of `pages` grew. */
+async function rescale(
+  pages: readonly number[],
+  change: (engine: PageEngine, writer: PDFDocument) => Promise<number[]> | number[],
+  message: string,
+): Promise<void> {
+  let isUneven = false;
+  const succeeded = await editPages(async (engine, writer) => {
+    const scales = await change(engine, writer);
+    if (pages.length < writer.getPageCount()) scales.push(1);
+    isUneven = Math.max(...scales) / Math.min(...scales) > 1 + SAME_SCALE;
+    return isUneven ? undefined : scales[0];
+  }, message);
+  if (succeeded && isUneven && isCalibrated()) st(`${message}. Calibrate again before you measure on a resized page.`);
+}
 
 const PAPER_LABELS: Record<keyof typeof PAPER_SIZES, string> = {
   a4: 'ISO A4 (210 × 297 mm)',
@@ -31,7 +54,8 @@ export async function resize(answers: Answers<typeof resizeFields> = {}): Promis
   const pages = pickSet(answers.which);
   const upright = entryOf<PaperSize>(PAPER_SIZES, preset) ?? PAPER_SIZES.a4;
   const paper = orient === 'landscape' ? landscape(upright) : upright;
-  await editPages(
+  await rescale(
+    pages,
     (engine, writer) => engine.resizePages(writer, pages, paper, scaleContent),
     `Resized ${pages.length} page(s) to ${preset.toUpperCase()} (${orient})`,
   );
@@ -105,10 +129,12 @@ export async function margins(answers: Answers<typeof marginFields> = {}): Promi
   const millimetres =
     preset === 'custom' ? customMM || CUSTOM_MARGIN_MM : (entryOf(MARGIN_MM, preset) ?? MARGIN_MM.normal);
   const pad = mmToPoints(millimetres);
-  await editPages(
+  await rescale(
+    pages,
     async (engine, writer) => {
-      if (mode === 'scale') engine.shrinkIntoMargins(writer, pages, pad);
+      const scales = mode === 'scale' ? engine.shrinkIntoMargins(writer, pages, pad) : [1];
       if (drawGuides) await engine.drawMarginGuides(writer, pages, pad);
+      return scales;
     },
     `Applied ${preset} page margins (${fixed(millimetres, 1)} mm)`,
   );

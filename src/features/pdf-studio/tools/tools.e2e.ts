@@ -203,7 +203,10 @@ test('texts, pins and notes are placed closely one under the other', async ({ ap
   expect(await page.evaluate(() => window.QE.E.sel)).toMatchObject({ text: 'beside the note' });
 });
 
-test('a calibration holds for its document alone', async ({ app, page }) => {
+test('a calibration holds for its document alone, and follows its drawings into another size', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
   await page.locator('#eZoomPreset').selectOption('0.75');
@@ -214,8 +217,16 @@ test('a calibration holds for its document alone', async ({ app, page }) => {
   await page.keyboard.type('25,4');
   await app.answer({ unit: 'mm' });
   await expect(studio.status).toHaveText('Calibrated PDF scale: 25.4 mm (144.00 pt/in)');
+  const scale = () => page.evaluate(() => window.QE.E.calPtsPerInch);
+  await app.press('[data-op=margins]');
+  await app.answer({ preset: 'custom', customMM: 25.4 * 0.85 });
+  await expect(studio.status).toContainText('page margins');
+  expect(await scale()).toBeCloseTo(144 * 0.8);
+  await app.press('#eUndo');
+  await expect(studio.status).toHaveText('Undone page operation');
+  expect(await scale()).toBe(144);
   await studio.open(await numberedPdf('part.pdf'));
-  expect(await page.evaluate(() => window.QE.E.calPtsPerInch)).toBe(72);
+  expect(await scale()).toBe(72);
 });
 
 test('the inspection schedule lists the balloons that are on this drawing, pending or burnt in', async ({
