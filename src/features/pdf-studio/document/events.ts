@@ -23,6 +23,9 @@ export const recordsReplaced = createEvent<StudioDocument>();
 /** These records have become page content of the document's present bytes. */
 export const recordsBurntIn = createEvent<PendingRecords & { document: StudioDocument }>();
 
+/** The user has turned to another page. Its picture follows. */
+export const pageTurned = createEvent();
+
 export interface RenderedPage {
   page: PDFPageProxy;
   /** At scale 1. */

@@ -3,7 +3,14 @@ import { unitSystemChanged } from '#ui/unit-system';
 import { viewLeaving } from '#ui/views';
 import { initSchedule } from '../annotations/schedule';
 import { refresh } from '../annotations/store';
-import { documentSwitched, pageRendered, pagesReplaced, pagesReshaped, recordsReplaced } from '../document/events';
+import {
+  documentSwitched,
+  pageRendered,
+  pagesReplaced,
+  pagesReshaped,
+  pageTurned,
+  recordsReplaced,
+} from '../document/events';
 import { currentDocument, type StudioDocument } from '../document/state';
 import { unfinishedWork } from '../document/unfinished-work';
 import { overlay, scheduleOverlay } from '../paint/overlay';
@@ -37,13 +44,18 @@ function forgetParts(document: StudioDocument): void {
   Object.assign(toolState(document), { uncommittedAnns: [], rewindBuffer: [] });
 }
 
+/** At once: a click that follows closely is meant for the new page already. */
+function followPage(): void {
+  const { cur } = currentDocument();
+  if (cur === toolState().page) return;
+  leavePage();
+  turnToPage(cur);
+}
+
 function followDocument(): void {
-  pageRendered.on(({ page }) => {
-    const index = page.pageNumber - 1;
-    if (index !== toolState().page) {
-      leavePage();
-      turnToPage(index);
-    }
+  pageTurned.on(followPage);
+  pageRendered.on(() => {
+    followPage();
     overlay();
   });
   documentSwitched.on(onDocumentSwitched);

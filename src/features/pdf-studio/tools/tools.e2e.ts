@@ -305,6 +305,15 @@ test('an unfinished polygon waits on its page while other pages and documents ar
   await expect(page.locator('#eHudPageLabel')).toHaveText('Page 1 / 2');
   await app.idle();
   await studio.click(at(200, 300));
+  // The new page is not drawn yet.
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>('#eHudNext')?.click();
+    window.QE.toolDone();
+  });
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 2 / 2');
+  await app.press('#eHudPrev');
+  await app.idle();
+  expect(await page.evaluate(() => Object.values(window.QE.E.ann).flat())).toEqual([]);
   await page.keyboard.press('Enter');
   expect(await records(page)).toMatchObject([{ t: 'poly', pts: { length: 3 } }]);
   await app.press('#eUndo');

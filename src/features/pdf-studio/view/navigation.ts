@@ -1,6 +1,6 @@
 import { clamp } from '#core/geometry';
 import { dialog } from '#ui/dialog/dialog';
-import { studioChanged } from '../document/events';
+import { pageTurned, studioChanged } from '../document/events';
 import { commitInlineEditor } from '../document/inline-editor';
 import { currentDocument } from '../document/state';
 import { renderPage } from './page-renderer';
@@ -12,6 +12,7 @@ export function goto(index: number): Promise<void> {
   commitInlineEditor();
   document.cur = clamp(Math.round(index) || 0, 0, document.n - 1);
   document.sel = null;
+  pageTurned.emit();
   selectPages([document.cur]);
   return renderPage();
 }
