@@ -73,6 +73,9 @@ export async function inputPause(): Promise<void> {
   }
 }
 
+/** Whether the user has gone on since then, so that what is ready only now must not draw the selection to itself. */
+export const hasGoneOn = (since: number): boolean => lastInputAt > since;
+
 const staysInField = (event: KeyPress): boolean =>
   !LEAVING_KEYS.has(event.key) &&
   (!(event.ctrlKey || event.metaKey || event.altKey) ||

@@ -1,10 +1,21 @@
 import { setTimeout as pause } from 'node:timers/promises';
+import type { Page } from '@playwright/test';
 import { expect, test } from '#tests/driver';
 import { openPair, settled } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { drawing } from '../../src/features/compare/fixtures/drawings';
 import { numberedPdf } from '../../src/features/pdf-studio/fixtures/documents';
 import { textOfPage } from '../../src/features/pdf-studio/fixtures/readers';
+
+/** Holds up whatever is asked for meanwhile, as a comment in a large file does. */
+async function whileCommentIsWritten(page: Page, act: () => Promise<unknown>): Promise<void> {
+  await page.evaluate(() => {
+    const written = new Promise((resolve) => addEventListener('written', resolve, { once: true }));
+    void window.QE.mutate(() => written);
+  });
+  await act();
+  await page.evaluate(() => dispatchEvent(new Event('written')));
+}
 
 test('keys pressed behind the busy veil run afterwards, if they still mean the same', async ({ app, page }) => {
   const { keyboard } = page;
@@ -187,17 +198,9 @@ test('a file that comes up by itself waits until an open form is answered', asyn
 test('what is asked for while a comment is being written concerns what was on screen then', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const { keyboard } = page;
-  const whileCommentIsWritten = async (act: () => Promise<unknown>) => {
-    await page.evaluate(() => {
-      const written = new Promise((resolve) => addEventListener('written', resolve, { once: true }));
-      void window.QE.mutate(() => written);
-    });
-    await act();
-    await page.evaluate(() => dispatchEvent(new Event('written')));
-  };
   await studio.open(await numberedPdf('sheets.pdf', 5));
   await app.pressKeys('PageDown', 't');
-  await whileCommentIsWritten(async () => {
+  await whileCommentIsWritten(page, async () => {
     expect(await page.evaluate(() => window.isDirty())).toBe(true);
     await keyboard.press('Control+Delete');
     await keyboard.press('PageDown');
@@ -205,11 +208,36 @@ test('what is asked for while a comment is being written concerns what was on sc
   await expect(studio.status).toHaveText('Deleted 1 page(s)');
 
   const { path } = await app.saved(() =>
-    whileCommentIsWritten(async () => {
+    whileCommentIsWritten(page, async () => {
       await keyboard.press('Control+s');
       await studio.click({ x: 100, y: 300 });
       await keyboard.type('12.5');
     }),
   );
   expect([1, 2, 3, 4].map((number) => textOfPage(path, number))).toEqual(['Sheet 1', 'Sheet 3', 'Sheet 4', 'Sheet 5']);
+});
+
+test('a note that is written late leaves the selection and the last undo step to what was done since', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const left = () =>
+    page.evaluate(() => [window.QE.E.comments.map(({ contents }) => contents).join(), window.QE.E.ann[0]?.length]);
+  await studio.open(await numberedPdf('sheet.pdf'));
+  await studio.chooseTool('cnote');
+  await studio.click({ x: 400, y: 200 });
+  await page.keyboard.type('Check');
+  await whileCommentIsWritten(page, async () => {
+    await app.answer();
+    await studio.chooseTool('rect');
+    await studio.drag({ x: 100, y: 300 }, { x: 200, y: 350 });
+    await studio.drag({ x: 100, y: 400 }, { x: 200, y: 450 });
+  });
+  await expect.poll(left).toEqual(['Check', 2]);
+  await app.pressKeys('Delete');
+  await expect.poll(left).toEqual(['Check', 1]);
+  await app.pressKeys('Control+z', 'Control+z');
+  await expect(studio.status).toHaveText('Undone: Add rect');
+  expect(await left()).toEqual(['Check', 1]);
 });

@@ -193,12 +193,13 @@ export const editIntoPictures = (
 ): Promise<boolean> => operate({ plan, message, flattened: pages });
 
 /** The frame of every change of comments: pending records stay editable and the selections are kept. */
-export const mutate = (change: PdfChange, message?: string): Promise<boolean> =>
-  changing(
+export function mutate(change: PdfChange, message?: string): Promise<boolean> {
+  const askedAt = performance.now();
+  return changing(
     async (document) => {
       const { result, newIndexes } = await applyChange(document, await writerFor(document), change);
       const { bytes, renderer } = await openVersion(result);
-      pushVersion(document, bytes, 'comments');
+      pushVersion(document, bytes, 'comments', askedAt);
       adoptRenderer(document, renderer, bytes);
       pagesMoved.emit({ document, newIndexes });
       await reloadDocument(document, true);
@@ -206,6 +207,7 @@ export const mutate = (change: PdfChange, message?: string): Promise<boolean> =>
     message,
     enqueue,
   );
+}
 
 export const reload = (light = false): Promise<void> =>
   enqueueForCurrent((document) => reloadDocument(document, light));

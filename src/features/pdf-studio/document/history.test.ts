@@ -46,6 +46,26 @@ test('undo takes the actions back in their order, each wholly, and redo retraces
   }
 });
 
+test('a comment that was still being written while the user went on is taken back in its turn', () => {
+  const document = opened(1);
+  const left = () => [document.bytes?.length, countPending(document)];
+  drawBox(document);
+  const first = performance.now();
+  drawBox(document);
+  const second = performance.now();
+  pushVersion(document, version(2), 'comments', first);
+  pushVersion(document, version(3), 'comments', second);
+  const seen = [left()];
+  while (stepBack(document).length > 0) seen.push(left());
+  expect(seen).toEqual([
+    [3, 2],
+    [2, 2],
+    [2, 1],
+    [1, 1],
+    [1, 0],
+  ]);
+});
+
 test('a save is no step: undo makes its markups editable along with the last action, and redo leaves them so', () => {
   const document = opened();
   drawBox(document);

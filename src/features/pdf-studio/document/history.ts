@@ -1,4 +1,5 @@
 /** One history for each document, in the order of the actions. Only age and the memory limit empty it. */
+import type { Ann } from '../annotations/types';
 import { countPending, currentDocument, type PendingWork, perDocument, type StudioDocument } from './state';
 
 const MAX_RECORD_STEPS = 15;
@@ -8,6 +9,8 @@ const MAX_VERSION_BYTES = 24 * 1024 * 1024;
 /** What an action replaced, and only that. */
 export interface HistoryStep {
   label: string;
+  /** When the user asked for it. A comment is still being written while the user goes on. */
+  askedAt: number;
   /** The version before a change of the file. Other steps leave the file as it is. */
   bytes?: Uint8Array;
   /** A change of comments leaves the pages, and so the pending records on them, as they are. */
@@ -52,11 +55,12 @@ function withoutOldest(steps: readonly HistoryStep[]): HistoryStep[] {
   return steps.filter((step) => step !== recordSteps.at(-1 - MAX_RECORD_STEPS));
 }
 
+/** Changes of the file keep the order in which they were made. */
 function push(document: StudioDocument, step: HistoryStep): void {
   const history = historyOf(document);
-  const last = history.past.at(-1);
-  if (last) last.isFollowed = true;
-  history.past = withoutOldest([...history.past, step]);
+  const index = history.past.findLastIndex((other) => isVersion(other) || other.askedAt <= step.askedAt);
+  if (index >= 0) history.past[index].isFollowed = true;
+  history.past = withoutOldest(history.past.toSpliced(index + 1, 0, step));
   if (!step.isDrawing) history.undone = [];
 }
 
@@ -64,14 +68,20 @@ const workOf = ({ ann, meas, calPtsPerInch }: PendingWork): PendingWork => ({ an
 
 /** Takes an undo step; call it right before the pending records change. */
 export function pushAnnState(label = 'Edit annotation', document = currentDocument()): void {
-  push(document, { label, work: workOf(document) });
+  push(document, { label, askedAt: performance.now(), work: workOf(document) });
 }
 
 /** Makes `bytes` the document's version. A change of pages takes the pending records along into its step. */
-export function pushVersion(document: StudioDocument, bytes: Uint8Array, change: ByteChange): void {
+export function pushVersion(
+  document: StudioDocument,
+  bytes: Uint8Array,
+  change: ByteChange,
+  askedAt = performance.now(),
+): void {
   const before = document.bytes ?? bytes;
   push(document, {
     label: 'page operation',
+    askedAt,
     bytes: before,
     ...(change !== 'comments' && { work: workOf(document) }),
     isDrawing: change === 'drawing',
@@ -79,12 +89,19 @@ export function pushVersion(document: StudioDocument, bytes: Uint8Array, change:
   document.bytes = bytes;
 }
 
+/** For what has only now been found out of markups that were placed earlier: their page's list, wherever one is kept. */
+export function reviseSteps(document: StudioDocument, page: number, revise: (list: readonly Ann[]) => readonly Ann[]) {
+  const { past, undone } = historyOf(document);
+  for (const { work } of [...past, ...undone]) {
+    if (work?.ann[page]) work.ann = { ...work.ann, [page]: revise(work.ann[page]) };
+  }
+}
+
 /** Puts back what the step holds, and answers the step that leads the other way. */
-function exchange(document: StudioDocument, { label, bytes, work, isDrawing, isFollowed }: HistoryStep): HistoryStep {
+function exchange(document: StudioDocument, step: HistoryStep): HistoryStep {
+  const { bytes, work } = step;
   const opposite = {
-    label,
-    isDrawing,
-    isFollowed,
+    ...step,
     ...(bytes && { bytes: document.bytes ?? bytes }),
     ...(work && { work: workOf(document) }),
   };

@@ -1,6 +1,7 @@
 /** The pointer's dealings with the PDF's own comments. */
 import { boxesOverlap, distance, type Point, rectContains, rectToBox } from '#core/geometry';
 import { dialog } from '#ui/dialog/dialog';
+import { hasGoneOn } from '#ui/held-input';
 import { authorName, setAuthorName } from '../annotations/author';
 import { grown } from '../annotations/geometry';
 import { liesOn } from '../annotations/hit-test';
@@ -106,10 +107,12 @@ async function addStickyNote({ x, y }: Point): Promise<void> {
   );
   if (!answer?.text.trim() || document !== currentDocument()) return;
   if (answer.author.trim()) setAuthorName(answer.author);
+  const answeredAt = performance.now();
   const countBefore = document.comments.length;
   await addNote(page, x, y, answer.text);
   const added = document.comments.findLast((comment) => comment.page === page);
   if (!added || document.comments.length === countBefore || document !== currentDocument()) return;
+  if (hasGoneOn(answeredAt)) return;
   selectComment(added);
   if (document.cur === page) showEditorNoteHover(noteOfComment(added));
 }

@@ -58,6 +58,28 @@ test('the page’s own text is replaced in its own colour, and turned text is le
   expect(await records(page), 'a look at the text took no step').toEqual([]);
 });
 
+test('undo leaves an earlier edit as a closer look at its letters has set it', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  const cover = async () => (await records(page))[0];
+  // Both are edited before the look has ended.
+  const rough = await page.evaluate(() => {
+    const { QE } = window;
+    for (const text of ['10 x 10', 'one two three']) {
+      QE.openInlineTextEditor({ mode: 'pdfItem', item: QE.E.titems.find(({ str }) => str === text) });
+      const field = document.querySelector<HTMLTextAreaElement>('#qv-inline-textarea');
+      if (field) field.value = '12';
+      QE.commitInlineTextEditor();
+    }
+    return QE.E.ann[0][0];
+  });
+  await expect.poll(cover).not.toEqual(rough);
+  const sharp = await cover();
+  await app.pressKeys('Control+z');
+  await expect(studio.status).toHaveText('Undone: In-place PDF text edit');
+  expect(await cover()).toEqual(sharp);
+});
+
 test('a word in a long run is picked where its letters are, and retyped without harm to its neighbours', async ({
   app,
   page,
