@@ -125,6 +125,23 @@ function missesItsField(event: KeyboardEvent): boolean {
   return isLeaving || staysInField(event);
 }
 
+/** Letters that no field has taken, of which one alone may well be a shortcut. */
+let stray: { letter: string; at: number; areText: boolean } | undefined;
+
+/** Two different letters in a row are a text, and a Backspace that follows them closely must not delete something else. */
+function correctsStrayText(event: KeyboardEvent): boolean {
+  const { key: letter, timeStamp: at } = event;
+  const before = stray && at - stray.at < TYPING_PAUSE_MS ? stray : undefined;
+  stray = undefined;
+  if (isTextField(event.target)) return false;
+  if (keyOf(event) === 'backspace' && before?.areText) {
+    stray = { ...before, at };
+    return true;
+  }
+  if (isLetter(event)) stray = { letter, at, areText: Boolean(before && (before.areText || before.letter !== letter)) };
+  return false;
+}
+
 /** What the browser would have done with the key in a text field. */
 function write(key: string): void {
   const wording: Wording | undefined =
@@ -232,6 +249,7 @@ export function notePressUnanswered(): void {
 function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void {
   if (type === 'pointerdown') {
     typing = undefined;
+    stray = undefined;
     if (isUnready(target)) notePressMissed(timeStamp);
   }
   if (type !== 'pointermove' || buttons !== 0) lastInputAt = timeStamp;
@@ -244,7 +262,8 @@ export function initHeldInput(outlastedBy: (event: KeyPress) => Outlasted | unde
     lastInputAt = event.timeStamp;
     if (MODIFIER_KEYS.has(event.key)) return;
     const writes = isTextField(event.target) && staysInField(event) && waiting.length === 0;
-    if (missesItsField(event)) stop(event);
+    const isCorrection = correctsStrayText(event);
+    if (missesItsField(event) || isCorrection) stop(event);
     else if ((isBusy() || waiting.length > 0) && !isAboveVeil(event) && !writes) holdBack(event, outlastedBy);
   };
   window.addEventListener('keydown', onKey, { capture: true });

@@ -93,6 +93,13 @@ test('a slip in a text that no field has taken does not delete the text before',
   await studio.click({ x: 105, y: 305 });
   await page.keyboard.press('Backspace');
   expect(await page.evaluate(() => window.QE.E.ann[0])).toEqual([]);
+
+  // It asks for no text.
+  await studio.chooseTool('cloud');
+  await studio.drag({ x: 300, y: 300 }, { x: 400, y: 350 });
+  await page.keyboard.type('A1');
+  await page.keyboard.press('Backspace');
+  expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ t: 'cloud' }]);
 });
 
 test('pages are duplicated as often as was asked for, and a menu deletes none that was not shown', async ({
