@@ -31,7 +31,7 @@ function inputView(field: TextField | TextAreaField | NumberField | SelectField)
     case 'select':
       return selectView(field);
     case 'textarea':
-      return html`<textarea name=${field.id} rows=${field.rows ?? 4} placeholder=${field.placeholder ?? nothing} .value=${field.value ?? ''}></textarea>`;
+      return html`<textarea name=${field.id} ?data-selected=${field.selected} rows=${field.rows ?? 4} placeholder=${field.placeholder ?? nothing} .value=${field.value ?? ''}></textarea>`;
     case 'number':
       return html`<input type="number" name=${field.id} min=${field.min ?? nothing} max=${field.max ?? nothing} step=${field.step ?? (field.whole ? 1 : 'any')} ?data-whole=${field.whole} ?required=${field.required} value=${field.value ?? ''} />`;
     default:
@@ -176,6 +176,7 @@ function ask(
     const first = modal.element.querySelector<HTMLElement>(isUnbidden ? '#dC' : '[name], [type=submit]');
     first?.focus();
     if (first instanceof HTMLInputElement) first.select();
+    if (first instanceof HTMLTextAreaElement && 'selected' in first.dataset) first.select();
   });
 }
 

@@ -16,6 +16,8 @@ export interface TextField extends InputField {
 export interface TextAreaField extends InputField {
   type: 'textarea';
   value?: string;
+  /** Typing replaces the value, as it does in a field of one line. */
+  selected?: boolean;
   rows?: number;
   placeholder?: string;
 }

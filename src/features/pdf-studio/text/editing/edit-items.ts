@@ -62,6 +62,7 @@ function askForText(items: readonly TextItem[], part: string | undefined, text?:
         type: 'textarea',
         label: part ? 'Replace the selected text with:' : wholeLabel,
         rows: Math.min(MAX_ROWS, items.length + 1),
+        selected: items.length === 1,
         value: text ?? part ?? items.map(lineOf).join('\n'),
       },
       ...fontFields(lettering, 'Text colour (Preserves PDF colour unless changed)'),

@@ -28,7 +28,8 @@ test('the page’s own text is replaced in its own colour, and turned text is le
   await studio.drag(at(153, 192), at(170, 192), at(260, 192));
   await app.press('#sbEd');
   await expect(page.locator('#dlg textarea')).toHaveValue('10');
-  await app.answer({ v: '12' });
+  await page.keyboard.type('12');
+  await app.answer();
   await expect(studio.status).toHaveText('Text updated. Press Ctrl+Z to undo or Save to keep.');
   expect(await records(page)).toMatchObject([
     { t: 'whiteout', x: near(153), color: '#ffffff' },
