@@ -94,6 +94,17 @@ test('an ordered selection keeps the order of picking, line for entry', async ({
 test('find steps through the pages, and text of a turned page can be copied and highlighted', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);
+  await app.press('#eFind');
+  // A text is begun while the search still waits for the next letter.
+  await page.evaluate(async () => {
+    const field = document.querySelector<HTMLInputElement>('#fq');
+    if (field) field.value = 'Sheet 3';
+    field?.dispatchEvent(new Event('input'));
+    window.QE.openInlineTextEditor({ x: 100, y: 500 });
+    await new Promise((resolve) => setTimeout(resolve, 400));
+  });
+  await expect(page.locator('#qv-inline-textarea')).toBeFocused();
+  await page.keyboard.press('Escape');
   await page.locator('#thumbs .th').nth(1).click();
   await app.press('#eFind');
   await page.keyboard.type('SHEET');

@@ -5,6 +5,7 @@ import { type ButtonOptions, button } from '#ui/controls';
 import { icon } from '#ui/icons/icon';
 import { element, lazy, mount } from '#ui/mount';
 import { documentSwitched, pagesReplaced } from '../../document/events';
+import { inlineEditor } from '../../document/inline-editor';
 import { currentDocument, hasDocument } from '../../document/state';
 import { OPEN_A_PDF_FIRST, st } from '../../document/status';
 import { escapeClosers } from '../../tools/session';
@@ -35,7 +36,10 @@ const field = lazy(() =>
   }),
 );
 
-const searchAfterPause = debounce(() => void runFind(field().value), TYPING_PAUSE_MS);
+/** The first hit may be on another page, which must not come up under a text that has been begun meanwhile. */
+const searchAfterPause = debounce(() => {
+  if (!inlineEditor()) void runFind(field().value);
+}, TYPING_PAUSE_MS);
 
 function openFind(): void {
   if (!hasDocument()) {
