@@ -122,7 +122,7 @@ function stepBackVertex(): boolean {
 }
 
 function stepBackPart(): boolean {
-  const newest = toolState().uncommittedAnns.findLast(({ page }) => page === here().page);
+  const newest = toolState().uncommittedAnns.findLast((part) => part.page === here().page && isOnPage(part));
   if (!newest) return false;
   setAside([newest], REWIND_STEP);
   announce('↺ Rewind — Stepped back last part (Right-click → Rewind to bring it back).');
