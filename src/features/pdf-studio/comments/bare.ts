@@ -7,7 +7,7 @@ import { colourOfShares } from '#engines/pdf/colour';
 import { dictAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { v2u } from '#engines/pdf/page-frame';
 import { channelsOf, NOTE_SIDE, OPACITY, opacityOf } from './appearance';
-import { drawLine } from './line';
+import { drawLine, drawPolyline } from './line';
 import { annotationsOf, colorOf, type FoundAnnot } from './read';
 import { faceFor, redrawTextBox } from './text-box';
 import { formOf, noteForm, noteRect } from './write';
@@ -114,6 +114,7 @@ const DRAWINGS = new Map<string, (writer: PDFDocument, found: FoundAnnot) => unk
   ['Stamp', drawStamp],
   ['Caret', drawCaret],
   ['Line', async (writer, { dict }) => setAppearance(dict, await drawLine(writer, dict, sharesOf(dict, LINE_BLACK)))],
+  ['PolyLine', (writer, { dict }) => setAppearance(dict, drawPolyline(writer, dict, sharesOf(dict, LINE_BLACK)))],
   ['Square', drawOutline],
   ['Circle', drawOutline],
   ['Polygon', closePolygon],
@@ -124,6 +125,8 @@ function isLeftOut({ dict }: FoundAnnot): boolean {
   if (!DRAWINGS.has(subtype) || valueAt(dictAt(dict, 'AP'), 'N')) return false;
   // Replies have no place of their own on the page.
   if (subtype === 'Text') return !valueAt(dict, 'IRT');
+  // The renderer leaves out the ends of a polyline, and fills what lies between them.
+  if (subtype === 'PolyLine') return numbersAt(dict, 'Vertices').length > 3;
   return DRAWINGS.get(subtype) !== drawOutline || !(valueAt(dict, 'BS') || valueAt(dict, 'Border'));
 }
 

@@ -124,6 +124,21 @@ test('an edited dimension line, which has lost its picture, gets one with its he
   expect(drawn).toMatch(/\n9\.0000 5\.5000 m 0\.0000 10\.0000 l 9\.0000 14\.5000 l S\n.*<31332E35> Tj/s);
 });
 
+test('a polyline has the ends that other viewers draw, filled where the comment says so', async () => {
+  const writer = await createPdf();
+  const entries = {
+    Subtype: 'PolyLine',
+    Vertices: [50, 50, 50, 90, 90, 90],
+    LE: ['ClosedArrow', 'Butt'],
+    IC: [1, 0, 0],
+  };
+  const line = writer.context.obj(entries);
+  writer.addPage().node.addAnnot(writer.context.register(line));
+  await drawBareComments(writer);
+  const drawn = contentText([valueAt(dictAt(line, 'AP'), 'N')]).replace(/\.0+\b/g, '');
+  expect(drawn).toContain('\n1 0 0 rg\n54.5000 59 m 50 50 l 45.5000 59 l b\n90 93 m 90 87 l S');
+});
+
 test('what other viewers draw by themselves is given a picture', async () => {
   const writer = await createPdf();
   const { node } = writer.addPage();

@@ -1,11 +1,12 @@
-/** The picture of a line from another viewer: an arrow, or a dimension line with its caption. */
+/** The pictures of lines from another viewer: an arrow, a dimension line with its caption, or a polyline. */
 
 import { PDFBool, type PDFDict, type PDFDocument, type PDFRef, rgb, StandardFonts } from '@cantoo/pdf-lib';
-import { type Box, distance, toDegrees } from '#core/geometry';
+import { type Box, boxOfPoints, distance, padBox, toDegrees } from '#core/geometry';
 import { rotation, sequence, transformBox, translation } from '#core/matrix';
 import { fixed } from '#core/numbers';
-import { boxNumbers, listAt, numberAt, numbersAt, setEntries, textAt, textOf, valueAt } from '#engines/pdf/objects';
+import { boxNumbers, numberAt, numbersAt, setEntries, textAt, valueAt } from '#engines/pdf/objects';
 import { borderOf, OPACITY, opacityOf } from './appearance';
+import { drawEnds, END_REACH, operands, pathOf } from './line-ends';
 import { faceFor } from './text-box';
 import { formOf } from './write';
 
@@ -13,18 +14,6 @@ const CAPTION_SIZE = 9;
 const CAPTION_MARGIN = 3;
 /** Of the letters, as a share of their size. */
 const DESCENT = 0.3;
-/** In line widths, along the line and to either side of it. */
-const HEAD_LENGTH = 9;
-const HEAD_REACH = 4.5;
-
-const operands = (values: readonly number[]): string => values.map((value) => fixed(value, 4)).join(' ');
-
-/** From corner to corner; `y` and the numbers in pairs. */
-function strokeOf([x, y, ...others]: readonly number[]): string {
-  const steps = others.flatMap((value, i) => (i % 2 === 0 ? `${operands([value, others[i + 1]])} l` : []));
-  return `${operands([x, y])} m ${steps.join(' ')} S`;
-}
-
 /** Everything is drawn in the line's own plane, where x runs along it from its start. `ink` is red, green and blue. */
 export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: readonly number[]): Promise<PDFRef> {
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbersAt(dict, 'L');
@@ -33,6 +22,7 @@ export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: readonly
   /** Of a dimension line above the points that it measures between. */
   const lift = numberAt(dict, 'LL');
   const strokes = lift === 0 ? [] : [0, length].map((x) => [x, 0, x, lift + Math.sign(lift) * numberAt(dict, 'LLE')]);
+  const ends = [0, length].map((x) => ({ x, y: lift }));
 
   const words = valueAt(dict, 'Cap') === PDFBool.True ? textAt(dict, 'Contents').split(/[\r\n]/)[0] : '';
   const { advance, draw } = await faceFor(words, await writer.embedFont(StandardFonts.Helvetica));
@@ -40,14 +30,6 @@ export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: readonly
   const isAbove = textAt(dict, 'CP') === 'Top';
   const gap = words && !isAbove ? room / 2 + CAPTION_MARGIN : 0;
   strokes.push([0, lift, length / 2 - gap, lift], [length / 2 + gap, lift, length, lift]);
-
-  for (const [end, style] of listAt(dict, 'LE').map(textOf).entries()) {
-    if (!/^(Open|Closed)Arrow$/.test(style)) continue;
-    const [tip, inwards] = end === 0 ? [0, 1] : [length, -1];
-    const [x, reach] = [tip + inwards * HEAD_LENGTH * width, HEAD_REACH * width];
-    const barbs = [x, lift - reach, tip, lift, x, lift + reach];
-    strokes.push(style === 'OpenArrow' ? barbs : [...barbs, x, lift - reach]);
-  }
 
   // A line drawn from right to left has its caption the right way up all the same.
   const way = x2 < x1 ? -1 : 1;
@@ -62,12 +44,13 @@ export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: readonly
   });
   const content = [
     `/${OPACITY} gs ${operands(ink)} RG ${fixed(width, 4)} w`,
-    ...strokes.map(strokeOf),
+    ...strokes.map(([fromX, fromY, toX, toY]) => `${operands([fromX, fromY])} m ${operands([toX, toY])} l S`),
+    ...drawEnds(dict, ends, width),
     `${operands(at)} cm`,
     ...caption.operators,
   ];
 
-  const margin = HEAD_LENGTH * width + 2 * CAPTION_SIZE;
+  const margin = END_REACH * width + 2 * CAPTION_SIZE;
   const box: Box = {
     minX: Math.min(0, (length - room) / 2) - margin,
     minY: Math.min(0, lift) - margin,
@@ -78,4 +61,18 @@ export async function drawLine(writer: PDFDocument, dict: PDFDict, ink: readonly
   setEntries(dict, { Rect: boxNumbers(transformBox(Matrix, box)) });
   const resources = { ...caption.Resources, ...opacityOf(dict) };
   return formOf(writer, content.join('\n'), boxNumbers(box), resources, Matrix);
+}
+
+export function drawPolyline(writer: PDFDocument, dict: PDFDict, ink: readonly number[]): PDFRef {
+  const numbers = numbersAt(dict, 'Vertices');
+  const path = numbers.flatMap((x, i) => (i % 2 === 0 && i + 1 < numbers.length ? { x, y: numbers[i + 1] } : []));
+  const width = borderOf(dict) || 1;
+  const content = [
+    `/${OPACITY} gs ${operands(ink)} RG ${fixed(width, 4)} w`,
+    `${pathOf(path)} S`,
+    ...drawEnds(dict, path, width),
+  ];
+  const box = boxNumbers(padBox(boxOfPoints(path), END_REACH * width));
+  setEntries(dict, { Rect: box });
+  return formOf(writer, content.join('\n'), box, opacityOf(dict));
 }
