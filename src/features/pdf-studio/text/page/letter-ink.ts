@@ -314,8 +314,11 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   // A speck that counted as a letter would leave one of the old ones behind.
   const solid = pieces.filter((piece) => !isSpeck(piece, h));
   const underRun = piecesOfRun(solid, run, others, isNext);
-  const unread = unreadSign(underRun, run);
-  const whole = underRun.filter((piece) => !unread.includes(piece));
+  // A recognised letter may lie a little before the drawn one.
+  const found =
+    underRun.length > 0 ? underRun : piecesOfRun(solid, { ...run, w: w + REACH.before * h }, others, isNext);
+  const unread = unreadSign(found, run);
+  const whole = found.filter((piece) => !unread.includes(piece));
   const area = boxOfPoints(whole.flatMap(({ extent }) => boxCorners(extent)));
   const letters = pieces.filter(
     (piece) => whole.includes(piece) || (!solid.includes(piece) && boxesOverlap(piece.extent, area)),

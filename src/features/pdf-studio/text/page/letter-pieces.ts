@@ -97,10 +97,7 @@ export function piecesOfRun<P extends Piece>(
   });
   const within = (start: number, end: number): P[] =>
     candidates.filter(({ extent }) => boxCentre(extent).x >= start && boxCentre(extent).x <= end);
-  // A recognised letter may lie beside the drawn one.
-  const beside = REACH.before * h;
-  const underRun = within(-beside, w);
-  let letters = underRun.length > 0 ? underRun : within(-beside, w + beside);
+  let letters = within(-REACH.before * h, w);
   while (letters.length > 0 && countLetters(letters, h) < lettersIn(run)) {
     const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
     const gapTo = ({ extent }: Piece): number => Math.max(minX - extent.maxX, extent.minX - maxX);
