@@ -1,4 +1,4 @@
-import { PDFDocument, PDFName } from '@cantoo/pdf-lib';
+import { PDFDocument, PDFName, PDFRef, PDFStream } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { loadPdf, savePdf } from './load-save';
 import { listAt } from './objects';
@@ -23,12 +23,15 @@ test.each([
   expect(text.replace(content, '...').trim().split(/\s+/).join(' ')).toBe(expected);
 });
 
-test('what is drawn on a page stays off another that shares its list of streams', async () => {
+test('what is drawn on a page stays off another that shares its list of streams, and joins no missing one', async () => {
   const made = await PDFDocument.create();
-  const list = made.context.register(made.context.obj([made.context.register(made.context.stream('0 0 9 9 re f'))]));
+  const streams = [made.context.register(made.context.stream('0 0 9 9 re f')), PDFRef.of(99)];
+  const list = made.context.register(made.context.obj(streams));
   for (const page of [made.addPage(), made.addPage()]) page.node.set(PDFName.of('Contents'), list);
   const [first, second] = (await loadPdf(await savePdf(made))).getPages();
   isolateContent(first);
   first.drawText('APPROVED');
-  expect([first, second].map(({ node }) => listAt(node, 'Contents').length > 1)).toEqual([true, false]);
+  const [drawn, other] = [first, second].map(({ node }) => listAt(node, 'Contents'));
+  expect([drawn, other].map((streams) => contentText(streams).includes('Tj'))).toEqual([true, false]);
+  expect(drawn.filter((stream) => !(stream instanceof PDFStream))).toEqual([]);
 });

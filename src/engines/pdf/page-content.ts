@@ -2,6 +2,7 @@ import {
   decodePDFRawStream,
   PDFArray,
   PDFContentStream,
+  PDFNull,
   type PDFObject,
   type PDFPage,
   PDFRawStream,
@@ -60,7 +61,9 @@ function readImbalance(page: PDFPage): { open: number; excess: number } {
 export function isolateContent(page: PDFPage): void {
   // Repeated pages may share one list of streams, and what is added to it would show on all of them.
   const streams = writtenListAt(page.node, 'Contents');
-  if (streams.length > 0) setEntries(page.node, { Contents: streams });
+  // Some viewers show nothing of a page when one of its streams is missing.
+  const present = streams.filter((stream) => (page.doc.context.lookup(stream) ?? PDFNull) !== PDFNull);
+  if (streams.length > 0) setEntries(page.node, { Contents: present });
   const { open, excess } = readImbalance(page);
   if (open + excess === 0) return;
   const { context } = page.doc;
