@@ -211,10 +211,9 @@ function lettersOf(item) {
   item.gapsLeft = gaps
     .filter(({ at }) => str[at] === ' ' && at < str.length - 1 && !leftOut.has(at))
     .map(({ isApart, ...gap }) => ({ ...gap, isApart: isApart && !areLettersApart }))
-    .filter(({ isBlank, isApart }) => isApart || !isBlank)
-    .map(({ at, from, to, isApart }) => {
+    .map(({ at, from, to, isBlank, isApart }) => {
       const blank = str.slice(0, at).filter((letter, i) => letter === ' ' && isLeft(letter, i)).length;
-      return { blank, from, to, isApart };
+      return { blank, from, to, isBlank, isApart };
     });
   return str.filter(isLeft);
 }

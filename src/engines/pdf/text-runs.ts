@@ -37,7 +37,7 @@ export interface FontFlags {
   readonly isPicture?: boolean;
 }
 
-/** A part of a text, between gaps for which the file has no blank. */
+/** A part of a text, between two of its gaps. */
 export interface TextPart {
   /** Its first letter, and the end of its last one, among those of the whole text. */
   readonly start: number;
@@ -64,13 +64,15 @@ export interface ContentItem extends SetText {
   readonly coveredSince: readonly Run[];
 }
 
-/** A gap for which the file has no blank, or in which it begins anew. */
+/** Where a text reads a blank. */
 export interface TextGap {
   /** Which of the text's blanks it is. */
   readonly blank: number;
   /** Along the text, in its units. */
   readonly from: number;
   readonly to: number;
+  /** The file has a blank there. */
+  readonly isBlank?: boolean;
   /** What follows is placed by itself. */
   readonly isApart: boolean;
 }

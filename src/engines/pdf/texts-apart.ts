@@ -5,10 +5,15 @@ type PageText = RendererText & { readonly hasEOL: boolean };
 /** In letter sizes. What is closer touches. */
 const LEAST_GAP = 0.15;
 
+const isWithinText = ({ isBlank = false, isApart }: TextGap): boolean => isBlank && !isApart;
+
 /** The fonts in which the file has blanks between its words. A text without one is written another way there. */
 const fontsWithBlanks = (items: readonly PageText[]): Set<string> =>
   new Set(
-    items.flatMap(({ str, fontName, gaps = [] }) => (str.trim().split(' ').length - 1 > gaps.length ? fontName : [])),
+    items.flatMap(({ str, fontName, gaps = [] }) => {
+      const others = gaps.filter((gap) => !isWithinText(gap));
+      return str.trim().split(' ').length - 1 > others.length ? fontName : [];
+    }),
   );
 
 /** A text in the parts between some of its gaps, with a blank for each gap. */
@@ -43,7 +48,8 @@ export function withTextsApart<C extends PageContent<PageText>>(content: C): C {
   const texts = content.items.map((item) => {
     const size = Math.hypot(item.transform[2], item.transform[3]);
     const cuts = (item.gaps ?? []).filter(
-      ({ from, to, isApart }) => to - from > LEAST_GAP * size && (isApart || withBlanks.has(item.fontName)),
+      (gap) =>
+        gap.to - gap.from > LEAST_GAP * size && !isWithinText(gap) && (gap.isApart || withBlanks.has(item.fontName)),
     );
     return cuts.length > 0 ? cutAt(item, cuts) : [item];
   });

@@ -13,6 +13,7 @@ import {
   setStrokingRgbColor,
   setTextMatrix,
   setTextRenderingMode,
+  setWordSpacing,
   showText,
   TextRenderingMode,
 } from '@cantoo/pdf-lib';
@@ -107,6 +108,33 @@ test('a word in a long run is picked where its letters are, and retyped without 
   await page.keyboard.type('edges to 0.8 mm');
   await expect(page.locator('#fc')).toHaveText(/^1 of/);
   expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('edges to 0.8 mm MAX');
+});
+
+test('a word is found by its place on the page, however wide the blanks and letters before it are', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('justified.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.pushOperators(setWordSpacing(6));
+      sheet.drawText('1 2 3 4 5 6 DIMENSION 0.25 TYP', { x: 72, y: 500, size: 12 });
+    }),
+  );
+  await textArrived(page);
+  // The value reaches from 245.4 to 268.7.
+  await studio.chooseTool('multisel');
+  await studio.click(at(257, 288));
+  expect(await page.evaluate(() => window.QE.getOrderedSelectionText())).toBe('0.25');
+  await app.press('#osb-edit');
+  await app.answer({ v: '0.35' });
+  await expect
+    .poll(() => records(page))
+    .toMatchObject([
+      { t: 'whiteout', x: near(245.8), w: near(22.5) },
+      { text: '0.35', x: expect.closeTo(245.4, 0) },
+    ]);
 });
 
 test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({
