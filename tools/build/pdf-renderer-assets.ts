@@ -133,17 +133,26 @@ const DRAWN_WORD_TAKEN = 'const r=asDrawn(n,n.charsToGlyphs(e)),s=';
 
 /**
  * Over a scan some recognisers write each word in a font without glyphs, with a blank behind it, and stretch both together
- * to the width of the drawn word. There all are equally wide, and the letters take the room of the blank.
+ * to the width of the drawn word. There all are equally wide, and the letters take the room of the blank. Hebrew and Arabic
+ * letters come in the order of reading, and the worker turns them round, as drawn ones come from left to right.
  */
 const RECOGNISED_WORD_FUNCTION = `
 const isWithoutGlyphs = ({ name }) => /glyphless/i.test(name);
 function asDrawn(font, glyphs) {
   const letters = glyphs.length - 1;
   if (letters < 1 || glyphs[letters].unicode !== ' ' || !isWithoutGlyphs(font)) return glyphs;
+  const word = glyphs.slice(0, letters);
+  if (word.some(({ unicode }) => /[\\u0590-\\u08ff]/.test(unicode))) word.reverse();
   const widthOf = ({ width }, at) => (at < letters ? (width * glyphs.length) / letters : 0);
-  return glyphs.map((glyph, at) => Object.create(glyph, { width: { value: widthOf(glyph, at) } }));
+  return [...word, glyphs[letters]].map((glyph, at) => Object.create(glyph, { width: { value: widthOf(glyph, at) } }));
 }
 `;
+
+const BACKWARDS = 'resetLastChars();flushTextContentItem();return!0}const h=';
+const TOUCHING = 'o<=c*w.notASpace&&resetLastChars();';
+/** Recognised words may touch or overlap, and still have a blank between them. */
+const BACKWARDS_AFTER_BLANK = `if(isWithoutGlyphs(O.font)&&shouldAddWhitepsace())pushWhitespace({});${BACKWARDS}`;
+const TOUCHING_AFTER_BLANK = `isWithoutGlyphs(O.font)||${TOUCHING}`;
 
 const STRING_READ = 'function buildTextContentItem({chars:e,extraSpacing:t}){';
 /** Numbers between the strings of one operation move the pen, so that its next string is not set apart. */
@@ -239,6 +248,8 @@ function workerSource(): string {
     [SIZE_TAKEN, SIZE_WITHOUT_SIGN],
     [LETTER_ADDED, LETTER_WITHOUT_SIGN],
     [LETTERS_TAKEN, DRAWN_WORD_TAKEN],
+    [BACKWARDS, BACKWARDS_AFTER_BLANK],
+    [TOUCHING, TOUCHING_AFTER_BLANK],
     [STRING_READ, STRING_PLACED],
     [GAP_MEASURED, GAP_NOTED],
     [TEXT_JOINED, SPACED_LETTERS_JOINED],

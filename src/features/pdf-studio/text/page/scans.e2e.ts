@@ -88,10 +88,7 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
   await expect(studio.status).toContainText('The old letters could not be told from their neighbours');
 });
 
-test('a recognised word is as wide as the drawn one, whether or not a blank was stretched with it', async ({
-  app,
-  page,
-}) => {
+test('recognised words are as wide as the drawn ones, and are told from each other', async ({ app, page }) => {
   const scan = await numberedPdf('scan.pdf', 1, (document) => {
     const [sheet] = document.getPages();
     const widths = Array.from({ length: 95 }, () => 500);
@@ -103,12 +100,14 @@ test('a recognised word is as wide as the drawn one, whether or not a blank was 
         FirstChar: 32,
         LastChar: 126,
         Widths: widths,
+        Encoding: { Type: 'Encoding', Differences: [65, 'afii57664', 'afii57665', 'afii57666'] },
       }),
     );
     const [stretched, apart] = fonts.map((font) =>
       sheet.node.newFontDictionary('Hidden', document.context.register(font)),
     );
-    const text = `BT 3 Tr ${stretched} 20 Tf 150 Tz 100 592 Td (40 ) Tj ${apart} 20 Tf 0 -100 Td (40 ) Tj ET`;
+    const text = `BT 3 Tr ${stretched} 20 Tf 150 Tz 100 592 Td (40 ) Tj ${apart} 20 Tf 0 -100 Td (40 ) Tj
+      ${stretched} 20 Tf 0 -100 Td (12 ) Tj 45 0 Td (+ ) Tj 20 0 Td (5 ) Tj -1 0 0 1 400 292 Tm (ABC ) Tj ET`;
     sheet.node.addContentStream(document.context.register(document.context.stream(text)));
   });
   const studio = new PdfStudio(app);
@@ -121,4 +120,6 @@ test('a recognised word is as wide as the drawn one, whether or not a blank was 
   };
   expect(await widthAt(101, 195)).toEqual(near(45));
   expect(await widthAt(101, 295)).toEqual(near(30));
+  const { text } = await app.saved(() => app.press('[data-op=text]'));
+  expect(text, 'words that touch or overlap, and letters from right to left').toMatch(/12 \+ 5\s+אבג/);
 });
