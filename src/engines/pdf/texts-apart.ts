@@ -4,6 +4,7 @@ type PageText = RendererText & { readonly hasEOL: boolean };
 
 /** In letter sizes. What is closer touches. */
 const LEAST_GAP = 0.15;
+const ALIKE_WITHIN = 0.02;
 
 const isWithinText = ({ isBlank = false, isApart }: TextGap): boolean => isBlank && !isApart;
 
@@ -15,6 +16,18 @@ const fontsWithBlanks = (items: readonly PageText[]): Set<string> =>
       return str.trim().split(' ').length - 1 > others.length ? fontName : [];
     }),
   );
+
+const TITLE_IN_SINGLE_LETTERS = /^\p{Lu}( \p{Lu}){2,}$/u;
+
+/**
+ * Whether a gap only parts two words, though the file has no blank there. Then it is as wide as a blank of the same text,
+ * or else as the gaps within its strings. In a title set in single letters all are alike, however wide its letters are.
+ */
+function isBetweenWords(gap: TextGap, { str, gaps = [] }: PageText, size: number): boolean {
+  const isAlike = ({ from, to }: TextGap): boolean => Math.abs(to - from - (gap.to - gap.from)) < ALIKE_WITHIN * size;
+  if (TITLE_IN_SINGLE_LETTERS.test(str) && gaps.every(isAlike)) return true;
+  return gaps.some((other) => (other.isBlank || (gap.isApart && !other.isApart)) && isAlike(other));
+}
 
 /** A text in the parts between some of its gaps, with a blank for each gap. */
 function cutAt<T extends PageText>(item: T, cuts: readonly TextGap[]): T[] {
@@ -49,7 +62,10 @@ export function withTextsApart<C extends PageContent<PageText>>(content: C): C {
     const size = Math.hypot(item.transform[2], item.transform[3]);
     const cuts = (item.gaps ?? []).filter(
       (gap) =>
-        gap.to - gap.from > LEAST_GAP * size && !isWithinText(gap) && (gap.isApart || withBlanks.has(item.fontName)),
+        gap.to - gap.from > LEAST_GAP * size &&
+        !isWithinText(gap) &&
+        (gap.isApart || withBlanks.has(item.fontName)) &&
+        !isBetweenWords(gap, item, size),
     );
     return cuts.length > 0 ? cutAt(item, cuts) : [item];
   });

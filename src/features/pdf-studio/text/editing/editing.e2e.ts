@@ -210,7 +210,11 @@ test('cells that are as close as words read as a line, but are edited one by one
       const font = document.embedStandardFont(StandardFonts.Helvetica);
       const name = sheet.node.newFontDictionary('Cells', font.ref);
       // Each value is followed by a gap of 4 points. Printer drivers put a row into one operation.
-      const rows = ['(735) Tj 18.2 0 Td (PTH) Tj 20.9 0 Td (3.200) Tj', '[(412) -470 (M3 TAP)] TJ'];
+      const rows = [
+        '(735) Tj 18.2 0 Td (PTH) Tj 20.9 0 Td (3.200) Tj',
+        '[(412) -470 (M3 TAP)] TJ',
+        '[(ALL SHARP) -278 (EDGES)] TJ',
+      ];
       const text = rows.map((row, i) => `BT ${name} 8.5 Tf 100 ${592 - 20 * i} Td ${row} ET`).join('\n');
       sheet.node.addContentStream(document.context.register(document.context.stream(text)));
     }),
@@ -238,6 +242,9 @@ test('cells that are as close as words read as a line, but are edited one by one
     .toMatchObject({ text: '4120', stretch: expect.closeTo(0.855, 2) });
   await studio.click(at(140, 217), { clickCount: 2 });
   await expect(page.locator('#qv-inline-textarea')).toHaveValue('M3 TAP');
+  await page.keyboard.press('Escape');
+  await studio.click(at(107, 237), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea'), 'a gap like its blanks').toHaveValue('ALL SHARP EDGES');
   await page.keyboard.press('Escape');
   expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('777 PTH 3.250\n4120 M3 TAP');
 });
