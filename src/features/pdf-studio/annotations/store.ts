@@ -65,8 +65,9 @@ export function updateAnn<A extends Ann>(ann: A, changes: Partial<A>, label: str
   refresh();
 }
 
+/** A comment that was selected is no longer. */
 export function select(ann: Ann | null): void {
-  currentDocument().sel = ann;
+  Object.assign(currentDocument(), { sel: ann, selC: null });
   refresh();
 }
 
@@ -111,7 +112,10 @@ export function addAnn(ann: Ann, skipHistory = false, place = here()): Ann {
   Object.assign(ann, styleLeftOpen(ann));
   if (!skipHistory) pushAnnState(`Add ${ann.t}`, document);
   placePart(ann, place);
-  if (document.cur === page) document.sel = activeTool() === 'select' && standsForPageText(ann) ? null : ann;
+  if (document.cur === page) {
+    const sel = activeTool() === 'select' && standsForPageText(ann) ? null : ann;
+    Object.assign(document, { sel, selC: null });
+  }
   refresh();
   return ann;
 }

@@ -1,9 +1,9 @@
 import { clamp, type Point } from '#core/geometry';
-import { moveAnn } from '../annotations/geometry';
-import { type Handle, hitHandle } from '../annotations/hit-test';
+import { bbox, moveAnn } from '../annotations/geometry';
+import { type Handle, hitHandle, liesOn } from '../annotations/hit-test';
 import { sameRecord } from '../annotations/identity';
 import { carriesNote, isSticky, noteOfComment, noteOfRecord } from '../annotations/notes';
-import { HIT_REACH_PX, recordAt, recordWithin, screenPixels } from '../annotations/page-records';
+import { HIT_REACH_PX, recordAt, recordUnder, recordWithin, screenPixels } from '../annotations/page-records';
 import { resizeAnn } from '../annotations/resize';
 import { refresh, replaceAnn, select } from '../annotations/store';
 import { type Ann, standsForPageText } from '../annotations/types';
@@ -32,8 +32,10 @@ export const isOrderedPick = ({ event }: PagePointer): boolean => event.ctrlKey 
 /** On a small text among others the handles would leave no place to move it by. */
 function handleAt(at: Point): Handle | undefined {
   const { sel } = currentDocument();
-  const isOnText = sel && standsForPageText(sel) && sameRecord(recordAt(at), sel);
-  return sel && !isOnText ? hitHandle(sel, at, screenPixels(1)) : undefined;
+  if (!sel || (standsForPageText(sel) && sameRecord(recordAt(at), sel))) return undefined;
+  // Beside the handle a press is meant for the record that lies there.
+  const isOnNeighbour = recordUnder(at, (ann) => !sameRecord(ann, sel) && !liesOn(bbox(ann), sel)) !== undefined;
+  return hitHandle(sel, at, screenPixels(isOnNeighbour ? 0.5 : 1));
 }
 
 /** The undo step is taken on the first real movement, so that a plain click leaves the redo list alone. */
@@ -89,12 +91,16 @@ function beginResize(before: Ann, handle: Handle, from: Point): Gesture {
   };
 }
 
-/** The record that a press is meant for. Where text is nearer than a record, it is meant for the text. */
+/**
+ * The record that a press is meant for. Where text is nearer than a record, it is meant for the text, and so it is on the
+ * letters that a revision cloud is drawn around.
+ */
 export function recordToSelect(at: Point): Ann | undefined {
   const text = itemAt(at.x, at.y);
   const toText = text ? distanceToRun(text, at) / screenPixels(1) : Infinity;
   const reach = clamp(toText, LEAST_REACH_PX, HIT_REACH_PX);
-  return recordWithin({ radius: screenPixels(reach), pixel: screenPixels(reach / HIT_REACH_PX) }, at);
+  const within = { radius: screenPixels(reach), pixel: screenPixels(reach / HIT_REACH_PX) };
+  return recordWithin(within, at, ({ t }) => t !== 'cloud' || toText > 0);
 }
 
 function cursorAt(at: Point): string | undefined {
@@ -132,7 +138,6 @@ export const selectTool: ToolHandler = {
       showEditorNoteHover(noteOfComment(comment), true);
       return isSticky(comment) ? dragNote(comment, at) : {};
     }
-    document.selC = null;
     const ann = recordToSelect(at);
     if (ann && carriesNote(ann)) showEditorNoteHover(noteOfRecord(ann));
     if (ann) return isAtRest(ann) ? beginOnEditedText(ann, pointer) : beginMove(ann, at);

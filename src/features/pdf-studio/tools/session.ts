@@ -129,12 +129,21 @@ function stepBackPart(): boolean {
   return true;
 }
 
-/** A markup is selected, and no tool is in the middle of its points. */
-export const isMarkupInHand = (): boolean => currentDocument().sel !== null && toolState().polyPts.length === 0;
+/** A markup or a comment is selected, and no tool is in the middle of its points. */
+export function isMarkupInHand(): boolean {
+  const { sel, selC } = currentDocument();
+  return (sel ?? selC) !== null && toolState().polyPts.length === 0;
+}
+
+/** An outline that is being drawn gets back only a vertex that was taken off it, and not what was set aside before. */
+function isLastEntryMeant(): boolean {
+  const { polyPts, rewindBuffer } = toolState();
+  return polyPts.every((vertex, i) => vertex === rewindBuffer.at(-1)?.polyPts[i]);
+}
 
 /** Brings back what was last set aside, or else steps back one vertex or one part placed since the last Done. */
 export function toolRewind(): boolean {
-  const rewound = restoreLastEntry() || stepBackVertex() || stepBackPart();
+  const rewound = (isLastEntryMeant() && restoreLastEntry()) || stepBackVertex() || stepBackPart();
   if (!rewound) showToast('Nothing to rewind.');
   return rewound;
 }

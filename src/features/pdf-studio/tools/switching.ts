@@ -71,8 +71,11 @@ export function setTool(tool: ToolId): void {
   dropPendingShapes();
   pointerState.eraserCur = null;
   const { sel } = currentDocument();
-  if (tool !== 'select' || (sel && standsForPageText(sel))) currentDocument().sel = null;
-  if (tool !== 'select') getSelection()?.removeAllRanges();
+  if (sel && standsForPageText(sel)) currentDocument().sel = null;
+  if (tool !== 'select') {
+    Object.assign(currentDocument(), { sel: null, selC: null });
+    getSelection()?.removeAllRanges();
+  }
   followActiveTool(left);
   syncRibbonFromSelectedAnn(currentDocument().sel);
   toolChosen.emit(tool);

@@ -115,6 +115,57 @@ test('Backspace deletes the selected markup, and Rewind leaves alone what Done h
   expect(await kinds(page)).toEqual(['line', 'circle']);
 });
 
+test('Backspace and Delete take the selected note, and none that is no longer selected', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const notes = () => page.evaluate(() => window.QE.E.comments.length);
+  const selected = () => page.evaluate(() => window.QE.E.selC);
+  await studio.open(await numberedPdf('plan.pdf', 2));
+  await studio.chooseTool('rect');
+  await studio.drag(at(100, 200), at(300, 300));
+  await page.evaluate(() => window.QE.addNote(0, 450, 200, 'burr'));
+  await studio.chooseTool('select');
+  for (const leave of ['Escape', 'PageDown', 'm']) {
+    await studio.click(at(455, 205));
+    expect(await selected()).not.toBeNull();
+    await app.pressKeys(leave);
+    expect(await selected(), leave).toBeNull();
+    await app.pressKeys('Control+Home', 'v');
+  }
+  await studio.click(at(455, 205));
+  await app.pressKeys('Backspace');
+  await expect.poll(notes).toBe(0);
+  expect(await kinds(page)).toEqual(['rect']);
+});
+
+test('a corrected vertex stays away, and Backspace takes the one that was placed last', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const vertices = () => page.evaluate(() => window.QE.E.polyPts.map(([x]) => Math.round(x / 100)));
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('poly');
+  for (const point of [at(100, 200), at(200, 200), at(300, 300)]) await studio.click(point);
+  await app.pressKeys('Backspace', 'Backspace');
+  expect(await vertices()).toEqual([1, 2, 3]);
+  await app.pressKeys('Backspace');
+  await studio.click(at(400, 300));
+  await app.pressKeys('Backspace');
+  expect(await vertices()).toEqual([1, 2]);
+});
+
+test('text in a revision cloud and short texts in a column are met by a click on them', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await page.evaluate(() => {
+    window.QE.addAnn({ t: 'cloud', x: 50, y: 50, w: 200, h: 70 });
+    for (const [i, text] of ['12', '15'].entries())
+      window.QE.addAnn({ t: 'text', x: 300, y: 300 + 15 * i, text, size: 12 });
+  });
+  await studio.click(at(303, 307));
+  await studio.click(at(303, 322));
+  expect(await page.evaluate(() => window.QE.E.sel)).toMatchObject({ text: '15' });
+  await studio.click(at(100, 85), { clickCount: 2 });
+  await expect(page.locator('textarea:focus')).toHaveValue('Sheet 1');
+});
+
 test('a pin keeps its note on a card, and a copy of a text edit stands alone', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const card = page.locator('#qv-note-hover-card');

@@ -11,7 +11,7 @@ export function goto(index: number): Promise<void> {
   if (!document.doc) return Promise.resolve();
   commitInlineEditor();
   document.cur = clamp(Math.round(index) || 0, 0, document.n - 1);
-  document.sel = null;
+  Object.assign(document, { sel: null, selC: null });
   pageTurned.emit();
   selectPages([document.cur]);
   return renderPage();
