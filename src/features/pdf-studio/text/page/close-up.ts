@@ -7,7 +7,7 @@ import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pie
 import { barsOver, copiesOf, drawnLetters, drawnRun, isSetAt, letterMarks, outlinesAmong } from './letter-marks';
 import { isSpeck, OVERRUN, widestGap } from './letter-pieces';
 import { pageText } from './page-text';
-import { type Drawing, drawPart, type Mark, type Patch } from './painted';
+import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
 import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun } from './runs';
 import { areShared, areWhole, inkOfLetters, levelOfLetters } from './scanned-letters';
@@ -128,6 +128,11 @@ export function lookClosely(run: Lettered): CloseUp {
     closeUp.look = () => lookAt(drawing.patch);
     const marks = areSet ? await withOutlines(painted, drawing) : painted;
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
+    // Some scanners lay the picture of a page over its text.
+    const isSeen = (pixel: number): boolean => isChangedAt(pixel, rest.patch.data, drawing.patch.data);
+    if (areSet && !marks.some(({ number }) => rest.takenOff.get(number)?.some(isSeen))) {
+      return lookAtPicture(drawing.patch);
+    }
     const pieces = marks.flatMap((mark) => {
       const pixels = rest.takenOff.get(mark.number) ?? [];
       return partsOf(rest.patch, pixels).map((part) => ({ ...mark, ...pieceOf(rest.patch, run, part) }));

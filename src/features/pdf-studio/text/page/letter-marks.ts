@@ -60,10 +60,12 @@ export interface LetterMarks {
 /** Whether a word can be seen, and is not a hidden one over drawn letters. */
 export const isSetAt = (word: Run, { letters }: Drawing): boolean => letters.some((letter) => isSetOnRun(word, letter));
 
+const beginsAt = ({ at }: SetLetter, { x, base, h }: Run): boolean =>
+  distance(at, { x, y: base }) < SAME_PLACE_WITHIN * h;
+
 /** The letters as they were set one after another; `texts` are all that may begin there. */
 function linesSet(letters: readonly SetLetter[], texts: readonly Run[], run: Run): SetLetter[][] {
-  const begins = ({ at }: SetLetter): boolean =>
-    texts.some(({ x, base }) => distance(at, { x, y: base }) < SAME_PLACE_WITHIN * run.h);
+  const begins = (letter: SetLetter): boolean => texts.some((text) => beginsAt(letter, text));
   const goesOn = (last: SetLetter, next: SetLetter): boolean => {
     const [from, to] = [last, next].map(({ at }) => intoRun(run, at));
     const isLevel = Math.abs(to.y - from.y) < SAME_PLACE_WITHIN * run.h;
@@ -86,9 +88,12 @@ export function letterMarks(run: Lettered, others: readonly TextItem[], { letter
   /** A sign can be a text of its own, right before the number. Labels may lie over one another, each with its letters. */
   const isNeighbours = (letter: SetLetter): boolean => {
     if (intoRun(run, letter.at).x < -SET.beforeStart * run.h) return others.some((other) => isSetOnRun(other, letter));
-    const line = lines.find((set) => set.includes(letter)) ?? [];
+    const line = lines.find((set) => set.includes(letter)) ?? [letter];
+    const isOwnLine = beginsAt(line[0], run);
     const shareOn = (text: Run): number => line.filter((set) => isSetOnRun(text, set)).length / line.length;
     return texts.some((text) => {
+      // An edited value of a scan lies over the hidden text of the old one.
+      if (isOwnLine && !beginsAt(line[0], text)) return false;
       const share = isSetOnRun(text, letter) ? shareOn(text) : 0;
       return share > MOST && (share > shareOn(run) || text.w < run.w);
     });

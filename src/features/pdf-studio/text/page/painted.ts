@@ -69,6 +69,11 @@ const BOX_STEP = 1 / 256;
 /** In the sum of the three channels. */
 const LEAST_CHANGE = 18;
 
+/** Black on a canvas that was still clear changes the opacity alone. */
+export const isChangedAt = (pixel: number, before: ArrayLike<number>, after: ArrayLike<number>): boolean =>
+  [0, 1, 2, 3].reduce((sum, channel) => sum + Math.abs(after[4 * pixel + channel] - before[4 * pixel + channel]), 0) >=
+  LEAST_CHANGE;
+
 /** What a transparent ink looks like on paper. */
 const onWhite = (colour: string, opacity: number): string =>
   colour.replace(/[0-9a-f]{2}/gi, (channel) => {
@@ -89,12 +94,7 @@ function paintAndTakeOff(
   context.putImageData(before, x, y);
   const changed: number[] = [];
   for (let pixel = 0; pixel < w * h; pixel++) {
-    // Black on a canvas that was still clear changes the opacity alone.
-    const change = [0, 1, 2, 3].reduce(
-      (sum, channel) => sum + Math.abs(data[4 * pixel + channel] - before.data[4 * pixel + channel]),
-      0,
-    );
-    if (change >= LEAST_CHANGE) changed.push(pixelAt(x + (pixel % w), y + Math.floor(pixel / w)));
+    if (isChangedAt(pixel, before.data, data)) changed.push(pixelAt(x + (pixel % w), y + Math.floor(pixel / w)));
   }
   return changed;
 }

@@ -363,6 +363,14 @@ test.each([
   expect(isPartOf(first, second), 'an edit of the first leaves the second').toBe(false);
 });
 
+test('an edited value has its letters, though the hidden text of the old one lies there too', () => {
+  const [value, old] = runsOf(['11.11', 100, 50], ['14.17', 100.3, 51]);
+  const letters = [0, 1, 2, 3, 4].map((number) => ({ number, at: { x: 100 + 5 * number, y: 50 }, angle: 0 }));
+  const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
+  const others = [{ ...old, w: value.w - 0.1 }];
+  expect(letterMarks(value, others, { patch, letters, marks: [], takenOff: new Map() }).marks).toHaveLength(5);
+});
+
 describe('letters drawn over a hidden text', () => {
   /** Letters of size 10, drawn one after another; each takes the same room, also a blank, a "1" and an underscore. */
   function draw(text: string, x: number, { from = 0, colour = 'black' } = {}): (DrawnPiece & { letter: string })[] {

@@ -13,6 +13,7 @@ import {
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
+import { renderPage } from '../../fixtures/readers';
 import { at, near, records, textArrived } from '../../fixtures/text-drawing';
 
 test('on a scan new text looks as the drawn letters do, and a value that lies over another stays', async ({
@@ -86,6 +87,36 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');
   await expect(studio.status).toContainText('The old letters could not be told from their neighbours');
+});
+
+test('a value of a scan whose picture lies over the recognised text leaves nothing behind', async ({ app, page }) => {
+  const picture = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1836, height: 2376 });
+    const context = canvas.getContext('2d');
+    if (!context) return '';
+    context.scale(3, 3);
+    context.fillStyle = '#ffffff';
+    context.fillRect(0, 0, 612, 792);
+    context.font = '12px Helvetica, Arial, sans-serif';
+    context.fillStyle = '#000000';
+    context.fillText('14.17', 100, 200);
+    return canvas.toDataURL('image/png');
+  });
+  const scan = await PDFDocument.create();
+  const sheet = scan.addPage([612, 792]);
+  const font = scan.embedStandardFont(StandardFonts.Courier);
+  sheet.drawText('14.17', { x: 100.5, y: 591, size: 10, font });
+  sheet.drawImage(await scan.embedPng(picture), { x: 0, y: 0, width: 612, height: 792 });
+  const studio = new PdfStudio(app);
+  await studio.open({ name: 'scan.pdf', bytes: await scan.save() });
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  await studio.click(at(115, 196));
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('Enter');
+  await app.idle();
+  const { rgb } = renderPage((await studio.saveAs()).path, 1, 1584);
+  expect(rgb.filter((channel) => channel < 128)).toHaveLength(0);
 });
 
 test('recognised words are as wide as the drawn ones, and are told from each other', async ({ app, page }) => {
