@@ -17,6 +17,7 @@ import {
   orderedEntries,
   orderedState,
   removeOrderedSelectionItem,
+  wordsSeenClosely,
 } from './list';
 import { markOrderedSelection } from './marks';
 import { editOrderedSelectionInOrder } from './retype';
@@ -35,6 +36,11 @@ const action = (id: string, label: string, title: string, command: () => unknown
   button({ id, label: t(label), title, command, className: `btn small ${look}` });
 
 const marking = (sub: MarkupSubtype) => () => markOrderedSelection(sub, MARK_COLOURS[sub]);
+
+async function erase(): Promise<void> {
+  await wordsSeenClosely();
+  markOrderedSelection('Whiteout');
+}
 
 const chipButton = (sign: string, title: string, command: () => unknown) =>
   html`<button type="button" title=${title} aria-label=${title} @click=${() => perform(command, title)}>${sign}</button>`;
@@ -70,7 +76,7 @@ const barView = (entries: readonly OrderedSelectionEntry[]): TemplateResult => h
     ${action('osb-hl', 'Highlight', 'Highlight all selected words in order', marking('Highlight'))}
     ${action('osb-ul', 'Underline', 'Underline all selected words in order', marking('Underline'))}
     ${action('osb-st', 'Strike', 'Strikeout all selected words in order', marking('StrikeOut'))}
-    ${action('osb-del', 'Erase', 'Whiteout / Erase selected items', () => markOrderedSelection('Whiteout'), 'danger')}
+    ${action('osb-del', 'Erase', 'Whiteout / Erase selected items', erase, 'danger')}
     ${button({ id: 'osb-clear', label: '✕ Clear', className: 'btn small quiet', command: clearOrderedSelection })}
   </div>
   <div id="osb-chips" class="row">${entries.map(chipView)}</div>

@@ -1,11 +1,13 @@
 /** Words and markups picked one by one. The list keeps the order of picking and is never sorted. */
 import type { Point } from '#core/geometry';
 import { counted } from '#core/text';
+import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { recordAt } from '../../annotations/page-records';
 import { refresh } from '../../annotations/store';
 import { perDocument } from '../../document/state';
 import { st } from '../../document/status';
+import { lookClosely } from '../page/close-up';
 import { joinBoxes, rectOfLine } from '../page/lines';
 import { itemAt, itemsSelected, wordAt } from '../page/readable';
 import { isUpright } from '../page/runs';
@@ -30,6 +32,12 @@ function setEntries(entries: readonly OrderedSelectionEntry[]): void {
   for (const [i, entry] of entries.entries()) entry.order = i + 1;
   orderedState().multiSel = entries;
   refresh();
+}
+
+/** Until then only the screen tells the words' letters from all else. Input waits meanwhile. */
+export async function wordsSeenClosely(): Promise<void> {
+  const looks = orderedEntries().flatMap((entry) => (entry.kind === 'word' ? lookClosely(entry.run) : []));
+  if (looks.some(({ isFinal }) => !isFinal)) await whileBusy(() => Promise.all(looks.map(({ ready }) => ready)));
 }
 
 export const clearOrderedSelection = (): void => setEntries([]);

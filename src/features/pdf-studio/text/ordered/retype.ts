@@ -26,7 +26,7 @@ import {
 } from '../editing/replacement';
 import { WHITE } from '../page/ink';
 import type { OrderedSelectionEntry, RecordEntry, WordEntry } from './entries';
-import { orderedEntries } from './list';
+import { orderedEntries, wordsSeenClosely } from './list';
 
 const MAX_ROWS = 8;
 
@@ -116,6 +116,7 @@ export async function editOrderedSelectionInOrder(): Promise<void> {
   if (entries.length === 0) return st('Click words 1, 2, 3, 4 in order first.');
   if (refusedAsTurned(entries)) return;
   const answer = await askForLines(entries);
+  if (answer) await wordsSeenClosely();
   if (!answer || entries !== orderedEntries()) return;
   const texts = answer.v.split('\n').map(textOfLine);
   const updated = applyOrderedWordsReplacements(texts, changesIn(answer));
