@@ -19,6 +19,7 @@ import {
   afterEdit,
   baseOf,
   coversOf,
+  fits,
   IN_PLACE_STEP,
   letteringOf,
   NEEDS_UPRIGHT_TEXT,
@@ -29,8 +30,9 @@ import {
 
 const MAX_ROWS = 6;
 
-/** What a run reads from a word on. What stands before it stays the page's own text. */
-const restOf = (item: TextItem, start: number): TextItem => cutOut(item, start, item.str.length, inStandardFace);
+/** What stands before and behind stays the page's own text. */
+const cutFrom = (item: TextItem, start: number, end = item.str.length): TextItem =>
+  cutOut(item, start, end, inStandardFace);
 
 /**
  * One line for each run; the last run takes all the lines that are left. Where lines were taken out, their runs become
@@ -80,12 +82,15 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const [first] = chosen;
   const part = sub && chosen.length === 1 && first.str.includes(sub, from) ? sub : undefined;
   const partStart = part ? first.str.indexOf(part, from) : 0;
+  const partEnd = partStart + (part?.length ?? 0);
   const wordStart = first.placed ? 0 : first.str.slice(0, partStart).search(/\S*$/);
-  const items = part ? [restOf(first, wordStart)] : chosen;
+  const wordEnd = first.placed ? first.str.length : partEnd + first.str.slice(partEnd).search(/\s|$/);
+  let items = part ? [cutFrom(first, wordStart, wordEnd)] : chosen;
+  const rest = cutFrom(first, wordStart);
   const place = here();
   // Colours are read off the screen, so before anything else can come onto it.
   const papers = items.map((item) => samplePdfTextColors(item).bg);
-  const closeUps = items.filter(({ placed }) => !placed).map(lookClosely);
+  const closeUps = (part ? [...items, rest] : items).filter(({ placed }) => !placed).map(lookClosely);
   let answer = await askForText(items, part);
   while (answer && !part && !linesFor(items, answer.v)) {
     showToast('Keep a line for each piece of text: an empty one deletes it.');
@@ -94,11 +99,16 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   if (!answer) return;
   await Promise.all(closeUps.map(({ ready }) => ready));
 
-  const texts = part
-    ? [first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partStart + part.length)]
-    : (linesFor(items, answer.v) ?? []).map(textOfLine);
-  clearTextSelection();
   const changes = changesIn(answer);
+  let texts = (linesFor(items, answer.v) ?? []).map(textOfLine);
+  if (part) {
+    const word = first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partEnd, wordEnd);
+    // A longer one moves on what follows.
+    const isTooLong = !first.placed && !fits(word, items[0], withChanges(letteringOf(items[0]), changes));
+    if (isTooLong) items = [rest];
+    texts = [isTooLong ? word + first.str.slice(wordEnd) : word];
+  }
+  clearTextSelection();
   const isForAll = answer.flat || Object.values(changes).some((change) => change !== undefined);
   const edited = items.filter((item, i) => isForAll || texts[i] !== item.str);
   if (edited.length === 0) return;

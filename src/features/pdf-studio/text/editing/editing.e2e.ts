@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import {
   beginText,
   concatTransformationMatrix,
@@ -118,23 +119,112 @@ test('a word is found by its place on the page, however wide the blanks and lett
   await studio.open(
     await numberedPdf('justified.pdf', 1, (document) => {
       const sheet = document.getPage(0);
-      sheet.pushOperators(setWordSpacing(6));
-      sheet.drawText('1 2 3 4 5 6 DIMENSION 0.25 TYP', { x: 72, y: 500, size: 12 });
+      sheet.pushOperators(setWordSpacing(3.5));
+      sheet.drawText('1 2 3 4 5 6 7 8 9 0.25 UNDIMENSIONED RADII', { x: 72, y: 500, size: 12 });
     }),
   );
   await textArrived(page);
-  // The value reaches from 245.4 to 268.7.
+  // The value reaches from 193.6 to 216.9.
   await studio.chooseTool('multisel');
-  await studio.click(at(257, 288));
+  await studio.click(at(205, 288));
   expect(await page.evaluate(() => window.QE.getOrderedSelectionText())).toBe('0.25');
   await app.press('#osb-edit');
   await app.answer({ v: '0.35' });
   await expect
     .poll(() => records(page))
     .toMatchObject([
-      { t: 'whiteout', x: near(245.8), w: near(22.5) },
-      { text: '0.35', x: expect.closeTo(245.4, 0) },
+      { t: 'whiteout', x: near(194), w: near(22.5) },
+      { text: '0.35', x: expect.closeTo(193.6, 0) },
     ]);
+});
+
+test('a word picked in order is retyped in its own colour, however quick the answer', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('nets.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.drawText('GPIO27', { x: 100, y: 592, size: 5, color: rgb(0.4, 0.4, 0.4) });
+      sheet.drawLine({ start: { x: 90, y: 591 }, end: { x: 160, y: 591 }, thickness: 2, color: rgb(0, 0.5, 0) });
+    }),
+  );
+  await textArrived(page);
+  await page.evaluate(async () => {
+    const { QE } = window;
+    QE.addOrderedSelectionItem(QE.wordAt(105, 198) ?? {});
+    void QE.editOrderedSelectionInOrder();
+    for (let turn = 0; turn < 100 && !document.querySelector('#dlg [name=v]'); turn++) await Promise.resolve();
+    const field = document.querySelector<HTMLTextAreaElement>('#dlg [name=v]');
+    if (field) field.value = 'GPIO20';
+    document.querySelector<HTMLElement>('#dlg #dOk')?.click();
+  });
+  await expect
+    .poll(async () => (await records(page)).filter(({ t }) => t === 'text'))
+    .toMatchObject([{ text: 'GPIO20', color: '#666666' }]);
+});
+
+test('values in a line that is set in a font of its own are edited one after another, and all else stays', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const [before, between, after] = ['nnnnnnnnnnnnnnnnnnnn ', ' WWW MMM ', ' WWWWWW'];
+  const places: number[] = [];
+  const file = await readFile(new URL(import.meta.resolve('pdfjs-dist/standard_fonts/LiberationSans-Bold.ttf')));
+  await studio.open(
+    await numberedPdf('notes.pdf', 1, (document) => {
+      const { context } = document;
+      const widths = document.embedStandardFont(StandardFonts.HelveticaBold);
+      const font = context.obj({
+        Type: 'Font',
+        Subtype: 'TrueType',
+        BaseFont: 'ABCDEF+Own',
+        Encoding: 'WinAnsiEncoding',
+        FirstChar: 32,
+        LastChar: 122,
+        Widths: Array.from({ length: 91 }, (_, i) => widths.widthOfTextAtSize(String.fromCharCode(32 + i), 1000)),
+        FontDescriptor: context.register(
+          context.obj({
+            Type: 'FontDescriptor',
+            FontName: 'ABCDEF+Own',
+            Flags: 32,
+            FontFile2: context.register(context.flateStream(file)),
+          }),
+        ),
+      });
+      const sheet = document.getPage(0);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Own', context.register(font)), 12),
+        moveText(72, 500),
+        showText(widths.encodeText(`${before}0.25${between}0.75${after}`)),
+        endText(),
+      );
+      // Letter by letter, as the text is set without kerning.
+      const widthOf = (text: string) =>
+        [...text].reduce((sum, letter) => sum + widths.widthOfTextAtSize(letter, 12), 0);
+      const value = widthOf('0.25');
+      const first = 72 + widthOf(before);
+      const second = first + value + widthOf(between);
+      places.push(first, first + value, second, second + value);
+    }),
+  );
+  await textArrived(page);
+  const [first, firstEnd, second, secondEnd] = places;
+  for (const [from, to, old, text] of [
+    [first, firstEnd, '0.25', '0.35'],
+    [second, secondEnd, '0.75', '0.85'],
+  ] as const) {
+    await studio.drag(at(from + 1, 288), at(to - 1, 288));
+    await app.press('#sbEd');
+    await expect(app.dialog.locator('textarea')).toHaveValue(old);
+    await app.answer({ v: text });
+    await expect(app.dialog).toBeHidden();
+  }
+  const placed = (await records(page)).filter(({ t }) => t === 'text');
+  expect(placed).toMatchObject([
+    { text: '0.35', x: expect.closeTo(first, 0) },
+    { text: '0.85', x: expect.closeTo(second, 0) },
+  ]);
 });
 
 test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({

@@ -2,7 +2,7 @@
 
 import { boxToRect, clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
-import { famOf, type Lettered, type Run } from '#engines/pdf/text-runs';
+import { famOf, type Lettered, type Run, type TextPart } from '#engines/pdf/text-runs';
 import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { measureTextBox } from '../../annotations/geometry';
 import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
@@ -36,13 +36,18 @@ const SAME_END_WITHIN = 0.1;
 /** In letter sizes. Words of one text are closer. */
 const CELL_GAP = 0.55;
 
-/** How much wider the run's letters are than those of the standard face that stands in for its own. */
-function stretchOf(item: TextItem, gap = Infinity): number | undefined {
-  const { w, h, str, spacing = 0 } = item;
-  const usual = inStandardFace(item, str);
+/**
+ * How much wider the run's letters are than those of the standard face that stands in for its own. `words` leave out the
+ * gaps between them.
+ */
+function stretchOf(item: TextItem, gap = Infinity, words?: readonly TextPart[]): number | undefined {
+  const { h, str, spacing = 0 } = item;
+  const parts = words ?? [{ start: 0, end: str.length, w: item.w }];
+  const w = parts.reduce((sum, part) => sum + part.w, 0);
+  const usual = parts.reduce((sum, { start, end }) => sum + inStandardFace(item, str.slice(start, end)), 0);
   const stretch = w / (h * usual);
   // Two cells of a table may come as one run, and then the gap between them makes it wide.
-  const mayBeCells = /\S\s+\S/.test(str) && gap - (2 * spacing) / h > CELL_GAP * stretch;
+  const mayBeCells = !words && /\S\s+\S/.test(str) && gap - (2 * spacing) / h > CELL_GAP * stretch;
   const looksSame = Math.abs(stretch - 1) < SAME_WIDTH_WITHIN && Math.abs(stretch - 1) * usual < SAME_END_WITHIN;
   if ((mayBeCells && stretch > 1) || !Number.isFinite(stretch) || looksSame) return undefined;
   return roundTo(clamp(stretch, STRETCH_RANGE.min, STRETCH_RANGE.max), 3);
@@ -79,7 +84,7 @@ export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   const growth = height === undefined ? 1 : growthOf(seen, height, drawn ? LEAST_GROWTH_OF_WHOLE : GROWTH_RANGE.min);
   const stretch = drawn
     ? stretchOf({ ...seen, h: growth * seen.h }, height === undefined ? 0 : gap)
-    : stretchOf({ ...whole, h: growth * whole.h }, sightOf(whole).gap);
+    : stretchOf({ ...whole, h: growth * whole.h }, sightOf(whole).gap, item.parentItem && whole.parts);
   return {
     x: drawn?.x ?? item.x,
     fam: famOf(drawn ? { fam: DRAWN_FAMILY } : item),
@@ -139,6 +144,10 @@ export const topForBaseline = (base: number, size: number): number => base - BAS
 
 /** Letters that are narrower cannot be read well. */
 const LEAST_SQUEEZE = 0.6;
+
+/** Whether a new text in place of the run ends before the next one begins. */
+export const fits = (text: string, run: Lettered, lettering: Lettering): boolean =>
+  measureTextBox({ t: 'text', y: run.base, text, ...lettering, op: 1 }).width <= lookClosely(run).room;
 
 /** A text that is longer than the old one must not run over the next value. */
 export function fitted(text: TextAnn, run: Lettered): TextAnn {

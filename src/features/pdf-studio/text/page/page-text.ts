@@ -71,6 +71,22 @@ function startAfresh(doc: PDFDocumentProxy | null, cur: number): PageText {
   return built;
 }
 
+/** Some fonts state such a height that a selection would reach over the rows around it. */
+const FACE_HEIGHT = { ascentOverride: '90%', descentOverride: '21%', lineGapOverride: '0%' };
+
+/** Lays each text out in its own font, where the page has loaded it, so that a selection lies on the letters it takes. */
+function inOwnFaces<Style extends { fontFamily: string }>(styles: Readonly<Record<string, Style>>) {
+  const faces = new Map([...document.fonts].map((face) => [face.family, face]));
+  return Object.fromEntries(
+    Object.entries(styles).map(([fontName, style]) => {
+      const face = faces.get(fontName);
+      if (!face) return [fontName, style];
+      Object.assign(face, FACE_HEIGHT);
+      return [fontName, { ...style, fontFamily: `"${fontName}", ${style.fontFamily}` }];
+    }),
+  );
+}
+
 async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const { doc, cur } = currentDocument();
   const text = startAfresh(doc, cur);
@@ -84,7 +100,7 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   text.isRead = true;
   textLayer().style.setProperty('--user-unit', String(page.userUnit));
   text.spans = new TextLayer({
-    textContentSource: content,
+    textContentSource: { ...content, styles: inOwnFaces(content.styles) },
     container: textLayer(),
     viewport: viewport.clone({ scale: K() }),
   });

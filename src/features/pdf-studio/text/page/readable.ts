@@ -123,11 +123,15 @@ function readingNow(): Reading {
   return reading;
 }
 
-/** What a run reads, with blanks for the covered words before others. */
-function readableText({ str }: ContentItem, isHidden: readonly boolean[] = []): string {
-  if (!isHidden.includes(true)) return str;
+/**
+ * What a run reads, with blanks for the covered words before others: as many as are as wide, so that the others keep their
+ * places in the text layer.
+ */
+function readableText(item: ContentItem, isHidden: readonly boolean[] = []): string {
+  if (!isHidden.includes(true)) return item.str;
+  const blanksFor = (word: string) => ' '.repeat(inStandardFace(item, word) / inStandardFace(item, ' ') + 0.5);
   let i = 0;
-  return str.replace(/\S+/g, (word) => (isHidden[i++] ? ' '.repeat(word.length) : word)).trimEnd();
+  return item.str.replace(/\S+/g, (word) => (isHidden[i++] ? blanksFor(word) : word)).trimEnd();
 }
 
 /** What the runs of any page read, by their index, as saved edits have left them. */
@@ -199,6 +203,16 @@ export function isOnLetters(at: Point): boolean {
 export const itemsIn = (boxes: readonly SelectionBox[]): TextItem[] =>
   runsIn(readingNow().items, boxes.map(rectOfLine));
 
+/** Those of a line's pieces, from left to right, that lie between two letters of it. */
+function piecesBetween(pieces: readonly TextItem[], line: string, from: number, to: number): TextItem[] {
+  let end = 0;
+  return pieces.filter(({ str }) => {
+    const start = line.indexOf(str, end);
+    end = start + str.length;
+    return start < to && end > from;
+  });
+}
+
 /** The runs of which at least a letter is selected, in the order of the selection. */
 export function itemsSelected(range: Range): TextItem[] {
   const { startContainer, startOffset, endContainer, endOffset } = range;
@@ -208,6 +222,9 @@ export function itemsSelected(range: Range): TextItem[] {
     const isGrazed =
       (span.contains(startContainer) && startOffset === startContainer.textContent?.length) ||
       (span.contains(endContainer) && endOffset === 0);
-    return own && range.intersectsNode(span) && !isGrazed ? own : [];
+    if (!own || !range.intersectsNode(span) || isGrazed) return [];
+    const from = span.contains(startContainer) ? startOffset : 0;
+    const to = span.contains(endContainer) ? endOffset : Infinity;
+    return own.length > 1 ? piecesBetween(own, span.textContent, from, to) : own;
   });
 }
