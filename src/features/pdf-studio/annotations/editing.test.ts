@@ -44,6 +44,15 @@ describe('hit tests', () => {
     expect(topmostAt([whiteout, nextRow], at(5, 48), reach), 'near the later one').toBe(whiteout);
     const mark: Ann = { t: 'checkmk', x: 40, y: 20, w: 4, h: 4 };
     expect(topmostAt([whiteout, mark], at(48, 22), reach), 'beside a small one on a large one').toBe(mark);
+    const cloud: Ann = { t: 'cloud', x: 20, y: 10, w: 50, h: 30 };
+    const inCloud = ([x, y]: number[]) => topmostAt([whiteout, mark, cloud], at(x, y), reach)?.t;
+    expect(
+      [
+        [42, 22],
+        [60, 22],
+        [20, 10],
+      ].map(inCloud),
+    ).toEqual(['checkmk', 'cloud', 'cloud']);
   });
 });
 

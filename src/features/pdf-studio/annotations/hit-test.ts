@@ -73,11 +73,17 @@ export function touches(ann: Ann, at: Point, { radius, pixel }: Reach): boolean 
 /** Of what lies on a large record, even the smallest can be met. What lies beside one must not take its clicks. */
 export const liesOn = (box: Rect, ann: Ann): boolean => rectContains(bbox(ann), centreOf(box));
 
-/** `records` in drawing order. */
+const surrounds = (cloud: Ann, ann: Ann): boolean =>
+  boxCorners(rectToBox(bbox(ann))).every((corner) => rectContains(bbox(cloud), corner));
+
+/** `records` in drawing order. A cloud is mostly drawn last, and leaves the clicks to what it is drawn around. */
 export function topmostAt(records: readonly Ann[], at: Point, reach: Reach): Ann | undefined {
   const near = records.findLast((ann) => touches(ann, at, reach));
   const under = records.findLast((ann) => touches(ann, at, { ...reach, radius: 0 }));
-  return near && under && !liesOn(bbox(near), under) ? under : near;
+  const topmost = near && under && !liesOn(bbox(near), under) ? under : near;
+  if (topmost?.t !== 'cloud') return topmost;
+  const within = records.filter((ann) => ann !== topmost && surrounds(topmost, ann));
+  return topmostAt(within, at, { ...reach, radius: 0 }) ?? topmost;
 }
 
 /** The whiteout of a text edit stands for the text that replaces what it covers. */

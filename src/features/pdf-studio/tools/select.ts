@@ -100,7 +100,7 @@ export function recordToSelect(at: Point): Ann | undefined {
   const toText = text ? distanceToRun(text, at) / screenPixels(1) : Infinity;
   const reach = clamp(toText, LEAST_REACH_PX, HIT_REACH_PX);
   const within = { radius: screenPixels(reach), pixel: screenPixels(reach / HIT_REACH_PX) };
-  return recordWithin(within, at, ({ t }) => t !== 'cloud' || toText > 0);
+  return recordWithin(within, at, ({ t }) => t !== 'cloud' || toText > LEAST_REACH_PX);
 }
 
 function cursorAt(at: Point): string | undefined {

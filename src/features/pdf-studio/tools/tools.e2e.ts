@@ -162,6 +162,8 @@ test('text in a revision cloud and short texts in a column are met by a click on
   await studio.click(at(303, 307));
   await studio.click(at(303, 322));
   expect(await page.evaluate(() => window.QE.E.sel)).toMatchObject({ text: '15' });
+  await studio.drag(at(71, 85), at(130, 85));
+  await expect.poll(() => page.evaluate(() => String(getSelection()))).toContain('Shee');
   await studio.click(at(100, 85), { clickCount: 2 });
   await expect(page.locator('textarea:focus')).toHaveValue('Sheet 1');
 });
