@@ -53,6 +53,8 @@ export interface SetText extends Lettered, FontFlags {
   readonly fam: string;
   /** What stands between its letters beside their own widths. */
   readonly spacing?: number;
+  /** Its first letter is the last one along the run. */
+  readonly isRightToLeft?: boolean;
   /** Unless it is all one. */
   readonly parts?: readonly TextPart[];
 }
@@ -80,6 +82,7 @@ export interface TextGap {
 /** As the renderer gives it. */
 export interface RendererText {
   readonly str: string;
+  readonly dir?: string;
   readonly transform: readonly number[];
   readonly width: number;
   readonly height: number;
@@ -154,13 +157,13 @@ function alongRun(item: SetText, part: TextPart, at: number, measure: Measure): 
 }
 
 export function partOfRun(item: SetText, start: number, length: number, minWidth: number, measure: Measure): Run {
-  const { str, w, h, angle, mirrored, spacing = 0, parts = [] } = item;
+  const { str, w, h, angle, mirrored, isRightToLeft, spacing = 0, parts = [] } = item;
   const whole = { start: 0, end: str.length, x: 0, w };
   const partAt = (letter: number) => parts.findLast((part) => part.start <= letter) ?? whole;
   const end = start + length;
   const from = alongRun(item, partAt(start), start, measure);
   const to = alongRun(item, partAt(Math.max(start, end - 1)), end, measure) - spacing;
-  const { x, y } = pointOnRun(item, from, 0);
+  const { x, y } = pointOnRun(item, isRightToLeft ? w - to : from, 0);
   return { x, base: y, w: Math.max(minWidth, to - from), h, angle, mirrored };
 }
 
@@ -182,12 +185,13 @@ export function wordsOf<T extends SetText>(
   measure: Measure,
   minWidth = MIN_WORD_WIDTH,
 ): (SetText & { readonly parentItem: T })[] {
-  const { str, fam, spacing, bold, italic } = item;
+  const { str, fam, spacing, isRightToLeft, bold, italic } = item;
   return [...str.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
     ...partOfRun(item, index, word.length, minWidth, measure),
     str: word,
     fam,
     spacing,
+    isRightToLeft,
     bold,
     italic,
     parentItem: item,
@@ -226,6 +230,8 @@ export function readItems(
     const style = styles[item.fontName];
     const h = Math.hypot(c, d) || Math.hypot(a, b) || DEFAULT_RUN_SIZE;
     const length = style?.vertical ? item.height : item.width;
+    // Text space has y up and the page as shown y down, so plain text has a negative determinant.
+    const mirrored = determinant(matrix) > 0;
     return {
       index,
       str: item.str,
@@ -234,8 +240,9 @@ export function readItems(
       w: length * scale || item.str.length * h * AVERAGE_ADVANCE,
       h,
       angle: toDegrees(Math.atan2(b, a)) + (style?.vertical ? 90 : 0),
-      // Text space has y up and the page as shown y down, so plain text has a negative determinant.
-      mirrored: determinant(matrix) > 0,
+      mirrored,
+      // Recognised words are mirrored in place of being written backwards.
+      isRightToLeft: item.dir === 'rtl' && !mirrored,
       fam: style?.fontFamily || 'sans-serif',
       spacing: item.spacing && item.spacing * scale,
       parts: partsOf(item, scale),

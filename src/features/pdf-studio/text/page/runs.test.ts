@@ -43,6 +43,15 @@ describe('runs', () => {
     ]);
   });
 
+  test('the first word of a Hebrew text is at its right end', () => {
+    const item = { str: 'אב ג', dir: 'rtl', transform: [...LEVEL, 100, 742], width: 40, height: 10, fontName: '' };
+    const [run] = readItems({ items: [item], styles: {} }, VIEWPORT);
+    expect(wordsOf(run, (_, str) => str.length)).toMatchObject([
+      { str: 'אב', x: 120, w: 20 },
+      { str: 'ג', x: 100, w: 10 },
+    ]);
+  });
+
   test('a point on the last letter of a word is not taken for the word that follows closely', () => {
     expect(runAt(runsOf(['0.5', 100, 50], ['mm', 116, 50]), { x: 114, y: 47 }, WORD_REACH)?.str).toBe('0.5');
   });
