@@ -10,7 +10,7 @@ import { styleOfText } from '../../tools/styling';
 import { lookClosely, sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
-import { type Band, boundsOfRun, sizeOfRun, type TextItem } from '../page/runs';
+import { type Band, boundsOfRun, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
 
 export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
 export const IN_PLACE_STEP = 'In-place PDF text edit';
@@ -149,8 +149,22 @@ const LEAST_SQUEEZE = 0.6;
 export const fits = (text: string, run: Lettered, lettering: Lettering): boolean =>
   measureTextBox({ t: 'text', y: run.base, text, ...lettering, op: 1 }).width <= lookClosely(run).room;
 
+/** Some scanners recognise a row of a table as one text with single blanks. Its values stay in their cells. */
+function inCells(text: TextAnn, run: Lettered): TextAnn {
+  const { cells = [] } = sightOf(run);
+  const words = wordsIn(text.text);
+  if (words.length !== cells.length || text.text.includes('\n')) return text;
+  const widthOf = (line: string): number => measureTextBox({ ...text, text: line }).width;
+  const line = words.reduce((before, word, i) => {
+    const blanks = (cells[i] - cells[0] - widthOf(before)) / (widthOf(`${before} `) - widthOf(before));
+    return `${before}${' '.repeat(Math.max(1, Math.round(blanks)))}${word}`;
+  });
+  return { ...text, text: line };
+}
+
 /** A text that is longer than the old one must not run over the next value. */
-export function fitted(text: TextAnn, run: Lettered): TextAnn {
+export function fitted(typed: TextAnn, run: Lettered): TextAnn {
+  const text = inCells(typed, run);
   const squeeze = lookClosely(run).room / measureTextBox(text).width;
   return squeeze < 1 ? { ...text, stretch: roundTo((text.stretch ?? 1) * Math.max(squeeze, LEAST_SQUEEZE), 3) } : text;
 }

@@ -3,13 +3,14 @@ import { intoRun, isPartOf, type Lettered, type Run, wordsOf } from '#engines/pd
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
+import { MAX_WORD_GAP } from './displaced-letters';
 import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pieceOf, shownBox } from './letter-ink';
 import { barsOver, copiesOf, drawnLetters, drawnRun, isSetAt, letterMarks, outlinesAmong } from './letter-marks';
-import { isSpeck, OVERRUN, widestGap } from './letter-pieces';
+import { isSpeck, OVERRUN, widestGap, wordStarts } from './letter-pieces';
 import { pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
 import { readsAlike } from './reading-flow';
-import { type Band, boundsOfRun } from './runs';
+import { type Band, boundsOfRun, wordsIn } from './runs';
 import { areShared, areWhole, inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
@@ -40,6 +41,8 @@ export interface Sight {
   readonly drawn?: Run;
   /** The widest space between two of its letters, in letter sizes. */
   readonly gap?: number;
+  /** Where its words begin, along the run, when they stand as far apart as the cells of a table. */
+  readonly cells?: readonly number[];
   /** How high the letters are in a picture, above their feet. The hidden text over them may have another size. */
   readonly height?: number;
   readonly bars?: readonly Mark[];
@@ -65,12 +68,14 @@ function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: Fou
   if (found.areMissed || areShared(run, others, found)) return { isUnclear: true };
   const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));
   const level = levelOfLetters(run, found);
+  const gap = widestGap(letters) / run.h;
   const feet = level && Math.abs(level.feet) > SAME_LEVEL_WITHIN * run.h ? level.feet : 0;
   return {
     ink: inkOfLetters(patch, run, found),
     height: level?.height,
     drawn: level && areWhole(run, [...found.unread, ...letters]) ? drawnRun(run, letters, feet) : undefined,
-    gap: widestGap(letters) / run.h,
+    gap,
+    cells: gap > MAX_WORD_GAP ? wordStarts(letters, wordsIn(run.str).length) : undefined,
   };
 }
 

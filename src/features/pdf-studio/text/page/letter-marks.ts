@@ -6,7 +6,7 @@ import { type PixelPiece, pointAt } from './letter-ink';
 import { CORE, countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Drawing, Mark, SetLetter } from './painted';
 import { readsAlike } from './reading-flow';
-import { type Band, boundsOfRun, lettersIn, type TextItem } from './runs';
+import { type Band, boundsOfRun, lettersIn, type TextItem, wordsIn } from './runs';
 
 /* In letter sizes. */
 const SET = { offBaseline: 0.25, before: 0.15, beforeStart: 0.03, beforeEnd: 0.04 };
@@ -159,7 +159,7 @@ function textsAmong(pieces: readonly DrawnPiece[], size: number): DrawnPiece[][]
 /** A word more than the run has is a sign before or after it, which the hidden text lacks. */
 function withoutSigns(own: readonly DrawnPiece[], run: Lettered): readonly DrawnPiece[] {
   const words = wordsAmong(own, run.h);
-  const extra = words.length - run.str.trim().split(/\s+/).length;
+  const extra = words.length - wordsIn(run.str).length;
   // Narrow letters of a plotter stand as far apart as words do.
   if (extra <= 0 || countLetters(own, run.h) <= lettersIn(run)) return own;
   const startsAtRun = Math.abs(words[0][0].extent.minX) < REACH.before * run.h;

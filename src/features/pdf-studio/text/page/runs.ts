@@ -34,6 +34,8 @@ const UPRIGHT_WITHIN_DEGREES = 1;
 /** Underscores do not count: drawn ones run into the letters beside them. */
 export const lettersIn = ({ str }: Lettered): number => str.replace(/[\s_]/g, '').length;
 
+export const wordsIn = (text: string): string[] => text.trim().split(/\s+/);
+
 export const isUpright = ({ angle = 0, mirrored }: Run): boolean =>
   Math.abs(angle) <= UPRIGHT_WITHIN_DEGREES && !mirrored;
 

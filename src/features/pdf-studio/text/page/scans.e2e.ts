@@ -37,6 +37,8 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
       ['412', 123, 300],
       ['NOO', 300, 300],
       ['2504', 329.9, 300],
+      ['27', 100, 400],
+      ['43.90', 140, 400],
     ] as const) {
       context.fillText(text, x, y);
     }
@@ -62,6 +64,11 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
     setCharacterSqueeze(60),
     moveText(206.9, -3),
     showText(font.encodeText('2S5O4')),
+    // A row of a table, read as one text.
+    setFontAndSize('Hidden', 12),
+    setCharacterSqueeze(120),
+    moveText(-229.9, -97),
+    showText(font.encodeText('27 43.90')),
     endText(),
   );
   const studio = new PdfStudio(app);
@@ -83,6 +90,10 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
   await expect.poll(text).toMatchObject({ text: '2804', size: near(12), y: near(289.8) });
   const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' && ann.y > 250 ? [ann.x] : []));
   expect(Math.min(...covers), 'the word before').toBeGreaterThan(328);
+
+  await studio.click(at(105, 396));
+  await page.keyboard.type('37 43.90\n');
+  await expect.poll(async () => Object(await text()).text, 'in their cells').toMatch(/^37 {7,9}43\.90$/);
 
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');
