@@ -45,14 +45,9 @@ describe('hit tests', () => {
     const mark: Ann = { t: 'checkmk', x: 40, y: 20, w: 4, h: 4 };
     expect(topmostAt([whiteout, mark], at(48, 22), reach), 'beside a small one on a large one').toBe(mark);
     const cloud: Ann = { t: 'cloud', x: 20, y: 10, w: 50, h: 30 };
-    const inCloud = ([x, y]: number[]) => topmostAt([whiteout, mark, cloud], at(x, y), reach)?.t;
-    expect(
-      [
-        [42, 22],
-        [60, 22],
-        [20, 10],
-      ].map(inCloud),
-    ).toEqual(['checkmk', 'cloud', 'cloud']);
+    const within: Ann[] = [{ t: 'whiteout', x: 20, y: 10, w: 30, h: 30 }, mark];
+    const metAt = (x: number) => topmostAt([whiteout, ...within, cloud], at(x, 22), reach)?.t;
+    expect([20, 30, 42, 60].map(metAt)).toEqual(['cloud', 'whiteout', 'checkmk', 'cloud']);
   });
 });
 

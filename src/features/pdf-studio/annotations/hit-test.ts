@@ -73,15 +73,17 @@ export function touches(ann: Ann, at: Point, { radius, pixel }: Reach): boolean 
 /** Of what lies on a large record, even the smallest can be met. What lies beside one must not take its clicks. */
 export const liesOn = (box: Rect, ann: Ann): boolean => rectContains(bbox(ann), centreOf(box));
 
-const surrounds = (cloud: Ann, ann: Ann): boolean =>
-  boxCorners(rectToBox(bbox(ann))).every((corner) => rectContains(bbox(cloud), corner));
+const cornersOf = (ann: Ann): Point[] => boxCorners(rectToBox(bbox(ann)));
 
-/** `records` in drawing order. A cloud is mostly drawn last, and leaves the clicks to what it is drawn around. */
+const surrounds = (cloud: Ann, ann: Ann): boolean =>
+  cornersOf(ann).every((corner) => rectContains(bbox(cloud), corner));
+
+/** `records` in drawing order. A cloud is mostly drawn last, and within its line leaves the clicks to what was there. */
 export function topmostAt(records: readonly Ann[], at: Point, reach: Reach): Ann | undefined {
   const near = records.findLast((ann) => touches(ann, at, reach));
   const under = records.findLast((ann) => touches(ann, at, { ...reach, radius: 0 }));
   const topmost = near && under && !liesOn(bbox(near), under) ? under : near;
-  if (topmost?.t !== 'cloud') return topmost;
+  if (topmost?.t !== 'cloud' || nearPath(cornersOf(topmost), true, at, STROKE_SLACK_PX * reach.pixel)) return topmost;
   const within = records.filter((ann) => ann !== topmost && surrounds(topmost, ann));
   return topmostAt(within, at, { ...reach, radius: 0 }) ?? topmost;
 }
