@@ -6,6 +6,7 @@ import {
   drawObject,
   endText,
   moveText,
+  PDFHexString,
   rgb,
   StandardFonts,
   setFillingRgbColor,
@@ -225,6 +226,50 @@ test('values in a line that is set in a font of its own are edited one after ano
     { text: '0.35', x: expect.closeTo(first, 0) },
     { text: '0.85', x: expect.closeTo(second, 0) },
   ]);
+});
+
+test('a word is edited whose letters the font draws stroke by stroke, beside a sign that is drawn by itself', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('chart.pdf', 1, (document) => {
+      const { context } = document;
+      const glyph = (drawing: string) => context.register(context.stream(drawing));
+      const font = context.obj({
+        Type: 'Font',
+        Subtype: 'Type3',
+        FontBBox: [0, 0, 500, 700],
+        FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
+        CharProcs: { space: glyph('300 0 d0'), one: glyph('500 0 100 0 400 700 d1 100 0 300 700 re f') },
+        Encoding: { Type: 'Encoding', Differences: [48, 'space', 'one'] },
+        FirstChar: 48,
+        LastChar: 49,
+        Widths: [300, 500],
+        Resources: {},
+      });
+      const sheet = document.getPage(0);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Drawn', context.register(font)), 12),
+        moveText(100, 500),
+        showText(PDFHexString.of('31313130313130313131')),
+        endText(),
+      );
+      sheet.drawRectangle({ x: 157, y: 504, width: 6, height: 1 });
+    }),
+  );
+  await textArrived(page);
+  // The middle word reaches from 121.6 to 133.6.
+  await studio.chooseTool('multisel');
+  await studio.click(at(127.6, 288));
+  await app.press('#osb-edit');
+  await app.answer({ v: '7' });
+  await expect(studio.status).toHaveText('Updated 1 items in exact 1→1 order.');
+  const covers = (await records(page)).filter(({ t }) => t === 'whiteout');
+  expect(covers.length).toBeGreaterThan(0);
+  for (const cover of covers) expect(cover).toMatchObject({ x: expect.closeTo(125, -1) });
 });
 
 test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({

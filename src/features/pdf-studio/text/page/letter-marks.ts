@@ -101,7 +101,10 @@ export function letterMarks(run: Lettered, others: readonly TextItem[], { letter
   const set = letters.filter((letter) => isSetOnRun(run, letter) && !isNeighbours(letter));
   if (set.length === 0) {
     const inPlane = (box: Box): Box => boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
-    return { areSet: false, marks: marks.filter(({ box }) => isLetterLike(inPlane(box), run)) };
+    // Letters that a font draws stroke by stroke share the box of their whole text.
+    const whole = others.find(({ parentItem }) => parentItem && isPartOf(parentItem, run))?.parentItem ?? run;
+    const widest = { ...run, w: Math.max(run.w, whole.w) };
+    return { areSet: false, marks: marks.filter(({ box }) => isLetterLike(inPlane(box), widest)) };
   }
   const widest = { ...run, w: WIDEST_LETTER * run.h };
   return {
