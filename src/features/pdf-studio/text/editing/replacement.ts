@@ -136,9 +136,13 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
 const OLD_LETTERS_LEFT =
   'The old letters could not be told from their neighbours and are still there: cover them with Whiteout.';
 
+const LETTER_LEFT = 'A letter beside the old text was not recognised with it and is still there: check the new value.';
+
 /** The status message once the runs have been replaced. */
-export const afterEdit = (runs: readonly Run[], usual: string): string =>
-  runs.some((run) => sightOf(run).isUnclear) ? OLD_LETTERS_LEFT : usual;
+export function afterEdit(runs: readonly Run[], usual: string): string {
+  if (runs.some((run) => sightOf(run).isUnclear)) return OLD_LETTERS_LEFT;
+  return runs.some((run) => sightOf(run).areCut) ? LETTER_LEFT : usual;
+}
 
 export const topForBaseline = (base: number, size: number): number => base - BASE * size;
 

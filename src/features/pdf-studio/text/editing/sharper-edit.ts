@@ -45,5 +45,6 @@ export async function sharpenEdit(item: TextItem, records: readonly Ann[], place
     for (const part of sharper.slice(1)) uncommittedAnns.push({ bucket: 'ann', page: place.page, item: part });
   }
   refresh();
-  if (sharper.length === 0) st(afterEdit([item], ''));
+  const warning = afterEdit([item], '');
+  if (warning) st(warning);
 }

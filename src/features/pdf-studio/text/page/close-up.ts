@@ -37,6 +37,8 @@ export interface Sight {
   readonly ink?: string;
   /** Some letters are drawn there, but they may be those of a neighbour. */
   readonly isUnclear?: boolean;
+  /** A letter right beside them was not recognised, and is not covered with them. */
+  readonly areCut?: boolean;
   /** Where the letters are, when they are drawn stroke by stroke or in a picture. The hidden text over them may lie elsewhere. */
   readonly drawn?: Run;
   /** The widest space between two of its letters, in letter sizes. */
@@ -72,6 +74,7 @@ function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: Fou
   const feet = level && Math.abs(level.feet) > SAME_LEVEL_WITHIN * run.h ? level.feet : 0;
   return {
     ink: inkOfLetters(patch, run, found),
+    areCut: found.areCut,
     height: level?.height,
     drawn: level && areWhole(run, [...found.unread, ...letters]) ? drawnRun(run, letters, feet) : undefined,
     gap,

@@ -11,13 +11,13 @@ import {
   padBox,
   toRadians,
 } from '#core/geometry';
-import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
+import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { parseHexColor } from '#engines/raster';
 import { blurred } from './dots';
 import { brightnessOf, groundOf } from './ink';
 import { CORE, isSpeck, OVERRUN, type Piece, piecesOfRun, REACH, unreadSign } from './letter-pieces';
 import type { Mark, Patch } from './painted';
-import { type Band, boundsOfRun } from './runs';
+import { type Band, boundsOfRun, distanceToRun } from './runs';
 
 /** What each pixel of a patch is. */
 const PAPER = 0;
@@ -261,6 +261,8 @@ export interface FoundLetters extends Letters {
   readonly letters: readonly PixelPiece[];
   /** The sign before them that the recognised text lacks. It stays. */
   readonly unread: readonly PixelPiece[];
+  /** Whether a letter right beside them, which belongs to no recognised text, stays as well. */
+  readonly areCut: boolean;
   /** These and all else that lies around the run, but for lines. */
   readonly pieces: readonly PixelPiece[];
   /** Most of the ink there is something else's, or the run's and was not told from it. */
@@ -320,6 +322,12 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   const unread = unreadSign(found, run);
   const whole = found.filter((piece) => !unread.includes(piece));
   const area = boxOfPoints(whole.flatMap(({ extent }) => boxCorners(extent)));
+  const areCut = all.some((piece) => {
+    const { x, y } = boxCentre(piece.extent);
+    const isFree = others.every((other) => distanceToRun(other, pointOnRun(run, x, y), CORE) > 0);
+    const isLevel = y > area.minY && y < area.maxY;
+    return isFree && isLevel && !found.includes(piece) && !isHanging(piece) && isNext(piece, whole);
+  });
   const letters = pieces.filter(
     (piece) => whole.includes(piece) || (!solid.includes(piece) && boxesOverlap(piece.extent, area)),
   );
@@ -337,5 +345,14 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   if (isOnGrain) {
     for (const pixel of pixelsAround(patch, run, WHOLE)) if (!onLine[pixel]) marks[pixel] = LETTER;
   }
-  return { marks, paper: hexOf(paper), toned: patch, letters, unread, pieces, areMissed: areMissed && !isOnGrain };
+  return {
+    marks,
+    paper: hexOf(paper),
+    toned: patch,
+    letters,
+    unread,
+    areCut,
+    pieces,
+    areMissed: areMissed && !isOnGrain,
+  };
 }

@@ -226,6 +226,13 @@ describe('covering a run', () => {
     expect(letterAreas(patchOf([]), marks, run.h).some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
   });
 
+  test('tells of a letter that stays right behind the recognised ones, unless it is another text’s', () => {
+    const run = { x: 10.5, base: 15, w: 4, h: 9.5, str: 'II' };
+    const patch = patchOf([44, 54, 64].map((x): Bar => [x, 32, 4, 28]));
+    expect(findLetters(patch, run, []).areCut).toBe(true);
+    expect(findLetters(patch, run, [{ ...run, x: 15.5 }]).areCut).toBe(false);
+  });
+
   test('covers scanned letters that blur into a border and, through it, into the row below', () => {
     const rows = [32, 68].flatMap((y) => LETTERS.map(([x, , w, h]): Bar => [x, y, w, h]));
     const run = { x: 10.5, base: 15, w: 11, h: 9.5 };
