@@ -74,7 +74,9 @@ export function select(ann: Ann | null): void {
 /** Puts a record on its page as a part that Cancel can take back. */
 export function placePart(item: Ann, place: Place): void {
   append(item, place);
-  toolState(place.document).uncommittedAnns.push({ bucket: bucketOf(item), page: place.page, item });
+  const state = toolState(place.document);
+  state.uncommittedAnns.push({ bucket: bucketOf(item), page: place.page, item });
+  state.rewindBuffer = state.rewindBuffer.filter(({ isStepBack }) => !isStepBack);
 }
 
 export const DASHED_KINDS: readonly string[] = [

@@ -60,7 +60,8 @@ function setAside(parts: readonly UncommittedPart[], step: string): void {
   const state = toolState();
   if (parts.some(isOnPage)) pushAnnState(step);
   const items = parts.map((part) => ({ ...part, item: currentVersionOf(part.item, placeOf(part)) ?? part.item }));
-  state.rewindBuffer.push({ page: here().page, items, polyPts: state.polyPts, tool: state.tool });
+  const { polyPts, tool } = state;
+  state.rewindBuffer.push({ page: here().page, items, polyPts, tool, isStepBack: step === REWIND_STEP });
   for (const part of parts) {
     removeWhere((ann) => sameRecord(ann, part.item), placeOf(part));
     state.uncommittedAnns = state.uncommittedAnns.filter(({ item }) => !sameRecord(item, part.item));

@@ -18,6 +18,8 @@ interface RewindEntry {
   readonly items: readonly UncommittedPart[];
   readonly polyPts: readonly Vertex[];
   readonly tool: ToolId;
+  /** It was stepped back and not cancelled, and stays away once something else is placed. */
+  readonly isStepBack: boolean;
 }
 
 interface PendingShape {

@@ -137,7 +137,7 @@ test('Backspace and Delete take the selected note, and none that is no longer se
   expect(await kinds(page)).toEqual(['rect']);
 });
 
-test('a corrected vertex stays away, and Backspace takes the one that was placed last', async ({ app, page }) => {
+test('what was corrected stays away, and Backspace takes what was placed last', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const vertices = () => page.evaluate(() => window.QE.E.polyPts.map(([x]) => Math.round(x / 100)));
   await studio.open(await numberedPdf('plan.pdf'));
@@ -149,6 +149,13 @@ test('a corrected vertex stays away, and Backspace takes the one that was placed
   await studio.click(at(400, 300));
   await app.pressKeys('Backspace');
   expect(await vertices()).toEqual([1, 2]);
+
+  for (const tool of ['circle', 'rect']) {
+    await studio.chooseTool(tool);
+    for (const x of [100, 300]) await studio.drag(at(x, 400), at(x + 100, 500));
+    await app.pressKeys('Backspace', 'Backspace');
+    expect(await kinds(page)).toEqual([]);
+  }
 });
 
 test('text in a revision cloud and short texts in a column are met by a click on them', async ({ app, page }) => {
