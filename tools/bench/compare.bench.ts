@@ -143,6 +143,18 @@ async function scan(url: string, pages: number): Promise<{ peak: number; longest
   });
 }
 
+/** The least of a few scans: what the browser has not cleared away yet adds to a peak, and differs from run to run. */
+async function leastOfScans(url: string, pages: number): ReturnType<typeof scan> {
+  const least = { peak: Infinity, longestWait: Infinity, perPage: Infinity };
+  for (let run = 0; run < RUNS; run++) {
+    const { peak, longestWait, perPage } = await scan(url, pages);
+    least.peak = Math.min(least.peak, peak);
+    least.longestWait = Math.min(least.longestWait, longestWait);
+    least.perPage = Math.min(least.perPage, perPage);
+  }
+  return least;
+}
+
 async function inBrowser(url: string): Promise<Ratio[]> {
   const pair = await pairOf(1, STROKES);
   let measured = Infinity;
@@ -153,7 +165,7 @@ async function inBrowser(url: string): Promise<Ratio[]> {
     bare = Math.min(bare, await withApp(url, ({ page }) => timeBareRenders(page, pair)));
   }
   const tools = await timeCommandLineTools(pair);
-  const [short, long] = [await scan(url, 15), await scan(url, 60)];
+  const [short, long] = [await leastOfScans(url, 15), await leastOfScans(url, 60)];
   return [
     { name: 'Compare: files to differences / two bare renders', measured, reference: bare, limit: 1.3 },
     ...(tools
