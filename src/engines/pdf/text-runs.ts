@@ -179,6 +179,27 @@ export function cutOut<T extends SetText>(item: T, start: number, end: number, m
   return { ...item, ...cut, str: item.str.slice(start, end), parts };
 }
 
+/** What a letter arrives as that its font does not name. */
+const UNNAMED_LETTER = /(?!\s)[\p{Cc}\p{Co}]/u;
+
+/** Nothing tells what they look like, so they cannot be set anew. */
+export const hasUnnamedLetters = (text: string): boolean => UNNAMED_LETTER.test(text);
+
+/** A run in pieces of whole words, so that those with unnamed letters stand apart from the others. */
+export function withUnnamedApart<T extends SetText>(item: T, measure: Measure): T[] {
+  if (!hasUnnamedLetters(item.str)) return [item];
+  const words = [...item.str.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
+    start: index,
+    end: index + word.length,
+    isUnnamed: hasUnnamedLetters(word),
+  }));
+  const firsts = words.flatMap(({ isUnnamed }, i) => (i > 0 && isUnnamed === words[i - 1].isUnnamed ? [] : i));
+  return firsts.map((first, i) => {
+    const last = (firsts.at(i + 1) ?? words.length) - 1;
+    return cutOut(item, words[first].start, words[last].end, measure);
+  });
+}
+
 /** Short words are given a width that can be hit, unless `minWidth` says otherwise. */
 export function wordsOf<T extends SetText>(
   item: T,

@@ -14,7 +14,7 @@ import { beginMove, editRecordAt, isOrderedPick, recordToSelect } from '../tools
 import { editPageTextAt, openInlineTextEditor } from './editing/text-editor';
 import { pickInOrder } from './ordered/list';
 import { pageText } from './page/page-text';
-import { itemAt, wordAt } from './page/readable';
+import { editableAt, itemAt, wordAt } from './page/readable';
 import type { TextItem } from './page/runs';
 
 const SELECTED_INSTEAD = 'Selected the markup that lies here — click on free paper to type.';
@@ -62,7 +62,7 @@ export const editTextTool: ToolHandler = {
     select(holdsText ? ann : null);
     return holdsText ? openEditor(ann, at) : editPageTextAt(at);
   },
-  hover: ({ at }) => showHovered(itemAt(at.x, at.y)),
+  hover: ({ at }) => showHovered(editableAt(at)),
   doubleClick: editOnDoubleClick,
 };
 

@@ -12,7 +12,7 @@ import { lookClosely } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { pageText } from '../page/page-text';
 import { itemsSelected } from '../page/readable';
-import { isUpright, type TextItem } from '../page/runs';
+import type { TextItem } from '../page/runs';
 import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
 import { changesIn, faceFields, fontFields, lineOf, textOfLine, withChanges } from './lettering-fields';
 import {
@@ -24,6 +24,7 @@ import {
   letteringOf,
   NEEDS_UPRIGHT_TEXT,
   newGroupId,
+  refusalToEdit,
   textOnBaseline,
   topForBaseline,
 } from './replacement';
@@ -77,7 +78,8 @@ function askForText(items: readonly TextItem[], part: string | undefined, text?:
 
 /** `sub` is a part of a single run to replace alone: its first occurrence from character `from` on. */
 export async function editItems(chosen: readonly TextItem[], sub?: string | null, from = 0): Promise<void> {
-  if (pageText().titems.length === 0 || !chosen.every(isUpright)) return st(NEEDS_UPRIGHT_TEXT);
+  const refusal = pageText().titems.length === 0 ? NEEDS_UPRIGHT_TEXT : refusalToEdit(chosen);
+  if (refusal) return st(refusal);
   if (chosen.length === 0) return st('Click directly on a piece of text, or select it first.');
   const [first] = chosen;
   const part = sub && chosen.length === 1 && first.str.includes(sub, from) ? sub : undefined;

@@ -6,7 +6,9 @@ import {
   drawObject,
   endText,
   moveText,
+  type PDFDocument,
   PDFHexString,
+  type PDFRef,
   rgb,
   StandardFonts,
   setFillingRgbColor,
@@ -24,6 +26,25 @@ import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
 import { colourAt, renderPage, textOfPage } from '../../fixtures/readers';
 import { at, NOT_UPRIGHT, near, openDrawing, records, textArrived } from '../../fixtures/text-drawing';
+
+/** Its letters are drawings: a blank for "0", a stroke for "1", and another at 21 whose name says nothing. */
+function drawnFont({ context }: PDFDocument): PDFRef {
+  const glyph = (drawing: string) => context.register(context.stream(drawing));
+  const stroke = glyph('500 0 100 0 400 700 d1 100 0 300 700 re f');
+  const font = context.obj({
+    Type: 'Font',
+    Subtype: 'Type3',
+    FontBBox: [0, 0, 500, 700],
+    FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
+    CharProcs: { space: glyph('300 0 d0'), one: stroke, a21: stroke },
+    Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one'] },
+    FirstChar: 21,
+    LastChar: 49,
+    Widths: Array.from({ length: 29 }, (_, i) => (i === 27 ? 300 : 500)),
+    Resources: {},
+  });
+  return context.register(font);
+}
 
 test('the page’s own text is replaced in its own colour, and turned text is left alone', async ({ app, page }) => {
   const studio = new PdfStudio(app);
@@ -235,24 +256,10 @@ test('a word is edited whose letters the font draws stroke by stroke, beside a s
   const studio = new PdfStudio(app);
   await studio.open(
     await numberedPdf('chart.pdf', 1, (document) => {
-      const { context } = document;
-      const glyph = (drawing: string) => context.register(context.stream(drawing));
-      const font = context.obj({
-        Type: 'Font',
-        Subtype: 'Type3',
-        FontBBox: [0, 0, 500, 700],
-        FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
-        CharProcs: { space: glyph('300 0 d0'), one: glyph('500 0 100 0 400 700 d1 100 0 300 700 re f') },
-        Encoding: { Type: 'Encoding', Differences: [48, 'space', 'one'] },
-        FirstChar: 48,
-        LastChar: 49,
-        Widths: [300, 500],
-        Resources: {},
-      });
       const sheet = document.getPage(0);
       sheet.pushOperators(
         beginText(),
-        setFontAndSize(sheet.node.newFontDictionary('Drawn', context.register(font)), 12),
+        setFontAndSize(sheet.node.newFontDictionary('Drawn', drawnFont(document)), 12),
         moveText(100, 500),
         showText(PDFHexString.of('31313130313130313131')),
         endText(),
@@ -270,6 +277,53 @@ test('a word is edited whose letters the font draws stroke by stroke, beside a s
   const covers = (await records(page)).filter(({ t }) => t === 'whiteout');
   expect(covers.length).toBeGreaterThan(0);
   for (const cover of covers) expect(cover).toMatchObject({ x: expect.closeTo(125, -1) });
+});
+
+test('a word with a letter that its font does not name stays as it is, and the rest of its line is edited', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('notes.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Drawn', drawnFont(document)), 12),
+        moveText(100, 500),
+        showText(PDFHexString.of('313130313130311531303131')),
+        endText(),
+      );
+    }),
+  );
+  await textArrived(page);
+  // The third of the four words reaches from 131.2 to 149.2.
+  const unnamed = at(140, 288);
+  const refusal = /^The font does not tell all letters of this text/;
+  const editor = page.locator('#qv-inline-textarea');
+  await studio.click(unnamed, { clickCount: 2 });
+  await expect(studio.status).toHaveText(refusal);
+  await expect(editor).toHaveCount(0);
+  await studio.drag(at(132, 288), unnamed, at(148.5, 288));
+  await app.press('#sbEd');
+  await expect(app.dialog).toBeHidden();
+  await studio.chooseTool('multisel');
+  await studio.click(unnamed);
+  await expect(studio.status).not.toHaveText(refusal);
+  await app.press('#osb-edit');
+  await expect(studio.status).toHaveText(refusal);
+  await app.press('#osb-clear');
+
+  await studio.chooseTool('edittext');
+  await studio.click(at(158, 288));
+  await expect(editor).toHaveValue('11');
+  await studio.click(at(106, 288));
+  await expect(editor).toHaveValue('11 11');
+  await page.keyboard.type('11 17\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '11 17' });
+  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
+  expect(covers.length).toBeGreaterThan(0);
+  for (const { x, w } of covers) expect(x + w).toBeLessThan(132.4);
 });
 
 test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({

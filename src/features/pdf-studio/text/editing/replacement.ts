@@ -2,7 +2,7 @@
 
 import { boxToRect, clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
-import { famOf, type Lettered, type Run, type TextPart } from '#engines/pdf/text-runs';
+import { famOf, hasUnnamedLetters, type Lettered, type Run, type TextPart } from '#engines/pdf/text-runs';
 import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { measureTextBox } from '../../annotations/geometry';
 import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
@@ -10,9 +10,18 @@ import { styleOfText } from '../../tools/styling';
 import { lookClosely, sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
-import { type Band, boundsOfRun, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
+import { type Band, boundsOfRun, isUpright, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
 
 export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
+
+const UNNAMED_LETTERS =
+  'The font does not tell all letters of this text, so it cannot be edited: cover it with Whiteout and type it anew.';
+
+/** Why one of the page's texts cannot be set anew, if that is so. */
+export function refusalToEdit(items: readonly (Lettered & Pick<TextItem, 'placed'>)[]): string | undefined {
+  if (!items.every(isUpright)) return NEEDS_UPRIGHT_TEXT;
+  return items.some(({ placed, str }) => !placed && hasUnnamedLetters(str)) ? UNNAMED_LETTERS : undefined;
+}
 export const IN_PLACE_STEP = 'In-place PDF text edit';
 
 /** Ascenders reach this many letter sizes above the baseline. */

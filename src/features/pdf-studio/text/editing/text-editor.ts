@@ -15,12 +15,12 @@ import { showTextStyle } from '../../tools/styling';
 import { lookClosely } from '../page/close-up';
 import { isDrawnNear } from '../page/colours';
 import { isTextOnItsWay } from '../page/page-text';
-import { itemAt } from '../page/readable';
-import { isUpright, type TextItem } from '../page/runs';
+import { editableAt } from '../page/readable';
+import type { TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
-import { afterEdit, corrected, IN_PLACE_STEP, letteringInPlace, NEEDS_UPRIGHT_TEXT } from './replacement';
+import { afterEdit, corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit } from './replacement';
 import { sharpenEdit } from './sharper-edit';
 
 const LIES_ON_DRAWING =
@@ -127,8 +127,9 @@ const promptFor = ({ mode }: InlineText): string =>
 export function openInlineTextEditor(options: EditorOptions = {}): InlineText | null {
   commitInlineEditor();
   if (!currentDocument().doc) return null;
-  if (options.mode === 'pdfItem' && options.item && !isUpright(options.item)) {
-    st(NEEDS_UPRIGHT_TEXT);
+  const refusal = options.mode === 'pdfItem' && options.item && refusalToEdit([options.item]);
+  if (refusal) {
+    st(refusal);
     return null;
   }
   const state = startingState(options);
@@ -153,7 +154,7 @@ export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'ed
 
 /** Edits the page's own text at a point, or begins a new text where there is none. */
 export function editPageTextAt(at: Point): void {
-  const item = itemAt(at.x, at.y);
+  const item = editableAt(at);
   if (item?.placed) {
     editTextRecord(item.placed);
   } else if (item) {

@@ -21,6 +21,7 @@ import {
   letteringOf,
   NEEDS_UPRIGHT_TEXT,
   newGroupId,
+  refusalToEdit,
   textOnBaseline,
   topForBaseline,
 } from '../editing/replacement';
@@ -65,10 +66,11 @@ function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges): 
   entry.pdfColor = lettering.color;
 }
 
-function refusedAsTurned(entries: readonly OrderedSelectionEntry[]): boolean {
-  const refused = entries.some((entry) => entry.kind === 'word' && entry.turned);
-  if (refused) st(NEEDS_UPRIGHT_TEXT);
-  return refused;
+function isRefused(entries: readonly OrderedSelectionEntry[]): boolean {
+  const words = entries.filter((entry) => entry.kind === 'word');
+  const refusal = words.some(({ turned }) => turned) ? NEEDS_UPRIGHT_TEXT : refusalToEdit(words.map(({ run }) => run));
+  if (refusal) st(refusal);
+  return refusal !== undefined;
 }
 
 /** An entry without a new text is typed again as it reads. Answers how many entries were served. */
@@ -77,7 +79,7 @@ export function applyOrderedWordsReplacements(
   changes: LetteringChanges = {},
 ): number {
   const entries = orderedEntries();
-  if (entries.length === 0 || refusedAsTurned(entries)) return 0;
+  if (entries.length === 0 || isRefused(entries)) return 0;
   pushAnnState(`Edit ${entries.length} selected items in order`);
   let served = entries.length;
   for (const [i, entry] of entries.entries()) {
@@ -114,7 +116,7 @@ function askForLines(entries: readonly OrderedSelectionEntry[]) {
 export async function editOrderedSelectionInOrder(): Promise<void> {
   const entries = orderedEntries();
   if (entries.length === 0) return st('Click words 1, 2, 3, 4 in order first.');
-  if (refusedAsTurned(entries)) return;
+  if (isRefused(entries)) return;
   const answer = await askForLines(entries);
   if (answer) await wordsSeenClosely();
   if (!answer || entries !== orderedEntries()) return;

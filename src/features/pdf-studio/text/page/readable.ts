@@ -2,7 +2,15 @@
 import { groupBy } from '#core/collections';
 import { boxesOverlap, boxIntersection, type Point, type Rect, rectToBox } from '#core/geometry';
 import { coveredWords, piecesOf } from '#engines/pdf/edited-text';
-import { beginsOn, type ContentItem, intoRun, isPartOf, type Run, wordsOf } from '#engines/pdf/text-runs';
+import {
+  beginsOn,
+  type ContentItem,
+  intoRun,
+  isPartOf,
+  type Run,
+  withUnnamedApart,
+  wordsOf,
+} from '#engines/pdf/text-runs';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { here, listAt } from '../../annotations/page-records';
 import { type Ann, isTextCover } from '../../annotations/types';
@@ -32,6 +40,8 @@ interface Reading {
   /** Without the words that are covered, which may leave a run in several pieces, and with those in their place. */
   readonly items: readonly TextItem[];
   readonly words: readonly TextItem[];
+  /** What can be set anew without harm to other letters. */
+  readonly editable: readonly TextItem[];
 }
 
 /** Where capitals stand. The letters of the rows above and below are outside. */
@@ -111,11 +121,13 @@ function readingNow(): Reading {
   if (reading?.source === source && reading.records === records) return reading;
   const hidden = hiddenWords(source, records);
   const placed = placedAmong(records);
+  const left = source.flatMap((item) => textLeftOf(item, hidden.get(item)));
   reading = {
     source,
     records,
     hidden,
-    items: [...source.flatMap((item) => textLeftOf(item, hidden.get(item))), ...placed],
+    items: [...left, ...placed],
+    editable: [...left.flatMap((item) => withUnnamedApart(item, inStandardFace)), ...placed],
     words: [...groupBy(wordItems, ({ parentItem }) => parentItem)]
       .flatMap(([item, words]) => words.filter((_, i) => !hidden.get(item)?.[i]))
       .concat(placed),
@@ -192,6 +204,9 @@ function textAt(runs: readonly TextItem[], at: Point, reach: RunReach): TextItem
 
 export const itemAt = (x: number, y: number): TextItem | null => textAt(readingNow().items, { x, y }, ITEM_REACH);
 
+/** The run, or the piece of it, that an edit there sets anew. */
+export const editableAt = ({ x, y }: Point): TextItem | null => textAt(readingNow().editable, { x, y }, ITEM_REACH);
+
 export const wordAt = (x: number, y: number): TextItem | null => textAt(readingNow().words, { x, y }, WORD_REACH);
 
 export function isOnLetters(at: Point): boolean {
@@ -213,10 +228,10 @@ function piecesBetween(pieces: readonly TextItem[], line: string, from: number, 
   });
 }
 
-/** The runs of which at least a letter is selected, in the order of the selection. */
+/** What can be edited of which at least a letter is selected, in the order of the selection. */
 export function itemsSelected(range: Range): TextItem[] {
   const { startContainer, startOffset, endContainer, endOffset } = range;
-  const pieces = groupBy(readingNow().items, spanOf);
+  const pieces = groupBy(readingNow().editable, spanOf);
   return [...textLayer().children].flatMap((span) => {
     const own = span instanceof HTMLElement ? pieces.get(span) : undefined;
     const isGrazed =
