@@ -27,16 +27,19 @@ import { numberedPdf } from '../../fixtures/documents';
 import { colourAt, renderPage, textOfPage } from '../../fixtures/readers';
 import { at, NOT_UPRIGHT, near, openDrawing, records, textArrived } from '../../fixtures/text-drawing';
 
-/** Its letters are drawings: a blank for "0", a stroke for "1", and another at 21 whose name says nothing. */
+/** Its letters are drawings: a blank for "0", a stroke for "1", and two in one at 21 whose name says nothing. */
 function drawnFont({ context }: PDFDocument): PDFRef {
   const glyph = (drawing: string) => context.register(context.stream(drawing));
-  const stroke = glyph('500 0 100 0 400 700 d1 100 0 300 700 re f');
   const font = context.obj({
     Type: 'Font',
     Subtype: 'Type3',
     FontBBox: [0, 0, 500, 700],
     FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
-    CharProcs: { space: glyph('300 0 d0'), one: stroke, a21: stroke },
+    CharProcs: {
+      space: glyph('300 0 d0'),
+      one: glyph('500 0 100 0 400 700 d1 100 0 300 700 re f'),
+      a21: glyph('500 0 50 0 450 700 d1 50 0 100 700 re 350 0 100 700 re f'),
+    },
     Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one'] },
     FirstChar: 21,
     LastChar: 49,
@@ -317,13 +320,14 @@ test('a word with a letter that its font does not name stays as it is, and the r
   await studio.chooseTool('edittext');
   await studio.click(at(158, 288));
   await expect(editor).toHaveValue('11');
+  await page.keyboard.type('17\n');
   await studio.click(at(106, 288));
   await expect(editor).toHaveValue('11 11');
   await page.keyboard.type('11 17\n');
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '11 17' });
   const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
-  expect(covers.length).toBeGreaterThan(0);
-  for (const { x, w } of covers) expect(x + w).toBeLessThan(132.4);
+  expect(covers.length).toBeGreaterThan(1);
+  for (const { x, w } of covers) expect(x + w < 132.4 || x > 148).toBe(true);
 });
 
 test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({

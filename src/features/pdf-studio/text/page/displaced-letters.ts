@@ -3,7 +3,7 @@
  * beside their letters. So the words of such a line are matched with the drawn ones in their order.
  */
 import { boxCentre } from '#core/geometry';
-import { intoRun, type Run } from '#engines/pdf/text-runs';
+import { hasUnnamedLetters, intoRun, type Run } from '#engines/pdf/text-runs';
 import { countLetters, isUnderscore, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
 import { readsAlike } from './reading-flow';
 import { lettersIn, type TextItem } from './runs';
@@ -52,6 +52,10 @@ function lineAround(run: Run, words: readonly TextItem[]): Word<TextItem>[] {
   return line.slice(Math.max(0, start), end < 0 ? undefined : end);
 }
 
+/** A letter that the font does not name may be several in one, such as "ffi". */
+const canBeCounted = (line: readonly Word<TextItem>[]): boolean =>
+  !line.some(({ content }) => hasUnnamedLetters(content.str));
+
 /** When a text that was drawn in one go has as many letters as some words of the line together, it is these words. */
 export function countedLetters<P extends Piece>(
   texts: readonly (readonly P[])[],
@@ -65,7 +69,7 @@ export function countedLetters<P extends Piece>(
     line.findIndex(({ content }) => isOwn(content)),
     line.findLastIndex(({ content }) => isOwn(content)),
   ];
-  if (first < 0) return undefined;
+  if (first < 0 || !canBeCounted(line)) return undefined;
   const sum = (from: number, to: number): number => counts.slice(from, to).reduce((total, count) => total + count, 0);
   let best: { readonly shift: number; readonly letters: P[] } | undefined;
   for (const text of texts) {
@@ -191,7 +195,7 @@ export function displacedLetters<P extends Piece>(
     const isOneWord = wordsAmong(under, run.h).length <= 1;
     return word.count > SURELY_COUNTED || (isOneWord && countLetters(under, run.h) === word.count);
   };
-  if (line.every(isInPlace)) return undefined;
+  if (!canBeCounted(line) || line.every(isInPlace)) return undefined;
   // The first and the last may be cut off.
   const whole = drawnWords(level, run.h).filter(
     ({ left, right }) => left > MAX_LETTER_GAP * run.h - reach && right < run.w + reach - MAX_LETTER_GAP * run.h,
