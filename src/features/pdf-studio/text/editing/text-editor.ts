@@ -16,7 +16,7 @@ import { lookClosely } from '../page/close-up';
 import { isDrawnNear } from '../page/colours';
 import { isTextOnItsWay } from '../page/page-text';
 import { editableAt } from '../page/readable';
-import type { TextItem } from '../page/runs';
+import { distanceToRun, ITEM_REACH, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
@@ -78,7 +78,10 @@ function apply({ state, found, textarea, place }: TextEditor): boolean {
   if (isAsFound(found, state, textarea.value)) return false;
   const records = recordsOf(state, textarea.value);
   if (state.mode === 'editAnn') return applyToRecord(state.ann, records.at(0), place);
-  if (records.length === 0) return false;
+  if (records.length === 0) {
+    if (state.mode === 'pdfItem') st(afterEdit([state.pdfItem], ''));
+    return false;
+  }
   return state.mode === 'pdfItem' ? replacePageText(state.pdfItem, records, place) : placeNewText(records[0], place);
 }
 
@@ -152,9 +155,16 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
 
 export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'editAnn', ann });
 
+/** A figure of a scan that was not recognised is no part of the next row, though that is the nearest text. */
+function itemMeantAt(at: Point): TextItem | null {
+  const item = editableAt(at);
+  const isOnAnotherRow = item && distanceToRun(item, at, { ...ITEM_REACH.band, before: Infinity, after: Infinity }) > 0;
+  return isOnAnotherRow && isDrawnNear(at) ? null : item;
+}
+
 /** Edits the page's own text at a point, or begins a new text where there is none. */
 export function editPageTextAt(at: Point): void {
-  const item = editableAt(at);
+  const item = itemMeantAt(at);
   if (item?.placed) {
     editTextRecord(item.placed);
   } else if (item) {

@@ -35,12 +35,10 @@ const CHIP_TEXT = { longest: 22, cutTo: 20 };
 const action = (id: string, label: string, title: string, command: () => unknown, look = '') =>
   button({ id, label: t(label), title, command, className: `btn small ${look}` });
 
-const marking = (sub: MarkupSubtype) => () => markOrderedSelection(sub, MARK_COLOURS[sub]);
-
-async function erase(): Promise<void> {
+const marking = (sub: MarkupSubtype | 'Whiteout') => async () => {
   await wordsSeenClosely();
-  markOrderedSelection('Whiteout');
-}
+  markOrderedSelection(sub, sub === 'Whiteout' ? undefined : MARK_COLOURS[sub]);
+};
 
 const chipButton = (sign: string, title: string, command: () => unknown) =>
   html`<button type="button" title=${title} aria-label=${title} @click=${() => perform(command, title)}>${sign}</button>`;
@@ -76,7 +74,7 @@ const barView = (entries: readonly OrderedSelectionEntry[]): TemplateResult => h
     ${action('osb-hl', 'Highlight', 'Highlight all selected words in order', marking('Highlight'))}
     ${action('osb-ul', 'Underline', 'Underline all selected words in order', marking('Underline'))}
     ${action('osb-st', 'Strike', 'Strikeout all selected words in order', marking('StrikeOut'))}
-    ${action('osb-del', 'Erase', 'Whiteout / Erase selected items', erase, 'danger')}
+    ${action('osb-del', 'Erase', 'Whiteout / Erase selected items', marking('Whiteout'), 'danger')}
     ${button({ id: 'osb-clear', label: '✕ Clear', className: 'btn small quiet', command: clearOrderedSelection })}
   </div>
   <div id="osb-chips" class="row">${entries.map(chipView)}</div>

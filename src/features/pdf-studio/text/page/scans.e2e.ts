@@ -13,7 +13,7 @@ import {
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
-import { renderPage } from '../../fixtures/readers';
+import { colourAt, renderPage } from '../../fixtures/readers';
 import { at, near, records, textArrived } from '../../fixtures/text-drawing';
 
 test('on a scan new text looks as the drawn letters do, and a value that lies over another stays', async ({
@@ -164,4 +164,40 @@ test('recognised words are as wide as the drawn ones, and are told from each oth
   expect(await widthAt(101, 295)).toEqual(near(30));
   const { text } = await app.saved(() => app.press('[data-op=text]'));
   expect(text, 'words that touch or overlap, and letters from right to left').toMatch(/12 \+ 5\s+אבג/);
+});
+
+test('a mark reaches over all letters that a plotter has drawn, and a figure without text opens no other row', async ({
+  app,
+  page,
+}) => {
+  const plot = await numberedPdf('plot.pdf', 1, (document) => {
+    const sheet = document.getPage(0);
+    const font = document.embedStandardFont(StandardFonts.Helvetica);
+    sheet.pushOperators(
+      beginText(),
+      setFontAndSize(sheet.node.newFontDictionary('Hidden', font.ref), 12),
+      setTextRenderingMode(TextRenderingMode.Invisible),
+      moveText(100, 592),
+      showText(font.encodeText('1111')),
+      endText(),
+    );
+    for (const y of [592, 579]) {
+      for (const x of [102, 112, 122, 132]) sheet.drawLine({ start: { x, y }, end: { x, y: y + 9 }, thickness: 0.8 });
+    }
+  });
+  const studio = new PdfStudio(app);
+  await studio.open(plot);
+  await textArrived(page);
+  await studio.click(at(111, 209), { clickCount: 2 });
+  await expect(studio.status).toContainText('What is drawn here is not text that can be edited.');
+  await page.keyboard.press('Escape');
+
+  await studio.drag(at(101, 196), at(110, 196), at(145, 196));
+  await app.press('#sbSt');
+  await app.answer();
+  await expect(studio.status).toHaveText('Strikeout added');
+  const picture = renderPage((await studio.saveAs()).path, 1);
+  const rednessAt = (y: number): number => colourAt(picture, 129, y)[0] - colourAt(picture, 129, y)[1];
+  const row = [192, 193, 194, 195, 196, 197, 198, 199, 200].map(rednessAt);
+  expect(Math.max(...row), 'between the last two letters').toBeGreaterThan(60);
 });

@@ -1,15 +1,18 @@
 /** The text that the user has selected on the page. */
+import { clamp } from '#core/geometry';
 import { native } from '#platform/native';
 import { dialog } from '#ui/dialog/dialog';
+import { whileBusy } from '#ui/progress';
 import { here } from '../../annotations/page-records';
 import { addMarkup } from '../../comments/actions';
 import type { MarkupSubtype } from '../../comments/kinds';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { pagePointOf, textLayer } from '../../view/page-layers';
+import { lookClosely, sightOf } from './close-up';
 import { joinBoxes, mergeIntoLines, rectOfLine, type SelectionBox } from './lines';
 import { pageText } from './page-text';
-import { isUpright, runsIn } from './runs';
+import { isUpright, runsIn, type TextItem } from './runs';
 
 export const SELECT_TEXT_FIRST = 'Select some text first.';
 
@@ -23,6 +26,8 @@ export const MARK_COLOURS: Readonly<Record<MarkupSubtype, string>> = {
 const WHOLE_LAYER = { width: 0.98, height: 0.5 };
 /** How far letters reach below their baseline, as a share of their size. */
 const DESCENT = 0.2;
+/** On a heavy sheet each look takes a moment, and a mark over many lines would wait too long. */
+const MOST_LOOKS = 8;
 
 export function selInfo(): { r: Range; txt: string } | null {
   const selection = getSelection();
@@ -50,11 +55,33 @@ export function selBoxes(): SelectionBox[] {
   return mergeIntoLines(visible.map(onPage).filter(isText));
 }
 
-/** The browser rounds a line's ends to whole pixels, and an underline would run through the feet of small letters. */
-function downToDescenders(box: SelectionBox): SelectionBox {
-  const runs = runsIn(pageText().titems.filter(isUpright), [rectOfLine(box)]);
-  return runs.length > 0 ? { ...box, y1: Math.max(...runs.map(({ base, h }) => base + DESCENT * h)) } : box;
+interface Line {
+  readonly box: SelectionBox;
+  /** The first and the last text on it. */
+  readonly ends: readonly TextItem[];
 }
+
+/** The browser rounds a line's ends to whole pixels, and an underline would run through the feet of small letters. */
+function lineOf(box: SelectionBox): Line {
+  const runs = runsIn(pageText().titems.filter(isUpright), [rectOfLine(box)]);
+  if (runs.length === 0) return { box, ends: [] };
+  const y1 = Math.max(...runs.map(({ base, h }) => base + DESCENT * h));
+  return { box: { ...box, y1 }, ends: [runs[0], runs[runs.length - 1]] };
+}
+
+async function lookAtEnds(lines: readonly Line[]): Promise<void> {
+  const runs = [...new Set(lines.flatMap(({ ends }) => ends))].filter(({ placed }) => !placed);
+  if (runs.length <= MOST_LOOKS) await Promise.all(runs.map((run) => lookClosely(run).ready));
+}
+
+/** Letters that are drawn stroke by stroke may take more room than the hidden text over them. */
+function onLetters(x: number, run: TextItem): number {
+  const { drawn } = sightOf(run);
+  return drawn && drawn.w > run.w ? drawn.x + clamp((x - run.x) / run.w, 0, 1) * drawn.w : x;
+}
+
+const overLetters = ({ box, ends: [first, last] }: Line): SelectionBox =>
+  first ? { ...box, x0: onLetters(box.x0, first), x1: onLetters(box.x1, last) } : box;
 
 export async function copyToClipboard(text: string): Promise<void> {
   try {
@@ -73,11 +100,14 @@ export async function copySel(): Promise<void> {
 
 /** Writes a comment over the selected text into the PDF. */
 export async function markFromSelection(sub: MarkupSubtype, color = MARK_COLOURS[sub]): Promise<void> {
-  const boxes = selBoxes().map(downToDescenders);
-  if (boxes.length === 0) return st(SELECT_TEXT_FIRST);
+  const lines = selBoxes().map(lineOf);
+  if (lines.length === 0) return st(SELECT_TEXT_FIRST);
   const { document, page } = here();
+  const looked = lookAtEnds(lines);
   const answer = await dialog('Comment (optional)', [{ id: 'text', type: 'textarea', rows: 3 }], 'Add');
   if (!answer || document !== currentDocument()) return;
   clearTextSelection();
+  await whileBusy(() => looked);
+  const boxes = lines.map(overLetters);
   await addMarkup(page, sub, rectOfLine(boxes.reduce(joinBoxes)), answer.text, color, boxes);
 }
