@@ -15,6 +15,8 @@ export interface HistoryStep {
   bytes?: Uint8Array;
   /** A change of comments leaves the pages, and so the pending records on them, as they are. */
   work?: PendingWork;
+  /** The page on screen, where pages were changed: it may have another number now. */
+  cur?: number;
   /** It only drew the pending records into the pages, as a save does, which is no action of the user's. */
   isDrawing?: boolean;
   /** An action came after the drawing, and holds only together with it. */
@@ -84,6 +86,7 @@ export function pushVersion(
     askedAt,
     bytes: before,
     ...(change !== 'comments' && { work: workOf(document) }),
+    ...(change === 'pages' && { cur: document.cur }),
     isDrawing: change === 'drawing',
   });
   document.bytes = bytes;
@@ -99,13 +102,14 @@ export function reviseSteps(document: StudioDocument, page: number, revise: (lis
 
 /** Puts back what the step holds, and answers the step that leads the other way. */
 function exchange(document: StudioDocument, step: HistoryStep): HistoryStep {
-  const { bytes, work } = step;
+  const { bytes, work, cur = document.cur } = step;
   const opposite = {
     ...step,
     ...(bytes && { bytes: document.bytes ?? bytes }),
     ...(work && { work: workOf(document) }),
+    ...(step.cur !== undefined && { cur: document.cur }),
   };
-  Object.assign(document, { ...(bytes && { bytes }), ...(work && { ...work, sel: null }) });
+  Object.assign(document, { cur, ...(bytes && { bytes }), ...(work && { ...work, sel: null }) });
   return opposite;
 }
 

@@ -208,6 +208,7 @@ test('documents are merged, reordered, cut down and split', async ({ app, page }
   await page.dragAndDrop('.th[data-i="1"]', '.thumbs-end');
   await expect(page.locator('#eHudPageLabel')).toHaveText('Page 5 / 5');
   await app.press('#eUndo');
+  await expect(page.locator('#eHudPageLabel'), 'the sheet that was on screen').toHaveText('Page 3 / 5');
   await app.press('[data-op=selAll]');
   await run(studio, 'del', 'A PDF needs at least one page.');
   await app.press('[data-op=selOdd]');
