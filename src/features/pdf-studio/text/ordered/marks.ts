@@ -7,7 +7,7 @@ import { pushAnnState } from '../../document/history';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { ASCENT, afterEdit, coversOf, newGroupId } from '../editing/replacement';
-import { sightOf } from '../page/close-up';
+import { asDrawn } from '../page/close-up';
 import { WHITE } from '../page/ink';
 import { boundsOfRun } from '../page/runs';
 import { MARK_COLOURS } from '../page/selection';
@@ -33,20 +33,14 @@ function erase(entry: OrderedSelectionEntry): Ann[] {
   return [{ t: 'whiteout', x: x - 1.5, y: y - 1, w: w + 3, h: h + 2, color: WHITE, size: 1, op: 1 }];
 }
 
-/** Letters that are drawn stroke by stroke may take more room than the hidden text over them. */
-function lettersOf(run: Run): Run {
-  const { drawn } = sightOf(run);
-  return drawn && drawn.w > run.w ? { ...run, x: drawn.x, w: drawn.w } : run;
-}
-
 const MARKS: Readonly<Record<Mark, (entry: OrderedSelectionEntry, color: string) => Ann[]>> = {
   Highlight(entry, color) {
-    const letters = lettersOf(entry.run);
+    const letters = asDrawn(entry.run);
     const { x, y, w, h } = letters === entry.run ? entry : boundsOfRun(letters, { above: ASCENT, below: 1 - ASCENT });
     return [{ t: 'highlight', x: x - 1, y, w: w + 2, h, color, op: 0.35 }];
   },
-  Underline: ({ run }, color) => [ruleAlong(lettersOf(run), 1.5, color)],
-  StrikeOut: ({ run }, color) => [ruleAlong(lettersOf(run), -0.32 * run.h, color)],
+  Underline: ({ run }, color) => [ruleAlong(asDrawn(run), 1.5, color)],
+  StrikeOut: ({ run }, color) => [ruleAlong(asDrawn(run), -0.32 * run.h, color)],
   Whiteout: erase,
 };
 

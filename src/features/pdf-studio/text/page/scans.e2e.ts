@@ -10,28 +10,46 @@ import {
   showText,
   TextRenderingMode,
 } from '@cantoo/pdf-lib';
+import type { Page } from '@playwright/test';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
 import { colourAt, renderPage } from '../../fixtures/readers';
 import { at, near, records, textArrived } from '../../fixtures/text-drawing';
 
-test('on a scan new text looks as the drawn letters do, and a value that lies over another stays', async ({
-  app,
-  page,
-}) => {
-  const picture = await page.evaluate(() => {
+interface Drawing {
+  readonly paper?: string;
+  readonly ink?: string;
+  readonly texts: readonly (readonly [text: string, x: number, y: number])[];
+  readonly wire?: readonly [x: number, y: number, w: number, h: number];
+}
+
+/** The picture of a sheet, in points of the page. */
+function scanned(page: Page, drawing: Drawing): Promise<string> {
+  return page.evaluate(({ paper = '#ffffff', ink = '#000000', texts, wire }) => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1836, height: 2376 });
     const context = canvas.getContext('2d');
     if (!context) return '';
     context.scale(3, 3);
-    context.fillStyle = '#fffbe8';
+    context.fillStyle = paper;
     context.fillRect(0, 0, 612, 792);
-    context.font = '12px Helvetica, Arial, sans-serif';
     context.fillStyle = '#008000';
-    context.fillRect(80, 201.5, 200, 1.5);
-    context.fillStyle = '#c00000';
-    for (const [text, x, y] of [
+    if (wire) context.fillRect(...wire);
+    context.font = '12px Helvetica, Arial, sans-serif';
+    context.fillStyle = ink;
+    for (const text of texts) context.fillText(...text);
+    return canvas.toDataURL('image/png');
+  }, drawing);
+}
+
+test('on a scan new text looks as the drawn letters do, and a value that lies over another stays', async ({
+  app,
+  page,
+}) => {
+  const picture = await scanned(page, {
+    paper: '#fffbe8',
+    ink: '#c00000',
+    texts: [
       ['MISO', 100, 200],
       ['-0.30', 100, 300],
       ['412', 123, 300],
@@ -39,10 +57,8 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
       ['2504', 329.9, 300],
       ['27', 100, 400],
       ['43.90', 140, 400],
-    ] as const) {
-      context.fillText(text, x, y);
-    }
-    return canvas.toDataURL('image/png');
+    ],
+    wire: [80, 201.5, 200, 1.5],
   });
   const scan = await PDFDocument.create();
   const sheet = scan.addPage([612, 792]);
@@ -101,18 +117,7 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
 });
 
 test('a value of a scan whose picture lies over the recognised text leaves nothing behind', async ({ app, page }) => {
-  const picture = await page.evaluate(() => {
-    const canvas = Object.assign(document.createElement('canvas'), { width: 1836, height: 2376 });
-    const context = canvas.getContext('2d');
-    if (!context) return '';
-    context.scale(3, 3);
-    context.fillStyle = '#ffffff';
-    context.fillRect(0, 0, 612, 792);
-    context.font = '12px Helvetica, Arial, sans-serif';
-    context.fillStyle = '#000000';
-    context.fillText('14.17', 100, 200);
-    return canvas.toDataURL('image/png');
-  });
+  const picture = await scanned(page, { texts: [['14.17', 100, 200]] });
   const scan = await PDFDocument.create();
   const sheet = scan.addPage([612, 792]);
   const font = scan.embedStandardFont(StandardFonts.Courier);

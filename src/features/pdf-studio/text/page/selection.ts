@@ -9,7 +9,7 @@ import type { MarkupSubtype } from '../../comments/kinds';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { pagePointOf, textLayer } from '../../view/page-layers';
-import { lookClosely, sightOf } from './close-up';
+import { asDrawn, lookClosely } from './close-up';
 import { joinBoxes, mergeIntoLines, rectOfLine, type SelectionBox } from './lines';
 import { pageText } from './page-text';
 import { isUpright, runsIn, type TextItem } from './runs';
@@ -74,10 +74,9 @@ async function lookAtEnds(lines: readonly Line[]): Promise<void> {
   if (runs.length <= MOST_LOOKS) await Promise.all(runs.map((run) => lookClosely(run).ready));
 }
 
-/** Letters that are drawn stroke by stroke may take more room than the hidden text over them. */
 function onLetters(x: number, run: TextItem): number {
-  const { drawn } = sightOf(run);
-  return drawn && drawn.w > run.w ? drawn.x + clamp((x - run.x) / run.w, 0, 1) * drawn.w : x;
+  const letters = asDrawn(run);
+  return letters === run ? x : letters.x + clamp((x - run.x) / run.w, 0, 1) * letters.w;
 }
 
 const overLetters = ({ box, ends: [first, last] }: Line): SelectionBox =>

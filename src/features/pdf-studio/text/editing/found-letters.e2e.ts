@@ -1,0 +1,321 @@
+import { readFile } from 'node:fs/promises';
+import {
+  beginText,
+  endText,
+  moveText,
+  type PDFDocument,
+  PDFHexString,
+  type PDFRef,
+  StandardFonts,
+  setFontAndSize,
+  setWordSpacing,
+  showText,
+} from '@cantoo/pdf-lib';
+import { expect, test } from '#tests/driver';
+import { PdfStudio } from '#tests/driver/pdf-studio';
+import { numberedPdf } from '../../fixtures/documents';
+import { at, near, records, textArrived } from '../../fixtures/text-drawing';
+
+/** Its letters are drawings: a blank for "0", a stroke for "1", and two in one at 21 whose name says nothing. */
+function drawnFont({ context }: PDFDocument): PDFRef {
+  const glyph = (drawing: string) => context.register(context.stream(drawing));
+  const font = context.obj({
+    Type: 'Font',
+    Subtype: 'Type3',
+    FontBBox: [0, 0, 500, 700],
+    FontMatrix: [0.001, 0, 0, 0.001, 0, 0],
+    CharProcs: {
+      space: glyph('300 0 d0'),
+      one: glyph('500 0 100 0 400 700 d1 100 0 300 700 re f'),
+      a21: glyph('500 0 50 0 450 700 d1 50 0 100 700 re 350 0 100 700 re f'),
+    },
+    Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one'] },
+    FirstChar: 21,
+    LastChar: 49,
+    Widths: Array.from({ length: 29 }, (_, i) => (i === 27 ? 300 : 500)),
+    Resources: {},
+  });
+  return context.register(font);
+}
+
+test('a word in a long run is picked where its letters are, and retyped without harm to its neighbours', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const note = '3. Drill all holes, fillet all inside edges to 0.5 mm MAX UNLESS SHOWN';
+  await studio.open(
+    await numberedPdf('notes.pdf', 1, (document) => document.getPage(0).drawText(note, { x: 72, y: 500, size: 12 })),
+  );
+  await textArrived(page);
+  // In Helvetica, "0.5" reaches from 284.1 to 300.8.
+  await studio.chooseTool('multisel');
+  await studio.click(at(292, 288));
+  expect(await page.evaluate(() => window.QE.getOrderedSelectionText())).toBe('0.5');
+  await app.press('#osb-edit');
+  await app.answer({ v: '0.8' });
+  await expect
+    .poll(() => records(page))
+    .toMatchObject([
+      { t: 'whiteout', x: near(284.5), w: near(16) },
+      { text: '0.8', x: expect.closeTo(284.1, 0) },
+    ]);
+  await app.press('#eFind');
+  await page.keyboard.type('edges to 0.8 mm');
+  await expect(page.locator('#fc')).toHaveText(/^1 of/);
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('edges to 0.8 mm MAX');
+});
+
+test('a word is found by its place on the page, however wide the blanks and letters before it are', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('justified.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.pushOperators(setWordSpacing(3.5));
+      sheet.drawText('1 2 3 4 5 6 7 8 9 0.25 UNDIMENSIONED RADII', { x: 72, y: 500, size: 12 });
+    }),
+  );
+  await textArrived(page);
+  // The value reaches from 193.6 to 216.9.
+  await studio.chooseTool('multisel');
+  await studio.click(at(205, 288));
+  expect(await page.evaluate(() => window.QE.getOrderedSelectionText())).toBe('0.25');
+  await app.press('#osb-edit');
+  await app.answer({ v: '0.35' });
+  await expect
+    .poll(() => records(page))
+    .toMatchObject([
+      { t: 'whiteout', x: near(194), w: near(22.5) },
+      { text: '0.35', x: expect.closeTo(193.6, 0) },
+    ]);
+});
+
+test('values in a line that is set in a font of its own are edited one after another, and all else stays', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const [before, between, after] = ['nnnnnnnnnnnnnnnnnnnn ', ' WWW MMM ', ' WWWWWW'];
+  const places: number[] = [];
+  const file = await readFile(new URL(import.meta.resolve('pdfjs-dist/standard_fonts/LiberationSans-Bold.ttf')));
+  await studio.open(
+    await numberedPdf('notes.pdf', 1, (document) => {
+      const { context } = document;
+      const widths = document.embedStandardFont(StandardFonts.HelveticaBold);
+      const font = context.obj({
+        Type: 'Font',
+        Subtype: 'TrueType',
+        BaseFont: 'ABCDEF+Own',
+        Encoding: 'WinAnsiEncoding',
+        FirstChar: 32,
+        LastChar: 122,
+        Widths: Array.from({ length: 91 }, (_, i) => widths.widthOfTextAtSize(String.fromCharCode(32 + i), 1000)),
+        FontDescriptor: context.register(
+          context.obj({
+            Type: 'FontDescriptor',
+            FontName: 'ABCDEF+Own',
+            Flags: 32,
+            FontFile2: context.register(context.flateStream(file)),
+          }),
+        ),
+      });
+      const sheet = document.getPage(0);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Own', context.register(font)), 12),
+        moveText(72, 500),
+        showText(widths.encodeText(`${before}0.25${between}0.75${after}`)),
+        endText(),
+      );
+      // Letter by letter, as the text is set without kerning.
+      const widthOf = (text: string) =>
+        [...text].reduce((sum, letter) => sum + widths.widthOfTextAtSize(letter, 12), 0);
+      const value = widthOf('0.25');
+      const first = 72 + widthOf(before);
+      const second = first + value + widthOf(between);
+      places.push(first, first + value, second, second + value);
+    }),
+  );
+  await textArrived(page);
+  const [first, firstEnd, second, secondEnd] = places;
+  for (const [from, to, old, text] of [
+    [first, firstEnd, '0.25', '0.35'],
+    [second, secondEnd, '0.75', '0.85'],
+  ] as const) {
+    await studio.drag(at(from + 1, 288), at(to - 1, 288));
+    await app.press('#sbEd');
+    await expect(app.dialog.locator('textarea')).toHaveValue(old);
+    await app.answer({ v: text });
+    await expect(app.dialog).toBeHidden();
+  }
+  const placed = (await records(page)).filter(({ t }) => t === 'text');
+  expect(placed).toMatchObject([
+    { text: '0.35', x: expect.closeTo(first, 0) },
+    { text: '0.85', x: expect.closeTo(second, 0) },
+  ]);
+});
+
+test('a word is edited whose letters the font draws stroke by stroke, beside a sign that is drawn by itself', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('chart.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Drawn', drawnFont(document)), 12),
+        moveText(100, 500),
+        showText(PDFHexString.of('31313130313130313131')),
+        endText(),
+      );
+      sheet.drawRectangle({ x: 157, y: 504, width: 6, height: 1 });
+    }),
+  );
+  await textArrived(page);
+  // The middle word reaches from 121.6 to 133.6.
+  await studio.chooseTool('multisel');
+  await studio.click(at(127.6, 288));
+  await app.press('#osb-edit');
+  await app.answer({ v: '7' });
+  await expect(studio.status).toHaveText('Updated 1 items in exact 1→1 order.');
+  const covers = (await records(page)).filter(({ t }) => t === 'whiteout');
+  expect(covers.length).toBeGreaterThan(0);
+  for (const cover of covers) expect(cover).toMatchObject({ x: expect.closeTo(125, -1) });
+});
+
+test('a word with a letter that its font does not name stays as it is, and the rest of its line is edited', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('notes.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Drawn', drawnFont(document)), 12),
+        moveText(100, 500),
+        showText(PDFHexString.of('313130313130311531303131')),
+        endText(),
+      );
+    }),
+  );
+  await textArrived(page);
+  // The third of the four words reaches from 131.2 to 149.2.
+  const unnamed = at(140, 288);
+  const refusal = /^The font does not tell all letters of this text/;
+  const editor = page.locator('#qv-inline-textarea');
+  await studio.click(unnamed, { clickCount: 2 });
+  await expect(studio.status).toHaveText(refusal);
+  await expect(editor).toHaveCount(0);
+  await studio.drag(at(132, 288), unnamed, at(148.5, 288));
+  await app.press('#sbEd');
+  await expect(app.dialog).toBeHidden();
+  await studio.chooseTool('multisel');
+  await studio.click(unnamed);
+  await expect(studio.status).not.toHaveText(refusal);
+  await app.press('#osb-edit');
+  await expect(studio.status).toHaveText(refusal);
+  await app.press('#osb-clear');
+
+  await studio.chooseTool('edittext');
+  await studio.click(at(158, 288));
+  await expect(editor).toHaveValue('11');
+  await page.keyboard.type('17\n');
+  await studio.click(at(106, 288));
+  await expect(editor).toHaveValue('11 11');
+  await page.keyboard.type('11 17\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '11 17' });
+  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
+  expect(covers.length).toBeGreaterThan(1);
+  for (const { x, w } of covers) expect(x + w < 132.4 || x > 148).toBe(true);
+});
+
+test('cells that are as close as words read as a line, but are edited one by one', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('close-cells.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      const font = document.embedStandardFont(StandardFonts.Helvetica);
+      const name = sheet.node.newFontDictionary('Cells', font.ref);
+      // Each value is followed by a gap of 4 points. Printer drivers put a row into one operation.
+      const rows = [
+        '(735) Tj 18.2 0 Td (PTH) Tj 20.9 0 Td (3.200) Tj',
+        '[(412) -470 (M3 TAP)] TJ',
+        '[(ALL SHARP) -278 (EDGES)] TJ',
+      ];
+      const text = rows.map((row, i) => `BT ${name} 8.5 Tf 100 ${592 - 20 * i} Td ${row} ET`).join('\n');
+      sheet.node.addContentStream(document.context.register(document.context.stream(text)));
+    }),
+  );
+  await textArrived(page);
+  await app.press('#eFind');
+  await page.keyboard.type('735 pth 3.2');
+  await expect(page.locator('#fc')).toHaveText('1 of 1');
+  await page.keyboard.press('Escape');
+
+  await studio.click(at(107, 197), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('735');
+  await page.keyboard.type('777\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '777' });
+  await studio.drag(at(126, 197), at(140, 197), at(170, 197));
+  await app.press('#sbEd');
+  await expect(page.locator('#dlg textarea')).toHaveValue('PTH\n3.200');
+  await app.answer({ v: 'PTH\n3.250' });
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '3.250', x: near(139.1) });
+  await studio.click(at(107, 217), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('412');
+  await page.keyboard.type('4120\n');
+  await expect
+    .poll(async () => (await records(page)).at(-1), 'a longer value stays in its cell')
+    .toMatchObject({ text: '4120', stretch: expect.closeTo(0.855, 2) });
+  await studio.click(at(140, 217), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('M3 TAP');
+  await page.keyboard.press('Escape');
+  await studio.click(at(107, 237), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea'), 'a gap like its blanks').toHaveValue('ALL SHARP EDGES');
+  await page.keyboard.press('Escape');
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('777 PTH 3.250\n4120 M3 TAP');
+});
+
+test('letters that are set wider read as words, and an edit takes up the room of the old ones', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const note = 'TG 170 MIN';
+  await studio.open(
+    await numberedPdf('spaced.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      const font = document.embedStandardFont(StandardFonts.Helvetica);
+      const name = sheet.node.newFontDictionary('Spaced', font.ref);
+      const kerned = [...note].map((letter) => `(${letter}) -125`).join(' ');
+      const placed = [...note].map((letter) => `(${letter}) Tj ${font.widthOfTextAtSize(letter, 8) + 1} 0 Td`);
+      const lines = [
+        `1 Tc (${note}) Tj 0 Tc`,
+        `[${kerned}] TJ`,
+        placed.join(' '),
+        // Columns, and a unit behind its value, without a blank in the file.
+        '[(1) -278 (2) -278 (3) -278 (4)] TJ',
+        '[(5) -278 (V)] TJ',
+      ];
+      const text = lines.map((line, i) => `BT ${name} 8 Tf 100 ${592 - 20 * i} Td ${line} ET`).join('\n');
+      sheet.node.addContentStream(document.context.register(document.context.stream(text)));
+    }),
+  );
+  await textArrived(page);
+  const { text } = await app.saved(() => app.press('[data-op=text]'));
+  expect(text).toContain(['Sheet 1', note, note, note, '1 2 3 4', '5 V'].join('\n'));
+
+  await studio.chooseTool('edittext');
+  await studio.click(at(120, 197));
+  await page.keyboard.type('TG 150 MIN\n');
+  await expect
+    .poll(async () => (await records(page)).at(-1))
+    .toMatchObject({ text: 'TG 150 MIN', stretch: expect.closeTo(1.2, 1) });
+});
