@@ -2,6 +2,7 @@
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
 import { type ContentItem, type FontFlags, readItems, wordsOf } from '#engines/pdf/text-runs';
 import { withTextsApart } from '#engines/pdf/texts-apart';
+import { withPiecesJoined } from '#engines/pdf/texts-joined';
 import { UNSEEN_FONT } from '#engines/pdf/unseen-font';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { contentOf } from '#platform/page-text';
@@ -91,11 +92,12 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const { doc, cur } = currentDocument();
   const text = startAfresh(doc, cur);
   const [read, { TextLayer }] = await Promise.all([contentOf(page), loadPdfRenderer()]);
-  const content = withTextsApart(read);
   if (text !== built) return;
   text.page = page;
-  const flags = new Map(Object.keys(content.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
-  text.titems = readItems(content, viewport.transform, (fontName) => flags.get(fontName) ?? {});
+  const flags = new Map(Object.keys(read.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
+  const flagsOf = (fontName: string): FontFlags => flags.get(fontName) ?? {};
+  const content = withPiecesJoined(withTextsApart(read), flagsOf);
+  text.titems = readItems(content, viewport.transform, flagsOf);
   text.wordItems = text.titems.flatMap((item) => wordsOf(item, inStandardFace));
   text.isRead = true;
   textLayer().style.setProperty('--user-unit', String(page.userUnit));
