@@ -4,18 +4,25 @@ import { numberedPdf } from '../fixtures/documents';
 import { checkPdf, textOfPage } from '../fixtures/readers';
 import { at, NOT_UPRIGHT, near, openDrawing, records, textArrived } from '../fixtures/text-drawing';
 
-test('a double-click on a page whose text has not arrived begins no text over it', async ({ app, page }) => {
+test('a page whose text has not arrived says so, and no text is begun over it', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);
   const place = await studio.toWindow(at(110, 295));
-  await page.evaluate(({ x, y }) => {
-    document.querySelector<HTMLElement>('#eNext')?.click();
-    document
-      .querySelector('#eov')
-      ?.dispatchEvent(new MouseEvent('dblclick', { clientX: x, clientY: y, bubbles: true, cancelable: true }));
-  }, place);
+  const turnAnd = (button: string, ...events: string[]) =>
+    page.evaluate(
+      ([turn, types, { x, y }]) => {
+        document.querySelector<HTMLElement>(turn)?.click();
+        const pointer = { clientX: x, clientY: y, bubbles: true, cancelable: true };
+        for (const type of types) document.querySelector('#eov')?.dispatchEvent(new PointerEvent(type, pointer));
+      },
+      [button, events, place] as const,
+    );
+  await turnAnd('#eNext', 'dblclick');
   await expect(studio.status).toHaveText('The text of the page is still being read. Click again in a moment.');
   await expect(page.locator('#qv-inline-textarea')).toHaveCount(0);
+  await textArrived(page);
+  await turnAnd('#ePrev', 'pointerdown', 'pointermove', 'pointerup');
+  await expect(studio.status).toHaveText('The text of the page is still being read. Drag over it again in a moment.');
 });
 
 test('text is typed, formatted, edited again and saved as real text', async ({ app, page }) => {

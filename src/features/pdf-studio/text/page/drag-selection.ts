@@ -7,9 +7,10 @@
 import type { Point } from '#core/geometry';
 import { intoRun } from '#engines/pdf/text-runs';
 import { element } from '#ui/mount';
+import { st } from '../../document/status';
 import type { Gesture, PagePointer } from '../../tools/handler';
 import { textLayer } from '../../view/page-layers';
-import { spanOf } from './page-text';
+import { isTextOnItsWay, spanOf } from './page-text';
 import { readableRuns } from './readable';
 import { type Hold, readsAlike, runsBetween, touches } from './reading-flow';
 import { ITEM_REACH, type RunReach, runAt, type TextItem } from './runs';
@@ -23,7 +24,9 @@ interface Caret extends Hold<TextItem> {
 const START_REACH: RunReach = { band: { ...ITEM_REACH.band, before: 14, after: 14 }, nearest: 0 };
 const SAME_BASE_WITHIN = 0.1;
 /** In letter sizes. A drag may end beyond the end of a line. */
-const LINE = { above: 0.8, below: 0.25, beside: 4 };
+const LINE = { above: 0.9, below: 0.25, beside: 4 };
+
+const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Drag over it again in a moment.';
 
 function isLevelWith(run: TextItem, at: Point, beside: number): boolean {
   const { x, y } = intoRun(run, at);
@@ -115,10 +118,19 @@ function onLineOf(other: Caret, caret: Caret, pointer: PagePointer, runs: readon
 
 /** A drag that begins on bare paper selects from the first text it meets. */
 export function beginTextSelection(press: PagePointer): Gesture {
-  const runs = readableRuns();
-  let anchor = caretAt(press, runs);
+  let runs: readonly TextItem[] = [];
+  let anchor: Caret | undefined;
   return {
     move(pointer) {
+      // A comment has been added, and the page is read anew.
+      if (isTextOnItsWay()) {
+        runs = [];
+        return st(TEXT_ON_ITS_WAY);
+      }
+      if (runs.length === 0) {
+        runs = readableRuns();
+        anchor = caretAt(press, runs);
+      }
       const focus = caretAt(pointer, runs, anchor);
       anchor ??= focus;
       if (!anchor || !focus) return;
