@@ -17,6 +17,7 @@ import { isDrawnNear } from '../page/colours';
 import { isTextOnItsWay } from '../page/page-text';
 import { editableAt } from '../page/readable';
 import { distanceToRun, ITEM_REACH, type TextItem } from '../page/runs';
+import { letterSizeAt } from '../page/scanned-letters';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
@@ -26,6 +27,9 @@ import { sharpenEdit } from './sharper-edit';
 const LIES_ON_DRAWING =
   'What is drawn here is not text that can be edited. What you type lies on top of it; press Ctrl+Enter when finished.';
 const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Click again in a moment.';
+
+/** In letter sizes. Small letters are half as high, and recognised text is often taken for somewhat larger than it is. */
+const LOWEST_LETTER = 1 / 3;
 
 interface TextEditor extends EditorBox {
   readonly state: InlineText;
@@ -155,9 +159,13 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
 
 export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'editAnn', ann });
 
-/** A figure of a scan that was not recognised is no part of the next row, though that is the nearest text. */
+/**
+ * A figure of a scan that was not recognised is no part of the next row, though that is the nearest text, nor of the huge
+ * letters that its balloon was taken for.
+ */
 function itemMeantAt(at: Point): TextItem | null {
-  const item = editableAt(at);
+  const size = letterSizeAt(at);
+  const item = editableAt(at, ({ isHidden, h }) => !isHidden || size === undefined || size > LOWEST_LETTER * h);
   const isOnAnotherRow = item && distanceToRun(item, at, { ...ITEM_REACH.band, before: Infinity, after: Infinity }) > 0;
   return isOnAnotherRow && isDrawnNear(at) ? null : item;
 }

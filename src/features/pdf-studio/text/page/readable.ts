@@ -205,7 +205,8 @@ function textAt(runs: readonly TextItem[], at: Point, reach: RunReach): TextItem
 export const itemAt = (x: number, y: number): TextItem | null => textAt(readingNow().items, { x, y }, ITEM_REACH);
 
 /** The run, or the piece of it, that an edit there sets anew. */
-export const editableAt = ({ x, y }: Point): TextItem | null => textAt(readingNow().editable, { x, y }, ITEM_REACH);
+export const editableAt = (at: Point, mayBeMeant: (run: TextItem) => boolean = () => true): TextItem | null =>
+  textAt(readingNow().editable.filter(mayBeMeant), at, ITEM_REACH);
 
 export const wordAt = (x: number, y: number): TextItem | null => textAt(readingNow().words, { x, y }, WORD_REACH);
 

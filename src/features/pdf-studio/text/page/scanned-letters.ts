@@ -1,6 +1,17 @@
 /** What letters found in a picture tell of their text. The recognised text over them knows no colour, and its size is a guess. */
-import { boxCorners, boxOfPoints } from '#core/geometry';
+import {
+  type Box,
+  boxContains,
+  boxCorners,
+  boxEncloses,
+  boxOfPoints,
+  boxToRect,
+  type Point,
+  padBox,
+  squareAround,
+} from '#core/geometry';
 import type { Lettered, Run } from '#engines/pdf/text-runs';
+import { patchOnScreen } from './colours';
 import { brightnessOf, groundOf, readInk } from './ink';
 import {
   colourSamples,
@@ -8,6 +19,7 @@ import {
   LEAST_LETTER_HEIGHT,
   OTHER,
   type PixelPiece,
+  partsOf,
   pieceOf,
   pixelsAround,
   pointAt,
@@ -25,6 +37,30 @@ const SAME_END_WITHIN = 0.15;
 const SHARED = 0.3;
 /** How much larger one of them may be. Recognised text has lines that were taken for huge letters. */
 const SIMILAR_SIZE = 1.6;
+
+/** In points. */
+const SURROUNDINGS = 30;
+const NEAR = 4;
+/** What is smaller may be a full stop, and tells nothing of the size of its text. */
+const LEAST_SIZE = 3;
+
+/** How large the letters next to a point are, apart from lines and the circle of a balloon. In points. */
+export function letterSizeAt(at: Point): number | undefined {
+  const patch = patchOnScreen(boxToRect(squareAround(at.x, at.y, SURROUNDINGS)));
+  if (!patch) return undefined;
+  const { data, width, height, scale } = patch;
+  const pixels = Array.from({ length: width * height }, (_, pixel) => pixel);
+  const { isDark, middle } = groundOf(colourSamples(patch, pixels));
+  const ink = pixels.filter((pixel) => data[4 * pixel] + data[4 * pixel + 1] + data[4 * pixel + 2] < middle !== isDark);
+  const whole = padBox(boxOfPoints([pointAt(patch, 0), pointAt(patch, width * height - 1)]), -1 / scale);
+  const sizeOf = ({ minX, minY, maxX, maxY }: Box): number => Math.max(maxX - minX, maxY - minY);
+  const signs = partsOf(patch, ink)
+    .map((part) => boxOfPoints(part.map((pixel) => pointAt(patch, pixel))))
+    .filter((sign) => sizeOf(sign) > LEAST_SIZE && boxEncloses(whole, sign));
+  const isRing = (sign: Box): boolean => signs.some((other) => other !== sign && boxEncloses(sign, other));
+  const near = signs.filter((sign) => boxContains(padBox(sign, NEAR), at) && !isRing(sign));
+  return near.length > 0 ? Math.max(...near.map(sizeOf)) : undefined;
+}
 
 /** Letters and paper, without the lines and the other texts there. */
 const coloursAround = (patch: Patch, run: Run, { marks }: FoundLetters): number[][] =>

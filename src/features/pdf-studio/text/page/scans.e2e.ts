@@ -3,6 +3,7 @@ import {
   endText,
   moveText,
   PDFDocument,
+  rgb,
   StandardFonts,
   setCharacterSqueeze,
   setFontAndSize,
@@ -171,21 +172,28 @@ test('recognised words are as wide as the drawn ones, and are told from each oth
   expect(text, 'words that touch or overlap, and letters from right to left').toMatch(/12 \+ 5\s+אבג/);
 });
 
-test('a mark reaches over all letters that a plotter has drawn, and a figure without text opens no other row', async ({
+test('a mark reaches over all letters that a plotter has drawn, and a figure without text opens no other one', async ({
   app,
   page,
 }) => {
   const plot = await numberedPdf('plot.pdf', 1, (document) => {
     const sheet = document.getPage(0);
     const font = document.embedStandardFont(StandardFonts.Helvetica);
+    const hidden = sheet.node.newFontDictionary('Hidden', font.ref);
     sheet.pushOperators(
       beginText(),
-      setFontAndSize(sheet.node.newFontDictionary('Hidden', font.ref), 12),
+      setFontAndSize(hidden, 12),
       setTextRenderingMode(TextRenderingMode.Invisible),
       moveText(100, 592),
       showText(font.encodeText('1111')),
+      // A balloon that was taken for a letter.
+      setFontAndSize(hidden, 30),
+      moveText(185, -2),
+      showText(font.encodeText('@')),
       endText(),
     );
+    sheet.drawCircle({ x: 300, y: 600, size: 11, borderColor: rgb(0, 0, 0) });
+    sheet.drawLine({ start: { x: 300, y: 596 }, end: { x: 300, y: 604 }, thickness: 0.8 });
     for (const y of [592, 579]) {
       for (const x of [102, 112, 122, 132]) sheet.drawLine({ start: { x, y }, end: { x, y: y + 9 }, thickness: 0.8 });
     }
@@ -193,9 +201,11 @@ test('a mark reaches over all letters that a plotter has drawn, and a figure wit
   const studio = new PdfStudio(app);
   await studio.open(plot);
   await textArrived(page);
-  await studio.click(at(111, 209), { clickCount: 2 });
-  await expect(studio.status).toContainText('What is drawn here is not text that can be edited.');
-  await page.keyboard.press('Escape');
+  for (const figure of [at(111, 209), at(301, 192)]) {
+    await studio.click(figure, { clickCount: 2 });
+    await expect(studio.status).toContainText('What is drawn here is not text that can be edited.');
+    await page.keyboard.press('Escape');
+  }
 
   await studio.drag(at(101, 196), at(110, 196), at(145, 196));
   await app.press('#sbSt');
