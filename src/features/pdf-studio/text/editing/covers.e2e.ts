@@ -216,3 +216,37 @@ test('a negated signal keeps its bar when it is renamed, also where covers are r
   });
   expect(bars).toEqual([true, true, true, true]);
 });
+
+test('a wire stays whole when the label on it loses its underscore, which leaves nothing behind', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const rows = [0, 1, 2, 3].map((row) => 200 + 20.3 * row);
+  await studio.open(
+    await numberedPdf('wires.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      for (const [row, base] of rows.entries()) {
+        const y = 792 - base - 0.7 - 0.2 * row;
+        sheet.drawLine({ start: { x: 80, y }, end: { x: 200, y }, thickness: 0.7, color: rgb(0, 0.5, 0) });
+        sheet.drawText('NET_A', { x: 100, y: 792 - base, size: 10, color: rgb(0, 0, 1) });
+      }
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  for (const [row, base] of rows.entries()) {
+    await studio.click(at(108, base - 3));
+    await page.keyboard.type('NETA\n');
+    await expect.poll(async () => (await records(page)).filter(({ t }) => t === 'text')).toHaveLength(row + 1);
+  }
+  const picture = renderPage((await studio.saveAs()).path, 1);
+  const wires = rows.map((base) =>
+    [0, 1, 2].some((below) =>
+      Array.from({ length: 100 }, (_, x) => colourAt(picture, 90 + x, Math.floor(base) + below)).every(
+        ([red, green, blue]) => green > red + 60 && green > blue + 60,
+      ),
+    ),
+  );
+  expect(wires).toEqual([true, true, true, true]);
+});

@@ -134,11 +134,11 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
     letterAreas(look.patch, marks, run.h).map((area) => ({ ...area, color: paper })),
   );
   const unseen = { ...boundsOfRun(run, LETTERS), color: look?.letters[0].paper ?? colour };
-  // Other programs round a cover up to whole pixels, and would hide the bar of a negated signal. So it is drawn again.
-  const bars = sightOf(run).bars?.map(({ box, colour: ink }) => ({ ...boxToRect(box), color: ink })) ?? [];
+  // Other programs round a cover up to whole pixels, and would hide a wire, or the bar of a negated signal. So it is drawn again.
+  const lines = sightOf(run).lines?.map(({ box, colour: ink }) => ({ ...boxToRect(box), color: ink })) ?? [];
   const { x, base, w, h, angle, mirrored } = run;
   const over = { x, base, w, h, angle, mirrored };
-  const areas = [...(found?.length ? found : [unseen]), ...bars];
+  const areas = [...(found?.length ? found : [unseen]), ...lines];
   return areas.map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g, over }));
 }
 

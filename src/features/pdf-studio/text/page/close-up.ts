@@ -5,7 +5,16 @@ import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { MAX_WORD_GAP } from './displaced-letters';
 import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pieceOf, shownBox } from './letter-ink';
-import { barsOver, copiesOf, drawnLetters, drawnRun, isSetAt, letterMarks, outlinesAmong } from './letter-marks';
+import {
+  barsOver,
+  copiesOf,
+  drawnLetters,
+  drawnRun,
+  isSetAt,
+  letterMarks,
+  linesTouched,
+  outlinesAmong,
+} from './letter-marks';
 import { isSpeck, OVERRUN, widestGap, wordStarts } from './letter-pieces';
 import { pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
@@ -47,7 +56,8 @@ export interface Sight {
   readonly cells?: readonly number[];
   /** How high the letters are in a picture, above their feet. The hidden text over them may have another size. */
   readonly height?: number;
-  readonly bars?: readonly Mark[];
+  /** So close to the letters that covers may hide them. */
+  readonly lines?: readonly Mark[];
 }
 
 interface CloseUp {
@@ -158,13 +168,18 @@ export function lookClosely(run: Lettered): CloseUp {
     } else if (own.length === 0) {
       lookAtPicture(drawing.patch);
     } else {
-      const look = { patch: rest.patch, letters: markLetters(rest.patch, pieces, own) };
+      const near = [...linesTouched(run, own, drawing.marks), ...barsOver(run, own, drawing.marks)];
+      const lines = [...new Map(near.map((line) => [line.number, line])).values()].flatMap((line) => {
+        const box = shownBox(rest.patch, line);
+        return box ? { ...line, box } : [];
+      });
+      const boxes = lines.map(({ box }) => box);
+      const look = { patch: rest.patch, letters: markLetters(rest.patch, pieces, own, boxes) };
       closeUp.look = () => look;
       const drawn = areSet ? undefined : drawnRun(run, own);
       // A shadow is drawn before its letters.
       const last = own.reduce((top, piece) => (piece.number > top.number ? piece : top));
-      const bars = barsOver(run, own, drawing.marks).map((bar) => ({ ...bar, box: shownBox(drawing.patch, bar) }));
-      closeUp.sight = { ink: last.colour, drawn, gap: widestGap(own) / run.h, bars };
+      closeUp.sight = { ink: last.colour, drawn, gap: widestGap(own) / run.h, lines };
     }
   }
   const onScreen = patchOnScreen(area);

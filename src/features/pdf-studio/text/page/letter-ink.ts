@@ -1,7 +1,9 @@
 /** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
+import { groupBy } from '#core/collections';
 import {
   type Box,
   boxCentre,
+  boxContains,
   boxCorners,
   boxesOverlap,
   boxOfPoints,
@@ -53,6 +55,9 @@ const LEAST_GRAIN = 0.12;
 export const WHOLE: Band = { above: 0.8, below: 0.22 };
 /** In letter sizes, to either side: as wide as the dots of a grey lie apart, and no wider than a stroke. */
 const DOTS_REACH = 0.06;
+/** Of a line: a hairline may lie between two rows of pixels, and a dashed line has gaps. */
+const LEAST_SHOWN = 0.4;
+const LEAST_SOLID = 0.9;
 /** In the sum of the three channels. The grain of a scan is closer to its tone. */
 const LEAST_DOTS_CONTRAST = 90;
 
@@ -135,14 +140,37 @@ export function pixelsAround({ x, y, width, height, scale }: Patch, run: Run, ba
   return pixels;
 }
 
-/** Where a line shows, and never beyond it, as the renderer's boxes reach. */
-export function shownBox(patch: Patch, { box, colour = '' }: Mark): Box {
+const middleOf = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1];
+
+/**
+ * Where a straight line shows, to a part of a pixel: other programs then round what lies there as they do the line itself.
+ * Nothing when it is hidden or has gaps.
+ */
+export function shownBox(patch: Patch, { box, colour = '' }: Mark): Box | undefined {
+  const isLevel = box.maxX - box.minX > box.maxY - box.minY;
+  const [along, across] = isLevel ? (['x', 'y'] as const) : (['y', 'x'] as const);
+  const [marginX, marginY] = isLevel ? [0, 1 / patch.scale] : [1 / patch.scale, 0];
   const { x, y, w, h } = boxToRect(box);
+  const area = { x: x - marginX, base: y + h + marginY, w: w + 2 * marginX, h: h + 2 * marginY };
   const ink = parseHexColor(colour);
-  const pixels = pixelsAround(patch, { x, base: y + h, w, h }, { above: 1, below: 0 });
-  const half = Math.max(...pixels.map((pixel) => contrast(patch, pixel, ink))) / 2;
-  const shown = pixels.filter((pixel) => contrast(patch, pixel, ink) < half);
-  return shown.length > 0 ? padBox(boxOfPoints(shown.map((pixel) => pointAt(patch, pixel))), 0.25 / patch.scale) : box;
+  const pixels = pixelsAround(patch, area, { above: 1, below: 0 }).map((pixel) => ({
+    at: pointAt(patch, pixel),
+    level: contrast(patch, pixel, ink),
+  }));
+  const most = Math.max(...pixels.map(({ level }) => level));
+  const slices = [...groupBy(pixels, ({ at }) => at[along]).values()];
+  const shown = slices.flatMap((slice) => {
+    const shares = slice.map(({ level }) => 1 - level / most);
+    if (!shares.some((share) => share > LEAST_SHOWN)) return [];
+    const width = shares.reduce((sum, share) => sum + share, 0);
+    return { width, middle: slice.reduce((sum, { at }, i) => sum + at[across] * shares[i], 0) / width };
+  });
+  if (shown.length === 0 || shown.length < LEAST_SOLID * slices.length) return undefined;
+  const middle = middleOf(shown.map((slice) => slice.middle));
+  const half = middleOf(shown.map(({ width }) => width)) / patch.scale / 2;
+  return isLevel
+    ? { ...box, minY: middle - half, maxY: middle + half }
+    : { ...box, minX: middle - half, maxX: middle + half };
 }
 
 const hexOf = (channels: readonly number[]): string =>
@@ -227,11 +255,19 @@ const isEven = (patch: Patch, pixel: number): boolean =>
 
 /**
  * `rest` was drawn without the pieces, of which `own` are the letters. The others stay. Letters may stand on more than one
- * colour: on two cells of a table, on the shades of a picture, or across a wire.
+ * colour: on two cells of a table, on the shades of a picture, or across a wire. `lines` are drawn again over the covers, so
+ * that what lies on them can go.
  */
-export function markLetters(rest: Patch, pieces: readonly PixelPiece[], own: readonly PixelPiece[]): Letters[] {
+export function markLetters(
+  rest: Patch,
+  pieces: readonly PixelPiece[],
+  own: readonly PixelPiece[],
+  lines: readonly Box[] = [],
+): Letters[] {
   const others = pieces.filter((piece) => !own.includes(piece)).flatMap(({ pixels }) => pixels);
   const letters = own.flatMap(({ pixels }) => pixels);
+  const redrawn = lines.map((line) => padBox(line, 1 / rest.scale));
+  const onLines = new Set(letters.filter((pixel) => redrawn.some((line) => boxContains(line, pointAt(rest, pixel)))));
   const found: Letters[] = [];
   let left = letters;
   do {
@@ -241,7 +277,7 @@ export function markLetters(rest: Patch, pieces: readonly PixelPiece[], own: rea
       if (contrast(rest, pixel, paper) >= LEAST_CONTRAST) marks[pixel] = OTHER;
     }
     for (const pixel of others) marks[pixel] = OTHER;
-    for (const pixel of left) if (marks[pixel] === PAPER) marks[pixel] = LETTER;
+    for (const pixel of left) if (marks[pixel] === PAPER || onLines.has(pixel)) marks[pixel] = LETTER;
     found.push({ marks, paper: hexOf(paper) });
     left = left.filter((pixel) => contrast(rest, pixel, paper) >= SAME_GROUND_WITHIN && isEven(rest, pixel));
   } while (found.length < MAX_GROUNDS && left.length > LEAST_GROUND_SHARE * letters.length);

@@ -1,5 +1,14 @@
 /** Finds the letters of a run among all that the page paints around it. */
-import { type Box, boxCorners, boxesOverlap, boxOfPoints, distance, rectToBox } from '#core/geometry';
+import {
+  type Box,
+  boxCorners,
+  boxesOverlap,
+  boxIntersection,
+  boxOfPoints,
+  distance,
+  padBox,
+  rectToBox,
+} from '#core/geometry';
 import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { countedLetters, displacedLetters, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
 import { type PixelPiece, pointAt } from './letter-ink';
@@ -214,6 +223,25 @@ export function barsOver(run: Run, own: readonly DrawnPiece[], marks: readonly M
     const isBar =
       maxY - minY < FLAT.height * run.h && above > -BAR.into && above < BAR.mostAbove && beyond < BAR.beyond;
     return isBar && colour !== undefined && colour === own[0].colour && !numbers.has(number);
+  });
+}
+
+/** In letter sizes. Covers are rounded up to whole pixels, and may reach over a line that is so close to a letter. */
+const TOUCHED = { across: 0.1, along: 0.15 };
+
+/** The lines that a run's letters touch, as an underscore does the wire that its label stands on, as far as the run goes. */
+export function linesTouched(run: Run, own: readonly DrawnPiece[], marks: readonly Mark[]): Mark[] {
+  const letters = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
+  const numbers = new Set(own.map(({ number }) => number));
+  return marks.flatMap((mark) => {
+    const line = boxOfPoints(boxCorners(mark.box).map((corner) => intoRun(run, corner)));
+    const isLine = line.maxY - line.minY < FLAT.height * run.h && line.maxX - line.minX > LONGEST_STROKE * run.h;
+    const reach = padBox(line, TOUCHED.across * run.h);
+    const isTouched = isLine && own.some(({ extent }) => boxesOverlap(extent, reach));
+    if (!isTouched || mark.colour === undefined || numbers.has(mark.number)) return [];
+    const { minX, maxX } = boxIntersection(line, padBox(letters, TOUCHED.along * run.h));
+    const part = boxCorners({ ...line, minX, maxX }).map(({ x, y }) => pointOnRun(run, x, y));
+    return { ...mark, box: boxOfPoints(part) };
   });
 }
 
