@@ -1,5 +1,6 @@
 import type { Point } from '#core/geometry';
 import { currentDocument, K, type StudioDocument } from '../document/state';
+import { styleFields } from '../tools/state';
 import { type Reach, representativeOf, topmostAt, touches } from './hit-test';
 import { sameRecord } from './identity';
 import type { Ann, Bucket } from './types';
@@ -32,9 +33,13 @@ export const HIT_REACH_PX = 6;
 
 export const reachOf = (radius = screenPixels(HIT_REACH_PX)): Reach => ({ radius, pixel: screenPixels(1) });
 
-/** The topmost record of the page shown within a reach of a point, on whichever markup layer. */
+/** What the chosen markup layer hides must not be moved or erased unseen. */
+export const isOnShownLayer = ({ layer }: Ann): boolean =>
+  styleFields.activeLayer === 'all' || !layer || layer === styleFields.activeLayer;
+
+/** The topmost record within a reach of a point of the page shown. */
 export function recordWithin(reach: Reach, at: Point, counts: (ann: Ann) => boolean = () => true): Ann | undefined {
-  const records = recordsAt();
+  const records = recordsAt().filter(isOnShownLayer);
   const found = topmostAt(records.filter(counts), at, reach);
   return found && representativeOf(found, records);
 }

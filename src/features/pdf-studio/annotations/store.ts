@@ -10,6 +10,7 @@ import { currentVersionOf, here, listAt, type Place } from './page-records';
 import {
   type Ann,
   type AnnKind,
+  altersPage,
   type Bucket,
   bucketOf,
   isTextCover,
@@ -98,7 +99,7 @@ function styleLeftOpen(ann: Ann): Partial<Ann> {
   const { activeLayer, op, dash, fill, bgColor } = styleFields;
   if (bucketOf(ann) === 'meas') return {};
   return {
-    ...(!ann.layer && activeLayer !== 'all' && { layer: activeLayer }),
+    ...(!ann.layer && activeLayer !== 'all' && !altersPage(ann) && { layer: activeLayer }),
     ...(ann.op === undefined && FADING_KINDS.includes(ann.t) && { op: clamp((op || 100) / 100, 0.1, 1) }),
     ...(isFillable(ann) && ann.fill === undefined && { fill, bgColor }),
     ...(!ann.dash && DASHED_KINDS.includes(ann.t) && { dash }),

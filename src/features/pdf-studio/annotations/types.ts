@@ -201,6 +201,9 @@ export const standsForPageText = (ann: Ann): boolean => ann.g !== undefined;
 /** The whiteout of a text edit, in the colour of the page's own background. */
 export const isTextCover = (ann: Ann): ann is AnnOf<'whiteout'> => ann.t === 'whiteout' && ann.g !== undefined;
 
+/** It covers, replaces or removes what the page itself shows, and is no remark of one discipline. */
+export const altersPage = (ann: Ann): boolean => ann.t === 'whiteout' || ann.t === 'redact' || standsForPageText(ann);
+
 export const bucketOf = (ann: Ann): Bucket => (isMeasurement(ann) ? 'meas' : 'ann');
 
 export const DEFAULT_STROKE = 2;

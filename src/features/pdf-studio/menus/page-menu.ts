@@ -9,7 +9,7 @@ import type { Ann, AnnKind } from '../annotations/types';
 import { delC, replyTo, toggleRes } from '../comments/actions';
 import type { PdfComment } from '../document/comment';
 import { commitInlineEditor } from '../document/inline-editor';
-import { currentDocument } from '../document/state';
+import { currentDocument, targets } from '../document/state';
 import { openTableStudio } from '../inserts/table/studio';
 import { editFromSelection } from '../text/editing/edit-items';
 import { copySel, markFromSelection, selInfo } from '../text/page/selection';
@@ -19,20 +19,24 @@ import { toolState } from '../tools/state';
 import { syncRibbonFromSelectedAnn } from '../tools/styling';
 import { pagePointOf } from '../view/page-layers';
 import { addingEntries } from './adding-entries';
+import { deletePagesEntry, pagesHeading } from './thumbnail-menu';
 
 const KINDS_WITH_TEXT: readonly AnnKind[] = ['text', 'leader', 'cloud', 'stamp', 'pin'];
 
-const GENERAL_ENTRIES: readonly MenuEntry[] = [
+/** Other pages than the one shown may be selected in the strip, and the operations are about those. */
+const isPageAlone = (): boolean => targets().every((page) => page === currentDocument().cur);
+
+const generalEntries = (): MenuEntry[] => [
   { l: 'Undo', ic: 'undo', a: 'eUndo' },
   { l: 'Redo', ic: 'redo', a: 'eRedo' },
   '-',
-  { h: 'This page' },
+  { h: isPageAlone() ? 'This page' : pagesHeading() },
   { l: 'Rotate right', ic: 'rotR', a: ['op', 'rotR'] },
   { l: 'Rotate left', ic: 'rotL', a: ['op', 'rotL'] },
   { l: 'Duplicate page', ic: 'copy', a: ['op', 'dup'] },
   { l: 'Insert blank page after', ic: 'blank', a: ['op', 'blank'] },
   { l: 'Extract page to new file...', ic: 'extract', a: ['op', 'extract'] },
-  { l: 'Delete page', ic: 'trash', a: ['op', 'del'] },
+  deletePagesEntry(),
   '-',
   { l: 'World View', ic: 'globe', a: 'toggleWorldView' },
   { l: 'Zoom in', ic: 'zoomin', a: 'eZoomIn' },
@@ -132,5 +136,5 @@ export function showPageMenu(event: MouseEvent): void {
   if (event.target instanceof HTMLSelectElement) return;
   event.preventDefault();
   const onPage = entriesAt(pagePointOf(event));
-  showCtx(event.clientX, event.clientY, [...toolEntries(), ...onPage, ...GENERAL_ENTRIES]);
+  showCtx(event.clientX, event.clientY, [...toolEntries(), ...onPage, ...generalEntries()]);
 }

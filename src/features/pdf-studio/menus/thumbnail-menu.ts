@@ -1,14 +1,24 @@
-import { showCtx } from '#ui/menu';
-import { currentDocument } from '../document/state';
+import { type MenuEntry, showCtx } from '#ui/menu';
+import { currentDocument, targets } from '../document/state';
 import { goto } from '../view/navigation';
+
+/** Names the pages that the entries below it act on. */
+export function pagesHeading(): string {
+  const pages = targets();
+  return pages.length > 1 ? `${pages.length} pages selected` : `Page ${pages[0] + 1}`;
+}
+
+export function deletePagesEntry(): MenuEntry {
+  const { length } = targets();
+  return { l: length > 1 ? `Delete ${length} pages` : 'Delete page', ic: 'trash', a: ['op', 'del'] };
+}
 
 /** A right click on one of several selected pages is about all of them; on any other page, about that one alone. */
 export function showThumbnailMenu(event: MouseEvent, index: number): void {
   event.preventDefault();
   if (!currentDocument().pages.has(index)) void goto(index);
-  const count = currentDocument().pages.size;
   showCtx(event.clientX, event.clientY, [
-    { h: count > 1 ? `${count} pages selected` : `Page ${index + 1}` },
+    { h: pagesHeading() },
     { l: 'Rotate right', ic: 'rotR', a: ['op', 'rotR'] },
     { l: 'Rotate left', ic: 'rotL', a: ['op', 'rotL'] },
     { l: 'Rotate 180', ic: 'refresh', a: ['op', 'rot180'] },
@@ -22,6 +32,6 @@ export function showThumbnailMenu(event: MouseEvent, index: number): void {
     { l: 'Select odd pages', a: ['op', 'selOdd'] },
     { l: 'Select even pages', a: ['op', 'selEven'] },
     '-',
-    { l: count > 1 ? `Delete ${count} pages` : 'Delete page', ic: 'trash', a: ['op', 'del'] },
+    deletePagesEntry(),
   ]);
 }

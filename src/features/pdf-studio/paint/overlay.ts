@@ -5,7 +5,7 @@ import { contextOf, releaseCanvas } from '#platform/canvas';
 import { oncePerFrame } from '#platform/scheduling';
 import { centredOn, centreOf } from '../annotations/geometry';
 import { isBeingEdited } from '../annotations/identity';
-import { recordsAt, screenPixels } from '../annotations/page-records';
+import { isOnShownLayer, recordsAt, screenPixels } from '../annotations/page-records';
 import { measureScale } from '../annotations/scale';
 import type { Ann, Shape } from '../annotations/types';
 import { currentDocument } from '../document/state';
@@ -43,10 +43,7 @@ function boundsOf(shape: Shape): Box {
   return bounds;
 }
 
-function isShown(ann: Ann): boolean {
-  const { activeLayer } = styleFields;
-  return !isBeingEdited(ann) && (activeLayer === 'all' || !ann.layer || ann.layer === activeLayer);
-}
+const isShown = (ann: Ann): boolean => !isBeingEdited(ann) && isOnShownLayer(ann);
 
 function currentScene(): Scene {
   const { tmp, tool } = toolState();

@@ -1,7 +1,7 @@
 import { distance, lerp, type Point } from '#core/geometry';
 import { leftByBrush } from '../annotations/brush';
 import { topmostAt } from '../annotations/hit-test';
-import { here, listAt, reachOf, recordsAt, screenPixels } from '../annotations/page-records';
+import { here, isOnShownLayer, listAt, reachOf, recordsAt, screenPixels } from '../annotations/page-records';
 import { setList } from '../annotations/store';
 import type { Ann } from '../annotations/types';
 import { studioChanged } from '../document/events';
@@ -16,7 +16,7 @@ const eraserRadius = (): number => screenPixels(styleFields.size);
 function eraserAt(at: Point): (ann: Ann) => Ann[] {
   const reach = reachOf(eraserRadius());
   if (styleFields.eraserMode === 'brush') return (ann) => leftByBrush(ann, at, reach);
-  const topmost = topmostAt(recordsAt(), at, reach);
+  const topmost = topmostAt(recordsAt().filter(isOnShownLayer), at, reach);
   return (ann) => (ann === topmost ? [] : [ann]);
 }
 
@@ -26,7 +26,7 @@ function erase(at: Point, beforeChange?: () => void): boolean {
   let erasedAny = false;
   for (const bucket of ['ann', 'meas'] as const) {
     const list = listAt(here(), bucket);
-    const left = list.flatMap(leftOf);
+    const left = list.flatMap((ann) => (isOnShownLayer(ann) ? leftOf(ann) : [ann]));
     if (left.length === list.length && left.every((ann, i) => ann === list[i])) continue;
     beforeChange?.();
     setList(here(), bucket, left);

@@ -6,6 +6,7 @@ import { clamp } from '#core/geometry';
 import { DEFAULT_FAMILY } from '#platform/fonts/catalog';
 import { fontSizeOf, lineHeightOf, pinHeightFor } from '../annotations/geometry';
 import { isBeingEdited } from '../annotations/identity';
+import { isOnShownLayer } from '../annotations/page-records';
 import { isFillable, refresh, updateAnn } from '../annotations/store';
 import { type Ann, type AnnStyle, DEFAULT_FONT_SIZE, type LayerFilter, type TextAnn } from '../annotations/types';
 import { studioChanged } from '../document/events';
@@ -89,6 +90,8 @@ export function applyEraserMode(mode: EraserMode): void {
 
 export function applyLayerFilter(layer: LayerFilter): void {
   styleFields.activeLayer = layer;
+  const document = currentDocument();
+  if (document.sel && !isOnShownLayer(document.sel)) document.sel = null;
   refresh();
   st(layer === 'all' ? 'Showing all markup discipline layers' : `Active markup layer: ${layer}`);
 }

@@ -57,6 +57,31 @@ test('a markup is drawn, moved, resized, restyled and erased, each in one undo s
   await expect(studio.status).toHaveText('Redone: Erase markup');
 });
 
+test('what the chosen layer hides is neither moved nor erased, and a redaction shows on every layer', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const layers = page.locator('#eMarkupLayerSel');
+  await studio.open(await numberedPdf('plan.pdf'));
+  await layers.selectOption('QA');
+  for (const [tool, x] of [['rect', 100] as const, ['redact', 300] as const]) {
+    await studio.chooseTool(tool);
+    await studio.drag(at(x, 200), at(x + 100, 300));
+  }
+  await studio.chooseTool('select');
+  await studio.click(at(150, 200));
+  const before = await records(page);
+  await layers.selectOption('Electrical');
+  await page.keyboard.press('Delete');
+  await studio.drag(at(150, 200), at(150, 240));
+  await studio.chooseTool('eraser');
+  await studio.drag(at(80, 250), at(220, 250));
+  expect(await records(page)).toEqual(before);
+  await studio.drag(at(320, 250), at(380, 250));
+  expect(await kinds(page)).toEqual(['rect']);
+});
+
 test('Cancel takes back the parts since Done, however they were changed, and Rewind restores them', async ({
   app,
   page,

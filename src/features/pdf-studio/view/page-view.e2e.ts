@@ -39,6 +39,24 @@ test('a long document shows its first page at once, and is paged through by bar,
   await expect(page.locator('#ePg')).toHaveValue('500');
 });
 
+test('the page on screen is the one selected after a click that slips, and a menu names the others', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf', 4));
+  const card = await page.locator('#thumbs .th').nth(2).boundingBox();
+  if (!card) throw new Error('The card is out of sight');
+  const press = { x: card.x + 40, y: card.y + 40 };
+  await app.drag([press, { x: press.x + 8, y: press.y + 2 }]);
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 3 / 4');
+
+  await app.press('[data-op=selEven]');
+  await studio.click({ x: 300, y: 400 }, { button: 'right' });
+  await expect(page.locator('.menu')).toContainText('2 pages selected');
+  await expect(page.locator('.menu')).toContainText('Delete 2 pages');
+});
+
 test('zooming keeps the point under the pointer, and a fitted page follows the window', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const list = page.locator('#eZoomPreset');

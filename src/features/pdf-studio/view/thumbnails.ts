@@ -15,8 +15,8 @@ import './thumbnails.css';
 
 const PLACEHOLDER_HEIGHT = 134;
 
-/** Set while cards are dragged: the card they would land before. */
-let drag: { over: number | null } | null = null;
+/** Set while cards are dragged: the one under the pointer, and the card they would land before. */
+let drag: { card: number; over: number | null } | null = null;
 
 function setDrag(next: typeof drag): void {
   drag = next;
@@ -40,22 +40,42 @@ function onClick(event: MouseEvent, index: number): void {
 function onDragStart(event: DragEvent, index: number): void {
   event.dataTransfer?.setData('text/plain', String(index));
   if (!currentDocument().pages.has(index)) selectPages([index]);
-  setDrag({ over: null });
+  setDrag({ card: index, over: null });
+}
+
+function setOver(over: number | null): void {
+  if (drag && drag.over !== over) setDrag({ ...drag, over });
 }
 
 function onDragOver(event: DragEvent, index: number): void {
   if (!drag) return;
   event.preventDefault();
-  if (drag.over !== index) setDrag({ over: index });
+  setOver(index);
+}
+
+/** A click that slips is a drag that moves nothing. The page that it has selected must not be another than the one shown. */
+function showDragged(card: number): void {
+  const { pages, cur } = currentDocument();
+  if (!pages.has(cur)) void goto(card);
 }
 
 /** Files dropped on a card are left to the window's drop handler. */
-function onDrop(event: DragEvent, index: number): void {
+async function onDrop(event: DragEvent, index: number): Promise<void> {
   if (!drag) return;
+  const { card } = drag;
   event.preventDefault();
   event.stopPropagation();
   setDrag(null);
-  void perform(['eMovePagesBefore', index]);
+  await perform(['eMovePagesBefore', index]);
+  showDragged(card);
+}
+
+/** After a drop there is nothing left to end. */
+function onDragEnd(): void {
+  if (!drag) return;
+  const { card } = drag;
+  setDrag(null);
+  showDragged(card);
 }
 
 function card(index: number): unknown {
@@ -74,8 +94,8 @@ function card(index: number): unknown {
       @contextmenu=${(event: MouseEvent) => showThumbnailMenu(event, index)}
       @dragstart=${(event: DragEvent) => onDragStart(event, index)}
       @dragover=${(event: DragEvent) => onDragOver(event, index)}
-      @dragleave=${() => drag && setDrag({ over: null })}
-      @dragend=${() => setDrag(null)}
+      @dragleave=${() => setOver(null)}
+      @dragend=${onDragEnd}
       @drop=${(event: DragEvent) => onDrop(event, index)}
     ><canvas width=${THUMBNAIL_WIDTH} height=${PLACEHOLDER_HEIGHT}></canvas><span>Page ${index + 1}</span></div>`,
   );
@@ -85,7 +105,7 @@ function card(index: number): unknown {
 const endOfStrip = (pageCount: number): TemplateResult => html`<div
   class="thumbs-end ${classMap({ over: drag?.over === pageCount })}"
   @dragover=${(event: DragEvent) => onDragOver(event, pageCount)}
-  @dragleave=${() => drag && setDrag({ over: null })}
+  @dragleave=${() => setOver(null)}
   @drop=${(event: DragEvent) => onDrop(event, pageCount)}
 ></div>`;
 
