@@ -14,9 +14,13 @@ import {
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
+import { colourAt, renderPage } from '../../fixtures/readers';
 import { at, near, records, textArrived } from '../../fixtures/text-drawing';
 
-/** Its letters are drawings: a blank for "0", a stroke for "1", and two in one at 21 whose name says nothing. */
+/** 64 by 64 dots, one in four of them white. */
+const DOTS = `${'0'.repeat(16)}${'a'.repeat(16)}`.repeat(32);
+
+/** Its letters are drawings: a blank for "0", a stroke for "1", a picture for "2", and two in one at 21 without a name. */
 function drawnFont({ context }: PDFDocument): PDFRef {
   const glyph = (drawing: string) => context.register(context.stream(drawing));
   const font = context.obj({
@@ -27,12 +31,13 @@ function drawnFont({ context }: PDFDocument): PDFRef {
     CharProcs: {
       space: glyph('300 0 d0'),
       one: glyph('500 0 100 0 400 700 d1 100 0 300 700 re f'),
+      two: glyph(`500 0 100 0 400 700 d1 300 0 0 700 100 0 cm BI /W 64 /H 64 /IM true /BPC 1 /F /AHx ID ${DOTS}> EI`),
       a21: glyph('500 0 50 0 450 700 d1 50 0 100 700 re 350 0 100 700 re f'),
     },
-    Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one'] },
+    Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one', 'two'] },
     FirstChar: 21,
-    LastChar: 49,
-    Widths: Array.from({ length: 29 }, (_, i) => (i === 27 ? 300 : 500)),
+    LastChar: 50,
+    Widths: Array.from({ length: 30 }, (_, i) => (i === 27 ? 300 : 500)),
     Resources: {},
   });
   return context.register(font);
@@ -234,6 +239,28 @@ test('a word with a letter that its font does not name stays as it is, and the r
   const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
   expect(covers.length).toBeGreaterThan(1);
   for (const { x, w } of covers) expect(x + w < 132.4 || x > 148).toBe(true);
+});
+
+test('a value goes whole when its font has shapes for some letters and pictures for others', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('plot.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Drawn', drawnFont(document)), 12),
+        moveText(100, 500),
+        showText(PDFHexString.of('31323132')),
+        endText(),
+      );
+    }),
+  );
+  await textArrived(page);
+  await studio.click(at(112, 288), { clickCount: 2 });
+  await page.keyboard.type('17\n');
+  const picture = renderPage((await studio.saveAs()).path, 1);
+  // The old letters reach from 101 to 123.
+  for (const x of [115, 121]) expect(colourAt(picture, x, 288)).toEqual([255, 255, 255]);
 });
 
 test('cells that are as close as words read as a line, but are edited one by one', async ({ app, page }) => {

@@ -60,6 +60,15 @@ function isLetterLike({ minX, minY, maxX, maxY }: Box, { h, w, str }: Lettered):
   return (minY + maxY) / 2 < FLAT.fromBaseline * h || (height < FLAT.height && str.includes('_'));
 }
 
+/**
+ * Whether a picture is the line of text that a run is on. Of a font whose letters are pictures, the renderer paints only
+ * the simple ones as shapes, such as "1".
+ */
+function isLineAt({ minX, minY, maxX, maxY }: Box, { w, h }: Run): boolean {
+  const middle = (minY + maxY) / 2;
+  return minX < w / 2 && maxX > w / 2 && maxY - minY < REACH.tallest * h && middle < 0 && middle > -HIGHEST_STROKE * h;
+}
+
 export interface LetterMarks {
   /** Set in a font and surely the run's, or else drawn stroke by stroke over a hidden text, maybe the run's. */
   readonly areSet: boolean;
@@ -91,7 +100,11 @@ function linesSet(letters: readonly SetLetter[], texts: readonly Run[], run: Run
 }
 
 /** `others` are the words nearby. */
-export function letterMarks(run: Lettered, others: readonly TextItem[], { letters, marks }: Drawing): LetterMarks {
+export function letterMarks(
+  run: Lettered,
+  others: readonly TextItem[],
+  { letters, marks, pictures }: Drawing,
+): LetterMarks {
   const texts = [...new Set(others.map((other) => other.parentItem ?? other))].filter((text) => !isPartOf(text, run));
   const lines = linesSet(letters, [run, ...texts], run);
   /** A sign can be a text of its own, right before the number. Labels may lie over one another, each with its letters. */
@@ -110,6 +123,7 @@ export function letterMarks(run: Lettered, others: readonly TextItem[], { letter
   const set = letters.filter((letter) => isSetOnRun(run, letter) && !isNeighbours(letter));
   if (set.length === 0) {
     const inPlane = (box: Box): Box => boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
+    if (pictures.some((box) => isLineAt(inPlane(box), run))) return { areSet: false, marks: [] };
     // Letters that a font draws stroke by stroke share the box of their whole text.
     const whole = others.find(({ parentItem }) => parentItem && isPartOf(parentItem, run))?.parentItem ?? run;
     const widest = { ...run, w: Math.max(run.w, whole.w) };

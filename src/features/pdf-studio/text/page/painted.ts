@@ -52,6 +52,8 @@ export interface Drawing {
   readonly letters: readonly SetLetter[];
   /** Lines and fills. Letters may be drawn with them too. */
   readonly marks: readonly Mark[];
+  /** Where there are pictures. The letters of a text may be some. */
+  readonly pictures: readonly Box[];
   /** What the marks taken off would have painted, as pixels of the patch. */
   readonly takenOff: ReadonlyMap<number, readonly number[]>;
 }
@@ -125,12 +127,13 @@ export async function drawPart(
   const visible = rectToBox({ x: x / scale, y: y / scale, w: w / scale, h: h / scale });
   const letters: (Painted & { at: Point; angle: number })[] = [];
   const others: (Painted & { operation: number })[] = [];
+  const pictured = new Set<number>();
   const unwanted = new Map(toTakeOff.map((mark) => [mark.number, mark]));
   const takenOff = new Map<number, number[]>();
   let [count, operation] = [0, 0];
   try {
     const drawing = contextOf(canvas, { alpha: false, willReadFrequently: true });
-    const { goOn, layerOf } = watchCanvases(drawing, (context, painter, [, left, base], paint) => {
+    const take: Parameters<typeof watchCanvases>[1] = (context, painter, [, left, base], paint) => {
       const number = count++;
       const mark = unwanted.get(number);
       if (mark) {
@@ -150,7 +153,8 @@ export async function drawPart(
       } else {
         others.push({ ...painted, operation });
       }
-    });
+    };
+    const { goOn, layerOf } = watchCanvases(drawing, take, () => pictured.add(operation));
     // The renderer records the boxes of a page only once, unless it is made to forget them.
     page.recordedBBoxes = null;
     await page.render({
@@ -165,6 +169,15 @@ export async function drawPart(
       },
     }).promise;
     const recorded: OperationBoxes | null = page.recordedBBoxes;
+    const boxOf = (index: number): Box | undefined =>
+      recorded && !recorded.isEmpty(index)
+        ? {
+            minX: (x + w * recorded.minX(index)) / scale,
+            minY: (y + h * recorded.minY(index)) / scale,
+            maxX: (x + w * (recorded.maxX(index) - BOX_STEP)) / scale,
+            maxY: (y + h * (recorded.maxY(index) - BOX_STEP)) / scale,
+          }
+        : undefined;
     const markOf = ({ number, canvas: on, style, opacity }: Painted) => {
       const layer = layerOf(on);
       const colour = layer && typeof style === 'string' ? onWhite(style, opacity * layer.opacity) : undefined;
@@ -178,17 +191,12 @@ export async function drawPart(
     });
     const marks = others.flatMap(({ operation: index, ...painted }): Mark[] => {
       const mark = markOf(painted);
-      if (!mark || !recorded || recorded.isEmpty(index)) return [];
-      const box = {
-        minX: (x + w * recorded.minX(index)) / scale,
-        minY: (y + h * recorded.minY(index)) / scale,
-        maxX: (x + w * (recorded.maxX(index) - BOX_STEP)) / scale,
-        maxY: (y + h * (recorded.maxY(index) - BOX_STEP)) / scale,
-      };
-      return [{ ...mark, box }];
+      const box = boxOf(index);
+      return mark && box ? [{ ...mark, box }] : [];
     });
     const { data } = drawing.getImageData(0, 0, w, h);
-    return { patch: { data, width: w, height: h, x: x / scale, y: y / scale, scale }, letters: set, marks, takenOff };
+    const patch = { data, width: w, height: h, x: x / scale, y: y / scale, scale };
+    return { patch, letters: set, marks, pictures: [...pictured].flatMap((index) => boxOf(index) ?? []), takenOff };
   } finally {
     page.recordedBBoxes = null;
     releaseCanvas(canvas);

@@ -359,7 +359,13 @@ test('a sign that reaches into a size, before or behind it, is not taken for a l
   const [sign, size, tolerance] = runsOf(['-', 98.8, 50], ['12.5', 100, 50], ['-0.02', 119, 50]);
   const letters = [100, 105, 110, 115, 119, 124, 98.8].map((x, number) => ({ number, at: { x, y: 50 }, angle: 0 }));
   const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
-  const { marks } = letterMarks(size, [sign, tolerance], { patch, letters, marks: [], takenOff: new Map() });
+  const { marks } = letterMarks(size, [sign, tolerance], {
+    patch,
+    letters,
+    marks: [],
+    pictures: [],
+    takenOff: new Map(),
+  });
   expect(marks.map(({ number }) => number)).toEqual([0, 1, 2, 3]);
 });
 
@@ -372,7 +378,9 @@ test.each([
   const letters = [...set(first), ...set(second)].map((at, number) => ({ number, at, angle: 0 }));
   const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
   const numbersOf = (run: typeof first, other: typeof first) =>
-    letterMarks(run, [other], { patch, letters, marks: [], takenOff: new Map() }).marks.map(({ number }) => number);
+    letterMarks(run, [other], { patch, letters, marks: [], pictures: [], takenOff: new Map() }).marks.map(
+      ({ number }) => number,
+    );
   const numbers = letters.map(({ number }) => number);
   expect(numbersOf(first, second)).toEqual(numbers.slice(0, before.length));
   expect(numbersOf(second, first)).toEqual(numbers.slice(before.length));
@@ -384,7 +392,9 @@ test('an edited value has its letters, though the hidden text of the old one lie
   const letters = [0, 1, 2, 3, 4].map((number) => ({ number, at: { x: 100 + 5 * number, y: 50 }, angle: 0 }));
   const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
   const others = [{ ...old, w: value.w - 0.1 }];
-  expect(letterMarks(value, others, { patch, letters, marks: [], takenOff: new Map() }).marks).toHaveLength(5);
+  expect(
+    letterMarks(value, others, { patch, letters, marks: [], pictures: [], takenOff: new Map() }).marks,
+  ).toHaveLength(5);
 });
 
 describe('letters drawn over a hidden text', () => {

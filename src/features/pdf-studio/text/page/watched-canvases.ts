@@ -23,10 +23,11 @@ interface WatchedCanvases {
   layerOf(canvas: HTMLCanvasElement): Layer | undefined;
 }
 
-/** Lets `take` do the painting of each mark. */
+/** Lets `take` do the painting of each mark, and calls `pictured` for each picture. */
 export function watchCanvases(
   drawing: CanvasRenderingContext2D,
   take: (context: CanvasRenderingContext2D, painter: Painter, values: readonly unknown[], paint: () => void) => void,
+  pictured: () => void,
 ): WatchedCanvases {
   const laid = new Map<CanvasImageSource, Laid>();
 
@@ -42,6 +43,7 @@ export function watchCanvases(
       const { e: x, f: y } = context.getTransform();
       // The renderer lays a canvas down whole and unscaled.
       if (image !== on && place.join() === '0,0') laid.set(image, { on, x, y, opacity: context.globalAlpha });
+      else pictured();
       Reflect.apply(drawImage, context, [image, ...place]);
     };
     Object.assign(context, { drawImage: lay });
