@@ -48,6 +48,13 @@ test.each<[string, Piece[]]>([
       ['3', 'italic', 7],
     ],
   ],
+  [
+    '\u0001|12.5',
+    [
+      ['\u0001', 'symbols'],
+      ['12.5', 'roman'],
+    ],
+  ],
 ])('pieces that touch read %s', (expected, pieces) => {
   const flagsOf = (fontName: string) => ({ bold: fontName === 'bold', italic: false });
   const { items } = withPiecesJoined({ items: setInLine(pieces), styles: {} }, flagsOf);

@@ -1,5 +1,5 @@
 import { distance } from '#core/geometry';
-import type { FontFlags, PageContent, RendererText, TextGap } from './text-runs';
+import { type FontFlags, hasUnnamedLetters, type PageContent, type RendererText, type TextGap } from './text-runs';
 
 type PageText = RendererText & { readonly hasEOL: boolean };
 
@@ -17,8 +17,11 @@ function touches({ transform: from, width, str, dir }: PageText, next: PageText)
   const isAlike = [a, b, c, d].every((value, i) => Math.abs(value - next.transform[i]) < within);
   const isLeftToRight = dir === 'ltr' && next.dir === 'ltr';
   const isWithinWord = /\S$/.test(str) && /^\S/.test(next.str);
+  // A value can be edited, but not together with a sign that its font does not name.
+  const word = `${str.split(' ').at(-1)}${next.str.split(' ')[0]}`;
   const end = { x: x + along * a, y: y + along * b };
-  return isLeftToRight && isWithinWord && isAlike && distance(end, { x: nextX, y: nextY }) < within;
+  const isBehind = isAlike && distance(end, { x: nextX, y: nextY }) < within;
+  return isLeftToRight && isWithinWord && isBehind && !hasUnnamedLetters(word);
 }
 
 function joined<T extends PageText>(item: T, next: T): T {
