@@ -213,7 +213,7 @@ test('a photo that is turned by its tag is saved the way it is shown', async ({ 
   expect(colourAt(saved, 300, 416)[0]).toBeLessThan(15);
 });
 
-test('a markup over a comment is asked about before it is saved, and Flatten keeps it on top', async ({ app }) => {
+test('what a comment would lose is asked about before saving, and Flatten keeps a markup on top', async ({ app }) => {
   const studio = new PdfStudio(app);
   const box = { Subtype: 'FreeText', Rect: [100, 492, 300, 592], C: [1, 0, 0], Contents: PDFString.of('25.40') };
   await studio.open(await commentedPdf('plan.pdf', box, { Subtype: 'Square', Rect: [50, 50, 550, 400], C: [0, 0, 1] }));
@@ -228,6 +228,12 @@ test('a markup over a comment is asked about before it is saved, and Flatten kee
   await expect(app.dialog).toContainText('On page 1, markups lie over a comment');
   await app.page.keyboard.press('Escape');
   await expect(studio.status).toHaveText('Cancelled. Nothing was changed or saved.');
+
+  await studio.chooseTool('redact');
+  await studio.drag(at(500, 100), at(560, 150));
+  await app.press('#eSaveAs');
+  await expect(app.dialog).toContainText('What the comments there say will be lost.');
+  await app.page.keyboard.press('Escape');
 
   await app.press('[data-op=flatten]');
   await app.answer({ dpi: 150 });

@@ -1,4 +1,4 @@
-/** What the screen shows of the pending records, and the file would not. */
+/** What can be seen now, and would be missing from the file with the pending records drawn into it. */
 
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { type Box, boxContains, boxCorners, boxesOverlap, padBox } from '#core/geometry';
@@ -31,6 +31,9 @@ const hiddenMarkups = (pages: readonly number[]): string =>
 const cutTables = (pages: readonly number[]): string =>
   `On ${named(pages)}, a table runs past the edge of the page. The rows and columns beyond it will be lost. To keep them, cancel, then move the table or make it smaller.`;
 
+const lostRemarks = (pages: readonly number[]): string =>
+  `Redacting or flattening leaves only a picture of ${named(pages)}. What the comments there say will be lost. To keep it, cancel, then export the comments.`;
+
 interface Pages {
   renderer: PDFDocumentProxy;
   overprints: readonly Overprint[];
@@ -46,15 +49,24 @@ export async function lossesOnBurnIn(
   const scale = measureScale(document);
   const hidden: number[] = [];
   const cut: number[] = [];
+  const silenced: number[] = [];
   for (const [index, list] of pendingPages(document)) {
     const page = (await renderer.getPage(index + 1)).getViewport({ scale: 1 });
     const sheet = { minX: 0, minY: 0, maxX: page.width, maxY: page.height };
-    const isPicture = flattened.includes(index) || list.some(destroysContent);
+    const isDestroyed = list.some(destroysContent);
+    const isPicture = flattened.includes(index) || isDestroyed;
+    const hasRemarks = document.comments.some(({ page, contents }) => page === index && contents !== '');
     const above = isPicture ? [] : overprints.filter((overprint) => overprint.page === index);
     const placed = list.map((ann) => ({ ann, box: paintedBox(ann, { scale, page }) }));
     if (placed.some(({ ann, box }) => above.some((overprint) => liesUnder(ann, box, overprint))))
       hidden.push(index + 1);
     if (placed.some(({ ann, box }) => isCutTable(ann, box, sheet))) cut.push(index + 1);
+    // Whoever flattens the page as such has been told.
+    if (isDestroyed && !flattened.includes(index) && hasRemarks) silenced.push(index + 1);
   }
-  return [...(hidden.length > 0 ? [hiddenMarkups(hidden)] : []), ...(cut.length > 0 ? [cutTables(cut)] : [])];
+  return [
+    ...(hidden.length > 0 ? [hiddenMarkups(hidden)] : []),
+    ...(cut.length > 0 ? [cutTables(cut)] : []),
+    ...(silenced.length > 0 ? [lostRemarks(silenced)] : []),
+  ];
 }

@@ -168,6 +168,13 @@ for (let seed = FIRST_SEED; seed <= LAST_SEED; seed++) {
     const walk = { app, page, studio: new PdfStudio(app), pick: chooser(seed, log) };
     await walk.studio.open(await numberedPdf('other.pdf'));
     await walk.studio.open(await numberedPdf('plan.pdf', 3));
+    // Redacting a page that has comments is asked about.
+    await page.evaluate(() => {
+      setInterval(() => {
+        const question = document.querySelector('#dlg');
+        if (question?.textContent?.includes('Redacting')) question.querySelector<HTMLElement>('#dOk')?.click();
+      }, 100);
+    });
     const versions = await page.evaluateHandle((): unknown[] => []);
 
     /** All that undo has to give back. The same array of bytes is the same version. */
