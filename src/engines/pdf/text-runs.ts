@@ -51,8 +51,8 @@ export interface TextPart {
 export interface SetText extends Lettered, FontFlags {
   /** The renderer's generic family, such as "serif". */
   readonly fam: string;
-  /** It is not painted: what shows there are strokes, or the picture of a scan that it was read from. */
-  readonly isHidden?: boolean;
+  /** It was read from the picture of a scan, and lies over it unseen. */
+  readonly isRecognised?: boolean;
   /** What stands between its letters beside their own widths. */
   readonly spacing?: number;
   /** Its first letter is the last one along the run. */
@@ -89,7 +89,7 @@ export interface RendererText {
   readonly width: number;
   readonly height: number;
   readonly fontName: string;
-  readonly isHidden?: boolean;
+  readonly isRecognised?: boolean;
   /** Between the letters of a text that is set wider. */
   readonly spacing?: number;
   readonly gaps?: readonly TextGap[];
@@ -265,7 +265,7 @@ export function readItems(
       h,
       angle: toDegrees(Math.atan2(b, a)) + (style?.vertical ? 90 : 0),
       mirrored,
-      isHidden: item.isHidden,
+      isRecognised: item.isRecognised,
       // Recognised words are mirrored in place of being written backwards.
       isRightToLeft: item.dir === 'rtl' && !mirrored,
       fam: style?.fontFamily || 'sans-serif',

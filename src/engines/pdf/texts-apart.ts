@@ -5,6 +5,8 @@ type PageText = RendererText & { readonly hasEOL: boolean };
 /** In letter sizes. What is closer touches. */
 const LEAST_GAP = 0.15;
 const ALIKE_WITHIN = 0.02;
+const BLANK = 0.25;
+const SAME_LINE_WITHIN = 0.3;
 
 const isWithinText = ({ isBlank = false, isApart }: TextGap): boolean => isBlank && !isApart;
 
@@ -52,13 +54,34 @@ function cutAt<T extends PageText>(item: T, cuts: readonly TextGap[]): T[] {
   });
 }
 
+/** Some recognisers give the first word of a line the width of all its words. It ends a blank before the next one. */
+function endingBeforeNext<T extends PageText>(item: T, index: number, items: readonly T[]): T {
+  // A single word within another may be a part of it that was read twice.
+  const after = items
+    .slice(index + 1, index + 5)
+    .filter(({ str }) => str.trim())
+    .slice(0, 2);
+  if (!item.isRecognised || after.length < 2) return item;
+  const [a, b, c, d, x, y] = item.transform;
+  const size = Math.hypot(c, d);
+  const starts = after.map(({ transform }) => {
+    const [dx, dy] = [transform[4] - x, transform[5] - y];
+    return { along: (dx * a + dy * b) / Math.hypot(a, b), across: (dy * a - dx * b) / Math.hypot(a, b) };
+  });
+  const areWithin = starts.every(({ along, across }, i) => {
+    const end = along + after[i].width;
+    return Math.abs(across) < SAME_LINE_WITHIN * size && along > size && end < item.width + BLANK * size;
+  });
+  return areWithin ? { ...item, width: starts[0].along - BLANK * size } : item;
+}
+
 /**
  * The cells of a table may be as close as words, and then read as one text, as the words of a sentence do that a program
  * places one by one. Here each is a text of its own, so that an edit of one never takes the next along.
  */
 export function withTextsApart<C extends PageContent<PageText>>(content: C): C {
   const withBlanks = fontsWithBlanks(content.items);
-  const texts = content.items.map((item) => {
+  const texts = content.items.map(endingBeforeNext).map((item) => {
     const size = Math.hypot(item.transform[2], item.transform[3]);
     const cuts = (item.gaps ?? []).filter(
       (gap) =>

@@ -165,7 +165,7 @@ export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'ed
  */
 function itemMeantAt(at: Point): TextItem | null {
   const size = letterSizeAt(at);
-  const item = editableAt(at, ({ isHidden, h }) => !isHidden || size === undefined || size > LOWEST_LETTER * h);
+  const item = editableAt(at, ({ isRecognised, h }) => !isRecognised || size === undefined || size > LOWEST_LETTER * h);
   const isOnAnotherRow = item && distanceToRun(item, at, { ...ITEM_REACH.band, before: Infinity, after: Infinity }) > 0;
   return isOnAnotherRow && isDrawnNear(at) ? null : item;
 }

@@ -155,45 +155,46 @@ test('recognised words are as wide as the drawn ones, and are told from each oth
       sheet.node.newFontDictionary('Hidden', document.context.register(font)),
     );
     const text = `BT 3 Tr ${stretched} 20 Tf 150 Tz 100 592 Td (40 ) Tj ${apart} 20 Tf 0 -100 Td (40 ) Tj
-      ${stretched} 20 Tf 0 -100 Td (12 ) Tj 45 0 Td (+ ) Tj 20 0 Td (5 ) Tj -1 0 0 1 400 292 Tm (ABC ) Tj ET`;
+      ${stretched} 20 Tf 0 -100 Td (12 ) Tj 45 0 Td (+ ) Tj 20 0 Td (5 ) Tj -1 0 0 1 400 292 Tm (ABC ) Tj
+      400 Tz 1 0 0 1 100 192 Tm (M6 ) Tj 150 Tz 50 0 Td (x ) Tj 35 0 Td (8 ) Tj
+      ${stretched} 30 Tf 1 0 0 1 285 590 Tm (@ ) Tj ET`;
     sheet.node.addContentStream(document.context.register(document.context.stream(text)));
+    sheet.drawCircle({ x: 300, y: 600, size: 11, borderColor: rgb(0, 0, 0) });
+    sheet.drawLine({ start: { x: 300, y: 596 }, end: { x: 300, y: 604 }, thickness: 0.8 });
   });
   const studio = new PdfStudio(app);
   await studio.open(scan);
   await textArrived(page);
-  const widthAt = async (x: number, y: number) => {
-    await studio.drag(at(x, y), at(x + 60, y));
+  const widthAt = async (x: number, y: number, length = 60) => {
+    await studio.drag(at(x, y), at(x + length, y));
     const [{ x0, x1 }] = await page.evaluate(() => window.QE.selBoxes());
     return x1 - x0;
   };
   expect(await widthAt(101, 195)).toEqual(near(45));
   expect(await widthAt(101, 295)).toEqual(near(30));
+  expect(await widthAt(101, 595, 42), 'as wide as its whole line').toEqual(near(45));
+  await studio.click(at(301, 192), { clickCount: 2 });
+  await expect(studio.status, 'a balloon read as a letter').toContainText('What is drawn here is not text');
+  await page.keyboard.press('Escape');
   const { text } = await app.saved(() => app.press('[data-op=text]'));
   expect(text, 'words that touch or overlap, and letters from right to left').toMatch(/12 \+ 5\s+אבג/);
 });
 
-test('a mark reaches over all letters that a plotter has drawn, and a figure without text opens no other one', async ({
+test('a mark reaches over all letters that a plotter has drawn, and a figure without text opens no other row', async ({
   app,
   page,
 }) => {
   const plot = await numberedPdf('plot.pdf', 1, (document) => {
     const sheet = document.getPage(0);
     const font = document.embedStandardFont(StandardFonts.Helvetica);
-    const hidden = sheet.node.newFontDictionary('Hidden', font.ref);
     sheet.pushOperators(
       beginText(),
-      setFontAndSize(hidden, 12),
+      setFontAndSize(sheet.node.newFontDictionary('Hidden', font.ref), 12),
       setTextRenderingMode(TextRenderingMode.Invisible),
       moveText(100, 592),
       showText(font.encodeText('1111')),
-      // A balloon that was taken for a letter.
-      setFontAndSize(hidden, 30),
-      moveText(185, -2),
-      showText(font.encodeText('@')),
       endText(),
     );
-    sheet.drawCircle({ x: 300, y: 600, size: 11, borderColor: rgb(0, 0, 0) });
-    sheet.drawLine({ start: { x: 300, y: 596 }, end: { x: 300, y: 604 }, thickness: 0.8 });
     for (const y of [592, 579]) {
       for (const x of [102, 112, 122, 132]) sheet.drawLine({ start: { x, y }, end: { x, y: y + 9 }, thickness: 0.8 });
     }
@@ -201,11 +202,9 @@ test('a mark reaches over all letters that a plotter has drawn, and a figure wit
   const studio = new PdfStudio(app);
   await studio.open(plot);
   await textArrived(page);
-  for (const figure of [at(111, 209), at(301, 192)]) {
-    await studio.click(figure, { clickCount: 2 });
-    await expect(studio.status).toContainText('What is drawn here is not text that can be edited.');
-    await page.keyboard.press('Escape');
-  }
+  await studio.click(at(111, 209), { clickCount: 2 });
+  await expect(studio.status).toContainText('What is drawn here is not text that can be edited.');
+  await page.keyboard.press('Escape');
 
   await studio.drag(at(101, 196), at(110, 196), at(145, 196));
   await app.press('#sbSt');
