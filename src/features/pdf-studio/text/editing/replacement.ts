@@ -147,10 +147,14 @@ const OLD_LETTERS_LEFT =
 
 const LETTER_LEFT = 'A letter beside the old text was not recognised with it and is still there: check the new value.';
 
+const MORE_LETTERS =
+  'More letters were drawn here than were recognised, and the new text takes the place of all: check the new value.';
+
 /** The status message once the runs have been replaced. */
 export function afterEdit(runs: readonly Run[], usual: string): string {
   if (runs.some((run) => sightOf(run).isUnclear)) return OLD_LETTERS_LEFT;
-  return runs.some((run) => sightOf(run).areCut) ? LETTER_LEFT : usual;
+  if (runs.some((run) => sightOf(run).areCut)) return LETTER_LEFT;
+  return runs.some((run) => sightOf(run).areMore) ? MORE_LETTERS : usual;
 }
 
 export const topForBaseline = (base: number, size: number): number => base - BASE * size;

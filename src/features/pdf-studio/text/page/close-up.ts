@@ -20,7 +20,7 @@ import { pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
 import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun, wordsIn } from './runs';
-import { areShared, areWhole, inkOfLetters, levelOfLetters } from './scanned-letters';
+import { areMoreThanRead, areShared, areWhole, inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -48,6 +48,8 @@ export interface Sight {
   readonly isUnclear?: boolean;
   /** A letter right beside them was not recognised, and is not covered with them. */
   readonly areCut?: boolean;
+  /** There are more of them than were recognised. */
+  readonly areMore?: boolean;
   /** Where the letters are, when they are drawn stroke by stroke or in a picture. The hidden text over them may lie elsewhere. */
   readonly drawn?: Run;
   /** The widest space between two of its letters, in letter sizes. */
@@ -91,6 +93,7 @@ function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: Fou
   return {
     ink: inkOfLetters(patch, run, found),
     areCut: found.areCut,
+    areMore: areMoreThanRead(letters, run),
     height: level?.height,
     drawn: level && areWhole(run, [...found.unread, ...letters]) ? drawnRun(run, letters, feet) : undefined,
     gap,

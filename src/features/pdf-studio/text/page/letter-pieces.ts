@@ -63,9 +63,20 @@ export const countLetters = (pieces: readonly Piece[], size: number): number =>
 /** A diameter sign is wider than any figure: how much, and its share of their height. */
 const SIGN_WIDTH = { ofFigures: 1.2, ofHeight: 0.75 };
 
+/** The first or the last letter of a word when it alone stands apart: an arrow, which was read with the value beside it. */
+function arrowBeside<P extends Piece>(letters: readonly P[][], { str, h }: Lettered): P[] | undefined {
+  const gaps = letters.slice(1).map((letter, i) => widestGap([...letters[i], ...letter]));
+  const [first, ...others] = letters.flatMap((_, i) => (gaps[i] > MAX_LETTER_GAP * h ? i : []));
+  if (letters.length < 3 || others.length > 0 || /\s/.test(str)) return undefined;
+  if (first === 0) return letters[0];
+  return first === letters.length - 2 ? letters[first + 1] : undefined;
+}
+
 /** The minus or the diameter sign before a value is often not recognised, though it lies under its text. */
 export function unreadSign<P extends Piece>(pieces: readonly P[], run: Lettered): P[] {
   const letters = lettersOf(pieces);
+  const arrow = arrowBeside(letters, run);
+  if (arrow) return arrow;
   const [sign, ...others] = letters.map((letter) =>
     boxToRect(boxOfPoints(letter.flatMap(({ extent }) => boxCorners(extent)))),
   );

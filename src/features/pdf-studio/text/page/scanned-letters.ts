@@ -25,7 +25,7 @@ import {
   pointAt,
   WHOLE,
 } from './letter-ink';
-import { CORE } from './letter-pieces';
+import { CORE, countLetters } from './letter-pieces';
 import type { Patch } from './painted';
 import { distanceToRun, lettersIn } from './runs';
 
@@ -50,8 +50,10 @@ export function letterSizeAt(at: Point): number | undefined {
   if (!patch) return undefined;
   const { data, width, height, scale } = patch;
   const pixels = Array.from({ length: width * height }, (_, pixel) => pixel);
-  const { isDark, middle } = groundOf(colourSamples(patch, pixels));
-  const ink = pixels.filter((pixel) => data[4 * pixel] + data[4 * pixel + 1] + data[4 * pixel + 2] < middle !== isDark);
+  const { isDark, level, middle } = groundOf(colourSamples(patch, pixels));
+  // From afar thin strokes are pale.
+  const limit = (level + middle) / 2;
+  const ink = pixels.filter((pixel) => data[4 * pixel] + data[4 * pixel + 1] + data[4 * pixel + 2] < limit !== isDark);
   const whole = padBox(boxOfPoints([pointAt(patch, 0), pointAt(patch, width * height - 1)]), -1 / scale);
   const sizeOf = ({ minX, minY, maxX, maxY }: Box): number => Math.max(maxX - minX, maxY - minY);
   const signs = partsOf(patch, ink)
@@ -100,6 +102,10 @@ export function areWhole(run: Lettered, letters: readonly PixelPiece[]): boolean
   const startsThere = Math.abs(minX) < SAME_START_WITHIN * h;
   return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + 1 / lettersIn(run);
 }
+
+/** In other scripts the parts of a letter may stand side by side, as those of an inch sign do. */
+export const areMoreThanRead = (letters: readonly PixelPiece[], run: Lettered): boolean =>
+  /^[!-~°±µØø]+$/.test(run.str) && countLetters(letters, run.h) > lettersIn(run) + run.str.split('"').length - 1;
 
 /** Whether a letter is one with that of another text, so that neither can be covered alone. */
 export function areShared(run: Run, others: readonly Run[], { toned, pieces }: FoundLetters): boolean {
