@@ -78,11 +78,8 @@ const closeUps = new WeakMap<Run, CloseUp>();
 /** What is known of a run once it has been looked at closely. */
 export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 
-/** Where a run is marked: letters that are drawn stroke by stroke may take more room than the hidden text over them. */
-export function asDrawn(run: Run): Run {
-  const { drawn } = sightOf(run);
-  return drawn && drawn.w > run.w ? { ...run, x: drawn.x, w: drawn.w } : run;
-}
+/** Where a run is marked: on its letters, and not on the hidden text that may lie beside them. */
+export const asDrawn = (run: Run): Run => sightOf(run).drawn ?? run;
 
 function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: FoundLetters): Sight {
   if (found.areMissed || areShared(run, others, found)) return { isUnclear: true };
