@@ -18,6 +18,7 @@ const BESIDE_WORD = 0.25;
 const SKIPPED = 2;
 /** How far the middle of a text and the ends of its words may lie from where they are written. */
 const MAX_SHIFT = 1;
+const MAX_SHIFT_OF_WHOLE = 2;
 const MAX_ERROR = 0.6;
 const LEAST_LETTER_HEIGHT = 0.4;
 /** Of the drawn words' width to that of the written ones. */
@@ -85,8 +86,11 @@ export function countedLetters<P extends Piece>(
         const shift = Math.abs(left + right - written.left - written.right) / 2;
         // The middle of a long text that is wider than written lies further off than its start.
         const startsThere = Math.abs(left - written.left) < BESIDE_WORD * run.h;
-        const isNear =
-          (shift < MAX_SHIFT * run.h || startsThere) && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
+        const [start, end] = [line[from], line[to - 1]].map(({ content }) => content.parentItem);
+        const isWhole =
+          start && start === end && lettersIn(start) === letters.length && letters.length > SURELY_COUNTED;
+        const maxShift = (isWhole ? MAX_SHIFT_OF_WHOLE : MAX_SHIFT) * run.h;
+        const isNear = (shift < maxShift || startsThere) && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
         if (!isNear || shift >= (best?.shift ?? Infinity)) continue;
         const own = letters.slice(sum(from, first), sum(from, last + 1)).flat();
         // Signs that only one of the two has may make up for letters that have run together.

@@ -458,6 +458,11 @@ describe('letters drawn over a hidden text', () => {
     expect(lettersOf('4-0.14', pieces, ['4-0.14', 0, 0])).toBe('4-0.14');
   });
 
+  test('tells the words of a cell from each other, though its hidden text stands letters further on', () => {
+    const cells = [...draw('DETECT SWITCH', -20), ...draw('S CONN', 80, { from: 100 })];
+    expect(lettersOf('DETECT', cells, ['DETECT SWITCH', 0, 0], ['S CONN', 80, 0])).toBe('DETECT');
+  });
+
   test('takes the last letter with all its strokes, also beyond the end of the hidden text', () => {
     const upright = { ...draw('|', 0, { from: 2 })[0], extent: { minX: 10.3, maxX: 10.7, minY: -6, maxY: 0 } };
     const pieces = [...draw('D', 0), ...draw('4', 6.8, { from: 1 }), upright, ...draw('R', 14, { from: 3 })];
