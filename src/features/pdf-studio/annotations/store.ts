@@ -6,7 +6,7 @@ import { currentDocument } from '../document/state';
 import { overlay } from '../paint/overlay';
 import { activeTool, styleFields, toolState } from '../tools/state';
 import { sameRecord, succeeds } from './identity';
-import { currentVersionOf, here, listAt, type Place } from './page-records';
+import { currentVersionOf, here, isOnShownLayer, listAt, type Place } from './page-records';
 import {
   type Ann,
   type AnnKind,
@@ -113,6 +113,8 @@ function styleLeftOpen(ann: Ann): Partial<Ann> {
 export function addAnn(ann: Ann, skipHistory = false, place = here()): Ann {
   const { document, page } = place;
   Object.assign(ann, styleLeftOpen(ann));
+  // A tolerance frame or a symbol has a layer of its own, and would not be seen on another.
+  if (!isOnShownLayer(ann)) styleFields.activeLayer = 'all';
   if (!skipHistory) pushAnnState(`Add ${ann.t}`, document);
   placePart(ann, place);
   if (document.cur === page) {

@@ -57,7 +57,7 @@ test('a markup is drawn, moved, resized, restyled and erased, each in one undo s
   await expect(studio.status).toHaveText('Redone: Erase markup');
 });
 
-test('what the chosen layer hides is neither moved nor erased, and a redaction shows on every layer', async ({
+test('what the chosen layer hides is neither moved nor erased, and what is placed can be seen', async ({
   app,
   page,
 }) => {
@@ -80,6 +80,10 @@ test('what the chosen layer hides is neither moved nor erased, and a redaction s
   expect(await records(page)).toEqual(before);
   await studio.drag(at(320, 250), at(380, 250));
   expect(await kinds(page)).toEqual(['rect']);
+
+  await app.press('#eGdtBtn');
+  await page.getByRole('button', { name: 'Place GD&T Frame' }).click();
+  await expect(layers, 'so that the new frame is seen').toHaveValue('all');
 });
 
 test('Cancel takes back the parts since Done, however they were changed, and Rewind restores them', async ({
