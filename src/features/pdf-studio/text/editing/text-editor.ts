@@ -160,12 +160,15 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
 export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'editAnn', ann });
 
 /**
- * A figure of a scan that was not recognised is no part of the next row, though that is the nearest text, nor of the huge
- * letters that its balloon was taken for.
+ * A figure that was not recognised is no part of the text beside it, or of the next row, though these are nearest, nor of the
+ * huge letters that its balloon was taken for.
  */
 function itemMeantAt(at: Point): TextItem | null {
   const size = letterSizeAt(at);
-  const item = editableAt(at, ({ isRecognised, h }) => !isRecognised || size === undefined || size > LOWEST_LETTER * h);
+  const item = editableAt(at, (run) => {
+    if (!run.isRecognised || size === undefined) return true;
+    return size > LOWEST_LETTER * run.h && distanceToRun(run, at) < run.h;
+  });
   const isOnAnotherRow = item && distanceToRun(item, at, { ...ITEM_REACH.band, before: Infinity, after: Infinity }) > 0;
   return isOnAnotherRow && isDrawnNear(at) ? null : item;
 }

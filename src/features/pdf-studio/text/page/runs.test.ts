@@ -9,7 +9,7 @@ import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, runAt, runsIn, type TextItem, WORD_REACH } from './runs';
-import { areShared, inkOfLetters, levelOfLetters } from './scanned-letters';
+import { areMoreThanRead, areShared, inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -211,6 +211,7 @@ describe('covering a run', () => {
   test.each<[string, string, Bar, boolean]>([
     ['a minus that was not recognised', '11', MINUS, false],
     ['a diameter sign that was not recognised', '11', [32, 32, 24, 28], false],
+    ['an arrow that was read as its first letter', '{11', [20, 44, 8, 6], false],
     ['half of a broken letter, or a figure too many', '11', LETTERS[0], true],
     ['a letter that was recognised', '011', [32, 32, 24, 28], true],
   ])('before a value, %s', (_, str, first, isCovered) => {
@@ -224,6 +225,16 @@ describe('covering a run', () => {
     const run = { x: 10.5, base: 15, w: 1, h: 9.5, str: 'I' };
     const { marks } = findLetters(patchOf(LETTERS.slice(0, 1)), run, []);
     expect(letterAreas(patchOf([]), marks, run.h).some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
+  });
+
+  test.each([
+    ['61', true],
+    ['6"', false],
+    ['6.1', false],
+    ['川', false],
+  ])('three letters that were read as %s are more than that: %s', (str, isMore) => {
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str };
+    expect(areMoreThanRead(findLetters(patchOf(LETTERS), run, []).letters, run)).toBe(isMore);
   });
 
   test('tells of a letter that stays right behind the recognised ones, unless it is another text’s', () => {

@@ -157,7 +157,7 @@ test('recognised words are as wide as the drawn ones, and are told from each oth
     const text = `BT 3 Tr ${stretched} 20 Tf 150 Tz 100 592 Td (40 ) Tj ${apart} 20 Tf 0 -100 Td (40 ) Tj
       ${stretched} 20 Tf 0 -100 Td (12 ) Tj 45 0 Td (+ ) Tj 20 0 Td (5 ) Tj -1 0 0 1 400 292 Tm (ABC ) Tj
       400 Tz 1 0 0 1 100 192 Tm (M6 ) Tj 150 Tz 50 0 Td (x ) Tj 35 0 Td (8 ) Tj
-      ${stretched} 30 Tf 1 0 0 1 285 590 Tm (@ ) Tj ET`;
+      ${stretched} 30 Tf 1 0 0 1 285 590 Tm (@ ) Tj ${stretched} 10 Tf 1 0 0 1 313 596 Tm (ae ) Tj ET`;
     sheet.node.addContentStream(document.context.register(document.context.stream(text)));
     sheet.drawCircle({ x: 300, y: 600, size: 11, borderColor: rgb(0, 0, 0) });
     sheet.drawLine({ start: { x: 300, y: 596 }, end: { x: 300, y: 604 }, thickness: 0.8 });
