@@ -110,4 +110,7 @@ test('equal hairlines of the page and of its markups are shown equally dark, whe
     { png: [...shown], shares: places.map((x) => x / 612), heights: [392 / 792, 600 / 792] },
   );
   for (const row of inks) expect(Math.min(...row)).toBeGreaterThan(Math.max(...row) / 2);
+
+  await page.keyboard.press('Control+Shift+n');
+  await expect(page.locator('#eov'), 'a black markup on the night display').toHaveCSS('filter', /^invert/);
 });
