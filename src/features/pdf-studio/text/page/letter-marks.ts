@@ -12,7 +12,7 @@ import {
 import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { countedLetters, displacedLetters, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
 import { type PixelPiece, pointAt } from './letter-ink';
-import { CORE, countLetters, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
+import { CORE, countLetters, MAX_LETTER_GAP, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Drawing, Mark, SetLetter } from './painted';
 import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun, lettersIn, type TextItem, wordsIn } from './runs';
@@ -220,7 +220,11 @@ export function drawnLetters(
   const missing = (text: readonly DrawnPiece[]): number => Math.abs(lettersIn(run) - countLetters(text, run.h));
   const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));
   const isOwnByCount = lettersIn(run) > 1 && missing(own) <= MISCOUNTED * lettersIn(run);
-  return displaced && !isOwnByCount ? 'unclear' : inAllCopies(own);
+  // One word of a text that lies beside its letters would take the end of one drawn word and the start of the next.
+  const text = words.find(isOwn)?.parentItem;
+  const isWord = text !== undefined && lettersIn(text) > lettersIn(run);
+  const areCut = isWord && wordsAmong(own, run.h, MAX_LETTER_GAP).length > wordsIn(run.str).length;
+  return areCut || (displaced && !isOwnByCount) ? 'unclear' : inAllCopies(own);
 }
 
 /** In letter sizes, as is `FLAT`. */

@@ -487,6 +487,7 @@ describe('letters drawn over a hidden text', () => {
 
   test('leaves letters that may be a neighbour’s', () => {
     expect(lettersOf('50', draw('X', 2), ['50', 0, 0])).toBe('unclear');
+    expect(lettersOf('UNLESS', draw('UNLESS SPECIFIED~', -16), ['UNLESS SPECIFIED', 0, 0])).toBe('unclear');
   });
 });
 
