@@ -1,13 +1,13 @@
 /** The drawing instructions by which other viewers show our comments. */
 
 import { type PDFDict, PDFNumber } from '@cantoo/pdf-lib';
-import { clamp } from '#core/geometry';
+import { clamp, distance, lerp } from '#core/geometry';
 import { fixed } from '#core/numbers';
 import { hexRgb } from '#engines/pdf/colour';
 import { dictAt, numbersAt, valueAt } from '#engines/pdf/objects';
 import type { PageFrame } from '#engines/pdf/page-frame';
 import { type MarkupSubtype, ruleOf } from './kinds';
-import type { TextBox } from './marked-text';
+import { cornersOf, type TextBox } from './marked-text';
 
 export const NOTE_SIDE = 18;
 
@@ -63,9 +63,13 @@ export function markupAppearance(
     );
     return [`/GS gs ${operandsOf(color)} rg`, ...areas].join('\n');
   }
-  const lines = boxes.map(({ x0, y0, x1, y1 }) => {
-    const { y, width } = ruleOf(subtype, y1 - y0);
-    return `${fixed(width / frame.userUnit, 4)} w ${at(x0, y0 + y)} m ${at(x1, y0 + y)} l S`;
+  const lines = boxes.map((box) => {
+    const [upperStart, upperEnd, lowerStart, lowerEnd] = cornersOf(box);
+    const height = distance(upperStart, lowerStart);
+    const { y, width } = ruleOf(subtype, height);
+    const share = y / (height || 1);
+    const [from, to] = [lerp(upperStart, lowerStart, share), lerp(upperEnd, lowerEnd, share)];
+    return `${fixed(width / frame.userUnit, 4)} w ${at(from.x, from.y)} m ${at(to.x, to.y)} l S`;
   });
   return [`${operandsOf(color)} RG`, ...lines].join('\n');
 }

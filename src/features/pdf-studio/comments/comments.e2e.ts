@@ -5,6 +5,7 @@ import { PdfStudio } from '#tests/driver/pdf-studio';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { commentedPdf, numberedPdf } from '../fixtures/documents';
 import { checkPdf, colourAt, renderPage } from '../fixtures/readers';
+import { openDrawing } from '../fixtures/text-drawing';
 
 test('a note is answered, resolved, filtered, exported and deleted; other viewers show our comments', async ({
   app,
@@ -128,4 +129,17 @@ test('the words of a text box and of a line are in the DXF export, also those th
   expect(await exported()).toEqual(words);
   await openFiles(app, [plan]);
   expect(await exported(), 'of the page that is compared').toEqual(words);
+});
+
+test('a strikeout goes through a vertical dimension from end to end', async ({ app }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  await studio.drag({ x: 392, y: 399 }, { x: 392, y: 370 }, { x: 392, y: 341 });
+  await app.press('#sbSt');
+  await app.answer();
+  await expect(studio.status).toHaveText('Strikeout added');
+  const picture = renderPage((await studio.saveAs()).path, 1);
+  const isStruckAt = (y: number): boolean =>
+    Array.from({ length: 20 }, (_, i) => colourAt(picture, 380 + i, y)).some(([red, green]) => red - green > 60);
+  expect([343, 356, 370, 384, 397].map(isStruckAt)).toEqual([true, true, true, true, true]);
 });

@@ -1,5 +1,5 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
-import type { Rect } from '#core/geometry';
+import type { Point, Rect } from '#core/geometry';
 import { multiply, toMatrix } from '#core/matrix';
 
 /** In points of the page as shown. */
@@ -8,6 +8,16 @@ export interface TextBox {
   y0: number;
   x1: number;
   y1: number;
+  /** Which way its text reads, unless it is level: a dimension often reads upwards. */
+  reads?: 'up' | 'down';
+}
+
+/** The start and the end of the text's upper edge, and those of its lower one. */
+export function cornersOf({ x0, y0, x1, y1, reads }: TextBox): [Point, Point, Point, Point] {
+  const [left, right] = [x0, x1].map((x) => [y0, y1].map((y) => ({ x, y })));
+  if (reads === 'up') return [left[1], left[0], right[1], right[0]];
+  if (reads === 'down') return [right[0], right[1], left[0], left[1]];
+  return [left[0], right[0], left[1], right[1]];
 }
 
 const SLANT_TOLERANCE = 0.01;

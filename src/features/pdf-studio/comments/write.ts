@@ -25,7 +25,7 @@ import { v2u } from '#engines/pdf/page-frame';
 import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appearance';
 import { pdfDate } from './dates';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
-import type { TextBox } from './marked-text';
+import { cornersOf, type TextBox } from './marked-text';
 import { annotationsOf, findAnnot, HIDDEN_FLAG, readComments } from './read';
 import { redrawTextBox } from './text-box';
 import { threadFrom } from './threads';
@@ -100,8 +100,7 @@ export function writeMarkup(
   remark: Remark,
 ): void {
   const frame = v2u(writer.getPage(page));
-  const toUser = (point: Point): Point => transformPoint(frame.toUser, point);
-  const points = boxes.flatMap(({ x0, y0, x1, y1 }) => [y0, y1].flatMap((y) => [x0, x1].map((x) => toUser({ x, y }))));
+  const points = boxes.flatMap(cornersOf).map((corner) => transformPoint(frame.toUser, corner));
   const rect = boxNumbers(boxOfPoints(points));
   const resources = { ExtGState: { GS: { Type: 'ExtGState', BM: 'Multiply' } } };
   const appearance = formOf(writer, markupAppearance(subtype, boxes, remark.color, frame), rect, resources);

@@ -6,6 +6,7 @@ import { whileBusy } from '#ui/progress';
 import { here } from '../../annotations/page-records';
 import { addMarkup } from '../../comments/actions';
 import type { MarkupSubtype } from '../../comments/kinds';
+import type { TextBox } from '../../comments/marked-text';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { pagePointOf, textLayer } from '../../view/page-layers';
@@ -26,6 +27,7 @@ export const MARK_COLOURS: Readonly<Record<MarkupSubtype, string>> = {
 const WHOLE_LAYER = { width: 0.98, height: 0.5 };
 /** How far letters reach below their baseline, as a share of their size. */
 const DESCENT = 0.2;
+const VERTICAL_WITHIN_DEGREES = 5;
 /** On a heavy sheet each look takes a moment, and a mark over many lines would wait too long. */
 const MOST_LOOKS = 8;
 
@@ -56,15 +58,23 @@ export function selBoxes(): SelectionBox[] {
 }
 
 interface Line {
-  readonly box: SelectionBox;
+  readonly box: TextBox;
   /** The first and the last text on it. */
   readonly ends: readonly TextItem[];
+}
+
+function readingOf({ angle = 0, mirrored }: TextItem): TextBox['reads'] {
+  const isVertical = Math.abs(Math.abs(angle) - 90) < VERTICAL_WITHIN_DEGREES && !mirrored;
+  return isVertical ? (angle < 0 ? 'up' : 'down') : undefined;
 }
 
 /** The browser rounds a line's ends to whole pixels, and an underline would run through the feet of small letters. */
 function lineOf(box: SelectionBox): Line {
   const runs = runsIn(pageText().titems.filter(isUpright), [rectOfLine(box)]);
-  if (runs.length === 0) return { box, ends: [] };
+  if (runs.length === 0) {
+    const turned = runsIn(pageText().titems, [rectOfLine(box)]).at(0);
+    return { box: { ...box, reads: turned && readingOf(turned) }, ends: [] };
+  }
   const y1 = Math.max(...runs.map(({ base, h }) => base + DESCENT * h));
   return { box: { ...box, y1 }, ends: [runs[0], runs[runs.length - 1]] };
 }
@@ -79,7 +89,7 @@ function onLetters(x: number, run: TextItem): number {
   return letters === run ? x : letters.x + clamp((x - run.x) / run.w, 0, 1) * letters.w;
 }
 
-const overLetters = ({ box, ends: [first, last] }: Line): SelectionBox =>
+const overLetters = ({ box, ends: [first, last] }: Line): TextBox =>
   first ? { ...box, x0: onLetters(box.x0, first), x1: onLetters(box.x1, last) } : box;
 
 export async function copyToClipboard(text: string): Promise<void> {
