@@ -104,6 +104,11 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   const covers = (await records(page)).map((ann) => ann.t === 'whiteout' && ann.x < 160);
   expect(new Set(covers), 'a line that is taken out moves no other').toEqual(new Set([true]));
   await app.pressKeys('Control+z');
+  await studio.click(at(190, 196), { clickCount: 2 });
+  await page.keyboard.type('12.5 H7 BLIND\n');
+  const stretches = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.stretch ?? 1] : []));
+  expect(stretches, 'a covered word takes no room').toEqual([expect.closeTo(1, 1)]);
+  await app.pressKeys('Control+z');
   expect(await select()).toBe('REV C 12.5 H7');
   await app.press('#sbEd');
   await app.answer({ v: 'REV Ω\n12.5 H7' });

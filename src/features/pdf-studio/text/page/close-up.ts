@@ -184,7 +184,10 @@ export function lookClosely(run: Lettered): CloseUp {
   }
   const onScreen = patchOnScreen(area);
   const closeUp: CloseUp = {
-    room: roomOf(run, others),
+    room: roomOf(
+      run,
+      others.filter((word) => !word.parentItem.coveredSince.some((covered) => isPartOf(covered, word))),
+    ),
     look: () => (onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? lookAt(onScreen) : undefined),
     isFinal: false,
     ready: drawTwice().then(
