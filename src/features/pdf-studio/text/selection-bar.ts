@@ -12,6 +12,8 @@ import { toolChosen } from '../tools/switching';
 import { pageStage, pageView, pageWrap } from '../view/page-layers';
 import { editFromSelection } from './editing/edit-items';
 import { addSelectedTextInOrder } from './ordered/list';
+import { repeatTextSelection } from './page/drag-selection';
+import { textArrived } from './page/page-text';
 import { copySel, markFromSelection, selInfo } from './page/selection';
 import './selection-bar.css';
 
@@ -98,4 +100,8 @@ export function initSelectionBar(): void {
   pageView().addEventListener('scroll', hideSelBar);
   document.addEventListener('selectionchange', () => bar().hidden || selInfo() || hideSelBar());
   for (const signal of [pageRendered, pageStretched, toolChosen]) signal.on(hideSelBar);
+  textArrived.on(() => {
+    repeatTextSelection();
+    showSelBar();
+  });
 }

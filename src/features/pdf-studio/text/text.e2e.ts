@@ -4,25 +4,32 @@ import { numberedPdf } from '../fixtures/documents';
 import { checkPdf, textOfPage } from '../fixtures/readers';
 import { at, NOT_UPRIGHT, near, openDrawing, records, textArrived } from '../fixtures/text-drawing';
 
-test('a page whose text has not arrived says so, and no text is begun over it', async ({ app, page }) => {
+test('on a page whose text has not arrived no text is begun over it, and a drag selects it later', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);
-  const place = await studio.toWindow(at(110, 295));
-  const turnAnd = (button: string, ...events: string[]) =>
+  const [start, end] = await Promise.all([at(90, 295), at(300, 295)].map((point) => studio.toWindow(point)));
+  const turnAnd = (button: string, ...events: [type: string, place: typeof start][]) =>
     page.evaluate(
-      ([turn, types, { x, y }]) => {
+      ([turn, pointers]) => {
         document.querySelector<HTMLElement>(turn)?.click();
-        const pointer = { clientX: x, clientY: y, bubbles: true, cancelable: true };
-        for (const type of types) document.querySelector('#eov')?.dispatchEvent(new PointerEvent(type, pointer));
+        for (const [type, { x, y }] of pointers) {
+          const pointer = { clientX: x, clientY: y, bubbles: true, cancelable: true };
+          document.querySelector('#eov')?.dispatchEvent(new PointerEvent(type, pointer));
+        }
       },
-      [button, events, place] as const,
+      [button, events] as const,
     );
-  await turnAnd('#eNext', 'dblclick');
+  await turnAnd('#eNext', ['dblclick', start]);
   await expect(studio.status).toHaveText('The text of the page is still being read. Click again in a moment.');
   await expect(page.locator('#qv-inline-textarea')).toHaveCount(0);
   await textArrived(page);
-  await turnAnd('#ePrev', 'pointerdown', 'pointermove', 'pointerup');
-  await expect(studio.status).toHaveText('The text of the page is still being read. Drag over it again in a moment.');
+  await turnAnd('#ePrev', ['pointerdown', start], ['pointermove', end], ['pointerup', end]);
+  await expect(studio.status).toHaveText('The text of the page is still being read, and is selected in a moment.');
+  await expect(page.locator('#selbar')).toBeVisible();
+  expect(await page.evaluate(() => window.QE.selInfo()?.txt)).toBe('one two three');
 });
 
 test('text is typed, formatted, edited again and saved as real text', async ({ app, page }) => {

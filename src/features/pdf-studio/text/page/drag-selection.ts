@@ -4,16 +4,20 @@
  * by side at the end of the text layer, where nothing shows of it.
  */
 
-import type { Point } from '#core/geometry';
+import { distance, type Point } from '#core/geometry';
 import { intoRun } from '#engines/pdf/text-runs';
+import { hasGoneOn } from '#ui/held-input';
 import { element } from '#ui/mount';
+import { here, type Place } from '../../annotations/page-records';
+import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import type { Gesture, PagePointer } from '../../tools/handler';
-import { textLayer } from '../../view/page-layers';
+import { pagePointOf, textLayer } from '../../view/page-layers';
 import { isTextOnItsWay, spanOf } from './page-text';
 import { readableRuns } from './readable';
 import { type Hold, readsAlike, runsBetween, touches } from './reading-flow';
 import { ITEM_REACH, type RunReach, runAt, type TextItem } from './runs';
+import { clearTextSelection, selInfo } from './selection';
 
 interface Caret extends Hold<TextItem> {
   readonly node: Text;
@@ -26,7 +30,7 @@ const SAME_BASE_WITHIN = 0.1;
 /** In letter sizes. A drag may end beyond the end of a line. */
 const LINE = { above: 0.9, below: 0.25, beside: 4 };
 
-const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Drag over it again in a moment.';
+const TEXT_ON_ITS_WAY = 'The text of the page is still being read, and is selected in a moment.';
 
 function isLevelWith(run: TextItem, at: Point, beside: number): boolean {
   const { x, y } = intoRun(run, at);
@@ -35,7 +39,7 @@ function isLevelWith(run: TextItem, at: Point, beside: number): boolean {
 }
 
 /** The gap between two letters that is nearest to the pointer, when it is at or near a run. */
-function caretAt({ at, event }: PagePointer, runs: readonly TextItem[], beside?: Caret): Caret | undefined {
+function caretAt(at: Point, runs: readonly TextItem[], beside?: Caret): Caret | undefined {
   const alike = beside ? runs.filter((run) => readsAlike(run, beside.run)) : runs;
   const reach = beside && isLevelWith(beside.run, at, Infinity) ? Infinity : LINE.beside;
   const level = beside ? alike.filter((run) => isLevelWith(run, at, reach)) : [];
@@ -48,7 +52,7 @@ function caretAt({ at, event }: PagePointer, runs: readonly TextItem[], beside?:
     gap.setStart(node, offset);
     gap.collapse(true);
     const { x, y, width, height } = gap.getBoundingClientRect();
-    return Math.hypot(x + width / 2 - event.clientX, y + height / 2 - event.clientY);
+    return distance(at, pagePointOf({ clientX: x + width / 2, clientY: y + height / 2 }));
   });
   return { run, at, node, offset: distances.indexOf(Math.min(...distances)) };
 }
@@ -107,35 +111,62 @@ function takesNothing({ run, node, offset }: Caret, towards: Point): boolean {
 }
 
 /** An end of a drag that only touches a text is meant for the line of the other end: of two tolerances, for that one. */
-function onLineOf(other: Caret, caret: Caret, pointer: PagePointer, runs: readonly TextItem[]): Caret {
+function onLineOf(other: Caret, caret: Caret, at: Point, runs: readonly TextItem[]): Caret {
   const isOnLine = (run: TextItem): boolean =>
     readsAlike(run, other.run) &&
     Math.abs(intoRun(other.run, { x: run.x, y: run.base }).y) < SAME_BASE_WITHIN * other.run.h;
-  const isSettled = isOnLine(caret.run) || !isLevelWith(other.run, pointer.at, LINE.beside);
+  const isSettled = isOnLine(caret.run) || !isLevelWith(other.run, at, LINE.beside);
   if (isSettled || !takesNothing(caret, other.at)) return caret;
-  return caretAt(pointer, runs.filter(isOnLine), other) ?? caret;
+  return caretAt(at, runs.filter(isOnLine), other) ?? caret;
+}
+
+interface Drag {
+  readonly place: Place;
+  /** Where it met its first text, or else where it began. */
+  from: Point;
+  to: Point;
+  /** What was selected when the button was let go, and when that was. */
+  text?: string;
+  releasedAt?: number;
+}
+
+let latest: Drag | undefined;
+
+function selectAlong(drag: Drag, runs: readonly TextItem[]): void {
+  const pressed = caretAt(drag.from, runs);
+  const focus = caretAt(drag.to, runs, pressed);
+  if (!focus) return;
+  const anchor = pressed ?? focus;
+  drag.from = anchor.at;
+  const start = onLineOf(focus, anchor, drag.from, runs);
+  selectBetween(runs, start, onLineOf(start, focus, drag.to, runs));
 }
 
 /** A drag that begins on bare paper selects from the first text it meets. */
-export function beginTextSelection(press: PagePointer): Gesture {
+export function beginTextSelection({ at }: PagePointer): Gesture {
+  const drag: Drag = { place: here(), from: at, to: at };
+  latest = undefined;
   let runs: readonly TextItem[] = [];
-  let anchor: Caret | undefined;
   return {
     move(pointer) {
-      // A comment has been added, and the page is read anew.
-      if (isTextOnItsWay()) {
-        runs = [];
-        return st(TEXT_ON_ITS_WAY);
-      }
-      if (runs.length === 0) {
-        runs = readableRuns();
-        anchor = caretAt(press, runs);
-      }
-      const focus = caretAt(pointer, runs, anchor);
-      anchor ??= focus;
-      if (!anchor || !focus) return;
-      const start = onLineOf(focus, anchor, press, runs);
-      selectBetween(runs, start, onLineOf(start, focus, pointer, runs));
+      latest = drag;
+      drag.to = pointer.at;
+      if (isTextOnItsWay()) runs = [];
+      else if (runs.length === 0) runs = readableRuns();
+      selectAlong(drag, runs);
+    },
+    release({ event }) {
+      Object.assign(drag, { text: selInfo()?.txt, releasedAt: event.timeStamp });
+      if (latest && isTextOnItsWay()) st(TEXT_ON_ITS_WAY);
     },
   };
+}
+
+/** Once a comment has been added, the page is read anew. What has been dragged over since is selected in its new text. */
+export function repeatTextSelection(): void {
+  const { place, text, releasedAt = 0 } = latest ?? {};
+  const isHere = place?.document === currentDocument() && place.page === currentDocument().cur;
+  if (!latest || !isHere || hasGoneOn(releasedAt)) return;
+  selectAlong(latest, readableRuns());
+  if (text !== undefined && text !== selInfo()?.txt) clearTextSelection();
 }

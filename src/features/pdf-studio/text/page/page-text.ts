@@ -1,5 +1,6 @@
 /** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
+import { createEvent } from '#core/events';
 import { type ContentItem, type FontFlags, readItems, wordsOf } from '#engines/pdf/text-runs';
 import { withTextsApart } from '#engines/pdf/texts-apart';
 import { withPiecesJoined } from '#engines/pdf/texts-joined';
@@ -40,6 +41,9 @@ const textOf = (doc: PDFDocumentProxy | null, cur: number): PageText => ({
 });
 
 let built = textOf(null, -1);
+
+/** The text of the page on screen can be selected. */
+export const textArrived = createEvent();
 
 /** Empty from the moment another page is asked for until its text has arrived. */
 export function pageText(): PageText {
@@ -107,6 +111,7 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
     viewport: viewport.clone({ scale: K() }),
   });
   await text.spans.render();
+  if (text === built) textArrived.emit();
 }
 
 export function initPageText(): void {
