@@ -34,6 +34,8 @@ const HIGHEST_STROKE = 0.85;
 const STROKES_OF_A_LETTER = 4;
 /** Copies of a letter lie closer. */
 const COPY = 0.05;
+/** In points. */
+const SAME_BOX_WITHIN = 0.001;
 /** Half the line of an outline, which lies outside its letter. */
 const OUTLINE = 0.1;
 /** The share of a text's letters that may run into one another, and then count as fewer. */
@@ -196,6 +198,12 @@ function withoutSigns(own: readonly DrawnPiece[], run: Lettered): readonly Drawn
 const withCopies = (own: readonly DrawnPiece[], pieces: readonly DrawnPiece[], size: number): readonly DrawnPiece[] =>
   pieces.filter(({ extent }) => own.some((letter) => isCopy(letter.extent, extent, COPY * size)));
 
+/** Letters that a font draws stroke by stroke share the box of their whole text, and no border of its cell has that. */
+function isOfText({ box }: DrawnPiece, letters: readonly DrawnPiece[]): boolean {
+  const isBoxOfText = (other: Box): boolean => isCopy(letters[0].box, other, SAME_BOX_WITHIN);
+  return letters.length < 2 || isBoxOfText(box) || !letters.every((letter) => isBoxOfText(letter.box));
+}
+
 /** Which of the drawn pieces are the run's letters; "unclear" when some are there but others may be meant. */
 export function drawnLetters(
   run: Lettered,
@@ -211,12 +219,7 @@ export function drawnLetters(
   const displaced = displacedLetters(pieces, run, words, isOwn, reach);
   if (displaced && displaced !== 'unclear') return inAllCopies(displaced);
   const others = words.filter((word) => !isOwn(word));
-  const found = texts.map((text) =>
-    withoutSigns(
-      piecesOfRun(text, run, others, () => true),
-      run,
-    ),
-  );
+  const found = texts.map((text) => withoutSigns(piecesOfRun(text, run, others, isOfText), run));
   const missing = (text: readonly DrawnPiece[]): number => Math.abs(lettersIn(run) - countLetters(text, run.h));
   const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));
   const isOwnByCount = lettersIn(run) > 1 && missing(own) <= MISCOUNTED * lettersIn(run);

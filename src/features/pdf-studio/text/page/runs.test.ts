@@ -474,6 +474,15 @@ describe('letters drawn over a hidden text', () => {
     expect(lettersOf('DETECT', cells, ['DETECT SWITCH', 0, 0], ['S CONN', 80, 0])).toBe('DETECT');
   });
 
+  test('takes no border of the cell for a letter where two of a font touch, one of which it does not name', () => {
+    const box = { minX: 0, maxX: 34, minY: -8, maxY: 0 };
+    const letters = draw('OFFSET', 0).map((letter) => ({ ...letter, box }));
+    letters[2] = { ...letters[2], extent: { ...letters[2].extent, minX: 9 } };
+    const extent = { minX: -6, maxX: -5.6, minY: -9, maxY: 3 };
+    const border = { ...draw('|', 0, { from: -1 })[0], extent, box: extent };
+    expect(lettersOf('OF\u001bSET', [...letters, border], ['OF\u001bSET', 0, 0])).toBe('OFFSET');
+  });
+
   test('takes the last letter with all its strokes, also beyond the end of the hidden text', () => {
     const upright = { ...draw('|', 0, { from: 2 })[0], extent: { minX: 10.3, maxX: 10.7, minY: -6, maxY: 0 } };
     const pieces = [...draw('D', 0), ...draw('4', 6.8, { from: 1 }), upright, ...draw('R', 14, { from: 3 })];
