@@ -92,7 +92,7 @@ function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: Fou
     areCut: found.areCut,
     areMore: areMoreThanRead(letters, run),
     height: level?.height,
-    drawn: level && areWhole(run, [...found.unread, ...letters]) ? drawnRun(run, letters, feet) : undefined,
+    drawn: level && areWhole(run, letters, found.unread) ? drawnRun(run, letters, feet) : undefined,
     gap,
     cells: gap > MAX_WORD_GAP ? wordStarts(letters, wordsIn(run.str).length) : undefined,
   };

@@ -25,7 +25,7 @@ import {
   pointAt,
   WHOLE,
 } from './letter-ink';
-import { CORE, countLetters } from './letter-pieces';
+import { CORE, countLetters, MAX_LETTER_GAP, widestGap } from './letter-pieces';
 import type { Patch } from './painted';
 import { distanceToRun, lettersIn } from './runs';
 
@@ -94,10 +94,13 @@ export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; h
 }
 
 /** Whether they reach from end to end of what was recognised. Some recognisers end a word before its last letter. */
-export function areWhole(run: Lettered, letters: readonly PixelPiece[]): boolean {
+export function areWhole(run: Lettered, letters: readonly PixelPiece[], unread: readonly PixelPiece[]): boolean {
   if (letters.length === 0) return false;
-  const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
+  const all = [...unread, ...letters];
+  const { minX, maxX } = boxOfPoints(all.flatMap(({ extent }) => boxCorners(extent)));
   const { w, h } = run;
+  // Of an arrow that was read with them only the head was found, and not its line.
+  if (unread.length > 0 && widestGap(all) > MAX_LETTER_GAP * h) return true;
   const overrun = maxX / w - 1;
   const startsThere = Math.abs(minX) < SAME_START_WITHIN * h;
   return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + 1 / lettersIn(run);
