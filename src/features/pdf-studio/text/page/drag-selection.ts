@@ -166,7 +166,9 @@ export function beginTextSelection({ at }: PagePointer): Gesture {
 export function repeatTextSelection(): void {
   const { place, text, releasedAt = 0 } = latest ?? {};
   const isHere = place?.document === currentDocument() && place.page === currentDocument().cur;
-  if (!latest || !isHere || hasGoneOn(releasedAt)) return;
+  // A closed document must not be held on to.
+  if (!isHere || hasGoneOn(releasedAt)) latest = undefined;
+  if (!latest) return;
   selectAlong(latest, readableRuns());
   if (text !== undefined && text !== selInfo()?.txt) clearTextSelection();
 }
