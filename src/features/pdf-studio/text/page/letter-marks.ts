@@ -71,6 +71,16 @@ function isLineAt({ minX, minY, maxX, maxY }: Box, { w, h }: Run): boolean {
   return minX < w / 2 && maxX > w / 2 && maxY - minY < REACH.tallest * h && middle < 0 && middle > -HIGHEST_STROKE * h;
 }
 
+/** In letter sizes. */
+const SAME_ENDS_WITHIN = 0.3;
+
+/** Whether something is as long as the run. What a font draws stroke by stroke has the box of its whole text. */
+const isAsLong = ({ minX, minY, maxX, maxY }: Box, { w, h }: Run): boolean =>
+  Math.max(Math.abs(minX), Math.abs(maxX - w)) < SAME_ENDS_WITHIN * h &&
+  minY > -REACH.above * h &&
+  maxY < REACH.below * h &&
+  maxY - minY > WORD_HEIGHT.min * h;
+
 export interface LetterMarks {
   /** Set in a font and surely the run's, or else drawn stroke by stroke over a hidden text, maybe the run's. */
   readonly areSet: boolean;
@@ -126,6 +136,8 @@ export function letterMarks(
   if (set.length === 0) {
     const inPlane = (box: Box): Box => boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
     if (pictures.some((box) => isLineAt(inPlane(box), run))) return { areSet: false, marks: [] };
+    const strokes = marks.filter(({ box }) => isAsLong(inPlane(box), run));
+    if (lettersIn(run) > 1 && strokes.length >= lettersIn(run)) return { areSet: true, marks: strokes };
     // Letters that a font draws stroke by stroke share the box of their whole text.
     const whole = others.find(({ parentItem }) => parentItem && isPartOf(parentItem, run))?.parentItem ?? run;
     const widest = { ...run, w: Math.max(run.w, whole.w) };
@@ -146,7 +158,8 @@ export function outlinesAmong(marks: readonly Mark[], letters: readonly Mark[], 
   const first = Math.min(...letters.map(({ number }) => number));
   const over = marks.filter(({ number, box }) => {
     const isLow = box.maxY - box.minY < REACH.tallest * run.h;
-    return number > first && isLow && boxesOverlap(box, rectToBox(boundsOfRun(run, CORE)));
+    const isLetter = letters.some((letter) => letter.number === number);
+    return number > first && !isLetter && isLow && boxesOverlap(box, rectToBox(boundsOfRun(run, CORE)));
   });
   return over.length >= lettersIn(run) ? over : [];
 }

@@ -398,6 +398,16 @@ test.each([
   expect(isPartOf(first, second), 'an edit of the first leaves the second').toBe(false);
 });
 
+test('of a font that draws its letters, all are taken, and no border of the cell, also where two of them touch', () => {
+  const [run] = runsOf(['TYPE', 100, 50]);
+  const box = { minX: 100.4, minY: 42.6, maxX: 119.8, maxY: 50.2 };
+  const border = { number: 4, box: { minX: 122, minY: 40, maxX: 122.4, maxY: 52 } };
+  const marks = [...[0, 1, 2, 3].map((number) => ({ number, box })), border];
+  const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
+  const found = letterMarks(run, [], { patch, letters: [], marks, pictures: [], takenOff: new Map() });
+  expect(found).toEqual({ areSet: true, marks: marks.slice(0, 4) });
+});
+
 test('an edited value has its letters, though the hidden text of the old one lies there too', () => {
   const [value, old] = runsOf(['11.11', 100, 50], ['14.17', 100.3, 51]);
   const letters = [0, 1, 2, 3, 4].map((number) => ({ number, at: { x: 100 + 5 * number, y: 50 }, angle: 0 }));
