@@ -48,6 +48,14 @@ test.each<[string, Piece[]]>([
       ['3', 'italic', 7],
     ],
   ],
+  // A diameter sign.
+  [
+    'n|48',
+    [
+      ['n', 'symbols'],
+      ['48', 'roman'],
+    ],
+  ],
   [
     '\u0001|12.5',
     [
@@ -56,7 +64,6 @@ test.each<[string, Piece[]]>([
     ],
   ],
 ])('pieces that touch read %s', (expected, pieces) => {
-  const flagsOf = (fontName: string) => ({ bold: fontName === 'bold', italic: false });
-  const { items } = withPiecesJoined({ items: setInLine(pieces), styles: {} }, flagsOf);
+  const { items } = withPiecesJoined({ items: setInLine(pieces), styles: {} });
   expect(items.flatMap(({ str }) => str || []).join('|')).toBe(expected);
 });

@@ -1,12 +1,13 @@
 import { distance } from '#core/geometry';
-import { type FontFlags, hasUnnamedLetters, type PageContent, type RendererText, type TextGap } from './text-runs';
+import { hasUnnamedLetters, type PageContent, type RendererText, type TextGap } from './text-runs';
 
 type PageText = RendererText & { readonly hasEOL: boolean };
 
 /** In letter sizes. */
 const TOUCHING_WITHIN = 0.02;
 
-const isSign = ({ str }: PageText): boolean => !/[\p{L}\p{N}]/u.test(str);
+/** Such as "±", "." or "µ". A plain letter may itself stand for one: symbol fonts often have the diameter sign at "n". */
+const isSign = ({ str }: PageText): boolean => !/[a-z\d]/i.test(str);
 
 /** Whether a text begins right where the other ends, in letters of the same size. */
 function touches({ transform: from, width, str, dir }: PageText, next: PageText): boolean {
@@ -44,17 +45,12 @@ function joined<T extends PageText>(item: T, next: T): T {
 
 /**
  * A value may change its font, as in a formula, whose figures, signs and decimal points come from three. The renderer hands
- * on each piece by itself. Here the value is one text, in the font of its letters, and the other pieces are empty. Words
- * that are set off as bold or italic stay apart, as an edit sets a text in one face.
+ * on each piece by itself. Here the value is one text, in the font of its letters, and the other pieces are empty. Letters
+ * and figures of two fonts stay apart, as an edit sets a text in one face.
  */
-export function withPiecesJoined<C extends PageContent<PageText>>(
-  content: C,
-  flagsOf: (fontName: string) => FontFlags,
-): C {
-  const isSetAlike = (item: PageText, next: PageText): boolean => {
-    const [flags, others] = [item, next].map(({ fontName }) => flagsOf(fontName));
-    return isSign(item) || isSign(next) || (flags.bold === others.bold && flags.italic === others.italic);
-  };
+export function withPiecesJoined<C extends PageContent<PageText>>(content: C): C {
+  const isSetAlike = (item: PageText, next: PageText): boolean =>
+    isSign(item) || isSign(next) || item.fontName === next.fontName;
   const edits = new Set(content.covered?.map(({ before }) => before));
   const items = [...content.items];
   let first = 0;

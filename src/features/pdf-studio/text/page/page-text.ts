@@ -100,7 +100,7 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   text.page = page;
   const flags = new Map(Object.keys(read.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
   const flagsOf = (fontName: string): FontFlags => flags.get(fontName) ?? {};
-  const content = withPiecesJoined(withTextsApart(read), flagsOf);
+  const content = withPiecesJoined(withTextsApart(read));
   text.titems = readItems(content, viewport.transform, flagsOf);
   text.wordItems = text.titems.flatMap((item) => wordsOf(item, inStandardFace));
   text.isRead = true;
