@@ -6,7 +6,7 @@ import { inlineEditor } from '../document/inline-editor';
 import { countPending, currentDocument } from '../document/state';
 import { st } from '../document/status';
 import { takePinNumber } from '../tools/state';
-import { moveAnn } from './geometry';
+import { bbox, centreOf, moveAnn } from './geometry';
 import { sameRecord } from './identity';
 import { currentVersionOf, here, listAt, recordsAt } from './page-records';
 import { addAnn, addMeasurement, refresh, removeWhere, replaceAnn, select, setList } from './store';
@@ -41,10 +41,19 @@ export function deleteSelection(): boolean {
   return true;
 }
 
+/** A copy from a larger sheet would lie beside the page, where it is not seen. */
+function broughtOntoPage(ann: Ann): Ann {
+  const { vp } = currentDocument();
+  const box = bbox(ann);
+  const { x, y } = centreOf(box);
+  if (!vp || (x <= vp.width && y <= vp.height)) return ann;
+  return moveAnn(ann, Math.min(0, vp.width - box.x - box.w), Math.min(0, vp.height - box.y - box.h));
+}
+
 /** A copy leaves its group, or deleting it would delete the text edit it was copied from. */
 function copyOf(ann: Ann): Ann {
   const { g, ...copy } = moveAnn(ann, COPY_OFFSET, COPY_OFFSET);
-  return copy;
+  return broughtOntoPage(copy);
 }
 
 export function duplicateSelectedAnn(): boolean {

@@ -5,7 +5,7 @@ import type { PdfComment } from '../document/comment';
 import { currentDocument } from '../document/state';
 import { pointerState } from '../tools/state';
 import { atLeast, bbox, toPoint } from './geometry';
-import { here, listAt, screenPixels } from './page-records';
+import { here, isOnShownLayer, listAt, screenPixels } from './page-records';
 import type { Ann, AnnOf } from './types';
 
 export type NoteAnn = AnnOf<'pin' | 'leader' | 'cloud' | 'fai'>;
@@ -75,7 +75,7 @@ export const noteOfRecord = (item: NoteAnn): Note => ({ kind: 'ann', item, box: 
 
 export function findNoteNearPoint(x: number, y: number): (Note & { distance: number; score: number }) | null {
   const comments = commentsOnPage().flatMap((comment) => noteOfComment(comment) ?? []);
-  const records = listAt(here(), 'ann').filter(carriesNote).map(noteOfRecord);
+  const records = listAt(here(), 'ann').filter(isOnShownLayer).filter(carriesNote).map(noteOfRecord);
   const near = [...comments.reverse(), ...records.reverse()].flatMap((note) => {
     const { reach, handicap } = pullOf(note);
     const distance = distanceToBox({ x, y }, note.box);

@@ -74,6 +74,8 @@ export function select(ann: Ann | null): void {
 
 /** Puts a record on its page as a part that Cancel can take back. */
 export function placePart(item: Ann, place: Place): void {
+  // A tolerance frame has a layer of its own, as has what Rewind brings back, and would not be seen on another.
+  if (!isOnShownLayer(item)) styleFields.activeLayer = 'all';
   append(item, place);
   const state = toolState(place.document);
   state.uncommittedAnns.push({ bucket: bucketOf(item), page: place.page, item });
@@ -113,8 +115,6 @@ function styleLeftOpen(ann: Ann): Partial<Ann> {
 export function addAnn(ann: Ann, skipHistory = false, place = here()): Ann {
   const { document, page } = place;
   Object.assign(ann, styleLeftOpen(ann));
-  // A tolerance frame or a symbol has a layer of its own, and would not be seen on another.
-  if (!isOnShownLayer(ann)) styleFields.activeLayer = 'all';
   if (!skipHistory) pushAnnState(`Add ${ann.t}`, document);
   placePart(ann, place);
   if (document.cur === page) {

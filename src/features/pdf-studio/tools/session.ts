@@ -3,7 +3,7 @@ import { createRegistry } from '#core/events';
 import { showToast } from '#ui/toast';
 import { extentOf } from '../annotations/geometry';
 import { sameRecord } from '../annotations/identity';
-import { currentVersionOf, here } from '../annotations/page-records';
+import { currentVersionOf, here, isOnShownLayer } from '../annotations/page-records';
 import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
 import { isMeasurement, type Shape } from '../annotations/types';
 import { pushAnnState } from '../document/history';
@@ -55,6 +55,9 @@ const placeOf = ({ page }: UncommittedPart) => ({ document: currentDocument(), p
 
 const isOnPage = (part: UncommittedPart): boolean => currentVersionOf(part.item, placeOf(part)) !== undefined;
 
+/** What is on another page, or hidden with its layer, must not go unseen. */
+const isInSight = ({ page, item }: UncommittedPart): boolean => page === here().page && isOnShownLayer(item);
+
 /** Takes parts off their pages into the rewind buffer, as they stand now. */
 function setAside(parts: readonly UncommittedPart[], step: string): void {
   const state = toolState();
@@ -76,11 +79,12 @@ export function toolCancel(): boolean {
     return true;
   }
   const { polyPts, tmp, uncommittedAnns } = toolState();
-  if (polyPts.length === 0 && !tmp && uncommittedAnns.length === 0) {
+  const parts = uncommittedAnns.filter(isInSight);
+  if (polyPts.length === 0 && !tmp && parts.length === 0) {
     toolOff();
     return false;
   }
-  setAside(uncommittedAnns, 'Cancel unsaved part');
+  setAside(parts, 'Cancel unsaved part');
   dropPendingShape();
   announce(
     '✕ Canceled unsaved part (Deleted work since last Done save point — Right-click → Rewind to bring it back).',
@@ -123,7 +127,7 @@ function stepBackVertex(): boolean {
 }
 
 function stepBackPart(): boolean {
-  const newest = toolState().uncommittedAnns.findLast((part) => part.page === here().page && isOnPage(part));
+  const newest = toolState().uncommittedAnns.findLast((part) => isInSight(part) && isOnPage(part));
   if (!newest) return false;
   setAside([newest], REWIND_STEP);
   announce('↺ Rewind — Stepped back last part (Right-click → Rewind to bring it back).');

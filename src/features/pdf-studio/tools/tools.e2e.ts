@@ -65,7 +65,7 @@ test('what the chosen layer hides is neither moved nor erased, and what is place
   const layers = page.locator('#eMarkupLayerSel');
   await studio.open(await numberedPdf('plan.pdf'));
   await layers.selectOption('QA');
-  for (const [tool, x] of [['rect', 100] as const, ['redact', 300] as const]) {
+  for (const [tool, x] of [['redact', 300] as const, ['cloud', 100] as const]) {
     await studio.chooseTool(tool);
     await studio.drag(at(x, 200), at(x + 100, 300));
   }
@@ -78,8 +78,11 @@ test('what the chosen layer hides is neither moved nor erased, and what is place
   await studio.chooseTool('eraser');
   await studio.drag(at(80, 250), at(220, 250));
   expect(await records(page)).toEqual(before);
+  expect(await page.evaluate(() => window.QE.findNoteNearPoint(150, 250))).toBeNull();
   await studio.drag(at(320, 250), at(380, 250));
-  expect(await kinds(page)).toEqual(['rect']);
+  await app.press('#ed-rewind-tool-btn');
+  await app.press('#ed-cancel-tool-btn');
+  expect(await kinds(page)).toEqual(['cloud']);
 
   await app.press('#eGdtBtn');
   await page.getByRole('button', { name: 'Place GD&T Frame' }).click();
@@ -122,6 +125,22 @@ test('Cancel takes back the parts since Done, however they were changed, and Rew
   await studio.saveAs();
   await app.press('#ed-rewind-tool-btn');
   await expect(app.toast).toHaveText('Nothing to rewind.');
+});
+
+test('a copy is seen also on a smaller page, and Cancel leaves the other pages alone', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf', 2, (plan) => plan.getPage(1).setSize(300, 400)));
+  await studio.chooseTool('circle');
+  await studio.drag(at(450, 100), at(550, 200));
+  await page.keyboard.press('Control+c');
+  await app.press('#eHudNext');
+  await expect(page.locator('#eHudPageLabel')).toHaveText('Page 2 / 2');
+  await app.pressKeys('Control+v');
+  const copies = () => page.evaluate(() => window.QE.E.ann[1]);
+  expect(await copies()).toMatchObject([{ t: 'circle', x: near(200), y: near(114) }]);
+  await app.press('#ed-cancel-tool-btn');
+  expect(await copies()).toEqual([]);
+  expect(await kinds(page)).toEqual(['circle']);
 });
 
 test('Backspace deletes the selected markup, and Rewind leaves alone what Done has kept', async ({ app, page }) => {

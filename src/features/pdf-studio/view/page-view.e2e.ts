@@ -45,16 +45,22 @@ test('the page on screen is the one selected after a click that slips, and a men
 }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf', 4));
-  const card = await page.locator('#thumbs .th').nth(2).boundingBox();
-  if (!card) throw new Error('The card is out of sight');
-  const press = { x: card.x + 40, y: card.y + 40 };
-  await app.drag([press, { x: press.x + 8, y: press.y + 2 }]);
+  const slipOn = async (index: number) => {
+    const card = await page.locator('#thumbs .th').nth(index).boundingBox();
+    if (!card) throw new Error('The card is out of sight');
+    const press = { x: card.x + 40, y: card.y + 40 };
+    await app.drag([press, { x: press.x + 8, y: press.y + 2 }]);
+  };
+  await slipOn(2);
   await expect(page.locator('#eHudPageLabel')).toHaveText('Page 3 / 4');
 
   await app.press('[data-op=selEven]');
   await studio.click({ x: 300, y: 400 }, { button: 'right' });
   await expect(page.locator('.menu')).toContainText('2 pages selected');
   await expect(page.locator('.menu')).toContainText('Delete 2 pages');
+  await page.keyboard.press('Escape');
+  await slipOn(3);
+  await expect(page.locator('#eHudPageLabel'), 'the other page stays where it is').toHaveText('Page 4 / 4');
 });
 
 test('zooming keeps the point under the pointer, and a fitted page follows the window', async ({ app, page }) => {

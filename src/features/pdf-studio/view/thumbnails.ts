@@ -66,6 +66,8 @@ async function onDrop(event: DragEvent, index: number): Promise<void> {
   event.preventDefault();
   event.stopPropagation();
   setDrag(null);
+  // Also when several are selected, a click that slips must not put the others before this one.
+  if (index === card) return goto(card);
   await perform(['eMovePagesBefore', index]);
   showDragged(card);
 }
