@@ -222,7 +222,7 @@ test('what was begun keeps its place when another resolution or page arrives', a
 });
 
 test('Done, Cancel and Rewind keep to the save points, also across an undo', async ({ app }) => {
-  await open(app);
+  await open(app, [{}, {}]);
   await app.press('#rib-pin');
   await clickAll(app, [at(200, 200), at(400, 400)]);
   await app.press('#qv-finish-tool-btn');
@@ -249,6 +249,14 @@ test('Done, Cancel and Rewind keep to the save points, also across an undo', asy
   for (let step = 0; step < 3; step++) await app.press('#rib-c-undo');
   expect(await records(app)).toMatchObject([{ label: 'Pin #1' }]);
   expect(await app.page.evaluate(() => window.qvToolCancel())).toBe(false);
+
+  await app.press('#rib-pin');
+  await clickSheet(app, at(200, 800));
+  await app.press('#cHudNextPg');
+  await settled(app);
+  await clickSheet(app, at(200, 800));
+  await app.press('#qv-cancel-tool-btn');
+  expect(await records(app), 'the first page keeps its pins').toMatchObject([{ page: 1 }, { page: 1 }]);
 });
 
 test('the eraser renumbers badges and cuts strokes; a miss costs no undo step', async ({ app }) => {

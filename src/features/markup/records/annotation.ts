@@ -97,7 +97,8 @@ export type AnnotationOf<Kind extends AnnotationKind> = Extract<CompareAnnotatio
 export const DEFAULT_PIN_SIZE = 24;
 export const DEFAULT_REV_TEXT = 'Δ Rev 2';
 
-export const isOnPage = (annotation: CompareAnnotation, page: number): boolean => (annotation.page ?? page) === page;
+export const isOnPage = (record: Pick<CompareAnnotation, 'page'>, page: number): boolean =>
+  (record.page ?? page) === page;
 
 export const isSameAnnotation = (a: CompareAnnotation, b: CompareAnnotation): boolean =>
   a === b || (a.id !== undefined && a.id === b.id);

@@ -39,20 +39,26 @@ export function toolOff(): void {
   showToast('⏻ Active tool turned off.');
 }
 
-/** Answers false when there was nothing to cancel, and the tool was turned off instead. */
+/**
+ * Takes back what was placed on the page shown: on another it would go unseen. Answers false when there was nothing to
+ * cancel, and the tool was turned off instead.
+ */
 export function toolCancel(): boolean {
-  if (!hasOpenWork()) {
+  const { tally } = QV_MEASURE;
+  const work = uncommittedWork();
+  const isShown = (record: Parameters<typeof isOnPage>[0]) => isOnPage(record, shownPageNumber());
+  const anns = work.anns.filter(isShown);
+  const tallies = work.tallies.filter(isShown);
+  const ignores = work.ignores.filter(isShown);
+  const points = takePendingPoints();
+  if (anns.length + tallies.length + ignores.length + points.length === 0) {
     toolOff();
     return false;
   }
-  const { tally } = QV_MEASURE;
-  const work = uncommittedWork();
-  keepForRewind({ ...work, points: takePendingPoints() });
-  tally.items = tally.items.filter((badge) => !work.tallies.includes(badge));
-  if (work.ignores.length > 0) setIgnoreZones(CMP.ignore.filter((zone) => !work.ignores.includes(zone)));
-  QV_MEASURE.uncommittedTallies = [];
-  QV_MEASURE.uncommittedIgnores = [];
-  setAnnotations(QV_MEASURE.annotations.filter((annotation) => !annotation._uncommitted));
+  keepForRewind({ anns, tallies, ignores, points });
+  tally.items = tally.items.filter((badge) => !tallies.includes(badge));
+  if (ignores.length > 0) setIgnoreZones(CMP.ignore.filter((zone) => !ignores.includes(zone)));
+  setAnnotations(QV_MEASURE.annotations.filter((annotation) => !anns.includes(annotation)));
   showToast(
     '✕ Canceled unsaved part (Deleted work since last Done save point — Right-click → Rewind to bring it back).',
   );
