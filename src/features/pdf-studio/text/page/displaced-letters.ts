@@ -2,11 +2,11 @@
  * The hidden text over drawn letters lacks the signs that its font does not have, such as "≥", and then its words lie
  * beside their letters. So the words of such a line are matched with the drawn ones in their order.
  */
-import { boxCentre } from '#core/geometry';
+import { boxCentre, type Point } from '#core/geometry';
 import { hasUnnamedLetters, intoRun, type Run } from '#engines/pdf/text-runs';
 import { countLetters, isUnderscore, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
 import { readsAlike } from './reading-flow';
-import { lettersIn, type TextItem } from './runs';
+import { shapesIn, type TextItem } from './runs';
 
 /* In letter sizes. */
 const SAME_LINE_WITHIN = 0.1;
@@ -44,7 +44,7 @@ function lineAround(run: Run, words: readonly TextItem[]): Word<TextItem>[] {
     .filter((word) => readsAlike(word, run))
     .map((word) => ({ word, at: intoRun(run, { x: word.x, y: word.base }) }))
     .filter(({ at }) => Math.abs(at.y) < SAME_LINE_WITHIN * run.h)
-    .map(({ word, at }) => ({ content: word, left: at.x, right: at.x + word.w, count: lettersIn(word) }))
+    .map(({ word, at }) => ({ content: word, left: at.x, right: at.x + word.w, count: shapesIn(word) }))
     .sort((a, b) => a.left - b.left);
   const isFarFrom = (before: Word<TextItem>, next: Word<TextItem>): boolean =>
     next.left - before.right > MAX_WORD_GAP * run.h;
@@ -65,7 +65,7 @@ export function countedLetters<P extends Piece>(
   isOwn: (word: Run) => boolean,
 ): P[] | undefined {
   const line = lineAround(run, words);
-  const counts = line.map(({ content }) => lettersIn(content));
+  const counts = line.map(({ content }) => shapesIn(content));
   const [first, last] = [
     line.findIndex(({ content }) => isOwn(content)),
     line.findLastIndex(({ content }) => isOwn(content)),
@@ -87,8 +87,7 @@ export function countedLetters<P extends Piece>(
         // The middle of a long text that is wider than written lies further off than its start.
         const startsThere = Math.abs(left - written.left) < BESIDE_WORD * run.h;
         const [start, end] = [line[from], line[to - 1]].map(({ content }) => content.parentItem);
-        const isWhole =
-          start && start === end && lettersIn(start) === letters.length && letters.length > SURELY_COUNTED;
+        const isWhole = start && start === end && shapesIn(start) === letters.length && letters.length > SURELY_COUNTED;
         const maxShift = (isWhole ? MAX_SHIFT_OF_WHOLE : MAX_SHIFT) * run.h;
         const isNear = (shift < maxShift || startsThere) && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
         if (!isNear || shift >= (best?.shift ?? Infinity)) continue;
@@ -118,6 +117,9 @@ export function countedLetters<P extends Piece>(
   }
   return best?.letters;
 }
+
+/** Where the middles of its letters and signs are, in the run's own plane. */
+export const isOnLine = ({ y }: Point, { h }: Run): boolean => y > -h && y < BESIDE_WORD * h;
 
 const isWithin = (value: number, { min, max }: { min: number; max: number }): boolean => value >= min && value <= max;
 
@@ -187,10 +189,7 @@ export function displacedLetters<P extends Piece>(
   reach: number,
 ): P[] | 'unclear' | undefined {
   const line = lineAround(run, words);
-  const level = pieces.filter(({ extent }) => {
-    const { y } = boxCentre(extent);
-    return y > -run.h && y < BESIDE_WORD * run.h;
-  });
+  const level = pieces.filter(({ extent }) => isOnLine(boxCentre(extent), run));
   const isInPlace = (word: Word<TextItem>): boolean => {
     const under = level.filter(({ extent }) => {
       const { x } = boxCentre(extent);

@@ -1,6 +1,7 @@
 /** Finds the letters of a run among all that the page paints around it. */
 import {
   type Box,
+  boxCentre,
   boxCorners,
   boxesOverlap,
   boxIntersection,
@@ -10,12 +11,21 @@ import {
   rectToBox,
 } from '#core/geometry';
 import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
-import { countedLetters, displacedLetters, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
+import { countedLetters, displacedLetters, isOnLine, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
 import { type PixelPiece, pointAt } from './letter-ink';
-import { CORE, countLetters, MAX_LETTER_GAP, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
+import {
+  CORE,
+  countLetters,
+  MAX_LETTER_GAP,
+  OVERRUN,
+  type Piece,
+  piecesOfRun,
+  REACH,
+  unreadSign,
+} from './letter-pieces';
 import type { Drawing, Mark, SetLetter } from './painted';
 import { readsAlike } from './reading-flow';
-import { type Band, boundsOfRun, lettersIn, type TextItem, wordsIn } from './runs';
+import { type Band, boundsOfRun, lettersIn, shapesIn, type TextItem, wordsIn } from './runs';
 
 /* In letter sizes. */
 const SET = { offBaseline: 0.25, before: 0.15, beforeStart: 0.03, beforeEnd: 0.04 };
@@ -202,9 +212,23 @@ function withoutSigns(own: readonly DrawnPiece[], run: Lettered): readonly Drawn
   const words = wordsAmong(own, run.h);
   const extra = words.length - wordsIn(run.str).length;
   // Narrow letters of a plotter stand as far apart as words do.
-  if (extra <= 0 || countLetters(own, run.h) <= lettersIn(run)) return own;
+  if (extra <= 0 || countLetters(own, run.h) <= shapesIn(run)) return own;
   const startsAtRun = Math.abs(words[0][0].extent.minX) < REACH.before * run.h;
   return (startsAtRun ? words.slice(0, -extra) : words.slice(extra)).flat();
+}
+
+/** A sign that the hidden text lacks, such as the one of "~0.5s", would be taken in place of the last letter. */
+function withoutUnreadSign(
+  own: readonly DrawnPiece[],
+  text: readonly DrawnPiece[],
+  run: Lettered,
+): readonly DrawnPiece[] {
+  if (countLetters(own, run.h) < shapesIn(run)) return own;
+  const onLine = text.filter(({ extent }) => isOnLine(boxCentre(extent), run));
+  const whole = wordsAmong(onLine, run.h).filter((word) => word.some((piece) => own.includes(piece)));
+  const sign = unreadSign(whole.flat(), run);
+  const letters = whole.flat().filter((piece) => !sign.includes(piece));
+  return countLetters(letters, run.h) === shapesIn(run) ? letters : own;
 }
 
 /** Some programs draw a text twice. */
@@ -232,13 +256,16 @@ export function drawnLetters(
   const displaced = displacedLetters(pieces, run, words, isOwn, reach);
   if (displaced && displaced !== 'unclear') return inAllCopies(displaced);
   const others = words.filter((word) => !isOwn(word));
-  const found = texts.map((text) => withoutSigns(piecesOfRun(text, run, others, isOfText), run));
-  const missing = (text: readonly DrawnPiece[]): number => Math.abs(lettersIn(run) - countLetters(text, run.h));
+  const found = texts.map((text) => {
+    const own = withoutSigns(piecesOfRun(text, run, others, isOfText), run);
+    return withoutUnreadSign(own, text, run);
+  });
+  const missing = (text: readonly DrawnPiece[]): number => Math.abs(shapesIn(run) - countLetters(text, run.h));
   const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));
-  const isOwnByCount = lettersIn(run) > 1 && missing(own) <= MISCOUNTED * lettersIn(run);
+  const isOwnByCount = shapesIn(run) > 1 && missing(own) <= MISCOUNTED * shapesIn(run);
   // One word of a text that lies beside its letters would take the end of one drawn word and the start of the next.
   const text = words.find(isOwn)?.parentItem;
-  const isWord = text !== undefined && lettersIn(text) > lettersIn(run);
+  const isWord = text !== undefined && shapesIn(text) > shapesIn(run);
   const areCut = isWord && wordsAmong(own, run.h, MAX_LETTER_GAP).length > wordsIn(run.str).length;
   return areCut || (displaced && !isOwnByCount) ? 'unclear' : inAllCopies(own);
 }

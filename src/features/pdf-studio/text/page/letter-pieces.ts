@@ -1,7 +1,7 @@
 /** Tells which of the pieces painted around a run are its letters. */
 import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints, boxToRect } from '#core/geometry';
 import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
-import { type Band, distanceToRun, lettersIn } from './runs';
+import { type Band, distanceToRun, shapesIn } from './runs';
 
 export interface Piece {
   /** In the run's own plane. */
@@ -85,7 +85,7 @@ export function unreadSign<P extends Piece>(pieces: readonly P[], run: Lettered)
   const height = Math.max(...others.map(({ h }) => h));
   const isMinus = /^[a-z\d]/i.test(run.str) && sign.h < height / 2;
   const isWide = sign.w > Math.max(SIGN_WIDTH.ofFigures * width, SIGN_WIDTH.ofHeight * height);
-  const isDiameter = /^\d/.test(run.str) && others.length === lettersIn(run) && isWide;
+  const isDiameter = /^\d/.test(run.str) && others.length === shapesIn(run) && isWide;
   return isMinus || isDiameter ? letters[0] : [];
 }
 
@@ -117,7 +117,7 @@ export function piecesOfRun<P extends Piece>(
   const within = (start: number, end: number): P[] =>
     candidates.filter(({ extent }) => boxCentre(extent).x >= start && boxCentre(extent).x <= end);
   let letters = within(-REACH.before * h, w);
-  while (letters.length > 0 && countLetters(letters, h) < lettersIn(run)) {
+  while (letters.length > 0 && countLetters(letters, h) < shapesIn(run)) {
     const { minX, maxX } = boxOfPoints(letters.flatMap(({ extent }) => boxCorners(extent)));
     const gapTo = ({ extent }: Piece): number => Math.max(minX - extent.maxX, extent.minX - maxX);
     const next = candidates

@@ -465,6 +465,13 @@ describe('letters drawn over a hidden text', () => {
     },
   );
 
+  test('takes the last letter of a text also when an inch sign is drawn as two strokes, or a sign was left out before it', () => {
+    expect(lettersOf('6"x8"', draw("6''x8''", 0), ['6"x8"', 0, 0])).toBe("6''x8''");
+    const [first, ...letters] = draw('~0.5s', 0);
+    const sign = { ...first, extent: { ...first.extent, minY: -5, maxY: -3 } };
+    expect(lettersOf('0.5s', [sign, ...letters], ['0.5s', 0, 0])).toBe('0.5s');
+  });
+
   test('takes all of a text that is wider than its hidden one, and every copy, but no symbol in its place', () => {
     const pieces = [
       ...draw('MOLEX 105', 0),

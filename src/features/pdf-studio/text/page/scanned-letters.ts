@@ -27,7 +27,7 @@ import {
 } from './letter-ink';
 import { CORE, countLetters, MAX_LETTER_GAP, widestGap } from './letter-pieces';
 import type { Patch } from './painted';
-import { distanceToRun, lettersIn } from './runs';
+import { distanceToRun, shapesIn } from './runs';
 
 /** In letter sizes. */
 const SAME_START_WITHIN = 0.25;
@@ -103,12 +103,12 @@ export function areWhole(run: Lettered, letters: readonly PixelPiece[], unread: 
   if (unread.length > 0 && widestGap(all) > MAX_LETTER_GAP * h) return true;
   const overrun = maxX / w - 1;
   const startsThere = Math.abs(minX) < SAME_START_WITHIN * h;
-  return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + 1 / lettersIn(run);
+  return startsThere && overrun > -SAME_END_WITHIN && overrun < SAME_END_WITHIN + 1 / shapesIn(run);
 }
 
 /** In other scripts the parts of a letter may stand side by side, as those of an inch sign do. */
 export const areMoreThanRead = (letters: readonly PixelPiece[], run: Lettered): boolean =>
-  /^[!-~°±µØø]+$/.test(run.str) && countLetters(letters, run.h) > lettersIn(run) + run.str.split('"').length - 1;
+  /^[!-~°±µØø]+$/.test(run.str) && countLetters(letters, run.h) > shapesIn(run);
 
 /** Whether a letter is one with that of another text, so that neither can be covered alone. */
 export function areShared(run: Run, others: readonly Run[], { toned, pieces }: FoundLetters): boolean {
