@@ -1,4 +1,4 @@
-import { type Box, boxIntersection, boxOfPoints, boxToRect, type Point, type Rect } from '#core/geometry';
+import { type Box, boxIntersection, boxOfPoints, clamp, type Point, type Rect } from '#core/geometry';
 import { LETTER, OTHER } from './letter-ink';
 import type { Patch } from './painted';
 
@@ -6,7 +6,12 @@ import type { Patch } from './painted';
  * In pixels: the rim of a letter is too pale to count as ink, and other programs round its height otherwise. Next to
  * something else only what is free of it is covered.
  */
-const RIM = { free: 2.2, beside: 0.4, seen: 3 };
+const RIM = { free: 2.2, beside: 0.4, seen: 1.4 };
+/**
+ * In points. A hairline is a whole pixel wide in other programs, up to as far to the right of its place and below it, and an
+ * old "1" would come back beside the new value.
+ */
+const WIDEST_PIXEL = 1;
 /** In pixels. Another program's face may be taller by a share of the letters, so larger ones have a wider rim. */
 const USUAL_HEIGHT = 36;
 
@@ -60,28 +65,29 @@ function split(marks: Uint8Array, width: number, area: Box): Box[] {
  * the letters' size.
  */
 export function letterAreas({ x, y, width, height, scale }: Patch, marks: Uint8Array, size: number): Rect[] {
-  const widening = Math.max(1, (size * scale) / USUAL_HEIGHT);
+  const usual = RIM.free * Math.max(1, (size * scale) / USUAL_HEIGHT);
+  const afterLine = Math.max(usual, WIDEST_PIXEL * scale);
   const whole = { minX: 0, minY: 0, maxX: width, maxY: height };
-  return split(marks, width, whole).map((box) => {
+  return split(marks, width, whole).flatMap((box) => {
     const { minX, minY, maxX, maxY } = box;
     /** `beside` answers the strip of a given depth on one side of the box. */
-    const rimAt = (beside: (depth: number) => Partial<Box>): number => {
-      for (let depth = 1; depth <= RIM.seen * widening; depth++) {
+    const rimAt = (free: number, beside: (depth: number) => Partial<Box>): number => {
+      for (let depth = 1; depth <= RIM.seen * free; depth++) {
         const strip = boxIntersection({ ...box, ...beside(depth) }, whole);
-        if (boundsOf(marks, width, OTHER, strip)) return Math.max(RIM.beside, depth - 1);
+        if (boundsOf(marks, width, OTHER, strip)) return clamp(depth - 1, RIM.beside, free);
       }
-      return RIM.free * widening;
+      return free;
     };
-    const top = minY - rimAt((depth) => ({ minY: minY - depth, maxY: minY }));
-    const bottom = maxY + rimAt((depth) => ({ minY: maxY, maxY: maxY + depth }));
-    // What lies off a corner is met by the rims of two sides together.
-    const tall = { minY: Math.floor(top), maxY: Math.ceil(bottom) };
-    const { w, h, ...corner } = boxToRect({
-      minX: minX - rimAt((depth) => ({ ...tall, minX: minX - depth, maxX: minX })),
-      minY: top,
-      maxX: maxX + rimAt((depth) => ({ ...tall, minX: maxX, maxX: maxX + depth })),
-      maxY: bottom,
-    });
-    return { x: x + corner.x / scale, y: y + corner.y / scale, w: w / scale, h: h / scale };
+    const top = minY - rimAt(usual, (depth) => ({ minY: minY - depth, maxY: minY }));
+    const bottom = maxY + rimAt(afterLine, (depth) => ({ minY: maxY, maxY: maxY + depth }));
+    const between = (from: number, to: number): Rect => {
+      const rows = { minY: Math.floor(from), maxY: Math.ceil(to) };
+      const left = minX - rimAt(usual, (depth) => ({ ...rows, minX: minX - depth, maxX: minX }));
+      const right = maxX + rimAt(afterLine, (depth) => ({ ...rows, minX: maxX, maxX: maxX + depth }));
+      return { x: x + left / scale, y: y + from / scale, w: (right - left) / scale, h: (to - from) / scale };
+    };
+    // What lies off a corner is met by the rims of two sides together, and leaves room beside the letters themselves.
+    const [tall, beside] = [between(top, bottom), between(minY, maxY)];
+    return beside.w > tall.w ? [tall, beside] : [tall];
   });
 }

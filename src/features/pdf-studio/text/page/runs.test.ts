@@ -256,6 +256,12 @@ describe('covering a run', () => {
     expect(Math.min(...areas.map(({ y }) => y))).toBe(30 / SCALE);
   });
 
+  test('covers a letter as far as its line may be drawn elsewhere, though something stands off its corner', () => {
+    const areas = areasOf(patchOf([...LETTERS, [84, 22, 6, 8]]), { x: 10.5, base: 15, w: 11, h: 9.5 }, []);
+    const isCovered = (x: number, y: number) => areas.some((area) => rectContains(area, { x, y }));
+    expect([isCovered(21.4, 12), isCovered(21.4, 7.3)]).toEqual([true, false]);
+  });
+
   test('covers letters that are one with the grain of a scan, and spares the line across them', () => {
     const thin = LETTERS.map(([x, y, , h]): Bar => [x + 2, y, 2, h]);
     const patch = patchOf([...thin, [0, 45, 240, 2]]);
