@@ -5,7 +5,7 @@ import { styleMap } from 'lit-html/directives/style-map.js';
 import { button } from '#ui/controls';
 import { isEditable } from '#ui/keys';
 import { type Modal, type ModalOptions, openModal } from '#ui/modal';
-import { fontsArrived } from '#ui/symbol-fonts';
+import { fontsArrived, loadSymbolFonts } from '#ui/symbol-fonts';
 import { reportError } from '../document/status';
 import { DPR } from '../view/page-layers';
 import { type Drawing, paintOnCanvas } from './drawing';
@@ -22,6 +22,8 @@ interface InsertModalOptions extends ModalOptions {
 }
 
 export function openInsertModal({ entry, ...options }: InsertModalOptions): Modal {
+  // Placing waits for them, and what is typed at once into a new table would go elsewhere meanwhile.
+  void loadSymbolFonts();
   const untouched = JSON.stringify(entry?.());
   const holdsEntry = () => JSON.stringify(entry?.()) !== untouched;
   const modal = openModal({ width: 760, signals: [fontsArrived], holdsEntry, ...options });

@@ -16,6 +16,7 @@ test('a table is typed into on the page, undone, resized and saved as it stands'
   await page.mouse.click(4, 300);
   await expect(cellOf(page, 1, 0)).toBeFocused();
   await page.keyboard.press('Escape');
+  await page.waitForFunction(() => document.fonts.check('1em "STIX Two Math"', 'Ω'));
   await page.click('#tbl-insert-btn');
   await expect(page.locator('#qv-inline-table-box')).toBeVisible();
   await expect(cellOf(page, 1, 0)).toBeFocused();
