@@ -19,6 +19,8 @@ const SKIPPED = 2;
 /** How far the middle of a text and the ends of its words may lie from where they are written. */
 const MAX_SHIFT = 1;
 const MAX_SHIFT_OF_WHOLE = 2;
+/** Beside other words a single drawn letter may as well be a sign that the hidden text lacks. */
+const MAX_SHIFT_OF_LETTER = 0.5;
 const MAX_ERROR = 0.6;
 const LEAST_LETTER_HEIGHT = 0.4;
 /** Of the drawn words' width to that of the written ones. */
@@ -88,8 +90,10 @@ export function countedLetters<P extends Piece>(
         const startsThere = Math.abs(left - written.left) < BESIDE_WORD * run.h;
         const [start, end] = [line[from], line[to - 1]].map(({ content }) => content.parentItem);
         const isWhole = start && start === end && shapesIn(start) === letters.length && letters.length > SURELY_COUNTED;
-        const maxShift = (isWhole ? MAX_SHIFT_OF_WHOLE : MAX_SHIFT) * run.h;
-        const isNear = (shift < maxShift || startsThere) && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
+        const isLetterAmongWords = letters.length === 1 && line.length > 1;
+        const maxShift = isWhole ? MAX_SHIFT_OF_WHOLE : isLetterAmongWords ? MAX_SHIFT_OF_LETTER : MAX_SHIFT;
+        const isNear =
+          (shift < maxShift * run.h || startsThere) && (letters.length === 1 || isWithin(ratio, WIDTH_RATIO));
         if (!isNear || shift >= (best?.shift ?? Infinity)) continue;
         const own = letters.slice(sum(from, first), sum(from, last + 1)).flat();
         // Signs that only one of the two has may make up for letters that have run together.

@@ -217,14 +217,12 @@ function withoutSigns(own: readonly DrawnPiece[], run: Lettered): readonly Drawn
   return (startsAtRun ? words.slice(0, -extra) : words.slice(extra)).flat();
 }
 
-/** A sign that the hidden text lacks, such as the one of "~0.5s", would be taken in place of the last letter. */
-function withoutUnreadSign(
-  own: readonly DrawnPiece[],
-  text: readonly DrawnPiece[],
-  run: Lettered,
-): readonly DrawnPiece[] {
-  if (countLetters(own, run.h) < shapesIn(run)) return own;
-  const onLine = text.filter(({ extent }) => isOnLine(boxCentre(extent), run));
+/**
+ * Hidden text that is narrower than its letters, or lacks a sign before them, ends before the last one. So the drawn words
+ * are taken whole, but for that sign, when they have as many letters as the run.
+ */
+function withWordsWhole(own: readonly DrawnPiece[], text: readonly DrawnPiece[], run: Lettered): readonly DrawnPiece[] {
+  const onLine = text.filter((piece) => isOnLine(boxCentre(piece.extent), run) && isOfText(piece, own));
   const whole = wordsAmong(onLine, run.h).filter((word) => word.some((piece) => own.includes(piece)));
   const sign = unreadSign(whole.flat(), run);
   const letters = whole.flat().filter((piece) => !sign.includes(piece));
@@ -258,7 +256,7 @@ export function drawnLetters(
   const others = words.filter((word) => !isOwn(word));
   const found = texts.map((text) => {
     const own = withoutSigns(piecesOfRun(text, run, others, isOfText), run);
-    return withoutUnreadSign(own, text, run);
+    return withWordsWhole(own, text, run);
   });
   const missing = (text: readonly DrawnPiece[]): number => Math.abs(shapesIn(run) - countLetters(text, run.h));
   const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));

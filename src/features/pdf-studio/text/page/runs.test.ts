@@ -459,6 +459,15 @@ describe('letters drawn over a hidden text', () => {
     expect(lettersOf(text, signs, ...displaced)).toBe(letters);
   });
 
+  test('takes no sign beside its hidden text for a single letter', () => {
+    const pieces = [...'300 ≥ X ≥ 20'].flatMap((letter, i) => draw(letter, 6 * i - 54, { from: 10 * i }));
+    expect(lettersOf('X', pieces, ['300', 20, 0], ['X', 54, 0], ['20', 68, 0])).toBe('unclear');
+  });
+
+  test('leaves no colon behind that lies under the next hidden word', () => {
+    expect(lettersOf('Sheet:', draw('Sheet: /2', 0), ['Sheet:', 0, 0], ['/', 29, 0])).toBe('Sheet:');
+  });
+
   test('takes the narrow letters of a word, which stand as far apart as words', () => {
     const pieces = [...draw('MOLEX105', 0), ...draw('1', 50.5, { from: 8 })];
     expect(lettersOf('MOLEX1051', pieces, ['MOLEX1051', 0, 0])).toBe('MOLEX1051');
