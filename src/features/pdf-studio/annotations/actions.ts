@@ -7,10 +7,10 @@ import { countPending, currentDocument } from '../document/state';
 import { st } from '../document/status';
 import { takePinNumber } from '../tools/state';
 import { bbox, centreOf, moveAnn } from './geometry';
-import { sameRecord } from './identity';
+import { belongsTo } from './identity';
 import { currentVersionOf, here, listAt, recordsAt } from './page-records';
 import { addAnn, addMeasurement, refresh, removeWhere, replaceAnn, select, setList } from './store';
-import { type Ann, bucketOf, isMeasurement } from './types';
+import { type Ann, bucketOf, isMeasurement, standsForPageText } from './types';
 
 /** How far right and down of its source a copy lands, in points. */
 const COPY_OFFSET = 14;
@@ -35,7 +35,7 @@ export function deleteSelection(): boolean {
   const { sel } = currentDocument();
   if (!sel) return deleteSelectedComment();
   pushAnnState('Delete annotation');
-  removeWhere((ann) => sameRecord(ann, sel) || (sel.g !== undefined && ann.g === sel.g));
+  removeWhere((ann) => belongsTo(ann, sel));
   QVNotePreview.hide(true);
   select(null);
   return true;
@@ -115,13 +115,14 @@ function restack(label: string, arrange: (others: Ann[], moved: Ann) => Ann[]): 
 export const bringSelToFront = (): void => restack('Bring to front', (others, moved) => [...others, moved]);
 export const sendSelToBack = (): void => restack('Send to back', (others, moved) => [moved, ...others]);
 
+/** Edited text is no markup: the old value would be back in the drawing, with nothing to show it. */
 export function clearPage(): void {
-  if (recordsAt().length === 0) {
+  if (recordsAt().every(standsForPageText)) {
     st('No markups on this page to clear.');
     return;
   }
   pushAnnState('Clear page markups');
-  removeWhere(() => true);
+  removeWhere((ann) => !standsForPageText(ann));
   select(null);
   st('Cleared all markups on current page.');
 }

@@ -25,3 +25,7 @@ export function setEditedRecord(ann: Ann | null): void {
 }
 
 export const isBeingEdited = (ann: Ann): boolean => sameRecord(ann, edited);
+
+/** The records of a text edit come and go together: without its text, the cover would leave a hole in the drawing. */
+export const belongsTo = (ann: Ann, other: Ann): boolean =>
+  sameRecord(ann, other) || (other.g !== undefined && ann.g === other.g);

@@ -1,9 +1,10 @@
 import { distance, lerp, type Point } from '#core/geometry';
 import { leftByBrush } from '../annotations/brush';
 import { topmostAt } from '../annotations/hit-test';
+import { belongsTo } from '../annotations/identity';
 import { here, isOnShownLayer, listAt, reachOf, recordsAt, screenPixels } from '../annotations/page-records';
 import { setList } from '../annotations/store';
-import type { Ann } from '../annotations/types';
+import { type Ann, standsForPageText } from '../annotations/types';
 import { studioChanged } from '../document/events';
 import { pushAnnState } from '../document/history';
 import { scheduleChangedShapes } from '../paint/overlay';
@@ -15,9 +16,13 @@ const eraserRadius = (): number => screenPixels(styleFields.size);
 /** What the eraser at this point leaves of each record. */
 function eraserAt(at: Point): (ann: Ann) => Ann[] {
   const reach = reachOf(eraserRadius());
-  if (styleFields.eraserMode === 'brush') return (ann) => leftByBrush(ann, at, reach);
-  const topmost = topmostAt(recordsAt().filter(isOnShownLayer), at, reach);
-  return (ann) => (ann === topmost ? [] : [ann]);
+  const records = recordsAt().filter(isOnShownLayer);
+  if (styleFields.eraserMode === 'brush') {
+    const edits = records.filter((ann) => standsForPageText(ann) && leftByBrush(ann, at, reach).length === 0);
+    return (ann) => (edits.some((edit) => belongsTo(ann, edit)) ? [] : leftByBrush(ann, at, reach));
+  }
+  const topmost = topmostAt(records, at, reach);
+  return (ann) => (topmost && belongsTo(ann, topmost) ? [] : [ann]);
 }
 
 /** `beforeChange` runs before a list is changed. Answers whether any was. */

@@ -2,10 +2,10 @@
 import { createRegistry } from '#core/events';
 import { showToast } from '#ui/toast';
 import { extentOf } from '../annotations/geometry';
-import { sameRecord } from '../annotations/identity';
+import { belongsTo, sameRecord } from '../annotations/identity';
 import { currentVersionOf, here, isOnShownLayer } from '../annotations/page-records';
 import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
-import { isMeasurement, type Shape } from '../annotations/types';
+import { isMeasurement, type Shape, standsForPageText } from '../annotations/types';
 import { pushAnnState } from '../document/history';
 import { commitInlineEditor, inlineEditor } from '../document/inline-editor';
 import { currentDocument } from '../document/state';
@@ -79,7 +79,8 @@ export function toolCancel(): boolean {
     return true;
   }
   const { polyPts, tmp, uncommittedAnns } = toolState();
-  const parts = uncommittedAnns.filter(isInSight);
+  // An edited text is not drawn with a tool: its old value would be back, with nothing to show it.
+  const parts = uncommittedAnns.filter((part) => isInSight(part) && !standsForPageText(part.item));
   if (polyPts.length === 0 && !tmp && parts.length === 0) {
     toolOff();
     return false;
@@ -127,9 +128,13 @@ function stepBackVertex(): boolean {
 }
 
 function stepBackPart(): boolean {
-  const newest = toolState().uncommittedAnns.findLast((part) => isInSight(part) && isOnPage(part));
+  const { uncommittedAnns } = toolState();
+  const newest = uncommittedAnns.findLast((part) => isInSight(part) && isOnPage(part));
   if (!newest) return false;
-  setAside([newest], REWIND_STEP);
+  setAside(
+    uncommittedAnns.filter(({ item }) => belongsTo(item, newest.item)),
+    REWIND_STEP,
+  );
   announce('↺ Rewind — Stepped back last part (Right-click → Rewind to bring it back).');
   return true;
 }

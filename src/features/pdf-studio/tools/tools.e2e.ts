@@ -256,6 +256,19 @@ test('a pin keeps its note on a card, and a copy of a text edit stands alone', a
     window.ACT.eDeleteAnn();
   });
   expect(await kinds(page)).toEqual(['whiteout', 'text']);
+
+  await studio.chooseTool('rect');
+  await app.press('#ed-rewind-tool-btn');
+  expect(await kinds(page), 'the cover does not stay alone').toEqual([]);
+  await app.press('#ed-rewind-tool-btn');
+  await studio.drag(at(300, 300), at(400, 400));
+  await app.press('#ed-cancel-tool-btn');
+  await studio.drag(at(300, 300), at(400, 400));
+  await page.evaluate(() => window.ACT.eClearPage());
+  expect(await kinds(page), 'nor does the old value come back unseen').toEqual(['whiteout', 'text']);
+  await studio.chooseTool('eraser');
+  await studio.click(at(78, 78));
+  expect(await kinds(page)).toEqual([]);
 });
 
 test('texts, pins and notes are placed closely one under the other', async ({ app, page }) => {
