@@ -87,7 +87,7 @@ function growthOf(item: TextItem, height: number, min: number): number {
 /** What new text in place of a run looks like. `run` is what was looked at closely, if it is not the item itself. */
 export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   if (item.placed) return { ...styleOfText(item.placed), x: item.placed.x, stretch: item.placed.stretch };
-  const { ink, drawn, height, gap } = sightOf(run);
+  const { ink, drawn, height, gap, areOthers } = sightOf(run);
   const whole = item.parentItem ?? item;
   const seen = drawn ? { ...item, ...drawn, fam: DRAWN_FAMILY } : { ...item, str: run.str };
   const growth = height === undefined ? 1 : growthOf(seen, height, drawn ? LEAST_GROWTH_OF_WHOLE : GROWTH_RANGE.min);
@@ -97,11 +97,11 @@ export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   return {
     x: drawn?.x ?? item.x,
     fam: famOf(drawn ? { fam: DRAWN_FAMILY } : item),
-    size: sizeOfRun({ ...item, h: growth * item.h }),
+    size: sizeOfRun({ ...item, h: growth * seen.h }),
     color: ink ?? samplePdfTextColors(item).fg,
     bold: item.bold ?? false,
     italic: item.italic ?? false,
-    stretch,
+    stretch: areOthers ? undefined : stretch,
   };
 }
 

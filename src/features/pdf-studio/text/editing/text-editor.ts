@@ -30,6 +30,8 @@ const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Click again i
 
 /** In letter sizes. Small letters are half as high, and recognised text is often taken for somewhat larger than it is. */
 const LOWEST_LETTER = 1 / 3;
+/** A dimension line or the border of a cell is often recognised as a dash or a bracket. */
+const NAMES_LETTERS = /[\p{L}\p{N}±°%]/u;
 
 interface TextEditor extends EditorBox {
   readonly state: InlineText;
@@ -166,7 +168,9 @@ export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'ed
 function itemMeantAt(at: Point): TextItem | null {
   const size = letterSizeAt(at);
   const item = editableAt(at, (run) => {
-    if (!run.isRecognised || size === undefined) return true;
+    if (!run.isRecognised) return true;
+    if (!NAMES_LETTERS.test(run.str)) return size === undefined && run.w < run.h;
+    if (size === undefined) return true;
     return size > LOWEST_LETTER * run.h && distanceToRun(run, at) < run.h;
   });
   const isOnAnotherRow = item && distanceToRun(item, at, { ...ITEM_REACH.band, before: Infinity, after: Infinity }) > 0;

@@ -20,7 +20,7 @@ import { pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
 import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun, wordsIn } from './runs';
-import { areMoreThanRead, areShared, areWhole, inkOfLetters, levelOfLetters } from './scanned-letters';
+import { areMoreThanRead, areShared, areWhole, asDrawnInFrame, inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -50,6 +50,8 @@ export interface Sight {
   readonly areCut?: boolean;
   /** There are more of them than were recognised. */
   readonly areMore?: boolean;
+  /** What was recognised in them are other letters, whose widths tell nothing of theirs. */
+  readonly areOthers?: boolean;
   /** Where the letters are, when they are drawn stroke by stroke or in a picture. The hidden text over them may lie elsewhere. */
   readonly drawn?: Run;
   /** The widest space between two of its letters, in letter sizes. */
@@ -81,18 +83,21 @@ export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 /** Where a run is marked: on its letters, and not on the hidden text that may lie beside them. */
 export const asDrawn = (run: Run): Run => sightOf(run).drawn ?? run;
 
-function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: FoundLetters): Sight {
+function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: FoundLetters, isGuess?: boolean): Sight {
   if (found.areMissed || areShared(run, others, found)) return { isUnclear: true };
   const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));
   const level = levelOfLetters(run, found);
   const gap = widestGap(letters) / run.h;
+  const areMore = areMoreThanRead(letters, run);
+  const whole = areWhole(run, letters, found.unread);
   const feet = level && Math.abs(level.feet) > SAME_LEVEL_WITHIN * run.h ? level.feet : 0;
   return {
     ink: inkOfLetters(patch, run, found),
-    areCut: found.areCut,
-    areMore: areMoreThanRead(letters, run),
+    areCut: found.areCut || (isGuess && !whole),
+    areMore,
+    areOthers: areMore || (isGuess && !whole),
     height: level?.height,
-    drawn: level && areWhole(run, letters, found.unread) ? drawnRun(run, letters, feet) : undefined,
+    drawn: level && (isGuess || whole) ? drawnRun(run, letters, feet) : undefined,
     gap,
     cells: gap > MAX_WORD_GAP ? wordStarts(letters, wordsIn(run.str).length) : undefined,
   };
@@ -124,13 +129,16 @@ export function lookClosely(run: Lettered): CloseUp {
     .flatMap((item) => wordsOf(item, inStandardFace, 0));
   const isOwn = (word: Run): boolean => isPartOf(run, word);
   const others = words.filter((word) => !isOwn(word));
+  const item = titems.findLast((text) => isPartOf(text, run));
   const lookAt = (patch: Patch): Look => ({ patch, letters: [findLetters(patch, run, others)] });
 
   /** All that is known of letters in a picture is what they look like. */
   function lookAtPicture(patch: Patch): void {
-    const found = findLetters(patch, run, others);
+    const first = findLetters(patch, run, others);
+    const inFrame = item?.isRecognised && !first.areMissed ? asDrawnInFrame(run, first) : undefined;
+    const found = inFrame ? findLetters(patch, inFrame, others) : first;
     closeUp.look = () => ({ patch, letters: [found] });
-    closeUp.sight = sightIn(patch, run, others, found);
+    closeUp.sight = sightIn(patch, inFrame ?? run, others, found, item?.isRecognised);
   }
 
   /** Some programs fill the letters of a font, and draw their outlines by themselves. */
@@ -146,8 +154,9 @@ export function lookClosely(run: Lettered): CloseUp {
   async function drawTwice(): Promise<void> {
     if (!doc || !page) return;
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
-    const isPicture = titems.findLast((item) => isPartOf(item, run))?.isPicture;
-    const { areSet, marks: painted } = isPicture ? { areSet: false, marks: [] } : letterMarks(run, others, drawing);
+    const { areSet, marks: painted } = item?.isPicture
+      ? { areSet: false, marks: [] }
+      : letterMarks(run, others, drawing);
     if (painted.length === 0) return lookAtPicture(drawing.patch);
     closeUp.look = () => lookAt(drawing.patch);
     const marks = areSet ? await withOutlines(painted, drawing) : painted;

@@ -60,30 +60,32 @@ export const isUnderscore = ({ extent }: Piece, size: number): boolean =>
 export const countLetters = (pieces: readonly Piece[], size: number): number =>
   lettersOf(pieces.filter((piece) => !isUnderscore(piece, size))).length;
 
+/** Of its width. A figure is higher, also beside a symbol that was read with it and is higher than both. */
+const SIGN_HEIGHT = 1.2;
+
 /** A diameter sign is wider than any figure: how much, and its share of their height. */
 const SIGN_WIDTH = { ofFigures: 1.2, ofHeight: 0.75 };
 
-/** The first or the last letter of a word when it alone stands apart: an arrow, which was read with the value beside it. */
-function arrowBeside<P extends Piece>(letters: readonly P[][], { str, h }: Lettered): P[] | undefined {
+/** The few letters of a word that stand apart from all others: an arrow or a symbol, which was read with the value beside it. */
+function symbolBeside<P extends Piece>(letters: readonly P[][], { str, h }: Lettered): P[] | undefined {
   const gaps = letters.slice(1).map((letter, i) => widestGap([...letters[i], ...letter]));
-  const [first, ...others] = letters.flatMap((_, i) => (gaps[i] > MAX_LETTER_GAP * h ? i : []));
-  if (letters.length < 3 || others.length > 0 || /\s/.test(str)) return undefined;
-  if (first === 0) return letters[0];
-  return first === letters.length - 2 ? letters[first + 1] : undefined;
+  const [gap, ...others] = gaps.flatMap((width, i) => (width > MAX_LETTER_GAP * h ? i + 1 : []));
+  if (gap === undefined || others.length > 0 || /\s/.test(str) || 2 * gap === letters.length) return undefined;
+  return (2 * gap < letters.length ? letters.slice(0, gap) : letters.slice(gap)).flat();
 }
 
 /** The minus or the diameter sign before a value is often not recognised, though it lies under its text. */
 export function unreadSign<P extends Piece>(pieces: readonly P[], run: Lettered): P[] {
   const letters = lettersOf(pieces);
-  const arrow = arrowBeside(letters, run);
-  if (arrow) return arrow;
+  const symbol = symbolBeside(letters, run);
+  if (symbol) return symbol;
   const [sign, ...others] = letters.map((letter) =>
     boxToRect(boxOfPoints(letter.flatMap(({ extent }) => boxCorners(extent)))),
   );
   if (others.length === 0) return [];
   const width = Math.max(...others.map(({ w }) => w));
   const height = Math.max(...others.map(({ h }) => h));
-  const isMinus = /^[a-z\d]/i.test(run.str) && sign.h < height / 2;
+  const isMinus = /^[a-z\d]/i.test(run.str) && sign.h < Math.min(height / 2, SIGN_HEIGHT * sign.w);
   const isWide = sign.w > Math.max(SIGN_WIDTH.ofFigures * width, SIGN_WIDTH.ofHeight * height);
   const isDiameter = /^\d/.test(run.str) && others.length === shapesIn(run) && isWide;
   return isMinus || isDiameter ? letters[0] : [];

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { rectContains } from '#core/geometry';
-import { isPartOf, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
+import { isPartOf, type Lettered, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
@@ -9,7 +9,7 @@ import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, runAt, runsIn, type TextItem, WORD_REACH } from './runs';
-import { areMoreThanRead, areShared, inkOfLetters, levelOfLetters } from './scanned-letters';
+import { areMoreThanRead, areShared, asDrawnInFrame, inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -219,6 +219,22 @@ describe('covering a run', () => {
     const { marks } = findLetters(patch, { x: 8, base: 15, w: 13, h: 9.5, str }, []);
     const [{ x, y }] = pixelsOf(first);
     expect(marks[y * patch.width + x] === LETTER).toBe(isCovered);
+  });
+
+  test('tells a value from the frame and the symbol that were read with it, and a figure before a high symbol from a minus', () => {
+    const frame: Bar[] = [
+      [2, 24, 12, 44],
+      [28, 18, 2, 56],
+    ];
+    const patch = patchOf([...frame, ...LETTERS]);
+    const read = { x: 0, base: 17.5, w: 21, h: 13, str: '[p]11' };
+    const run = asDrawnInFrame(read, findLetters(patch, read, []));
+    expect(run).toMatchObject({ base: expect.closeTo(15, 0), h: expect.closeTo(9.7, 0) });
+    const taken = (from: Lettered, of = patch) => findLetters(of, from, []).letters.map(({ pixels }) => pixels.length);
+    expect(taken(run ?? read)).toEqual(LETTERS.map(([, , w, h]) => w * h));
+
+    const rough = patchOf([[44, 40, 5, 20], LETTERS[1], [76, 14, 6, 46]]);
+    expect(taken({ x: 10.5, base: 15, w: 11, h: 9.5, str: '16/' }, rough)).toContain(100);
   });
 
   test('finds the one letter of a recognised word that ends before the middle of it', () => {

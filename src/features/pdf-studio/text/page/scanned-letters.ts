@@ -10,7 +10,7 @@ import {
   padBox,
   squareAround,
 } from '#core/geometry';
-import type { Lettered, Run } from '#engines/pdf/text-runs';
+import { type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { patchOnScreen } from './colours';
 import { brightnessOf, groundOf, readInk } from './ink';
 import {
@@ -76,6 +76,8 @@ export const inkOfLetters = (patch: Patch, run: Run, found: FoundLetters): strin
     ? readInk(coloursAround(patch, run, found).flatMap((colour) => [...colour, 255])).fg
     : undefined;
 
+const lowerMiddleOf = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[(values.length - 1) >> 1];
+
 /** Where most letters have their feet, below the run's baseline, and how far the highest rises above them. In points. */
 export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; height: number } | undefined {
   const { toned, letters } = found;
@@ -89,8 +91,30 @@ export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; h
     .filter(({ minY, maxY }) => maxY - minY >= LEAST_LETTER_HEIGHT * run.h);
   if (extents.length === 0) return undefined;
   // Brackets reach lower, at both ends of a short text.
-  const feet = extents.map(({ maxY }) => maxY).sort((a, b) => a - b)[(extents.length - 1) >> 1];
+  const feet = lowerMiddleOf(extents.map(({ maxY }) => maxY));
   return { feet, height: feet - Math.min(...extents.map(({ minY }) => minY)) };
+}
+
+/** In letter sizes. */
+const heightIn = (letter: string): number => (/[acemnorsuvwxz]/.test(letter) ? 0.53 : 0.72);
+/** Recognised text is often taken for somewhat larger than it is. */
+const MOST_OVERSIZE = 1.15;
+
+/**
+ * A recogniser that takes the frame around a value, or a symbol beside it, for a letter also takes the letters for larger
+ * than they are, and for lower. Answers the run as its letters are, if that is so.
+ */
+export function asDrawnInFrame(run: Lettered, { letters }: FoundLetters): Lettered | undefined {
+  const extents = letters
+    .map(({ extent }) => extent)
+    .filter(({ minY, maxY }) => maxY - minY >= LEAST_LETTER_HEIGHT * run.h);
+  const signs = run.str.match(/[^\s.,:;'"°~_+=-]/g);
+  if (extents.length === 0 || !signs) return undefined;
+  // Half of them may be lines and symbols, which are higher.
+  const usual = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[(values.length - 1) >> 2];
+  const h = usual(extents.map(({ minY, maxY }) => maxY - minY)) / lowerMiddleOf(signs.map(heightIn));
+  const { x, y } = pointOnRun(run, 0, usual(extents.map(({ maxY }) => maxY)));
+  return run.h > MOST_OVERSIZE * h ? { ...run, x, base: y, h } : undefined;
 }
 
 /** Whether they reach from end to end of what was recognised. Some recognisers end a word before its last letter. */
