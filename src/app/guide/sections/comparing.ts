@@ -144,7 +144,7 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Done, Rewind, Cancel',
-        text: 'While a tool is armed, Done keeps what you drew, Rewind steps back, and Cancel removes what was drawn since the last Done.',
+        text: 'While a tool is armed, Done keeps what you drew, Rewind steps back, and Cancel removes what was drawn on the page shown since the last Done.',
         command: 'cToolDone',
       },
     ],
