@@ -233,6 +233,10 @@ describe('covering a run', () => {
     const taken = (from: Lettered, of = patch) => findLetters(of, from, []).letters.map(({ pixels }) => pixels.length);
     expect(taken(run ?? read)).toEqual(LETTERS.map(([, , w, h]) => w * h));
 
+    const late = { ...read, x: 13, w: 8, str: '1/' };
+    const begins = asDrawnInFrame(late, findLetters(patchOf(LETTERS), late, []));
+    expect(begins?.x, 'where its first letter does').toBeCloseTo(11, 0);
+
     const rough = patchOf([[44, 40, 5, 20], LETTERS[1], [76, 14, 6, 46]]);
     expect(taken({ x: 10.5, base: 15, w: 11, h: 9.5, str: '16/' }, rough)).toContain(100);
   });

@@ -99,6 +99,8 @@ export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; h
 const heightIn = (letter: string): number => (/[acemnorsuvwxz]/.test(letter) ? 0.53 : 0.72);
 /** Recognised text is often taken for somewhat larger than it is. */
 const MOST_OVERSIZE = 1.15;
+/** In the letter sizes of a text that was taken for as high as a symbol beside it. */
+const LOWEST_IN_FRAME = 0.3;
 
 /**
  * A recogniser that takes the frame around a value, or a symbol beside it, for a letter also takes the letters for larger
@@ -107,14 +109,16 @@ const MOST_OVERSIZE = 1.15;
 export function asDrawnInFrame(run: Lettered, { letters }: FoundLetters): Lettered | undefined {
   const extents = letters
     .map(({ extent }) => extent)
-    .filter(({ minY, maxY }) => maxY - minY >= LEAST_LETTER_HEIGHT * run.h);
+    .filter(({ minY, maxY }) => maxY - minY >= LOWEST_IN_FRAME * run.h);
   const signs = run.str.match(/[^\s.,:;'"°~_+=-]/g);
   if (extents.length === 0 || !signs) return undefined;
   // Half of them may be lines and symbols, which are higher.
   const usual = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[(values.length - 1) >> 2];
   const h = usual(extents.map(({ minY, maxY }) => maxY - minY)) / lowerMiddleOf(signs.map(heightIn));
-  const { x, y } = pointOnRun(run, 0, usual(extents.map(({ maxY }) => maxY)));
-  return run.h > MOST_OVERSIZE * h ? { ...run, x, base: y, h } : undefined;
+  // What was recognised may begin behind the first letter.
+  const start = Math.min(0, ...extents.filter(({ minY, maxY }) => maxY - minY < h).map(({ minX }) => minX));
+  const { x, y } = pointOnRun(run, start, usual(extents.map(({ maxY }) => maxY)));
+  return run.h > MOST_OVERSIZE * h ? { ...run, x, base: y, w: run.w - start, h } : undefined;
 }
 
 /** Whether they reach from end to end of what was recognised. Some recognisers end a word before its last letter. */
