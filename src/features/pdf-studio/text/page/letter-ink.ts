@@ -5,6 +5,7 @@ import {
   boxCentre,
   boxContains,
   boxCorners,
+  boxEncloses,
   boxesOverlap,
   boxOfPoints,
   boxToRect,
@@ -364,8 +365,13 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
     const isLevel = y > area.minY && y < area.maxY;
     return isFree && isLevel && !found.includes(piece) && !isHanging(piece) && isNext(piece, whole);
   });
+  const isLow = ({ extent }: PixelPiece): boolean => extent.maxY - extent.minY < LEAST_LETTER_HEIGHT * h;
   const letters = pieces.filter(
-    (piece) => whole.includes(piece) || (!solid.includes(piece) && boxesOverlap(piece.extent, area)),
+    (piece) =>
+      whole.includes(piece) ||
+      (!solid.includes(piece) && boxesOverlap(piece.extent, area)) ||
+      // A decimal point may be nearer to the text of the next row, where that was recognised too high.
+      (isLow(piece) && boxEncloses(area, piece.extent)),
   );
 
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));

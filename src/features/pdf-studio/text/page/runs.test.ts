@@ -241,6 +241,12 @@ describe('covering a run', () => {
     expect(taken({ x: 10.5, base: 15, w: 11, h: 9.5, str: '16/' }, rough)).toContain(100);
   });
 
+  test('takes the decimal point of a value that was recognised too high, as the next row was', () => {
+    const run = { x: 10.5, base: 12, w: 11, h: 9.5, str: 'II.I' };
+    const { marks } = findLetters(patchOf([...LETTERS, [70, 56, 3, 4]]), run, [{ ...run, base: 22 }]);
+    expect(marks[57 * SIZE.width + 71]).toBe(LETTER);
+  });
+
   test('finds the one letter of a recognised word that ends before the middle of it', () => {
     const run = { x: 10.5, base: 15, w: 1, h: 9.5, str: 'I' };
     const { marks } = findLetters(patchOf(LETTERS.slice(0, 1)), run, []);
