@@ -136,7 +136,8 @@ export function lookClosely(run: Lettered): CloseUp {
   function lookAtPicture(patch: Patch): void {
     const first = findLetters(patch, run, others);
     const inFrame = item?.isRecognised && !first.areMissed ? asDrawnInFrame(run, first) : undefined;
-    const found = inFrame ? findLetters(patch, inFrame, others) : first;
+    // Close to the letters little of the paper is seen.
+    const found = inFrame ? { ...findLetters(patch, inFrame, others), paper: first.paper } : first;
     closeUp.look = () => ({ patch, letters: [found] });
     closeUp.sight = sightIn(patch, inFrame ?? run, others, found, item?.isRecognised);
   }
