@@ -1,7 +1,6 @@
 import { distance, lerp, type Point } from '#core/geometry';
 import { leftByBrush } from '../annotations/brush';
 import { topmostAt } from '../annotations/hit-test';
-import { belongsTo } from '../annotations/identity';
 import { here, isOnShownLayer, listAt, reachOf, recordsAt, screenPixels } from '../annotations/page-records';
 import { setList } from '../annotations/store';
 import { type Ann, standsForPageText } from '../annotations/types';
@@ -13,16 +12,15 @@ import { pointerState, styleFields } from './state';
 
 const eraserRadius = (): number => screenPixels(styleFields.size);
 
-/** What the eraser at this point leaves of each record. */
+/** What is hidden stays, and so does an edited text: rubbing out a stroke over it must not bring back the old value. */
+const canBeErased = (ann: Ann): boolean => isOnShownLayer(ann) && !standsForPageText(ann);
+
+/** What the eraser at this point leaves of a record. */
 function eraserAt(at: Point): (ann: Ann) => Ann[] {
   const reach = reachOf(eraserRadius());
-  const records = recordsAt().filter(isOnShownLayer);
-  if (styleFields.eraserMode === 'brush') {
-    const edits = records.filter((ann) => standsForPageText(ann) && leftByBrush(ann, at, reach).length === 0);
-    return (ann) => (edits.some((edit) => belongsTo(ann, edit)) ? [] : leftByBrush(ann, at, reach));
-  }
-  const topmost = topmostAt(records, at, reach);
-  return (ann) => (topmost && belongsTo(ann, topmost) ? [] : [ann]);
+  if (styleFields.eraserMode === 'brush') return (ann) => leftByBrush(ann, at, reach);
+  const topmost = topmostAt(recordsAt().filter(canBeErased), at, reach);
+  return (ann) => (ann === topmost ? [] : [ann]);
 }
 
 /** `beforeChange` runs before a list is changed. Answers whether any was. */
@@ -31,7 +29,7 @@ function erase(at: Point, beforeChange?: () => void): boolean {
   let erasedAny = false;
   for (const bucket of ['ann', 'meas'] as const) {
     const list = listAt(here(), bucket);
-    const left = list.flatMap((ann) => (isOnShownLayer(ann) ? leftOf(ann) : [ann]));
+    const left = list.flatMap((ann) => (canBeErased(ann) ? leftOf(ann) : [ann]));
     if (left.length === list.length && left.every((ann, i) => ann === list[i])) continue;
     beforeChange?.();
     setList(here(), bucket, left);

@@ -266,9 +266,11 @@ test('a pin keeps its note on a card, and a copy of a text edit stands alone', a
   await studio.drag(at(300, 300), at(400, 400));
   await page.evaluate(() => window.ACT.eClearPage());
   expect(await kinds(page), 'nor does the old value come back unseen').toEqual(['whiteout', 'text']);
+  await studio.chooseTool('draw');
+  await studio.drag(at(60, 78), at(78, 78), at(100, 78));
   await studio.chooseTool('eraser');
-  await studio.click(at(78, 78));
-  expect(await kinds(page)).toEqual([]);
+  await studio.drag(at(60, 78), at(78, 78), at(100, 78));
+  expect(await kinds(page), 'nor when a stroke over the text is erased').toEqual(['whiteout', 'text']);
 });
 
 test('texts, pins and notes are placed closely one under the other', async ({ app, page }) => {
