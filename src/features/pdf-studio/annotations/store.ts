@@ -78,8 +78,9 @@ export function placePart(item: Ann, place: Place): void {
   if (!isOnShownLayer(item)) styleFields.activeLayer = 'all';
   append(item, place);
   const state = toolState(place.document);
-  state.uncommittedAnns.push({ bucket: bucketOf(item), page: place.page, item });
-  state.rewindBuffer = state.rewindBuffer.filter(({ isStepBack }) => !isStepBack);
+  const others = state.uncommittedAnns.filter((part) => !sameRecord(part.item, item));
+  state.uncommittedAnns = [...others, { bucket: bucketOf(item), page: place.page, item }];
+  state.rewindBuffer = state.rewindBuffer.filter(({ page }) => page !== place.page);
 }
 
 export const DASHED_KINDS: readonly string[] = [

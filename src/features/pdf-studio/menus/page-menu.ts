@@ -15,7 +15,8 @@ import { editFromSelection } from '../text/editing/edit-items';
 import { copySel, markFromSelection, selInfo } from '../text/page/selection';
 import { commentToEdit, editComment, selectComment } from '../tools/comments';
 import { openEditor } from '../tools/editors';
-import { toolState } from '../tools/state';
+import { canRewind, hasOpenWork } from '../tools/session';
+import { activeTool } from '../tools/state';
 import { syncRibbonFromSelectedAnn } from '../tools/styling';
 import { pagePointOf } from '../view/page-layers';
 import { addingEntries } from './adding-entries';
@@ -60,15 +61,14 @@ const SELECTED_TEXT_ENTRIES: readonly MenuEntry[] = [
 ];
 
 function toolEntries(): MenuEntry[] {
-  const { tool, polyPts, tmp, uncommittedAnns, rewindBuffer } = toolState();
+  const tool = activeTool();
   const inHand = tool !== 'select';
-  const atWork = inHand || polyPts.length > 0 || tmp !== null || uncommittedAnns.length > 0;
-  const canRewind = rewindBuffer.length > 0 || polyPts.length > 0 || uncommittedAnns.length > 0;
+  const atWork = inHand || hasOpenWork();
   const turnOff: MenuItem[] = inHand ? [{ l: 'Turn Off Tool', ic: 'select', a: 'edToolOff' }] : [];
   return [
     { h: inHand ? `Active Tool: ${tool.toUpperCase()}` : 'Drawing Options' },
     { l: 'Done', ic: 'check', a: 'edToolDone', dis: !atWork },
-    { l: 'Rewind', ic: 'undo', a: 'edToolRewind', dis: !canRewind },
+    { l: 'Rewind', ic: 'undo', a: 'edToolRewind', dis: !canRewind() },
     { l: 'Cancel', ic: 'x', a: 'edToolCancel', dis: !atWork },
     ...turnOff,
     '-',
@@ -122,7 +122,7 @@ function selectForMenu(at: Point): MenuEntry[] {
   const ann = recordAt(at);
   if (!ann) return [];
   select(ann);
-  if (toolState().tool === 'select') syncRibbonFromSelectedAnn(ann);
+  if (activeTool() === 'select') syncRibbonFromSelectedAnn(ann);
   return recordEntries(ann, at);
 }
 

@@ -8,12 +8,12 @@ import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from 
 import { isMeasurement, type Shape, standsForPageText } from '../annotations/types';
 import { pushAnnState } from '../document/history';
 import { commitInlineEditor, inlineEditor } from '../document/inline-editor';
-import { currentDocument } from '../document/state';
+import { currentDocument, type StudioDocument } from '../document/state';
 import { st } from '../document/status';
 import type { ToolId } from './catalog';
 import { canFinishPolygon, finishPolygonTool, setVertices } from './polygon';
 import { MIN_EXTENT } from './shapes';
-import { activeTool, dropPendingShape, toolState, type UncommittedPart } from './state';
+import { activeTool, dropPendingShape, type RewindEntry, toolState, type UncommittedPart } from './state';
 import { setTool } from './switching';
 
 /** Escape closes these before it leaves the tool. Each answers whether it was open. */
@@ -41,7 +41,7 @@ export async function toolDone(): Promise<number> {
   const state = toolState();
   if (canFinishPolygon()) finishPolygonTool();
   else if (state.tmp) keepUnfinished(state.tmp);
-  const count = state.uncommittedAnns.splice(0).length;
+  const count = state.uncommittedAnns.splice(0).filter((part) => isOnPage(part)).length;
   dropPendingShape();
   announce(
     count > 0
@@ -51,24 +51,22 @@ export async function toolDone(): Promise<number> {
   return count;
 }
 
-const placeOf = ({ page }: UncommittedPart) => ({ document: currentDocument(), page });
+const isOnPage = ({ item, page }: UncommittedPart, document = currentDocument()): boolean =>
+  currentVersionOf(item, { document, page }) !== undefined;
 
-const isOnPage = (part: UncommittedPart): boolean => currentVersionOf(part.item, placeOf(part)) !== undefined;
+/** What was placed since the last Done. On another page, or hidden with its layer, a part must not go unseen. */
+const partsInSight = (): UncommittedPart[] =>
+  toolState().uncommittedAnns.filter(
+    (part) => part.page === here().page && isOnShownLayer(part.item) && isOnPage(part),
+  );
 
-/** What is on another page, or hidden with its layer, must not go unseen. */
-const isInSight = ({ page, item }: UncommittedPart): boolean => page === here().page && isOnShownLayer(item);
-
-/** Takes parts off their pages into the rewind buffer, as they stand now. */
+/** Takes parts off the page shown into the rewind buffer, as they stand now. */
 function setAside(parts: readonly UncommittedPart[], step: string): void {
-  const state = toolState();
-  if (parts.some(isOnPage)) pushAnnState(step);
-  const items = parts.map((part) => ({ ...part, item: currentVersionOf(part.item, placeOf(part)) ?? part.item }));
-  const { polyPts, tool } = state;
-  state.rewindBuffer.push({ page: here().page, items, polyPts, tool, isStepBack: step === REWIND_STEP });
-  for (const part of parts) {
-    removeWhere((ann) => sameRecord(ann, part.item), placeOf(part));
-    state.uncommittedAnns = state.uncommittedAnns.filter(({ item }) => !sameRecord(item, part.item));
-  }
+  if (parts.length > 0) pushAnnState(step);
+  const items = parts.map((part) => ({ ...part, item: currentVersionOf(part.item) ?? part.item }));
+  const { polyPts, tool, rewindBuffer } = toolState();
+  if (items.length + polyPts.length > 0) rewindBuffer.push({ page: here().page, items, polyPts, tool });
+  removeWhere((ann) => parts.some(({ item }) => sameRecord(ann, item)));
 }
 
 /** Answers false when there was nothing to cancel, and the tool was turned off instead. */
@@ -78,9 +76,9 @@ export function toolCancel(): boolean {
     editor.cancel();
     return true;
   }
-  const { polyPts, tmp, uncommittedAnns } = toolState();
+  const { polyPts, tmp } = toolState();
   // An edited text is not drawn with a tool: its old value would be back, with nothing to show it.
-  const parts = uncommittedAnns.filter((part) => isInSight(part) && !standsForPageText(part.item));
+  const parts = partsInSight().filter(({ item }) => !standsForPageText(item));
   if (polyPts.length === 0 && !tmp && parts.length === 0) {
     toolOff();
     return false;
@@ -93,17 +91,33 @@ export function toolCancel(): boolean {
   return true;
 }
 
+/**
+ * What was last set aside on the page shown. An outline that is being drawn gets back only a vertex that was taken off it.
+ */
+function lastEntry(): RewindEntry | undefined {
+  const { polyPts, rewindBuffer } = toolState();
+  const entry = rewindBuffer.findLast(({ page }) => page === here().page);
+  return polyPts.every((vertex, i) => vertex === entry?.polyPts[i]) ? entry : undefined;
+}
+
+/** Call after an undo. Of what it has brought back, only the vertices of an unfinished outline are left to rewind. */
+export function forgetReturned(document: StudioDocument): void {
+  const state = toolState(document);
+  state.rewindBuffer = state.rewindBuffer
+    .map((entry) => (entry.items.some((part) => isOnPage(part, document)) ? { ...entry, items: [] } : entry))
+    .filter(({ items, polyPts }) => items.length + polyPts.length > 0);
+}
+
 function restoreLastEntry(): boolean {
-  const entry = toolState().rewindBuffer.pop();
+  const entry = lastEntry();
   if (!entry) return false;
-  const missing = entry.items.filter((part) => !isOnPage(part));
-  // Undo has brought it back already.
-  if (missing.length === 0 && entry.polyPts.length === 0) return restoreLastEntry();
+  const state = toolState();
+  state.rewindBuffer = state.rewindBuffer.filter((other) => other !== entry);
   // Vertices make sense only to the tool that placed them.
   const needsItsTool = activeTool() === 'select' || entry.polyPts.length > 0;
   if (needsItsTool && entry.tool !== 'select' && entry.tool !== activeTool()) setTool(entry.tool);
-  if (missing.length > 0) pushAnnState(REWIND_STEP);
-  for (const part of missing) placePart(part.item, placeOf(part));
+  if (entry.items.length > 0) pushAnnState(REWIND_STEP);
+  for (const part of entry.items) placePart(part.item, here());
   if (entry.polyPts.length > 0) setVertices(entry.polyPts);
   announce('↺ Rewind — Restored part back onto PDF page!');
   return true;
@@ -128,11 +142,11 @@ function stepBackVertex(): boolean {
 }
 
 function stepBackPart(): boolean {
-  const { uncommittedAnns } = toolState();
-  const newest = uncommittedAnns.findLast((part) => isInSight(part) && isOnPage(part));
+  const parts = partsInSight();
+  const newest = parts.at(-1);
   if (!newest) return false;
   setAside(
-    uncommittedAnns.filter(({ item }) => belongsTo(item, newest.item)),
+    parts.filter(({ item }) => belongsTo(item, newest.item)),
     REWIND_STEP,
   );
   announce('↺ Rewind — Stepped back last part (Right-click → Rewind to bring it back).');
@@ -145,15 +159,17 @@ export function isMarkupInHand(): boolean {
   return (sel ?? selC) !== null && toolState().polyPts.length === 0;
 }
 
-/** An outline that is being drawn gets back only a vertex that was taken off it, and not what was set aside before. */
-function isLastEntryMeant(): boolean {
-  const { polyPts, rewindBuffer } = toolState();
-  return polyPts.every((vertex, i) => vertex === rewindBuffer.at(-1)?.polyPts[i]);
+export function hasOpenWork(): boolean {
+  const { polyPts, tmp, uncommittedAnns } = toolState();
+  return polyPts.length > 0 || tmp !== null || uncommittedAnns.some((part) => isOnPage(part));
 }
+
+export const canRewind = (): boolean =>
+  toolState().polyPts.length > 0 || lastEntry() !== undefined || partsInSight().length > 0;
 
 /** Brings back what was last set aside, or else steps back one vertex or one part placed since the last Done. */
 export function toolRewind(): boolean {
-  const rewound = (isLastEntryMeant() && restoreLastEntry()) || stepBackVertex() || stepBackPart();
+  const rewound = restoreLastEntry() || stepBackVertex() || stepBackPart();
   if (!rewound) showToast('Nothing to rewind.');
   return rewound;
 }

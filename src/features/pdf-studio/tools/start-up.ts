@@ -22,6 +22,7 @@ import { initNoteHover } from './note-hover';
 import { initPickers } from './placing';
 import { abortGesture, initPointerRouter } from './pointer-router';
 import { finishPolygons, holdsPolygon } from './polygon';
+import { forgetReturned } from './session';
 import { activeTool, dropPendingShapes, handOverToolState, toolState, turnToPage } from './state';
 import { followActiveTool, routePointer } from './switching';
 
@@ -61,7 +62,8 @@ function followDocument(): void {
   documentSwitched.on(onDocumentSwitched);
   pagesReplaced.on(forgetParts);
   pagesReshaped.on(dropPendingShapes);
-  recordsReplaced.on(() => {
+  recordsReplaced.on((document) => {
+    forgetReturned(document);
     QVNotePreview.hide(true);
     refresh();
   });

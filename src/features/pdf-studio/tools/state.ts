@@ -12,14 +12,12 @@ export interface UncommittedPart {
   readonly item: Ann;
 }
 
-/** Work that was cancelled or stepped back, and that Rewind can bring back. */
-interface RewindEntry {
+/** Work that was cancelled or stepped back. Rewind can bring it back until another part is placed on its page. */
+export interface RewindEntry {
   readonly page: number;
   readonly items: readonly UncommittedPart[];
   readonly polyPts: readonly Vertex[];
   readonly tool: ToolId;
-  /** It was stepped back and not cancelled, and stays away once something else is placed. */
-  readonly isStepBack: boolean;
 }
 
 interface PendingShape {

@@ -143,6 +143,41 @@ test('a copy is seen also on a smaller page, and Cancel leaves the other pages a
   expect(await kinds(page)).toEqual(['circle']);
 });
 
+test('Backspace takes back what was placed last on the page shown, whatever was cancelled before', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const turn = async (button: string, label: string) => {
+    await app.press(button);
+    await expect(page.locator('#eHudPageLabel')).toHaveText(label);
+  };
+  await studio.open(await numberedPdf('plan.pdf', 2));
+  await studio.chooseTool('rect');
+  await studio.drag(at(100, 200), at(200, 300));
+  await app.pressKeys('Backspace');
+  await studio.chooseTool('measure');
+  await studio.drag(at(100, 400), at(200, 400));
+  await app.press('#ed-cancel-tool-btn');
+  await app.pressKeys('Backspace');
+  expect(await kinds(page), 'not what was deleted before').toEqual(['meas']);
+
+  await app.press('#ed-cancel-tool-btn');
+  await studio.drag(at(100, 500), at(200, 500));
+  await app.pressKeys('Backspace');
+  expect(await kinds(page)).toEqual([]);
+  await turn('#eHudNext', 'Page 2 / 2');
+  await app.pressKeys('Backspace');
+  await expect(app.toast).toHaveText('Nothing to rewind.');
+  await turn('#eHudPrev', 'Page 1 / 2');
+  await app.pressKeys('Backspace');
+  expect(await records(page)).toMatchObject([{ y1: near(500) }]);
+
+  await app.press('#ed-cancel-tool-btn');
+  await app.pressKeys('Control+z', 'Backspace');
+  expect(await kinds(page), 'what undo has brought back is placed again').toEqual([]);
+});
+
 test('Backspace deletes the selected markup, and Rewind leaves alone what Done has kept', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
