@@ -46,7 +46,7 @@ async function drawWith(app: App, tool: string, pick: Pick): Promise<void> {
   await app.page.evaluate((name) => window.qvSetActiveTool(name as 'pen'), tool);
   const from = at(pick);
   await dragSheet(app, [from, { x: from.x + 60, y: from.y + 40 }]);
-  await app.page.evaluate(() => window.qvToolOff());
+  await app.page.evaluate(() => window.qvSetActiveTool(null));
 }
 
 /** Each may take undo steps, or none where there is nothing to change. */
@@ -88,6 +88,8 @@ const ACTIONS: Record<string, (app: App, pick: Pick) => Promise<unknown>> = {
     await dragSheet(app, [from, { x: from.x + 90, y: from.y + 60 }]);
     await app.page.evaluate(() => window.ACT.cToolOff());
   },
+  cancel: ({ page }) => page.evaluate(() => window.ACT.cToolCancel()),
+  rewind: ({ page }) => page.evaluate(() => window.ACT.cToolRewind()),
   'draw a markup': (app, pick) =>
     drawWith(app, pick(['pen', 'cloud', 'redact', 'pin', 'tally', 'stamp', 'eraser']), pick),
 };

@@ -37,6 +37,7 @@ import { followShownPage } from './pointer/page-changes';
 import { positionText } from './pointer/readout';
 import { followRefit, followSwap, rewriteAnnotations, rewritePlaces } from './records/edits';
 import { joinHistory } from './records/history';
+import { notePlaced } from './records/placed';
 import { resized, resizedAnnotation } from './records/resized';
 import { initCalibration, relabelled } from './scale/calibration';
 import { redactionsOn } from './sheet';
@@ -74,7 +75,10 @@ function joinCompareView(): void {
   provideToolSession(markupToolSession);
   providePositionText(positionText);
   redactedAreaProviders.add((page) => redactionsOn(page.n, page).map((area) => boxToRect(boxOfPoints(area))));
-  ignoreZoneDrawn.on(({ id }) => QV_MEASURE.uncommittedIgnores.push(id));
+  ignoreZoneDrawn.on((zone) => {
+    QV_MEASURE.uncommittedIgnores.push(zone.id);
+    notePlaced(zone);
+  });
   viewLeaving.on(hideNoteCard);
   viewLeaving.on(fiducialPointerTool.turnOff);
 }

@@ -236,17 +236,15 @@ test('Done, Cancel and Rewind keep to the save points, also across an undo', asy
   await expect(app.toast).toHaveText('↺ Rewind — Restored part back onto drawing!');
 
   await clickSheet(app, at(800, 800));
-  await app.press('#rib-c-undo');
   await app.press('#qv-cancel-tool-btn');
   expect(await labels(app)).toEqual(['Pin #1', 'Pin #2']);
-  await app.press('#rib-c-redo');
-  await app.press('#qv-rewind-tool-btn');
+  await app.pressKeys('Control+z');
   expect(await labels(app)).toEqual(['Pin #1', 'Pin #2', 'Pin #3', 'Pin #4']);
 
   await app.page.keyboard.press('Escape');
   await expect(app.toast).toHaveText('Exited active tool.');
   expect(await app.page.evaluate(() => window.QV_MEASURE.uncommittedAnns)).toHaveLength(2);
-  for (let step = 0; step < 3; step++) await app.press('#rib-c-undo');
+  for (let step = 0; step < 5; step++) await app.press('#rib-c-undo');
   expect(await records(app)).toMatchObject([{ label: 'Pin #1' }]);
   expect(await app.page.evaluate(() => window.qvToolCancel())).toBe(false);
 
@@ -257,6 +255,35 @@ test('Done, Cancel and Rewind keep to the save points, also across an undo', asy
   await clickSheet(app, at(200, 800));
   await app.press('#qv-cancel-tool-btn');
   expect(await records(app), 'the first page keeps its pins').toMatchObject([{ page: 1 }, { page: 1 }]);
+});
+
+test('Backspace takes back what was placed last on the page shown, whatever was cancelled before', async ({ app }) => {
+  const counts = () =>
+    app.page.evaluate(() => [window.QV_MEASURE.annotations, window.QV_MEASURE.tally.items].map(({ length }) => length));
+  await open(app, [{}, {}]);
+  await app.press('#rib-pin');
+  await clickAll(app, [at(200, 200), at(400, 400)]);
+  await app.press('#qv-cancel-tool-btn');
+  await clickSheet(app, at(600, 600));
+  await app.press('#rib-tally');
+  await clickSheet(app, at(800, 600));
+  await app.pressKeys('Backspace');
+  expect(await counts()).toEqual([1, 0]);
+  await app.press('#cHudNextPg');
+  await settled(app);
+  await app.pressKeys('Backspace');
+  await expect(app.toast).toHaveText('Nothing to rewind.');
+  await app.press('#cHudPrevPg');
+  await settled(app);
+  await app.pressKeys('Backspace');
+  expect(await counts()).toEqual([1, 1]);
+
+  await app.press('#rib-poly');
+  await clickAll(app, [at(200, 200), at(400, 200), at(400, 400)]);
+  await app.pressKeys('Backspace', 'Backspace', 'Backspace');
+  expect(await app.page.evaluate(() => window.QV_MEASURE.points)).toHaveLength(2);
+  await app.pressKeys('Escape', 'Control+z');
+  expect(await counts()).toEqual([1, 0]);
 });
 
 test('the eraser renumbers badges and cuts strokes; a miss costs no undo step', async ({ app }) => {
@@ -387,18 +414,17 @@ test('three fiducial pairs bring a shifted revision back', async ({ app }) => {
   await expect(card).toBeHidden();
 });
 
-test('a pin that Rewind brings back after an undo takes a free number', async ({ app, page }) => {
+test('no pin gets the number of one that was brought back', async ({ app, page }) => {
   await open(app);
   await page.evaluate(() => window.qvSetActiveTool('pin'));
   await clickSheet(app, at(500, 500));
   await page.evaluate(() => window.ACT.cToolRewind());
   await app.press('#rib-c-undo');
   await clickSheet(app, at(700, 500));
-  await page.evaluate(() => window.ACT.cToolRewind());
   expect(await labels(app)).toEqual(['Pin #1', 'Pin #2']);
 
   await clickSheet(app, at(750, 500));
   await app.press('#qv-off-tool-btn');
   await hoverSheet(app, at(700, 475));
-  await expect(page.locator('#qv-note-hover-card'), 'not that of its neighbour').toContainText('Pin #1');
+  await expect(page.locator('#qv-note-hover-card'), 'not that of its neighbour').toContainText('Pin #2');
 });

@@ -26,11 +26,16 @@ interface CompareToolStyle {
   opacity?: number;
 }
 
-/** One batch of work that Cancel or Rewind took off the sheet. */
-export interface CompareRewindEntry {
+/** Parts of every kind, in the lists that hold them. */
+export interface PlacedWork {
   anns: CompareAnnotation[];
   tallies: TallyItem[];
   ignores: IgnoreZone[];
+}
+
+/** One batch of work that Cancel or Rewind took off a page. It can come back until another part is placed there. */
+export interface CompareRewindEntry extends PlacedWork {
+  page: number;
   points: Point[];
   /** The resolution of `points`. */
   dpi: number;

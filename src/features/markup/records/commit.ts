@@ -1,7 +1,9 @@
+import type { IgnoreZone } from '#engines/raster';
 import { CMP } from '#features/compare';
-import { QV_MEASURE } from '../state';
+import { type PlacedWork, QV_MEASURE } from '../state';
 import type { CompareAnnotation } from './annotation';
 import { setAnnotations } from './edits';
+import { idsOf } from './placed';
 
 let savePoints = 0;
 
@@ -13,17 +15,17 @@ export function committed(annotation: CompareAnnotation): CompareAnnotation {
   return final;
 }
 
-/** What was placed since the last save point and is still on the sheet. */
-export const uncommittedWork = () => ({
-  anns: QV_MEASURE.uncommittedAnns,
-  tallies: QV_MEASURE.tally.items.filter(({ id }) => QV_MEASURE.uncommittedTallies.includes(id)),
-  ignores: CMP.ignore.filter(({ id }) => QV_MEASURE.uncommittedIgnores.includes(id)),
-});
-
-export function uncommittedCount(): number {
-  const { anns, tallies, ignores } = uncommittedWork();
-  return anns.length + tallies.length + ignores.length;
+/** What was placed since the last save point and is still on the sheet, as far as it is meant. */
+export function workWhere(isMeant: (part: Partial<Pick<IgnoreZone, 'id' | 'page'>>) => boolean): PlacedWork {
+  const { uncommittedAnns, uncommittedTallies, uncommittedIgnores, tally } = QV_MEASURE;
+  return {
+    anns: uncommittedAnns.filter(isMeant),
+    tallies: tally.items.filter((badge) => uncommittedTallies.includes(badge.id) && isMeant(badge)),
+    ignores: CMP.ignore.filter((zone) => uncommittedIgnores.includes(zone.id) && isMeant(zone)),
+  };
 }
+
+export const uncommittedCount = (): number => idsOf(workWhere(() => true)).length;
 
 /** Sets a save point: Cancel will leave everything that is on the sheet now. */
 export function commitWork(): void {

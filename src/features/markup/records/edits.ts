@@ -2,6 +2,7 @@ import { type Anchored, CompareHistory, onPresentFit, zonesOnSwappedSheet } from
 import { shownDpi, shownPageNumber } from '../sheet';
 import { markupsChanged, QV_MEASURE } from '../state';
 import { type CompareAnnotation, isSameAnnotation } from './annotation';
+import { notePlaced } from './placed';
 import { refittedAnnotation, refittedBadge, swappedAnnotation, swappedBadge } from './refit';
 
 export type AnnotationChange = (annotation: CompareAnnotation) => CompareAnnotation;
@@ -54,6 +55,7 @@ export function placeAnnotation(step: string, draft: CompareAnnotation): void {
   const isFinal = draft.kind === 'stamp' || draft.kind === 'fai';
   const placed = refittedAnnotation({ id: crypto.randomUUID(), page: shownPageNumber(), dpi: shownDpi(), ...draft });
   CompareHistory.push(step);
+  notePlaced(placed);
   setAnnotations([...QV_MEASURE.annotations, isFinal ? placed : { ...placed, _uncommitted: true }]);
 }
 

@@ -4,6 +4,7 @@ import { QV_MEASURE } from '../state';
 import type { CompareAnnotation } from './annotation';
 import { committed, savePointCount } from './commit';
 import { setAnnotations } from './edits';
+import { forgetReturned } from './placed';
 import { refittedAnnotation, refittedBadge } from './refit';
 import { forgetTypedText, textTypedSince, typedTextRevision, withText } from './typed-text';
 
@@ -31,6 +32,7 @@ function captureMarkups({ reviewedPages }: HistoryStep): (() => void) | undefine
       label: textTypedSince(badge.id, noted.text) ?? badge.label,
     }));
     setAnnotations(annotations.map(upToDate));
+    forgetReturned();
   };
 }
 

@@ -8,6 +8,7 @@ import { showToast } from '#ui/toast';
 import { pageFingerprint } from '../fingerprint';
 import { BALLOON_COLOR } from '../paint/markups';
 import { followRefit, placeAnnotation, presentPlace } from '../records/edits';
+import { notePlaced } from '../records/placed';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { QV_MEASURE } from '../state';
 import { setActiveTool } from './selection';
@@ -32,10 +33,11 @@ export const pinTool = oneClickTool(placePin);
 export function placeBadge({ x, y }: Point, label = `BOM Item #${QV_MEASURE.tally.nextNum}`): void {
   const { tally } = QV_MEASURE;
   CompareHistory.push('Add BOM badge');
-  const { id, number } = tally.addItem(x, y, shownPageNumber(), label, shownDpi());
-  QV_MEASURE.uncommittedTallies.push(id);
+  const badge = tally.addItem(x, y, shownPageNumber(), label, shownDpi());
+  QV_MEASURE.uncommittedTallies.push(badge.id);
+  notePlaced(badge);
   followRefit();
-  showToast(`Placed Inspection Badge #${number} at (${Math.round(x)}, ${Math.round(y)}).`);
+  showToast(`Placed Inspection Badge #${badge.number} at (${Math.round(x)}, ${Math.round(y)}).`);
 }
 
 export const tallyTool = oneClickTool(placeBadge);

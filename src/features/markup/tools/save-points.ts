@@ -1,21 +1,35 @@
-/** Done, Cancel, Rewind and Off. None of them takes an undo step. */
-import { CMP, setIgnoreZones, type ToolSession, turnOffPointerTools } from '#features/compare';
+/** Done, Cancel, Rewind and Off. What they take off the sheet or put back is an undo step like any other edit. */
+import type { Point } from '#core/geometry';
+import { CMP, CompareHistory, setIgnoreZones, type ToolSession, turnOffPointerTools } from '#features/compare';
 import { showToast } from '#ui/toast';
-import { type CompareAnnotation, isOnPage, isSameAnnotation, scalePoint } from '../records/annotation';
-import { commitWork, uncommittedCount, uncommittedWork } from '../records/commit';
+import { isOnPage, scalePoint } from '../records/annotation';
+import { commitWork, uncommittedCount, workWhere } from '../records/commit';
 import { setAnnotations } from '../records/edits';
+import { idsOf, lastPlacedOf, NO_WORK } from '../records/placed';
 import { refittedAnnotation, refittedBadge } from '../records/refit';
 import { shownDpi, shownPageNumber } from '../sheet';
-import { type CompareRewindEntry, QV_MEASURE, toolChanged } from '../state';
+import { type CompareRewindEntry, type PlacedWork, QV_MEASURE, toolChanged } from '../state';
 import { selectTool } from './selection';
 import { TOOLS } from './table';
 import { takePendingPoints } from './tool';
 
 const hasOpenWork = (): boolean => QV_MEASURE.points.length > 0 || uncommittedCount() > 0;
 
-function keepForRewind(work: Partial<CompareRewindEntry>): void {
-  const tool = QV_MEASURE.activeTool ?? (CMP.ignMode ? 'ignore' : null);
-  QV_MEASURE.rewindBuffer.push({ anns: [], tallies: [], ignores: [], points: [], dpi: shownDpi(), tool, ...work });
+const REWIND_STEP = 'Rewind';
+
+/** What was placed on the page shown since the last save point: on another it would go unseen. */
+const workInSight = (): PlacedWork => workWhere((part) => isOnPage(part, shownPageNumber()));
+
+/** Takes parts off the page shown, and keeps them for Rewind together with the pending points as they stand. */
+function setAside(work: PlacedWork, points: Point[], step: string): void {
+  const { anns, tallies, ignores } = work;
+  const { tally, activeTool, annotations, rewindBuffer } = QV_MEASURE;
+  const tool = activeTool ?? (CMP.ignMode ? 'ignore' : null);
+  if (idsOf(work).length > 0) CompareHistory.push(step);
+  rewindBuffer.push({ ...work, page: shownPageNumber(), points, dpi: shownDpi(), tool });
+  tally.items = tally.items.filter((badge) => !tallies.includes(badge));
+  if (ignores.length > 0) setIgnoreZones(CMP.ignore.filter((zone) => !ignores.includes(zone)));
+  setAnnotations(annotations.filter((annotation) => !anns.includes(annotation)));
 }
 
 /** Answers the number of parts saved. */
@@ -39,72 +53,54 @@ export function toolOff(): void {
   showToast('⏻ Active tool turned off.');
 }
 
-/**
- * Takes back what was placed on the page shown: on another it would go unseen. Answers false when there was nothing to
- * cancel, and the tool was turned off instead.
- */
+/** Answers false when there was nothing to cancel, and the tool was turned off instead. */
 export function toolCancel(): boolean {
-  const { tally } = QV_MEASURE;
-  const work = uncommittedWork();
-  const isShown = (record: Parameters<typeof isOnPage>[0]) => isOnPage(record, shownPageNumber());
-  const anns = work.anns.filter(isShown);
-  const tallies = work.tallies.filter(isShown);
-  const ignores = work.ignores.filter(isShown);
+  const work = workInSight();
   const points = takePendingPoints();
-  if (anns.length + tallies.length + ignores.length + points.length === 0) {
+  if (idsOf(work).length + points.length === 0) {
     toolOff();
     return false;
   }
-  keepForRewind({ anns, tallies, ignores, points });
-  tally.items = tally.items.filter((badge) => !tallies.includes(badge));
-  if (ignores.length > 0) setIgnoreZones(CMP.ignore.filter((zone) => !ignores.includes(zone)));
-  setAnnotations(QV_MEASURE.annotations.filter((annotation) => !anns.includes(annotation)));
+  setAside(work, points, 'Cancel unsaved part');
   showToast(
     '✕ Canceled unsaved part (Deleted work since last Done save point — Right-click → Rewind to bring it back).',
   );
   return true;
 }
 
-const absentFrom = <Item extends { id: unknown }>(live: readonly Item[], kept: readonly Item[]): Item[] =>
-  kept.filter(({ id }) => !live.some((item) => item.id === id));
-
-/** After an undo, another pin may have been given its number. */
-function withFreeNumber(record: CompareAnnotation): CompareAnnotation {
-  if (record.kind !== 'pin') return record;
-  const isTaken = QV_MEASURE.annotations.some((other) => other.kind === 'pin' && other.pinNum === record.pinNum);
-  const pinNum = isTaken ? QV_MEASURE.nextPinNum : (record.pinNum ?? 1);
-  QV_MEASURE.nextPinNum = Math.max(QV_MEASURE.nextPinNum, pinNum + 1);
-  if (!isTaken) return record;
-  const label = record.label === `Pin #${record.pinNum}` ? `Pin #${pinNum}` : record.label;
-  return { ...record, pinNum, label };
-}
-
-/** An undo may have brought part of an entry back already; that part is left out. */
-function restore({ anns, tallies, ignores, points, dpi, tool }: CompareRewindEntry): void {
+function placeAgain({ anns, tallies, ignores }: PlacedWork): void {
   const { tally, annotations } = QV_MEASURE;
-  if (tool && tool !== 'ignore' && !QV_MEASURE.activeTool) selectTool(tool);
-  if (points.length > 0) QV_MEASURE.points = points.map((point) => scalePoint(point, shownDpi() / dpi));
-
-  for (const badge of absentFrom(tally.items, tallies)) {
+  CompareHistory.push(REWIND_STEP);
+  for (const badge of tallies) {
     const number = tally.items.some((other) => other.number === badge.number) ? tally.nextNum : badge.number;
     tally.items = [...tally.items, { ...refittedBadge(badge), number }];
     tally.nextNum = Math.max(tally.nextNum, number + 1);
     QV_MEASURE.uncommittedTallies.push(badge.id);
   }
-
-  const zones = absentFrom(CMP.ignore, ignores);
-  QV_MEASURE.uncommittedIgnores.push(...zones.map(({ id }) => id));
-  if (zones.length > 0) setIgnoreZones([...CMP.ignore, ...zones]);
-
-  const records = anns.filter((record) => !annotations.some((other) => isSameAnnotation(other, record)));
-  const returning = records.map((record) => ({ ...refittedAnnotation(withFreeNumber(record)), _uncommitted: true }));
+  QV_MEASURE.uncommittedIgnores.push(...ignores.map(({ id }) => id));
+  if (ignores.length > 0) setIgnoreZones([...CMP.ignore, ...ignores]);
+  const returning = anns.map((record) => ({ ...refittedAnnotation(record), _uncommitted: true }));
   setAnnotations([...annotations, ...returning]);
 }
 
-function restoreNewestEntry(): string | undefined {
-  const entry = QV_MEASURE.rewindBuffer.pop();
+/**
+ * What was last set aside on the page shown. A part that is being drawn gets back only a point that was taken off it.
+ */
+function lastEntry(): CompareRewindEntry | undefined {
+  const { points, rewindBuffer } = QV_MEASURE;
+  const entry = rewindBuffer.findLast(({ page }) => page === shownPageNumber());
+  return points.every((point, i) => point === entry?.points[i]) ? entry : undefined;
+}
+
+function restoreLastEntry(): string | undefined {
+  const entry = lastEntry();
   if (!entry) return undefined;
-  restore(entry);
+  const { points, dpi, tool } = entry;
+  QV_MEASURE.rewindBuffer = QV_MEASURE.rewindBuffer.filter((other) => other !== entry);
+  if (tool && tool !== 'ignore' && !QV_MEASURE.activeTool) selectTool(tool);
+  if (points.length > 0) QV_MEASURE.points = points.map((point) => scalePoint(point, shownDpi() / dpi));
+  if (idsOf(entry).length > 0) placeAgain(entry);
+  toolChanged.emit();
   return 'Restored part back onto drawing!';
 }
 
@@ -120,32 +116,33 @@ function takeBackPoint(): boolean {
 function stepBackPoint(): string | undefined {
   const { points } = QV_MEASURE;
   if (points.length === 0) return undefined;
-  keepForRewind({ points });
+  setAside(NO_WORK, points, REWIND_STEP);
   QV_MEASURE.points = points.slice(0, -1);
   toolChanged.emit();
   return `Stepped back last point (${QV_MEASURE.points.length} point(s) remaining).`;
 }
 
 function stepBackPart(): string | undefined {
-  const newest = QV_MEASURE.annotations.findLast(
-    (annotation) => annotation._uncommitted && isOnPage(annotation, shownPageNumber()),
+  const last = lastPlacedOf(idsOf(workInSight()));
+  if (last === undefined) return undefined;
+  setAside(
+    workWhere(({ id }) => id === last),
+    [],
+    REWIND_STEP,
   );
-  if (!newest) return undefined;
-  keepForRewind({ anns: [newest] });
-  setAnnotations(QV_MEASURE.annotations.filter((annotation) => annotation !== newest));
   return 'Stepped back last part (Right-click → Rewind to bring it back).';
 }
 
 /** A step back goes into the buffer too, so a second Rewind takes it back. */
 export function toolRewind(): boolean {
-  const outcome = restoreNewestEntry() ?? stepBackPoint() ?? stepBackPart();
+  const outcome = restoreLastEntry() ?? stepBackPoint() ?? stepBackPart();
   showToast(outcome ? `↺ Rewind — ${outcome}` : 'Nothing to rewind.');
   return outcome !== undefined;
 }
 
 export const markupToolSession: ToolSession = {
   hasOpenWork,
-  canRewind: () => QV_MEASURE.rewindBuffer.length > 0 || hasOpenWork(),
+  canRewind: () => lastEntry() !== undefined || hasOpenWork(),
   done: toolDone,
   rewind: toolRewind,
   cancel: toolCancel,
