@@ -5,7 +5,7 @@ import { PdfStudio } from '#tests/driver/pdf-studio';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { commentedPdf, numberedPdf } from '../fixtures/documents';
 import { checkPdf, colourAt, renderPage } from '../fixtures/readers';
-import { openDrawing } from '../fixtures/text-drawing';
+import { openDrawing, textArrived } from '../fixtures/text-drawing';
 
 test('a note is answered, resolved, filtered, exported and deleted; other viewers show our comments', async ({
   app,
@@ -142,4 +142,31 @@ test('a strikeout goes through a vertical dimension from end to end', async ({ a
   const isStruckAt = (y: number): boolean =>
     Array.from({ length: 20 }, (_, i) => colourAt(picture, 380 + i, y)).some(([red, green]) => red - green > 60);
   expect([343, 356, 370, 384, 397].map(isStruckAt)).toEqual([true, true, true, true, true]);
+});
+
+test('a drag that begins before the text of the page has arrived selects it, also when it ends after', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  const [from, to] = await Promise.all([90, 300].map((x) => studio.toWindow({ x, y: 295 })));
+  const selected = () => page.evaluate(() => window.QE.selInfo()?.txt);
+  await app.press('#eNext');
+  await textArrived(page);
+  await page.evaluate(
+    ([start, end]) => {
+      document.querySelector<HTMLElement>('#ePrev')?.click();
+      const send = (type: string, { x, y }: typeof start) =>
+        document
+          .querySelector('#eov')
+          ?.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: y, bubbles: true }));
+      send('pointerdown', start);
+      send('pointermove', end);
+    },
+    [from, to],
+  );
+  await expect.poll(selected).toBe('one two three');
+  await page.locator('#eov').dispatchEvent('pointerup');
+  expect(await selected()).toBe('one two three');
 });

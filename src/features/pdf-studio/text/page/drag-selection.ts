@@ -164,7 +164,7 @@ export function beginTextSelection({ at }: PagePointer): Gesture {
 
 /** Once a comment has been added, the page is read anew. What has been dragged over since is selected in its new text. */
 export function repeatTextSelection(): void {
-  const { place, text, releasedAt = 0 } = latest ?? {};
+  const { place, text, releasedAt = Infinity } = latest ?? {};
   const isHere = place?.document === currentDocument() && place.page === currentDocument().cur;
   // A closed document must not be held on to.
   if (!isHere || hasGoneOn(releasedAt)) latest = undefined;
