@@ -28,7 +28,7 @@ const TITLE_IN_SINGLE_LETTERS = /^\p{Lu}( \p{Lu}){2,}$/u;
 function isBetweenWords(gap: TextGap, { str, gaps = [] }: PageText, size: number): boolean {
   const isAlike = ({ from, to }: TextGap): boolean => Math.abs(to - from - (gap.to - gap.from)) < ALIKE_WITHIN * size;
   if (TITLE_IN_SINGLE_LETTERS.test(str) && gaps.every(isAlike)) return true;
-  return gaps.some((other) => (other.isBlank || (gap.isApart && !other.isApart)) && isAlike(other));
+  return gaps.some((other) => other !== gap && (other.isBlank || (gap.isApart && !other.isApart)) && isAlike(other));
 }
 
 /** A text in the parts between some of its gaps, with a blank for each gap. */

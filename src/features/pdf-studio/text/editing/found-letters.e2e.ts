@@ -275,6 +275,8 @@ test('cells that are as close as words read as a line, but are edited one by one
         '(735) Tj 18.2 0 Td (PTH) Tj 20.9 0 Td (3.200) Tj',
         '[(412) -470 (M3 TAP)] TJ',
         '[(ALL SHARP) -278 (EDGES)] TJ',
+        // A plotter leaves out the sign between the two.
+        '(RUNOUT :) Tj 42.6 0 Td ( 0.05) Tj',
       ];
       const text = rows.map((row, i) => `BT ${name} 8.5 Tf 100 ${592 - 20 * i} Td ${row} ET`).join('\n');
       sheet.node.addContentStream(document.context.register(document.context.stream(text)));
@@ -306,6 +308,9 @@ test('cells that are as close as words read as a line, but are edited one by one
   await page.keyboard.press('Escape');
   await studio.click(at(107, 237), { clickCount: 2 });
   await expect(page.locator('#qv-inline-textarea'), 'a gap like its blanks').toHaveValue('ALL SHARP EDGES');
+  await page.keyboard.press('Escape');
+  await studio.click(at(155, 257), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea'), 'a gap that has a blank and more').toHaveValue('0.05');
   await page.keyboard.press('Escape');
   expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('777 PTH 3.250\n4120 M3 TAP');
 });
