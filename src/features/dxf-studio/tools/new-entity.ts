@@ -9,6 +9,7 @@ import {
   type TextEntity,
 } from '#engines/dxf';
 import { findStyle, STANDARD_STYLE } from '#engines/dxf/model/tables';
+import { getActiveParser } from '../document/active-drawing';
 import { activeOrBlankDrawing } from '../document/blank';
 import { edit } from '../document/edit';
 import { select } from '../document/selection';
@@ -39,10 +40,15 @@ function currentStyleProps(): NewEntityProps {
   return { _id: newEntityId(), layer: currentLayer || '0', ...activeColorFields(), linetype, lineweight };
 }
 
-/** The common fields of what a drawing tool makes, which stays uncommitted until Done. */
+/**
+ * The common fields of what a drawing tool makes, which stays uncommitted until Done. What was taken out of the drawing
+ * before can no longer be rewound.
+ */
 export function createBaseEntityProps<const Type extends string>(type: Type): NewEntityProps & { type: Type } {
   const props = currentStyleProps();
+  const drawing = getActiveParser();
   StudioState.uncommittedEntityIds.add(props._id);
+  StudioState.rewindBuffer = StudioState.rewindBuffer.filter((entry) => entry.drawing !== drawing);
   return { ...props, type };
 }
 

@@ -22,10 +22,14 @@ function uncommittedEntities(): DXFEntity[] {
 
 export const hasPendingWork = (): boolean => StudioState.tempPoints.length > 0 || uncommittedEntities().length > 0;
 
-/** The newest entry that was taken from the active drawing. */
+/**
+ * The newest entry that was taken from the active drawing. A part that is being drawn gets back only a point that was
+ * taken off it.
+ */
 function restorableEntry(): RewindEntry | undefined {
   const active = getActiveParser();
-  return StudioState.rewindBuffer.findLast(({ drawing }) => drawing === active);
+  const entry = StudioState.rewindBuffer.findLast(({ drawing }) => drawing === active);
+  return StudioState.tempPoints.every((point, i) => point === entry?.tempPoints[i]) ? entry : undefined;
 }
 
 export const canRewind = (): boolean => restorableEntry() !== undefined || hasPendingWork();

@@ -225,6 +225,18 @@ describe('save points', () => {
     expect(firstOf('LWPOLYLINE', drawing.entities).points).toHaveLength(4);
   });
 
+  it('steps back what was drawn last, whatever was cancelled before', () => {
+    const drawing = loadDrawing('B', {});
+    type('C 0,0 5,0');
+    toolCancel();
+    type('PL 0,0 9,0 9,9');
+    expect([toolRewind(), StudioState.tempPoints.length, drawing.entities]).toEqual([true, 2, []]);
+    toolDone();
+    type('C 0,0 6,0 C 0,0 7,0');
+    expect(toolRewind()).toBe(true);
+    expect(drawing.entities).toMatchObject([{ type: 'LWPOLYLINE' }, { type: 'CIRCLE', r: 6 }]);
+  });
+
   it('rewinds work only into its own drawing, and only once', () => {
     const [a, b] = [loadDrawing('A', {}), loadDrawing('B', {})];
     type('L 0,0 5,0 5,5');
