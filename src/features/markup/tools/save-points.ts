@@ -97,7 +97,9 @@ function restoreLastEntry(): string | undefined {
   if (!entry) return undefined;
   const { points, dpi, tool } = entry;
   QV_MEASURE.rewindBuffer = QV_MEASURE.rewindBuffer.filter((other) => other !== entry);
-  if (tool && tool !== 'ignore' && !QV_MEASURE.activeTool) selectTool(tool);
+  // Points make sense only to the tool that placed them.
+  const needsItsTool = !QV_MEASURE.activeTool || points.length > 0;
+  if (needsItsTool && tool && tool !== 'ignore' && tool !== QV_MEASURE.activeTool) selectTool(tool);
   if (points.length > 0) QV_MEASURE.points = points.map((point) => scalePoint(point, shownDpi() / dpi));
   if (idsOf(entry).length > 0) placeAgain(entry);
   toolChanged.emit();
