@@ -141,11 +141,11 @@ test('values in a line that is set in a font of its own are edited one after ano
       const value = widthOf('0.25');
       const first = 72 + widthOf(before);
       const second = first + value + widthOf(between);
-      places.push(first, first + value, second, second + value);
+      places.push(first, first + value, second, second + value, second + value + widthOf(after));
     }),
   );
   await textArrived(page);
-  const [first, firstEnd, second, secondEnd] = places;
+  const [first, firstEnd, second, secondEnd, end] = places;
   for (const [from, to, old, text] of [
     [first, firstEnd, '0.25', '0.35'],
     [second, secondEnd, '0.75', '0.85'],
@@ -161,6 +161,13 @@ test('values in a line that is set in a font of its own are edited one after ano
     { text: '0.35', x: expect.closeTo(first, 0) },
     { text: '0.85', x: expect.closeTo(second, 0) },
   ]);
+  for (const [from, text] of [
+    [72, `${before}0.35${between}0.85${after}`],
+    [secondEnd + 4, after.trim()],
+  ] as const) {
+    await studio.drag(at(from + 1, 288), at(end - 1, 288));
+    expect(await page.evaluate(() => window.QE.selInfo()?.txt), 'the line as it reads now').toBe(text);
+  }
 });
 
 test('a word is edited whose letters the font draws stroke by stroke, beside a sign that is drawn by itself', async ({

@@ -29,6 +29,8 @@ interface PageText {
   spans?: TextLayer;
   /** The spans of what pending edits have placed. */
   readonly placedSpans: Map<TextAnn, HTMLElement>;
+  /** By the index of their text: the spans of the pieces that edits have left of it, after the first. */
+  readonly pieceSpans: Map<number, HTMLElement[]>;
 }
 
 const textOf = (doc: PDFDocumentProxy | null, cur: number): PageText => ({
@@ -38,6 +40,7 @@ const textOf = (doc: PDFDocumentProxy | null, cur: number): PageText => ({
   wordItems: [],
   hov: null,
   placedSpans: new Map(),
+  pieceSpans: new Map(),
 });
 
 let built = textOf(null, -1);
@@ -54,9 +57,10 @@ export function pageText(): PageText {
 /** Whether the page is shown, or about to be, while nothing is known of its text yet. */
 export const isTextOnItsWay = (): boolean => !pageText().isRead && (isRendering() || pageText() === built);
 
-export function spanOf({ placed, index = -1 }: TextItem): HTMLElement | undefined {
-  const { spans, placedSpans } = pageText();
-  return placed ? placedSpans.get(placed) : spans?.textDivs[index];
+export function spanOf({ placed, index = -1, piece = 0 }: TextItem): HTMLElement | undefined {
+  const { spans, placedSpans, pieceSpans } = pageText();
+  if (placed) return placedSpans.get(placed);
+  return piece > 0 ? pieceSpans.get(index)?.[piece - 1] : spans?.textDivs[index];
 }
 
 /** Known only once the page has been drawn. */

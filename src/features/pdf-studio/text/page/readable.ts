@@ -11,7 +11,9 @@ import {
   withUnnamedApart,
   wordsOf,
 } from '#engines/pdf/text-runs';
+import { textWidth } from '#platform/fonts/metrics';
 import { inStandardFace } from '#platform/fonts/standard-face';
+import { element } from '#ui/mount';
 import { here, listAt } from '../../annotations/page-records';
 import { type Ann, isTextCover } from '../../annotations/types';
 import { currentDocument } from '../../document/state';
@@ -48,6 +50,9 @@ interface Reading {
 const CAPITALS: Band = { above: 0.72, below: 0 };
 const COVERED_SHARE = 0.5;
 
+/** In pixels. */
+const MEASURING_SIZE = 100;
+
 const areaOf = ({ w, h }: Rect): number => w * h;
 
 function isHiddenBy(word: TextItem, covers: readonly Rect[]): boolean {
@@ -79,7 +84,9 @@ function hiddenWords(source: readonly TextItem[], records: readonly Ann[] = []):
 }
 
 const textLeftOf = (item: TextItem, isHidden: readonly boolean[] = []): TextItem[] =>
-  piecesOf(item, isHidden, inStandardFace).map((piece) => (piece === item ? item : { ...piece, parentItem: item }));
+  piecesOf(item, isHidden, inStandardFace).map((left, piece) =>
+    left === item ? item : { ...left, parentItem: item, piece },
+  );
 
 const placedAmong = (records: readonly Ann[]): TextItem[] => records.filter(isPlacedText).map(placedText);
 
@@ -135,15 +142,17 @@ function readingNow(): Reading {
   return reading;
 }
 
-/**
- * What a run reads, with blanks for the covered words before others: as many as are as wide, so that the others keep their
- * places in the text layer.
- */
-function readableText(item: ContentItem, isHidden: readonly boolean[] = []): string {
-  if (!isHidden.includes(true)) return item.str;
-  const blanksFor = (word: string) => ' '.repeat(inStandardFace(item, word) / inStandardFace(item, ' ') + 0.5);
-  let i = 0;
-  return item.str.replace(/\S+/g, (word) => (isHidden[i++] ? blanksFor(word) : word)).trimEnd();
+interface Stretch {
+  readonly start: number;
+  readonly end: number;
+}
+
+/** What covered words leave of a text, piece by piece and with the blanks around them. */
+function stretchesLeft(str: string, isHidden: readonly boolean[]): Stretch[] {
+  const covered = [...str.matchAll(/\S+/g)].filter((_, i) => isHidden[i]);
+  return [undefined, ...covered]
+    .map((word, i) => ({ start: word ? word.index + word[0].length : 0, end: covered.at(i)?.index ?? str.length }))
+    .filter(({ start, end }) => str.slice(start, end).trim());
 }
 
 /** What the runs of any page read, by their index, as saved edits have left them. */
@@ -170,19 +179,44 @@ function layOutPlaced(items: readonly TextItem[]): void {
   }
 }
 
+function layOutStretch(span: HTMLElement, { str, isRightToLeft }: ContentItem, { start, end }: Stretch): void {
+  const beside = isRightToLeft ? str.slice(end) : str.slice(0, start);
+  const font = `${MEASURING_SIZE}px ${span.style.fontFamily}`;
+  span.style.paddingLeft = `${textWidth(font, beside) / MEASURING_SIZE}em`;
+  const text = str.slice(start, end);
+  // The same text in a new node would no longer be selected.
+  if (span.textContent !== text) span.textContent = text;
+}
+
+/** Each piece that edits leave of a run has a span of its own, so that it is selected where its letters are. */
+function layOutPieces(run: ContentItem, isHidden: readonly boolean[] = []): void {
+  const { pieceSpans } = pageText();
+  const whole = spanOf(run);
+  if (!whole || (!isHidden.includes(true) && whole.textContent === run.str)) return;
+  const [first = { start: 0, end: 0 }, ...others] = stretchesLeft(run.str, isHidden);
+  const spans = pieceSpans.get(run.index) ?? [];
+  for (const span of spans.splice(others.length)) span.remove();
+  while (spans.length < others.length) {
+    const span = element('span', { dir: whole.dir });
+    span.style.cssText = whole.style.cssText;
+    textLayer().append(span);
+    spans.push(span);
+  }
+  pieceSpans.set(run.index, spans);
+  for (const [i, stretch] of [first, ...others].entries()) layOutStretch(i > 0 ? spans[i - 1] : whole, run, stretch);
+}
+
 /** What the text layer holds. */
 let selectable: Reading | undefined;
 
-/** Answers what can be selected, once the text layer holds that and nothing else. */
+/** Answers what can be selected, as the text layer reads it, once that holds this and nothing else. */
 export function readableRuns(): readonly TextItem[] {
-  for (const run of pageText().titems) {
-    const node = spanOf(run)?.firstChild;
-    const text = readableText(run, readingNow().hidden.get(run));
-    if (node instanceof Text && node.data !== text) node.data = text;
-  }
+  for (const run of pageText().titems) layOutPieces(run, readingNow().hidden.get(run));
   selectable = readingNow();
   layOutPlaced(selectable.items);
-  return selectable.items;
+  return selectable.items.map((item) =>
+    item.piece === undefined ? item : { ...item, str: spanOf(item)?.textContent ?? item.str },
+  );
 }
 
 /** An undone edit takes the selection of its text along. */
@@ -241,6 +275,6 @@ export function itemsSelected(range: Range): TextItem[] {
     if (!own || !range.intersectsNode(span) || isGrazed) return [];
     const from = span.contains(startContainer) ? startOffset : 0;
     const to = span.contains(endContainer) ? endOffset : Infinity;
-    return own.length > 1 ? piecesBetween(own, span.textContent, from, to) : own;
+    return piecesBetween(own, span.textContent, from, to);
   });
 }

@@ -13,6 +13,8 @@ export interface TextItem extends SetText {
   readonly placed?: TextAnn;
   /** The place of page text among all texts of the renderer's, blank ones included. */
   readonly index?: number;
+  /** Which it is of the pieces that edits have left of that text. */
+  readonly piece?: number;
   /** What has been covered since the text was drawn, on the whole page. */
   readonly coveredSince?: readonly Run[];
   /** Ink and paper, once they have been sampled. */
