@@ -149,7 +149,7 @@ test('bold letters are told from their ground in a transparent group and beside 
   await studio.click(at(106, 296), { clickCount: 2 });
   await page.keyboard.type('39\n');
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '39', color: '#008080' });
-  expect(await records(page)).toContainEqual(expect.objectContaining({ t: 'whiteout', color: '#ffffff' }));
+  await expect.poll(() => records(page)).toContainEqual(expect.objectContaining({ t: 'whiteout', color: '#ffffff' }));
 
   // The sheet's content is moved by 100.
   await studio.click(at(206, 392), { clickCount: 2 });

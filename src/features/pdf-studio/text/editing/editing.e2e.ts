@@ -195,3 +195,28 @@ test('an edited value in a close table is selected and edited as itself, never i
   await page.keyboard.press('F3');
   await expect(page.locator('#fc')).toHaveText('1 of 1');
 });
+
+test('a highlighted value is covered in the colour of the paper, which stays when the highlight goes', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('size.pdf', 1, (document) => document.getPage(0).drawText('25.40', { x: 100, y: 592, size: 12 })),
+  );
+  await textArrived(page);
+  await studio.drag(at(101, 196), at(129, 196));
+  await app.press('#sbHl');
+  await app.answer();
+  await expect(studio.status).toHaveText('Highlight added');
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  await studio.click(at(115, 196));
+  await page.keyboard.type('25.80\n');
+  await expect
+    .poll(async () => (await records(page)).map(({ t, color }) => [t, color]))
+    .toEqual([
+      ['whiteout', '#ffffff'],
+      ['text', '#000000'],
+    ]);
+});

@@ -15,6 +15,7 @@ import {
   wholePixels,
 } from '#core/geometry';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
+import { loadPdfRenderer } from '#platform/pdf-renderer';
 import { DRAWING, type Layer, watchCanvases } from './watched-canvases';
 
 /** Part of the page in pixels. */
@@ -116,12 +117,16 @@ interface Painted {
   readonly opacity: number;
 }
 
+/** Without its comments, which can be deleted: the yellow of a highlight is not the colour of the paper. */
 export async function drawPart(
   page: PDFPageProxy,
   area: Rect,
   scale: number,
   toTakeOff: readonly Mark[] = [],
 ): Promise<Drawing> {
+  const [{ AnnotationMode }, comments] = await Promise.all([loadPdfRenderer(), page.getAnnotations()]);
+  // In another mode the renderer reads the page anew, so that is for pages that need it.
+  const annotationMode = comments.length > 0 ? AnnotationMode.DISABLE : AnnotationMode.ENABLE;
   const { x, y, w, h } = wholePixels(rectToBox(scaleRect(area, scale)));
   const canvas = createCanvas(w, h);
   const visible = rectToBox({ x: x / scale, y: y / scale, w: w / scale, h: h / scale });
@@ -161,6 +166,7 @@ export async function drawPart(
       canvas,
       viewport: page.getViewport({ scale, offsetX: -x, offsetY: -y }),
       background: '#ffffff',
+      annotationMode,
       recordOperations: true,
       operationsFilter(index) {
         operation = index;
