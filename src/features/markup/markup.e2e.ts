@@ -281,7 +281,15 @@ test('Backspace takes back what was placed last on the page shown, whatever was 
   await app.press('#rib-poly');
   await clickAll(app, [at(200, 200), at(400, 200), at(400, 400)]);
   await app.pressKeys('Backspace', 'Backspace', 'Backspace');
-  expect(await app.page.evaluate(() => window.QV_MEASURE.points)).toHaveLength(2);
+  const points = () => app.page.evaluate(() => window.QV_MEASURE.points.length);
+  expect(await points()).toBe(2);
+  await app.pressKeys('Control+z');
+  expect(await points()).toBe(3);
+  await app.press('#qv-cancel-tool-btn');
+  await app.pressKeys('Control+z');
+  expect([await points(), await counts()], 'in two steps').toEqual([0, [1, 1]]);
+  await app.pressKeys('Control+z');
+  expect(await points()).toBe(3);
   await app.pressKeys('Escape', 'Control+z');
   expect(await counts()).toEqual([1, 0]);
 });

@@ -40,6 +40,8 @@ export interface CompareRewindEntry extends PlacedWork {
   /** The resolution of `points`. */
   dpi: number;
   tool: ToolName | 'ignore' | null;
+  /** The newest undo step there was before. */
+  lastStep: unknown;
 }
 
 interface MarkupState {

@@ -25,8 +25,9 @@ function setAside(work: PlacedWork, points: Point[], step: string): void {
   const { anns, tallies, ignores } = work;
   const { tally, activeTool, annotations, rewindBuffer } = QV_MEASURE;
   const tool = activeTool ?? (CMP.ignMode ? 'ignore' : null);
+  const lastStep = CompareHistory.undoStack.at(-1);
   if (idsOf(work).length > 0) CompareHistory.push(step);
-  rewindBuffer.push({ ...work, page: shownPageNumber(), points, dpi: shownDpi(), tool });
+  rewindBuffer.push({ ...work, page: shownPageNumber(), points, dpi: shownDpi(), tool, lastStep });
   tally.items = tally.items.filter((badge) => !tallies.includes(badge));
   if (ignores.length > 0) setIgnoreZones(CMP.ignore.filter((zone) => !ignores.includes(zone)));
   setAnnotations(annotations.filter((annotation) => !anns.includes(annotation)));
@@ -106,8 +107,15 @@ function restoreLastEntry(): string | undefined {
   return 'Restored part back onto drawing!';
 }
 
+/** Points are newer than any step, and so is taking them off: undo brings back what was set aside since the last step. */
 function takeBackPoint(): boolean {
   const { points } = QV_MEASURE;
+  const entry = lastEntry();
+  if (entry && idsOf(entry).length === 0 && entry.lastStep === CompareHistory.undoStack.at(-1)) {
+    restoreLastEntry();
+    showToast('Undone: Remove point(s)');
+    return true;
+  }
   if (points.length === 0) return false;
   QV_MEASURE.points = points.slice(0, -1);
   toolChanged.emit();

@@ -6,7 +6,7 @@ import { belongsTo, sameRecord } from '../annotations/identity';
 import { currentVersionOf, here, isOnShownLayer } from '../annotations/page-records';
 import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
 import { isMeasurement, type Shape, standsForPageText } from '../annotations/types';
-import { pushAnnState } from '../document/history';
+import { historyOf, pushAnnState } from '../document/history';
 import { commitInlineEditor, inlineEditor } from '../document/inline-editor';
 import { currentDocument, type StudioDocument } from '../document/state';
 import { st } from '../document/status';
@@ -62,10 +62,11 @@ const partsInSight = (): UncommittedPart[] =>
 
 /** Takes parts off the page shown into the rewind buffer, as they stand now. */
 function setAside(parts: readonly UncommittedPart[], step: string): void {
+  const lastStep = historyOf().past.at(-1);
   if (parts.length > 0) pushAnnState(step);
   const items = parts.map((part) => ({ ...part, item: currentVersionOf(part.item) ?? part.item }));
   const { polyPts, tool, rewindBuffer } = toolState();
-  if (items.length + polyPts.length > 0) rewindBuffer.push({ page: here().page, items, polyPts, tool });
+  if (items.length + polyPts.length > 0) rewindBuffer.push({ page: here().page, items, polyPts, tool, lastStep });
   removeWhere((ann) => parts.some(({ item }) => sameRecord(ann, item)));
 }
 
@@ -108,7 +109,7 @@ export function forgetReturned(document: StudioDocument): void {
     .filter(({ items, polyPts }) => items.length + polyPts.length > 0);
 }
 
-function restoreLastEntry(): boolean {
+function restoreLastEntry(report = '↺ Rewind — Restored part back onto PDF page!'): boolean {
   const entry = lastEntry();
   if (!entry) return false;
   const state = toolState();
@@ -119,13 +120,20 @@ function restoreLastEntry(): boolean {
   if (entry.items.length > 0) pushAnnState(REWIND_STEP);
   for (const part of entry.items) placePart(part.item, here());
   if (entry.polyPts.length > 0) setVertices(entry.polyPts);
-  announce('↺ Rewind — Restored part back onto PDF page!');
+  announce(report);
   return true;
 }
 
-/** Undo begins with what is being drawn and not on the page yet. Answers whether there was anything. */
+/**
+ * Undo begins with what is being drawn and not on the page yet, and with the vertices that were taken off it since the
+ * last step. Answers whether there was anything.
+ */
 export function takeBackPoint(): boolean {
   const { polyPts, tmp } = toolState();
+  const entry = lastEntry();
+  if (entry?.items.length === 0 && entry.lastStep === historyOf().past.at(-1)) {
+    return restoreLastEntry('Undone: Remove point(s)');
+  }
   if (polyPts.length === 0 && !tmp) return false;
   setVertices(polyPts.slice(0, -1));
   st('Undone: Add point');

@@ -18,6 +18,8 @@ export interface RewindEntry {
   readonly items: readonly UncommittedPart[];
   readonly polyPts: readonly Vertex[];
   readonly tool: ToolId;
+  /** The newest undo step there was before. */
+  readonly lastStep: unknown;
 }
 
 interface PendingShape {

@@ -176,6 +176,12 @@ test('Backspace takes back what was placed last on the page shown, whatever was 
   await app.press('#ed-cancel-tool-btn');
   await app.pressKeys('Control+z', 'Backspace');
   expect(await kinds(page), 'what undo has brought back is placed again').toEqual([]);
+
+  await studio.chooseTool('poly');
+  for (const x of [100, 200, 300]) await studio.click(at(x, 600));
+  await app.press('#ed-cancel-tool-btn');
+  await app.pressKeys('Control+z');
+  expect(await page.evaluate(() => window.QE.E.polyPts), 'and not an earlier part').toHaveLength(3);
 });
 
 test('Backspace deletes the selected markup, and Rewind leaves alone what Done has kept', async ({ app, page }) => {
