@@ -81,7 +81,7 @@ export async function askToSplit(): Promise<void> {
 }
 
 async function* picturesOf(bytes: Uint8Array, pages: readonly number[], dpi: number): AsyncGenerator<Uint8Array, void> {
-  for await (const page of renderablePages(bytes, pages)) yield await pictureOf(page, dpi, 'image/png');
+  for await (const { page } of renderablePages(bytes, pages)) yield await pictureOf(page, dpi, 'image/png');
 }
 
 export async function png(options: PageChoice & { dpi?: number } = {}): Promise<void> {
@@ -105,8 +105,8 @@ export async function askForPng(): Promise<void> {
 
 async function textOfPages(bytes: Uint8Array, pages: readonly number[]): Promise<string> {
   let content = '';
-  for await (const page of renderablePages(bytes, pages)) {
-    const texts = await contentOf(page);
+  for await (const { page, renderer } of renderablePages(bytes, pages)) {
+    const texts = await contentOf(page, renderer);
     const runs = readItems(texts, page.getViewport({ scale: 1 }).transform);
     const readable = readableTexts(runs);
     const byPlace = new Map(runs.map((run) => [run.index, run]));

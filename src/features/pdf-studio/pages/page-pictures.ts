@@ -1,4 +1,4 @@
-import type { PDFPageProxy } from 'pdfjs-dist';
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { contextOf, createCanvas, encodeCanvas, releaseCanvas } from '#platform/canvas';
 import { undrawnOn } from '#platform/pdf-renderer';
@@ -15,7 +15,7 @@ const MAX_CANVAS_SIDE = 65_500;
 export async function* renderablePages(
   bytes: Uint8Array,
   indexes: readonly number[],
-): AsyncGenerator<PDFPageProxy, void> {
+): AsyncGenerator<{ page: PDFPageProxy; renderer: PDFDocumentProxy }, void> {
   const { openForRasterizing } = await import('../commit/rasterize');
   const renderer = await openForRasterizing(bytes);
   const incomplete: number[] = [];
@@ -23,7 +23,7 @@ export async function* renderablePages(
     for (const [done, index] of indexes.entries()) {
       if (isBusy()) qvProgress(`Rendering page ${index + 1}`, done / indexes.length);
       const page = await renderer.getPage(index + 1);
-      yield page;
+      yield { page, renderer };
       if (await undrawnOn(page)) incomplete.push(index + 1);
       page.cleanup();
     }

@@ -34,7 +34,7 @@ async function appendSheet(jpeg: Uint8Array): Promise<void> {
 }
 
 async function fillPrintArea(bytes: Uint8Array, pages: readonly number[], dpi: number): Promise<void> {
-  for await (const page of renderablePages(bytes, pages)) {
+  for await (const { page } of renderablePages(bytes, pages)) {
     st(`Preparing page ${page.pageNumber} for printing...`);
     const jpeg = await pictureOf(page, dpi, 'image/jpeg', JPEG_QUALITY);
     await appendSheet(jpeg);

@@ -26,7 +26,7 @@ async function planFlattening(document: StudioDocument, pages: readonly number[]
   const scale = measureScale(document);
   // All are taken here, so that a page which cannot be drawn leaves the markups pending.
   const replacements: Replacement[] = [];
-  for await (const page of renderablePages(bytes, pages)) {
+  for await (const { page } of renderablePages(bytes, pages)) {
     replacements.push(await rasterize(page, density, { list: records.get(page.pageNumber - 1) ?? [], scale }));
   }
   return (writer) => {

@@ -1,3 +1,4 @@
+import { PDFName, PDFString, StandardFonts } from '@cantoo/pdf-lib';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../fixtures/documents';
@@ -204,4 +205,36 @@ test('a drag that begins on the selection’s bar selects the text beneath it', 
     { x: x + 30, y },
   ]);
   expect(await selected()).toMatch(/^line [^1]/);
+});
+
+test('of two values in one place, the one on a layer that is off is neither selected nor read', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('units.pdf', 1, (document) => {
+      const { catalog, context } = document;
+      const { node } = document.getPage(0);
+      const [metric, inch] = ['mm', 'inch'].map((Name) =>
+        context.register(context.obj({ Type: 'OCG', Name: PDFString.of(Name) })),
+      );
+      catalog.set(PDFName.of('OCProperties'), context.obj({ OCGs: [metric, inch], D: { OFF: [inch] } }));
+      node.normalizedEntries().Resources.set(PDFName.of('Properties'), context.obj({ metric, inch }));
+      // A form that is on a layer by itself has no mark among the texts.
+      const form = context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 9, 9], OC: inch });
+      const font = node.newFontDictionary('F', document.embedStandardFont(StandardFonts.Helvetica).ref);
+      const text = (value: string) => `BT ${font} 12 Tf 100 592 Td (${value}) Tj ET`;
+      const content = `${node.newXObject('Form', context.register(form))} Do
+        /OC /metric BDC ${text('25.40')} EMC /OC /inch BDC ${text('1.000')} EMC`;
+      node.addContentStream(context.register(context.stream(content)));
+    }),
+  );
+  await textArrived(page);
+  await studio.drag(at(101, 196), at(128, 196));
+  expect(await page.evaluate(() => window.QE.selInfo()?.txt)).toBe('25.40');
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).toContain('Sheet 1\n25.40\n\n');
+  await app.press('#eFind');
+  await page.keyboard.type('1.000');
+  await expect(page.locator('#fc')).toHaveText('No matches');
 });

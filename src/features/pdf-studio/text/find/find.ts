@@ -114,7 +114,7 @@ function followEdits(step: number): void {
 
 async function readRuns(renderer: PDFDocumentProxy, index: number): Promise<SearchRun[]> {
   const page = await renderer.getPage(index + 1);
-  const content = await contentOf(page);
+  const content = await contentOf(page, renderer);
   if (index !== currentDocument().cur) page.cleanup();
   const { transform } = page.getViewport({ scale: 1 });
   return withEdits(readItems(content, transform, (fontName) => fontFlagsOf(page, fontName))).map(searchRunOf);

@@ -99,7 +99,7 @@ function inOwnFaces<Style extends { fontFamily: string }>(styles: Readonly<Recor
 async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const { doc, cur } = currentDocument();
   const text = startAfresh(doc, cur);
-  const [read, { TextLayer }] = await Promise.all([contentOf(page), loadPdfRenderer()]);
+  const [read, { TextLayer }] = await Promise.all([contentOf(page, doc ?? undefined), loadPdfRenderer()]);
   if (text !== built) return;
   text.page = page;
   const flags = new Map(Object.keys(read.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
