@@ -200,6 +200,41 @@ test('a word is edited whose letters the font draws stroke by stroke, beside a s
   for (const cover of covers) expect(cover).toMatchObject({ x: expect.closeTo(125, -1) });
 });
 
+test('a word of a long line that a plotter drew in one go is erased, however its hidden text is spaced', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const note = '20 125 4 0125 38 3 125 200 45 125 6 8888 12 125 999';
+  // Each letter takes the same room, also a blank. The hidden ones are narrower, so they end letters before.
+  const strokes = [...note].flatMap((letter, i) => {
+    const [x, top] = [72 + 6.2 * i, Number(letter) % 2 ? 507 : 507.5];
+    return letter === ' ' ? [] : `${x} 500 m ${x} ${top} l ${x + 4.2} ${top} l`;
+  });
+  await studio.open(
+    await numberedPdf('plot.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      const font = sheet.node.newFontDictionary('Hidden', document.embedStandardFont(StandardFonts.Helvetica).ref);
+      const drawing = `0.5 w ${strokes.join(' ')} S BT 3 Tr ${font} 10 Tf 95 Tz 72 500 Td (${note}) Tj ET`;
+      sheet.node.addContentStream(document.context.register(document.context.stream(drawing)));
+    }),
+  );
+  await textArrived(page);
+  for (const word of ['38', '200', '8888']) {
+    await page.evaluate((str) => {
+      window.QE.clearOrderedSelection();
+      window.QE.addOrderedSelectionItem(window.QE.E.wordItems.find((item) => item.str === str) ?? {});
+    }, word);
+    const before = (await records(page)).length;
+    await app.press('#osb-del');
+    await expect.poll(async () => (await records(page)).length).toBeGreaterThan(before);
+    const covers = (await records(page)).slice(before).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
+    const start = 72 + 6.2 * note.indexOf(word);
+    expect(Math.min(...covers.map(({ x }) => x)), word).toBeCloseTo(start, -0.6);
+    expect(Math.max(...covers.map(({ x, w }) => x + w)), word).toBeCloseTo(start + 6.2 * word.length - 2, -0.6);
+  }
+});
+
 test('a word with a letter that its font does not name stays as it is, and the rest of its line is edited', async ({
   app,
   page,

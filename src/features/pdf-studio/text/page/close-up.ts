@@ -121,7 +121,9 @@ export function lookClosely(run: Lettered): CloseUp {
   const known = closeUps.get(run);
   if (known) return known;
   const { doc, page, titems } = pageText();
-  const reach = BESIDE * run.h + OVERRUN.shareOfRun * run.w;
+  const item = titems.findLast((text) => isPartOf(text, run));
+  // A word over drawn letters is known by its place among all those of its line.
+  const reach = BESIDE * run.h + OVERRUN.shareOfRun * run.w + Math.max(0, (item?.w ?? 0) - run.w);
   const area = boundsOfRun(run, { ...SURROUNDINGS, before: reach, after: reach });
   const scale = clamp(LETTER_HEIGHT / run.h, SCALE_RANGE.min, Math.min(SCALE_RANGE.max, MAX_WIDTH / area.w));
   const words = titems
@@ -129,7 +131,6 @@ export function lookClosely(run: Lettered): CloseUp {
     .flatMap((item) => wordsOf(item, inStandardFace, 0));
   const isOwn = (word: Run): boolean => isPartOf(run, word);
   const others = words.filter((word) => !isOwn(word));
-  const item = titems.findLast((text) => isPartOf(text, run));
   const lookAt = (patch: Patch): Look => ({ patch, letters: [findLetters(patch, run, others)] });
 
   /** All that is known of letters in a picture is what they look like. */

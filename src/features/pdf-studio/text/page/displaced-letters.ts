@@ -24,7 +24,7 @@ const MAX_SHIFT_OF_LETTER = 0.5;
 const MAX_ERROR = 0.6;
 const LEAST_LETTER_HEIGHT = 0.4;
 /** Of the drawn words' width to that of the written ones. */
-const WIDTH_RATIO = { min: 0.6, max: 2 };
+export const WIDTH_RATIO = { min: 0.6, max: 2 };
 /** In a longer word some letters may run together. */
 const SURELY_COUNTED = 4;
 

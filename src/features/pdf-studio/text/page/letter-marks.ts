@@ -11,17 +11,17 @@ import {
   rectToBox,
 } from '#core/geometry';
 import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
-import { countedLetters, displacedLetters, isOnLine, MAX_WORD_GAP, wordsAmong } from './displaced-letters';
+import { countedLetters, displacedLetters, isOnLine, MAX_WORD_GAP, WIDTH_RATIO, wordsAmong } from './displaced-letters';
 import { type PixelPiece, pointAt } from './letter-ink';
 import {
   CORE,
   countLetters,
   MAX_LETTER_GAP,
-  OVERRUN,
   type Piece,
   piecesOfRun,
   REACH,
   unreadSign,
+  widestGap,
 } from './letter-pieces';
 import type { Drawing, Mark, SetLetter } from './painted';
 import { readsAlike } from './reading-flow';
@@ -64,7 +64,7 @@ function isLetterLike({ minX, minY, maxX, maxY }: Box, { h, w, str }: Lettered):
   if (minY < -REACH.above * h || maxY > REACH.below * h) return false;
   const [width, height] = [(maxX - minX) / h, (maxY - minY) / h];
   if (width > LONGEST_STROKE) {
-    return height >= WORD_HEIGHT.min && height <= WORD_HEIGHT.max && maxX - minX <= (1 + OVERRUN.shareOfRun) * w;
+    return height >= WORD_HEIGHT.min && height <= WORD_HEIGHT.max && maxX - minX <= WIDTH_RATIO.max * w;
   }
   // The bar of a negated signal stays with its new name.
   if (maxY < -HIGHEST_STROKE * h) return false;
@@ -191,14 +191,14 @@ export function copiesOf(
 
 export type DrawnPiece = PixelPiece & Mark;
 
-/** A text is drawn letter after letter, in one colour. */
+/** A text is drawn letter after letter, or all in one go, in one colour. */
 function textsAmong(pieces: readonly DrawnPiece[], size: number): DrawnPiece[][] {
   const goesOn = (last: DrawnPiece, next: DrawnPiece): boolean => {
     const gap = Math.max(next.extent.minX - last.extent.maxX, last.extent.minX - next.extent.maxX);
     return last.colour === next.colour && next.number - last.number <= STROKES_OF_A_LETTER && gap < MAX_WORD_GAP * size;
   };
   const texts: DrawnPiece[][] = [];
-  for (const piece of pieces.toSorted((a, b) => a.number - b.number)) {
+  for (const piece of pieces.toSorted((a, b) => a.number - b.number || a.extent.minX - b.extent.minX)) {
     const text = texts.at(-1);
     const last = text?.at(-1);
     if (text && last && goesOn(last, piece)) text.push(piece);
@@ -239,6 +239,35 @@ function isOfText({ box }: DrawnPiece, letters: readonly DrawnPiece[]): boolean 
   return letters.length < 2 || isBoxOfText(box) || !letters.every((letter) => isBoxOfText(letter.box));
 }
 
+/**
+ * Whether what lies at one word of a text belongs to others: it is the end of one drawn word and the start of the next, or
+ * more or fewer letters are drawn before it than written, beyond the signs that only one of the two has.
+ */
+function areOfOthers(
+  own: readonly DrawnPiece[],
+  drawn: readonly DrawnPiece[],
+  run: Lettered,
+  words: readonly TextItem[],
+  isOwn: (word: Run) => boolean,
+): boolean {
+  const text = words.find(isOwn)?.parentItem;
+  if (!text || shapesIn(text) <= shapesIn(run)) return false;
+  const written = words.filter(({ parentItem }) => parentItem === text);
+  const writtenBefore = written.slice(0, written.findIndex(isOwn));
+  const start = Math.min(...own.map(({ extent }) => extent.minX));
+  const line = drawn.filter(({ extent }) => isOnLine(boxCentre(extent), run));
+  const before = line.filter(({ extent }) => extent.maxX < start);
+  const surplus = (letters: readonly DrawnPiece[], of: readonly TextItem[]): number =>
+    countLetters(letters, run.h) - of.reduce((sum, word) => sum + shapesIn(word), 0);
+  const [all, first] = [surplus(line, written), surplus(before, writtenBefore)];
+  const end = Math.max(...own.map(({ extent }) => extent.maxX));
+  const around = line.filter((piece) => !own.includes(piece));
+  const gap = Math.min(...around.map(({ extent }) => Math.max(start - extent.maxX, extent.minX - end)));
+  const count = wordsIn(run.str).length;
+  const areCut = count > 1 ? wordsAmong(own, run.h, MAX_LETTER_GAP).length > count : gap <= widestGap(own);
+  return areCut || first < Math.min(0, all) || first > Math.max(0, all);
+}
+
 /** Which of the drawn pieces are the run's letters; "unclear" when some are there but others may be meant. */
 export function drawnLetters(
   run: Lettered,
@@ -261,11 +290,8 @@ export function drawnLetters(
   const missing = (text: readonly DrawnPiece[]): number => Math.abs(shapesIn(run) - countLetters(text, run.h));
   const [own = []] = found.filter((text) => text.length > 0).sort((a, b) => missing(a) - missing(b));
   const isOwnByCount = shapesIn(run) > 1 && missing(own) <= MISCOUNTED * shapesIn(run);
-  // One word of a text that lies beside its letters would take the end of one drawn word and the start of the next.
-  const text = words.find(isOwn)?.parentItem;
-  const isWord = text !== undefined && shapesIn(text) > shapesIn(run);
-  const areCut = isWord && wordsAmong(own, run.h, MAX_LETTER_GAP).length > wordsIn(run.str).length;
-  return areCut || (displaced && !isOwnByCount) ? 'unclear' : inAllCopies(own);
+  const drawn = texts.find((text) => text.includes(own[0])) ?? [];
+  return areOfOthers(own, drawn, run, words, isOwn) || (displaced && !isOwnByCount) ? 'unclear' : inAllCopies(own);
 }
 
 /** In letter sizes, as is `FLAT`. */

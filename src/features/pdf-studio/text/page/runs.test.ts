@@ -485,6 +485,13 @@ describe('letters drawn over a hidden text', () => {
     expect(lettersOf(text, signs, ...displaced)).toBe(letters);
   });
 
+  test('takes no other word of a line whose hidden text lacks a sign and is narrower', () => {
+    const [text, pieces] = ['BORE 12.5 0.05 DEEP 3.2 FINISH', draw('BORE 12.5 > 0.05 DEEP 3.2 > FINISH', 0)];
+    for (const word of text.split(' ')) {
+      expect([word, 'unclear']).toContain(lettersOf(word, pieces, [text, 0, 0]));
+    }
+  });
+
   test('takes no sign beside its hidden text for a single letter', () => {
     const pieces = [...'300 ≥ X ≥ 20'].flatMap((letter, i) => draw(letter, 6 * i - 54, { from: 10 * i }));
     expect(lettersOf('X', pieces, ['300', 20, 0], ['X', 54, 0], ['20', 68, 0])).toBe('unclear');
