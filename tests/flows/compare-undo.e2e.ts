@@ -138,7 +138,8 @@ for (let seed = FIRST_SEED; seed <= LAST_SEED; seed++) {
         await settled(app);
         expect((await observe(app)).state).toEqual(after.state);
         if (after.depth === before.depth) {
-          expect(after.state, 'what took no step').toEqual(before.state);
+          // Nudges in a row are one step.
+          if (action !== 'nudge') expect(after.state, 'what took no step').toEqual(before.state);
           continue;
         }
         await undo();

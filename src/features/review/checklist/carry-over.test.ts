@@ -93,6 +93,16 @@ test('a status and a note come back with a difference that was hidden for a whil
   expect(record).toMatchObject({ status: 'Ignored', note: 'date stamp' });
 });
 
+test('under another alignment a reviewed difference leaves its note to no other, and has all back with its own', () => {
+  const aligned = (points: number) => ({ _underlay: { alignment: translation(points, 0), holdsAnywhere: false } });
+  const frame = { ...aligned(9), x: 0, y: 0, w: 900, h: 900, type: 'changed' } as const;
+  for (const status of ['Open', 'Approved', 'Flagged'] as const) {
+    const reviewed = [{ ...aligned(0), status, note: 'ask' }];
+    expect(after(reviewed, [frame])).toMatchObject([{ status: 'Open', note: '' }]);
+    expect(after(reviewed, [frame], [aligned(0)])).toMatchObject([{ status, note: 'ask' }]);
+  }
+});
+
 test('what is said of the whole sheet passes to nothing on it, and comes back with its cause', () => {
   const resized = { x: 0, y: 0, w: 3000, h: 2000, type: 'changed', _isWholeSheet: true } as const;
   const reviewed = [{ ...resized, status: 'Flagged', note: 'wrong paper' } as const, {}];
@@ -128,18 +138,31 @@ describe('a difference inside an approved box', () => {
   const coarse = { x: 50, y: 50, w: 300, h: 300, dpi: 150, pixels: 2400 };
   const inked = (...counts: number[]) => counts.map((pixels) => [{ ...ring, pixels }]);
 
+  const changed = (...counts: number[]) => counts.map((pixels) => [{ ...ring, pixels, type: 'changed' as const }]);
+
   test.each<[string, Partial<DefectRecord>[][], string]>([
     ['reopens it', [merged, merged], 'Open'],
     ['reopens it when it comes in small steps', inked(5150, 5300, 5450), 'Open'],
     ['reopens it after a change of resolution', [[coarse], [{ ...coarse, pixels: 2600 }]], 'Open'],
     ['is not approved by a change of resolution', [merged, [{ ...coarse, pixels: 2600 }]], 'Open'],
     ['gives the approval back when it goes', [merged, merged, [ring]], 'Approved'],
+    ['gives the approval back when all around it shows again', [[inner], [inner], [ring]], 'Approved'],
+    ['does not pass the approval on to another kind of change', changed(5400, 5000), 'Open'],
     ['is not suspected in smoothed edges', inked(4000, 5100), 'Approved'],
     ['is not suspected in hairlines at another resolution', [[coarse], [ring]], 'Approved'],
   ])('that was never listed %s', (_, analyses, status) => {
     for (const note of ['', 'as agreed']) {
       expect(after([{ ...ring, status: 'Approved', note }], ...analyses)).toMatchObject([{ status, note }]);
     }
+  });
+
+  test('stays open when it merges with too little ink to tell', () => {
+    const grown = [{ ...ring, pixels: 5100 }];
+    const reviewed: Partial<DefectRecord>[] = [
+      { ...ring, status: 'Approved', note: 'as agreed' },
+      { ...inner, pixels: 100 },
+    ];
+    expect(statuses(after(reviewed, grown, grown))).toEqual(['Open']);
   });
 
   test('gives an approval back when the pieces that it fell into are whole again', () => {

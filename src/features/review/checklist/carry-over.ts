@@ -1,7 +1,7 @@
 /**
  * Finds each reviewed difference again after the page was compared anew. The rules are lopsided on purpose: an approval
- * passes only to what is plainly the same difference, while a flag or a note also follows one that has changed shape.
- * No status gets from one list to the next by any other way.
+ * passes only to what is plainly the same difference, while a flag or a note also follows one that has changed shape
+ * under the same alignment. No status gets from one list to the next by any other way.
  */
 
 import Flatbush from 'flatbush';
@@ -44,6 +44,10 @@ interface Placed {
   box: Box;
 }
 
+const placedBy =
+  (locate: Locator) =>
+  (record: DefectRecord): Placed => ({ record, box: rectToBox(record._place ?? locate(record)) });
+
 export interface Match {
   before: DefectRecord;
   /** False when the two only overlap. */
@@ -65,6 +69,12 @@ const contradict = (a = '', b = ''): boolean => a !== '' && b !== '' && a !== b;
 const mayBeAnotherChange = (before: DefectRecord, now: DefectRecord): boolean =>
   contradict(before._fingerprint, now._fingerprint) || contradict(before._edits?.toString(), now._edits?.toString());
 
+const isOfAKind = (before: DefectRecord, now: DefectRecord): boolean =>
+  before.type === now.type &&
+  before.dxfLayer === now.dxfLayer &&
+  !contradict(before.dxfSummary, now.dxfSummary) &&
+  !mayBeAnotherChange(before, now);
+
 const chosenStatus = ({ status, _lapsedStatus }: DefectRecord): DefectRecord['status'] =>
   status === 'Open' ? (_lapsedStatus ?? status) : status;
 
@@ -80,20 +90,23 @@ const isKnownChange = (before: DefectRecord, now: DefectRecord): boolean =>
 const clearedUnderlay = ({ _underlay, _clearedUnderlay }: DefectRecord): Underlay | undefined =>
   _clearedUnderlay ?? _underlay;
 
-/** Once the pages lie otherwise on each other, what was cleared as a bolder stroke may prove to be a moved one. */
-function isRealigned(before: DefectRecord, record: DefectRecord): boolean {
-  const [then, now, place] = [clearedUnderlay(before), record._underlay, before._place];
-  if (!then || !now || !place || isKnownChange(before, record)) return false;
-  if (then.holdsAnywhere && now.holdsAnywhere) return false;
-  const [toOther, toOtherNow] = [then, now].map(({ alignment }) =>
-    before.type === 'added' ? invert(alignment) : alignment,
-  );
-  const { minX, minY, maxX, maxY } = rectToBox(place);
+/** Whether something at this place of its revision's page lies on another part of the other revision's. */
+function liesOtherwise(type: DefectRecord['type'], place: Box, then?: Underlay, now?: Underlay): boolean {
+  if (!then || !now) return false;
+  const [toOther, toOtherNow] = [then, now].map(({ alignment }) => (type === 'added' ? invert(alignment) : alignment));
+  const { minX, minY, maxX, maxY } = place;
   const corners = [
     { x: minX, y: minY },
     { x: maxX, y: maxY },
   ];
   return corners.some((at) => distance(transformPoint(toOther, at), transformPoint(toOtherNow, at)) > ALIGNMENT_SLACK);
+}
+
+/** Once the pages lie otherwise on each other, what was cleared as a bolder stroke may prove to be a moved one. */
+function isRealigned(before: DefectRecord, record: DefectRecord): boolean {
+  const [then, now, place] = [clearedUnderlay(before), record._underlay, before._place];
+  if (!place || isKnownChange(before, record) || (then?.holdsAnywhere && now?.holdsAnywhere)) return false;
+  return liesOtherwise(before.type, rectToBox(place), then, now);
 }
 
 /** A difference that was never listed may join a cleared one without changing its box. Only the ink tells. */
@@ -110,8 +123,7 @@ function outgrowsClearance(before: DefectRecord, now: DefectRecord): boolean {
 }
 
 const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }) => {
-  if (before.type !== now.type || before.dxfLayer !== now.dxfLayer || mayBeAnotherChange(before, now)) return undefined;
-  if (contradict(before.dxfSummary, now.dxfSummary) || outgrowsClearance(before, now)) return undefined;
+  if (!isOfAKind(before, now) || outgrowsClearance(before, now)) return undefined;
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
   if (Math.max(...growth) > EDGE_SLACK) return undefined;
   // The margins of a box grow with it when its drawing is fitted closer.
@@ -128,6 +140,8 @@ const overlapping: Cost = (before, now) => {
   // Every difference lies within one that tells of the whole sheet.
   if (before.record._isWholeSheet !== now.record._isWholeSheet) return undefined;
   if (contradict(before.record.dxfLayer, now.record.dxfLayer)) return undefined;
+  // Another alignment makes other differences in the same place. The record waits until its own is back.
+  if (liesOtherwise(before.record.type, before.box, before.record._underlay, now.record._underlay)) return undefined;
   const [old, box] = [padBox(before.box, EDGE_SLACK), padBox(now.box, EDGE_SLACK)];
   const shared = sharedArea(old, box);
   if (shared < LEAST_OVERLAP * Math.min(boxArea(old), boxArea(box))) return undefined;
@@ -202,7 +216,7 @@ function matchRecords(
   present: readonly DefectRecord[],
   locate: Locator,
 ): Map<DefectRecord, Match> {
-  const placed = (record: DefectRecord): Placed => ({ record, box: rectToBox(record._place ?? locate(record)) });
+  const placed = placedBy(locate);
   const matches = new Map<DefectRecord, Match>();
   let [seeking, free] = [earlier.map(placed), present.map(placed)];
   const accept = (pairs: Pairs, isSame: boolean): void => {
@@ -222,10 +236,14 @@ const carriedStatus = ({ before, isSame }: Match, record: DefectRecord): DefectR
   !isCleared(chosenStatus(before)) || (isSame && !isRealigned(before, record)) ? chosenStatus(before) : 'Open';
 
 /** What was cleared stays the measure, so that an approval cannot creep along with ink that grows step by step. */
-function carryClearance({ before, isSame }: Match, record: DefectRecord): void {
+function carryClearance({ before, isSame }: Match, record: DefectRecord, locate: Locator): void {
   if (!isCleared(chosenStatus(before))) return;
-  const isComparable = record.dpi === before.dpi && !mayBeAnotherChange(before, record);
-  const hasLapsed = isSame ? isRealigned(before, record) : isComparable && outgrowsClearance(before, record);
+  // Only size and ink are measured again the next time. What was opened for a merger would pass for the cleared one then.
+  const isResized = (): boolean =>
+    record.dpi === before.dpi &&
+    isOfAKind(before, record) &&
+    sameDifference(placedBy(locate)(before), placedBy(locate)(record)) === undefined;
+  const hasLapsed = isSame ? isRealigned(before, record) : isResized();
   if (hasLapsed) record._lapsedStatus = chosenStatus(before);
   if (!isSame && !hasLapsed) return;
   record._clearedPixels = { ...clearedPixels(record), ...clearedPixels(before) };
@@ -253,8 +271,8 @@ export function carryOver(
     record.status = carriedStatus(match, record);
     if (hasOwnNote(before)) record.note = before.note;
     if (match.isSame && isKnownChange(before, record)) continue;
+    carryClearance(match, record, locate);
     record._place = before._place ?? locate(before);
-    carryClearance(match, record);
   }
   return [...originals.values()].filter(holdsReview);
 }
