@@ -46,6 +46,19 @@ export function ascentOf(family: string, text: string, style = ''): number {
   return scratch.measureText(text).actualBoundingBoxAscent / MEASURING_SIZE;
 }
 
+/** The ink of a text, in letter sizes: its width, and how far it reaches above and below the baseline. */
+export function inkOf(family: string, text: string): { width: number; top: number; bottom: number } {
+  scratch ??= new OffscreenCanvas(1, 1).getContext('2d');
+  if (!scratch) return { width: 0, top: 0, bottom: 0 };
+  setFont(scratch, `${MEASURING_SIZE}px ${family}`);
+  const ink = scratch.measureText(text);
+  return {
+    width: (ink.actualBoundingBoxLeft + ink.actualBoundingBoxRight) / MEASURING_SIZE,
+    top: ink.actualBoundingBoxAscent / MEASURING_SIZE,
+    bottom: ink.actualBoundingBoxDescent / MEASURING_SIZE,
+  };
+}
+
 export const widestLine = (font: string, lines: readonly string[]): number =>
   lines.reduce((widest, line) => Math.max(widest, textWidth(font, line)), 0);
 

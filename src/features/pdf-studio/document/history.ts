@@ -69,8 +69,16 @@ function push(document: StudioDocument, step: HistoryStep): void {
 const workOf = ({ ann, meas, calPtsPerInch }: PendingWork): PendingWork => ({ ann, meas, calPtsPerInch });
 
 /** Takes an undo step; call it right before the pending records change. */
-export function pushAnnState(label = 'Edit annotation', document = currentDocument()): void {
-  push(document, { label, askedAt: performance.now(), work: workOf(document) });
+export function pushAnnState(label = 'Edit annotation', document = currentDocument()): HistoryStep {
+  const step = { label, askedAt: performance.now(), work: workOf(document) };
+  push(document, step);
+  return step;
+}
+
+/** For an action that came to nothing after all. */
+export function dropStep(document: StudioDocument, step: HistoryStep): void {
+  const history = historyOf(document);
+  history.past = history.past.filter((other) => other !== step);
 }
 
 /** Makes `bytes` the document's version. A change of pages takes the pending records along into its step. */

@@ -16,7 +16,6 @@ import type { TextItem } from '../page/runs';
 import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
 import { changesIn, faceFields, fontFields, lineOf, textOfLine, withChanges } from './lettering-fields';
 import {
-  afterEdit,
   baseOf,
   coversOf,
   fits,
@@ -110,9 +109,11 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
     if (isTooLong) items = [rest];
     texts = [isTooLong ? word + first.str.slice(wordEnd) : word];
   }
-  clearTextSelection();
   const isForAll = answer.flat || Object.values(changes).some((change) => change !== undefined);
   const edited = items.filter((item, i) => isForAll || texts[i] !== item.str);
+  const lateRefusal = refusalToEdit(edited);
+  if (lateRefusal) return st(lateRefusal);
+  clearTextSelection();
   if (edited.length === 0) return;
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const [i, item] of items.entries()) {
@@ -129,7 +130,7 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
     if (texts[i]) addAnn(textOnBaseline(item, baseOf(item), texts[i], lettering, g), true, place);
   }
   refresh();
-  st(afterEdit(edited, 'Text updated. Press Ctrl+Z to undo or Save to keep.'));
+  st('Text updated. Press Ctrl+Z to undo or Save to keep.');
 }
 
 export async function editFromSelection(): Promise<void> {

@@ -3,7 +3,7 @@
 import { boxToRect, clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { famOf, hasUnnamedLetters, type Lettered, type Run, type TextPart } from '#engines/pdf/text-runs';
-import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
+import { inStandardFace } from '#platform/fonts/standard-face';
 import { measureTextBox } from '../../annotations/geometry';
 import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
 import { styleOfText } from '../../tools/styling';
@@ -17,11 +17,21 @@ export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has r
 const UNNAMED_LETTERS =
   'The font does not tell all letters of this text, so it cannot be edited: cover it with Whiteout and type it anew.';
 
+const UNTOLD_LETTERS =
+  'The letters here cannot be told for certain, so they cannot be edited: cover them with Whiteout and type the text anew.';
+
+/** Why the letters of some texts cannot be covered, if that is so. It is known only after a close look. */
+export const refusalToCover = (runs: readonly Run[]): string | undefined =>
+  runs.some((run) => sightOf(run).isUnclear) ? UNTOLD_LETTERS : undefined;
+
 /** Why one of the page's texts cannot be set anew, if that is so. */
 export function refusalToEdit(items: readonly (Lettered & Pick<TextItem, 'placed'>)[]): string | undefined {
   if (!items.every(isUpright)) return NEEDS_UPRIGHT_TEXT;
-  return items.some(({ placed, str }) => !placed && hasUnnamedLetters(str)) ? UNNAMED_LETTERS : undefined;
+  const own = items.filter(({ placed }) => !placed);
+  if (own.some(({ str }) => hasUnnamedLetters(str))) return UNNAMED_LETTERS;
+  return refusalToCover(own);
 }
+
 export const IN_PLACE_STEP = 'In-place PDF text edit';
 
 /** Ascenders reach this many letter sizes above the baseline. */
@@ -70,38 +80,22 @@ export const newGroupId = (): string => `g${Date.now()}_${groupCount++}`;
 /** The font of a hidden text is not that of the letters drawn under it, which have none. */
 const DRAWN_FAMILY = 'sans-serif';
 
-/** In letter sizes. Signs alone are lower, and tell little. */
-const LEAST_ASCENT = 0.5;
-/** Beyond this some letters were not found, or more than they. */
-const GROWTH_RANGE = { min: 0.75, max: 1.5 };
-/** Where all letters were found, from end to end. A misread row is often taken for much higher. */
-const LEAST_GROWTH_OF_WHOLE = 0.5;
-
-/** How much larger than recognised the text is whose letters are so high in the picture. */
-function growthOf(item: TextItem, height: number, min: number): number {
-  const ascent = ascentInStandardFace(item);
-  const growth = height / (ascent * item.h);
-  return ascent >= LEAST_ASCENT && growth >= min && growth <= GROWTH_RANGE.max ? growth : 1;
-}
-
 /** What new text in place of a run looks like. `run` is what was looked at closely, if it is not the item itself. */
 export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   if (item.placed) return { ...styleOfText(item.placed), x: item.placed.x, stretch: item.placed.stretch };
-  const { ink, drawn, height, gap, areOthers } = sightOf(run);
+  const { ink, drawn, gap } = sightOf(run);
   const whole = item.parentItem ?? item;
-  const seen = drawn ? { ...item, ...drawn, fam: DRAWN_FAMILY } : { ...item, str: run.str };
-  const growth = height === undefined ? 1 : growthOf(seen, height, drawn ? LEAST_GROWTH_OF_WHOLE : GROWTH_RANGE.min);
   const stretch = drawn
-    ? stretchOf({ ...seen, h: growth * seen.h }, height === undefined ? 0 : gap)
-    : stretchOf({ ...whole, h: growth * whole.h }, sightOf(whole).gap, item.parentItem && whole.parts);
+    ? stretchOf({ ...item, str: run.str, ...drawn, fam: DRAWN_FAMILY }, gap)
+    : stretchOf(whole, sightOf(whole).gap, item.parentItem && whole.parts);
   return {
     x: drawn?.x ?? item.x,
     fam: famOf(drawn ? { fam: DRAWN_FAMILY } : item),
-    size: sizeOfRun({ ...item, h: growth * seen.h }),
+    size: sizeOfRun(drawn ?? item),
     color: ink ?? samplePdfTextColors(item).fg,
     bold: item.bold ?? false,
     italic: item.italic ?? false,
-    stretch: areOthers ? undefined : stretch,
+    stretch,
   };
 }
 
@@ -125,7 +119,7 @@ const LETTERS: Band = { above: 0.78, below: 0.22 };
 
 /**
  * Covers the letters of a run, and nothing else: on a drawing, lines and other texts are close. Letters that may be a
- * neighbour's stay, and `afterEdit` says so.
+ * neighbour's stay.
  */
 export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'whiteout'>[] {
   const look = lookClosely(run).look();
@@ -140,21 +134,6 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
   const over = { x, base, w, h, angle, mirrored };
   const areas = [...(found?.length ? found : [unseen]), ...lines];
   return areas.map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g, over }));
-}
-
-const OLD_LETTERS_LEFT =
-  'The old letters could not be told from their neighbours and are still there: cover them with Whiteout.';
-
-const LETTER_LEFT = 'A letter beside the old text was not recognised with it and is still there: check the new value.';
-
-const MORE_LETTERS =
-  'More letters were drawn here than were recognised, and the new text takes the place of all: check the new value.';
-
-/** The status message once the runs have been replaced. */
-export function afterEdit(runs: readonly Run[], usual: string): string {
-  if (runs.some((run) => sightOf(run).isUnclear)) return OLD_LETTERS_LEFT;
-  if (runs.some((run) => sightOf(run).areCut)) return LETTER_LEFT;
-  return runs.some((run) => sightOf(run).areMore) ? MORE_LETTERS : usual;
 }
 
 export const topForBaseline = (base: number, size: number): number => base - BASE * size;

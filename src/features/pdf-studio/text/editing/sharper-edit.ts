@@ -1,21 +1,42 @@
-import { sameRecord, succeeds } from '../../annotations/identity';
+import { belongsTo, sameRecord, succeeds } from '../../annotations/identity';
 import { listAt, type Place } from '../../annotations/page-records';
 import { refresh, setList } from '../../annotations/store';
 import type { Ann, AnnOf } from '../../annotations/types';
-import { reviseSteps } from '../../document/history';
+import { dropStep, type HistoryStep, reviseSteps } from '../../document/history';
 import { st } from '../../document/status';
 import { toolState } from '../../tools/state';
 import { lookClosely } from '../page/close-up';
 import type { TextItem } from '../page/runs';
-import { afterEdit, corrected, coversOf, letteringInPlace } from './replacement';
+import { corrected, coversOf, letteringInPlace, refusalToEdit } from './replacement';
+
+function withdraw(edit: Ann, place: Place, step: HistoryStep): void {
+  const withoutEdit = (list: readonly Ann[]): readonly Ann[] => list.filter((ann) => !belongsTo(ann, edit));
+  reviseSteps(place.document, place.page, withoutEdit);
+  dropStep(place.document, step);
+  setList(place, 'ann', withoutEdit(listAt(place, 'ann')));
+  const state = toolState(place.document);
+  state.uncommittedAnns = state.uncommittedAnns.filter(({ item }) => !belongsTo(item, edit));
+  refresh();
+}
 
 /**
  * On a heavy sheet an edit may be over before its text has been looked at closely. Its records are made anew then, within
  * the step that placed them, and in the later ones that hold them, unless they have been changed.
  */
-export async function sharpenEdit(item: TextItem, records: readonly Ann[], place: Place): Promise<void> {
+export async function sharpenEdit(
+  item: TextItem,
+  records: readonly Ann[],
+  place: Place,
+  step: HistoryStep,
+): Promise<void> {
   const before = letteringInPlace(item);
   await lookClosely(item).ready;
+  const refusal = refusalToEdit([item]);
+  if (refusal) {
+    withdraw(records[0], place, step);
+    st(refusal);
+    return;
+  }
   const covers = records.filter((record): record is AnnOf<'whiteout'> => record.t === 'whiteout');
   const [first] = covers;
   if (!first) return;
@@ -45,6 +66,4 @@ export async function sharpenEdit(item: TextItem, records: readonly Ann[], place
     for (const part of sharper.slice(1)) uncommittedAnns.push({ bucket: 'ann', page: place.page, item: part });
   }
   refresh();
-  const warning = afterEdit([item], '');
-  if (warning) st(warning);
 }

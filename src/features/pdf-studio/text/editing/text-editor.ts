@@ -17,19 +17,20 @@ import { isDrawnNear } from '../page/colours';
 import { isTextOnItsWay } from '../page/page-text';
 import { editableAt } from '../page/readable';
 import { distanceToRun, ITEM_REACH, type TextItem } from '../page/runs';
-import { letterSizeAt } from '../page/scanned-letters';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
-import { afterEdit, corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit } from './replacement';
+import { corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit } from './replacement';
 import { sharpenEdit } from './sharper-edit';
 
 const LIES_ON_DRAWING =
   'What is drawn here is not text that can be edited. What you type lies on top of it; press Ctrl+Enter when finished.';
+const NEW_TEXT_PROMPT =
+  'Typing directly on PDF — use Font bar above to change font/size/style, press Ctrl+Enter or click ✓ Done when finished.';
 const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Click again in a moment.';
 
-/** In letter sizes. Small letters are half as high, and recognised text is often taken for somewhat larger than it is. */
-const LOWEST_LETTER = 1 / 3;
+/** In letter sizes. Recognised text may end before its last letter. */
+const BESIDE = 0.3;
 /** A dimension line or the border of a cell is often recognised as a dash or a bracket. */
 const NAMES_LETTERS = /[\p{L}\p{N}±°%]/u;
 
@@ -67,10 +68,10 @@ function applyToRecord(ann: TextAnn, edited: Ann | undefined, place: Place): boo
 }
 
 function replacePageText(item: TextItem, records: readonly Ann[], place: Place): boolean {
-  pushAnnState(IN_PLACE_STEP, place.document);
+  const step = pushAnnState(IN_PLACE_STEP, place.document);
   for (const record of records) addAnn(record, true, place);
-  if (!lookClosely(item).isFinal) finishLater(sharpenEdit(item, records, place));
-  st(afterEdit([item], 'PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.'));
+  if (!lookClosely(item).isFinal) finishLater(sharpenEdit(item, records, place, step));
+  st('PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
   return true;
 }
 
@@ -84,10 +85,7 @@ function apply({ state, found, textarea, place }: TextEditor): boolean {
   if (isAsFound(found, state, textarea.value)) return false;
   const records = recordsOf(state, textarea.value);
   if (state.mode === 'editAnn') return applyToRecord(state.ann, records.at(0), place);
-  if (records.length === 0) {
-    if (state.mode === 'pdfItem') st(afterEdit([state.pdfItem], ''));
-    return false;
-  }
+  if (records.length === 0) return false;
   return state.mode === 'pdfItem' ? replacePageText(state.pdfItem, records, place) : placeNewText(records[0], place);
 }
 
@@ -117,9 +115,21 @@ function draftOf({ state, found, textarea, place }: TextEditor): PendingRecords 
   return { ann: { ...ann, [place.page]: [...others, ...records] }, meas };
 }
 
+/** What is typed on now was meant for the editor. */
+function refuse(refusal: string): void {
+  notePressMissed();
+  st(refusal);
+}
+
 /** What was taken from the screen may be the colour of a line beside the letters, or the font of a hidden text. */
 function lookAgain(opened: TextEditor, item: TextItem): void {
   if (editor !== opened) return;
+  const refusal = refusalToEdit([item]);
+  if (refusal) {
+    cancelInlineTextEditor();
+    refuse(refusal);
+    return;
+  }
   const { state, found, restyle } = opened;
   const { stretch, ...lettering } = letteringInPlace(item);
   Object.assign(state, corrected(state, found, lettering));
@@ -128,17 +138,21 @@ function lookAgain(opened: TextEditor, item: TextItem): void {
   showTextStyle(styleOf(state));
 }
 
-const promptFor = ({ mode }: InlineText): string =>
-  mode === 'pdfItem'
-    ? 'Editing PDF text inline — type replacement text and press Enter or click ✓ Done (use Font bar above to change font/size/color).'
-    : 'Typing directly on PDF — use Font bar above to change font/size/style, press Ctrl+Enter or click ✓ Done when finished.';
+const PROMPTS: Readonly<Record<InlineText['mode'] | 'recognised', string>> = {
+  pdfItem:
+    'Editing PDF text inline — type replacement text and press Enter or click ✓ Done (use Font bar above to change font/size/color).',
+  recognised:
+    'Editing the text of a scan, which may be misread: check all its letters and signs, then press Enter or click ✓ Done.',
+  new: NEW_TEXT_PROMPT,
+  editAnn: NEW_TEXT_PROMPT,
+};
 
 export function openInlineTextEditor(options: EditorOptions = {}): InlineText | null {
   commitInlineEditor();
   if (!currentDocument().doc) return null;
   const refusal = options.mode === 'pdfItem' && options.item && refusalToEdit([options.item]);
   if (refusal) {
-    st(refusal);
+    refuse(refusal);
     return null;
   }
   const state = startingState(options);
@@ -155,26 +169,21 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
   setEditedRecord(state.ann);
   showTextStyle(styleOf(state));
   refresh();
-  st(promptFor(state));
+  st(PROMPTS[state.pdfItem?.isRecognised ? 'recognised' : state.mode]);
   return state;
 }
 
 export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'editAnn', ann });
 
-/**
- * A figure that was not recognised is no part of the text beside it, or of the next row, though these are nearest, nor of the
- * huge letters that its balloon was taken for.
- */
+/** What is drawn under the pointer is no part of a text beside it, or of the next row, though these are nearest. */
 function itemMeantAt(at: Point): TextItem | null {
-  const size = letterSizeAt(at);
+  const isDrawn = isDrawnNear(at);
   const item = editableAt(at, (run) => {
-    if (!run.isRecognised) return true;
-    if (!NAMES_LETTERS.test(run.str)) return size === undefined && run.w < run.h;
-    if (size === undefined) return true;
-    return size > LOWEST_LETTER * run.h && distanceToRun(run, at) < run.h;
+    const isUnder = distanceToRun(run, at) < BESIDE * run.h;
+    return !run.isRecognised || (NAMES_LETTERS.test(run.str) && (isUnder || !isDrawn));
   });
   const isOnAnotherRow = item && distanceToRun(item, at, { ...ITEM_REACH.band, before: Infinity, after: Infinity }) > 0;
-  return isOnAnotherRow && isDrawnNear(at) ? null : item;
+  return isOnAnotherRow && isDrawn ? null : item;
 }
 
 /** Edits the page's own text at a point, or begins a new text where there is none. */
@@ -186,8 +195,7 @@ export function editPageTextAt(at: Point): void {
     openInlineTextEditor({ mode: 'pdfItem', item });
   } else if (isTextOnItsWay()) {
     // A new text might lie over the value that was meant.
-    notePressMissed();
-    st(TEXT_ON_ITS_WAY);
+    refuse(TEXT_ON_ITS_WAY);
   } else {
     openInlineTextEditor(at);
     // Drawings often have their letters as lines, and scans have only a picture of them.

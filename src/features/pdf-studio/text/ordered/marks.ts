@@ -6,7 +6,7 @@ import type { MarkupSubtype } from '../../comments/kinds';
 import { pushAnnState } from '../../document/history';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
-import { ASCENT, afterEdit, coversOf, newGroupId } from '../editing/replacement';
+import { ASCENT, coversOf, newGroupId, refusalToCover } from '../editing/replacement';
 import { asDrawn } from '../page/close-up';
 import { WHITE } from '../page/ink';
 import { boundsOfRun } from '../page/runs';
@@ -51,13 +51,17 @@ export function markOrderedSelection(sub: Mark = 'Highlight', color = MARK_COLOU
     st('Select words in order first.');
     return;
   }
+  const erased = sub === 'Whiteout' ? orderedEntries().filter(({ kind }) => kind === 'word') : [];
+  const refusal = refusalToCover(erased.map(({ run }) => run));
+  if (refusal) {
+    st(refusal);
+    return;
+  }
   const document = currentDocument();
   pushAnnState(`${sub} ${count} items in order`);
   for (const entry of orderedEntries()) {
     for (const mark of MARKS[sub](entry, color)) append(mark, { document, page: entry.page });
   }
   refresh();
-  const erased = sub === 'Whiteout' ? orderedEntries().filter(({ kind }) => kind === 'word') : [];
-  const runs = erased.map(({ run }) => run);
-  st(afterEdit(runs, `Applied ${sub} to ${count} items in exact 1→${count} order.`));
+  st(`Applied ${sub} to ${count} items in exact 1→${count} order.`);
 }

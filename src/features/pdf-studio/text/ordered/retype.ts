@@ -15,7 +15,6 @@ import {
   withChanges,
 } from '../editing/lettering-fields';
 import {
-  afterEdit,
   baseOf,
   coversOf,
   letteringOf,
@@ -122,6 +121,5 @@ export async function editOrderedSelectionInOrder(): Promise<void> {
   if (!answer || entries !== orderedEntries()) return;
   const texts = answer.v.split('\n').map(textOfLine);
   const updated = applyOrderedWordsReplacements(texts, changesIn(answer));
-  const runs = entries.filter(({ kind }) => kind === 'word').map(({ run }) => run);
-  st(afterEdit(runs, `Updated ${updated} items in exact 1→${entries.length} order.`));
+  if (updated > 0) st(`Updated ${updated} items in exact 1→${entries.length} order.`);
 }

@@ -1,6 +1,6 @@
 import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
-import { intoRun, isPartOf, type Lettered, type Run, wordsOf } from '#engines/pdf/text-runs';
-import { inStandardFace } from '#platform/fonts/standard-face';
+import { intoRun, isPartOf, type Lettered, type Run, type SetText, wordsOf } from '#engines/pdf/text-runs';
+import { ascentInStandardFace, inkInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { MAX_WORD_GAP } from './displaced-letters';
@@ -16,11 +16,12 @@ import {
   outlinesAmong,
 } from './letter-marks';
 import { isSpeck, OVERRUN, widestGap, wordStarts } from './letter-pieces';
+import { areAsRead } from './letters-as-read';
 import { pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
 import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun, wordsIn } from './runs';
-import { areMoreThanRead, areShared, areWhole, asDrawnInFrame, inkOfLetters, levelOfLetters } from './scanned-letters';
+import { inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -44,22 +45,14 @@ interface Look {
 
 export interface Sight {
   readonly ink?: string;
-  /** Some letters are drawn there, but they may be those of a neighbour. */
+  /** Some letters are drawn there, but they may be those of a neighbour, or others than were recognised. */
   readonly isUnclear?: boolean;
-  /** A letter right beside them was not recognised, and is not covered with them. */
-  readonly areCut?: boolean;
-  /** There are more of them than were recognised. */
-  readonly areMore?: boolean;
-  /** What was recognised in them are other letters, whose widths tell nothing of theirs. */
-  readonly areOthers?: boolean;
   /** Where the letters are, when they are drawn stroke by stroke or in a picture. The hidden text over them may lie elsewhere. */
   readonly drawn?: Run;
-  /** The widest space between two of its letters, in letter sizes. */
+  /** The widest space between two of its letters, in letter sizes, if these may be those of several cells. */
   readonly gap?: number;
   /** Where its words begin, along the run, when they stand as far apart as the cells of a table. */
   readonly cells?: readonly number[];
-  /** How high the letters are in a picture, above their feet. The hidden text over them may have another size. */
-  readonly height?: number;
   /** So close to the letters that covers may hide them. */
   readonly lines?: readonly Mark[];
 }
@@ -83,21 +76,19 @@ export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 /** Where a run is marked: on its letters, and not on the hidden text that may lie beside them. */
 export const asDrawn = (run: Run): Run => sightOf(run).drawn ?? run;
 
-function sightIn(patch: Patch, run: Lettered, others: readonly Run[], found: FoundLetters, isGuess?: boolean): Sight {
-  if (found.areMissed || areShared(run, others, found)) return { isUnclear: true };
-  const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));
+/** All that is known of letters in a picture is what they look like. */
+function sightIn(patch: Patch, run: SetText, found: FoundLetters): Sight {
   const level = levelOfLetters(run, found);
+  const size = level ? level.height / ascentInStandardFace(run) : run.h;
+  const areRead = !found.areCut && areAsRead(run, found, { size, feet: level?.feet ?? 0 }, inkInStandardFace);
+  // What this program has set as a picture needs no proof.
+  if (!areRead && !run.isPicture) return { isUnclear: true };
+  const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));
   const gap = widestGap(letters) / run.h;
-  const areMore = areMoreThanRead(letters, run);
-  const whole = areWhole(run, letters, found.unread);
   const feet = level && Math.abs(level.feet) > SAME_LEVEL_WITHIN * run.h ? level.feet : 0;
   return {
     ink: inkOfLetters(patch, run, found),
-    areCut: found.areCut || (isGuess && !whole),
-    areMore,
-    areOthers: areMore || (isGuess && !whole),
-    height: level?.height,
-    drawn: level && (isGuess || whole) ? drawnRun(run, letters, feet) : undefined,
+    drawn: { ...drawnRun(run, letters, feet), h: size },
     gap,
     cells: gap > MAX_WORD_GAP ? wordStarts(letters, wordsIn(run.str).length) : undefined,
   };
@@ -133,14 +124,10 @@ export function lookClosely(run: Lettered): CloseUp {
   const others = words.filter((word) => !isOwn(word));
   const lookAt = (patch: Patch): Look => ({ patch, letters: [findLetters(patch, run, others)] });
 
-  /** All that is known of letters in a picture is what they look like. */
   function lookAtPicture(patch: Patch): void {
-    const first = findLetters(patch, run, others);
-    const inFrame = item?.isRecognised && !first.areMissed ? asDrawnInFrame(run, first) : undefined;
-    // Close to the letters little of the paper is seen.
-    const found = inFrame ? { ...findLetters(patch, inFrame, others), paper: first.paper } : first;
+    const found = findLetters(patch, run, others);
     closeUp.look = () => ({ patch, letters: [found] });
-    closeUp.sight = sightIn(patch, inFrame ?? run, others, found, item?.isRecognised);
+    closeUp.sight = sightIn(patch, { fam: '', ...item, ...run }, found);
   }
 
   /** Some programs fill the letters of a font, and draw their outlines by themselves. */
@@ -190,7 +177,7 @@ export function lookClosely(run: Lettered): CloseUp {
       const drawn = areSet ? undefined : drawnRun(run, own);
       // A shadow is drawn before its letters.
       const last = own.reduce((top, piece) => (piece.number > top.number ? piece : top));
-      closeUp.sight = { ink: last.colour, drawn, gap: widestGap(own) / run.h, lines };
+      closeUp.sight = { ink: last.colour, drawn, gap: areSet ? widestGap(own) / run.h : 0, lines };
     }
   }
   const onScreen = patchOnScreen(area);

@@ -14,11 +14,12 @@ import {
   padBox,
   toRadians,
 } from '#core/geometry';
+import { quantile } from '#core/numbers';
 import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { parseHexColor } from '#engines/raster';
 import { blurred } from './dots';
 import { brightnessOf, groundOf } from './ink';
-import { CORE, isSpeck, OVERRUN, type Piece, piecesOfRun, REACH, unreadSign } from './letter-pieces';
+import { CORE, isSpeck, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Mark, Patch } from './painted';
 import { type Band, boundsOfRun, distanceToRun } from './runs';
 
@@ -46,13 +47,12 @@ const EDGE_SHARE = 0.8;
 /** In letter sizes. What hangs on a line counts as a letter only above the baseline: below it are the junctions of wires. */
 const LOWEST_ON_LINE = 0.02;
 /** In letter sizes. */
-export const LEAST_LETTER_HEIGHT = 0.4;
+const LEAST_LETTER_HEIGHT = 0.4;
+/** In letter sizes. What is left of a border that is not quite level is flatter than an accent. */
+const FLAT = 0.08;
 /** In letter sizes. The letters of a word are closer. */
 const WORD_GAP = 0.2;
 const MAX_COLOUR_SAMPLES = 40_000;
-/** On a very grainy scan the letters are one with the grain. Then all of the run is covered, but for the lines there. */
-const MOST_MISSED = 0.5;
-const LEAST_GRAIN = 0.12;
 export const WHOLE: Band = { above: 0.8, below: 0.22 };
 /** In letter sizes, to either side: as wide as the dots of a grey lie apart, and no wider than a stroke. */
 const DOTS_REACH = 0.06;
@@ -141,8 +141,6 @@ export function pixelsAround({ x, y, width, height, scale }: Patch, run: Run, ba
   return pixels;
 }
 
-const middleOf = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1];
-
 /**
  * Where a straight line shows, to a part of a pixel: other programs then round what lies there as they do the line itself.
  * Nothing when it is hidden or has gaps.
@@ -167,8 +165,8 @@ export function shownBox(patch: Patch, { box, colour = '' }: Mark): Box | undefi
     return { width, middle: slice.reduce((sum, { at }, i) => sum + at[across] * shares[i], 0) / width };
   });
   if (shown.length === 0 || shown.length < LEAST_SOLID * slices.length) return undefined;
-  const middle = middleOf(shown.map((slice) => slice.middle));
-  const half = middleOf(shown.map(({ width }) => width)) / patch.scale / 2;
+  const middle = quantile(shown.map((slice) => slice.middle));
+  const half = quantile(shown.map(({ width }) => width)) / patch.scale / 2;
   return isLevel
     ? { ...box, minY: middle - half, maxY: middle + half }
     : { ...box, minX: middle - half, maxX: middle + half };
@@ -285,25 +283,14 @@ export function markLetters(
   return found;
 }
 
-/** Whether ink and paper change from pixel to pixel, as on no drawing. */
-function isGrainy(ink: Uint8Array, { width }: Patch): boolean {
-  let changes = 0;
-  for (let pixel = 1; pixel < ink.length; pixel++) if (pixel % width > 0 && ink[pixel] !== ink[pixel - 1]) changes++;
-  return changes > LEAST_GRAIN * ink.length;
-}
-
 export interface FoundLetters extends Letters {
   /** The patch with its greys as tones. */
   readonly toned: Patch;
   readonly letters: readonly PixelPiece[];
-  /** The sign before them that the recognised text lacks. It stays. */
-  readonly unread: readonly PixelPiece[];
   /** Whether a letter right beside them, which belongs to no recognised text, stays as well. */
   readonly areCut: boolean;
   /** These and all else that lies around the run, but for lines. */
   readonly pieces: readonly PixelPiece[];
-  /** Most of the ink there is something else's, or the run's and was not told from it. */
-  readonly areMissed: boolean;
 }
 
 const gapBetween = (a: Box, b: Box): number => Math.max(a.minX - b.maxX, b.minX - a.maxX);
@@ -356,45 +343,28 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   // A recognised letter may lie a little before the drawn one.
   const found =
     underRun.length > 0 ? underRun : piecesOfRun(solid, { ...run, w: w + REACH.before * h }, others, isNext);
-  const unread = unreadSign(found, run);
-  const whole = found.filter((piece) => !unread.includes(piece));
-  const area = boxOfPoints(whole.flatMap(({ extent }) => boxCorners(extent)));
+  const isLower = ({ extent }: PixelPiece, height: number): boolean => extent.maxY - extent.minY < height * h;
+  const top = Math.min(...found.flatMap((piece) => (isLower(piece, LEAST_LETTER_HEIGHT) ? [] : piece.extent.minY)));
+  const isRestOfLine = (piece: PixelPiece): boolean =>
+    isLower(piece, FLAT) && piece.extent.maxY < top && top < Infinity;
+  const own = found.filter((piece) => !isRestOfLine(piece));
+  const area = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
   const areCut = all.some((piece) => {
     const { x, y } = boxCentre(piece.extent);
     const isFree = others.every((other) => distanceToRun(other, pointOnRun(run, x, y), CORE) > 0);
     const isLevel = y > area.minY && y < area.maxY;
-    return isFree && isLevel && !found.includes(piece) && !isHanging(piece) && isNext(piece, whole);
+    return isFree && isLevel && !own.includes(piece) && !isHanging(piece) && isNext(piece, own);
   });
-  const isLow = ({ extent }: PixelPiece): boolean => extent.maxY - extent.minY < LEAST_LETTER_HEIGHT * h;
   const letters = pieces.filter(
     (piece) =>
-      whole.includes(piece) ||
+      own.includes(piece) ||
       (!solid.includes(piece) && boxesOverlap(piece.extent, area)) ||
       // A decimal point may be nearer to the text of the next row, where that was recognised too high.
-      (isLow(piece) && boxEncloses(area, piece.extent)),
+      (isLower(piece, LEAST_LETTER_HEIGHT) && boxEncloses(area, piece.extent)),
   );
 
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));
   for (const { pixels } of letters) for (const pixel of pixels) marks[pixel] = LETTER;
 
-  const spared = new Set(unread.flatMap(({ pixels }) => pixels));
-  const strokes = pixelsAround(patch, run, CORE).filter(
-    (pixel) => !onLine[pixel] && !spared.has(pixel) && contrast(patch, pixel, letterColour) < SAME_INK_WITHIN,
-  );
-  const missed = strokes.filter((pixel) => marks[pixel] !== LETTER);
-  const areMissed = missed.length > MOST_MISSED * strokes.length;
-  const isOnGrain = areMissed && isGrainy(ink, patch);
-  if (isOnGrain) {
-    for (const pixel of pixelsAround(patch, run, WHOLE)) if (!onLine[pixel]) marks[pixel] = LETTER;
-  }
-  return {
-    marks,
-    paper: hexOf(paper),
-    toned: patch,
-    letters,
-    unread,
-    areCut,
-    pieces,
-    areMissed: areMissed && !isOnGrain,
-  };
+  return { marks, paper: hexOf(paper), toned: patch, letters, areCut, pieces };
 }

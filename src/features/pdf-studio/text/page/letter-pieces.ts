@@ -66,19 +66,9 @@ const SIGN_HEIGHT = 1.2;
 /** A diameter sign is wider than any figure: how much, and its share of their height. */
 const SIGN_WIDTH = { ofFigures: 1.2, ofHeight: 0.75 };
 
-/** The few letters of a word that stand apart from all others: an arrow or a symbol, which was read with the value beside it. */
-function symbolBeside<P extends Piece>(letters: readonly P[][], { str, h }: Lettered): P[] | undefined {
-  const gaps = letters.slice(1).map((letter, i) => widestGap([...letters[i], ...letter]));
-  const [gap, ...others] = gaps.flatMap((width, i) => (width > MAX_LETTER_GAP * h ? i + 1 : []));
-  if (gap === undefined || others.length > 0 || /\s/.test(str) || 2 * gap === letters.length) return undefined;
-  return (2 * gap < letters.length ? letters.slice(0, gap) : letters.slice(gap)).flat();
-}
-
 /** The minus or the diameter sign before a value is often not recognised, though it lies under its text. */
 export function unreadSign<P extends Piece>(pieces: readonly P[], run: Lettered): P[] {
   const letters = lettersOf(pieces);
-  const symbol = symbolBeside(letters, run);
-  if (symbol) return symbol;
   const [sign, ...others] = letters.map((letter) =>
     boxToRect(boxOfPoints(letter.flatMap(({ extent }) => boxCorners(extent)))),
   );

@@ -53,6 +53,13 @@ const COVERED_SHARE = 0.5;
 /** In pixels. */
 const MEASURING_SIZE = 100;
 
+/** A recogniser takes the borders of a cell for signs at the ends of its text. */
+function withoutBorders(item: TextItem): TextItem {
+  if (!item.isRecognised) return item;
+  const str = item.str.replace(/^[\s|]+|[\s|]+$/g, '').replace(/^[[({](?=[^\])}]*$)|(?<=^[^[({]*)[\])}]$/g, '');
+  return str && str !== item.str ? { ...item, str } : item;
+}
+
 const areaOf = ({ w, h }: Rect): number => w * h;
 
 function isHiddenBy(word: TextItem, covers: readonly Rect[]): boolean {
@@ -134,7 +141,7 @@ function readingNow(): Reading {
     records,
     hidden,
     items: [...left, ...placed],
-    editable: [...left.flatMap((item) => withUnnamedApart(item, inStandardFace)), ...placed],
+    editable: [...left.flatMap((item) => withUnnamedApart(item, inStandardFace)).map(withoutBorders), ...placed],
     words: [...groupBy(wordItems, ({ parentItem }) => parentItem)]
       .flatMap(([item, words]) => words.filter((_, i) => !hidden.get(item)?.[i]))
       .concat(placed),

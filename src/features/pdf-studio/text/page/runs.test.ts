@@ -1,15 +1,16 @@
 import { describe, expect, test } from 'vitest';
 import { rectContains } from '#core/geometry';
-import { isPartOf, type Lettered, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
+import { isPartOf, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
 import { findLetters, LETTER, markLetters, pieceOf } from './letter-ink';
 import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
+import { areAsRead } from './letters-as-read';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, runAt, runsIn, type TextItem, WORD_REACH } from './runs';
-import { areMoreThanRead, areShared, asDrawnInFrame, inkOfLetters, levelOfLetters } from './scanned-letters';
+import { inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -208,37 +209,26 @@ describe('covering a run', () => {
     expect(areas.some((area) => rectContains(area, { x: 19.75, y: 12 }))).toBe(true);
   });
 
-  test.each<[string, string, Bar, boolean]>([
-    ['a minus that was not recognised', '11', MINUS, false],
-    ['a diameter sign that was not recognised', '11', [32, 32, 24, 28], false],
-    ['an arrow that was read as its first letter', '{11', [20, 44, 8, 6], false],
-    ['half of a broken letter, or a figure too many', '11', LETTERS[0], true],
-    ['a letter that was recognised', '011', [32, 32, 24, 28], true],
-  ])('before a value, %s', (_, str, first, isCovered) => {
-    const patch = patchOf([first, ...LETTERS.slice(1)]);
-    const { marks } = findLetters(patch, { x: 8, base: 15, w: 13, h: 9.5, str }, []);
-    const [{ x, y }] = pixelsOf(first);
-    expect(marks[y * patch.width + x] === LETTER).toBe(isCovered);
-  });
+  /** Three letters of a scan that were read as `str`, with other things painted there. */
+  const areReadAs = (str: string, others: readonly Bar[] = [], letters = WIDER): boolean => {
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str };
+    const inkOf = (letter: string) => (letter === '-' ? { width: 0.25, top: 0.3, bottom: -0.2 } : CAPITAL);
+    return areAsRead(run, findLetters(patchOf([...letters, ...others]), run, []), { size: 9.5, feet: 0 }, inkOf);
+  };
+  const CAPITAL = { width: 0.3, top: 0.72, bottom: 0 };
 
-  test('tells a value from the frame and the symbol that were read with it, and a figure before a high symbol from a minus', () => {
-    const frame: Bar[] = [
-      [2, 24, 12, 44],
-      [28, 18, 2, 56],
-    ];
-    const patch = patchOf([...frame, ...LETTERS]);
-    const read = { x: 0, base: 17.5, w: 21, h: 13, str: '[p]11' };
-    const run = asDrawnInFrame(read, findLetters(patch, read, []));
-    expect(run).toMatchObject({ base: expect.closeTo(15, 0), h: expect.closeTo(9.7, 0) });
-    const taken = (from: Lettered, of = patch) => findLetters(of, from, []).letters.map(({ pixels }) => pixels.length);
-    expect(taken(run ?? read)).toEqual(LETTERS.map(([, , w, h]) => w * h));
-
-    const late = { ...read, x: 13, w: 8, str: '1/' };
-    const begins = asDrawnInFrame(late, findLetters(patchOf(LETTERS), late, []));
-    expect(begins?.x, 'where its first letter does').toBeCloseTo(11, 0);
-
-    const rough = patchOf([[44, 40, 5, 20], LETTERS[1], [76, 14, 6, 46]]);
-    expect(taken({ x: 10.5, base: 15, w: 11, h: 9.5, str: '16/' }, rough)).toContain(100);
+  test.each<[string, string, boolean, Bar[]?]>([
+    ['as they are', 'HHH', true],
+    ['with one too many', 'HHHH', false],
+    ['with one too few', 'HH', false],
+    ['with a minus for the first', '-HH', false],
+    ['without the minus before them', 'HHH', false, [[30, 45, 10, 3]]],
+    ['with what stands in the next cell', 'HHH', false, [[72, 10, 2, 90]]],
+    ['with a blank before the next cell', 'HH H', true, [[72, 10, 2, 90]]],
+    ['with the row below', 'HHH', false, LETTERS.map(([x, y, w]): Bar => [x, y + 32, w, 12])],
+    ['in letters that have several parts', '川', true],
+  ])('letters of a scan that were read %s: as %s, %s', (_, str, isRight, others) => {
+    expect(areReadAs(str, others)).toBe(isRight);
   });
 
   test('takes the decimal point of a value that was recognised too high, as the next row was', () => {
@@ -251,16 +241,6 @@ describe('covering a run', () => {
     const run = { x: 10.5, base: 15, w: 1, h: 9.5, str: 'I' };
     const { marks } = findLetters(patchOf(LETTERS.slice(0, 1)), run, []);
     expect(letterAreas(patchOf([]), marks, run.h).some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
-  });
-
-  test.each([
-    ['61', true],
-    ['6"', false],
-    ['6.1', false],
-    ['川', false],
-  ])('three letters that were read as %s are more than that: %s', (str, isMore) => {
-    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str };
-    expect(areMoreThanRead(findLetters(patchOf(LETTERS), run, []).letters, run)).toBe(isMore);
   });
 
   test('tells of a letter that stays right behind the recognised ones, unless it is another text’s', () => {
@@ -286,18 +266,6 @@ describe('covering a run', () => {
     const areas = areasOf(patchOf([...LETTERS, [84, 22, 6, 8]]), { x: 10.5, base: 15, w: 11, h: 9.5 }, []);
     const isCovered = (x: number, y: number) => areas.some((area) => rectContains(area, { x, y }));
     expect([isCovered(21.4, 12), isCovered(21.4, 7.3)]).toEqual([true, false]);
-  });
-
-  test('covers letters that are one with the grain of a scan, and spares the line across them', () => {
-    const thin = LETTERS.map(([x, y, , h]): Bar => [x + 2, y, 2, h]);
-    const patch = patchOf([...thin, [0, 45, 240, 2]]);
-    for (let pixel = 0, seed = 1; pixel < patch.width * patch.height; pixel++) {
-      seed = (seed * 16807) % 2147483647;
-      if (patch.data[4 * pixel] > 0 && seed % 20 < 9) patch.data.fill(190, 4 * pixel, 4 * pixel + 3);
-    }
-    const areas = areasOf(patch, { x: 10.5, base: 15, w: 11, h: 9.5 }, []);
-    const isCovered = (x: number, y: number) => areas.some((area) => rectContains(area, { x, y }));
-    for (const x of [11.75, 15.75, 19.75]) expect([isCovered(x, 9), isCovered(x, 11.5)]).toEqual([true, false]);
   });
 
   test.each([
@@ -339,16 +307,6 @@ describe('covering a run', () => {
     const found = findLetters(patch, run, []);
     expect(inkOfLetters(patch, run, found)).toMatch(/^#[c-f]\w[01]\w[01]\w$/);
     expect(levelOfLetters(run, found)?.height).toBeCloseTo(28 / SCALE, 0);
-  });
-
-  test.each([
-    [17, 10, true],
-    [22, 6, false],
-  ])('knows whether the letters of a scan are one with those of a value at %d', (x, width, areOne) => {
-    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
-    const next = { ...run, x };
-    const patch = patchOf([...LETTERS, [76, 32, width, 28], [92, 32, 6, 28], [108, 32, 6, 28]]);
-    expect(areShared(run, [next], findLetters(patch, run, [next]))).toBe(areOne);
   });
 
   test('covers each letter in the colour that it stands on', () => {

@@ -80,7 +80,7 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
     setFontAndSize('Hidden', 14),
     setCharacterSqueeze(60),
     moveText(206.9, -3),
-    showText(font.encodeText('2S5O4')),
+    showText(font.encodeText('25O4')),
     // A row of a table, read as one text.
     setFontAndSize('Hidden', 12),
     setCharacterSqueeze(120),
@@ -114,7 +114,8 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
 
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');
-  await expect(studio.status).toContainText('The old letters could not be told from their neighbours');
+  await expect(studio.status).toContainText('The letters here cannot be told for certain');
+  expect((await records(page)).at(-1)).toMatchObject({ text: expect.stringMatching(/^37 /) });
 });
 
 test('a value of a scan whose picture lies over the recognised text leaves nothing behind', async ({ app, page }) => {

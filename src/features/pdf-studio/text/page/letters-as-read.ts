@@ -1,0 +1,165 @@
+/** Whether the letters in a picture are those that were recognised in it, one for one. Only then can they be replaced. */
+import { quantile } from '#core/numbers';
+import { type Lettered, pointOnRun } from '#engines/pdf/text-runs';
+import { type FoundLetters, OTHER } from './letter-ink';
+import { isSpeck, isUnderscore, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
+import { shapesIn } from './runs';
+
+/** Of the recognised size. Among much larger or smaller letters the row was misread. */
+const SAME_SIZE = { min: 0.5, max: 1.5 };
+/** In recognised letter sizes. */
+const SAME_START_WITHIN = 0.3;
+/** Of the run, beside one letter. Some recognisers end a word too early. */
+const SAME_END_WITHIN = 0.15;
+
+/** Of the width in the standard face. In some faces all letters are equally wide. */
+const WIDTH = { least: 0.4, most: 1.3 };
+/** Of letters that run into one another. Beyond `room`, in letter sizes, there is one more than was read. */
+const JOINED = { least: 0.7, most: 1.15, room: 0.4 };
+/** All figures of a face but "1" are equally wide. What is wider than the others is a sign, such as "Ø". */
+const WIDEST_FIGURE = 1.35;
+const FIGURE = /[02-9]/;
+
+/* In letter sizes. */
+/** A letter that may have feet, or a dash for a minus, can have any width up to the usual one. */
+const HAS_ANY_WIDTH = /[1IiljJtfr-]/;
+const ANY_WIDTH = { least: 0.01, most: 0.65 };
+const LETTER_GAP = 0.1;
+const SAME_WIDTH_WITHIN = 0.1;
+const SAME_LEVEL_WITHIN = 0.17;
+/** Smaller pieces may be the dot of an "i" or of a zero. */
+const LEAST_PART = 0.28;
+/** Where the border of a cell is met, above the baseline. */
+const LEVELS = [0.1, 0.35, 0.6];
+
+/** The ink of a letter in the standard face: its width, and how far it reaches above and below the baseline, in letter sizes. */
+export type InkOf = (letter: string) => { readonly width: number; readonly top: number; readonly bottom: number };
+
+/** That of the drawn letters: the recognised size is often too large, and the baseline too low. */
+interface Level {
+  readonly size: number;
+  /** Below the run's baseline, in points. */
+  readonly feet: number;
+}
+
+/** What is drawn in one go: a letter, or some that run into one another. In letter sizes from the run's start. */
+interface Shape {
+  readonly left: number;
+  readonly right: number;
+  readonly top: number;
+  readonly bottom: number;
+}
+
+interface Letter extends ReturnType<InkOf> {
+  readonly sign: string;
+  readonly isFirst: boolean;
+}
+
+const lettersRead = (str: string, inkOf: InkOf): Letter[] =>
+  str
+    .replaceAll('"', "''")
+    .split(/[\s_]+/)
+    .flatMap((word) => [...word].map((sign, i) => ({ sign, isFirst: i === 0, ...inkOf(sign) })));
+
+/** No drawing has these signs before a figure. */
+const DIAMETER_MISREAD = /[@©®¢£€¥]\d/;
+
+/** In others the parts of a letter stand side by side, and cannot be counted. */
+const SCRIPTS_OF_WHOLE_LETTERS = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Common}\p{Script=Inherited}]*$/u;
+
+/** Of letters that are drawn in several large pieces: all but one of each. */
+const partsBeside = (str: string): number => str.normalize('NFD').match(/[=%±÷\p{M}]/gu)?.length ?? 0;
+
+const shapesDrawn = (pieces: readonly Piece[], { size, feet }: Level): Shape[] =>
+  lettersOf(pieces).map((parts) => ({
+    left: Math.min(...parts.map(({ extent }) => extent.minX)) / size,
+    right: Math.max(...parts.map(({ extent }) => extent.maxX)) / size,
+    top: (feet - Math.min(...parts.map(({ extent }) => extent.minY))) / size,
+    bottom: (Math.max(...parts.map(({ extent }) => extent.maxY)) - feet) / size,
+  }));
+
+const isLarge = (width: number, height: number, size = 1): boolean => Math.max(width, height) > LEAST_PART * size;
+
+const widthOf = ({ left, right }: Shape): number => right - left;
+
+function canStandFor(shape: Shape, letters: readonly Letter[], figureWidth: number): boolean {
+  const isLevel = (['top', 'bottom'] as const).every(
+    (side) => Math.abs(shape[side] - Math.max(...letters.map((letter) => letter[side]))) < SAME_LEVEL_WITHIN,
+  );
+  const width = widthOf(shape);
+  const [{ sign }] = letters;
+  const usual = letters.reduce((sum, letter) => sum + letter.width, 0);
+  if (!isLevel) return false;
+  if (letters.length > 1) {
+    const longest = usual + LETTER_GAP * (letters.length - 1);
+    return (
+      width > JOINED.least * usual && width < Math.min(JOINED.most * longest, longest + JOINED.room) + SAME_WIDTH_WITHIN
+    );
+  }
+  if (HAS_ANY_WIDTH.test(sign)) return width > ANY_WIDTH.least && width < ANY_WIDTH.most;
+  if (FIGURE.test(sign) && width > WIDEST_FIGURE * figureWidth) return false;
+  return width > WIDTH.least * usual && width < WIDTH.most * usual + SAME_WIDTH_WITHIN;
+}
+
+/** Whether something as high as the letters stands between two shapes, as the border of a cell does. */
+function areParted({ marks, toned }: FoundLetters, run: Lettered, level: Level, before: Shape, next: Shape): boolean {
+  const { x, y, width, height, scale } = toned;
+  return LEVELS.every((above) => {
+    for (let along = before.right * level.size; along <= next.left * level.size; along += 0.5 / scale) {
+      const at = pointOnRun(run, along, level.feet - above * level.size);
+      const [column, row] = [Math.floor((at.x - x) * scale), Math.floor((at.y - y) * scale)];
+      const isInside = column >= 0 && row >= 0 && column < width && row < height;
+      if (isInside && marks[row * width + column] === OTHER) return true;
+    }
+    return false;
+  });
+}
+
+/** Whether they have the size of the run, and do not reach beyond its ends. */
+function areInPlace(shapes: readonly Shape[], run: Lettered, size: number): boolean {
+  const { h, w } = run;
+  const [first, last] = [shapes[0], shapes[shapes.length - 1]];
+  return (
+    size > SAME_SIZE.min * h &&
+    size < SAME_SIZE.max * h &&
+    size * first.left > -SAME_START_WITHIN * h &&
+    size * last.right < (1 + SAME_END_WITHIN + 1 / shapesIn(run)) * w
+  );
+}
+
+export function areAsRead(run: Lettered, found: FoundLetters, level: Level, inkOf: InkOf): boolean {
+  const { size } = level;
+  const { h, str } = run;
+  const pieces = found.letters.filter(
+    (letter) => !isSpeck(letter, h) && !(str.includes('_') && isUnderscore(letter, size)),
+  );
+  const shapes = shapesDrawn(pieces, level);
+  if (shapes.length === 0 || !areInPlace(shapes, run, size)) return false;
+  if (!SCRIPTS_OF_WHOLE_LETTERS.test(str)) return true;
+
+  const letters = lettersRead(str, inkOf);
+  const areMore =
+    pieces.filter(({ extent: { minX, minY, maxX, maxY } }) => isLarge(maxX - minX, maxY - minY, size)).length >
+    letters.filter(({ sign, width, top, bottom }) => HAS_ANY_WIDTH.test(sign) || isLarge(width, top + bottom)).length +
+      partsBeside(str);
+  if (areMore || DIAMETER_MISREAD.test(str)) return false;
+
+  const figures = shapes.length === letters.length ? shapes.filter((_, i) => FIGURE.test(letters[i].sign)) : [];
+  const figureWidth = figures.length > 0 ? quantile(figures.map(widthOf)) : Infinity;
+  /** How many letters the shapes so far can stand for. */
+  let counts = new Set([0]);
+  for (const [i, shape] of shapes.entries()) {
+    const before = shapes[i - 1];
+    const isApart =
+      before && (shape.left - before.right > MAX_LETTER_GAP || areParted(found, run, level, before, shape));
+    const next = new Set<number>();
+    for (const from of counts) {
+      if (isApart && !letters[from]?.isFirst) continue;
+      for (let to = from + 1; to <= letters.length && (to === from + 1 || !letters[to - 1].isFirst); to++) {
+        if (canStandFor(shape, letters.slice(from, to), figureWidth)) next.add(to);
+      }
+    }
+    counts = next;
+  }
+  return counts.has(letters.length);
+}
