@@ -103,6 +103,25 @@ test('under another alignment a reviewed difference leaves its note to no other,
   }
 });
 
+test('a note stays with its difference when that changes its kind on sheets that lie on each other with a shift', () => {
+  const _underlay = { alignment: translation(48, 0), holdsAnywhere: false };
+  const onSheets: Locator = (record) => {
+    const place = locate(record);
+    return record.type === 'added' ? { ...place, x: place.x + 48 } : place;
+  };
+  const [added, changed, neighbour] = [
+    defect({ _underlay, note: 'ask' }),
+    defect({ _underlay, type: 'changed', h: 90 }),
+    defect({ _underlay, type: 'removed', x: 300 }),
+  ];
+  const again = defect({ _underlay });
+  carryOver([], [added], onSheets);
+  carryOver([added], [neighbour, changed], onSheets);
+  expect([neighbour.note, changed.note]).toEqual(['', 'ask']);
+  carryOver([neighbour, changed], [again], onSheets);
+  expect(again.note).toBe('ask');
+});
+
 test('what is said of the whole sheet passes to nothing on it, and comes back with its cause', () => {
   const resized = { x: 0, y: 0, w: 3000, h: 2000, type: 'changed', _isWholeSheet: true } as const;
   const reviewed = [{ ...resized, status: 'Flagged', note: 'wrong paper' } as const, {}];

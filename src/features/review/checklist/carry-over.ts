@@ -16,8 +16,9 @@ import {
   type Rect,
   rectToBox,
 } from '#core/geometry';
-import { invert, type Matrix, transformPoint } from '#core/matrix';
+import { IDENTITY, invert, type Matrix, sequence, transformBox, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
+import { transformRect } from '#engines/raster';
 import { type DefectRecord, hasOwnNote, holdsReview, isCleared, takeIdentity, type Underlay } from './record';
 import { onFit } from './refit';
 
@@ -90,23 +91,27 @@ const isKnownChange = (before: DefectRecord, now: DefectRecord): boolean =>
 const clearedUnderlay = ({ _underlay, _clearedUnderlay }: DefectRecord): Underlay | undefined =>
   _clearedUnderlay ?? _underlay;
 
-/** Whether something at this place of its revision's page lies on another part of the other revision's. */
-function liesOtherwise(type: DefectRecord['type'], place: Box, then?: Underlay, now?: Underlay): boolean {
+/** From the page that a difference is measured on: what only Rev B has goes by its own page, all else by Rev A's. */
+const toRevA = (type: DefectRecord['type'], underlay?: Underlay): Matrix =>
+  type === 'added' && underlay ? invert(underlay.alignment) : IDENTITY;
+
+/** Whether this place of Rev A's page lies on another part of Rev B's. */
+function liesOtherwise({ minX, minY, maxX, maxY }: Box, then?: Underlay, now?: Underlay): boolean {
   if (!then || !now) return false;
-  const [toOther, toOtherNow] = [then, now].map(({ alignment }) => (type === 'added' ? invert(alignment) : alignment));
-  const { minX, minY, maxX, maxY } = place;
   const corners = [
     { x: minX, y: minY },
     { x: maxX, y: maxY },
   ];
-  return corners.some((at) => distance(transformPoint(toOther, at), transformPoint(toOtherNow, at)) > ALIGNMENT_SLACK);
+  return corners.some(
+    (at) => distance(transformPoint(then.alignment, at), transformPoint(now.alignment, at)) > ALIGNMENT_SLACK,
+  );
 }
 
 /** Once the pages lie otherwise on each other, what was cleared as a bolder stroke may prove to be a moved one. */
 function isRealigned(before: DefectRecord, record: DefectRecord): boolean {
   const [then, now, place] = [clearedUnderlay(before), record._underlay, before._place];
   if (!place || isKnownChange(before, record) || (then?.holdsAnywhere && now?.holdsAnywhere)) return false;
-  return liesOtherwise(before.type, rectToBox(place), then, now);
+  return liesOtherwise(transformBox(toRevA(before.type, then), rectToBox(place)), then, now);
 }
 
 /** A difference that was never listed may join a cleared one without changing its box. Only the ink tells. */
@@ -135,13 +140,13 @@ const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }
   return growth.reduce((sum, edge) => sum + Math.abs(edge), inkChange);
 };
 
-/** Flags choose first, then records of the same type, then the closer fit. */
+/** For places on Rev A's page. Flags choose first, then records of the same type, then the closer fit. */
 const overlapping: Cost = (before, now) => {
   // Every difference lies within one that tells of the whole sheet.
   if (before.record._isWholeSheet !== now.record._isWholeSheet) return undefined;
   if (contradict(before.record.dxfLayer, now.record.dxfLayer)) return undefined;
   // Another alignment makes other differences in the same place. The record waits until its own is back.
-  if (liesOtherwise(before.record.type, before.box, before.record._underlay, now.record._underlay)) return undefined;
+  if (liesOtherwise(before.box, before.record._underlay, now.record._underlay)) return undefined;
   const [old, box] = [padBox(before.box, EDGE_SLACK), padBox(now.box, EDGE_SLACK)];
   const shared = sharedArea(old, box);
   if (shared < LEAST_OVERLAP * Math.min(boxArea(old), boxArea(box))) return undefined;
@@ -228,7 +233,11 @@ function matchRecords(
   accept(pairByFingerprint(seeking, free), true);
   accept(withoutMergers(pairByPlace(seeking, free, sameDifference), seeking, free), true);
   const straying = seeking.filter(({ record }) => record.status === 'Flagged' || hasOwnNote(record));
-  accept(pairByPlace(straying, free, overlapping), false);
+  const onRevA = ({ record, box }: Placed): Placed => ({
+    record,
+    box: transformBox(toRevA(record.type, record._underlay), box),
+  });
+  accept(pairByPlace(straying.map(onRevA), free.map(onRevA), overlapping), false);
   return matches;
 }
 
@@ -272,7 +281,9 @@ export function carryOver(
     if (hasOwnNote(before)) record.note = before.note;
     if (match.isSame && isKnownChange(before, record)) continue;
     carryClearance(match, record, locate);
-    record._place = before._place ?? locate(before);
+    const place = before._place ?? locate(before);
+    const toItsPage = sequence(toRevA(before.type, record._underlay), invert(toRevA(record.type, record._underlay)));
+    record._place = record.type === before.type ? place : transformRect(toItsPage, place);
   }
   return [...originals.values()].filter(holdsReview);
 }
