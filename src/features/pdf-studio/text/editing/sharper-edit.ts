@@ -1,3 +1,4 @@
+import { showToast } from '#ui/toast';
 import { belongsTo, sameRecord, succeeds } from '../../annotations/identity';
 import { listAt, type Place } from '../../annotations/page-records';
 import { refresh, setList } from '../../annotations/store';
@@ -35,6 +36,7 @@ export async function sharpenEdit(
   if (refusal) {
     withdraw(records[0], place, step);
     st(refusal);
+    showToast(refusal);
     return;
   }
   const covers = records.filter((record): record is AnnOf<'whiteout'> => record.t === 'whiteout');

@@ -1,6 +1,7 @@
 /** Typing on the page: a new text, a text placed earlier, or a run of the PDF's own text. */
 import type { Point } from '#core/geometry';
 import { notePressMissed } from '#ui/held-input';
+import { showToast } from '#ui/toast';
 import { sameRecord, setEditedRecord } from '../../annotations/identity';
 import { currentVersionOf, here, listAt, type Place } from '../../annotations/page-records';
 import { addAnn, refresh, removeWhere, replaceAnn, select } from '../../annotations/store';
@@ -128,6 +129,7 @@ function lookAgain(opened: TextEditor, item: TextItem): void {
   if (refusal) {
     cancelInlineTextEditor();
     refuse(refusal);
+    showToast(refusal);
     return;
   }
   const { state, found, restyle } = opened;
