@@ -156,7 +156,7 @@ const TOUCHING_AFTER_BLANK = `isWithoutGlyphs(O.font)||${TOUCHING}`;
 
 const STRING_READ = 'function buildTextContentItem({chars:e,extraSpacing:t}){';
 /** Numbers between the strings of one operation move the pen, so that its next string is not set apart. */
-const STRING_PLACED = `function buildTextContentItem(string){noteStart(w,getCurrentTextTransform());readString(string);w.pen=getCurrentTextTransform();w.isRecognised=isWithoutGlyphs(O.font)}
+const STRING_PLACED = `function buildTextContentItem(string){noteStart(w,getCurrentTextTransform());readString(string);w.pen=getCurrentTextTransform();w.isRecognised=isWithoutGlyphs(O.font);w.isHidden=O.isHidden}
 function readString({chars:e,extraSpacing:t}){`;
 
 const GAP_MEASURED = 'c=Math.sign(w.width||w.totalWidth);';
@@ -164,7 +164,7 @@ const GAP_NOTED = `${GAP_MEASURED}noteGap(w,O,o);`;
 const TEXT_JOINED = 'function runBidiTransform(e){let t=e.str.join("");';
 const SPACED_LETTERS_JOINED = 'function runBidiTransform(e){let t=lettersOf(e).join("");';
 const TEXT_GIVEN = 'return{str:n.str,dir:n.dir,width:Math.abs(e.totalWidth),';
-const SPACING_GIVEN = `${TEXT_GIVEN}isRecognised:e.isRecognised,spacing:e.spacing,gaps:n.dir==='ltr'?e.gapsLeft:[],`;
+const SPACING_GIVEN = `${TEXT_GIVEN}isRecognised:e.isRecognised,isHidden:e.isHidden,spacing:e.spacing,gaps:n.dir==='ltr'?e.gapsLeft:[],`;
 
 /**
  * The worker puts a blank wherever two letters are a tenth of their size apart, and so between all letters of a text that

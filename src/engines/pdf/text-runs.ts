@@ -53,6 +53,8 @@ export interface SetText extends Lettered, FontFlags {
   readonly fam: string;
   /** It was read from the picture of a scan, and lies over it unseen. */
   readonly isRecognised?: boolean;
+  /** Nothing of it is painted. */
+  readonly isHidden?: boolean;
   /** What stands between its letters beside their own widths. */
   readonly spacing?: number;
   /** Its first letter is the last one along the run. */
@@ -66,6 +68,8 @@ export interface ContentItem extends SetText {
   readonly index: number;
   /** What has been covered since the text was drawn, on the whole page. */
   readonly coveredSince: readonly Run[];
+  /** As the file has it, when it lies beside its letters. */
+  readonly written?: SetText;
 }
 
 /** Where a text reads a blank. */
@@ -90,6 +94,7 @@ export interface RendererText {
   readonly height: number;
   readonly fontName: string;
   readonly isRecognised?: boolean;
+  readonly isHidden?: boolean;
   /** Between the letters of a text that is set wider. */
   readonly spacing?: number;
   readonly gaps?: readonly TextGap[];
@@ -266,6 +271,7 @@ export function readItems(
       angle: toDegrees(Math.atan2(b, a)) + (style?.vertical ? 90 : 0),
       mirrored,
       isRecognised: item.isRecognised,
+      isHidden: item.isHidden,
       // Recognised words are mirrored in place of being written backwards.
       isRightToLeft: item.dir === 'rtl' && !mirrored,
       fam: style?.fontFamily || 'sans-serif',

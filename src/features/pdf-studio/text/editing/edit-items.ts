@@ -10,10 +10,11 @@ import { pushAnnState } from '../../document/history';
 import { st } from '../../document/status';
 import { lookClosely } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
-import { pageText } from '../page/page-text';
+import { pageText, spanOf } from '../page/page-text';
 import { itemsSelected } from '../page/readable';
 import type { TextItem } from '../page/runs';
 import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
+import { offsetIn } from '../page/spans';
 import { changesIn, faceFields, fontFields, lineOf, textOfLine, withChanges } from './lettering-fields';
 import {
   baseOf,
@@ -138,6 +139,9 @@ export async function editFromSelection(): Promise<void> {
   if (!selected) return st(SELECT_TEXT_FIRST);
   const items = itemsSelected(selected.r);
   const { startContainer, startOffset } = selected.r;
-  const runStart = startContainer instanceof Text ? startContainer.data.indexOf(items[0]?.str) : -1;
-  await editItems(items, selected.txt.trim(), runStart < 0 ? 0 : startOffset - runStart);
+  const span = items.length > 0 ? spanOf(items[0]) : undefined;
+  const from = span?.contains(startContainer)
+    ? offsetIn(span, startContainer, startOffset) - span.textContent.indexOf(items[0].str)
+    : 0;
+  await editItems(items, selected.txt.trim(), from);
 }

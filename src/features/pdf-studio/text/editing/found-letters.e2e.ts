@@ -200,7 +200,7 @@ test('a word is edited whose letters the font draws stroke by stroke, beside a s
   for (const cover of covers) expect(cover).toMatchObject({ x: expect.closeTo(125, -1) });
 });
 
-test('a word of a long line that a plotter drew in one go is erased, however its hidden text is spaced', async ({
+test('a word of a long line that a plotter drew in one go is selected and erased, however its hidden text is spaced', async ({
   app,
   page,
 }) => {
@@ -220,6 +220,7 @@ test('a word of a long line that a plotter drew in one go is erased, however its
     }),
   );
   await textArrived(page);
+  const startOf = (word: string): number => 72 + 6.2 * note.indexOf(word);
   for (const word of ['38', '200', '8888']) {
     await page.evaluate((str) => {
       window.QE.clearOrderedSelection();
@@ -229,10 +230,19 @@ test('a word of a long line that a plotter drew in one go is erased, however its
     await app.press('#osb-del');
     await expect.poll(async () => (await records(page)).length).toBeGreaterThan(before);
     const covers = (await records(page)).slice(before).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
-    const start = 72 + 6.2 * note.indexOf(word);
-    expect(Math.min(...covers.map(({ x }) => x)), word).toBeCloseTo(start, -0.6);
-    expect(Math.max(...covers.map(({ x, w }) => x + w)), word).toBeCloseTo(start + 6.2 * word.length - 2, -0.6);
+    expect(Math.min(...covers.map(({ x }) => x)), word).toBeCloseTo(startOf(word), -0.6);
+    expect(Math.max(...covers.map(({ x, w }) => x + w)), word).toBeCloseTo(startOf(word) + 6.2 * word.length - 2, -0.6);
   }
+  await studio.drag(at(startOf('999'), 288), at(startOf('999') + 16.6, 288));
+  const [{ x0, x1 }] = await page.evaluate(() => window.QE.selBoxes());
+  expect([x0, x1], 'the selection lies on the letters').toEqual([near(startOf('999')), near(startOf('999') + 16.6)]);
+  await app.press('#sbEd');
+  await app.answer({ v: '777' });
+  await expect(studio.status).toContainText('Text updated');
+  await studio.open(await studio.saveAs());
+  await textArrived(page);
+  const { text } = await app.saved(() => app.press('[data-op=text]'));
+  expect(text.replace(/\s+/g, ' ')).toContain('20 125 4 0125 3 125 45 125 6 12 125 777');
 });
 
 test('a word with a letter that its font does not name stays as it is, and the rest of its line is edited', async ({

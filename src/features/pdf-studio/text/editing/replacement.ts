@@ -10,6 +10,7 @@ import { styleOfText } from '../../tools/styling';
 import { lookClosely, sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
+import { asWritten } from '../page/page-text';
 import { type Band, boundsOfRun, isUpright, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
 
 export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
@@ -130,7 +131,7 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
   const unseen = { ...boundsOfRun(run, LETTERS), color: look?.letters[0].paper ?? colour };
   // Other programs round a cover up to whole pixels, and would hide a wire, or the bar of a negated signal. So it is drawn again.
   const lines = sightOf(run).lines?.map(({ box, colour: ink }) => ({ ...boxToRect(box), color: ink })) ?? [];
-  const { x, base, w, h, angle, mirrored } = run;
+  const { x, base, w, h, angle, mirrored } = asWritten(run);
   const over = { x, base, w, h, angle, mirrored };
   const areas = [...(found?.length ? found : [unseen]), ...lines];
   return areas.map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g, over }));

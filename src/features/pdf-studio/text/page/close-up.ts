@@ -17,7 +17,7 @@ import {
 } from './letter-marks';
 import { isSpeck, OVERRUN, widestGap, wordStarts } from './letter-pieces';
 import { areAsRead } from './letters-as-read';
-import { pageText } from './page-text';
+import { asWritten, pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
 import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun, wordsIn } from './runs';
@@ -184,7 +184,7 @@ export function lookClosely(run: Lettered): CloseUp {
   const closeUp: CloseUp = {
     room: roomOf(
       run,
-      others.filter((word) => !word.parentItem.coveredSince.some((covered) => isPartOf(covered, word))),
+      others.filter((word) => !word.parentItem.coveredSince.some((covered) => isPartOf(covered, asWritten(word)))),
     ),
     look: () => (onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? lookAt(onScreen) : undefined),
     isFinal: false,

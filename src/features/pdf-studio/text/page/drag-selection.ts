@@ -18,9 +18,10 @@ import { readableRuns } from './readable';
 import { type Hold, readsAlike, runsBetween, touches } from './reading-flow';
 import { ITEM_REACH, type RunReach, runAt, type TextItem } from './runs';
 import { clearTextSelection, selInfo } from './selection';
+import { layOutText, letterAt } from './spans';
 
 interface Caret extends Hold<TextItem> {
-  readonly node: Text;
+  /** In letters of its run. */
   readonly offset: number;
 }
 
@@ -45,16 +46,18 @@ function caretAt(at: Point, runs: readonly TextItem[], beside?: Caret): Caret | 
   const level = beside ? alike.filter((run) => isLevelWith(run, at, reach)) : [];
   const run =
     runAt(level, at, { ...ITEM_REACH, nearest: Infinity }) ?? runAt(alike, at, beside ? ITEM_REACH : START_REACH);
-  const node = run && spanOf(run)?.firstChild;
-  if (!run || !(node instanceof Text)) return undefined;
+  const span = run && spanOf(run);
+  if (!run || !span?.textContent) return undefined;
+  // Letter by letter only where a drag ends: sheets with thousands of texts are slow to lay out at every zoom.
+  if (run.written && run.piece === undefined) layOutText(span, run);
   const gap = new Range();
-  const distances = Array.from({ length: node.length + 1 }, (_, offset) => {
-    gap.setStart(node, offset);
+  const distances = Array.from({ length: span.textContent.length + 1 }, (_, offset) => {
+    gap.setStart(...letterAt(span, offset));
     gap.collapse(true);
     const { x, y, width, height } = gap.getBoundingClientRect();
     return distance(at, pagePointOf({ clientX: x + width / 2, clientY: y + height / 2 }));
   });
-  return { run, at, node, offset: distances.indexOf(Math.min(...distances)) };
+  return { run, at, offset: distances.indexOf(Math.min(...distances)) };
 }
 
 /** Between texts that don't touch, and may overlap, the copied text needs a blank. */
@@ -90,24 +93,22 @@ function selectBetween(runsShown: readonly TextItem[], anchor: Caret, focus: Car
   const lines = runsBetween(runsShown, anchor, focus);
   const runs = lines.flat();
   const [first, last] = [runs[0], runs[runs.length - 1]];
-  const [start, end] = [first, last].map((run) => spanOf(run)?.firstChild);
-  if (!(start instanceof Text && end instanceof Text)) return;
+  const [start, end] = [first, last].map(spanOf);
+  if (!start?.textContent || !end?.textContent) return;
   putSideBySide(lines);
   // Within one run both carets count; else the selection takes a run whole unless the drag began or ended in it.
   const offsets = [anchor, focus].filter(({ run }) => run === first).map(({ offset }) => offset);
   const endOffsets = [anchor, focus].filter(({ run }) => run === last).map(({ offset }) => offset);
   getSelection()?.setBaseAndExtent(
-    start,
-    offsets.length > 0 ? Math.min(...offsets) : 0,
-    end,
-    endOffsets.length > 0 ? Math.max(...endOffsets) : end.length,
+    ...letterAt(start, offsets.length > 0 ? Math.min(...offsets) : 0),
+    ...letterAt(end, endOffsets.length > 0 ? Math.max(...endOffsets) : end.textContent.length),
   );
 }
 
 /** Whether none of the letters of the caret's run lie between it and the other end of the drag. */
-function takesNothing({ run, node, offset }: Caret, towards: Point): boolean {
+function takesNothing({ run, offset }: Caret, towards: Point): boolean {
   const { x } = intoRun(run, towards);
-  return (offset === 0 && x < 0) || (offset === node.length && x > run.w);
+  return (offset === 0 && x < 0) || (offset === run.str.length && x > run.w);
 }
 
 /** An end of a drag that only touches a text is meant for the line of the other end: of two tolerances, for that one. */

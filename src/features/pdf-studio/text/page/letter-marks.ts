@@ -60,7 +60,7 @@ function isSetOnRun(run: Run, { at, angle }: SetLetter): boolean {
   return isBetweenEnds && Math.abs(y) < SET.offBaseline * run.h && readsAlike({ ...run, angle }, run);
 }
 
-function isLetterLike({ minX, minY, maxX, maxY }: Box, { h, w, str }: Lettered): boolean {
+export function isLetterLike({ minX, minY, maxX, maxY }: Box, { h, w, str }: Lettered): boolean {
   if (minY < -REACH.above * h || maxY > REACH.below * h) return false;
   const [width, height] = [(maxX - minX) / h, (maxY - minY) / h];
   if (width > LONGEST_STROKE) {

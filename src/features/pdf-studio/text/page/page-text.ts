@@ -1,7 +1,19 @@
 /** The text of the page on screen: its runs and words for lookups, and the invisible spans that can be selected. */
 import type { PDFDocumentProxy, PDFPageProxy, TextLayer } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
-import { type ContentItem, type FontFlags, readItems, wordsOf } from '#engines/pdf/text-runs';
+import { invert, toMatrix } from '#core/matrix';
+import {
+  asRendererText,
+  beginsOn,
+  type ContentItem,
+  type FontFlags,
+  intoRun,
+  isPartOf,
+  pointOnRun,
+  type Run,
+  readItems,
+  wordsOf,
+} from '#engines/pdf/text-runs';
 import { withTextsApart } from '#engines/pdf/texts-apart';
 import { withPiecesJoined } from '#engines/pdf/texts-joined';
 import { UNSEEN_FONT } from '#engines/pdf/unseen-font';
@@ -13,6 +25,8 @@ import { documentSwitched, pageRendered, type RenderedPage } from '../../documen
 import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
 import { isRendering } from '../../view/page-renderer';
+import { withTextsOnLetters } from './plotted-text';
+import { readsAlike } from './reading-flow';
 import type { TextItem } from './runs';
 import './text-layer.css';
 
@@ -63,6 +77,21 @@ export function spanOf({ placed, index = -1, piece = 0 }: TextItem): HTMLElement
   return piece > 0 ? pieceSpans.get(index)?.[piece - 1] : spans?.textDivs[index];
 }
 
+/** Where the file has what a run reads. A mark over covered text tells that place, for whoever reads the page later. */
+export function asWritten(run: Run): Run {
+  const words = pageText().titems.flatMap((item) => {
+    const isNear = item.written && readsAlike(run, item) && (beginsOn(run, item) || beginsOn(item, run));
+    const written = isNear ? wordsOf(item.written, inStandardFace, 0) : [];
+    const drawn = isNear ? wordsOf(item, inStandardFace, 0) : [];
+    return drawn.flatMap((word, i) => (isPartOf(run, word) ? written[i] : []));
+  });
+  if (words.length === 0) return run;
+  const starts = words.map(({ x, base }) => intoRun(run, { x, y: base }).x);
+  const [start, end] = [Math.min(...starts), Math.max(...starts.map((x, i) => x + words[i].w))];
+  const { x, y } = pointOnRun(run, start, 0);
+  return { ...run, x, base: y, w: end - start };
+}
+
 /** Known only once the page has been drawn. */
 export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags {
   const font: FontFlags & { name?: string } = (commonObjs.has(fontName) && commonObjs.get(fontName)) || {};
@@ -105,12 +134,22 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const flags = new Map(Object.keys(read.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
   const flagsOf = (fontName: string): FontFlags => flags.get(fontName) ?? {};
   const content = withPiecesJoined(withTextsApart(read));
-  text.titems = readItems(content, viewport.transform, flagsOf);
+  const toPage = toMatrix(viewport.transform);
+  const items = await withTextsOnLetters(readItems(content, toPage, flagsOf), page, doc, toPage, () => text === built);
+  if (text !== built) return;
+  text.titems = items;
   text.wordItems = text.titems.flatMap((item) => wordsOf(item, inStandardFace));
   text.isRead = true;
   textLayer().style.setProperty('--user-unit', String(page.userUnit));
+  const onLetters = new Map(items.flatMap((item) => (item.written ? [[item.index, item]] : [])));
+  const texts = content.items.map((item, index) => {
+    const placed = onLetters.get(index);
+    if (!placed) return item;
+    const { transform, width } = asRendererText(placed, invert(toPage));
+    return { ...item, transform: [...transform], width };
+  });
   text.spans = new TextLayer({
-    textContentSource: { ...content, styles: inOwnFaces(content.styles) },
+    textContentSource: { ...content, items: texts, styles: inOwnFaces(content.styles) },
     container: textLayer(),
     viewport: viewport.clone({ scale: K() }),
   });

@@ -11,7 +11,6 @@ import {
   withUnnamedApart,
   wordsOf,
 } from '#engines/pdf/text-runs';
-import { textWidth } from '#platform/fonts/metrics';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { element } from '#ui/mount';
 import { here, listAt } from '../../annotations/page-records';
@@ -19,7 +18,7 @@ import { type Ann, isTextCover } from '../../annotations/types';
 import { currentDocument } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
 import { rectOfLine, type SelectionBox } from './lines';
-import { pageText, spanOf } from './page-text';
+import { asWritten, pageText, spanOf } from './page-text';
 import { isPlacedText, placedText, replacedBy, spanOver } from './placed-text';
 import {
   type Band,
@@ -33,6 +32,7 @@ import {
   WORD_REACH,
 } from './runs';
 import { clearTextSelection, selInfo } from './selection';
+import { layOutText, offsetIn } from './spans';
 
 interface Reading {
   readonly source: readonly ContentItem[];
@@ -49,9 +49,6 @@ interface Reading {
 /** Where capitals stand. The letters of the rows above and below are outside. */
 const CAPITALS: Band = { above: 0.72, below: 0 };
 const COVERED_SHARE = 0.5;
-
-/** In pixels. */
-const MEASURING_SIZE = 100;
 
 /** A recogniser takes the borders of a cell for signs at the ends of its text. */
 function withoutBorders(item: TextItem): TextItem {
@@ -79,7 +76,7 @@ function hiddenWords(source: readonly TextItem[], records: readonly Ann[] = []):
   for (const item of source) {
     const box = rectToBox(boundsOfRun(item, CAPITALS));
     const covers = pending.filter((cover) => boxesOverlap(rectToBox(cover), box));
-    const edited = coveredWords(item, [...replaced, ...(item.coveredSince ?? [])], inStandardFace);
+    const edited = coveredWords(item.written ?? item, [...replaced, ...(item.coveredSince ?? [])], inStandardFace);
     if (covers.length + edited.length === 0) continue;
     const words = wordsOf(item, inStandardFace, 0);
     hidden.set(
@@ -186,15 +183,6 @@ function layOutPlaced(items: readonly TextItem[]): void {
   }
 }
 
-function layOutStretch(span: HTMLElement, { str, isRightToLeft }: ContentItem, { start, end }: Stretch): void {
-  const beside = isRightToLeft ? str.slice(end) : str.slice(0, start);
-  const font = `${MEASURING_SIZE}px ${span.style.fontFamily}`;
-  span.style.paddingLeft = `${textWidth(font, beside) / MEASURING_SIZE}em`;
-  const text = str.slice(start, end);
-  // The same text in a new node would no longer be selected.
-  if (span.textContent !== text) span.textContent = text;
-}
-
 /** Each piece that edits leave of a run has a span of its own, so that it is selected where its letters are. */
 function layOutPieces(run: ContentItem, isHidden: readonly boolean[] = []): void {
   const { pieceSpans } = pageText();
@@ -210,7 +198,9 @@ function layOutPieces(run: ContentItem, isHidden: readonly boolean[] = []): void
     spans.push(span);
   }
   pieceSpans.set(run.index, spans);
-  for (const [i, stretch] of [first, ...others].entries()) layOutStretch(i > 0 ? spans[i - 1] : whole, run, stretch);
+  for (const [i, { start, end }] of [first, ...others].entries()) {
+    layOutText(i > 0 ? spans[i - 1] : whole, run, start, end);
+  }
 }
 
 /** What the text layer holds. */
@@ -235,7 +225,7 @@ export function endOutdatedSelection(): void {
 function isEmptied(at: Point, nearest: Run): boolean {
   const { source, records } = readingNow();
   const covered = [...replacedBy(records), ...(source.at(0)?.coveredSince ?? [])];
-  return covered.some((run) => distanceToRun(run, at) === 0 && !isPartOf(run, nearest));
+  return covered.some((run) => distanceToRun(run, at) === 0 && !isPartOf(run, asWritten(nearest)));
 }
 
 function textAt(runs: readonly TextItem[], at: Point, reach: RunReach): TextItem | null {
@@ -276,12 +266,9 @@ export function itemsSelected(range: Range): TextItem[] {
   const pieces = groupBy(readingNow().editable, spanOf);
   return [...textLayer().children].flatMap((span) => {
     const own = span instanceof HTMLElement ? pieces.get(span) : undefined;
-    const isGrazed =
-      (span.contains(startContainer) && startOffset === startContainer.textContent?.length) ||
-      (span.contains(endContainer) && endOffset === 0);
-    if (!own || !range.intersectsNode(span) || isGrazed) return [];
-    const from = span.contains(startContainer) ? startOffset : 0;
-    const to = span.contains(endContainer) ? endOffset : Infinity;
-    return piecesBetween(own, span.textContent, from, to);
+    if (!own || !range.intersectsNode(span)) return [];
+    const from = span.contains(startContainer) ? offsetIn(span, startContainer, startOffset) : 0;
+    const to = span.contains(endContainer) ? offsetIn(span, endContainer, endOffset) : Infinity;
+    return from < span.textContent.length && to > 0 ? piecesBetween(own, span.textContent, from, to) : [];
   });
 }

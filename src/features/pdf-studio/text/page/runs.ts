@@ -17,6 +17,8 @@ export interface TextItem extends SetText {
   readonly piece?: number;
   /** What has been covered since the text was drawn, on the whole page. */
   readonly coveredSince?: readonly Run[];
+  /** As the file has it, when it lies beside its letters. */
+  readonly written?: SetText;
   /** Ink and paper, once they have been sampled. */
   pdfColor?: string;
   pdfBgColor?: string;

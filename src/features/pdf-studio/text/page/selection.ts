@@ -80,7 +80,7 @@ function lineOf(box: SelectionBox): Line {
 }
 
 async function lookAtEnds(lines: readonly Line[]): Promise<void> {
-  const runs = [...new Set(lines.flatMap(({ ends }) => ends))].filter(({ placed }) => !placed);
+  const runs = [...new Set(lines.flatMap(({ ends }) => ends))].filter(({ placed, written }) => !placed && !written);
   if (runs.length <= MOST_LOOKS) await Promise.all(runs.map((run) => lookClosely(run).ready));
 }
 
