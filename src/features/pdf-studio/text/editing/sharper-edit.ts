@@ -8,7 +8,7 @@ import { st } from '../../document/status';
 import { toolState } from '../../tools/state';
 import { lookClosely } from '../page/close-up';
 import type { TextItem } from '../page/runs';
-import { corrected, coversOf, letteringInPlace, refusalToEdit } from './replacement';
+import { corrected, coversOf, fitted, letteringInPlace, refusalToEdit } from './replacement';
 
 function withdraw(edit: Ann, place: Place, step: HistoryStep): void {
   const withoutEdit = (list: readonly Ann[]): readonly Ann[] => list.filter((ann) => !belongsTo(ann, edit));
@@ -46,7 +46,7 @@ export async function sharpenEdit(
   if (sharper.length > 0) succeeds(sharper[0], first);
   const sharperTexts = records.flatMap((record) => {
     if (record.t !== 'text') return [];
-    const text = corrected(record, before, letteringInPlace(item));
+    const text = fitted(corrected(record, before, letteringInPlace(item)), item);
     succeeds(text, record);
     return [text];
   });

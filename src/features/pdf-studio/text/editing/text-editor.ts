@@ -180,12 +180,10 @@ export const editTextRecord = (ann: TextAnn) => openInlineTextEditor({ mode: 'ed
 /** What is drawn under the pointer is no part of a text beside it, or of the next row, though these are nearest. */
 function itemMeantAt(at: Point): TextItem | null {
   const isDrawn = isDrawnNear(at);
-  const item = editableAt(at, (run) => {
-    const isUnder = distanceToRun(run, at) < BESIDE * run.h;
-    return !run.isRecognised || (NAMES_LETTERS.test(run.str) && (isUnder || !isDrawn));
+  return editableAt(at, (run) => {
+    if (!run.isRecognised) return !isDrawn || distanceToRun(run, at, ITEM_REACH.band) === 0;
+    return NAMES_LETTERS.test(run.str) && (!isDrawn || distanceToRun(run, at) < BESIDE * run.h);
   });
-  const isOnAnotherRow = item && distanceToRun(item, at, { ...ITEM_REACH.band, before: Infinity, after: Infinity }) > 0;
-  return isOnAnotherRow && isDrawn ? null : item;
 }
 
 /** Edits the page's own text at a point, or begins a new text where there is none. */

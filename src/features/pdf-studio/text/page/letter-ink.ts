@@ -52,6 +52,8 @@ const LEAST_LETTER_HEIGHT = 0.4;
 const FLAT = 0.08;
 /** In letter sizes. The letters of a word are closer. */
 const WORD_GAP = 0.2;
+/** In pixels. */
+const LEAST_OPENING = 4;
 const MAX_COLOUR_SAMPLES = 40_000;
 export const WHOLE: Band = { above: 0.8, below: 0.22 };
 /** In letter sizes, to either side: as wide as the dots of a grey lie apart, and no wider than a stroke. */
@@ -91,6 +93,23 @@ export function partsOf(patch: Patch, pixels: readonly number[]): number[][] {
   const isPart = new Uint8Array(patch.width * patch.height);
   for (const pixel of pixels) isPart[pixel] = 1;
   return piecesOf(patch, isPart);
+}
+
+/** How many parts of the ground a letter encloses. */
+export function openingsIn(patch: Patch, pixels: readonly number[]): number {
+  const [columns, rows] = [
+    pixels.map((pixel) => pixel % patch.width),
+    pixels.map((pixel) => Math.floor(pixel / patch.width)),
+  ];
+  const [left, top] = [columns, rows].map(
+    (places) => places.reduce((least, place) => Math.min(least, place), Infinity) - 1,
+  );
+  const [right, bottom] = [columns, rows].map((places) => places.reduce((most, place) => Math.max(most, place), 0) + 1);
+  const box = { ...patch, width: right - left + 1, height: bottom - top + 1 };
+  const ground = new Uint8Array(box.width * box.height).fill(1);
+  for (const [i, column] of columns.entries()) ground[(rows[i] - top) * box.width + column - left] = 0;
+  // The first is what lies around the letter.
+  return piecesOf(box, ground).filter((part) => part.length > LEAST_OPENING).length - 1;
 }
 
 const STEPS = Array.from({ length: DIRECTIONS }, (_, i) => toRadians((180 * i) / DIRECTIONS)).map((angle) => ({

@@ -1,8 +1,9 @@
 /** Whether the letters in a picture are those that were recognised in it, one for one. Only then can they be replaced. */
 import { quantile } from '#core/numbers';
 import { type Lettered, pointOnRun } from '#engines/pdf/text-runs';
-import { type FoundLetters, OTHER } from './letter-ink';
-import { isSpeck, isUnderscore, lettersOf, MAX_LETTER_GAP, type Piece } from './letter-pieces';
+import { type FoundLetters, OTHER, openingsIn, type PixelPiece } from './letter-ink';
+import { isSpeck, isUnderscore, lettersOf, MAX_LETTER_GAP } from './letter-pieces';
+import type { Patch } from './painted';
 import { shapesIn } from './runs';
 
 /** Of the recognised size. Among much larger or smaller letters the row was misread. */
@@ -17,8 +18,12 @@ const WIDTH = { least: 0.4, most: 1.3 };
 /** Of letters that run into one another. Beyond `room`, in letter sizes, there is one more than was read. */
 const JOINED = { least: 0.7, most: 1.15, room: 0.4 };
 /** All figures of a face but "1" are equally wide. What is wider than the others is a sign, such as "Ø". */
-const WIDEST_FIGURE = 1.35;
+const WIDEST_FIGURE = 1.2;
 const FIGURE = /[02-9]/;
+/** The stroke through a "Ø" parts its opening. A zero can have one too, but does not begin a number. */
+const WITH_ONE_OPENING = /[2-79GOQo]/;
+/** As high as wide. A "±" is higher. */
+const TALLEST_PLUS = 1.12;
 
 /* In letter sizes. */
 /** A letter that may have feet, or a dash for a minus, can have any width up to the usual one. */
@@ -44,6 +49,7 @@ interface Level {
 
 /** What is drawn in one go: a letter, or some that run into one another. In letter sizes from the run's start. */
 interface Shape {
+  readonly openings: number;
   readonly left: number;
   readonly right: number;
   readonly top: number;
@@ -53,13 +59,21 @@ interface Shape {
 interface Letter extends ReturnType<InkOf> {
   readonly sign: string;
   readonly isFirst: boolean;
+  readonly beginsNumber: boolean;
 }
 
 const lettersRead = (str: string, inkOf: InkOf): Letter[] =>
   str
     .replaceAll('"', "''")
     .split(/[\s_]+/)
-    .flatMap((word) => [...word].map((sign, i) => ({ sign, isFirst: i === 0, ...inkOf(sign) })));
+    .flatMap((word) =>
+      [...word].map((sign, i) => ({
+        sign,
+        isFirst: i === 0,
+        beginsNumber: i === 0 && /^\d\d/.test(word),
+        ...inkOf(sign),
+      })),
+    );
 
 /** No drawing has these signs before a figure. */
 const DIAMETER_MISREAD = /[@©®¢£€¥]\d/;
@@ -70,8 +84,12 @@ const SCRIPTS_OF_WHOLE_LETTERS = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Co
 /** Of letters that are drawn in several large pieces: all but one of each. */
 const partsBeside = (str: string): number => str.normalize('NFD').match(/[=%±÷\p{M}]/gu)?.length ?? 0;
 
-const shapesDrawn = (pieces: readonly Piece[], { size, feet }: Level): Shape[] =>
+const shapesDrawn = (patch: Patch, pieces: readonly PixelPiece[], { size, feet }: Level): Shape[] =>
   lettersOf(pieces).map((parts) => ({
+    openings: openingsIn(
+      patch,
+      parts.flatMap(({ pixels }) => pixels),
+    ),
     left: Math.min(...parts.map(({ extent }) => extent.minX)) / size,
     right: Math.max(...parts.map(({ extent }) => extent.maxX)) / size,
     top: (feet - Math.min(...parts.map(({ extent }) => extent.minY))) / size,
@@ -87,17 +105,20 @@ function canStandFor(shape: Shape, letters: readonly Letter[], figureWidth: numb
     (side) => Math.abs(shape[side] - Math.max(...letters.map((letter) => letter[side]))) < SAME_LEVEL_WITHIN,
   );
   const width = widthOf(shape);
-  const [{ sign }] = letters;
+  const [{ sign, beginsNumber }] = letters;
   const usual = letters.reduce((sum, letter) => sum + letter.width, 0);
   if (!isLevel) return false;
   if (letters.length > 1) {
+    if (letters.some((letter) => letter.sign === '+')) return false;
     const longest = usual + LETTER_GAP * (letters.length - 1);
     return (
       width > JOINED.least * usual && width < Math.min(JOINED.most * longest, longest + JOINED.room) + SAME_WIDTH_WITHIN
     );
   }
+  if (shape.openings > 1 && (WITH_ONE_OPENING.test(sign) || (sign === '0' && beginsNumber))) return false;
+  if (sign === '+' && shape.top + shape.bottom > TALLEST_PLUS * width) return false;
   if (HAS_ANY_WIDTH.test(sign)) return width > ANY_WIDTH.least && width < ANY_WIDTH.most;
-  if (FIGURE.test(sign) && width > WIDEST_FIGURE * figureWidth) return false;
+  if (FIGURE.test(sign) && width > WIDEST_FIGURE * figureWidth + SAME_WIDTH_WITHIN / 2) return false;
   return width > WIDTH.least * usual && width < WIDTH.most * usual + SAME_WIDTH_WITHIN;
 }
 
@@ -133,7 +154,7 @@ export function areAsRead(run: Lettered, found: FoundLetters, level: Level, inkO
   const pieces = found.letters.filter(
     (letter) => !isSpeck(letter, h) && !(str.includes('_') && isUnderscore(letter, size)),
   );
-  const shapes = shapesDrawn(pieces, level);
+  const shapes = shapesDrawn(found.toned, pieces, level);
   if (shapes.length === 0 || !areInPlace(shapes, run, size)) return false;
   if (!SCRIPTS_OF_WHOLE_LETTERS.test(str)) return true;
 

@@ -231,6 +231,18 @@ describe('covering a run', () => {
     expect(areReadAs(str, others)).toBe(isRight);
   });
 
+  test('a diameter sign is no "O", as the stroke through it parts its opening', () => {
+    const o: Bar[] = [
+      [44, 32, 10, 4],
+      [44, 56, 10, 4],
+      [44, 32, 3, 28],
+      [51, 32, 3, 28],
+    ];
+    const figures = WIDER.slice(1);
+    expect(areReadAs('OHH', [], [...o, ...figures])).toBe(true);
+    expect(areReadAs('OHH', [], [...o, [44, 44, 10, 3], ...figures])).toBe(false);
+  });
+
   test('takes the decimal point of a value that was recognised too high, as the next row was', () => {
     const run = { x: 10.5, base: 12, w: 11, h: 9.5, str: 'II.I' };
     const { marks } = findLetters(patchOf([...LETTERS, [70, 56, 3, 4]]), run, [{ ...run, base: 22 }]);
