@@ -292,6 +292,12 @@ test('Backspace takes back what was placed last on the page shown, whatever was 
   expect(await points()).toBe(3);
   await app.pressKeys('Escape', 'Control+z');
   expect(await counts()).toEqual([1, 0]);
+
+  await app.press('#rib-fai-balloon');
+  await clickSheet(app, at(300, 800));
+  await app.answer();
+  await app.pressKeys('Backspace');
+  expect(await labels(app), 'the balloon, and not the pin before it').toEqual(['Pin #3']);
 });
 
 test('the eraser renumbers badges and cuts strokes; a miss costs no undo step', async ({ app }) => {

@@ -3,7 +3,7 @@ import { CMP } from '#features/compare';
 import { type PlacedWork, QV_MEASURE } from '../state';
 import type { CompareAnnotation } from './annotation';
 import { setAnnotations } from './edits';
-import { idsOf } from './placed';
+import { idsOf, keepPlaced } from './placed';
 
 let savePoints = 0;
 
@@ -30,6 +30,7 @@ export const uncommittedCount = (): number => idsOf(workWhere(() => true)).lengt
 /** Sets a save point: Cancel will leave everything that is on the sheet now. */
 export function commitWork(): void {
   savePoints++;
+  keepPlaced();
   QV_MEASURE.uncommittedTallies = [];
   QV_MEASURE.uncommittedIgnores = [];
   setAnnotations(QV_MEASURE.annotations.map(committed));

@@ -13,6 +13,14 @@ export const idsOf = ({ anns, tallies, ignores }: PlacedWork): Part['id'][] =>
 
 /** Of markups, badges and ignore areas, which lie in lists of their own. */
 const placed: Part['id'][] = [];
+let keptCount = 0;
+
+/** Call at a save point. */
+export function keepPlaced(): void {
+  keptCount = placed.length;
+}
+
+export const isPlacedSinceSavePoint = ({ id }: Part): boolean => placed.includes(id, keptCount);
 
 export const lastPlacedOf = (ids: readonly Part['id'][]): Part['id'] => placed.findLast((id) => ids.includes(id));
 

@@ -5,7 +5,7 @@ import { showToast } from '#ui/toast';
 import { isOnPage, scalePoint } from '../records/annotation';
 import { commitWork, uncommittedCount, workWhere } from '../records/commit';
 import { setAnnotations } from '../records/edits';
-import { idsOf, lastPlacedOf, NO_WORK } from '../records/placed';
+import { idsOf, isPlacedSinceSavePoint, lastPlacedOf, NO_WORK } from '../records/placed';
 import { refittedAnnotation, refittedBadge } from '../records/refit';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { type CompareRewindEntry, type PlacedWork, QV_MEASURE, toolChanged } from '../state';
@@ -132,14 +132,21 @@ function stepBackPoint(): string | undefined {
   return `Stepped back last point (${QV_MEASURE.points.length} point(s) remaining).`;
 }
 
-function stepBackPart(): string | undefined {
-  const last = lastPlacedOf(idsOf(workInSight()));
-  if (last === undefined) return undefined;
-  setAside(
-    workWhere(({ id }) => id === last),
-    [],
-    REWIND_STEP,
+/** Also a stamp or a balloon, which Cancel leaves: no earlier part may go in its stead. */
+function lastPart(): PlacedWork | undefined {
+  const anns = QV_MEASURE.annotations.filter(
+    (annotation) =>
+      isOnPage(annotation, shownPageNumber()) && (annotation._uncommitted || isPlacedSinceSavePoint(annotation)),
   );
+  const last = lastPlacedOf(idsOf({ ...workInSight(), anns }));
+  if (last === undefined) return undefined;
+  return { ...workWhere(({ id }) => id === last), anns: anns.filter(({ id }) => id === last) };
+}
+
+function stepBackPart(): string | undefined {
+  const part = lastPart();
+  if (!part) return undefined;
+  setAside(part, [], REWIND_STEP);
   return 'Stepped back last part (Right-click → Rewind to bring it back).';
 }
 
@@ -152,7 +159,7 @@ export function toolRewind(): boolean {
 
 export const markupToolSession: ToolSession = {
   hasOpenWork,
-  canRewind: () => lastEntry() !== undefined || hasOpenWork(),
+  canRewind: () => lastEntry() !== undefined || hasOpenWork() || lastPart() !== undefined,
   done: toolDone,
   rewind: toolRewind,
   cancel: toolCancel,
