@@ -1,4 +1,5 @@
 import { type RGB, rgb } from '@cantoo/pdf-lib';
+import { contrastOf } from '#core/colour';
 import { clamp } from '#core/geometry';
 
 /** "#abc" or "#aabbcc" as the writer's colour; anything else is black. */
@@ -17,3 +18,10 @@ export function colourOfShares(shares: readonly number[]): RGB | undefined {
   const [red, green, blue] = [first, second, third].map((ink) => (1 - ink) * (1 - black));
   return rgb(red, green, blue);
 }
+
+/** For letters of ordinary size, as the accessibility guidelines have it. */
+const LEAST_CONTRAST = 4.5;
+
+/** The first colour that can be read on a ground. Where white cannot, black can. */
+export const readableOn = (ground: RGB, ...inks: RGB[]): RGB =>
+  inks.find((ink) => contrastOf(ink, ground) >= LEAST_CONTRAST) ?? rgb(0, 0, 0);

@@ -1,6 +1,6 @@
-import { type PDFDocument, type RGB, rgb, StandardFonts } from '@cantoo/pdf-lib';
-import { contrastOf, isLightColour } from '#core/colour';
-import { hexRgb } from '../colour';
+import { type PDFDocument, rgb, StandardFonts } from '@cantoo/pdf-lib';
+import { isLightColour } from '#core/colour';
+import { hexRgb, readableOn } from '../colour';
 import { insertPage } from './arrange';
 import { type TextStyle, type Typesetter, writeFitting } from './as-shown';
 import { PAPER_SIZES } from './paper';
@@ -18,14 +18,6 @@ const WHITE = rgb(1, 1, 1);
 const PALE_BLUE = rgb(0.88, 0.93, 1);
 const SLATE = rgb(0.1, 0.14, 0.2);
 const LIGHT_SLATE = rgb(0.25, 0.3, 0.38);
-const BLACK = rgb(0, 0, 0);
-
-/** For letters of ordinary size, as the accessibility guidelines have it. */
-const LEAST_CONTRAST = 4.5;
-
-/** The first colour that can be read on a ground. Where white cannot, black can. */
-const readableOn = (ground: RGB, ...inks: RGB[]): RGB =>
-  inks.find((ink) => contrastOf(ink, ground) >= LEAST_CONTRAST) ?? BLACK;
 
 /** The cover is A4, whatever the size of the other pages. */
 export async function insertCoverPage(document: PDFDocument, cover: Cover, typesetter: Typesetter): Promise<void> {

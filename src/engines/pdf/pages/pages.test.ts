@@ -14,6 +14,7 @@ import { cropPages, mirrorPages, shrinkIntoMargins } from './geometry';
 import { holdPageLabels } from './page-labels';
 import { readProperties, writeProperties } from './properties';
 import { orderAfterMove, parseRanges } from './ranges';
+import { stampTitleBlock } from './title-block';
 
 const reloaded = async (document: PDFDocument): Promise<PDFDocument> => loadPdf(await savePdf(document));
 
@@ -275,21 +276,33 @@ describe('geometry', () => {
 });
 
 test.each(['#185abd', '#4caf50', '#808080', '#e53935', '#ffc107', '#ffffff', '#000000'])(
-  'the small texts of a cover in %s can be read',
+  'the small texts of a cover and a title block in %s can be read',
   async (color) => {
     const document = await createPdf();
     const field = 'text';
     const cover = { title: field, subtitle: field, author: field, org: field, date: field, color };
     await insertCoverPage(document, cover, plainTypesetter);
-    const content = contentText(listAt(document.getPage(0).node, 'Contents'));
-    const inks = [...content.matchAll(/BT\s+([\d.]+) ([\d.]+) ([\d.]+) rg/g)].map(([, ...channels]) => {
-      const [red, green, blue] = channels.map(Number);
-      return { red, green, blue };
-    });
-    const [title, subtitle, ...facts] = inks;
+    const inksOn = (index: number) =>
+      [
+        ...contentText(listAt(document.getPage(index).node, 'Contents')).matchAll(
+          /BT\s+([\d.]+) ([\d.]+) ([\d.]+) rg/g,
+        ),
+      ].map(([, ...channels]) => {
+        const [red, green, blue] = channels.map(Number);
+        return { red, green, blue };
+      });
+    const onPaper = (ink: typeof title) => contrastOf(ink, hexRgb('#fff'));
+    const [title, subtitle, ...facts] = inksOn(0);
     expect(contrastOf(title, hexRgb(color))).toBeGreaterThan(3);
     expect(contrastOf(subtitle, hexRgb(color))).toBeGreaterThan(4.5);
     expect(facts).toHaveLength(6);
-    expect(Math.min(...facts.map((ink) => contrastOf(ink, hexRgb('#fff'))))).toBeGreaterThan(4.5);
+    expect(Math.min(...facts.map(onPaper))).toBeGreaterThan(4.5);
+
+    document.addPage([800, 600]);
+    const block = { ...cover, company: field, dwgNo: field, rev: field, scale: field, tol: field, fingerprint: field };
+    await stampTitleBlock(document, [1], block, plainTypesetter);
+    const [, ...cells] = inksOn(1);
+    expect(cells).toHaveLength(12);
+    expect(Math.min(...cells.map(onPaper))).toBeGreaterThan(4.5);
   },
 );

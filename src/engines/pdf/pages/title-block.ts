@@ -1,5 +1,5 @@
 import { type PDFDocument, type PDFFont, type PDFPage, type RGB, rgb, StandardFonts } from '@cantoo/pdf-lib';
-import { hexRgb } from '../colour';
+import { hexRgb, readableOn } from '../colour';
 import { pagesAt } from './arrange';
 import { drawAsShown, type Typesetter, writeFitting } from './as-shown';
 
@@ -70,8 +70,9 @@ function fillCells(
   sheet: string,
   typesetter: Typesetter,
 ): Promise<unknown> {
+  const lettering = readableOn(PAPER, ink);
   const written: unknown[] = [];
-  const write = (text: string, x: number, y: number, size: number, font: PDFFont, color = ink): void => {
+  const write = (text: string, x: number, y: number, size: number, font: PDFFont, color = lettering): void => {
     const room = cellEnd(x / width, y) * width - x - CELL_PADDING;
     const at = { x: left + x, y: SHEET_MARGIN + y };
     written.push(writeFitting(typesetter, page, text, at, room, { size, font, color }));
