@@ -103,6 +103,17 @@ test('under another alignment a reviewed difference leaves its note to no other,
   }
 });
 
+test('a review that followed a difference to one alignment is there again after a look at the next', () => {
+  const aligned = (points: number, w: number) => [
+    { _underlay: { alignment: translation(points, 0), holdsAnywhere: false }, type: 'changed' as const, w, pixels: w },
+  ];
+  const [reviewed, widened, shifted] = [aligned(0, 40), aligned(0.3, 120), aligned(3, 124)];
+  for (const status of ['Open', 'Flagged'] as const) {
+    const noted = [{ ...reviewed[0], status, note: 'ask' }];
+    expect(after(noted, widened, shifted, widened)).toMatchObject([{ status, note: 'ask' }]);
+  }
+});
+
 test('a note stays with its difference when that changes its kind on sheets that lie on each other with a shift', () => {
   const _underlay = { alignment: translation(48, 0), holdsAnywhere: false };
   const onSheets: Locator = (record) => {

@@ -140,6 +140,13 @@ const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }
   return growth.reduce((sum, edge) => sum + Math.abs(edge), inkChange);
 };
 
+/** For places on Rev A's page: the region of an earlier list, back with its alignment. None listed since has a claim to it. */
+const asListed: Cost = ({ record: before, box }, { record: now }) => {
+  const isUnchanged = (['x', 'y', 'w', 'h', 'dpi', 'pixels'] as const).every((key) => before[key] === now[key]);
+  if (!isUnchanged || !isOfAKind(before, now) || liesOtherwise(box, before._underlay, now._underlay)) return undefined;
+  return holdsReview(before) ? 0 : 1;
+};
+
 /** For places on Rev A's page. Flags choose first, then records of the same type, then the closer fit. */
 const overlapping: Cost = (before, now) => {
   // Every difference lies within one that tells of the whole sheet.
@@ -224,20 +231,24 @@ function matchRecords(
   const placed = placedBy(locate);
   const matches = new Map<DefectRecord, Match>();
   let [seeking, free] = [earlier.map(placed), present.map(placed)];
-  const accept = (pairs: Pairs, isSame: boolean): void => {
-    for (const [record, before] of pairs) matches.set(record, { before, isSame });
+  const accept = (pairs: Pairs, isSame: (before: DefectRecord, now: DefectRecord) => boolean): void => {
+    for (const [record, before] of pairs) matches.set(record, { before, isSame: isSame(before, record) });
     const found = new Set(pairs.values());
     seeking = seeking.filter(({ record }) => !found.has(record));
     free = free.filter(({ record }) => !pairs.has(record));
   };
-  accept(pairByFingerprint(seeking, free), true);
-  accept(withoutMergers(pairByPlace(seeking, free, sameDifference), seeking, free), true);
-  const straying = seeking.filter(({ record }) => record.status === 'Flagged' || hasOwnNote(record));
   const onRevA = ({ record, box }: Placed): Placed => ({
     record,
     box: transformBox(toRevA(record.type, record._underlay), box),
   });
-  accept(pairByPlace(straying.map(onRevA), free.map(onRevA), overlapping), false);
+  accept(pairByFingerprint(seeking, free), () => true);
+  accept(
+    pairByPlace(seeking.map(onRevA), free.map(onRevA), asListed),
+    (before, now) => sameDifference(placed(before), placed(now)) !== undefined,
+  );
+  accept(withoutMergers(pairByPlace(seeking, free, sameDifference), seeking, free), () => true);
+  const straying = seeking.filter(({ record }) => record.status === 'Flagged' || hasOwnNote(record));
+  accept(pairByPlace(straying.map(onRevA), free.map(onRevA), overlapping), () => false);
   return matches;
 }
 
