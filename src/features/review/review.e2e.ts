@@ -192,6 +192,17 @@ test('the audit report speaks for every page, also those nobody has turned to', 
   );
 });
 
+test('a note whose difference the present settings hide is not passed over in silence', async ({ app, page }) => {
+  await openSheets(app, [{ squares: SQUARES }]);
+  await review(app, 0, 'Approved', 'only with the new gasket');
+  await page.evaluate(() => window.ACT.cFit());
+  await app.press('#rib-ignore');
+  await dragSheet(app, [at(45, 45), at(95, 95)]);
+  await settled(app);
+  await expect(page.locator('#qv-hidden-flags')).toContainText('hide 1 note.');
+  expect(await auditText(app)).toContain('Page 1: the present settings hide 1 note.');
+});
+
 test('a review comes back whole from its session, and only onto its own drawings', async ({ app, page }) => {
   await loadSample(app, 'schematic', 'differences found.');
   await app.press('#rib-tally');

@@ -9,7 +9,7 @@ import { createWindowedList } from '#ui/windowed-list';
 import { describeFilter, passesFilter, setChecklistFilter } from './filter';
 import { identityOf, STATUSES } from './record';
 import { isOpenRow, noteCard, ROW_HEIGHT, type Row, rowView } from './rows';
-import { type ChecklistFilter, checklistChanged, DefectState, rowWanted } from './state';
+import { type ChecklistFilter, checklistChanged, DefectState, hiddenNotesOn, rowWanted } from './state';
 import { dismissHiddenFlags, hiddenFlags } from './statuses';
 import './checklist.css';
 
@@ -36,19 +36,24 @@ const header = (): TemplateResult => html`
   </div>
 `;
 
-function hiddenFlagsNotice(): TemplateResult | typeof nothing {
-  const flags = hiddenFlags();
-  if (flags.length === 0) return nothing;
+function hiddenReviewNotice(): TemplateResult | typeof nothing {
+  const [flags, notes] = [hiddenFlags(), hiddenNotesOn(DefectState._activePage)];
+  const hidden = [...new Set([...flags, ...notes])];
+  if (hidden.length === 0) return nothing;
+  const counts = [
+    ...(flags.length > 0 ? [counted(flags.length, 'flagged difference')] : []),
+    ...(notes.length > 0 ? [counted(notes.length, 'note')] : []),
+  ];
   return html`
-    <div class="notice tone-warning row" id="qv-hidden-flags" title=${flags.map(({ note }) => note).join('\n')}>
-      <span class="grow">The present settings hide ${counted(flags.length, 'flagged difference')}.</span>
-      ${button({ label: 'Unflag', className: 'btn small', command: dismissHiddenFlags })}
+    <div class="notice tone-warning row" id="qv-hidden-flags" title=${hidden.map(({ note }) => note).join('\n')}>
+      <span class="grow">The present settings hide ${counts.join(' and ')}.</span>
+      ${flags.length > 0 ? button({ label: 'Unflag', className: 'btn small', command: dismissHiddenFlags }) : nothing}
     </div>
   `;
 }
 
 const head = (): TemplateResult => html`
-  ${header()} ${checklistBars.all().map((bar) => bar())} ${hiddenFlagsNotice()}
+  ${header()} ${checklistBars.all().map((bar) => bar())} ${hiddenReviewNotice()}
   <div id="qv-selected-diff-note-host">${noteCard()}</div>
 `;
 

@@ -1,6 +1,6 @@
 import { createEvent } from '#core/events';
 import { compareChanged, compareParams, pageCount, storeAnalysisSettings } from '#features/compare';
-import type { DefectRecord, DefectStatus, Severity } from './record';
+import { type DefectRecord, type DefectStatus, hasOwnNote, type Severity } from './record';
 
 export interface ChecklistFilter {
   filterStatus: DefectStatus | 'ALL';
@@ -72,6 +72,10 @@ export const everyRecord = (): DefectRecord[] =>
 
 export const hiddenFlagsOn = (page: number): DefectRecord[] =>
   DefectState.unmatched.get(page)?.filter(({ status }) => status === 'Flagged') ?? [];
+
+/** The reviewer's notes on differences that do not show. */
+export const hiddenNotesOn = (page: number): DefectRecord[] =>
+  DefectState.unmatched.get(page)?.filter(hasOwnNote) ?? [];
 
 /** On pages that the slots leave out for now, as that of a board layer which is not ticked. */
 export function flagsOffTheSheets(): DefectRecord[] {

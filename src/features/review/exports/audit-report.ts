@@ -2,6 +2,7 @@ import { joinBytes } from '#core/collections';
 import { messageOf } from '#core/errors';
 import type { Rect } from '#core/geometry';
 import { SLOTS } from '#core/slots';
+import { counted } from '#core/text';
 import { computeDocumentSHA256, SANS_FONT } from '#engines/measure';
 import { ignoredAreas } from '#engines/raster';
 import { CAMState } from '#features/cam-workbench';
@@ -91,6 +92,9 @@ async function fingerprintOfFiles(): Promise<string> {
   return files.length > 0 ? computeDocumentSHA256(files) : (await pageFingerprint()) || 'none';
 }
 
+const describeHiddenNotes = ({ n, hiddenNotes = 0 }: ReviewedPage): string[] =>
+  hiddenNotes > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenNotes, 'note')}.`] : [];
+
 export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<Uint8Array> {
   const { dpi, tol, minpx, edge } = compareParams;
   const { dx, dy } = shownNudge();
@@ -101,7 +105,12 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     isMetric: unitSystem() === 'metric',
     ipcClass: CAMState.ipcClass,
     parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
-    conditions: [...describeSessionSettings(), ...describeAlignment(), ...describeCalibration()],
+    conditions: [
+      ...describeSessionSettings(),
+      ...describeAlignment(),
+      ...describeCalibration(),
+      ...pages.flatMap(describeHiddenNotes),
+    ],
     files: SLOTS.flatMap((slot) => {
       const files = describeComparedFiles(slot);
       return files.length > 0 ? `Rev ${slot} (${files.length}): ${files.join(', ')}` : [];

@@ -9,6 +9,8 @@ export interface ReviewedPage {
   defects: readonly DefectRecord[];
   /** Flagged differences that the present settings do not show. */
   hiddenFlags: number;
+  /** The reviewer's notes on differences that the present settings do not show. */
+  hiddenNotes?: number;
   /** Flagged differences of pages that the slots leave out. The first page answers for them. */
   flagsLeftOut?: number;
   /** Says which slots show something else than the files they name. The first page answers for them. */

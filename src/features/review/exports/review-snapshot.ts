@@ -13,7 +13,7 @@ import {
 } from '#features/compare';
 import { hasRedactions } from '#features/markup';
 import type { DefectRecord } from '../checklist/record';
-import { DefectState, flagsOffTheSheets, hiddenFlagsOn } from '../checklist/state';
+import { DefectState, flagsOffTheSheets, hiddenFlagsOn, hiddenNotesOn } from '../checklist/state';
 import type { ReviewedPage } from './disposition';
 
 /**
@@ -39,6 +39,7 @@ function reviewedPage(n: number, problem: string | null): ReviewedPage {
     problem,
     defects: exportedDefects(n),
     hiddenFlags: hiddenFlagsOn(n).length,
+    hiddenNotes: hiddenNotesOn(n).length,
     flagsLeftOut: n === 1 ? flagsOffTheSheets().length : 0,
     unsavedSources: n === 1 ? describeUnsavedSources() : [],
   };
