@@ -2,7 +2,9 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { Rect } from '#core/geometry';
 import { confirmDialog, dialog } from '#ui/dialog/dialog';
+import { hasGoneOn } from '#ui/held-input';
 import { isResolved } from '../annotations/notes';
+import { refresh } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
 import { mutate } from '../document/changes';
 import type { PdfComment } from '../document/comment';
@@ -44,6 +46,23 @@ export async function addNote(page: number, x: number, y: number, text = ''): Pr
   setTab('c');
 }
 
+/**
+ * Adds a comment and selects it, so that Backspace is meant for it and not for a markup drawn before. Answers the
+ * comment, or nothing when the user has gone on meanwhile.
+ */
+export async function selectAdded(page: number, add: () => Promise<unknown>): Promise<PdfComment | undefined> {
+  const document = currentDocument();
+  const askedAt = performance.now();
+  const countBefore = document.comments.length;
+  await add();
+  const added = document.comments.findLast((comment) => comment.page === page);
+  if (!added || document.comments.length === countBefore || document !== currentDocument()) return undefined;
+  if (hasGoneOn(askedAt)) return undefined;
+  Object.assign(document, { sel: null, selC: added.key });
+  refresh();
+  return added;
+}
+
 async function boxesUnder({ doc }: StudioDocument, page: number, rect: Rect): Promise<TextBox[]> {
   const area = boxOfArea(rect);
   const boxes = doc ? await textBoxesIn(await doc.getPage(page + 1), area) : [];
@@ -62,12 +81,14 @@ export async function addMarkup(
   const given = boxes ?? [];
   if (given.length === 0 && !rect) return;
   const remark = { author: ensureAuthor(), text: text ?? '', color };
-  await changeComments(
-    async (writing, writer, document) => {
-      const marked = given.length === 0 && rect ? await boxesUnder(document, page, rect) : given;
-      writing.writeMarkup(writer, page, subtype, marked, remark);
-    },
-    `${CT.get(subtype)} added`,
+  await selectAdded(page, () =>
+    changeComments(
+      async (writing, writer, document) => {
+        const marked = given.length === 0 && rect ? await boxesUnder(document, page, rect) : given;
+        writing.writeMarkup(writer, page, subtype, marked, remark);
+      },
+      `${CT.get(subtype)} added`,
+    ),
   );
   setTab('c');
 }

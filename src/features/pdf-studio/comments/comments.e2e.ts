@@ -63,6 +63,20 @@ test('a note is answered, resolved, filtered, exported and deleted; other viewer
   await expect(cards).toHaveCount(1);
 });
 
+test('Backspace takes back the highlight just added, and not the box drawn before it', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  await studio.chooseTool('rect');
+  await studio.drag({ x: 200, y: 300 }, { x: 300, y: 400 });
+  await studio.chooseTool('chl');
+  await studio.drag({ x: 40, y: 50 }, { x: 120, y: 130 });
+  await app.answer();
+  await page.waitForFunction(() => window.QE.E.selC);
+  await app.pressKeys('Backspace');
+  await expect(studio.status).toHaveText('Comment deleted');
+  expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ t: 'rect' }]);
+});
+
 test('a marked value of a close table leaves its neighbours in reach, and its own letters whole', async ({
   app,
   page,

@@ -1,14 +1,13 @@
 /** The pointer's dealings with the PDF's own comments. */
 import { boxesOverlap, distance, type Point, rectContains, rectToBox } from '#core/geometry';
 import { dialog } from '#ui/dialog/dialog';
-import { hasGoneOn } from '#ui/held-input';
 import { authorName, setAuthorName } from '../annotations/author';
 import { grown } from '../annotations/geometry';
 import { liesOn } from '../annotations/hit-test';
 import { commentBox, commentsOnPage, isSticky, markedLines, noteOfComment } from '../annotations/notes';
 import { here, recordUnder, screenPixels } from '../annotations/page-records';
 import { refresh } from '../annotations/store';
-import { addNote, editC, moveNote } from '../comments/actions';
+import { addNote, editC, moveNote, selectAdded } from '../comments/actions';
 import type { PdfComment } from '../document/comment';
 import { currentDocument } from '../document/state';
 import { scheduleOverlay } from '../paint/overlay';
@@ -107,14 +106,8 @@ async function addStickyNote({ x, y }: Point): Promise<void> {
   );
   if (!answer?.text.trim() || document !== currentDocument()) return;
   if (answer.author.trim()) setAuthorName(answer.author);
-  const answeredAt = performance.now();
-  const countBefore = document.comments.length;
-  await addNote(page, x, y, answer.text);
-  const added = document.comments.findLast((comment) => comment.page === page);
-  if (!added || document.comments.length === countBefore || document !== currentDocument()) return;
-  if (hasGoneOn(answeredAt)) return;
-  selectComment(added);
-  if (document.cur === page) showEditorNoteHover(noteOfComment(added));
+  const added = await selectAdded(page, () => addNote(page, x, y, answer.text));
+  if (added && document.cur === page) showEditorNoteHover(noteOfComment(added));
 }
 
 export const stickyNoteTool: ToolHandler = {
