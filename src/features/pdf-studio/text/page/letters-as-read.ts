@@ -1,7 +1,7 @@
 /** Whether the letters in a picture are those that were recognised in it, one for one. Only then can they be replaced. */
 import { quantile } from '#core/numbers';
-import { type Lettered, pointOnRun } from '#engines/pdf/text-runs';
-import { type FoundLetters, OTHER, openingsIn, type PixelPiece } from './letter-ink';
+import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
+import { type FoundLetters, OTHER, openingsIn, type PixelPiece, pieceOf, pointAt } from './letter-ink';
 import { isSpeck, isUnderscore, lettersOf, MAX_LETTER_GAP } from './letter-pieces';
 import type { Patch } from './painted';
 import { shapesIn } from './runs';
@@ -22,8 +22,9 @@ const WIDEST_FIGURE = 1.2;
 const FIGURE = /[02-9]/;
 /** The stroke through a "Ø" parts its opening. A zero can have one too, but does not begin a number. */
 const WITH_ONE_OPENING = /[2-79GOQo]/;
-/** As high as wide. A "±" is higher. */
-const TALLEST_PLUS = 1.12;
+/** These stand on a point, and "±" and "≤", which are taken for them, on a bar. Shares of the height and the width. */
+const WITH_POINT = /[+<>4]/;
+const POINT = { height: 0.1, widest: 0.7 };
 
 /* In letter sizes. */
 /** A letter that may have feet, or a dash for a minus, can have any width up to the usual one. */
@@ -50,6 +51,8 @@ interface Level {
 /** What is drawn in one go: a letter, or some that run into one another. In letter sizes from the run's start. */
 interface Shape {
   readonly openings: number;
+  /** How much of its width the lowest part takes. */
+  readonly foot: number;
   readonly left: number;
   readonly right: number;
   readonly top: number;
@@ -84,12 +87,22 @@ const SCRIPTS_OF_WHOLE_LETTERS = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Co
 /** Of letters that are drawn in several large pieces: all but one of each. */
 const partsBeside = (str: string): number => str.normalize('NFD').match(/[=%±÷\p{M}]/gu)?.length ?? 0;
 
-const shapesDrawn = (patch: Patch, pieces: readonly PixelPiece[], { size, feet }: Level): Shape[] =>
+function footOf(patch: Patch, run: Run, parts: readonly PixelPiece[]): number {
+  const pixels = parts.flatMap((part) => part.pixels);
+  const { minX, maxX, minY, maxY } = pieceOf(patch, run, pixels).extent;
+  const from = maxY - POINT.height * (maxY - minY);
+  const lowest = pixels.filter((pixel) => intoRun(run, pointAt(patch, pixel)).y >= from);
+  const foot = pieceOf(patch, run, lowest).extent;
+  return (foot.maxX - foot.minX) / (maxX - minX);
+}
+
+const shapesDrawn = (patch: Patch, run: Run, pieces: readonly PixelPiece[], { size, feet }: Level): Shape[] =>
   lettersOf(pieces).map((parts) => ({
     openings: openingsIn(
       patch,
       parts.flatMap(({ pixels }) => pixels),
     ),
+    foot: footOf(patch, run, parts),
     left: Math.min(...parts.map(({ extent }) => extent.minX)) / size,
     right: Math.max(...parts.map(({ extent }) => extent.maxX)) / size,
     top: (feet - Math.min(...parts.map(({ extent }) => extent.minY))) / size,
@@ -101,9 +114,11 @@ const isLarge = (width: number, height: number, size = 1): boolean => Math.max(w
 const widthOf = ({ left, right }: Shape): number => right - left;
 
 function canStandFor(shape: Shape, letters: readonly Letter[], figureWidth: number): boolean {
-  const isLevel = (['top', 'bottom'] as const).every(
-    (side) => Math.abs(shape[side] - Math.max(...letters.map((letter) => letter[side]))) < SAME_LEVEL_WITHIN,
+  const [above, below] = (['top', 'bottom'] as const).map(
+    (side) => shape[side] - Math.max(...letters.map((letter) => letter[side])),
   );
+  // A "−" is as level as an "=", but not as high.
+  const isLevel = [above, below, above + below].every((difference) => Math.abs(difference) < SAME_LEVEL_WITHIN);
   const width = widthOf(shape);
   const [{ sign, beginsNumber }] = letters;
   const usual = letters.reduce((sum, letter) => sum + letter.width, 0);
@@ -116,7 +131,7 @@ function canStandFor(shape: Shape, letters: readonly Letter[], figureWidth: numb
     );
   }
   if (shape.openings > 1 && (WITH_ONE_OPENING.test(sign) || (sign === '0' && beginsNumber))) return false;
-  if (sign === '+' && shape.top + shape.bottom > TALLEST_PLUS * width) return false;
+  if (WITH_POINT.test(sign) && shape.foot > POINT.widest) return false;
   if (HAS_ANY_WIDTH.test(sign)) return width > ANY_WIDTH.least && width < ANY_WIDTH.most;
   if (FIGURE.test(sign) && width > WIDEST_FIGURE * figureWidth + SAME_WIDTH_WITHIN / 2) return false;
   return width > WIDTH.least * usual && width < WIDTH.most * usual + SAME_WIDTH_WITHIN;
@@ -154,7 +169,7 @@ export function areAsRead(run: Lettered, found: FoundLetters, level: Level, inkO
   const pieces = found.letters.filter(
     (letter) => !isSpeck(letter, h) && !(str.includes('_') && isUnderscore(letter, size)),
   );
-  const shapes = shapesDrawn(found.toned, pieces, level);
+  const shapes = shapesDrawn(found.toned, run, pieces, level);
   if (shapes.length === 0 || !areInPlace(shapes, run, size)) return false;
   if (!SCRIPTS_OF_WHOLE_LETTERS.test(str)) return true;
 

@@ -243,6 +243,15 @@ describe('covering a run', () => {
     expect(areReadAs('OHH', [], [...o, [44, 44, 10, 3], ...figures])).toBe(false);
   });
 
+  test('a plus-minus is no plus, as it stands on a bar', () => {
+    const plus: Bar[] = [
+      [47, 32, 4, 28],
+      [44, 44, 10, 4],
+    ];
+    expect(areReadAs('+HH', plus, WIDER.slice(1))).toBe(true);
+    expect(areReadAs('+HH', [...plus, [44, 57, 10, 3]], WIDER.slice(1))).toBe(false);
+  });
+
   test('takes the decimal point of a value that was recognised too high, as the next row was', () => {
     const run = { x: 10.5, base: 12, w: 11, h: 9.5, str: 'II.I' };
     const { marks } = findLetters(patchOf([...LETTERS, [70, 56, 3, 4]]), run, [{ ...run, base: 22 }]);
