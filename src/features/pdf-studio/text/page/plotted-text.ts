@@ -131,23 +131,29 @@ function drawnWords(
   });
 }
 
-/** A word whose letters cannot be told goes along with its neighbour. */
-function besideNeighbour(
+/** Words whose letters cannot be told share the room between their neighbours, and go along with a single one. */
+function besideNeighbours(
   at: number,
   written: readonly Stretch[],
   drawn: readonly (readonly Stretch[] | undefined)[],
 ): Stretch[] {
-  const known = drawn.flatMap((cells, i) => (cells ? { i, ...wholeOf(cells) } : []));
-  const next = known.reduce((best, word) => (Math.abs(word.i - at) < Math.abs(best.i - at) ? word : best));
-  const { x, w } = written[next.i];
-  const shift = next.i < at ? next.x + next.w - x - w : next.x - x;
-  return [{ x: written[at].x + shift, w: written[at].w }];
+  const endOf = ({ x, w }: Stretch): number => x + w;
+  const [before, next] = [
+    drawn.findLastIndex((cells, i) => cells && i < at),
+    drawn.findIndex((cells, i) => cells && i > at),
+  ];
+  const [start, end] = [drawn[before], drawn[next]].map((cells) => cells && wholeOf(cells));
+  const { x, w } = written[at];
+  if (!start) return [{ x: x + (end?.x ?? 0) - (written[next]?.x ?? 0), w }];
+  const from = endOf(written[before]);
+  const share = end ? (end.x - endOf(start)) / (written[next].x - from) : 1;
+  return [{ x: endOf(start) + share * (x - from), w: share * w }];
 }
 
 function onLetters(item: ContentItem, drawn: readonly (readonly Stretch[] | undefined)[]): ContentItem {
   if (!drawn.some(Boolean)) return item;
   const written = wordsOf(item, inStandardFace, 0).map(({ x, base, w }) => ({ x: intoRun(item, { x, y: base }).x, w }));
-  const words = drawn.map((cells, i) => cells ?? besideNeighbour(i, written, drawn));
+  const words = drawn.map((cells, i) => cells ?? besideNeighbours(i, written, drawn));
   const { x: start, w } = wholeOf(words.flat());
   const areInOrder = words
     .map(wholeOf)
