@@ -268,8 +268,42 @@ function areOfOthers(
   return areCut || first < Math.min(0, all) || first > Math.max(0, all);
 }
 
+/** In letter sizes. What is closer stands in one word. */
+const WITHIN_WORD = 0.2;
+
+/**
+ * Whether a line of several words has signs that its hidden text lacks, such as "±" or "µ". Where they stand among the
+ * others is not known then, and new text in place of all would lack them too.
+ */
+function hasUnwrittenSigns(run: Lettered, own: readonly DrawnPiece[], pieces: readonly DrawnPiece[]): boolean {
+  const written = wordsIn(run.str);
+  if (own.length === 0 || written.length < 2) return false;
+  const { minX, maxX } = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
+  const line = pieces.filter(({ extent }) => isOnLine(boxCentre(extent), run));
+  const letters = wordsAmong(line, run.h, WITHIN_WORD)
+    .filter((word) =>
+      word.some((piece) => own.includes(piece) || (piece.extent.minX > minX && piece.extent.maxX < maxX)),
+    )
+    .flat();
+  const drawn = wordsAmong(letters, run.h);
+  const isMoreThan = (word: readonly DrawnPiece[], str: string): boolean =>
+    countLetters(word, run.h) > shapesIn({ ...run, str });
+  // Letters that run into one another in one word may make up for a sign in the next.
+  return drawn.length === written.length
+    ? drawn.some((word, i) => isMoreThan(word, written[i]))
+    : isMoreThan(letters, run.str);
+}
+
 /** Which of the drawn pieces are the run's letters; "unclear" when some are there but others may be meant. */
 export function drawnLetters(
+  ...about: readonly [...Parameters<typeof lettersAmong>]
+): readonly DrawnPiece[] | 'unclear' {
+  const [run, , , pieces] = about;
+  const own = lettersAmong(...about);
+  return own !== 'unclear' && hasUnwrittenSigns(run, own, pieces) ? 'unclear' : own;
+}
+
+function lettersAmong(
   run: Lettered,
   words: readonly TextItem[],
   isOwn: (word: Run) => boolean,
