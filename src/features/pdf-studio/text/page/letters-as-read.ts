@@ -20,8 +20,12 @@ const JOINED = { least: 0.7, most: 1.15, room: 0.4 };
 /** All figures of a face but "1" are equally wide. What is wider than the others is a sign, such as "Ø". */
 const WIDEST_FIGURE = 1.2;
 const FIGURE = /[02-9]/;
-/** The stroke through a "Ø" parts its opening. A zero can have one too, but does not begin a number. */
-const WITH_ONE_OPENING = /[2-79GOQo]/;
+/**
+ * The stroke through a "Ø" parts its opening. A zero can have one too, and the bow of a "6" may close, so these are doubted
+ * only where a number begins.
+ */
+const WITH_ONE_OPENING = /[2-57GOQo]/;
+const WITH_TWO_AT_TIMES = /[069]/;
 /** These stand on a point, and "±" and "≤", which are taken for them, on a bar. Shares of the height and the width. */
 const WITH_POINT = /[+<>4]/;
 const POINT = { height: 0.1, widest: 0.7 };
@@ -31,6 +35,8 @@ const POINT = { height: 0.1, widest: 0.7 };
 const HAS_ANY_WIDTH = /[1IiljJtfr-]/;
 const ANY_WIDTH = { least: 0.01, most: 0.65 };
 const LETTER_GAP = 0.1;
+const WORD_GAP = { least: 0.15, most: 0.45 };
+const LEAST_TOP = 0.4;
 const SAME_WIDTH_WITHIN = 0.1;
 const SAME_LEVEL_WITHIN = 0.17;
 /** Smaller pieces may be the dot of an "i" or of a zero. */
@@ -78,8 +84,8 @@ const lettersRead = (str: string, inkOf: InkOf): Letter[] =>
       })),
     );
 
-/** No drawing has these signs before a figure. */
-const DIAMETER_MISREAD = /[@©®¢£€¥]\d/;
+/** No drawing has these signs before a figure, or a decimal number that begins so. */
+const DIAMETER_MISREAD = /[@©®¢£€¥]\d|^[0Oo]\d+[.,]\d+$/;
 
 /** In others the parts of a letter stand side by side, and cannot be counted. */
 const SCRIPTS_OF_WHOLE_LETTERS = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Common}\p{Script=Inherited}]*$/u;
@@ -130,7 +136,8 @@ function canStandFor(shape: Shape, letters: readonly Letter[], figureWidth: numb
       width > JOINED.least * usual && width < Math.min(JOINED.most * longest, longest + JOINED.room) + SAME_WIDTH_WITHIN
     );
   }
-  if (shape.openings > 1 && (WITH_ONE_OPENING.test(sign) || (sign === '0' && beginsNumber))) return false;
+  if (shape.openings > 1 && (WITH_ONE_OPENING.test(sign) || (WITH_TWO_AT_TIMES.test(sign) && beginsNumber)))
+    return false;
   if (WITH_POINT.test(sign) && shape.foot > POINT.widest) return false;
   if (HAS_ANY_WIDTH.test(sign)) return width > ANY_WIDTH.least && width < ANY_WIDTH.most;
   if (FIGURE.test(sign) && width > WIDEST_FIGURE * figureWidth + SAME_WIDTH_WITHIN / 2) return false;
@@ -163,6 +170,22 @@ function areInPlace(shapes: readonly Shape[], run: Lettered, size: number): bool
   );
 }
 
+/** Whether the drawn word goes on beyond them, with no border between: a part of it may have been read as another word. */
+function areCutOff(shapes: readonly Shape[], run: Lettered, found: FoundLetters, level: Level): boolean {
+  const [first, last] = [shapes[0], shapes[shapes.length - 1]];
+  const others = found.pieces.filter((piece) => !found.letters.includes(piece));
+  const gaps = shapes.slice(1).map(({ left }, i) => left - shapes[i].right);
+  const widest = /\s/.test(run.str) ? 0 : Math.min(Math.max(0, ...gaps), WORD_GAP.most);
+  return shapesDrawn(found.toned, run, others, level).some((shape) => {
+    const isLetter = shape.top > LEAST_TOP && shape.top < 1 && Math.abs(shape.bottom) < SAME_LEVEL_WITHIN;
+    const [before, next] = shape.right < first.left ? [shape, first] : [last, shape];
+    const gap = next.left - before.right;
+    return (
+      isLetter && gap >= 0 && gap < Math.max(WORD_GAP.least, widest) && !areParted(found, run, level, before, next)
+    );
+  });
+}
+
 export function areAsRead(run: Lettered, found: FoundLetters, level: Level, inkOf: InkOf): boolean {
   const { size } = level;
   const { h, str } = run;
@@ -170,7 +193,7 @@ export function areAsRead(run: Lettered, found: FoundLetters, level: Level, inkO
     (letter) => !isSpeck(letter, h) && !(str.includes('_') && isUnderscore(letter, size)),
   );
   const shapes = shapesDrawn(found.toned, run, pieces, level);
-  if (shapes.length === 0 || !areInPlace(shapes, run, size)) return false;
+  if (shapes.length === 0 || !areInPlace(shapes, run, size) || areCutOff(shapes, run, found, level)) return false;
   if (!SCRIPTS_OF_WHOLE_LETTERS.test(str)) return true;
 
   const letters = lettersRead(str, inkOf);
