@@ -278,7 +278,7 @@ const WITHIN_WORD = 0.2;
 function hasUnwrittenSigns(run: Lettered, own: readonly DrawnPiece[], pieces: readonly DrawnPiece[]): boolean {
   const written = wordsIn(run.str);
   if (own.length === 0 || written.length < 2) return false;
-  const { minX, maxX } = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
+  const { minX, maxX } = boxOfPoints([{ x: run.w, y: 0 }, ...own.flatMap(({ extent }) => boxCorners(extent))]);
   const line = pieces.filter(({ extent }) => isOnLine(boxCentre(extent), run));
   const letters = wordsAmong(line, run.h, WITHIN_WORD)
     .filter((word) =>

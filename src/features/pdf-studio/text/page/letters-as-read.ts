@@ -147,8 +147,10 @@ function canStandFor(shape: Shape, letters: readonly Letter[], figureWidth: numb
 /** Whether something as high as the letters stands between two shapes, as the border of a cell does. */
 function areParted({ marks, toned }: FoundLetters, run: Lettered, level: Level, before: Shape, next: Shape): boolean {
   const { x, y, width, height, scale } = toned;
+  // The edges of the shapes themselves may be as straight.
+  const [start, end] = [before.right * level.size + 1 / scale, next.left * level.size - 1 / scale];
   return LEVELS.every((above) => {
-    for (let along = before.right * level.size; along <= next.left * level.size; along += 0.5 / scale) {
+    for (let along = start; along <= end; along += 0.5 / scale) {
       const at = pointOnRun(run, along, level.feet - above * level.size);
       const [column, row] = [Math.floor((at.x - x) * scale), Math.floor((at.y - y) * scale)];
       const isInside = column >= 0 && row >= 0 && column < width && row < height;

@@ -227,6 +227,7 @@ describe('covering a run', () => {
     ['with a blank before the next cell', 'HH H', true, [[72, 10, 2, 90]]],
     ['with the row below', 'HHH', false, LETTERS.map(([x, y, w]): Bar => [x, y + 32, w, 12])],
     ['in letters that have several parts', '川', true],
+    ['without the last of their word', 'HHH', false, [[91, 32, 10, 28]]],
   ])('letters of a scan that were read %s: as %s, %s', (_, str, isRight, others) => {
     expect(areReadAs(str, others)).toBe(isRight);
   });
@@ -462,6 +463,13 @@ describe('letters drawn over a hidden text', () => {
     ['X', 'unclear'],
   ])('of "%s" in a line that lacks its signs takes %s', (text, letters) => {
     expect(lettersOf(text, signs, ...displaced)).toBe(letters);
+  });
+
+  test.each([
+    ['10 F 25 VOLT', '10F25VOLT'],
+    ['10 µF 25 VOLT', 'unclear'],
+  ])('of the whole line "10 F 25 VOLT", drawn as "%s", takes %s', (drawn, letters) => {
+    expect(lettersOf('10 F 25 VOLT', draw(drawn, 0), ['10 F 25 VOLT', 0, 0])).toBe(letters);
   });
 
   test('takes no other word of a line whose hidden text lacks a sign and is narrower', () => {
