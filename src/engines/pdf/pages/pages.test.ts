@@ -162,7 +162,7 @@ describe('within one document', () => {
     const packet =
       '<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">' +
       '<rdf:Description rdf:about="uuid:1" xmlns:pdf="http://ns.adobe.com/pdf/1.3/" pdf:Keywords="old words">' +
-      '<d:creator xmlns:d="http://purl.org/dc/elements/1.1/"><rdf:Seq><rdf:li>J. Smith</rdf:li></rdf:Seq></d:creator>' +
+      '<d:creator xmlns:d="http://purl.org/dc/elements/1.1/"><rdf:Seq><rdf:li>J. Smith</rdf:li><rdf:li>K. Jones</rdf:li></rdf:Seq></d:creator>' +
       '<part:Number xmlns:part="urn:part">4711</part:Number></rdf:Description></rdf:RDF></x:xmpmeta>';
     const metadata = (text: string) =>
       document.context.register(document.context.stream(text, { Type: 'Metadata', Subtype: 'XML' }));
@@ -170,7 +170,8 @@ describe('within one document', () => {
     const ownTitle = '<d:title xmlns:d="http://purl.org/dc/elements/1.1/">Sheet 1</d:title>';
     const page = document.addPage();
     setEntries(page.node, { Metadata: metadata(packet.replace('<part:', `${ownTitle}<part:`)) });
-    expect(readProperties(document)).toMatchObject({ author: 'J. Smith', keywords: 'old words' });
+    expect(readProperties(document)).toMatchObject({ author: 'J. Smith, K. Jones', keywords: 'old words' });
+    document.setAuthor('J. Smith');
     writeProperties(document, { title: 'A & B', author: '', subject: '', keywords: '' });
     const saved = await reloaded(document);
     const text = contentText([valueAt(saved.catalog, 'Metadata')]);
@@ -178,7 +179,7 @@ describe('within one document', () => {
     expect(text).toContain('4711');
     const ofPage = contentText([valueAt(saved.getPages().at(-1)?.node, 'Metadata')]);
     expect(ofPage, 'a page keeps what only it says').toMatch(/Sheet 1.*4711/);
-    expect(everythingIn(saved)).not.toMatch(/Smith|old words/);
+    expect(everythingIn(saved)).not.toMatch(/Smith|Jones|old words/);
   });
 
   test('an author who is removed is not named as manager or holder of the rights any more', async () => {

@@ -47,8 +47,15 @@ const ENTITIES = { '&lt;': '<', '&gt;': '>', '&quot;': '"', '&apos;': "'", '&amp
 const escaped = (text: string): string =>
   Object.entries(ENTITIES).reduceRight((result, [entity, sign]) => result.replaceAll(sign, entity), text);
 
-const unescaped = (text: string): string =>
-  Object.entries(ENTITIES).reduce((result, [entity, sign]) => result.replaceAll(entity, sign), text);
+const LAST_LETTER = 0x10ffff;
+
+export function unescaped(text: string): string {
+  const letters = text.replace(/&#(?:x([\da-f]+)|(\d+));/gi, (_, hex: string | undefined, digits: string) => {
+    const code = hex ? Number.parseInt(hex, 16) : Number(digits);
+    return code <= LAST_LETTER ? String.fromCodePoint(code) : '';
+  });
+  return Object.entries(ENTITIES).reduce((result, [entity, sign]) => result.replaceAll(entity, sign), letters);
+}
 
 /** A property is an element, or an attribute of the element that describes the document. */
 function patternsOf(packet: string, [namespace, name]: Place): RegExp[] {
@@ -64,12 +71,15 @@ function patternsOf(packet: string, [namespace, name]: Place): RegExp[] {
   });
 }
 
-function valueIn(packet: string, place: Place): string {
+/** One for each language or person that a property lists. */
+function valuesIn(packet: string, place: Place): string[] {
   const [found] = patternsOf(packet, place).flatMap((pattern) => [...packet.matchAll(pattern)]);
   const content = found?.[1] ?? found?.[2] ?? '';
   const items = [...content.matchAll(/<rdf:li[^>]*>([^<]*)</g)].map(([, item]) => item);
-  return unescaped((items.length > 0 ? items.join(', ') : content.replace(/<[^>]*>/g, '')).trim());
+  return (items.length > 0 ? items : [content.replace(/<[^>]*>/g, '')]).map((item) => unescaped(item.trim()));
 }
+
+const valueIn = (packet: string, place: Place): string => valuesIn(packet, place).join(', ');
 
 const without = (packet: string, places: readonly Place[]): string =>
   places.flatMap((place) => patternsOf(packet, place)).reduce((text, pattern) => text.replace(pattern, ''), packet);
@@ -136,15 +146,25 @@ export const namesFormerAuthor = (text: string, old: DocumentProperties, now: Do
  * Pages and pictures may have packets of their own, which repeat what the document said in `old`. Where it says something
  * else now, that goes from them too. A sheet keeps the title that only it has.
  */
-export function removeFromParts({ context }: PDFDocument, old: DocumentProperties, now: DocumentProperties): void {
+export function removeFromParts(document: PDFDocument, old: DocumentProperties, now: DocumentProperties): void {
+  const { catalog, context } = document;
   const changed = (['title', 'author', 'subject', 'keywords'] as const).filter(
     (key) => old[key] && old[key] !== now[key],
   );
   if (changed.length === 0) return;
+  const whole = packetIn(valueAt(catalog, 'Metadata'));
+  const statements = changed.flatMap((key) => {
+    const said = [old[key], ...PLACES[key].flatMap((place) => valuesIn(whole, place))].filter(Boolean);
+    return PLACES[key].map((place) => ({ place, said }));
+  });
   for (const [ref, stream] of context.enumerateIndirectObjects()) {
     if (!(stream instanceof PDFStream) || textAt(stream.dict, 'Type') !== 'Metadata') continue;
     const packet = packetIn(stream);
-    const repeated = changed.flatMap((key) => PLACES[key].filter((place) => valueIn(packet, place) === old[key]));
+    const repeated = statements
+      .filter(({ place, said }) =>
+        [valueIn(packet, place), ...valuesIn(packet, place)].some((text) => said.includes(text)),
+      )
+      .map(({ place }) => place);
     const credits = CREDITS.filter((place) => namesFormerAuthor(valueIn(packet, place), old, now));
     const outdated = [...repeated, ...credits];
     if (outdated.length > 0) context.assign(ref, asStream(context, without(packet, outdated)));

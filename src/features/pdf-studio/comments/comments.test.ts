@@ -159,11 +159,16 @@ test('a line in grey or in the inks of a printer has its colour on the page and 
 });
 
 test.each([
-  ['a lone carriage return', PDFString.of('one\\rtwo\\r\\nthree'), 'one\ntwo\nthree'],
-  ['UTF-8', PDFHexString.of(Buffer.from('\uFEFFØ5 図').toString('hex')), 'Ø5 図'],
-])('a comment written with %s reads right', async (_, Contents, text) => {
+  ['with a lone carriage return', { Contents: PDFString.of('one\\rtwo\\r\\nthree') }, 'one\ntwo\nthree'],
+  ['in UTF-8', { Contents: PDFHexString.of(Buffer.from('\uFEFFØ5 図').toString('hex')) }, 'Ø5 図'],
+  [
+    'as formatted text alone',
+    { Contents: undefined, RC: PDFString.of('<body><p>5 &lt; <b>6</b></p>\n<p>&#xFC;</p></body>') },
+    '5 < 6\nü',
+  ],
+])('a comment written %s reads right', async (_, entries, text) => {
   const writer = await reviewedDocument();
-  setEntries(annotationsOf(writer)[0].dict, { Contents });
+  setEntries(annotationsOf(writer)[0].dict, entries);
   expect(readComments(writer)[0].contents).toBe(text);
 });
 

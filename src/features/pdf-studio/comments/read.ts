@@ -6,6 +6,7 @@ import { isWidget } from '#engines/pdf/pages/form-fields';
 import type { PdfComment } from '../document/comment';
 import { showDate } from './dates';
 import { CT, NOTE_YELLOW } from './kinds';
+import { wordsOf } from './words';
 
 export const HIDDEN_FLAG = 2;
 
@@ -72,7 +73,7 @@ export const readComments = (writer: PDFDocument): PdfComment[] =>
       type,
       author: textAt(dict, 'T'),
       date: showDate(textAt(dict, 'M')),
-      contents: textAt(dict, 'Contents').replace(/\r\n?/g, '\n'),
+      contents: wordsOf(dict).replace(/\r\n?/g, '\n'),
       state: textAt(dict, 'State'),
       rect: numbersAt(dict, 'Rect'),
       quads: numbersAt(dict, 'QuadPoints'),

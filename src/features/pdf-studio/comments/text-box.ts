@@ -15,6 +15,7 @@ import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
 import { borderOf, OPACITY, opacityOf } from './appearance';
 import { LINE_SPACING, layOutText, type TextLayout } from './text-layout';
+import { wordsOf } from './words';
 
 const DEFAULT_SIZE = 12;
 const PADDING = 2;
@@ -149,7 +150,7 @@ export async function redrawTextBox(page: pdf.PDFPage, annotation: pdf.PDFDict, 
   const [left = 0, bottom = 0, right = 0, top = 0] = numbersAt(annotation, 'RD');
   const old = transformBox(toForm, { minX: minX + left, minY: minY + bottom, maxX: maxX - right, maxY: maxY - top });
 
-  const text = textAt(annotation, 'Contents');
+  const text = wordsOf(annotation);
   const { size, ink } = styleOf(annotation);
   const font = await page.doc.embedFont(pdf.StandardFonts.Helvetica);
   const { advance, draw } = await faceFor(text, font);
