@@ -1,5 +1,6 @@
 /** Done, Cancel, Rewind and Off. What they take out of the drawing or put back is an undo step like any other edit. */
 import { cloneEntity, type DXFEntity, type DXFParser, syncEntityRenderGeometry } from '#engines/dxf';
+import { loadedDrawings } from '#features/dxf-workbench';
 import { showToast } from '#ui/toast';
 import { getActiveParser } from '../document/active-drawing';
 import { announce } from '../document/command-log';
@@ -22,13 +23,21 @@ function uncommittedEntities(): DXFEntity[] {
 
 export const hasPendingWork = (): boolean => StudioState.tempPoints.length > 0 || uncommittedEntities().length > 0;
 
+/** What Rewind would put back: an undo may have brought some of the entities back already. */
+function missingFrom({ drawing, entities }: RewindEntry): DXFEntity[] {
+  const present = new Set(drawing?.entities.map(({ _id }) => _id));
+  return entities.filter(({ _id }) => !present.has(_id));
+}
+
 /**
  * The newest entry that was taken from the active drawing. A part that is being drawn gets back only a point that was
  * taken off it.
  */
 function restorableEntry(): RewindEntry | undefined {
   const active = getActiveParser();
-  const entry = StudioState.rewindBuffer.findLast(({ drawing }) => drawing === active);
+  const entry = StudioState.rewindBuffer.findLast(
+    (shelved) => shelved.drawing === active && shelved.tempPoints.length + missingFrom(shelved).length > 0,
+  );
   return StudioState.tempPoints.every((point, i) => point === entry?.tempPoints[i]) ? entry : undefined;
 }
 
@@ -36,7 +45,7 @@ export const canRewind = (): boolean => restorableEntry() !== undefined || hasPe
 
 /** Takes entities out of the drawing, and keeps them for Rewind together with the pending points as they stand. */
 function shelve(label: string, drawing: DXFParser | null, entities: readonly DXFEntity[]): void {
-  const { rewindBuffer, tempPoints, activeTool, uncommittedEntityIds, selectedIds } = StudioState;
+  const { rewindBuffer, tempPoints, activeTool, selectedIds } = StudioState;
   rewindBuffer.push({
     drawing,
     entities: entities.map(cloneEntity),
@@ -45,10 +54,8 @@ function shelve(label: string, drawing: DXFParser | null, entities: readonly DXF
     tool: activeTool,
   });
   if (!drawing || entities.length === 0) return;
-  for (const { _id = '' } of entities) {
-    uncommittedEntityIds.delete(_id);
-    selectedIds.delete(_id);
-  }
+  // They stay uncommitted, for when an undo brings them back.
+  for (const { _id = '' } of entities) selectedIds.delete(_id);
   edit({ label, drawing, change: () => removeEntities(drawing, entities) });
 }
 
@@ -57,9 +64,7 @@ function restore(entry: RewindEntry): void {
   StudioState.rewindBuffer = StudioState.rewindBuffer.filter((other) => other !== entry);
   if (tool !== 'select' && StudioState.activeTool === 'select') setActiveTool(tool);
   if (tempPoints.length > 0) StudioState.tempPoints = tempPoints;
-  // An undo may have brought some of them back already.
-  const present = new Set(drawing?.entities.map(({ _id }) => _id));
-  const missing = entry.entities.filter(({ _id }) => !present.has(_id));
+  const missing = missingFrom(entry);
   if (!drawing || missing.length === 0) return;
   for (const { _id } of missing) if (_id) StudioState.uncommittedEntityIds.add(_id);
   edit({
@@ -137,7 +142,8 @@ export function toolRewind(): boolean {
 /** Commits what has been drawn and answers how many entities that is. The tool stays. */
 export function toolDone(closeLoop = false): number {
   finishMultiVertexTool(closeLoop);
-  const count = StudioState.uncommittedEntityIds.size;
+  const ids = StudioState.uncommittedEntityIds;
+  const count = loadedDrawings().flatMap((drawing) => drawing.entities.filter(({ _id = '' }) => ids.has(_id))).length;
   StudioState.uncommittedEntityIds.clear();
   dropPendingInput();
   announce(
@@ -161,7 +167,6 @@ export function toolCancel(): boolean {
     return false;
   }
   shelve('Cancel', getActiveParser(), uncommittedEntities());
-  StudioState.uncommittedEntityIds.clear();
   StudioState.selectedIds.clear();
   dropPendingInput();
   refreshAllUI();

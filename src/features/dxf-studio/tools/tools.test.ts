@@ -237,6 +237,18 @@ describe('save points', () => {
     expect(drawing.entities).toMatchObject([{ type: 'LWPOLYLINE' }, { type: 'CIRCLE', r: 6 }]);
   });
 
+  it('counts as drawn since the last Done what an undo brings back after Cancel', () => {
+    const drawing = loadDrawing('B', {});
+    type('C 0,0 5,0');
+    for (const takeBack of [toolCancel, toolRewind]) {
+      toolCancel();
+      undo();
+      expect([takeBack(), drawing.entities]).toEqual([true, []]);
+      undo();
+    }
+    expect([toolDone(), toolCancel(), drawing.entities.length]).toEqual([1, false, 1]);
+  });
+
   it('rewinds work only into its own drawing, and only once', () => {
     const [a, b] = [loadDrawing('A', {}), loadDrawing('B', {})];
     type('L 0,0 5,0 5,5');
