@@ -4,6 +4,7 @@ import { confirmUnbidden } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { lossesOnBurnIn } from '../commit/losses';
 import { blankMovedCards } from '../view/thumbnail-painter';
+import { rebuildThumbnails } from '../view/thumbnails';
 import { offerEditableCopy } from './editable-copy';
 import { pagesMoved, pagesReplaced, pagesReshaped, recordsBurntIn, recordsReplaced } from './events';
 import { type HistoryStep, pushVersion, stepBack, stepForward } from './history';
@@ -212,6 +213,13 @@ export function mutate(change: PdfChange, message?: string): Promise<boolean> {
 export const reload = (light = false): Promise<void> =>
   enqueueForCurrent((document) => reloadDocument(document, light));
 
+/** Such a step leaves the pages as they are, so the user goes on working on them, as while a comment is written. */
+async function showOtherComments(document: StudioDocument): Promise<void> {
+  Object.assign(document, { sel: null, selC: null });
+  await reloadDocument(document, true);
+  if (document === currentDocument()) rebuildThumbnails();
+}
+
 async function travel(
   step: (document: StudioDocument) => HistoryStep[],
   texts: { done: string; nothing: string },
@@ -228,9 +236,11 @@ async function travel(
       pagesReshaped.emit(document);
       blankMovedCards(document);
     }
-    if (taken.some(({ work }) => work)) recordsReplaced.emit(document);
+    const changesRecords = taken.some(({ work }) => work);
+    if (changesRecords) recordsReplaced.emit(document);
     // The thumbnails still show the other version; a page picked there would not be the one operated on.
-    if (taken.some(({ bytes }) => bytes)) await whileBusy(() => reloadDocument(document));
+    if (changesRecords && taken.some(({ bytes }) => bytes)) await whileBusy(() => reloadDocument(document));
+    if (!changesRecords) await showOtherComments(document);
     if (action.isDrawing) st('The saved markups can be edited again');
     else st(action.bytes ? `${texts.done} page operation` : `${texts.done}: ${action.label}`);
   });
