@@ -4,7 +4,7 @@ import { studioChanged } from '../document/events';
 import { pushAnnState } from '../document/history';
 import { currentDocument } from '../document/state';
 import { overlay } from '../paint/overlay';
-import { activeTool, styleFields, toolState } from '../tools/state';
+import { activeTool, forgetSetAside, styleFields, toolState } from '../tools/state';
 import { sameRecord, succeeds } from './identity';
 import { currentVersionOf, here, isOnShownLayer, listAt, type Place } from './page-records';
 import {
@@ -80,7 +80,7 @@ export function placePart(item: Ann, place: Place): void {
   const state = toolState(place.document);
   const others = state.uncommittedAnns.filter((part) => !sameRecord(part.item, item));
   state.uncommittedAnns = [...others, { bucket: bucketOf(item), page: place.page, item }];
-  state.rewindBuffer = state.rewindBuffer.filter(({ page }) => page !== place.page);
+  forgetSetAside(place.document, place.page);
 }
 
 export const DASHED_KINDS: readonly string[] = [

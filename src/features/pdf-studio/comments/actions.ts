@@ -10,7 +10,7 @@ import { mutate } from '../document/changes';
 import type { PdfComment } from '../document/comment';
 import { currentDocument, type StudioDocument } from '../document/state';
 import { CRIMSON } from '../tools/catalog';
-import { activeTool, styleFields } from '../tools/state';
+import { activeTool, noteAddedComment, styleFields } from '../tools/state';
 import { setTab } from '../ui/side-panel';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import { boxOfArea, type TextBox, textBoxesIn } from './marked-text';
@@ -54,10 +54,12 @@ export async function selectAdded(page: number, add: () => Promise<unknown>): Pr
   const document = currentDocument();
   const askedAt = performance.now();
   const countBefore = document.comments.length;
-  await add();
-  const added = document.comments.findLast((comment) => comment.page === page);
-  if (!added || document.comments.length === countBefore || document !== currentDocument()) return undefined;
-  if (hasGoneOn(askedAt)) return undefined;
+  const written = add().then(() =>
+    document.comments.length > countBefore ? document.comments.findLast((comment) => comment.page === page) : undefined,
+  );
+  noteAddedComment(document, page, written);
+  const added = await written;
+  if (!added || document !== currentDocument() || hasGoneOn(askedAt)) return undefined;
   Object.assign(document, { sel: null, selC: added.key });
   refresh();
   return added;

@@ -63,17 +63,31 @@ test('a note is answered, resolved, filtered, exported and deleted; other viewer
   await expect(cards).toHaveCount(1);
 });
 
-test('Backspace takes back the highlight just added, and not the box drawn before it', async ({ app, page }) => {
+test('Backspace takes back the highlights just added, also one that is still being written, and not the box drawn before them', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
   await studio.chooseTool('rect');
   await studio.drag({ x: 200, y: 300 }, { x: 300, y: 400 });
   await studio.chooseTool('chl');
-  await studio.drag({ x: 40, y: 50 }, { x: 120, y: 130 });
-  await app.answer();
+  const add = async (y: number) => {
+    await studio.drag({ x: 40, y }, { x: 120, y: y + 80 });
+    await app.answer();
+  };
+  const comments = () => page.evaluate(() => window.QE.E.comments.length);
+  await add(50);
+  await add(450);
   await page.waitForFunction(() => window.QE.E.selC);
   await app.pressKeys('Backspace');
+  await expect.poll(comments).toBe(1);
+  await app.pressKeys('Backspace');
+  await expect.poll(comments).toBe(0);
+  await add(50);
+  await page.keyboard.press('Backspace');
   await expect(studio.status).toHaveText('Comment deleted');
+  expect(await comments()).toBe(0);
   expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ t: 'rect' }]);
 });
 

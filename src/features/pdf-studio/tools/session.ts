@@ -1,11 +1,13 @@
 /** Done, Cancel, Rewind and Off: save points within the work of a tool. */
 import { createRegistry } from '#core/events';
+import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { extentOf } from '../annotations/geometry';
 import { belongsTo, sameRecord } from '../annotations/identity';
 import { currentVersionOf, here, isOnShownLayer } from '../annotations/page-records';
 import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
 import { isMeasurement, type Shape, standsForPageText } from '../annotations/types';
+import { delC } from '../comments/actions';
 import { historyOf, pushAnnState } from '../document/history';
 import { commitInlineEditor, inlineEditor } from '../document/inline-editor';
 import { currentDocument, type StudioDocument } from '../document/state';
@@ -13,7 +15,15 @@ import { st } from '../document/status';
 import type { ToolId } from './catalog';
 import { canFinishPolygon, finishPolygonTool, setVertices } from './polygon';
 import { MIN_EXTENT } from './shapes';
-import { activeTool, dropPendingShape, type RewindEntry, toolState, type UncommittedPart } from './state';
+import {
+  type AddedComment,
+  activeTool,
+  dropPendingShape,
+  leavePendingShape,
+  type RewindEntry,
+  toolState,
+  type UncommittedPart,
+} from './state';
 import { setTool } from './switching';
 
 /** Escape closes these before it leaves the tool. Each answers whether it was open. */
@@ -39,9 +49,12 @@ function keepUnfinished(shape: Shape): void {
 export async function toolDone(): Promise<number> {
   commitInlineEditor();
   const state = toolState();
+  const placed = state.uncommittedAnns;
   if (canFinishPolygon()) finishPolygonTool();
   else if (state.tmp) keepUnfinished(state.tmp);
-  const count = state.uncommittedAnns.splice(0).filter((part) => isOnPage(part)).length;
+  if (state.uncommittedAnns === placed) leavePendingShape();
+  const count = state.uncommittedAnns.filter((part) => isOnPage(part)).length;
+  Object.assign(state, { uncommittedAnns: [], addedComments: [] });
   dropPendingShape();
   announce(
     count > 0
@@ -95,9 +108,9 @@ export function toolCancel(): boolean {
 /**
  * What was last set aside on the page shown. An outline that is being drawn gets back only a vertex that was taken off it.
  */
-function lastEntry(): RewindEntry | undefined {
+function lastEntry(isUndo = false): RewindEntry | undefined {
   const { polyPts, rewindBuffer } = toolState();
-  const entry = rewindBuffer.findLast(({ page }) => page === here().page);
+  const entry = rewindBuffer.findLast(({ page, isLeft }) => page === here().page && (isUndo || !isLeft));
   return polyPts.every((vertex, i) => vertex === entry?.polyPts[i]) ? entry : undefined;
 }
 
@@ -109,8 +122,7 @@ export function forgetReturned(document: StudioDocument): void {
     .filter(({ items, polyPts }) => items.length + polyPts.length > 0);
 }
 
-function restoreLastEntry(report = '↺ Rewind — Restored part back onto PDF page!'): boolean {
-  const entry = lastEntry();
+function restore(entry: RewindEntry | undefined, report: string): boolean {
   if (!entry) return false;
   const state = toolState();
   state.rewindBuffer = state.rewindBuffer.filter((other) => other !== entry);
@@ -130,9 +142,9 @@ function restoreLastEntry(report = '↺ Rewind — Restored part back onto PDF p
  */
 export function takeBackPoint(): boolean {
   const { polyPts, tmp } = toolState();
-  const entry = lastEntry();
+  const entry = lastEntry(true);
   if (entry?.items.length === 0 && entry.lastStep === historyOf().past.at(-1)) {
-    return restoreLastEntry('Undone: Remove point(s)');
+    return restore(entry, 'Undone: Remove point(s)');
   }
   if (polyPts.length === 0 && !tmp) return false;
   setVertices(polyPts.slice(0, -1));
@@ -146,6 +158,26 @@ function stepBackVertex(): boolean {
   setAside([], REWIND_STEP);
   setVertices(polyPts.slice(0, -1));
   announce(`↺ Rewind — Stepped back last point (${polyPts.length - 1} remaining).`);
+  return true;
+}
+
+/** The comment that was added last, unless a part has been placed on the page after it. */
+function newestComment(): AddedComment | undefined {
+  const { comments } = currentDocument();
+  const newest = toolState().addedComments.findLast(
+    ({ page, key }) => page === here().page && (key === undefined || comments.some((comment) => comment.key === key)),
+  );
+  return partsInSight().every((part) => newest?.older.includes(part)) ? newest : undefined;
+}
+
+/** One that is still being written goes as soon as it is there. Until then, what the user does next has to wait. */
+function stepBackComment(): boolean {
+  const newest = newestComment();
+  if (!newest) return false;
+  void whileBusy(async () => {
+    const comment = await newest.written;
+    if (comment) await delC(comment);
+  });
   return true;
 }
 
@@ -173,18 +205,25 @@ export function hasOpenWork(): boolean {
 }
 
 export const canRewind = (): boolean =>
-  toolState().polyPts.length > 0 || lastEntry() !== undefined || partsInSight().length > 0;
+  toolState().polyPts.length > 0 ||
+  lastEntry() !== undefined ||
+  newestComment() !== undefined ||
+  partsInSight().length > 0;
 
-/** Brings back what was last set aside, or else steps back one vertex or one part placed since the last Done. */
+/** Brings back what was last set aside, or else steps back one vertex, comment or part placed since the last Done. */
 export function toolRewind(): boolean {
-  const rewound = restoreLastEntry() || stepBackVertex() || stepBackPart();
+  const rewound =
+    restore(lastEntry(), '↺ Rewind — Restored part back onto PDF page!') ||
+    stepBackVertex() ||
+    stepBackComment() ||
+    stepBackPart();
   if (!rewound) showToast('Nothing to rewind.');
   return rewound;
 }
 
 export function toolOff(): void {
   setTool('select');
-  toolState().uncommittedAnns = [];
+  Object.assign(toolState(), { uncommittedAnns: [], addedComments: [] });
   showToast('⏻ Active tool turned off — returned to Select mode.');
 }
 
@@ -199,7 +238,7 @@ export function escapeTool(): void {
   if (inlineEditor()?.kind === 'table') {
     inlineEditor()?.cancel();
   } else if ((tool === 'poly' || tool === 'area') && polyPts.length > 0) {
-    dropPendingShape();
+    leavePendingShape();
     refresh();
   } else if (!escapeClosers.all().some((close) => close())) {
     getSelection()?.removeAllRanges();

@@ -42,7 +42,7 @@ function onDocumentSwitched(): void {
 
 /** Page indexes and places mean something else now, and what was burnt in is no longer a part to take back. */
 function forgetParts(document: StudioDocument): void {
-  Object.assign(toolState(document), { uncommittedAnns: [], rewindBuffer: [] });
+  Object.assign(toolState(document), { uncommittedAnns: [], addedComments: [], rewindBuffer: [] });
 }
 
 /** At once: a click that follows closely is meant for the new page already. */

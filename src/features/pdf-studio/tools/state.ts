@@ -1,6 +1,7 @@
 import type { Point } from '#core/geometry';
 import type { Ann, Bucket, LayerFilter, Shape, TextFormat, Vertex } from '../annotations/types';
 import type { PdfComment } from '../document/comment';
+import { historyOf } from '../document/history';
 import { currentDocument, perDocument, type StudioDocument } from '../document/state';
 import { CRIMSON, type EraserMode, type ToolId, type ToolSettings } from './catalog';
 
@@ -12,6 +13,17 @@ export interface UncommittedPart {
   readonly item: Ann;
 }
 
+/** A comment added since the last Done, from the moment that the user asked for it. */
+export interface AddedComment {
+  readonly page: number;
+  /** The parts placed before it. */
+  readonly older: readonly UncommittedPart[];
+  /** Nothing when it could not be written. */
+  readonly written: Promise<PdfComment | undefined>;
+  /** Not known until it is written; null when it could not be. */
+  key?: string | null;
+}
+
 /** Work that was cancelled or stepped back. Rewind can bring it back until another part is placed on its page. */
 export interface RewindEntry {
   readonly page: number;
@@ -20,6 +32,8 @@ export interface RewindEntry {
   readonly tool: ToolId;
   /** The newest undo step there was before. */
   readonly lastStep: unknown;
+  /** An outline that was left unfinished, which undo alone brings back. */
+  readonly isLeft?: boolean;
 }
 
 interface PendingShape {
@@ -35,6 +49,7 @@ interface ToolState extends PendingShape {
   page: number;
   begun: ReadonlyMap<number, PendingShape>;
   uncommittedAnns: UncommittedPart[];
+  addedComments: readonly AddedComment[];
   rewindBuffer: RewindEntry[];
   /** The picture and the stamp that wait to be placed. */
   img: { dataUrl: string; img: HTMLImageElement } | null;
@@ -50,6 +65,7 @@ let lastShown: ToolState | undefined;
 export const toolState = perDocument<ToolState>(() => ({
   tool: lastShown?.tool ?? 'select',
   uncommittedAnns: [],
+  addedComments: [],
   rewindBuffer: [],
   ...NO_SHAPE,
   page: 0,
@@ -66,6 +82,23 @@ export function handOverToolState(): ToolId {
   return before;
 }
 
+/** Call when something is placed on a page: what was set aside there before does not return over it. */
+export function forgetSetAside(document: StudioDocument, page: number): void {
+  const state = toolState(document);
+  state.rewindBuffer = state.rewindBuffer.filter((entry) => entry.page !== page);
+}
+
+/** Rewind takes a comment back like a part, also while it is being written. */
+export function noteAddedComment(document: StudioDocument, page: number, written: AddedComment['written']): void {
+  const state = toolState(document);
+  const added: AddedComment = { page, older: state.uncommittedAnns, written };
+  state.addedComments = [...state.addedComments, added];
+  forgetSetAside(document, page);
+  void written.then((comment) => {
+    added.key = comment?.key ?? null;
+  });
+}
+
 export const activeTool = (): ToolId => toolState().tool;
 
 export function dropPendingShape(): void {
@@ -75,6 +108,14 @@ export function dropPendingShape(): void {
 /** Also those begun on other pages. */
 export function dropPendingShapes(document?: StudioDocument): void {
   Object.assign(toolState(document), { ...NO_SHAPE, begun: new Map() });
+}
+
+/** Drops the shape being drawn. Undo brings its points back, as long as nothing else is done. */
+export function leavePendingShape(): void {
+  const { tool, page, polyPts, rewindBuffer } = toolState();
+  const lastStep = historyOf().past.at(-1);
+  if (polyPts.length > 0) rewindBuffer.push({ page, items: [], polyPts, tool, lastStep, isLeft: true });
+  dropPendingShape();
 }
 
 /** A shape stays on the page it was begun on, and goes on when that page is shown again. */

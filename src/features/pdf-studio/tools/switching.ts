@@ -11,6 +11,7 @@ import { updateContextualToolDock } from './dock';
 import {
   activeTool,
   dropPendingShapes,
+  leavePendingShape,
   pointerState,
   saveToolSettings,
   styleFields,
@@ -67,8 +68,9 @@ function showHint(tool: ToolId): void {
 export function setTool(tool: ToolId): void {
   commitInlineEditor();
   const left = activeTool();
-  Object.assign(toolState(), { tool, img: null, stamp: null });
+  leavePendingShape();
   dropPendingShapes();
+  Object.assign(toolState(), { tool, img: null, stamp: null });
   pointerState.eraserCur = null;
   const { sel } = currentDocument();
   if (sel && standsForPageText(sel)) currentDocument().sel = null;

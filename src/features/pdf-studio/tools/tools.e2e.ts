@@ -182,6 +182,12 @@ test('Backspace takes back what was placed last on the page shown, whatever was 
   await app.press('#ed-cancel-tool-btn');
   await app.pressKeys('Control+z');
   expect(await page.evaluate(() => window.QE.E.polyPts), 'and not an earlier part').toHaveLength(3);
+  for (const key of ['Escape', 'v']) {
+    await app.pressKeys(key);
+    expect(await page.evaluate(() => window.QE.E.polyPts)).toEqual([]);
+    await app.pressKeys('Control+z');
+    expect(await page.evaluate(() => window.QE.E.polyPts), `an outline left with ${key}`).toHaveLength(3);
+  }
 });
 
 test('Backspace deletes the selected markup, and Rewind leaves alone what Done has kept', async ({ app, page }) => {
