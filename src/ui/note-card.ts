@@ -36,7 +36,7 @@ export interface NoteCardSpec {
   replies?: readonly NoteReply[];
   actions?: readonly NoteAction[];
   anchorRect?: Anchor;
-  /** The pointer acts on what lies under the card. */
+  /** With a tool in hand every press belongs to the page, wherever the card lies, so it has no buttons either. */
   passive?: boolean;
 }
 
@@ -92,10 +92,12 @@ const actionView = ({ label, danger, run }: NoteAction) =>
   });
 
 function cardView(spec: NoteCardSpec): TemplateResult {
-  const { status, replies = [], actions = [] } = spec;
+  const { status, replies = [], passive } = spec;
+  const actions = passive ? [] : (spec.actions ?? []);
   const meta = [spec.author, spec.date, spec.sub].filter(Boolean).join(' · ');
   const isEmpty = !spec.text?.trim();
-  const text = isEmpty ? (spec.emptyHint ?? 'No note text written yet. Click Edit to add details.') : spec.text;
+  const hint = spec.emptyHint ?? 'No note text written yet. Click Edit to add details.';
+  const text = isEmpty ? (passive ? 'No note text written yet.' : hint) : spec.text;
   const close = { label: '×', title: 'Close', className: 'btn small quiet', command: () => hide(true) };
   return html`
     <header>
@@ -121,18 +123,20 @@ function placeBeside(anchor: Anchor, { width, height }: Size, room: Size): Point
   return { x: Math.round(x), y: Math.round(y) };
 }
 
-function show(spec: NoteCardSpec | null | undefined, pin = false): void {
+function show(spec: NoteCardSpec | null | undefined, stays = false): void {
   if (!spec) {
     hide();
     return;
   }
+  const isPassive = spec.passive === true;
+  const pin = stays && !isPassive;
   cancelHide();
   if (!card?.isConnected) card = createCard();
   pinned ||= pin;
-  const key = spec.key ?? `${spec.title ?? ''}|${spec.text ?? ''}`;
+  const key = `${isPassive}|${spec.key ?? `${spec.title ?? ''}|${spec.text ?? ''}`}`;
   if (pin || key !== shownKey) render(cardView(spec), card);
   shownKey = key;
-  card.classList.toggle('passive', spec.passive === true);
+  card.classList.toggle('passive', isPassive);
   card.hidden = false;
   if (!spec.anchorRect) return;
   const { x, y } = placeBeside(spec.anchorRect, card.getBoundingClientRect(), {
@@ -155,10 +159,15 @@ function hide(force = false): void {
   noteCardHidden.emit();
 }
 
+/** Call when a tool is in hand: a card that came up before would take the next press with its buttons. */
+function makeWay(): void {
+  if (!card?.classList.contains('passive')) hide(true);
+}
+
 function scheduleHide(delayMs = DEFAULT_HIDE_MS): void {
   cancelHide();
   timer = setTimeout(hide, delayMs);
 }
 
 /** The one card that floats beside the note nearest the pointer, in every view. */
-export const QVNotePreview = { show, hide, scheduleHide, isPinned: (): boolean => pinned };
+export const QVNotePreview = { show, hide, makeWay, scheduleHide, isPinned: (): boolean => pinned };

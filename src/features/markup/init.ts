@@ -1,5 +1,6 @@
 import { boxOfPoints, boxToRect } from '#core/geometry';
 import {
+  activePointerTool,
   compareChanged,
   documentsChanged,
   ignoreZoneDrawn,
@@ -19,6 +20,7 @@ import {
   slotsSwapped,
 } from '#features/compare';
 import { oncePerFrame } from '#platform/scheduling';
+import { QVNotePreview } from '#ui/note-card';
 import { fontsArrived, loadSymbolFonts } from '#ui/symbol-fonts';
 import { viewLeaving } from '#ui/views';
 import { registerMarkupCommands } from './commands';
@@ -80,6 +82,7 @@ function joinCompareView(): void {
     notePlaced(zone);
   });
   viewLeaving.on(hideNoteCard);
+  compareChanged.on(() => activePointerTool() && QVNotePreview.makeWay());
   viewLeaving.on(fiducialPointerTool.turnOff);
 }
 

@@ -320,6 +320,7 @@ test('the eraser renumbers badges and cuts strokes; a miss costs no undo step', 
   expect(await records(app)).toMatchObject([{ opacity: 0.5 }, { opacity: 0.5 }]);
   await clickSheet(app, at(1200, 200));
 
+  await app.press('#qv-off-tool-btn');
   await hoverSheet(app, at(200, 200));
   await app.page.locator('#qv-note-hover-card').getByText('Edit Note').click();
   await app.answer({ text: ' M3 screw ' });
@@ -426,6 +427,29 @@ test('three fiducial pairs bring a shifted revision back', async ({ app }) => {
   await settled(app);
   expect(await shownRegions(app)).toEqual([]);
   await expect(card).toBeHidden();
+});
+
+test('with a tool in hand a click where a card lies goes to the sheet', async ({ app, page }) => {
+  const card = page.locator('#qv-note-hover-card');
+  await open(app);
+  await app.press('#rib-pin');
+  await clickSheet(app, at(500, 500));
+  await hoverSheet(app, at(502, 495));
+  await expect(card).toBeVisible();
+  const foot = await card.evaluate((element) => {
+    const { right, bottom } = element.getBoundingClientRect();
+    return { x: right - 40, y: bottom - 20 };
+  });
+  await page.mouse.click(foot.x, foot.y);
+  expect(await labels(app)).toEqual(['Pin #1', 'Pin #2']);
+
+  await app.press('#qv-off-tool-btn');
+  await hoverSheet(app, at(500, 480));
+  await card.getByText('Delete').hover();
+  await page.evaluate(() => window.qvSetActiveTool('pin'));
+  await page.mouse.down();
+  await page.mouse.up();
+  expect(await labels(app), 'also when the card was there before').toEqual(['Pin #1', 'Pin #2', 'Pin #3']);
 });
 
 test('no pin gets the number of one that was brought back', async ({ app, page }) => {

@@ -89,7 +89,7 @@ function checkCompareNoteHover(): void {
     return;
   }
   isCardUp = true;
-  QVNotePreview.show(card);
+  QVNotePreview.show({ ...card, passive: activePointerTool() !== null });
 }
 
 const checkNextFrame = oncePerFrame(checkCompareNoteHover);

@@ -12,6 +12,7 @@ import { scheduleOverlay } from '../paint/overlay';
 import { pageCanvas } from '../view/page-layers';
 import { editNote } from './editors';
 import { activeTool, pointerState } from './state';
+import { toolChosen } from './switching';
 
 const NOTE_COLOUR = '#f59e0b';
 const RESOLVED_COLOUR = '#10b981';
@@ -91,15 +92,6 @@ function inWindow([x, y, w, h]: BoxTuple): DOMRect {
   return new DOMRect(left + x * K(), top + y * K(), w * K(), h * K());
 }
 
-/** With a tool in hand the next click belongs to the page, wherever the card lies, so it has no buttons either. */
-const asReadOnly = (spec: NoteCardSpec): NoteCardSpec => ({
-  ...spec,
-  key: `${spec.key}_read`,
-  emptyHint: 'No note text written yet.',
-  actions: [],
-  passive: true,
-});
-
 const hasToolInHand = (): boolean => activeTool() !== 'select' && activeTool() !== 'hand';
 
 export function showEditorNoteHover(note: Note | null | undefined, pinCard = false): void {
@@ -108,8 +100,7 @@ export function showEditorNoteHover(note: Note | null | undefined, pinCard = fal
     return;
   }
   const card = note.kind === 'comment' ? commentCard(note.item) : recordCard(note.item);
-  const spec = hasToolInHand() && !pinCard ? asReadOnly(card) : card;
-  QVNotePreview.show({ ...spec, anchorRect: inWindow(note.box) }, pinCard);
+  QVNotePreview.show({ ...card, anchorRect: inWindow(note.box), passive: hasToolInHand() }, pinCard);
   markHovered(note.kind === 'comment' ? note.item.key : null);
   if (note.kind !== 'comment') return;
   const { author, contents } = note.item;
@@ -119,4 +110,5 @@ export function showEditorNoteHover(note: Note | null | undefined, pinCard = fal
 
 export function initNoteHover(): void {
   noteCardHidden.on(() => markHovered(null));
+  toolChosen.on(() => hasToolInHand() && QVNotePreview.makeWay());
 }

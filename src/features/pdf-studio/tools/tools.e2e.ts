@@ -293,6 +293,16 @@ test('a pin keeps its note on a card, and a copy of a text edit stands alone', a
   await app.answer({ text: 'deburred' });
   await studio.hover(at(201, 285));
   await expect(card).toContainText('deburred');
+  await card.getByText('Delete').hover();
+  await page.keyboard.press('q');
+  await page.mouse.down();
+  await page.mouse.up();
+  await app.answer();
+  expect(await kinds(page), 'nor does a card that was there before the tool take it').toEqual(['pin', 'pin']);
+  await app.press('#eUndo');
+  await studio.chooseTool('select');
+  await studio.hover(at(500, 700));
+  await studio.hover(at(201, 285));
   await card.getByText('Delete').click();
   expect(await kinds(page)).toEqual([]);
 
