@@ -1,6 +1,6 @@
 /** What a file states of itself that its shapes do not show, though it makes another board. */
 import type { CAMLayerEntry } from './entries';
-import { HEAD_LENGTH, statedFunction } from './layer-type';
+import { detectLayerType, HEAD_LENGTH, statedFunction } from './layer-type';
 
 export interface StatedChange {
   subject: string;
@@ -23,12 +23,19 @@ function drilledLayers({ text }: CAMLayerEntry): string | undefined {
   return kind === 'BLIND' || kind === 'BURIED' ? `L${from} to L${to}` : 'all';
 }
 
+/** Layers pair by what is in them, but who makes the board may go by the names, and get the top copper at the bottom. */
+function layerByName({ name }: CAMLayerEntry): string | undefined {
+  const { category, side } = detectLayerType(name);
+  return side === 'top' || side === 'bottom' ? `${side} ${category}` : undefined;
+}
+
 const STATEMENTS: Record<string, Statement> = {
   'Copper layer': ({ text }) => {
     const [purpose, number, side] = statedFunction(text);
     return purpose === 'COPPER' && side === 'INR' ? number : undefined;
   },
   'Drilled layers': drilledLayers,
+  'Layer in the file name': layerByName,
   // The holes of a drill file are compared with their plating one by one.
   Plating: ({ text, layerMeta }) =>
     layerMeta.category === 'drill' ? undefined : PLATING.get(statedFunction(text)[0] ?? ''),

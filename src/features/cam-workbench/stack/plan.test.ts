@@ -204,6 +204,16 @@ describe('differences', () => {
     expect(stats[0].statedChanges.map(({ subject }) => subject)).toEqual(subjects);
   });
 
+  it('tells of copper layers whose files have exchanged their names', async () => {
+    const stated = (use: string) => `%TF.FileFunction,Copper,${use}*%\n${gerber(...corners)}`;
+    const [top, bottom] = [stated('L1,Top'), stated('L2,Bot')];
+    const { stats } = await plan({ 'F_Cu.gbr': top, 'B_Cu.gbr': bottom }, { 'F_Cu.gbr': bottom, 'B_Cu.gbr': top });
+    expect(stats.map(({ statedChanges }) => statedChanges)).toEqual([
+      [{ subject: 'Layer in the file name', a: 'top copper', b: 'bottom copper' }],
+      [{ subject: 'Layer in the file name', a: 'bottom copper', b: 'top copper' }],
+    ]);
+  });
+
   it('lays boards from different origins on each other, bottom layers too', async () => {
     setCAMSettings({ alignmentMode: 'autoalign' });
     const places = [0, 90, 230, 400, 1130].flatMap((x) => [0, 170, 500].map((y) => [x, y + x / 7] as const));
