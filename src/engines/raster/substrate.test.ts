@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { IDENTITY, translation } from '#core/matrix';
 import { type Mark, sheetOf, WHITE } from './fixtures/sheets';
-import type { Rgb } from './model';
-import { detectSubstrate } from './substrate';
+import type { RasterImage, Rgb } from './model';
+import { detectSubstrate, lieOnOtherGrounds } from './substrate';
 
 const size = { width: 400, height: 300 };
 const NIGHT: Rgb = [12, 16, 23];
@@ -26,4 +26,16 @@ test.each<[string, Mark[], Rgb, boolean]>([
 test('does not take the raster around a page for its paper', () => {
   const image = sheetOf([{ x: 100, y: 100, w: 400, h: 300, colour: NIGHT }], WHITE, 900, 700);
   expect(detectSubstrate([{ image, size, toSheet: translation(100, 100) }]).background).toEqual(NIGHT);
+});
+
+const PLOT: Mark = { x: 20, y: 20, w: 360, h: 150 };
+
+test.each<[string, Mark[], Rgb, boolean]>([
+  ['its inverse', [{ ...PLOT, colour: WHITE }], [0, 0, 0], true],
+  ['a blueprint of it', [{ ...PLOT, colour: WHITE }], [20, 50, 128], true],
+  ['itself on yellowed paper', [PLOT], [250, 240, 220], false],
+  ['more of the same ink', [{ ...PLOT, h: 200 }], WHITE, false],
+])('a dense plot against %s', (_, marks, around, expected) => {
+  const onRaster = (image: RasterImage) => ({ image, size, toSheet: IDENTITY });
+  expect(lieOnOtherGrounds([onRaster(sheetOf([PLOT], WHITE)), onRaster(sheetOf(marks, around))], 40)).toBe(expected);
 });

@@ -2,7 +2,7 @@
 import type { Point, Size } from '#core/geometry';
 import { type Matrix, transformPoint } from '#core/matrix';
 import type { RasterImage, Rgb, Substrate } from './model';
-import { channelDistance, pixelsOf, unpackPixel } from './pixels';
+import { channelDistance, packPixel, pixelsOf, unpackPixel } from './pixels';
 
 export interface PageOnRaster {
   image: RasterImage;
@@ -23,6 +23,8 @@ const SAMPLE_STEP: Point = { x: 0.7548776662466927, y: 0.5698402909980532 };
 const RIM = 0.02;
 /** More than one whole side: a light title bar along one edge does not make a dark page paper. */
 const PAPER_SHARE_OF_RIM = 1 / 3;
+/** In pixels. A prime falls in with no grid or hatch. */
+const SPOT_STEP = 997;
 /** Drops the low bits of each channel, so that the grain of a scan counts as one colour. */
 const COLOUR_BUCKET_MASK = 0xf0f0f0;
 /** Colours this close in every channel are shades of one. */
@@ -80,4 +82,14 @@ export function detectSubstrate(pages: readonly PageOnRaster[]): Substrate {
   const paper = rim.filter((sample) => isPaperBeside(sample.pixel, pixel));
   const isFill = !isTintedSheet && paper.length > rim.length * PAPER_SHARE_OF_RIM;
   return substrateOf(unpackPixel(isFill ? commonestColour(paper).pixel : pixel));
+}
+
+/** Whether two pages on one raster differ nearly everywhere, because they are drawn on grounds of other colours. */
+export function lieOnOtherGrounds([first, second]: readonly [PageOnRaster, PageOnRaster], tol: number): boolean {
+  const [a, b] = [first, second].map((page) => packPixel(detectSubstrate([page]).background));
+  if (channelDistance(a, b) <= tol) return false;
+  const [pixelsA, pixelsB] = [first, second].map(({ image }) => pixelsOf(image));
+  let balance = 0;
+  for (let i = 0; i < pixelsA.length; i += SPOT_STEP) balance += channelDistance(pixelsA[i], pixelsB[i]) > tol ? 1 : -1;
+  return balance > 0;
 }

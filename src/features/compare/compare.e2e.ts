@@ -136,6 +136,10 @@ test('a bad file changes nothing, and a page that cannot be drawn whole is never
   await expect(page.locator('#sum')).toContainText('more than 45 megapixels');
   await expect(page.locator('#view-compare')).not.toContainText('No differences');
 
+  const dark = await drawing('dark.pdf', [{ dark: true }]);
+  expect(await openPair(app, good, dark)).toMatchObject({ failed: [{ page: 1 }] });
+  await expect(page.locator('#sum')).toContainText('backgrounds of different colours');
+
   const garbled = { name: 'garbled.pdf', bytes: Buffer.from(good.bytes) };
   const content = garbled.bytes.indexOf('stream\n') + 'stream\n'.length;
   garbled.bytes.fill(0xff, content + 2, content + 12);

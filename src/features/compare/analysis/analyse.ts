@@ -29,7 +29,7 @@ import { layerChanges } from './layer-changes';
 import { changesOffSheet } from './off-sheet';
 import { describeSizeChange, wholeSheetRegion } from './page-sizes';
 import { providedProblems, type RegionRequest } from './providers';
-import { blankLike, noisyAreas, sheetSubstrate } from './render-page';
+import { blankLike, describeOtherGrounds, noisyAreas, sheetSubstrate } from './render-page';
 import { describeUnshown, type PageAnalysis, type PageResult, type SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
@@ -104,11 +104,11 @@ function describeProblems(
   n: number,
   dpi: number,
   omissions: Record<Slot, string | null>,
-  more?: string,
+  ...more: (string | undefined)[]
 ): string | null {
   const lines = SLOTS.flatMap((slot) => (omissions[slot] ? `Rev ${slot} ${omissions[slot]}.` : []));
   if (dpi < LEAST_USEFUL_DPI) lines.push('The page is too large to be drawn in any detail.');
-  return [...lines, more ?? [], ...providedProblems(n)].flat().join(' ') || null;
+  return [...lines, ...more, ...providedProblems(n)].filter(Boolean).join(' ') || null;
 }
 
 /** Compares one page pair. `earlier` is an analysis of the same page whose pictures may be taken over. */
@@ -128,7 +128,9 @@ export async function runAnalysis(
   const { n, dpi, W, H, ignore } = request;
   const isNativeDXF = SLOTS.some((slot) => job.documents[slot]?.isNativeDXF === true);
   const subBoxes = isNativeDXF || job.providers.length > 0;
-  const { background } = sheetSubstrate(layout, { A: pictures.A?.image, B: pictures.B?.image });
+  const images = { A: pictures.A?.image, B: pictures.B?.image };
+  const { background } = sheetSubstrate(layout, images);
+  const otherGrounds = describeOtherGrounds(layout, images, job.tol);
   const imageAreas = imageAreasOf(pictures);
   const options: DiffOptions = {
     dpi,
@@ -182,7 +184,7 @@ export async function runAnalysis(
   }
 
   const omissions = { A: pictures.A?.omission ?? null, B: pictures.B?.omission ?? null };
-  const problem = describeProblems(n, dpi, omissions, annotations.problem);
+  const problem = describeProblems(n, dpi, omissions, annotations.problem, otherGrounds);
   return {
     ...diff,
     n,

@@ -4,6 +4,7 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import {
   detectSubstrate,
+  lieOnOtherGrounds,
   parseHexColor,
   type RasterImage,
   type Rgb,
@@ -139,14 +140,28 @@ async function rasterise(
 export const rasterisePage = (placed: DrawablePage, { W, H, dpi }: SheetRaster, signal: AbortSignal) =>
   withScratchCanvas(W, H, (context) => rasterise(context, placed, dpi, signal));
 
-/** The substrate of the pages of a sheet: as their documents all know it, else as their pictures show it. */
-export function sheetSubstrate(layout: SheetLayout, images: Partial<Record<Slot, RasterImage>>): Substrate {
-  const pages = SLOTS.flatMap((slot) => {
+type Images = Partial<Record<Slot, RasterImage>>;
+
+const picturedPages = (layout: SheetLayout, images: Images) =>
+  SLOTS.flatMap((slot) => {
     const [placed, image] = [layout[slot], images[slot]];
     return placed && image ? { ...placed, image } : [];
   });
+
+/** The substrate of the pages of a sheet: as their documents all know it, else as their pictures show it. */
+export function sheetSubstrate(layout: SheetLayout, images: Images): Substrate {
+  const pages = picturedPages(layout, images);
   const [known, ...others] = new Set(pages.map(({ document }) => document.substrate ?? document.background));
   return known && others.length === 0 ? substrateOf(parseHexColor(known)) : detectSubstrate(pages);
+}
+
+/** One difference as large as the sheet swallows all others, and approving it would approve them unseen. */
+export function describeOtherGrounds(layout: SheetLayout, images: Images, tol: number): string | undefined {
+  const [a, b] = picturedPages(layout, images);
+  if (!a || !b || (a.document.background && b.document.background)) return undefined;
+  return lieOnOtherGrounds([a, b], tol)
+    ? 'Rev A and Rev B are drawn on backgrounds of different colours, so the whole sheet differs and hides other changes.'
+    : undefined;
 }
 
 /**
