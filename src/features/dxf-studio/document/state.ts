@@ -26,6 +26,10 @@ export interface RewindEntry {
   blocks: CarriedBlocks;
   tempPoints: Point[];
   tool: ToolId;
+  /** The newest undo step there was before. */
+  lastStep: StudioUndoSnapshot | undefined;
+  /** A path that was left unfinished, which undo alone brings back. */
+  isLeft?: boolean;
 }
 
 /** In canvas pixels. */

@@ -8,7 +8,7 @@ import { announce, logCommand } from '../document/command-log';
 import { refreshAllUI } from '../document/events';
 import { endDrag, isDragUnderWay } from '../document/history';
 import { StudioState } from '../document/state';
-import { setActiveTool } from './activate';
+import { hasOpenPath, setActiveTool } from './activate';
 import { activeTool } from './catalog';
 import type { Outcome } from './tool';
 
@@ -63,8 +63,6 @@ export function finishMultiVertexTool(close: boolean): void {
   if (drawing && finish && points.length >= 2 && mayDraw()) finish(points, close);
   refreshAllUI();
 }
-
-const hasOpenPath = (): boolean => activeTool().finish !== undefined && StudioState.tempPoints.length >= 2;
 
 /** A polyline or spline that shows on the canvas but is not yet in the drawing, or a grip that is being dragged. */
 export const hasUnfinishedPart = (): boolean => isDragUnderWay() || hasOpenPath();

@@ -36,7 +36,8 @@ function missingFrom({ drawing, entities }: RewindEntry): DXFEntity[] {
 function restorableEntry(): RewindEntry | undefined {
   const active = getActiveParser();
   const entry = StudioState.rewindBuffer.findLast(
-    (shelved) => shelved.drawing === active && shelved.tempPoints.length + missingFrom(shelved).length > 0,
+    (shelved) =>
+      shelved.drawing === active && !shelved.isLeft && shelved.tempPoints.length + missingFrom(shelved).length > 0,
   );
   return StudioState.tempPoints.every((point, i) => point === entry?.tempPoints[i]) ? entry : undefined;
 }
@@ -52,6 +53,7 @@ function shelve(label: string, drawing: DXFParser | null, entities: readonly DXF
     blocks: drawing ? blocksUsedBy(entities, drawing) : new Map(),
     tempPoints: [...tempPoints],
     tool: activeTool,
+    lastStep: StudioState.undoStack.at(-1),
   });
   if (!drawing || entities.length === 0) return;
   // They stay uncommitted, for when an undo brings them back.
@@ -85,10 +87,28 @@ function newestSegment(): DXFEntity[] {
   return last.x1 === start.x && last.y1 === start.y && last.x2 === end.x && last.y2 === end.y ? [last] : [];
 }
 
+/** Points that were taken off or left since the last step. Entities that went with them come back first. */
+function pointsToReturn(): RewindEntry | undefined {
+  const { rewindBuffer, tempPoints, undoStack } = StudioState;
+  const entry = rewindBuffer.findLast(({ drawing }) => drawing === getActiveParser());
+  if (!entry || entry.lastStep !== undoStack.at(-1) || missingFrom(entry).length > 0) return undefined;
+  return entry.tempPoints.length > tempPoints.length && tempPoints.every((point, i) => point === entry.tempPoints[i])
+    ? entry
+    : undefined;
+}
+
 /** Undo begins with the points of an unfinished part. A segment of the line tool goes together with its end point. */
 export function undoWithTool(): boolean {
   const [segment] = newestSegment();
   const { tempPoints } = StudioState;
+  const returning = pointsToReturn();
+  if (returning) {
+    if (returning.tool !== StudioState.activeTool) setActiveTool(returning.tool);
+    restore(returning);
+    refreshAllUI();
+    announce('Undone: Remove Point(s)');
+    return true;
+  }
   if (tempPoints.length > 0 && !segment) {
     tempPoints.pop();
     refreshAllUI();

@@ -18,12 +18,13 @@ import { ownVertices } from '../geometry/path-vertices';
 import { dragGrip, getEntityGrips } from '../query/grips';
 import { setClosed } from '../ui/inspector/edits';
 import { declareUnit } from '../ui/ribbon/layers-tab';
+import { setActiveTool } from './activate';
 import { copySelection, pasteClipboard } from './clipboard';
 import { executeCommandLine } from './command-line';
 import { applyOrthoAndSnap } from './cursor-point';
 import { PRACTICE_SHEET, TOOL_WALKS } from './fixtures/tool-walks';
 import { applyGripDrag } from './grip-edit';
-import { toolCancel, toolDone, toolRewind } from './save-points';
+import { toolCancel, toolDone, toolRewind, undoWithTool } from './save-points';
 import { duplicateSelectedEntities, selectAll } from './selection-edits';
 
 /** Every dialog is confirmed as it opens. */
@@ -247,6 +248,18 @@ describe('save points', () => {
       undo();
     }
     expect([toolDone(), toolCancel(), drawing.entities.length]).toEqual([1, false, 1]);
+  });
+
+  it('gives an unfinished path back with undo, and not the entity before it', () => {
+    const drawing = loadDrawing('B', {});
+    type('C 0,0 5,0 PL 0,0 9,0 9,9');
+    for (const leave of [() => setActiveTool('select'), toolCancel, toolRewind]) {
+      leave();
+      if (leave === toolCancel) undoWithTool();
+      expect([undoWithTool(), StudioState.activeTool, StudioState.tempPoints.length]).toEqual([true, 'polyline', 3]);
+    }
+    toolDone();
+    expect(drawing.entities.map(({ type: kind }) => kind)).toEqual(['CIRCLE', 'LWPOLYLINE']);
   });
 
   it('rewinds work only into its own drawing, and only once', () => {
