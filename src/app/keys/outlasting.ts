@@ -7,7 +7,7 @@ import { commandOfKey } from './key-hint';
 const OUTLASTING = new Set<CommandName>([
   ...(['cUndo', 'cRedo', 'eUndo', 'eRedo', 'dxfUndo', 'dxfRedo'] as const),
   ...(['cPage', 'cFirst', 'cLast', 'ePage', 'eFirst', 'eLast', 'nextDefect', 'prevDefect', 'findStep'] as const),
-  ...(['saveSession', 'eSave', 'eSaveAs', 'dxfSave', 'find', 'commandPalette'] as const),
+  ...(['saveSession', 'eSave', 'eSaveAs', 'dxfSave', 'eCloseTab', 'eStepTab', 'find', 'commandPalette'] as const),
   ...(['cTool', 'tool', 'eToggleTool', 'dxfTool', 'dxfToggleTool', 'cMode', 'cFit', 'eFit', 'dxfZoomExtents'] as const),
 ]);
 

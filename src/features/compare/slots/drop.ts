@@ -4,6 +4,7 @@ import type { Slot } from '#core/slots';
 import { readDroppedFile } from '#platform/native';
 import { perform } from '#ui/commands';
 import { runInTurn } from '#ui/held-input';
+import { whileBusy } from '#ui/progress';
 import { currentView, type ViewName } from '#ui/views';
 import { tracked } from '../analysis/activity';
 import { openInCompare } from './open';
@@ -55,14 +56,20 @@ function onDrop(event: DragEvent): void {
   event.preventDefault();
   const letter = zoneUnder(event)?.getAttribute('data-drop-slot');
   const slot = letter === 'A' || letter === 'B' ? letter : null;
-  const handle = handlers.get(currentView()) ?? dropIntoCompare;
   const dropped = [...(event.dataTransfer?.files ?? [])];
-  const read = async (): Promise<void> => {
-    const files = await inOrder(() => Promise.all(dropped.map(readDroppedFile)));
+  const read = (): Promise<NativeFile[]> => inOrder(() => Promise.all(dropped.map(readDroppedFile)));
+  const ofStudio = handlers.get(currentView());
+  if (ofStudio) {
+    // The document on screen gets the files, so whatever is done next has to wait from now on.
+    runInTurn(() => void tracked(perform(async () => ofStudio(await whileBusy(read), slot), OPENING)));
+    return;
+  }
+  const readAndOpen = async (): Promise<void> => {
+    const files = await read();
     // An export waits for all tracked work behind its veil, so the drop must not be tracked while it waits for the veil.
-    runInTurn(() => void tracked(perform(() => handle(files, slot), OPENING)));
+    runInTurn(() => void tracked(perform(() => dropIntoCompare(files, slot), OPENING)));
   };
-  void tracked(perform(read, OPENING));
+  void tracked(perform(readAndOpen, OPENING));
 }
 
 export function listenToDrops(): void {

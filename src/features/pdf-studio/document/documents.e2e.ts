@@ -236,4 +236,11 @@ test('saving or closing a document withdraws its recovery copy at once', async (
   await studio.tabs.first().click({ button: 'middle' });
   await app.answer();
   await expect.poll(copies).toEqual([]);
+
+  await studio.chooseTool('rect');
+  await studio.drag({ x: 100, y: 300 }, { x: 200, y: 400 });
+  await app.saved(async () => {
+    for (const key of ['Control+s', 'Control+w']) await page.keyboard.press(key);
+  });
+  await expect(studio.tabs, 'closed as soon as it is saved').toHaveCount(0);
 });

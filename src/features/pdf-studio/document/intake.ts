@@ -63,10 +63,13 @@ const converted = (file: NativeFile) =>
     throw new Error(`Could not read ${file.name}: ${messageOf(cause)}`, { cause });
   });
 
-/** In the empty studio the first file opens; onto an open document all of them are appended. */
+/**
+ * In the empty studio the first file opens; onto an open document all of them are appended. The veil is up from the drop
+ * on, so that they land in the document they were dropped on, and a save that follows has them.
+ */
 async function takeDocuments(files: readonly NativeFile[]): Promise<void> {
   if (!hasDocument()) return openFile(files[0]);
-  const pdfs = await Promise.all(files.map(converted));
+  const pdfs = await whileBusy(() => Promise.all(files.map(converted)));
   await merge(pdfs);
   for (const { name, caveat } of pdfs) if (caveat) showToastWithCaveat(`Added ${name}`, caveat);
 }
@@ -88,4 +91,4 @@ export async function takeDroppedFiles(files: readonly NativeFile[]): Promise<vo
 }
 
 export const editorDrop = async (dropped: readonly File[]): Promise<void> =>
-  takeDroppedFiles(await Promise.all(dropped.map(readDroppedFile)));
+  takeDroppedFiles(await whileBusy(() => Promise.all(dropped.map(readDroppedFile))));
