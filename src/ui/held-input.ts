@@ -189,10 +189,10 @@ function presentTarget(event: KeyboardEvent, isInSight: ReturnType<typeof noteSi
 }
 
 /** The questions of the work itself, its Cancel button and the menus lie above the veil. Tab is the way there. */
-const isAboveVeil = ({ key, target }: KeyboardEvent): boolean =>
+const isAboveVeil = (event: KeyboardEvent): boolean =>
   isMenuOpen() ||
-  (key === 'Tab' && !isTextField(target)) ||
-  (target instanceof Element && target.closest('.insistent, .progress-card') !== null);
+  (/^(shift\+)?tab$/.test(keyOf(event)) && !isTextField(event.target)) ||
+  (event.target instanceof Element && event.target.closest('.insistent, .progress-card') !== null);
 
 function holdBack(event: KeyboardEvent, outlastedBy: (event: KeyPress) => Outlasted | undefined): void {
   stop(event);

@@ -7,7 +7,7 @@ import { commandOfKey } from './key-hint';
 const OUTLASTING = new Set<CommandName>([
   ...(['cUndo', 'cRedo', 'eUndo', 'eRedo', 'dxfUndo', 'dxfRedo'] as const),
   ...(['cPage', 'cFirst', 'cLast', 'ePage', 'eFirst', 'eLast', 'nextDefect', 'prevDefect', 'findStep'] as const),
-  ...(['saveSession', 'eSave', 'eSaveAs', 'dxfSave', 'eCloseTab', 'eStepTab', 'find', 'commandPalette'] as const),
+  ...(['saveSession', 'eSave', 'eSaveAs', 'dxfSave', 'eCloseTab', 'find', 'commandPalette'] as const),
   ...(['cTool', 'tool', 'eToggleTool', 'dxfTool', 'dxfToggleTool', 'cMode', 'cFit', 'eFit', 'dxfZoomExtents'] as const),
 ]);
 
@@ -20,6 +20,7 @@ export function outlastedBy(event: KeyPress): Outlasted | undefined {
   const command = commandOfKey(key);
   if (command === undefined || ARROW_KEYS.has(key)) return undefined;
   const name = typeof command === 'string' ? command : command[0];
-  if (name === 'showView') return 'view';
+  // Pressed twice, they go on from where the first press has led.
+  if (name === 'showView' || name === 'eStepTab') return 'view';
   return OUTLASTING.has(name) ? 'page' : undefined;
 }
