@@ -70,17 +70,21 @@ export async function editComment(comment: PdfComment): Promise<void> {
 /** The badge stays where it was dropped until the rewritten PDF has it there too. */
 export function dragNote(note: PdfComment, from: Point): Gesture {
   let moved = false;
+  let dragged: typeof pointerState.draggedNote = null;
   const end = (): void => {
-    pointerState.draggedNote = null;
+    // By now the next note may be under way.
+    if (pointerState.draggedNote === dragged) pointerState.draggedNote = null;
     scheduleOverlay();
   };
   return {
     move({ at }) {
       moved ||= distance(from, at) > screenPixels(DRAG_THRESHOLD);
-      pointerState.draggedNote = { note, dx: at.x - from.x, dy: at.y - from.y };
+      dragged = { note, dx: at.x - from.x, dy: at.y - from.y };
+      pointerState.draggedNote = dragged;
       scheduleOverlay();
     },
     async release() {
+      pointerState.draggedNote = dragged;
       const box = commentBox(note);
       if (moved && box) await moveNote(note, box);
       end();
