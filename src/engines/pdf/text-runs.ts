@@ -70,6 +70,8 @@ export interface ContentItem extends SetText {
   readonly coveredSince: readonly Run[];
   /** As the file has it, when it lies beside its letters. */
   readonly written?: SetText;
+  /** Along the run: where more or other letters are drawn than it reads. */
+  readonly untold?: readonly Pick<TextPart, 'x' | 'w'>[];
 }
 
 /** Where a text reads a blank. */

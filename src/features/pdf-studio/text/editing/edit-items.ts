@@ -78,8 +78,7 @@ function askForText(items: readonly TextItem[], part: string | undefined, text?:
 
 /** `sub` is a part of a single run to replace alone: its first occurrence from character `from` on. */
 export async function editItems(chosen: readonly TextItem[], sub?: string | null, from = 0): Promise<void> {
-  const refusal = pageText().titems.length === 0 ? NEEDS_UPRIGHT_TEXT : refusalToEdit(chosen);
-  if (refusal) return st(refusal);
+  if (pageText().titems.length === 0) return st(NEEDS_UPRIGHT_TEXT);
   if (chosen.length === 0) return st('Click directly on a piece of text, or select it first.');
   const [first] = chosen;
   const part = sub && chosen.length === 1 && first.str.includes(sub, from) ? sub : undefined;
@@ -88,6 +87,8 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const wordStart = first.placed ? 0 : first.str.slice(0, partStart).search(/\S*$/);
   const wordEnd = first.placed ? first.str.length : partEnd + first.str.slice(partEnd).search(/\s|$/);
   let items = part ? [cutFrom(first, wordStart, wordEnd)] : chosen;
+  const refusal = refusalToEdit(items);
+  if (refusal) return st(refusal);
   const rest = cutFrom(first, wordStart);
   const place = here();
   // Colours are read off the screen, so before anything else can come onto it.
@@ -105,8 +106,9 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   let texts = (linesFor(items, answer.v) ?? []).map(textOfLine);
   if (part) {
     const word = first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partEnd, wordEnd);
-    // A longer one moves on what follows.
-    const isTooLong = !first.placed && !fits(word, items[0], withChanges(letteringOf(items[0]), changes));
+    // A longer one moves on what follows, if all of that can be set anew.
+    const mayMove = !first.placed && !refusalToEdit([rest]);
+    const isTooLong = mayMove && !fits(word, items[0], withChanges(letteringOf(items[0]), changes));
     if (isTooLong) items = [rest];
     texts = [isTooLong ? word + first.str.slice(wordEnd) : word];
   }

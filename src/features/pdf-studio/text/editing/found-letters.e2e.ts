@@ -245,6 +245,38 @@ test('a word of a long line that a plotter drew in one go is selected and erased
   expect(text.replace(/\s+/g, ' ')).toContain('20 125 4 0125 3 125 45 125 6 12 125 777');
 });
 
+test('where a sign is drawn that the hidden text lacks, a value is edited by itself, and the line is not', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const drawn = 'TORQUE 35 ±2 MAX';
+  // As outlines, of which the first two touch.
+  const letters = [...drawn].flatMap((letter, i) =>
+    letter === ' ' ? [] : `${72 + 6 * i} 500 m ${74 + 6 * i} 507.2 l ${(i > 0 ? 77 : 78.2) + 6 * i} 500 l f`,
+  );
+  await studio.open(
+    await numberedPdf('plot.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      const font = sheet.node.newFontDictionary('Hidden', document.embedStandardFont(StandardFonts.Helvetica).ref);
+      const drawing = `${letters.join(' ')} BT 3 Tr ${font} 10 Tf 72 500 Td (${drawn.replace('±', '')}) Tj ET`;
+      sheet.node.addContentStream(document.context.register(document.context.stream(drawing)));
+    }),
+  );
+  await textArrived(page);
+  await studio.click(at(90, 288), { clickCount: 2 });
+  await expect(studio.status).toHaveText(/^The letters here cannot be told for certain/);
+  const start = 72 + 6 * drawn.indexOf('35');
+  await studio.drag(at(start, 288), at(start + 11, 288));
+  expect((await page.evaluate(() => getSelection()?.toString()))?.trim()).toBe('35');
+  await app.press('#sbEd');
+  await app.answer({ v: '36' });
+  await expect(studio.status).toContainText('Text updated');
+  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
+  expect(Math.min(...covers.map(({ x }) => x))).toBeCloseTo(start, -0.6);
+  expect(Math.max(...covers.map(({ x, w }) => x + w))).toBeCloseTo(start + 11, -0.6);
+});
+
 test('a word with a letter that its font does not name stays as it is, and the rest of its line is edited', async ({
   app,
   page,

@@ -1,5 +1,13 @@
 import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
-import { intoRun, isPartOf, type Lettered, type Run, type SetText, wordsOf } from '#engines/pdf/text-runs';
+import {
+  type ContentItem,
+  intoRun,
+  isPartOf,
+  type Lettered,
+  type Run,
+  type SetText,
+  wordsOf,
+} from '#engines/pdf/text-runs';
 import { ascentInStandardFace, inkInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
@@ -12,6 +20,7 @@ import {
   drawnRun,
   isSetAt,
   letterMarks,
+  lettersAt,
   linesTouched,
   outlinesAmong,
 } from './letter-marks';
@@ -107,6 +116,12 @@ function roomOf(run: Run, others: readonly Run[]): number {
   return Math.min(...rooms);
 }
 
+/** New text in place of all would lack what the old one does not read. */
+function hasUntold(item: ContentItem, run: Run): boolean {
+  const { x } = intoRun(item, { x: run.x, y: run.base });
+  return item.untold?.some((part) => part.x < x + run.w && part.x + part.w > x) ?? false;
+}
+
 /** Looks at a run while its page is on screen; by the time it is covered another may be there. */
 export function lookClosely(run: Lettered): CloseUp {
   const known = closeUps.get(run);
@@ -160,7 +175,8 @@ export function lookClosely(run: Lettered): CloseUp {
       return partsOf(rest.patch, pixels).map((part) => ({ ...mark, ...pieceOf(rest.patch, run, part) }));
     });
     const hidden = words.filter((word) => !isSetAt(word, drawing));
-    const own = areSet ? pieces : drawnLetters(run, hidden, isOwn, pieces, reach);
+    const found = areSet ? pieces : drawnLetters(run, hidden, isOwn, pieces, reach);
+    const own = found === 'unclear' && item?.written ? lettersAt(run, pieces) : found;
     if (own === 'unclear') {
       closeUp.sight = { isUnclear: true };
     } else if (own.length === 0) {
@@ -181,14 +197,16 @@ export function lookClosely(run: Lettered): CloseUp {
     }
   }
   const onScreen = patchOnScreen(area);
+  const isUnclear = item !== undefined && hasUntold(item, run);
   const closeUp: CloseUp = {
     room: roomOf(
       run,
       others.filter((word) => !word.parentItem.coveredSince.some((covered) => isPartOf(covered, asWritten(word)))),
     ),
     look: () => (onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? lookAt(onScreen) : undefined),
-    isFinal: false,
-    ready: drawTwice().then(
+    sight: isUnclear ? { isUnclear } : undefined,
+    isFinal: isUnclear,
+    ready: (isUnclear ? Promise.resolve() : drawTwice()).then(
       () => {
         closeUp.isFinal = true;
       },

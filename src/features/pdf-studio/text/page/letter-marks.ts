@@ -303,6 +303,15 @@ export function drawnLetters(
   return own !== 'unclear' && hasUnwrittenSigns(run, own, pieces) ? 'unclear' : own;
 }
 
+/** The letters of a run that lies on them, if there are as many as it reads. */
+export function lettersAt(run: Lettered, pieces: readonly DrawnPiece[]): readonly DrawnPiece[] | 'unclear' {
+  const own = pieces.filter(({ extent }) => {
+    const middle = boxCentre(extent);
+    return middle.x > 0 && middle.x < run.w && isOnLine(middle, run);
+  });
+  return countLetters(own, run.h) === shapesIn(run) ? own : 'unclear';
+}
+
 function lettersAmong(
   run: Lettered,
   words: readonly TextItem[],

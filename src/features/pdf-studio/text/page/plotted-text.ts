@@ -3,18 +3,20 @@
  * them. Here such a text is put where its letters are, so that what a drag or a click meets is what is seen there.
  */
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { type Box, boxCorners, boxOfPoints, type Point, rectToBox } from '#core/geometry';
+import { type Box, boxCentre, boxCorners, boxOfPoints, type Point, rectToBox } from '#core/geometry';
 import { type Matrix, multiply, transformPoint } from '#core/matrix';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
 import { pathOperators } from '#engines/dxf/from-pdf/operator-adapter';
 import type { LayerStates, OperatorList } from '#engines/dxf/from-pdf/source-page';
-import { type ContentItem, intoRun, pointOnRun, type SetText, wordsOf } from '#engines/pdf/text-runs';
-import { inStandardFace } from '#platform/fonts/standard-face';
+import { type ContentItem, intoRun, pointOnRun, type SetText, type TextPart, wordsOf } from '#engines/pdf/text-runs';
+import { inkInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import { yieldToEventLoop } from '#platform/scheduling';
+import { isOnLine, MAX_WORD_GAP } from './displaced-letters';
 import { type DrawnPiece, drawnLetters, isLetterLike } from './letter-marks';
-import { countLetters, lettersOf, type Piece } from './letter-pieces';
-import { boundsOfRun, shapesIn, type TextItem } from './runs';
+import { countLetters, isUnderscore, lettersOf, type Piece } from './letter-pieces';
+import { lettersInOrder } from './letters-in-order';
+import { boundsOfRun, shapesIn, type TextItem, wordsIn } from './runs';
 
 /** In letter sizes: as far as hidden words have been seen from their letters, and half a pen. */
 const REACH = { beside: 10, shareOfRun: 0.4, above: 1.2, below: 0.5 };
@@ -23,6 +25,7 @@ const HALF_PEN = 0.02;
 const BESIDE = 0.12;
 const LEAST_WIDTH = 0.4;
 const MAX_OVERLAP = 0.1;
+const AT_WORD = 0.15;
 
 const LONGEST_TASK_MS = 30;
 
@@ -53,7 +56,10 @@ async function strokesOf(
     else if (operator.op === 'move') lines.push([transformPoint(matrix, operator.to)]);
     else if (operator.op === 'line') add(operator.to);
     else if (operator.op === 'curve') add(operator.second, operator.to);
-    else if (operator.op === 'discard') lines = [];
+    else if (operator.op === 'rectangle') {
+      // The full stop, the dash and the "I" of many fonts.
+      lines.push(boxCorners(rectToBox(operator.rect)).map((at) => transformPoint(matrix, at)));
+    } else if (operator.op === 'discard') lines = [];
     else if (operator.op === 'paint') {
       number++;
       for (const points of lines) strokes.push({ number, points, box: boxOfPoints(points) });
@@ -64,15 +70,10 @@ async function strokesOf(
   return strokes;
 }
 
-/** Along a text, in its units. */
-interface Stretch {
-  readonly x: number;
-  readonly w: number;
-}
+type Stretch = Pick<TextPart, 'x' | 'w'>;
 
 /** What each letter of a word takes up, as far as halfway to the next one. Letters that run together are taken as one. */
-function cellsOf(word: string, pieces: readonly Piece[], size: number): Stretch[] {
-  const letters = lettersOf(pieces).map((letter) => boxOfPoints(letter.flatMap(({ extent }) => boxCorners(extent))));
+function cellsOf(word: string, letters: readonly Pick<Box, 'minX' | 'maxX'>[], size: number): Stretch[] {
   const [start, end] = [letters[0].minX, letters[letters.length - 1].maxX];
   const beside = Math.max(BESIDE * size, (LEAST_WIDTH * size - (end - start)) / 2);
   const between = letters.slice(1).map(({ minX }, i) => (letters[i].maxX + minX) / 2);
@@ -80,85 +81,103 @@ function cellsOf(word: string, pieces: readonly Piece[], size: number): Stretch[
   return edges.slice(1).map((edge, i) => ({ x: edges[i], w: edge - edges[i] }));
 }
 
+const boxesOf = (pieces: readonly Piece[]): Box[] =>
+  lettersOf(pieces).map((letter) => boxOfPoints(letter.flatMap(({ extent }) => boxCorners(extent))));
+
 const wholeOf = (cells: readonly Stretch[]): Stretch => {
   const last = cells[cells.length - 1];
   return { x: cells[0].x, w: last.x + last.w - cells[0].x };
 };
 
-/** For each word of a text its drawn letters, or nothing where they cannot be told. */
-function drawnWords(
-  item: ContentItem,
-  strokes: BoxIndex<Stroke>,
-  hiddenWords: BoxIndex<TextItem>,
-): (readonly Stretch[] | undefined)[] {
-  const reach = REACH.beside * item.h + REACH.shareOfRun * item.w;
+/** The letters of a text, word by word, and the signs between them that it lacks; nothing where they cannot be told. */
+interface Drawn {
+  readonly words: readonly (readonly Stretch[])[];
+  readonly signs: readonly Stretch[];
+}
+
+function drawnText(item: ContentItem, strokes: BoxIndex<Stroke>, hiddenWords: BoxIndex<TextItem>): Drawn | undefined {
+  const { str, w, h } = item;
+  const reach = REACH.beside * h + REACH.shareOfRun * w;
   const area = rectToBox(boundsOfRun(item, { ...REACH, before: reach, after: reach }));
-  const words = hiddenWords.within(area);
-  const pieces = strokes.within(area).flatMap(({ number, points, box }): DrawnPiece[] => {
-    const { minX, maxX, ...rows } = boxOfPoints(points.map((at) => intoRun(item, at)));
-    const extent = { ...rows, minX: minX - HALF_PEN * item.h, maxX: maxX + HALF_PEN * item.h };
-    return isLetterLike(extent, item) ? [{ number, box, extent, pixels: [] }] : [];
+  const near = strokes.within(area).flatMap(({ number, points, box }) => {
+    const line = points.map((at) => intoRun(item, at));
+    const { minX, maxX, ...rows } = boxOfPoints(line);
+    const extent = { ...rows, minX: minX - HALF_PEN * h, maxX: maxX + HALF_PEN * h };
+    return isLetterLike(extent, item) ? [{ line, number, box, extent, pixels: [] }] : [];
   });
+  const onLine = near.filter((piece) => isOnLine(boxCentre(piece.extent), item) && !isUnderscore(piece, h));
+  const told = wordsDrawn(item, near, hiddenWords.within(area), reach);
+  if (told) return { words: told, signs: betweenWords(told, onLine) };
+  const found = lettersInOrder(
+    str,
+    w / h,
+    onLine.map(({ line }) => line.map(({ x, y }) => ({ x: x / h, y: y / h }))),
+    inkInStandardFace,
+  );
+  return (
+    found && {
+      words: found.words.map((letters, i) =>
+        cellsOf(
+          wordsIn(str)[i],
+          letters.map(({ minX, maxX }) => ({ minX: minX * h, maxX: maxX * h })),
+          h,
+        ),
+      ),
+      signs: found.signs.map(({ minX, maxX }) => ({ x: minX * h, w: (maxX - minX) * h })),
+    }
+  );
+}
+
+function betweenWords(words: readonly (readonly Stretch[])[], pieces: readonly Piece[]): Stretch[] {
+  const [first, ...others] = words.map(wholeOf);
+  let end = first.x + first.w;
+  return others.flatMap(({ x, w }) => {
+    const between = pieces.filter(({ extent }) => boxCentre(extent).x > end && boxCentre(extent).x < x);
+    end = x + w;
+    return between.map(({ extent: { minX, maxX } }) => ({ x: minX, w: maxX - minX }));
+  });
+}
+
+/** The words one by one, when all can be told by their places and the number of their letters. */
+function wordsDrawn(
+  item: ContentItem,
+  pieces: readonly DrawnPiece[],
+  words: readonly TextItem[],
+  reach: number,
+): Stretch[][] | undefined {
   const moved = (along: number, { extent, ...piece }: DrawnPiece): DrawnPiece => ({
     ...piece,
     extent: { ...extent, minX: extent.minX + along, maxX: extent.maxX + along },
   });
-  const own = words.filter(({ parentItem }) => parentItem === item);
-  const wordOf = (word: TextItem, letters: readonly DrawnPiece[]): Stretch[] | undefined =>
-    letters.length > 0 && countLetters(letters, item.h) === shapesIn(word)
-      ? cellsOf(word.str, letters, item.h)
-      : undefined;
-  const drawn = own.map((word) => {
+  const drawn: Stretch[][] = [];
+  for (const word of words) {
+    if (word.parentItem !== item) continue;
     const start = intoRun(item, { x: word.x, y: word.base }).x;
     const inWord = pieces.map((piece) => moved(-start, piece));
     const letters = drawnLetters(word, words, (other) => other === word, inWord, reach);
-    return letters === 'unclear'
-      ? undefined
-      : wordOf(
-          word,
-          letters.map((piece) => moved(start, piece)),
-        );
-  });
-  // What lies between its neighbours and has as many letters is the word.
-  return own.map((word, i) => {
-    const [before, next] = [drawn[i - 1], drawn[i + 1]].map((cells) => cells && wholeOf(cells));
-    if (drawn[i] || (i > 0 && !before) || (i < own.length - 1 && !next)) return drawn[i];
-    const [start, end] = [before ? before.x + before.w : -Infinity, next?.x ?? Infinity];
-    return wordOf(
-      word,
-      pieces.filter(({ extent }) => extent.minX > start && extent.maxX < end),
-    );
-  });
+    if (letters === 'unclear' || letters.length === 0 || countLetters(letters, item.h) !== shapesIn(word))
+      return undefined;
+    const cells = cellsOf(word.str, boxesOf(letters.map((piece) => moved(start, piece))), item.h);
+    const last = drawn.at(-1);
+    const end = last ? wholeOf(last).x + wholeOf(last).w : -Infinity;
+    if (cells[0].x < end - MAX_OVERLAP * item.h) return undefined;
+    drawn.push(cells);
+  }
+  return drawn;
 }
 
-/** Words whose letters cannot be told share the room between their neighbours, and go along with a single one. */
-function besideNeighbours(
-  at: number,
-  written: readonly Stretch[],
-  drawn: readonly (readonly Stretch[] | undefined)[],
-): Stretch[] {
-  const endOf = ({ x, w }: Stretch): number => x + w;
-  const [before, next] = [
-    drawn.findLastIndex((cells, i) => cells && i < at),
-    drawn.findIndex((cells, i) => cells && i > at),
-  ];
-  const [start, end] = [drawn[before], drawn[next]].map((cells) => cells && wholeOf(cells));
-  const { x, w } = written[at];
-  if (!start) return [{ x: x + (end?.x ?? 0) - (written[next]?.x ?? 0), w }];
-  const from = endOf(written[before]);
-  const share = end ? (end.x - endOf(start)) / (written[next].x - from) : 1;
-  return [{ x: endOf(start) + share * (x - from), w: share * w }];
+/** A sign that stands at a word, or beside a single letter, may as well be one of its letters, and the last one the sign. */
+function mayBeSign(word: readonly Stretch[], sign: Stretch, size: number): boolean {
+  const { x, w } = wholeOf(word);
+  const gap = Math.max(x - sign.x - sign.w, sign.x - x - w);
+  return gap < (word.length > 1 ? AT_WORD : MAX_WORD_GAP) * size;
 }
 
-function onLetters(item: ContentItem, drawn: readonly (readonly Stretch[] | undefined)[]): ContentItem {
-  if (!drawn.some(Boolean)) return item;
-  const written = wordsOf(item, inStandardFace, 0).map(({ x, base, w }) => ({ x: intoRun(item, { x, y: base }).x, w }));
-  const words = drawn.map((cells, i) => cells ?? besideNeighbours(i, written, drawn));
+function onLetters(item: ContentItem, drawn: Drawn | undefined): ContentItem {
+  // A single word may be found when it is looked at closely.
+  if (!drawn) return wordsIn(item.str).length > 1 ? { ...item, untold: [{ x: 0, w: item.w }] } : item;
+  const { words, signs } = drawn;
   const { x: start, w } = wholeOf(words.flat());
-  const areInOrder = words
-    .map(wholeOf)
-    .every(({ x }, i, all) => i === 0 || x > all[i - 1].x + all[i - 1].w - MAX_OVERLAP * item.h);
-  if (!areInOrder) return item;
   const { x, y } = pointOnRun(item, start, 0);
   const parts = [...item.str.matchAll(/\S+/g)].flatMap(({ 0: word, index }, i) =>
     words[i].map((cell, letter) => ({
@@ -168,7 +187,20 @@ function onLetters(item: ContentItem, drawn: readonly (readonly Stretch[] | unde
       w: cell.w,
     })),
   );
-  return { ...item, x, base: y, w, spacing: undefined, parts, written: item };
+  const untold = signs.flatMap((sign) => [
+    sign,
+    ...words.filter((cells) => mayBeSign(cells, sign, item.h)).map(wholeOf),
+  ]);
+  return {
+    ...item,
+    x,
+    base: y,
+    w,
+    spacing: undefined,
+    parts,
+    untold: untold.map((part) => ({ ...part, x: part.x - start })),
+    written: item,
+  };
 }
 
 const isPlotted = ({ isHidden, isRecognised, isPicture, isRightToLeft }: SetText): boolean =>
@@ -208,7 +240,7 @@ export async function withTextsOnLetters(
   for (const [i, item] of items.entries()) {
     await rest();
     if (!isWanted()) return items;
-    if (isPlotted(item)) placed[i] = onLetters(item, drawnWords(item, strokes, words));
+    if (isPlotted(item)) placed[i] = onLetters(item, drawnText(item, strokes, words));
   }
   return placed;
 }
