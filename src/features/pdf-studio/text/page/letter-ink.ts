@@ -42,6 +42,8 @@ const LINE_LENGTH = 1.3;
 const DIRECTIONS = 32;
 /** Between a letter and a line that it all but touches a scan is paler. */
 const SAME_STRENGTH = 0.5;
+/** Of the contrast of the letters. What nowhere has as much is a trace that the compression of a scan leaves beside them. */
+const CORE_SHARE = 0.3;
 /** Of the contrast of a stroke, that of its smoothed edge is less. */
 const EDGE_SHARE = 0.8;
 /** In letter sizes. What hangs on a line counts as a letter only above the baseline: below it are the junctions of wires. */
@@ -349,7 +351,12 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
 
   const isHanging = (piece: PixelPiece): boolean =>
     boxCentre(piece.extent).y > LOWEST_ON_LINE * h && touches(piece, (next) => onLine[next] === 1);
-  const all = piecesOf(patch, near).map((pixels) => pieceOf(patch, run, pixels));
+  const leastCore = CORE_SHARE * difference(letterColour, paper);
+  const all = piecesOf(patch, near).flatMap((pixels) => {
+    if (pixels.some((pixel) => strength[pixel] >= leastCore)) return pieceOf(patch, run, pixels);
+    for (const pixel of pixels) ink[pixel] = 0;
+    return [];
+  });
   const pieces = all.filter((piece) => !goesOn(piece) && !isHanging(piece));
   const isNext = ({ extent, pixels }: PixelPiece, own: readonly PixelPiece[]): boolean =>
     extent.maxY - extent.minY >= LEAST_LETTER_HEIGHT * h &&
