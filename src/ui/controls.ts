@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { type CommandRef, perform } from './commands';
 import { type DataAttributes, dataset } from './dataset';
+import { valueBeforeEdit } from './decimal-comma';
 import { type IconName, icon } from './icons/icon';
 import { showUnlessTyping } from './show-unless-typing';
 import { showToast } from './toast';
@@ -126,25 +127,26 @@ interface InputOptions extends Control, Range {
 
 /**
  * Whether an entry is not to be taken: in a number field "1/2" stands as 12. When it is finished, the field says so and
- * shows its value again.
+ * shows its value again. One that acts while the user types has taken the 1 by then, so it has its former value to take.
  */
-export function isMisread(event: Event, shown: string): boolean {
-  const { target, type } = event;
-  if (!(target instanceof HTMLInputElement && target.validity.customError)) return false;
-  if (type === 'change') {
-    showToast(target.validationMessage);
-    target.setCustomValidity('');
-    target.value = shown;
-  }
-  return true;
+export function isMisread({ target, type }: Event, shown: string, isContinuous = false): boolean {
+  if (!(target instanceof HTMLInputElement)) return false;
+  const { customError, badInput } = target.validity;
+  if (type !== 'change') return customError;
+  if (!customError && !badInput) return false;
+  showToast(target.validationMessage);
+  target.setCustomValidity('');
+  target.value = (isContinuous && valueBeforeEdit(target)) || shown;
+  return target.value === shown;
 }
 
 function input(type: string, options: InputOptions, shown: string, onText: (text: string) => unknown): TemplateResult {
   const listener = (event: Event) => isMisread(event, shown) || onText(fieldValue(event));
   const onChange = (event: Event): void => {
+    const isTaken = !isMisread(event, shown, options.continuous);
     // A drag ends with a change event that repeats the last input.
     const isRepeated = options.continuous && fieldValue(event) === shown;
-    if (!isMisread(event, shown) && !isRepeated) onText(fieldValue(event));
+    if (isTaken && !isRepeated) onText(fieldValue(event));
     options.onDone?.();
   };
   return html`<input

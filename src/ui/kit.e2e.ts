@@ -56,12 +56,24 @@ test('a number field reads the marks of a typed or pasted number, in either nota
     "1'234 567,5": 1234567.5,
     '1.250.': 1.25,
     '12..5': 12.5,
+    '１２，５': 12.5,
+    '–3': -3,
+  };
+  const inputMethod = await page.context().newCDPSession(page);
+  const compose = async (text: string): Promise<void> => {
+    await inputMethod.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    await page.keyboard.insertText(text);
   };
   for (const [entry, value] of Object.entries(entries)) {
-    for (const enter of ['type', 'insertText'] as const) {
+    const ways = {
+      typed: () => page.keyboard.type(entry),
+      pasted: () => page.keyboard.insertText(entry),
+      composed: () => compose(entry),
+    };
+    for (const [way, enter] of Object.entries(ways)) {
       await field.selectText();
-      await page.keyboard[enter](entry);
-      expect(await field.evaluate((input: HTMLInputElement) => input.valueAsNumber), `${enter} ${entry}`).toBe(value);
+      await enter();
+      expect(await field.evaluate((input: HTMLInputElement) => input.valueAsNumber), `${way} ${entry}`).toBe(value);
     }
   }
 });
@@ -123,6 +135,14 @@ test('a field of a ribbon keeps its value where it would misread what is typed',
   await page.keyboard.type('0,5');
   await page.keyboard.press('Enter');
   await expect(field).toHaveValue('0.5');
+
+  await app.showView('compare');
+  const opacity = await app.reach('#rib-mk-op');
+  await opacity.selectText();
+  await page.keyboard.type('1/2');
+  await page.keyboard.press('Enter');
+  await expect(opacity, 'also where it acts on every letter').toHaveValue('100');
+  expect(await page.evaluate(() => window.QV_MEASURE.opacity)).toBe(1);
 });
 
 test('the context menu stays in the window, shows labels as text and runs by keyboard', async ({ app, page }) => {

@@ -1,8 +1,8 @@
 /** The typed prompt: a point, a number for the tool in hand, a tool's word, or a command's word. Enter alone is Done. */
 import type { Point } from '#core/geometry';
-import { parseDecimal } from '#core/numbers';
 import { showDXFPreCompareModal, showDXFWorkbenchModal } from '#features/dxf-workbench';
 import { callCommand, perform } from '#ui/commands';
+import { readEntry } from '#ui/decimal-comma';
 import { ensureActiveParser } from '../document/active-drawing';
 import { createNewBlankDXF } from '../document/blank';
 import { logCommand } from '../document/command-log';
@@ -78,8 +78,10 @@ function runWord(word: string): boolean {
     .filter(isToolId)
     .find((id) => TOOLS[id].words.includes(word));
   const [, run] = COMMAND_WORDS.find(([words]) => words.test(word)) ?? [];
+  const { value, fault } = readEntry(word.split(/[ \t]+/)[1] ?? '');
   if (tool) setActiveTool(tool);
-  else if (run) void perform(() => run(word, parseDecimal(word.split(/[ \t]+/)[1] ?? '')), word);
+  else if (run && fault) logCommand(fault);
+  else if (run) void perform(() => run(word, value), word);
   return tool !== undefined || run !== undefined;
 }
 

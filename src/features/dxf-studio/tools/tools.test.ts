@@ -144,6 +144,19 @@ describe('from the command line', () => {
     expect(texts()[0]).toBe('0.0625 in');
   });
 
+  it('reads a decimal comma after a word, and takes no part of what is no number', () => {
+    loadDrawing('B', { entities: [record('LINE', '10=0 20=0 11=100 21=0')] });
+    selectAll();
+    for (const [input, line] of Object.entries({
+      'LENGTHEN 12,5': 'LENGTHEN adjusted 1 entity(s) by +12.5 mm.',
+      'LENGTHEN –2.5mm': 'LENGTHEN adjusted 1 entity(s) by -2.5 mm.',
+      'BOXSIZE 1/2': '1/2 is not a number.',
+    })) {
+      executeCommandLine(input);
+      expect(lastLine()).toBe(line);
+    }
+  });
+
   it('finishes a path on Enter alone', () => {
     type('NEW PL 10,10 50,10 50,40');
     executeCommandLine('');

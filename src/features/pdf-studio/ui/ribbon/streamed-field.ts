@@ -41,7 +41,7 @@ const shownText = (field: StreamedField): string =>
 /** An input whose every change applies at once. */
 export function streamedField(field: StreamedField): TemplateResult {
   const onInput = (event: Event): void => {
-    if (!isMisread(event, String(field.value()))) change(field, fieldValue(event));
+    if (!isMisread(event, String(field.value()), true)) change(field, fieldValue(event));
   };
   const onFinalValue = (event: Event): void => {
     onInput(event);
