@@ -182,10 +182,12 @@ describe('within one document', () => {
     expect(everythingIn(saved)).not.toMatch(/Smith|Jones|old words/);
   });
 
-  test('an author who is removed is not named as manager or holder of the rights any more', async () => {
+  test('an author who is removed is not named anywhere else any more, and others are', async () => {
     const document = await createPdf();
     const packet = (rights: string) =>
-      '<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description rdf:about="">' +
+      '<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">' +
+      '<rdf:Description rdf:about="" xmlns:p="urn:press" p:Credit="J. Li">' +
+      '<p:Helpers><rdf:Bag><rdf:li>J. Li</rdf:li><rdf:li>K. Jones</rdf:li></rdf:Bag></p:Helpers>' +
       `<d:rights xmlns:d="http://purl.org/dc/elements/1.1/"><rdf:Alt><rdf:li>${rights}</rdf:li></rdf:Alt></d:rights>` +
       '</rdf:Description></rdf:RDF>';
     const metadata = (rights: string) =>
@@ -194,14 +196,22 @@ describe('within one document', () => {
     setEntries(document.addPage().node, { Metadata: metadata('© J. Lindt Limited') });
     document.setAuthor('J. Li');
     const info = document.context.lookup(document.context.trailerInfo.Info, PDFDict);
-    setEntries(info, { Manager: PDFString.of('J. Li'), Company: PDFString.of('Lindt') });
+    setEntries(info, {
+      Manager: PDFString.of('J. Li'),
+      LastSavedBy: PDFString.of('J. Li'),
+      Company: PDFString.of('Lindt'),
+    });
     const nothing = { title: '', subject: '', keywords: '' };
     writeProperties(document, { ...nothing, author: 'J. Li, PE' });
     expect(textAt(info, 'Manager')).toBe('J. Li');
     writeProperties(document, { ...nothing, author: 'J. Li' });
     writeProperties(document, { ...nothing, author: '' });
-    expect([textAt(info, 'Manager'), textAt(info, 'Company')]).toEqual(['', 'Lindt']);
-    expect(contentText([valueAt(document.catalog, 'Metadata')])).not.toContain('J. Li');
+    expect(['Manager', 'LastSavedBy', 'Company'].map((key) => textAt(info, key))).toEqual(['', '', 'Lindt']);
+    for (const owner of [document.catalog, document.getPage(0).node]) {
+      const text = contentText([valueAt(owner, 'Metadata')]);
+      expect(text).not.toMatch(/J\. Li\b/);
+      expect(text).toContain('K. Jones');
+    }
     expect(contentText([valueAt(document.getPage(0).node, 'Metadata')])).toContain('Lindt Limited');
   });
 });

@@ -1,6 +1,6 @@
 import { PDFDict, type PDFDocument, PDFName } from '@cantoo/pdf-lib';
 import { textAt } from '../objects';
-import { namesFormerAuthor, readFromPacket, removeFromParts, writeToPacket } from './xmp';
+import { formerAuthorTest, readFromPacket, removeFromParts, writeToPacket } from './xmp';
 
 export type DocumentProperties = Record<'title' | 'author' | 'subject' | 'keywords', string>;
 
@@ -23,8 +23,11 @@ export function writeProperties(document: PDFDocument, properties: DocumentPrope
   const old = readProperties(document);
   removeFromParts(document, old, properties);
   const info = infoOf(document);
-  if (info instanceof PDFDict && namesFormerAuthor(textAt(info, 'Manager'), old, properties)) {
-    info.delete(PDFName.of('Manager'));
+  if (info instanceof PDFDict) {
+    const isFormerAuthor = formerAuthorTest(old, properties);
+    for (const key of info.keys().map((name) => name.decodeText())) {
+      if (isFormerAuthor(key, textAt(info, key))) info.delete(PDFName.of(key));
+    }
   }
   document.setTitle(title);
   document.setAuthor(author);

@@ -8,7 +8,6 @@ import type { DocumentProperties } from './properties';
 const DUBLIN_CORE = 'http://purl.org/dc/elements/1.1/';
 const ADOBE_PDF = 'http://ns.adobe.com/pdf/1.3/';
 const OLD_BASIC = 'http://ns.adobe.com/xap/1.0/';
-const CUSTOM = 'http://ns.adobe.com/pdfx/1.3/';
 
 type Place = readonly [namespace: string, name: string];
 
@@ -36,11 +35,10 @@ const PLACES: Record<keyof DocumentProperties, readonly Place[]> = {
   ],
 };
 
-/** These often name the author too. */
-const CREDITS: readonly Place[] = [
-  [DUBLIN_CORE, 'rights'],
-  [CUSTOM, 'Manager'],
-];
+/** Properties that name people, among other words too. */
+const CREDITS = /rights|manager|contributor|publisher|credit|owner|artist|by$/i;
+/** They name a program, even where the author has the same name. */
+const PROGRAMS = /^(Producer|Creator|CreatorTool|softwareAgent)$/;
 
 const ENTITIES = { '&lt;': '<', '&gt;': '>', '&quot;': '"', '&apos;': "'", '&amp;': '&' };
 
@@ -136,15 +134,45 @@ export function writeToPacket(document: PDFDocument, properties: DocumentPropert
 
 const wordsOf = (text: string): string => ` ${(text.match(/[\p{L}\p{N}]+/gu) ?? []).join(' ')} `;
 
-/** Whether a text names an author who is one no longer. */
-export const namesFormerAuthor = (text: string, old: DocumentProperties, now: DocumentProperties): boolean =>
-  wordsOf(old.author).trim() !== '' &&
-  wordsOf(text).includes(wordsOf(old.author)) &&
-  !wordsOf(now.author).includes(wordsOf(old.author));
+const isFullName = (words: string): boolean => words.trim().includes(' ');
+
+/** Tells whether a property names somebody who is an author no longer. One word alone may well mean something else. */
+export function formerAuthorTest(old: DocumentProperties, now: DocumentProperties) {
+  const listed = old.author.split(/[;,]/).map(wordsOf).filter(isFullName);
+  const former = [wordsOf(old.author), ...old.author.split(';').map(wordsOf), ...listed].filter(
+    (name) => name.trim() !== '' && !wordsOf(now.author).includes(name),
+  );
+  return (property: string, text: string): boolean => {
+    if (PROGRAMS.test(property)) return false;
+    const words = wordsOf(text);
+    return former.some((name) =>
+      isFullName(name) || CREDITS.test(property) ? words.includes(name) : words === name && name.length > 4,
+    );
+  };
+}
+
+const ITEM = /<rdf:li[^>]*>([^<]*)<\/rdf:li\s*>/g;
+/** With a text, or with a list of texts. */
+const PROPERTY =
+  /<([\w.-]+:([\w.-]+))(?:\s[^>]*)?>(?:([^<]*)|\s*<rdf:(Bag|Seq|Alt)[^>]*>(?:\s*<rdf:li[^>]*>[^<]*<\/rdf:li\s*>)+\s*<\/rdf:\4\s*>\s*)<\/\1\s*>/g;
+const ATTRIBUTE = /\s(?!xml|rdf:)[\w.-]+:([\w.-]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g;
+
+function withoutNames(packet: string, isNamed: (property: string, text: string) => boolean): string {
+  const isOutdated = (property: string, text: string): boolean => isNamed(property, unescaped(text));
+  return packet
+    .replace(ATTRIBUTE, (all, property: string, double?: string, single?: string) =>
+      isOutdated(property, double ?? single ?? '') ? '' : all,
+    )
+    .replace(PROPERTY, (all: string, _tag, property: string, text?: string) => {
+      if (text !== undefined) return isOutdated(property, text) ? '' : all;
+      const rest = all.replace(ITEM, (item, name: string) => (isOutdated(property, name) ? '' : item));
+      return rest.includes('<rdf:li') ? rest : '';
+    });
+}
 
 /**
  * Pages and pictures may have packets of their own, which repeat what the document said in `old`. Where it says something
- * else now, that goes from them too. A sheet keeps the title that only it has.
+ * else now, that goes from them too. A sheet keeps the title that only it has. A former author goes wherever he is named.
  */
 export function removeFromParts(document: PDFDocument, old: DocumentProperties, now: DocumentProperties): void {
   const { catalog, context } = document;
@@ -157,6 +185,7 @@ export function removeFromParts(document: PDFDocument, old: DocumentProperties, 
     const said = [old[key], ...PLACES[key].flatMap((place) => valuesIn(whole, place))].filter(Boolean);
     return PLACES[key].map((place) => ({ place, said }));
   });
+  const isFormerAuthor = formerAuthorTest(old, now);
   for (const [ref, stream] of context.enumerateIndirectObjects()) {
     if (!(stream instanceof PDFStream) || textAt(stream.dict, 'Type') !== 'Metadata') continue;
     const packet = packetIn(stream);
@@ -165,8 +194,7 @@ export function removeFromParts(document: PDFDocument, old: DocumentProperties, 
         [valueIn(packet, place), ...valuesIn(packet, place)].some((text) => said.includes(text)),
       )
       .map(({ place }) => place);
-    const credits = CREDITS.filter((place) => namesFormerAuthor(valueIn(packet, place), old, now));
-    const outdated = [...repeated, ...credits];
-    if (outdated.length > 0) context.assign(ref, asStream(context, without(packet, outdated)));
+    const text = withoutNames(without(packet, repeated), isFormerAuthor);
+    if (text !== packet) context.assign(ref, asStream(context, text));
   }
 }
