@@ -210,11 +210,12 @@ describe('page text', () => {
     expect(diff.classes[48 * 400 + 57]).toBe(ONLY_B);
   });
 
-  test('does not call the words removed that a scan without text may show', () => {
-    const diff = compare([PAD], withStroke);
-    const noteOf = (images: Rect[]) => matchPageText(diff, words('R3'), [], { ...OPTIONS, images })[0].note;
+  test('does not call the words removed that a page without text shows as a scan or as outlines', () => {
+    const noteOf = (inB: Mark[], images: Rect[] = []) =>
+      matchPageText(compare([PAD], inB), words('R3'), [], { ...OPTIONS, images })[0].note;
     expect(noteOf([])).toBe('Text removed: "R3"');
-    expect(noteOf([{ x: 0, y: 0, w: 400, h: 200 }])).toBeUndefined();
+    expect(noteOf([], [{ x: 0, y: 0, w: 400, h: 200 }])).toBeUndefined();
+    expect(noteOf(withStroke)).toBeUndefined();
   });
 
   test('lists nothing where only invisible text differs', () => {

@@ -13,6 +13,7 @@ import {
   rectToBox,
   wholePixels,
 } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import { anyDifferIn, type DiffOptions, type PixelDiff } from './diff';
 import { isCentredIn } from './ignore-zones';
 import { type DiffRegion, ONLY_A, ONLY_B, type RasterImage } from './model';
@@ -28,6 +29,8 @@ const WORD_SLACK = 10;
 const MORE_THAN_TEXT = 2;
 /** The share of a box that another word must cover to stand in its place. The next line's may reach into it. */
 const SAME_PLACE_SHARE = 0.5;
+/** In letter sizes: how far a page that was plotted anew may lie beside the old one. */
+const FIT = 1 / 8;
 /** Of a word's own contrast: equal letters with smoothed edges differ by less. */
 const NOISE_SHARE = 1 / 16;
 
@@ -225,6 +228,23 @@ function missedReplacements(
 const notOnPictures = (words: readonly PlacedWord[], images: readonly Rect[] = []): PlacedWord[] =>
   words.filter((word) => !images.some((image) => boxEncloses(padBox(rectToBox(image), WORD_SLACK), rectToBox(word))));
 
+/**
+ * The words of a page whose other revision has none to be read. Letters drawn as outlines or shown by a scan cannot be
+ * read either, so only where the other revision lost most of the ink are the words gone.
+ */
+function wordsWithoutInk(slot: Slot, words: readonly PlacedWord[], diff: PixelDiff, { tol, images }: DiffOptions) {
+  const ground = packPixel(diff.background);
+  const [own, other] = (slot === 'A' ? [diff.A, diff.B] : [diff.B, diff.A]).map(pixelsOf);
+  return notOnPictures(words, images).filter((word) => {
+    const ink = { own: 0, other: 0 };
+    eachPixel(wholePixels(padBox(rectToBox(word), word.size * FIT)), diff.A, (i) => {
+      if (channelDistance(own[i], ground) > tol) ink.own++;
+      if (channelDistance(other[i], ground) > tol) ink.other++;
+    });
+    return 2 * ink.other < ink.own;
+  });
+}
+
 /** The regions of a pixel pass, with what the page text says about them and what only the text gives away. */
 export function matchPageText(
   diff: PixelDiff,
@@ -232,9 +252,8 @@ export function matchPageText(
   wordsB: readonly PlacedWord[],
   options: DiffOptions,
 ): DiffRegion[] {
-  const { images } = options;
-  const gone = wordsB.length > 0 ? unmatchedWords(wordsA, wordsB) : notOnPictures(wordsA, images);
-  const come = wordsA.length > 0 ? unmatchedWords(wordsB, wordsA) : notOnPictures(wordsB, images);
+  const gone = wordsB.length > 0 ? unmatchedWords(wordsA, wordsB) : wordsWithoutInk('A', wordsA, diff, options);
+  const come = wordsA.length > 0 ? unmatchedWords(wordsB, wordsA) : wordsWithoutInk('B', wordsB, diff, options);
   // A page's text includes that of its hidden layers, which explains nothing in the picture.
   const isShown = ({ run }: PlacedWord): boolean => anyDifferIn(rectToBox(run), diff);
   return sortRegions([
