@@ -17,7 +17,7 @@ import type { Slot } from '#core/slots';
 import { anyDifferIn, type DiffOptions, type PixelDiff } from './diff';
 import { isCentredIn } from './ignore-zones';
 import { type DiffRegion, ONLY_A, ONLY_B, type RasterImage } from './model';
-import { type PlacedWord, wordChanges } from './page-text';
+import { type PlacedWord, type WordChanges, wordChanges } from './page-text';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { MAX_SUB_BOXES, sortRegions } from './regions';
 import { hasOtherLines } from './word-lines';
@@ -243,6 +243,16 @@ function wordsWithoutInk(slot: Slot, words: readonly PlacedWord[], diff: PixelDi
     });
     return 2 * ink.other < ink.own;
   });
+}
+
+export function pageWordChanges(
+  diff: PixelDiff,
+  wordsA: readonly PlacedWord[],
+  wordsB: readonly PlacedWord[],
+  options: DiffOptions,
+): WordChanges {
+  if (wordsA.length > 0 && wordsB.length > 0) return wordChanges(wordsA, wordsB);
+  return wordChanges(wordsWithoutInk('A', wordsA, diff, options), wordsWithoutInk('B', wordsB, diff, options));
 }
 
 /** The regions of a pixel pass, with what the page text says about them and what only the text gives away. */

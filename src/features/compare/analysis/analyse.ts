@@ -13,12 +13,12 @@ import {
   ONLY_B,
   type PixelDiff,
   type PlacedWord,
+  pageWordChanges,
   parseHexColor,
   placeWords,
   type RasterImage,
   type Rgb,
   sortRegions,
-  wordChanges,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
 import { noHiddenLayers, userToPage } from '../slots/document';
@@ -201,7 +201,7 @@ export async function runAnalysis(
     imageAreas,
     layout,
     isNativeDXF,
-    words: wordChanges(wordsA, wordsB),
+    words: pageWordChanges(diff, wordsA, wordsB, options),
   };
 }
 

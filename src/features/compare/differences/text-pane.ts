@@ -29,7 +29,7 @@ function textDifferences(): TemplateResult {
   if (!CMP.cur) return html`<p class="empty-hint">${t('Open Rev A and Rev B to compare their text.')}</p>`;
   const { removed, added } = CMP.cur.words;
   if (removed.length + added.length === 0) {
-    return html`<p class="empty-hint">${t('Both revisions have the same words on this page. Some may have changed places, which shows under Diffs, as does text that is drawn as lines or scanned.')}</p>`;
+    return html`<p class="empty-hint">${t('No word is in one revision only. Values that have changed places show under Diffs, as does text that is drawn as lines or scanned.')}</p>`;
   }
   return html`${wordList('Only in Rev A', 'tone-removed', removed)} ${wordList('Only in Rev B', 'tone-added', added)}`;
 }
