@@ -38,8 +38,13 @@ export function showToastIfIdle(message: string): void {
   if (!toast?.classList.contains('show')) showToast(message);
 }
 
+/** Notices of equal weight, together for as long as it takes to read them all. */
+export function showCaveats(notices: readonly string[]): void {
+  if (notices.length > 0) showToast(notices.join(' '), notices.length * CAVEAT_DURATION_MS);
+}
+
 /** A notice of success that stays longer when there is a caveat to read after it. */
 export function showToastWithCaveat(message: string, caveat: string): void {
-  if (caveat) showToast(`${message}${message.endsWith('.') ? '' : '.'} ${caveat}`, CAVEAT_DURATION_MS);
+  if (caveat) showCaveats([`${message}${message.endsWith('.') ? '' : '.'} ${caveat}`]);
   else showToast(message);
 }

@@ -25,10 +25,16 @@ export interface Expansion {
   isCutShort: boolean;
 }
 
+/** With the names of the blocks that `source` does not have. */
+interface WholeExpansion extends Expansion {
+  missing: string[];
+}
+
 const NOTHING: Expansion = { records: 0, isCutShort: false };
 
 /** What drawing the block references among the entities would take, found without expanding them. */
-export function measureExpansion(entities: readonly DXFEntity[], source: BlockSource): Expansion {
+export function measureExpansion(entities: readonly DXFEntity[], source: BlockSource): WholeExpansion {
+  const missing = new Set<string>();
   const knownAtDepth = Array.from({ length: MAX_BLOCK_DEPTH }, () => new Map<DXFBlock, Expansion>());
   const open = new Set<DXFBlock>();
 
@@ -49,12 +55,14 @@ export function measureExpansion(entities: readonly DXFEntity[], source: BlockSo
     const total = { ...NOTHING };
     for (const entity of list) {
       if (entity.type !== 'INSERT' && entity.type !== 'DIMENSION') continue;
-      const { records, isCutShort } = measureBlock(source._getBlock(entity.blockName), depth);
+      const block = source._getBlock(entity.blockName);
+      if (!block && entity.type === 'INSERT') missing.add(entity.blockName);
+      const { records, isCutShort } = measureBlock(block, depth);
       total.records += (entity.type === 'INSERT' ? arrayCellCount(entity) : 1) * (records + 1);
       total.isCutShort ||= isCutShort || (entity.type === 'INSERT' && isArrayCutShort(entity));
     }
     return total;
   }
 
-  return measureList(entities, 0);
+  return { ...measureList(entities, 0), missing: [...missing] };
 }

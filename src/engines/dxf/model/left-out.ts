@@ -42,6 +42,8 @@ export interface LeftOut {
   breaksOff: boolean;
   /** Some block contents are read and saved, but lie beyond the limits of drawing. */
   blocksCutShort: boolean;
+  /** Blocks that are referred to, but not in the file. */
+  missingBlocks: string[];
   simplified: Set<Simplified>;
 }
 
@@ -55,6 +57,7 @@ export const nothingLeftOut = (): LeftOut => ({
   otherLayouts: [],
   breaksOff: false,
   blocksCutShort: false,
+  missingBlocks: [],
   simplified: new Set(),
 });
 
@@ -68,6 +71,9 @@ export function unreadByKind({ unread }: LeftOut): Map<string, UnreadRecord[]> {
   return kinds;
 }
 
+const listed = (names: readonly string[]): string =>
+  [...names.slice(0, MAX_NAMED_KINDS), ...(names.length > MAX_NAMED_KINDS ? ['…'] : [])].join(', ');
+
 /** "3 ACAD_TABLE, 21 entities on other layouts"; empty when the whole file was read. */
 export function describeLeftOut(leftOut: LeftOut, maxKinds = MAX_NAMED_KINDS): string {
   const kinds = [...unreadByKind(leftOut)].map(([kind, records]) => `${records.length} ${kind}`);
@@ -75,14 +81,17 @@ export function describeLeftOut(leftOut: LeftOut, maxKinds = MAX_NAMED_KINDS): s
   if (kinds.length > parts.length) parts.push(counted(kinds.length - parts.length, 'further type'));
   const { length } = leftOut.otherLayouts;
   if (length > 0) parts.push(`${counted(length, 'entity', 'entities')} on other layouts`);
+  const missing = leftOut.missingBlocks;
+  if (missing.length > 0) parts.push(`${counted(missing.length, 'block')} missing in the file (${listed(missing)})`);
   if (leftOut.blocksCutShort) parts.push('blocks that are nested too deep or repeated too often');
   if (leftOut.breaksOff) parts.push('the end of the file, which is cut off');
   return parts.join(', ');
 }
 
-/** What was cut off is not in the original either, and blocks are saved whole even when they are not drawn so. */
+/** What was cut off or missing is not in the original either, and blocks are saved whole even when not drawn so. */
 export function describeNotSaved(leftOut: LeftOut): string {
-  const dropped = describeLeftOut({ ...leftOut, breaksOff: false, blocksCutShort: false }, Infinity);
+  const shown = { breaksOff: false, blocksCutShort: false, missingBlocks: [] };
+  const dropped = describeLeftOut({ ...leftOut, ...shown }, Infinity);
   const simplified = Object.values(Simplified).filter((loss) => leftOut.simplified.has(loss));
   return [dropped, ...simplified].filter(Boolean).join(', ');
 }

@@ -4,6 +4,7 @@ import { messageOf } from '#core/errors';
 import { AWKWARD_PART } from '../fixtures/awkward-part';
 import { block, drawingOf, dxfFile, entitiesOf, record } from '../fixtures/dxf-text';
 import { DXFParser } from '../model/drawing';
+import { describeLeftOut, describeNotSaved } from '../model/left-out';
 import { unitRatio } from '../model/units';
 import { decodeDXFBytes } from './decode';
 import { parseNumberAt } from './pairs';
@@ -54,11 +55,27 @@ describe('reading a drawing', () => {
   );
 
   it('reads a bare fragment and finds its way back after stray lines', () => {
-    const fragment = '\n  0\r\nline\r\n 10\r\n1\r\nstray\r\n0\r\n12.5\r\n1072\r 20\r2e1\r11\n3\n21\nnone\n0\nCIRCLE';
+    const fragment = '\n  0\r\nline\r\n 10\r\n1\r\nstray\r\n0\r\n12.5\r\n1072\r 20\r2e1\r11\n3\n0\nCIRCLE';
     expect(new DXFParser(fragment).parse().entities).toMatchObject([
       { type: 'LINE', x1: 1, y1: 20, x2: 3, y2: 0, _id: 'dxf_ent_1' },
       { type: 'CIRCLE', r: 1, _id: 'dxf_ent_2' },
     ]);
+  });
+
+  it('makes up no place for an entity, and names what it leaves out', () => {
+    const { entities, leftOut } = drawingOf({
+      entities: [
+        record('LINE', '10=xyz 20=0 11=1e400 21=5'),
+        record('POLYLINE') + record('VERTEX', '10=0 20=none') + record('VERTEX', '10=5 20=5') + record('SEQEND'),
+        record('INSERT', '2=GONE 10=5 20=5'),
+        record('CIRCLE', '10=5 20=5 40=2 39=none'),
+      ],
+    });
+    expect(entities.map(({ type }) => type)).toEqual(['INSERT', 'CIRCLE']);
+    expect(describeLeftOut(leftOut)).toBe(
+      '1 LINE with unreadable coordinates, 1 POLYLINE with unreadable coordinates, 1 block missing in the file (GONE)',
+    );
+    expect(describeNotSaved(leftOut)).not.toContain('GONE');
   });
 
   it('numbers the entities in order, and tells apart names that hash alike', () => {

@@ -60,8 +60,9 @@ function revealIfBlank(drawing: DXFParser): void {
 }
 
 function checkBlocks(drawing: DXFParser): void {
-  const { records, isCutShort } = measureExpansion(drawing.entities, drawing);
+  const { records, isCutShort, missing } = measureExpansion(drawing.entities, drawing);
   if (records > HOPELESS_RECORDS) throw new Error(HOPELESS_BLOCKS);
+  drawing.leftOut.missingBlocks = missing;
   drawing.leftOut.blocksCutShort = isCutShort || records > MAX_EXPANDED_RECORDS;
 }
 

@@ -21,7 +21,7 @@ import {
 } from './shapes';
 import { noteSimplified } from './simplified';
 import { readAttribute, readMText, readText, type TextStyles } from './texts';
-import { noteUnread } from './unread';
+import { noteMisplaced, noteUnread } from './unread';
 
 type EntityReader = (record: RecordCursor, styles: TextStyles) => DXFEntity | DXFEntity[] | undefined;
 
@@ -86,9 +86,11 @@ function lostContent(record: RecordCursor, reader: EntityReader | undefined, inB
 /** Appends what the entity under the cursor gives to `list` and moves past it. */
 export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEntity[], inBlock: boolean): void {
   noteSimplified(record, drawing.leftOut);
+  record.hasMisreadPlace = false;
   if (record.type === 'POLYLINE') {
     const polyline = readPolylineSequence(record);
-    if (!polyline) return;
+    if (record.hasMisreadPlace) noteMisplaced(drawing.leftOut, 'POLYLINE', JSON.stringify(polyline));
+    if (!polyline || record.hasMisreadPlace) return;
     drawing._ensureLayer(polyline.layer);
     list.push(polyline);
     return;
@@ -99,6 +101,11 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
   let read: ReturnType<EntityReader>;
   if (!isIgnored(record, inBlock)) {
     read = reader?.(record, drawing.styles);
+    // The picture of a dimension has places of its own.
+    if (record.hasMisreadPlace && reader !== readDimension) {
+      noteMisplaced(drawing.leftOut, record.type, JSON.stringify(read));
+      read = undefined;
+    }
     if (Array.isArray(read)) for (const part of read) list.push(part);
     else if (read) list.push(read);
     // Even a type that cannot be read puts its layer on the list.

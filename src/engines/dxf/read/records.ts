@@ -7,6 +7,9 @@ import { detached, Vocabulary } from './vocabulary';
 /** Everything after this group describes another object, in codes that would be taken for the record's own. */
 const EMBEDDED_OBJECT = 101;
 
+const RADIUS = 40;
+const isPlace = (code: number): boolean => (code >= 10 && code < 30) || code === RADIUS;
+
 /**
  * Walks DXF text one record at a time: a code 0 pair and the pairs up to the next one. Only the places of the
  * current record's values are held, and a value is converted when it is asked for.
@@ -19,6 +22,8 @@ export class RecordCursor {
   /** The number of pairs in the record, its type word aside. */
   length = 0;
   done = false;
+  /** A coordinate or radius that was asked for since this was last cleared is no number. */
+  hasMisreadPlace = false;
   /** Whether the text held any pair at all. */
   readonly hasPairs: boolean;
 
@@ -72,7 +77,10 @@ export class RecordCursor {
   }
 
   numberAt(position: number): number | undefined {
-    return parseNumberAt(this.source, this.starts[position], this.ends[position]) ?? parseDecimal(this.slice(position));
+    const value =
+      parseNumberAt(this.source, this.starts[position], this.ends[position]) ?? parseDecimal(this.slice(position));
+    if (value === undefined && isPlace(this.codes[position])) this.hasMisreadPlace = true;
+    return value;
   }
 
   wholeAt(position: number): number | undefined {

@@ -39,6 +39,11 @@ export function noteUnread(record: RecordCursor, leftOut: LeftOut, kind: string)
   });
 }
 
+/** An entity that would be shown where the file does not put it. `content` is what could be read. */
+export function noteMisplaced(leftOut: LeftOut, type: string, content = ''): void {
+  leftOut.unread.push({ kind: `${type} with unreadable coordinates`, fingerprint: fnv1a(content), blockName: '' });
+}
+
 /** A block that stands for another file, which it names. Its flags also say whether that file was found. */
 export function noteExternalReference(record: RecordCursor, leftOut: LeftOut): void {
   if ((record.flags() & EXTERNAL_BLOCK) === 0) return;

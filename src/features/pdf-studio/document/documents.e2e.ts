@@ -2,6 +2,7 @@ import { PDFDocument } from '@cantoo/pdf-lib';
 import type { Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
+import { dxfFile, record } from '#engines/dxf/fixtures/dxf-text';
 import { generateSampleMechanicalDXF } from '#engines/dxf/sample';
 import type { NativeBridge } from '#platform/native';
 import { expect, test } from '#tests/driver';
@@ -9,6 +10,8 @@ import { PdfStudio } from '#tests/driver/pdf-studio';
 import { DAMAGED_PDF, numberedPdf, pictureNamed } from '../fixtures/documents';
 
 const BOX = { t: 'rect', x: 100, y: 100, w: 80, h: 40 } as const;
+
+const dxfWith = (type: string): string => dxfFile({ entities: [record('CIRCLE', '40=5'), record(type)] });
 
 const addBox = (page: Page) =>
   page.evaluate((box) => {
@@ -100,6 +103,10 @@ test('a drawing opens as a PDF and is never saved over; a broken one says so', a
   await openAt(page, drawing, '/plans/plan.dxf');
   await expect(studio.tabs.locator('span')).toHaveText(['plan.pdf', 'plan.pdf']);
   expect((await app.saved(() => app.press('#eSave'))).name).toBe('plan_edited.pdf');
+
+  const incomplete = (type: string) => ({ name: `${type}.dxf`, bytes: encodeUtf8(dxfWith(type)) });
+  await app.drop([incomplete('REGION'), incomplete('IMAGE')], '#ewrap');
+  await expect(app.toast).toHaveText('Added REGION.pdf. Not shown: 1 REGION. Added IMAGE.pdf. Not shown: 1 IMAGE.');
 });
 
 test('a file changed by another program is offered for reloading, and never saved over unasked', async ({

@@ -6,7 +6,7 @@ import { openIncomingFile } from '#platform/external-files';
 import { isImageName } from '#platform/image-pdf';
 import { native, readDroppedFile } from '#platform/native';
 import { whileBusy } from '#ui/progress';
-import { showToastNext, showToastWithCaveat } from '#ui/toast';
+import { showCaveats, showToastNext } from '#ui/toast';
 import { currentView, setView } from '#ui/views';
 import { images, merge } from '../pages/assembling';
 import { asPdf, drawingAsPdf } from './conversion';
@@ -71,7 +71,7 @@ async function takeDocuments(files: readonly NativeFile[]): Promise<void> {
   if (!hasDocument()) return openFile(files[0]);
   const pdfs = await whileBusy(() => Promise.all(files.map(converted)));
   await merge(pdfs);
-  for (const { name, caveat } of pdfs) if (caveat) showToastWithCaveat(`Added ${name}`, caveat);
+  showCaveats(pdfs.filter(({ caveat }) => caveat).map(({ name, caveat }) => `Added ${name}. ${caveat}`));
 }
 
 /** Pictures count only when no PDF or drawing came with them. */
