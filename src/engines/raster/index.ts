@@ -2,6 +2,7 @@ export * from './auto-align';
 export * from './composite';
 export * from './diff';
 export * from './ignore-zones';
+export * from './letterforms';
 export * from './line-diff';
 export * from './model';
 export * from './page-text';

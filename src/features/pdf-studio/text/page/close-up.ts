@@ -8,7 +8,7 @@ import {
   type SetText,
   wordsOf,
 } from '#engines/pdf/text-runs';
-import { ascentInStandardFace, inkInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
+import { ascentInStandardFace, inStandardFace, inUsualFaces } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { MAX_WORD_GAP } from './displaced-letters';
@@ -89,7 +89,7 @@ export const asDrawn = (run: Run): Run => sightOf(run).drawn ?? run;
 function sightIn(patch: Patch, run: SetText, found: FoundLetters): Sight {
   const level = levelOfLetters(run, found);
   const size = level ? level.height / ascentInStandardFace(run) : run.h;
-  const areRead = !found.areCut && areAsRead(run, found, { size, feet: level?.feet ?? 0 }, inkInStandardFace);
+  const areRead = areAsRead(run, found, { size, feet: level?.feet ?? 0 }, inUsualFaces);
   // What this program has set as a picture needs no proof.
   if (!areRead && !run.isPicture) return { isUnclear: true };
   const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));

@@ -54,8 +54,6 @@ const LEAST_LETTER_HEIGHT = 0.4;
 const FLAT = 0.08;
 /** In letter sizes. The letters of a word are closer. */
 const WORD_GAP = 0.2;
-/** In pixels. */
-const LEAST_OPENING = 4;
 const MAX_COLOUR_SAMPLES = 40_000;
 export const WHOLE: Band = { above: 0.8, below: 0.22 };
 /** In letter sizes, to either side: as wide as the dots of a grey lie apart, and no wider than a stroke. */
@@ -95,23 +93,6 @@ export function partsOf(patch: Patch, pixels: readonly number[]): number[][] {
   const isPart = new Uint8Array(patch.width * patch.height);
   for (const pixel of pixels) isPart[pixel] = 1;
   return piecesOf(patch, isPart);
-}
-
-/** How many parts of the ground a letter encloses. */
-export function openingsIn(patch: Patch, pixels: readonly number[]): number {
-  const [columns, rows] = [
-    pixels.map((pixel) => pixel % patch.width),
-    pixels.map((pixel) => Math.floor(pixel / patch.width)),
-  ];
-  const [left, top] = [columns, rows].map(
-    (places) => places.reduce((least, place) => Math.min(least, place), Infinity) - 1,
-  );
-  const [right, bottom] = [columns, rows].map((places) => places.reduce((most, place) => Math.max(most, place), 0) + 1);
-  const box = { ...patch, width: right - left + 1, height: bottom - top + 1 };
-  const ground = new Uint8Array(box.width * box.height).fill(1);
-  for (const [i, column] of columns.entries()) ground[(rows[i] - top) * box.width + column - left] = 0;
-  // The first is what lies around the letter.
-  return piecesOf(box, ground).filter((part) => part.length > LEAST_OPENING).length - 1;
 }
 
 const STEPS = Array.from({ length: DIRECTIONS }, (_, i) => toRadians((180 * i) / DIRECTIONS)).map((angle) => ({
@@ -307,11 +288,11 @@ export function markLetters(
 export interface FoundLetters extends Letters {
   /** The patch with its greys as tones. */
   readonly toned: Patch;
+  /** How much each pixel differs from the paper. */
+  readonly strength: Uint16Array;
   readonly letters: readonly PixelPiece[];
-  /** Whether a letter right beside them, which belongs to no recognised text, stays as well. */
-  readonly areCut: boolean;
-  /** These and all else that lies around the run, but for lines. */
-  readonly pieces: readonly PixelPiece[];
+  /** What lies around the run and on no other recognised text, but for lines. */
+  readonly unclaimed: readonly PixelPiece[];
 }
 
 const gapBetween = (a: Box, b: Box): number => Math.max(a.minX - b.maxX, b.minX - a.maxX);
@@ -375,11 +356,9 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
     isLower(piece, FLAT) && piece.extent.maxY < top && top < Infinity;
   const own = found.filter((piece) => !isRestOfLine(piece));
   const area = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
-  const areCut = all.some((piece) => {
+  const unclaimed = pieces.filter((piece) => {
     const { x, y } = boxCentre(piece.extent);
-    const isFree = others.every((other) => distanceToRun(other, pointOnRun(run, x, y), CORE) > 0);
-    const isLevel = y > area.minY && y < area.maxY;
-    return isFree && isLevel && !own.includes(piece) && !isHanging(piece) && isNext(piece, own);
+    return others.every((other) => distanceToRun(other, pointOnRun(run, x, y), CORE) > 0);
   });
   const letters = pieces.filter(
     (piece) =>
@@ -392,5 +371,5 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));
   for (const { pixels } of letters) for (const pixel of pixels) marks[pixel] = LETTER;
 
-  return { marks, paper: hexOf(paper), toned: patch, letters, areCut, pieces };
+  return { marks, paper: hexOf(paper), toned: patch, strength, letters, unclaimed };
 }

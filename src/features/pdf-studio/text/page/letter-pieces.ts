@@ -12,7 +12,7 @@ export interface Piece {
 /** Capitals and figures. Rows may be closer than whole letters are high, and these still lie apart. */
 export const CORE: Band = { above: 0.75, below: 0.05 };
 /** How far the letters of a run reach, and how tall the largest is. */
-export const REACH = { above: 1.15, below: 0.45, before: 0.25, tallest: 1.35 };
+export const REACH = { above: 1.4, below: 0.6, before: 0.25, tallest: 1.35 };
 /**
  * Plotters write a hidden text under letters made of strokes, which may be much wider. Letters beyond the ends of the run
  * are counted in until it has all of its own.

@@ -1,51 +1,17 @@
 /** Whether the letters in a picture are those that were recognised in it, one for one. Only then can they be replaced. */
+import { type Box, boxCorners, boxOfPoints, type Point } from '#core/geometry';
 import { quantile } from '#core/numbers';
-import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
-import { type FoundLetters, OTHER, openingsIn, type PixelPiece, pieceOf, pointAt } from './letter-ink';
-import { isSpeck, isUnderscore, lettersOf, MAX_LETTER_GAP } from './letter-pieces';
-import type { Patch } from './painted';
-import { shapesIn } from './runs';
-
-/** Of the recognised size. Among much larger or smaller letters the row was misread. */
-const SAME_SIZE = { min: 0.5, max: 1.5 };
-/** In recognised letter sizes. */
-const SAME_START_WITHIN = 0.3;
-/** Of the run, beside one letter. Some recognisers end a word too early. */
-const SAME_END_WITHIN = 0.15;
-
-/** Of the width in the standard face. In some faces all letters are equally wide. */
-const WIDTH = { least: 0.4, most: 1.3 };
-/** Of letters that run into one another. Beyond `room`, in letter sizes, there is one more than was read. */
-const JOINED = { least: 0.7, most: 1.15, room: 0.4 };
-/** All figures of a face but "1" are equally wide. What is wider than the others is a sign, such as "Ø". */
-const WIDEST_FIGURE = 1.2;
-const FIGURE = /[02-9]/;
-/**
- * The stroke through a "Ø" parts its opening. A zero can have one too, and the bow of a "6" may close, so these are doubted
- * only where a number begins.
- */
-const WITH_ONE_OPENING = /[2-57GOQo]/;
-const WITH_TWO_AT_TIMES = /[069]/;
-/** These stand on a point, and "±" and "≤", which are taken for them, on a bar. Shares of the height and the width. */
-const WITH_POINT = /[+<>4]/;
-const POINT = { height: 0.1, widest: 0.7 };
-
-/* In letter sizes. */
-/** A letter that may have feet, or a dash for a minus, can have any width up to the usual one. */
-const HAS_ANY_WIDTH = /[1IiljJtfr-]/;
-const ANY_WIDTH = { least: 0.01, most: 0.65 };
-const LETTER_GAP = 0.1;
-const WORD_GAP = { least: 0.15, most: 0.45 };
-const LEAST_TOP = 0.4;
-const SAME_WIDTH_WITHIN = 0.1;
-const SAME_LEVEL_WITHIN = 0.17;
-/** Smaller pieces may be the dot of an "i" or of a zero. */
-const LEAST_PART = 0.28;
-/** Where the border of a cell is met, above the baseline. */
-const LEVELS = [0.1, 0.35, 0.6];
+import { type Lettered, pointOnRun } from '#engines/pdf/text-runs';
+import { type Letterform, letterformOf, unlikenessTo } from '#engines/raster';
+import type { SetLetters } from '#platform/fonts/metrics';
+import { type FoundLetters, OTHER, type PixelPiece } from './letter-ink';
+import { isSpeck, lettersOf } from './letter-pieces';
 
 /** The ink of a letter in the standard face: its width, and how far it reaches above and below the baseline, in letter sizes. */
 export type InkOf = (letter: string) => { readonly width: number; readonly top: number; readonly bottom: number };
+
+/** In the faces that drawings are lettered in, more or less. */
+export type InUsualFaces = (text: string) => readonly SetLetters[];
 
 /** That of the drawn letters: the recognised size is often too large, and the baseline too low. */
 interface Level {
@@ -54,104 +20,111 @@ interface Level {
   readonly feet: number;
 }
 
-/** What is drawn in one go: a letter, or some that run into one another. In letter sizes from the run's start. */
-interface Shape {
-  readonly openings: number;
-  /** How much of its width the lowest part takes. */
-  readonly foot: number;
-  readonly left: number;
-  readonly right: number;
-  readonly top: number;
-  readonly bottom: number;
-}
+/** In letter sizes: the cells in which letters are compared. */
+const CELL = 0.036;
+/** The strokes of a drawn letter lie half a cell from those of the usual faces, and those of another letter two cells. */
+const MOST_UNLIKE = 1.35;
+const POWER = 4;
+/** Recognisers do not know these signs, and take them for letters and figures. */
+const UNKNOWN_SIGNS = ['±', 'Ø', '≤', '≥'];
+/** A sign is looked for where it counts: a letter before another one is none. */
+const MAY_BE_SIGN = /^(?:[^\p{Ll}]|\p{Ll}\d)/u;
+/** Of the unlikeness to what was read. */
+const CLOSER = 0.85;
+/** How much wider or narrower a sign or letters that touch may be. Those of one letter differ by more. */
+const MOST_STRETCHED = 1.3;
+const MAY_TOUCH = /^[\p{L}\p{N}.,:±°'_-]+$/u;
+/** The border of a cell is often read with its text. */
+const BORDERS = /^[[\]{}|]+|[[\]{}|]+$/g;
 
-interface Letter extends ReturnType<InkOf> {
-  readonly sign: string;
-  readonly isFirst: boolean;
-  readonly beginsNumber: boolean;
-}
+/* In letter sizes. */
+const SAME_LEVEL_WITHIN = 0.25;
+/** A plotter's letters are all given the same room, so there is more beside its narrow ones. */
+const WORD_GAP = { least: 0.2, ofLetterGap: 2 };
+const LEAST_LETTER = 0.4;
+/** Where the border of a cell is met, above the baseline. */
+const BORDER_LEVELS = [0.1, 0.35, 0.6];
 
-const lettersRead = (str: string, inkOf: InkOf): Letter[] =>
-  str
-    .replaceAll('"', "''")
-    .split(/[\s_]+/)
-    .flatMap((word) =>
-      [...word].map((sign, i) => ({
-        sign,
-        isFirst: i === 0,
-        beginsNumber: i === 0 && /^\d\d/.test(word),
-        ...inkOf(sign),
-      })),
-    );
-
-/** No drawing has these signs before a figure, or a decimal number that begins so. */
-const DIAMETER_MISREAD = /[@©®¢£€¥]\d|^[0Oo]\d+[.,]\d+$/;
+/** Of the strongest ink nearby. What is weaker is the blurred edge of a stroke; a hairline is weak all along. */
+const STROKE = 0.5;
+/** In pixels. */
+const EDGE = 2;
 
 /** In others the parts of a letter stand side by side, and cannot be counted. */
 const SCRIPTS_OF_WHOLE_LETTERS = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Common}\p{Script=Inherited}]*$/u;
 
-/** Of letters that are drawn in several large pieces: all but one of each. */
-const partsBeside = (str: string): number => str.normalize('NFD').match(/[=%±÷\p{M}]/gu)?.length ?? 0;
-
-function footOf(patch: Patch, run: Run, parts: readonly PixelPiece[]): number {
-  const pixels = parts.flatMap((part) => part.pixels);
-  const { minX, maxX, minY, maxY } = pieceOf(patch, run, pixels).extent;
-  const from = maxY - POINT.height * (maxY - minY);
-  const lowest = pixels.filter((pixel) => intoRun(run, pointAt(patch, pixel)).y >= from);
-  const foot = pieceOf(patch, run, lowest).extent;
-  return (foot.maxX - foot.minX) / (maxX - minX);
+/** What is drawn in one go: a letter, or some that run into one another. */
+interface Shape {
+  readonly extent: Box;
+  /** Dirt that is no full stop either. */
+  readonly isDirt: boolean;
+  /** In cells, to the nearest of the usual faces in which the text is as high. */
+  readonly unlikeness: (text: string, mostStretched?: number) => number;
 }
 
-const shapesDrawn = (patch: Patch, run: Run, pieces: readonly PixelPiece[], { size, feet }: Level): Shape[] =>
-  lettersOf(pieces).map((parts) => ({
-    openings: openingsIn(
-      patch,
-      parts.flatMap(({ pixels }) => pixels),
-    ),
-    foot: footOf(patch, run, parts),
-    left: Math.min(...parts.map(({ extent }) => extent.minX)) / size,
-    right: Math.max(...parts.map(({ extent }) => extent.maxX)) / size,
-    top: (feet - Math.min(...parts.map(({ extent }) => extent.minY))) / size,
-    bottom: (Math.max(...parts.map(({ extent }) => extent.maxY)) - feet) / size,
-  }));
+function drawnLetterform({ toned, strength }: FoundLetters, pixels: readonly number[]): Letterform {
+  const places = pixels.map((pixel) => ({ x: pixel % toned.width, y: Math.floor(pixel / toned.width) }));
+  const isStroke = ({ x, y }: Point): boolean => {
+    const least = strength[y * toned.width + x] / STROKE;
+    for (let row = y - EDGE; row <= y + EDGE; row++) {
+      for (let column = x - EDGE; column <= x + EDGE; column++) {
+        if (strength[row * toned.width + column] > least) return false;
+      }
+    }
+    return true;
+  };
+  const strokes = places.filter(isStroke);
+  return letterformOf(strokes.length > 0 ? strokes : places);
+}
 
-const isLarge = (width: number, height: number, size = 1): boolean => Math.max(width, height) > LEAST_PART * size;
-
-const widthOf = ({ left, right }: Shape): number => right - left;
-
-function canStandFor(shape: Shape, letters: readonly Letter[], figureWidth: number): boolean {
-  const [above, below] = (['top', 'bottom'] as const).map(
-    (side) => shape[side] - Math.max(...letters.map((letter) => letter[side])),
+function shapeOf(
+  parts: readonly PixelPiece[],
+  run: Lettered,
+  found: FoundLetters,
+  { size, feet }: Level,
+  set: InUsualFaces,
+): Shape {
+  const extent = boxOfPoints(parts.flatMap((part) => boxCorners(part.extent)));
+  const [top, bottom] = [(feet - extent.minY) / size, (extent.maxY - feet) / size];
+  const letterform = drawnLetterform(
+    found,
+    parts.flatMap(({ pixels }) => pixels),
   );
-  // A "−" is as level as an "=", but not as high.
-  const isLevel = [above, below, above + below].every((difference) => Math.abs(difference) < SAME_LEVEL_WITHIN);
-  const width = widthOf(shape);
-  const [{ sign, beginsNumber }] = letters;
-  const usual = letters.reduce((sum, letter) => sum + letter.width, 0);
-  if (!isLevel) return false;
-  if (letters.length > 1) {
-    if (letters.some((letter) => letter.sign === '+')) return false;
-    const longest = usual + LETTER_GAP * (letters.length - 1);
-    return (
-      width > JOINED.least * usual && width < Math.min(JOINED.most * longest, longest + JOINED.room) + SAME_WIDTH_WITHIN
-    );
-  }
-  if (shape.openings > 1 && (WITH_ONE_OPENING.test(sign) || (WITH_TWO_AT_TIMES.test(sign) && beginsNumber)))
-    return false;
-  if (WITH_POINT.test(sign) && shape.foot > POINT.widest) return false;
-  if (HAS_ANY_WIDTH.test(sign)) return width > ANY_WIDTH.least && width < ANY_WIDTH.most;
-  if (FIGURE.test(sign) && width > WIDEST_FIGURE * figureWidth + SAME_WIDTH_WITHIN / 2) return false;
-  return width > WIDTH.least * usual && width < WIDTH.most * usual + SAME_WIDTH_WITHIN;
+  const { width, height } = letterform;
+  const [columns, rows] = [width, height].map((length) =>
+    Math.max(1, Math.round(length / (CELL * size * found.toned.scale))),
+  );
+  const unlikenessOf = unlikenessTo(letterform, columns, rows);
+  const unlikeness = (text: string, mostStretched = Infinity): number => {
+    const alike = set(text).filter((letters) => {
+      const isLevel = Math.max(Math.abs(top - letters.top), Math.abs(bottom - letters.bottom)) < SAME_LEVEL_WITHIN;
+      const stretch = (width * letters.height) / (height * letters.width);
+      return isLevel && Math.max(stretch, 1 / stretch) < mostStretched;
+    });
+    return Math.min(...alike.map(unlikenessOf));
+  };
+  return { extent, isDirt: parts.every((part) => isSpeck(part, run.h)) && unlikeness('.') === Infinity, unlikeness };
+}
+
+/** How unlike a shape is to what was read there, unless it is an unknown sign. `next` is the letter behind. */
+function unlikenessAsRead({ unlikeness }: Shape, letters: readonly string[], next = ''): number {
+  const text = letters.join('');
+  if (letters.length > 1 && !MAY_TOUCH.test(text)) return Infinity;
+  const asRead = unlikeness(text, letters.length > 1 ? MOST_STRETCHED : Infinity);
+  const isUnknownSign = (letter: string, i: number): boolean =>
+    !UNKNOWN_SIGNS.includes(letter) &&
+    MAY_BE_SIGN.test(letter + (letters[i + 1] ?? next)) &&
+    UNKNOWN_SIGNS.some((sign) => unlikeness(letters.with(i, sign).join(''), MOST_STRETCHED) < CLOSER * asRead);
+  return asRead < Infinity && letters.some(isUnknownSign) ? Infinity : asRead;
 }
 
 /** Whether something as high as the letters stands between two shapes, as the border of a cell does. */
-function areParted({ marks, toned }: FoundLetters, run: Lettered, level: Level, before: Shape, next: Shape): boolean {
+function areParted({ marks, toned }: FoundLetters, run: Lettered, { size, feet }: Level, a: Box, b: Box): boolean {
   const { x, y, width, height, scale } = toned;
-  // The edges of the shapes themselves may be as straight.
-  const [start, end] = [before.right * level.size + 1 / scale, next.left * level.size - 1 / scale];
-  return LEVELS.every((above) => {
-    for (let along = start; along <= end; along += 0.5 / scale) {
-      const at = pointOnRun(run, along, level.feet - above * level.size);
+  return BORDER_LEVELS.every((above) => {
+    // The edges of the shapes themselves may be as straight.
+    for (let along = a.maxX + 1 / scale; along <= b.minX - 1 / scale; along += 0.5 / scale) {
+      const at = pointOnRun(run, along, feet - above * size);
       const [column, row] = [Math.floor((at.x - x) * scale), Math.floor((at.y - y) * scale)];
       const isInside = column >= 0 && row >= 0 && column < width && row < height;
       if (isInside && marks[row * width + column] === OTHER) return true;
@@ -160,67 +133,48 @@ function areParted({ marks, toned }: FoundLetters, run: Lettered, level: Level, 
   });
 }
 
-/** Whether they have the size of the run, and do not reach beyond its ends. */
-function areInPlace(shapes: readonly Shape[], run: Lettered, size: number): boolean {
-  const { h, w } = run;
-  const [first, last] = [shapes[0], shapes[shapes.length - 1]];
-  return (
-    size > SAME_SIZE.min * h &&
-    size < SAME_SIZE.max * h &&
-    size * first.left > -SAME_START_WITHIN * h &&
-    size * last.right < (1 + SAME_END_WITHIN + 1 / shapesIn(run)) * w
-  );
-}
-
-/** Whether the drawn word goes on beyond them, with no border between: a part of it may have been read as another word. */
-function areCutOff(shapes: readonly Shape[], run: Lettered, found: FoundLetters, level: Level): boolean {
-  const [first, last] = [shapes[0], shapes[shapes.length - 1]];
-  const others = found.pieces.filter((piece) => !found.letters.includes(piece));
-  const gaps = shapes.slice(1).map(({ left }, i) => left - shapes[i].right);
-  const widest = /\s/.test(run.str) ? 0 : Math.min(Math.max(0, ...gaps), WORD_GAP.most);
-  return shapesDrawn(found.toned, run, others, level).some((shape) => {
-    const isLetter = shape.top > LEAST_TOP && shape.top < 1 && Math.abs(shape.bottom) < SAME_LEVEL_WITHIN;
-    const [before, next] = shape.right < first.left ? [shape, first] : [last, shape];
-    const gap = next.left - before.right;
-    return (
-      isLetter && gap >= 0 && gap < Math.max(WORD_GAP.least, widest) && !areParted(found, run, level, before, next)
-    );
+/** Whether a letter of their word stands right beside them that was not recognised with it, nor with another text. */
+function areCutOff(shapes: readonly Shape[], { unclaimed, letters }: FoundLetters, { size, feet }: Level): boolean {
+  const { minX, maxX } = boxOfPoints(shapes.flatMap(({ extent }) => boxCorners(extent)));
+  const gaps = shapes.slice(1).map(({ extent }, i) => extent.minX - shapes[i].extent.maxX);
+  const wordGap = Math.max(WORD_GAP.least * size, gaps.length > 0 ? WORD_GAP.ofLetterGap * quantile(gaps) : 0);
+  return unclaimed.some((piece) => {
+    const { extent } = piece;
+    const gap = Math.max(minX - extent.maxX, extent.minX - maxX);
+    const isLetter = extent.maxY - extent.minY > LEAST_LETTER * size && extent.minY > feet - 1.2 * size;
+    const isLevel = Math.abs(extent.maxY - feet) < SAME_LEVEL_WITHIN * size;
+    return !letters.includes(piece) && isLetter && isLevel && gap > 0 && gap < wordGap;
   });
 }
 
-export function areAsRead(run: Lettered, found: FoundLetters, level: Level, inkOf: InkOf): boolean {
-  const { size } = level;
-  const { h, str } = run;
-  const pieces = found.letters.filter(
-    (letter) => !isSpeck(letter, h) && !(str.includes('_') && isUnderscore(letter, size)),
-  );
-  const shapes = shapesDrawn(found.toned, run, pieces, level);
-  if (shapes.length === 0 || !areInPlace(shapes, run, size) || areCutOff(shapes, run, found, level)) return false;
-  if (!SCRIPTS_OF_WHOLE_LETTERS.test(str)) return true;
+export function areAsRead(run: Lettered, found: FoundLetters, level: Level, set: InUsualFaces): boolean {
+  const shapes = lettersOf(found.letters).map((parts) => shapeOf(parts, run, found, level, set));
+  const areShared = found.letters.some((letter) => !isSpeck(letter, run.h) && !found.unclaimed.includes(letter));
+  if (shapes.length === 0 || areShared || areCutOff(shapes, found, level)) return false;
+  if (!SCRIPTS_OF_WHOLE_LETTERS.test(run.str)) return true;
 
-  const letters = lettersRead(str, inkOf);
-  const areMore =
-    pieces.filter(({ extent: { minX, minY, maxX, maxY } }) => isLarge(maxX - minX, maxY - minY, size)).length >
-    letters.filter(({ sign, width, top, bottom }) => HAS_ANY_WIDTH.test(sign) || isLarge(width, top + bottom)).length +
-      partsBeside(str);
-  if (areMore || DIAMETER_MISREAD.test(str)) return false;
-
-  const figures = shapes.length === letters.length ? shapes.filter((_, i) => FIGURE.test(letters[i].sign)) : [];
-  const figureWidth = figures.length > 0 ? quantile(figures.map(widthOf)) : Infinity;
-  /** How many letters the shapes so far can stand for. */
-  let counts = new Set([0]);
+  const words = run.str.replace(BORDERS, '').replaceAll('"', "''").match(/\S+/g) ?? [];
+  const letters = words.flatMap((word) => [...word]);
+  const starts = new Set(words.map((_, i) => [...words.slice(0, i).join('')].length));
+  /** By how many letters the shapes so far can stand for: how unlike these are, the worst of them most of all. */
+  let sums = new Map([[0, 0]]);
+  /** An underscore that lies on a line is not found. */
+  const withUnderscores = (known: Map<number, number>): Map<number, number> => {
+    for (const [count, sum] of known) if (letters[count] === '_' && !known.has(count + 1)) known.set(count + 1, sum);
+    return known;
+  };
   for (const [i, shape] of shapes.entries()) {
-    const before = shapes[i - 1];
-    const isApart =
-      before && (shape.left - before.right > MAX_LETTER_GAP || areParted(found, run, level, before, shape));
-    const next = new Set<number>();
-    for (const from of counts) {
-      if (isApart && !letters[from]?.isFirst) continue;
-      for (let to = from + 1; to <= letters.length && (to === from + 1 || !letters[to - 1].isFirst); to++) {
-        if (canStandFor(shape, letters.slice(from, to), figureWidth)) next.add(to);
+    const isApart = i > 0 && areParted(found, run, level, shapes[i - 1].extent, shape.extent);
+    const next = new Map(shape.isDirt ? sums : []);
+    for (const [from, sum] of withUnderscores(sums)) {
+      if (isApart && !starts.has(from)) continue;
+      for (let to = from + 1; to <= letters.length && (to === from + 1 || !starts.has(to - 1)); to++) {
+        const unlike = sum + (to - from) * unlikenessAsRead(shape, letters.slice(from, to), letters[to]) ** POWER;
+        if (unlike < (next.get(to) ?? Infinity)) next.set(to, unlike);
       }
     }
-    counts = next;
+    sums = next;
   }
-  return counts.has(letters.length);
+  const sum = withUnderscores(sums).get(letters.length) ?? Infinity;
+  return (sum / letters.length) ** (1 / POWER) < MOST_UNLIKE;
 }

@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest';
-import { rectContains } from '#core/geometry';
+import { boxOfPoints, rectContains } from '#core/geometry';
 import { isPartOf, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
+import { letterformOf } from '#engines/raster';
+import type { SetLetters } from '#platform/fonts/metrics';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
@@ -209,13 +211,44 @@ describe('covering a run', () => {
     expect(areas.some((area) => rectContains(area, { x: 19.75, y: 12 }))).toBe(true);
   });
 
-  /** Three letters of a scan that were read as `str`, with other things painted there. */
-  const areReadAs = (str: string, others: readonly Bar[] = [], letters = WIDER): boolean => {
-    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str };
-    const inkOf = (letter: string) => (letter === '-' ? { width: 0.25, top: 0.3, bottom: -0.2 } : CAPITAL);
-    return areAsRead(run, findLetters(patchOf([...letters, ...others]), run, []), { size: 9.5, feet: 0 }, inkOf);
+  /** Letters in the face of the drawing, in a box that stands on the baseline and is as large as those of `WIDER`. */
+  const RING: Bar[] = [
+    [0, 0, 10, 4],
+    [0, 24, 10, 4],
+    [0, 0, 3, 28],
+    [7, 0, 3, 28],
+  ];
+  const CROSS: Bar[] = [
+    [3, 0, 4, 28],
+    [0, 12, 10, 4],
+  ];
+  const FACE: Readonly<Record<string, Bar[]>> = {
+    H: [[0, 0, 10, 28]],
+    '-': [[0, 13, 10, 3]],
+    O: RING,
+    Ø: [...RING, [3, 12, 4, 4]],
+    '+': CROSS,
+    '±': [...CROSS, [0, 25, 10, 3]],
   };
-  const CAPITAL = { width: 0.3, top: 0.72, bottom: 0 };
+  const setAt = (text: string, left: number, top: number): Bar[] =>
+    [...text].flatMap((letter, i) =>
+      (FACE[letter] ?? []).map(([x, y, w, h]): Bar => [left + 16 * i + x, top + y, w, h]),
+    );
+  const inFace = (text: string): SetLetters[] => {
+    const pixels = setAt(text, 0, 0).flatMap(pixelsOf);
+    const { minY, maxY } = boxOfPoints(pixels);
+    const size = 9.5 * SCALE;
+    return pixels.length > 0
+      ? [{ ...letterformOf(pixels), top: (28 - minY) / size, bottom: (maxY + 1 - 28) / size }]
+      : [];
+  };
+
+  /** Letters of a scan that were read as `str`, with other things painted there. */
+  const areReadAs = (str: string, others: readonly Bar[] = [], drawn = 'HHH', next: readonly Run[] = []): boolean => {
+    const run = { x: 10.5, base: 15, w: 4 * drawn.length - 1, h: 9.5, str };
+    const found = findLetters(patchOf([...setAt(drawn, 44, 32), ...others]), run, next);
+    return areAsRead(run, found, { size: 9.5, feet: 0 }, inFace);
+  };
 
   test.each<[string, string, boolean, Bar[]?]>([
     ['as they are', 'HHH', true],
@@ -232,25 +265,12 @@ describe('covering a run', () => {
     expect(areReadAs(str, others)).toBe(isRight);
   });
 
-  test('a diameter sign is no "O", as the stroke through it parts its opening', () => {
-    const o: Bar[] = [
-      [44, 32, 10, 4],
-      [44, 56, 10, 4],
-      [44, 32, 3, 28],
-      [51, 32, 3, 28],
-    ];
-    const figures = WIDER.slice(1);
-    expect(areReadAs('OHH', [], [...o, ...figures])).toBe(true);
-    expect(areReadAs('OHH', [], [...o, [44, 44, 10, 3], ...figures])).toBe(false);
-  });
-
-  test('a plus-minus is no plus, as it stands on a bar', () => {
-    const plus: Bar[] = [
-      [47, 32, 4, 28],
-      [44, 44, 10, 4],
-    ];
-    expect(areReadAs('+HH', plus, WIDER.slice(1))).toBe(true);
-    expect(areReadAs('+HH', [...plus, [44, 57, 10, 3]], WIDER.slice(1))).toBe(false);
+  test.each([
+    ['O', 'Ø'],
+    ['+', '±'],
+  ])('a scanned "%s" is told from "%s", which recognisers take for it', (letter, sign) => {
+    expect(areReadAs(`${letter}HH`, [], `${letter}HH`)).toBe(true);
+    expect(areReadAs(`${letter}HH`, [], `${sign}HH`)).toBe(false);
   });
 
   test('takes the decimal point of a value that was recognised too high, as the next row was', () => {
@@ -265,11 +285,10 @@ describe('covering a run', () => {
     expect(letterAreas(patchOf([]), marks, run.h).some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
   });
 
-  test('tells of a letter that stays right behind the recognised ones, unless it is another text’s', () => {
-    const run = { x: 10.5, base: 15, w: 4, h: 9.5, str: 'II' };
-    const patch = patchOf([44, 54, 64].map((x): Bar => [x, 32, 4, 28]));
-    expect(findLetters(patch, run, []).areCut).toBe(true);
-    expect(findLetters(patch, run, [{ ...run, x: 15.5 }]).areCut).toBe(false);
+  test('a letter right behind the recognised ones is left out of their word, unless it is another text’s', () => {
+    const last: Bar = [76, 32, 10, 28];
+    expect(areReadAs('HH', [last], 'HH')).toBe(false);
+    expect(areReadAs('HH', [last], 'HH', [{ x: 19, base: 15, w: 3, h: 9.5 }])).toBe(true);
   });
 
   test('covers scanned letters that blur into a border and, through it, into the row below', () => {

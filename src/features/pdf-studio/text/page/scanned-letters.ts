@@ -2,6 +2,7 @@ import { quantile } from '#core/numbers';
 import type { Run } from '#engines/pdf/text-runs';
 import { brightnessOf, groundOf, readInk } from './ink';
 import { colourSamples, type FoundLetters, OTHER, pieceOf, pixelsAround, WHOLE } from './letter-ink';
+import { lettersOf } from './letter-pieces';
 import type { Patch } from './painted';
 
 /** In recognised letter sizes, which may be twice the drawn ones. */
@@ -24,8 +25,8 @@ export function levelOfLetters(run: Run, found: FoundLetters): { feet: number; h
   const { toned, letters } = found;
   const { isDark, middle } = groundOf(coloursAround(toned, run, found));
   const isStroke = (pixel: number): boolean => brightnessOf(colourSamples(toned, [pixel])[0]) < middle !== isDark;
-  const extents = letters
-    .map(({ pixels }) => pixels.filter(isStroke))
+  const extents = lettersOf(letters)
+    .map((parts) => parts.flatMap(({ pixels }) => pixels.filter(isStroke)))
     .filter((pixels) => pixels.length > 0)
     .map((pixels) => pieceOf(toned, run, pixels).extent)
     // Signs are lower than any letter, and may lie anywhere.
