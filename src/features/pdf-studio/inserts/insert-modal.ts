@@ -6,7 +6,11 @@ import { button } from '#ui/controls';
 import { isEditable } from '#ui/keys';
 import { type Modal, type ModalOptions, openModal } from '#ui/modal';
 import { fontsArrived, loadSymbolFonts } from '#ui/symbol-fonts';
+import { here, type Place } from '../annotations/page-records';
+import { currentDocument } from '../document/state';
 import { reportError } from '../document/status';
+import { isOpen, switchTo } from '../document/tabs';
+import { goto } from '../view/navigation';
 import { DPR } from '../view/page-layers';
 import { type Drawing, paintOnCanvas } from './drawing';
 import './insert-modal.css';
@@ -21,12 +25,24 @@ interface InsertModalOptions extends ModalOptions {
   entry?(): unknown;
 }
 
+/** The page that each modal was opened on. */
+const places = new WeakMap<Modal, Place>();
+
+/** Another document may have been opened from outside while the user composed. */
+async function returnToPlace(modal: Modal): Promise<void> {
+  const place = places.get(modal);
+  if (!place || !isOpen(place.document) || place.document === currentDocument()) return;
+  await switchTo(place.document);
+  await goto(place.page);
+}
+
 export function openInsertModal({ entry, ...options }: InsertModalOptions): Modal {
   // Placing waits for them, and what is typed at once into a new table would go elsewhere meanwhile.
   void loadSymbolFonts();
   const untouched = JSON.stringify(entry?.());
   const holdsEntry = () => JSON.stringify(entry?.()) !== untouched;
   const modal = openModal({ width: 760, signals: [fontsArrived], holdsEntry, ...options });
+  places.set(modal, here());
   // Closing would throw away a whole typed table, so Escape in a field only leaves the field.
   modal.element.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.isComposing || !isEditable(event.target)) return;
@@ -36,10 +52,10 @@ export function openInsertModal({ entry, ...options }: InsertModalOptions): Moda
   return modal;
 }
 
-/** A command that closes the modal and then does its work; a failure goes to the status line. */
+/** A command that closes the modal and then does its work where it was opened; a failure goes to the status line. */
 export const closeAnd = (modal: Modal, work: () => Promise<unknown>) => (): Promise<unknown> => {
   modal.close();
-  return work().catch(reportError);
+  return returnToPlace(modal).then(work).catch(reportError);
 };
 
 interface Confirmation {

@@ -522,7 +522,10 @@ test('an unfinished polygon is asked for on closing, and saved as it is shown', 
   expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ t: 'poly', pts: { length: 3 } }]);
 });
 
-test('work in hand outlives a click beside its dialog and a question from elsewhere', async ({ app, page }) => {
+test('work in hand outlives a click beside its dialog, and a question or a file from elsewhere', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
   await page.keyboard.press('Alt+=');
@@ -531,7 +534,13 @@ test('work in hand outlives a click beside its dialog and a question from elsewh
   await page.mouse.click(4, 300);
   await expect(app.dialog).toBeHidden();
   await expect(page.locator('#eq-tex-input')).toHaveValue('a^2');
-  await page.click('#eq-cancel-btn');
+  const { name, bytes } = await numberedPdf('other.pdf');
+  const file = { name, path: '', b64: Buffer.from(bytes).toString('base64') };
+  await page.evaluate((request) => void window.openExternal(request), file);
+  await expect(page).toHaveTitle('other.pdf - Orvane Pro');
+  await page.click('#eq-insert-2d-btn');
+  await expect(page).toHaveTitle('plan.pdf * - Orvane Pro');
+  expect(await kinds(page)).toEqual(['image']);
 
   await studio.chooseTool('cnote');
   await studio.click(at(300, 400));
