@@ -1,6 +1,8 @@
 import { messageOf } from '#core/errors';
 import { openPdf } from '#platform/pdf-renderer';
 import { addRecent } from '#platform/recent-files';
+import { inputPause } from '#ui/held-input';
+import { isAnswerAwaited } from '#ui/modal';
 import { whileBusy } from '#ui/progress';
 import { showEncryptedPdfNotice } from '#ui/protected-pdf';
 import { showToastWithCaveat } from '#ui/toast';
@@ -56,6 +58,8 @@ async function load(request: OpenRequest, fileTime: Promise<number>): Promise<St
     const document = createDocument({ bytes: pdf.bytes, savedBytes, name, path, ...request.carried });
     adoptRenderer(document, await openPdf(pdf.bytes, { fileName: name }), pdf.bytes);
     await noteFileTime(document, fileTime);
+    // What is being answered concerns the document that is still on screen.
+    if (isAnswerAwaited()) await inputPause();
     openingNewTab = false;
     const { replaces, updates } = request;
     await addTab(document, replaces ?? (updates && isMereCopy(updates) ? updates : undefined));

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
@@ -548,4 +549,18 @@ test('work in hand outlives a click beside its dialog, and a question or a file 
   await page.mouse.click(4, 300);
   await app.dialog.getByText('±').click();
   await expect(app.dialog.locator('textarea')).toHaveValue('Burr ±');
+  await page.evaluate(
+    ([text]) => {
+      void window.QE.openBytes(
+        Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0)),
+        'third.pdf',
+      );
+    },
+    [file.b64],
+  );
+  // Long enough to open it, were it not for the form.
+  await pause(1000);
+  await app.answer();
+  await expect(page).toHaveTitle('third.pdf - Orvane Pro');
+  await expect.poll(() => page.evaluate(() => window.TABS.list[0].comments.length)).toBe(1);
 });
