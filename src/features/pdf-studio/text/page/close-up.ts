@@ -20,7 +20,7 @@ import {
   drawnRun,
   isSetAt,
   letterMarks,
-  lettersAt,
+  lettersUnder,
   linesTouched,
   outlinesAmong,
 } from './letter-marks';
@@ -176,7 +176,7 @@ export function lookClosely(run: Lettered): CloseUp {
     });
     const hidden = words.filter((word) => !isSetAt(word, drawing));
     const found = areSet ? pieces : drawnLetters(run, hidden, isOwn, pieces, reach);
-    const own = found === 'unclear' && item?.written ? lettersAt(run, pieces) : found;
+    const own = !areSet && item?.written ? lettersUnder(run, found, pieces) : found;
     if (own === 'unclear') {
       closeUp.sight = { isUnclear: true };
     } else if (own.length === 0) {

@@ -303,8 +303,21 @@ export function drawnLetters(
   return own !== 'unclear' && hasUnwrittenSigns(run, own, pieces) ? 'unclear' : own;
 }
 
-/** The letters of a run that lies on them, if there are as many as it reads. */
-export function lettersAt(run: Lettered, pieces: readonly DrawnPiece[]): readonly DrawnPiece[] | 'unclear' {
+/** In letter sizes: how far the first and the last letter of a run that was laid on them may be from its ends. */
+const FROM_ENDS = { within: 0.35, beyond: 0.1 };
+
+/** The letters of a run that was laid on them: those that were found when they fill it, or else all that are there. */
+export function lettersUnder(
+  run: Lettered,
+  found: readonly DrawnPiece[] | 'unclear',
+  pieces: readonly DrawnPiece[],
+): readonly DrawnPiece[] | 'unclear' {
+  if (found !== 'unclear' && found.length > 0) {
+    const { minX, maxX } = boxOfPoints(found.flatMap(({ extent }) => boxCorners(extent)));
+    const isAtEnd = (inwards: number): boolean =>
+      inwards > -FROM_ENDS.beyond * run.h && inwards < FROM_ENDS.within * run.h;
+    if (isAtEnd(minX) && isAtEnd(run.w - maxX)) return found;
+  }
   const own = pieces.filter(({ extent }) => {
     const middle = boxCentre(extent);
     return middle.x > 0 && middle.x < run.w && isOnLine(middle, run);
@@ -356,6 +369,8 @@ export function barsOver(run: Run, own: readonly DrawnPiece[], marks: readonly M
 
 /** In letter sizes. Covers are rounded up to whole pixels, and may reach over a line that is so close to a letter. */
 const TOUCHED = { across: 0.1, along: 0.15 };
+/** In points: as far as a cover reaches, and the pixel that it ends in. */
+const LEAST_ACROSS = 1.2;
 
 /** The lines that a run's letters touch, as an underscore does the wire that its label stands on, as far as the run goes. */
 export function linesTouched(run: Run, own: readonly DrawnPiece[], marks: readonly Mark[]): Mark[] {
@@ -364,7 +379,7 @@ export function linesTouched(run: Run, own: readonly DrawnPiece[], marks: readon
   return marks.flatMap((mark) => {
     const line = boxOfPoints(boxCorners(mark.box).map((corner) => intoRun(run, corner)));
     const isLine = line.maxY - line.minY < FLAT.height * run.h && line.maxX - line.minX > LONGEST_STROKE * run.h;
-    const reach = padBox(line, TOUCHED.across * run.h);
+    const reach = padBox(line, Math.max(TOUCHED.across * run.h, LEAST_ACROSS));
     const isTouched = isLine && own.some(({ extent }) => boxesOverlap(extent, reach));
     if (!isTouched || mark.colour === undefined || numbers.has(mark.number)) return [];
     const { minX, maxX } = boxIntersection(line, padBox(letters, TOUCHED.along * run.h));

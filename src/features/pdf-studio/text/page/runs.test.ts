@@ -7,7 +7,7 @@ import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
 import { findLetters, LETTER, markLetters, pieceOf } from './letter-ink';
-import { type DrawnPiece, drawnLetters, letterMarks } from './letter-marks';
+import { type DrawnPiece, drawnLetters, letterMarks, lettersUnder } from './letter-marks';
 import { areAsRead } from './letters-as-read';
 import { mergeIntoLines } from './lines';
 import { runsBetween } from './reading-flow';
@@ -489,6 +489,15 @@ describe('letters drawn over a hidden text', () => {
     ['10 µF 25 VOLT', 'unclear'],
   ])('of the whole line "10 F 25 VOLT", drawn as "%s", takes %s', (drawn, letters) => {
     expect(lettersOf('10 F 25 VOLT', draw(drawn, 0), ['10 F 25 VOLT', 0, 0])).toBe(letters);
+  });
+
+  test('of a word that was laid on its letters, takes these and no others', () => {
+    const run = { str: 'REV', x: 0, base: 0, w: 16.5, h: 10 };
+    const pieces = draw('REV', 0);
+    for (const found of [pieces, pieces.slice(1), 'unclear'] as const) {
+      expect(lettersUnder(run, found, [...pieces, ...draw('C', 24, { from: 3 })])).toEqual(pieces);
+    }
+    expect(lettersUnder(run, 'unclear', draw('RE', 0))).toBe('unclear');
   });
 
   test('takes no other word of a line whose hidden text lacks a sign and is narrower', () => {
