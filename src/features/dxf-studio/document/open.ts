@@ -12,6 +12,8 @@ import {
   slotsReplacedBy,
 } from '#features/dxf-workbench';
 import { yieldToEventLoop } from '#platform/scheduling';
+import { inputPause } from '#ui/held-input';
+import { isAnswerAwaited } from '#ui/modal';
 import { whileBusy } from '#ui/progress';
 import { zoomExtents } from '../view/zoom';
 import { dropPicks, firstLayerInUse, setActiveSlot } from './active-drawing';
@@ -50,6 +52,8 @@ async function readInto(slot: Slot, file: OpenedFile) {
 
 /** False when the user would rather keep unsaved work. */
 async function install(contents: SlotContents, viewMode: ViewMode): Promise<boolean> {
+  // What is being answered concerns the drawing that is still on screen.
+  if (isAnswerAwaited()) await inputPause();
   if (!(await mayReplaceDXFSlots(slotsReplacedBy(contents)))) return false;
   await whileBusy(async () => {
     await yieldToEventLoop();
