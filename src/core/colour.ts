@@ -17,9 +17,12 @@ export function contrastOf(one: Channels, other: Channels): number {
 }
 
 /** Whether white letters cannot be read on a fill of "#abc" or "#aabbcc". Anything else counts as dark. */
-export function isLightColour(colour: string): boolean {
+export function isLightColour(colour: string, leastContrast = LEAST_CONTRAST): boolean {
   const digits = /^#[0-9a-f]{3}$/i.test(colour) ? colour.replace(/[0-9a-f]/gi, '$&$&') : colour;
   if (!/^#[0-9a-f]{6}$/i.test(digits)) return false;
   const [red, green, blue] = [1, 3, 5].map((at) => Number.parseInt(digits.slice(at, at + 2), 16) / 255);
-  return contrastOf(WHITE, { red, green, blue }) < LEAST_CONTRAST;
+  return contrastOf(WHITE, { red, green, blue }) < leastContrast;
 }
+
+/** For the bold number on a pin, which is white also on the usual amber. */
+export const inkOnPin = (fill: string): string => (isLightColour(fill, 1.8) ? '#0f172a' : '#ffffff');

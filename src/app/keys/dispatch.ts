@@ -12,6 +12,9 @@ const TEXT_EDITING_KEY = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end)$
 const worksWhileTyping = (event: KeyboardEvent, key: string): boolean =>
   key.startsWith('ctrl+') && !TEXT_EDITING_KEY.test(key) && !event.getModifierState('AltGraph');
 
+/** Steps from hit to hit. It types nothing, and ends the typing as a click on the button would. */
+const STEP_KEY = /^(shift\+)?f3$/;
+
 export const frameKeyFor = (key: string, view: ViewName): FrameKey | undefined =>
   isVacatedKey(key, view) ? undefined : KEYS.find((row) => row.key === key && appliesIn(view, row.scope));
 
@@ -20,11 +23,13 @@ export function dispatchShortcutKey(event: KeyboardEvent): void {
   const key = keyOf(event);
   // What is typed next is meant for the drawing again.
   if (key === 'escape' && isTextField(event.target)) event.target.blur();
-  if (isEditable(event.target) && !worksWhileTyping(event, key)) return;
+  const isStep = STEP_KEY.test(key);
+  if (isEditable(event.target) && !isStep && !worksWhileTyping(event, key)) return;
   const view = currentView();
   const row = frameKeyFor(key, view);
   if (!row || row.when?.() === false) return;
   event.preventDefault();
+  if (isStep && isTextField(event.target)) event.target.blur();
   void perform(commandIn(view, row.command));
 }
 

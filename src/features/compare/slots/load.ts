@@ -69,9 +69,11 @@ async function openPicture({ name, bytes }: NamedBytes, dpi?: number): Promise<C
 /** Answers nothing for a file that cannot be opened, having said so. */
 async function openDocument(slot: Slot, file: NativeFile): Promise<CompareSlotDocument | null> {
   const { name, bytes } = file;
+  // Revisions often have the same name.
+  const label = `${name} (Rev ${slot})`;
   try {
     startPainters();
-    return await (isImageName(name) && !hasPdfSignature(bytes) ? openPicture(file) : openPdfDocument(bytes, name));
+    return await (isImageName(name) && !hasPdfSignature(bytes) ? openPicture(file) : openPdfDocument(bytes, label));
   } catch (error) {
     reportFailure(slot, name, error);
     return null;

@@ -1,3 +1,4 @@
+import { inkOnPin } from '#core/colour';
 import type { Point } from '#core/geometry';
 import { scaling, transformBox } from '#core/matrix';
 import { drawEngineeringStamp, drawLeaderCallout, drawRevisionCloud } from '#engines/measure';
@@ -56,7 +57,7 @@ export function paintPin(brush: Brush, record: AnnotationOf<'pin'>): void {
   context.closePath();
   fill(brush, color);
   stroke(brush, '#ffffff', Math.max(1.2, PIN.outline * size));
-  drawCentredText(brush, String(pinNum), head, 0.95 * radius, '#ffffff');
+  drawCentredText(brush, String(pinNum), head, 0.95 * radius, inkOnPin(color));
   const pill = { fill: 'rgba(15, 23, 42, 0.92)', outline: color };
   drawPillLabel(brush, record.label, above(brush, head, radius + LABEL_GAP), pill);
 }

@@ -1,3 +1,4 @@
+import { inkOnPin } from '#core/colour';
 import type { Context2D } from '#core/context-2d';
 import type { Point, Size } from '#core/geometry';
 import { textWidth, widestLine } from '#platform/fonts/metrics';
@@ -114,9 +115,10 @@ export const pinPainter: Painter<'pin'> = {
     context.lineTo(centre.x, body.y + body.h);
     context.closePath();
     const width = Math.max(1.5 * pixel, 0.07 * body.w);
-    fillAndOutline(context, { fill: pin.color || PIN_COLOUR, outline: '#ffffff', width });
+    const fill = pin.color || PIN_COLOUR;
+    fillAndOutline(context, { fill, outline: '#ffffff', width });
     const font = `bold ${Math.max(8 * pixel, 0.95 * radius)}px sans-serif`;
-    fillCentredText(context, String(pin.pinNum ?? 1), centre, font, '#ffffff');
+    fillCentredText(context, String(pin.pinNum ?? 1), centre, font, inkOnPin(fill));
     const tag = pinTag(pin, page);
     if (tag) drawTag(context, tag);
   },

@@ -126,8 +126,10 @@ test('find steps through the pages, and text of a turned page can be copied and 
   await expect(page.locator('#fc')).toHaveText('2 of 3');
   await page.keyboard.press('F3');
   await expect(page.locator('#fc')).toHaveText('3 of 3');
+  await (await app.reach('#ePg')).focus();
   await page.keyboard.press('Shift+F3');
-  await expect(page.locator('#fc')).toHaveText('2 of 3');
+  await expect(page.locator('#fc'), 'also from a field of the ribbon').toHaveText('2 of 3');
+  await page.locator('#fq').focus();
   await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');
   await expect(page.locator('#eHudPageLabel')).toHaveText('Page 1 / 3');
