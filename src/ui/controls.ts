@@ -125,15 +125,17 @@ interface InputOptions extends Control, Range {
   onDone?(): unknown;
 }
 
+export const isUnreadable = ({ target }: Event): boolean =>
+  target instanceof HTMLInputElement && (target.validity.customError || target.validity.badInput);
+
 /**
  * Whether an entry is not to be taken: in a number field "1/2" stands as 12. When it is finished, the field says so and
  * shows its value again. One that acts while the user types has taken the 1 by then, so it has its former value to take.
  */
-export function isMisread({ target, type }: Event, shown: string, isContinuous = false): boolean {
-  if (!(target instanceof HTMLInputElement)) return false;
-  const { customError, badInput } = target.validity;
-  if (type !== 'change') return customError;
-  if (!customError && !badInput) return false;
+export function isMisread(event: Event, shown: string, isContinuous = false): boolean {
+  const { target, type } = event;
+  if (!(target instanceof HTMLInputElement && isUnreadable(event))) return false;
+  if (type !== 'change') return target.validity.customError;
   showToast(target.validationMessage);
   target.setCustomValidity('');
   target.value = (isContinuous && valueBeforeEdit(target)) || shown;

@@ -26,9 +26,13 @@ test('a markup is drawn, moved, resized, restyled and erased, each in one undo s
   await studio.drag(at(324, 344), at(374, 364));
   expect(await records(page)).toMatchObject([{ x: near(120), y: near(240), w: near(250), h: near(120) }]);
 
-  await page.locator('#eOp').clear();
-  // No number, and so not 554 either.
-  await page.locator('#eOp').pressSequentially('55/4');
+  // The first is no number, and so not 554 either, nor the 55 before the stroke.
+  for (const entry of ['55/4', '55']) {
+    expect(await records(page)).toMatchObject([{ op: 1 }]);
+    await page.locator('#eOp').clear();
+    await page.locator('#eOp').pressSequentially(entry);
+    await page.keyboard.press('Enter');
+  }
   await page.locator('#eSwatches [title=Cobalt]').click();
   await page.locator('#eFill').check();
   await page.keyboard.press('Shift+ArrowDown');

@@ -1,9 +1,11 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { perform } from '#ui/commands';
-import { fieldValue, isMisread } from '#ui/controls';
+import { fieldValue, isMisread, isUnreadable } from '#ui/controls';
 import { showUnlessTyping } from '#ui/show-unless-typing';
 import { sameRecord } from '../../annotations/identity';
 import type { Ann } from '../../annotations/types';
+import { dropStep, type HistoryStep, historyOf } from '../../document/history';
+import { currentDocument } from '../../document/state';
 import { styleTarget } from '../../tools/styling';
 
 interface StreamedField {
@@ -18,7 +20,9 @@ interface StreamedField {
 }
 
 /** The edit under way. A picker or a spinner sends a stream of values, which are to be one undo step together. */
-let edit: { field: string; target: Ann | undefined; typed: string; applied?: string | number } | undefined;
+let edit:
+  | { field: string; target: Ann | undefined; typed: string; step?: HistoryStep; applied?: string | number }
+  | undefined;
 
 function endEdit(): void {
   edit = undefined;
@@ -29,9 +33,11 @@ function change(field: StreamedField, text: string): void {
   const target = styleTarget();
   const goesOn = edit?.field === field.id && (edit.target === target || sameRecord(edit.target, target));
   if (goesOn && edit?.typed === text) return;
-  edit = { field: field.id, target, typed: text };
+  const lastStep = historyOf().past.at(-1);
+  edit = { field: field.id, target, typed: text, step: goesOn ? edit?.step : undefined };
   void perform(() => field.apply(text, !goesOn), field.title);
   edit.applied = field.value();
+  if (!goesOn && historyOf().past.at(-1) !== lastStep) edit.step = historyOf().past.at(-1);
 }
 
 /** "5" on its way to "50" is held at the least value; the field must not be put right under the user's fingers. */
@@ -44,7 +50,10 @@ export function streamedField(field: StreamedField): TemplateResult {
     if (!isMisread(event, String(field.value()), true)) change(field, fieldValue(event));
   };
   const onFinalValue = (event: Event): void => {
+    const isRefused = isUnreadable(event);
     onInput(event);
+    // It has given way to the value from before, so nothing has changed.
+    if (isRefused && edit?.step) dropStep(currentDocument(), edit.step);
     void perform(endEdit);
   };
   return html`<input
