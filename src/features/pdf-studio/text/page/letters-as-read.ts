@@ -37,6 +37,9 @@ const MAY_TOUCH = /^[\p{L}\p{N}.,:±°'_-]+$/u;
 /** The border of a cell is often read with its text. */
 const BORDERS = /^[[\]{}|]+|[[\]{}|]+$/g;
 
+/** Times the recognised size. Taller ones are those of two rows, or of a turned word. */
+const TALLEST = 1.4;
+
 /* In letter sizes. */
 const SAME_LEVEL_WITHIN = 0.25;
 /** A plotter's letters are all given the same room, so there is more beside its narrow ones. */
@@ -148,6 +151,7 @@ function areCutOff(shapes: readonly Shape[], { unclaimed, letters }: FoundLetter
 }
 
 export function areAsRead(run: Lettered, found: FoundLetters, level: Level, set: InUsualFaces): boolean {
+  if (level.size > TALLEST * run.h) return false;
   const shapes = lettersOf(found.letters).map((parts) => shapeOf(parts, run, found, level, set));
   const areShared = found.letters.some((letter) => !isSpeck(letter, run.h) && !found.unclaimed.includes(letter));
   if (shapes.length === 0 || areShared || areCutOff(shapes, found, level)) return false;
