@@ -117,7 +117,10 @@ function unlikenessAsRead({ unlikeness }: Shape, letters: readonly string[], nex
   const isUnknownSign = (letter: string, i: number): boolean =>
     !UNKNOWN_SIGNS.includes(letter) &&
     MAY_BE_SIGN.test(letter + (letters[i + 1] ?? next)) &&
-    UNKNOWN_SIGNS.some((sign) => unlikeness(letters.with(i, sign).join(''), MOST_STRETCHED) < CLOSER * asRead);
+    // In its place, or before it: the two may touch.
+    UNKNOWN_SIGNS.flatMap((sign) => [letters.with(i, sign), letters.toSpliced(i, 0, sign)]).some(
+      (other) => unlikeness(other.join(''), MOST_STRETCHED) < CLOSER * asRead,
+    );
   return asRead < Infinity && letters.some(isUnknownSign) ? Infinity : asRead;
 }
 
