@@ -1,6 +1,6 @@
 import type { Box, Point } from '#core/geometry';
 import { IDENTITY, type Matrix, scaling, sequence, translation } from '#core/matrix';
-import { SLOTS, type Slot } from '#core/slots';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { type CanvasRenderOptions, type DXFEntityDiff, type DXFParser, marginFor, renderInSteps } from '#engines/dxf';
 import {
   CMP,
@@ -28,6 +28,8 @@ const SHEET_STROKE = 0.8;
 /** Pixels per point of the finest raster; anything finer is a magnified crop, seen pixel for pixel. */
 const FINEST_RASTER_SCALE = 4.2;
 const CROP_STROKE_SCALE = 1.5;
+
+const PAPER = '#ffffff';
 
 /** Milliseconds of drawing after which input gets its turn. */
 const TIME_SLICE = 80;
@@ -77,7 +79,10 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
     return slot === this.slot && drawingIn(slot) === this.dxfParser && this.basis === presentBasis(this.dxfParser);
   }
 
+  /** Beside a document of another kind it is drawn on the ground of that one: else the two would differ all over. */
   get background(): string {
+    const other = CMP[otherSlot(this.slot)];
+    if (other && !other.isNativeDXF) return other.background ?? PAPER;
     return DXFState.background || DARK_BACKGROUND;
   }
 
@@ -94,7 +99,7 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
       rotate: 0,
       isNativeDXFPage: true,
       inks: marking?.inks,
-      look: JSON.stringify([marking?.inks, marking?.comparison.options.offsetB, shift]),
+      look: JSON.stringify([this.background, marking?.inks, marking?.comparison.options.offsetB, shift]),
       getViewport: sheetViewport,
       render: (request: SlotRenderRequest) => this.render(request, { marking, shift }),
       getTextContent: async () => ({ items: textItemsOf(this.dxfParser, this.sharedBounds, this.hiddenLayers) }),
