@@ -229,7 +229,6 @@ test('files handed over one by one fill the slots, and a drawing can stand again
   await app.showView('compare');
   await expectBoxedDifferences(app, ['a', 'c']);
 
-  await app.page.evaluate(() => Object.assign(window.DXFState, { background: '#ffffff' }));
   await app.drop([plateFile('drawing.dxf'), await drawing('print.pdf', [{}])], '#vp');
   await expect.poll(() => slotNames(app)).toEqual({ A: 'drawing.dxf', B: 'print.pdf' });
   expect((await settled(app)).compared).toEqual([1]);
