@@ -156,23 +156,29 @@ export const isPartOf = (run: Run, word: Run): boolean => beginsOn(run, word) &&
 export type Measure = (item: SetText, text: string) => number;
 
 /**
- * How far along the run its letter `at` begins, or ends when it is the last one of `part`. The renderer tells only the
+ * How far along a part of the run its letter `at` begins, or ends when it is the last one. The renderer tells only the
  * width of a whole part, which is shared out as `measure` has its letters.
  */
-function alongRun(item: SetText, part: TextPart, at: number, measure: Measure): number {
+function alongPart(item: SetText, part: TextPart, at: number, measure: Measure): number {
   const { str, spacing = 0 } = item;
   const { start, end, x, w } = part;
   const scale = (w - spacing * (end - start - 1)) / (measure(item, str.slice(start, end)) || 1);
   return x + scale * measure(item, str.slice(start, at)) + spacing * (at - start);
 }
 
+function partAt({ str, w, parts = [] }: SetText, letter: number): TextPart {
+  return parts.findLast((part) => part.start <= letter) ?? { start: 0, end: str.length, x: 0, w };
+}
+
+/** How far along the run one of its letters begins, or a blank where the letter before it ends. */
+export const alongRun = (item: SetText, letter: number, measure: Measure): number =>
+  alongPart(item, partAt(item, letter), letter, measure);
+
 export function partOfRun(item: SetText, start: number, length: number, minWidth: number, measure: Measure): Run {
-  const { str, w, h, angle, mirrored, isRightToLeft, spacing = 0, parts = [] } = item;
-  const whole = { start: 0, end: str.length, x: 0, w };
-  const partAt = (letter: number) => parts.findLast((part) => part.start <= letter) ?? whole;
+  const { w, h, angle, mirrored, isRightToLeft, spacing = 0 } = item;
   const end = start + length;
-  const from = alongRun(item, partAt(start), start, measure);
-  const to = alongRun(item, partAt(Math.max(start, end - 1)), end, measure) - spacing;
+  const from = alongRun(item, start, measure);
+  const to = alongPart(item, partAt(item, Math.max(start, end - 1)), end, measure) - spacing;
   const { x, y } = pointOnRun(item, isRightToLeft ? w - to : from, 0);
   return { x, base: y, w: Math.max(minWidth, to - from), h, angle, mirrored };
 }

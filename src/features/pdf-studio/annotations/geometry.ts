@@ -64,10 +64,18 @@ export function arrowHead(arrow: SegmentShape & AnnStyle): Point[] {
 export const fontSizeOf = (text: TextAnn): number => text.size || DEFAULT_FONT_SIZE;
 export const lineHeightOf = (text: TextAnn): number => text.lineHeight || DEFAULT_LINE_HEIGHT;
 
-const stretchOf = (text: TextAnn): number => text.stretch || 1;
-
 export const fontOf = (text: TextAnn): string =>
   `${text.italic ? 'italic ' : ''}${text.bold ? 'bold ' : ''}${fontSizeOf(text)}px ${cssFam(text.fam)}`;
+
+/** Letters that are narrower cannot be read well. */
+const LEAST_SQUEEZE = 0.6;
+
+/** How wide the letters are drawn, as a multiple of the font's. */
+export function stretchOf(text: TextAnn): number {
+  const { stretch = 1, room = Infinity } = text;
+  const width = stretch * widestLine(fontOf(text), text.text.split('\n'));
+  return width > room ? stretch * Math.max(room / width, LEAST_SQUEEZE) : stretch;
+}
 
 export function measureTextBox(text: TextAnn): { width: number; height: number; lines: string[] } {
   const lines = text.text.split('\n');

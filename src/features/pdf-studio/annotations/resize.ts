@@ -17,7 +17,8 @@ function resizedBox({ x, y, w, h }: Rect, handle: Handle, by: Point): Rect {
 function resizedText(text: TextAnn, handle: Handle, by: Point): TextAnn {
   const height = bbox(text).h;
   const scale = Math.max(0.3, (height + (isTop(handle) ? -by.y : by.y)) / Math.max(10, height));
-  return { ...text, size: clamp(Math.round(fontSizeOf(text) * scale), 6, 200) };
+  const size = clamp(Math.round(fontSizeOf(text) * scale), 6, 200);
+  return { ...text, size, room: text.room && (text.room * size) / fontSizeOf(text) };
 }
 
 /** A copy of `ann` with one of its handles dragged from one point to another. */

@@ -68,6 +68,7 @@ const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
     y: number,
     text: v.string(),
     stretch: optionalNumber,
+    room: optionalNumber,
     fam: optionalText,
     bold: optionalFlag,
     italic: optionalFlag,

@@ -129,9 +129,19 @@ interface BalloonFields {
   readonly actual?: string;
 }
 
+interface TextFields {
+  /** The top left of the text box. */
+  readonly x: number;
+  readonly y: number;
+  readonly text: string;
+  /** The width of its letters as a multiple of the font's. */
+  readonly stretch?: number;
+  /** Up to the next value on the line. A text that is longer has narrower letters. */
+  readonly room?: number;
+}
+
 interface MarkupFields {
-  /** `x`, `y` is the top left of the text box. `stretch` is the width of its letters as a multiple of the font's. */
-  text: { readonly x: number; readonly y: number; readonly text: string; readonly stretch?: number } & TextFormat;
+  text: TextFields & TextFormat;
   rect: BoxShape & Fillable;
   circle: BoxShape & Fillable;
   cloud: BoxShape & { readonly revText?: string };

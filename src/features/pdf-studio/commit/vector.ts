@@ -14,6 +14,7 @@ import {
   lineHeightOf,
   pointsOf,
   startOf,
+  stretchOf,
   strokeOf,
 } from '../annotations/geometry';
 import type { MeasureScale } from '../annotations/labels';
@@ -72,14 +73,14 @@ async function writeText(text: TextAnn, { sheet, embedder, scale }: Output): Pro
     await drawSprite(sheet, text, scale);
     const widthOf = (letter: string): number => textWidth(fontOf(text), letter) / size;
     for (const { line, x, baseline } of placeLines(text)) {
-      sheet.unseenText(line, { x, y: baseline }, size, widthOf, text.stretch);
+      sheet.unseenText(line, { x, y: baseline }, size, widthOf, stretchOf(text));
     }
     return;
   }
   for (const [i, line] of text.text.split(/\r?\n/).entries()) {
     const at = { x: text.x, y: text.y + size * (BASE + i * DEFAULT_LINE_HEIGHT) };
     const ink = { color: text.color, opacity: text.op };
-    if (line) sheet.text(line.replaceAll('\r', ' '), at, font, size, ink, text.stretch);
+    if (line) sheet.text(line.replaceAll('\r', ' '), at, font, size, ink, stretchOf(text));
   }
 }
 

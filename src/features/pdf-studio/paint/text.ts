@@ -1,7 +1,16 @@
 import type { Context2D } from '#core/context-2d';
 import { cssFam } from '#platform/fonts/catalog';
 import { setFont, textWidth } from '#platform/fonts/metrics';
-import { bbox, centredOn, centreOf, fontOf, fontSizeOf, lineHeightOf, measureTextBox } from '../annotations/geometry';
+import {
+  bbox,
+  centredOn,
+  centreOf,
+  fontOf,
+  fontSizeOf,
+  lineHeightOf,
+  measureTextBox,
+  stretchOf,
+} from '../annotations/geometry';
 import { type AnnOf, BASE, DEFAULT_STAMP_FONT_SIZE, type TextAnn } from '../annotations/types';
 import type { Painter } from './painter';
 import { fillAndOutline, fillCentredText, roundRectPath, strokePolylines, strokeRoundRect } from './primitives';
@@ -29,20 +38,21 @@ interface PlacedLine {
   readonly width: number;
 }
 
-export function placeLines({ stretch = 1, ...text }: TextAnn): PlacedLine[] {
+export function placeLines(text: TextAnn): PlacedLine[] {
+  const stretch = stretchOf(text);
   const { width: boxWidth, lines } = measureTextBox(text);
   return lines.map((line, i) => {
-    const width = textWidth(fontOf(text), line);
+    const width = stretch * textWidth(fontOf(text), line);
     const slack = (boxWidth - width) * SLACK_BEFORE_LINE[text.align ?? 'left'];
     const baseline = text.y + fontSizeOf(text) * (BASE + i * lineHeightOf(text));
-    return { line, x: text.x + stretch * slack, baseline, width: stretch * width };
+    return { line, x: text.x + slack, baseline, width };
   });
 }
 
 /** In a plane where the letters have their own width. */
-function paintLines(context: Context2D, { stretch = 1, ...text }: TextAnn): void {
+function paintLines(context: Context2D, { stretch, room, ...text }: TextAnn): void {
   context.translate(text.x, 0);
-  context.scale(stretch, 1);
+  context.scale(stretchOf({ ...text, stretch, room }), 1);
   context.translate(-text.x, 0);
   const size = fontSizeOf(text);
   const lines = placeLines(text);

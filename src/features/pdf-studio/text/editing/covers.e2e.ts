@@ -87,6 +87,13 @@ test('a cell of a narrow table is edited by itself, in the colour of its letters
     expect(x + w, 'the next cell').toBeLessThan(149);
     expect(y + h, 'the line').toBeLessThan(200.5);
   }
+  await studio.click(at(120, 196));
+  await page.keyboard.type('0.35-0.45mm\n');
+  await studio.chooseTool('select');
+  await studio.drag(at(101, 196), at(140, 196));
+  const [{ x1 }] = await page.evaluate(() => window.QE.selBoxes());
+  expect(x1, 'a longer value ends before the next cell, however often it is edited').toBeLessThan(149);
+  await studio.chooseTool('edittext');
 
   await studio.click(at(160, 296));
   await page.keyboard.type('WIDE 7.65\n');

@@ -106,8 +106,8 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await app.pressKeys('Control+z');
   await studio.click(at(190, 196), { clickCount: 2 });
   await page.keyboard.type('12.5 H7 BLIND\n');
-  const stretches = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.stretch ?? 1] : []));
-  expect(stretches, 'a covered word takes no room').toEqual([expect.closeTo(1, 1)]);
+  const rooms = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.room] : []));
+  expect(rooms, 'a covered word takes no room').toEqual([undefined]);
   await app.pressKeys('Control+z');
   expect(await select()).toBe('REV C 12.5 H7');
   await app.press('#sbEd');

@@ -85,6 +85,8 @@ test('a word is found by its place on the page, however wide the blanks and lett
   );
   await textArrived(page);
   // The value reaches from 193.6 to 216.9.
+  await studio.drag(at(195, 288), at(215.5, 288));
+  expect(await page.evaluate(() => window.QE.selInfo()?.txt)).toBe('0.25');
   await studio.chooseTool('multisel');
   await studio.click(at(205, 288));
   expect(await page.evaluate(() => window.QE.getOrderedSelectionText())).toBe('0.25');

@@ -139,9 +139,6 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
 
 export const topForBaseline = (base: number, size: number): number => base - BASE * size;
 
-/** Letters that are narrower cannot be read well. */
-const LEAST_SQUEEZE = 0.6;
-
 /** Whether a new text in place of the run ends before the next one begins. */
 export const fits = (text: string, run: Lettered, lettering: Lettering): boolean =>
   measureTextBox({ t: 'text', y: run.base, text, ...lettering, op: 1 }).width <= lookClosely(run).room;
@@ -161,9 +158,8 @@ function inCells(text: TextAnn, run: Lettered): TextAnn {
 
 /** A text that is longer than the old one must not run over the next value. */
 export function fitted(typed: TextAnn, run: Lettered): TextAnn {
-  const text = inCells(typed, run);
-  const squeeze = lookClosely(run).room / measureTextBox(text).width;
-  return squeeze < 1 ? { ...text, stretch: roundTo((text.stretch ?? 1) * Math.max(squeeze, LEAST_SQUEEZE), 3) } : text;
+  const { room } = lookClosely(run);
+  return { ...inCells({ ...typed, room: undefined }, run), room: Number.isFinite(room) ? room : undefined };
 }
 
 /** What stands in place of a run. */

@@ -1,9 +1,10 @@
-import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
+import { boxesOverlap, boxOfPoints, clamp, rectToBox } from '#core/geometry';
 import {
   type ContentItem,
   intoRun,
   isPartOf,
   type Lettered,
+  partOfRun,
   type Run,
   type SetText,
   wordsOf,
@@ -12,7 +13,16 @@ import { ascentInStandardFace, inStandardFace, inUsualFaces } from '#platform/fo
 import { whileAlive } from '../../document/renderer-life';
 import { patchOnScreen } from './colours';
 import { MAX_WORD_GAP } from './displaced-letters';
-import { type FoundLetters, findLetters, type Letters, markLetters, partsOf, pieceOf, shownBox } from './letter-ink';
+import {
+  type FoundLetters,
+  findLetters,
+  type Letters,
+  markLetters,
+  partsOf,
+  pieceOf,
+  pointAt,
+  shownBox,
+} from './letter-ink';
 import {
   barsOver,
   copiesOf,
@@ -122,6 +132,21 @@ function hasUntold(item: ContentItem, run: Run): boolean {
   return item.untold?.some((part) => part.x < x + run.w && part.x + part.w > x) ?? false;
 }
 
+/**
+ * Whether a text is cut off at an end, as in a cell that is too narrow for it. What is typed in its place would show whole,
+ * and run over the next cell. Punctuation may fill a small part of its room.
+ */
+function isCutOff(run: SetText, patch: Patch, seen: readonly number[]): boolean {
+  const { minX, maxX } = boxOfPoints(seen.map((pixel) => intoRun(run, pointAt(patch, pixel))));
+  const letters = [...run.str.matchAll(/[^\s\p{P}]/gu)];
+  return [letters.at(0), letters.at(-1)].some((letter) => {
+    if (!letter) return false;
+    const { x, base, w } = partOfRun(run, letter.index, letter[0].length, 0, inStandardFace);
+    const middle = intoRun(run, { x, y: base }).x + w / 2;
+    return middle < minX || middle > maxX;
+  });
+}
+
 /** Looks at a run while its page is on screen; by the time it is covered another may be there. */
 export function lookClosely(run: Lettered): CloseUp {
   const known = closeUps.get(run);
@@ -177,7 +202,9 @@ export function lookClosely(run: Lettered): CloseUp {
     const hidden = words.filter((word) => !isSetAt(word, drawing));
     const found = areSet ? pieces : drawnLetters(run, hidden, isOwn, pieces, reach);
     const own = !areSet && item?.written ? lettersUnder(run, found, pieces) : found;
-    if (own === 'unclear') {
+    const seen = own === 'unclear' ? [] : own.flatMap(({ pixels }) => pixels.filter(isSeen));
+    const isCut = areSet && isCutOff({ fam: '', ...item, parts: undefined, ...run }, rest.patch, seen);
+    if (own === 'unclear' || isCut) {
       closeUp.sight = { isUnclear: true };
     } else if (own.length === 0) {
       lookAtPicture(drawing.patch);

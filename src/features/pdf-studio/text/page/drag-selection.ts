@@ -48,8 +48,8 @@ function caretAt(at: Point, runs: readonly TextItem[], beside?: Caret): Caret | 
     runAt(level, at, { ...ITEM_REACH, nearest: Infinity }) ?? runAt(alike, at, beside ? ITEM_REACH : START_REACH);
   const span = run && spanOf(run);
   if (!run || !span?.textContent) return undefined;
-  // Letter by letter only where a drag ends: sheets with thousands of texts are slow to lay out at every zoom.
-  if (run.written && run.piece === undefined) layOutText(span, run);
+  // Part by part only where a drag ends: sheets with thousands of texts are slow to lay out at every zoom.
+  if (run.parts && run.piece === undefined) layOutText(span, run);
   const gap = new Range();
   const distances = Array.from({ length: span.textContent.length + 1 }, (_, offset) => {
     gap.setStart(...letterAt(span, offset));

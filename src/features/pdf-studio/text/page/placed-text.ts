@@ -4,7 +4,7 @@ import { groupBy } from '#core/collections';
 import type { Run } from '#engines/pdf/text-runs';
 import { cssFam } from '#platform/fonts/catalog';
 import { element } from '#ui/mount';
-import { fontSizeOf, lineHeightOf, measureTextBox } from '../../annotations/geometry';
+import { fontSizeOf, lineHeightOf, measureTextBox, stretchOf } from '../../annotations/geometry';
 import { type Ann, BASE, isTextCover, type TextAnn } from '../../annotations/types';
 import { BLACK, WHITE } from './ink';
 import type { TextItem } from './runs';
@@ -40,7 +40,7 @@ export function spanOver(ann: TextAnn, viewport: PageViewport): HTMLElement {
     textAlign: ann.align ?? '',
   });
   span.style.setProperty('--font-height', `${size / viewport.userUnit}px`);
-  span.style.setProperty('--scale-x', String(ann.stretch ?? 1));
+  span.style.setProperty('--scale-x', String(stretchOf(ann)));
   span.style.setProperty('--rotate', `${-viewport.rotation}deg`);
   return span;
 }

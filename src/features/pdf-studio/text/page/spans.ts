@@ -1,4 +1,5 @@
 /** How a text lies in its span of the text layer. */
+import { alongRun } from '#engines/pdf/text-runs';
 import { textWidth } from '#platform/fonts/metrics';
 import { element } from '#ui/mount';
 import type { TextItem } from './runs';
@@ -10,34 +11,32 @@ const MEASURING_SIZE = 100;
 const widthIn = ({ style }: HTMLElement, text: string): number =>
   textWidth(`${MEASURING_SIZE}px ${style.fontFamily}`, text) / MEASURING_SIZE;
 
-/** Each letter that a plotter has drawn in an element as wide as that, and where the first one begins. */
-function lettersDrawn(span: HTMLElement, { str, h, parts = [] }: TextItem, start: number, end: number) {
+/** What lies between the gaps of a text, each in an element as wide as it is drawn, and where the first one begins. */
+function partsDrawn(span: HTMLElement, run: TextItem, start: number, end: number) {
+  const { str, h, parts = [] } = run;
   const stretch = Number(span.style.getPropertyValue('--scale-x') || 1);
-  const edgeAt = (letter: number): number => {
-    const part = parts.findLast((part) => part.start <= letter);
-    return part ? (part.x + (letter < part.end ? 0 : part.w)) / h / stretch : 0;
-  };
+  const edgeAt = (letter: number): number => alongRun(run, letter, (_, text) => widthIn(span, text)) / h / stretch;
   const edges = parts.flatMap((part) => [part.start, part.end]).filter((letter) => letter > start && letter < end);
   const places = [...new Set([start, ...edges, end])];
-  const letters = places.slice(1).map((next, i) => {
+  const elements = places.slice(1).map((next, i) => {
     const textContent = str.slice(places[i], next);
     const room = edgeAt(next) - edgeAt(places[i]) - widthIn(span, textContent);
-    const letter = element('span', { textContent });
-    letter.style.letterSpacing = `${room / textContent.length}em`;
-    return letter;
+    const part = element('span', { textContent });
+    part.style.letterSpacing = `${room / textContent.length}em`;
+    return part;
   });
-  return { before: edgeAt(start), letters };
+  return { before: edgeAt(start), elements };
 }
 
 /** The span is that of the whole text, and gets a part of it. */
 export function layOutText(span: HTMLElement, run: TextItem, start = 0, end = run.str.length): void {
-  const { str, isRightToLeft, written } = run;
+  const { str, isRightToLeft, parts } = run;
   const text = str.slice(start, end);
-  const drawn = written && lettersDrawn(span, run, start, end);
+  const drawn = parts && partsDrawn(span, run, start, end);
   span.style.paddingLeft = `${drawn?.before ?? widthIn(span, isRightToLeft ? str.slice(end) : str.slice(0, start))}em`;
   // The same text in a new node would no longer be selected.
   if (span.textContent === text && !(drawn && span.firstChild instanceof Text)) return;
-  span.replaceChildren(...(drawn?.letters ?? [text]));
+  span.replaceChildren(...(drawn?.elements ?? [text]));
 }
 
 /** The node that a letter of a span is in, and its place there. */
