@@ -388,7 +388,7 @@ test('cells that are as close as words read as a line, but are edited one by one
   await page.keyboard.type('4120\n');
   await expect
     .poll(async () => (await records(page)).at(-1), 'a longer value stays in its cell')
-    .toMatchObject({ text: '4120', stretch: expect.closeTo(0.855, 2) });
+    .toMatchObject({ text: '4120', room: near(16.2) });
   await studio.click(at(140, 217), { clickCount: 2 });
   await expect(page.locator('#qv-inline-textarea')).toHaveValue('M3 TAP');
   await page.keyboard.press('Escape');
