@@ -29,6 +29,18 @@ type CommentChange = (
 const changeComments = (change: CommentChange, message: string): Promise<boolean> =>
   mutate(async (writer, document) => change(await loadWriting(), writer, document), message);
 
+/** `write` answers the key of the new comment, and so does this once it is in the file. */
+async function writeComment(
+  write: (...file: Parameters<CommentChange>) => string | Promise<string>,
+  message: string,
+): Promise<string | undefined> {
+  let key: string | undefined;
+  const isWritten = await changeComments(async (...file) => {
+    key = await write(...file);
+  }, message);
+  return isWritten ? key : undefined;
+}
+
 async function askForText(title: string, okLabel: string, rows = 3, value = ''): Promise<string | undefined> {
   return (await dialog(title, [{ id: 'text', type: 'textarea', rows, value }], okLabel))?.text;
 }
@@ -37,26 +49,28 @@ async function askForText(title: string, okLabel: string, rows = 3, value = ''):
 const noteColor = (): string =>
   activeTool() === 'cnote' && styleFields.color.toLowerCase() !== CRIMSON ? styleFields.color : NOTE_YELLOW;
 
-export async function addNote(page: number, x: number, y: number, text = ''): Promise<void> {
+/** Answers the note's key. */
+export async function addNote(page: number, x: number, y: number, text = ''): Promise<string | undefined> {
   const remark = { author: ensureAuthor(), text, color: noteColor() };
-  await changeComments(
+  const key = await writeComment(
     (writing, writer) => writing.writeNote(writer, page, { x, y }, remark),
     'Note added — move cursor near note icon to view content',
   );
   setTab('c');
+  return key;
 }
 
 /**
- * Adds a comment and selects it, so that Backspace is meant for it and not for a markup drawn before. Answers the
- * comment, or nothing when the user has gone on meanwhile.
+ * Adds a comment and selects it, so that Backspace is meant for it and not for a markup drawn before. `add` answers its
+ * key, as others may still be going or coming back. Answers the comment, or nothing when the user has gone on meanwhile.
  */
-export async function selectAdded(page: number, add: () => Promise<unknown>): Promise<PdfComment | undefined> {
+export async function selectAdded(
+  page: number,
+  add: () => Promise<string | undefined>,
+): Promise<PdfComment | undefined> {
   const document = currentDocument();
   const askedAt = performance.now();
-  const countBefore = document.comments.length;
-  const written = add().then(() =>
-    document.comments.length > countBefore ? document.comments.findLast((comment) => comment.page === page) : undefined,
-  );
+  const written = add().then((newKey) => document.comments.find(({ key }) => key === newKey));
   noteAddedComment(document, page, written);
   const added = await written;
   if (!added || document !== currentDocument() || hasGoneOn(askedAt)) return undefined;
@@ -84,10 +98,10 @@ export async function addMarkup(
   if (given.length === 0 && !rect) return;
   const remark = { author: ensureAuthor(), text: text ?? '', color };
   await selectAdded(page, () =>
-    changeComments(
+    writeComment(
       async (writing, writer, document) => {
         const marked = given.length === 0 && rect ? await boxesUnder(document, page, rect) : given;
-        writing.writeMarkup(writer, page, subtype, marked, remark);
+        return writing.writeMarkup(writer, page, subtype, marked, remark);
       },
       `${CT.get(subtype)} added`,
     ),

@@ -88,6 +88,17 @@ test('Backspace takes back the highlights just added, also one that is still bei
   await page.keyboard.press('Backspace');
   await expect(studio.status).toHaveText('Comment deleted');
   expect(await comments()).toBe(0);
+
+  await app.idle();
+  await add(50);
+  await page.waitForFunction(() => window.QE.E.selC);
+  await page.evaluate(() => {
+    window.ACT.eDeleteAnn();
+    void window.QE.addMarkup(0, 'Highlight', { x: 40, y: 450, w: 80, h: 80 }, 'next', '#ffe600');
+  });
+  await page.keyboard.press('Backspace');
+  await app.idle();
+  await expect.poll(comments, 'added while the one before was on its way out').toBe(0);
   expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ t: 'rect' }]);
 });
 

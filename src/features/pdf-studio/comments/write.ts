@@ -50,7 +50,7 @@ function baseAnnot(
   Rect: number[],
   remark: Remark,
   appearance?: PDFRef,
-): PDFDict {
+): { dict: PDFDict; key: string } {
   const dict = writer.context.obj({
     Type: 'Annot',
     Subtype,
@@ -64,8 +64,9 @@ function baseAnnot(
     CreationDate: now(),
     AP: appearance && { N: appearance },
   });
-  appendToList(writer.getPage(page).node, 'Annots', [writer.context.register(dict)]);
-  return dict;
+  const ref = writer.context.register(dict);
+  appendToList(writer.getPage(page).node, 'Annots', [ref]);
+  return { dict, key: ref.toString() };
 }
 
 export const formOf = (
@@ -86,26 +87,30 @@ export function noteRect(writer: PDFDocument, page: number, x: number, y: number
   return [x, y - side, x + side, y];
 }
 
-export function writeNote(writer: PDFDocument, page: number, at: Point, remark: Remark): void {
+/** Answers the note's key. */
+export function writeNote(writer: PDFDocument, page: number, at: Point, remark: Remark): string {
   const rect = noteRect(writer, page, ...v2u(writer.getPage(page)).f(at.x, at.y));
-  const note = baseAnnot(writer, page, 'Text', rect, remark, noteForm(writer, remark.color));
-  setEntries(note, { Name: PDFName.of('Comment') });
+  const { dict, key } = baseAnnot(writer, page, 'Text', rect, remark, noteForm(writer, remark.color));
+  setEntries(dict, { Name: PDFName.of('Comment') });
+  return key;
 }
 
+/** Answers the comment's key. */
 export function writeMarkup(
   writer: PDFDocument,
   page: number,
   subtype: MarkupSubtype,
   boxes: readonly TextBox[],
   remark: Remark,
-): void {
+): string {
   const frame = v2u(writer.getPage(page));
   const points = boxes.flatMap(cornersOf).map((corner) => transformPoint(frame.toUser, corner));
   const rect = boxNumbers(boxOfPoints(points));
   const resources = { ExtGState: { GS: { Type: 'ExtGState', BM: 'Multiply' } } };
   const appearance = formOf(writer, markupAppearance(subtype, boxes, remark.color, frame), rect, resources);
-  const markup = baseAnnot(writer, page, subtype, rect, remark, appearance);
-  setEntries(markup, { QuadPoints: points.flatMap(({ x, y }) => [x, y]) });
+  const { dict, key } = baseAnnot(writer, page, subtype, rect, remark, appearance);
+  setEntries(dict, { QuadPoints: points.flatMap(({ x, y }) => [x, y]) });
+  return key;
 }
 
 const commentGone = (): Error => new Error('This comment is no longer in the document.');
@@ -117,9 +122,9 @@ export function writeReply(writer: PDFDocument, parentKey: string, author: strin
   const [x, y] = corners.length === 4 ? corners : PLACE_OF_STRAY_REPLY;
   const side = NOTE_SIDE / v2u(writer.getPage(parent.page)).userUnit;
   const rect = [x, y, x + side, y + side];
-  const reply = baseAnnot(writer, parent.page, 'Text', rect, { author, text, color: NOTE_YELLOW });
+  const { dict } = baseAnnot(writer, parent.page, 'Text', rect, { author, text, color: NOTE_YELLOW });
   // It reads in the thread. Other viewers would lay its icon over what the thread is about.
-  setEntries(reply, { IRT: parent.ref, RT: PDFName.of('R'), F: PRINT_FLAG | HIDDEN_FLAG });
+  setEntries(dict, { IRT: parent.ref, RT: PDFName.of('R'), F: PRINT_FLAG | HIDDEN_FLAG });
 }
 
 function existing(writer: PDFDocument, key: string) {
