@@ -155,6 +155,21 @@ test('Backspace deletes what is selected and nothing else, and steps back while 
   expect(await count()).toBe(before + 1);
 });
 
+test('Ctrl+Z takes back a command that was just typed, and a word that is being typed', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const { keyboard } = app.page;
+  await studio.open(dxfFileOf('line.dxf', dxfFile({ entities: [record('LINE', '10=0 20=0 11=100 21=0')] })));
+  const count = async () => (await studio.entities()).length;
+  for (const input of ['C', '10,10', '5']) await type(studio, input);
+  expect(await count()).toBe(2);
+  await keyboard.press('Control+z');
+  expect(await count()).toBe(1);
+  await keyboard.press('Control+y');
+  await keyboard.type('MOVE');
+  await keyboard.press('Control+z');
+  expect(await count()).toBe(2);
+});
+
 test('in a 3D view an entity is met at its own height, and so are its grips', async ({ app }) => {
   const studio = new DxfStudio(app);
   const raised = record('CIRCLE', '10=40 20=40 30=25 40=10');

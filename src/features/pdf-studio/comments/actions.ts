@@ -8,7 +8,7 @@ import { refresh } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
 import { mutate } from '../document/changes';
 import type { PdfComment } from '../document/comment';
-import { currentDocument, type StudioDocument } from '../document/state';
+import { currentDocument, perDocument, type StudioDocument } from '../document/state';
 import { CRIMSON } from '../tools/catalog';
 import { activeTool, noteAddedComment, styleFields } from '../tools/state';
 import { setTab } from '../ui/side-panel';
@@ -138,8 +138,16 @@ export async function toggleRes(comment: PdfComment): Promise<void> {
   );
 }
 
+/** Asked to be deleted, and still in the file. */
+const leaving = perDocument(() => new Set<string>());
+
+export const isLeaving = ({ key }: PdfComment): boolean => leaving().has(key);
+
 export async function delC({ key }: PdfComment): Promise<void> {
+  const keys = leaving();
+  keys.add(key);
   await changeComments((writing, writer) => writing.removeThread(writer, key), 'Comment deleted');
+  keys.delete(key);
 }
 
 export async function clearComments(skipAsk = false): Promise<void> {

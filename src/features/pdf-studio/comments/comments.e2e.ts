@@ -80,10 +80,10 @@ test('Backspace takes back the highlights just added, also one that is still bei
   await add(50);
   await add(450);
   await page.waitForFunction(() => window.QE.E.selC);
-  await app.pressKeys('Backspace');
-  await expect.poll(comments).toBe(1);
-  await app.pressKeys('Backspace');
+  await app.idle();
+  for (const key of ['Backspace', 'Backspace']) await page.keyboard.press(key);
   await expect.poll(comments).toBe(0);
+  await app.idle();
   await add(50);
   await page.keyboard.press('Backspace');
   await expect(studio.status).toHaveText('Comment deleted');

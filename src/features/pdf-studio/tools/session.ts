@@ -7,7 +7,7 @@ import { belongsTo, sameRecord } from '../annotations/identity';
 import { currentVersionOf, here, isOnShownLayer } from '../annotations/page-records';
 import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
 import { isMeasurement, type Shape, standsForPageText } from '../annotations/types';
-import { delC } from '../comments/actions';
+import { delC, isLeaving } from '../comments/actions';
 import { historyOf, pushAnnState } from '../document/history';
 import { commitInlineEditor, inlineEditor } from '../document/inline-editor';
 import { currentDocument, type StudioDocument } from '../document/state';
@@ -163,7 +163,7 @@ function stepBackVertex(): boolean {
 
 /** The comment that was added last, unless a part has been placed on the page after it. */
 function newestComment(): AddedComment | undefined {
-  const { comments } = currentDocument();
+  const comments = currentDocument().comments.filter((comment) => !isLeaving(comment));
   const newest = toolState().addedComments.findLast(
     ({ page, key }) => page === here().page && (key === undefined || comments.some((comment) => comment.key === key)),
   );
