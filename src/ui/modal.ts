@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import type { Signal } from '#core/events';
+import { isSystemDialogOpen } from '#platform/modal-requests';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { button } from './controls';
 import { type IconName, icon } from './icons/icon';
@@ -52,7 +53,8 @@ let stack: { modal: Modal; options: ModalOptions }[] = [];
 /** Whether a modal holds the keyboard; shortcuts must then leave the drawing behind it alone. */
 export const isModalOpen = (): boolean => stack.some(({ options }) => !options.docked);
 
-export const isAnswerAwaited = (): boolean => stack.some(({ options }) => options.insistent);
+/** Also by a dialog of the system: the file that is chosen there is meant for what was on screen before. */
+export const isAnswerAwaited = (): boolean => isSystemDialogOpen() || stack.some(({ options }) => options.insistent);
 
 export const findModal = (id: string): Modal | undefined => stack.find(({ options }) => options.id === id)?.modal;
 

@@ -160,7 +160,7 @@ test('Ctrl+Z takes back a command that was just typed, and a word that is being 
   const { keyboard } = app.page;
   await studio.open(dxfFileOf('line.dxf', dxfFile({ entities: [record('LINE', '10=0 20=0 11=100 21=0')] })));
   const count = async () => (await studio.entities()).length;
-  for (const input of ['C', '10,10', '5']) await type(studio, input);
+  for (const input of ['C', '10,10', '15,10']) await type(studio, input);
   expect(await count()).toBe(2);
   await keyboard.press('Control+z');
   expect(await count()).toBe(1);

@@ -85,6 +85,7 @@ export async function meta({
 export async function askForProperties(): Promise<void> {
   const document = currentDocument();
   const known = await whileBusy(async () => (await pageEngine()).readProperties(await writerFor(document)));
+  if (document !== currentDocument()) throw new Error('Another document was opened meanwhile. Please choose again.');
   const answer = await dialog(
     'Document properties',
     [
