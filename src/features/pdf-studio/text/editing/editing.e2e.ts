@@ -1,4 +1,4 @@
-import { degrees } from '@cantoo/pdf-lib';
+import { clip, degrees, endPath, popGraphicsState, pushGraphicsState, rectangle } from '@cantoo/pdf-lib';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
@@ -219,4 +219,39 @@ test('a highlighted value is covered in the colour of the paper, which stays whe
       ['whiteout', '#ffffff'],
       ['text', '#000000'],
     ]);
+});
+
+test('a value that its cell cuts off is left alone, as new text would run over the next cell', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('cut-off.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      for (const [i, [text, width]] of (
+        [
+          ['63.5000', 43],
+          ['QTY 125', 61],
+          ['QTY 121', 75],
+        ] as const
+      ).entries()) {
+        const y = 592 - 40 * i;
+        sheet.pushOperators(pushGraphicsState(), rectangle(98, y - 5, width, 25), clip(), endPath());
+        sheet.drawText(text, { x: 100, y, size: 16 });
+        sheet.pushOperators(popGraphicsState());
+        sheet.drawText('NEXT', { x: 180, y, size: 16 });
+      }
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  for (const y of [195, 235]) {
+    await studio.click(at(110, y));
+    await expect(studio.status).toHaveText(/^The letters here cannot be told for certain/);
+    await expect(page.locator('#qv-inline-textarea')).toHaveCount(0);
+  }
+  await studio.click(at(110, 275));
+  await page.keyboard.type('QTY 131\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'QTY 131' });
 });

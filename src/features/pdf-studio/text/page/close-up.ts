@@ -132,9 +132,13 @@ function hasUntold(item: ContentItem, run: Run): boolean {
   return item.untold?.some((part) => part.x < x + run.w && part.x + part.w > x) ?? false;
 }
 
+/** Most capitals and figures fill their room, and of all others at least the middle is between the ends of their ink. */
+const FILLS_ITS_ROOM = /[02-9A-HK-Z]/;
+const LEAST_FILLED = 0.4;
+
 /**
  * Whether a text is cut off at an end, as in a cell that is too narrow for it. What is typed in its place would show whole,
- * and run over the next cell. Punctuation may fill a small part of its room.
+ * and run over the next cell.
  */
 function isCutOff(run: SetText, patch: Patch, seen: readonly number[]): boolean {
   const { minX, maxX } = boxOfPoints(seen.map((pixel) => intoRun(run, pointAt(patch, pixel))));
@@ -143,7 +147,8 @@ function isCutOff(run: SetText, patch: Patch, seen: readonly number[]): boolean 
     if (!letter) return false;
     const { x, base, w } = partOfRun(run, letter.index, letter[0].length, 0, inStandardFace);
     const middle = intoRun(run, { x, y: base }).x + w / 2;
-    return middle < minX || middle > maxX;
+    const reach = FILLS_ITS_ROOM.test(letter[0]) ? (LEAST_FILLED * w) / 2 : 0;
+    return middle - reach < minX || middle + reach > maxX;
   });
 }
 
