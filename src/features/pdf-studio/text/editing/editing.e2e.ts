@@ -55,9 +55,12 @@ test('undo leaves an earlier edit as a closer look at its letters has set it', a
       if (field) field.value = '12';
       QE.commitInlineTextEditor();
     }
+    const other = [...document.querySelectorAll('#etl span')].find(({ textContent }) => textContent === 'Sheet 1');
+    if (other) getSelection()?.selectAllChildren(other);
     return QE.E.ann[0][0];
   });
   await expect.poll(cover).not.toEqual(rough);
+  expect(await page.evaluate(() => window.QE.selInfo()?.txt), 'another text stays selected').toBe('Sheet 1');
   const sharp = await cover();
   await app.pressKeys('Control+z');
   await expect(studio.status).toHaveText('Undone: In-place PDF text edit');

@@ -216,9 +216,12 @@ export function readableRuns(): readonly TextItem[] {
   );
 }
 
-/** An undone edit takes the selection of its text along. */
+/** An undone edit takes the selection of its text along. That of another text stays. */
 export function endOutdatedSelection(): void {
-  if (selInfo() && readingNow() !== selectable) clearTextSelection();
+  const selected = selInfo()?.txt;
+  if (!selected || readingNow() === selectable) return;
+  readableRuns();
+  if (selInfo()?.txt !== selected) clearTextSelection();
 }
 
 /** Where a text was deleted there is none, however close its neighbours are. */
