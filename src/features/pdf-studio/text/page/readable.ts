@@ -53,7 +53,7 @@ const COVERED_SHARE = 0.5;
 /** A recogniser takes the borders of a cell for signs at the ends of its text. */
 function withoutBorders(item: TextItem): TextItem {
   if (!item.isRecognised) return item;
-  const str = item.str.replace(/^[\s|]+|[\s|]+$/g, '').replace(/^[[({](?=[^\])}]*$)|(?<=^[^[({]*)[\])}]$/g, '');
+  const str = item.str.replace(/^[\s|]+|[\s|]+$/g, '').replace(/^[[{](?=[^\]}]*$)|(?<=^[^[{]*)[\]}]$/g, '');
   return str && str !== item.str ? { ...item, str } : item;
 }
 

@@ -273,6 +273,12 @@ describe('covering a run', () => {
     expect(areReadAs(`${letter}HH`, [], `${sign}HH`)).toBe(false);
   });
 
+  test('a bar over scanned letters, which recognisers pass over, is not taken for a part of them', () => {
+    const low = [44, 60].map((x): Bar => [x, 37, 10, 23]);
+    expect(areReadAs('HH', low, '  ')).toBe(true);
+    expect(areReadAs('HH', [...low, [44, 30, 26, 5]], '  ')).toBe(false);
+  });
+
   test('takes the decimal point of a value that was recognised too high, as the next row was', () => {
     const run = { x: 10.5, base: 12, w: 11, h: 9.5, str: 'II.I' };
     const { marks } = findLetters(patchOf([...LETTERS, [70, 56, 3, 4]]), run, [{ ...run, base: 22 }]);
