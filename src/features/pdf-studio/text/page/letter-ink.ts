@@ -52,6 +52,8 @@ const LOWEST_ON_LINE = 0.02;
 const LEAST_LETTER_HEIGHT = 0.4;
 /** In letter sizes. What is left of a border that is not quite level is flatter than an accent. */
 const FLAT = 0.08;
+/** The bar over the name of a signal that is active when low. */
+const BAR = { least: 0.5, thickest: 0.2 };
 /** In letter sizes. The letters of a word are closer. */
 const WORD_GAP = 0.2;
 const MAX_COLOUR_SAMPLES = 40_000;
@@ -352,9 +354,11 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
     underRun.length > 0 ? underRun : piecesOfRun(solid, { ...run, w: w + REACH.before * h }, others, isNext);
   const isLower = ({ extent }: PixelPiece, height: number): boolean => extent.maxY - extent.minY < height * h;
   const top = Math.min(...found.flatMap((piece) => (isLower(piece, LEAST_LETTER_HEIGHT) ? [] : piece.extent.minY)));
-  const isRestOfLine = (piece: PixelPiece): boolean =>
-    isLower(piece, FLAT) && piece.extent.maxY < top && top < Infinity;
-  const own = found.filter((piece) => !isRestOfLine(piece));
+  const isBar = (piece: PixelPiece): boolean =>
+    isLower(piece, BAR.thickest) && piece.extent.maxX - piece.extent.minX > BAR.least * h;
+  const isLineAbove = (piece: PixelPiece): boolean =>
+    (isLower(piece, FLAT) || isBar(piece)) && piece.extent.maxY < top && top < Infinity;
+  const own = found.filter((piece) => !isLineAbove(piece));
   const area = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
   const unclaimed = pieces.filter((piece) => {
     const { x, y } = boxCentre(piece.extent);

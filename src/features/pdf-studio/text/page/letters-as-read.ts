@@ -45,8 +45,6 @@ const SAME_LEVEL_WITHIN = 0.25;
 /** A plotter's letters are all given the same room, so there is more beside its narrow ones. */
 const WORD_GAP = { least: 0.2, ofLetterGap: 2 };
 const LEAST_LETTER = 0.4;
-/** Over several letters. */
-const BAR = { least: 0.5, thickest: 0.2 };
 /** Where the border of a cell is met, above the baseline. */
 const BORDER_LEVELS = [0.1, 0.35, 0.6];
 
@@ -126,15 +124,6 @@ function unlikenessAsRead({ unlikeness }: Shape, letters: readonly string[], nex
   return asRead < Infinity && letters.some(isUnknownSign) ? Infinity : asRead;
 }
 
-/** Whether a line over several letters belongs to them, as over the name of a signal that is active when low. */
-const hasBarOver = (parts: readonly PixelPiece[], size: number): boolean =>
-  parts.some((bar) => {
-    const { minX, maxX, minY, maxY } = bar.extent;
-    const others = parts.filter((part) => part !== bar);
-    const isBar = maxX - minX > BAR.least * size && maxY - minY < BAR.thickest * size;
-    return isBar && lettersOf(others).length > 1 && others.every(({ extent }) => extent.minY > minY);
-  });
-
 /** Whether something as high as the letters stands between two shapes, as the border of a cell does. */
 function areParted({ marks, toned }: FoundLetters, run: Lettered, { size, feet }: Level, a: Box, b: Box): boolean {
   const { x, y, width, height, scale } = toned;
@@ -166,9 +155,7 @@ function areCutOff(shapes: readonly Shape[], { unclaimed, letters }: FoundLetter
 
 export function areAsRead(run: Lettered, found: FoundLetters, level: Level, set: InUsualFaces): boolean {
   if (level.size > TALLEST * run.h) return false;
-  const drawn = lettersOf(found.letters);
-  if (drawn.some((parts) => hasBarOver(parts, level.size))) return false;
-  const shapes = drawn.map((parts) => shapeOf(parts, run, found, level, set));
+  const shapes = lettersOf(found.letters).map((parts) => shapeOf(parts, run, found, level, set));
   const areShared = found.letters.some((letter) => !isSpeck(letter, run.h) && !found.unclaimed.includes(letter));
   if (shapes.length === 0 || areShared || areCutOff(shapes, found, level)) return false;
   if (!SCRIPTS_OF_WHOLE_LETTERS.test(run.str)) return true;

@@ -6,7 +6,7 @@ import type { SetLetters } from '#platform/fonts/metrics';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
-import { findLetters, LETTER, markLetters, pieceOf } from './letter-ink';
+import { findLetters, LETTER, markLetters, OTHER, pieceOf } from './letter-ink';
 import { type DrawnPiece, drawnLetters, letterMarks, lettersUnder } from './letter-marks';
 import { areAsRead } from './letters-as-read';
 import { mergeIntoLines } from './lines';
@@ -273,10 +273,11 @@ describe('covering a run', () => {
     expect(areReadAs(`${letter}HH`, [], `${sign}HH`)).toBe(false);
   });
 
-  test('a bar over scanned letters, which recognisers pass over, is not taken for a part of them', () => {
-    const low = [44, 60].map((x): Bar => [x, 37, 10, 23]);
-    expect(areReadAs('HH', low, '  ')).toBe(true);
-    expect(areReadAs('HH', [...low, [44, 30, 26, 5]], '  ')).toBe(false);
+  test('a bar over scanned letters, which recognisers pass over, stays when they are replaced', () => {
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
+    const found = findLetters(patchOf([...LETTERS.map(([x, , w]): Bar => [x, 37, w, 23]), [44, 30, 38, 5]]), run, []);
+    const marksAt = (y: number) => found.marks[y * SIZE.width + 46];
+    expect([marksAt(32), marksAt(40)]).toEqual([OTHER, LETTER]);
   });
 
   test('takes the decimal point of a value that was recognised too high, as the next row was', () => {
