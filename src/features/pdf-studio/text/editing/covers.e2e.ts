@@ -15,6 +15,7 @@ import {
   showText,
   TextRenderingMode,
 } from '@cantoo/pdf-lib';
+import { rectContains } from '#core/geometry';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
@@ -43,6 +44,24 @@ test('a word picked in order is retyped in its own colour, however quick the ans
   await expect
     .poll(async () => (await records(page)).filter(({ t }) => t === 'text'))
     .toMatchObject([{ text: 'GPIO20', color: '#666666' }]);
+});
+
+test('a value that is written on the blank line of a label stays when the label is edited', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('torque.pdf', 1, (document) => {
+      document.getPage(0).drawText('TORQUE ______ Nm', { x: 100, y: 592, size: 12 });
+      document.getPage(0).drawText('32.5', { x: 162, y: 592, size: 6 });
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  await studio.click(at(110, 196));
+  await page.keyboard.type('MOMENT ______ Nm\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'MOMENT ______ Nm' });
+  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
+  expect(covers.length).toBeGreaterThan(0);
+  expect(covers.filter((cover) => rectContains(cover, { x: 168, y: 198 }))).toEqual([]);
 });
 
 test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({

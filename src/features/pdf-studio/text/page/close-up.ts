@@ -165,7 +165,12 @@ export function lookClosely(run: Lettered): CloseUp {
   const words = titems
     .filter((item) => boxesOverlap(rectToBox(boundsOfRun(item, WORD)), rectToBox(area)))
     .flatMap((item) => wordsOf(item, inStandardFace, 0));
-  const isOwn = (word: Run): boolean => isPartOf(run, word);
+  const ownWords = wordsIn(run.str);
+  // Another text may be written over it, as a value on a blank line is.
+  const wordsOfRun = new Set<Run>(
+    words.filter((word) => isPartOf(run, word) && (word.parentItem === item || ownWords.includes(word.str))),
+  );
+  const isOwn = (word: Run): boolean => wordsOfRun.has(word);
   const others = words.filter((word) => !isOwn(word));
   const lookAt = (patch: Patch): Look => ({ patch, letters: [findLetters(patch, run, others)] });
 
