@@ -1,5 +1,6 @@
 /** What a file states of itself that its shapes do not show, though it makes another board. */
 import type { CAMLayerEntry } from './entries';
+import { isGeneric } from './layer-meta';
 import { detectLayerType, HEAD_LENGTH, statedFunction } from './layer-type';
 
 export interface StatedChange {
@@ -8,7 +9,7 @@ export interface StatedChange {
   b: string;
 }
 
-type Statement = (layer: CAMLayerEntry) => string | undefined;
+type Statement = (layer: CAMLayerEntry, partner: CAMLayerEntry) => string | undefined;
 
 const FILE_POLARITY = /TF\.FilePolarity,(Positive|Negative)/i;
 const PLATING = new Map([
@@ -23,10 +24,15 @@ function drilledLayers({ text }: CAMLayerEntry): string | undefined {
   return kind === 'BLIND' || kind === 'BURIED' ? `L${from} to L${to}` : 'all';
 }
 
+/** Programs number the inner layers from one or from two, so their numbers compare only in names of one pattern. */
+const isNumberedAlike = (a: string, b: string): boolean => a.replace(/\d+/g, '') === b.replace(/\d+/g, '');
+
 /** Layers pair by what is in them, but who makes the board may go by the names, and get the top copper at the bottom. */
-function layerByName({ name }: CAMLayerEntry): string | undefined {
-  const { category, side } = detectLayerType(name);
-  return side === 'top' || side === 'bottom' ? `${side} ${category}` : undefined;
+function layerByName({ name }: CAMLayerEntry, partner: CAMLayerEntry): string | undefined {
+  const meta = detectLayerType(name);
+  if (isGeneric(meta) || meta.side === 'both') return undefined;
+  if (meta.side !== 'inner') return `${meta.side} ${meta.category}`;
+  return isNumberedAlike(name, partner.name) ? `copper layer ${meta.layerIndex}` : undefined;
 }
 
 const STATEMENTS: Record<string, Statement> = {
@@ -46,7 +52,7 @@ const STATEMENTS: Record<string, Statement> = {
 export function statedChanges(layerA: CAMLayerEntry | null, layerB: CAMLayerEntry | null): StatedChange[] {
   if (!layerA || !layerB) return [];
   return Object.entries(STATEMENTS).flatMap(([subject, statement]) => {
-    const [a, b] = [layerA, layerB].map(statement);
+    const [a, b] = [statement(layerA, layerB), statement(layerB, layerA)];
     return a && b && a !== b ? { subject, a, b } : [];
   });
 }

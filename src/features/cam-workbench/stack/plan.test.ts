@@ -204,14 +204,20 @@ describe('differences', () => {
     expect(stats[0].statedChanges.map(({ subject }) => subject)).toEqual(subjects);
   });
 
-  it('tells of copper layers whose files have exchanged their names', async () => {
-    const stated = (use: string) => `%TF.FileFunction,Copper,${use}*%\n${gerber(...corners)}`;
-    const [top, bottom] = [stated('L1,Top'), stated('L2,Bot')];
-    const { stats } = await plan({ 'F_Cu.gbr': top, 'B_Cu.gbr': bottom }, { 'F_Cu.gbr': bottom, 'B_Cu.gbr': top });
-    expect(stats.map(({ statedChanges }) => statedChanges)).toEqual([
-      [{ subject: 'Layer in the file name', a: 'top copper', b: 'bottom copper' }],
-      [{ subject: 'Layer in the file name', a: 'bottom copper', b: 'top copper' }],
-    ]);
+  it.each([
+    ['L1,Top', 'L2,Bot', 'F_Cu.gbr', 'B_Cu.gbr', 'top copper', 'bottom copper'],
+    ['L2,Inr', 'L3,Inr', 'In1_Cu.gbr', 'In2_Cu.gbr', 'copper layer 1', 'copper layer 2'],
+  ])('tells that the files of %s and %s have exchanged their names', async (useA, useB, nameA, nameB, a, b) => {
+    const [first, second] = [useA, useB].map((use) => `%TF.FileFunction,Copper,${use}*%\n${gerber(...corners)}`);
+    const { stats } = await plan({ [nameA]: first, [nameB]: second }, { [nameA]: second, [nameB]: first });
+    const subject = 'Layer in the file name';
+    expect(stats.map(({ statedChanges }) => statedChanges)).toEqual([[{ subject, a, b }], [{ subject, a: b, b: a }]]);
+  });
+
+  it('takes inner layers that another program has numbered for the same', async () => {
+    const inner = `%TF.FileFunction,Copper,L2,Inr*%\n${gerber(...corners)}`;
+    const { stats } = await plan({ 'board-In1_Cu.gbr': inner }, { 'board.L2.gbr': inner });
+    expect(stats[0].statedChanges).toEqual([]);
   });
 
   it('lays boards from different origins on each other, bottom layers too', async () => {
