@@ -45,6 +45,15 @@ export class Sheet {
     this.draw(ink, [pdf.rectangle(x, y, w, h), pdf.fill()]);
   }
 
+  /**
+   * Other programs move the edges of a rectangle to whole pixels, and so over what is close beside it. With a fifth corner,
+   * in the middle of its top, it stays where it is.
+   */
+  fillExactly({ x, y, w, h }: Rect, ink: Ink): void {
+    const corners = [pdf.lineTo(x + w / 2, y), pdf.lineTo(x + w, y), pdf.lineTo(x + w, y + h), pdf.lineTo(x, y + h)];
+    this.draw(ink, [pdf.moveTo(x, y), ...corners, pdf.closePath(), pdf.fill()]);
+  }
+
   /** `at` is where the baseline starts. */
   text(line: string, at: Point, font: pdf.PDFFont, size: number, ink: Ink, stretch = 1): void {
     const name = this.fontNames.get(font) ?? this.page.node.newFontDictionary(font.name, font.ref);

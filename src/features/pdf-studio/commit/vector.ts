@@ -134,7 +134,9 @@ async function write(ann: Ann, output: Output): Promise<void> {
     case 'highlight':
       return sheet.fillRect(ann, { color: ann.color, opacity: HIGHLIGHT_OPACITY });
     case 'whiteout':
-      return sheet.fillRect(ann, { color: whiteoutColour(ann) });
+      return ann.over
+        ? sheet.fillExactly(ann, { color: whiteoutColour(ann) })
+        : sheet.fillRect(ann, { color: whiteoutColour(ann) });
     case 'line':
     case 'arrow':
       return writeLine(ann, sheet);

@@ -100,7 +100,7 @@ test('an ordered selection keeps the order of picking, line for entry', async ({
   await app.press('#osb-edit');
   await expect(studio.status).toHaveText(NOT_UPRIGHT);
   await app.press('#osb-del');
-  const erased = { t: 'whiteout', x: near(382.5), y: near(340), w: near(18) };
+  const erased = { t: 'whiteout', x: near(382), y: near(339.5), w: near(19) };
   expect(await records(page)).toContainEqual(expect.objectContaining(erased));
   await page.evaluate(() => window.QE.commit());
   await expect(page.locator('#qv-ordered-sel-bar')).toBeHidden();

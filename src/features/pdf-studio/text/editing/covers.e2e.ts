@@ -46,7 +46,10 @@ test('a word picked in order is retyped in its own colour, however quick the ans
     .toMatchObject([{ text: 'GPIO20', color: '#666666' }]);
 });
 
-test('a value that is written on the blank line of a label stays when the label is edited', async ({ app, page }) => {
+test('a value that is written on the blank line of a label is edited by itself, and stays when the label is edited', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await studio.open(
     await numberedPdf('torque.pdf', 1, (document) => {
@@ -55,13 +58,20 @@ test('a value that is written on the blank line of a label stays when the label 
     }),
   );
   await textArrived(page);
+  const covers = async () => (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
   await studio.chooseTool('edittext');
+  await studio.click(at(168, 198));
+  await page.keyboard.type('35.5\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '35.5' });
+  expect(Math.max(...(await covers()).map(({ y, h }) => y + h)), 'the blank line').toBeLessThan(201.5);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => records(page)).toEqual([]);
+
   await studio.click(at(110, 196));
   await page.keyboard.type('MOMENT ______ Nm\n');
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'MOMENT ______ Nm' });
-  const covers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? [ann] : []));
-  expect(covers.length).toBeGreaterThan(0);
-  expect(covers.filter((cover) => rectContains(cover, { x: 168, y: 198 }))).toEqual([]);
+  expect((await covers()).length).toBeGreaterThan(0);
+  expect((await covers()).filter((cover) => rectContains(cover, { x: 168, y: 198 }))).toEqual([]);
 });
 
 test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({
@@ -212,7 +222,7 @@ test('a text that was set upside down, with a negative size, is replaced up to i
   await expect.poll(async () => Math.max(...(await covers()))).toBeGreaterThan(156);
 });
 
-test('a negated signal keeps its bar when it is renamed, also where covers are rounded up to pixels', async ({
+test('a negated signal keeps its bar when it is renamed, also where lines are moved to whole pixels', async ({
   app,
   page,
 }) => {

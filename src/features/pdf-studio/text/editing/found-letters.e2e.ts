@@ -62,7 +62,7 @@ test('a word in a long run is picked where its letters are, and retyped without 
   await expect
     .poll(() => records(page))
     .toMatchObject([
-      { t: 'whiteout', x: near(284.5), w: near(16) },
+      { t: 'whiteout', x: near(284.5), w: near(17.5) },
       { text: '0.8', x: expect.closeTo(284.1, 0) },
     ]);
   await app.press('#eFind');
@@ -95,7 +95,7 @@ test('a word is found by its place on the page, however wide the blanks and lett
   await expect
     .poll(() => records(page))
     .toMatchObject([
-      { t: 'whiteout', x: near(194), w: near(22.5) },
+      { t: 'whiteout', x: near(193), w: near(24.5) },
       { text: '0.35', x: expect.closeTo(193.6, 0) },
     ]);
 });

@@ -129,12 +129,13 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
     letterAreas(look.patch, marks, run.h).map((area) => ({ ...area, color: paper })),
   );
   const unseen = { ...boundsOfRun(run, LETTERS), color: look?.letters[0].paper ?? colour };
-  // Other programs round a cover up to whole pixels, and would hide a wire, or the bar of a negated signal. So it is drawn again.
-  const lines = sightOf(run).lines?.map(({ box, colour: ink }) => ({ ...boxToRect(box), color: ink })) ?? [];
   const { x, base, w, h, angle, mirrored } = asWritten(run);
   const over = { x, base, w, h, angle, mirrored };
-  const areas = [...(found?.length ? found : [unseen]), ...lines];
-  return areas.map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g, over }));
+  const covers = (found?.length ? found : [unseen]).map((area) => ({ ...area, over }));
+  // Other programs move a line to whole pixels, and so under a cover beside it. A wire, or the bar of a negated signal, is
+  // drawn again.
+  const lines = sightOf(run).lines?.map(({ box, colour: ink }) => ({ ...boxToRect(box), color: ink, over: undefined }));
+  return [...covers, ...(lines ?? [])].map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g }));
 }
 
 export const topForBaseline = (base: number, size: number): number => base - BASE * size;

@@ -195,7 +195,7 @@ export function lookClosely(run: Lettered): CloseUp {
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
     const { areSet, marks: painted } = item?.isPicture
       ? { areSet: false, marks: [] }
-      : letterMarks(run, others, drawing);
+      : letterMarks(run, words, isOwn, drawing);
     if (painted.length === 0) return lookAtPicture(drawing.patch);
     closeUp.look = () => lookAt(drawing.patch);
     const marks = areSet ? await withOutlines(painted, drawing) : painted;

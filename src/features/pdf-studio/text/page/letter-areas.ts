@@ -1,19 +1,12 @@
-import { type Box, boxIntersection, boxOfPoints, clamp, type Point, type Rect } from '#core/geometry';
+import { type Box, boxIntersection, boxOfPoints, boxToRect, type Point, type Rect, scaleRect } from '#core/geometry';
 import { LETTER, OTHER } from './letter-ink';
 import type { Patch } from './painted';
 
 /**
- * In pixels: the rim of a letter is too pale to count as ink, and other programs round its height otherwise. Next to
- * something else only what is free of it is covered.
+ * In points: how much of the blank paper around letters is covered with them. Other programs draw a hairline a whole pixel
+ * wide, set a letter up to a pixel off its place, and have faces that are taller by a share of their size.
  */
-const RIM = { free: 2.2, beside: 0.4, seen: 1.4 };
-/**
- * In points. A hairline is a whole pixel wide in other programs, up to as far to the right of its place and below it, and an
- * old "1" would come back beside the new value.
- */
-const WIDEST_PIXEL = 1;
-/** In pixels. Another program's face may be taller by a share of the letters, so larger ones have a wider rim. */
-const USUAL_HEIGHT = 36;
+export const rimOf = (size: number): number => Math.max(1.2, 0.06 * size);
 
 /** The box around the marked pixels within `area`; nothing without any. */
 function boundsOf(marks: Uint8Array, width: number, mark: number, area: Box): Box | undefined {
@@ -40,6 +33,21 @@ function halvesOf(box: Box): Box[] {
       ];
 }
 
+/** Both sides of the widest blank between letters; nothing without any. */
+function cutBetween(marks: Uint8Array, width: number, box: Box): Box[] {
+  let [widest, middle, last] = [0, 0, box.minX];
+  for (let x = box.minX; x < box.maxX; x++) {
+    if (!boundsOf(marks, width, LETTER, { ...box, minX: x, maxX: x + 1 })) continue;
+    if (x - last > widest) [widest, middle] = [x - last, Math.floor((x + last) / 2)];
+    last = x;
+  }
+  if (widest <= 1) return [];
+  return [
+    { ...box, maxX: middle },
+    { ...box, minX: middle },
+  ];
+}
+
 /** What lies above, below and beside an inner box, and that box itself; halves when there is nothing around it. */
 function cutAround(box: Box, inner: Box): Box[] {
   const { minY, maxY } = inner;
@@ -52,12 +60,14 @@ function cutAround(box: Box, inner: Box): Box[] {
   return parts.length > 0 ? [...parts, inner] : halvesOf(box);
 }
 
-/** Boxes that hold all the letters and nothing else. */
+/** Boxes that hold all the letters and nothing else. What stands on the blank between two of them is in none. */
 function split(marks: Uint8Array, width: number, area: Box): Box[] {
   const letters = boundsOf(marks, width, LETTER, area);
   const others = letters && boundsOf(marks, width, OTHER, letters);
   if (!letters || !others) return letters ? [letters] : [];
-  return cutAround(letters, others).flatMap((part) => split(marks, width, part));
+  const between = cutBetween(marks, width, letters);
+  const parts = between.length > 0 ? between : cutAround(letters, others);
+  return parts.flatMap((part) => split(marks, width, part));
 }
 
 /**
@@ -65,29 +75,36 @@ function split(marks: Uint8Array, width: number, area: Box): Box[] {
  * the letters' size.
  */
 export function letterAreas({ x, y, width, height, scale }: Patch, marks: Uint8Array, size: number): Rect[] {
-  const usual = RIM.free * Math.max(1, (size * scale) / USUAL_HEIGHT);
-  const afterLine = Math.max(usual, WIDEST_PIXEL * scale);
+  const widest = Math.round(rimOf(size) * scale);
   const whole = { minX: 0, minY: 0, maxX: width, maxY: height };
+  /**
+   * Ends a pixel before what is next, as letters are drawn up to half a pixel off their place. `beside` answers the strip of a
+   * given depth on one side of the box.
+   */
+  const rimAt = (box: Box, beside: (depth: number) => Partial<Box>): number => {
+    const isFree = (depth: number): boolean =>
+      !boundsOf(marks, width, OTHER, boxIntersection({ ...box, ...beside(depth) }, whole));
+    let rim = 0;
+    while (rim < widest && isFree(rim + 1) && isFree(rim + 2)) rim++;
+    return rim;
+  };
+  const widened = (box: Box): Box => ({
+    ...box,
+    minX: box.minX - rimAt(box, (depth) => ({ minX: box.minX - depth, maxX: box.minX })),
+    maxX: box.maxX + rimAt(box, (depth) => ({ minX: box.maxX, maxX: box.maxX + depth })),
+  });
   return split(marks, width, whole).flatMap((box) => {
-    const { minX, minY, maxX, maxY } = box;
-    /** `beside` answers the strip of a given depth on one side of the box. */
-    const rimAt = (free: number, beside: (depth: number) => Partial<Box>): number => {
-      for (let depth = 1; depth <= RIM.seen * free; depth++) {
-        const strip = boxIntersection({ ...box, ...beside(depth) }, whole);
-        if (boundsOf(marks, width, OTHER, strip)) return clamp(depth - 1, RIM.beside, free);
-      }
-      return free;
-    };
-    const top = minY - rimAt(usual, (depth) => ({ minY: minY - depth, maxY: minY }));
-    const bottom = maxY + rimAt(afterLine, (depth) => ({ minY: maxY, maxY: maxY + depth }));
-    const between = (from: number, to: number): Rect => {
-      const rows = { minY: Math.floor(from), maxY: Math.ceil(to) };
-      const left = minX - rimAt(usual, (depth) => ({ ...rows, minX: minX - depth, maxX: minX }));
-      const right = maxX + rimAt(afterLine, (depth) => ({ ...rows, minX: maxX, maxX: maxX + depth }));
-      return { x: x + left / scale, y: y + from / scale, w: (right - left) / scale, h: (to - from) / scale };
+    const tall = {
+      ...box,
+      minY: box.minY - rimAt(box, (depth) => ({ minY: box.minY - depth, maxY: box.minY })),
+      maxY: box.maxY + rimAt(box, (depth) => ({ minY: box.maxY, maxY: box.maxY + depth })),
     };
     // What lies off a corner is met by the rims of two sides together, and leaves room beside the letters themselves.
-    const [tall, beside] = [between(top, bottom), between(minY, maxY)];
-    return beside.w > tall.w ? [tall, beside] : [tall];
+    const [high, wide] = [widened(tall), widened(box)];
+    const areas = wide.maxX - wide.minX > high.maxX - high.minX ? [high, wide] : [high];
+    return areas.map((area) => {
+      const { x: left, y: top, w, h } = scaleRect(boxToRect(area), 1 / scale);
+      return { x: x + left, y: y + top, w, h };
+    });
   });
 }

@@ -10,8 +10,9 @@ import {
   padBox,
   rectToBox,
 } from '#core/geometry';
-import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
+import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { countedLetters, displacedLetters, isOnLine, MAX_WORD_GAP, WIDTH_RATIO, wordsAmong } from './displaced-letters';
+import { rimOf } from './letter-areas';
 import { type PixelPiece, pointAt } from './letter-ink';
 import {
   CORE,
@@ -104,8 +105,13 @@ const beginsAt = ({ at }: SetLetter, { x, base, h }: Run): boolean =>
   distance(at, { x, y: base }) < SAME_PLACE_WITHIN * h;
 
 /** The letters as they were set one after another; `texts` are all that may begin there. */
-function linesSet(letters: readonly SetLetter[], texts: readonly Run[], run: Run): SetLetter[][] {
-  const begins = (letter: SetLetter): boolean => texts.some((text) => beginsAt(letter, text));
+function linesSet(letters: readonly SetLetter[], texts: readonly Lettered[], run: Run): SetLetter[][] {
+  const starts = texts.map((text) => letters.filter((letter) => beginsAt(letter, text)));
+  const isWithin = (letter: SetLetter, line: readonly SetLetter[]): boolean =>
+    texts.some((text) => beginsAt(line[0], text) && isSetOnRun(text, letter) && line.length < text.str.length);
+  /** Of texts over one another, a letter in the midst of one may stand just where the other begins. */
+  const begins = (letter: SetLetter, line: readonly SetLetter[]): boolean =>
+    starts.some((start) => start.includes(letter) && (start.length === 1 || !isWithin(letter, line)));
   const goesOn = (last: SetLetter, next: SetLetter): boolean => {
     const [from, to] = [last, next].map(({ at }) => intoRun(run, at));
     const isLevel = Math.abs(to.y - from.y) < SAME_PLACE_WITHIN * run.h;
@@ -115,29 +121,34 @@ function linesSet(letters: readonly SetLetter[], texts: readonly Run[], run: Run
   for (const letter of letters) {
     const line = lines.at(-1);
     const last = line?.at(-1);
-    if (line && last && goesOn(last, letter) && !begins(letter)) line.push(letter);
+    if (line && last && goesOn(last, letter) && !begins(letter, line)) line.push(letter);
     else lines.push([letter]);
   }
   return lines;
 }
 
-/** `others` are the words nearby. */
+/** `words` are all that are nearby. */
 export function letterMarks(
   run: Lettered,
-  others: readonly TextItem[],
+  words: readonly TextItem[],
+  isOwn: (word: Run) => boolean,
   { letters, marks, pictures }: Drawing,
 ): LetterMarks {
-  const texts = [...new Set(others.map((other) => other.parentItem ?? other))].filter((text) => !isPartOf(text, run));
-  const lines = linesSet(letters, [run, ...texts], run);
+  const others = words.filter((word) => !isOwn(word));
+  const textsOf = (some: readonly TextItem[]) => new Set(some.map((word) => word.parentItem ?? word));
+  const ownTexts = textsOf(words.filter(isOwn));
+  const texts = [...textsOf(others)].filter((text) => !ownTexts.has(text));
+  const lines = linesSet(letters, [run, ...ownTexts, ...texts], run);
   /** A sign can be a text of its own, right before the number. Labels may lie over one another, each with its letters. */
   const isNeighbours = (letter: SetLetter): boolean => {
     if (intoRun(run, letter.at).x < -SET.beforeStart * run.h) return others.some((other) => isSetOnRun(other, letter));
     const line = lines.find((set) => set.includes(letter)) ?? [letter];
-    const isOwnLine = beginsAt(line[0], run);
+    const isOwnLine = [run, ...ownTexts].some((text) => beginsAt(line[0], text));
+    const beginning = texts.filter((text) => beginsAt(line[0], text));
+    if (isOwnLine !== beginning.length > 0) return !isOwnLine;
     const shareOn = (text: Run): number => line.filter((set) => isSetOnRun(text, set)).length / line.length;
-    return texts.some((text) => {
-      // An edited value of a scan lies over the hidden text of the old one.
-      if (isOwnLine && !beginsAt(line[0], text)) return false;
+    // An edited value of a scan lies over the hidden text of the old one.
+    return (isOwnLine ? beginning : texts).some((text) => {
       const share = isSetOnRun(text, letter) ? shareOn(text) : 0;
       return share > MOST && (share > shareOn(run) || text.w < run.w);
     });
@@ -149,8 +160,7 @@ export function letterMarks(
     const strokes = marks.filter(({ box }) => isAsLong(inPlane(box), run));
     if (lettersIn(run) > 1 && strokes.length >= lettersIn(run)) return { areSet: true, marks: strokes };
     // Letters that a font draws stroke by stroke share the box of their whole text.
-    const whole = others.find(({ parentItem }) => parentItem && isPartOf(parentItem, run))?.parentItem ?? run;
-    const widest = { ...run, w: Math.max(run.w, whole.w) };
+    const widest = { ...run, w: Math.max(run.w, ...[...ownTexts].map(({ w }) => w)) };
     return { areSet: false, marks: marks.filter(({ box }) => isLetterLike(inPlane(box), widest)) };
   }
   const widest = { ...run, w: WIDEST_LETTER * run.h };
@@ -367,22 +377,20 @@ export function barsOver(run: Run, own: readonly DrawnPiece[], marks: readonly M
   });
 }
 
-/** In letter sizes. Covers are rounded up to whole pixels, and may reach over a line that is so close to a letter. */
-const TOUCHED = { across: 0.1, along: 0.15 };
-/** In points: as far as a cover reaches, and the pixel that it ends in. */
-const LEAST_ACROSS = 1.2;
-
-/** The lines that a run's letters touch, as an underscore does the wire that its label stands on, as far as the run goes. */
+/**
+ * The lines that a run's letters touch, as an underscore does the wire that its label stands on, as far as their cover goes.
+ * Other programs move lines to whole pixels, and so may put one beside a cover under it.
+ */
 export function linesTouched(run: Run, own: readonly DrawnPiece[], marks: readonly Mark[]): Mark[] {
   const letters = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
   const numbers = new Set(own.map(({ number }) => number));
   return marks.flatMap((mark) => {
     const line = boxOfPoints(boxCorners(mark.box).map((corner) => intoRun(run, corner)));
     const isLine = line.maxY - line.minY < FLAT.height * run.h && line.maxX - line.minX > LONGEST_STROKE * run.h;
-    const reach = padBox(line, Math.max(TOUCHED.across * run.h, LEAST_ACROSS));
+    const reach = padBox(line, rimOf(run.h));
     const isTouched = isLine && own.some(({ extent }) => boxesOverlap(extent, reach));
     if (!isTouched || mark.colour === undefined || numbers.has(mark.number)) return [];
-    const { minX, maxX } = boxIntersection(line, padBox(letters, TOUCHED.along * run.h));
+    const { minX, maxX } = boxIntersection(line, padBox(letters, rimOf(run.h)));
     const part = boxCorners({ ...line, minX, maxX }).map(({ x, y }) => pointOnRun(run, x, y));
     return { ...mark, box: boxOfPoints(part) };
   });

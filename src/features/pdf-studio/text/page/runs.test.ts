@@ -10,6 +10,7 @@ import { findLetters, LETTER, markLetters, OTHER, pieceOf } from './letter-ink';
 import { type DrawnPiece, drawnLetters, letterMarks, lettersUnder } from './letter-marks';
 import { areAsRead } from './letters-as-read';
 import { mergeIntoLines } from './lines';
+import type { Drawing } from './painted';
 import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, runAt, runsIn, type TextItem, WORD_REACH } from './runs';
 import { inkOfLetters, levelOfLetters } from './scanned-letters';
@@ -305,9 +306,9 @@ describe('covering a run', () => {
     for (const x of [11.75, 15.75, 19.75]) expect(areas.some((area) => rectContains(area, { x, y: 12 }))).toBe(true);
   });
 
-  test('covers all that is free between letters and a line close above them', () => {
+  test('covers what is free between letters and a line close above them, but for a pixel', () => {
     const areas = areasOf(patchOf([...LETTERS, [0, 27, 240, 3]]), { x: 10.5, base: 15, w: 11, h: 9.5 }, []);
-    expect(Math.min(...areas.map(({ y }) => y))).toBe(30 / SCALE);
+    expect(Math.min(...areas.map(({ y }) => y))).toBe(31 / SCALE);
   });
 
   test('covers a letter as far as its line may be drawn elsewhere, though something stands off its corner', () => {
@@ -404,32 +405,33 @@ describe('covering a run', () => {
   });
 });
 
-test('a sign that reaches into a size, before or behind it, is not taken for a letter of the size', () => {
-  const [sign, size, tolerance] = runsOf(['-', 98.8, 50], ['12.5', 100, 50], ['-0.02', 119, 50]);
-  const letters = [100, 105, 110, 115, 119, 124, 98.8].map((x, number) => ({ number, at: { x, y: 50 }, angle: 0 }));
-  const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
-  const { marks } = letterMarks(size, [sign, tolerance], {
-    patch,
-    letters,
+const marksOf = (run: TextItem, others: readonly TextItem[], drawing: Partial<Drawing>) =>
+  letterMarks(run, [run, ...others], (word) => word === run, {
+    patch: { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 },
+    letters: [],
     marks: [],
     pictures: [],
     takenOff: new Map(),
+    ...drawing,
   });
+
+test('a sign that reaches into a size, before or behind it, is not taken for a letter of the size', () => {
+  const [sign, size, tolerance] = runsOf(['-', 98.8, 50], ['12.5', 100, 50], ['-0.02', 119, 50]);
+  const letters = [100, 105, 110, 115, 119, 124, 98.8].map((x, number) => ({ number, at: { x, y: 50 }, angle: 0 }));
+  const { marks } = marksOf(size, [sign, tolerance], { letters });
   expect(marks.map(({ number }) => number)).toEqual([0, 1, 2, 3]);
 });
 
 test.each([
   ['GND_A', 'SIG_B', 118],
   ['+.08/-.30', '412', 137],
+  ['25.25', 'SLOT', 115],
 ])('of "%s" and "%s", which lie over one another, each has its own letters', (before, behind, x) => {
   const [first, second] = runsOf([before, 100, 50], [behind, x, 50]);
   const set = ({ str, x: start }: typeof first) => [...str].map((_, i) => ({ x: start + 5 * i, y: 50 }));
   const letters = [...set(first), ...set(second)].map((at, number) => ({ number, at, angle: 0 }));
-  const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
   const numbersOf = (run: typeof first, other: typeof first) =>
-    letterMarks(run, [other], { patch, letters, marks: [], pictures: [], takenOff: new Map() }).marks.map(
-      ({ number }) => number,
-    );
+    marksOf(run, [other], { letters }).marks.map(({ number }) => number);
   const numbers = letters.map(({ number }) => number);
   expect(numbersOf(first, second)).toEqual(numbers.slice(0, before.length));
   expect(numbersOf(second, first)).toEqual(numbers.slice(before.length));
@@ -441,19 +443,15 @@ test('of a font that draws its letters, all are taken, and no border of the cell
   const box = { minX: 100.4, minY: 42.6, maxX: 119.8, maxY: 50.2 };
   const border = { number: 4, box: { minX: 122, minY: 40, maxX: 122.4, maxY: 52 } };
   const marks = [...[0, 1, 2, 3].map((number) => ({ number, box })), border];
-  const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
-  const found = letterMarks(run, [], { patch, letters: [], marks, pictures: [], takenOff: new Map() });
+  const found = marksOf(run, [], { marks });
   expect(found).toEqual({ areSet: true, marks: marks.slice(0, 4) });
 });
 
 test('an edited value has its letters, though the hidden text of the old one lies there too', () => {
   const [value, old] = runsOf(['11.11', 100, 50], ['14.17', 100.3, 51]);
   const letters = [0, 1, 2, 3, 4].map((number) => ({ number, at: { x: 100 + 5 * number, y: 50 }, angle: 0 }));
-  const patch = { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 };
   const others = [{ ...old, w: value.w - 0.1 }];
-  expect(
-    letterMarks(value, others, { patch, letters, marks: [], pictures: [], takenOff: new Map() }).marks,
-  ).toHaveLength(5);
+  expect(marksOf(value, others, { letters }).marks).toHaveLength(5);
 });
 
 describe('letters drawn over a hidden text', () => {
