@@ -100,6 +100,8 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
     answer = await askForText(items, part, answer.v);
   }
   if (!answer) return;
+  // What is selected from now on is meant for the next edit.
+  clearTextSelection();
   await Promise.all(closeUps.map(({ ready }) => ready));
 
   const changes = changesIn(answer);
@@ -116,7 +118,6 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const edited = items.filter((item, i) => isForAll || texts[i] !== item.str);
   const lateRefusal = refusalToEdit(edited);
   if (lateRefusal) return st(lateRefusal);
-  clearTextSelection();
   if (edited.length === 0) return;
   pushAnnState(IN_PLACE_STEP, place.document);
   for (const [i, item] of items.entries()) {

@@ -67,6 +67,26 @@ test('undo leaves an earlier edit as a closer look at its letters has set it', a
   expect(await cover()).toEqual(sharp);
 });
 
+test('what is selected while an edit is still under way stays selected', async ({ app, page }) => {
+  await openDrawing(new PdfStudio(app));
+  await page.evaluate(async () => {
+    const select = (text: string): void => {
+      const span = [...document.querySelectorAll('#etl span')].find(({ textContent }) => textContent === text);
+      if (span) getSelection()?.selectAllChildren(span);
+    };
+    select('one two three');
+    document.querySelector<HTMLElement>('#sbEd')?.click();
+    for (let turn = 0; turn < 100 && !document.querySelector('#dlg [name=v]'); turn++) await Promise.resolve();
+    const field = document.querySelector<HTMLTextAreaElement>('#dlg [name=v]');
+    if (field) field.value = 'four';
+    document.querySelector<HTMLElement>('#dlg #dOk')?.click();
+    await new Promise((done) => setTimeout(done));
+    select('Sheet 1');
+  });
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'four' });
+  expect(await page.evaluate(() => window.QE.selInfo()?.txt)).toBe('Sheet 1');
+});
+
 test('an edited text reads as the page shows it, before and after it is saved', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(
