@@ -201,15 +201,21 @@ const UNNAMED_LETTER = /(?!\s)[\p{Cc}\p{Co}]/u;
 /** Nothing tells what they look like, so they cannot be set anew. */
 export const hasUnnamedLetters = (text: string): boolean => UNNAMED_LETTER.test(text);
 
-/** A run in pieces of whole words, so that those with unnamed letters stand apart from the others. */
-export function withUnnamedApart<T extends SetText>(item: T, measure: Measure): T[] {
-  if (!hasUnnamedLetters(item.str)) return [item];
-  const words = [...item.str.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
+/** Blanks to fill in, leaders, and the borders of a table that is set in letters. Other values stand on and between them. */
+const RULE = /^(_{3,}|\.{4,}|\|)$/;
+const WORD_OR_RULE = /_{3,}|\.{4,}|(?:(?!_{3}|\.{4})\S)+/g;
+
+const kindOf = (word: string): string => (hasUnnamedLetters(word) ? 'unnamed' : RULE.test(word) ? 'rule' : 'text');
+
+/** A run in the pieces that are edited by themselves. Those with unnamed letters stand apart, and so do blanks and borders. */
+export function editablePieces<T extends SetText>(item: T, measure: Measure): T[] {
+  const words = [...item.str.matchAll(WORD_OR_RULE)].map(({ 0: word, index }) => ({
     start: index,
     end: index + word.length,
-    isUnnamed: hasUnnamedLetters(word),
+    kind: kindOf(word),
   }));
-  const firsts = words.flatMap(({ isUnnamed }, i) => (i > 0 && isUnnamed === words[i - 1].isUnnamed ? [] : i));
+  const firsts = words.flatMap(({ kind }, i) => (i > 0 && kind === words[i - 1].kind ? [] : i));
+  if (firsts.length < 2) return [item];
   return firsts.map((first, i) => {
     const last = (firsts.at(i + 1) ?? words.length) - 1;
     return cutOut(item, words[first].start, words[last].end, measure);

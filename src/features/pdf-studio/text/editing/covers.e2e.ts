@@ -15,7 +15,6 @@ import {
   showText,
   TextRenderingMode,
 } from '@cantoo/pdf-lib';
-import { rectContains } from '#core/geometry';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
@@ -46,10 +45,7 @@ test('a word picked in order is retyped in its own colour, however quick the ans
     .toMatchObject([{ text: 'GPIO20', color: '#666666' }]);
 });
 
-test('a value that is written on the blank line of a label is edited by itself, and stays when the label is edited', async ({
-  app,
-  page,
-}) => {
+test('a label and the value that is written on its blank line are edited by themselves', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(
     await numberedPdf('torque.pdf', 1, (document) => {
@@ -68,10 +64,10 @@ test('a value that is written on the blank line of a label is edited by itself, 
   await expect.poll(() => records(page)).toEqual([]);
 
   await studio.click(at(110, 196));
-  await page.keyboard.type('MOMENT ______ Nm\n');
-  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'MOMENT ______ Nm' });
+  await page.keyboard.type('MOMENT:\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'MOMENT:' });
   expect((await covers()).length).toBeGreaterThan(0);
-  expect((await covers()).filter((cover) => rectContains(cover, { x: 168, y: 198 }))).toEqual([]);
+  expect(Math.max(...(await covers()).map(({ x, w }) => x + w)), 'the blank line').toBeLessThan(155);
 });
 
 test('a cell of a narrow table is edited by itself, in the colour of its letters, and the lines stay', async ({

@@ -5,10 +5,10 @@ import { coveredWords, piecesOf } from '#engines/pdf/edited-text';
 import {
   beginsOn,
   type ContentItem,
+  editablePieces,
   intoRun,
   isPartOf,
   type Run,
-  withUnnamedApart,
   wordsOf,
 } from '#engines/pdf/text-runs';
 import { inStandardFace } from '#platform/fonts/standard-face';
@@ -138,7 +138,7 @@ function readingNow(): Reading {
     records,
     hidden,
     items: [...left, ...placed],
-    editable: [...left.flatMap((item) => withUnnamedApart(item, inStandardFace)).map(withoutBorders), ...placed],
+    editable: [...left.flatMap((item) => editablePieces(item, inStandardFace)).map(withoutBorders), ...placed],
     words: [...groupBy(wordItems, ({ parentItem }) => parentItem)]
       .flatMap(([item, words]) => words.filter((_, i) => !hidden.get(item)?.[i]))
       .concat(placed),

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { boxOfPoints, rectContains } from '#core/geometry';
-import { isPartOf, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
+import { editablePieces, isPartOf, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
 import { letterformOf } from '#engines/raster';
 import type { SetLetters } from '#platform/fonts/metrics';
 import { searchPage, searchRunOf } from '../find/search';
@@ -45,6 +45,15 @@ describe('runs', () => {
       { x: 100, w: 8.75 },
       { str: 'bb', x: 117.5, w: 17.5 },
     ]);
+  });
+
+  test.each([
+    ['Lot: ____ Qty:______ pcs', ['Lot:', '____', 'Qty:', '______', 'pcs']],
+    ['BOARD THICKNESS ...... 1.60 mm', ['BOARD THICKNESS', '......', '1.60 mm']],
+    ['| T01 | +0.08 / -0.05 |', ['|', 'T01', '|', '+0.08 / -0.05', '|']],
+    ['EN_5V__A ... TYP.', ['EN_5V__A ... TYP.']],
+  ])('of "%s" what stands between blanks, leaders and borders is edited by itself', (line, pieces) => {
+    expect(editablePieces(runsOf([line, 100, 50])[0], measure).map(({ str }) => str)).toEqual(pieces);
   });
 
   test('the first word of a Hebrew text is at its right end', () => {
