@@ -136,7 +136,7 @@ interface TextFields {
   readonly text: string;
   /** The width of its letters as a multiple of the font's. */
   readonly stretch?: number;
-  /** Up to the next value on the line. A text that is longer has narrower letters. */
+  /** Up to what is next on the line. A text that is longer has narrower letters. */
   readonly room?: number;
 }
 

@@ -6,6 +6,7 @@ import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { here } from '../../annotations/page-records';
 import { addAnn, refresh, replaceAnn } from '../../annotations/store';
+import type { TextAnn } from '../../annotations/types';
 import { pushAnnState } from '../../document/history';
 import { st } from '../../document/status';
 import { lookClosely } from '../page/close-up';
@@ -20,6 +21,7 @@ import {
   baseOf,
   coversOf,
   fits,
+  fitted,
   IN_PLACE_STEP,
   letteringOf,
   NEEDS_UPRIGHT_TEXT,
@@ -27,6 +29,7 @@ import {
   refusalToEdit,
   textOnBaseline,
   topForBaseline,
+  warningOf,
 } from './replacement';
 
 const MAX_ROWS = 6;
@@ -120,21 +123,27 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   if (lateRefusal) return st(lateRefusal);
   if (edited.length === 0) return;
   pushAnnState(IN_PLACE_STEP, place.document);
+  const placed: TextAnn[] = [];
   for (const [i, item] of items.entries()) {
     if (!edited.includes(item)) continue;
     const lettering = withChanges(letteringOf(item), changes);
     if (item.placed) {
       const y = topForBaseline(item.base, lettering.size);
       const flat = answer.flat || item.placed.flat;
-      replaceAnn(item.placed, { ...item.placed, ...lettering, text: texts[i], y, flat }, place);
+      const text = { ...item.placed, ...lettering, text: texts[i], y, flat };
+      replaceAnn(item.placed, text, place);
+      placed.push(text);
       continue;
     }
     const g = newGroupId();
     for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
-    if (texts[i]) addAnn(textOnBaseline(item, baseOf(item), texts[i], lettering, g), true, place);
+    if (!texts[i]) continue;
+    const text = fitted(textOnBaseline(baseOf(item), texts[i], lettering, g), item, place);
+    addAnn(text, true, place);
+    placed.push(text);
   }
   refresh();
-  st('Text updated. Press Ctrl+Z to undo or Save to keep.');
+  st(warningOf(placed) ?? 'Text updated. Press Ctrl+Z to undo or Save to keep.');
 }
 
 export async function editFromSelection(): Promise<void> {

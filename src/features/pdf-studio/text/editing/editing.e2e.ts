@@ -244,6 +244,40 @@ test('a highlighted value is covered in the colour of the paper, which stays whe
     ]);
 });
 
+test('a longer value stays within its cell, also on the side it is set to, or is said to be too long', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('quantities.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      for (const x of [100, 150, 200]) sheet.drawLine({ start: { x, y: 585 }, end: { x, y: 605 } });
+      // Set to the right of its cell, and to the left.
+      sheet.drawText('6', { x: 140.4, y: 592, size: 10 });
+      sheet.drawText('M3', { x: 154, y: 592, size: 10 });
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  const retype = async (x: number, text: string) => {
+    await studio.click(at(x, 197));
+    await page.keyboard.type(`${text}\n`);
+    await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text });
+    const [{ x: start, room }] = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann] : [])).slice(-1);
+    return { start, end: start + (room ?? Infinity) };
+  };
+  const quantity = await retype(143, '1000');
+  expect(quantity.start).toBeLessThan(128);
+  expect(quantity.end).toBeLessThan(149);
+  const thread = await retype(158, 'M12 x 1.75');
+  expect(thread.start).toBeCloseTo(154, 0);
+  expect(thread.end).toBeLessThan(199);
+  await expect(studio.status).toHaveText(/^PDF text updated in-place/);
+  await retype(158, 'M12 x 1.75 LEFT HAND, FINE');
+  await expect(studio.status).toHaveText(/^The new text is too long for its place/);
+});
+
 test('a value that its cell cuts off is left alone, as new text would run over the next cell', async ({
   app,
   page,

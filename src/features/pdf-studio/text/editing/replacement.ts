@@ -5,12 +5,14 @@ import { roundTo } from '#core/numbers';
 import { famOf, hasUnnamedLetters, type Lettered, type Run, type TextPart } from '#engines/pdf/text-runs';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { measureTextBox } from '../../annotations/geometry';
-import { type AnnOf, BASE, type TextAnn } from '../../annotations/types';
+import { here } from '../../annotations/page-records';
+import { type Ann, type AnnOf, BASE, type TextAnn } from '../../annotations/types';
 import { styleOfText } from '../../tools/styling';
 import { lookClosely, sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
 import { asWritten } from '../page/page-text';
+import { roomAround } from '../page/room';
 import { type Band, boundsOfRun, isUpright, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
 
 export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
@@ -142,7 +144,8 @@ export const topForBaseline = (base: number, size: number): number => base - BAS
 
 /** Whether a new text in place of the run ends before the next one begins. */
 export const fits = (text: string, run: Lettered, lettering: Lettering): boolean =>
-  measureTextBox({ t: 'text', y: run.base, text, ...lettering, op: 1 }).width <= lookClosely(run).room;
+  lettering.x + measureTextBox({ t: 'text', y: run.base, text, ...lettering, op: 1 }).width <=
+  roomAround(run, here()).to;
 
 /** Some scanners recognise a row of a table as one text with single blanks. Its values stay in their cells. */
 function inCells(text: TextAnn, run: Lettered): TextAnn {
@@ -157,12 +160,34 @@ function inCells(text: TextAnn, run: Lettered): TextAnn {
   return { ...text, text: line };
 }
 
-/** A text that is longer than the old one must not run over the next value. */
-export function fitted(typed: TextAnn, run: Lettered): TextAnn {
-  const { room } = lookClosely(run);
-  return { ...inCells({ ...typed, room: undefined }, run), room: Number.isFinite(room) ? room : undefined };
+/**
+ * A text that is longer than the old one must not run over what is next. It takes the room before it, if that is meant for
+ * it, and then its letters become narrower.
+ */
+export function fitted(typed: TextAnn, run: Lettered, place = here()): TextAnn {
+  const text = inCells({ ...typed, room: undefined }, run);
+  const { from, to } = roomAround(run, place);
+  const x = clamp(to - measureTextBox(text).width, Math.min(from, text.x), text.x);
+  return { ...text, x, room: Number.isFinite(to) ? to - x : undefined };
 }
 
-/** What stands in place of a run. */
-export const textOnBaseline = (run: Lettered, base: number, text: string, lettering: Lettering, g: string): TextAnn =>
-  fitted({ t: 'text', y: topForBaseline(base, lettering.size), text, ...lettering, op: 1, g }, run);
+const TOO_LONG =
+  'The new text is too long for its place and runs over what stands beside it. Check it, or press Ctrl+Z to undo.';
+/** In points. */
+const SEEN_FROM = 0.1;
+
+/** What is to be said of new texts whose letters would have to be too narrow to be read. */
+export const warningOf = (records: readonly Ann[]): string | undefined =>
+  records.some((ann) => ann.t === 'text' && measureTextBox(ann).width > (ann.room ?? Infinity) + SEEN_FROM)
+    ? TOO_LONG
+    : undefined;
+
+/** What stands in place of a run, once it is fitted. */
+export const textOnBaseline = (base: number, text: string, lettering: Lettering, g: string): TextAnn => ({
+  t: 'text',
+  y: topForBaseline(base, lettering.size),
+  text,
+  ...lettering,
+  op: 1,
+  g,
+});

@@ -8,7 +8,7 @@ import { st } from '../../document/status';
 import { toolState } from '../../tools/state';
 import { lookClosely } from '../page/close-up';
 import type { TextItem } from '../page/runs';
-import { corrected, coversOf, fitted, letteringInPlace, refusalToEdit } from './replacement';
+import { corrected, coversOf, fitted, letteringInPlace, refusalToEdit, warningOf } from './replacement';
 
 function withdraw(edit: Ann, place: Place, step: HistoryStep): void {
   const withoutEdit = (list: readonly Ann[]): readonly Ann[] => list.filter((ann) => !belongsTo(ann, edit));
@@ -46,7 +46,8 @@ export async function sharpenEdit(
   if (sharper.length > 0) succeeds(sharper[0], first);
   const sharperTexts = records.flatMap((record) => {
     if (record.t !== 'text') return [];
-    const text = fitted(corrected(record, before, letteringInPlace(item)), item);
+    // It may have been moved to make room.
+    const text = fitted(corrected({ ...record, x: before.x }, before, letteringInPlace(item)), item, place);
     succeeds(text, record);
     return [text];
   });
@@ -63,6 +64,8 @@ export async function sharpenEdit(
   const list = listAt(place, 'ann');
   if (!hasRecords(list)) return;
   setList(place, 'ann', sharpen(list));
+  const warning = warningOf(sharperTexts);
+  if (warning) st(warning);
   const { uncommittedAnns } = toolState(place.document);
   if (uncommittedAnns.some(({ item: part }) => sameRecord(part, first))) {
     for (const part of sharper.slice(1)) uncommittedAnns.push({ bucket: 'ann', page: place.page, item: part });

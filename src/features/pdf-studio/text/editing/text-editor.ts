@@ -21,7 +21,7 @@ import { distanceToRun, ITEM_REACH, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
-import { corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit } from './replacement';
+import { corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit, warningOf } from './replacement';
 import { sharpenEdit } from './sharper-edit';
 
 const LIES_ON_DRAWING =
@@ -61,7 +61,7 @@ function applyToRecord(ann: TextAnn, edited: Ann | undefined, place: Place): boo
   if (edited) {
     replaceAnn(ann, edited, place);
     select(edited);
-    st('Updated text annotation on page.');
+    st(warningOf([edited]) ?? 'Updated text annotation on page.');
   } else {
     removeWhere((other) => sameRecord(other, ann), place);
   }
@@ -72,7 +72,7 @@ function replacePageText(item: TextItem, records: readonly Ann[], place: Place):
   const step = pushAnnState(IN_PLACE_STEP, place.document);
   for (const record of records) addAnn(record, true, place);
   if (!lookClosely(item).isFinal) finishLater(sharpenEdit(item, records, place, step));
-  st('PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
+  st(warningOf(records) ?? 'PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
   return true;
 }
 

@@ -17,12 +17,14 @@ import {
 import {
   baseOf,
   coversOf,
+  fitted,
   letteringOf,
   NEEDS_UPRIGHT_TEXT,
   newGroupId,
   refusalToEdit,
   textOnBaseline,
   topForBaseline,
+  warningOf,
 } from '../editing/replacement';
 import { WHITE } from '../page/ink';
 import type { OrderedSelectionEntry, RecordEntry, WordEntry } from './entries';
@@ -49,16 +51,13 @@ function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges): 
   const lettering = withChanges(letteringOf(entry, entry.run), changes);
   const earlier = entry._replacedAnn && currentVersionOf(entry._replacedAnn, place);
   if (earlier?.t === 'text') {
-    replaceAnn(
-      earlier,
-      { ...earlier, ...lettering, text, y: topForBaseline(baseOf(entry, entry.run), lettering.size) },
-      place,
-    );
+    const y = topForBaseline(baseOf(entry, entry.run), lettering.size);
+    replaceAnn(earlier, fitted({ ...earlier, ...lettering, text, y }, entry.run, place), place);
   } else {
     const g = newGroupId();
     for (const cover of coversOf(entry.run, entry.pdfBgColor ?? WHITE, g)) append(cover, place);
     if (!text) return;
-    entry._replacedAnn = textOnBaseline(entry.run, baseOf(entry, entry.run), text, lettering, g);
+    entry._replacedAnn = fitted(textOnBaseline(baseOf(entry, entry.run), text, lettering, g), entry.run, place);
     append(entry._replacedAnn, place);
   }
   entry.str = text;
@@ -121,5 +120,9 @@ export async function editOrderedSelectionInOrder(): Promise<void> {
   if (!answer || entries !== orderedEntries()) return;
   const texts = answer.v.split('\n').map(textOfLine);
   const updated = applyOrderedWordsReplacements(texts, changesIn(answer));
-  if (updated > 0) st(`Updated ${updated} items in exact 1→${entries.length} order.`);
+  const placed = entries.flatMap((entry) => {
+    const text = entry.kind === 'word' && entry._replacedAnn;
+    return (text && currentVersionOf(text, placeOf(entry))) || [];
+  });
+  if (updated > 0) st(warningOf(placed) ?? `Updated ${updated} items in exact 1→${entries.length} order.`);
 }

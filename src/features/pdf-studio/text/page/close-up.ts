@@ -36,16 +36,15 @@ import {
 } from './letter-marks';
 import { isSpeck, OVERRUN, widestGap, wordStarts } from './letter-pieces';
 import { areAsRead } from './letters-as-read';
-import { asWritten, pageText } from './page-text';
+import { pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
-import { readsAlike } from './reading-flow';
 import { type Band, boundsOfRun, wordsIn } from './runs';
 import { inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
 /** Hidden text may lie several letters away from the drawn one. */
-const BESIDE = 10;
+export const BESIDE = 10;
 const WORD: Band = { above: 1, below: 0 };
 /** In letter sizes. A misread row may be taken for higher, and then its baseline is too low. */
 const SAME_LEVEL_WITHIN = 0.12;
@@ -77,8 +76,6 @@ export interface Sight {
 }
 
 interface CloseUp {
-  /** How long a text may become before it reaches the next one on its line. */
-  readonly room: number;
   /** From the screen, until the page has been looked at more sharply. */
   look: () => Look | undefined;
   /** Once its letters could be told apart from all else. */
@@ -111,19 +108,6 @@ function sightIn(patch: Patch, run: SetText, found: FoundLetters): Sight {
     gap,
     cells: gap > MAX_WORD_GAP ? wordStarts(letters, wordsIn(run.str).length) : undefined,
   };
-}
-
-/** In letter sizes: the most that is kept free before the next text. In a table, a line stands halfway to it. */
-const MOST_KEPT_FREE = 0.3;
-
-function roomOf(run: Run, others: readonly Run[]): number {
-  const rooms = others.flatMap((other) => {
-    const { x, y } = intoRun(run, { x: other.x, y: other.base });
-    const gap = x - run.w;
-    const isNext = gap > 0 && Math.abs(y) < run.h / 2 && readsAlike(run, other);
-    return isNext ? x - Math.min(gap / 2, MOST_KEPT_FREE * run.h) : [];
-  });
-  return Math.min(...rooms);
 }
 
 /** New text in place of all would lack what the old one does not read. */
@@ -236,10 +220,6 @@ export function lookClosely(run: Lettered): CloseUp {
   const onScreen = patchOnScreen(area);
   const isUnclear = item !== undefined && hasUntold(item, run);
   const closeUp: CloseUp = {
-    room: roomOf(
-      run,
-      others.filter((word) => !word.parentItem.coveredSince.some((covered) => isPartOf(covered, asWritten(word)))),
-    ),
     look: () => (onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? lookAt(onScreen) : undefined),
     sight: isUnclear ? { isUnclear } : undefined,
     isFinal: isUnclear,
