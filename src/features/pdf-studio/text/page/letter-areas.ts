@@ -35,9 +35,13 @@ function halvesOf(box: Box): Box[] {
 
 /** Both sides of the widest blank between letters; nothing without any. */
 function cutBetween(marks: Uint8Array, width: number, box: Box): Box[] {
+  const isBlank = (x: number): boolean => {
+    for (let y = box.minY; y < box.maxY; y++) if (marks[y * width + x] === LETTER) return false;
+    return true;
+  };
   let [widest, middle, last] = [0, 0, box.minX];
   for (let x = box.minX; x < box.maxX; x++) {
-    if (!boundsOf(marks, width, LETTER, { ...box, minX: x, maxX: x + 1 })) continue;
+    if (isBlank(x)) continue;
     if (x - last > widest) [widest, middle] = [x - last, Math.floor((x + last) / 2)];
     last = x;
   }
