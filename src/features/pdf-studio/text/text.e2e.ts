@@ -30,7 +30,27 @@ test('on a page whose text has not arrived no text is begun over it, and a drag 
   await turnAnd('#ePrev', ['pointerdown', start], ['pointermove', end], ['pointerup', end]);
   await expect(studio.status).toHaveText('The text of the page is still being read, and is selected in a moment.');
   await expect(page.locator('#selbar')).toBeVisible();
-  expect(await page.evaluate(() => window.QE.selInfo()?.txt)).toBe('one two three');
+  const selected = () => page.evaluate(() => window.QE.selInfo()?.txt);
+  expect(await selected()).toBe('one two three');
+
+  await test.step('also when the page is read anew in the midst of the drag, as a comment has been added', async () => {
+    await page.evaluate(
+      async ([from, to]) => {
+        const send = (type: string, { x, y }: typeof from) =>
+          document
+            .querySelector('#eov')
+            ?.dispatchEvent(new PointerEvent(type, { clientX: x, clientY: y, bubbles: true, cancelable: true }));
+        send('pointerdown', from);
+        send('pointermove', { ...from, x: (from.x + to.x) / 2 });
+        void window.QE.addMarkup(0, 'Highlight', { x: 100, y: 180, w: 80, h: 20 }, '', '#ffe600');
+        while (window.QE.E.titems.length > 0) await new Promise((resolve) => setTimeout(resolve));
+        send('pointermove', to);
+        send('pointerup', to);
+      },
+      [start, end] as const,
+    );
+    await expect.poll(selected).toBe('one two three');
+  });
 });
 
 test('text is typed, formatted, edited again and saved as real text', async ({ app, page }) => {

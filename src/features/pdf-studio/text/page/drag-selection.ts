@@ -126,9 +126,9 @@ interface Drag {
   /** Where it met its first text, or else where it began. */
   from: Point;
   to: Point;
-  /** What was selected when the button was let go, and when that was. */
-  text?: string;
+  /** When the button was let go, and what was selected then, if the page had its text. */
   releasedAt?: number;
+  text?: string;
 }
 
 let latest: Drag | undefined;
@@ -157,8 +157,10 @@ export function beginTextSelection({ at }: PagePointer): Gesture {
       selectAlong(drag, runs);
     },
     release({ event }) {
-      Object.assign(drag, { text: selInfo()?.txt, releasedAt: event.timeStamp });
-      if (latest && isTextOnItsWay()) st(TEXT_ON_ITS_WAY);
+      drag.releasedAt = event.timeStamp;
+      // What is selected then is only what the drag had met before.
+      if (!isTextOnItsWay()) drag.text = selInfo()?.txt;
+      else if (latest) st(TEXT_ON_ITS_WAY);
     },
   };
 }
