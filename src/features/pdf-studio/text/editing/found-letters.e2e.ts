@@ -6,6 +6,7 @@ import {
   type PDFDocument,
   PDFHexString,
   type PDFRef,
+  rgb,
   StandardFonts,
   setFontAndSize,
   setWordSpacing,
@@ -20,7 +21,10 @@ import { at, near, records, textArrived } from '../../fixtures/text-drawing';
 /** 64 by 64 dots, one in four of them white. */
 const DOTS = `${'0'.repeat(16)}${'a'.repeat(16)}`.repeat(32);
 
-/** Its letters are drawings: a blank for "0", a stroke for "1", a picture for "2", and two in one at 21 without a name. */
+/**
+ * Its letters are drawings: a blank for "0", a stroke for "1", a picture for "2", a block for "3" that touches the next one,
+ * and two in one at 21 without a name.
+ */
 function drawnFont({ context }: PDFDocument): PDFRef {
   const glyph = (drawing: string) => context.register(context.stream(drawing));
   const font = context.obj({
@@ -32,12 +36,13 @@ function drawnFont({ context }: PDFDocument): PDFRef {
       space: glyph('300 0 d0'),
       one: glyph('500 0 100 0 400 700 d1 100 0 300 700 re f'),
       two: glyph(`500 0 100 0 400 700 d1 300 0 0 700 100 0 cm BI /W 64 /H 64 /IM true /BPC 1 /F /AHx ID ${DOTS}> EI`),
+      three: glyph('500 0 0 0 500 700 d1 0 0 500 700 re f'),
       a21: glyph('500 0 50 0 450 700 d1 50 0 100 700 re 350 0 100 700 re f'),
     },
-    Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one', 'two'] },
+    Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one', 'two', 'three'] },
     FirstChar: 21,
-    LastChar: 50,
-    Widths: Array.from({ length: 30 }, (_, i) => (i === 27 ? 300 : 500)),
+    LastChar: 51,
+    Widths: Array.from({ length: 31 }, (_, i) => (i === 27 ? 300 : 500)),
     Resources: {},
   });
   return context.register(font);
@@ -200,6 +205,42 @@ test('a word is edited whose letters the font draws stroke by stroke, beside a s
   const covers = (await records(page)).filter(({ t }) => t === 'whiteout');
   expect(covers.length).toBeGreaterThan(0);
   for (const cover of covers) expect(cover).toMatchObject({ x: expect.closeTo(125, -1) });
+});
+
+test('in a font that draws its letters, a value is edited where it stands, and the box round it stays', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('basic.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.pushOperators(
+        beginText(),
+        setFontAndSize(sheet.node.newFontDictionary('Drawn', drawnFont(document)), 12),
+        moveText(100, 500),
+        showText(PDFHexString.of('3333333330313130313131')),
+        endText(),
+      );
+      sheet.drawRectangle({ x: 126.5, y: 498.5, width: 14, height: 11, borderWidth: 1, borderColor: rgb(0, 0, 0) });
+    }),
+  );
+  await textArrived(page);
+  // The value reaches from 127.6 to 139.6.
+  await studio.drag(at(128.5, 288), at(139, 288));
+  await app.press('#sbEd');
+  await expect(app.dialog.locator('textarea')).toHaveValue('11');
+  await app.answer({ v: '-' });
+  await expect(studio.status).toContainText('Text updated');
+  const picture = renderPage((await studio.saveAs()).path, 1);
+  const isInk = (x: number, y: number) => colourAt(picture, x, y)[0] < 128;
+  const [letters, box, neighbours] = [
+    [130, 136],
+    [126, 140],
+    [103, 120, 145, 157],
+  ];
+  expect([...letters, ...box, ...neighbours].filter((x) => isInk(x, 285))).toEqual([...box, ...neighbours]);
+  expect([282, 293].filter((y) => isInk(133, y))).toHaveLength(2);
 });
 
 test('a word of a long line that a plotter drew in one go is selected and erased, however its hidden text is spaced', async ({

@@ -45,8 +45,6 @@ const HIGHEST_STROKE = 0.85;
 const STROKES_OF_A_LETTER = 4;
 /** Copies of a letter lie closer. */
 const COPY = 0.05;
-/** In points. */
-const SAME_BOX_WITHIN = 0.001;
 /** Half the line of an outline, which lies outside its letter. */
 const OUTLINE = 0.1;
 /** The share of a text's letters that may run into one another, and then count as fewer. */
@@ -72,25 +70,6 @@ export function isLetterLike({ minX, minY, maxX, maxY }: Box, { h, w, str }: Let
   // What hangs below the baseline by itself is an underscore, or else an arrow or a wire.
   return (minY + maxY) / 2 < FLAT.fromBaseline * h || (height < FLAT.height && str.includes('_'));
 }
-
-/**
- * Whether a picture is the line of text that a run is on. Of a font whose letters are pictures, the renderer paints only
- * the simple ones as shapes, such as "1".
- */
-function isLineAt({ minX, minY, maxX, maxY }: Box, { w, h }: Run): boolean {
-  const middle = (minY + maxY) / 2;
-  return minX < w / 2 && maxX > w / 2 && maxY - minY < REACH.tallest * h && middle < 0 && middle > -HIGHEST_STROKE * h;
-}
-
-/** In letter sizes. */
-const SAME_ENDS_WITHIN = 0.3;
-
-/** Whether something is as long as the run. What a font draws stroke by stroke has the box of its whole text. */
-const isAsLong = ({ minX, minY, maxX, maxY }: Box, { w, h }: Run): boolean =>
-  Math.max(Math.abs(minX), Math.abs(maxX - w)) < SAME_ENDS_WITHIN * h &&
-  minY > -REACH.above * h &&
-  maxY < REACH.below * h &&
-  maxY - minY > WORD_HEIGHT.min * h;
 
 export interface LetterMarks {
   /** Set in a font and surely the run's, or else drawn stroke by stroke over a hidden text, maybe the run's. */
@@ -132,7 +111,7 @@ export function letterMarks(
   run: Lettered,
   words: readonly TextItem[],
   isOwn: (word: Run) => boolean,
-  { letters, marks, pictures }: Drawing,
+  { letters, marks }: Drawing,
 ): LetterMarks {
   const others = words.filter((word) => !isOwn(word));
   const textsOf = (some: readonly TextItem[]) => new Set(some.map((word) => word.parentItem ?? word));
@@ -156,10 +135,7 @@ export function letterMarks(
   const set = letters.filter((letter) => isSetOnRun(run, letter) && !isNeighbours(letter));
   if (set.length === 0) {
     const inPlane = (box: Box): Box => boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
-    if (pictures.some((box) => isLineAt(inPlane(box), run))) return { areSet: false, marks: [] };
-    const strokes = marks.filter(({ box }) => isAsLong(inPlane(box), run));
-    if (lettersIn(run) > 1 && strokes.length >= lettersIn(run)) return { areSet: true, marks: strokes };
-    // Letters that a font draws stroke by stroke share the box of their whole text.
+    // A plotter may draw a whole text in one go.
     const widest = { ...run, w: Math.max(run.w, ...[...ownTexts].map(({ w }) => w)) };
     return { areSet: false, marks: marks.filter(({ box }) => isLetterLike(inPlane(box), widest)) };
   }
@@ -232,7 +208,7 @@ function withoutSigns(own: readonly DrawnPiece[], run: Lettered): readonly Drawn
  * are taken whole, but for that sign, when they have as many letters as the run.
  */
 function withWordsWhole(own: readonly DrawnPiece[], text: readonly DrawnPiece[], run: Lettered): readonly DrawnPiece[] {
-  const onLine = text.filter((piece) => isOnLine(boxCentre(piece.extent), run) && isOfText(piece, own));
+  const onLine = text.filter((piece) => isOnLine(boxCentre(piece.extent), run));
   const whole = wordsAmong(onLine, run.h).filter((word) => word.some((piece) => own.includes(piece)));
   const sign = unreadSign(whole.flat(), run);
   const letters = whole.flat().filter((piece) => !sign.includes(piece));
@@ -242,12 +218,6 @@ function withWordsWhole(own: readonly DrawnPiece[], text: readonly DrawnPiece[],
 /** Some programs draw a text twice. */
 const withCopies = (own: readonly DrawnPiece[], pieces: readonly DrawnPiece[], size: number): readonly DrawnPiece[] =>
   pieces.filter(({ extent }) => own.some((letter) => isCopy(letter.extent, extent, COPY * size)));
-
-/** Letters that a font draws stroke by stroke share the box of their whole text, and no border of its cell has that. */
-function isOfText({ box }: DrawnPiece, letters: readonly DrawnPiece[]): boolean {
-  const isBoxOfText = (other: Box): boolean => isCopy(letters[0].box, other, SAME_BOX_WITHIN);
-  return letters.length < 2 || isBoxOfText(box) || !letters.every((letter) => isBoxOfText(letter.box));
-}
 
 /**
  * Whether what lies at one word of a text belongs to others: it is the end of one drawn word and the start of the next, or
@@ -350,7 +320,7 @@ function lettersAmong(
   if (displaced && displaced !== 'unclear') return inAllCopies(displaced);
   const others = words.filter((word) => !isOwn(word));
   const found = texts.map((text) => {
-    const own = withoutSigns(piecesOfRun(text, run, others, isOfText), run);
+    const own = withoutSigns(piecesOfRun(text, run, others), run);
     return withWordsWhole(own, text, run);
   });
   const missing = (text: readonly DrawnPiece[]): number => Math.abs(shapesIn(run) - countLetters(text, run.h));

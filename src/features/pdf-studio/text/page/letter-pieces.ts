@@ -92,7 +92,7 @@ export function piecesOfRun<P extends Piece>(
   pieces: readonly P[],
   run: Lettered,
   others: readonly Run[],
-  belongsTo: (piece: P, letters: readonly P[]) => boolean,
+  belongsTo: (piece: P, letters: readonly P[]) => boolean = () => true,
 ): P[] {
   const { h, w } = run;
   const candidates = pieces.filter(({ extent }) => {

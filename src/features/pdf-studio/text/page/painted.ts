@@ -11,7 +11,6 @@ import {
   rectToBox,
   type Size,
   scaleRect,
-  toDegrees,
   wholePixels,
 } from '#core/geometry';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
@@ -42,7 +41,7 @@ export interface Mark {
   readonly layer?: Layer;
 }
 
-/** A letter set in a font: where it stands on its baseline, and its direction in degrees. */
+/** A letter set in a font, or a part of it: where it stands on its baseline, and its direction in degrees. */
 export interface SetLetter extends Omit<Mark, 'box'> {
   readonly at: Point;
   readonly angle: number;
@@ -51,10 +50,8 @@ export interface SetLetter extends Omit<Mark, 'box'> {
 export interface Drawing {
   readonly patch: Patch;
   readonly letters: readonly SetLetter[];
-  /** Lines and fills. Letters may be drawn with them too. */
+  /** Lines and fills. A plotter draws its letters with them too. */
   readonly marks: readonly Mark[];
-  /** Where there are pictures. The letters of a text may be some. */
-  readonly pictures: readonly Box[];
   /** What the marks taken off would have painted, as pixels of the patch. */
   readonly takenOff: ReadonlyMap<number, readonly number[]>;
 }
@@ -132,13 +129,12 @@ export async function drawPart(
   const visible = rectToBox({ x: x / scale, y: y / scale, w: w / scale, h: h / scale });
   const letters: (Painted & { at: Point; angle: number })[] = [];
   const others: (Painted & { operation: number })[] = [];
-  const pictured = new Set<number>();
   const unwanted = new Map(toTakeOff.map((mark) => [mark.number, mark]));
   const takenOff = new Map<number, number[]>();
   let [count, operation] = [0, 0];
   try {
     const drawing = contextOf(canvas, { alpha: false, willReadFrequently: true });
-    const take: Parameters<typeof watchCanvases>[1] = (context, painter, [, left, base], paint) => {
+    const take: Parameters<typeof watchCanvases>[1] = (context, painter, paint, pen) => {
       const number = count++;
       const mark = unwanted.get(number);
       if (mark) {
@@ -151,15 +147,10 @@ export async function drawPart(
       paint();
       const style = painter.startsWith('fill') ? context.fillStyle : context.strokeStyle;
       const painted = { number, canvas: context.canvas, style, opacity: context.globalAlpha };
-      if (typeof left === 'number' && typeof base === 'number') {
-        const transform = context.getTransform();
-        const at = transform.transformPoint({ x: left, y: base });
-        letters.push({ ...painted, at, angle: toDegrees(Math.atan2(transform.b, transform.a)) });
-      } else {
-        others.push({ ...painted, operation });
-      }
+      if (pen) letters.push({ ...painted, ...pen });
+      else others.push({ ...painted, operation });
     };
-    const { goOn, layerOf } = watchCanvases(drawing, take, () => pictured.add(operation));
+    const { goOn, layerOf } = watchCanvases(drawing, take);
     // The renderer records the boxes of a page only once, unless it is made to forget them.
     page.recordedBBoxes = null;
     await page.render({
@@ -202,7 +193,7 @@ export async function drawPart(
     });
     const { data } = drawing.getImageData(0, 0, w, h);
     const patch = { data, width: w, height: h, x: x / scale, y: y / scale, scale };
-    return { patch, letters: set, marks, pictures: [...pictured].flatMap((index) => boxOf(index) ?? []), takenOff };
+    return { patch, letters: set, marks, takenOff };
   } finally {
     page.recordedBBoxes = null;
     releaseCanvas(canvas);

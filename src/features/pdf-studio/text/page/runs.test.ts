@@ -419,7 +419,6 @@ const marksOf = (run: TextItem, others: readonly TextItem[], drawing: Partial<Dr
     patch: { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 },
     letters: [],
     marks: [],
-    pictures: [],
     takenOff: new Map(),
     ...drawing,
   });
@@ -445,15 +444,6 @@ test.each([
   expect(numbersOf(first, second)).toEqual(numbers.slice(0, before.length));
   expect(numbersOf(second, first)).toEqual(numbers.slice(before.length));
   expect(isPartOf(first, second), 'an edit of the first leaves the second').toBe(false);
-});
-
-test('of a font that draws its letters, all are taken, and no border of the cell, also where two of them touch', () => {
-  const [run] = runsOf(['TYPE', 100, 50]);
-  const box = { minX: 100.4, minY: 42.6, maxX: 119.8, maxY: 50.2 };
-  const border = { number: 4, box: { minX: 122, minY: 40, maxX: 122.4, maxY: 52 } };
-  const marks = [...[0, 1, 2, 3].map((number) => ({ number, box })), border];
-  const found = marksOf(run, [], { marks });
-  expect(found).toEqual({ areSet: true, marks: marks.slice(0, 4) });
 });
 
 test('an edited value has its letters, though the hidden text of the old one lies there too', () => {
@@ -566,15 +556,6 @@ describe('letters drawn over a hidden text', () => {
   test('tells the words of a cell from each other, though its hidden text stands letters further on', () => {
     const cells = [...draw('DETECT SWITCH', -20), ...draw('S CONN', 80, { from: 100 })];
     expect(lettersOf('DETECT', cells, ['DETECT SWITCH', 0, 0], ['S CONN', 80, 0])).toBe('DETECT');
-  });
-
-  test('takes no border of the cell for a letter where two of a font touch, one of which it does not name', () => {
-    const box = { minX: 0, maxX: 34, minY: -8, maxY: 0 };
-    const letters = draw('OFFSET', 0).map((letter) => ({ ...letter, box }));
-    letters[2] = { ...letters[2], extent: { ...letters[2].extent, minX: 9 } };
-    const extent = { minX: -6, maxX: -5.6, minY: -9, maxY: 3 };
-    const border = { ...draw('|', 0, { from: -1 })[0], extent, box: extent };
-    expect(lettersOf('OF\u001bSET', [...letters, border], ['OF\u001bSET', 0, 0])).toBe('OFFSET');
   });
 
   test('takes the last letter with all its strokes, also beyond the end of the hidden text', () => {
