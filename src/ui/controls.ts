@@ -119,6 +119,8 @@ export function checkField(field: Field<boolean>): TemplateResult {
 
 interface InputOptions extends Control, Range {
   placeholder?: string;
+  /** Refuses fractions. */
+  whole?: boolean;
   /** Reports while the user drags or types, not only when they are done. */
   continuous?: boolean;
   /** Ends a run of continuous reports. It may come more than once, and without any. */
@@ -126,7 +128,10 @@ interface InputOptions extends Control, Range {
 }
 
 export const isUnreadable = ({ target }: Event): boolean =>
-  target instanceof HTMLInputElement && (target.validity.customError || target.validity.badInput);
+  target instanceof HTMLInputElement &&
+  (target.validity.customError ||
+    target.validity.badInput ||
+    (target.validity.stepMismatch && 'whole' in target.dataset));
 
 /**
  * Whether an entry is not to be taken: in a number field "1/2" stands as 12. When it is finished, the field says so and
@@ -157,7 +162,8 @@ function input(type: string, options: InputOptions, shown: string, onText: (text
     aria-label=${nameOf(options)}
     min=${options.min ?? nothing}
     max=${options.max ?? nothing}
-    step=${options.step ?? nothing}
+    step=${options.whole ? 1 : (options.step ?? nothing)}
+    ?data-whole=${options.whole}
     placeholder=${options.placeholder ?? nothing}
     .value=${showUnlessTyping(shown)}
     ?disabled=${options.disabled}

@@ -136,6 +136,14 @@ test('a field of a ribbon keeps its value where it would misread what is typed',
   await page.keyboard.press('Enter');
   await expect(field).toHaveValue('0.5');
 
+  await app.showView('edit');
+  const pageNumber = await app.reach('#ePg');
+  await pageNumber.selectText();
+  await page.keyboard.type('2,5');
+  await page.keyboard.press('Enter');
+  await expect(app.toast, 'a page has no fractions').toContainText('valid value');
+  await expect(pageNumber).toHaveValue('1');
+
   await app.showView('compare');
   const opacity = await app.reach('#rib-mk-op');
   await opacity.selectText();

@@ -92,7 +92,7 @@ export async function askForPage(): Promise<void> {
   if (count === 0) return;
   const answer = await dialog(
     'Go to page',
-    [{ type: 'number', id: 'page', label: `Page (1-${count})`, value: CMP.n, min: 1, max: count, step: 1 }],
+    [{ type: 'number', id: 'page', label: `Page (1-${count})`, value: CMP.n, min: 1, max: count, whole: true }],
     'Go',
   );
   if (answer) await goToPage(answer.page);

@@ -29,7 +29,7 @@ export async function askForPage(): Promise<void> {
   if (n === 0) return;
   const answer = await dialog(
     'Go to page',
-    [{ id: 'n', type: 'number', label: `Page (1-${n})`, value: cur + 1, min: 1, max: n }],
+    [{ id: 'n', type: 'number', label: `Page (1-${n})`, value: cur + 1, min: 1, max: n, whole: true }],
     'Go',
   );
   if (answer) await goto(answer.n - 1);

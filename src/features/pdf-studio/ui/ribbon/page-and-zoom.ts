@@ -8,7 +8,7 @@ import { zoomPercent } from '../../view/zoom';
 function pageField() {
   const { cur, n } = currentDocument();
   const onChange = (page: number) => goto(page - 1);
-  return html`${numberField({ id: 'ePg', title: 'Page', value: cur + 1, min: 1, step: 1, onChange })}
+  return html`${numberField({ id: 'ePg', title: 'Page', value: cur + 1, min: 1, whole: true, onChange })}
     <span class="muted">/ <span id="eN">${n}</span></span>`;
 }
 
