@@ -1,4 +1,4 @@
-import { type PDFDocument, PDFHexString, PDFStream, PDFString } from '@cantoo/pdf-lib';
+import { type PDFDocument, PDFHexString, PDFName, PDFStream, PDFString } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
 import { dictAt, setEntries, valueAt } from '#engines/pdf/objects';
@@ -111,6 +111,15 @@ test('an edited text box keeps its colour, its alignment and its opacity', async
   const picture = valueAt(dictAt(dict, 'AP'), 'N');
   expect(contentText([picture])).toMatch(/\/Opacity gs.*\n1 0 0 rg\n\/Text 10 Tf\n1 0 0 1 84\.\d+ 38 Tm/s);
   expect(picture instanceof PDFStream && picture.dict.toString()).toContain('/ca 0.5');
+});
+
+test('an edited callout keeps the head of its line', async () => {
+  const writer = await reviewedDocument();
+  const [{ dict }] = annotationsOf(writer);
+  setEntries(dict, { Rect: [0, 0, 200, 50], RD: [100, 0, 0, 0], CL: [10, 25, 100, 25], LE: PDFName.of('OpenArrow') });
+  await writeText(writer, readComments(writer)[0].key, 'Ø5');
+  const drawn = contentText([valueAt(dictAt(dict, 'AP'), 'N')]);
+  expect(drawn).toContain('10 25 m\n100 25 l\n19 20.5 m\n10 25 l\n19 29.5 l\nS');
 });
 
 test('an edited dimension line, which has lost its picture, gets one with its heads and its words', async () => {

@@ -70,18 +70,23 @@ export const operands = (values: readonly number[]): string => values.map((value
 export const pathOf = (points: readonly Point[]): string =>
   points.map(({ x, y }, i) => `${operands([x, y])} ${i === 0 ? 'm' : 'l'}`).join(' ');
 
-/** What draws the ends of a path with the pen that is set. A closed one is filled if the comment has a colour for it. */
-export function drawEnds(dict: PDFDict, path: readonly Point[], width: number): string[] {
-  const fill = colourOfShares(numbersAt(dict, 'IC'));
-  const styles = listAt(dict, 'LE').map(textOf);
-  const ends = styles.flatMap((style, end) => {
+/** The outlines of the ends that a path has. The first style is that of its beginning. */
+export const endsOf = (styles: readonly string[], path: readonly Point[], width: number) =>
+  styles.flatMap((style, end) => {
     const corners = OPEN_ENDS.get(style) ?? CLOSED_ENDS.get(style);
     const [tip, next] = end === 0 ? path : [path[path.length - 1], path[path.length - 2]];
     const length = corners && next ? distance(tip, next) : 0;
     if (!corners || length === 0) return [];
     const [across, up] = [(next.x - tip.x) / length, (next.y - tip.y) / length].map((share) => share * width);
-    const shape = pathOf(corners.map(([x, y]) => ({ x: tip.x + x * across - y * up, y: tip.y + x * up + y * across })));
-    return `${shape} ${OPEN_ENDS.has(style) ? 'S' : fill ? 'b' : 's'}`;
+    const points = corners.map(([x, y]) => ({ x: tip.x + x * across - y * up, y: tip.y + x * up + y * across }));
+    return [{ points, isOpen: OPEN_ENDS.has(style) }];
   });
+
+/** What draws the ends of a path with the pen that is set. A closed one is filled if the comment has a colour for it. */
+export function drawEnds(dict: PDFDict, path: readonly Point[], width: number): string[] {
+  const fill = colourOfShares(numbersAt(dict, 'IC'));
+  const ends = endsOf(listAt(dict, 'LE').map(textOf), path, width).map(
+    ({ points, isOpen }) => `${pathOf(points)} ${isOpen ? 'S' : fill ? 'b' : 's'}`,
+  );
   return fill ? [`${operands([fill.red, fill.green, fill.blue])} rg`, ...ends] : ends;
 }

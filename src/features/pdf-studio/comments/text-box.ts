@@ -1,7 +1,7 @@
 /** Draws a text box from another viewer anew, in plain lettering, after its text has changed. */
 
 import * as pdf from '@cantoo/pdf-lib';
-import { type Box, boxToRect, includeBox, padBox, toDegrees } from '#core/geometry';
+import { type Box, boxToRect, includeBox, type Point, padBox, toDegrees } from '#core/geometry';
 import { invert, type Matrix, rotation, transformBox, transformPoint } from '#core/matrix';
 import { colourOfShares } from '#engines/pdf/colour';
 import { canEncodeAll } from '#engines/pdf/encodable-text';
@@ -14,6 +14,7 @@ import { advanceOf, setFont } from '#platform/fonts/metrics';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { embedPixels, readPixels, withCanvas } from '../commit/pixels';
 import { borderOf, OPACITY, opacityOf } from './appearance';
+import { endsOf } from './line-ends';
 import { LINE_SPACING, layOutText, type TextLayout } from './text-layout';
 import { wordsOf } from './words';
 
@@ -116,19 +117,25 @@ export async function faceFor(text: string, font: pdf.PDFFont, style = ''): Prom
   };
 }
 
-/** The background, the border and the line of a callout. */
+const pathThrough = (points: readonly Point[]): pdf.PDFOperator[] =>
+  points.map(({ x, y }, index) => (index === 0 ? pdf.moveTo : pdf.lineTo)(x, y));
+
+/** The background, the border, and the line of a callout with its head. */
 function frameOf(annotation: pdf.PDFDict, box: Box, ink: pdf.RGB, toForm: Matrix): pdf.PDFOperator[] {
   const { x, y, w, h } = boxToRect(box);
   const paper = colourOfShares(numbersAt(annotation, 'C'));
   const operators = paper ? [pdf.setFillingColor(paper), pdf.rectangle(x, y, w, h), pdf.fill()] : [];
   const width = borderOf(annotation);
-  const leader = numbersAt(annotation, 'CL');
+  const flat = numbersAt(annotation, 'CL');
+  const leader = Array.from({ length: Math.floor(flat.length / 2) }, (_, i) =>
+    transformPoint(toForm, { x: flat[2 * i], y: flat[2 * i + 1] }),
+  );
   if (width === 0 && leader.length === 0) return operators;
   operators.push(pdf.setStrokingColor(ink), pdf.setLineWidth(width || 1));
   if (width > 0) operators.push(pdf.rectangle(x + width / 2, y + width / 2, w - width, h - width));
-  for (let at = 0; at + 1 < leader.length; at += 2) {
-    const point = transformPoint(toForm, { x: leader[at], y: leader[at + 1] });
-    operators.push((at === 0 ? pdf.moveTo : pdf.lineTo)(point.x, point.y));
+  operators.push(...pathThrough(leader));
+  for (const { points, isOpen } of endsOf([textAt(annotation, 'LE')], leader, width || 1)) {
+    operators.push(...pathThrough(points), ...(isOpen ? [] : [pdf.closePath()]));
   }
   return [...operators, pdf.stroke()];
 }
