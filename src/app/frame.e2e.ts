@@ -83,6 +83,35 @@ test('a recent file opens in the view on screen, and is listed only while it can
   await expect(app.toast).toContainText('Could not open gone.pdf');
 });
 
+test('while a recent file is on its way from a slow drive, no text is begun or typed on that it would cut short', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const { bytes } = await numberedPdf('next.pdf');
+  await studio.open(await numberedPdf('plan.pdf'));
+  await page.evaluate(
+    (content) => {
+      window.addRecent('next.pdf', '/net/next.pdf');
+      window.native.readFile = async (path) => {
+        await new Promise((resolve) => addEventListener('read', resolve, { once: true }));
+        return { name: 'next.pdf', path, bytes: new Uint8Array(content) };
+      };
+    },
+    [...bytes],
+  );
+  await studio.chooseTool('text');
+  await studio.click({ x: 100, y: 300 });
+  await page.keyboard.type('12.5');
+  await choose(app, 'File', 'Open Recent', 'next.pdf');
+  await page.keyboard.type('REV');
+  await studio.click({ x: 100, y: 500 });
+  await page.keyboard.type('REV');
+  await page.evaluate(() => dispatchEvent(new Event('read')));
+  await expect(page).toHaveTitle('next.pdf - Orvane Pro');
+  expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ text: '12.5' }]);
+});
+
 test('Help searches the guide, quotes the licences and tells what an update check found', async ({ app }) => {
   await choose(app, 'Help', 'Quick Guide');
   await app.page.keyboard.type('WHITEOUT covers');

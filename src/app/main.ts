@@ -6,7 +6,7 @@ import { initDxfWorkbench } from '#features/dxf-workbench';
 import { initMarkup } from '#features/markup';
 import { initPdfStudio } from '#features/pdf-studio';
 import { initReview } from '#features/review';
-import { initWorkspace } from '#features/workspace';
+import { formatKeyCap, initWorkspace } from '#features/workspace';
 import { initErrorBoundary } from '#platform/error-boundary';
 import { loadPrefs, PREF } from '#platform/preferences';
 import { initShellBridge } from '#platform/shell-bridge';
@@ -28,7 +28,7 @@ const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
 
 initErrorBoundary();
 initShellBridge();
-initHeldInput(outlastedBy);
+initHeldInput({ outlastedBy, nameOf: formatKeyCap });
 loadPrefs();
 initKit();
 initFrame();

@@ -8,9 +8,10 @@ import { dialogOverlooked } from '#platform/modal-requests';
 import { native } from '#platform/native';
 import { connectToShell } from '#platform/shell-window';
 import { isDirty } from '#platform/unsaved-work';
-import { inputPause } from '#ui/held-input';
+import { leavingPause } from '#ui/held-input';
+import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
-import { setView } from '#ui/views';
+import { setView, VIEW_TITLES } from '#ui/views';
 
 type HandedFile = ExternalFile | ExternalOpenRequest;
 
@@ -31,20 +32,37 @@ async function contentOf(request: HandedFile): Promise<NativeFile> {
   return file;
 }
 
-/** What a later launch brings up takes the keys, so it waits for whoever is typing, and only then reads the file. */
+const timeOf = async (request: HandedFile): Promise<number> => ('b64' in request ? 0 : native.mtime(request.path));
+
+const timesOf = (requests: readonly HandedFile[]): Promise<number[]> => Promise.all(requests.map(timeOf));
+
+/**
+ * What a later launch brings up takes the page and the keys, so it waits for whoever is at work, also when reading has
+ * taken long. Files that are written again meanwhile are read again.
+ */
+async function contentsInPause(requests: readonly HandedFile[]): Promise<NativeFile[]> {
+  for (;;) {
+    const times = await timesOf(requests);
+    const files = await Promise.all(requests.map(contentOf));
+    await leavingPause(requests[0].name);
+    const timesNow = await whileBusy(() => timesOf(requests));
+    if (times.every((time, index) => time === timesNow[index])) return files;
+  }
+}
+
 export async function openExternal(request: HandedFile): Promise<void> {
-  await inputPause();
   try {
-    await openIncomingFile({ ...(await contentOf(request)), slot: request.slot ?? null });
+    const [file] = await contentsInPause([request]);
+    await openIncomingFile({ ...file, slot: request.slot ?? null });
   } catch (error) {
     showToast(`Could not open ${request.name}: ${messageOf(error)}`);
   }
 }
 
 export async function openExternalPair(revA: HandedFile, revB: HandedFile): Promise<void> {
-  await inputPause();
   try {
-    await openIncomingPair(await contentOf(revA), await contentOf(revB));
+    const [fileA, fileB] = await contentsInPause([revA, revB]);
+    await openIncomingPair(fileA, fileB);
   } catch (error) {
     showToast(`Could not open ${revA.name} and ${revB.name}: ${messageOf(error)}`);
   }
@@ -52,7 +70,7 @@ export async function openExternalPair(revA: HandedFile, revB: HandedFile): Prom
 
 const shellApi: PageCalls = {
   async setView(view) {
-    await inputPause();
+    await leavingPause(VIEW_TITLES[view === 'cam' ? 'compare' : view]);
     showLaunchView(view);
   },
   openExternal,

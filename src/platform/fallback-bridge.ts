@@ -2,7 +2,7 @@ import type { FileFilter, NamedBytes, NativeFile } from '#bridge/native';
 import { baseName } from '#core/file-names';
 import { compareNatural } from '#core/text';
 import { blobOf, bytesOf } from './blob';
-import { chooseFiles } from './file-chooser';
+import { chooseFiles, chosenFilesComing } from './file-chooser';
 import type { NativeBridge } from './native';
 
 const PDF_ONLY: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }];
@@ -38,7 +38,10 @@ export const fallbackBridge: NativeBridge = {
   platform: 'web',
   getPathForFile: async () => '',
   async openFiles({ filters = PDF_ONLY, multi = false } = {}) {
-    return Promise.all((await chooseMatching(filters, multi)).map((file) => read(file)));
+    const chosen = await chooseMatching(filters, multi);
+    const files = Promise.all(chosen.map((file) => read(file)));
+    chosenFilesComing.emit(files);
+    return files;
   },
   async pickFolder() {
     const files = await chooseMatching(PDF_ONLY, true);

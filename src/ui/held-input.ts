@@ -1,15 +1,17 @@
 /**
- * Input belongs to what was on screen when it was made. Behind the busy veil keys and drops wait in order, and a key
- * then runs only if it still means the same. Keys that go on from a text field which closed by itself do nothing, and
+ * Input belongs to what was on screen when it was made, or to what the keys before it bring there. Behind the busy veil
+ * keys and drops wait in order. When something else has come up by the turn of a key, neither it nor those behind it run,
+ * and the user is told. Keys that go on from a text field which closed by itself do nothing, and
  * neither do those that follow a press on what was not ready for it: they are meant for what it would have opened.
  */
+import { createRegistry } from '#core/events';
 import { isSystemDialogOpen, systemDialogClosed } from '#platform/modal-requests';
 import { isTextField, type KeyPress, keyOf } from './keys';
 import { closeMenu, isMenuOpen, MENU_OUTDATED } from './menu';
 import { isAnswerAwaited, isModalOpen } from './modal';
 import { isBusy, veilLowered } from './progress';
-import { showToast } from './toast';
-import { currentView, presentSight, type ViewName } from './views';
+import { showToast, showToastIfIdle } from './toast';
+import { currentView, everythingOpen, presentSight, type ViewName } from './views';
 
 /** By then the user has seen that the field is gone; whoever has typed on and then pauses sees it sooner. */
 const UNNOTICED_MS = 2500;
@@ -20,6 +22,11 @@ const WATCH_EVERY_MS = 200;
 /** Whoever has not touched anything for this long reads a question before answering it. */
 export const QUIET_MS = 600;
 
+const NOTICE_MS = 6000;
+const MOST_NAMED = 4;
+const NO_FIELD = 'No text field is open that would take what you type.';
+const OVERTAKEN = 'What is on screen has changed meanwhile.';
+
 const MODIFIER_KEYS = new Set(['Control', 'Shift', 'Alt', 'AltGraph', 'Meta', 'CapsLock']);
 const LEAVING_KEYS = new Set(['Enter', 'Escape', 'Tab']);
 const CTRL_KEY_OF_FIELDS = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end|left|right|up|down)$/;
@@ -29,9 +36,22 @@ const KEYS_OF_THE_VIEW = /^(ctrl\+(shift\+)?[yz]|page(up|down))$/;
 
 type Wording = 'insertText' | 'delete' | 'forwardDelete';
 
+/** What waits behind the veil. */
+interface Held {
+  /** Answers why it was refused, if it no longer means the same. */
+  act(): string | undefined;
+  /** The name of a key, or nothing for what is no key. */
+  name?: string;
+  /** Called when something that was done earlier is about to have its turn. */
+  beforeEarlier?(): void;
+}
+
 /** Oldest first. */
-const waiting: (() => void)[] = [];
+const waiting: Held[] = [];
 let isReleasing = false;
+
+/** Whether the veil is up, or is about to be, for what a key has asked for. */
+let isKeyAtWork = false;
 
 /** Where the keys that have waited moved the focus. */
 let focusAfterKeys: Element | null = null;
@@ -45,21 +65,37 @@ let lastInputAt = 0;
 
 const isHeldBack = (): boolean => isBusy() || isSystemDialogOpen();
 
+/** The keys behind one that is refused count on what it would have done. Drops do not. */
+function refuse({ name }: Held, reason: string): void {
+  const names = [name, ...waiting.map((later) => later.name)].filter((key) => key !== undefined);
+  waiting.splice(0, waiting.length, ...waiting.filter((later) => later.name === undefined));
+  const listed = names.length > MOST_NAMED ? [...names.slice(0, MOST_NAMED), '…'] : names;
+  showToast(names.length > 0 ? `${reason} Not carried out: ${listed.join(', ')}` : reason, NOTICE_MS);
+}
+
 /** One at a time, as each may raise the veil again. */
 function release(): void {
-  if (isReleasing || waiting.length === 0 || isHeldBack()) return;
+  if (isReleasing || isHeldBack()) return;
   isReleasing = true;
   setTimeout(() => {
     isReleasing = false;
     if (isHeldBack()) return;
-    waiting.shift()?.();
+    const next = waiting.shift();
+    isKeyAtWork = next?.name !== undefined;
+    if (!next) return;
+    for (const later of waiting) later.beforeEarlier?.();
+    const reason = next.act();
+    if (reason) refuse(next, reason);
     release();
   });
 }
 
 /** Runs what the user did at once, or when the veil is down and all earlier input has had its turn. */
 export function runInTurn(action: () => void): void {
-  if (isHeldBack() || waiting.length > 0) waiting.push(action);
+  const act = (): undefined => {
+    action();
+  };
+  if (isHeldBack() || waiting.length > 0) waiting.push({ act });
   else action();
 }
 
@@ -70,6 +106,26 @@ export function runInTurn(action: () => void): void {
 export async function inputPause(): Promise<void> {
   while (isAnswerAwaited() || performance.now() - lastInputAt < QUIET_MS) {
     await new Promise((resolve) => setTimeout(resolve, QUIET_MS / 4));
+  }
+}
+
+/** Whether a text is half typed that would be kept as it stands if its field closed. Each view adds its own answer. */
+export const halfTypedTests = createRegistry<() => boolean>();
+
+const isHalfTyped = (): boolean => halfTypedTests.all().some((isTyping) => isTyping());
+
+/**
+ * Resolves once what is on screen can be left: all that was pressed has run, no text is half typed, and the user has
+ * paused. `name` is what is to come; whoever pauses in a text is told that it waits.
+ */
+export async function leavingPause(name: string): Promise<void> {
+  await inputPause();
+  let isAnnounced = false;
+  while (isHeldBack() || waiting.length > 0 || isHalfTyped()) {
+    if (isHalfTyped() && !isAnnounced) showToast(`${name} opens as soon as the text in hand is finished.`, NOTICE_MS);
+    isAnnounced ||= isHalfTyped();
+    await new Promise((resolve) => setTimeout(resolve, QUIET_MS / 4));
+    await inputPause();
   }
 }
 
@@ -163,8 +219,11 @@ function pressAgain(event: KeyboardEvent, target: Element): void {
 const isSame = (now: readonly unknown[], then: readonly unknown[]): boolean =>
   now.length === then.length && then.every((part, index) => part === now[index]);
 
-/** What a key outlasts: another page or selection, or another view as well. */
-export type Outlasted = 'page' | 'view';
+/**
+ * What a key outlasts: another page or selection, or another view as well. Any key outlasts what those before it have
+ * done, but for one that outlasts nothing: the user must have seen what it acts on.
+ */
+export type Outlasted = 'nothing' | 'page' | 'view';
 
 /** Notes what is on screen, and answers whether it still is, but for what is outlasted. */
 function noteSight(): (outlasted?: Outlasted) => boolean {
@@ -177,10 +236,26 @@ function noteSight(): (outlasted?: Outlasted) => boolean {
   };
 }
 
+/** Answers whether what a key counts on is on screen. No key can have been meant for a file that was opened since. */
+function noteExpectation() {
+  const isInSight = noteSight();
+  const open = everythingOpen();
+  /** Whether the screen is as what was done before it has left it. */
+  let followsKeys = isKeyAtWork;
+  return {
+    beforeEarlier: (): void => {
+      followsKeys ||= isInSight();
+    },
+    isMet: (outlasted?: Outlasted): boolean =>
+      isInSight(outlasted) ||
+      (followsKeys && outlasted !== 'nothing' && everythingOpen().every((document) => open.includes(document))),
+  };
+}
+
 /** What the key would run on now, if it still means the same. */
-function presentTarget(event: KeyboardEvent, isInSight: ReturnType<typeof noteSight>, outlasted?: Outlasted) {
+function presentTarget(event: KeyboardEvent, isMet: (outlasted?: Outlasted) => boolean, outlasted?: Outlasted) {
   const focused = document.activeElement ?? document.body;
-  if (!isInSight(outlasted ?? (isTextField(focused) ? 'page' : undefined))) return undefined;
+  if (!isMet(isTextField(focused) && outlasted !== 'view' ? 'page' : outlasted)) return undefined;
   // As after Ctrl+F: what follows belongs to the field.
   if (focused === focusAfterKeys) return focused;
   // A question or a menu that has come up by itself takes no input that is older.
@@ -194,16 +269,30 @@ const isAboveVeil = (event: KeyboardEvent): boolean =>
   (/^(shift\+)?tab$/.test(keyOf(event)) && !isTextField(event.target)) ||
   (event.target instanceof Element && event.target.closest('.insistent, .progress-card') !== null);
 
-function holdBack(event: KeyboardEvent, outlastedBy: (event: KeyPress) => Outlasted | undefined): void {
+/** What the frame knows of keys. */
+interface KeyLore {
+  /** For the keys that mean the same on any page or in any view, and those that need what was seen. */
+  outlastedBy(event: KeyPress): Outlasted | undefined;
+  /** As printed on the keyboard. */
+  nameOf(key: string): string;
+}
+
+function holdBack(event: KeyboardEvent, { outlastedBy, nameOf }: KeyLore): void {
   stop(event);
   // A key that is held down goes on until the user sees what it does.
   if (event.repeat) return;
   if (waiting.length === 0) focusAfterKeys = null;
-  const isInSight = noteSight();
+  const { isMet, beforeEarlier } = noteExpectation();
   const outlasted = outlastedBy(event);
-  waiting.push(() => {
-    const present = presentTarget(event, isInSight, outlasted);
-    if (present) pressAgain(event, present);
+  waiting.push({
+    name: nameOf(keyOf(event)),
+    beforeEarlier,
+    act() {
+      const present = presentTarget(event, isMet, outlasted);
+      if (!present) return OVERTAKEN;
+      pressAgain(event, present);
+      return undefined;
+    },
   });
 }
 
@@ -218,9 +307,12 @@ function holdChoice(event: MouseEvent): void {
   const isInSight = noteSight();
   // Compare's menus look themselves whether what they point at is still shown.
   const outlasted = currentView() === 'compare' ? 'page' : undefined;
-  waiting.push(() => {
-    if (isInSight(outlasted)) item.click();
-    else showToast(MENU_OUTDATED);
+  waiting.push({
+    act() {
+      if (!isInSight(outlasted)) return MENU_OUTDATED;
+      item.click();
+      return undefined;
+    },
   });
 }
 
@@ -255,16 +347,23 @@ function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void 
   if (type !== 'pointermove' || buttons !== 0) lastInputAt = timeStamp;
 }
 
-/** Must run before the kit and the features listen. `outlastedBy` knows the keys that mean the same on any page, or in any view. */
-export function initHeldInput(outlastedBy: (event: KeyPress) => Outlasted | undefined): void {
+/** Must run before the kit and the features listen. */
+export function initHeldInput(lore: KeyLore): void {
   const onKey = (event: KeyboardEvent): void => {
     if (!event.isTrusted) return;
     lastInputAt = event.timeStamp;
     if (MODIFIER_KEYS.has(event.key)) return;
     const writes = isTextField(event.target) && staysInField(event) && waiting.length === 0;
     const isCorrection = correctsStrayText(event);
-    if (missesItsField(event) || isCorrection) stop(event);
-    else if ((isBusy() || waiting.length > 0) && !isAboveVeil(event) && !writes) holdBack(event, outlastedBy);
+    if (missesItsField(event) || isCorrection) {
+      stop(event);
+      if (isLetter(event)) showToastIfIdle(NO_FIELD);
+    } else if (writes || isAboveVeil(event)) return;
+    else if (isBusy() || waiting.length > 0) holdBack(event, lore);
+    else {
+      isKeyAtWork = true;
+      release();
+    }
   };
   window.addEventListener('keydown', onKey, { capture: true });
   window.addEventListener('click', holdChoice, { capture: true });

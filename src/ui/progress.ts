@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { createEvent } from '#core/events';
 import { clamp } from '#core/geometry';
 import { errorEscaped } from '#platform/error-boundary';
+import { chosenFilesComing } from '#platform/file-chooser';
 import { native } from '#platform/native';
 import { pdfLoadEnded, pdfLoadStarted } from '#platform/pdf-renderer';
 import { button } from './controls';
@@ -159,6 +160,8 @@ export function initProgress(): void {
     qvProgress('Opening PDF', card.shown ? card.percent / 100 : 0.15);
   });
   pdfLoadEnded.on(onLoadEnded);
+  // Whoever asked for them hears of a failure.
+  chosenFilesComing.on((files) => void whileBusy(() => files).catch(() => undefined));
   errorEscaped.on(() => {
     busy(false);
     qvProgress();

@@ -19,6 +19,8 @@ export interface Sight {
   documents: readonly unknown[];
   /** What a key may act on besides the whole document: the page on screen, the selection. */
   details: readonly unknown[];
+  /** All that the user can bring on screen, where that is more than `documents`. */
+  open?: readonly unknown[];
 }
 
 let shown: ViewName = 'compare';
@@ -62,6 +64,13 @@ export function describeViewSight(view: ViewName, source: () => Sight): void {
 }
 
 export const presentSight = (): Sight => sightSources.get(shown)?.() ?? { documents: [], details: [] };
+
+/** The documents of all views, also those behind another tab. */
+export const everythingOpen = (): unknown[] =>
+  [...sightSources.values()].flatMap((source) => {
+    const { documents, open = documents } = source();
+    return open;
+  });
 
 export const shownDocument = (): ViewDocument | undefined => documentSources.get(shown)?.();
 

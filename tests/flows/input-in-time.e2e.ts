@@ -43,8 +43,56 @@ test('keys pressed behind the busy veil run afterwards, if they still mean the s
   }
   expect(await state()).toEqual([7, 0, 'select']);
   await page.evaluate(() => window.busy(false));
-  // The last page was not on screen when the key that deletes it was pressed.
-  await expect.poll(state).toEqual([5, 2, 'redact']);
+  // The page that is deleted is the one that the keys before have turned to.
+  await expect.poll(state).toEqual([4, 1, 'redact']);
+});
+
+test('keys behind the veil act on what those before them bring up, and on nothing else', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const pressBehindVeil = async (keys: readonly string[], meanwhile?: () => Promise<unknown>) => {
+    await page.evaluate(() => window.busy(true));
+    for (const key of keys) await page.keyboard.press(key);
+    await meanwhile?.();
+    await page.evaluate(() => window.busy(false));
+  };
+  const texts = () => page.evaluate(() => window.TABS.list.map(({ ann }) => Object.values(ann).flat().length));
+  await studio.open(await numberedPdf('other.pdf'));
+  await app.pressKeys('Control+d');
+  await expect(studio.status).toHaveText('Duplicated page(s)');
+  await studio.open(await numberedPdf('sheets.pdf', 3));
+  await studio.chooseTool('text');
+  await studio.click({ x: 100, y: 300 });
+  await page.keyboard.type('12.5');
+  await app.pressKeys('Control+Enter', 'v');
+
+  // Both rotations are taken back, and the text from before stays.
+  await pressBehindVeil(['PageDown', 'Control+r', 'PageDown', 'Control+r', 'Control+z', 'Control+z']);
+  await expect(studio.status).toHaveText('Undone page operation');
+  await app.idle();
+  await expect.poll(texts).toEqual([0, 1]);
+  const { path } = await app.saved(() => pressBehindVeil(['Control+Tab', 'Control+s']));
+  expect([1, 2].map((number) => textOfPage(path, number))).toEqual(['Sheet 1', 'Sheet 1']);
+
+  await app.pressKeys('Control+Tab');
+  await expect(page).toHaveTitle('sheets.pdf * - Orvane Pro');
+  const third = await numberedPdf('third.pdf', 2);
+  await pressBehindVeil(['Control+Delete', 'Control+z'], () =>
+    page.evaluate((bytes) => window.QE.openBytes(new Uint8Array(bytes), 'third.pdf'), [...third.bytes]),
+  );
+  await expect(app.toast).toContainText('Not carried out: Ctrl+Del, Ctrl+Z');
+  expect(await page.evaluate(() => window.QE.E.n)).toBe(2);
+  expect(await texts()).toEqual([0, 1, 0]);
+});
+
+test('no key behind the veil approves a page that was not on screen', async ({ app, page }) => {
+  const changed = { squares: [{ x: 60, y: 60 }] };
+  await openPair(app, await drawing('a.pdf', [{}, {}]), await drawing('b.pdf', [changed, changed]));
+  await settled(app);
+  await page.evaluate(() => window.busy(true));
+  for (const key of ['PageDown', 'Shift+Space']) await page.keyboard.press(key);
+  await page.evaluate(() => window.busy(false));
+  await expect(app.toast).toContainText('Not carried out: Shift+Space');
+  expect(await page.evaluate(() => window.DefectState.defects.map(({ status }) => status))).toEqual(['Open']);
 });
 
 test('after a click that the veil has taken, letters choose no tools, and undo still works', async ({ app, page }) => {
@@ -176,7 +224,11 @@ test('a question or a file that comes up by itself waits for a pause in the typi
     window.native.mtime = async () => 0;
     void window.openExternal(file);
   }, next);
-  await app.typeSteadily('and its chamfer');
+  await app.typeSteadily('and its ');
+  // A pause in the middle of a text does not end it.
+  await expect(app.toast).toContainText('next.pdf opens as soon as the text in hand is finished');
+  await app.typeSteadily('chamfer');
+  await keyboard.press('Control+Enter');
   await expect(page).toHaveTitle('next.pdf - Orvane Pro');
   expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ text: `${typed}and its chamfer` }]);
 });

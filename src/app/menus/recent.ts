@@ -3,11 +3,12 @@ import { baseName } from '#core/file-names';
 import type { Slot } from '#core/slots';
 import { reopenCAMStack } from '#features/cam-workbench';
 import { freeSlot } from '#features/compare';
-import { openBytes } from '#features/pdf-studio';
+import { commitInlineEditor, openBytes } from '#features/pdf-studio';
 import { openIncomingFile } from '#platform/external-files';
 import { clearRecent, MOST_RECENT_FILES, type RecentEntry, readRecent, recentFiles } from '#platform/recent-files';
 import { t } from '#ui/i18n/language';
 import type { MenuEntry, MenuItem } from '#ui/menu';
+import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { currentView } from '#ui/views';
 
@@ -17,7 +18,9 @@ const slotFor = ({ slot }: RecentEntry): Slot | null => slot ?? (currentView() =
 async function reopen(entry: RecentEntry): Promise<void> {
   const { name, path, morePaths } = entry;
   if (morePaths) return reopenCAMStack([path, ...morePaths], entry.slot ?? 'A');
-  const bytes = await readRecent(entry);
+  // It takes the place of what is on screen, so nothing is begun or typed on there while a slow drive hands it over.
+  commitInlineEditor();
+  const bytes = await whileBusy(() => readRecent(entry));
   if (!bytes) return showToast(`Could not open ${name}: ${path} was moved or cannot be read.`);
   // A converted drawing is listed under its PDF name, and a board under the name of its stack.
   const nameOnDisk = path ? baseName(path) : name;

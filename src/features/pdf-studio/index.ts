@@ -28,6 +28,7 @@ export { setAuthorName, storedAuthor } from './annotations/author';
 export { pdfStudioAutomation } from './automation';
 export { markNotInFile } from './document/compared-versions';
 export { pageRendered } from './document/events';
+export { commitInlineEditor } from './document/inline-editor';
 export { openBytes, openDocument } from './document/open';
 export { hasDocument, hasDocument as hasStudioDocument, type StudioDocument } from './document/state';
 export type { ToolId } from './tools/catalog';

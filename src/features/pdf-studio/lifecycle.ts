@@ -1,9 +1,10 @@
+import { halfTypedTests } from '#ui/held-input';
 import { currentView, describeViewDocument, describeViewSight, updateTitle, viewLeaving, viewShown } from '#ui/views';
 import { offerEditableCopy } from './document/editable-copy';
 import { documentOpened, studioChanged } from './document/events';
-import { commitInlineEditor } from './document/inline-editor';
+import { commitInlineEditor, inlineEditor } from './document/inline-editor';
 import { currentDocument, hasDocument } from './document/state';
-import { hasUnsavedWork } from './document/tabs';
+import { hasUnsavedWork, openDocuments } from './document/tabs';
 import { clearEditorPageCache } from './view/page-renderer';
 import { refit } from './view/zoom';
 
@@ -21,10 +22,11 @@ export function followViews(): void {
   describeViewSight('edit', () => {
     const document = currentDocument();
     const { rearrangements, cur, sel, selC } = document;
-    return { documents: [document], details: [rearrangements, cur, sel !== null, selC] };
+    return { documents: [document], details: [rearrangements, cur, sel !== null, selC], open: openDocuments() };
   });
   studioChanged.on(updateTitle);
   documentOpened.on(() => currentView() === 'edit' && offerEditableCopy());
+  halfTypedTests.add(() => Boolean(inlineEditor()?.draft()));
   viewLeaving.on((view) => view === 'edit' && commitInlineEditor());
   viewShown.on((view) => {
     if (view === 'edit') editorShown();

@@ -4,6 +4,7 @@ import { counted } from '#core/text';
 import { setCompareStatus } from '#features/compare';
 import { native } from '#platform/native';
 import { ACT } from '#ui/commands';
+import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { setView } from '#ui/views';
 import { showCAMPreCompareModal } from '../setup/dialog';
@@ -61,7 +62,8 @@ export async function stageAndPromptCAMPair(revA: IntakeFile, revB: IntakeFile):
 
 /** Makes the files a revision's whole stack again. One that has gone is staged as unreadable. */
 export async function reopenCAMStack(paths: readonly string[], slot: Slot): Promise<void> {
-  await stageAndPromptCAMFiles(await Promise.all(paths.map((path) => readFromDisk(path, true))), slot, true);
+  const files = await whileBusy(() => Promise.all(paths.map((path) => readFromDisk(path, true))));
+  await stageAndPromptCAMFiles(files, slot, true);
 }
 
 export async function promptCAMCompare(targetSlot: Slot | null = null): Promise<void> {

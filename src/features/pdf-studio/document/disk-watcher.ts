@@ -1,6 +1,7 @@
 import { native } from '#platform/native';
 import { confirmUnbidden } from '#ui/dialog/dialog';
 import { inputPause } from '#ui/held-input';
+import { whileBusy } from '#ui/progress';
 import { enqueueForCurrent } from './changes';
 import { hasChangedOnDisk } from './file-times';
 import { openDocument } from './open';
@@ -17,7 +18,7 @@ async function offerReload(document: StudioDocument, path: string): Promise<void
   const warning = hasUnsavedWork(document) ? ' Reloading discards your unsaved changes here.' : '';
   const text = `${document.name} was changed by another program.${warning}`;
   if (!(await confirmUnbidden('File changed', text, 'Reload'))) return;
-  const file = await native.readFile(path);
+  const file = await whileBusy(() => native.readFile(path));
   if (file) await openDocument({ ...file, replaces: document });
   else reportFailure(`Could not open ${document.name}: the file cannot be read`);
 }

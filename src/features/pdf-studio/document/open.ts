@@ -9,11 +9,12 @@ import { showToastWithCaveat } from '#ui/toast';
 import { asPdf } from './conversion';
 import { documentOpened, studioChanged } from './events';
 import { noteFileTime, timeOnDisk } from './file-times';
+import { commitInlineEditor } from './inline-editor';
 import { adoptRenderer } from './reload';
 import { createDocument, currentDocument, DEFAULT_DOCUMENT_NAME, type PendingWork, type StudioDocument } from './state';
 import { reportFailure, st } from './status';
 import { addTab, hasUnsavedWork } from './tabs';
-import { enqueue } from './task-queue';
+import { enqueueVeiled } from './task-queue';
 
 interface OpenRequest {
   bytes: Uint8Array;
@@ -79,7 +80,9 @@ async function load(request: OpenRequest, fileTime: Promise<number>): Promise<St
 export function openDocument(request: OpenRequest): Promise<StudioDocument | undefined> {
   // While the request waits for its turn, or a large file is read, the file may be written again.
   const fileTime = request.readAt === undefined ? timeOnDisk(request.path) : Promise.resolve(request.readAt);
-  return enqueue(async () => {
+  // Now, rather than once the file is there: a text that is begun in it meanwhile would be cut short.
+  commitInlineEditor();
+  return enqueueVeiled(async () => {
     openingNewTab = !request.replaces;
     studioChanged.emit();
     const document = await whileBusy(() => load(request, fileTime));

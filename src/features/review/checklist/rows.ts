@@ -32,6 +32,11 @@ function leaveOnEnter({ key, isComposing, target }: KeyboardEvent): void {
   if (key === 'Enter' && !isComposing && target instanceof HTMLElement) target.blur();
 }
 
+/** The note being typed, until its field is left. */
+let typedNote: EventTarget | null = null;
+
+export const isNoteHalfTyped = (): boolean => typedNote !== null && typedNote === document.activeElement;
+
 const noteField = (record: DefectRecord, placeholder: string, id?: string): TemplateResult => html`<input
   type="text"
   id=${id ?? nothing}
@@ -39,8 +44,14 @@ const noteField = (record: DefectRecord, placeholder: string, id?: string): Temp
   aria-label="Note on difference ${record.id}"
   placeholder=${placeholder}
   .value=${showUnlessTyping(record.note ?? '')}
-  @input=${(event: Event) => setNote(record, fieldValue(event))}
-  @change=${endNote}
+  @input=${(event: Event) => {
+    typedNote = event.target;
+    setNote(record, fieldValue(event));
+  }}
+  @change=${() => {
+    typedNote = null;
+    endNote();
+  }}
   @keydown=${leaveOnEnter}
 />`;
 
