@@ -18,6 +18,26 @@ export function letterformOf(pixels: readonly Point[]): Letterform {
   return { width, height, ink };
 }
 
+/** How many strokes are met on the way through each row. */
+export const strokesInRows = ({ width, height, ink }: Letterform): number[] =>
+  Array.from({ length: height }, (_, y) => {
+    const row = ink.subarray(y * width, (y + 1) * width);
+    return row.reduce((count, isInk, x) => (isInk === 1 && row[x - 1] !== 1 ? count + 1 : count), 0);
+  });
+
+/** As it looks on a line of text that runs upwards, and on one that runs downwards. */
+export function quarterTurns({ width, height, ink }: Letterform): Letterform[] {
+  const upwards = new Uint8Array(ink.length);
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) upwards[(width - 1 - x) * height + y] = ink[y * width + x];
+  }
+  const turned = { width: height, height: width };
+  return [
+    { ...turned, ink: upwards },
+    { ...turned, ink: upwards.toReversed() },
+  ];
+}
+
 /** Of a cell of the smaller picture. Thin strokes do not fill one. */
 const INK_SHARE = 1 / 3;
 

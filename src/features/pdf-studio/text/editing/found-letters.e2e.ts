@@ -18,11 +18,14 @@ import { numberedPdf } from '../../fixtures/documents';
 import { colourAt, renderPage } from '../../fixtures/readers';
 import { at, near, records, textArrived } from '../../fixtures/text-drawing';
 
-/** 64 by 64 dots, one in four of them white. */
-const DOTS = `${'0'.repeat(16)}${'a'.repeat(16)}`.repeat(32);
+const [STEMS, BAR] = [`000${'f'.repeat(10)}000`, '0'.repeat(16)];
+/** An "H" of 64 by 64 dots, one in four of them white. */
+const DOTS = Array.from({ length: 64 }, (_, y) => (Math.abs(y - 32) < 5 ? BAR : STEMS))
+  .map((row, y) => (y % 2 === 0 ? row : row.replaceAll('0', 'a')))
+  .join('');
 
 /**
- * Its letters are drawings: a blank for "0", a stroke for "1", a picture for "2", a block for "3" that touches the next one,
+ * Its letters are drawings: a blank for "0", a stroke for "1", a picture for "H", a block for "3" that touches the next one,
  * and two in one at 21 without a name.
  */
 function drawnFont({ context }: PDFDocument): PDFRef {
@@ -35,11 +38,11 @@ function drawnFont({ context }: PDFDocument): PDFRef {
     CharProcs: {
       space: glyph('300 0 d0'),
       one: glyph('500 0 100 0 400 700 d1 100 0 300 700 re f'),
-      two: glyph(`500 0 100 0 400 700 d1 300 0 0 700 100 0 cm BI /W 64 /H 64 /IM true /BPC 1 /F /AHx ID ${DOTS}> EI`),
+      H: glyph(`500 0 100 0 400 700 d1 300 0 0 700 100 0 cm BI /W 64 /H 64 /IM true /BPC 1 /F /AHx ID ${DOTS}> EI`),
       three: glyph('500 0 0 0 500 700 d1 0 0 500 700 re f'),
       a21: glyph('500 0 50 0 450 700 d1 50 0 100 700 re 350 0 100 700 re f'),
     },
-    Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one', 'two', 'three'] },
+    Encoding: { Type: 'Encoding', Differences: [21, 'a21', 48, 'space', 'one', 'H', 'three'] },
     FirstChar: 21,
     LastChar: 51,
     Widths: Array.from({ length: 31 }, (_, i) => (i === 27 ? 300 : 500)),

@@ -4,7 +4,9 @@
  */
 import { type Box, boxCorners, boxOfPoints, clamp, distance, type Point } from '#core/geometry';
 import { quantile } from '#core/numbers';
-import type { InkOf } from './letters-as-read';
+
+/** The ink of a letter in the standard face: its width, and how far it reaches above and below the baseline, in letter sizes. */
+type InkOf = (letter: string) => { readonly width: number; readonly top: number; readonly bottom: number };
 
 interface Letter extends ReturnType<InkOf> {
   readonly sign: string;

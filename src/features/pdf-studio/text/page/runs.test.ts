@@ -235,7 +235,10 @@ describe('covering a run', () => {
   const FACE: Readonly<Record<string, Bar[]>> = {
     H: [[0, 0, 10, 28]],
     '-': [[0, 13, 10, 3]],
+    '1': [[3, 0, 4, 28]],
+    '0': RING,
     O: RING,
+    '6': [...RING.slice(0, 3), [7, 13, 3, 15]],
     Ø: [...RING, [3, 12, 4, 4]],
     '+': CROSS,
     '±': [...CROSS, [0, 25, 10, 3]],
@@ -281,6 +284,30 @@ describe('covering a run', () => {
   ])('a scanned "%s" is told from "%s", which recognisers take for it', (letter, sign) => {
     expect(areReadAs(`${letter}HH`, [], `${letter}HH`)).toBe(true);
     expect(areReadAs(`${letter}HH`, [], `${sign}HH`)).toBe(false);
+  });
+
+  /** As wide as high, or wider than figures are. */
+  const ringOf = (width: number, height: number): Bar[] => [
+    [44, 32, width, 3],
+    [44, 29 + height, width, 3],
+    [44, 32, 3, height],
+    [41 + width, 32, 3, height],
+  ];
+  test.each<[string, string, readonly Bar[]]>([
+    ['a hole', 'O', ringOf(28, 28)],
+    ['another figure', '0', setAt('6', 44, 32)],
+    ['a turned "±"', '+1', setAt('+1', 44, 32)],
+    ['a diameter sign before a figure', '00', [...ringOf(16, 28), ...setAt('0', 64, 32)]],
+    ['two rows', 'H', [0, 16].map((y): Bar => [44, 32 + y, 10, 12])],
+    ['a part with its name', 'H', [0, 3, 6, 9].map((x): Bar => [44 + x, 32, 1, 28]).concat([[44, 46, 10, 2]])],
+  ])('%s that was read as "%s" in a scan is not replaced by text', (_, str, bars) => {
+    const run = { x: 10.5, base: 15, w: 8, h: 9.5, str };
+    expect(areAsRead(run, findLetters(patchOf(bars), run, []), { size: 9.5, feet: 0 }, inFace)).toBe(false);
+  });
+
+  test('letters of a scan that touch by their blurred edges are told apart', () => {
+    const blur = [54, 70].map((x): Bar => [x, 40, 6, 8, 150]);
+    expect(areReadAs('+HH', blur, '+HH')).toBe(true);
   });
 
   test('a bar over scanned letters, which recognisers pass over, stays when they are replaced', () => {
