@@ -90,13 +90,24 @@ function release(): void {
   });
 }
 
-/** Runs what the user did at once, or when the veil is down and all earlier input has had its turn. */
-export function runInTurn(action: () => void): void {
-  const act = (): undefined => {
-    action();
-  };
-  if (isHeldBack() || waiting.length > 0) waiting.push({ act });
-  else action();
+/**
+ * Takes dropped files at once, or when the veil is down and all earlier input has had its turn. Those that are to be
+ * added to the document on screen go to no other that has come up by then.
+ */
+export function dropInTurn(take: () => void, isAdded = false): void {
+  if (!isHeldBack() && waiting.length === 0) {
+    take();
+    return;
+  }
+  const { isMet, beforeEarlier } = noteExpectation();
+  waiting.push({
+    beforeEarlier,
+    act() {
+      if (isAdded && !isMet('page')) return `${OVERTAKEN} Please drop the files again.`;
+      take();
+      return undefined;
+    },
+  });
 }
 
 /**

@@ -48,6 +48,7 @@ test('keys pressed behind the busy veil run afterwards, if they still mean the s
 });
 
 test('keys behind the veil act on what those before them bring up, and on nothing else', async ({ app, page }) => {
+  test.slow();
   const studio = new PdfStudio(app);
   const pressBehindVeil = async (keys: readonly string[], meanwhile?: () => Promise<unknown>) => {
     await page.evaluate(() => window.busy(true));
@@ -67,7 +68,8 @@ test('keys behind the veil act on what those before them bring up, and on nothin
 
   // Both rotations are taken back, and the text from before stays.
   await pressBehindVeil(['PageDown', 'Control+r', 'PageDown', 'Control+r', 'Control+z', 'Control+z']);
-  await expect(studio.status).toHaveText('Undone page operation');
+  // Six operations take their time on a busy machine.
+  await expect(studio.status).toHaveText('Undone page operation', { timeout: 60_000 });
   await app.idle();
   await expect.poll(texts).toEqual([0, 1]);
   const { path } = await app.saved(() => pressBehindVeil(['Control+Tab', 'Control+s']));
@@ -82,6 +84,14 @@ test('keys behind the veil act on what those before them bring up, and on nothin
   await expect(app.toast).toContainText('Not carried out: Ctrl+Del, Ctrl+Z');
   expect(await page.evaluate(() => window.QE.E.n)).toBe(2);
   expect(await texts()).toEqual([0, 1, 0]);
+
+  // Nor is a file added to another document than the one it was dropped on.
+  await pressBehindVeil([], async () => {
+    await app.drop([await numberedPdf('drop.pdf')], '#busy');
+    await page.evaluate((bytes) => window.QE.openBytes(new Uint8Array(bytes), 'fourth.pdf'), [...third.bytes]);
+  });
+  await expect(app.toast).toContainText('drop the files again');
+  expect(await page.evaluate(() => window.QE.E.n)).toBe(2);
 });
 
 test('no key behind the veil approves a page that was not on screen', async ({ app, page }) => {

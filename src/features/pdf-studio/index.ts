@@ -10,6 +10,7 @@ import { pageForDXFExport } from './document/dxf-source';
 import { showAndOpen, takeDroppedFiles } from './document/intake';
 import { startRecovery } from './document/recovery';
 import { copyWithAllComments } from './document/shown-comments';
+import { hasDocument } from './document/state';
 import { isDirty } from './document/tabs';
 import { initInserts } from './inserts/start-up';
 import { followViews } from './lifecycle';
@@ -40,7 +41,7 @@ function initDocuments(): void {
   registerDocumentCommands();
   unsavedWorkTests.add(isDirty);
   setFileOpener('pdfStudio', showAndOpen);
-  setDropHandler('edit', takeDroppedFiles);
+  setDropHandler('edit', takeDroppedFiles, hasDocument);
   exportedPageSources.add(pageForDXFExport);
   copiesWithComments.add(copyWithAllComments);
   unsavedSourceTests.add(showsUnsavedVersion);

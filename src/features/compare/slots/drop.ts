@@ -3,7 +3,7 @@ import { createQueue } from '#core/queue';
 import type { Slot } from '#core/slots';
 import { readDroppedFile } from '#platform/native';
 import { perform } from '#ui/commands';
-import { runInTurn } from '#ui/held-input';
+import { dropInTurn } from '#ui/held-input';
 import { whileBusy } from '#ui/progress';
 import { currentView, type ViewName } from '#ui/views';
 import { tracked } from '../analysis/activity';
@@ -12,11 +12,16 @@ import { openInCompare } from './open';
 /** `slot` is that of the element with `data-drop-slot` that the files were dropped on. */
 export type DropHandler = (files: NativeFile[], slot: Slot | null) => Promise<unknown>;
 
-const handlers = new Map<ViewName, DropHandler>();
+interface StudioDrops {
+  take: DropHandler;
+  addsToShown(): boolean;
+}
 
-/** Takes the files dropped while a studio is shown. */
-export function setDropHandler(view: ViewName, handler: DropHandler): void {
-  handlers.set(view, handler);
+const studios = new Map<ViewName, StudioDrops>();
+
+/** Takes the files dropped while a studio is shown. `addsToShown` tells whether they are added to the document on screen. */
+export function setDropHandler(view: ViewName, take: DropHandler, addsToShown = () => false): void {
+  studios.set(view, { take, addsToShown });
 }
 
 const dropIntoCompare: DropHandler = (files, slot) => openInCompare(files, { slot, road: 'drop' });
@@ -58,16 +63,17 @@ function onDrop(event: DragEvent): void {
   const slot = letter === 'A' || letter === 'B' ? letter : null;
   const dropped = [...(event.dataTransfer?.files ?? [])];
   const read = (): Promise<NativeFile[]> => inOrder(() => Promise.all(dropped.map(readDroppedFile)));
-  const ofStudio = handlers.get(currentView());
-  if (ofStudio) {
+  const studio = studios.get(currentView());
+  if (studio) {
     // The document on screen gets the files, so whatever is done next has to wait from now on.
-    runInTurn(() => void tracked(perform(async () => ofStudio(await whileBusy(read), slot), OPENING)));
+    const open = () => void tracked(perform(async () => studio.take(await whileBusy(read), slot), OPENING));
+    dropInTurn(open, studio.addsToShown());
     return;
   }
   const readAndOpen = async (): Promise<void> => {
     const files = await read();
     // An export waits for all tracked work behind its veil, so the drop must not be tracked while it waits for the veil.
-    runInTurn(() => void tracked(perform(() => dropIntoCompare(files, slot), OPENING)));
+    dropInTurn(() => void tracked(perform(() => dropIntoCompare(files, slot), OPENING)));
   };
   void tracked(perform(readAndOpen, OPENING));
 }
