@@ -46,7 +46,7 @@ export interface Shape {
   readonly isDirt: boolean;
   /** In cells, to the nearest of the usual faces in which the text is as high. */
   readonly unlikeness: (text: string, mostStretched?: number) => number;
-  /** The same to the letter that it looks like most. */
+  /** The same to the letter that it looks like most, however high: the size of misread letters is wrong, too. */
   readonly least: () => number;
   /** The same to that of a text that runs upwards or downwards. */
   readonly leastWhenTurned: () => number;
@@ -125,7 +125,7 @@ export function shapeOf(
     isBusierThan,
     isDirt: parts.every((part) => isSpeck(part, run.h)) && unlikeness('.') === Infinity,
     unlikeness,
-    least: once(() => leastOf(USUAL_LETTERS.flatMap(set).filter(isLevel), MOST_STRETCHED)),
+    least: once(() => leastOf(USUAL_LETTERS.flatMap(set), MOST_STRETCHED)),
     leastWhenTurned: once(() => leastOf(TELLING_WHEN_TURNED.flatMap(set).flatMap(quarterTurns), MOST_STRETCHED)),
   };
 }
