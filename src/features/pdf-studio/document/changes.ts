@@ -227,6 +227,7 @@ async function travel(
   if (!currentDocument().bytes) return st(texts.nothing);
   await reporting(async (document) => {
     if (document === currentDocument()) commitInlineEditor();
+    await whileBusy(editsFinished);
     const taken = step(document);
     const action = taken.at(-1);
     if (!action) return st(texts.nothing);

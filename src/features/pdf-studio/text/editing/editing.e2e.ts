@@ -67,24 +67,39 @@ test('undo leaves an earlier edit as a closer look at its letters has set it', a
   expect(await cover()).toEqual(sharp);
 });
 
-test('what is selected while an edit is still under way stays selected', async ({ app, page }) => {
+test('an edit that is still under way leaves the next selection alone, and an undo takes it back', async ({
+  app,
+  page,
+}) => {
   await openDrawing(new PdfStudio(app));
-  await page.evaluate(async () => {
-    const select = (text: string): void => {
-      const span = [...document.querySelectorAll('#etl span')].find(({ textContent }) => textContent === text);
-      if (span) getSelection()?.selectAllChildren(span);
-    };
-    select('one two three');
-    document.querySelector<HTMLElement>('#sbEd')?.click();
-    for (let turn = 0; turn < 100 && !document.querySelector('#dlg [name=v]'); turn++) await Promise.resolve();
-    const field = document.querySelector<HTMLTextAreaElement>('#dlg [name=v]');
-    if (field) field.value = 'four';
-    document.querySelector<HTMLElement>('#dlg #dOk')?.click();
-    await new Promise((done) => setTimeout(done));
-    select('Sheet 1');
-  });
+  /** Edits a text from its selection, and does the next thing before the letters have been looked at. */
+  const retype = (text: string, value: string, next: { selects?: string; presses?: string }) =>
+    page.evaluate(
+      async ([text, value, { selects, presses }]) => {
+        const select = (text: string): void => {
+          const span = [...document.querySelectorAll('#etl span')].find(({ textContent }) => textContent === text);
+          if (span) getSelection()?.selectAllChildren(span);
+        };
+        select(text);
+        document.querySelector<HTMLElement>('#sbEd')?.click();
+        for (let turn = 0; turn < 100 && !document.querySelector('#dlg [name=v]'); turn++) await Promise.resolve();
+        const field = document.querySelector<HTMLTextAreaElement>('#dlg [name=v]');
+        if (field) field.value = value;
+        document.querySelector<HTMLElement>('#dlg #dOk')?.click();
+        await new Promise((done) => setTimeout(done));
+        if (selects) select(selects);
+        if (presses) document.querySelector<HTMLElement>(presses)?.click();
+      },
+      [text, value, next] as const,
+    );
+  await retype('one two three', 'four', { selects: 'Sheet 1' });
   await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'four' });
   expect(await page.evaluate(() => window.QE.selInfo()?.txt)).toBe('Sheet 1');
+
+  const before = await records(page);
+  await retype('Sheet 1', 'Sheet 2', { presses: '#eUndo' });
+  await expect(page.locator('#est')).toHaveText('Undone: In-place PDF text edit');
+  expect(await records(page)).toEqual(before);
 });
 
 test('an edited text reads as the page shows it, before and after it is saved', async ({ app, page }) => {
