@@ -11,7 +11,7 @@ import {
 } from '#engines/pdf/text-runs';
 import { ascentInStandardFace, inStandardFace, inUsualFaces } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
-import { patchOnScreen } from './colours';
+import { endOfPaper, patchOnScreen } from './colours';
 import { MAX_WORD_GAP } from './displaced-letters';
 import {
   type FoundLetters,
@@ -46,6 +46,8 @@ const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
 /** Hidden text may lie several letters away from the drawn one. */
 export const BESIDE = 10;
 const WORD: Band = { above: 1, below: 0 };
+/** In letter sizes: above the line that a text may stand on, also on a page that is shown small. */
+const MIDDLE: Band = { above: 0.6, below: -0.2 };
 /** In letter sizes. A misread row may be taken for higher, and then its baseline is too low. */
 const SAME_LEVEL_WITHIN = 0.12;
 /** In pixels. */
@@ -76,6 +78,8 @@ export interface Sight {
 }
 
 interface CloseUp {
+  /** Where something further off stands on its line, or the sheet ends. */
+  readonly end: number;
   /** From the screen, until the page has been looked at more sharply. */
   look: () => Look | undefined;
   /** Once its letters could be told apart from all else. */
@@ -220,6 +224,7 @@ export function lookClosely(run: Lettered): CloseUp {
   const onScreen = patchOnScreen(area);
   const isUnclear = item !== undefined && hasUntold(item, run);
   const closeUp: CloseUp = {
+    end: endOfPaper({ ...boundsOfRun(run, MIDDLE), x: run.x + run.w + BESIDE * run.h, w: Infinity }),
     look: () => (onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? lookAt(onScreen) : undefined),
     sight: isUnclear ? { isUnclear } : undefined,
     isFinal: isUnclear,

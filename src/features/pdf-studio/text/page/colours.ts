@@ -1,5 +1,6 @@
 import { clamp, type Point, type Rect } from '#core/geometry';
 import { DEFAULT_RUN_SIZE, MIN_WORD_WIDTH } from '#engines/pdf/text-runs';
+import { parseHexColor } from '#engines/raster';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { currentDocument } from '../../document/state';
 import { pageCanvas } from '../../view/page-layers';
@@ -20,6 +21,8 @@ const SAMPLED_BAND: Band = { above: 0.9, below: 0.22, before: 1, after: 1 };
 const MAX_PATCH_SIDE = 600;
 /** In points. */
 const NEAR = 3;
+/** In the sum of the three channels. On a page that is shown small a hairline is pale. */
+const LEAST_SHOWN = 60;
 
 function areaOf({ x = 0, y = 0, base, w, h, angle, mirrored }: Sampled): Rect {
   const size = h || DEFAULT_RUN_SIZE;
@@ -56,6 +59,20 @@ export function patchOnScreen(area: Rect, maxSide = Infinity): Patch | undefined
 export function isDrawnNear({ x, y }: Point): boolean {
   const patch = patchOnScreen({ x: x - NEAR, y: y - NEAR, w: 2 * NEAR, h: 2 * NEAR });
   return patch !== undefined && readInk(patch.data).fg !== undefined;
+}
+
+/** Up to where a strip of the page on screen is bare paper, from the left on; the sheet ends at its edge. */
+export function endOfPaper(strip: Rect): number {
+  const patch = patchOnScreen(strip);
+  if (!patch) return Infinity;
+  const { data, width, x, scale } = patch;
+  const paper = parseHexColor(readInk(data).bg);
+  let end = width;
+  for (let i = 0; i < data.length; i += 4) {
+    const contrast = paper.reduce((sum, channel, j) => sum + Math.abs(channel - data[i + j]), 0);
+    if (contrast > LEAST_SHOWN) end = Math.min(end, (i / 4) % width);
+  }
+  return x + end / scale;
 }
 
 /** The ink and the paper of some text of the page on screen. What is found is kept on the item. */

@@ -20,13 +20,14 @@ export interface Room {
 }
 
 /**
- * Up to what is next on its line, be it a value, the border of a cell or the line of a dimension. It begins where the text
- * does, or before it where the text is set to the right of its cell or in the middle.
+ * Up to what is next on its line, be it a value, the border of a cell, the line of a dimension or the edge of the sheet. It
+ * begins where the text does, or before it where the text is set to the right of its cell or in the middle.
  */
 export function roomAround(text: Lettered, place: Place): Room {
-  const look = lookClosely(text).look();
+  const closeUp = lookClosely(text);
+  const look = closeUp.look();
   const run = asDrawn(text);
-  if (!look) return { from: run.x, to: Infinity };
+  if (!look) return { from: run.x, to: closeUp.end };
   const { patch, letters } = look;
   const row = pixelsAround(patch, run, { ...ROW, before: BESIDE * run.h, after: BESIDE * run.h });
   const extentsOf = (mark: number) =>
@@ -53,7 +54,7 @@ export function roomAround(text: Lettered, place: Place): Room {
   const { minX, maxX } = boxOfPoints([{ x: run.w / 2, y: 0 }, ...extentsOf(LETTER).flatMap(boxCorners)]);
   const others = [...drawn, ...onLine];
   const before = Math.max(...others.flatMap((other) => (other.maxX <= minX ? other.maxX : [])));
-  const next = Math.min(...others.flatMap((other) => (other.minX >= maxX ? other.minX : [])));
+  const next = Math.min(closeUp.end - run.x, ...others.flatMap((other) => (other.minX >= maxX ? other.minX : [])));
   const [gapBefore, gapBehind] = [minX - before, next - maxX];
   const isSetToLeft = gapBefore === Infinity || gapBefore < gapBehind / 2;
   const keptFree = (gap: number): number => Math.min(gap / 2, MOST_KEPT_FREE * run.h);
