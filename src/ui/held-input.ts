@@ -120,21 +120,25 @@ export async function inputPause(): Promise<void> {
   }
 }
 
-/** Whether a text is half typed that would be kept as it stands if its field closed. Each view adds its own answer. */
-export const halfTypedTests = createRegistry<() => boolean>();
+/**
+ * Whether a text or a shape is half done, and would be kept as it stands, or lost, if something else came up. Each view adds
+ * its own answer.
+ */
+export const halfDoneTests = createRegistry<() => boolean>();
 
-const isHalfTyped = (): boolean => halfTypedTests.all().some((isTyping) => isTyping());
+const isHalfDone = (): boolean => halfDoneTests.all().some((isUnderWay) => isUnderWay());
 
 /**
- * Resolves once what is on screen can be left: all that was pressed has run, no text is half typed, and the user has
- * paused. `name` is what is to come; whoever pauses in a text is told that it waits.
+ * Resolves once what is on screen can be left: all that was pressed has run, nothing is half done, and the user has
+ * paused. `name` is what is to come; whoever pauses in the middle is told that it waits.
  */
 export async function leavingPause(name: string): Promise<void> {
   await inputPause();
   let isAnnounced = false;
-  while (isHeldBack() || waiting.length > 0 || isHalfTyped()) {
-    if (isHalfTyped() && !isAnnounced) showToast(`${name} opens as soon as the text in hand is finished.`, NOTICE_MS);
-    isAnnounced ||= isHalfTyped();
+  while (isHeldBack() || waiting.length > 0 || isHalfDone()) {
+    if (isHalfDone() && !isAnnounced)
+      showToast(`${name} opens as soon as the text or shape in hand is finished.`, NOTICE_MS);
+    isAnnounced ||= isHalfDone();
     await new Promise((resolve) => setTimeout(resolve, QUIET_MS / 4));
     await inputPause();
   }

@@ -236,14 +236,17 @@ test('a question or a file that comes up by itself waits for a pause in the typi
   }, next);
   await app.typeSteadily('and its ');
   // A pause in the middle of a text does not end it.
-  await expect(app.toast).toContainText('next.pdf opens as soon as the text in hand is finished');
+  await expect(app.toast).toContainText('next.pdf opens as soon as the text or shape in hand is finished');
   await app.typeSteadily('chamfer');
   await keyboard.press('Control+Enter');
   await expect(page).toHaveTitle('next.pdf - Orvane Pro');
   expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ text: `${typed}and its chamfer` }]);
 });
 
-test('a file that comes up by itself waits until an open form is answered', async ({ app, page }) => {
+test('a file that comes up by itself waits until an open form is answered, and a shape is finished', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
   const next = {
@@ -262,6 +265,15 @@ test('a file that comes up by itself waits until an open form is answered', asyn
   expect(await page.evaluate(() => window.TABS.list[0].comments.map(({ contents }) => contents))).toEqual([
     'Check the pitch',
   ]);
+
+  await studio.chooseTool('poly');
+  for (const corner of [100, 200]) await studio.click({ x: corner, y: corner });
+  await page.evaluate((file) => void window.openExternal({ ...file, name: 'last.pdf' }), next);
+  await expect(app.toast).toContainText('last.pdf opens as soon as the text or shape in hand is finished');
+  await studio.click({ x: 100, y: 200 });
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveTitle('last.pdf - Orvane Pro');
+  expect(await page.evaluate(() => window.TABS.list[1].ann[0])).toMatchObject([{ t: 'poly' }]);
 });
 
 test('what is asked for while a comment is being written concerns what was on screen then', async ({ app, page }) => {

@@ -14,6 +14,7 @@ import {
   unfinishedWorkTests,
 } from '#features/dxf-workbench';
 import { unsavedWorkTests } from '#platform/unsaved-work';
+import { halfDoneTests } from '#ui/held-input';
 import { fontsArrived } from '#ui/symbol-fonts';
 import { showToast } from '#ui/toast';
 import { currentView, describeViewDocument, describeViewSight, updateTitle, viewShown } from '#ui/views';
@@ -99,6 +100,7 @@ export function initDxfStudio(): void {
     documents: loadedDrawings(),
     details: [StudioState.activeSlot, [...StudioState.selectedIds].join()],
   }));
+  halfDoneTests.add(() => currentView() === 'dxf' && (StudioState.tempPoints.length > 0 || hasUnfinishedPart()));
   slotLeaving.on(finishOpenPart);
   unsavedWorkTests.add(hasUnfinishedPart);
   unfinishedWorkTests.add((drawing) => drawing === getActiveParser() && hasUnfinishedPart());

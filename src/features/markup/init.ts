@@ -20,9 +20,10 @@ import {
   slotsSwapped,
 } from '#features/compare';
 import { oncePerFrame } from '#platform/scheduling';
+import { halfDoneTests } from '#ui/held-input';
 import { QVNotePreview } from '#ui/note-card';
 import { fontsArrived, loadSymbolFonts } from '#ui/symbol-fonts';
-import { viewLeaving } from '#ui/views';
+import { currentView, viewLeaving } from '#ui/views';
 import { registerMarkupCommands } from './commands';
 import { addContextMenuEntries } from './controls/context-menu';
 import { listenToKeys } from './controls/keys';
@@ -110,4 +111,5 @@ export function initMarkup(): void {
   addMarkupButtons();
   addUnitsBadge();
   addContextMenuEntries();
+  halfDoneTests.add(() => currentView() === 'compare' && QV_MEASURE.points.length > 0);
 }

@@ -1,10 +1,11 @@
-import { halfTypedTests } from '#ui/held-input';
+import { halfDoneTests } from '#ui/held-input';
 import { currentView, describeViewDocument, describeViewSight, updateTitle, viewLeaving, viewShown } from '#ui/views';
 import { offerEditableCopy } from './document/editable-copy';
 import { documentOpened, studioChanged } from './document/events';
 import { commitInlineEditor, inlineEditor } from './document/inline-editor';
 import { currentDocument, hasDocument } from './document/state';
 import { hasUnsavedWork, openDocuments } from './document/tabs';
+import { toolState } from './tools/state';
 import { clearEditorPageCache } from './view/page-renderer';
 import { refit } from './view/zoom';
 
@@ -26,7 +27,8 @@ export function followViews(): void {
   });
   studioChanged.on(updateTitle);
   documentOpened.on(() => currentView() === 'edit' && offerEditableCopy());
-  halfTypedTests.add(() => Boolean(inlineEditor()?.draft()));
+  halfDoneTests.add(() => Boolean(inlineEditor()?.draft()));
+  halfDoneTests.add(() => currentView() === 'edit' && toolState().polyPts.length > 0);
   viewLeaving.on((view) => view === 'edit' && commitInlineEditor());
   viewShown.on((view) => {
     if (view === 'edit') editorShown();

@@ -2,7 +2,7 @@ import { isSessionName, SESSION_EXTENSIONS } from '#core/file-kinds';
 import { fileRoutes } from '#features/compare';
 import { exportedDefectSources } from '#features/dxf-workbench';
 import { setBatchRunner, setFileOpener } from '#platform/external-files';
-import { halfTypedTests } from '#ui/held-input';
+import { halfDoneTests } from '#ui/held-input';
 import { runBatch } from './batch';
 import { isNoteHalfTyped } from './checklist/rows';
 import { DefectState } from './checklist/state';
@@ -25,7 +25,7 @@ export function initReview(): void {
     accepts: isSessionName,
     open: openSession,
   });
-  halfTypedTests.add(isNoteHalfTyped);
+  halfDoneTests.add(isNoteHalfTyped);
   setFileOpener('reviewSession', openSession);
   setBatchRunner(runBatch);
 }

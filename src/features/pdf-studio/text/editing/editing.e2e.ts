@@ -145,7 +145,7 @@ test('an edited text reads as the page shows it, before and after it is saved', 
   await studio.click(at(190, 196), { clickCount: 2 });
   await page.keyboard.type('12.5 H7 BLIND\n');
   const rooms = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.room] : []));
-  expect(rooms, 'a covered word takes no room').toEqual([undefined]);
+  expect(rooms, 'a covered word takes no room, so it ends with the sheet').toEqual([expect.closeTo(437, 0)]);
   await app.pressKeys('Control+z');
   expect(await select()).toBe('REV C 12.5 H7');
   await app.press('#sbEd');
