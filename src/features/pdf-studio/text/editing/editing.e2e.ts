@@ -271,12 +271,16 @@ test('a longer value stays within its cell, also on the side it is set to, or is
       // Set to the right of its cell, and to the left.
       sheet.drawText('6', { x: 140.4, y: 592, size: 10 });
       sheet.drawText('M3', { x: 154, y: 592, size: 10 });
+      // A wire runs through both, and the next value may be far off.
+      sheet.drawLine({ start: { x: 140, y: 545 }, end: { x: 230, y: 545 }, thickness: 0.5 });
+      for (const [text, x] of Object.entries({ M4: 154, C7: 200 })) sheet.drawText(text, { x, y: 542, size: 10 });
+      for (const [text, x] of Object.entries({ M5: 154, C8: 330 })) sheet.drawText(text, { x, y: 492, size: 10 });
     }),
   );
   await textArrived(page);
   await studio.chooseTool('edittext');
-  const retype = async (x: number, text: string) => {
-    await studio.click(at(x, 197));
+  const retype = async (x: number, text: string, y = 197) => {
+    await studio.click(at(x, y));
     await page.keyboard.type(`${text}\n`);
     await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text });
     const [{ x: start, room }] = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann] : [])).slice(-1);
@@ -288,6 +292,8 @@ test('a longer value stays within its cell, also on the side it is set to, or is
   const thread = await retype(158, 'M12 x 1.75');
   expect(thread.start).toBeCloseTo(154, 0);
   expect(thread.end).toBeLessThan(199);
+  expect((await retype(158, 'M12 x 1.75', 247)).end).toBeLessThan(200);
+  expect((await retype(158, 'M12 x 1.75 LEFT HAND, FINE', 297)).end).toBeLessThan(330);
   await expect(studio.status).toHaveText(/^PDF text updated in-place/);
   await retype(158, 'M12 x 1.75 LEFT HAND, FINE');
   await expect(studio.status).toHaveText(/^The new text is too long for its place/);

@@ -24,7 +24,7 @@ import type { Mark, Patch } from './painted';
 import { type Band, boundsOfRun, distanceToRun } from './runs';
 
 /** What each pixel of a patch is. */
-const PAPER = 0;
+export const PAPER = 0;
 export const OTHER = 1;
 export const LETTER = 2;
 

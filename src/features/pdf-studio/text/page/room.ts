@@ -4,8 +4,9 @@ import { intoRun, type Lettered, pointOnRun } from '#engines/pdf/text-runs';
 import { listAt, type Place } from '../../annotations/page-records';
 import { isTextCover } from '../../annotations/types';
 import { asDrawn, BESIDE, lookClosely } from './close-up';
-import { LETTER, OTHER, partsOf, pieceOf, pixelsAround } from './letter-ink';
+import { LETTER, OTHER, PAPER, partsOf, pieceOf, pixelsAround } from './letter-ink';
 import { isSpeck } from './letter-pieces';
+import type { Patch } from './painted';
 import { isPlacedText, placedText } from './placed-text';
 import { readsAlike } from './reading-flow';
 
@@ -13,10 +14,28 @@ import { readsAlike } from './reading-flow';
 const ROW = { above: 0.6, below: -0.05 };
 /** In letter sizes: the most that is kept free before what is next. In a table, a line stands halfway to the next value. */
 const MOST_KEPT_FREE = 0.3;
+/** In letter sizes: as far as the border of a tight cell reaches into its value. */
+const TOUCHED = 0.1;
+
+type Ends = readonly [left: number, right: number];
 
 export interface Room {
   readonly from: number;
   readonly to: number;
+}
+
+/** The ink of lines that run through a text from end to end, such as a wire, and bound no room. `row` goes from left to right. */
+function linesThrough({ width }: Patch, marks: Uint8Array, row: readonly number[], [left, right]: Ends): Set<number> {
+  const stretches: number[][] = [];
+  for (const pixel of row) {
+    if (marks[pixel] === PAPER) continue;
+    const last = stretches.at(-1);
+    if (last?.at(-1) === pixel - 1 && pixel % width > 0) last.push(pixel);
+    else stretches.push([pixel]);
+  }
+  return new Set(
+    stretches.filter((stretch) => stretch[0] % width < left && stretch[stretch.length - 1] % width > right).flat(),
+  );
 }
 
 /**
@@ -30,18 +49,24 @@ export function roomAround(text: Lettered, place: Place): Room {
   if (!look) return { from: run.x, to: closeUp.end };
   const { patch, letters } = look;
   const row = pixelsAround(patch, run, { ...ROW, before: BESIDE * run.h, after: BESIDE * run.h });
-  const extentsOf = (mark: number) =>
+  const { marks } = letters[0];
+  const extentsOf = (mark: number, among: readonly number[] = row) =>
     partsOf(
       patch,
-      row.filter((pixel) => letters[0].marks[pixel] === mark),
+      among.filter((pixel) => marks[pixel] === mark),
     )
       .map((part) => pieceOf(patch, run, part))
       .filter((piece) => !isSpeck(piece, run.h))
       .map(({ extent }) => extent);
 
+  const { minX, maxX } = boxOfPoints([{ x: run.w / 2, y: 0 }, ...extentsOf(LETTER).flatMap(boxCorners)]);
+  const columnAt = (along: number): number => (run.x + along - patch.x) * patch.scale;
+  const lines = linesThrough(patch, marks, row, [columnAt(minX) - 1, columnAt(maxX) + 1]);
+
   const records = listAt(place, 'ann');
   const covers = records.filter(isTextCover);
-  const drawn = extentsOf(OTHER).filter((extent) => {
+  const beside = row.filter((pixel) => !lines.has(pixel));
+  const drawn = extentsOf(OTHER, beside).filter((extent) => {
     const { x, y } = boxCentre(extent);
     return !covers.some((cover) => rectContains(cover, pointOnRun(run, x, y)));
   });
@@ -51,10 +76,13 @@ export function roomAround(text: Lettered, place: Place): Room {
     return Math.abs(y) < run.h / 2 && readsAlike(run, other) ? { minX: x, maxX: x + other.w } : [];
   });
 
-  const { minX, maxX } = boxOfPoints([{ x: run.w / 2, y: 0 }, ...extentsOf(LETTER).flatMap(boxCorners)]);
   const others = [...drawn, ...onLine];
-  const before = Math.max(...others.flatMap((other) => (other.maxX <= minX ? other.maxX : [])));
-  const next = Math.min(closeUp.end - run.x, ...others.flatMap((other) => (other.minX >= maxX ? other.minX : [])));
+  const touched = TOUCHED * run.h;
+  const before = Math.max(...others.flatMap((other) => (other.maxX <= minX + touched ? other.maxX : [])));
+  const next = Math.min(
+    closeUp.end - run.x,
+    ...others.flatMap((other) => (other.minX >= maxX - touched ? other.minX : [])),
+  );
   const [gapBefore, gapBehind] = [minX - before, next - maxX];
   const isSetToLeft = gapBefore === Infinity || gapBefore < gapBehind / 2;
   const keptFree = (gap: number): number => Math.min(gap / 2, MOST_KEPT_FREE * run.h);
