@@ -259,6 +259,26 @@ test('a highlighted value is covered in the colour of the paper, which stays whe
     ]);
 });
 
+test('a saved edit is edited again in the colours of the sheet', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('label.pdf', 1, (document) => {
+      document.getPage(0).drawText('RESET', { x: 100, y: 592, size: 12 });
+    }),
+  );
+  const retype = async (text: string) => {
+    await textArrived(page);
+    await studio.click(at(118, 196), { clickCount: 2 });
+    await page.keyboard.type(`${text}\n`);
+    await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text, color: '#000000' });
+  };
+  await retype('WEBER');
+  await studio.open(await studio.saveAs());
+  await retype('RESET');
+  const papers = (await records(page)).flatMap((ann) => (ann.t === 'whiteout' ? ann.color : []));
+  expect([...new Set(papers)]).toEqual(['#ffffff']);
+});
+
 test('a longer value stays within its cell, also on the side it is set to, or is said to be too long', async ({
   app,
   page,

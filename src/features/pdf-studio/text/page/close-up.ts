@@ -36,9 +36,9 @@ import {
 } from './letter-marks';
 import { isSpeck, OVERRUN, widestGap, wordStarts } from './letter-pieces';
 import { areAsRead } from './letters-as-read';
-import { pageText } from './page-text';
+import { asWritten, pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
-import { type Band, boundsOfRun, wordsIn } from './runs';
+import { type Band, boundsOfRun, type TextItem, wordsIn } from './runs';
 import { inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
@@ -114,6 +114,10 @@ function sightIn(patch: Patch, run: SetText, found: FoundLetters): Sight {
   };
 }
 
+/** By a saved edit. The old letters are still there, right under the new ones. */
+const isCovered = (word: TextItem): boolean =>
+  word.parentItem?.coveredSince?.some((covered) => isPartOf(covered, asWritten(word))) ?? false;
+
 /** New text in place of all would lack what the old one does not read. */
 function hasUntold(item: ContentItem, run: Run): boolean {
   const { x } = intoRun(item, { x: run.x, y: run.base });
@@ -152,7 +156,8 @@ export function lookClosely(run: Lettered): CloseUp {
   const scale = clamp(LETTER_HEIGHT / run.h, SCALE_RANGE.min, Math.min(SCALE_RANGE.max, MAX_WIDTH / area.w));
   const words = titems
     .filter((item) => boxesOverlap(rectToBox(boundsOfRun(item, WORD)), rectToBox(area)))
-    .flatMap((item) => wordsOf(item, inStandardFace, 0));
+    .flatMap((item) => wordsOf(item, inStandardFace, 0))
+    .filter((word) => !isCovered(word));
   const ownWords = wordsIn(run.str);
   // Another text may be written over it, as a value on a blank line is.
   const wordsOfRun = new Set<Run>(
