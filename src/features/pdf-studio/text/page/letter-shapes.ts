@@ -6,6 +6,7 @@ import { type Letterform, letterformOf, quarterTurns, strokesInRows, unlikenessT
 import type { SetLetters } from '#platform/fonts/metrics';
 import { type FoundLetters, type PixelPiece, partsOf, pieceOf } from './letter-ink';
 import { isSpeck, lettersOf } from './letter-pieces';
+import { SYMBOLS } from './symbols';
 
 /** In the faces that drawings are lettered in, more or less. */
 export type InUsualFaces = (text: string) => readonly SetLetters[];
@@ -50,6 +51,8 @@ export interface Shape {
   readonly least: () => number;
   /** The same to that of a text that runs upwards or downwards. */
   readonly leastWhenTurned: () => number;
+  /** The same to a symbol, beside which there may be a number or the junction of a wire. */
+  readonly leastToSymbol: () => number;
   /** Whether it has many more strokes than a letter, as a part with its name has that is no larger than one. */
   readonly isBusierThan: (letter: string) => boolean;
 }
@@ -85,6 +88,23 @@ function once<T>(compute: () => T): () => T {
   };
 }
 
+/** In cells, to the nearest of some letterforms that are not much wider or narrower. */
+function unlikenessOf(
+  letterform: Letterform,
+  cell: number,
+): (letterforms: readonly Letterform[], mostStretched: number) => number {
+  const { width, height } = letterform;
+  const [columns, rows] = [width, height].map((length) => Math.max(1, Math.round(length / cell)));
+  const unlikeness = unlikenessTo(letterform, columns, rows);
+  return (letterforms, mostStretched) => {
+    const alike = letterforms.filter((other) => {
+      const stretch = (width * other.height) / (height * other.width);
+      return Math.max(stretch, 1 / stretch) < mostStretched;
+    });
+    return Math.min(...alike.map(unlikeness));
+  };
+}
+
 export function shapeOf(
   parts: readonly PixelPiece[],
   run: Run,
@@ -94,23 +114,15 @@ export function shapeOf(
 ): Shape {
   const extent = boxOfPoints(parts.flatMap((part) => boxCorners(part.extent)));
   const [top, bottom] = [(feet - extent.minY) / size, (extent.maxY - feet) / size];
-  const letterform = letterformOf(
-    parts.flatMap(({ pixels }) =>
-      pixels.map((pixel) => ({ x: pixel % toned.width, y: Math.floor(pixel / toned.width) })),
-    ),
-  );
-  const { width, height } = letterform;
-  const [columns, rows] = [width, height].map((length) =>
-    Math.max(1, Math.round(length / (CELL * size * toned.scale))),
-  );
-  const unlikenessOf = unlikenessTo(letterform, columns, rows);
-  const leastOf = (letterforms: readonly Letterform[], mostStretched: number): number => {
-    const alike = letterforms.filter((other) => {
-      const stretch = (width * other.height) / (height * other.width);
-      return Math.max(stretch, 1 / stretch) < mostStretched;
-    });
-    return Math.min(...alike.map(unlikenessOf));
-  };
+  const formOf = (some: readonly PixelPiece[]): Letterform =>
+    letterformOf(
+      some.flatMap(({ pixels }) =>
+        pixels.map((pixel) => ({ x: pixel % toned.width, y: Math.floor(pixel / toned.width) })),
+      ),
+    );
+  const cell = CELL * size * toned.scale;
+  const letterform = formOf(parts);
+  const leastOf = unlikenessOf(letterform, cell);
   const isLevel = (letters: SetLetters): boolean =>
     Math.max(Math.abs(top - letters.top), Math.abs(bottom - letters.bottom)) < SAME_LEVEL_WITHIN;
   const unlikeness = (text: string, mostStretched = Infinity): number =>
@@ -118,7 +130,7 @@ export function shapeOf(
   const isBusierThan = (letter: string): boolean => {
     const most = Math.max(...set(letter).map((letters) => quantile(strokesInRows(letters), 0.9)));
     const busy = strokesInRows(letterform).filter((count) => count > most + 1);
-    return busy.length > MOST_BUSY * height;
+    return busy.length > MOST_BUSY * letterform.height;
   };
   return {
     extent,
@@ -126,6 +138,10 @@ export function shapeOf(
     isDirt: parts.every((part) => isSpeck(part, run.h)) && unlikeness('.') === Infinity,
     unlikeness,
     least: once(() => leastOf(USUAL_LETTERS.flatMap(set), MOST_STRETCHED)),
+    leastToSymbol: once(() => {
+      const largest = parts.reduce((most, part) => (part.pixels.length > most.pixels.length ? part : most));
+      return unlikenessOf(formOf([largest]), cell)(SYMBOLS, MOST_STRETCHED);
+    }),
     leastWhenTurned: once(() => leastOf(TELLING_WHEN_TURNED.flatMap(set).flatMap(quarterTurns), MOST_STRETCHED)),
   };
 }

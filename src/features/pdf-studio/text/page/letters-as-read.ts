@@ -12,6 +12,8 @@ const MOST_UNLIKE = 1.35;
 const POWER = 4;
 /** In cells: a shape that is so much more like another letter is that one. */
 const NEARER = 0.25;
+/** Times: the letters that a symbol is read as are poor likenesses of it. */
+const SYMBOL_NEARER = 1.5;
 const LETTER = /[\p{L}\p{N}]/u;
 /** Recognisers do not know these signs, and take them for letters and figures. */
 const UNKNOWN_SIGNS = ['±', 'Ø', '≤', '≥'];
@@ -48,7 +50,7 @@ function unlikenessAsRead(
   const text = letters.join('');
   if (letters.length > 1 && !MAY_TOUCH.test(text)) return Infinity;
   const asRead = shape.unlikeness(text, letters.length > 1 ? MOST_STRETCHED : Infinity);
-  if (asRead > 2 * MOST_UNLIKE) return Infinity;
+  if (asRead > 2 * MOST_UNLIKE || SYMBOL_NEARER * shape.leastToSymbol() < asRead) return Infinity;
   const isOther = (): boolean =>
     letters.length === 1 &&
     LETTER.test(text) &&

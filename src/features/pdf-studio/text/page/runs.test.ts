@@ -232,7 +232,9 @@ describe('covering a run', () => {
     [3, 0, 4, 28],
     [0, 12, 10, 4],
   ];
+  const LEGS = Array.from({ length: 28 }, (_, y) => [-1, 1].map((side): Bar => [13 + side * (y >> 1), y, 3, 1])).flat();
   const FACE: Readonly<Record<string, Bar[]>> = {
+    A: [...LEGS, [4, 20, 21, 3]],
     H: [[0, 0, 10, 28]],
     '-': [[0, 13, 10, 3]],
     '1': [[3, 0, 4, 28]],
@@ -303,6 +305,16 @@ describe('covering a run', () => {
   ])('%s that was read as "%s" in a scan is not replaced by text', (_, str, bars) => {
     const run = { x: 10.5, base: 15, w: 8, h: 9.5, str };
     expect(areAsRead(run, findLetters(patchOf(bars), run, []), { size: 9.5, feet: 0 }, inFace)).toBe(false);
+  });
+
+  test('a revision mark is told from an "A", which recognisers take it for', () => {
+    const run = { x: 10.5, base: 15, w: 8, h: 9.5, str: 'A' };
+    const areLetters = (bars: readonly Bar[]): boolean => {
+      const drawn = bars.map(([x, y, w, h]): Bar => [44 + x, 32 + y, w, h]);
+      return areAsRead(run, findLetters(patchOf(drawn), run, []), { size: 9.5, feet: 0 }, inFace);
+    };
+    expect(areLetters(FACE.A)).toBe(true);
+    expect(areLetters([...LEGS, [0, 25, 28, 3], [13, 13, 3, 8]]), 'with its number').toBe(false);
   });
 
   test('letters of a scan that touch by their blurred edges are told apart', () => {
