@@ -288,6 +288,8 @@ const isAboveVeil = (event: KeyboardEvent): boolean =>
 interface KeyLore {
   /** For the keys that mean the same on any page or in any view, and those that need what was seen. */
   outlastedBy(event: KeyPress): Outlasted | undefined;
+  /** For the keys that need what was seen, when it was not yet to be seen. */
+  isHasty(event: KeyboardEvent): boolean;
   /** As printed on the keyboard. */
   nameOf(key: string): string;
 }
@@ -375,7 +377,10 @@ export function initHeldInput(lore: KeyLore): void {
       if (isLetter(event)) showToastIfIdle(NO_FIELD);
     } else if (writes || isAboveVeil(event)) return;
     else if (isBusy() || waiting.length > 0) holdBack(event, lore);
-    else {
+    else if (lore.isHasty(event)) {
+      stop(event);
+      showToast(`${OVERTAKEN} Not carried out: ${lore.nameOf(keyOf(event))}`, NOTICE_MS);
+    } else {
       isKeyAtWork = true;
       release();
     }

@@ -94,7 +94,7 @@ test('keys behind the veil act on what those before them bring up, and on nothin
   expect(await page.evaluate(() => window.QE.E.n)).toBe(2);
 });
 
-test('no key behind the veil approves a page that was not on screen', async ({ app, page }) => {
+test('no key approves a page that was not on screen when it was pressed', async ({ app, page }) => {
   const changed = { squares: [{ x: 60, y: 60 }] };
   await openPair(app, await drawing('a.pdf', [{}, {}]), await drawing('b.pdf', [changed, changed]));
   await settled(app);
@@ -102,7 +102,15 @@ test('no key behind the veil approves a page that was not on screen', async ({ a
   for (const key of ['PageDown', 'Shift+Space']) await page.keyboard.press(key);
   await page.evaluate(() => window.busy(false));
   await expect(app.toast).toContainText('Not carried out: Shift+Space');
-  expect(await page.evaluate(() => window.DefectState.defects.map(({ status }) => status))).toEqual(['Open']);
+  const statuses = () => page.evaluate(() => window.DefectState.defects.map(({ status }) => status));
+  expect(await statuses()).toEqual(['Open']);
+
+  // Nor does one that the browser keeps while the page is turned.
+  await page.keyboard.press('PageUp');
+  await settled(app);
+  await Promise.all(['PageDown', 'Shift+Space'].map((key) => page.keyboard.press(key)));
+  await expect.poll(() => page.evaluate(() => window.CMP.n)).toBe(2);
+  expect(await statuses()).toEqual(['Open']);
 });
 
 test('after a click that the veil has taken, letters choose no tools, and undo still works', async ({ app, page }) => {

@@ -1,3 +1,4 @@
+import { wasSheetSeen } from '#features/compare';
 import { isMarkupInHand } from '#features/pdf-studio';
 import type { CommandName } from '#ui/commands';
 import type { Outlasted } from '#ui/held-input';
@@ -21,14 +22,24 @@ const ARROW_KEYS = ['left', 'right', 'up', 'down'];
 /** With a markup selected they act on it, else on the page. */
 const MARKUP_KEYS = new Set([...ARROW_KEYS, 'delete', 'backspace', 'ctrl+d']);
 
+const nameOfCommand = (key: string): CommandName | undefined => {
+  const command = commandOfKey(key);
+  return typeof command === 'object' ? command[0] : command;
+};
+
+/** Whether a key would settle what has come up only since it was pressed, as the program was at work. */
+export function isHasty(event: KeyboardEvent): boolean {
+  const name = nameOfCommand(keyOf(event));
+  return name !== undefined && DECISIONS.has(name) && !wasSheetSeen(event.timeStamp);
+}
+
 /** What may have changed since a key was pressed that had to wait, without a change to what it means. */
 export function outlastedBy(event: KeyPress): Outlasted | undefined {
   const key = keyOf(event);
   if (key === 'escape') return 'page';
   if (MARKUP_KEYS.has(key) && currentView() === 'edit' && isMarkupInHand()) return 'nothing';
-  const command = commandOfKey(key);
-  if (command === undefined || ARROW_KEYS.includes(key)) return undefined;
-  const name = typeof command === 'string' ? command : command[0];
+  const name = nameOfCommand(key);
+  if (name === undefined || ARROW_KEYS.includes(key)) return undefined;
   if (name === 'showView') return 'view';
   if (DECISIONS.has(name)) return 'nothing';
   return OUTLASTING.has(name) ? 'page' : undefined;

@@ -59,6 +59,7 @@ export { pageOffsets, sheetToRaster } from './sheet/halves';
 export { kindColor, markers } from './sheet/markers';
 export { compareMode, getCurtainPct, isCurtainActive, MODE_LABELS, setCompareMode } from './sheet/mode';
 export { type OverlayFrame, overlayPainters, qvRedrawOverlay } from './sheet/overlay';
+export { wasSheetSeen } from './sheet/paint';
 export { isOnSheet } from './sheet/pointer';
 export {
   centreOn,
