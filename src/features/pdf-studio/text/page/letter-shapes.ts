@@ -6,7 +6,7 @@ import { type Letterform, letterformOf, quarterTurns, strokesInRows, unlikenessT
 import type { SetLetters } from '#platform/fonts/metrics';
 import { type FoundLetters, type PixelPiece, partsOf, pieceOf } from './letter-ink';
 import { isSpeck, lettersOf } from './letter-pieces';
-import { SYMBOLS } from './symbols';
+import { SYMBOLS, withBar } from './symbols';
 
 /** In the faces that drawings are lettered in, more or less. */
 export type InUsualFaces = (text: string) => readonly SetLetters[];
@@ -51,6 +51,8 @@ export interface Shape {
   readonly least: () => number;
   /** The same to that of a text that runs upwards or downwards. */
   readonly leastWhenTurned: () => number;
+  /** The same to letters with a bar over them, which recognisers pass over. */
+  readonly unlikenessWithBar: (text: string) => number;
   /** The same to a symbol, beside which there may be a number or the junction of a wire. */
   readonly leastToSymbol: () => number;
   /** Whether it has many more strokes than a letter, as a part with its name has that is no larger than one. */
@@ -137,6 +139,7 @@ export function shapeOf(
     isBusierThan,
     isDirt: parts.every((part) => isSpeck(part, run.h)) && unlikeness('.') === Infinity,
     unlikeness,
+    unlikenessWithBar: (text) => leastOf(set(text).map(withBar), MOST_STRETCHED),
     least: once(() => leastOf(USUAL_LETTERS.flatMap(set), MOST_STRETCHED)),
     leastToSymbol: once(() => {
       const largest = parts.reduce((most, part) => (part.pixels.length > most.pixels.length ? part : most));

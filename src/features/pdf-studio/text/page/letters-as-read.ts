@@ -51,6 +51,7 @@ function unlikenessAsRead(
   if (letters.length > 1 && !MAY_TOUCH.test(text)) return Infinity;
   const asRead = shape.unlikeness(text, letters.length > 1 ? MOST_STRETCHED : Infinity);
   if (asRead > 2 * MOST_UNLIKE || SYMBOL_NEARER * shape.leastToSymbol() < asRead) return Infinity;
+  if (letters.length > 1 && shape.unlikenessWithBar(text) < asRead - SIGN_NEARER) return Infinity;
   const isOther = (): boolean =>
     letters.length === 1 &&
     LETTER.test(text) &&

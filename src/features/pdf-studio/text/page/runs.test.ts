@@ -322,6 +322,20 @@ describe('covering a run', () => {
     expect(areReadAs('+HH', blur, '+HH')).toBe(true);
   });
 
+  test('scanned letters are not replaced when the bar over them has run into them', () => {
+    expect(areReadAs('HH', [[54, 32, 6, 4]], 'HH'), 'letters that touch').toBe(true);
+    expect(
+      areReadAs(
+        'HH',
+        [
+          [44, 26, 26, 3],
+          [44, 29, 26, 3, 150],
+        ],
+        'HH',
+      ),
+    ).toBe(false);
+  });
+
   test('a bar over scanned letters, which recognisers pass over, stays when they are replaced', () => {
     const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
     const found = findLetters(patchOf([...LETTERS.map(([x, , w]): Bar => [x, 37, w, 23]), [44, 30, 38, 5]]), run, []);

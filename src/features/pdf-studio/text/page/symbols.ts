@@ -40,3 +40,13 @@ export const SYMBOLS: readonly Letterform[] = [
     [{ x: 0.1 * SIZE, y: 0.7 * SIZE }, BOTTOM, { x: 0.9 * SIZE, y: 0.7 * SIZE }],
   ),
 ];
+
+/** Of the height of the letters: the bar over the name of a signal that is active when low, and the gap below it. */
+const BAR = 0.1;
+
+export function withBar({ width, height, ink }: Letterform): Letterform {
+  const rows = Math.max(1, Math.round(BAR * height));
+  const barred = new Uint8Array(width * (height + 2 * rows)).fill(1, 0, width * rows);
+  barred.set(ink, 2 * width * rows);
+  return { width, height: height + 2 * rows, ink: barred };
+}
