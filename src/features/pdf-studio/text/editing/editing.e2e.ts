@@ -1,4 +1,4 @@
-import { clip, degrees, endPath, popGraphicsState, pushGraphicsState, rectangle } from '@cantoo/pdf-lib';
+import { clip, degrees, endPath, popGraphicsState, pushGraphicsState, rectangle, rgb } from '@cantoo/pdf-lib';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
@@ -294,17 +294,32 @@ test('a longer value stays within its cell, also on the side it is set to, or is
       // A wire runs through both, and the next value may be far off.
       sheet.drawLine({ start: { x: 140, y: 545 }, end: { x: 230, y: 545 }, thickness: 0.5 });
       for (const [text, x] of Object.entries({ M4: 154, C7: 200 })) sheet.drawText(text, { x, y: 542, size: 10 });
+      // Three values in boxes that all but touch them.
+      for (const x of [100, 130, 160]) {
+        sheet.drawText('8', { x, y: 442, size: 9 });
+        sheet.drawRectangle({
+          x: x - 0.6,
+          y: 440,
+          width: 6.2,
+          height: 10,
+          borderWidth: 0.5,
+          borderColor: rgb(0, 0, 0),
+        });
+      }
       for (const [text, x] of Object.entries({ M5: 154, C8: 330 })) sheet.drawText(text, { x, y: 492, size: 10 });
     }),
   );
   await textArrived(page);
   await studio.chooseTool('edittext');
+  const placed = async () => {
+    const [{ x: start, room }] = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann] : [])).slice(-1);
+    return { start, end: start + (room ?? Infinity) };
+  };
   const retype = async (x: number, text: string, y = 197) => {
     await studio.click(at(x, y));
     await page.keyboard.type(`${text}\n`);
     await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text });
-    const [{ x: start, room }] = (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann] : [])).slice(-1);
-    return { start, end: start + (room ?? Infinity) };
+    return placed();
   };
   const quantity = await retype(143, '1000');
   expect(quantity.start).toBeLessThan(128);
@@ -317,6 +332,11 @@ test('a longer value stays within its cell, also on the side it is set to, or is
   await expect(studio.status).toHaveText(/^PDF text updated in-place/);
   await retype(158, 'M12 x 1.75 LEFT HAND, FINE');
   await expect(studio.status).toHaveText(/^The new text is too long for its place/);
+  for (const x of [100, 130, 160]) {
+    await retype(x + 2.5, '85', 346);
+    // On the small picture of the screen, the box and its value are one.
+    await expect.poll(async () => (await placed()).end).toBeLessThan(x + 6.5);
+  }
 });
 
 test('a value that its cell cuts off is left alone, as new text would run over the next cell', async ({

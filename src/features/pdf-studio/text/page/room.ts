@@ -1,11 +1,12 @@
 /** How much of its line a new text may take. */
 import { boxCentre, boxCorners, boxOfPoints, rectContains } from '#core/geometry';
-import { intoRun, type Lettered, pointOnRun } from '#engines/pdf/text-runs';
+import { intoRun, isPartOf, type Lettered, pointOnRun } from '#engines/pdf/text-runs';
 import { listAt, type Place } from '../../annotations/page-records';
 import { isTextCover } from '../../annotations/types';
 import { asDrawn, BESIDE, lookClosely } from './close-up';
 import { LETTER, OTHER, PAPER, partsOf, pieceOf, pixelsAround } from './letter-ink';
 import { isSpeck } from './letter-pieces';
+import { asWritten } from './page-text';
 import type { Patch } from './painted';
 import { isPlacedText, placedText } from './placed-text';
 import { readsAlike } from './reading-flow';
@@ -64,7 +65,8 @@ export function roomAround(text: Lettered, place: Place): Room {
   const lines = linesThrough(patch, marks, row, [columnAt(minX) - 1, columnAt(maxX) + 1]);
 
   const records = listAt(place, 'ann');
-  const covers = records.filter(isTextCover);
+  // Until the letters have been looked at closely, the text's own covers may reach over a border beside them.
+  const covers = records.filter(isTextCover).filter(({ over }) => !over || !isPartOf(over, asWritten(text)));
   const beside = row.filter((pixel) => !lines.has(pixel));
   const drawn = extentsOf(OTHER, beside).filter((extent) => {
     const { x, y } = boxCentre(extent);
