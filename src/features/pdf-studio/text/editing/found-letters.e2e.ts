@@ -279,14 +279,19 @@ test('a word of a long line that a plotter drew in one go is selected and erased
     expect(Math.min(...covers.map(({ x }) => x)), word).toBeCloseTo(startOf(word), -0.6);
     expect(Math.max(...covers.map(({ x, w }) => x + w)), word).toBeCloseTo(startOf(word) + 6.2 * word.length - 2, -0.6);
   }
-  await studio.drag(at(startOf('999'), 288), at(startOf('999') + 16.6, 288));
+  const select = () => studio.drag(at(startOf('999'), 288), at(startOf('999') + 16.6, 288));
+  await select();
   const [{ x0, x1 }] = await page.evaluate(() => window.QE.selBoxes());
   expect([x0, x1], 'the selection lies on the letters').toEqual([near(startOf('999')), near(startOf('999') + 16.6)]);
-  await app.press('#sbEd');
-  await app.answer({ v: '777' });
-  await expect(studio.status).toContainText('Text updated');
-  await studio.open(await studio.saveAs());
-  await textArrived(page);
+  for (const v of ['666', '777']) {
+    await app.press('#sbEd');
+    await app.answer({ v });
+    await expect(studio.status).toContainText('Text updated');
+    await studio.open(await studio.saveAs());
+    await textArrived(page);
+    await select();
+    expect(await page.evaluate(() => window.QE.selInfo()?.txt), 'without the values under it').toBe(v);
+  }
   const { text } = await app.saved(() => app.press('[data-op=text]'));
   expect(text.replace(/\s+/g, ' ')).toContain('20 125 4 0125 3 125 45 125 6 12 125 777');
 });

@@ -79,7 +79,11 @@ export function spanOf({ placed, index = -1, piece = 0 }: TextItem): HTMLElement
 
 /** Where the file has what a run reads. A mark over covered text tells that place, for whoever reads the page later. */
 export function asWritten(run: Run): Run {
-  const words = pageText().titems.flatMap((item) => {
+  const { titems } = pageText();
+  const own = titems.findLast((item) => isPartOf(item, run));
+  // A saved edit stands where it is written, over the text that it has replaced.
+  if (own && !own.written) return run;
+  const words = titems.flatMap((item) => {
     const isNear = item.written && readsAlike(run, item) && (beginsOn(run, item) || beginsOn(item, run));
     const written = isNear ? wordsOf(item.written, inStandardFace, 0) : [];
     const drawn = isNear ? wordsOf(item, inStandardFace, 0) : [];
