@@ -45,6 +45,7 @@ export { dxfBytesToPDF } from './render/dxf-to-pdf';
 export { pageGrid } from './render/grid';
 export { entityOutlines } from './render/outlines';
 export { isLightBackground } from './render/style';
+export { drawnPointsPerInch } from './render/vector-pdf';
 export { BlockWalker, isChangedPart, type LeafEntity, type PlacedEntity } from './render/walk';
 export { generateSampleMechanicalDXF } from './sample';
 export { DXFWriter } from './write/builder';

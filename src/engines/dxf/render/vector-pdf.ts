@@ -1,8 +1,10 @@
 import { type Box, clamp, type Size } from '#core/geometry';
 import { fnv1a } from '#core/hash';
 import { IDENTITY, type Matrix, multiply } from '#core/matrix';
+import { MM_PER_INCH } from '#core/numbers';
 import { DXF_PAGE, DXF_PAGE_MARGIN, fitToPage } from '../geometry/page-fit';
 import type { DXFParser } from '../model/drawing';
+import { UNITS } from '../model/units';
 import { type Easel, PDF_RULES } from './easel';
 import { gridLines } from './grid';
 import { paintEntity } from './paint';
@@ -56,6 +58,13 @@ const pageSize = ({ width, height }: Size): Size => ({
   width: width * POINTS_PER_PIXEL,
   height: height * POINTS_PER_PIXEL,
 });
+
+/** How many points of that page stand for one inch of what is drawn. */
+export function drawnPointsPerInch(drawing: DXFParser, options: VectorPDFOptions = {}): number {
+  const { box, canvas, margin } = settingsOf(drawing, options);
+  const inchesPerUnit = UNITS[drawing.unitName].toMM / MM_PER_INCH;
+  return (fitToPage(box, canvas, margin).scale * POINTS_PER_PIXEL) / inchesPerUnit;
+}
 
 /** Crowded drawings get thinner lines. */
 function densityFactor(primitives: number): number {

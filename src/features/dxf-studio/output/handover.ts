@@ -1,7 +1,7 @@
 /** Handing the drawings to the other two views. */
 
 import { messageOf } from '#core/errors';
-import type { DXFParser } from '#engines/dxf';
+import { type DXFParser, drawnPointsPerInch } from '#engines/dxf';
 import {
   DXFState,
   hasDrawingPair,
@@ -21,11 +21,12 @@ import { activeFileName, pdfName } from './names';
 
 const PAPER_LOOK = { background: '#ffffff', lineWidth: 1.4, showGrid: false };
 
-async function convert(drawing: DXFParser): Promise<Uint8Array> {
+async function convert(drawing: DXFParser): Promise<{ bytes: Uint8Array; calPtsPerInch: number }> {
   await loadSymbolFonts();
   const hiddenLayers = new Set([...DXFState.hiddenLayers, ...DXFState.frozenLayers]);
   drawing.recomputeBoundsAndCounts({ keepBoxes: true });
-  return whileBusy(() => drawing.toVectorPDFBytes({ ...PAPER_LOOK, hiddenLayers }));
+  const calPtsPerInch = drawnPointsPerInch(drawing);
+  return { bytes: await whileBusy(() => drawing.toVectorPDFBytes({ ...PAPER_LOOK, hiddenLayers })), calPtsPerInch };
 }
 
 /** What PDF Studio was given last of each drawing. The next one takes its place, so that no outdated copy stays behind. */
@@ -37,10 +38,10 @@ async function openAsPDF(drawing: DXFParser, show?: () => void): Promise<boolean
   // Cleared first, so that entering PDF Studio meanwhile does not send the drawing a second time.
   DXFState._pdfDirty = false;
   try {
-    const bytes = await convert(drawing);
+    const { bytes, calPtsPerInch } = await convert(drawing);
     show?.();
     // The drawing keeps these bytes for the next time.
-    const copy = await openDocument({ bytes: bytes.slice(), name, updates: copies.get(drawing) });
+    const copy = await openDocument({ bytes: bytes.slice(), name, updates: copies.get(drawing), calPtsPerInch });
     if (!copy?.bytes) throw new Error(`${name} could not be opened.`);
     copies.set(drawing, copy);
     markNotInFile(copy.bytes);

@@ -213,6 +213,8 @@ test('exports pictures, and keeps the copy in PDF Studio up to date', async ({ a
   await expect(app.toast).toHaveText('Opened plan.DXF as Vector PDF in PDF Studio.');
   await expect(page).toHaveTitle(/^plan\.pdf/);
   await expect(page.locator('#esz')).toContainText('1 page');
+  const scale = await page.evaluate(() => window.QE.E.calPtsPerInch);
+  expect(scale, '200 mm across a page of 1100 pt with 20 pt of margin').toBeCloseTo((1060 / 200) * 25.4);
   expect(await page.evaluate(() => window.DXFStudio.syncToPDFStudioIfNeeded())).toBe(false);
 
   await app.showView('dxf');

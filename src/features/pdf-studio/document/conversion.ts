@@ -1,7 +1,7 @@
 import type { NamedBytes } from '#bridge/native';
 import { isDxfName } from '#core/file-kinds';
 import { withoutExtension } from '#core/file-names';
-import { DXFParser } from '#engines/dxf';
+import { DXFParser, drawnPointsPerInch } from '#engines/dxf';
 import { notShownNotice } from '#features/dxf-workbench';
 import { hasPdfSignature, imageBytesToPDF, isImageName } from '#platform/image-pdf';
 
@@ -13,6 +13,8 @@ const pdfNameFor = (name: string): string => `${withoutExtension(name)}.pdf`;
 interface ConvertedFile extends NamedBytes {
   /** What the PDF does not show of a drawing; empty when it shows all. */
   caveat?: string;
+  /** The scale of a drawing's page. */
+  calPtsPerInch?: number;
 }
 
 export async function drawingAsPdf(
@@ -20,7 +22,12 @@ export async function drawingAsPdf(
   sheet?: Parameters<DXFParser['toVectorPDFBytes']>[0],
 ): Promise<ConvertedFile> {
   const drawing = new DXFParser(bytes).parse();
-  return { name: pdfNameFor(name), bytes: await drawing.toVectorPDFBytes(sheet), caveat: notShownNotice(drawing) };
+  return {
+    name: pdfNameFor(name),
+    bytes: await drawing.toVectorPDFBytes(sheet),
+    caveat: notShownNotice(drawing),
+    calPtsPerInch: drawnPointsPerInch(drawing, sheet),
+  };
 }
 
 /**

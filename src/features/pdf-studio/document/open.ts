@@ -1,4 +1,5 @@
 import { messageOf } from '#core/errors';
+import { POINTS_PER_INCH } from '#core/numbers';
 import { openPdf } from '#platform/pdf-renderer';
 import { addRecent } from '#platform/recent-files';
 import { inputPause } from '#ui/held-input';
@@ -28,6 +29,8 @@ interface OpenRequest {
   updates?: StudioDocument;
   /** The document exists nowhere on disk in this form, so it counts as unsaved from the start. */
   unsaved?: boolean;
+  /** The scale of the drawing that the PDF was made from. */
+  calPtsPerInch?: number;
   /** Work that goes on in the opened document. */
   carried?: PendingWork;
   /** When the file was read that the bytes come from, if it was not now. */
@@ -56,7 +59,8 @@ async function load(request: OpenRequest, fileTime: Promise<number>): Promise<St
     const pdf = await asPdf({ name, bytes: request.bytes }, path);
     name = pdf.name;
     const savedBytes = request.unsaved ? null : pdf.bytes;
-    const document = createDocument({ bytes: pdf.bytes, savedBytes, name, path, ...request.carried });
+    const calPtsPerInch = pdf.calPtsPerInch ?? request.calPtsPerInch ?? POINTS_PER_INCH;
+    const document = createDocument({ bytes: pdf.bytes, savedBytes, name, path, calPtsPerInch, ...request.carried });
     adoptRenderer(document, await openPdf(pdf.bytes, { fileName: name }), pdf.bytes);
     await noteFileTime(document, fileTime);
     // What is being answered concerns the document that is still on screen.
