@@ -122,12 +122,12 @@ test('new work ends redo, which could only have replaced it', () => {
 });
 
 test.each([
-  { size: 1, kept: 4 },
-  { size: 10 * MIB, kept: 2 },
-  { size: 30 * MIB, kept: 1 },
-])('five versions of $size bytes leave $kept to go back to', ({ size, kept }) => {
+  { count: 60, size: 1, kept: 50 },
+  { count: 5, size: 10 * MIB, kept: 2 },
+  { count: 5, size: 30 * MIB, kept: 1 },
+])('$count versions of $size bytes leave $kept to go back to', ({ count, size, kept }) => {
   const document = opened(size);
-  for (let i = 0; i < 5; i++) pushVersion(document, version(size), 'pages');
+  for (let i = 0; i < count; i++) pushVersion(document, version(size), 'pages');
   expect(historyOf(document).past).toHaveLength(kept);
 });
 
@@ -145,15 +145,14 @@ test('markups drawn into the pages of a large file can still be had back after f
   expect(countPending(document)).toBe(1);
 });
 
-test('sixteen markups leave fifteen steps, and a page operation before them can still be taken back', () => {
+test('a long history ends at the first step that is gone, and never leaps over it', () => {
   const document = opened();
-  for (let i = 0; i < 16; i++) drawBox(document);
-  while (stepBack(document).length > 0);
-  expect(countPending(document)).toBe(1);
-
+  drawBox(document);
+  burnIn(document);
   const { bytes } = document;
-  pushVersion(document, version(), 'pages');
-  for (let i = 0; i < 16; i++) drawBox(document);
-  while (stepBack(document).length > 0);
+  for (let i = 0; i < 60; i++) drawBox(document);
+  const counts = [];
+  while (stepBack(document).length > 0) counts.push(countPending(document));
+  expect(counts).toEqual(Array.from({ length: 50 }, (_, i) => 59 - i));
   expect(document.bytes).toBe(bytes);
 });

@@ -2,9 +2,10 @@
 import type { Ann } from '../annotations/types';
 import { countPending, currentDocument, type PendingWork, perDocument, type StudioDocument } from './state';
 
-const MAX_RECORD_STEPS = 15;
-const MAX_VERSIONS = 4;
+const MAX_STEPS = 50;
 const MAX_VERSION_BYTES = 24 * 1024 * 1024;
+/** However large they are, so that markups that were drawn into the pages can be edited again. */
+const SPARED_VERSIONS = 4;
 
 /** What an action replaced, and only that. */
 export interface HistoryStep {
@@ -39,22 +40,17 @@ export const historyOf = perDocument<History>(() => ({ past: [], undone: [] }));
 
 const isVersion = (step: HistoryStep): step is VersionStep => step.bytes !== undefined;
 
-/**
- * Markups that were drawn into the pages can be edited again only by way of the version before, so the memory limit
- * spares such versions.
- */
 function isTooMuch(versions: readonly VersionStep[]): boolean {
   const size = versions.reduce((sum, { bytes }) => sum + bytes.length, 0);
   const holdsMarkups = countPending(versions[0]?.work ?? { ann: {}, meas: {} }) > 0;
-  return versions.length > MAX_VERSIONS || (versions.length > 1 && size > MAX_VERSION_BYTES && !holdsMarkups);
+  return size > MAX_VERSION_BYTES && versions.length > (holdsMarkups ? SPARED_VERSIONS : 1);
 }
 
-/** What came before a version that is gone cannot be reached any more. */
+/** A step holds only what its action replaced, so the history ends at the first one that is gone. */
 function withoutOldest(steps: readonly HistoryStep[]): HistoryStep[] {
-  const versions = steps.filter(isVersion);
-  if (isTooMuch(versions)) return withoutOldest(steps.slice(steps.indexOf(versions[0]) + 1));
-  const recordSteps = steps.filter((step) => !isVersion(step));
-  return steps.filter((step) => step !== recordSteps.at(-1 - MAX_RECORD_STEPS));
+  const kept = steps.slice(-MAX_STEPS);
+  const versions = kept.filter(isVersion);
+  return isTooMuch(versions) ? withoutOldest(kept.slice(kept.indexOf(versions[0]) + 1)) : kept;
 }
 
 /** Changes of the file keep the order in which they were made. */
