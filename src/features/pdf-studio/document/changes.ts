@@ -1,4 +1,5 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
+import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { clamp } from '#core/geometry';
 import { confirmUnbidden } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
@@ -12,7 +13,7 @@ import { commitInlineEditor, editsFinished } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
 import { destroyRenderer } from './renderer-life';
 import { openWithAllComments } from './shown-comments';
-import { countPending, currentDocument, isCalibrated, type StudioDocument } from './state';
+import { countPending, currentDocument, isCalibrated, type PendingRecords, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
 import { enqueue, enqueueVeiled } from './task-queue';
@@ -75,27 +76,37 @@ async function drawnWriter(document: StudioDocument): Promise<PDFDocument> {
   return writer;
 }
 
-/**
- * Draws the pending records into the pages and makes a change of them, if any is planned: both are one undo step, and a
- * failure leaves everything as it was. `plan` sees the document before its records are drawn.
- */
-async function changePages(document: StudioDocument, plan?: (document: StudioDocument) => Promise<PdfChange>) {
+/** What the document becomes: its pending records drawn into the pages, and whatever else was planned. */
+interface NextVersion extends PendingRecords {
+  bytes: Uint8Array;
+  renderer: PDFDocumentProxy;
+  isDrawing: boolean;
+  changed?: Change;
+}
+
+/** `plan` sees the document before its records are drawn. */
+async function nextVersion(
+  document: StudioDocument,
+  plan?: (document: StudioDocument) => Promise<PdfChange>,
+): Promise<NextVersion> {
   const { ann, meas } = document;
   const isDrawing = countPending(document) > 0;
-  if (!isDrawing && !plan) return;
   const change = await plan?.(document);
   const drawn = await drawnWriter(document);
   // What was drawn becomes readable for a change only once it is written.
   const writer = isDrawing && change ? await loadWriter(await saveWriter(drawn), document.n) : drawn;
   const changed = change && (await applyChange(document, writer, change));
-  const { bytes, renderer } = await openVersion(changed?.result ?? writer);
+  return { ann, meas, isDrawing, changed, ...(await openVersion(changed?.result ?? writer)) };
+}
+
+/** Answers false when a markup was changed meanwhile: the file must get what the screen shows, and get it once. */
+function adoptVersion(document: StudioDocument, version: NextVersion): boolean {
+  const { bytes, renderer, ann, meas, isDrawing, changed } = version;
   if (document.ann !== ann || document.meas !== meas) {
-    // A markup was changed meanwhile. The file must get what the screen shows, and get it once.
     destroyRenderer(renderer);
-    await changePages(document, plan);
-    return;
+    return false;
   }
-  pushVersion(document, bytes, plan ? 'pages' : 'drawing');
+  pushVersion(document, bytes, changed ? 'pages' : 'drawing');
   adoptRenderer(document, renderer, bytes);
   Object.assign(document, { ann: {}, meas: {}, sel: null });
   if (changed && isCalibrated(document)) document.calPtsPerInch *= changed.growth;
@@ -108,6 +119,12 @@ async function changePages(document: StudioDocument, plan?: (document: StudioDoc
     blankMovedCards(document, changed.newIndexes);
   }
   recordsReplaced.emit(document);
+  return true;
+}
+
+/** The drawing of the pending records and the planned change are one undo step, and a failure leaves everything as it was. */
+async function changePages(document: StudioDocument, plan?: (document: StudioDocument) => Promise<PdfChange>) {
+  while ((plan || countPending(document) > 0) && !adoptVersion(document, await nextVersion(document, plan)));
 }
 
 /** Ends the typing and the drawing, and throws a cancellation when the user would rather not lose what burning in would. */
@@ -126,14 +143,35 @@ async function prepareBurnIn(document: StudioDocument, flattened: readonly numbe
   if (!agreed) throw new DOMException(CANCELLED, 'AbortError');
 }
 
-/** For a task that already has its turn in the queue. */
-export async function commitNow(document: StudioDocument): Promise<void> {
+async function commitNow(document: StudioDocument): Promise<void> {
   await prepareBurnIn(document);
   if (countPending(document) === 0) return;
   await whileBusy(async () => {
     await changePages(document);
     await reloadDocument(document);
   });
+}
+
+/**
+ * Has `write` put the document into a file, for a task that already has its turn in the queue. Markups go into the file,
+ * and into the pages here once `write` answers that they are in it. Answers what was written.
+ */
+export async function writeDrawn(
+  document: StudioDocument,
+  write: (bytes: Uint8Array) => Promise<boolean>,
+): Promise<Uint8Array | null> {
+  await prepareBurnIn(document);
+  if (countPending(document) === 0) return document.bytes && (await write(document.bytes)) ? document.bytes : null;
+  const version = await whileBusy(() => nextVersion(document));
+  let isWritten = false;
+  try {
+    isWritten = await write(version.bytes);
+  } finally {
+    if (!isWritten) destroyRenderer(version.renderer);
+  }
+  if (!isWritten) return null;
+  if (adoptVersion(document, version)) await whileBusy(() => reloadDocument(document));
+  return version.bytes;
 }
 
 /** Draws the pending markups and measurements into the pages, as one undo step. A failure reaches the caller. */

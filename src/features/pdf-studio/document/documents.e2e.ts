@@ -93,6 +93,38 @@ test('a save asks once before overwriting, stays with its tab, and counts only w
   await expect(page).toHaveTitle('report.pdf - Orvane Pro');
 });
 
+test('markups stay editable until they are in a file', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await app.showView('edit');
+  await openAt(page, await numberedPdf('plan_edited.pdf'), '/plans/plan_edited.pdf');
+  await addBox(page);
+  const boxes = page.locator('#eInfoAnnots');
+
+  await app.press('#eSave');
+  await app.press('#dC');
+  await app.idle();
+  await expect(boxes).toHaveText('1');
+  await app.failWrites();
+  await app.press('#eSave');
+  await app.answer();
+  await expect(studio.status).toHaveText('Could not save: No space left on device');
+  await expect(boxes).toHaveText('1');
+  const cancelled = page.evaluate(() => {
+    const { saveFile } = window.native;
+    return new Promise<string>((resolve) => {
+      window.native.saveFile = async ({ name }) => {
+        window.native.saveFile = saveFile;
+        resolve(name);
+        return null;
+      };
+    });
+  });
+  await app.press('#eSaveAs');
+  expect(await cancelled).toBe('plan_edited.pdf');
+  await app.idle();
+  await expect(boxes).toHaveText('1');
+});
+
 test('a drawing opens as a PDF and is never saved over; a broken one says so', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.pick({ name: 'broken.dxf', bytes: new Uint8Array(40) });

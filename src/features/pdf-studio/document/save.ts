@@ -6,11 +6,12 @@ import { PREF } from '#platform/preferences';
 import { addRecent } from '#platform/recent-files';
 import { confirmDialog } from '#ui/dialog/dialog';
 import { saveFile } from '#ui/save-file';
-import { commitNow, enqueueForCurrent } from './changes';
+import { enqueueForCurrent, writeDrawn } from './changes';
 import { followSavedVersion } from './compared-versions';
 import { isConvertedKind } from './conversion';
 import { documentSettled, studioChanged } from './events';
 import { isOvertakenOnDisk, noteFileTime } from './file-times';
+import { commitInlineEditor } from './inline-editor';
 import { baseName, hasDocument, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportFailure, st } from './status';
 
@@ -40,31 +41,33 @@ async function markSaved(document: StudioDocument, written: Uint8Array): Promise
   await noteFileTime(document);
 }
 
-async function saveInPlace(document: StudioDocument, bytes: Uint8Array, path: string): Promise<void> {
-  if (!(await mayOverwrite(document, path))) return;
-  await native.writeFile(path, bytes);
-  st(`Saved ${path}`);
-  await markSaved(document, bytes);
+async function saveInPlace(document: StudioDocument, path: string): Promise<Uint8Array | null> {
+  if (!(await mayOverwrite(document, path))) return null;
+  return writeDrawn(document, async (bytes) => {
+    await native.writeFile(path, bytes);
+    st(`Saved ${path}`);
+    return true;
+  });
 }
 
-async function saveAsNew(document: StudioDocument, bytes: Uint8Array): Promise<void> {
-  const path = await save(`${baseName(document)}_edited.pdf`, bytes);
-  if (!path) return;
-  Object.assign(document, { path, name: lastStepOf(path), confirmed: true });
-  addRecent(document.name, path);
-  await markSaved(document, bytes);
-}
+const saveAsNew = (document: StudioDocument): Promise<Uint8Array | null> =>
+  writeDrawn(document, async (bytes) => {
+    const path = await save(`${baseName(document).replace(/_edited$/, '')}_edited.pdf`, bytes);
+    if (!path) return false;
+    Object.assign(document, { path, name: lastStepOf(path), confirmed: true });
+    addRecent(document.name, path);
+    return true;
+  });
 
-/** Markups are burnt in before any question, and stay so when the user then cancels. */
 export async function doSave(asNew = false): Promise<void> {
   if (!hasDocument()) return st(OPEN_A_PDF_FIRST);
+  commitInlineEditor();
   await enqueueForCurrent(async (document) => {
     try {
-      await commitNow(document);
-      const { bytes, path } = document;
-      if (!bytes) return;
-      if (asNew || !path || isConvertedKind(path)) await saveAsNew(document, bytes);
-      else await saveInPlace(document, bytes, path);
+      const { path } = document;
+      const isNew = asNew || !path || isConvertedKind(path);
+      const written = await (isNew ? saveAsNew(document) : saveInPlace(document, path));
+      if (written) await markSaved(document, written);
     } catch (error) {
       if (isCancellation(error)) st(CANCELLED);
       else reportFailure(COULD_NOT_SAVE + messageOf(error));
