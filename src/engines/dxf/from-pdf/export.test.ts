@@ -153,6 +153,32 @@ describe('review marks', () => {
     ]);
   });
 
+  it('writes the measurements of PDF Studio with their values, and its balloons', async () => {
+    const corner = [
+      [100, 200],
+      [100, 100],
+      [200, 100],
+    ];
+    const entities = await exported('', {
+      annotations: [
+        { t: 'area', pts: corner, text: '1 in²' },
+        { t: 'angle', pts: corner, text: '90°' },
+        { t: 'rad3', pts: corner, text: 'R71' },
+        { t: 'fai', x: 88, y: 88, w: 24, h: 24, charNo: 3, reqText: '5 ±0.1' },
+      ],
+    });
+    expect(entities.map(brief)).toEqual([
+      '100,600 100,700 200,700 closed',
+      '"1 in²" 100,604',
+      '100,600 100,700 200,700',
+      '"90°" 100,704',
+      'CIRCLE',
+      '"R71" 150,654',
+      'CIRCLE',
+      '"#3 5 ±0.1" 114,697',
+    ]);
+  });
+
   it('keeps marks on what they mark when the page was shown a quarter turn clockwise', async () => {
     const entities = await exported('10 770 20 10 re S', {
       imgWidth: 1200,

@@ -22,9 +22,14 @@ export interface ExportedMarkup {
   docHash?: string;
 }
 
+export type StudioMarkKind =
+  | ('rect' | 'circle' | 'cloud' | 'highlight' | 'whiteout' | 'redact' | 'image' | 'stamp')
+  | ('text' | 'line' | 'arrow' | 'leader' | 'draw' | 'poly' | 'pin' | 'fai' | 'checkmk' | 'crossmk')
+  | ('meas' | 'area' | 'angle' | 'rad3');
+
 /** An annotation of PDF Studio, in points of the page as shown with y down. */
 export interface ExportedAnnotation extends Partial<Rect> {
-  t: string;
+  t: StudioMarkKind;
   page?: number | null;
   x1?: number;
   y1?: number;
@@ -36,6 +41,8 @@ export interface ExportedAnnotation extends Partial<Rect> {
   text?: string;
   size?: number;
   pinNum?: number;
+  charNo?: number;
+  reqText?: string;
   fs?: number;
 }
 

@@ -1,5 +1,8 @@
-import { type Point, pathLength, signedArea } from '#core/geometry';
+import { distance, type Point, pathLength, signedArea } from '#core/geometry';
 import { fixed, MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
+import { calc3PointAngle, calc3PointCircle } from '#engines/measure';
+import { endOf, pointsOf, startOf } from './geometry';
+import type { Measurement } from './types';
 
 /** How lengths on the page are told to the user. */
 export interface MeasureScale {
@@ -32,4 +35,15 @@ export function circleLabel(radius: number, scale: MeasureScale): string {
   return scale.english
     ? `⌀${fixed(inMils(2 * radius, scale), 1)} mil (R${fixed(inMils(radius, scale), 1)})`
     : `⌀${fixed(inMm(2 * radius, scale), 2)} mm (R${fixed(inMm(radius, scale), 2)})`;
+}
+
+/** What a finished measurement says. */
+export function measuredValue(measurement: Measurement, scale: MeasureScale): string | undefined {
+  if (measurement.t === 'meas') return distanceLabel(distance(startOf(measurement), endOf(measurement)), scale);
+  const points = pointsOf(measurement);
+  if (points.length < 3) return undefined;
+  if (measurement.t === 'area') return areaLabel(points, scale);
+  if (measurement.t === 'angle') return `${fixed(calc3PointAngle(...points).degrees, 2)}°`;
+  const { r, valid } = calc3PointCircle(...points);
+  return valid ? circleLabel(r, scale) : undefined;
 }

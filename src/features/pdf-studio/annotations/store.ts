@@ -7,16 +7,8 @@ import { overlay } from '../paint/overlay';
 import { activeTool, forgetSetAside, styleFields, toolState } from '../tools/state';
 import { sameRecord, succeeds } from './identity';
 import { currentVersionOf, here, isOnShownLayer, listAt, type Place } from './page-records';
-import {
-  type Ann,
-  type AnnKind,
-  altersPage,
-  type Bucket,
-  bucketOf,
-  isTextCover,
-  type Measurement,
-  standsForPageText,
-} from './types';
+import { isFillable, takesStyle } from './style-options';
+import { type Ann, altersPage, type Bucket, bucketOf, isTextCover, type Measurement, standsForPageText } from './types';
 
 /** Shows a change at once, on the overlay and in the inspector, the tabs and the ribbon. */
 export function refresh(): void {
@@ -83,29 +75,15 @@ export function placePart(item: Ann, place: Place): void {
   forgetSetAside(place.document, place.page);
 }
 
-export const DASHED_KINDS: readonly string[] = [
-  'rect',
-  'circle',
-  'poly',
-  'line',
-  'arrow',
-  'leader',
-  'draw',
-] satisfies AnnKind[];
-
-const FADING_KINDS = [...DASHED_KINDS, 'text', 'cloud', 'checkmk', 'crossmk', 'pin'];
-
-export const isFillable = (ann: Ann) => ann.t === 'rect' || ann.t === 'circle' || ann.t === 'poly';
-
 /** What the record leaves open comes from the ribbon. */
 function styleLeftOpen(ann: Ann): Partial<Ann> {
   const { activeLayer, op, dash, fill, bgColor } = styleFields;
   if (bucketOf(ann) === 'meas') return {};
   return {
     ...(!ann.layer && activeLayer !== 'all' && !altersPage(ann) && { layer: activeLayer }),
-    ...(ann.op === undefined && FADING_KINDS.includes(ann.t) && { op: clamp((op || 100) / 100, 0.1, 1) }),
+    ...(ann.op === undefined && takesStyle(ann.t, 'opacity') && { op: clamp((op || 100) / 100, 0.1, 1) }),
     ...(isFillable(ann) && ann.fill === undefined && { fill, bgColor }),
-    ...(!ann.dash && DASHED_KINDS.includes(ann.t) && { dash }),
+    ...(!ann.dash && takesStyle(ann.t, 'dash') && { dash }),
   };
 }
 

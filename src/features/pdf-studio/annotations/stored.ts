@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { DASHES } from '#core/dash';
-import { type Ann, type AnnMap, MARKUP_LAYERS, TEXT_ALIGNS } from './types';
+import { type Ann, type AnnKind, type AnnMap, type AnnOf, MARKUP_LAYERS, TEXT_ALIGNS } from './types';
 
 const number = v.pipe(v.number(), v.finite());
 const optionalNumber = v.optional(number);
@@ -60,8 +60,18 @@ const tableSpec = v.object({
   borderRadius: number,
 });
 
-const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
-  v.object({
+const plainBox = <K extends AnnKind>(t: K) => v.object({ t: v.literal(t), ...box });
+const filledBox = <K extends AnnKind>(t: K) => v.object({ t: v.literal(t), ...box, ...fillable });
+const plainSegment = <K extends AnnKind>(t: K) => v.object({ t: v.literal(t), ...segment });
+const plainPath = <K extends AnnKind>(t: K) => v.object({ t: v.literal(t), ...path });
+
+/** Every field of the kind: one that is not named here would be lost. A decoded picture is never stored. */
+type Stored<K extends AnnKind> = v.GenericSchema<unknown, AnnOf<K>> & {
+  entries: Record<Exclude<keyof AnnOf<K>, 'img'>, unknown>;
+};
+
+const STORED = {
+  text: v.object({
     t: v.literal('text'),
     ...style,
     x: number,
@@ -79,15 +89,20 @@ const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
     bgBox: optionalFlag,
     bgColor: optionalText,
   }),
-  v.object({ t: v.picklist(['rect', 'circle']), ...box, ...fillable }),
-  v.object({ t: v.literal('cloud'), ...box, revText: optionalText }),
-  v.object({ t: v.picklist(['highlight', 'redact', 'checkmk', 'crossmk']), ...box }),
-  v.object({ t: v.literal('whiteout'), ...box, over: v.optional(run) }),
-  v.object({ t: v.picklist(['line', 'arrow', 'meas']), ...segment }),
-  v.object({ t: v.literal('leader'), ...segment, text: optionalText }),
-  v.object({ t: v.picklist(['draw', 'area', 'angle', 'rad3']), ...path }),
-  v.object({ t: v.literal('poly'), ...path, ...fillable }),
-  v.object({
+  rect: filledBox('rect'),
+  circle: filledBox('circle'),
+  cloud: v.object({ t: v.literal('cloud'), ...box, revText: optionalText }),
+  highlight: plainBox('highlight'),
+  redact: plainBox('redact'),
+  whiteout: v.object({ t: v.literal('whiteout'), ...box, over: v.optional(run) }),
+  checkmk: plainBox('checkmk'),
+  crossmk: plainBox('crossmk'),
+  line: plainSegment('line'),
+  arrow: plainSegment('arrow'),
+  leader: v.object({ t: v.literal('leader'), ...segment, text: optionalText }),
+  draw: plainPath('draw'),
+  poly: v.object({ t: v.literal('poly'), ...path, ...fillable }),
+  pin: v.object({
     t: v.literal('pin'),
     ...box,
     pinNum: optionalNumber,
@@ -95,7 +110,7 @@ const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
     author: optionalText,
     date: optionalText,
   }),
-  v.object({
+  fai: v.object({
     t: v.literal('fai'),
     ...box,
     charNo: optionalNumber,
@@ -103,8 +118,8 @@ const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
     zone: optionalText,
     actual: optionalText,
   }),
-  v.object({ t: v.literal('stamp'), ...box, text: v.string(), fs: optionalNumber, fam: optionalText }),
-  v.object({
+  stamp: v.object({ t: v.literal('stamp'), ...box, text: v.string(), fs: optionalNumber, fam: optionalText }),
+  image: v.object({
     t: v.literal('image'),
     ...box,
     dataUrl: v.optional(v.pipe(v.string(), v.startsWith('data:'))),
@@ -113,7 +128,13 @@ const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', [
     gdtSpec: v.optional(gdtSpec),
     tableSpec: v.optional(tableSpec),
   }),
-]);
+  meas: plainSegment('meas'),
+  area: plainPath('area'),
+  angle: plainPath('angle'),
+  rad3: plainPath('rad3'),
+} satisfies { [K in AnnKind]: Stored<K> };
+
+const storedAnn: v.GenericSchema<unknown, Ann> = v.variant('t', Object.values(STORED));
 
 const storedMap = v.record(v.string(), v.unknown());
 

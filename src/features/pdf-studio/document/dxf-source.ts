@@ -4,7 +4,9 @@ import { asRendererText, type Lettered, readItems } from '#engines/pdf/text-runs
 import type { ExportedPage } from '#features/dxf-workbench';
 import { contentOf } from '#platform/page-text';
 import { fontSizeOf } from '../annotations/geometry';
-import { type Ann, isTextCover, standsForPageText, type TextAnn } from '../annotations/types';
+import { measuredValue } from '../annotations/labels';
+import { measureScale } from '../annotations/scale';
+import { type Ann, isMeasurement, isTextCover, standsForPageText, type TextAnn } from '../annotations/types';
 import { placeLines } from '../paint/text';
 import { isPlacedText } from '../text/page/placed-text';
 import { withEdits } from '../text/page/readable';
@@ -38,7 +40,11 @@ export async function pageForDXFExport(): Promise<ExportedPage | undefined> {
   const { doc, name, cur, ann, meas } = currentDocument();
   if (!doc) return undefined;
   const records = ann[cur] ?? [];
-  const annotations = [...records.filter((record) => !standsForPageText(record)), ...(meas[cur] ?? [])];
+  const measurements = (meas[cur] ?? []).filter(isMeasurement);
+  const annotations = [
+    ...records.filter((record) => !standsForPageText(record)),
+    ...measurements.map((record) => ({ ...record, text: measuredValue(record, measureScale()) })),
+  ];
   const [page, layers] = await Promise.all([doc.getPage(cur + 1), doc.getOptionalContentConfig()]);
   return { documentName: name, pageNumber: cur + 1, page: asEdited(page, records), layers, annotations };
 }

@@ -4,7 +4,7 @@ import { button, checkField, selectField } from '#ui/controls';
 import { t, tOption } from '#ui/i18n/language';
 import { dashField, swatches } from '#ui/pen-controls';
 import type { RibbonGroup } from '#ui/ribbon';
-import { DASHED_KINDS } from '../../annotations/store';
+import { takesStyle } from '../../annotations/style-options';
 import { ERASER_MODES } from '../../tools/catalog';
 import { type DockRows, dockKind, dockLayout, isDockShown } from '../../tools/dock';
 import { styleFields } from '../../tools/state';
@@ -36,7 +36,6 @@ const PEN_WIDTHS = { Fine: 1, Thin: 2, 'Standard Pen': 3, Medium: 5, 'Bold Marke
 const ERASER_RADII = [8, 18, 36, 64];
 const BADGE_SIZES = { S: 18, M: 24, L: 32, XL: 42 };
 const SIZE_LABELS: Record<DockRows, string> = { stroke: 'Stroke (px)', eraser: 'Eraser (px)', badge: 'Badge (px)' };
-const FILLABLE_KINDS = ['rect', 'circle', 'poly'];
 
 const shows = (rows: DockRows): boolean => dockLayout()?.rows === rows;
 
@@ -123,8 +122,8 @@ const colourColumn = () => html`<div id="eColorStrokeCol" class="dock-column" ?h
     <span class="dock-label">%</span>
   </div>
   <div class="ribbon-line">
-    <span id="eDashWrap" ?hidden=${!DASHED_KINDS.includes(dockKind())}>${dashList()}</span>
-    <span id="eFillWrap" class="ribbon-line" ?hidden=${!FILLABLE_KINDS.includes(dockKind())}>
+    <span id="eDashWrap" ?hidden=${!takesStyle(dockKind(), 'dash')}>${dashList()}</span>
+    <span id="eFillWrap" class="ribbon-line" ?hidden=${!takesStyle(dockKind(), 'fill')}>
       ${checkField({ id: 'eFill', label: t('Fill'), value: styleFields.fill, onChange: applyFill })}
       ${streamedField({ id: 'eFillColor', type: 'color', title: 'Fill Colour', value: () => styleFields.bgColor, apply: applyFillColour })}
     </span>
