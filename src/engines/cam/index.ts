@@ -15,6 +15,7 @@ import { PCB_THEMES } from './themes';
 import { UnitConverter } from './units';
 
 export { alertCount, type DFMCategory, type DFMViolation } from './dfm/violations';
+export { joinHoles } from './diff/hole-and-node-features';
 export type { CAMPrimitive, PrimitiveDiff } from './diff/primitives';
 export { findBoardShift } from './diff/registration';
 export type { RenderMode } from './draw/outlines';
@@ -25,7 +26,7 @@ export type { ToolTableRow } from './formats/excellon/parser';
 export type { ApertureTableRow } from './formats/gerber/apertures';
 export type { NetTableRow } from './formats/netlist/parser';
 export type { IPCTestRecord } from './formats/netlist/records';
-export type { CAMParseOptions, CoordType, ZeroMode } from './formats/parse-options';
+export { type CAMParseOptions, CONTRADICTORY_UNITS, type CoordType, type ZeroMode } from './formats/parse-options';
 export { indexBoxes } from './geometry/box-index';
 export type { DFMRuleSet, IPCClass } from './rule-presets';
 export type { CAMFile, CAMLayerEntry } from './stack/entries';

@@ -1,9 +1,37 @@
 import type { Point } from '#core/geometry';
 import { squareAround } from '#core/geometry';
-import type { DrillHit, DrillSlot } from '../formats/excellon/types';
+import type { DrillHit, DrillLayer, DrillSlot } from '../formats/excellon/types';
 import { type IPCTestRecord, nodeDiameter } from '../formats/netlist/records';
 import { extentOf, type FeatureKind, isWithin, sameCentre, sameEndsEitherWay, strokeExtent } from './frame';
 import type { Extent, HitPrimitive, NodePrimitive, SlotPrimitive } from './primitives';
+
+export type Holes = Pick<DrillLayer, 'hits' | 'slots' | 'toInches'>;
+
+/** The holes of several files, which may be in several units, as those of one in inches. */
+export function joinHoles(files: readonly Holes[]): Holes {
+  if (files.length === 1) return files[0];
+  return {
+    hits: files.flatMap((file) =>
+      file.hits.map((hit) => ({
+        ...hit,
+        x: file.toInches(hit.x),
+        y: file.toInches(hit.y),
+        diameter: file.toInches(hit.diameter),
+      })),
+    ),
+    slots: files.flatMap((file) =>
+      file.slots.map((slot) => ({
+        ...slot,
+        x1: file.toInches(slot.x1),
+        y1: file.toInches(slot.y1),
+        x2: file.toInches(slot.x2),
+        y2: file.toInches(slot.y2),
+        diameter: file.toInches(slot.diameter),
+      })),
+    ),
+    toInches: (value) => value,
+  };
+}
 
 const discExtent = (centre: Point, diameter: number): Extent =>
   extentOf(squareAround(centre.x, centre.y, diameter / 2), diameter / 2, centre);

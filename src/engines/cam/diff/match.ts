@@ -1,7 +1,6 @@
 import type { Point } from '#core/geometry';
 import { squareAround } from '#core/geometry';
 import { MILS_PER_INCH } from '#core/numbers';
-import type { DrillLayer } from '../formats/excellon/types';
 import type { GerberLayer } from '../formats/gerber/types';
 import type { Netlist } from '../formats/netlist/records';
 import type { InFileUnits } from '../geometry/bounds';
@@ -9,7 +8,7 @@ import { indexBoxes } from '../geometry/box-index';
 import { ORIGIN } from '../geometry/shape';
 import { type FeatureKind, Frame, type Partners } from './frame';
 import { gerberFeatures } from './gerber-features';
-import { hitFeatures, nodeFeatures, slotFeatures } from './hole-and-node-features';
+import { type Holes, hitFeatures, nodeFeatures, slotFeatures } from './hole-and-node-features';
 import { KeyTable } from './key-table';
 import type { CAMPrimitive, PrimitiveDiff } from './primitives';
 
@@ -17,8 +16,8 @@ export interface PrimitiveCompareOptions {
   compareTolMils?: number;
   /** Added to every position of Rev B. */
   offsetBInches?: { dxIn?: number; dyIn?: number };
-  drillA?: DrillLayer | null;
-  drillB?: DrillLayer | null;
+  drillA?: Holes | null;
+  drillB?: Holes | null;
   ipcA?: Netlist | null;
   ipcB?: Netlist | null;
 }

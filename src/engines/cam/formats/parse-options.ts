@@ -26,6 +26,9 @@ export interface CAMParseOptions {
   allowEmpty?: boolean;
 }
 
+/** Goes among what a reader passes over: other tools take the sizes in one unit, and the places in the other. */
+export const CONTRADICTORY_UNITS = 'both inches and millimetres stated';
+
 export interface ForcedFormat {
   zeroSuppression: boolean;
   coordType: boolean;

@@ -16,6 +16,8 @@ export interface LayerMeta {
   /** The role under which the layer pairs with one of the other revision. */
   pairKey: string;
   color?: string;
+  /** The name numbers the copper layer and does not tell its side, which only the rest of the stack does. */
+  mayBeOuter?: boolean;
   /** The copper layers that a drill file passes through, where its name or its attributes limit them. */
   drillSpan?: { from: number; to: number };
 }
@@ -93,6 +95,7 @@ export const firstCopper = (): LayerMeta => ({ ...statedCopper(1, 'top'), name: 
 export const numberedCopper = (number: number): LayerMeta => ({
   ...statedCopper(number, 'inner'),
   name: `Layer ${number} Copper (L${number})`,
+  mayBeOuter: true,
 });
 
 /** The extensions g1, g2 … count the inner layers only. */

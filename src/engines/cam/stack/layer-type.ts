@@ -154,12 +154,13 @@ const byFilmLayers: Rule = ({ head }) => {
     : undefined;
 };
 
-const byLayerNumber: Rule = ({ stem, words, side }) => {
+const byLayerNumber: Rule = ({ stem, side }) => {
   const digits = LAYER_NUMBER.exec(stem)?.[1];
   if (!digits) return undefined;
   const number = Math.max(1, Number(digits));
+  if (side === 'inner') return { ...numberedCopper(number), mayBeOuter: false };
   if (number > 1) return side === 'bottom' ? statedCopper(number, 'bottom') : numberedCopper(number);
-  return FIRST_LAYER.test(stem) || words.includes('primary') ? firstCopper() : numberedCopper(1);
+  return FIRST_LAYER.test(stem) || side === 'top' ? firstCopper() : numberedCopper(1);
 };
 
 const byLoneWord: Rule = ({ stem, words, role, side }) => {

@@ -96,7 +96,7 @@ describe('pairing', () => {
     ],
     ['C.GTL C.GBL C.GTS', 'C.GTL C.G1 C.G2 C.GBL C.GTS', 'C.GTL=C.GTL C.GBL=C.GBL C.GTS=C.GTS =C.G1 =C.G2'],
     ['b.gbr:Copper,L2,Bot', 'i.gbr:Copper,L2,Inr z.gbr:Copper,L4,Bot', 'b.gbr=z.gbr =i.gbr'],
-    ['D-PTH.drl', 'E-NPTH.drl E-PTH.drl', 'D-PTH.drl=E-PTH.drl =E-NPTH.drl'],
+    ['D-PTH.drl D-NPTH.drl', 'E-NPTH.drl E-PTH.drl', 'D-NPTH.drl=E-NPTH.drl D-PTH.drl=E-PTH.drl'],
     ['C.GND C.PWR', 'C.PWR', 'C.GND= C.PWR=C.PWR'],
     ['a.drl', 'a.gto', 'a.drl= =a.gto'],
     ['foo.gtl', 'bar.gbl', 'foo.gtl= =bar.gbl'],

@@ -10,7 +10,7 @@ import {
 } from '#engines/cam';
 import { createLayerCache, readingOf } from '../stack/layer-cache';
 import type { Run } from '../stack/run';
-import { enabledLayers, stackOf } from '../state/layers';
+import { enabledLayers, layersIn, stackOf } from '../state/layers';
 import { getParseKey, parsed } from '../state/parsing';
 import { rulesInForce } from '../state/rules';
 import { CAMState, camChanged, type DFMAlert } from '../state/state';
@@ -48,11 +48,13 @@ export function checkLayer(layer: CAMLayerEntry, drills: readonly CAMLayerEntry[
   });
 }
 
-function checkPair({ pairIndex, code, layerA, layerB }: CAMLayerPair): DFMAlert[] {
-  const [layer, slot] = layerB ? [layerB, 'B' as const] : [layerA, 'A' as const];
-  if (!layer) return [];
-  const drills = (isDrill(layer) ? [layer] : drillsThrough(layer, slot)).map((drill) => parsed(drill, slot));
-  const place = { layerLabel: `L${pairIndex} (${code})`, page: pairIndex, slot, side: layer.layerMeta.side };
+function checkPair(pair: CAMLayerPair): DFMAlert[] {
+  const { pairIndex, code, side } = pair;
+  const slot = pair.layerB ? 'B' : 'A';
+  const layers = layersIn(pair, slot);
+  const [layer] = layers;
+  const drills = (isDrill(layer) ? layers : drillsThrough(layer, slot)).map((drill) => parsed(drill, slot));
+  const place = { layerLabel: `L${pairIndex} (${code})`, page: pairIndex, slot, side } as const;
   return checkLayer(parsed(layer, slot), drills).map((violation) => ({ ...violation, ...place }));
 }
 
@@ -68,10 +70,8 @@ function withHolesOnce(alerts: readonly DFMAlert[]): DFMAlert[] {
 
 /** Checks the copper of each pair, Rev B's where there is one. Without any copper the holes are still checked. */
 export async function checkPairs(pairs: readonly CAMLayerPair[], run: Run): Promise<DFMAlert[]> {
-  const holding = (isKind: (layer: CAMLayerEntry) => boolean) =>
-    pairs.filter(({ layerA, layerB }) => [layerB ?? layerA].some((layer) => layer && isKind(layer)));
-  const copper = holding(isCopper);
-  const checked = copper.length > 0 ? copper : holding(isDrill);
+  const copper = pairs.filter(({ category }) => category === 'copper');
+  const checked = copper.length > 0 ? copper : pairs.filter(({ category }) => category === 'drill');
   const alerts: DFMAlert[] = [];
   for (const [index, pair] of checked.entries()) {
     await run.step('Checking design rules', index, checked.length);

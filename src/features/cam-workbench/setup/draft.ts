@@ -1,7 +1,8 @@
 /** What the setup dialog shows and edits until it is applied. */
+import { SLOTS } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
 import { setUnitSystem, type UnitSystem } from '#ui/unit-system';
-import { pairStacks, stackOf } from '../state/layers';
+import { layersIn, pairStacks, stackOf } from '../state/layers';
 import { copySettings, perSlot, setCAMSettings } from '../state/state';
 import { headerUnits, suggestedUnitSystem } from './header-units';
 
@@ -32,6 +33,8 @@ export interface SetupDraft {
   rows: PairRow[];
 }
 
+const layersOf = (pair: CAMLayerPair): CAMLayerEntry[] => SLOTS.flatMap((slot) => layersIn(pair, slot));
+
 /**
  * Pairs the unticked layers too, so that they can be ticked again. A pair whose one layer has been replaced since is
  * ticked: what was left out of the former comparison may have changed in this one.
@@ -39,10 +42,11 @@ export interface SetupDraft {
 function pairRows(): PairRow[] {
   const copies = perSlot((slot) => stackOf(slot).map((layer) => ({ ...layer, enabled: true })));
   const originals = new Map([...stackOf('A'), ...stackOf('B')].map((layer) => [layer.id, layer]));
-  const original = (copy: CAMLayerEntry | null) => (copy && originals.get(copy.id)) ?? null;
+  const original = (copy: CAMLayerEntry) => originals.get(copy.id) ?? copy;
   return CAMJobStack.pairLayerStacks(copies.A, copies.B).map((pair) => {
-    const [layerA, layerB] = [original(pair.layerA), original(pair.layerB)];
-    return { ...pair, layerA, layerB, ticked: Boolean(layerA?.enabled || layerB?.enabled) };
+    const [layerA, layerB] = [pair.layerA, pair.layerB].map((layer) => layer && original(layer));
+    const row = { ...pair, layerA, layerB, moreA: pair.moreA.map(original), moreB: pair.moreB.map(original) };
+    return { ...row, ticked: layersOf(row).some(({ enabled }) => enabled) };
   });
 }
 
@@ -55,9 +59,7 @@ export const unitsOf = (draft: SetupDraft): UnitSystem => draft.chosenUnits ?? s
 
 export function applyDraft(draft: SetupDraft): void {
   setUnitSystem(unitsOf(draft), true);
-  for (const { layerA, layerB, ticked } of draft.rows) {
-    for (const layer of [layerA, layerB]) if (layer) layer.enabled = ticked;
-  }
+  for (const row of draft.rows) for (const layer of layersOf(row)) layer.enabled = row.ticked;
   pairStacks();
   setCAMSettings(structuredClone(draft.settings));
 }

@@ -3,7 +3,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { SLOTS, type Slot } from '#core/slots';
 import type { CAMLayerEntry } from '#engines/cam';
 import { button, checkField } from '#ui/controls';
-import { archiveOf } from '../state/layers';
+import { archiveOf, layersIn } from '../state/layers';
 import { problemOf } from '../state/readability';
 import type { PairRow } from './draft';
 
@@ -22,20 +22,18 @@ function headerNote(layer: CAMLayerEntry): TemplateResult {
   return html`<small class="muted">[${stated}]</small>`;
 }
 
-const fileCell = (slot: Slot, layer: CAMLayerEntry | null): TemplateResult =>
-  layer
-    ? html`<td class="cam-file" title=${layer.path || layer.name}><b>${layer.name}</b> ${headerNote(layer)}</td>`
+const fileCell = (slot: Slot, layers: readonly CAMLayerEntry[]): TemplateResult =>
+  layers.length > 0
+    ? html`<td class="cam-file">${layers.map((layer) => html`<div title=${layer.path || layer.name}><b>${layer.name}</b> ${headerNote(layer)}</div>`)}</td>`
     : html`<td class="toned ${MISSING_TONES[slot]}">— Missing in Rev ${slot} —</td>`;
 
-function removeButton(slot: Slot, layer: CAMLayerEntry | null, remove: RemoveLayer): unknown {
-  if (!layer) return nothing;
-  return button({
+const removeButton = (slot: Slot, layer: CAMLayerEntry, remove: RemoveLayer): TemplateResult =>
+  button({
     label: `−${slot}`,
     title: `Remove from Rev ${slot}`,
     className: 'btn small',
     command: () => remove(slot, layer),
   });
-}
 
 function rowView(row: PairRow, remove: RemoveLayer): TemplateResult {
   const color = row.layerA?.layerMeta.color ?? row.layerB?.layerMeta.color ?? 'var(--info)';
@@ -43,8 +41,8 @@ function rowView(row: PairRow, remove: RemoveLayer): TemplateResult {
     <td>${checkField({ title: `Compare ${row.label}`, value: row.ticked, onChange: (ticked) => Object.assign(row, { ticked }) })}</td>
     <td class="nowrap"><b>#${row.pairIndex}</b> (${row.code})</td>
     <td class="cam-file"><span class="cam-swatch" .style=${`background:${color}`}></span><b>${row.label}</b></td>
-    ${SLOTS.map((slot) => fileCell(slot, row[`layer${slot}`]))}
-    <td class="nowrap">${SLOTS.map((slot) => html`${removeButton(slot, row[`layer${slot}`], remove)} `)}</td>
+    ${SLOTS.map((slot) => fileCell(slot, layersIn(row, slot)))}
+    <td class="nowrap">${SLOTS.map((slot) => layersIn(row, slot).map((layer) => html`${removeButton(slot, layer, remove)} `))}</td>
   </tr>`;
 }
 
@@ -52,7 +50,7 @@ const COLUMNS = { A: 'Base (Rev A) CAM File', B: 'Revised (Rev B) CAM File' };
 
 /** With the archives, whose members are mostly called alike in both revisions. */
 function fileColumn(slot: Slot, rows: readonly PairRow[]): TemplateResult {
-  const layers = rows.flatMap((row) => row[`layer${slot}`] ?? []);
+  const layers = rows.flatMap((row) => layersIn(row, slot));
   const archives = [...new Set(layers.flatMap((layer) => archiveOf(layer) ?? []))];
   return html`<th>${COLUMNS[slot]} <small class="muted">${archives.join(', ')}</small></th>`;
 }

@@ -30,8 +30,9 @@ export function boardToCAMPage(n: number | null, slot: Slot, side?: LayerMeta['s
   if (!sheets) return undefined;
   const page = n === null ? undefined : everyPageOf(sheets).at(n - 1);
   const [layer] = page && !page.isComposite ? [...page[slot], ...page[otherSlot(slot)]] : [];
-  const shownSide = layer?.layerMeta.side ?? side;
-  return layerToPage(sheets.framing, POINTS_PER_INCH, sheets.framing.offsets[slot], shownSide);
+  const { framing } = sheets;
+  const isBottom = layer ? framing.bottomLayers.has(layer.id) : side === 'bottom';
+  return layerToPage(framing, POINTS_PER_INCH, framing.offsets[slot], isBottom);
 }
 
 /** The same on to the raster, with the turns that the slot has been given since. */

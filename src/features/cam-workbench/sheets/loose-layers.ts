@@ -11,14 +11,14 @@ import { presentReading } from '../state/reading';
 import { CAMState, perSlot } from '../state/state';
 import type { SheetPage } from './page-order';
 import { drawSheets, presentSheets, type SlotTitle } from './present';
-import { NO_OFFSET, type Sheets, shownSheets } from './sheets';
+import { bottomLayersOf, NO_OFFSET, type Sheets, shownSheets } from './sheets';
 
 /** Such a page holds one layer of a kind at most, whatever the files are called. */
 function pairsOn(page: SheetPage): CAMLayerPair[] {
   const byKind = new Map([...page.B, ...page.A].map((layer) => [kindOf(layer), layer.layerMeta]));
-  return [...byKind].map(([kind, { name, code, category }], index) => {
+  return [...byKind].map(([kind, { name, code, category, side }], index) => {
     const { A, B } = perSlot((slot) => page[slot].find((layer) => kindOf(layer) === kind) ?? null);
-    return { pairIndex: index + 1, label: name, code, category, layerA: A, layerB: B };
+    return { pairIndex: index + 1, label: name, code, category, side, layerA: A, layerB: B, moreA: [], moreB: [] };
   });
 }
 
@@ -29,8 +29,15 @@ export async function showOnePage(
   mirrorBottom = false,
 ): Promise<boolean> {
   const bounds = CAMJobStack.computeUnifiedBoundsInches([...page.A, ...page.B]);
-  const framing = { bounds, mirrorX: CAMState.mirrorX, mirrorBottom, offsets: perSlot(() => NO_OFFSET) };
-  const stats = pairsOn(page).map((pair) => statOf(pair, framing));
+  const pairs = pairsOn(page);
+  const framing = {
+    bounds,
+    mirrorX: CAMState.mirrorX,
+    mirrorBottom,
+    bottomLayers: bottomLayersOf(pairs),
+    offsets: perSlot(() => NO_OFFSET),
+  };
+  const stats = pairs.map((pair) => statOf(pair, framing));
   const sheets: Sheets = { layout: 'loose', framing, pages: [page], stats, reading: presentReading() };
   return presentSheets(sheets, await whileBusy(() => drawSheets(sheets, titles, beginRun())));
 }

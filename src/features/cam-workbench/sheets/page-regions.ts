@@ -1,5 +1,6 @@
 /** What the feature comparison adds to the differences and the problems of a board's page. */
 import type { Box } from '#core/geometry';
+import { SLOTS } from '#core/slots';
 import { anyDifferIn, type ComparedPixels, type DiffRegion } from '#engines/raster';
 import { CMP, compareParams, hasPair, type RegionProvider, type RegionRequest } from '#features/compare';
 import { REGION_DPI } from '../stack/feature-regions';
@@ -46,8 +47,9 @@ function withoutPixels(request: RegionRequest): DiffRegion[] | undefined {
   if (!slotsLieAlike() || statsOfPage(request.n).some(({ statedChanges }) => statedChanges.length > 0))
     return undefined;
   const page = shownSheets()?.pages.at(request.n - 1);
+  const [textsA, textsB] = SLOTS.map((slot) => page?.[slot].map(({ text }) => text).join());
   const regions = withFeatures([], request);
-  return regions.length > 0 || page?.A.at(0)?.text === page?.B.at(0)?.text ? regions : undefined;
+  return regions.length > 0 || textsA === textsB ? regions : undefined;
 }
 
 /**

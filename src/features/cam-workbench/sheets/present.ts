@@ -7,7 +7,7 @@ import { CMP, loadSlots, type PageGround, scaleChanged, setCompareMode } from '#
 import type { Run } from '../stack/run';
 import { CAMState } from '../state/state';
 import { showInPlaceOf } from './session';
-import { areOfShownFiles, everyPageOf, type Sheets, shownSheets } from './sheets';
+import { areOfShownFiles, everyPageOf, type Framing, type Sheets, shownSheets } from './sheets';
 
 export type SlotFiles = Partial<Record<Slot, NativeFile & SlotTitle & { ground: PageGround }>>;
 
@@ -29,9 +29,17 @@ function asOneLayer(layers: readonly CAMLayerEntry[]): CAMLayerSlide {
   return { entry: { ...layers[0], ...parses } };
 }
 
+/** With the side on which it is drawn, whatever its own file says. */
+function lyingAs({ bottomLayers }: Framing, layer: CAMLayerEntry): CAMLayerEntry {
+  return { ...layer, layerMeta: { ...layer.layerMeta, side: bottomLayers.has(layer.id) ? 'bottom' : 'top' } };
+}
+
 function drawRevision({ layout, framing, pages }: Sheets, slot: Slot, run: Run): Promise<Uint8Array> {
   const { pcbTheme, renderMode, invertPolarity, showOrigin, showDrillRings, highlightNet } = CAMState;
-  const slides = pages.map((page) => (layout === 'loose' ? asOneLayer(page[slot]) : { entries: page[slot] }));
+  const slides = pages.map((page) => {
+    const layers = page[slot].map((layer) => lyingAs(framing, layer));
+    return layout === 'loose' ? asOneLayer(layers) : { entries: layers };
+  });
   return layersToVectorPDFBytes(slides, {
     pcbTheme,
     renderMode,
@@ -51,9 +59,9 @@ function drawRevision({ layout, framing, pages }: Sheets, slot: Slot, run: Run):
  * The commonest colour of a filled board is its copper, so the picture cannot tell what is bare. Pads and tracks are
  * one copper, except on a page of several layers, where like colours stand for other things.
  */
-function groundOf({ pages }: Sheets): PageGround {
+function groundOf({ layout, pages }: Sheets): PageGround {
   const theme = themeNamed(CAMState.pcbTheme);
-  const hasLayersApart = pages.every((page) => SLOTS.every((slot) => page[slot].length <= 1));
+  const hasLayersApart = layout === 'pairs' || pages.every((page) => SLOTS.every((slot) => page[slot].length <= 1));
   return {
     background: backdropOf(theme, CAMState.invertPolarity),
     substrate: theme.substrate,

@@ -3,7 +3,8 @@
 import type { Box } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
-import { boardToRaster, fitBoard, type LayerMeta } from '#engines/cam';
+import { boardToRaster, type CAMLayerPair, fitBoard } from '#engines/cam';
+import { layersIn } from '../state/layers';
 import { describePassedOver } from '../state/passed-over';
 import type { Reading } from '../state/reading';
 import { type CAMLayerCompareStat, type CAMStackPageLabel, CAMState, camChanged } from '../state/state';
@@ -20,6 +21,8 @@ export interface Framing {
   bounds: Box;
   mirrorX: boolean;
   mirrorBottom: boolean;
+  /** The ids of the layers that are seen from below. */
+  bottomLayers: ReadonlySet<string>;
   offsets: Record<Slot, Offset>;
 }
 
@@ -104,11 +107,16 @@ export function pagesSharingLayersWith(n: number): number[] {
   return pages.flatMap((page, index) => (own && page !== own && shareALayer(own, page) ? index + 1 : []));
 }
 
-const isMirrored = (framing: Framing, side?: LayerMeta['side']): boolean =>
-  framing.mirrorX || (framing.mirrorBottom && side === 'bottom');
+/** Both files of a pair lie as the pair does, also one that does not say on which side it is. */
+export const bottomLayersOf = (pairs: readonly CAMLayerPair[]): ReadonlySet<string> =>
+  new Set(
+    pairs
+      .filter(({ side }) => side === 'bottom')
+      .flatMap((pair) => SLOTS.flatMap((slot) => layersIn(pair, slot).map(({ id }) => id))),
+  );
 
 /** From a layer's inches to the pixels of its page at `dpi`, as the page is drawn. */
-export function layerToPage(framing: Framing, dpi: number, offset: Offset, side?: LayerMeta['side']): Matrix {
-  const mirrored = isMirrored(framing, side);
+export function layerToPage(framing: Framing, dpi: number, offset: Offset, isBottom: boolean): Matrix {
+  const mirrored = framing.mirrorX || (framing.mirrorBottom && isBottom);
   return boardToRaster(fitBoard(framing.bounds), dpi, { mirrored, offsetInches: offset });
 }

@@ -14,4 +14,4 @@ export function createLayerCache<Result>(): (layer: CAMLayerEntry, basis: unknow
 }
 
 /** Stands for a layer as it was read. */
-export const readingOf = (layer: CAMLayerEntry | null): string => `${layer?.id}|${layer?._parseKey}`;
+export const readingOf = ({ id, _parseKey }: CAMLayerEntry): string => `${id}|${_parseKey}`;

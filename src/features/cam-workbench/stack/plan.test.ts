@@ -93,6 +93,18 @@ describe('differences', () => {
     expect(stats[1].regions[0].x).toBeGreaterThan(4000);
   });
 
+  it.each([
+    ['a mask that only Rev A names', { 'b.gbs': gerber(pad(0, 0)) }, { 'b.gbr': gerber(pad(0, 100)) }],
+    ['a mask that only Rev B names', { 'b.gbr': gerber(pad(0, 0)) }, { 'b.gbs': gerber(pad(0, 100)) }],
+    ['the last copper of a numbered stack', { 'lyr4.art': gerber(pad(0, 0)) }, { 'lyr4.art': gerber(pad(0, 100)) }],
+  ])('mirrors %s on both sides', async (_, revA, revB) => {
+    const others = Object.fromEntries([1, 2, 3].map((number) => [`lyr${number}.art`, gerber(...corners)]));
+    const { stats } = await plan({ ...others, ...revA }, { ...others, ...revB });
+    const [removed, added] = stats[3].regions;
+    expect([stats[3].addedCount, added.x, added.y < removed.y]).toEqual([1, removed.x, true]);
+    expect(removed.x).toBeGreaterThan(4000);
+  });
+
   it('forms the frame after centring Rev B', async () => {
     setCAMSettings({ alignmentMode: 'center' });
     const { stats, framing } = await plan(
@@ -107,6 +119,8 @@ describe('differences', () => {
     ['%MIA1B0*%', '%MIA1B0*%', null],
     ['%IPPOS*%', '%IPNEG*%', 'Not drawn exactly as plotted: t.gtl (%IPNEG).'],
     ['%ABD20*%%AB*%', '%ABD20*%%AB*%', 'Not drawn exactly as plotted: t.gtl (%ABD20).'],
+    ['G70*', 'G71*', 'Not drawn exactly as plotted: t.gtl (both inches and millimetres stated).'],
+    ['G71*', 'G71*', 'Not drawn exactly as plotted: t.gtl (both inches and millimetres stated).'],
   ])('weighs %s against %s, neither of which is applied', async (inA, inB, problem) => {
     const { stats } = await plan({ 't.gtl': gerber(inA, line) }, { 't.gtl': gerber(inB, 'G04 Rev B*', line) });
     expect(stats[0].problem).toBe(problem);
@@ -212,6 +226,34 @@ describe('differences', () => {
     const { stats } = await plan({ [nameA]: first, [nameB]: second }, { [nameA]: second, [nameB]: first });
     const subject = 'Layer in the file name';
     expect(stats.map(({ statedChanges }) => statedChanges)).toEqual([[{ subject, a, b }], [{ subject, a: b, b: a }]]);
+  });
+
+  it.each([
+    ['merges into one file', { 'all.txt': [0, 1, 2] }, ['nonplated.drl + plated.drl = all.txt 3']],
+    [
+      'calls by other names',
+      { 'drill-1.drl': [1, 2], 'drill-2.drl': [0] },
+      ['nonplated.drl = drill-2.drl 1', 'plated.drl = drill-1.drl 2'],
+    ],
+  ])('compares the same holes that a revision %s', async (_, revB, expected) => {
+    const holes = (files: Record<string, number[]>) =>
+      Object.fromEntries(
+        Object.entries(files).map(([name, xs]) => [name, drill('0.03', xs.map((x) => `X${x}.0Y1.0`).join('\n'))]),
+      );
+    const { stats } = await plan(holes({ 'plated.drl': [1, 2], 'nonplated.drl': [0] }), holes(revB));
+    expect(stats.map(({ nameA, nameB, unchangedCount }) => `${nameA} = ${nameB} ${unchangedCount}`)).toEqual(expected);
+  });
+
+  it('tells of drill files that have exchanged their names', async () => {
+    const [first, second] = ['X1.0Y1.0', 'X2.0Y2.0'].map((place) => drill('0.03', place));
+    const { stats } = await plan(
+      { 'a-PTH.drl': first, 'a-NPTH.drl': second },
+      { 'b-PTH.drl': second, 'b-NPTH.drl': first },
+    );
+    expect(stats.map(({ statedChanges }) => statedChanges.map(({ a, b }) => `${a}, ${b}`))).toEqual([
+      ['not plated, plated'],
+      ['plated, not plated'],
+    ]);
   });
 
   it('takes inner layers that another program has numbered for the same', async () => {

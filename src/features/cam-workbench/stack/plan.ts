@@ -2,7 +2,7 @@
 
 import { type Box, boxCentre, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
 import { transformBox, translation } from '#core/matrix';
-import { SLOTS } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import {
   CAMCompare,
   CAMJobStack,
@@ -10,13 +10,14 @@ import {
   type CAMLayerPair,
   contentBounds,
   findBoardShift,
+  joinHoles,
   type PrimitiveDiff,
   statedChanges,
 } from '#engines/cam';
 import { checkPairs } from '../dfm/checks';
 import type { SheetPage } from '../sheets/page-order';
-import { type Framing, layerToPage, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
-import { activePair, enabledLayers, pairStacks, stackOf } from '../state/layers';
+import { bottomLayersOf, type Framing, layerToPage, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
+import { activePair, enabledLayers, layersIn, pairStacks, stackOf } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
@@ -32,7 +33,7 @@ export interface StackPlan {
   alerts: DFMAlert[];
 }
 
-const NO_FILE = '—';
+const namesOf = (layers: readonly CAMLayerEntry[]): string => layers.map(({ name }) => name).join(' + ') || '—';
 
 const cachedDiff = createLayerCache<PrimitiveDiff>();
 
@@ -69,44 +70,49 @@ function sharedBounds(layers: SheetPage, { dxIn, dyIn }: Offset): Box {
 }
 
 const layersOf = (pairs: readonly CAMLayerPair[]): SheetPage =>
-  perSlot((slot) => pairs.flatMap((pair) => pair[`layer${slot}`] ?? []));
+  perSlot((slot) => pairs.flatMap((pair) => layersIn(pair, slot)));
 
-function diffOf({ layerA, layerB }: CAMLayerPair, offsetBInches: Offset): PrimitiveDiff {
+function diffOf(pair: CAMLayerPair, offsetBInches: Offset): PrimitiveDiff {
+  const { layerA, layerB } = pair;
+  const layers = layersOf([pair]);
+  const holesIn = (slot: Slot) => joinHoles(layers[slot].flatMap(({ parsedDrl }) => parsedDrl ?? []));
   const compareTolMils = featureToleranceMils();
   const compare = () =>
     new CAMCompare().comparePrimitives(layerA?.parsedGbr, layerB?.parsedGbr, {
       compareTolMils,
       offsetBInches,
-      drillA: layerA?.parsedDrl,
-      drillB: layerB?.parsedDrl,
+      drillA: holesIn('A'),
+      drillB: holesIn('B'),
       ipcA: layerA?.parsedIPC,
       ipcB: layerB?.parsedIPC,
     });
-  const basis = [readingOf(layerA), readingOf(layerB), compareTolMils, offsetBInches];
+  const basis = [SLOTS.map((slot) => layers[slot].map(readingOf)), compareTolMils, offsetBInches];
   return layerA && layerB ? cachedDiff(layerA, basis, compare) : compare();
 }
 
 export function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DFMAlert[] = []): CAMLayerCompareStat {
-  const { pairIndex, code, label, layerA, layerB } = pair;
+  const { pairIndex, code, label, side, layerA, layerB } = pair;
+  const { A, B } = layersOf([pair]);
+  const isOneToOne = A.length + B.length <= 2;
   const { removed, added, unchangedCount } = diffOf(pair, framing.offsets.B);
   // The added features carry Rev B's offset already.
-  const toPage = (layer: CAMLayerEntry | null) => layerToPage(framing, REGION_DPI, NO_OFFSET, layer?.layerMeta.side);
+  const toPage = layerToPage(framing, REGION_DPI, NO_OFFSET, side === 'bottom');
   return {
     pairIndex,
     code,
     label,
-    nameA: layerA?.name ?? NO_FILE,
-    nameB: layerB?.name ?? NO_FILE,
+    nameA: namesOf(A),
+    nameB: namesOf(B),
     addedCount: added.length,
     removedCount: removed.length,
     unchangedCount,
     dfmCount: alerts.filter(({ page }) => page === pairIndex).length,
     regions: [
-      ...regionsOf(onPage(removed, toPage(layerA), CAMState.invertPolarity), 'r', code),
-      ...regionsOf(onPage(added, toPage(layerB), CAMState.invertPolarity), 'a', code),
+      ...regionsOf(onPage(removed, toPage, CAMState.invertPolarity), 'r', code),
+      ...regionsOf(onPage(added, toPage, CAMState.invertPolarity), 'a', code),
     ],
-    statedChanges: statedChanges(layerA, layerB),
-    problem: describeUnreadable([layerA, layerB]) ?? describeHiddenChange(layerA, layerB),
+    statedChanges: isOneToOne ? statedChanges(layerA, layerB) : [],
+    problem: describeUnreadable([...A, ...B]) ?? describeHiddenChange(A, B),
   };
 }
 
@@ -123,6 +129,7 @@ export async function planStackCompare(run: Run): Promise<StackPlan | undefined>
     bounds: sharedBounds(layersOf(pairs), offsets.B),
     mirrorX,
     mirrorBottom: autoMirrorBottom,
+    bottomLayers: bottomLayersOf(pairs),
     offsets,
   };
   const alerts = runDFMOnCompare ? await checkPairs(pairs, run) : [];

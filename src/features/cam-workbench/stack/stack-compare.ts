@@ -13,7 +13,7 @@ import { redrawPicture, showLooseLayers, stagedPicture } from '../sheets/loose-l
 import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
 import { endCAMSession } from '../sheets/session';
 import { areShown, inexactLayers } from '../sheets/sheets';
-import { activePair, enabledLayers, hasLooseLayer, hasStacks, stackOf } from '../state/layers';
+import { activePair, enabledLayers, hasLooseLayer, hasStacks, layersIn, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
 import { planStackCompare, type StackPlan } from './plan';
@@ -40,8 +40,9 @@ function titleOf(slot: Slot): SlotTitle | undefined {
 
 function releaseInactiveParses(): void {
   const active = activePair();
-  for (const { layerA, layerB } of CAMState.pairedLayers.filter((pair) => pair !== active)) {
-    for (const layer of [layerA, layerB]) if (layer) Object.assign(layer, { parsedGbr: null, parsedDrl: null });
+  for (const pair of CAMState.pairedLayers.filter((other) => other !== active)) {
+    for (const layer of SLOTS.flatMap((slot) => layersIn(pair, slot)))
+      Object.assign(layer, { parsedGbr: null, parsedDrl: null });
   }
 }
 

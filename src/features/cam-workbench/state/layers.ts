@@ -47,6 +47,12 @@ export function activePair(): CAMLayerPair | undefined {
   return pairedLayers.at(clamp(activeLayerIndex, 0, pairedLayers.length - 1));
 }
 
+/** Mostly one; none where the revision lacks the layer. */
+export function layersIn(pair: CAMLayerPair, slot: Slot): CAMLayerEntry[] {
+  const layer = pair[`layer${slot}`];
+  return layer ? [layer, ...pair[`more${slot}`]] : [];
+}
+
 export function pairStacks(): void {
   CAMState.pairedLayers = CAMJobStack.pairLayerStacks(CAMState.layersA, CAMState.layersB);
 }
@@ -106,6 +112,9 @@ export function exchangeRevisions(): void {
   }
   exchange(looseLayers, 'A', 'B');
   exchange(setAside, 'A', 'B');
-  for (const pair of CAMState.pairedLayers) exchange(pair, 'layerA', 'layerB');
+  for (const pair of CAMState.pairedLayers) {
+    exchange(pair, 'layerA', 'layerB');
+    exchange(pair, 'moreA', 'moreB');
+  }
   camChanged.emit();
 }

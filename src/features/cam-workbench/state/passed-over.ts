@@ -1,5 +1,5 @@
 /** Layers that were read, but whose picture may be less than what was plotted. */
-import type { CAMLayerEntry } from '#engines/cam';
+import { type CAMLayerEntry, CONTRADICTORY_UNITS } from '#engines/cam';
 
 const MAX_QUOTED = 3;
 
@@ -45,17 +45,20 @@ function describeGuessed(layers: readonly CAMLayerEntry[]): string | null {
 export const describePassedOver = (layers: readonly CAMLayerEntry[]): string | null =>
   joined(describeCutOff(layers), describeGuessed(layers), describeStatements(layers));
 
+/** All block apertures are drawn as the same dot, and a change may be too small to see in the wrong unit. */
+const hidesChanges = (statement: string): boolean => statement.startsWith('%AB') || statement === CONTRADICTORY_UNITS;
+
 /**
- * What both revisions state alike does the same to both, and hides no change. Block apertures may, for all of them are
- * drawn as the same dot. An end mark that both lack is taken for a habit of their writer.
+ * What both revisions state alike mostly does the same to both, and hides no change. An end mark that both lack is taken for a habit of their writer.
  */
-export function describeHiddenChange(a: CAMLayerEntry | null, b: CAMLayerEntry | null): string | null {
-  if (!a || !b || a.text === b.text) return null;
-  const [inA, inB] = [a, b].map(passedOverIn);
-  const mayHide = inA.join() !== inB.join() || inA.some((statement) => statement.startsWith('%AB'));
+export function describeHiddenChange(a: readonly CAMLayerEntry[], b: readonly CAMLayerEntry[]): string | null {
+  const both = [...a, ...b];
+  if (a.length === 0 || b.length === 0 || both.every(({ text }) => text === both[0].text)) return null;
+  const [inA, inB] = [a, b].map((layers) => layers.flatMap(passedOverIn));
+  const mayHide = inA.join() !== inB.join() || inA.some(hidesChanges);
   return joined(
-    mayBeCutOff(a) === mayBeCutOff(b) ? null : describeCutOff([a, b]),
-    describeGuessed([a, b]),
-    mayHide ? describeStatements([a, b]) : null,
+    a.some(mayBeCutOff) === b.some(mayBeCutOff) ? null : describeCutOff(both),
+    describeGuessed(both),
+    mayHide ? describeStatements(both) : null,
   );
 }

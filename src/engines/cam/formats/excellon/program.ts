@@ -1,6 +1,6 @@
 import type { Point } from '#core/geometry';
 import { MILS_PER_INCH, MM_PER_INCH, parseDecimal } from '#core/numbers';
-import { type CAMParseOptions, type ForcedFormat, forcedFormat } from '../parse-options';
+import { type CAMParseOptions, CONTRADICTORY_UNITS, type ForcedFormat, forcedFormat } from '../parse-options';
 import {
   commentedDigits,
   commentedPlating,
@@ -126,8 +126,12 @@ class DrillProgram {
   }
 
   private setUnits(units: DrillLayer['units']): void {
-    this.layer.hasExplicitUnits = true;
-    if (!this.options.forceUnits) this.layer.units = units;
+    const { layer } = this;
+    const isContradiction = layer.hasExplicitUnits && layer.units !== units;
+    layer.hasExplicitUnits = true;
+    if (this.options.forceUnits) return;
+    if (isContradiction) layer.passedOver.add(CONTRADICTORY_UNITS);
+    layer.units = units;
   }
 
   private setDigits(digits?: DigitCounts): void {

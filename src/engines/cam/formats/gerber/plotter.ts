@@ -2,7 +2,13 @@ import type { Point } from '#core/geometry';
 import { parseDecimal } from '#core/numbers';
 import { arcOf, CHORD_ERROR_INCHES, flattenArc, type Interpolation } from '../../geometry/arc';
 import { orUnitSquare } from '../../geometry/bounds';
-import { type CAMParseOptions, type CoordType, type ForcedFormat, forcedFormat } from '../parse-options';
+import {
+  type CAMParseOptions,
+  CONTRADICTORY_UNITS,
+  type CoordType,
+  type ForcedFormat,
+  forcedFormat,
+} from '../parse-options';
 import { defaultAperture, hasRectangularHole, parseAperture } from './apertures';
 import { GerberImage } from './image';
 import { changesPicture, parseFormatStatement, parseStepRepeat } from './parameters';
@@ -144,8 +150,12 @@ export class Plotter implements StatementHandler {
   }
 
   private setUnits(units: GerberLayer['units']): void {
-    this.layer.hasExplicitUnits = true;
-    if (!this.options.forceUnits) this.layer.units = units;
+    const { layer } = this;
+    const isContradiction = layer.hasExplicitUnits && layer.units !== units;
+    layer.hasExplicitUnits = true;
+    if (this.options.forceUnits) return;
+    if (isContradiction) layer.passedOver.add(CONTRADICTORY_UNITS);
+    layer.units = units;
   }
 
   private setCoordType(coordType: CoordType): void {
