@@ -270,7 +270,7 @@ test('custom rules survive a visit in metric, and the board tools answer', async
   await app.press('#rib-bom-locator');
   await expect(page.locator('#qv-bom-modal .notice')).toBeVisible();
   await app.choose([file('bom.csv', 'C7')], () => page.getByRole('button', { name: 'Import BOM CSV' }).click());
-  await expect(page.locator('#qv-bom-modal td')).toHaveText(['C7', '—', '—', 'SMD', '(0, 0) mil', 'Populated']);
+  await expect(page.locator('#qv-bom-modal td')).toHaveText(['C7', '—', '—', 'SMD', '—', 'Populated']);
   await expect(page.locator('#qv-bom-modal .notice')).toBeHidden();
 });
 

@@ -119,8 +119,9 @@ export interface BOMItem {
   partNumber: string;
   value: string;
   pkg: string;
-  xMil: number;
-  yMil: number;
+  /** Missing in a list that gives no places. */
+  xMil?: number;
+  yMil?: number;
   status: string;
 }
 

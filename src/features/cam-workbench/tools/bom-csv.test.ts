@@ -13,3 +13,36 @@ it.each([
 ])('reads %j', (text, items) => {
   expect(parseBOM(text)).toMatchObject(items);
 });
+
+const PLACED = { refDes: 'C1', value: '100n', pkg: 'C_0402', xMil: expect.closeTo(1000), yMil: expect.closeTo(-500) };
+
+it.each([
+  ['Ref,Val,Package,PosX,PosY,Rot,Side\n"C1","100n","C_0402",25.400000,-12.700000,90.000000,bottom', PLACED],
+  [
+    '### Footprint positions ###\n## Unit = inches, Angle = deg.\n# Ref     Val       Package     PosX       PosY       Rot  Side\nC1        100n      C_0402    1.0000    -0.5000    0.0000  bottom\n## End',
+    PLACED,
+  ],
+  [
+    'Pick and Place Locations\r\n\r\nUnits used:,mm\r\n\r\n"Designator","Comment","Layer","Footprint","Center-X(mm)","Center-Y(mm)","Rotation"\r\n"C1","100n","BottomLayer","C_0402","25.4000","-12.7000","90"',
+    PLACED,
+  ],
+  ['Designator;Footprint;Mid X;Mid Y;Ref X;Ref Y;TB;Comment\nC1;C_0402;1000mil;-500mil;0mil;0mil;B;100n', PLACED],
+  ['Comment\tReference\tFootprint\tX (mm)\tY (mm)\tLayer\n100n\tC1\tC_0402\t25,4\t-12,7\tBottom', PLACED],
+])('places the part of %j', (text, item) => {
+  expect(parseBOM(text)).toEqual([{ ...item, partNumber: '—', status: 'Populated (bottom)' }]);
+});
+
+it.each([
+  ['Designator,Footprint,Quantity,Value,LCSC Part #\n"C1, C2",0201,2,27p,C85899', '27p', 'C85899', '0201'],
+  [
+    '"Id";"Designator";"Footprint";"Quantity";"Designation";"Supplier and ref";\n1;"C1,C2";"0201";2;"27p";;;',
+    '27p',
+    '—',
+    '0201',
+  ],
+  ['Qty;Value;Device;Package;Parts;Description;\n"2";"27p";"C-EU0201";"0201";"C1, C2";"";', '27p', 'C-EU0201', '0201'],
+  ['Item\tQuantity\tReference\tPart\tPCB Footprint\n\n1\t2\tC1,C2\t27p\t0201', '27p', '—', '0201'],
+])('lists every part of %j, none of them placed', (text, value, partNumber, pkg) => {
+  const rest = { value, partNumber, pkg, xMil: undefined, yMil: undefined, status: 'Populated' };
+  expect(parseBOM(text)).toEqual(['C1', 'C2'].map((refDes) => ({ refDes, ...rest })));
+});

@@ -1,41 +1,135 @@
-import { parseDecimal } from '#core/numbers';
+/** Reads bills of materials and placement files, whose columns every program names and orders in its own way. */
+import { MILS_PER_INCH, parseDecimal } from '#core/numbers';
+import { UnitConverter } from '#engines/cam';
 import type { BOMItem } from '../state/state';
 
-/** A quoted field, in which a doubled quote is one quote, or a plain one; then what ends it. */
-const FIELD = /[ \t]*"((?:[^"]|"")*)"[ \t]*(,|\r\n?|\n|$)|([^,\r\n]*)(,|\r\n?|\n|$)/gy;
-const HEADER_WORD = /ref|des|part|val/i;
-const X_COLUMN = 4;
-const Y_COLUMN = 5;
+const FIELDS = ['refDes', 'value', 'partNumber', 'pkg', 'x', 'y', 'side', 'status'] as const;
 
-function readRows(text: string): string[][] {
+type Columns = Partial<Record<(typeof FIELDS)[number], number>>;
+
+const placeHeadings = (axis: string): string =>
+  'mid* center* centre* centroid* pos* position* location* coord* *pos *position *location *coord *coordinate * ref*'.replaceAll(
+    '*',
+    axis,
+  );
+
+/** In small letters alone, the surest first. The column of one field is no other's. */
+const HEADINGS: Record<(typeof FIELDS)[number], string> = {
+  refDes:
+    'refdes designator designators reference references referencedesignator referencedesignators ref refs parts part',
+  value: 'value val comment designation partvalue part',
+  partNumber:
+    'partnumber partno mpn manufacturerpartnumber manufacturerpart mfrpartnumber mfgpartnumber lcscpart lcscpartnumber supplierpart supplierandref part parttype device libref',
+  pkg: 'footprint package pcbfootprint pattern partdecal decal case',
+  x: placeHeadings('x'),
+  y: placeHeadings('y'),
+  side: 'side layer tb boardside',
+  status: 'status populated fitted',
+};
+/** Of a list without headings. */
+const USUAL_COLUMNS: Columns = { refDes: 0, partNumber: 1, value: 2, pkg: 3, x: 4, y: 5, status: 6 };
+/** Reports begin with a few lines about the job. */
+const LAST_HEADING_ROW = 30;
+
+/** The last stands for columns that are set apart by blanks. */
+const SEPARATORS = [',', ';', '\t', ' {2,}'];
+const UNIT = /(?<![a-z])(mm|mils?|inch|in|um)(?![a-z])/i;
+const UNIT_OF_ALL = /\bunits?(?: used)?\s*[:=]\s*(mm|mils?|inch|in|um)\b/i;
+/** The largest first. */
+const LIKELY_UNITS = ['in', 'mm', 'mils'];
+/** In inches from the origin. Half-way between two of those units, so that a board of any usual size is read right. */
+const FARTHEST_PART = 20;
+
+/** A quoted field, in which a doubled quote is one quote, or a plain one; then what ends it. */
+const fieldBefore = (separator: string): RegExp =>
+  new RegExp(` *"((?:[^"]|"")*)" *(${separator}|\\r\\n?|\\n|$)|([^\\r\\n]*?)(${separator}|\\r\\n?|\\n|$)`, 'gy');
+
+function readRows(text: string, separator: string): string[][] {
   const rows: string[][] = [[]];
-  for (const [, quoted, afterQuoted, plain, afterPlain] of text.matchAll(FIELD)) {
+  for (const [, quoted, afterQuoted, plain, afterPlain] of text.matchAll(fieldBefore(separator))) {
     const field = quoted?.replaceAll('""', '"') ?? plain.trim().replace(/^'(.*)'$/, '$1');
     rows[rows.length - 1].push(field.trim());
-    if ((afterQuoted ?? afterPlain) !== ',') rows.push([]);
+    if (/^[\r\n]*$/.test(afterQuoted ?? afterPlain)) rows.push([]);
   }
   return rows.filter((fields) => fields.some((field) => field !== ''));
 }
 
-/** A part number such as REF3025 holds a header word too, but no header has numbers over the centroid. */
-function isHeader(fields: readonly string[]): boolean {
-  const hasCentroid = [X_COLUMN, Y_COLUMN].every((column) => parseDecimal(fields[column] ?? '') !== undefined);
-  return !hasCentroid && HEADER_WORD.test(fields.join(' '));
+function columnsUnder(headings: readonly string[]): Columns {
+  const words = headings.map((heading) =>
+    heading.toLowerCase().replace(/\(.*?\)|\[.*?\]|(?<![a-z])(mm|mils?|inch)(?![a-z])|[^a-z]/g, ''),
+  );
+  const columns: Columns = {};
+  for (const field of FIELDS) {
+    const taken = Object.values(columns);
+    const isFree = (column: number): boolean => column >= 0 && !taken.includes(column);
+    const column = HEADINGS[field]
+      .split(' ')
+      .map((word) => words.indexOf(word))
+      .find(isFree);
+    if (column !== undefined) columns[field] = column;
+  }
+  return columns;
 }
 
-const itemOf = ([refDes, partNumber, value, pkg, x = '', y = '', status]: readonly string[]): BOMItem => ({
-  refDes,
-  partNumber: partNumber || '—',
-  value: value || '—',
-  pkg: pkg || 'SMD',
-  xMil: parseDecimal(x) ?? 0,
-  yMil: parseDecimal(y) ?? 0,
-  status: status || 'Populated',
-});
+interface Table {
+  columns: Columns;
+  rows: string[][];
+  /** Of the places, as far as the headings or the lines before them state it. */
+  unit?: string;
+}
 
-/** The columns are designator, part number, value, package, centroid x and y in mils, and status. */
+function findTable(text: string): Table | undefined {
+  for (const separator of SEPARATORS) {
+    const rows = readRows(text, separator);
+    for (const [index, headings] of rows.slice(0, LAST_HEADING_ROW).entries()) {
+      const columns = columnsUnder(headings);
+      if (columns.refDes === undefined || Object.keys(columns).length < 2) continue;
+      const before = rows.slice(0, index).join('\n');
+      const [, unit] = UNIT.exec(headings[columns.x ?? -1] ?? '') ?? UNIT_OF_ALL.exec(before) ?? [];
+      return { columns, rows: rows.slice(index + 1), unit };
+    }
+  }
+  return undefined;
+}
+
+/** Spreadsheets of many countries write a decimal comma. */
+const numberIn = (field = ''): number | undefined =>
+  parseDecimal(field.replace(/^([+-]?\d+),(\d+)(?!.*[.,])/, '$1.$2'));
+
+/** The unit that keeps all parts on a board of a usual size. */
+function likelyUnit({ rows, columns }: Table): string {
+  const reach = Math.max(
+    0,
+    ...rows.flatMap((row) => [columns.x, columns.y].map((column = -1) => Math.abs(numberIn(row[column]) ?? 0))),
+  );
+  return LIKELY_UNITS.find((unit) => UnitConverter.toInches(reach, unit) <= FARTHEST_PART) ?? 'mils';
+}
+
+/** Bills of materials list all parts of a kind in one row. */
+const designatorsIn = (field: string): string[] => field.split(/[\s,;]+/).filter((name) => name !== '');
+
 export function parseBOM(text: string): BOMItem[] {
-  return readRows(text)
-    .filter((fields, index) => fields[0] !== '' && !(index === 0 && isHeader(fields)))
-    .map(itemOf);
+  const table = findTable(text) ?? { columns: USUAL_COLUMNS, rows: readRows(text, ','), unit: 'mils' };
+  const { columns, rows } = table;
+  const unit = table.unit ?? likelyUnit(table);
+  return rows.flatMap((row) => {
+    const fieldOf = (name: keyof Columns): string => row[columns[name] ?? -1] ?? '';
+    const milsIn = (field: string): number | undefined => {
+      const value = numberIn(field);
+      return value === undefined
+        ? undefined
+        : UnitConverter.toInches(value, UNIT.exec(field)?.[1] ?? unit) * MILS_PER_INCH;
+    };
+    const side = /^b/i.test(fieldOf('side')) ? ' (bottom)' : '';
+    const names = fieldOf('refDes').startsWith('#') ? [] : designatorsIn(fieldOf('refDes'));
+    return names.map((refDes) => ({
+      refDes,
+      partNumber: fieldOf('partNumber') || '—',
+      value: fieldOf('value') || '—',
+      pkg: fieldOf('pkg') || 'SMD',
+      xMil: milsIn(fieldOf('x')),
+      yMil: milsIn(fieldOf('y')),
+      status: (fieldOf('status') || 'Populated') + side,
+    }));
+  });
 }

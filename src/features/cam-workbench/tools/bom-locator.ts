@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { roundTo } from '#core/numbers';
 import { decodeUtf8 } from '#core/text';
 import { qvRedrawOverlay } from '#features/compare';
 import { native } from '#platform/native';
@@ -9,6 +10,7 @@ import { showToast } from '#ui/toast';
 import { type BOMItem, CAMState } from '../state/state';
 import { type Column, createLongTable } from '../view/long-table';
 import { parseBOM } from './bom-csv';
+import { placedBOM } from './bom-places';
 
 const SAMPLE_BOM = `F1,0451016.MRL,16A Fast Fuse,2410_SMD,450,850
 U1,LM2596S-5.0,5.0V 3A Buck,TO-263-5,1200,750
@@ -17,6 +19,9 @@ C1,GRM32ER71E106KA,100µF 25V,1210,1850,650
 C2,CL10B106MQ8NNNC,10µF 16V,0603,2150,650,Added (Rev B)`;
 
 const sampleItems = lazy(() => parseBOM(SAMPLE_BOM));
+
+const placeOf = ({ xMil, yMil }: BOMItem): string =>
+  xMil === undefined || yMil === undefined ? '—' : `(${roundTo(xMil, 1)}, ${roundTo(yMil, 1)}) mil`;
 
 const COLUMNS: readonly Column<BOMItem>[] = [
   { title: 'RefDes', width: '70px', cell: ({ refDes }) => html`<b title=${refDes}>${refDes}</b>` },
@@ -27,14 +32,14 @@ const COLUMNS: readonly Column<BOMItem>[] = [
   },
   { title: 'Value', cell: ({ value }) => html`<b title=${value}>${value}</b>` },
   { title: 'Footprint', cell: ({ pkg }) => html`<span title=${pkg}>${pkg}</span>` },
-  { title: 'Centroid (mil)', width: '145px', cell: ({ xMil, yMil }) => `(${xMil}, ${yMil}) mil` },
+  { title: 'Centroid (mil)', width: '145px', cell: placeOf },
   { title: 'Status', cell: ({ status }) => status },
 ];
 
 async function importBOM(): Promise<void> {
   const [file] = await native.openFiles({
     title: 'Import Bill of Materials / Centroid CSV (.csv)',
-    filters: [{ name: 'CSV BOM / Pick & Place', extensions: ['csv', 'txt'] }],
+    filters: [{ name: 'CSV BOM / Pick & Place', extensions: ['csv', 'txt', 'pos'] }],
   });
   if (!file) return;
   // A workbook or a UTF-16 export would replace the list with rows of garbage.
@@ -54,7 +59,7 @@ function showPins(shown: boolean): void {
 
 function itemsMatching(text: string): BOMItem[] {
   const wanted = text.toLowerCase();
-  return CAMState.bomItems.filter(({ refDes, value, partNumber }) =>
+  return placedBOM().filter(({ refDes, value, partNumber }) =>
     [refDes, value, partNumber].some((field) => field.toLowerCase().includes(wanted)),
   );
 }

@@ -6,6 +6,7 @@ import { MONO_FONT } from '#engines/measure';
 import { type OverlayFrame, shownPage } from '#features/compare';
 import { boardToSheet } from '../sheets/board-mapping';
 import { type BOMItem, CAMState, type NetNode } from '../state/state';
+import { placedBOM } from './bom-places';
 
 /** In inches. */
 interface Pin extends Point {
@@ -40,11 +41,10 @@ const netPin = ({ net, netName, refDes, pin, xIn, yIn }: NetNode): Pin => ({
   label: `${net || netName || 'NET'}${refDes ? ` (${refDes}-${pin || 1})` : ''}`,
 });
 
-const bomPin = ({ refDes, value, xMil, yMil }: BOMItem): Pin => ({
-  x: xMil / MILS_PER_INCH,
-  y: yMil / MILS_PER_INCH,
-  label: value ? `${refDes} (${value})` : refDes,
-});
+function bomPins({ refDes, value, xMil, yMil }: BOMItem): Pin[] {
+  if (xMil === undefined || yMil === undefined) return [];
+  return [{ x: xMil / MILS_PER_INCH, y: yMil / MILS_PER_INCH, label: value ? `${refDes} (${value})` : refDes }];
+}
 
 function drawPins(
   context: CanvasRenderingContext2D,
@@ -79,10 +79,10 @@ function drawPins(
 export function paintPins(context: CanvasRenderingContext2D, { target, zoom, visible, offsets }: OverlayFrame): void {
   const page = shownPage();
   if (!page || target === 'report') return;
-  const { highlightedNodes, showBOMOverlay, bomItems, parsedIPCA, parsedIPCB } = CAMState;
+  const { highlightedNodes, showBOMOverlay, parsedIPCA, parsedIPCB } = CAMState;
   const sets = [
     { pins: highlightedNodes.map(netPin), style: NET_STYLE, slot: parsedIPCA && !parsedIPCB ? 'A' : 'B' },
-    { pins: showBOMOverlay ? bomItems.map(bomPin) : [], style: BOM_STYLE, slot: 'B' },
+    { pins: showBOMOverlay ? placedBOM().flatMap(bomPins) : [], style: BOM_STYLE, slot: 'B' },
   ] as const;
   const inReach = padBox(visible, LABEL_REACH / zoom);
   for (const { pins, style, slot } of sets) {
