@@ -72,6 +72,8 @@ export interface FeatureKind<Item, Primitive> {
   writeKey(item: Item, frame: Frame): void;
   toPrimitive(item: Item, frame: Frame): Primitive;
   isSameWithin(a: Primitive, b: Primitive, tolerance: number): boolean;
+  /** Of items without a partner, the positions of those that leave no trace in the picture. */
+  traceless?(items: readonly Item[], unmatched: readonly number[], frame: Frame): ReadonlySet<number>;
   /** Where order counts: the positions of Rev B's items that have a partner, yet no longer its effect. */
   reordered?(itemsB: readonly Item[], findPartners: () => Partners, frameB: Frame): number[];
 }

@@ -11,7 +11,7 @@ import {
   sameEndsEitherWay,
   strokeExtent,
 } from './frame';
-import { reorderedFeatures } from './paint-order';
+import { idleClearances, reorderedFeatures } from './paint-order';
 import type { DrawPrimitive, Extent, FlashPrimitive, GerberPrimitive, RegionPrimitive } from './primitives';
 
 /** The first number of a key, which keeps the kinds apart. */
@@ -121,5 +121,6 @@ export const gerberFeatures: FeatureKind<GerberCommand, GerberPrimitive> = {
     if (a.kind === 'FLASH') return b.kind === a.kind && flashes.isSameWithin(a, b, tolerance);
     return b.kind === a.kind && regions.isSameWithin(a, b, tolerance);
   },
+  traceless: idleClearances,
   reordered: reorderedFeatures,
 };

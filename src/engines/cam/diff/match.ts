@@ -118,8 +118,13 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
   const [lost, gained] = [leftA.map(primitiveA), leftB.map(primitiveB)];
   const near = nearMatches(lost, gained, kind.isSameWithin, step * SECOND_PASS_SLACK);
   const taken = new Set(near);
-  const removed = lost.filter((_, at) => !taken.has(at));
-  const added = gained.filter((_, at) => near[at] < 0);
+  const isSeenIn = (items: readonly Item[], unmatched: readonly number[], frame: Frame) => {
+    const traceless = kind.traceless?.(items, unmatched, frame);
+    return (at: number): boolean => !traceless?.has(unmatched[at]);
+  };
+  const [isSeenInA, isSeenInB] = [isSeenIn(itemsA, leftA, frameA), isSeenIn(itemsB, leftB, frameB)];
+  const removed = lost.filter((_, at) => !taken.has(at) && isSeenInA(at));
+  const added = gained.filter((_, at) => near[at] < 0 && isSeenInB(at));
 
   let partners: Partners | undefined;
   const findPartners = (): Partners => {
