@@ -33,6 +33,7 @@ export type { CAMFile, CAMLayerEntry } from './stack/entries';
 export { contentBounds } from './stack/entries';
 export { isGeneric, type LayerCategory, type LayerMeta } from './stack/layer-meta';
 export { isCAMText } from './stack/layer-type';
+export { outlineBounds } from './stack/outline';
 export type { CAMLayerPair } from './stack/pairing';
 export { type StatedChange, statedChanges } from './stack/statements';
 export { backdropOf, type PCBThemeName, themeNamed } from './themes';

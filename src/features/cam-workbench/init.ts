@@ -26,6 +26,7 @@ import { camRegionProvider, pageProblem } from './sheets/page-regions';
 import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
 import { inexactLayers, pagesSharingLayersWith } from './sheets/sheets';
 import { statedRegionProvider } from './sheets/stated-regions';
+import { alignBoards } from './stack/align-boards';
 import { reRenderActiveCAMLayers } from './stack/stack-compare';
 import { CAMState, camChanged } from './state/state';
 import { paintPins } from './tools/pins';
@@ -45,6 +46,7 @@ export function initCamWorkbench(): void {
     isOutdated: areSheetsOutdated,
     describeSettings: describeSheetSettings,
     comparedFiles,
+    alignSources: alignBoards,
     redraw: () => reRenderActiveCAMLayers({ quiet: true }),
   });
   sheetScaleProviders.add({ kind: 'cam', pixelsPerInch: boardPixelsPerInch });

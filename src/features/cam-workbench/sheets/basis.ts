@@ -7,7 +7,7 @@ import { archiveOf } from '../state/layers';
 import { presentReading, type Reading } from '../state/reading';
 import { featureToleranceMils } from '../state/rules';
 import { CAMState } from '../state/state';
-import { type Offset, type Sheets, shownSheets } from './sheets';
+import { NO_OFFSET, type Offset, type Sheets, shownSheets } from './sheets';
 
 /** The unit system, which is also that of every readout, matters only to a file that states no unit. */
 function basisOf({ pages }: Sheets, { settings, options }: Reading): string {
@@ -60,12 +60,11 @@ function describeMove(slot: Slot, { dxIn, dyIn }: Offset): string[] {
   return dxIn === 0 && dyIn === 0 ? [] : [`Rev ${slot} moved by (${move}) mil to lie on Rev ${otherSlot(slot)}`];
 }
 
+export const describeMoves = (): string[] =>
+  SLOTS.flatMap((slot) => describeMove(slot, shownSheets()?.framing.offsets[slot] ?? NO_OFFSET));
+
 export function describeSheetSettings(): string[] {
   const sheets = shownSheets();
   if (!sheets?.stats.length) return [];
-  return [
-    `Feature tolerance ${featureToleranceMils()} mil`,
-    ...SLOTS.flatMap((slot) => describeMove(slot, sheets.framing.offsets[slot])),
-    ...describeForcedReading(),
-  ];
+  return [`Feature tolerance ${featureToleranceMils()} mil`, ...describeMoves(), ...describeForcedReading()];
 }

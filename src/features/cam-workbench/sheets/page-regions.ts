@@ -13,7 +13,7 @@ const MAX_SPECK_PIXELS = 64;
 const CLEAR_POLARITY = /LPC\s*\*/;
 const PIXELS_ALONE =
   'The boards lie apart in their files and are aligned on the sheet only, so their features (nets, fine widths) ' +
-  'were not compared. Reset the alignment, and align by board extents in the CAM setup.';
+  'were not compared. Reset the alignment, and press Auto-Align.';
 
 function withFeatures(found: DiffRegion[], request: RegionRequest, pixels?: ComparedPixels): DiffRegion[] {
   const { n, dpi, ignore, layout } = request;
@@ -29,16 +29,19 @@ function slotsLieAlike(): boolean {
   return sameTurns && [compareParams.dx, compareParams.dy, CMP.rotA, CMP.rotB].every((amount) => amount === 0);
 }
 
+/** Whether most features found no partner where the files put them. */
+export function boardsLieApart(): boolean {
+  const stats = shownSheets()?.stats ?? [];
+  const balance = ({ unchangedCount, addedCount, removedCount }: CAMLayerCompareStat) =>
+    unchangedCount - Math.min(addedCount, removedCount);
+  return stats.reduce((sum, stat) => sum + balance(stat), 0) < 0;
+}
+
 /**
  * The features were compared where the files put them, which holds under any nudge as long as most of them found their
  * partners there. Where they did not, and the reviewer has moved a side, the comparison was of the wrong places.
  */
-function featuresAreMisplaced(): boolean {
-  const stats = shownSheets()?.stats ?? [];
-  const balance = ({ unchangedCount, addedCount, removedCount }: CAMLayerCompareStat) =>
-    unchangedCount - Math.min(addedCount, removedCount);
-  return !slotsLieAlike() && stats.reduce((sum, stat) => sum + balance(stat), 0) < 0;
-}
+const featuresAreMisplaced = (): boolean => !slotsLieAlike() && boardsLieApart();
 
 const differs = ({ addedCount, removedCount }: CAMLayerCompareStat): boolean => addedCount + removedCount > 0;
 

@@ -105,6 +105,20 @@ describe('differences', () => {
     expect(removed.x).toBeGreaterThan(4000);
   });
 
+  it('centres Rev B by the outlines, not by what is written beside them', async () => {
+    setCAMSettings({ alignmentMode: 'center' });
+    const outline = (x: number, ...notes: string[]) => {
+      const corner = (dx: number, dy: number) => at(x + dx, dy);
+      const edges = [corner(4000, 0), corner(4000, 3000), corner(0, 3000), corner(0, 0)].map((to) => `${to}D01*`);
+      return {
+        'b.gko': gerber('D11*', `${corner(0, 0)}D02*`, ...edges, ...notes),
+        'b.gto': gerber(...notes, pad(x, 0)),
+      };
+    };
+    const { framing } = await plan(outline(0), outline(9000, `${at(9000, 5000)}D02*`, `${at(9050, 5000)}D01*`));
+    expect(framing.offsets.B).toEqual({ dxIn: expect.closeTo(-9), dyIn: expect.closeTo(0) });
+  });
+
   it('forms the frame after centring Rev B', async () => {
     setCAMSettings({ alignmentMode: 'center' });
     const { stats, framing } = await plan(

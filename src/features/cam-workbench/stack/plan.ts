@@ -11,6 +11,7 @@ import {
   contentBounds,
   findBoardShift,
   joinHoles,
+  outlineBounds,
   type PrimitiveDiff,
   statedChanges,
 } from '#engines/cam';
@@ -54,9 +55,11 @@ function offsetOfB(): Offset {
     const shift = findBoardShift(enabledLayers('A'), enabledLayers('B'));
     return shift ? { dxIn: shift.x, dyIn: shift.y } : NO_OFFSET;
   }
-  const boxes = perSlot((slot) => contentBounds(enabledLayers(slot)));
-  if (CAMState.alignmentMode !== 'center' || isEmptyBox(boxes.A) || isEmptyBox(boxes.B)) return NO_OFFSET;
-  const [a, b] = [boxCentre(boxes.A), boxCentre(boxes.B)];
+  if (CAMState.alignmentMode !== 'center') return NO_OFFSET;
+  const outlines = SLOTS.flatMap((slot) => outlineBounds(enabledLayers(slot)) ?? []);
+  const boxes = outlines.length === 2 ? outlines : SLOTS.map((slot) => contentBounds(enabledLayers(slot)));
+  if (boxes.some(isEmptyBox)) return NO_OFFSET;
+  const [a, b] = boxes.map(boxCentre);
   return { dxIn: a.x - b.x, dyIn: a.y - b.y };
 }
 

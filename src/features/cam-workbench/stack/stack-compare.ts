@@ -10,6 +10,7 @@ import { alertsAreCurrent, recordAlerts } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
 import { headerUnits, suggestedUnitSystem } from '../setup/header-units';
 import { redrawPicture, showLooseLayers, stagedPicture } from '../sheets/loose-layers';
+import { boardsLieApart } from '../sheets/page-regions';
 import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
 import { endCAMSession } from '../sheets/session';
 import { areShown, inexactLayers } from '../sheets/sheets';
@@ -20,6 +21,7 @@ import { planStackCompare, type StackPlan } from './plan';
 import { beginRun, holdStacks } from './run';
 
 const NO_LAYERS = 'No enabled CAM layers to compare. Open Gerber / Drill files first.';
+const LYING_APART = 'The boards lie apart in their files: Auto-Align lays Rev B on Rev A.';
 const LONG_NOTICE_MS = 7000;
 /** A larger stack keeps only the active pair parsed once it is drawn. */
 const MAX_PARSED_PAIRS = 24;
@@ -66,7 +68,9 @@ function announceResult(): void {
   const summary = hasPair()
     ? `Compared ${layers}: ${differing} layer(s) with feature diffs, ${alertCount(lastDFMViolations)} DFM violation(s).`
     : `Loaded ${layers}. Upload the second revision to run A↔B comparison.`;
-  const problem = [unreadableLayers(), inexactLayers()].filter(Boolean).join(' ');
+  const problem = [hasPair() && boardsLieApart() && LYING_APART, unreadableLayers(), inexactLayers()]
+    .filter(Boolean)
+    .join(' ');
   if (problem) showToast(`${summary} ${problem}`, LONG_NOTICE_MS);
   else showToast(summary);
 }

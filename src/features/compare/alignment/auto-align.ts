@@ -5,10 +5,12 @@ import { busy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
 import { againIfCalledOff, withPageAnalysis } from '../analysis/cache';
+import type { PageAnalysis } from '../analysis/results';
 import { refresh } from '../analysis/show';
 import { autoAligned } from '../events';
 import { CompareHistory } from '../history/history';
 import { compareParams, type Nudge } from '../params';
+import { sheetSessions } from '../slots/sessions';
 import { CMP } from '../state';
 import { setCompareStatus } from '../status';
 import { nudgeAt } from './resolution';
@@ -78,9 +80,14 @@ async function alignPage(n: number): Promise<void> {
   if (notice) setCompareStatus(notice);
 }
 
-/** Finds the nudge that lays Rev B on Rev A on the page on screen, and compares again. */
+async function alignShown({ n }: PageAnalysis): Promise<void> {
+  const session = sheetSessions.all().find((candidate) => candidate.isActive());
+  if (!(await session?.alignSources?.())) await alignPage(n);
+}
+
+/** Finds the place that lays Rev B on Rev A on the page on screen, and compares again. */
 export async function autoAlign(): Promise<void> {
-  if (CMP.cur) return tracked(alignPage(CMP.cur.n));
+  if (CMP.cur) return tracked(alignShown(CMP.cur));
   setCompareStatus('Open both drawings (Rev A and Rev B) first to auto-align.');
   showToast('Open both Base (A) and Revised (B) drawings first to run Auto-Align.');
 }

@@ -12,6 +12,8 @@ export interface SheetSession {
   describeSettings(): string[];
   /** For a report: the files that a slot was made of, where it goes by the name of none of them. */
   comparedFiles?(slot: Slot): string[];
+  /** Lays Rev B on Rev A by more than the pictures show. Answers false where only they can tell. */
+  alignSources?(): Promise<boolean>;
   /** Draws the slots again and compares them. */
   redraw(): Promise<unknown>;
 }
