@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { describeCalibration, formatBoxFromPx, getEffectiveDpi, sheetScaleProviders } from './sheet-scale';
+import {
+  describeCalibration,
+  formatBoxFromPx,
+  formatRegionBox,
+  getEffectiveDpi,
+  sheetScaleProviders,
+} from './sheet-scale';
 
 test('a calibration outranks a sheet fit, whichever joined first, and a useless answer is passed over', () => {
   let calibrated: number | undefined;
@@ -12,6 +18,8 @@ test('a calibration outranks a sheet fit, whichever joined first, and a useless 
   calibrated = 100;
   expect(describeCalibration()).toEqual([expect.stringContaining('every page are 6 × those at the native 1:1 scale')]);
   expect(formatBoxFromPx(100, 50, 200, 300, 300)).toBe('1000.0×500.0 mil @ (2000, 3000) mil');
+  const measured = { x: 3, y: -4, w: 0.01, h: 0.02 };
+  expect(formatRegionBox({ x: 1, y: 2, w: 3, h: 4, dpi: 300, measured })).toBe('60.0×120.0 mil @ (18000, -24000) mil');
   for (const remove of leave) remove();
   expect(getEffectiveDpi(150)).toBe(150);
 });

@@ -2,6 +2,7 @@ import { createRegistry } from '#core/events';
 import type { Rect } from '#core/geometry';
 import { fixed, MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
 import { SLOTS } from '#core/slots';
+import type { DiffRegion } from '#engines/raster';
 import { unitSystem } from '#ui/unit-system';
 import { CMP } from './state';
 
@@ -64,17 +65,20 @@ const BOX_FORMATS = {
   english: { unit: 'mil', perInch: MILS_PER_INCH, sizeDecimals: 1, placeDecimals: 0 },
 };
 
-/** A box in raster pixels as "25.40×12.70 mm @ (50.8, 76.2) mm", in the engineering unit system. */
-export function formatBoxFromPx(wPx: number, hPx: number, xPx: number, yPx: number, dpi?: number | null): string {
+function formatBox({ x, y, w, h }: Rect, perInchOfSheet: number): string {
   const { unit, perInch, sizeDecimals, placeDecimals } = BOX_FORMATS[unitSystem()];
-  const pixelsPerInch = getEffectiveDpi(dpi);
-  const size = (pixels: number) => fixed((pixels / pixelsPerInch) * perInch, sizeDecimals);
-  const place = (pixels: number) => fixed((pixels / pixelsPerInch) * perInch, placeDecimals);
-  return `${size(wPx)}×${size(hPx)} ${unit} @ (${place(xPx)}, ${place(yPx)}) ${unit}`;
+  const size = (length: number) => fixed((length / perInchOfSheet) * perInch, sizeDecimals);
+  const place = (length: number) => fixed((length / perInchOfSheet) * perInch, placeDecimals);
+  return `${size(w)}×${size(h)} ${unit} @ (${place(x)}, ${place(y)}) ${unit}`;
 }
 
-export const formatRegionBox = ({ x, y, w, h, dpi }: Rect & { dpi: number }): string =>
-  formatBoxFromPx(w, h, x, y, dpi);
+/** A box in raster pixels as "25.40×12.70 mm @ (50.8, 76.2) mm", in the engineering unit system. */
+export const formatBoxFromPx = (w: number, h: number, x: number, y: number, dpi?: number | null): string =>
+  formatBox({ x, y, w, h }, getEffectiveDpi(dpi));
+
+/** What a comparison has measured itself is told exactly, and where its file has it. */
+export const formatRegionBox = ({ measured, dpi, ...box }: Rect & Pick<DiffRegion, 'dpi' | 'measured'>): string =>
+  measured ? formatBox(measured, 1 / calibrationFactor()) : formatBox(box, getEffectiveDpi(dpi));
 
 /** A point in raster pixels as "50.80, 76.20 mm". */
 export function formatPointFromPx(xPx: number, yPx: number, dpi: number): string {

@@ -10,6 +10,8 @@ const box = (minX: number, minY: number, maxX: number, maxY: number): Box => ({ 
 
 const [PAD, TRACK, WIDE] = [box(200, 200, 240, 240), box(100, 100, 900, 104), box(0, 0, 1000, 1000)];
 
+const CHANGED_PAD: ChangedFeature = { kind: 'FLASH', xIn: 0, yIn: 0, box: PAD, boxIn: PAD, cuts: false };
+
 type Features = Partial<Record<ChangedFeature['kind'], Box>>;
 
 interface Page {
@@ -28,7 +30,7 @@ const KINDS = ['DRAW', 'FLASH', 'REGION'] as const;
 function rows({ layers, found, ink = found, ignore = [] }: Page) {
   const changes = layers.map((features) => {
     const changed = KINDS.flatMap((kind) =>
-      features[kind] ? { kind, xIn: 0, yIn: 0, box: features[kind], cuts: false } : [],
+      features[kind] ? { kind, xIn: 0, yIn: 0, box: features[kind], boxIn: features[kind], cuts: false } : [],
     );
     return { code: 'GIN', regions: regionsOf(changed, 'a', 'GIN') };
   });
@@ -74,7 +76,7 @@ it.each([
   ['a pad on a track that changed its width', ['a', 'r'], 'c', 'FLASH @ (0.0, 0.0) mil and 1 more'],
   ['a hole of another size', ['a', 'r'], 'c', 'DRILL_HIT @ (0.0, 0.0) mil, Ø39.4 → 43.3', { r: 0.0394, a: 0.0433 }],
 ] as const)('tells the side of %s by its features, not by the pixels', (_, kinds, kind, dxfSummary, drilled?) => {
-  const feature: ChangedFeature = { kind: drilled ? 'DRILL_HIT' : 'FLASH', xIn: 0, yIn: 0, box: PAD, cuts: false };
+  const feature: ChangedFeature = { ...CHANGED_PAD, kind: drilled ? 'DRILL_HIT' : 'FLASH' };
   const regions = kinds.flatMap((side) => regionsOf([{ ...feature, dIn: drilled?.[side] }], side, 'GTL'));
   const found: DiffRegion[] = [{ ...boxToRect(PAD), dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 }];
   const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => true };
@@ -82,7 +84,7 @@ it.each([
 });
 
 it('counts a clearance that is gone as added copper', () => {
-  const regions = regionsOf([{ kind: 'FLASH', xIn: 0, yIn: 0, box: PAD, cuts: true }], 'r', 'GIN');
+  const regions = regionsOf([{ ...CHANGED_PAD, cuts: true }], 'r', 'GIN');
   const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => false };
   expect(listChanges([], [{ code: 'GIN', regions }], sheet)).toMatchObject([{ kind: 'a', onlyA: 0 }]);
 });

@@ -15,7 +15,7 @@ import {
 import { type Matrix, transformBox } from '#core/matrix';
 import { indexBoxes } from '#engines/cam';
 import { type DiffRegion, joinRegions } from '#engines/raster';
-import { describeFeature, isPour, regionsOf, resizingOf, summaryOf } from '../stack/feature-regions';
+import { describeFeatures, isPour, regionsOf, resizingOf, summaryOf } from '../stack/feature-regions';
 import type { CAMLayerCompareStat, CAMRegion, ChangedFeature } from '../state/state';
 
 const LEAST_SIDE_PX = 12;
@@ -111,8 +111,9 @@ function named({ region, box, source, others }: Row): DiffRegion {
   if (!source) return region;
   const effects = new Set([source, ...others].map(({ kind, feature }) => effectOf(kind, feature)));
   const kind = effects.size > 1 ? 'c' : effectOf(source.kind, source.feature);
-  const { dxfLayer, dxfSummary, note } = describeFeature(source.feature, source.code, summaryOfRow(source, others));
-  return { ...region, ...wholePixels(box), kind, dxfLayer, dxfSummary, note };
+  const features = [source, ...others].map(({ feature }) => feature);
+  const description = describeFeatures(features, source.code, summaryOfRow(source, others));
+  return { ...region, ...wholePixels(box), kind, ...description };
 }
 
 function listedByItself({ sa, sb, features, ...region }: CAMRegion, { toSheet, dpi }: FeatureSheet): DiffRegion {

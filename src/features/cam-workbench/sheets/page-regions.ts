@@ -1,11 +1,12 @@
 /** What the feature comparison adds to the differences and the problems of a board's page. */
-import type { Box } from '#core/geometry';
+import { type Box, rectToBox } from '#core/geometry';
+import { invert, transformBox } from '#core/matrix';
 import { SLOTS } from '#core/slots';
 import { anyDifferIn, type ComparedPixels, type DiffRegion } from '#engines/raster';
 import { CMP, compareParams, hasPair, type RegionProvider, type RegionRequest } from '#features/compare';
-import { REGION_DPI } from '../stack/feature-regions';
+import { measuredBox, REGION_DPI } from '../stack/feature-regions';
 import type { CAMLayerCompareStat } from '../state/state';
-import { pageToSheet } from './board-mapping';
+import { boardToSheet, pageToSheet } from './board-mapping';
 import { listChanges } from './feature-listing';
 import { sheetsVersion, shownSheets, statsOfPage } from './sheets';
 
@@ -21,7 +22,11 @@ function withFeatures(found: DiffRegion[], request: RegionRequest, pixels?: Comp
   if (!a || !b) return found;
   const toSheet = { r: pageToSheet(REGION_DPI, a.toSheet), a: pageToSheet(REGION_DPI, b.toSheet) };
   const differsIn = (box: Box) => pixels !== undefined && anyDifferIn(box, pixels);
-  return listChanges(found, statsOfPage(n), { dpi, toSheet, ignore, differsIn });
+  const toBoard = invert(boardToSheet(n, layout, 'A'));
+  return listChanges(found, statsOfPage(n), { dpi, toSheet, ignore, differsIn }).map((region) => ({
+    ...region,
+    measured: region.measured ?? measuredBox(transformBox(toBoard, rectToBox(region))),
+  }));
 }
 
 function slotsLieAlike(): boolean {

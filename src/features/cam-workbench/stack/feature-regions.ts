@@ -40,10 +40,11 @@ const LEAST_NODE_PX = (LEAST_NODE_REACH * REGION_DPI) / POINTS_PER_INCH;
 export const onPage = (features: readonly CAMPrimitive[], toPage: Matrix, isNegative = false): ChangedFeature[] =>
   features.map((feature) => {
     const { kind, xIn, yIn, minXIn, minYIn, maxXIn, maxYIn } = feature;
-    const box = transformBox(toPage, { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn });
+    const boxIn = { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn };
+    const box = transformBox(toPage, boxIn);
     if (kind === 'IPC_NODE') includeBox(box, squareAround(boxCentre(box).x, boxCentre(box).y, LEAST_NODE_PX));
     const cuts = 'polarity' in feature && (feature.polarity === 'CLEAR') !== isNegative;
-    return { kind, xIn, yIn, box, cuts, dIn: 'dIn' in feature ? feature.dIn : undefined };
+    return { kind, xIn, yIn, box, boxIn, cuts, dIn: 'dIn' in feature ? feature.dIn : undefined };
   });
 
 function rectOf({ box }: ChangedFeature): Rect {
@@ -109,8 +110,20 @@ export function resizingOf(before: ChangedFeature, after: ChangedFeature): strin
   return from === to ? undefined : `${summaryOf(after)}, Ø${from} → ${to}`;
 }
 
-export function describeFeature(feature: ChangedFeature, code: string, dxfSummary = summaryOf(feature)) {
-  return { dxfLayer: code, dxfType: feature.kind, dxfSummary, note: `[${code}] ${dxfSummary}` };
+/** As a region has it, from a box in inches of the board. */
+export const measuredBox = (box: Box, middle = boxCentre(box)): Rect => ({ ...boxToRect(box), ...middle });
+
+/** Describes a group of changed features, which goes by its first. */
+export function describeFeatures(
+  features: readonly ChangedFeature[],
+  code: string,
+  dxfSummary = summaryOf(features[0]),
+) {
+  const [{ kind, xIn, yIn }] = features;
+  const around = emptyBox();
+  for (const { boxIn } of features) includeBox(around, boxIn);
+  const measured = measuredBox(around, { x: xIn, y: yIn });
+  return { dxfLayer: code, dxfType: kind, dxfSummary, note: `[${code}] ${dxfSummary}`, measured };
 }
 
 /** What is past the limit shares one last box. */
@@ -121,7 +134,7 @@ export function regionsOf(changed: readonly ChangedFeature[], kind: 'r' | 'a', c
     sa: kind === 'r' ? features.length * PIXELS_PER_FEATURE : 0,
     sb: kind === 'a' ? features.length * PIXELS_PER_FEATURE : 0,
     dpi: REGION_DPI,
-    ...describeFeature(features[0], code, summary),
+    ...describeFeatures(features, code, summary),
     features,
   });
 

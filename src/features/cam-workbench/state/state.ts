@@ -51,9 +51,10 @@ export interface CAMSettings {
   customRules: CustomRules;
 }
 
-/** A feature that the other revision lacks. Its box is in pixels of its page, as a region's is. */
+/** A feature that the other revision lacks, with its box in pixels of its page, as a region's is, and in inches. */
 export interface ChangedFeature extends Pick<CAMPrimitive, 'kind' | 'xIn' | 'yIn'> {
   box: Box;
+  boxIn: Box;
   /** It takes copper away, as a clear feature does, or a dark one of a negative. */
   cuts: boolean;
   /** The width in inches of a drilled hole or slot. */
@@ -71,6 +72,7 @@ export interface CAMRegion extends Rect {
   dxfType: string;
   dxfSummary: string;
   note: string;
+  measured: Rect;
   features: ChangedFeature[];
 }
 

@@ -94,6 +94,7 @@ export function recordOfRegion(
     w,
     h,
     dpi: region.dpi || raster.dpi,
+    measured: region.measured,
     pixels: Math.round(pixelMeasure(region)),
     severity: classifySeverity(region),
     status: 'Open',

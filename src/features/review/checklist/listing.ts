@@ -13,7 +13,7 @@ import {
 import {
   CMP,
   drawingFit,
-  formatBoxFromPx,
+  formatRegionBox,
   getEffectiveDpi,
   type PageResult,
   type Renumbering,
@@ -81,7 +81,7 @@ function freshRecords(page: number, regions: readonly DiffRegion[], raster: Shee
   return [...regions.entries()]
     .filter(([, region]) => isListed(region, DefectState.noiseThreshold))
     .map(([regionIndex, region], position) => {
-      const boxText = formatBoxFromPx(region.w, region.h, region.x, region.y, region.dpi || raster.dpi);
+      const boxText = formatRegionBox({ ...region, dpi: region.dpi || raster.dpi });
       const holdsAnywhere = Boolean(region.isOneSided || region.isUnshown || region.isWholeSheet);
       const _underlay = { alignment, holdsAnywhere };
       return recordOfRegion(region, { id: position + 1, regionIndex, page, _edits, _underlay }, raster, boxText);

@@ -27,6 +27,8 @@ export interface DefectRecord extends Rect {
   page: number;
   type: DefectType;
   dpi: number;
+  /** Its region's, where the comparison knows just what changed. */
+  measured?: Rect;
   pixels: number;
   severity: Severity;
   status: DefectStatus;
