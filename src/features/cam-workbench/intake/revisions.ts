@@ -3,7 +3,7 @@
 import { groupBy } from '#core/collections';
 import { extensionOf } from '#core/file-names';
 import type { Slot } from '#core/slots';
-import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
+import { CAMJobStack, type CAMLayerEntry, isGeneric } from '#engines/cam';
 import { perSlot } from '../state/state';
 import type { IntakeFile } from './intake-file';
 
@@ -65,11 +65,12 @@ export function splitByArchive(arrivals: readonly Arrival[]): Stacks | undefined
   return stacks?.B.some(({ layerMeta }) => rolesA.has(layerMeta.pairKey)) ? stacks : undefined;
 }
 
-/** Two layers packed together are one job, unless they play the very same role. */
+/** Two layers are one job, unless they play the very same role, or came by themselves and may do so. */
 export function splitTwoOfAKind(arrivals: readonly Arrival[]): Stacks | undefined {
   if (arrivals.length !== 2) return undefined;
   const [a, b] = arrivals.map(({ layer }) => layer);
-  const likeness = arrivals.every(({ file }) => file.archive) ? 'pairKey' : 'category';
+  const isUntold = !arrivals.every(({ file }) => file.archive) && [a, b].some(({ layerMeta }) => isGeneric(layerMeta));
+  const likeness = isUntold ? 'category' : 'pairKey';
   return a.layerMeta[likeness] === b.layerMeta[likeness] ? { A: [a], B: [b] } : undefined;
 }
 

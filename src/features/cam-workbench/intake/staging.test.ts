@@ -29,6 +29,8 @@ describe('telling the revisions apart', () => {
     ['revision words', plots('top_revB.gtl bot_revA.gbl top_revA.gtl'), 'top_revA.gtl bot_revA.gbl', 'top_revB.gtl'],
     ['a name with both words', plots('old_new.gtl x_revA.gbl x_revB.gbl'), 'old_new.gtl x_revA.gbl x_revB.gbl', ''],
     ['two files of a kind', plots('one.gtl two.gtl'), 'one.gtl', 'two.gtl'],
+    ['two files of no known kind', plots('one.gbr two.gbr'), 'one.gbr', 'two.gbr'],
+    ['the top and the bottom of one board', plots('one.gtl one.gbl'), 'one.gtl one.gbl', ''],
     ['the words of archives', [zip('revB.zip', plots('base.gtl')), zip('revA.zip')], 'top.gtl bottom.gbl', 'base.gtl'],
     ['two archives of one board', [zip('1.0.zip'), zip('1.1.bin')], 'top.gtl bottom.gbl', 'top.gtl bottom.gbl'],
     ['one archive of one job', [zip('job.zip')], 'top.gtl bottom.gbl', ''],
