@@ -14,7 +14,7 @@ import { boardsLieApart } from '../sheets/page-regions';
 import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
 import { endCAMSession } from '../sheets/session';
 import { areShown, inexactLayers } from '../sheets/sheets';
-import { activePair, enabledLayers, hasLooseLayer, hasStacks, layersIn, stackOf } from '../state/layers';
+import { activePair, archiveOf, enabledLayers, hasLooseLayer, hasStacks, layersIn, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
 import { planStackCompare, type StackPlan } from './plan';
@@ -36,7 +36,8 @@ interface RunOptions {
 function titleOf(slot: Slot): SlotTitle | undefined {
   const [stack, count] = [stackOf(slot), enabledLayers(slot).length];
   if (count === 0) return undefined;
-  const name = stack.length === 1 ? stack[0].name : `Rev${slot}_CAM_Stack (${count} Layers).gbr`;
+  const archives = [...new Set(stack.flatMap((layer) => archiveOf(layer) ?? []))];
+  const name = stack.length === 1 ? stack[0].name : (archives[0] ?? `Rev${slot}_CAM_Stack (${count} Layers).gbr`);
   return { name, path: stack[0].path, sourcePaths: [...new Set(stack.flatMap(({ path }) => path || []))] };
 }
 
