@@ -87,8 +87,16 @@ let recordedBasis = '';
 
 export function recordAlerts(alerts: DFMAlert[]): void {
   CAMState.lastDFMViolations = alerts;
+  for (const stat of CAMState.perLayerCompareStats)
+    stat.dfmCount = alerts.filter(({ page }) => page === stat.pairIndex).length;
   recordedBasis = presentBasis();
   camChanged.emit();
+}
+
+/** Until a check has run, a report must not take an empty list for a clean board. */
+export function forgetAlerts(): void {
+  CAMState.lastDFMViolations = [];
+  recordedBasis = '';
 }
 
 /** Whether the listed alerts were found under the rules and the reading now in force. */

@@ -3,6 +3,7 @@
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { compareNatural } from '#core/text';
+import { alertsAreCurrent } from '../dfm/checks';
 import { archiveOf } from '../state/layers';
 import { presentReading, type Reading } from '../state/reading';
 import { featureToleranceMils } from '../state/rules';
@@ -25,7 +26,8 @@ function basisOf({ pages }: Sheets, { settings, options }: Reading): string {
 export function areSheetsOutdated(): boolean {
   const sheets = shownSheets();
   if (!sheets) return false;
-  return Boolean(sheets.isSwapped) || basisOf(sheets, sheets.reading) !== basisOf(sheets, presentReading());
+  const isUnchecked = sheets.stacks !== undefined && CAMState.runDFMOnCompare && !alertsAreCurrent();
+  return isUnchecked || basisOf(sheets, sheets.reading) !== basisOf(sheets, presentReading());
 }
 
 const FORCED_UNITS = { ENGLISH: 'inches', METRIC: 'millimetres' };

@@ -83,13 +83,6 @@ export async function drawSheets(
   return files;
 }
 
-interface Arrival {
-  /** The pages are in their slots and are about to be compared. */
-  onInstalled?(): void;
-  /** The first of them is on screen; the others may still be scanned. */
-  onShown?(): void;
-}
-
 let lastTurn: Promise<void> = Promise.resolve();
 
 /** Sheets enter the slots in the order they were drawn. Answers the function that lets the next ones in. */
@@ -104,14 +97,10 @@ async function takeTurn(): Promise<() => void> {
 }
 
 /**
- * Loads the drawn pages, and settles once the first is compared. The sheets become current in the instant that the slots
+ * Loads the drawn pages, and settles once the first is compared. `onInstalled` runs when they are in their slots. The sheets become current in the instant that the slots
  * take them, so a load that fails or is declined leaves the earlier ones whole. Answers whether they were taken.
  */
-export async function presentSheets(
-  sheets: Sheets,
-  { A, B }: SlotFiles,
-  { onInstalled, onShown }: Arrival = {},
-): Promise<boolean> {
+export async function presentSheets(sheets: Sheets, { A, B }: SlotFiles, onInstalled?: () => void): Promise<boolean> {
   const endTurn = await takeTurn();
   const redrawn = areOfShownFiles(sheets);
   let isTaken = false;
@@ -134,7 +123,6 @@ export async function presentSheets(
       { A: A ?? null, B: B ?? null },
       { redrawn, sourcePaths, ground: (A ?? B)?.ground, onFilled: takeSheets },
     );
-    if (isTaken) onShown?.();
     return isTaken;
   } finally {
     if (!isTaken) CAMState._renderingStack = false;

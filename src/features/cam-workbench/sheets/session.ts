@@ -93,7 +93,6 @@ export function followSwap(): void {
     reading: { ...sheets.reading, options: crossed(sheets.reading.options) },
     absent: sheets.absent?.map((page) => ({ ...page, ...crossed(page) })),
     stacks: sheets.stacks && crossed(sheets.stacks),
-    isSwapped: sheets.layout !== 'loose' && CAMState.runDFMOnCompare && !sheets.isSwapped,
   });
 }
 

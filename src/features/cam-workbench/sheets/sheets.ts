@@ -38,8 +38,6 @@ export interface Sheets {
   absent?: PageContent[];
   /** The ids of the stacks that the pages were chosen from, ticked or not. */
   stacks?: Record<Slot, string>;
-  /** The revisions have changed sides since, and it is Rev B that is checked against the design rules. */
-  isSwapped?: boolean;
 }
 
 let shown: Sheets | null = null;

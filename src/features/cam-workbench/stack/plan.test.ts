@@ -1,10 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { testPoint } from '#engines/cam/fixtures/boards';
+import { checkPairs } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
 import { describePassedOver } from '../state/passed-over';
 import { setIPCClass } from '../state/rules';
 import { CAMState, setCAMSettings } from '../state/state';
 import { planStackCompare } from './plan';
+import type { Run } from './run';
 
 type Files = Record<string, string>;
 
@@ -19,13 +21,15 @@ const pour = (side: number): string =>
   `G36*${at(0, 0)}D02*${at(side, 0)}D01*${at(side, side)}D01*${at(0, side)}D01*${at(0, 0)}D01*G37*`;
 const drill = (inches: string, place = 'X0.0Y0.0'): string => `M48\nINCH\nT01C${inches}\n%\nT01\n${place}\nM30`;
 
+const RUN: Run = { step: async () => undefined };
+
 async function plan(revA: Files, revB: Files) {
   const listed = (files: Files) => Object.entries(files).map(([name, text]) => ({ name, text }));
   await stageUploadedCAMFiles(listed(revA), 'A', true);
   await stageUploadedCAMFiles(listed(revB), 'B', true);
-  const result = await planStackCompare({ step: async () => undefined });
+  const result = await planStackCompare(RUN);
   if (!result) throw new Error('Nothing was compared.');
-  return { ...result.sheets, alerts: result.alerts.map(({ layerLabel, category }) => `${layerLabel} ${category}`) };
+  return { ...result.sheets, pairs: result.pairs };
 }
 
 beforeEach(() => {
@@ -34,6 +38,9 @@ beforeEach(() => {
 });
 
 describe('design rules', () => {
+  const alertsOn = async (board: Files) =>
+    (await checkPairs((await plan(board, board)).pairs, RUN)).map((alert) => `${alert.layerLabel} ${alert.category}`);
+
   it('checks copper alone, against every drill file, and tells of a small hole once', async () => {
     const board = {
       'b.gtl': gerber(pad(0, 0)),
@@ -42,21 +49,24 @@ describe('design rules', () => {
       'b-NPTH.drl': drill('0.004', 'X1.0Y1.0'),
       'b-PTH.drl': drill('0.030'),
     };
-    const { alerts } = await plan(board, board);
-    expect(alerts).toEqual(['L1 (GTL) MIN_DRILL_SIZE', 'L1 (GTL) ANNULAR_RING', 'L2 (GBL) ANNULAR_RING']);
+    expect(await alertsOn(board)).toEqual([
+      'L1 (GTL) MIN_DRILL_SIZE',
+      'L1 (GTL) ANNULAR_RING',
+      'L2 (GBL) ANNULAR_RING',
+    ]);
   });
 
   it('checks a blind span only on the layers that it joins', async () => {
     const copper = gerber(pad(0, 0));
     const board = { 'b.gtl': copper, 'b.g1': copper, 'b.g2': copper, 'b.gbl': copper, 'drill_1_2.drl': drill('0.030') };
-    expect((await plan(board, board)).alerts).toEqual(['L1 (GTL) ANNULAR_RING', 'L2 (GIN) ANNULAR_RING']);
+    expect(await alertsOn(board)).toEqual(['L1 (GTL) ANNULAR_RING', 'L2 (GIN) ANNULAR_RING']);
   });
 
   it('applies the whole of a class, also to a stack of drills alone', async () => {
     const board = { 'b.drl': drill('0.010') };
-    expect((await plan(board, board)).alerts).toEqual([]);
+    expect(await alertsOn(board)).toEqual([]);
     setIPCClass('class1');
-    expect((await plan(board, board)).alerts).toEqual(['L1 (DRL) MIN_DRILL_SIZE']);
+    expect(await alertsOn(board)).toEqual(['L1 (DRL) MIN_DRILL_SIZE']);
   });
 });
 

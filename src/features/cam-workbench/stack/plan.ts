@@ -15,7 +15,6 @@ import {
   type PrimitiveDiff,
   statedChanges,
 } from '#engines/cam';
-import { checkPairs } from '../dfm/checks';
 import type { SheetPage } from '../sheets/page-order';
 import { bottomLayersOf, type Framing, layerToPage, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
 import { activePair, enabledLayers, layersIn, pairStacks, stackOf } from '../state/layers';
@@ -24,14 +23,14 @@ import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
 import { presentReading } from '../state/reading';
 import { featureToleranceMils } from '../state/rules';
-import { type CAMLayerCompareStat, CAMState, type DFMAlert, perSlot } from '../state/state';
+import { type CAMLayerCompareStat, CAMState, perSlot } from '../state/state';
 import { onPage, REGION_DPI, regionsOf } from './feature-regions';
 import { createLayerCache, readingOf } from './layer-cache';
 import type { Run } from './run';
 
 export interface StackPlan {
   sheets: Sheets;
-  alerts: DFMAlert[];
+  pairs: CAMLayerPair[];
 }
 
 const namesOf = (layers: readonly CAMLayerEntry[]): string => layers.map(({ name }) => name).join(' + ') || '—';
@@ -93,7 +92,7 @@ function diffOf(pair: CAMLayerPair, offsetBInches: Offset): PrimitiveDiff {
   return layerA && layerB ? cachedDiff(layerA, basis, compare) : compare();
 }
 
-export function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DFMAlert[] = []): CAMLayerCompareStat {
+export function statOf(pair: CAMLayerPair, framing: Framing): CAMLayerCompareStat {
   const { pairIndex, code, label, side, layerA, layerB } = pair;
   const { A, B } = layersOf([pair]);
   const isOneToOne = A.length + B.length <= 2;
@@ -109,7 +108,7 @@ export function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DF
     addedCount: added.length,
     removedCount: removed.length,
     unchangedCount,
-    dfmCount: alerts.filter(({ page }) => page === pairIndex).length,
+    dfmCount: 0,
     regions: [
       ...regionsOf(onPage(removed, toPage, CAMState.invertPolarity), 'r', code),
       ...regionsOf(onPage(added, toPage, CAMState.invertPolarity), 'a', code),
@@ -123,7 +122,7 @@ export function statOf(pair: CAMLayerPair, framing: Framing, alerts: readonly DF
 export async function planStackCompare(run: Run): Promise<StackPlan | undefined> {
   const reading = presentReading();
   await parseStacks(run);
-  const { stackCompareMode, pairedLayers, mirrorX, autoMirrorBottom, runDFMOnCompare } = CAMState;
+  const { stackCompareMode, pairedLayers, mirrorX, autoMirrorBottom } = CAMState;
   const active = activePair();
   if (!active) return undefined;
   const pairs = stackCompareMode === 'single' ? [active] : pairedLayers;
@@ -135,11 +134,10 @@ export async function planStackCompare(run: Run): Promise<StackPlan | undefined>
     bottomLayers: bottomLayersOf(pairs),
     offsets,
   };
-  const alerts = runDFMOnCompare ? await checkPairs(pairs, run) : [];
   const stats: CAMLayerCompareStat[] = [];
   for (const [index, pair] of pairs.entries()) {
     await run.step('Comparing features', index, pairs.length);
-    stats.push(statOf(pair, framing, alerts));
+    stats.push(statOf(pair, framing));
   }
   const isComposite = stackCompareMode === 'composite';
   const pages = isComposite ? [perSlot(enabledLayers)] : pairs.map((pair) => layersOf([pair]));
@@ -148,5 +146,5 @@ export async function planStackCompare(run: Run): Promise<StackPlan | undefined>
       .map(({ id }) => id)
       .join(),
   );
-  return { sheets: { layout: isComposite ? 'composite' : 'pairs', framing, pages, stats, reading, stacks }, alerts };
+  return { sheets: { layout: isComposite ? 'composite' : 'pairs', framing, pages, stats, reading, stacks }, pairs };
 }

@@ -17,14 +17,14 @@ export function callOffRuns(): void {
   current = new AbortController();
 }
 
-/** Work that goes on beside the run in hand, and is called off with it. */
-export function joinRun(): Run {
+/** Work that goes on beside the run in hand, and is called off with it. Behind a page that is on screen it is `quiet`. */
+export function joinRun({ quiet = false } = {}): Run {
   const { signal } = current;
   let sliceStart = performance.now();
   return {
     async step(label, done, total) {
       if (performance.now() - sliceStart > SLICE_MS) {
-        qvProgress(label, done / total, `Layer ${done + 1} of ${total}`);
+        if (!quiet) qvProgress(label, done / total, `Layer ${done + 1} of ${total}`);
         await yieldToEventLoop();
         sliceStart = performance.now();
       }

@@ -6,7 +6,7 @@ import { hasPair, tracked } from '#features/compare';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
-import { alertsAreCurrent, recordAlerts } from '../dfm/checks';
+import { alertsAreCurrent, checkPairs, forgetAlerts, recordAlerts } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
 import { headerUnits, suggestedUnitSystem } from '../setup/header-units';
 import { redrawPicture, showLooseLayers, stagedPicture } from '../sheets/loose-layers';
@@ -18,7 +18,7 @@ import { activePair, archiveOf, enabledLayers, hasLooseLayer, hasStacks, layersI
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
 import { planStackCompare, type StackPlan } from './plan';
-import { beginRun, holdStacks } from './run';
+import { beginRun, holdStacks, joinRun, type Run } from './run';
 
 const NO_LAYERS = 'No enabled CAM layers to compare. Open Gerber / Drill files first.';
 const LYING_APART = 'The boards lie apart in their files: Auto-Align lays Rev B on Rev A.';
@@ -49,15 +49,15 @@ function releaseInactiveParses(): void {
   }
 }
 
-async function prepare(): Promise<(StackPlan & { files: SlotFiles }) | undefined> {
+async function prepare(): Promise<(StackPlan & { files: SlotFiles; checkRun: Run }) | undefined> {
   const run = beginRun();
+  const checkRun = joinRun({ quiet: true });
   const titles = perSlot(titleOf);
   const plan = await planStackCompare(run);
   if (!plan) return undefined;
   const files = await drawSheets(plan.sheets, titles, run);
-  if (plan.sheets.stats.length > MAX_PARSED_PAIRS) releaseInactiveParses();
   await run.step('Loading the layers', 0, 1);
-  return { ...plan, files };
+  return { ...plan, files, checkRun };
 }
 
 const unreadableLayers = (): string | null => describeUnreadable(SLOTS.flatMap(enabledLayers));
@@ -82,16 +82,19 @@ async function compareHeldStacks({ redraw, quiet }: RunOptions, release: () => v
     showToast(NO_LAYERS);
     return false;
   }
-  const { sheets, files, alerts } = prepared;
+  const { sheets, pairs, files, checkRun } = prepared;
   const onlyRedrawn = redraw && areShown(sheets.pages);
   const keepsAlerts = onlyRedrawn && alertsAreCurrent();
-  return presentSheets(sheets, files, {
-    onInstalled() {
-      release();
-      if (!keepsAlerts) recordAlerts(alerts);
-    },
-    onShown: quiet ? undefined : announceResult,
+  const isShown = await presentSheets(sheets, files, () => {
+    release();
+    if (!keepsAlerts) forgetAlerts();
   });
+  if (!isShown) return false;
+  // The first differences need not wait for the design rules.
+  if (!keepsAlerts) recordAlerts(CAMState.runDFMOnCompare ? await checkPairs(pairs, checkRun) : []);
+  if (sheets.stats.length > MAX_PARSED_PAIRS) releaseInactiveParses();
+  if (!quiet) announceResult();
+  return true;
 }
 
 /** Answers whether the slots now show the stacks. */
