@@ -6,7 +6,7 @@ export { describeDXFEntity } from './compare/describe';
 export { entityFingerprints } from './compare/fingerprint';
 export type { DXFLayerDiffStat } from './compare/layer-stats';
 export { findUnseenChanges, type UnseenChange } from './compare/left-out';
-export { type DXFCompareOptions, optionsKey } from './compare/options';
+export { DEFAULT_TOLERANCE, type DXFCompareOptions, optionsKey } from './compare/options';
 export type { DXFModifiedPair } from './compare/pairing';
 export { computeStandaloneEntityBBox } from './compare/standalone-box';
 export { computeSteppedDiffBoxes, DEFAULT_BOX_MILS, type SteppedDiffBox } from './compare/stepped-boxes';

@@ -52,7 +52,7 @@ const dimension = (x: number, size: number, blockName: string): DimensionEntity 
 describe('what counts as a change', () => {
   const blocks = { BAR: [line(0, 0, 1000, 0)], PIN: [line(0, 0, 1, 0)] };
   const between = (a: DXFEntity, b: DXFEntity) =>
-    counts(compareDXFEntities(drawingOf([a], blocks), drawingOf([b], blocks)));
+    counts(compareDXFEntities(drawingOf([a], blocks), drawingOf([b], blocks), 0.05));
 
   it.each<[string, DXFEntity, DXFEntity]>([
     ['a line drawn the other way', line(0, 0, 3, 4), line(3, 4, 0.04, 0)],
@@ -87,6 +87,12 @@ describe('what counts as a change', () => {
     ['one character', text('M6', 0, 0), text('M8', 0, 0)],
   ])('reports %s', (_name, a, b) => expect(between(a, b)).toEqual([1, 1, 0]));
 
+  it('reports a hole that grew by a tenth of a millimetre when no tolerance is set', () => {
+    const drill = (diameter: number) => drawingOf([circle(40, 20, diameter / 2)], {}, 'mm');
+    expect(counts(compareDXFEntities(drill(3.3), drill(3.396)))).toEqual([1, 1, 0]);
+    expect(counts(compareDXFEntities(drill(3.3), drill(3.303)))).toEqual([0, 0, 1]);
+  });
+
   it('agrees with counting on a coarse grid, duplicates included', () => {
     const spots = fc.array(fc.integer({ min: -4, max: 4 }), { maxLength: 30 });
     const drawn = (xs: number[]) => drawingOf(xs.map((x) => circle(x * 1e6, 0, 1)));
@@ -115,8 +121,8 @@ describe('blocks', () => {
 
   it('applies the tolerance on the sheet, not in the block', () => {
     const [before, after] = [[line(0, 0, 1.02, 0)], [line(0, 0, 1.03, 0)]];
-    expect(counts(compareDXFEntities(placed(before), placed(after)))).toEqual([0, 0, 1]);
-    expect(counts(compareDXFEntities(placed(before, 1000), placed(after, 1000)))).toEqual([1, 1, 0]);
+    expect(counts(compareDXFEntities(placed(before), placed(after), 0.05))).toEqual([0, 0, 1]);
+    expect(counts(compareDXFEntities(placed(before, 1000), placed(after, 1000), 0.05))).toEqual([1, 1, 0]);
   });
 
   it('notices a moved base point', () => {
@@ -198,7 +204,7 @@ describe('options', () => {
     const first = compareDXFEntities(revA, revB);
     compareDXFEntities(revA, revB, { layerMapping: { OLD: 'constructor' } });
     expect(revB.entities[0]._diffKind).toBeUndefined();
-    expect(compareDXFEntities(revA, revB, 0.05)).toBe(first);
+    expect(compareDXFEntities(revA, revB, 0.002)).toBe(first);
     expect(revB.entities[0]._diffKind).toBe('added');
     expect(first.layerDiffStats.constructor).toMatchObject({ added: 1, removed: 0 });
     revB.recomputeBoundsAndCounts();
@@ -207,7 +213,8 @@ describe('options', () => {
 });
 
 describe('modified pairs', () => {
-  const pairsOf = (a: DXFEntity[], b: DXFEntity[]) => compareDXFEntities(drawingOf(a), drawingOf(b)).modifiedPairs;
+  const pairsOf = (a: DXFEntity[], b: DXFEntity[]) =>
+    compareDXFEntities(drawingOf(a), drawingOf(b), 0.05).modifiedPairs;
 
   it('highlights only the new stretch of a lengthened line', () => {
     const [pair] = pairsOf([line(0, 0, 10, 0)], [line(0, 0, 15, 0)]);
@@ -254,7 +261,7 @@ describe('modified pairs', () => {
     [
       dimension(0, 9, 'D'),
       dimension(0, 9, 'D'),
-      'redrawn, TEXT "M3" @ (0.0000, 0.0000) H=2.5000 → TEXT "M3" @ (0.0000, 0.0000) H=4.0000',
+      'redrawn, TEXT "M3" @ (0.000, 0.000) H=2.500 → TEXT "M3" @ (0.000, 0.000) H=4.000',
     ],
   ])('names the change that the two descriptions do not show (%#)', (before, after, change) => {
     const PIN = [line(0, 0, 1, 0)];
@@ -265,7 +272,7 @@ describe('modified pairs', () => {
 
   it('shows in inches that a hole was not only moved', () => {
     const [revA, revB] = [circle(9, 9, 0.0625), circle(9.02, 9, 0.0645)].map((hole) => drawingOf([hole]));
-    expect(compareDXFEntities(revA, revB, 0.002).modifiedPairs[0].summary).toMatch(/Ø=0\.1250.*→.*Ø=0\.1290/);
+    expect(compareDXFEntities(revA, revB, 0.002).modifiedPairs[0].summary).toMatch(/Ø=0\.125 .*→.*Ø=0\.129 /);
   });
 
   it('takes the nearest partner within reach, the earlier of two alike, and each only once', () => {

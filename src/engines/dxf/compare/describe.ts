@@ -25,11 +25,11 @@ function measuresWith(decimals: number): Measures {
 const COARSE = measuresWith(LEAST_DECIMALS);
 
 /**
- * Rounds well within the tolerance: in inches, where a hole of 0.125 and one of 0.129 differ, neither may read 0.13 when
- * the row is about something else as well.
+ * Rounds within the tolerance: in inches, where a hole of 0.125 and one of 0.129 differ, neither may read 0.13 when the
+ * row is about something else as well.
  */
 export function measuresWithin(tolerance: number): Measures {
-  const decimals = tolerance > 0 ? Math.ceil(-Math.log10(tolerance / 3)) : LEAST_DECIMALS;
+  const decimals = tolerance > 0 ? Math.ceil(-Math.log10(tolerance)) : LEAST_DECIMALS;
   return measuresWith(clamp(decimals, LEAST_DECIMALS, MOST_DECIMALS));
 }
 

@@ -4,7 +4,7 @@ import { type DXFLayer, isDefpointsLayer } from '../model/tables';
 export type LayerNames = ReadonlySet<string> | readonly string[] | null;
 
 export interface DXFCompareOptions {
-  /** In Rev A's unit. */
+  /** In Rev A's unit. It holds for radii too. */
   tol?: number;
   /** When it names any, only these take part. Even when empty, it overrules layers being switched off. */
   comparedLayers?: LayerNames;
@@ -23,7 +23,11 @@ export interface DXFCompareOptions {
   respectLayerVisibility?: boolean;
 }
 
-const DEFAULT_TOLERANCE = 0.05;
+/**
+ * In millimetres, and in the units of a drawing that states none. Wide enough for what other programs round off on
+ * saving, and below any fit: wider than this, a hole that grew would pass as unchanged.
+ */
+export const DEFAULT_TOLERANCE = 0.002;
 const ANY_LAYER = '*';
 
 export function toleranceOf({ tol }: DXFCompareOptions): number {

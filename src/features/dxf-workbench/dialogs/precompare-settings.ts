@@ -31,8 +31,8 @@ export const compareSettingsSection = (): TemplateResult => html`
       ${numberField({
         id: 'dxf-pre-tol',
         label: `Vector Tolerance (${toleranceUnit()}):`,
-        min: 0.0001,
-        step: 0.01,
+        min: 0.00001,
+        step: 0.001,
         value: roundedTolerance(DXFState.compareTol),
         onChange: (compareTol) => compareTol > 0 && setDXFSettings({ compareTol }),
       })}

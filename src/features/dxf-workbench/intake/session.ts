@@ -21,6 +21,8 @@ export interface DXFSession {
   /** The slots whose text is in no file but the session's. */
   unsaved: Slot[];
   compareTol: number;
+  /** Somebody chose the tolerance. Not in sessions of version 1.1.0. */
+  isTolChosen?: boolean;
   alignmentMode: AlignmentMode;
   hiddenLayers: string[];
   frozenLayers: string[];
@@ -49,6 +51,7 @@ export function captureDXFSession(): DXFSession | null {
     rawB: storedText(parsedB),
     unsaved: SLOTS.filter((slot) => isUnsaved(drawingIn(slot))),
     compareTol,
+    isTolChosen: DXFState.chosenTol !== null,
     alignmentMode,
     hiddenLayers: [...DXFState.hiddenLayers],
     frozenLayers: [...DXFState.frozenLayers],
@@ -59,6 +62,9 @@ export function captureDXFSession(): DXFSession | null {
     ignoreDimensions: DXFState.ignoreDimensions,
   };
 }
+
+/** It was 0.05 mm, under which a hole could grow by a tenth unseen. */
+const isFormerDefault = (tolerance: number): boolean => Math.abs(tolerance / defaultTolerance() - 25) < 1e-6;
 
 /** Without a list of its own, a session leaves that switch as the drawings have it. */
 function restoreLayers({ hiddenLayers, frozenLayers, lockedLayers, comparedLayers }: Partial<DXFSession>): void {
@@ -85,8 +91,9 @@ export async function restoreDXFSession(session: Partial<DXFSession>, kept?: Slo
     if (drawing && !earlier.includes(drawing)) markUnsaved(drawing);
   }
   restoreLayers(session);
+  const { compareTol: stored = 0, isTolChosen = !isFormerDefault(stored) } = session;
   // The default is nobody's choice, and must not be handed on to the next pair as one.
-  const compareTol = session.compareTol === defaultTolerance() ? 0 : (session.compareTol ?? 0);
+  const compareTol = isTolChosen ? stored : 0;
   const { alignmentMode = 'origin' } = session;
   const { ignoreLockedLayers = false, ignoreText = false, ignoreDimensions = false } = session;
   setDXFSettings({ compareTol, alignmentMode, ignoreLockedLayers, ignoreText, ignoreDimensions });

@@ -88,7 +88,10 @@ function describeSettings(): string[] {
   if (!comparison) return [];
   const { tol = 0, offsetB } = comparison.options;
   const { unitName } = comparison.revA;
-  const tolerance = `Vector tolerance ${roundedTolerance(tol)}${unitName === 'unitless' ? '' : ` ${unitName}`}`;
+  const lengthOf = (length: number) => `${roundedTolerance(length)}${unitName === 'unitless' ? '' : ` ${unitName}`}`;
+  const tolerance =
+    `Vector tolerance ${lengthOf(tol)}: moves up to that, and diameters that changed by up to ${lengthOf(2 * tol)}, ` +
+    'are not listed';
   return offsetB?.dx || offsetB?.dy ? [tolerance, 'Rev B centred on Rev A'] : [tolerance];
 }
 

@@ -174,13 +174,14 @@ describe('units and registration', () => {
     ['a small part, which may be in inches', 4, null, 1],
     ['a larger one', 100, null, 0],
     ['a small part in millimetres', 4, 4, 0],
-  ])('judges a move of 0.04 on %s', (_, side, unit, listed) => {
+    ['a site in metres', 100, 6, 1],
+  ])('judges a move of 0.0015 on %s', (_, side, unit, listed) => {
     const withHoleAt = (x: number) =>
       dxfFile({
         header: unit === null ? undefined : `9=$INSUNITS 70=${unit}`,
         entities: [record('LINE', `11=${side}`), record('CIRCLE', `10=${x} 20=1 40=0.2`)],
       });
-    load(withHoleAt(1), withHoleAt(1.04));
+    load(withHoleAt(1), withHoleAt(1.0015));
     expect(currentEntityDiff()?.added).toHaveLength(listed);
   });
 

@@ -2,9 +2,11 @@ import type { Box } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
 import {
   comparisonUnit,
+  DEFAULT_TOLERANCE,
   type DXFEntityDiff,
   type DXFLayer,
   type DXFParser,
+  fromMillimetres,
   mayBeInInches,
   UNITS,
   type UnitKey,
@@ -76,15 +78,10 @@ interface DXFCompareState extends DXFSettings {
 
 export const DARK_BACKGROUND = '#0c1017';
 
-/** In drawing units or millimetres, whichever is finer: 0.05 inches would hide a moved hole. */
-const DEFAULT_TOLERANCE = 0.05;
-
 export const toleranceUnit = (): UnitKey => comparisonUnit(loadedDrawings());
 
-export function defaultTolerance(): number {
-  const { toMM } = UNITS[mayBeInInches(loadedDrawings()) ? 'in' : toleranceUnit()];
-  return DEFAULT_TOLERANCE / Math.max(1, toMM);
-}
+export const defaultTolerance = (): number =>
+  fromMillimetres(DEFAULT_TOLERANCE, mayBeInInches(loadedDrawings()) ? 'in' : toleranceUnit());
 
 const layersThat = (test: (layer: DXFLayer) => boolean): Set<string> =>
   new Set(loadedDrawings().flatMap(({ layers }) => [...layers.values()].filter(test).map(({ name }) => name)));

@@ -145,6 +145,7 @@ const SessionSchema = section({
       rawB: v.nullish(v.string(), null),
       unsaved: v.optional(v.array(v.picklist(SLOTS))),
       compareTol: v.optional(positive),
+      isTolChosen: v.optional(v.boolean()),
       alignmentMode: v.optional(v.picklist(['origin', 'center'])),
       hiddenLayers: layerNames,
       frozenLayers: layerNames,
