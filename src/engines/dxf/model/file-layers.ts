@@ -15,8 +15,10 @@ export function plottedLayers(drawing: DXFParser): Set<string> {
   const lists = new Set([drawing.entities]);
   for (const entities of lists) {
     for (const entity of entities) {
-      if (entity.invisible || drawing.layers.get(entity.layer)?.offInFile) continue;
-      plotted.add(entity.layer);
+      // What a block holds on layer "0" prints with the layer of its INSERT.
+      const isOnOwnLayer = entities === drawing.entities || entity.layer !== '0';
+      if (entity.invisible || (isOnOwnLayer && drawing.layers.get(entity.layer)?.offInFile)) continue;
+      if (isOnOwnLayer) plotted.add(entity.layer);
       const block = 'blockName' in entity && drawing._getBlock(entity.blockName);
       if (block) lists.add(block.entities);
     }

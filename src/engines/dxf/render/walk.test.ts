@@ -38,12 +38,12 @@ it('passes over what is invisible, and over all that an invisible insert holds',
   expect(leavesOf(drawingOf([insert('STATES'), insert('STATES', { invisible: true })], blocks))).toHaveLength(1);
 });
 
-it("hands an insert's layer and colour down only on request", () => {
+it("hands an insert's layer and colour down to what its block has on layer 0", () => {
   const blocks = { BAR: [bar, line(0, 0, 1, 1, 'OWN'), line(0, 0, 1, 1, 'DEFPOINTS')] };
   const drawing = drawingOf([insert('BAR', { layer: 'PARTS', color: 3 })], blocks);
   const styles = (options?: WalkOptions) =>
     leavesOf(drawing, options).map(({ style }) => `${style.layer} ${style.color}`);
-  expect(styles()).toEqual(['0 undefined', 'OWN undefined']);
-  expect(styles({ inheritLayerZero: true })).toEqual(['PARTS 3', 'OWN undefined']);
+  expect(styles()).toEqual(['PARTS 3', 'OWN undefined']);
+  expect(styles({ isLayerShown: (layer) => layer !== '0' })).toEqual(['PARTS 3', 'OWN undefined']);
   expect(styles({ isLayerShown: (layer) => layer !== 'PARTS' })).toEqual([]);
 });

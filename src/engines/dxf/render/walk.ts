@@ -22,15 +22,16 @@ export interface Placement {
 
 export interface PlacedEntity extends Placement {
   entity: LeafEntity;
-  /** The layer and colour to draw it by: the entity itself, unless it inherits them. */
+  /**
+   * The layer and colour to draw it by. Block contents on layer "0" take the layer of their INSERT, and its ACI colour
+   * when they have no colour.
+   */
   style: EntityStyle;
 }
 
 export interface WalkOptions {
   /** Asked for references and their contents alike. DEFPOINTS is never shown. */
   isLayerShown?: (layer: string) => boolean;
-  /** Block contents on layer "0" take the layer of their INSERT, and its ACI colour when they have no colour. */
-  inheritLayerZero?: boolean;
   /** Top-level entities and blocks that lie wholly outside this box of the drawing are passed over. */
   window?: Box;
 }
@@ -99,11 +100,10 @@ export class BlockWalker {
   private enterInsert(insert: InsertEntity, scope: Scope, visit: EntityVisitor): void {
     const block = this.blocks._getBlock(insert.blockName);
     if (!block) return;
-    const { window, inheritLayerZero } = this.options;
+    const { window } = this.options;
     const localBox = window && blockBox(insert.blockName, this.blocks);
     const inDimension = scope.inDimension || isDimensionBlockName(insert.blockName);
-    const layer = inheritedStyle(insert, scope).layer;
-    const inherited = inheritLayerZero ? { layer, color: insert.color || scope.inherited?.color } : undefined;
+    const inherited = { layer: inheritedStyle(insert, scope).layer, color: insert.color || scope.inherited?.color };
     for (const placement of insertPlacements(insert, block)) {
       if (this.recordsLeft-- <= 0) return;
       const matrix = multiply(scope.matrix, placement);

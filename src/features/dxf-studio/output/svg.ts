@@ -45,7 +45,7 @@ function entityElements(drawing: DXFParser, { isLayerShown, colorOf }: SVGLook):
     const toSheet = multiply(Y_DOWN, matrix);
     for (const element of elementsOf(entity, toSheet, colorOf(style), labelHeight)) elements.push(element);
   };
-  const walker = new BlockWalker(drawing, { isLayerShown, inheritLayerZero: true });
+  const walker = new BlockWalker(drawing, { isLayerShown });
   for (const entity of drawing.entities) walker.walk(entity, add);
   return elements;
 }

@@ -127,7 +127,6 @@ export class EntityPainter {
     };
     this.walker = new BlockWalker(drawing, {
       isLayerShown: isLayerVisible,
-      inheritLayerZero: true,
       // In a 3D view anything may rise into sight.
       window: this.is3D
         ? undefined

@@ -32,7 +32,7 @@ function layersDrawnBy(changed: readonly DXFEntity[], drawing: DXFParser): Set<s
   const layers = new Set(changed.map(({ layer }) => layer));
   const walker = new BlockWalker(drawing);
   for (const entity of changed) {
-    walker.walk(entity, (placed) => isChangedPart(entity, placed) && layers.add(placed.entity.layer));
+    walker.walk(entity, (placed) => isChangedPart(entity, placed) && layers.add(placed.style.layer));
   }
   return layers;
 }
