@@ -20,12 +20,18 @@ const TRANSLITERATIONS = new Map([
 
 const isControl = (character: string): boolean => character < ' ' || character === '\x7f';
 
-/** One line, with the engineering symbols that CAD fonts lack spelled out. Letters of any script stay. */
+/** One line, with the engineering symbols that plain fonts lack spelled out. Letters of any script stay. */
 export function sanitizeAsciiDXFText(text?: string | number | null): string {
   return String(text ?? '')
     .replace(/[\r\n]+/g, ' ')
     .replace(/[^ -~]/g, (character) => TRANSLITERATIONS.get(character) ?? (isControl(character) ? '' : character));
 }
+
+/** One line as it was typed. Only the signs that every CAD font has under a code are written as such. */
+export const singleLine = (text?: string | null): string =>
+  String(text ?? '')
+    .replace(/[\r\n]+/g, ' ')
+    .replace(/[⌀°±\p{Cc}]/gu, (character) => TRANSLITERATIONS.get(character) ?? '');
 
 export const decodeUnicodeEscapes = (text: string): string =>
   text.replace(/\\U\+([\da-f]{4})/gi, (_sequence, digits: string) => String.fromCharCode(Number.parseInt(digits, 16)));

@@ -6,7 +6,7 @@ import { createLayer } from '../model/layers';
 import { ACI } from '../model/palettes';
 import { CONTINUOUS, type DXFLayer } from '../model/tables';
 import { type DrawingUnit, isUnitKey, UNITS } from '../model/units';
-import { sanitizeAsciiDXFText } from '../text/escape';
+import { singleLine } from '../text/escape';
 import { writeDocument } from './document';
 import { ANGLE_DECIMALS, LENGTH_DECIMALS } from './pair-writer';
 
@@ -157,7 +157,7 @@ export class DXFWriter implements Box {
     layer = 'TEXT',
     color: Color = null,
   ): void {
-    const text = sanitizeAsciiDXFText(wording).trim();
+    const text = singleLine(wording).trim();
     if (!text) return;
     const anchor = this.place([x, y]);
     const rotation = roundTo(rotationDegrees, ANGLE_DECIMALS);

@@ -27,14 +27,17 @@ describe('saving a drawing that was read', () => {
     expect([...saved.blocks.keys()]).not.toContain('Missing');
   });
 
-  it.each(['{braces} ⌀10 45°', 'C:\\Parts\\new\\Old', 'x^2 a^I'])('hands on %s as it was typed', (typed) => {
-    const drawing = drawingOf({ entities: [record('TEXT', '1=Note')] });
-    Object.assign(drawing.entities[0], { text: typed });
-    const text = drawing.toDXFString();
-    expect(read(text).entities).toMatchObject([{ text: typed }]);
-    const shown = typed.replace('⌀', '%%c').replace('°', '%%d').replaceAll('^', '^ ');
-    expect(readWithEzdxf(text).entities).toMatchObject([{ text: shown }]);
-  });
+  it.each(['{braces} ⌀10 45°', '2·12 kN ≤ 3 µm, 50 Ω → ✓', 'C:\\Parts\\new\\Old', 'x^2 a^I'])(
+    'hands on %s as it was typed',
+    (typed) => {
+      const drawing = drawingOf({ entities: [record('TEXT', '1=Note')] });
+      Object.assign(drawing.entities[0], { text: typed });
+      const text = drawing.toDXFString();
+      expect(read(text).entities).toMatchObject([{ text: typed }]);
+      const shown = typed.replace('⌀', '%%c').replace('°', '%%d').replaceAll('^', '^ ');
+      expect(readWithEzdxf(text).entities).toMatchObject([{ text: shown }]);
+    },
+  );
 
   it('writes the diameter sign of a paragraph as the code that every font knows', () => {
     const drawing = drawingOf({ entities: [record('MTEXT', '1=Note')] });

@@ -5,7 +5,7 @@ import { DEFAULT_TEXT_HEIGHT, DEFAULT_WIDTH_FACTOR, type TextEntity, type Vertex
 import { ATTACHMENT_COLUMNS, ATTACHMENT_ROWS, LINE_SPACING_UNIT, TextAlign, VERTICAL_MODES } from '../model/format';
 import { findStyle, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText, uneditedValue } from '../text/clean';
-import { escapeFormatting, sanitizeAsciiDXFText } from '../text/escape';
+import { escapeFormatting, singleLine } from '../text/escape';
 import { extractMTextFormatting } from '../text/mtext-codes';
 import { type Destination, startEntity, startShape } from './entity-start';
 
@@ -16,13 +16,13 @@ export const styleNameOf = (text: TextEntity): string => text.textStyle || STAND
 
 /** For the text of a dimension, in which codes count as they do in several lines. */
 export function formattedValue(text: string): string {
-  const value = sanitizeAsciiDXFText(text);
+  const value = singleLine(text);
   const escaped = escapeFormatting(value);
   return cleanDXFText(escaped) === cleanDXFText(value) ? value : escaped;
 }
 
 /** Backslashes and braces stand for themselves; a caret starts a code. */
-const singleLineValue = (text: string): string => sanitizeAsciiDXFText(text).replaceAll('^', '^ ');
+const singleLineValue = (text: string): string => singleLine(text).replaceAll('^', '^ ');
 
 interface Alignment {
   horizontal: number;
