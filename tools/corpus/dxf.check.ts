@@ -37,7 +37,7 @@ const EXTENTS_TOLERANCE = 0.005;
 const MAX_LEAN = 0.001;
 
 /** Types that are left out or shortened on reading, so that no other program can agree on the extents. */
-const UNMEASURED_TYPES = ['TOLERANCE', 'ACAD_TABLE', 'ARC_DIMENSION', 'IMAGE', 'MESH', 'RAY', 'XLINE'];
+const UNMEASURED_TYPES = ['TOLERANCE', 'ARC_DIMENSION', 'IMAGE', 'MESH', 'RAY', 'XLINE'];
 
 /** What the file holds that reading does not take into account. */
 function unmeasuredContent(bytes: Uint8Array): string[] {

@@ -1,6 +1,8 @@
 import type { DXFEntity } from '../model/entities';
-import type { DXFBlock } from '../model/tables';
+import { type DXFBlock, isAnonymousBlockName } from '../model/tables';
 import { type Reference, type Scope, scaleAndOffsetEnt } from './normalize';
+
+export const comparedBlockName = (name: string): string => (isAnonymousBlockName(name) ? '*' : name.toUpperCase());
 
 /** A record of a block that takes part in a comparison. */
 export interface BlockRecord {

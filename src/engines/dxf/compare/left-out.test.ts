@@ -2,19 +2,16 @@ import { describe, expect, it } from 'vitest';
 import { block, drawingOf, dxfFile, type FileParts, record } from '../fixtures/dxf-text';
 import { DXFParser } from '../model/drawing';
 import { plottedLayers } from '../model/file-layers';
-import { describeLeftOut } from '../model/left-out';
+import { describeLeftOut, describeNotSaved } from '../model/left-out';
+import { compareDXFEntities } from './compare';
 import { findUnseenChanges } from './left-out';
 
 const PART = [1, 2, 3].map((y) => record('LINE', `10=0 20=${y} 11=5 21=${y}`));
 const label = (text: string, groups = '8=0') => record('TEXT', `10=1 20=1 40=2 1=${text}`, groups);
 const withPart = ({ entities = [], blocks }: FileParts) => drawingOf({ entities: [...PART, ...entities], blocks });
-const table = (name: string, handle: string, cell: string): FileParts => ({
-  blocks: [block(name, label(cell))],
-  entities: [record('ACAD_TABLE', `5=${handle} 330=${handle}F 2=${name} 10=0 20=0`)],
-});
 
 it.each<[string, (value: string) => FileParts]>([
-  ['ACAD_TABLE', (value) => table('*T1', 'A', value)],
+  ['ACAD_TABLE', (value) => ({ entities: [record('ACAD_TABLE', `10=0 20=0 1=${value}`)] })],
   ['TOLERANCE', (value) => ({ blocks: [block('FRAME', record('TOLERANCE', `1=${value}`))] })],
   ['invisible ATTRIB', (value) => ({ entities: [record('ATTRIB', `70=1 1=${value}`), record('SEQEND')] })],
   ['invisible ATTRIB', (value) => ({ entities: [record('ATTRIB', `70=1 1= 101=Embedded 1=${value}`)] })],
@@ -82,7 +79,27 @@ it.each([
 });
 
 it('takes new handles and block numbers for no change', () => {
-  expect(findUnseenChanges(withPart(table('*T1', 'A', 'M6')), withPart(table('*T7', 'B', 'M6')))).toEqual([]);
+  const dimension = (name: string, handle: string): FileParts => ({
+    blocks: [block(name, label('M6'))],
+    entities: [record('ARC_DIMENSION', `5=${handle} 330=${handle}F 2=${name} 10=0 20=0`)],
+  });
+  expect(findUnseenChanges(withPart(dimension('*D1', 'A')), withPart(dimension('*D7', 'B')))).toEqual([]);
+});
+
+it('shows, compares and saves a table by the block that holds its picture, whatever its number', () => {
+  const withTable = (name: string, cell: string) =>
+    withPart({
+      blocks: [block(name, label(cell))],
+      entities: [record('ACAD_TABLE', `2=${name} 10=20 20=9 11=0 21=1 41=0.06 70=3 1=${cell}`)],
+    });
+  const [revA, renumbered, changed] = [withTable('*T1', 'M6'), withTable('*T7', 'M6'), withTable('*T1', 'M8')];
+  expect(revA.entities.at(-1)).toMatchObject({ type: 'INSERT', x: 20, y: 9, rotation: 90, scaleX: 1 });
+  expect(describeNotSaved(revA.leftOut)).toBe('tables (saved as blocks)');
+  for (const same of [renumbered, new DXFParser(revA.toDXFString()).parse()]) {
+    expect(compareDXFEntities(revA, same).added).toEqual([]);
+    expect(findUnseenChanges(revA, same)).toEqual([]);
+  }
+  expect(compareDXFEntities(revA, changed).modifiedPairs[0].summary).toMatch(/"M6".* → .*"M8"/);
 });
 
 it('notices a solid whose body is kept apart from it', () => {

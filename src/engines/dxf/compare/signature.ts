@@ -11,7 +11,7 @@ import {
   type Vertex,
 } from '../model/entities';
 import type { DXFBlock } from '../model/tables';
-import { blockRecords } from './block-records';
+import { blockRecords, comparedBlockName } from './block-records';
 import { blockScope, type Reference, type Scope } from './normalize';
 import { definingPoints } from './same-shape';
 import { hatchLoops } from './segments';
@@ -114,7 +114,7 @@ export class SignatureWriter {
 
   private insert(insert: InsertEntity, scope: Scope): void {
     const { array } = insert;
-    this.word(insert.blockName.toUpperCase()).whole(this.digests.of(insert, blockScope(insert, scope)));
+    this.word(comparedBlockName(insert.blockName)).whole(this.digests.of(insert, blockScope(insert, scope)));
     this.point(insert.x, insert.y).fine(insert.rotation);
     this.fine(insert.scaleX || 1).fine(insert.scaleY || 1);
     this.flag(array !== undefined);

@@ -3,7 +3,7 @@ import { scaling, transformBox, transformPoint } from '#core/matrix';
 import { blockBox } from '../geometry/entity-box';
 import { insertMatrix } from '../geometry/insert';
 import type { DimensionEntity, DXFEntity, InsertEntity } from '../model/entities';
-import { blockRecords } from './block-records';
+import { blockRecords, comparedBlockName } from './block-records';
 import { blockScope, type Reference, type Scope } from './normalize';
 import {
   isNear,
@@ -78,7 +78,7 @@ export class ToleranceJudge {
       case 'INSERT':
         return (
           b.type === a.type &&
-          a.blockName.toUpperCase() === b.blockName.toUpperCase() &&
+          comparedBlockName(a.blockName) === comparedBlockName(b.blockName) &&
           this.samePlacement(a, b, scopes) &&
           this.sameBlocks(a, b, scopes)
         );

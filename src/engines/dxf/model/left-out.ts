@@ -7,7 +7,7 @@ export interface UnreadRecord {
   /** Its type word, or what it is where only a part of it is lost. */
   kind: string;
   fingerprint: number;
-  /** The block that holds its picture, as for a table. */
+  /** The block that holds its picture, as for an arc dimension. */
   blockName: string;
 }
 
@@ -18,6 +18,7 @@ export const Simplified = {
   drawOrder: 'draw order',
   attributes: 'block attributes (saved as text)',
   dimensionStyles: 'dimension and leader styles',
+  tables: 'tables (saved as blocks)',
   multileaders: 'multileaders (saved in pieces)',
   constructionLines: 'construction lines (saved short)',
   wipeouts: 'wipeouts (saved as outlines)',
@@ -74,7 +75,7 @@ export function unreadByKind({ unread }: LeftOut): Map<string, UnreadRecord[]> {
 const listed = (names: readonly string[]): string =>
   [...names.slice(0, MAX_NAMED_KINDS), ...(names.length > MAX_NAMED_KINDS ? ['…'] : [])].join(', ');
 
-/** "3 ACAD_TABLE, 21 entities on other layouts"; empty when the whole file was read. */
+/** "3 TOLERANCE, 21 entities on other layouts"; empty when the whole file was read. */
 export function describeLeftOut(leftOut: LeftOut, maxKinds = MAX_NAMED_KINDS): string {
   const kinds = [...unreadByKind(leftOut)].map(([kind, records]) => `${records.length} ${kind}`);
   const parts = kinds.slice(0, maxKinds);

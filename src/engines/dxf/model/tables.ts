@@ -92,6 +92,9 @@ export const findStyle = (styles: ReadonlyMap<string, DXFTextStyle>, name: strin
 
 export const isDimensionBlockName = (name: string): boolean => /^\*d/i.test(name);
 
+/** What a CAD program made up for a table, a dimension or a group, and may number anew at every save. */
+export const isAnonymousBlockName = (name: string): boolean => /^\*[a-z]\d*$/i.test(name);
+
 export function freeDimensionBlockName(blocks: ReadonlyMap<string, DXFBlock>): string {
   let serial = blocks.size;
   while (findBlock(blocks, `*D${serial}`)) serial++;

@@ -1,3 +1,4 @@
+import { toDegrees } from '#core/geometry';
 import { trueColorToHex } from '../model/colors';
 import type { DXFEntity, GroupPair, Vertex } from '../model/entities';
 import { COMMENT, STAND_IN } from '../model/format';
@@ -52,6 +53,8 @@ export const layerOf = (record: RecordCursor): string => record.name(8) || '0';
  * are never affected.
  */
 export const isMirrored = (record: RecordCursor): boolean => record.number(230, 1) < -0.5;
+
+export const headingOf = ([dx, dy]: Vertex): number => toDegrees(Math.atan2(dy, dx));
 
 /** Never answers a negative zero. */
 export const negatedIf = (negate: boolean, value: number): number => (negate ? 0 - value : value);

@@ -18,6 +18,7 @@ import {
   readLine,
   readPoint,
   readSolid,
+  readTable,
 } from './shapes';
 import { noteSimplified } from './simplified';
 import { readAttribute, readMText, readText, type TextStyles } from './texts';
@@ -46,6 +47,7 @@ const READERS = new Map<string, EntityReader>([
   ['HATCH', readHatch],
   ['POINT', readPoint],
   ['INSERT', readInsert],
+  ['ACAD_TABLE', readTable],
   ['DIMENSION', readDimension],
   ['TEXT', readText],
   ['ATTRIB', readAttribute],
@@ -85,7 +87,8 @@ function lostContent(record: RecordCursor, reader: EntityReader | undefined, inB
 
 /** Appends what the entity under the cursor gives to `list` and moves past it. */
 export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEntity[], inBlock: boolean): void {
-  noteSimplified(record, drawing.leftOut);
+  const isBareTable = record.type === 'ACAD_TABLE' && !drawing._getBlock(record.name(2))?.entities.length;
+  if (!isBareTable) noteSimplified(record, drawing.leftOut);
   record.hasMisreadPlace = false;
   if (record.type === 'POLYLINE') {
     const polyline = readPolylineSequence(record);
@@ -95,7 +98,7 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
     list.push(polyline);
     return;
   }
-  const reader = READERS.get(record.type);
+  const reader = isBareTable ? undefined : READERS.get(record.type);
   const lost = lostContent(record, reader, inBlock);
   if (lost) noteUnread(record, drawing.leftOut, lost);
   let read: ReturnType<EntityReader>;

@@ -1,8 +1,9 @@
 import { toDegrees } from '#core/geometry';
 import type { DXFEntity, Vertex } from '../model/entities';
+import { headingOf } from './common';
 import { leaderThrough } from './polylines';
 import type { RecordCursor } from './records';
-import { headingOf, type Paragraph, paragraphText, readFlatMultileader, type TextStyles } from './texts';
+import { type Paragraph, paragraphText, readFlatMultileader, type TextStyles } from './texts';
 
 // A multileader nests three levels, each reusing the same codes. These groups open and close them.
 const CONTEXT_START = 300;

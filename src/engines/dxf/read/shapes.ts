@@ -13,6 +13,7 @@ import { isDefpointsLayer } from '../model/tables';
 import {
   elevationOf,
   endAngleAfter,
+  headingOf,
   isMirrored,
   isStandIn,
   layerOf,
@@ -158,6 +159,19 @@ export function readPoint(record: RecordCursor): PointEntity | undefined {
   const layer = layerOf(record);
   if (isDefpointsLayer(layer)) return undefined;
   return raised(record, styled(record, { type: 'POINT', layer, x: record.number(10), y: record.number(20) }), false);
+}
+
+/** The block that a table names holds its picture. Its own groups 41 and 70 are no scale and no columns. */
+export function readTable(record: RecordCursor): InsertEntity {
+  const [x, y] = record.point(10);
+  const rotation = headingOf(record.point(11));
+  const blockName = record.name(2);
+  const table = styled<InsertEntity>(record, {
+    type: 'INSERT',
+    layer: layerOf(record),
+    ...{ blockName, x, y, scaleX: 1, scaleY: 1, rotation },
+  });
+  return raised(record, table);
 }
 
 export function readInsert(record: RecordCursor): InsertEntity | undefined {

@@ -39,6 +39,7 @@ const LOSSES = new Map<string, [Simplified, Test][]>(
     ATTDEF: [[Simplified.attributes, always]],
     RAY: [[Simplified.constructionLines, always]],
     XLINE: [[Simplified.constructionLines, always]],
+    ACAD_TABLE: [[Simplified.tables, always]],
     WIPEOUT: [[Simplified.wipeouts, always]],
     MLEADER: [[Simplified.multileaders, always]],
     MULTILEADER: [[Simplified.multileaders, always]],

@@ -1,4 +1,4 @@
-import { clamp, toDegrees } from '#core/geometry';
+import { clamp } from '#core/geometry';
 import {
   DEFAULT_TEXT_HEIGHT,
   DEFAULT_WIDTH_FACTOR,
@@ -18,7 +18,17 @@ import { type DXFTextStyle, findStyle, STANDARD_STYLE } from '../model/tables';
 import { textAsRead } from '../text/clean';
 import { isGdtFont } from '../text/gdt-font';
 import { extractMTextFormatting } from '../text/mtext-codes';
-import { carry, type Defaults, isMirrored, layerOf, negatedIf, planarPoint, raised, withOwnStyle } from './common';
+import {
+  carry,
+  type Defaults,
+  headingOf,
+  isMirrored,
+  layerOf,
+  negatedIf,
+  planarPoint,
+  raised,
+  withOwnStyle,
+} from './common';
 import { leaderThrough } from './polylines';
 import type { RecordCursor } from './records';
 
@@ -46,8 +56,6 @@ export interface Paragraph {
   attachment: number;
   boxWidth: number;
 }
-
-export const headingOf = ([dx, dy]: Vertex): number => toDegrees(Math.atan2(dy, dx));
 
 /** A text at the origin, left-aligned on its baseline. Its height is 0 while neither record nor style gives one. */
 function startText(

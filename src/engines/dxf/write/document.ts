@@ -1,5 +1,6 @@
 import { parseDecimal } from '#core/numbers';
 import { CARRIED_VARIABLES, COMMENT, STAND_IN } from '../model/format';
+import { isAnonymousBlockName } from '../model/tables';
 import { gatherContents, type WritableDrawing, type WrittenBlock } from './contents';
 import { writeEntity } from './entities';
 import { type Destination, startEntity } from './entity-start';
@@ -43,7 +44,7 @@ function writeBlock(to: Destination, block: WrittenBlock): void {
   const { name } = block;
   const out = startEntity(to, 'BLOCK', { layer: '0' }).subclass('AcDbBlockBegin');
   if (block.isStandIn) out.text(COMMENT, STAND_IN);
-  out.text(2, name).whole(70, /^\*[a-z]\d*$/i.test(name) ? ANONYMOUS_BLOCK : 0);
+  out.text(2, name).whole(70, isAnonymousBlockName(name) ? ANONYMOUS_BLOCK : 0);
   out.point(10, [block.baseX, block.baseY]).text(3, name).text(1, '');
   for (const entity of block.entities) writeEntity(to, entity);
   startEntity(to, 'ENDBLK', { layer: '0' }).subclass('AcDbBlockEnd');

@@ -86,17 +86,14 @@ describe('difference list', () => {
     expect(canvasPointOf({ x: 300, y: 40 })).toEqual({ x: canvasSize().width / 2, y: canvasSize().height / 2 });
   });
 
-  it('has a changed table although no entity differs, for as long as that pair is open', () => {
-    const withTable = (cell: string) => ({
-      blocks: [block('*T1', record('TEXT', `40=2 1=${cell}`))],
-      entities: [record('CIRCLE', '40=2'), record('ACAD_TABLE', '2=*T1')],
-    });
-    loadDrawing('A', withTable('M6'));
+  it('has a changed tolerance frame although no entity differs, for as long as that pair is open', () => {
+    const withFrame = (value: string) => ({ entities: [record('CIRCLE', '40=2'), record('TOLERANCE', `1=${value}`)] });
+    loadDrawing('A', withFrame('0.1'));
     expect(currentUnseenChanges()).toEqual([]);
-    loadDrawing('B', withTable('M8'));
+    loadDrawing('B', withFrame('0.2'));
     expect(currentEntityDiff()).toMatchObject({ added: [], removed: [] });
-    expect(currentUnseenChanges()).toEqual([{ kind: 'ACAD_TABLE', countA: 1, countB: 1 }]);
-    loadDrawing('B', withTable('M6'));
+    expect(currentUnseenChanges()).toEqual([{ kind: 'TOLERANCE', countA: 1, countB: 1 }]);
+    loadDrawing('B', withFrame('0.1'));
     expect(currentUnseenChanges()).toEqual([]);
   });
 });
