@@ -143,10 +143,20 @@ interface PathFields extends EntityBase {
   nurbs?: Nurbs;
 }
 
+/** Of a leader, as its file has it. */
+export interface ArrowHead {
+  /** In drawing units. */
+  size: number;
+  /** The block that it is drawn with; empty for a filled arrow. */
+  blockName: string;
+}
+
 export interface PolylineEntity extends PathFields {
   type: 'LWPOLYLINE';
   /** Drawn with an arrow head at the first point. */
   isLeader?: boolean;
+  /** Saved, but not drawn so. A leader drawn here has none. */
+  arrowHead?: ArrowHead;
   /** Splines read from a file are polylines with this flag; test with `isSplinePath`. */
   isSpline?: boolean;
   is3DFace?: boolean;

@@ -109,8 +109,11 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
       noteMisplaced(drawing.leftOut, record.type, JSON.stringify(read));
       read = undefined;
     }
-    if (Array.isArray(read)) for (const part of read) list.push(part);
-    else if (read) list.push(read);
+    const parts = Array.isArray(read) ? read : [read];
+    for (const part of parts) {
+      if (part?.type === 'LWPOLYLINE' && part.isLeader) part.arrowHead = drawing.arrowHeads.of(record);
+      if (part) list.push(part);
+    }
     // Even a type that cannot be read puts its layer on the list.
     const layer = layerOf(record);
     if (!drawing.layers.has(layer) && (read || record.type !== 'HATCH')) drawing._ensureLayer(layer);

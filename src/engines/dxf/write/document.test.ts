@@ -123,6 +123,24 @@ describe('saving a drawing that was read', () => {
     expect(describeNotSaved(read(original).leftOut)).toBe('');
   });
 
+  it('keeps the size and kind of the arrow heads of leaders, from their style and what overrides it', () => {
+    const override = '1001=ACAD 1000=DSTYLE 1002={ 1070=41 1040=0.5 1070=341 1005=B2 1002=}';
+    const drawing = drawingOf({
+      tables: [
+        record('DIMSTYLE', '105=D1 2=NOTES 40=4 41=2.5 341=B1'),
+        record('BLOCK_RECORD', '5=B1 2=_DOT'),
+        record('BLOCK_RECORD', '5=B2 2=_OPEN'),
+      ],
+      blocks: [block('_DOT', record('CIRCLE', '40=1')), block('_OPEN', record('LINE', '11=-1 21=1'))],
+      entities: ['', override].map((more) => record('LEADER', `3=Notes 10=0 20=0 10=9 20=9 ${more}`.trim())),
+    });
+    const heads = [{ arrowHead: { size: 10, blockName: '_DOT' } }, { arrowHead: { size: 2, blockName: '_OPEN' } }];
+    expect(drawing.entities).toMatchObject(heads);
+    const saved = drawing.toDXFString();
+    expect(read(saved).entities).toMatchObject(heads);
+    expect(readWithEzdxf(saved).problems).toEqual([]);
+  });
+
   it('names what it cannot keep', () => {
     const entities = [
       ...['IMAGE', 'MESH', 'BODY', 'REGION', 'OLE2FRAME'].map((type) => record(type)),

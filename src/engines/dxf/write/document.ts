@@ -75,7 +75,8 @@ export function writeDocument(drawing: WritableDrawing): string {
     name: block.name,
     handle: out.newHandle(),
   }));
-  const inside = (owner: string): Destination => ({ ...contents, out, owner });
+  const blockHandles = new Map(blockRecords.map(({ name, handle }) => [name.toUpperCase(), handle]));
+  const inside = (owner: string): Destination => ({ ...contents, out, owner, blockHandles });
 
   out.section('TABLES', () => writeTables(out, drawing, contents, { blockRecords, plotStyle }));
   out.section('BLOCKS', () => {

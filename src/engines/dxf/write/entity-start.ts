@@ -15,6 +15,8 @@ export interface Destination {
   /** The names of the blocks made up for dimensions that have none. */
   standIns: ReadonlyMap<DimensionEntity, string>;
   dimensionDecimals: number;
+  /** By upper-case block name. */
+  blockHandles: ReadonlyMap<string, string>;
 }
 
 export function writeTrueColor(

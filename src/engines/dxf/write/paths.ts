@@ -1,8 +1,15 @@
 import { arcVerticesOf, hasBulge, MIN_BULGE } from '../geometry/arcs';
 import { spatialVertices } from '../geometry/heights';
 import { type Curve, exactCurve, FIT_DEGREE, smoothedCurve } from '../geometry/spline';
-import { bulgeAt, type PathEntity, type PolylineEntity, type Vertex, type Vertex3D } from '../model/entities';
-import { COMMENT, DRAWN_DIMENSION_STYLE, PolylineFlag, STAND_IN } from '../model/format';
+import {
+  type ArrowHead,
+  bulgeAt,
+  type PathEntity,
+  type PolylineEntity,
+  type Vertex,
+  type Vertex3D,
+} from '../model/entities';
+import { COMMENT, DimensionVariable, DRAWN_DIMENSION_STYLE, PolylineFlag, STAND_IN } from '../model/format';
 import { type Destination, startEntity, startShape } from './entity-start';
 
 const SplineFlag = { closed: 1, rational: 4, planar: 8 } as const;
@@ -66,10 +73,20 @@ function writeSpatial(to: Destination, path: PolylineEntity, vertices: readonly 
   startEntity(inside, 'SEQEND', { layer });
 }
 
+/** As what sets this leader apart from its dimension style. */
+function writeArrowHead({ out, blockHandles }: Destination, { size, blockName }: ArrowHead): void {
+  out.verbatim(1001, 'ACAD').verbatim(1000, 'DSTYLE').verbatim(1002, '{');
+  out.whole(1070, DimensionVariable.arrowSize).real(1040, size);
+  const block = blockHandles.get(blockName.toUpperCase());
+  if (block) out.whole(1070, DimensionVariable.leaderArrow).verbatim(1005, block);
+  out.verbatim(1002, '}');
+}
+
 function writeLeader(to: Destination, leader: PolylineEntity): void {
   const out = startEntity(to, 'LEADER', leader).subclass('AcDbLeader').text(3, DRAWN_DIMENSION_STYLE);
   out.groups(leader.carried).whole(73, NO_ANNOTATION).whole(75, false).whole(76, leader.points.length);
   for (const vertex of leader.points) out.point(10, vertex, leader.elevation);
+  if (leader.arrowHead) writeArrowHead(to, leader.arrowHead);
 }
 
 function writeLightweight(to: Destination, path: PolylineEntity): void {
