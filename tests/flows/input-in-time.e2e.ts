@@ -143,15 +143,11 @@ test('a slip in a text that no field has taken does not delete the text before',
   await studio.chooseTool('text');
   await studio.click({ x: 100, y: 300 });
   await page.keyboard.type('10.5');
-  for (const place of [
-    { x: 300, y: 500 },
-    { x: 105, y: 305 },
-  ]) {
-    await studio.click(place);
-    await page.keyboard.type('11.65');
-    for (const _ of '65') await page.keyboard.press('Backspace');
-    expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ text: '10.5' }]);
-  }
+  await page.keyboard.press('Control+Enter');
+  await studio.click({ x: 105, y: 305 });
+  await page.keyboard.type('11.65');
+  for (const _ of '65') await page.keyboard.press('Backspace');
+  expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ text: '10.5' }]);
   // Shortcuts may follow one another as closely as letters.
   await page.keyboard.type('qv');
   expect(await page.evaluate(() => window.QE.E.tool)).toBe('select');

@@ -3,14 +3,12 @@
  * twice, and none is missed because it came before the move that would have given the overlay the pointer.
  */
 import { oncePerFrame } from '#platform/scheduling';
-import { notePressUnanswered } from '#ui/held-input';
 import { QVNotePreview } from '#ui/note-card';
 import { findNoteNearPoint } from '../annotations/notes';
 import { commitInlineEditor } from '../document/inline-editor';
 import { currentDocument } from '../document/state';
 import { reportError } from '../document/status';
 import { overlayCanvas, pageCanvas, pagePointOf, pageWrap, textLayer } from '../view/page-layers';
-import { isTextTool } from './catalog';
 import { commentToEdit, editComment } from './comments';
 import { moveEraserRing } from './eraser';
 import type { Gesture, PagePointer, ToolHandler } from './handler';
@@ -45,15 +43,6 @@ export function abortGesture(): void {
   aborted?.abort?.();
 }
 
-/** A press that ends an edit with a text tool does not begin the next one. */
-function pressEndsEdit(): boolean {
-  const before = currentDocument().ann;
-  commitInlineEditor();
-  if (!isTextTool(activeTool()) || currentDocument().ann === before) return false;
-  notePressUnanswered();
-  return true;
-}
-
 function onPress(event: PointerEvent): void {
   if (isOnPage(event)) press(event);
 }
@@ -66,7 +55,8 @@ export function press(event: PointerEvent): void {
   const pointer = pointerOf(event);
   if (event.button === MIDDLE_BUTTON) {
     gesture = beginPan(pointer);
-  } else if (event.button === PRIMARY_BUTTON && (activeTool() === 'hand' || !pressEndsEdit())) {
+  } else if (event.button === PRIMARY_BUTTON) {
+    if (activeTool() !== 'hand') commitInlineEditor();
     reportingFailure(handler().click?.(pointer));
     gesture = handler().press?.(pointer);
   }

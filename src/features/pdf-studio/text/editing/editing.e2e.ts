@@ -42,6 +42,31 @@ test('the page’s own text is replaced in its own colour, and turned text is le
   expect(await records(page), 'a look at the text took no step').toEqual([]);
 });
 
+test('values are changed one after the other, each with a click and without a pause', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('plate.pdf', 1, (document) => {
+      for (const i of [1, 2, 3, 4]) document.getPage(0).drawText(`${i}0.5`, { x: 100, y: 592 - 40 * i, size: 12 });
+    }),
+  );
+  await textArrived(page);
+  const texts = async () => (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
+  await studio.chooseTool('edittext');
+  for (const i of [1, 2, 3, 4]) {
+    await studio.click(at(110, 196 + 40 * i));
+    await page.keyboard.type(`${i}0.75`);
+  }
+  await page.keyboard.press('Enter');
+  await expect.poll(texts).toEqual(['10.75', '20.75', '30.75', '40.75']);
+  await studio.chooseTool('text');
+  for (const i of [1, 2, 3]) {
+    await studio.click(at(300, 196 + 60 * i));
+    await page.keyboard.type(`NOTE ${i}`);
+  }
+  await studio.chooseTool('select');
+  expect((await texts()).slice(4)).toEqual(['NOTE 1', 'NOTE 2', 'NOTE 3']);
+});
+
 test('undo leaves an earlier edit as a closer look at its letters has set it', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);
