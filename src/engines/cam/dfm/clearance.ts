@@ -1,21 +1,21 @@
 import { distance, lerp, type Point, padBox } from '#core/geometry';
 import { endGaps, type Gap, segmentsCross, shorterGap } from '../geometry/distance';
-import { Conductors } from './conductors';
+import type { Conductors } from './conductors';
 import { type Copper, endsOn, gapToPad, inInches, type Pad, type Trace } from './copper';
-import { belowRuleText, breaksRule, type DFMViolation, measuredAt, SLACK_MILS } from './violations';
+import { belowRuleText, breaksRule, type DFMViolation, measuredAt, type Rule, SLACK_MILS } from './violations';
 
 /** What is reported for a trace that runs into a pad. */
 const TOUCHING_MILS = 0.1;
-/** Ends closer than this are joined. */
-const JOINED_MILS = 1;
+/** Pads closer than this are stacked in one place. */
+const STACKED_MILS = 1;
 
-function clearanceAlert(other: 'pad' | 'trace', at: Point, clearance: number, ruleMils: number): DFMViolation {
+function clearanceAlert(other: 'pad' | 'trace', at: Point, clearance: number, { mils }: Rule): DFMViolation {
   return {
     category: other === 'pad' ? 'TRACE_TO_PAD_CLEARANCE' : 'TRACE_TO_TRACE_CLEARANCE',
     severity: 'Error',
     ...measuredAt(inInches(at), clearance),
-    ruleMils,
-    description: `Trace-to-${other} clearance ${belowRuleText(clearance, ruleMils)} minimum`,
+    ruleMils: mils,
+    description: `Trace-to-${other} clearance ${belowRuleText(clearance, mils)} minimum`,
   };
 }
 
@@ -23,61 +23,47 @@ function clearanceAlert(other: 'pad' | 'trace', at: Point, clearance: number, ru
 const middleOf = (gap: Gap, trace: Trace, clearance: number): Point =>
   lerp(gap.onSegment, gap.onOther, (trace.width + clearance) / 2 / gap.length);
 
-/** Whether the trace is led into the pad right there. Another track that crosses it on its way to the pad does not do that. */
-function leadsInto(copper: Copper, gap: Gap, trace: Trace, clearance: number): boolean {
-  const [from, to] = trace.path;
-  const joins = ({ path }: Trace): boolean => !segmentsCross(from, to, path[0], path[1]);
-  return clearance > 0 && copper.covers(middleOf(gap, trace, clearance), joins);
-}
-
-export function* tracesNearPads(copper: Copper, ruleMils: number): Generator<DFMViolation> {
-  const conductors = new Conductors(copper);
+export function* tracesNearPads(copper: Copper, conductors: Conductors, rule: Rule): Generator<DFMViolation> {
   for (const trace of copper.traces) {
     const { path, width } = trace;
     const reported: Pad[] = [];
-    for (const pad of copper.padsIn(padBox(trace.box, ruleMils))) {
+    for (const pad of copper.padsIn(padBox(trace.box, rule.mils))) {
       // Pads stacked in one place give one alert.
-      if (endsOn(trace, pad) || reported.some((other) => distance(other, pad) < JOINED_MILS)) continue;
+      if (endsOn(trace, pad) || reported.some((other) => distance(other, pad) < STACKED_MILS)) continue;
       const gap = path
         .slice(1)
         .map((to, index) => gapToPad(pad, path[index], to))
         .reduce(shorterGap);
       const clearance = gap.length - width / 2;
-      if (!breaksRule(clearance, ruleMils) || leadsInto(copper, gap, trace, clearance)) continue;
-      const isSolidCopper = clearance <= 0 || copper.covers(middleOf(gap, trace, clearance));
-      if (isSolidCopper && conductors.areJoined(trace, pad)) continue;
+      if (!breaksRule(clearance, rule) || conductors.areJoined(trace, pad)) continue;
       reported.push(pad);
-      yield clearanceAlert('pad', gap.onSegment, Math.max(TOUCHING_MILS, clearance), ruleMils);
+      yield clearanceAlert('pad', gap.onSegment, Math.max(TOUCHING_MILS, clearance), rule);
     }
   }
 }
 
-function gapBetweenTraces(copper: Copper, a: Trace, b: Trace, ruleMils: number): DFMViolation | undefined {
+function gapBetweenTraces(copper: Copper, a: Trace, b: Trace, rule: Rule): DFMViolation | undefined {
   const [fromA, toA] = a.path;
   const [fromB, toB] = b.path;
-  const joined = a.path.some((end) => distance(end, fromB) < JOINED_MILS || distance(end, toB) < JOINED_MILS);
-  if (joined || segmentsCross(fromA, toA, fromB, toB)) return undefined;
-
+  if (segmentsCross(fromA, toA, fromB, toB)) return undefined;
   const clearanceOf = (gap: Gap): number => gap.length - (a.width + b.width) / 2;
-  const gaps = endGaps(fromA, toA, fromB, toB);
+  const gap = endGaps(fromA, toA, fromB, toB).reduce(shorterGap);
+  const clearance = clearanceOf(gap);
   // Traces whose copper overlaps are taken to be one conductor.
-  if (gaps.some((gap) => clearanceOf(gap) <= SLACK_MILS)) return undefined;
-  // A gap filled with other copper is none: the segment that joins the two, or the pad or pour both belong to.
-  const open = gaps.filter(
-    (gap) => breaksRule(clearanceOf(gap), ruleMils) && !copper.covers(middleOf(gap, a, clearanceOf(gap))),
-  );
-  if (open.length === 0) return undefined;
-  const gap = open.reduce(shorterGap);
+  if (clearance <= SLACK_MILS || !breaksRule(clearance, rule)) return undefined;
+  // A gap filled with other copper is none.
+  if (copper.covers(middleOf(gap, a, clearance))) return undefined;
   const measuredAgainst = a.path.includes(gap.onSegment) ? gap.onOther : gap.onSegment;
-  return clearanceAlert('trace', measuredAgainst, clearanceOf(gap), ruleMils);
+  return clearanceAlert('trace', measuredAgainst, clearance, rule);
 }
 
-export function* tracesNearTraces(copper: Copper, ruleMils: number): Generator<DFMViolation> {
+export function* tracesNearTraces(copper: Copper, conductors: Conductors, rule: Rule): Generator<DFMViolation> {
   const { traces } = copper;
   for (const [index, trace] of traces.entries()) {
     if (!trace.isLine) continue;
-    for (const later of copper.traceIndexesIn(padBox(trace.box, ruleMils))) {
-      const alert = later > index && traces[later].isLine && gapBetweenTraces(copper, trace, traces[later], ruleMils);
+    for (const later of copper.traceIndexesIn(padBox(trace.box, rule.mils))) {
+      if (later <= index || !traces[later].isLine || conductors.areJoined(trace, traces[later])) continue;
+      const alert = gapBetweenTraces(copper, trace, traces[later], rule);
       if (alert) yield alert;
     }
   }

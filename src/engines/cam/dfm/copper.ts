@@ -1,50 +1,46 @@
-import {
-  type Box,
-  boxOfPoints,
-  distance,
-  distanceToSegment,
-  type Point,
-  padBox,
-  polygonContains,
-  squareAround,
-} from '#core/geometry';
+import { type Box, boxOfPoints, distance, distanceToSegment, type Point, padBox, squareAround } from '#core/geometry';
 import { scaling } from '#core/matrix';
 import { MILS_PER_INCH } from '#core/numbers';
-import type { DrawCommand, FlashCommand, GerberLayer } from '../formats/gerber/types';
+import type { DrawCommand, FlashCommand, GerberCommand, GerberLayer, Polarity } from '../formats/gerber/types';
 import { loadedShape, secondSize } from '../geometry/aperture-shape';
 import { arcOf, CHORD_ERROR_INCHES, flattenArc } from '../geometry/arc';
 import { shiftBox } from '../geometry/bounds';
 import { indexBoxes } from '../geometry/box-index';
 import { type Gap, gapToShape } from '../geometry/distance';
+import { insideTest } from '../geometry/outline-test';
 import { type Shape, transformShape } from '../geometry/shape';
 
 /** The checks work in mils throughout. */
-export interface Trace {
+interface Drawn {
+  /** The place in the file: what is clear removes only what was drawn before it. */
+  order: number;
+  box: Box;
+}
+
+export interface Trace extends Drawn {
   /** The centre line: two points, or more for an arc. */
   path: Point[];
   isLine: boolean;
   width: number;
   aperture: number | null;
-  box: Box;
 }
 
-export interface Pad extends Point {
+export interface Pad extends Drawn, Point {
   shape: Shape;
   /** The smaller of its two sizes. */
   diameter: number;
-  box: Box;
 }
 
-/** Its outline, in file units. */
-export type Pour = Point[];
+export interface Pour extends Drawn {
+  contains: (point: Point) => boolean;
+}
 
 /** An end this close to a pad's edge is on the pad. */
 const PAD_CAPTURE_MILS = 0.5;
 /** In file units; stands in for a width of zero. */
 const NOMINAL_WIDTH = 0.01;
-
-/** Far more neighbours than the copper of a real layer has. */
-const MOST_VISITS = 15_000_000;
+/** For each trace and pad; far more neighbours than the copper of a real layer has. */
+const MOST_VISITS = 1000;
 
 /** Traces and pads that all lie on each other would take minutes to hold against each other. */
 export class LayerTooDense extends Error {}
@@ -66,30 +62,31 @@ export function endsOn(trace: Trace, pad: Pad): boolean {
   return endsOf(trace).some((end) => gapToPad(pad, end, end).length <= reach);
 }
 
-/** The dark traces and pads of a layer, indexed by place. Without nets a pour cannot be judged; it only fills gaps. */
-export class Copper {
+const liesOnTrace = (point: Point, { path, width }: Trace): boolean =>
+  path.some((corner, index) => index > 0 && distanceToSegment(point, path[index - 1], corner) <= width / 2);
+
+/** What a layer draws in one polarity, indexed by place. */
+class Artwork {
   readonly traces: Trace[] = [];
   readonly pads: Pad[] = [];
+  readonly pours: Pour[] = [];
   private readonly searchTraces;
   private readonly searchPads;
-  private pours: Pour[] = [];
   private readonly searchPours;
+  private readonly mostVisits: number;
   private visits = 0;
   private readonly milsPerUnit: number;
   private readonly padShapes = new Map<Shape, Shape>();
 
-  constructor(layer: GerberLayer) {
+  constructor(layer: GerberLayer, polarity: Polarity) {
     this.milsPerUnit = layer.toInches(1) * MILS_PER_INCH;
-    for (const command of layer.commands) {
-      // Anything clear may have cut into the pours before it, so they no longer vouch for a gap.
-      if (command.polarity === 'CLEAR') this.pours = [];
-      else if (command.op === 'DRAW') this.addTrace(command);
-      else if (command.op === 'FLASH') this.addPad(command);
-      else for (const contour of command.contours) this.pours.push(contour);
+    for (const [order, command] of layer.commands.entries()) {
+      if (command.polarity === polarity) this.add(command, order);
     }
-    this.searchTraces = indexBoxes(this.traces, (trace) => trace.box);
-    this.searchPads = indexBoxes(this.pads, (pad) => pad.box);
-    this.searchPours = indexBoxes(this.pours, boxOfPoints);
+    this.searchTraces = indexBoxes(this.traces, ({ box }) => box);
+    this.searchPads = indexBoxes(this.pads, ({ box }) => box);
+    this.searchPours = indexBoxes(this.pours, ({ box }) => box);
+    this.mostVisits = MOST_VISITS * (this.traces.length + this.pads.length + this.pours.length);
   }
 
   /** The positions in `traces` of those whose boxes touch a box. */
@@ -101,59 +98,129 @@ export class Copper {
     return this.visited(this.searchPads(box)).map((index) => this.pads[index]);
   }
 
-  /** Whether a pad, a pour or a trace that `counts` lies on the point. */
-  covers(point: Point, counts: (trace: Trace) => boolean = () => true): boolean {
-    return (
-      this.tracesAt(point).some(counts) ||
-      this.padsIn(squareAround(point.x, point.y)).some((pad) => gapToPad(pad, point, point).length === 0) ||
-      this.poursAt(point).length > 0
-    );
+  poursIn(box: Box): Pour[] {
+    return this.visited(this.searchPours(box)).map((index) => this.pours[index]);
   }
 
   tracesAt(point: Point): Trace[] {
-    const isOn = ({ path, width }: Trace): boolean =>
-      path.some((corner, index) => index > 0 && distanceToSegment(point, path[index - 1], corner) <= width / 2);
-    return this.traceIndexesIn(squareAround(point.x, point.y))
-      .map((index) => this.traces[index])
-      .filter(isOn);
+    const around = this.traceIndexesIn(squareAround(point.x, point.y)).map((index) => this.traces[index]);
+    return around.filter((trace) => liesOnTrace(point, trace));
+  }
+
+  padsAt(point: Point): Pad[] {
+    return this.padsIn(squareAround(point.x, point.y)).filter((pad) => gapToPad(pad, point, point).length === 0);
   }
 
   poursAt(point: Point): Pour[] {
-    const [x, y] = [point.x / this.milsPerUnit, point.y / this.milsPerUnit];
-    return this.visited(this.searchPours(squareAround(x, y)))
-      .map((index) => this.pours[index])
-      .filter((pour) => polygonContains(pour, { x, y }));
+    return this.poursIn(squareAround(point.x, point.y)).filter((pour) => pour.contains(point));
   }
 
   private visited(found: number[]): number[] {
     this.visits += found.length;
-    if (this.visits > MOST_VISITS) throw new LayerTooDense();
+    if (this.visits > this.mostVisits) throw new LayerTooDense();
     return found;
   }
 
-  private inMils(x: number, y: number): Point {
+  private add(command: GerberCommand, order: number): void {
+    if (command.op === 'DRAW') this.addTrace(command, order);
+    else if (command.op === 'FLASH') this.addPad(command, order);
+    else {
+      for (const contour of command.contours) {
+        const outline = contour.map((point) => this.inMils(point));
+        this.pours.push({ order, box: boxOfPoints(outline), contains: insideTest(outline) });
+      }
+    }
+  }
+
+  private inMils({ x, y }: Point): Point {
     return { x: x * this.milsPerUnit, y: y * this.milsPerUnit };
   }
 
-  private addTrace(draw: DrawCommand): void {
+  private addTrace(draw: DrawCommand, order: number): void {
     const arc = arcOf(draw);
     const onward = arc
       ? flattenArc(arc, (CHORD_ERROR_INCHES * MILS_PER_INCH) / this.milsPerUnit)
       : [{ x: draw.x2, y: draw.y2 }];
-    const path = [this.inMils(draw.x1, draw.y1), ...onward.map(({ x, y }) => this.inMils(x, y))];
+    const path = [{ x: draw.x1, y: draw.y1 }, ...onward].map((point) => this.inMils(point));
     const width = (draw.apertureDef.params[0] || NOMINAL_WIDTH) * draw.scale * this.milsPerUnit;
     const isLine = draw.mode === 'G01' && distance(path[0], path[1]) > 0;
-    this.traces.push({ path, isLine, width, aperture: draw.aperture, box: padBox(boxOfPoints(path), width / 2) });
+    this.traces.push({
+      order,
+      path,
+      isLine,
+      width,
+      aperture: draw.aperture,
+      box: padBox(boxOfPoints(path), width / 2),
+    });
   }
 
-  private addPad(flash: FlashCommand): void {
+  private addPad(flash: FlashCommand, order: number): void {
     const loaded = loadedShape(flash);
     if (loaded.parts.length === 0) return;
     const shape = this.padShapes.get(loaded) ?? transformShape(loaded, scaling(this.milsPerUnit));
     this.padShapes.set(loaded, shape);
-    const { x, y } = this.inMils(flash.x, flash.y);
+    const { x, y } = this.inMils(flash);
     const [width] = flash.apertureDef.params;
     const diameter = Math.min(width, secondSize(flash.apertureDef) ?? width) * flash.scale * this.milsPerUnit;
-    this.pads.push({ x, y, shape, diameter, box: shiftBox(shape.box, x, y) });
+    this.pads.push({ order, x, y, shape, diameter, box: shiftBox(shape.box, x, y) });
+  }
+}
+
+/** The copper of a layer: what is drawn dark, less what was cleared of it later. */
+export class Copper {
+  private readonly dark: Artwork;
+  private readonly clear: Artwork;
+
+  constructor(layer: GerberLayer) {
+    this.dark = new Artwork(layer, 'DARK');
+    this.clear = new Artwork(layer, 'CLEAR');
+  }
+
+  get traces(): readonly Trace[] {
+    return this.dark.traces;
+  }
+
+  get pads(): readonly Pad[] {
+    return this.dark.pads;
+  }
+
+  get pours(): readonly Pour[] {
+    return this.dark.pours;
+  }
+
+  traceIndexesIn(box: Box): number[] {
+    return this.dark.traceIndexesIn(box);
+  }
+
+  padsIn(box: Box): Pad[] {
+    return this.dark.padsIn(box);
+  }
+
+  poursIn(box: Box): Pour[] {
+    return this.dark.poursIn(box);
+  }
+
+  tracesAt(point: Point): Trace[] {
+    return this.left(point, this.dark.tracesAt(point));
+  }
+
+  padsAt(point: Point): Pad[] {
+    return this.left(point, this.dark.padsAt(point));
+  }
+
+  poursAt(point: Point): Pour[] {
+    return this.left(point, this.dark.poursAt(point));
+  }
+
+  covers(point: Point): boolean {
+    return this.tracesAt(point).length > 0 || this.padsAt(point).length > 0 || this.poursAt(point).length > 0;
+  }
+
+  /** Those that nothing has cleared there since. */
+  private left<Piece extends Drawn>(point: Point, pieces: Piece[]): Piece[] {
+    if (pieces.length === 0) return pieces;
+    const { clear } = this;
+    const clearing = [...clear.tracesAt(point), ...clear.padsAt(point), ...clear.poursAt(point)];
+    return pieces.filter(({ order }) => clearing.every((later) => later.order < order));
   }
 }

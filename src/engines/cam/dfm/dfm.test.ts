@@ -11,16 +11,26 @@ const track = (widthMils: number, ...points: [number, number][]): string =>
 const pad = (aperture: string): string => `%ADD10${aperture}*%D10*X0Y0D03*`;
 /** 200 mil square, around the pad. */
 const POUR = 'G36*X-1000Y-1000D02*X1000D01*Y1000*X-1000*Y-1000*G37*';
+/** Its upper edge is at 18 mil. */
+const FILL = [0, 2.5, 5, 7.5, 10, 12.5, 15, 16.5].map((y) => track(3, [0, y], [100, y])).join('');
+const MESH = Array.from({ length: 13 }, (_, line) => 15 * line - 97)
+  .map((at) => track(10, [at, -100], [at, 100]) + track(10, [-100, at], [100, at]))
+  .join('');
+const PAD_AND_TRACK = pad('C,0.02') + track(6, [-90, 15], [90, 15]);
+
+const width = (mils: string) => expect.stringContaining(`Trace width ${mils} mil`);
 const padGap = (mils: string) => expect.stringContaining(`Trace-to-pad clearance ${mils} mil`);
 const traceGap = (mils: string) => expect.stringContaining(`Trace-to-trace clearance ${mils} mil`);
 
 describe('DFM checks', () => {
   it.each([
     ['a narrow track', track(3.94, [0, 0], [100, 0]), ['Trace width 3.94 mil (0.100 mm) < 4.0 mil minimum (D20)']],
+    ['a narrow track of many pieces', track(3, [0, 0], [50, 0], [100, 50], [100, 100]), [width('3.00')]],
+    ['the narrow strokes of a fill', FILL, []],
     ['a track within the slack', track(3.96, [0, 0], [100, 0]), []],
     [
       'an acute corner',
-      track(6, [100, 0], [0, 0], [100, 100]),
+      pad('C,0.02') + track(6, [0, 0], [300, 0], [200, 100]),
       ['Acute trace corner (45.0° < 75°) creates copper acid trap risk'],
     ],
     ['a wide track over the edge of a pad', pad('C,0.04') + track(20, [-100, 26], [100, 26]), [padGap('0.10')]],
@@ -43,15 +53,30 @@ describe('DFM checks', () => {
       pad('C,0.04') + track(20, [-100, 26], [100, 26]) + track(6, [0, -90], [0, 0]),
       [padGap('0.10')],
     ],
+    ['a slit between a pad and its own track', pad('C,0.04') + track(6, [-100, 25], [90, 25], [90, 0], [0, 0]), []],
+    ['a track over the centre of a pad of its own', pad('C,0.02') + track(6, [-100, 0], [100, 0]), []],
     [
-      'a slit between a pad and its own track',
-      pad('C,0.04') + track(6, [-100, 25], [90, 25], [90, 0], [0, 0]),
+      'a track over the pad at the end of another',
+      pad('C,0.02') + track(6, [0, 0], [0, 100]) + track(6, [-100, 0], [100, 0]),
+      [padGap('0.10')],
+    ],
+    ['a pad in a mesh', pad('C,0.03') + MESH, []],
+    ['a track beside a fill', FILL + track(6, [0, 24], [100, 24]), [traceGap('3.00')]],
+    [
+      'a pour with a clear place elsewhere',
+      `${POUR}%LPC*%G36*X800Y800D02*X900D01*Y900*X800*G37*%LPD*%${PAD_AND_TRACK}`,
+      [],
+    ],
+    [
+      'a pour that is cleared there',
+      `${POUR}%LPC*%G36*X-500Y-500D02*X500D01*Y500*X-500*G37*%LPD*%${PAD_AND_TRACK}`,
       [padGap('2.00')],
     ],
+    ['lettering', track(6, [0, 100], [50, 0], [100, 100]), []],
     ['an arc whose chord crosses a pad', `${pad('C,0.04')}${track(6, [-100, 0])}G02X1000I1000D01*`, []],
     ['close wide tracks', track(40, [0, 1000], [500, 1000]) + track(40, [0, 1042], [500, 1042]), [traceGap('2.00')]],
     ['a jog', track(6, [0, 0], [100, 0], [100, 8], [200, 8]), []],
-    ['a hairpin', track(6, [0, 0], [100, 0], [100, 9], [0, 9]), [traceGap('3.00')]],
+    ['a hairpin', track(6, [0, 0], [100, 0], [100, 9], [0, 9]), []],
     [
       'the rim of a pour',
       `G36*X-30D02*X1030D01*Y90*X-30*G37*${track(6, [0, 0], [100, 0])}${track(6, [0, 9], [100, 9])}`,
@@ -68,12 +93,19 @@ describe('DFM checks', () => {
     ]);
   });
 
+  it('takes 0.1 mm for 4 mil on a metric board', () => {
+    const found = [0.1, 0.09].map((mm) => runDFMChecks(gerber(`%ADD20C,${mm}*%D20*X0Y0D02*X50000D01*`, 'MM')).length);
+    expect(found).toEqual([0, 1]);
+  });
+
   it.each([
     ['T1C0.012 X0Y0', []],
+    ['T1C0.022 X0Y0', []],
     ['T1C0.012 X10Y0', ['Narrow annular ring: 3.00 mil (0.076 mm) < 3.5 mil rule']],
     ['T1C0.012 X50Y0', ['Pad breakout! -1.00 mil (-0.025 mm) < 3.5 mil rule']],
     ['T1C0.0202 X0Y0', ['Narrow annular ring: 0.00 mil (0.000 mm) < 3.5 mil rule']],
     ['T1C0.02001 X0Y0', ['Narrow annular ring: 0.00 mil (0.000 mm) < 3.5 mil rule']],
+    [';TYPE=NON_PLATED T1C0.012 X50Y0', []],
     ['T1C0.006 X1.Y1.', ['Drill hole T1 (6.0 mil / 0.152 mm) < 8.0 mil minimum']],
     ['T1C0.02 X1.Y1. T2C0.02 X1.0005', ['Coincident/overlapping drill hits (T2 & T1) at (1000.5, 1000.0) mil']],
   ])('judges the holes %s against a 20 mil pad', (holes, expected) => {

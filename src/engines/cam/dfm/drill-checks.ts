@@ -1,10 +1,12 @@
-import { distance, squareAround } from '#core/geometry';
+import { distance, squareAround, TAU } from '#core/geometry';
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import type { DrillHit, DrillLayer } from '../formats/excellon/types';
+import { pointOnCircle } from '../geometry/arc';
 import { indexBoxes } from '../geometry/box-index';
 import { MM_PER_MIL } from '../units';
+import type { Conductors } from './conductors';
 import { type Copper, inInches } from './copper';
-import { belowRuleText, breaksRule, type DFMViolation, measuredAt } from './violations';
+import { belowRuleText, breaksRule, type DFMViolation, measuredAt, type Rule } from './violations';
 
 /** A drill hit in mils. */
 export interface Hole extends DrillHit {
@@ -14,6 +16,7 @@ export interface Hole extends DrillHit {
 
 const COINCIDENT_MILS = 1;
 const FINEST_STEP = 1e-6;
+const RING_ANGLES = Array.from({ length: 16 }, (_, index) => (index * TAU) / 16);
 
 const toolName = ({ tool }: Hole): string => `T${tool ?? '?'}`;
 
@@ -30,8 +33,9 @@ function stepOf({ hits, units }: DrillLayer): number {
 export function holesOf(drill: DrillLayer): Hole[] {
   const mils = (value: number): number => drill.toInches(value) * MILS_PER_INCH;
   const rounding = mils(stepOf(drill));
-  return drill.hits.map(({ tool, diameter, x, y }) => ({
+  return drill.hits.map(({ tool, plated, diameter, x, y }) => ({
     tool,
+    plated,
     diameter: mils(diameter),
     x: mils(x),
     y: mils(y),
@@ -39,16 +43,16 @@ export function holesOf(drill: DrillLayer): Hole[] {
   }));
 }
 
-export function* smallHoles(holes: readonly Hole[], ruleMils: number): Generator<DFMViolation> {
+export function* smallHoles(holes: readonly Hole[], rule: Rule): Generator<DFMViolation> {
   for (const hole of holes) {
-    if (!breaksRule(hole.diameter, ruleMils)) continue;
+    if (!breaksRule(hole.diameter, rule)) continue;
     const size = `${fixed(hole.diameter, 1)} mil / ${fixed(hole.diameter * MM_PER_MIL, 3)} mm`;
     yield {
       category: 'MIN_DRILL_SIZE',
       severity: 'Warning',
       ...measuredAt(inInches(hole), hole.diameter),
-      ruleMils,
-      description: `Drill hole ${toolName(hole)} (${size}) < ${fixed(ruleMils, 1)} mil minimum`,
+      ruleMils: rule.mils,
+      description: `Drill hole ${toolName(hole)} (${size}) < ${fixed(rule.mils, 1)} mil minimum`,
     };
   }
 }
@@ -70,24 +74,37 @@ export function* coincidentHoles(holes: readonly Hole[]): Generator<DFMViolation
   }
 }
 
-/** The copper left round a hole by the pad that gives it most; nothing for a hole in no pad. */
-function ringAround(hole: Hole, copper: Copper): number | undefined {
-  const reaches = copper
-    .padsIn(squareAround(hole.x, hole.y))
-    .map((pad) => pad.diameter / 2 - distance(pad, hole))
-    .filter((reach) => reach > 0);
-  return reaches.length > 0 ? reaches.reduce((a, b) => Math.max(a, b)) - hole.diameter / 2 : undefined;
+/** Whether the copper round a hole is as wide as the rule asks, be it a pad's or that of a pour or a track. */
+function isEnclosed(hole: Hole, copper: Copper, { least }: Rule): boolean {
+  const reach = hole.diameter / 2 + least;
+  return RING_ANGLES.every((angle) => copper.covers(pointOnCircle(hole, reach, angle)));
 }
 
-export function thinRings(holes: readonly Hole[], copper: Copper, ruleMils: number): DFMViolation[] {
+/** The copper left round a hole by the pad that gives it most; nothing for a hole that needs none. */
+function ringAround(hole: Hole, copper: Copper, conductors: Conductors): number | undefined {
+  const rings = copper
+    .padsIn(squareAround(hole.x, hole.y))
+    .map((pad) => ({ pad, width: pad.diameter / 2 - distance(pad, hole) - hole.diameter / 2 }))
+    .filter(({ width }) => width > -hole.diameter / 2);
+  if (hole.plated === false || rings.length === 0) return undefined;
+  const { pad, width } = rings.reduce((a, b) => (b.width > a.width ? b : a));
+  // A pad that leads nowhere and is drilled away marks a hole without plating.
+  const isMark =
+    pad.diameter / 2 + distance(pad, hole) + hole.rounding < hole.diameter / 2 && !conductors.hasTracks(pad);
+  return isMark ? undefined : width;
+}
+
+export function thinRings(holes: readonly Hole[], copper: Copper, conductors: Conductors, rule: Rule): DFMViolation[] {
   return holes.flatMap((hole): DFMViolation[] => {
-    const measured = ringAround(hole, copper);
-    if (measured === undefined || !breaksRule(measured, ruleMils)) return [];
+    const measured = ringAround(hole, copper, conductors);
+    if (measured === undefined || !breaksRule(measured, rule) || isEnclosed(hole, copper, rule)) return [];
     // A pad of the hole's own size, given in the other unit, misses it by a rounding.
-    const ring = breaksRule(measured + hole.rounding, 0) ? measured : Math.max(0, measured);
+    const ring = measured + hole.rounding < 0 ? measured : Math.max(0, measured);
     const finding = ring < 0 ? 'Pad breakout!' : 'Narrow annular ring:';
-    const description = `${finding} ${belowRuleText(ring, ruleMils)} rule`;
+    const description = `${finding} ${belowRuleText(ring, rule.mils)} rule`;
     const severity = ring < 0 ? 'Error' : 'Warning';
-    return [{ category: 'ANNULAR_RING', severity, ...measuredAt(inInches(hole), ring), ruleMils, description }];
+    return [
+      { category: 'ANNULAR_RING', severity, ...measuredAt(inInches(hole), ring), ruleMils: rule.mils, description },
+    ];
   });
 }

@@ -29,10 +29,23 @@ export interface DFMViolation {
 /** A value that is missing or 0 takes the IPC class 2 figure. */
 export type DFMRules = Partial<DFMRuleSet>;
 
+/** A design rule as it holds for one layer. */
+export interface Rule {
+  mils: number;
+  /** What passes. */
+  least: number;
+}
+
+/** On a board that is drawn in millimetres 4 mil is 0.1 mm. */
+export function ruleOf(mils: number, isMetric: boolean): Rule {
+  const rounded = isMetric ? roundTo(mils * MM_PER_MIL, 2) / MM_PER_MIL : mils;
+  return { mils, least: Math.min(mils, rounded) - SLACK_MILS };
+}
+
 /** Keeps a feature drawn exactly to the rule from failing by rounding. */
 export const SLACK_MILS = 0.05;
 
-export const breaksRule = (measuredMils: number, ruleMils: number): boolean => measuredMils < ruleMils - SLACK_MILS;
+export const breaksRule = (measuredMils: number, { least }: Rule): boolean => measuredMils < least;
 
 const milsText = (mils: number): string => `${fixed(mils, 2)} mil (${fixed(mils * MM_PER_MIL, 3)} mm)`;
 
