@@ -186,7 +186,7 @@ describe('undo', () => {
     expect(StudioState).toMatchObject({ matchSourceEnt: null, selectedIds: new Set() });
     redo();
     redo();
-    expect(StudioState.cmdHistory.slice(-3)).toEqual(['Undone: Draw Line', 'Redone: Redo', 'Nothing to redo.']);
+    expect(StudioState.cmdHistory.slice(-3)).toEqual(['Undone: Draw Line', 'Redone: Draw Line', 'Nothing to redo.']);
   });
 });
 

@@ -103,8 +103,8 @@ function endLayerStep(): void {
 }
 
 const DIRECTIONS = {
-  undo: { from: 'undoStack', to: 'redoStack', reverse: 'Redo', done: 'Undone' },
-  redo: { from: 'redoStack', to: 'undoStack', reverse: 'Undo', done: 'Redone' },
+  undo: { from: 'undoStack', to: 'redoStack', done: 'Undone' },
+  redo: { from: 'redoStack', to: 'undoStack', done: 'Redone' },
 } as const;
 
 /** The layers are also changed from Compare and from dialogs. Each such action is a step of its own. */
@@ -126,13 +126,13 @@ function syncRestored(step: StudioUndoSnapshot, left: StudioUndoSnapshot): void 
 
 function travel(direction: keyof typeof DIRECTIONS): boolean {
   endDrag();
-  const { from, to, reverse, done } = DIRECTIONS[direction];
+  const { from, to, done } = DIRECTIONS[direction];
   const step = StudioState[from].pop();
   if (!step) {
     announce(`Nothing to ${direction}.`, `Nothing to ${direction} in DXF Studio.`);
     return false;
   }
-  const left = restoreSnapshot(step, reverse);
+  const left = restoreSnapshot(step);
   StudioState[to].push(left);
   release([step]);
   dropPicks();

@@ -36,8 +36,8 @@ export function createParserSnapshot(label: string, drawing: DXFParser, bothDraw
 }
 
 /** What the drawings of a snapshot are now. */
-export const presentOf = (snapshot: StudioUndoSnapshot, label = snapshot.label): StudioUndoSnapshot =>
-  createParserSnapshot(label, snapshot.parserRef, snapshot.partner?.copy !== undefined);
+export const presentOf = ({ label, parserRef, partner }: StudioUndoSnapshot): StudioUndoSnapshot =>
+  createParserSnapshot(label, parserRef, partner?.copy !== undefined);
 
 export const copiesIn = (snapshot: StudioUndoSnapshot): DrawingCopy[] =>
   snapshot.partner?.copy ? [snapshot, snapshot.partner.copy] : [snapshot];
@@ -83,8 +83,8 @@ function restoreComparedLayers({ partner, parserRef, comparedLayers }: StudioUnd
  * Puts the drawings and the choice of layers back, and answers the way to return: a snapshot of the same drawings, whichever
  * slot is active by now. The caller runs the post-edit sync.
  */
-export function restoreSnapshot(snapshot: StudioUndoSnapshot, returnLabel?: string): StudioUndoSnapshot {
-  const present = presentOf(snapshot, returnLabel);
+export function restoreSnapshot(snapshot: StudioUndoSnapshot): StudioUndoSnapshot {
+  const present = presentOf(snapshot);
   const others = copiesIn(present);
   for (const [i, copy] of copiesIn(snapshot).entries()) restoreDrawing(copy, others[i]);
   restoreComparedLayers(snapshot);
