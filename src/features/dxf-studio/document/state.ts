@@ -126,6 +126,8 @@ interface Interaction {
   snapPoint: SnapPoint | null;
   /** The first pick of a tool that takes two. */
   matchSourceEnt: DXFEntity | null;
+  /** Where it was clicked. */
+  matchSourceAt: Point;
 }
 
 export interface EditorState extends ViewState, ToolSettings, Interaction {
@@ -213,6 +215,7 @@ export const initialStudioState = (): EditorState => ({
   cursorWorld: { x: 0, y: 0 },
   snapPoint: null,
   matchSourceEnt: null,
+  matchSourceAt: { x: 0, y: 0 },
 });
 
 /** The editor's state. The drawings themselves are in `DXFState`. */

@@ -1,15 +1,19 @@
+import fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
+import { midpoint, type Point } from '#core/geometry';
 import type { DXFEntity } from '#engines/dxf';
 import { block, drawingOf, entitiesOf, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
 import { breakEntity, lengthenEntity } from './break-lengthen';
 import { findDuplicates, purgeDrawing } from './cleanup';
 import { chamferCorner, filletCorner } from './corner';
-import { pieceOf } from './explode';
+import { pieceOf, piecesOfPath } from './explode';
 import { endsOf, line, polyline, wordsOf } from './fixtures/records';
 import { joinChains } from './join';
 import { computeSelectionMetrics } from './metrics';
 import { createOffsetEntity } from './offset';
-import { arcOf, spanLength, spansOf } from './spans';
+import { pointOf } from './points';
+import { cutPolylineCorner } from './polyline-corner';
+import { arcOf, enclosedArea, spanLength, spansOf, spansThrough } from './spans';
 import { extendEntityAtPoint, type Reshaped, trimEntityAtPoint } from './trim-extend';
 
 const at = (x: number, y: number) => ({ x, y });
@@ -81,14 +85,30 @@ describe('trim and extend', () => {
     ['a short overshoot', 998, [upright(995)], ['0,0,995,0']],
     ['the stretch between two edges', 150, [upright(100), upright(200)], ['0,0,100,0', '200,0,1000,0']],
     ['up to an arc, not its chord', 900, [BULGE], ['0,0,505,0']],
-    [
-      'the nearer half where nothing cuts',
-      10,
-      [upright(0), ...entitiesOf(record('CIRCLE', '10=50 20=0 40=5'))],
-      ['500,0,1000,0'],
-    ],
+    ['out of a hole', 50, entitiesOf(record('CIRCLE', '10=50 20=0 40=5')), ['0,0,45,0', '55,0,1000,0']],
+    ['nothing where nothing cuts', 10, [upright(0), ...entitiesOf(record('CIRCLE', '10=50 20=5 40=4'))], []],
   ])('trims %s', (_name, x, edges, wanted) => {
     expect(linesOf(trimEntityAtPoint(line(0, 0, 1000, 0), at(x, 0), edges))).toEqual(wanted);
+  });
+
+  it('makes a slot of two circles and their tangents, and then finds nothing more to cut', () => {
+    const tangents = [5, -5].map((y) => line(0, y + 1e-6, 20, y - 1e-6));
+    const circles = entitiesOf(record('CIRCLE', '10=0 20=0 40=5'), record('CIRCLE', '10=20 20=0 40=5'));
+    const ends = [at(5, 0), at(15, 0)].flatMap(
+      (pick, i) => trimEntityAtPoint(circles[i], pick, tangents)?.pieces ?? [],
+    );
+    const near = (angle: number) => expect.closeTo(angle, 1);
+    expect(ends).toMatchObject([
+      { type: 'ARC', cx: 0, r: 5, startAngle: near(90), endAngle: near(270) },
+      { type: 'ARC', cx: 20, r: 5, startAngle: near(270), endAngle: near(90) },
+    ]);
+    expect(trimEntityAtPoint(ends[0], at(-5, 0), tangents)).toBeNull();
+    expect(trimEntityAtPoint(tangents[0], at(10, 5), ends)).toBeNull();
+    expect(trimEntityAtPoint(circles[0], at(5, 0), [line(0, 0, 20, 0)])).toBeNull();
+
+    const gap = trimEntityAtPoint(ends[0], at(-5, 0), [line(-9, 1, 0, 1), line(-9, -1, 0, -1)]);
+    const cut = expect.closeTo(180 - (Math.asin(0.2) * 180) / Math.PI);
+    expect([gap?.pieces[0], gap?.remainder]).toMatchObject([{ endAngle: cut }, { endAngle: near(270) }]);
   });
 
   it('takes a polyline apart only when the picked piece can be trimmed', () => {
@@ -102,10 +122,38 @@ describe('trim and extend', () => {
     expect(trimEntityAtPoint(spline, at(0, 0), [])).toBeNull();
   });
 
-  it('extends the nearer end to the next boundary ahead, or by a quarter', () => {
+  it('extends the nearer end to the next boundary ahead, and not at all without one', () => {
     const extended = (x: number) => linesOf(extendEntityAtPoint(line(0, 0, 100, 0), at(x, 0), [upright(100), BULGE]));
-    expect([extended(90), extended(10)]).toEqual([['0,0,505,0'], ['-25,0,100,0']]);
+    expect([extended(90), extended(10)]).toEqual([['0,0,505,0'], []]);
   });
+});
+
+/** Checked against what mathematics says of a curve without corners: the area of its parallel follows from its length. */
+it('rounds the sides of a polyline, and offsets the result exactly to both sides', () => {
+  const lengths = { min: 40, max: 90, noNaN: true };
+  fc.assert(
+    fc.property(fc.double(lengths), fc.double(lengths), fc.double({ min: 0.1, max: 4, noNaN: true }), (w, h, r) => {
+      const [left, right, floor] = [w / 4, w / 4 + 10, h - 9];
+      const outline = `0,0 ${w + 20},0 ${w + 20},${h} ${right},${h} ${right},${floor} ${left},${floor} ${left},${h} 0,${h} close`;
+      const plate = polyline(outline);
+      const corners = plate.points.map(pointOf);
+      const middles = corners.map((corner, i) => midpoint(corner, corners[(i + 1) % corners.length]));
+      for (const [i, middle] of middles.entries()) {
+        const clicks: [Point, Point] =
+          i % 2 ? [middles.at(i - 1) ?? middle, middle] : [middle, middles.at(i - 1) ?? middle];
+        expect(cutPolylineCorner(plate, clicks, (a, b) => filletCorner(a, b, r))).toMatchObject({ fits: true });
+      }
+      const length = spansOf(plate).reduce((sum, span) => sum + spanLength(span), 0);
+      const area = enclosedArea(spansOf(plate));
+      // Six corners stand out and two go in.
+      expect(area).toBeCloseTo((w + 20) * h - 90 - 4 * (1 - Math.PI / 4) * r ** 2);
+      for (const [side, gap] of [[at(-50, -50), 0.9 * r] as const, [at(w + 10, h / 4), -0.9 * r] as const]) {
+        const parallel = createOffsetEntity(plate, side, gap);
+        const found = parallel?.type === 'LWPOLYLINE' ? enclosedArea(spansOf(parallel)) : 0;
+        expect(found).toBeCloseTo(area + length * gap + Math.PI * gap ** 2);
+      }
+    }),
+  );
 });
 
 describe('corners', () => {
@@ -138,10 +186,20 @@ describe('join', () => {
     ['an arc met backwards', ['0,0 9,0', '0,0,0.5 0,9 5,9'], '5,9 0,9,-0.5 0,0 9,0'],
     ['a small U without closing it', ['0,0.4 0,0', '0.4,0.4 0.4,0', '0,0 0.4,0'], '0,0.4 0,0 0.4,0 0.4,0.4'],
     ['across a gap, keeping both ends', ['0,0 9,0', '9.5,0 9.5,9', '-0.51,0 -9,0'], '0,0 9,0 9.5,0 9.5,9'],
+    ['what is rounded off in a file', ['0,0 9,0', '9.0004,0 9,9'], '0,0 9.0004,0 9,9'],
     ['past a closed outline', ['0,0 9,0 9,9 close', '0,0 -9,0', '-9,0 -9,9'], '0,0 -9,0 -9,9'],
   ])('joins %s', (_name, inputs, wanted) => {
     const joined = joinChains(inputs.map(polyline), 'mm');
     expect(joined && wordsOf(joined)).toBe(wanted);
+  });
+
+  it('closes a filleted outline again, with all its arcs', () => {
+    const outline = polyline('0,5,0.41421356 5,0 30,0,1 30,20 5,20,0.41421356 0,15 close');
+    const joined = joinChains(piecesOfPath(outline).reverse(), 'mm');
+    expect(joined).toMatchObject({ closed: true, used: { length: 6 } });
+    expect(joined && enclosedArea(spansThrough(joined.points, true))).toBeCloseTo(
+      600 - 12.5 * (4 - Math.PI) + 50 * Math.PI,
+    );
   });
 });
 

@@ -1,17 +1,21 @@
 /** Fillet and chamfer: how two lines are made to meet. */
 import { distance, lerp, type Point } from '#core/geometry';
-import type { LineEntity } from '#engines/dxf';
 import { lineLineIntersection } from './intersect';
 import { between, cross, dot, endOf, startOf, vectorTo } from './points';
 import { COINCIDENT, type Span } from './spans';
 
-type Ends = ReturnType<typeof between>;
+/** Those of a line, or of a straight side of a polyline. */
+export type Ends = ReturnType<typeof between>;
 
 export interface Corner {
   /** The new ends of the first line and of the second. */
   ends: [Ends, Ends];
   /** The arc or bevel between them; none at a sharp corner. */
   link?: Span;
+}
+
+export interface Fillet extends Corner {
+  fits: boolean;
 }
 
 /** The longer part of a line, from where it would cross the other one. */
@@ -26,14 +30,14 @@ interface Arm {
 const MAX_FILLET_SHARE = 0.95;
 const MAX_CHAMFER_SHARE = 0.9;
 
-function armOf(line: LineEntity, { x, y }: Point): Arm {
+function armOf(line: Ends, { x, y }: Point): Arm {
   const vertex = { x, y };
   const keepsStart = distance(vertex, startOf(line)) >= distance(vertex, endOf(line));
   const far = keepsStart ? startOf(line) : endOf(line);
   return { vertex, far, length: distance(vertex, far), keepsStart };
 }
 
-function armsOf(first: LineEntity, second: LineEntity): [Arm, Arm] | null {
+function armsOf(first: Ends, second: Ends): [Arm, Arm] | null {
   const vertex = lineLineIntersection(startOf(first), endOf(first), startOf(second), endOf(second), true);
   if (!vertex) return null;
   const arms: [Arm, Arm] = [armOf(first, vertex), armOf(second, vertex)];
@@ -54,11 +58,7 @@ function cutBack([first, second]: [Arm, Arm], firstSetback: number, secondSetbac
 }
 
 /** Nothing for parallel lines. A radius that does not fit gives a sharp corner. */
-export function filletCorner(
-  first: LineEntity,
-  second: LineEntity,
-  radius: number,
-): (Corner & { fits: boolean }) | null {
+export function filletCorner(first: Ends, second: Ends, radius: number): Fillet | null {
   const arms = armsOf(first, second);
   if (!arms) return null;
   if (!(radius > COINCIDENT)) return { ...cutBack(arms, 0, 0), fits: true };
@@ -71,7 +71,7 @@ export function filletCorner(
 }
 
 /** Nothing for parallel lines. Without a second distance both lines are cut by the first. */
-export function chamferCorner(first: LineEntity, second: LineEntity, d1: number, d2: number): Corner | null {
+export function chamferCorner(first: Ends, second: Ends, d1: number, d2: number): Corner | null {
   const arms = armsOf(first, second);
   if (!arms) return null;
   const [firstSetback, secondSetback] = [d1 || 0, d2 || d1 || 0].map((wanted, i) =>

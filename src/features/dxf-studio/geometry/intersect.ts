@@ -1,6 +1,6 @@
 import { distance, lerp, type Point, toDegrees } from '#core/geometry';
 import { centreOf, cross, heading, parameterOf, polarPoint, vectorTo } from './points';
-import { arcCovers, arcOf, COINCIDENT, distanceToSpan, type Span } from './spans';
+import { arcOf, COINCIDENT, distanceToSpan, type Span, shareBefore } from './spans';
 
 export interface Crossing extends Point {
   /** Along the first line: 0 at its start, 1 at its end. */
@@ -19,8 +19,8 @@ interface Circle {
 const PARALLEL = 1e-9;
 /** The share of its length by which a segment may fall short of a crossing. */
 const END_SLACK = 1e-4;
-/** The share of its radius by which a circle may be missed and still be touched. */
-const TANGENT_SLACK = 1e-9;
+/** The share of its radius by which a circle may be missed and still be touched: files round their tangents. */
+const TANGENT_SLACK = 1e-5;
 
 const isOnSegment = (parameter: number): boolean => parameter >= -END_SLACK && parameter <= 1 + END_SLACK;
 
@@ -47,19 +47,15 @@ function lineCircleParameters(a: Point, b: Point, circle: Circle): number[] {
 function circleCirclePoints(first: Circle, second: Circle): Point[] {
   const centre = centreOf(first);
   const apart = distance(centre, centreOf(second));
+  if (apart <= COINCIDENT) return [];
   const cosine = (apart ** 2 + first.r ** 2 - second.r ** 2) / (2 * apart * first.r);
-  if (!(Math.abs(cosine) <= 1)) return [];
   const towards = heading(centre, centreOf(second));
+  if (Math.abs(Math.abs(cosine) - 1) <= TANGENT_SLACK) {
+    return [polarPoint(centre, first.r, cosine > 0 ? towards : towards + 180)];
+  }
+  if (!(Math.abs(cosine) < 1)) return [];
   const spread = toDegrees(Math.acos(cosine));
   return [polarPoint(centre, first.r, towards + spread), polarPoint(centre, first.r, towards - spread)];
-}
-
-/** The parameters at which the endless line through `a` and `b` meets a span. */
-export function lineSpanParameters(a: Point, b: Point, span: Span): number[] {
-  const arc = arcOf(span);
-  if (arc) return lineCircleParameters(a, b, arc).filter((t) => arcCovers(arc, lerp(a, b, t)));
-  const crossing = lineLineIntersection(a, b, span.from, span.to, true);
-  return crossing && isOnSegment(crossing.u) ? [crossing.t] : [];
 }
 
 /** Where two spans would meet if each went on for ever along its line or circle. */
@@ -78,6 +74,10 @@ export const spanCrossings = (first: Span, second: Span): Point[] =>
   extendedCrossings(first, second).filter((point) =>
     [first, second].every((span) => distanceToSpan(point, span) <= COINCIDENT),
   );
+
+/** Where the endless line or circle of `course` meets a span as it stands. */
+export const crossingsAhead = (course: Span, edge: Span): Point[] =>
+  extendedCrossings(course, edge).filter((point) => isOnSegment(shareBefore(point, edge)));
 
 /** Where the end of `first` and the start of `second` meet once both are cut or lengthened. */
 export function mitreOf(first: Span, second: Span): Point | undefined {

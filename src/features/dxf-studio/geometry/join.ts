@@ -1,8 +1,7 @@
 import { boxOfPoints, distance, type Point, padBox } from '#core/geometry';
-import type { DXFEntity, Vertex } from '#engines/dxf';
-import { fromMillimetres, type UnitKey } from '#engines/dxf';
+import { arcSweep, type DXFEntity, fromMillimetres, type UnitKey, type Vertex } from '#engines/dxf';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
-import { COINCIDENT, reversedSpan, type Span, spanLength, spansOf, spansThrough, verticesOf } from './spans';
+import { courseOf, reversedSpan, type Span, spanLength, verticesOf } from './spans';
 
 export interface Joined {
   points: Vertex[];
@@ -31,19 +30,16 @@ interface ChainTip extends Tip {
 }
 
 const MAX_GAP_MM = 0.5;
+/** Such a gap is the rounding of a file, and its two ends are one vertex. */
+const MAX_SEAM_MM = 1e-3;
 /** In a small detail that much is no gap but a side, so a gap must also be small beside the chains it lies between. */
 const MAX_GAP_SHARE = 0.25;
 
 const reversed = (spans: readonly Span[]): Span[] => spans.map(reversedSpan).reverse();
 
-function openSpans(entity: DXFEntity): Span[] {
-  if (entity.type === 'LWPOLYLINE') return entity.closed ? [] : spansOf(entity);
-  if (entity.type !== 'LINE') return [];
-  const ends: Vertex[] = [
-    [entity.x1, entity.y1],
-    [entity.x2, entity.y2],
-  ];
-  return spansThrough(ends, false);
+function isOpen(entity: DXFEntity): boolean {
+  if (entity.type === 'ARC') return arcSweep(entity.startAngle, entity.endAngle) < 360;
+  return entity.type === 'LINE' || (entity.type === 'LWPOLYLINE' && !entity.closed);
 }
 
 /** Whether all of it lies at one height, as the polyline that is made will. */
@@ -55,7 +51,7 @@ function liesAt(entity: DXFEntity, height: number, slack: number): boolean {
 }
 
 function chainOf(entity: DXFEntity, maxGap: number): Chain {
-  const spans = openSpans(entity);
+  const spans = isOpen(entity) ? courseOf(entity) : [];
   const length = spans.reduce((sum, span) => sum + spanLength(span), 0);
   return { entity, spans, reach: Math.min(maxGap, MAX_GAP_SHARE * length) };
 }
@@ -66,8 +62,8 @@ const tipsOf = (chain: Chain): ChainTip[] =>
 const touches = (a: Tip, b: Tip): boolean => distance(a.point, b.point) <= Math.min(a.reach, b.reach);
 
 /** The straight span across a gap, so that neither of two distinct ends is lost. */
-const bridge = ({ point: from }: Tip, { point: to }: Tip): Span[] =>
-  distance(from, to) > COINCIDENT ? [{ from, to, bulge: 0 }] : [];
+const bridge = ({ point: from }: Tip, { point: to }: Tip, seam: number): Span[] =>
+  distance(from, to) > seam ? [{ from, to, bulge: 0 }] : [];
 
 /** What has been added at one end of the first chain, leading outward. */
 interface Growth {
@@ -77,7 +73,7 @@ interface Growth {
 
 /** Grows the first open, level line or polyline by those that touch it; nothing unless there are two to work with. */
 export function joinChains(inputs: readonly DXFEntity[], unit: UnitKey): Joined | null {
-  const maxGap = fromMillimetres(MAX_GAP_MM, unit);
+  const [maxGap, seam] = [MAX_GAP_MM, MAX_SEAM_MM].map((length) => fromMillimetres(length, unit));
   const chains = inputs
     .filter((entity) => liesAt(entity, entity.elevation ?? 0, maxGap))
     .map((entity) => chainOf(entity, maxGap))
@@ -92,23 +88,25 @@ export function joinChains(inputs: readonly DXFEntity[], unit: UnitKey): Joined 
   const grow = (growth: Growth, window: number): boolean => {
     const next = index
       .within(padBox(boxOfPoints([growth.tip.point]), window))
-      .find((tip) => !used.has(tip.chain) && touches(tip, growth.tip));
+      .filter((tip) => !used.has(tip.chain) && touches(tip, growth.tip))
+      .sort((a, b) => distance(a.point, growth.tip.point) - distance(b.point, growth.tip.point))
+      .at(0);
     if (!next) return false;
     used.add(next.chain);
-    for (const span of bridge(growth.tip, next).concat(next.onward)) growth.spans.push(span);
+    for (const span of bridge(growth.tip, next, seam).concat(next.onward)) growth.spans.push(span);
     growth.tip = { point: next.onward[next.onward.length - 1].to, reach: next.reach };
     return true;
   };
   // Ends that really meet go before ends that are merely near.
   let grew: boolean;
   do {
-    grew = grow(tail, COINCIDENT) || grow(head, COINCIDENT) || grow(tail, tail.tip.reach) || grow(head, head.tip.reach);
+    grew = grow(tail, seam) || grow(head, seam) || grow(tail, tail.tip.reach) || grow(head, head.tip.reach);
   } while (grew);
 
   const spans = reversed(head.spans).concat(first.spans, tail.spans);
   const closed = touches(head.tip, tail.tip);
   return {
-    points: verticesOf(closed ? spans.concat(bridge(tail.tip, head.tip)) : spans, closed),
+    points: verticesOf(closed ? spans.concat(bridge(tail.tip, head.tip, seam)) : spans, closed),
     closed,
     used: [...used].map(({ entity }) => entity),
   };

@@ -6,7 +6,7 @@ import { boxOfPoints, distance, type Point, padBox } from '#core/geometry';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
 import { mitreOf, spanCrossings } from './intersect';
 import { clearanceTest, parallelOf, roundCorner } from './parallels';
-import { COINCIDENT, distanceToSpan, enclosedArea, roomOf, type Span, shareBefore, withEnds } from './spans';
+import { COINCIDENT, distanceToSpan, enclosedArea, hasLength, roomOf, type Span, shareBefore, withEnds } from './spans';
 
 interface Stretch extends Span {
   /** An uncut arc round a corner of the source. */
@@ -15,10 +15,11 @@ interface Stretch extends Span {
 
 /** The share of the offset within which one stretch continues another. */
 const SEAM_SLACK = 1e-3;
-
-const hasLength = ({ from, to }: Span): boolean => distance(from, to) > COINCIDENT;
+/** The share of the offset below which a stretch is only the rounding of its source. */
+const ROUNDING = 1e-5;
 
 function rawRun(source: readonly Span[], toLeft: number, closed: boolean): Stretch[] {
+  const least = ROUNDING * Math.abs(toLeft);
   const parallels = source.map((span) => parallelOf(span, toLeft));
   return parallels
     .flatMap((parallel, i): Stretch[] => {
@@ -26,7 +27,7 @@ function rawRun(source: readonly Span[], toLeft: number, closed: boolean): Stret
       const next = parallels[(i + 1) % parallels.length];
       return [parallel, { ...roundCorner(source[i].to, parallel.to, next.from), isCorner: true }];
     })
-    .filter(hasLength);
+    .filter(({ from, to, isCorner }) => distance(from, to) > (isCorner ? least : COINCIDENT));
 }
 
 /** Where the offset comes too near to a loose end of the source, no parallel of its own would cut it. */
@@ -38,12 +39,13 @@ function circleAbout({ x, y }: Point, r: number): Span[] {
   ];
 }
 
-function cutAtCrossings(stretch: Stretch, others: readonly Span[]): Stretch[] {
+function cutAtCrossings(stretch: Stretch, others: readonly Span[], least: number): Stretch[] {
   const { from, to, bulge } = stretch;
   const cuts = others
     .flatMap((other) => (other === stretch ? [] : spanCrossings(stretch, other)))
-    .filter((point) => distance(point, from) > COINCIDENT && distance(point, to) > COINCIDENT)
+    .filter((point) => distance(point, from) > least && distance(point, to) > least)
     .map((point) => ({ point, share: shareBefore(point, stretch) }))
+    .filter(({ share }) => share > 0 && share < 1)
     .sort((a, b) => a.share - b.share);
   if (cuts.length === 0) return [stretch];
   const stops = [{ point: from, share: 0 }, ...cuts, { point: to, share: 1 }];
@@ -78,8 +80,8 @@ function runsAmong(stretches: readonly Stretch[], slack: number): Stretch[][] {
   return runs;
 }
 
-/** Corners that are sharp in the source become sharp again where both their sides are left. */
-function sharpened(run: readonly Stretch[], closed: boolean): Span[] {
+/** Corners that are sharp in the source become sharp again where both their sides are left, and there is room. */
+function sharpened(run: readonly Stretch[], closed: boolean, isClear: (span: Span) => boolean): Span[] {
   const spans: (Span | undefined)[] = [...run];
   run.forEach(({ isCorner }, i) => {
     if (!closed && (i === 0 || i === run.length - 1)) return;
@@ -88,7 +90,7 @@ function sharpened(run: readonly Stretch[], closed: boolean): Span[] {
     const mitre = isCorner && first && second && mitreOf(first, second);
     if (!mitre) return;
     const sides = [withEnds(first, first.from, mitre), withEnds(second, mitre, second.to)];
-    if (sides.every(Boolean) && before !== after)
+    if (sides.every((side) => side && isClear(side)) && before !== after)
       [spans[before], spans[i], spans[after]] = [sides[0], undefined, sides[1]];
   });
   return spans.filter((span) => span !== undefined);
@@ -101,9 +103,10 @@ export function clippedOffset(source: readonly Span[], toLeft: number, sidePoint
   const index = new BoxIndex(raw, roomOf);
   const looseEnds = closed ? [] : [source[0].from, source[source.length - 1].to];
   const caps = looseEnds.flatMap((end) => circleAbout(end, gap));
+  const isClear = clearanceTest(source, gap);
   const kept = raw
-    .flatMap((stretch) => cutAtCrossings(stretch, [...index.within(roomOf(stretch)), ...caps]))
-    .filter(clearanceTest(source, gap));
+    .flatMap((stretch) => cutAtCrossings(stretch, [...index.within(roomOf(stretch)), ...caps], ROUNDING * gap))
+    .filter(isClear);
   const turn = Math.sign(enclosedArea(source));
   const reach = (run: Span[]) =>
     run.reduce((least, span) => Math.min(least, distanceToSpan(sidePoint, span)), Infinity);
@@ -114,5 +117,5 @@ export function clippedOffset(source: readonly Span[], toLeft: number, sidePoint
   const [nearest = []] = runsAmong(kept, slack)
     .filter((run) => !closed || isLoop(run))
     .sort((a, b) => reach(a) - reach(b));
-  return sharpened(nearest, closed);
+  return sharpened(nearest, closed, isClear);
 }

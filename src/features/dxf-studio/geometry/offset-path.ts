@@ -49,23 +49,19 @@ function jointOf(first: Parallel, second: Parallel, source: readonly Span[], toL
   return { end, start, bridge: roundCorner(source[first.index].to, end, start) };
 }
 
-/** Joins neighbours, and does so again without the spans that their neighbours have swallowed. */
-function joined(parallels: Parallel[], source: readonly Span[], closed: boolean, toLeft: number): Span[] {
-  for (let kept = parallels; kept.length >= (closed ? 2 : 1); ) {
-    const last = kept.length - 1;
-    const joints = kept.map((span, i) =>
-      i < last || closed
-        ? jointOf(span, kept[i < last ? i + 1 : 0], source, toLeft)
-        : { end: span.to, start: kept[0].from },
-    );
-    if (!joints.every((joint) => joint !== undefined)) break;
-    const cut = kept.map((span, i) => withEnds(span, joints[i > 0 ? i - 1 : last].start, joints[i].end));
-    if (cut.every((span) => span !== undefined)) {
-      return cut.flatMap((span, i) => [span, joints[i].bridge]).filter((span) => span !== undefined);
-    }
-    kept = kept.filter((_, i) => cut[i]);
-  }
-  return [];
+/** Joins neighbours; nothing when some have swallowed what lies between them. */
+function joined(parallels: readonly Parallel[], source: readonly Span[], closed: boolean, toLeft: number): Span[] {
+  if (parallels.length < (closed ? 2 : 1)) return [];
+  const last = parallels.length - 1;
+  const joints = parallels.map((span, i) =>
+    i < last || closed
+      ? jointOf(span, parallels[i < last ? i + 1 : 0], source, toLeft)
+      : { end: span.to, start: parallels[0].from },
+  );
+  if (!joints.every((joint) => joint !== undefined)) return [];
+  const cut = parallels.map((span, i) => withEnds(span, joints[i > 0 ? i - 1 : last].start, joints[i].end));
+  if (!cut.every((span) => span !== undefined)) return [];
+  return cut.flatMap((span, i) => [span, joints[i].bridge]).filter((span) => span !== undefined);
 }
 
 /** The curve `gap` away from the spans on the side of `sidePoint`; nothing when none is left there. */

@@ -1,4 +1,4 @@
-/** A polyline as the straight and circular stretches it is drawn with. */
+/** Lines, arcs, circles and polylines as the straight and circular stretches they are drawn with. */
 import {
   type Box,
   boxOfPoints,
@@ -10,10 +10,22 @@ import {
   padBox,
   TAU,
   toDegrees,
+  toRadians,
 } from '#core/geometry';
-import { bulgeArc, bulgeAt, isSplinePath, outlineOf, type PathEntity, type Vertex } from '#engines/dxf';
+import {
+  type ArcEntity,
+  arcSweep,
+  bulgeArc,
+  bulgeAt,
+  type CircleEntity,
+  type DXFEntity,
+  isSplinePath,
+  outlineOf,
+  type PathEntity,
+  type Vertex,
+} from '#engines/dxf';
 import { arcVerticesOf, type BulgeArc } from '#engines/dxf/geometry/arcs';
-import { centreOf, cross, dot, parameterOf, pointOf, vectorTo } from './points';
+import { centreOf, cross, dot, endOf, parameterOf, pointOf, polarPoint, startOf, vectorTo } from './points';
 
 export interface Span {
   from: Point;
@@ -32,6 +44,8 @@ export function drawnVertices(path: PathEntity): Vertex[] {
   return arcVerticesOf(path) ?? path.points.map(([x, y], i) => [x, y, bulgeAt(path, i)]);
 }
 
+export const hasLength = ({ from, to }: Span): boolean => distance(from, to) > COINCIDENT;
+
 /** Stretches of no length are left out. */
 export function spansThrough(vertices: readonly Vertex[], closed: boolean): Span[] {
   return (closed ? vertices : vertices.slice(0, -1))
@@ -40,10 +54,39 @@ export function spansThrough(vertices: readonly Vertex[], closed: boolean): Span
       to: pointOf(vertices[(i + 1) % vertices.length]),
       bulge: vertex[2] ?? 0,
     }))
-    .filter(({ from, to }) => distance(from, to) > COINCIDENT);
+    .filter(hasLength);
 }
 
 export const spansOf = (path: PathEntity): Span[] => spansThrough(drawnVertices(path), path.closed === true);
+
+/** In degrees. A longer arc is held as two halves, as the ends of a whole turn would not tell where its centre is. */
+const LONGEST_SPAN = 270;
+
+function spansRound({ cx, cy, r }: CircleEntity | ArcEntity, startAngle: number, sweep: number): Span[] {
+  const parts = sweep > LONGEST_SPAN ? 2 : 1;
+  const stops = Array.from({ length: parts + 1 }, (_, i) =>
+    polarPoint({ x: cx, y: cy }, r, startAngle + (sweep * i) / parts),
+  );
+  const bulge = Math.tan(toRadians(sweep / parts) / 4);
+  return stops.slice(1).map((to, i) => ({ from: stops[i], to, bulge }));
+}
+
+/** What can be cut, joined and run into; none for any other record. */
+export function courseOf(entity: DXFEntity): Span[] {
+  switch (entity.type) {
+    case 'LINE':
+      return [{ from: startOf(entity), to: endOf(entity), bulge: 0 }].filter(hasLength);
+    case 'CIRCLE':
+      return spansRound(entity, 0, 360);
+    case 'ARC':
+      return spansRound(entity, entity.startAngle, arcSweep(entity.startAngle, entity.endAngle));
+    case 'LWPOLYLINE':
+    case 'SPLINE':
+      return spansOf(entity);
+    default:
+      return [];
+  }
+}
 
 /** The vertices of spans that follow one another without gaps. */
 export function verticesOf(spans: readonly Span[], closed: boolean): Vertex[] {
@@ -102,11 +145,14 @@ export function withEnds(span: Span, from: Point, to: Point): Span | undefined {
   return sweep * arc.sweep > 0 && Math.abs(sweep) < TAU ? { from, to, bulge: Math.tan(sweep / 4) } : undefined;
 }
 
-/** The share of the span that lies before a point of its line or circle. */
+/**
+ * Where a point of the span's line or circle lies: 0 at the span's start, 1 at its end, and beyond these outside. An arc is
+ * measured from its middle, so that a point just before its start is not a whole turn away.
+ */
 export function shareBefore(point: Point, span: Span): number {
   const arc = arcOf(span);
   if (!arc) return parameterOf(point, span.from, span.to);
-  return ((angleAt(centreOf(arc), span.from, point) * Math.sign(arc.sweep) + TAU) % TAU) / Math.abs(arc.sweep);
+  return 0.5 + angleAt(centreOf(arc), spanMiddle(span), point) / arc.sweep;
 }
 
 /** A box that is sure to hold the span. */

@@ -1,13 +1,22 @@
-import { type DXFEntity, type DXFParser, type LineEntity, syncEntityRenderGeometry } from '#engines/dxf';
+import type { Point } from '#core/geometry';
+import {
+  type DXFEntity,
+  type DXFParser,
+  isSplinePath,
+  type LineEntity,
+  type PolylineEntity,
+  syncEntityRenderGeometry,
+} from '#engines/dxf';
 import { isLayerLocked } from '#features/dxf-workbench';
 import { showToast } from '#ui/toast';
 import { logCommand } from '../document/command-log';
 import { edit } from '../document/edit';
 import { StudioState } from '../document/state';
-import { type Corner, chamferCorner, filletCorner } from '../geometry/corner';
+import { type Corner, chamferCorner, type Fillet, filletCorner } from '../geometry/corner';
 import { pieceOf } from '../geometry/explode';
 import { heightOn, lineFieldsBetween } from '../geometry/heights';
 import { between, endOf, startOf } from '../geometry/points';
+import { cutPolylineCorner } from '../geometry/polyline-corner';
 import { successorProps } from './new-entity';
 import { findEntityAt, heldPick, isLocked } from './picking';
 import type { Tool } from './tool';
@@ -59,32 +68,54 @@ export function chamferTwoLines(
   return true;
 }
 
-/** The click of a tool that picks two lines, one after the other. */
+/** A line or a polyline, and where it was clicked. */
+interface Side {
+  entity: DXFEntity;
+  point: Point;
+}
+
+const hasSides = (entity: DXFEntity): boolean =>
+  entity.type === 'LINE' || (entity.type === 'LWPOLYLINE' && !isSplinePath(entity));
+
+/** The polyline that both clicks were made on, if it was one. */
+const sharedPolyline = (first: Side, second: Side): PolylineEntity | undefined =>
+  first.entity === second.entity && first.entity.type === 'LWPOLYLINE' ? first.entity : undefined;
+
+/** The click of a tool that picks two lines, one after the other, or two sides of a polyline. */
 const pickingTwoLines =
-  (name: string, afterFirst: () => string, join: (first: DXFEntity, second: DXFEntity) => void): Tool['click'] =>
+  (name: string, afterFirst: () => string, join: (first: Side, second: Side) => unknown): Tool['click'] =>
   (point) => {
     const hit = findEntityAt(point);
     const first = hit && heldPick(hit.drawing);
-    if (hit?.entity.type !== 'LINE') {
+    if (!hit || !hasSides(hit.entity)) {
       logCommand(`${name}: Click a LINE entity.`);
     } else if (isLocked(hit.entity)) {
       showToast(lockedNotice(hit.entity.layer));
-    } else if (first && first !== hit.entity) {
+    } else if (first && (first !== hit.entity || first.type === 'LWPOLYLINE')) {
       StudioState.matchSourceEnt = null;
-      join(first, hit.entity);
+      if (!join({ entity: first, point: StudioState.matchSourceAt }, hit)) {
+        logCommand(
+          `${name}: Nothing was changed. Click two lines that meet, or two neighbouring straight sides of a polyline.`,
+        );
+      }
     } else {
       StudioState.matchSourceEnt = hit.entity;
+      StudioState.matchSourceAt = hit.point;
       logCommand(afterFirst());
     }
     return undefined;
   };
 
-function fillet(first: DXFEntity, second: DXFEntity): void {
+function fillet(first: Side, second: Side) {
   const radius = StudioState.filletRadius;
-  edit({
+  const polyline = sharedPolyline(first, second);
+  return edit<Fillet | null | undefined>({
     label: 'Fillet Lines',
-    change: (drawing) => filletTwoLines(first, second, radius, drawing),
-    succeeded: (corner) => corner !== undefined,
+    change: (drawing) =>
+      polyline
+        ? cutPolylineCorner(polyline, [first.point, second.point], (a, b) => filletCorner(a, b, radius))
+        : filletTwoLines(first.entity, second.entity, radius, drawing),
+    succeeded: Boolean,
     log: (corner) =>
       corner?.fits
         ? `Applied Fillet (R=${radius}) between two intersecting lines.`
@@ -92,11 +123,15 @@ function fillet(first: DXFEntity, second: DXFEntity): void {
   });
 }
 
-function chamfer(first: DXFEntity, second: DXFEntity): void {
+function chamfer(first: Side, second: Side) {
   const { chamferDist1: d1, chamferDist2: d2 } = StudioState;
-  edit({
+  const polyline = sharedPolyline(first, second);
+  return edit({
     label: 'Chamfer Lines',
-    change: (drawing) => chamferTwoLines(first, second, d1, d2, drawing),
+    change: (drawing) =>
+      polyline
+        ? cutPolylineCorner(polyline, [first.point, second.point], (a, b) => chamferCorner(a, b, d1, d2)) !== null
+        : chamferTwoLines(first.entity, second.entity, d1, d2, drawing),
     succeeded: Boolean,
     log: `Applied Chamfer (${d1} × ${d2}) between two intersecting lines.`,
   });

@@ -23,29 +23,55 @@ function replaceEntity(drawing: DXFParser, entity: DXFEntity, { pieces, remainde
   if (remainder) drawing.entities.push(remainder);
 }
 
+interface Reshaping {
+  label: string;
+  done: string;
+  reshape: typeof trimEntityAtPoint;
+  /** Why nothing has changed. */
+  refusal(entity: DXFEntity): string;
+}
+
 /** Trim and extend: the entity is measured against all others that are shown. */
-function reshape({ entity, point }: Hit, label: string, done: string, reshaping: typeof trimEntityAtPoint): void {
-  edit({
+function reshapeEntity({ entity, point }: Hit, { label, done, reshape, refusal }: Reshaping): void {
+  const reshaped = edit({
     label,
     lock: lockOf(entity),
     change(drawing) {
       const others = drawing.entities.filter((other) => other !== entity && isInSight(other));
-      const reshaped = reshaping(entity, point, others);
-      if (reshaped) replaceEntity(drawing, entity, reshaped);
-      return reshaped;
+      const result = reshape(entity, point, others);
+      if (result) replaceEntity(drawing, entity, result);
+      return result;
     },
     succeeded: Boolean,
     log: `${done} ${entity.type} on layer ${entity.layer}.`,
   });
+  if (reshaped === null) logCommand(refusal(entity));
 }
+
+const TRIMMING: Reshaping = {
+  label: 'Trim Entity',
+  done: 'Trimmed',
+  reshape: trimEntityAtPoint,
+  refusal: ({ type }) => `TRIM: Nothing was removed. No edge cuts this ${type} there.`,
+};
+
+const EXTENDING: Reshaping = {
+  label: 'Extend Entity',
+  done: 'Extended',
+  reshape: extendEntityAtPoint,
+  refusal: ({ type }) =>
+    type === 'LINE'
+      ? 'EXTEND: Nothing was lengthened. No boundary lies ahead of this end.'
+      : 'EXTEND: Click near the endpoint of a LINE.',
+};
 
 export const trimTool: Tool = {
   words: ['TR', 'TRIM'],
   picks: true,
-  prompt: () => 'TRIM: Click any LINE or LWPOLYLINE segment to trim it at its nearest cutting edges.',
+  prompt: () => 'TRIM: Click any LINE, ARC, CIRCLE or LWPOLYLINE segment to trim it at its nearest cutting edges.',
   click(point) {
     const hit = findEntityAt(point);
-    if (hit) reshape(hit, 'Trim Entity', 'Trimmed', trimEntityAtPoint);
+    if (hit) reshapeEntity(hit, TRIMMING);
     else logCommand('TRIM: No entity found at cursor.');
   },
 };
@@ -56,7 +82,7 @@ export const extendTool: Tool = {
   prompt: () => 'EXTEND: Click near the end of any LINE to extend it to the nearest boundary.',
   click(point) {
     const hit = findEntityAt(point);
-    if (hit) reshape(hit, 'Extend Entity', 'Extended', extendEntityAtPoint);
+    if (hit) reshapeEntity(hit, EXTENDING);
     else logCommand('EXTEND: Click near the endpoint of a LINE.');
   },
 };

@@ -95,7 +95,7 @@ export function joinSelectedEntities(): number {
   const drawing = getActiveParser();
   const joined = drawing && joinChains(editableSelection(), cautiousUnit(drawing));
   if (!joined || joined.used.length < 2) {
-    return refuse('Select 2 or more contiguous LINE or LWPOLYLINE entities to JOIN.');
+    return refuse('Select 2 or more contiguous LINE, ARC or LWPOLYLINE entities to JOIN.');
   }
   const { points, closed, used } = joined;
   edit({
