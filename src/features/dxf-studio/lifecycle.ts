@@ -25,6 +25,7 @@ import { handleDroppedFiles, type OpenedFile } from './document/open';
 import { StudioState } from './document/state';
 import { initDXFKeys } from './input/keys';
 import { attachCanvasInput } from './input/pointer';
+import { initTypedWords } from './input/typed-words';
 import { syncToPDFStudioIfNeeded } from './output/handover';
 import { discardPictures, requestRender } from './render/frame';
 import { initDXFTools } from './tools/commands';
@@ -108,5 +109,6 @@ export function initDxfStudio(): void {
   registerFrameCommands();
   initDXFTools();
   initDXFKeys();
+  initTypedWords();
   init();
 }

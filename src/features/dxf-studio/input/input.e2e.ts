@@ -170,6 +170,30 @@ test('Ctrl+Z takes back a command that was just typed, and a word that is being 
   expect(await count()).toBe(2);
 });
 
+test('a word typed over the canvas goes to the command line, and a single key keeps its meaning', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const { keyboard } = app.page;
+  const outline = record('LWPOLYLINE', '70=1 10=0 20=0 10=100 20=0 10=100 20=60 10=0 20=60');
+  await studio.open(dxfFileOf('plate.dxf', dxfFile({ entities: [outline] })));
+  const types = async () => (await studio.entities()).map((entity) => entity.type);
+
+  await studio.click(at(50, 0));
+  await keyboard.type('EXTEND', { delay: 60 });
+  await expect(app.page.locator('#dxf-cmd-input')).toHaveValue('EXTEND');
+  await keyboard.press('Enter');
+  expect((await stateOf(studio)).activeTool).toBe('extend');
+  expect(await types()).toEqual(['LWPOLYLINE']);
+  for (const input of ['c', '10,20', '@5,0']) {
+    await keyboard.type(input);
+    await keyboard.press('Enter');
+  }
+  expect((await studio.entities())[1]).toMatchObject({ type: 'CIRCLE', cx: 10, cy: 20, r: 5 });
+
+  await studio.click(at(50, 0));
+  await keyboard.press('x');
+  await expect.poll(types).toEqual(['LINE', 'LINE', 'LINE', 'LINE', 'CIRCLE']);
+});
+
 test('in a 3D view an entity is met at its own height, and so are its grips', async ({ app }) => {
   const studio = new DxfStudio(app);
   const raised = record('CIRCLE', '10=40 20=40 30=25 40=10');

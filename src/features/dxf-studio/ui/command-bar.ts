@@ -16,6 +16,20 @@ const KEYS_OF_EMPTY_FIELD: Readonly<Partial<Record<string, CommandRef>>> = {
   'ctrl+shift+z': 'dxfRedo',
 };
 
+const FIELD_ID = 'dxf-cmd-input';
+
+/** Whether the field got the keys from the canvas, which has them back after the command. */
+let isBorrowingKeys = false;
+
+/** Goes on in the command line with what was typed over the canvas. */
+export function typeCommand(text: string): void {
+  const field = document.getElementById(FIELD_ID);
+  if (!(field instanceof HTMLInputElement)) return;
+  field.focus();
+  field.value += text;
+  isBorrowingKeys = true;
+}
+
 function onKey(event: KeyboardEvent): void {
   const field = event.currentTarget;
   if (!(field instanceof HTMLInputElement) || event.isComposing) return;
@@ -23,6 +37,7 @@ function onKey(event: KeyboardEvent): void {
     event.preventDefault();
     const text = field.value;
     field.value = '';
+    if (isBorrowingKeys) field.blur();
     void perform(['dxfCommandLine', text]);
   } else if (event.key === 'Escape') {
     field.blur();
@@ -41,11 +56,14 @@ export function commandBar(): TemplateResult {
   return html`
     <label class="dxf-cmd-prompt" for="dxf-cmd-input">${t('Command:', 'dxfCmdPrefix')}</label>
     <input
-      id="dxf-cmd-input"
+      id=${FIELD_ID}
       type="text"
       autocomplete="off"
       spellcheck="false"
       placeholder=${t(PLACEHOLDER, 'dxfCmdPlaceholder')}
+      @focus=${() => {
+        isBorrowingKeys = false;
+      }}
       @keydown=${onKey}
     />
     <span id="dxf-cmd-log" class="truncate selectable" role="log" title=${cmdHistory.slice(-LINES_IN_TOOLTIP).join('\n')}>${
