@@ -4,12 +4,14 @@ import type { ArcEdge, EllipseEdge, HatchBoundary, HatchEdge, HatchPath } from '
 import { arcPoints, arcSweep, expandBulges } from './arcs';
 import { ellipsePoints } from './ellipse';
 import { nurbsPoints } from './spline';
-import { closedLoop, copyVertices, samePlaces } from './vertices';
+import { closedLoop, copyVertices, gapBetween, samePlaces } from './vertices';
 
 const DEGREES_PER_STEP = 8;
 const MIN_STEPS = 8;
 const MAX_STEPS = 36;
 const CLOSING_GAP = 0.00001;
+/** Between the edges of one boundary, which some programs round. */
+const MEETING_GAP = 0.001;
 
 /** The same stretch of the curve, walked anticlockwise. */
 function anticlockwiseSpan({ startAngle, endAngle, anticlockwise }: ArcEdge | EllipseEdge) {
@@ -69,6 +71,21 @@ const pathLoops = (path: HatchPath): Vertex[][] =>
 export function hatchLoops({ paths, mirrored }: HatchBoundary): Vertex[][] {
   const loops = paths.flatMap(pathLoops);
   return mirrored ? loops.map((loop) => loop.map(([x, y]) => [0 - x, y])) : loops;
+}
+
+/** The closed boundaries that are filled. One made of edges is held edge by edge, and closing each would draw its chord. */
+export function hatchRings({ loops }: HatchEntity): Vertex[][] {
+  const meets = (a: Vertex, b: Vertex): boolean => gapBetween(a, b) <= MEETING_GAP;
+  const rings: Vertex[][] = [];
+  for (const loop of loops) {
+    if (loop.length < 2) continue;
+    const last = rings.at(-1);
+    const end = last?.at(-1);
+    if (last && end && !meets(end, last[0]) && meets(end, loop[0]))
+      for (const vertex of loop.slice(1)) last.push(vertex);
+    else rings.push([...loop]);
+  }
+  return rings;
 }
 
 /** The boundary as it was read, with its true arcs and splines, unless the loops have been edited since. */

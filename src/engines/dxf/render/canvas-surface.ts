@@ -91,13 +91,17 @@ export class CanvasSurface implements Surface {
     this.ctx.fill();
   }
 
-  fill(polygon: readonly Point[], pen: Pen): void {
+  fill(rings: readonly (readonly Point[])[], pen: Pen): void {
     const { ctx } = this;
     this.takeUp(pen);
     ctx.beginPath();
-    for (const { x, y } of polygon) ctx.lineTo(x, y);
-    ctx.closePath();
-    ctx.fill();
+    for (const ring of rings) {
+      for (const [i, { x, y }] of ring.entries())
+        if (i === 0) ctx.moveTo(x, y);
+        else ctx.lineTo(x, y);
+      ctx.closePath();
+    }
+    ctx.fill('evenodd');
   }
 
   text(block: TextBlock, pen: Pen): void {

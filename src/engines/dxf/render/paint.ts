@@ -1,7 +1,8 @@
 import { clamp, distance, type Point } from '#core/geometry';
 import { type Matrix, multiply, transformPoint } from '#core/matrix';
 import { arrowhead, type DimensionPicture, dimensionPicture } from '../geometry/dimension-picture';
-import { type CircleEntity, outlineOf, type PolylineEntity, type Vertex } from '../model/entities';
+import { hatchRings } from '../geometry/hatch-loops';
+import { type CircleEntity, type HatchEntity, outlineOf, type PolylineEntity, type Vertex } from '../model/entities';
 import type { ArrowRule, Easel } from './easel';
 import { entityOutlines } from './outlines';
 import type { Pen } from './surface';
@@ -15,7 +16,7 @@ const ROUNDNESS = 1e-6;
 const place = (matrix: Matrix, [x, y]: Vertex): Point => transformPoint(matrix, { x, y });
 
 function fillArrowhead({ surface }: Easel, tip: Point, tail: Point, size: number, rule: ArrowRule, pen: Pen): void {
-  surface.fill(arrowhead(tip, tail, clamp(size, rule.min, rule.max), rule.halfAngle), pen);
+  surface.fill([arrowhead(tip, tail, clamp(size, rule.min, rule.max), rule.halfAngle)], pen);
 }
 
 function strokeOutlines({ surface }: Easel, entity: LeafEntity, matrix: Matrix, pen: Pen): void {
@@ -39,6 +40,11 @@ function paintLeaderArrow(easel: Easel, leader: PolylineEntity, matrix: Matrix, 
   if (!second) return;
   const size = easel.sheetWidth * LEADER_ARROW_SIZE;
   fillArrowhead(easel, place(matrix, first), place(matrix, second), size, easel.rules.leaderArrow, pen);
+}
+
+function fillHatch({ surface, rules }: Easel, hatch: HatchEntity, matrix: Matrix, pen: Pen): void {
+  const rings = hatchRings(hatch).map((ring) => ring.map((vertex) => place(matrix, vertex)));
+  surface.fill(rings, { ...pen, opacity: pen.opacity * rules.solidOpacity });
 }
 
 /** All of a dimension without a block but its label. */
@@ -80,9 +86,13 @@ export function paintEntity(easel: Easel, placed: PlacedEntity, pen: Pen): void 
     case 'SOLID': {
       const opacity = pen.opacity * (placed.inDimension ? rules.dimensionSolidOpacity : rules.solidOpacity);
       const corners = entity.points.map((corner) => place(matrix, corner));
-      surface.fill(corners, { ...pen, opacity });
+      surface.fill([corners], { ...pen, opacity });
       break;
     }
+    case 'HATCH':
+      if (entity.solid) fillHatch(easel, entity, matrix, pen);
+      else strokeOutlines(easel, entity, matrix, pen);
+      break;
     default:
       strokeOutlines(easel, entity, matrix, pen);
       if (entity.type === 'LWPOLYLINE' && entity.isLeader) paintLeaderArrow(easel, entity, matrix, pen);

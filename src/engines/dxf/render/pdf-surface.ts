@@ -65,9 +65,10 @@ export class PDFSurface implements Surface {
     this.paint(circlePath(centre, radius), 'f', pen);
   }
 
-  fill(polygon: readonly Point[], pen: Pen): void {
+  fill(rings: readonly (readonly Point[])[], pen: Pen): void {
     const outline: Pen = { ...pen, dash: 'solid', width: Math.min(MAX_FILL_OUTLINE, pen.width / 2) };
-    this.paint(pathThrough(polygon, 3), 'b', outline);
+    const paths = rings.map((ring) => pathThrough(ring, 3)).filter(Boolean);
+    this.paint(paths.join(' h '), 'b*', outline);
   }
 
   text(block: TextBlock, { color }: Pen): void {

@@ -41,7 +41,8 @@ export interface Surface {
   stroke(outline: Outline, toSurface: Matrix, pen: Pen): void;
   circle(centre: Point, radius: number, pen: Pen): void;
   disc(centre: Point, radius: number, pen: Pen): void;
-  fill(polygon: readonly Point[], pen: Pen): void;
+  /** What lies within an odd number of the rings. */
+  fill(rings: readonly (readonly Point[])[], pen: Pen): void;
   text(block: TextBlock, pen: Pen): void;
 }
 

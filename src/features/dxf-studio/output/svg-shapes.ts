@@ -1,5 +1,5 @@
 /** The SVG elements of one entity. `toSheet` takes the coordinates it stands in to those of the picture. */
-import { distance, type Point, toDegrees } from '#core/geometry';
+import { type Point, toDegrees } from '#core/geometry';
 import { determinant, type Matrix, transformPoint } from '#core/matrix';
 import {
   type ArcEntity,
@@ -13,15 +13,14 @@ import {
   type Vertex,
 } from '#engines/dxf';
 import { isFullEllipse } from '#engines/dxf/geometry/ellipse';
+import { hatchRings } from '#engines/dxf/geometry/hatch-loops';
 import { standInPicture } from '#engines/dxf/write/dimension';
 import { motionOf, transformVector } from '../geometry/motion';
 import { centreOf, endOf, pointOf, polarPoint, startOf } from '../geometry/points';
 import { type Attributes, decimal, pointList, tag } from './svg-markup';
 import { textElement } from './svg-text';
 
-const FILL_OPACITY = { solid: '0.35', hatch: '0.22' };
-/** Ends that are written alike meet. */
-const MEETING_DISTANCE = 1e-3;
+const SOLID_OPACITY = '0.35';
 
 const placed = (points: readonly Vertex[], toSheet: Matrix): Point[] =>
   points.map((vertex) => transformPoint(toSheet, pointOf(vertex)));
@@ -67,25 +66,14 @@ function ellipse(entity: EllipseEntity, toSheet: Matrix, stroke: string): string
   return tag('ellipse', { cx, cy, rx: entity.rx * scale, ry: entity.ry * scale, transform, stroke });
 }
 
-const meet = (a: Point, b: Point): boolean => distance(a, b) < MEETING_DISTANCE;
-
-/** A boundary made of edges is held edge by edge; closing each on its own would draw its chord. */
-function boundariesOf(hatch: HatchEntity, toSheet: Matrix): Point[][] {
-  const boundaries: Point[][] = [];
-  for (const outline of entityOutlines(hatch)) {
-    const edge = placed(outline.points, toSheet);
-    const last = boundaries.at(-1);
-    const end = last?.at(-1);
-    if (last && end && !meet(end, last[0]) && meet(end, edge[0])) for (const point of edge.slice(1)) last.push(point);
-    else boundaries.push(edge);
-  }
-  return boundaries;
+function solidHatch(hatch: HatchEntity, toSheet: Matrix, fill: string): string {
+  const rings = hatchRings(hatch).map((ring) => `M ${pointList(placed(ring, toSheet))} Z`);
+  return tag('path', { d: rings.join(' '), fill, 'fill-rule': 'evenodd' });
 }
 
 /** `labelHeight` sizes the lettering and the arrows of a dimension without a block. */
 export function elementsOf(entity: LeafEntity, toSheet: Matrix, color: string, labelHeight: number): string[] {
   const stroked = { stroke: color };
-  const filled = (opacity: string): Attributes => ({ ...stroked, fill: color, 'fill-opacity': opacity });
   switch (entity.type) {
     case 'LINE':
       return [line(entity, toSheet, color)];
@@ -101,11 +89,9 @@ export function elementsOf(entity: LeafEntity, toSheet: Matrix, color: string, l
     case 'SPLINE':
       return outlines(entity, toSheet, stroked);
     case 'SOLID':
-      return outlines(entity, toSheet, filled(FILL_OPACITY.solid));
+      return outlines(entity, toSheet, { ...stroked, fill: color, 'fill-opacity': SOLID_OPACITY });
     case 'HATCH':
-      return boundariesOf(entity, toSheet).map((points) =>
-        tag('polygon', { points: pointList(points), ...filled(FILL_OPACITY.hatch) }),
-      );
+      return entity.solid ? [solidHatch(entity, toSheet, color)] : outlines(entity, toSheet, stroked);
     case 'TEXT':
       return entity.text ? [textElement(entity, toSheet, color)] : [];
     case 'DIMENSION':

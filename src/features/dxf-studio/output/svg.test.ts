@@ -69,7 +69,9 @@ describe('SVG export', () => {
   it('joins the edges of a hatch into one boundary', () => {
     const edges = '92=0 93=2 72=1 10=-5 20=0 11=5 21=0 72=2 10=0 20=0 40=5 50=0 51=180 73=1';
     const elements = elementsOf({ entities: [record('HATCH', `2=SOLID 70=1 91=1 ${edges}`)] });
-    expect(elements).toEqual([expect.stringMatching(/^<polygon points="-5.000,0.000 5.000,0.000 .* -5.000,0.000"/)]);
+    expect(elements).toEqual([
+      expect.stringMatching(/^<path d="M -5.000,0.000 5.000,0.000 .* -5.000,0.000 Z" .*evenodd/),
+    ]);
   });
 
   it.each([

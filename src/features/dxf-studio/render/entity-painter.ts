@@ -202,7 +202,7 @@ export class EntityPainter {
       case 'SOLID': {
         const matrix = toCanvas();
         const corners = entity.points.map(([x, y]) => transformPoint(matrix, { x, y }));
-        surface.fill(corners, { ...pen, opacity: part.inDimension ? SOLID_OPACITY.arrowhead : SOLID_OPACITY.plain });
+        surface.fill([corners], { ...pen, opacity: part.inDimension ? SOLID_OPACITY.arrowhead : SOLID_OPACITY.plain });
         surface.stroke({ points: entity.points, closed: true }, matrix, pen);
         break;
       }

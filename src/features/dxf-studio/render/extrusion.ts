@@ -122,9 +122,9 @@ function fillFaces(surface: Surface, { footprint, bottom, top }: Walls, ink: str
   const wallPen = { ...pen, opacity: finish.wall[visualStyle] };
   for (let from = 0; from < (closed ? top.length : top.length - 1); from++) {
     const to = (from + 1) % top.length;
-    surface.fill([bottom[from], bottom[to], top[to], top[from]], wallPen);
+    surface.fill([[bottom[from], bottom[to], top[to], top[from]]], wallPen);
   }
-  if (hasCap && finish.cap) surface.fill(top, { ...pen, opacity: finish.cap[visualStyle] });
+  if (hasCap && finish.cap) surface.fill([top], { ...pen, opacity: finish.cap[visualStyle] });
 }
 
 const edgePen = ({ color, width }: Pen, { edge }: Finish): Pen => ({
