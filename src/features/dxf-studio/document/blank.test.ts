@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DXFParser } from '#engines/dxf';
-import { block, record } from '#engines/dxf/fixtures/dxf-text';
+import { block, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
 import { DXFState, isUnsaved } from '#features/dxf-workbench';
 import { ensureActiveParser } from './active-drawing';
 import { createNewBlankDXF } from './blank';
@@ -21,6 +21,14 @@ it.each([
   expect(DXFState.nameB).toBe(`Blank_Drawing_RevB_${unit}.dxf`);
   expect(StudioState.currentLayer).toBe('BOARD_OUTLINE');
   expect(isUnsaved(DXFState.parsedB)).toBe(false);
+});
+
+it('gives the library its true size in the unit of the drawing', () => {
+  const holes = ['mm', 'in'].map((unit) => {
+    createNewBlankDXF(unit);
+    return firstOf('CIRCLE', DXFState.parsedB?._getBlock('M3_MOUNTING_HOLE')?.entities ?? []).r;
+  });
+  expect(holes).toEqual([1.6, expect.closeTo(1.6 / 25.4, 9)]);
 });
 
 it('turns to the slot that holds a drawing, keeps its own blocks, and picks a layer that is in use and on', () => {

@@ -47,7 +47,10 @@ export function createNewBlankDXF(unit = 'mm'): string {
     refreshAllUI();
     zoomExtents();
     const units = unit.toUpperCase();
-    announce(`Initialized new AutoCAD DXF drawing in ${units} units.`, `Created new AutoCAD DXF sheet (${units}).`);
+    announce(
+      `Initialized new AutoCAD DXF drawing in ${units} units.`,
+      `Created new AutoCAD DXF sheet (${units}). Its frame is a polyline on ${FRAME_LAYER}: erase it to save only your part.`,
+    );
   };
   const replaced = drawingIn(slot);
   if (!replaced || !hasWorkToLose(replaced)) place();

@@ -1,4 +1,7 @@
-import { cloneEntity, type DXFBlock, type DXFEntity, type DXFParser, type Vertex } from '#engines/dxf';
+import { cloneEntity, type DXFBlock, type DXFEntity, type DXFParser, fromMillimetres, type Vertex } from '#engines/dxf';
+import { scaleAbout } from '../geometry/motion';
+import { ORIGIN } from '../geometry/points';
+import { transformEntity } from '../geometry/transform';
 
 const layer = '0';
 
@@ -26,6 +29,7 @@ const cross = (reach: number): DXFEntity[] => [line(-reach, 0, reach, 0), line(0
 
 const PIN_ROWS = [-4, 0, 4];
 
+/** In millimetres. */
 const CONTENTS: Record<string, DXFEntity[]> = {
   FIDUCIAL_TARGET: [circle(0, 0, 2.5), circle(0, 0, 5), ...cross(7)],
   M3_MOUNTING_HOLE: [
@@ -58,9 +62,13 @@ export const BUILTIN_CAD_BLOCKS: Record<string, DXFBlock> = Object.fromEntries(
   Object.entries(CONTENTS).map(([name, entities]) => [name, { name, baseX: 0, baseY: 0, entities }]),
 );
 
-/** A block of the same name that the drawing brings with it is left alone. */
+/** At their true size in the drawing's unit. A block of the same name that the drawing brings with it is left alone. */
 export function ensureStandardBlocksOnParser(drawing: DXFParser): void {
+  const toUnit = scaleAbout(ORIGIN, fromMillimetres(1, drawing.unitName));
   for (const block of Object.values(BUILTIN_CAD_BLOCKS)) {
-    if (!drawing.blocks.has(block.name)) drawing.addBlock({ ...block, entities: block.entities.map(cloneEntity) });
+    if (drawing.blocks.has(block.name)) continue;
+    const entities = block.entities.map(cloneEntity);
+    for (const entity of entities) transformEntity(entity, toUnit);
+    drawing.addBlock({ ...block, entities });
   }
 }

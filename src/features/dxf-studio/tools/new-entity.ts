@@ -1,6 +1,8 @@
+import { boxesOverlap } from '#core/geometry';
 import { parseWhole } from '#core/numbers';
 import {
   type DXFEntity,
+  type DXFParser,
   type EntityDraft,
   type EntityStyle,
   hexToNearestACI,
@@ -65,13 +67,24 @@ export function successorProps(source: DXFEntity): NewEntityProps {
   return { ...currentStyleProps(), ...heightsOf(source), layer, color, customHex };
 }
 
-/** Appends new entities as one undo step. They become the selection. */
+/** On top of the others, but for a hatch: it would cover what it surrounds, and lies behind that. */
+export function placeInDrawing(drawing: DXFParser, entities: readonly DXFEntity[]): void {
+  for (const entity of entities) {
+    const box = drawing.getEntityBBox(entity);
+    const isCovered = (other: DXFEntity): boolean =>
+      other.type !== 'HATCH' && boxesOverlap(box, drawing.getEntityBBox(other));
+    const place = entity.type === 'HATCH' ? drawing.entities.findIndex(isCovered) : -1;
+    drawing.entities.splice(place < 0 ? drawing.entities.length : place, 0, entity);
+  }
+}
+
+/** Adds new entities as one undo step. They become the selection. */
 export function addEntities(label: string, ...drafts: EntityDraft[]): void {
   edit({
     label,
     change(drawing) {
       const entities = drafts.map((draft) => syncEntityRenderGeometry(draft));
-      drawing.entities.push(...entities);
+      placeInDrawing(drawing, entities);
       select(entities);
     },
   });

@@ -11,14 +11,16 @@ import { type RewindEntry, StudioState } from '../document/state';
 import { blocksUsedBy, installBlocks } from '../geometry/carried-blocks';
 import { dropPendingInput, setActiveTool } from './activate';
 import { finishMultiVertexTool } from './dispatch';
+import { placeInDrawing } from './new-entity';
 import { isLocked } from './picking';
 import { removeEntities } from './selection-edits';
 
-/** What was drawn in the active drawing since the last Done, and no layer lock protects. */
+/** What was drawn in the active drawing since the last Done, and no layer lock protects. The newest comes last. */
 function uncommittedEntities(): DXFEntity[] {
-  const ids = StudioState.uncommittedEntityIds;
-  const entities = ids.size > 0 ? getActiveParser()?.entities : undefined;
-  return entities?.filter((entity) => ids.has(entity._id ?? '') && !isLocked(entity)) ?? [];
+  const ids = [...StudioState.uncommittedEntityIds];
+  const entities = ids.length > 0 ? getActiveParser()?.entities : undefined;
+  const byId = new Map(entities?.map((entity) => [entity._id, entity]));
+  return ids.flatMap((id) => byId.get(id) ?? []).filter((entity) => !isLocked(entity));
 }
 
 export const hasPendingWork = (): boolean => StudioState.tempPoints.length > 0 || uncommittedEntities().length > 0;
@@ -74,7 +76,10 @@ function restore(entry: RewindEntry): void {
     drawing,
     change() {
       installBlocks(missing, entry.blocks, drawing);
-      drawing.entities.push(...missing.map((entity) => syncEntityRenderGeometry(entity)));
+      placeInDrawing(
+        drawing,
+        missing.map((entity) => syncEntityRenderGeometry(entity)),
+      );
     },
   });
 }

@@ -22,6 +22,7 @@ import { setActiveTool } from './activate';
 import { copySelection, pasteClipboard } from './clipboard';
 import { executeCommandLine } from './command-line';
 import { applyOrthoAndSnap } from './cursor-point';
+import { finishMultiVertexTool } from './dispatch';
 import { PRACTICE_SHEET, TOOL_WALKS } from './fixtures/tool-walks';
 import { applyGripDrag } from './grip-edit';
 import { toolCancel, toolDone, toolRewind, undoWithTool } from './save-points';
@@ -410,6 +411,22 @@ describe('with two drawings', () => {
   beforeEach(() => {
     for (const slot of ['A', 'B'] as const)
       loadDrawing(slot, { entities: [record('LINE', '8=PART 10=0 20=0 11=50 21=0')] });
+  });
+
+  it('lays a hatch behind what it surrounds, also when it comes back, and rewinds it as the newest', () => {
+    loadDrawing('B', {
+      entities: [record('LINE', '10=500 20=0 11=600 21=0'), record('TEXT', '10=20 20=20 40=3 1=NOTE')],
+    });
+    const types = () => entities().map((entity) => entity.type);
+    type('C 30,30 35,30 H 0,0 100,0 0,100');
+    toolDone();
+    expect(types()).toEqual(['LINE', 'HATCH', 'TEXT', 'CIRCLE']);
+    type('U C 60,60 65,60 H 0,0 100,0 0,100');
+    finishMultiVertexTool(true);
+    toolRewind();
+    expect(types()).toEqual(['LINE', 'TEXT', 'CIRCLE', 'CIRCLE']);
+    toolRewind();
+    expect(types()).toEqual(['LINE', 'HATCH', 'TEXT', 'CIRCLE', 'CIRCLE']);
   });
 
   it('rewinds what was drawn since the last Done, and never the geometry of the file', () => {
