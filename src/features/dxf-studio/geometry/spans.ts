@@ -106,7 +106,7 @@ export function anglesOf({ start, sweep }: BulgeArc): { startAngle: number; endA
 }
 
 /** Whether the direction from the centre to `point` lies within the arc's sweep. */
-export function arcCovers({ cx, cy, start, sweep }: BulgeArc, point: Point): boolean {
+function arcCovers({ cx, cy, start, sweep }: BulgeArc, point: Point): boolean {
   const turned = (Math.atan2(point.y - cy, point.x - cx) - start) * Math.sign(sweep) + ARC_END_SLACK;
   return ((turned % TAU) + TAU) % TAU <= Math.abs(sweep) + 2 * ARC_END_SLACK;
 }

@@ -413,6 +413,19 @@ describe('with two drawings', () => {
       loadDrawing(slot, { entities: [record('LINE', '8=PART 10=0 20=0 11=50 21=0')] });
   });
 
+  it('rounds and bevels the corners of a rectangle, and says why nothing has changed', () => {
+    loadDrawing('B', { header: '9=$INSUNITS 70=4' });
+    type('REC 0,0 40,20 F 5 20,0 40,10 CHA 40,10 20,20');
+    const [plate] = entities();
+    expect(plate.type === 'LWPOLYLINE' && wordsOf(plate)).toBe('0,0 35,0,0.4142 40,5 40,15 35,20 0,20 close');
+    type('0,10 37.5,17.5');
+    expect(lastLine()).toContain('Nothing was changed');
+    type('TR 0,10');
+    expect(lastLine()).toBe('TRIM: Nothing was removed. No edge cuts this LWPOLYLINE there.');
+    type('U');
+    expect(lastLine()).toBe('Undone: Chamfer Lines');
+  });
+
   it('lays a hatch behind what it surrounds, also when it comes back, and rewinds it as the newest', () => {
     loadDrawing('B', {
       entities: [record('LINE', '10=500 20=0 11=600 21=0'), record('TEXT', '10=20 20=20 40=3 1=NOTE')],
