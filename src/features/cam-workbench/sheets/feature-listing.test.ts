@@ -22,12 +22,13 @@ interface Page {
   /** Where pixels differ, when not all over those. */
   ink?: Box[];
   ignore?: Box[];
+  edgeNoise?: number;
 }
 
 const KINDS = ['DRAW', 'FLASH', 'REGION'] as const;
 
 /** The kind of feature that each row names, and its box. */
-function rows({ layers, found, ink = found, ignore = [] }: Page) {
+function rows({ layers, found, ink = found, ignore = [], edgeNoise = 0 }: Page) {
   const changes = layers.map((features) => {
     const changed = KINDS.flatMap((kind) =>
       features[kind] ? { kind, xIn: 0, yIn: 0, box: features[kind], boxIn: features[kind], cuts: false } : [],
@@ -41,6 +42,7 @@ function rows({ layers, found, ink = found, ignore = [] }: Page) {
     dpi: 300,
     toSheet: { r: IDENTITY, a: IDENTITY },
     ignore: ignore.map(boxToRect),
+    edgeNoise,
     differsIn: (area) => ink.some((patch) => boxesOverlap(patch, area)),
   }).map((region) => ({ name: region.dxfSummary?.split(' ')[0] ?? 'unnamed', box: rectToBox(region) }));
 }
@@ -55,6 +57,11 @@ describe('the list of a board page', () => {
     ],
     ['a pad that shows with its track', { layers: [{ DRAW: WIDE, FLASH: PAD }], found: [WIDE] }, ['DRAW']],
     ['the same on two layers', { layers: [{ DRAW: WIDE }, { FLASH: PAD }], found: [WIDE] }, ['DRAW', 'FLASH']],
+    [
+      'a speck beside a changed pad',
+      { layers: [{ FLASH: PAD }], found: [PAD, box(0, 0, 8, 8)], edgeNoise: 99 },
+      ['FLASH'],
+    ],
     ['a small change of a pour', { layers: [{ REGION: WIDE }], found: [PAD] }, ['unnamed', 'REGION']],
     [
       'a track through an ignored area, and a pad in it',
@@ -79,12 +86,12 @@ it.each([
   const feature: ChangedFeature = { ...CHANGED_PAD, kind: drilled ? 'DRILL_HIT' : 'FLASH' };
   const regions = kinds.flatMap((side) => regionsOf([{ ...feature, dIn: drilled?.[side] }], side, 'GTL'));
   const found: DiffRegion[] = [{ ...boxToRect(PAD), dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 }];
-  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => true };
+  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], edgeNoise: 0, differsIn: () => true };
   expect(listChanges(found, [{ code: 'GTL', regions }], sheet)).toMatchObject([{ kind, dxfSummary }]);
 });
 
 it('counts a clearance that is gone as added copper', () => {
   const regions = regionsOf([{ ...CHANGED_PAD, cuts: true }], 'r', 'GIN');
-  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => false };
+  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], edgeNoise: 0, differsIn: () => false };
   expect(listChanges([], [{ code: 'GIN', regions }], sheet)).toMatchObject([{ kind: 'a', onlyA: 0 }]);
 });

@@ -29,6 +29,8 @@ export interface FeatureSheet {
   /** From the features' page to the raster: what is removed lies with Rev A, what is added with Rev B. */
   toSheet: Record<CAMRegion['kind'], Matrix>;
   ignore: readonly Rect[];
+  /** So many pixels may differ where no feature has changed. */
+  edgeNoise: number;
   differsIn(box: Box): boolean;
 }
 
@@ -88,6 +90,7 @@ function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet
   for (const region of found) {
     const box = rectToBox(region);
     const near = search(padBox(box, 1)).map((index) => features[index]);
+    if (near.length === 0 && region.onlyA + region.onlyB <= sheet.edgeNoise) continue;
     const source = sourceOf(region, near, sheet);
     const row = source && rows.get(source);
     if (source) includeBox(box, source.box);

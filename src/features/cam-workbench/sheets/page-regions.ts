@@ -23,10 +23,12 @@ function withFeatures(found: DiffRegion[], request: RegionRequest, pixels?: Comp
   const toSheet = { r: pageToSheet(REGION_DPI, a.toSheet), a: pageToSheet(REGION_DPI, b.toSheet) };
   const differsIn = (box: Box) => pixels !== undefined && anyDifferIn(box, pixels);
   const toBoard = invert(boardToSheet(n, layout, 'A'));
-  return listChanges(found, statsOfPage(n), { dpi, toSheet, ignore, differsIn }).map((region) => ({
-    ...region,
-    measured: region.measured ?? measuredBox(transformBox(toBoard, rectToBox(region))),
-  }));
+  return listChanges(found, statsOfPage(n), { dpi, toSheet, ignore, differsIn, edgeNoise: edgeNoiseOn(n) }).map(
+    (region) => ({
+      ...region,
+      measured: region.measured ?? measuredBox(transformBox(toBoard, rectToBox(region))),
+    }),
+  );
 }
 
 function slotsLieAlike(): boolean {
@@ -61,21 +63,20 @@ function withoutPixels(request: RegionRequest): DiffRegion[] | undefined {
 }
 
 /**
- * An arc that was exported again a few nanometres off gets other edge pixels. Such specks are dropped only where they
- * cannot be a change: every feature of the page has its match, and none is clear, so their order does not matter.
+ * An arc that was exported again a few nanometres off gets other edge pixels. Such specks cannot be a change where no
+ * feature has changed, unless one is clear, for then their order matters.
  */
-function withoutEdgeNoise(found: DiffRegion[], n: number): DiffRegion[] {
-  const stats = statsOfPage(n);
+function edgeNoiseOn(n: number): number {
   const page = shownSheets()?.pages.at(n - 1);
-  const allMatch = stats.length > 0 && !stats.some(differs);
-  if (!allMatch || !page || [...page.A, ...page.B].some(({ text }) => CLEAR_POLARITY.test(text))) return found;
-  return found.filter(({ onlyA, onlyB }) => onlyA + onlyB > MAX_SPECK_PIXELS);
+  const isExact =
+    page && statsOfPage(n).length > 0 && ![...page.A, ...page.B].some(({ text }) => CLEAR_POLARITY.test(text));
+  return isExact ? MAX_SPECK_PIXELS : 0;
 }
 
 export const camRegionProvider: RegionProvider = {
   applies: () => shownSheets() !== null && hasPair() && !featuresAreMisplaced(),
   cacheKey: () => `cam${sheetsVersion()}`,
-  refine: (found, request, pixels) => withFeatures(withoutEdgeNoise(found, request.n), request, pixels),
+  refine: withFeatures,
   withoutPixels,
 };
 

@@ -3,7 +3,7 @@ import { isCancellation, messageOf } from '#core/errors';
 import { SLOTS, type Slot } from '#core/slots';
 import { alertCount } from '#engines/cam';
 import { hasPair, tracked } from '#features/compare';
-import { whileBusy } from '#ui/progress';
+import { unlessCancelled, whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
 import { alertsAreCurrent, checkPairs, forgetAlerts, recordAlerts } from '../dfm/checks';
@@ -18,7 +18,7 @@ import { activePair, archiveOf, enabledLayers, hasLooseLayer, hasStacks, layersI
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
 import { planStackCompare, type StackPlan } from './plan';
-import { beginRun, holdStacks, joinRun, type Run } from './run';
+import { beginRun, callOffRuns, holdStacks, joinRun, type Run } from './run';
 
 const NO_LAYERS = 'No enabled CAM layers to compare. Open Gerber / Drill files first.';
 const LYING_APART = 'The boards lie apart in their files: Auto-Align lays Rev B on Rev A.';
@@ -77,7 +77,7 @@ function announceResult(): void {
 }
 
 async function compareHeldStacks({ redraw, quiet }: RunOptions, release: () => void): Promise<boolean> {
-  const prepared = await whileBusy(prepare);
+  const prepared = await whileBusy(() => unlessCancelled(prepare(), callOffRuns, 'the board'));
   if (!prepared) {
     showToast(NO_LAYERS);
     return false;

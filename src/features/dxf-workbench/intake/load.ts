@@ -5,7 +5,7 @@ import { SLOTS, type Slot } from '#core/slots';
 import { CMP, fillSlots } from '#features/compare';
 import { addRecent } from '#platform/recent-files';
 import { yieldToEventLoop } from '#platform/scheduling';
-import { qvProgress, whileBusy } from '#ui/progress';
+import { qvProgress, unlessCancelled, whileBusy } from '#ui/progress';
 import { type DXFFile, placeDrawings, readDXFFile, type SlotContents, slotsReplacedBy } from '../state/slots';
 import { drawingIn, hasDrawingPair } from '../state/state';
 import { mayReplaceDXFSlots } from '../state/unsaved-guard';
@@ -35,11 +35,12 @@ function announceReading({ name, text, bytes }: DXFFile, slot: Slot): Promise<vo
   return yieldToEventLoop();
 }
 
-async function readFiles(files: SlotFiles): Promise<SlotContents> {
+async function readFiles(files: SlotFiles, signal: AbortSignal): Promise<SlotContents> {
   const contents: SlotContents = {};
   for (const slot of SLOTS) {
     const file = files[slot];
     if (file) await announceReading(file, slot);
+    signal.throwIfAborted();
     try {
       contents[slot] = file && readDXFFile(file, slot);
     } catch (error) {
@@ -51,7 +52,8 @@ async function readFiles(files: SlotFiles): Promise<SlotContents> {
 
 /** Nothing is drawn yet. Answers false when the user keeps unsaved work instead; throws `UnreadableDXF`. */
 export async function loadDXFFiles(files: SlotFiles): Promise<boolean> {
-  const contents = await whileBusy(() => readFiles(files));
+  const stop = new AbortController();
+  const contents = await whileBusy(() => unlessCancelled(readFiles(files, stop.signal), () => stop.abort()));
   if (!(await mayReplaceDXFSlots(slotsReplacedBy(contents)))) return false;
   placeDrawings(contents);
   for (const slot of SLOTS) {
