@@ -43,7 +43,13 @@ const netPin = ({ net, netName, refDes, pin, xIn, yIn }: NetNode): Pin => ({
 
 function bomPins({ refDes, value, xMil, yMil }: BOMItem): Pin[] {
   if (xMil === undefined || yMil === undefined) return [];
-  return [{ x: xMil / MILS_PER_INCH, y: yMil / MILS_PER_INCH, label: value ? `${refDes} (${value})` : refDes }];
+  return [
+    {
+      x: xMil / MILS_PER_INCH,
+      y: yMil / MILS_PER_INCH,
+      label: value && value !== '—' ? `${refDes} (${value})` : refDes,
+    },
+  ];
 }
 
 function drawPins(
