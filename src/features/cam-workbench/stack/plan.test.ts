@@ -47,7 +47,7 @@ describe('design rules', () => {
       'b.gbl': gerber(pad(0, 0)),
       'b.gto': gerber(line),
       'b-NPTH.drl': drill('0.004', 'X1.0Y1.0'),
-      'b-PTH.drl': drill('0.030'),
+      'b-PTH.drl': drill('0.018'),
     };
     expect(await alertsOn(board)).toEqual([
       'L1 (GTL) MIN_DRILL_SIZE',
@@ -58,7 +58,7 @@ describe('design rules', () => {
 
   it('checks a blind span only on the layers that it joins', async () => {
     const copper = gerber(pad(0, 0));
-    const board = { 'b.gtl': copper, 'b.g1': copper, 'b.g2': copper, 'b.gbl': copper, 'drill_1_2.drl': drill('0.030') };
+    const board = { 'b.gtl': copper, 'b.g1': copper, 'b.g2': copper, 'b.gbl': copper, 'drill_1_2.drl': drill('0.018') };
     expect(await alertsOn(board)).toEqual(['L1 (GTL) ANNULAR_RING', 'L2 (GIN) ANNULAR_RING']);
   });
 
