@@ -1,7 +1,8 @@
 import { boxOfPoints, boxToRect, type Point, rectToBox } from '#core/geometry';
 import { type Matrix, transformBox, transformPoint } from '#core/matrix';
+import { calc3PointCircle } from '#engines/measure';
 import { ACI } from '../model/palettes';
-import type { ExportedDefect, ExportedMarkup, ExportedTally } from './review-records';
+import type { CompareMarkKind, ExportedDefect, ExportedMarkup, ExportedTally } from './review-records';
 import { CALLOUT_HEIGHT, LABEL_GAP, LABEL_HEIGHT, MEASUREMENT_INK, markupInk, type SheetWriter } from './sheet-writer';
 
 /** Points. */
@@ -43,16 +44,45 @@ function writeStamp(out: SheetWriter, stamp: ExportedMarkup, toSheet: Matrix): v
   out.text(wording, { x: x + STAMP.textLeft, y: y + STAMP.textRise }, CALLOUT_HEIGHT, ink);
 }
 
-export function writeMarkup(out: SheetWriter, markup: ExportedMarkup, toSheet: Matrix): void {
-  const { kind, label } = markup;
-  const points = (markup.pts ?? []).map((point) => transformPoint(toSheet, point));
-  if (kind === 'pin') out.pin(transformPoint(toSheet, { x: markup.x ?? 0, y: markup.y ?? 0 }), markup.pinNum, label);
-  if (kind === 'stamp') writeStamp(out, markup, toSheet);
-  if (points.length < 2) return;
+/** `points` are on the sheet. */
+type MarkWriter = (out: SheetWriter, mark: ExportedMarkup, points: Point[], toSheet: Matrix) => void;
 
-  if (kind === 'dist' || kind === 'poly') writeMeasurement(out, points, false, label);
-  if (kind === 'area' && points.length > 2) writeMeasurement(out, points, true, label);
-  if (kind === 'cloud') out.cloud(boxToRect(boxOfPoints(points)), markup.revText || 'REV', markupInk(ACI.MAGENTA));
-  if (kind === 'leader') out.callout(points[0], points[1], label, markupInk(ACI.MAGENTA));
-  if (kind === 'pen') out.polyline(points, false, markupInk(ACI.RED));
+const centreOf = ({ x = 0, y = 0 }: ExportedMarkup, toSheet: Matrix): Point => transformPoint(toSheet, { x, y });
+
+const measurementWriter =
+  (closed: boolean): MarkWriter =>
+  (out, { label }, points) => {
+    if (points.length > Number(closed) + 1) writeMeasurement(out, points, closed, label);
+  };
+
+const WRITERS: Readonly<Record<CompareMarkKind, MarkWriter>> = {
+  dist: measurementWriter(false),
+  poly: measurementWriter(false),
+  angle: measurementWriter(false),
+  area: measurementWriter(true),
+  rad3(out, { label }, points) {
+    const { cx: x, cy: y, r, valid } = calc3PointCircle(...points);
+    if (!valid) return;
+    out.circle({ x, y }, r, MEASUREMENT_INK);
+    out.text(label, { x, y: y + LABEL_GAP }, LABEL_HEIGHT, MEASUREMENT_INK);
+  },
+  cloud(out, { revText }, points) {
+    if (points.length > 1) out.cloud(boxToRect(boxOfPoints(points)), revText || 'REV', markupInk(ACI.MAGENTA));
+  },
+  leader(out, { label }, [from, to]) {
+    if (to) out.callout(from, to, label, markupInk(ACI.MAGENTA));
+  },
+  pen: (out, _mark, points) => out.polyline(points, false, markupInk(ACI.RED)),
+  pin: (out, mark, _points, toSheet) => out.pin(centreOf(mark, toSheet), mark.pinNum, mark.label),
+  fai(out, mark, _points, toSheet) {
+    out.badge(centreOf(mark, toSheet), BADGE_RADIUS, mark.label || `#${mark.charNo ?? 1}`, markupInk(ACI.RED));
+  },
+  stamp: (out, mark, _points, toSheet) => writeStamp(out, mark, toSheet),
+  // What it hides is left out of the page.
+  redact: () => undefined,
+};
+
+export function writeMarkup(out: SheetWriter, markup: ExportedMarkup, toSheet: Matrix): void {
+  const points = (markup.pts ?? []).map((point) => transformPoint(toSheet, point));
+  WRITERS[markup.kind](out, markup, points, toSheet);
 }

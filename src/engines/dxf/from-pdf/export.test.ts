@@ -5,6 +5,7 @@ import { computeStandaloneEntityBBox } from '../compare/standalone-box';
 import { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { exportPDFToDXF, type PDFExportOptions } from './export';
+import type { ExportedMarkup } from './review-records';
 import type { SourcePage } from './source-page';
 
 /**
@@ -179,6 +180,30 @@ describe('review marks', () => {
     ]);
   });
 
+  it('writes the angles, circles and balloons of Compare', async () => {
+    const pts = [
+      { x: 200, y: 400 },
+      { x: 200, y: 200 },
+      { x: 400, y: 200 },
+    ];
+    const entities = await exported('', {
+      imgWidth: 1200,
+      annotations: [
+        { kind: 'angle', pts, label: '90°' },
+        { kind: 'rad3', pts, label: 'R71' },
+        { kind: 'fai', x: 200, y: 200, charNo: 3, label: 'FAI #3: 5 ±0.1' },
+      ],
+    });
+    expect(entities.map(brief)).toEqual([
+      '100,600 100,700 200,700',
+      '"90°" 100,704',
+      'CIRCLE',
+      '"R71" 150,654',
+      'CIRCLE',
+      '"FAI #3: 5 ±0.1" 110,697',
+    ]);
+  });
+
   it('keeps marks on what they mark when the page was shown a quarter turn clockwise', async () => {
     const entities = await exported('10 770 20 10 re S', {
       imgWidth: 1200,
@@ -192,7 +217,7 @@ describe('review marks', () => {
     expect(badge).toMatchObject({ cx: 10, cy: 770 });
   });
 
-  const box = {
+  const box: ExportedMarkup = {
     kind: 'redact',
     pts: [
       { x: 400, y: 240 },

@@ -7,9 +7,12 @@ export interface ExportedDefect extends Rect {
   dpi?: number;
 }
 
+export type CompareMarkKind =
+  ('dist' | 'poly' | 'area' | 'angle' | 'rad3') | ('cloud' | 'leader' | 'pen' | 'pin' | 'fai' | 'stamp' | 'redact');
+
 /** A markup or measurement of the Compare view, in raster pixels with y down. */
 export interface ExportedMarkup {
-  kind: string;
+  kind: CompareMarkKind;
   /** Absent on a markup shown on every page. */
   page?: number | null;
   pts?: readonly Point[];
@@ -18,6 +21,7 @@ export interface ExportedMarkup {
   label?: string;
   revText?: string;
   pinNum?: number;
+  charNo?: number;
   stampType?: string;
   docHash?: string;
 }

@@ -55,6 +55,7 @@ export const exportTab = (choices: PageExportChoices): TemplateResult => html`
         onChange: (scale) => Object.assign(choices, { scale }),
       })}
     </div>
+    <p class="muted">A calibrated page is written at its true size. The factor comes on top of that.</p>
   </section>
   <section class="dxf-section">
     <h3>Exported Layers</h3>

@@ -2,7 +2,6 @@ import { messageOf } from '#core/errors';
 import { baseName, withEnding, withoutExtension } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import { type DXFParser, exportPDFToDXF } from '#engines/dxf';
-import { calibrationFactor } from '#features/compare';
 import { whileBusy } from '#ui/progress';
 import { saveFile } from '#ui/save-file';
 import { showToast, showToastWithCaveat } from '#ui/toast';
@@ -50,7 +49,7 @@ async function convertPage(source: ExportedPage, choices: PageExportChoices): Pr
   const unreadable: string[] = [];
   const text = await exportPDFToDXF(source.page, {
     unit: choices.unit,
-    scale: choices.scale * (source.trueScale ?? 1),
+    scale: choices.scale * source.trueScale,
     includeText: choices.text,
     layers: source.layers,
     pageNumber: source.pageNumber,
@@ -68,13 +67,13 @@ async function convertPage(source: ExportedPage, choices: PageExportChoices): Pr
   };
 }
 
-/** The page that Compare shows, Rev B's where it has one, with everything the review has put on it, at calibrated size. */
+/** The page that Compare shows, Rev B's where it has one, with everything the review has put on it. */
 export async function revisedPageAsDXF(unit: PageExportChoices['unit']): Promise<ExportedDXF> {
   const source = await comparePage(['B', 'A']);
   if (!source) throw new Error('no page is shown');
   return convertPage(source, {
     unit,
-    scale: calibrationFactor(),
+    scale: 1,
     differences: true,
     markups: true,
     badges: true,

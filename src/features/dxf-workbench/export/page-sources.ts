@@ -8,7 +8,15 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS } from '#core/slots';
 import type { ExportedDefect, ExportedMarkup, PDFExportOptions, SourcePage } from '#engines/dxf';
 import { badgeCentre } from '#engines/measure';
-import { CMP, comparisonSettled, drawingFit, type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
+import {
+  CMP,
+  calibrationFactor,
+  comparisonSettled,
+  drawingFit,
+  type PageAnalysis,
+  type SlotPreview,
+  shownPage,
+} from '#features/compare';
 import { annotationAt, QV_MEASURE, redactionsOn } from '#features/markup';
 import { readableContent } from '#platform/page-text';
 
@@ -27,8 +35,8 @@ export interface ExportedPage
   /** From 1. */
   pageNumber: number;
   page: SourcePage;
-  /** The true size of what the page shows, over its size on the page: a board is fitted onto its page. */
-  trueScale?: number;
+  /** The true size of what the page shows, over its size on the page: as calibrated, or as a board is fitted. */
+  trueScale: number;
   /** Call once the page has been read. */
   release?(): void;
 }
@@ -103,7 +111,7 @@ export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefin
     },
     release,
     layers: await pdf.getOptionalContentConfig(),
-    trueScale: boardFit && POINTS_PER_INCH / Math.abs(boardFit[0]),
+    trueScale: calibrationFactor() * (boardFit ? POINTS_PER_INCH / Math.abs(boardFit[0]) : 1),
     // The raster itself may be wider than this page, when the other revision's is.
     imgWidth: (placed.size.width * dpi) / POINTS_PER_INCH,
     shownToPage: sequence(scaling(dpi / POINTS_PER_INCH), invert(placed.toSheet)),

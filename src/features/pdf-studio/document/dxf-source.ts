@@ -1,5 +1,6 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
 import { invert, toMatrix } from '#core/matrix';
+import { POINTS_PER_INCH } from '#core/numbers';
 import { asRendererText, type Lettered, readItems } from '#engines/pdf/text-runs';
 import type { ExportedPage } from '#features/dxf-workbench';
 import { contentOf } from '#platform/page-text';
@@ -37,7 +38,7 @@ function asEdited(page: PDFPageProxy, records: readonly Ann[]): ExportedPage['pa
 
 /** The page on screen with its pending markups and measurements, for the DXF export. */
 export async function pageForDXFExport(): Promise<ExportedPage | undefined> {
-  const { doc, name, cur, ann, meas } = currentDocument();
+  const { doc, name, cur, ann, meas, calPtsPerInch } = currentDocument();
   if (!doc) return undefined;
   const records = ann[cur] ?? [];
   const measurements = (meas[cur] ?? []).filter(isMeasurement);
@@ -46,5 +47,12 @@ export async function pageForDXFExport(): Promise<ExportedPage | undefined> {
     ...measurements.map((record) => ({ ...record, text: measuredValue(record, measureScale()) })),
   ];
   const [page, layers] = await Promise.all([doc.getPage(cur + 1), doc.getOptionalContentConfig()]);
-  return { documentName: name, pageNumber: cur + 1, page: asEdited(page, records), layers, annotations };
+  return {
+    documentName: name,
+    pageNumber: cur + 1,
+    page: asEdited(page, records),
+    trueScale: POINTS_PER_INCH / calPtsPerInch,
+    layers,
+    annotations,
+  };
 }
