@@ -122,6 +122,9 @@ export const squareAround = (x: number, y: number, reach = 0): Box => ({
   maxY: y + reach,
 });
 
+/** Its longer side. */
+export const boxSpan = (box: Box): number => Math.max(box.maxX - box.minX, box.maxY - box.minY);
+
 export const boxCentre = (box: Box): Point => ({ x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 });
 
 export const boxCorners = ({ minX, minY, maxX, maxY }: Box): Point[] => [

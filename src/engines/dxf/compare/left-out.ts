@@ -4,7 +4,7 @@ import type { DXFEntity } from '../model/entities';
 import { plottedLayers } from '../model/file-layers';
 import { type UnreadRecord, unreadByKind } from '../model/left-out';
 import type { DXFLayer } from '../model/tables';
-import { unrelatedUnits } from '../model/units';
+import { changedUnits } from '../model/units';
 import { frameOfB } from './compare';
 import { matchEntities } from './match';
 import { SAME_FRAME, type Scope, scaleAndOffsetEnt } from './normalize';
@@ -70,7 +70,7 @@ function printedOnlyBy(drawing: DXFParser, other: DXFParser): string[] {
 }
 
 function changeOfUnit(revA: DXFParser, revB: DXFParser): UnseenChange[] {
-  const units = unrelatedUnits(revA, revB);
+  const units = changedUnits(revA, revB);
   return units ? [{ kind: 'Drawing unit', units, countA: 1, countB: 1 }] : [];
 }
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { boxSpan } from '#core/geometry';
 import { block, drawingOf, type FileParts, record } from '../fixtures/dxf-text';
-import { spanOf } from './entity-box';
 
 const EDGE = record('LINE', '10=0 20=0 11=0.1 21=0.05');
 const POINT = record('POINT', '10=0.1 20=0');
@@ -25,5 +25,5 @@ it.each<[string, FileParts]>([
     },
   ],
 ])('a small part in metres is not dwarfed by %s', (_, parts) => {
-  expect(spanOf(drawingOf(parts).bounds)).toBeCloseTo(0.1, 1);
+  expect(boxSpan(drawingOf(parts).bounds)).toBeCloseTo(0.1, 1);
 });

@@ -1,8 +1,8 @@
-import { type Box, emptyBox, includeBox } from '#core/geometry';
+import { type Box, boxSpan, emptyBox, includeBox } from '#core/geometry';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity } from '../model/entities';
 import { type BlockSource, type DXFBlock, type DXFLayer, isDefpointsLayer } from '../model/tables';
-import { drawsSomething, entityBox, spanOf, withPoints } from './entity-box';
+import { drawsSomething, entityBox, withPoints } from './entity-box';
 
 /** CAD programs leave 1e20 in fields they never set. */
 export const MAX_COORDINATE = 1e11;
@@ -30,7 +30,7 @@ function withoutStray(body: Box, dots: readonly Box[]): Box {
   for (const side of ['minX', 'minY', 'maxX', 'maxY'] as const) {
     const outermost = dots.find((dot) => dot[side] === allDots[side]);
     const rest = withPoints(body, joined(dots.filter((dot) => dot !== outermost)));
-    if (spanOf(whole) > STRAY_STRETCH * spanOf(rest)) return rest;
+    if (boxSpan(whole) > STRAY_STRETCH * boxSpan(rest)) return rest;
   }
   return whole;
 }
@@ -88,7 +88,7 @@ export function measureDrawing(drawing: DXFParser, keepBoxes: boolean): Box {
     const box = ownBox && drawsSomething(entity, shown ?? drawing) && inkBox(entity, ownBox, shown);
     if (!box || !isUsable(box)) continue;
     measured++;
-    if (spanOf(box) === 0) dots.push(box);
+    if (boxSpan(box) === 0) dots.push(box);
     else includeBox(body, box);
   }
   if (measured === 0) return { minX: 0, minY: 0, maxX: 100, maxY: 100 };

@@ -1,4 +1,13 @@
-import { type Box, emptyBox, includeBox, includePoint, isEmptyBox, padBox, squareAround } from '#core/geometry';
+import {
+  type Box,
+  boxSpan,
+  emptyBox,
+  includeBox,
+  includePoint,
+  isEmptyBox,
+  padBox,
+  squareAround,
+} from '#core/geometry';
 import {
   type DimensionEntity,
   type DXFEntity,
@@ -23,14 +32,12 @@ const MAX_NESTING = 64;
 
 const orPointBox = (box: Box): Box => (isEmptyBox(box) ? squareAround(0, 0, POINT_HALF_SIZE) : box);
 
-export const spanOf = (box: Box): number => Math.max(box.maxX - box.minX, box.maxY - box.minY);
-
 /** Both boxes, with room about the points. Half a unit, a point's own box, would dwarf a small part in inches or metres. */
 export function withPoints(body: Box, points: Box): Box {
   const box = { ...body };
   if (isEmptyBox(points)) return box;
   includeBox(box, points);
-  includeBox(box, padBox(points, Math.min(POINT_HALF_SIZE, spanOf(box) * MAX_POINT_ROOM) || POINT_HALF_SIZE));
+  includeBox(box, padBox(points, Math.min(POINT_HALF_SIZE, boxSpan(box) * MAX_POINT_ROOM) || POINT_HALF_SIZE));
   return box;
 }
 

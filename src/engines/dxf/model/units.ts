@@ -1,4 +1,4 @@
-import type { Box } from '#core/geometry';
+import { type Box, boxSpan } from '#core/geometry';
 
 export type UnitKey = 'unitless' | 'in' | 'ft' | 'mm' | 'cm' | 'm' | 'mils' | 'um';
 
@@ -80,14 +80,18 @@ function describeDeclaredUnit(drawing: Measured): string {
 }
 
 /**
- * The units of two revisions that differ and still rescale neither, since one of them is not known. The same numbers
- * may then be another size.
+ * The units of two revisions that differ although nothing was converted: one of them is not known, or the numbers stayed
+ * as they were. The same numbers are then another size.
  */
-export function unrelatedUnits(revA: Measured, revB: Measured): [string, string] | undefined {
-  const [unitA, unitB] = [declaredUnit(revA), declaredUnit(revB)];
-  const isRescaled = unitA && unitB && unitA !== unitB;
-  if (isRescaled || declaredUnitCode(revA) === declaredUnitCode(revB)) return undefined;
-  return [describeDeclaredUnit(revA), describeDeclaredUnit(revB)];
+export function changedUnits(
+  revA: Measured & { bounds: Box },
+  revB: Measured & { bounds: Box },
+): [string, string] | undefined {
+  if (declaredUnitCode(revA) === declaredUnitCode(revB)) return undefined;
+  const ratio = unitRatio(revA, revB);
+  const growth = Math.log(boxSpan(revB.bounds) / boxSpan(revA.bounds));
+  const keptItsNumbers = ratio === 1 || Math.abs(growth) < Math.abs(growth + Math.log(ratio));
+  return keptItsNumbers ? [describeDeclaredUnit(revA), describeDeclaredUnit(revB)] : undefined;
 }
 
 /** The factor that brings Rev B's lengths into Rev A's unit. A guessed or unknown unit never rescales a drawing. */
@@ -113,4 +117,4 @@ const LONGEST_INCH_SHEET = 50;
 export const mayBeInInches = (drawings: readonly (Measured & { bounds: Box })[]): boolean =>
   drawings.length > 0 &&
   !drawings.some(declaredUnit) &&
-  drawings.every(({ bounds: { minX, minY, maxX, maxY } }) => Math.max(maxX - minX, maxY - minY) <= LONGEST_INCH_SHEET);
+  drawings.every(({ bounds }) => boxSpan(bounds) <= LONGEST_INCH_SHEET);

@@ -1,7 +1,6 @@
-import type { Box } from '#core/geometry';
+import { type Box, boxSpan } from '#core/geometry';
 import { definitionOf, dimensionDecimals } from '../geometry/dimension';
 import { DIMENSION_LABEL_MM, DIMENSION_LABEL_SHARE } from '../geometry/dimension-picture';
-import { spanOf } from '../geometry/entity-box';
 import type { DimensionEntity, DXFEntity } from '../model/entities';
 import { DRAWN_DIMENSION_STYLE } from '../model/format';
 import { createLayer } from '../model/layers';
@@ -69,7 +68,7 @@ export const millimetresPerUnit = ({ unitCode, isImperialByGuess }: WritableDraw
 
 /** The height at which the editor letters a dimension while the whole drawing is in view. */
 export const labelHeightOf = (drawing: WritableDrawing): number =>
-  Math.max(DIMENSION_LABEL_MM / millimetresPerUnit(drawing), spanOf(drawing.bounds) * DIMENSION_LABEL_SHARE);
+  Math.max(DIMENSION_LABEL_MM / millimetresPerUnit(drawing), boxSpan(drawing.bounds) * DIMENSION_LABEL_SHARE);
 
 function makeStandIns(drawing: WritableDrawing, entities: readonly DXFEntity[]) {
   const blocks: WrittenBlock[] = [];

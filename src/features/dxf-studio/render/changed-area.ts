@@ -1,10 +1,10 @@
 /** Where a drawing looks different from before, so that an edit of a large one need not paint all of it again. */
 
-import { type Box, boxesOverlap, emptyBox, includeBox, padBox } from '#core/geometry';
+import { type Box, boxesOverlap, boxSpan, emptyBox, includeBox, padBox } from '#core/geometry';
 import { invert, type Matrix, transformBox } from '#core/matrix';
 import { positiveOr } from '#core/numbers';
 import { DEFAULT_TEXT_HEIGHT, type DXFBlock, type DXFEntity, type DXFParser, type TextEntity } from '#engines/dxf';
-import { entityBox, spanOf } from '#engines/dxf/geometry/entity-box';
+import { entityBox } from '#engines/dxf/geometry/entity-box';
 import { findBlock } from '#engines/dxf/model/tables';
 import { DXFState } from '#features/dxf-workbench';
 import type { DrawingCopy } from '../document/drawing-copy';
@@ -61,13 +61,13 @@ const keepsItsBlocks = (copy: DrawingCopy, other: DrawingCopy): boolean =>
 /** The canvas pixels that a record of this copy may have touched. */
 function inkedArea(record: DXFEntity, { blockTable }: DrawingCopy, toCanvas: Matrix): Box {
   const box = transformBox(toCanvas, entityBox(record, { _getBlock: (name) => findBlock(blockTable, name) }));
-  return padBox(box, LETTERED.has(record.type) ? LETTERING_OVERRUN * spanOf(box) + LETTERING_REACH : INK_REACH);
+  return padBox(box, LETTERED.has(record.type) ? LETTERING_OVERRUN * boxSpan(box) + LETTERING_REACH : INK_REACH);
 }
 
 /** A box of the drawing that holds a text, also where it is painted larger than it is. `scale` is in pixels per unit. */
 function roomOfText({ height }: TextEntity, box: Box, scale: number): Box {
   const enlargement = Math.max(1, LEAST_TEXT_HEIGHT / (positiveOr(height, DEFAULT_TEXT_HEIGHT) * scale));
-  return padBox(box, spanOf(box) * enlargement * (1 + LETTERING_OVERRUN));
+  return padBox(box, boxSpan(box) * enlargement * (1 + LETTERING_OVERRUN));
 }
 
 /** The drawing's entities, less those that are known to lie too far from these canvas pixels to ink them. */

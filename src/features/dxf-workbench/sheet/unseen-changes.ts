@@ -49,10 +49,13 @@ const regionOf = (change: UnseenChange, rect: Rect, dpi: number): DiffRegion => 
 /** It applies however the sides are turned or nudged: pixels cannot tell of what is not drawn. */
 export const unseenRegionProvider: RegionProvider = {
   applies: () => shownComparison() !== null,
-  refine: (found, { layout, W, dpi }) => [
-    ...found,
-    ...changesOn(layout).map((change, i) => regionOf(change, markRect(i, W), dpi)),
-  ],
+  refine(found, { layout, W, dpi }) {
+    const changes = changesOn(layout);
+    const rows = changes.map((change, i) => regionOf(change, markRect(i, W), dpi));
+    // Another unit is the cause of all that follows.
+    const causes = rows.filter((_, i) => changes[i].units);
+    return [...causes, ...found, ...rows.filter((row) => !causes.includes(row))];
+  },
 };
 
 /** Without it the marks would look like stray boxes around nothing. */

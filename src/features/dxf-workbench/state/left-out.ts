@@ -31,7 +31,7 @@ export function notComparedNotice({ leftOut }: DXFParser, isAgainstDrawing: bool
 export function describeUnseenChange({ kind, layers, units, countA, countB }: UnseenChange): string {
   if (units) {
     const stated = `${units[0]} in Rev A, ${units[1]} in Rev B`;
-    return `${kind} changed: ${stated}. The numbers were compared as they stand, so equal ones may be another size.`;
+    return `${kind} changed: ${stated}. The numbers were not converted, so equal ones may be another size.`;
   }
   const counts = `${countA} in Rev A, ${countB} in Rev B`;
   return layers
