@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { block, drawingOf, type FileParts, record } from '../fixtures/dxf-text';
 import { DXFParser } from '../model/drawing';
+import { COMMENT, STAND_IN } from '../model/format';
 import { compareDXFEntities } from './compare';
 
 const only = (...entities: string[]): FileParts => ({ entities });
@@ -65,6 +66,16 @@ it.each<[string, FileParts, FileParts]>([
   ['the default of an attribute', placed(record('ATTDEF', '1=M6 70=0')), placed(record('ATTDEF', '1=M8 70=0'))],
 ])('finds none in %s', (_, before, after) => {
   expect(changes(drawingOf(before), drawingOf(after))).toBe(0);
+});
+
+it('finds none in a dimension drawn here that another program, which drops comments, has saved again', () => {
+  const drawing = drawingOf({ header: '9=$INSUNITS 70=4' });
+  const ends = { x1: 0, y1: 0, x2: 64, y2: 0, x: 32, y: 8, textX: 32, textY: 8 };
+  drawing.entities = [{ type: 'DIMENSION', layer: '0', text: '64.00 mm', ...ends }];
+  const saved = drawing.toDXFString();
+  const savedAgain = saved.replaceAll(`${COMMENT}\r\n${STAND_IN}\r\n`, '');
+  expect(savedAgain).not.toBe(saved);
+  expect(changes(new DXFParser(saved).parse(), new DXFParser(savedAgain).parse())).toBe(0);
 });
 
 it('names the formatting that changes what a text says', () => {

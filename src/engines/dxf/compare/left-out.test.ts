@@ -69,21 +69,32 @@ it.each([
   [6, 7, ['Meters', 'unit code 7']],
   [undefined, 0, undefined],
   [7, 7, undefined],
-  // These are brought into one unit, so whatever differs in size shows.
-  [4, 1, undefined],
-])('notices a unit that changed from %s to %s, unless that rescales the drawing', (from, to, units) => {
+  [4, 1, ['Millimeters', 'Inches']],
+])('notices a unit that changed from %s to %s while the numbers stayed', (from, to, units) => {
   const [revA, revB] = [from, to].map((code) =>
     drawingOf({ header: code === undefined ? undefined : `9=$INSUNITS 70=${code}`, entities: PART }),
   );
   expect(findUnseenChanges(revA, revB).at(0)?.units).toEqual(units);
 });
 
-it('takes new handles and block numbers for no change', () => {
-  const dimension = (name: string, handle: string): FileParts => ({
+it('says nothing of the unit of a drawing that was converted', () => {
+  const [revA, revB] = [
+    [4, 254],
+    [1, 10],
+  ].map(([code, x]) => drawingOf({ header: `9=$INSUNITS 70=${code}`, entities: [record('LINE', `11=${x}`)] }));
+  expect(findUnseenChanges(revA, revB)).toEqual([]);
+});
+
+it('takes new handles, block numbers and last digits for no change', () => {
+  const dimension = (name: string, handle: string, place: string): FileParts => ({
     blocks: [block(name, label('M6'))],
-    entities: [record('ARC_DIMENSION', `5=${handle} 330=${handle}F 2=${name} 10=0 20=0`)],
+    entities: [record('ARC_DIMENSION', `5=${handle} 330=${handle}F 2=${name} ${place}`)],
   });
-  expect(findUnseenChanges(withPart(dimension('*D1', 'A')), withPart(dimension('*D7', 'B')))).toEqual([]);
+  const [revA, revB] = [
+    dimension('*D1', 'A', '10=12.5 20=1.2E-16 50=0.3333333333333333'),
+    dimension('*D7', 'B', '10=12.500 20=0.0 50=0.3333333333333334'),
+  ].map(withPart);
+  expect(findUnseenChanges(revA, revB)).toEqual([]);
 });
 
 it('shows, compares and saves a table by the block that holds its picture, whatever its number', () => {

@@ -1,3 +1,4 @@
+import { valueWithin } from '../geometry/dimension';
 import type { DimensionEntity, TextEntity } from '../model/entities';
 import { MEASUREMENT_MARK } from '../model/format';
 import { uneditedValue } from '../text/clean';
@@ -14,11 +15,15 @@ function textWording(entity: TextEntity): string {
   return spellOutMarks(entity.isMText ? value : escapeFormatting(decodeUnicodeEscapes(value)));
 }
 
-/** The text of an override around the measured value is taken from the block, which may not have been redrawn for it. */
+/** As a program letters it. A count such as "2x 10" was typed. */
+const MEASURED_VALUE = /^R?[^a-z]+$/i;
+
+/** The text of an override around the measured value is taken from the block. One not redrawn for it has another text. */
 function dimensionWording({ text, definition }: DimensionEntity): string {
   const override = definition?.shownText === text ? spellOutMarks(definition.rawText) : '';
   if (!override || override === MEASUREMENT_MARK) return text;
-  return override.includes(MEASUREMENT_MARK) && override !== text ? `${text} [override: ${override}]` : override;
+  if (!override.includes(MEASUREMENT_MARK) || override === text) return override;
+  return MEASURED_VALUE.test(valueWithin(text, override) ?? '') ? text : `${text} [override: ${override}]`;
 }
 
 /** What a text is compared and named by: what it shows, with all that changes its meaning spelt out. */

@@ -109,6 +109,13 @@ function valueText(dimension: DimensionEntity, decimals: number, withSign = true
   return ((withSign && SIGNS[kindOf(dimension)]) || '') + fixed(value, decimals);
 }
 
+/** What a text shows in the place that `template` leaves for the measured value; nothing when it was not made from that. */
+export function valueWithin(text: string, template: string): string | undefined {
+  const [before, after = ''] = template.split(MEASUREMENT_MARK);
+  const fits = text.startsWith(before) && text.endsWith(after) && text.length > before.length + after.length;
+  return fits ? text.slice(before.length, text.length - after.length) : undefined;
+}
+
 /** The text with the measured value in the place that it leaves for one. A prefix of its own replaces the sign. */
 export function labelOf(dimension: DimensionEntity, decimals = DIMENSION_DECIMALS.length): string {
   const text = dimension.text || MEASUREMENT_MARK;

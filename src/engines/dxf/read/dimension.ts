@@ -6,16 +6,20 @@ import type { DXFParser } from '../model/drawing';
 import { cloneEntity, type DimensionDefinition, type DimensionEntity } from '../model/entities';
 import { DRAWN_DIMENSION_STYLE, dimensionKind, MEASUREMENT_MARK } from '../model/format';
 import { type BlockSource, freeDimensionBlockName, STANDARD_STYLE } from '../model/tables';
-import { UNITS, type UnitKey } from '../model/units';
+import { UNITS } from '../model/units';
 import { cleanDXFText } from '../text/clean';
 import { isStandIn, layerOf, planarPoint, styled } from './common';
 import type { RecordCursor } from './records';
 
+const labelInBlock = ({ blockName }: DimensionEntity, source: BlockSource): string | undefined =>
+  source._getBlock(blockName)?.entities.find((entity) => entity.type === 'TEXT')?.text;
+
 /** A dimension that was drawn here is again what the editor made, and goes on following its points. */
-function takeBack(dimension: DimensionEntity, definition: DimensionDefinition, unit: UnitKey): void {
+function takeBack(dimension: DimensionEntity, definition: DimensionDefinition, label: string): void {
   const kind = kindOf(dimension);
-  dimension.text = labelOf(dimension, dimensionDecimals(UNITS[unit].toMM));
-  definition.shownText = dimension.text;
+  dimension.blockName = '';
+  dimension.text = label;
+  definition.shownText = label;
   if (kind === 'radius' || kind === 'diameter') {
     dimension.radialKind = kind;
     [dimension.x2, dimension.y2] = definition.curvePoint;
@@ -77,9 +81,9 @@ function measuredText({ flags, measurement }: DimensionDefinition): string | und
 function resolveText(dimension: DimensionEntity, source: BlockSource): void {
   const { definition, text } = dimension;
   if (!definition || (text && !text.includes(MEASUREMENT_MARK))) return;
-  const drawn = source._getBlock(dimension.blockName)?.entities.find((entity) => entity.type === 'TEXT');
+  const drawn = labelInBlock(dimension, source);
   const measured = measuredText(definition);
-  if (drawn) dimension.text = drawn.text;
+  if (drawn) dimension.text = drawn;
   else if (measured) dimension.text = (text || MEASUREMENT_MARK).replaceAll(MEASUREMENT_MARK, measured);
   definition.shownText = dimension.text;
 }
@@ -98,7 +102,10 @@ function placePicture(dimension: DimensionEntity, drawing: DXFParser): void {
 
 export function settleDimension(dimension: DimensionEntity, drawing: DXFParser): void {
   const { blockName, definition } = dimension;
-  if (!blockName && definition?.styleName === DRAWN_DIMENSION_STYLE) takeBack(dimension, definition, drawing.unitName);
+  const label = labelOf(dimension, dimensionDecimals(UNITS[drawing.unitName].toMM));
+  // Another program that saves it makes the stand-in for its picture a real one.
+  const showsItsValue = !blockName || labelInBlock(dimension, drawing) === label;
+  if (definition?.styleName === DRAWN_DIMENSION_STYLE && showsItsValue) takeBack(dimension, definition, label);
   else resolveText(dimension, drawing);
   placePicture(dimension, drawing);
 }

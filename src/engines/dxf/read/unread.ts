@@ -1,4 +1,5 @@
 import { fnv1a } from '#core/hash';
+import { roundTo } from '#core/numbers';
 import type { LeftOut } from '../model/left-out';
 import type { RecordCursor } from './records';
 
@@ -18,14 +19,28 @@ const EXTERNAL_BLOCK = 4;
 const FLAGS = 70;
 const ATTACHMENT_TYPES = new Set(['IMAGEDEF', 'PDFDEFINITION', 'DWFDEFINITION', 'DGNDEFINITION']);
 
+const COMPARED_DECIMALS = 6;
+
 const isHandle = (code: number): boolean => HANDLE_CODES.some(([first, last]) => code >= first && code <= last);
+
+const isReal = (code: number): boolean =>
+  (code >= 10 && code < 60) ||
+  (code >= 110 && code < 150) ||
+  (code >= 210 && code < 240) ||
+  (code >= 1010 && code < 1060);
+
+/** Programs differ in the last digits of a number, and in how they write the exponent. */
+const valueAt = (record: RecordCursor, position: number): string | number =>
+  isReal(record.codeAt(position))
+    ? roundTo(record.numberAt(position) ?? 0, COMPARED_DECIMALS)
+    : record.textAt(position);
 
 function fingerprintOf(record: RecordCursor, skippedCode?: number): number {
   const embedded = record.embedded();
   let hash = embedded ? fingerprintOf(embedded) : fnv1a(record.type);
   for (let position = 0; position < record.length; position++) {
     const code = record.codeAt(position);
-    if (code !== skippedCode && !isHandle(code)) hash = fnv1a(`${code}=${record.textAt(position)}\n`, hash);
+    if (code !== skippedCode && !isHandle(code)) hash = fnv1a(`${code}=${valueAt(record, position)}\n`, hash);
   }
   return hash;
 }

@@ -1,7 +1,7 @@
 /** How the number that a dimension measures is found and replaced in its text. */
 import { fixed, roundTo } from '#core/numbers';
 import type { DimensionEntity } from '#engines/dxf';
-import { isAngular, kindOf, labelOf, measuredValue } from '#engines/dxf/geometry/dimension';
+import { isAngular, kindOf, labelOf, measuredValue, valueWithin } from '#engines/dxf/geometry/dimension';
 import { MEASUREMENT_MARK } from '#engines/dxf/model/format';
 import { cleanDXFText } from '#engines/dxf/text/clean';
 
@@ -32,10 +32,7 @@ export function isAutomatic({ definition, text }: DimensionEntity): boolean {
 /** The measured value just as the text shows it, which may be scaled and rounded in the file's own way. */
 function shownValue(dimension: DimensionEntity): string | undefined {
   const { text, definition } = dimension;
-  if (!isAutomatic(dimension)) return undefined;
-  const [before, after = ''] = (cleanDXFText(definition?.rawText) || MEASUREMENT_MARK).split(MEASUREMENT_MARK);
-  const fits = text.startsWith(before) && text.endsWith(after) && text.length > before.length + after.length;
-  return fits ? text.slice(before.length, text.length - after.length) : undefined;
+  return isAutomatic(dimension) ? valueWithin(text, cleanDXFText(definition?.rawText) || MEASUREMENT_MARK) : undefined;
 }
 
 /** What a typed text reads with the measured value in the place that it leaves for one. */
