@@ -95,6 +95,7 @@ const NAMED_AS: [change: RegExp, words: string][] = [
     /^DIMSTYLE|^(DIMENSION|LEADER) (overrides|dimstyle|has_hookline|oblique_angle|horizontal_direction)$/,
     Simplified.dimensionStyles,
   ],
+  [/^ACAD_TABLE$/, Simplified.tables],
   [/^M(ULTI)?LEADER$/, Simplified.multileaders],
   [/^(RAY|XLINE)$/, Simplified.constructionLines],
   [/^WIPEOUT$/, Simplified.wipeouts],
