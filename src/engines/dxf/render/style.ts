@@ -1,3 +1,4 @@
+import { positiveOr } from '#core/numbers';
 import type { DXFParser } from '../model/drawing';
 import type { DXFEntity, EntityStyle } from '../model/entities';
 import { CONTINUOUS, DEFAULT_LINEWEIGHT, type DXFLayer } from '../model/tables';
@@ -21,7 +22,7 @@ export function entityStrokeScale(entity: DXFEntity, layer: DXFLayer | null | un
   return lineweight >= HEAVY_LINEWEIGHT ? STROKE_SCALES.heavy : 1;
 }
 
-function effectiveLinetype(style: EntityStyle, layer: DXFLayer | undefined): string {
+export function effectiveLinetype(style: EntityStyle, layer: DXFLayer | undefined): string {
   const own = style.linetype?.toUpperCase();
   return own && own !== 'BYLAYER' ? own : layer?.linetype.toUpperCase() || CONTINUOUS;
 }
@@ -34,6 +35,13 @@ function dashOf(linetype: string): DashKind {
   return /DOT|PHANTOM/.test(linetype) ? 'dotted' : 'solid';
 }
 
+/** Hundredths of a millimetre. */
+const USUAL_LINEWEIGHT = 25;
+
+/** In millimetres, as it is plotted. */
+export const plottedWidth = (style: EntityStyle, layer: DXFLayer | undefined): number =>
+  positiveOr(style.lineweight ?? undefined, positiveOr(layer?.lineweight, USUAL_LINEWEIGHT)) / 100;
+
 export interface PenSet {
   isLightBackground: boolean;
   baseWidth: number;
@@ -41,17 +49,24 @@ export interface PenSet {
   dimensionScale: number;
 }
 
+/** All of a pen but its width. */
+export function strokeFor(
+  drawing: DXFParser,
+  { entity, style }: PlacedEntity,
+  isLightBackground: boolean,
+): Omit<Pen, 'width'> {
+  const linetype = effectiveLinetype(style, drawing.layers.get(style.layer));
+  const dash = entity.type === 'HATCH' ? 'solid' : dashOf(linetype);
+  return { color: drawing._resolveColor(style, isLightBackground), dash, opacity: 1 };
+}
+
 /** `color` stands in for the entity's own. */
 export function penFor(drawing: DXFParser, placed: PlacedEntity, pens: PenSet, color?: string): Pen {
   const { entity, style, inDimension } = placed;
   const layer = drawing.layers.get(style.layer);
-  const linetype = effectiveLinetype(style, layer);
-  return {
-    color: color ?? drawing._resolveColor(style, pens.isLightBackground),
-    width: pens.baseWidth * (inDimension ? pens.dimensionScale : entityStrokeScale(entity, layer, linetype)),
-    dash: entity.type === 'HATCH' ? 'solid' : dashOf(linetype),
-    opacity: 1,
-  };
+  const scale = inDimension ? pens.dimensionScale : entityStrokeScale(entity, layer, effectiveLinetype(style, layer));
+  const stroke = strokeFor(drawing, placed, pens.isLightBackground);
+  return { ...stroke, color: color ?? stroke.color, width: pens.baseWidth * scale };
 }
 
 export function isLayerOn(drawing: DXFParser, name: string): boolean {

@@ -1,7 +1,7 @@
 import { type Box, clamp, type Size } from '#core/geometry';
 import { fnv1a } from '#core/hash';
 import { IDENTITY, type Matrix, multiply } from '#core/matrix';
-import { MM_PER_INCH } from '#core/numbers';
+import { MM_PER_INCH, POINTS_PER_INCH } from '#core/numbers';
 import { DXF_PAGE, DXF_PAGE_MARGIN, fitToPage } from '../geometry/page-fit';
 import type { DXFParser } from '../model/drawing';
 import { UNITS } from '../model/units';
@@ -9,7 +9,7 @@ import { type Easel, PDF_RULES } from './easel';
 import { gridLines } from './grid';
 import { paintEntity } from './paint';
 import type { PDFSurface } from './pdf-surface';
-import { isLayerOn, isLightBackground, type PenSet, penFor } from './style';
+import { isLayerOn, isLightBackground, plottedWidth, strokeFor } from './style';
 import { solidPen } from './surface';
 import { BlockWalker } from './walk';
 
@@ -41,8 +41,10 @@ const GRID_COLUMNS = 16;
 /** Points. */
 const MIN_GRID_STEP = 20;
 const GRID_LINE_WIDTH = 0.25;
-const BASE_WIDTH = { min: 0.15, max: 0.52 };
-const DIMENSION_STROKE_SCALE = 0.72;
+const MIN_LINE_WIDTH = 0.15;
+const POINTS_PER_MM = POINTS_PER_INCH / MM_PER_INCH;
+/** The lines of a sheet shrink with it, but no further than to this share. */
+const MOST_SHRINKAGE = 0.45;
 
 const settingsOf = (drawing: DXFParser, options: VectorPDFOptions): Settings => ({
   box: options.sharedBounds ?? drawing.bounds,
@@ -64,13 +66,6 @@ export function drawnPointsPerInch(drawing: DXFParser, options: VectorPDFOptions
   const { box, canvas, margin } = settingsOf(drawing, options);
   const inchesPerUnit = UNITS[drawing.unitName].toMM / MM_PER_INCH;
   return (fitToPage(box, canvas, margin).scale * POINTS_PER_PIXEL) / inchesPerUnit;
-}
-
-/** Crowded drawings get thinner lines. */
-function densityFactor(primitives: number): number {
-  if (primitives > 2500) return 0.17;
-  if (primitives > 800) return 0.21;
-  return primitives > 200 ? 0.26 : 0.32;
 }
 
 /** Notices changes of colour, layer and visibility, which do not all raise the drawing's mutation counter. */
@@ -96,16 +91,13 @@ function paintPage(drawing: DXFParser, surface: PDFSurface, settings: Settings):
     matrix: multiply(canvasToPage, fit.matrix),
     sheetWidth: fit.boxWidth * fit.scale * POINTS_PER_PIXEL,
   };
-  const wantedWidth = settings.lineWidth * densityFactor(drawing.getTotalPrimitiveCount());
-  const pens: PenSet = {
-    isLightBackground: isLightBackground(background),
-    baseWidth: clamp(wantedWidth, BASE_WIDTH.min, BASE_WIDTH.max),
-    dimensionScale: DIMENSION_STROKE_SCALE,
-  };
+  const isLight = isLightBackground(background);
+  const shrinkage = (fit.scale * POINTS_PER_PIXEL) / (UNITS[drawing.unitName].toMM * POINTS_PER_MM);
+  const millimetre = settings.lineWidth * clamp(shrinkage, MOST_SHRINKAGE, 1) * POINTS_PER_MM;
 
   surface.background(page, background);
   if (settings.showGrid) {
-    const pen = solidPen(pens.isLightBackground ? GRID_COLORS.light : GRID_COLORS.dark, GRID_LINE_WIDTH);
+    const pen = solidPen(isLight ? GRID_COLORS.light : GRID_COLORS.dark, GRID_LINE_WIDTH);
     const step = Math.max(MIN_GRID_STEP, Math.round((fit.targetWidth * POINTS_PER_PIXEL) / GRID_COLUMNS));
     for (const line of gridLines(page, margin * POINTS_PER_PIXEL, step)) surface.stroke(line, IDENTITY, pen);
   }
@@ -114,7 +106,10 @@ function paintPage(drawing: DXFParser, surface: PDFSurface, settings: Settings):
     isLayerShown: (layer) => isLayerOn(drawing, layer) && !settings.hiddenLayers.includes(layer),
   });
   for (const entity of drawing.entities) {
-    walker.walk(entity, (placed) => paintEntity(easel, placed, penFor(drawing, placed, pens)));
+    walker.walk(entity, (placed) => {
+      const width = plottedWidth(placed.style, drawing.layers.get(placed.style.layer)) * millimetre;
+      paintEntity(easel, placed, { ...strokeFor(drawing, placed, isLight), width: Math.max(MIN_LINE_WIDTH, width) });
+    });
   }
 }
 

@@ -63,7 +63,10 @@ function distinctNames(names: Iterable<string>): string[] {
 const takesAttachments = (entity: DXFEntity): boolean =>
   entity.type === 'INSERT' || (entity.type === 'LWPOLYLINE' && (entity.arcVertices ?? entity.points3D) !== undefined);
 
-export const millimetresPerUnit = ({ unitCode, isImperialByGuess }: WritableDrawing): number =>
+export const millimetresPerUnit = ({
+  unitCode,
+  isImperialByGuess,
+}: Pick<WritableDrawing, 'unitCode' | 'isImperialByGuess'>): number =>
   UNITS[INSUNITS_CODE_MAP[unitCode] ?? (isImperialByGuess ? 'in' : 'mm')].toMM;
 
 /** The height at which the editor letters a dimension while the whole drawing is in view. */

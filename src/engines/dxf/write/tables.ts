@@ -73,7 +73,11 @@ function writeViewport(out: PairWriter, bounds: Box): void {
   out.point(16, [0, 0], 1).point(17, [0, 0]).real(40, height).real(41, VIEW_ASPECT);
 }
 
-function linetypeNamed(name: string, drawing: WritableDrawing): DXFLinetype {
+/** Its dashes are still to be scaled by `$LTSCALE`. */
+export function linetypeNamed(
+  name: string,
+  drawing: Pick<WritableDrawing, 'header' | 'linetypes' | 'unitCode' | 'isImperialByGuess'>,
+): DXFLinetype {
   const scale = millimetresPerUnit(drawing) * positiveOr(parseDecimal(drawing.header?.get('$LTSCALE') ?? ''), 1);
   const millimetres = PATTERNS_BY_NAME.find(([words]) => words.test(name))?.[1] ?? [];
   return (

@@ -19,7 +19,7 @@ import { announce } from '../document/command-log';
 import { finishOpenPart } from '../tools/dispatch';
 import { activeFileName, pdfName } from './names';
 
-const PAPER_LOOK = { background: '#ffffff', lineWidth: 1.4, showGrid: false };
+const PAPER_LOOK = { background: '#ffffff', showGrid: false };
 
 async function convert(drawing: DXFParser): Promise<{ bytes: Uint8Array; calPtsPerInch: number }> {
   await loadSymbolFonts();

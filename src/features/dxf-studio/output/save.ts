@@ -52,6 +52,7 @@ export async function exportDXFStudioSVG(): Promise<string> {
   const svg = drawingToSVG(drawing, {
     background: StudioState.background,
     isLayerShown: isLayerVisible,
+    showsLineweights: StudioState.showLineweights,
     colorOf: (style) => getEntityStrokeColor(style, drawing),
   });
   const path = await write({ name: suggestedName('.svg'), bytes: encodeUtf8(svg), filters: [SVG_FILES] });

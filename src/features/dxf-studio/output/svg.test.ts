@@ -7,6 +7,7 @@ const svgOf = (parts: FileParts): string =>
     background: '#0c1017',
     isLayerShown: (layer) => layer !== 'OFF',
     colorOf: ({ layer }) => layer,
+    showsLineweights: true,
   });
 
 const elementsOf = (parts: FileParts): string[] =>
@@ -21,8 +22,8 @@ describe('SVG export', () => {
   it('frames the drawing upright with a margin', () => {
     expect(svgOf({ entities: [record('LINE', '10=0 20=0 11=200 21=100')] }).split('\n')).toEqual([
       '<?xml version="1.0" encoding="UTF-8"?>',
-      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="-10.000 -110.000 220.000 120.000" width="100%" height="100%" style="background:#0c1017;font-size-adjust:cap-height 0.714">',
-      '  <g fill="none" stroke-width="0.6" stroke-linecap="round" stroke-linejoin="round">',
+      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="-10.000 -110.000 220.000 120.000" width="220.000mm" height="120.000mm" style="background:#0c1017;font-size-adjust:cap-height 0.714">',
+      '  <g fill="none" stroke-width="0.25" stroke-linecap="round" stroke-linejoin="round">',
       '    <line x1="0.000" y1="0.000" x2="200.000" y2="-100.000" stroke="0"/>',
       '  </g>',
       '</svg>',
@@ -30,12 +31,24 @@ describe('SVG export', () => {
   });
 
   it.each([
-    ['a small part in millimetres', 4, 4, '0.6'],
+    ['a small part in millimetres', 4, 4, '0.008'],
     ['a small part in inches', 1, 4, '0.008'],
     ['a site plan', 6, 9000, '4.5'],
   ])('suits the line width to %s', (_name, unit, length, width) => {
     const entities = [record('LINE', `10=0 20=0 11=${length} 21=1`)];
     expect(svgOf({ header: `9=$INSUNITS 70=${unit}`, entities })).toContain(`stroke-width="${width}"`);
+  });
+
+  it('gives hidden and heavy lines their dashes and width, at the scale of the drawing', () => {
+    const elements = elementsOf({
+      header: '9=$INSUNITS 70=4 9=$LTSCALE 40=2',
+      tables: [record('LTYPE', '2=HIDDEN2 49=3 49=-1.5'), record('LAYER', '2=EDGE 6=HIDDEN2 370=50')],
+      entities: [record('LINE', '8=EDGE 11=200'), record('LINE', '8=EDGE 6=CONTINUOUS 370=25 11=200')],
+    });
+    expect(elements).toEqual([
+      expect.stringMatching(/^<g stroke-width="0.5" stroke-dasharray="6.000 3.000"><line .*<\/g>$/),
+      expect.stringMatching(/^<line /),
+    ]);
   });
 
   it.each([
@@ -76,7 +89,7 @@ describe('SVG export', () => {
 
   it.each([
     ['millimetres', 4, 100, '3.92'],
-    ['inches', 1, 3, '0.039'],
+    ['inches', 1, 3, '0.14'],
   ])(
     'gives a dimension without a block its arrows, and lettering that suits a part in %s',
     (_unit, code, length, size) => {

@@ -1,7 +1,10 @@
-import { type Box, clamp, padBox } from '#core/geometry';
+import { type Box, boxSpan, clamp, padBox } from '#core/geometry';
 import { multiply, scaling } from '#core/matrix';
-import { BlockWalker, type DXFParser, type EntityStyle, type PlacedEntity, UNITS } from '#engines/dxf';
+import { parseDecimal, positiveOr } from '#core/numbers';
+import { BlockWalker, type DXFParser, type EntityStyle, fromMillimetres, type PlacedEntity, UNITS } from '#engines/dxf';
+import { effectiveLinetype, plottedWidth } from '#engines/dxf/render/style';
 import { FONT_SIZE } from '#engines/dxf/text/lettering';
+import { linetypeNamed } from '#engines/dxf/write/tables';
 import { attributeList, decimal } from './svg-markup';
 import { elementsOf } from './svg-shapes';
 
@@ -9,54 +12,90 @@ interface SVGLook {
   background: string;
   isLayerShown(layer: string): boolean;
   colorOf(style: EntityStyle): string;
+  /** Otherwise all lines are of the usual width. */
+  showsLineweights: boolean;
 }
 
-/** In drawing units. */
-const MARGIN = 10;
+/** As a share of the drawing's longer side. */
+const MARGIN = 0.05;
 const EMPTY_FRAME: Box = { minX: -10, minY: -10, maxX: 210, maxY: 150 };
-const STROKE_WIDTH = 0.6;
-/** Shares of the drawing's longer side between which a line can be seen and does not blot out its neighbours. */
+/** Millimetres. */
+const USUAL_WIDTH = 0.25;
+/** Shares of the drawing's longer side between which a usual line can be seen and does not blot out its neighbours. */
 const STROKE_SHARE = { min: 1 / 2000, max: 1 / 500 };
-/** Of a dimension's lettering, beside lines of the usual width. It grows and shrinks with them. */
+/** Of a dimension's lettering, in millimetres and as shares of the longer side. */
 const LABEL_HEIGHT = 2.8;
+const LABEL_SHARE = { min: 1 / 430, max: 1 / 30 };
+/** Millimetres. Larger drawings fill the window instead, since no viewer could show them at their true size. */
+const LARGEST_SHEET = 10_000;
 const Y_DOWN = scaling(1, -1);
 /** Capitals keep their height in whichever font the viewer has. */
 const LETTERING = `font-size-adjust:cap-height ${decimal(1 / FONT_SIZE)}`;
 
-function viewBoxOf(bounds: Box): string {
+function frameOf({ bounds, unitName }: DXFParser) {
   const { minX, minY, maxX, maxY } = Object.values(bounds).every(Number.isFinite)
-    ? padBox(bounds, MARGIN)
+    ? padBox(bounds, MARGIN * boxSpan(bounds))
     : EMPTY_FRAME;
-  return [minX, -maxY, maxX - minX, maxY - minY].map((value) => decimal(value)).join(' ');
+  const size = [maxX - minX, maxY - minY];
+  const [width, height] = size.map((side) => side * UNITS[unitName].toMM);
+  const isShowable = Math.max(width, height) <= LARGEST_SHEET;
+  return {
+    viewBox: [minX, -maxY, ...size].map((value) => decimal(value)).join(' '),
+    width: isShowable ? `${decimal(width)}mm` : '100%',
+    height: isShowable ? `${decimal(height)}mm` : '100%',
+  };
 }
 
-/** The usual width vanishes on a site plan, and covers a part that is drawn in inches or metres. */
-function strokeWidthOf({ bounds, unitName }: DXFParser): number {
-  const side = Math.max(bounds.maxX - bounds.minX, bounds.maxY - bounds.minY);
-  if (!(side > 0 && Number.isFinite(side))) return STROKE_WIDTH;
-  const widest = UNITS[unitName].toMM > 1 ? side * STROKE_SHARE.max : Infinity;
-  return Number(clamp(STROKE_WIDTH, side * STROKE_SHARE.min, widest).toPrecision(2));
+/** In drawing units: so many millimetres where that suits the drawing, else the nearest of these shares of its longer side. */
+function suited(millimetres: number, { bounds, unitName }: DXFParser, { min, max }: typeof STROKE_SHARE): number {
+  const side = boxSpan(bounds);
+  const length = fromMillimetres(millimetres, unitName);
+  return side > 0 && Number.isFinite(side) ? clamp(length, side * min, side * max) : length;
 }
 
-function entityElements(drawing: DXFParser, { isLayerShown, colorOf }: SVGLook): string[] {
+/** In drawing units. */
+const strokeWidthOf = (drawing: DXFParser, millimetres = USUAL_WIDTH): number => {
+  const usual = suited(USUAL_WIDTH, drawing, STROKE_SHARE);
+  return Number(((usual * millimetres) / USUAL_WIDTH).toPrecision(2));
+};
+
+/** In drawing units; nothing for a solid line. */
+function dashesOf(style: EntityStyle, drawing: DXFParser): string | undefined {
+  const { header, linetypes, unitName } = drawing;
+  const name = effectiveLinetype(style, drawing.layers.get(style.layer));
+  const { pattern } = linetypeNamed(name, { header, linetypes, unitCode: UNITS[unitName].code });
+  const scale = positiveOr(parseDecimal(header.get('$LTSCALE') ?? ''), 1) * (style.linetypeScale ?? 1);
+  return pattern.length > 0 ? pattern.map((length) => decimal(Math.abs(length) * scale)).join(' ') : undefined;
+}
+
+function entityElements(drawing: DXFParser, { isLayerShown, colorOf, showsLineweights }: SVGLook): string[] {
   const elements: string[] = [];
-  const labelHeight = LABEL_HEIGHT * (strokeWidthOf(drawing) / STROKE_WIDTH);
+  const labelHeight = suited(LABEL_HEIGHT, drawing, LABEL_SHARE);
+  const usualWidth = strokeWidthOf(drawing);
   const add = ({ entity, style, matrix }: PlacedEntity): void => {
     const toSheet = multiply(Y_DOWN, matrix);
-    for (const element of elementsOf(entity, toSheet, colorOf(style), labelHeight)) elements.push(element);
+    const width = showsLineweights
+      ? strokeWidthOf(drawing, plottedWidth(style, drawing.layers.get(style.layer)))
+      : usualWidth;
+    const dashes = entity.type === 'HATCH' ? undefined : dashesOf(style, drawing);
+    const pen = attributeList({
+      'stroke-width': width === usualWidth ? undefined : String(width),
+      'stroke-dasharray': dashes,
+    });
+    const drawn = elementsOf(entity, toSheet, colorOf(style), labelHeight);
+    if (pen && drawn.length > 0) elements.push(`<g ${pen}>${drawn.join('')}</g>`);
+    else for (const element of drawn) elements.push(element);
   };
   const walker = new BlockWalker(drawing, { isLayerShown });
   for (const entity of drawing.entities) walker.walk(entity, add);
   return elements;
 }
 
-/** The model space in drawing units, framed by the drawing's bounds as they stand. */
+/** The model space at its true size, framed by the drawing's bounds as they stand. */
 export function drawingToSVG(drawing: DXFParser, look: SVGLook): string {
   const root = {
     xmlns: 'http://www.w3.org/2000/svg',
-    viewBox: viewBoxOf(drawing.bounds),
-    width: '100%',
-    height: '100%',
+    ...frameOf(drawing),
     style: `background:${look.background};${LETTERING}`,
   };
   return [
