@@ -3,6 +3,7 @@ export { commonShift } from './compare/common-shift';
 export { compareDXFEntities, type DXFEntityDiff, ownsMarks } from './compare/compare';
 export { DXFCompareCore } from './compare/core';
 export { describeDXFEntity } from './compare/describe';
+export { findEntityShift } from './compare/entity-shift';
 export { entityFingerprints } from './compare/fingerprint';
 export type { DXFLayerDiffStat } from './compare/layer-stats';
 export { findUnseenChanges, type UnseenChange } from './compare/left-out';

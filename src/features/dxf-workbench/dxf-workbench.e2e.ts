@@ -159,6 +159,12 @@ test('what only the entities tell stays listed under any alignment, or is a rese
   expect(csv.text.match(/^(ADDED|REMOVED)/gm)).toHaveLength(2);
   await app.pressKeys('Escape');
   await turnB();
+  expect(await outcome()).toEqual({ layers: expect.arrayContaining(['HOLES', 'NOTES']), problem: null });
+
+  await dropPair(app, [withPin('a.dxf', 'HOLES', 0), withPin('moved.dxf', 'NOTES', 3)]);
+  await app.page.selectOption('#dxf-pre-align', 'origin');
+  await startComparison(app);
+  await turnB();
   expect((await outcome()).problem).toContain('were not compared');
 });
 

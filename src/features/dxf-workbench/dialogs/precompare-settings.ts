@@ -12,6 +12,7 @@ const BOX_SIZES: readonly Option<number>[] = [
 const REGISTRATIONS: readonly Option<AlignmentMode>[] = [
   { value: 'origin', label: 'Shared CAD Origin (0,0)' },
   { value: 'center', label: 'Auto-Center Extents' },
+  { value: 'entities', label: 'Auto-Align by Entities' },
 ];
 
 const IGNORE_OPTIONS = [

@@ -17,7 +17,9 @@ import {
 } from '#features/compare';
 import { snapSources } from '#features/markup';
 import { isUnsaved } from '../state/drawing-record';
+import { describeShift } from '../state/frame';
 import { DXFState, roundedTolerance } from '../state/state';
+import { alignDrawings } from './align';
 import { isSheetOutdated, proxyIn, registrationOf, shownComparison } from './doc-proxy';
 import { entityRegions, pixelsBesideIgnored } from './entity-regions';
 import { exclusions } from './exclusions';
@@ -92,7 +94,7 @@ function describeSettings(): string[] {
   const tolerance =
     `Vector tolerance ${lengthOf(tol)}: moves up to that, and diameters that changed by up to ${lengthOf(2 * tol)}, ` +
     'are not listed';
-  return offsetB?.dx || offsetB?.dy ? [tolerance, 'Rev B centred on Rev A'] : [tolerance];
+  return offsetB?.dx || offsetB?.dy ? [tolerance, describeShift(offsetB, comparison.revA)] : [tolerance];
 }
 
 export function provideSheetServices(): void {
@@ -117,6 +119,7 @@ export function provideSheetServices(): void {
     isDark: () => !isLightBackground(DXFState.background),
     isOutdated: isSheetOutdated,
     describeSettings,
+    alignSources: alignDrawings,
     redraw: reRenderActiveDXFLayers,
   });
 }

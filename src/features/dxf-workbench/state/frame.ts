@@ -1,14 +1,36 @@
 /** Where Rev B lies on Rev A, and the frame that holds both. */
 import { type Box, boxCentre, includeBox } from '#core/geometry';
 import { invert, type Matrix, transformBox } from '#core/matrix';
-import { type DXFParser, unitRatio } from '#engines/dxf';
+import { roundTo } from '#core/numbers';
+import { type DXFParser, findEntityShift, unitRatio } from '#engines/dxf';
 import type { AlignmentMode, DXFRenderMeta, Offset } from './state';
 
 export type SharedFrame = Omit<DXFRenderMeta, 'effectiveHidden'>;
 
 const NO_OFFSET: Offset = { dx: 0, dy: 0 };
+const SHOWN_DECIMALS = 4;
+
+/** By Rev A's drawing, so that it is not kept alive. */
+const shifts = new WeakMap<DXFParser, { revB: WeakRef<DXFParser>; state: string; offset: Offset }>();
+
+/** Found once for as long as neither drawing changes, since every picture asks for it. */
+function offsetByEntities(revA: DXFParser, revB: DXFParser): Offset {
+  const state = [revA, revB].map(({ _mutationRev, unitName }) => `${_mutationRev} ${unitName}`).join();
+  const known = shifts.get(revA);
+  if (known?.state === state && known.revB.deref() === revB) return known.offset;
+  const { x: dx, y: dy } = findEntityShift(revA, revB) ?? { x: 0, y: 0 };
+  shifts.set(revA, { revB: new WeakRef(revB), state, offset: { dx, dy } });
+  return { dx, dy };
+}
+
+/** For a notice or a report. */
+export function describeShift({ dx, dy }: Offset, { unitName }: DXFParser): string {
+  const unit = unitName === 'unitless' ? '' : ` ${unitName}`;
+  return `Rev B shifted by (${roundTo(dx, SHOWN_DECIMALS) || 0}, ${roundTo(dy, SHOWN_DECIMALS) || 0})${unit}`;
+}
 
 export function offsetOfB(revA: DXFParser, revB: DXFParser, alignment: AlignmentMode): Offset {
+  if (alignment === 'entities') return offsetByEntities(revA, revB);
   if (alignment !== 'center') return NO_OFFSET;
   const ratio = unitRatio(revA, revB);
   const [centreA, centreB] = [boxCentre(revA.bounds), boxCentre(revB.bounds)];

@@ -13,7 +13,7 @@ import {
 } from '#engines/dxf';
 import { drawingText } from './drawing-record';
 
-export type AlignmentMode = 'origin' | 'center';
+export type AlignmentMode = 'origin' | 'center' | 'entities';
 
 /** Both in Rev A's unit. */
 export interface Offset {

@@ -146,7 +146,7 @@ const SessionSchema = section({
       unsaved: v.optional(v.array(v.picklist(SLOTS))),
       compareTol: v.optional(positive),
       isTolChosen: v.optional(v.boolean()),
-      alignmentMode: v.optional(v.picklist(['origin', 'center'])),
+      alignmentMode: v.optional(v.picklist(['origin', 'center', 'entities'])),
       hiddenLayers: layerNames,
       frozenLayers: layerNames,
       lockedLayers: layerNames,
