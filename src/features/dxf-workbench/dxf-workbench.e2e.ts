@@ -106,7 +106,7 @@ test('the boxes follow a swap and a turn, and review marks do not pass to other 
   await app.press('#rib-swap');
   await expect.poll(() => slotNames(app)).toEqual({ A: 'b.dxf', B: 'plate-a.dxf' });
   await app.page.getByRole('button', { name: 'A↻' }).click();
-  await app.page.getByRole('button', { name: 'B↻' }).click();
+  await app.page.getByRole('button', { name: /^B[↻:]/ }).click();
   await expectBoxedDifferences(app, ['r']);
 
   await app.page.click('#markAll');
@@ -142,7 +142,7 @@ test('what only the entities tell stays listed under any alignment, or is a rese
     const layers = (await shownRegions(app)).map(({ dxfLayer }) => dxfLayer);
     return { layers: layers.sort(), problem: await app.page.evaluate(() => window.CMP.cur?.problem) };
   };
-  const turnB = () => app.page.getByRole('button', { name: 'B↻' }).click();
+  const turnB = () => app.page.getByRole('button', { name: /^B[↻:]/ }).click();
 
   await dropPair(app, [withPin('a.dxf', 'HOLES', 0), withPin('b.dxf', 'NOTES', 0)]);
   await startComparison(app);
