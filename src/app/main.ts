@@ -15,7 +15,7 @@ import { initKit } from '#ui/kit';
 import { publishAutomation } from './automation';
 import { initFrame } from './frame';
 import { initFrameKeys } from './keys/dispatch';
-import { isHasty, outlastedBy } from './keys/outlasting';
+import { outlastedBy } from './keys/outlasting';
 import { initShellApi, showLaunchView } from './shell-api';
 
 const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
@@ -28,7 +28,7 @@ const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
 
 initErrorBoundary();
 initShellBridge();
-initHeldInput({ outlastedBy, isHasty, nameOf: formatKeyCap });
+initHeldInput({ outlastedBy, nameOf: formatKeyCap });
 loadPrefs();
 initKit();
 initFrame();

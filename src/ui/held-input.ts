@@ -1,39 +1,26 @@
 /**
  * Input belongs to what was on screen when it was made, or to what the keys before it bring there. Behind the busy veil
  * keys and drops wait in order. When something else has come up by the turn of a key, neither it nor those behind it run,
- * and the user is told. Keys that go on from a text field which closed by itself do nothing, and
- * neither do those that follow a press on what was not ready for it: they are meant for what it would have opened.
+ * and the user is told.
  */
 import { createRegistry } from '#core/events';
 import { isSystemDialogOpen, systemDialogClosed } from '#platform/modal-requests';
 import { isTextField, type KeyPress, keyOf } from './keys';
 import { closeMenu, isMenuOpen, MENU_OUTDATED } from './menu';
-import { isAnswerAwaited, isModalOpen } from './modal';
+import { isMissedTyping, notePressMissed, staysInField, watchTyping } from './missed-typing';
+import { isAnswerAwaited, topDialog } from './modal';
 import { isBusy, veilLowered } from './progress';
-import { showToast, showToastIfIdle } from './toast';
-import { currentView, everythingOpen, presentSight, type ViewName } from './views';
-
-/** By then the user has seen that the field is gone; whoever has typed on and then pauses sees it sooner. */
-const UNNOTICED_MS = 2500;
-const TYPING_PAUSE_MS = 800;
-
-const WATCH_EVERY_MS = 200;
+import { showToast } from './toast';
+import { currentView, everythingOpen, presentSight } from './views';
 
 /** Whoever has not touched anything for this long reads a question before answering it. */
 export const QUIET_MS = 600;
 
 const NOTICE_MS = 6000;
 const MOST_NAMED = 4;
-const NO_FIELD = 'No text field is open that would take what you type.';
 const OVERTAKEN = 'What is on screen has changed meanwhile.';
 
 const MODIFIER_KEYS = new Set(['Control', 'Shift', 'Alt', 'AltGraph', 'Meta', 'CapsLock']);
-const LEAVING_KEYS = new Set(['Enter', 'Escape', 'Tab']);
-const CTRL_KEY_OF_FIELDS = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end|left|right|up|down)$/;
-
-/** In a field where nothing has been typed yet they would do nothing, so they are not meant for it. */
-const KEYS_OF_THE_VIEW = /^(ctrl\+(shift\+)?[yz]|page(up|down))$/;
-
 type Wording = 'insertText' | 'delete' | 'forwardDelete';
 
 /** What waits behind the veil. */
@@ -55,11 +42,6 @@ let isKeyAtWork = false;
 
 /** Where the keys that have waited moved the focus. */
 let focusAfterKeys: Element | null = null;
-
-/** The text field in use, until the user leaves it. Once it has closed by itself, keys are meant for it for a while. */
-let typing:
-  | { field: HTMLElement; view: ViewName; lastKey?: KeyboardEvent; missedUntil?: number; isUnsure?: boolean }
-  | undefined;
 
 let lastInputAt = 0;
 
@@ -147,72 +129,6 @@ export async function leavingPause(name: string): Promise<void> {
 /** Whether the user has gone on since then, so that what is ready only now must not draw the selection to itself. */
 export const hasGoneOn = (since: number): boolean => lastInputAt > since;
 
-const staysInField = (event: KeyPress): boolean =>
-  !LEAVING_KEYS.has(event.key) &&
-  (!(event.ctrlKey || event.metaKey || event.altKey) ||
-    event.getModifierState('AltGraph') ||
-    CTRL_KEY_OF_FIELDS.test(keyOf(event)));
-
-const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
-  key.length === 1 && !(ctrlKey || metaKey || altKey);
-
-function noteField(field: HTMLElement, lastKey?: KeyboardEvent): void {
-  const isNoted = typing?.field === field && typing.missedUntil === undefined;
-  typing = { field, view: currentView(), lastKey };
-  if (isNoted) return;
-  const watch = (): void => {
-    if (typing?.field !== field || typing.missedUntil !== undefined) return;
-    if (document.activeElement === field) setTimeout(watch, WATCH_EVERY_MS);
-    else typing.missedUntil = performance.now() + UNNOTICED_MS;
-  };
-  setTimeout(watch, WATCH_EVERY_MS);
-}
-
-/** In a tall field Enter writes a new line, unless it is how the field is closed. */
-const hasClosedField = (event?: KeyboardEvent): boolean => event?.key === 'Enter' && event.defaultPrevented;
-
-/** Whether the key was meant for a text field that closed by itself while it was in use. */
-function missesItsField(event: KeyboardEvent): boolean {
-  const isLeaving = LEAVING_KEYS.has(event.key);
-  if (isTextField(event.target)) {
-    if (isLeaving && !(event.target instanceof HTMLTextAreaElement && event.key === 'Enter')) typing = undefined;
-    else noteField(event.target, event);
-    return false;
-  }
-  const field = typing;
-  if ((field?.isUnsure || !field?.lastKey) && KEYS_OF_THE_VIEW.test(keyOf(event))) return false;
-  typing = undefined;
-  if (field?.view !== currentView() || isModalOpen() || hasClosedField(field.lastKey)) return false;
-  if (field.missedUntil !== undefined && event.timeStamp > field.missedUntil) return false;
-  if (field.isUnsure) {
-    const isCorrection = event.key === 'Backspace' && field.lastKey !== undefined;
-    if (isCorrection || isLetter(event)) {
-      typing = { ...field, lastKey: event, missedUntil: performance.now() + TYPING_PAUSE_MS };
-    }
-    return isCorrection;
-  }
-  // The page may have been too busy to take the key when it was pressed.
-  if (!isLeaving) typing = { ...field, lastKey: event, missedUntil: performance.now() + TYPING_PAUSE_MS };
-  return isLeaving || staysInField(event);
-}
-
-/** Letters that no field has taken, of which one alone may well be a shortcut. */
-let stray: { letter: string; at: number; areText: boolean } | undefined;
-
-/** Two different letters in a row are a text, and a Backspace that follows them closely must not delete something else. */
-function correctsStrayText(event: KeyboardEvent): boolean {
-  const { key: letter, timeStamp: at } = event;
-  const before = stray && at - stray.at < TYPING_PAUSE_MS ? stray : undefined;
-  stray = undefined;
-  if (isTextField(event.target)) return false;
-  if (keyOf(event) === 'backspace' && before?.areText) {
-    stray = { ...before, at };
-    return true;
-  }
-  if (isLetter(event)) stray = { letter, at, areText: Boolean(before && (before.areText || before.letter !== letter)) };
-  return false;
-}
-
 /** What the browser would have done with the key in a text field. */
 function write(key: string): void {
   const wording: Wording | undefined =
@@ -267,14 +183,20 @@ function noteExpectation() {
   };
 }
 
-/** What the key would run on now, if it still means the same. */
-function presentTarget(event: KeyboardEvent, isMet: (outlasted?: Outlasted) => boolean, outlasted?: Outlasted) {
+/** What the key would run on now, if it still means the same. One that was pressed in a dialog belongs to that. */
+function presentTarget(
+  event: KeyboardEvent,
+  dialog: HTMLElement | undefined,
+  isMet: (outlasted?: Outlasted) => boolean,
+  outlasted?: Outlasted,
+) {
   const focused = document.activeElement ?? document.body;
+  if (dialog && dialog === topDialog()) return dialog.contains(focused) ? focused : dialog;
   if (!isMet(isTextField(focused) && outlasted !== 'view' ? 'page' : outlasted)) return undefined;
   // As after Ctrl+F: what follows belongs to the field.
   if (focused === focusAfterKeys) return focused;
   // A question or a menu that has come up by itself takes no input that is older.
-  if (isModalOpen() || isMenuOpen()) return undefined;
+  if (topDialog() || isMenuOpen()) return undefined;
   return focused === event.target || !(isTextField(event.target) || isTextField(focused)) ? focused : undefined;
 }
 
@@ -288,8 +210,6 @@ const isAboveVeil = (event: KeyboardEvent): boolean =>
 interface KeyLore {
   /** For the keys that mean the same on any page or in any view, and those that need what was seen. */
   outlastedBy(event: KeyPress): Outlasted | undefined;
-  /** For the keys that need what was seen, when it was not yet to be seen. */
-  isHasty(event: KeyboardEvent): boolean;
   /** As printed on the keyboard. */
   nameOf(key: string): string;
 }
@@ -300,12 +220,12 @@ function holdBack(event: KeyboardEvent, { outlastedBy, nameOf }: KeyLore): void 
   if (event.repeat) return;
   if (waiting.length === 0) focusAfterKeys = null;
   const { isMet, beforeEarlier } = noteExpectation();
-  const outlasted = outlastedBy(event);
+  const [outlasted, dialog] = [outlastedBy(event), topDialog()];
   waiting.push({
     name: nameOf(keyOf(event)),
     beforeEarlier,
     act() {
-      const present = presentTarget(event, isMet, outlasted);
+      const present = presentTarget(event, dialog, isMet, outlasted);
       if (!present) return OVERTAKEN;
       pressAgain(event, present);
       return undefined;
@@ -341,26 +261,8 @@ function stop(event: Event): void {
 const isUnready = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest('.busy-veil, [aria-busy=true]') !== null;
 
-/** For a press that would have opened a text field, had what it was made on been ready. */
-export function notePressMissed(pressedAt = performance.now()): void {
-  typing = { field: document.body, view: currentView(), missedUntil: pressedAt + UNNOTICED_MS };
-}
-
-/**
- * For a press that opened no text field, though its tool often does. Letters may well be shortcuts then, but a Backspace
- * that follows them closely corrects what was typed, and must not delete something else.
- */
-export function notePressUnanswered(): void {
-  const missedUntil = performance.now() + UNNOTICED_MS;
-  typing = { field: document.body, view: currentView(), missedUntil, isUnsure: true };
-}
-
 function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void {
-  if (type === 'pointerdown') {
-    typing = undefined;
-    stray = undefined;
-    if (isUnready(target)) notePressMissed(timeStamp);
-  }
+  if (type === 'pointerdown' && isUnready(target)) notePressMissed(timeStamp);
   if (type !== 'pointermove' || buttons !== 0) lastInputAt = timeStamp;
 }
 
@@ -371,26 +273,20 @@ export function initHeldInput(lore: KeyLore): void {
     lastInputAt = event.timeStamp;
     if (MODIFIER_KEYS.has(event.key)) return;
     const writes = isTextField(event.target) && staysInField(event) && waiting.length === 0;
-    const isCorrection = correctsStrayText(event);
-    if (missesItsField(event) || isCorrection) {
-      stop(event);
-      if (isLetter(event)) showToastIfIdle(NO_FIELD);
-    } else if (writes || isAboveVeil(event)) return;
+    if (isMissedTyping(event)) stop(event);
+    else if (writes || isAboveVeil(event)) return;
     else if (isBusy() || waiting.length > 0) holdBack(event, lore);
-    else if (lore.isHasty(event)) {
-      stop(event);
-      showToast(`${OVERTAKEN} Not carried out: ${lore.nameOf(keyOf(event))}`, NOTICE_MS);
-    } else {
+    else {
       isKeyAtWork = true;
       release();
     }
   };
+  watchTyping();
   window.addEventListener('keydown', onKey, { capture: true });
   window.addEventListener('click', holdChoice, { capture: true });
   for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
     window.addEventListener(type, watchPointer, { capture: true });
   }
-  window.addEventListener('focusin', ({ target }) => isTextField(target) && noteField(target), { capture: true });
   veilLowered.on(release);
   systemDialogClosed.on(release);
 }

@@ -50,8 +50,11 @@ export interface Modal extends Pick<Mounted, 'refresh' | 'flush'> {
 /** Lowest first. */
 let stack: { modal: Modal; options: ModalOptions }[] = [];
 
-/** Whether a modal holds the keyboard; shortcuts must then leave the drawing behind it alone. */
-export const isModalOpen = (): boolean => stack.some(({ options }) => !options.docked);
+/** The modal that holds the keyboard. */
+export const topDialog = (): HTMLElement | undefined => stack.findLast(({ options }) => !options.docked)?.modal.element;
+
+/** Shortcuts must then leave the drawing behind it alone. */
+export const isModalOpen = (): boolean => topDialog() !== undefined;
 
 /** Also by a dialog of the system: the file that is chosen there is meant for what was on screen before. */
 export const isAnswerAwaited = (): boolean => isSystemDialogOpen() || stack.some(({ options }) => options.insistent);

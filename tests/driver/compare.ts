@@ -25,6 +25,12 @@ export const openPair = (app: App, revA: NamedBytes, revB: NamedBytes): Promise<
 /** The differences of the page on screen. */
 export const shownRegions = (app: App): Promise<DiffRegion[]> => app.page.evaluate(() => window.CMP.cur?.regions ?? []);
 
+/** Approves the differences of the page on screen. */
+export async function approveAll(app: App): Promise<void> {
+  await app.press('#markAll');
+  await app.answer();
+}
+
 /** Saves the audit report, and answers what it says. */
 export async function auditText(app: App): Promise<string> {
   const { bytes, path } = await app.saved(() => app.press('#rib-export-audit'));

@@ -101,7 +101,8 @@ test('no key approves a page that was not on screen when it was pressed', async 
   await page.evaluate(() => window.busy(true));
   for (const key of ['PageDown', 'Shift+Space']) await page.keyboard.press(key);
   await page.evaluate(() => window.busy(false));
-  await expect(app.toast).toContainText('Not carried out: Shift+Space');
+  await expect(app.dialog).toContainText('on page 2?');
+  await page.keyboard.press('Enter');
   const statuses = () => page.evaluate(() => window.DefectState.defects.map(({ status }) => status));
   expect(await statuses()).toEqual(['Open']);
 
@@ -110,6 +111,8 @@ test('no key approves a page that was not on screen when it was pressed', async 
   await settled(app);
   await Promise.all(['PageDown', 'Shift+Space'].map((key) => page.keyboard.press(key)));
   await expect.poll(() => page.evaluate(() => window.CMP.n)).toBe(2);
+  await expect(app.dialog).toContainText('on page 2?');
+  await page.keyboard.press('Enter');
   expect(await statuses()).toEqual(['Open']);
 });
 

@@ -1,4 +1,3 @@
-import { wasSheetSeen } from '#features/compare';
 import { isMarkupInHand } from '#features/pdf-studio';
 import type { CommandName } from '#ui/commands';
 import type { Outlasted } from '#ui/held-input';
@@ -14,9 +13,6 @@ const OUTLASTING = new Set<CommandName>([
   ...(['cTool', 'tool', 'eToggleTool', 'dxfTool', 'dxfToggleTool', 'cMode', 'cFit', 'eFit', 'dxfZoomExtents'] as const),
 ]);
 
-/** They settle what the user has looked at. */
-const DECISIONS = new Set<CommandName>(['markAll', 'triageNoise']);
-
 const ARROW_KEYS = ['left', 'right', 'up', 'down'];
 
 /** With a markup selected they act on it, else on the page. */
@@ -27,12 +23,6 @@ const nameOfCommand = (key: string): CommandName | undefined => {
   return typeof command === 'object' ? command[0] : command;
 };
 
-/** Whether a key would settle what has come up only since it was pressed, as the program was at work. */
-export function isHasty(event: KeyboardEvent): boolean {
-  const name = nameOfCommand(keyOf(event));
-  return name !== undefined && DECISIONS.has(name) && !wasSheetSeen(event.timeStamp);
-}
-
 /** What may have changed since a key was pressed that had to wait, without a change to what it means. */
 export function outlastedBy(event: KeyPress): Outlasted | undefined {
   const key = keyOf(event);
@@ -41,6 +31,5 @@ export function outlastedBy(event: KeyPress): Outlasted | undefined {
   const name = nameOfCommand(key);
   if (name === undefined || ARROW_KEYS.includes(key)) return undefined;
   if (name === 'showView') return 'view';
-  if (DECISIONS.has(name)) return 'nothing';
   return OUTLASTING.has(name) ? 'page' : undefined;
 }

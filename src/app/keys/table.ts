@@ -87,7 +87,7 @@ export const KEYS: readonly FrameKey[] = [
     ['ctrl+g', 'cGotoDialog'],
     ['ctrl+t', 'textDiff'],
     ['ctrl+shift+g', 'camOpen'],
-    ['ctrl+shift+t', 'triageNoise'],
+    ['ctrl+shift+t', 'triageNoiseAsked'],
     ['ctrl+alt+s', 'checkpoint'],
   ]),
   ...within('edit', [

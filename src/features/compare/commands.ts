@@ -13,7 +13,7 @@ import {
 import { allowAgain } from './analysis/cache';
 import { scanAllPages } from './analysis/scan';
 import { askForPage, goToPage, selectRegion, stepDifference, stepPage } from './differences/navigation';
-import { markAllReviewed, toggleSelectedReviewed } from './differences/review-marks';
+import { regionReviewed } from './events';
 import { CompareHistory } from './history/history';
 import { clearIgnoreZones, setIgnoreMode, toggleIgnoreModeWithNotice } from './ignore/editing';
 import { compareParams, type LayerVisibility } from './params';
@@ -25,7 +25,7 @@ import { qvSharpen } from './sheet/sharp-layer';
 import { fit, ZOOM_STEP, zoomBy } from './sheet/viewport';
 import { swapSlots } from './slots/install';
 import { promptOpen } from './slots/open';
-import { CMP, pageCount } from './state';
+import { CMP, pageCount, reviewedOn } from './state';
 import { activePointerTool, toolSession, turnOffPointerTools, turnToolOff } from './tool-session';
 import { compareSidePanel } from './view/side-panel';
 
@@ -103,8 +103,9 @@ const commands = {
   },
   nextDiff: () => stepDifference(1),
   prevDiff: () => stepDifference(-1),
-  toggleReviewed: toggleSelectedReviewed,
-  markAll: markAllReviewed,
+  toggleReviewed() {
+    if (CMP.cur) regionReviewed.emit({ index: CMP.sel, reviewed: !reviewedOn(CMP.cur.n).has(CMP.sel) });
+  },
 
   align: autoAlign,
   cNudge: (step: NudgeStep) => nudgeB(NUDGES[step][0], NUDGES[step][1]),

@@ -1,6 +1,6 @@
 import { type Point, rectContains } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
-import { clickSheet, dragSheet, openFiles, openPair, settled, shownRegions } from '#tests/driver/compare';
+import { approveAll, clickSheet, dragSheet, openFiles, openPair, settled, shownRegions } from '#tests/driver/compare';
 import { drawing, scan } from './fixtures/drawings';
 
 /** Points to sheet pixels at 300 dpi. */
@@ -89,7 +89,7 @@ test('undo swaps back, and takes back marks in the order they were set', async (
   await app.press('#rib-c-undo');
   expect(await kindsOnceSettled(app)).toBe('rac');
 
-  await app.press('#markAll');
+  await approveAll(app);
   await app.press('#pages [data-page="3"]');
   await settled(app);
   await page.evaluate(() => window.ACT.nextDiff().then(window.ACT.toggleReviewed));

@@ -14,14 +14,6 @@ export interface DocumentChange {
   isClosed: boolean;
 }
 
-export interface MarksChange {
-  page: number;
-  indices: readonly number[];
-  reviewed: boolean;
-  /** The page was marked as a whole, which is an undo step. */
-  isWholePage?: boolean;
-}
-
 /** Something that the view's controls show has changed; they render again. Any feature may raise it. */
 export const compareChanged = createEvent();
 
@@ -64,8 +56,8 @@ export const scaleChanged = createEvent();
 /** A region of the page on screen was selected: by a click on the drawing, or by zooming onto it. */
 export const regionSelected = createEvent<{ index: number; by: 'click' | 'focus' }>();
 
-/** The reviewer ticks or clears review marks of one page. The checklist takes them over. */
-export const marksChanged = createEvent<MarksChange>();
+/** The reviewer clears or opens a region of the page on screen. The checklist keeps what was decided. */
+export const regionReviewed = createEvent<{ index: number; reviewed: boolean }>();
 
 export const ignoreZoneDrawn = createEvent<IgnoreZone>();
 

@@ -59,7 +59,6 @@ export { pageOffsets, sheetToRaster } from './sheet/halves';
 export { kindColor, markers } from './sheet/markers';
 export { compareMode, getCurtainPct, isCurtainActive, MODE_LABELS, setCompareMode } from './sheet/mode';
 export { type OverlayFrame, overlayPainters, qvRedrawOverlay } from './sheet/overlay';
-export { wasSheetSeen } from './sheet/paint';
 export { isOnSheet } from './sheet/pointer';
 export {
   centreOn,
@@ -96,7 +95,7 @@ export { renumbered, renumberPages } from './slots/renumber';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';
 export { describeUnsavedSources, nameSourceFile, unsavedSourceTests } from './slots/unsaved-sources';
-export { CMP, hasDocument, hasNativeDXF, hasPair, markKey, pageCount, shownPage } from './state';
+export { CMP, clearedRegionSources, hasDocument, hasNativeDXF, hasPair, pageCount, shownPage } from './state';
 export { setCompareStatus } from './status';
 export {
   activePointerTool,

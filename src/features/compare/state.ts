@@ -1,3 +1,4 @@
+import { createRegistry } from '#core/events';
 import { SLOTS, type Slot } from '#core/slots';
 import { DEFAULT_COLORS, type IgnoreZone, type InkColors, type ViewMode, zoneAppliesTo } from '#engines/raster';
 import type { BoundedLruCache } from '#platform/memory';
@@ -53,8 +54,8 @@ export interface CompareState extends InkColors, SlotTransforms {
   curtain: { active: boolean; percent: number; returnTo: ViewMode };
   /** By page number, under the present settings. */
   scans: Map<number, PageResult>;
-  /** Review marks, by `markKey`. The checklist writes them. */
-  done: Record<string, boolean>;
+  /** For scripts: a mark for every cleared difference, by page and region index, as in "3:0". */
+  readonly done: Record<string, boolean>;
   ignore: IgnoreZone[];
   ignMode: boolean;
   analysisCache: BoundedLruCache<PageAnalysis> | null;
@@ -98,7 +99,10 @@ export const CMP: CompareState = {
   phase: 0,
   curtain: { active: false, percent: 50, returnTo: 'paper' },
   scans: new Map(),
-  done: {},
+  get done() {
+    const pages = Array.from({ length: pageCount() }, (_, index) => index + 1);
+    return Object.fromEntries(pages.flatMap((n) => [...reviewedOn(n)].map((index) => [`${n}:${index}`, true])));
+  },
   ignore: [],
   ignMode: false,
   analysisCache: null,
@@ -116,9 +120,11 @@ export const pageCount = (): number => Math.max(CMP.A?.numPages ?? 0, CMP.B?.num
 /** The compared page on screen, else the previewed one. */
 export const shownPage = (): PageAnalysis | SlotPreview | null => CMP.cur ?? CMP.preview;
 
-export const markKey = (page: number, regionIndex: number): string => `${page}:${regionIndex}`;
+/** Each answers which regions of a page its checklist has cleared, by index. */
+export const clearedRegionSources = createRegistry<(page: number) => readonly number[]>();
 
-export const isReviewed = (page: number, regionIndex: number): boolean => Boolean(CMP.done[markKey(page, regionIndex)]);
+export const reviewedOn = (page: number): ReadonlySet<number> =>
+  new Set(clearedRegionSources.all().flatMap((source) => source(page)));
 
 export const ignoreZonesOn = (page: number): IgnoreZone[] => CMP.ignore.filter((zone) => zoneAppliesTo(zone, page));
 

@@ -3,7 +3,7 @@ import { encodeUtf8 } from '#core/text';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { ONLY_B, UNCHANGED } from '#engines/raster';
 import { type App, expect, test } from '#tests/driver';
-import { dragSheet, openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
+import { approveAll, dragSheet, openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { drawing } from '../compare/fixtures/drawings';
@@ -109,7 +109,7 @@ test('the boxes follow a swap and a turn, and review marks do not pass to other 
   await app.page.getByRole('button', { name: /^B[↻:]/ }).click();
   await expectBoxedDifferences(app, ['r']);
 
-  await app.page.click('#markAll');
+  await approveAll(app);
   const marksAfterDialog = async (change?: () => Promise<void>) => {
     await app.press('#rib-dxf-precompare');
     await change?.();

@@ -3,6 +3,7 @@ import { registerCommands } from '#ui/commands';
 import type { MenuEntry } from '#ui/menu';
 import { whileBusy } from '#ui/progress';
 import type { RibbonButton } from '#ui/ribbon';
+import { askToApproveAll, markAllApproved } from './checklist/many-at-once';
 import { stepDefect } from './checklist/navigation';
 import { generateExecutiveAuditReport } from './exports/audit-report';
 import { exportDefectsCSV } from './exports/defect-csv';
@@ -19,6 +20,8 @@ const reported = (loading: Promise<unknown>): Promise<unknown> => loading.catch(
 const commands = {
   nextDefect: () => stepDefect(1),
   prevDefect: () => stepDefect(-1),
+  markAll: markAllApproved,
+  markAllAsked: askToApproveAll,
   auditReport: () => generateExecutiveAuditReport(),
   exportDefectsCsv: () => whileBusy(bringUpToDate).then(exportDefectsCSV),
   exportQAPackage: exportQAPackageZip,

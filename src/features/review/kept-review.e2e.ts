@@ -5,7 +5,7 @@ import { encodeUtf8 } from '#core/text';
 import { gerberText } from '#engines/cam/fixtures/boards';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
-import { auditText, clickSheet, dragSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
+import { approveAll, auditText, clickSheet, dragSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { drawing } from '../compare/fixtures/drawings';
 import { plateFile } from '../dxf-workbench/fixtures/plates';
@@ -52,7 +52,7 @@ const hole = (x: number, y: number) => record('CIRCLE', `8=HOLES 10=${x} 20=${y}
 test('an approval does not go with an entity that is edited, however little', async ({ app, page }) => {
   const outline = '91=1 92=2 72=0 73=1 93=3 10=100 20=20 10=120 20=20 10=110 20=40 97=0';
   await compareDrawings(app, [], [hole(150, 80), record('HATCH', `8=HOLES 2=SOLID 70=1 ${outline}`)]);
-  await page.locator('#markAll').click();
+  await approveAll(app);
   const inStudio = async (...commands: string[]) => {
     await app.showView('dxf');
     await page.locator('#dxf-cmd-input').press('Escape');
@@ -236,17 +236,20 @@ test.describe('on a PDF', () => {
     await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares, specks }]));
   });
 
-  test('dismissing noise leaves a flag alone, and "All" owns up to what it takes in', async ({ app, page }) => {
+  test('dismissing noise and "All" ask first, and leave a flag alone', async ({ app, page }) => {
     await review(app, 1, 'Flagged');
     await page.locator('#odock-triage-btn').click();
-    expect(await statuses(app)).toEqual(['Open', 'Flagged', 'Ignored']);
+    await expect(app.dialog).toContainText('Ignore 1 tiny difference on page 1? #3.');
+    await app.answer();
+    await expect.poll(() => statuses(app)).toEqual(['Open', 'Flagged', 'Ignored']);
 
     await page.locator('[data-sev=MAJOR]').click();
     await page.locator('#markAll').click();
-    expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
-    await expect(app.toast).toHaveText(
-      'Approved 3 differences, also 1 flagged difference and 1 open difference that the filter hides. Undo takes it back.',
+    await expect(app.dialog).toContainText(
+      'Approve 2 differences on page 1? The filter hides 2 of them. #2 stays flagged.',
     );
+    await app.answer();
+    await expect.poll(() => statuses(app)).toEqual(['Approved', 'Flagged', 'Approved']);
   });
 
   test('markups that a session takes the place of can still be saved', async ({ app, page }) => {

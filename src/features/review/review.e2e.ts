@@ -4,6 +4,7 @@ import { rectBetween } from '#core/geometry';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
 import {
+  approveAll,
   auditText,
   clickSheet,
   dragSheet,
@@ -97,13 +98,13 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
   await settled(app);
   expect(await marks(app)).toEqual(['1:2']);
 
-  await page.locator('#markAll').click();
-  expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
-  await expect(app.toast).toContainText('Approved 3 differences, also 1 flagged difference');
-  await page.locator('#markAll').click();
+  await approveAll(app);
+  expect(await statuses(app)).toEqual(['Flagged', 'Approved', 'Approved']);
+  await app.press('#markAll');
+  await expect(app.toast).toContainText('no difference to approve on this page. #1 stays flagged.');
   await review(app, 1, 'Ignored');
   await app.press('#rib-c-undo');
-  expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
+  expect(await statuses(app)).toEqual(['Flagged', 'Approved', 'Approved']);
   await app.press('#rib-c-undo');
   expect(await statuses(app)).toEqual(['Flagged', 'Open', 'Approved']);
 
@@ -180,13 +181,13 @@ test('the audit report speaks for every page, also those nobody has turned to', 
   expect(await auditText(app)).toContain('PENDING REVIEW');
   await page.evaluate(() => window.savePrefs({ scanMax: 1 }));
   await loadSample(app, 'schematic', 'differences found.');
-  await page.locator('#markAll').click();
+  await approveAll(app);
   expect(await auditText(app)).toContain('PENDING REVIEW');
   await turnPage(app, 'next');
   await app.press('#rib-ignore');
   await dragSheet(app, [at(40, 40), at(112, 76)]);
   await settled(app);
-  await page.locator('#markAll').click();
+  await approveAll(app);
   expect(await auditText(app)).toMatch(
     /APPROVED & VERIFIED FOR RELEASE.*Ignore area on every page: .* mil.*APPROVED FOR FAB/s,
   );
@@ -240,7 +241,7 @@ test('a review comes back whole from its session, and only onto its own drawings
 
   const [revA, revB] = [await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: SQUARES }])];
   await openPair(app, revA, revB);
-  await page.locator('#markAll').click();
+  await approveAll(app);
   const ofFiles = await saveSession(app);
   await openPair(app, { ...revA, name: 'renamed.pdf' }, revB);
   await loadSession(app, ofFiles);

@@ -111,7 +111,7 @@ function fieldAboveSymbols(frame: HTMLElement, fields: readonly DialogField[]): 
   return inputs.findLast(({ name }) => above.includes(name)) ?? inputs.at(-1);
 }
 
-/** Keeps what was meant for the drawing, and is still under way, from answering a question that came up by itself. */
+/** Keeps what was meant for something else, and is still under way, from answering a question. */
 function refuseOlderInput(frame: HTMLElement): void {
   let quietSince = Number.POSITIVE_INFINITY;
   requestAnimationFrame(() => setTimeout(() => (quietSince = performance.now())));
@@ -136,7 +136,7 @@ function ask(
   fields: readonly DialogField[],
   okLabel: string,
   onCancelButton?: () => void,
-  isUnbidden = false,
+  isGuarded = false,
 ): Promise<object | undefined> {
   return new Promise((resolve) => {
     const session: Session = {
@@ -172,8 +172,8 @@ function ask(
       `,
       onClose: () => resolve(undefined),
     });
-    if (isUnbidden) refuseOlderInput(modal.element);
-    const first = modal.element.querySelector<HTMLElement>(isUnbidden ? '#dC' : '[name], [type=submit]');
+    if (isGuarded) refuseOlderInput(modal.element);
+    const first = modal.element.querySelector<HTMLElement>(isGuarded ? '#dC' : '[name], [type=submit]');
     first?.focus();
     if (first instanceof HTMLInputElement) first.select();
     if (first instanceof HTMLTextAreaElement && 'selected' in first.dataset) first.select();
@@ -205,10 +205,14 @@ export async function confirmDialog(title: string, text: string, okLabel?: strin
 }
 
 /**
- * A yes-or-no question that comes up by itself, as after a long load. It waits for a pause in the user's input, and a
- * key that was meant for something else answers no.
+ * A yes-or-no question that no slip may answer with yes: the focus is on the answer that changes nothing, and keys that
+ * go on from before it came up answer nothing.
  */
+export const confirmGuarded = async (title: string, text: string, okLabel = 'OK'): Promise<boolean> =>
+  (await inTurn(() => ask(title, [{ type: 'note', text }], okLabel, undefined, true))) !== undefined;
+
+/** One that comes up by itself, as after a long load. It waits for a pause in the user's input. */
 export async function confirmUnbidden(title: string, text: string, okLabel?: string): Promise<boolean> {
   await inputPause();
-  return (await inTurn(() => ask(title, [{ type: 'note', text }], okLabel ?? 'OK', undefined, true))) !== undefined;
+  return confirmGuarded(title, text, okLabel);
 }

@@ -36,7 +36,7 @@ function header(): TemplateResult {
       ${button({ id: 'prevD', icon: 'prev', label: t('Previous', 'prevBtn'), title: 'Previous Difference (P / Shift+F3)', className, command: () => differenceNavigator().step(-1) })}
       ${button({ id: 'nextD', icon: 'next', label: t('Next', 'nextBtn'), title: 'Next Difference (N / F3)', className, command: () => differenceNavigator().step(1) })}
       ${button({ id: 'scanAllBtn', icon: 'reset', label: t('Scan All', 'scanAll'), title: 'Scan All Pages for Differences', className, command: 'rescan' })}
-      ${button({ id: 'markAll', icon: 'checkAll', label: t('All', 'allBtn'), title: 'Approve Every Difference of This Page', className, command: 'markAll' })}
+      ${button({ id: 'markAll', icon: 'checkAll', label: t('All', 'allBtn'), title: 'Approve Every Difference of This Page', className, command: 'markAllAsked' })}
     </div>
   `;
 }

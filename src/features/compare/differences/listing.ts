@@ -2,7 +2,7 @@ import { counted } from '#core/text';
 import type { DiffKind } from '#engines/raster';
 import type { PageResult } from '../analysis/results';
 import { compareChanged, pageListed } from '../events';
-import { CMP, isReviewed } from '../state';
+import { CMP, reviewedOn } from '../state';
 
 /** Lists the differences of the page on screen, and tells whoever keeps a list of their own. */
 export function renderList(): void {
@@ -14,7 +14,7 @@ export const countOfKind = ({ regions }: PageResult, kind: DiffKind): number =>
   regions.filter((region) => region.kind === kind).length;
 
 export const reviewedCount = ({ n, regions }: PageResult): number =>
-  regions.filter((_, index) => isReviewed(n, index)).length;
+  [...reviewedOn(n)].filter((index) => index in regions).length;
 
 export function describeResult({ regions, problem, onlyIn }: PageResult): string {
   if (problem !== null) return 'Not compared whole';

@@ -4,7 +4,7 @@ import { KIND_LABELS } from '#engines/raster';
 import { whileBusy } from '#ui/progress';
 import type { PageResult } from '../analysis/results';
 import { getEffectiveDpi } from '../sheet-scale';
-import { hasPair, isReviewed } from '../state';
+import { hasPair, reviewedOn } from '../state';
 import { setCompareStatus } from '../status';
 import { compareEveryPage, exportedNote, incompletePages } from './findings';
 import { namedAfterRevA, saveExport } from './save-export';
@@ -14,6 +14,7 @@ const boxColumns = (unit: string): string[] => ['X', 'Y', 'Width', 'Height'].map
 const HEADER = ['Page', 'Number', 'Type', ...boxColumns('mm'), ...boxColumns('mil'), 'Reviewed', 'Layer', 'Note'];
 
 function rowsOf(page: PageResult): CsvCell[][] {
+  const cleared = reviewedOn(page.n);
   const rows = page.regions.map((region, index): CsvCell[] => {
     const inches = [region.x, region.y, region.w, region.h].map((pixels) => pixels / getEffectiveDpi(region.dpi));
     return [
@@ -22,7 +23,7 @@ function rowsOf(page: PageResult): CsvCell[][] {
       KIND_LABELS[region.kind],
       ...inches.map((length) => csvFixed(length * MM_PER_INCH, 2)),
       ...inches.map((length) => csvFixed(length * MILS_PER_INCH, 1)),
-      isReviewed(page.n, index) ? 'Yes' : 'No',
+      cleared.has(index) ? 'Yes' : 'No',
       region.dxfLayer,
       exportedNote(page, region),
     ];

@@ -5,7 +5,7 @@ import type { PageResult } from '../analysis/results';
 import { HANDLES, handlePosition } from '../ignore/zone-geometry';
 import { zoneEditing } from '../ignore/zones';
 import { compareParams } from '../params';
-import { CMP, ignoreZonesOn, isReviewed, shownPage } from '../state';
+import { CMP, ignoreZonesOn, reviewedOn, shownPage } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
 import { pageOffsets } from './halves';
 import { drawScreenLayer, fullSheetLens, type SheetLens } from './screen-layer';
@@ -79,10 +79,11 @@ function drawRegions(
   const margin = MARKER_MARGIN_PX / zoom;
   const inReach = padBox(lens.visible, (MARKER_MARGIN_PX + TAG_PX) / zoom);
   const inView = [...regions.keys()].filter((index) => boxesOverlap(rectToBox(regions[index]), inReach));
+  const cleared = reviewedOn(n);
   const tags: Rect[] = [];
   for (const index of inView) {
     const region = regions[index];
-    const reviewed = isReviewed(n, index);
+    const reviewed = cleared.has(index);
     const isSelected = index === selected;
     context.globalAlpha = reviewed && !isSelected ? REVIEWED_ALPHA : 1;
     if (zoom >= SUB_BOXES_FROM_ZOOM) drawSubBoxes(context, region, zoom);

@@ -21,22 +21,6 @@ function showsDarkGround(): boolean {
   return preview !== null && sheetSubstrate(preview.layout, { [preview.slot]: preview.image }).isDarkSubstrate;
 }
 
-let seen: { readonly page: typeof CMP.cur; readonly since: number } = { page: null, since: 0 };
-
-/** Once the browser has shown what was painted. */
-function noteSeen(): void {
-  const { cur: page } = CMP;
-  if (page === seen.page) return;
-  requestAnimationFrame(() =>
-    setTimeout(() => {
-      if (page === CMP.cur && page !== seen.page) seen = { page, since: performance.now() };
-    }),
-  );
-}
-
-/** Whether the page was before the user's eyes already at a time, which is that of a key. */
-export const wasSheetSeen = (time: number): boolean => CMP.cur === seen.page && time >= seen.since;
-
 /** Paints the page on screen in the present mode, or blanks the sheet when there is none. */
 export function paint(): void {
   const { cv } = sheetElements();
@@ -49,7 +33,6 @@ export function paint(): void {
     if (preview) contextOf(cv).putImageData(toImageData(preview.image), 0, 0);
   }
   zoomedOutCopies().sheet.renew(showsDarkGround());
-  noteSeen();
   painted.emit();
   compareChanged.emit();
 }

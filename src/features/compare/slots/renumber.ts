@@ -11,8 +11,6 @@ export const renumbered = <Item extends { page?: number | null }>(item: Item, nu
  * they leave out gets a number beyond the last, where its review waits for it.
  */
 export function renumberPages(numberOf: Renumbering): void {
-  const keyOf = (key: string) => key.replace(/^\d+/, (page) => String(numberOf(Number(page))));
-  CMP.done = Object.fromEntries(Object.entries(CMP.done).map(([key, mark]) => [keyOf(key), mark]));
   CMP.ignore = CMP.ignore.map((zone) => renumbered(zone, numberOf));
   CMP.n = numberOf(CMP.n) <= pageCount() ? numberOf(CMP.n) : 1;
   // Its steps know the pages by their old numbers.

@@ -5,7 +5,7 @@ import { MENU_OUTDATED, type MenuEntry, showCtx } from '#ui/menu';
 import { showToast } from '#ui/toast';
 import { toggleUnitSystem, unitSystem } from '#ui/unit-system';
 import { focusRegion } from '../differences/navigation';
-import { setReviewed } from '../differences/review-marks';
+import { regionReviewed } from '../events';
 import { CompareHistory } from '../history/history';
 import { deleteIgnoreZone } from '../ignore/editing';
 import { zoneAt } from '../ignore/zones';
@@ -14,7 +14,7 @@ import { sheetToRaster } from '../sheet/halves';
 import { compareMode, MODE_LABELS, setCompareMode } from '../sheet/mode';
 import { isOnSheet, regionAt } from '../sheet/pointer';
 import { sheetPointOf } from '../sheet/viewport';
-import { CMP, isReviewed, shownPage } from '../state';
+import { CMP, reviewedOn, shownPage } from '../state';
 import { activePointerTool, toolSession } from '../tool-session';
 
 /** In menu order. Those with a title are submenus, which keeps the menu shorter than a small window. */
@@ -62,14 +62,14 @@ function zoneEntries(point: Point): MenuEntry[] {
 function regionEntries(point: Point): MenuEntry[] {
   const index = regionAt(point);
   if (!CMP.cur || index < 0) return [];
-  const reviewed = isReviewed(CMP.cur.n, index);
+  const reviewed = reviewedOn(CMP.cur.n).has(index);
   return [
     { h: `Difference #${index + 1}: ${KIND_LABELS[CMP.cur.regions[index].kind]}` },
     { l: 'Zoom to this difference', ic: 'zoomin', a: () => focusRegion(index) },
     {
       l: reviewed ? 'Mark defect as open' : 'Mark defect as reviewed',
       ic: 'check',
-      a: () => setReviewed(index, !reviewed),
+      a: () => regionReviewed.emit({ index, reviewed: !reviewed }),
     },
   ];
 }

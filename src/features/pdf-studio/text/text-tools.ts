@@ -1,7 +1,7 @@
 /** The tools that work on text: Type Text, Edit Text and the ordered multi-select. */
 
 import type { Point } from '#core/geometry';
-import { notePressUnanswered } from '#ui/held-input';
+import { notePressUnanswered } from '#ui/missed-typing';
 import { lastBaselineOf } from '../annotations/geometry';
 import { recordUnder } from '../annotations/page-records';
 import { select } from '../annotations/store';

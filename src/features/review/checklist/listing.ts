@@ -23,7 +23,6 @@ import { editsOfShownDrawings } from '#features/dxf-workbench';
 import { unitSystem } from '#ui/unit-system';
 import { carryOver, type Locator } from './carry-over';
 import { DEFAULT_PAGE_SIDE, isListed, recordOfRegion } from './classify';
-import { adoptMarks, rewriteMarks } from './marks';
 import { type DefectRecord, type DefectType, holdsReview, identityOf, takeIdentity, type Underlay } from './record';
 import { DefectState, everyRecord, recordsEverOn, renderChecklist } from './state';
 
@@ -112,12 +111,9 @@ function positionNow(record?: DefectRecord): number {
 
 function rebuildPage(page: number, regions: readonly DiffRegion[], { W, H, dpi }: SheetRaster): void {
   const raster = { W, H, dpi };
-  const listed = DefectState.byPage.get(page);
   sources.set(page, { regions, raster, settings: listSettings(raster) });
   const records = freshRecords(page, regions, raster);
 
-  // The marks count the regions of the last list. Only a page that never had one takes them by its present indices.
-  adoptMarks(page, listed ?? records);
   const before = recordsEverOn(page);
   // On the page on screen, also an open difference may be selected or have its status list open.
   const isInUse = page === DefectState._activePage || before.some(holdsReview);
@@ -125,7 +121,6 @@ function rebuildPage(page: number, regions: readonly DiffRegion[], { W, H, dpi }
     DefectState.unmatched.set(page, carryOver(isInUse ? before : [], records, locatorFor(page), fitOf(page)));
     DefectState.byPage.set(page, records);
   });
-  rewriteMarks(page, records);
 }
 
 function activatePage(page: number): void {
@@ -140,11 +135,8 @@ export function listPage(result: PageResult): void {
   const source = sources.get(n);
   // A page that could not be drawn says nothing about its differences, so its records stay as they are.
   const wasDrawn = result.W > 0;
-  if (source?.regions === regions && source.settings === listSettings(result)) {
-    adoptMarks(n, DefectState.byPage.get(n) ?? []);
-  } else if (wasDrawn) {
-    rebuildPage(n, regions, result);
-  }
+  const isListed = source?.regions === regions && source.settings === listSettings(result);
+  if (!isListed && wasDrawn) rebuildPage(n, regions, result);
   if (n === CMP.n) activatePage(n);
   renderChecklist();
 }
@@ -161,8 +153,6 @@ export function clearAllPages(): void {
   DefectState.byPage.clear();
   DefectState.unmatched.clear();
   sources.clear();
-  // Without their records nothing would keep the marks on their differences.
-  CMP.done = {};
   DefectState._activePage = 1;
   resetSelection();
   renderChecklist();
@@ -191,7 +181,6 @@ export function keepReview(page: number): () => void {
   return () => {
     const present = sources.get(page);
     keepingSelection(page, () => restoreRecords(page, copiesOf(records), copiesOf(unmatched)));
-    rewriteMarks(page, DefectState.byPage.get(page) ?? []);
     if (present && present !== source) rebuildPage(page, present.regions, present.raster);
     else if (present) sources.set(page, present);
   };

@@ -9,6 +9,7 @@ import {
   stepToOtherPage,
   viewportSize,
 } from '#features/compare';
+import { expectNote } from '#ui/missed-typing';
 import { passesFilter } from './filter';
 import type { DefectRecord } from './record';
 import { DefectState, renderChecklist, rowWanted } from './state';
@@ -60,6 +61,7 @@ export function followRegion(index: number): boolean {
 }
 
 export function selectByRegion(index: number): void {
+  expectNote();
   if (followRegion(index)) activateComparePane('diffs');
 }
 

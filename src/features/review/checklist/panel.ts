@@ -7,10 +7,10 @@ import { currentLanguage, t, tOption } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
 import { createWindowedList } from '#ui/windowed-list';
 import { describeFilter, passesFilter, setChecklistFilter } from './filter';
+import { askToDismissHiddenFlags, hiddenFlags } from './many-at-once';
 import { identityOf, STATUSES } from './record';
 import { isOpenRow, noteCard, ROW_HEIGHT, type Row, rowView } from './rows';
 import { type ChecklistFilter, checklistChanged, DefectState, hiddenNotesOn, rowWanted } from './state';
-import { dismissHiddenFlags, hiddenFlags } from './statuses';
 import './checklist.css';
 
 /** Further rows of controls, between the checklist's header and its note card. */
@@ -47,7 +47,7 @@ function hiddenReviewNotice(): TemplateResult | typeof nothing {
   return html`
     <div class="notice tone-warning row" id="qv-hidden-flags" title=${hidden.map(({ note }) => note).join('\n')}>
       <span class="grow">The present settings hide ${counts.join(' and ')}.</span>
-      ${flags.length > 0 ? button({ label: 'Unflag', className: 'btn small', command: dismissHiddenFlags }) : nothing}
+      ${flags.length > 0 ? button({ label: 'Unflag', className: 'btn small', command: askToDismissHiddenFlags }) : nothing}
     </div>
   `;
 }

@@ -3,6 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { COLOUR_ONLY } from '#engines/raster';
 import { formatRegionBox } from '#features/compare';
 import { button, fieldValue, selectField } from '#ui/controls';
+import { expectNote } from '#ui/missed-typing';
 import { showUnlessTyping } from '#ui/show-unless-typing';
 import { closeNote, jumpTo } from './navigation';
 import { type DefectRecord, type DefectType, STATUSES } from './record';
@@ -52,6 +53,7 @@ const noteField = (record: DefectRecord, placeholder: string, id?: string): Temp
     typedNote = null;
     endNote();
   }}
+  @click=${expectNote}
   @keydown=${leaveOnEnter}
 />`;
 
@@ -66,6 +68,7 @@ export function rowView({ record, position }: Row): TemplateResult {
   const isOpen = isOpenRow({ record, position });
   const classes = `defect-item status-${status.toLowerCase()}${isCurrent ? ' active' : ''}${isOpen ? ' note-open' : ''}`;
   const onClick = ({ target }: Event): void => {
+    expectNote();
     if (target instanceof Element && !target.closest('select, input')) jumpTo(position);
   };
   return html`

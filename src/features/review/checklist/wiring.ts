@@ -1,23 +1,28 @@
 import {
   CMP,
+  clearedRegionSources,
   documentsChanged,
   historyParticipants,
-  marksChanged,
   pageCompared,
   pageListed,
   pagesRenumbered,
   provideDifferenceNavigator,
+  regionReviewed,
   regionSelected,
   slotsSwapped,
 } from '#features/compare';
 import { clearAllPages, followRenumbering, followSwap, listPage } from './listing';
 import { followRegion, selectByRegion, stepDefect } from './navigation';
 import { buildChecklistPane } from './panel';
+import { isCleared } from './record';
 import { DefectState } from './state';
-import { followMarks, reviewOfStep } from './statuses';
+import { reviewOfStep, setStatusByRegion } from './statuses';
 
 const listedCount = (): number =>
   DefectState._activePage === CMP.cur?.n ? DefectState.defects.length : (CMP.cur?.regions.length ?? 0);
+
+const clearedRegions = (page: number): number[] =>
+  (DefectState.byPage.get(page) ?? []).flatMap(({ regionIndex, status }) => (isCleared(status) ? regionIndex : []));
 
 export function initChecklist(): void {
   pageCompared.on(listPage);
@@ -25,7 +30,8 @@ export function initChecklist(): void {
   documentsChanged.on(({ newSources }) => newSources && clearAllPages());
   slotsSwapped.on(followSwap);
   pagesRenumbered.on(followRenumbering);
-  marksChanged.on(followMarks);
+  regionReviewed.on(({ index, reviewed }) => setStatusByRegion(index, reviewed ? 'Approved' : 'Open'));
+  clearedRegionSources.add(clearedRegions);
   regionSelected.on(({ index, by }) => (by === 'click' ? selectByRegion(index) : followRegion(index)));
   historyParticipants.add(reviewOfStep);
   provideDifferenceNavigator({ count: listedCount, step: stepDefect });

@@ -64,7 +64,6 @@ function applyChecklist(session: Session, footing: Footing): void {
   if (!session.done && !session.defects && !session.defectsByPage) return;
   const trusted = (records: DefectRecord[]) => (footing === 'own' ? records : reopened(records));
   clearAllPages();
-  if (footing === 'own') CMP.done = { ...session.done };
   for (const [page, { listed, unmatched }] of savedRecords(session)) {
     restoreRecords(page, trusted(listed), trusted(unmatched));
   }

@@ -4,6 +4,7 @@ import {
   checklistBars,
   checklistChanged,
   DefectState,
+  mayDismissNoise,
   setChecklistFilter,
 } from '#features/review';
 import { button, textField } from '#ui/controls';
@@ -28,7 +29,9 @@ const severityPill = ({ severity, label }: (typeof SEVERITY_PILLS)[number]): Tem
     command: () => setChecklistFilter({ filterSeverity: severity }),
   });
 
-const triage = (): void => showToast(`Auto-Triaged ${autoDismissCosmeticNoise()} cosmetic noise item(s).`);
+async function triage(): Promise<void> {
+  if (await mayDismissNoise()) showToast(`Auto-Triaged ${autoDismissCosmeticNoise()} cosmetic noise item(s).`);
+}
 
 const filterBar = (): TemplateResult => html`<div class="odock-defect-filter" role="search">
   ${textField({

@@ -98,7 +98,7 @@ function footer(modal: Modal): TemplateResult {
   };
   return html`
     ${button({ id: 'qv-cmd-purge-btn', label: 'Smart Memory Purge (Ctrl+Shift+M)', command: closeAndRun('smartPurge') })}
-    ${button({ id: 'qv-cmd-triage-btn', label: 'Triage Cosmetic Noise (Ctrl+Shift+T)', command: closeAndRun('triageNoise') })}
+    ${button({ id: 'qv-cmd-triage-btn', label: 'Triage Cosmetic Noise (Ctrl+Shift+T)', command: closeAndRun('triageNoiseAsked') })}
     ${button({ id: 'qv-cmd-close-btn', label: 'Close (Esc)', command: modal.close })}
   `;
 }

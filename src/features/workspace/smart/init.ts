@@ -1,4 +1,5 @@
 import { pageListed, renderCacheCleared } from '#features/compare';
+import { mayDismissNoise } from '#features/review';
 import { registerCommands } from '#ui/commands';
 import { showToast } from '#ui/toast';
 import { createCheckpoint } from './checkpoints';
@@ -11,6 +12,7 @@ const commands = {
   commandPalette: openCommandPaletteModal,
   smartPurge: smartPurgeMemory,
   triageNoise: autoDismissCosmeticNoise,
+  triageNoiseAsked: async () => (await mayDismissNoise()) && autoDismissCosmeticNoise(),
   checkpoint: () => showToast(`Saved Workspace Checkpoint #${createCheckpoint('Manual Checkpoint')}`),
 };
 

@@ -26,7 +26,7 @@ const ROWS: readonly Omit<PaletteCommand, 'action'>[] = [
     title: 'Auto-Triage: Dismiss Cosmetic Noise Defects',
     category: 'Smart Triage',
     shortcut: 'Ctrl+Shift+T',
-    command: 'triageNoise',
+    command: 'triageNoiseAsked',
   },
   {
     id: 'cmd_run_ipc_dfm',

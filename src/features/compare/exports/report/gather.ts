@@ -9,7 +9,7 @@ import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
 import { describeCalibration, formatRegionBox } from '../../sheet-scale';
 import { describeUnsavedSources } from '../../slots/unsaved-sources';
-import { CMP, isReviewed } from '../../state';
+import { CMP, reviewedOn } from '../../state';
 import { describeAlignment, describeComparedFiles, describeSessionSettings } from '../conditions';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
@@ -39,12 +39,13 @@ async function pictureOf(page: PageAnalysis): Promise<Uint8Array> {
 
 function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
   const { n, W, H, dpi, onlyIn, problem } = page;
+  const cleared = reviewedOn(n);
   const differences = page.regions.map((region, index) => ({
     kind: region.kind,
     box: region,
     place: formatRegionBox(region),
     note: exportedNote(page, region),
-    reviewed: isReviewed(n, index),
+    reviewed: cleared.has(index),
   }));
   const title = pageTitle(n);
   return { title, W, H, onlyIn, problem, differences, ignored: ignoredAreas(CMP.ignore, n, dpi), picture };

@@ -1,6 +1,6 @@
 /** Typing on the page: a new text, a text placed earlier, or a run of the PDF's own text. */
 import type { Point } from '#core/geometry';
-import { notePressMissed } from '#ui/held-input';
+import { notePressMissed } from '#ui/missed-typing';
 import { showToast } from '#ui/toast';
 import { sameRecord, setEditedRecord } from '../../annotations/identity';
 import { currentVersionOf, here, listAt, type Place } from '../../annotations/page-records';

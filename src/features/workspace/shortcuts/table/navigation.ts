@@ -61,7 +61,7 @@ export const navigationAndDiff: readonly ShortcutSpecItem[] = [
     'cmp_mark_all',
     ['alt+shift+space', 'shift+space'],
     'Approve / Mark All Defects on Sheet Reviewed',
-    'markAll',
+    'markAllAsked',
   ),
   inCompare('cmp_mode_paper', ['alt+1', '1'], 'Compare Mode 1: Overlay on Paper', ['cMode', 0]),
   inCompare('cmp_mode_dark', ['alt+2', '2'], 'Compare Mode 2: Overlay Dark (CAM)', ['cMode', 1]),

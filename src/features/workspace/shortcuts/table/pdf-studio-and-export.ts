@@ -52,7 +52,7 @@ export const pdfStudioAndExport: readonly ShortcutSpecItem[] = [
     'triage_noise',
     ['alt+shift+t', 'ctrl+shift+t'],
     'Auto-Triage: Dismiss Cosmetic Noise Defects',
-    'triageNoise',
+    'triageNoiseAsked',
   ),
   inCompare('create_checkpoint', ['ctrl+alt+s'], 'Create Instant Workspace Checkpoint Snapshot', 'checkpoint'),
   inCompare('exp_csv', ['alt+shift+c', 'ctrl+shift+c'], 'Export Defect Schedule Checklist (CSV)', 'exportDefectsCsv'),

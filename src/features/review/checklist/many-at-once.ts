@@ -1,0 +1,88 @@
+/**
+ * One status for many differences at once. The reviewer is asked first, for a slip of the hand must approve nothing;
+ * scripts are not.
+ */
+import { counted } from '#core/text';
+import { confirmGuarded } from '#ui/dialog/dialog';
+import { showToast } from '#ui/toast';
+import { isNoise } from './classify';
+import { passesFilter } from './filter';
+import type { DefectRecord } from './record';
+import { DefectState, flagsOffTheSheets, hiddenFlagsOn } from './state';
+import { announceStatuses, assign, beginStep } from './statuses';
+
+const MOST_NUMBERS = 12;
+
+/** "#2, #5 and #9", or the first few of many. */
+function numbersOf(records: readonly DefectRecord[]): string {
+  const numbers = records.slice(0, MOST_NUMBERS).map(({ id }) => `#${id}`);
+  if (records.length > MOST_NUMBERS) numbers.push(`${records.length - MOST_NUMBERS} more`);
+  return new Intl.ListFormat('en-GB').format(numbers);
+}
+
+/** An answer holds for the differences that it was given for, so not for a list that was made since. */
+async function isAgreed(title: string, text: string, okLabel: string): Promise<boolean> {
+  const { defects } = DefectState;
+  const isConfirmed = await confirmGuarded(title, text, okLabel);
+  if (isConfirmed && DefectState.defects !== defects) showToast('The differences have changed. Please look again.');
+  return isConfirmed && DefectState.defects === defects;
+}
+
+const isFlagged = ({ status }: DefectRecord): boolean => status === 'Flagged';
+
+const toApprove = (): DefectRecord[] =>
+  DefectState.defects.filter(({ status }) => status !== 'Flagged' && status !== 'Approved');
+
+/** What was flagged stays so: only its own row takes a flag back. */
+export function markAllApproved(): void {
+  const records = toApprove();
+  if (records.length === 0) return;
+  beginStep('Mark all reviewed', records);
+  assign(DefectState._activePage, records, 'Approved');
+  showToast(`Approved ${counted(records.length, 'difference')} on this page. Undo takes it back.`);
+}
+
+export async function askToApproveAll(): Promise<void> {
+  const [records, flagged] = [toApprove(), DefectState.defects.filter(isFlagged)];
+  const hidden = records.filter((record) => !passesFilter(record)).length;
+  const stay = flagged.length > 0 ? ` ${numbersOf(flagged)} ${flagged.length === 1 ? 'stays' : 'stay'} flagged.` : '';
+  if (records.length === 0) {
+    showToast(`There is no difference to approve on this page.${stay}`);
+    return;
+  }
+  const unseen = hidden > 0 ? ` The filter hides ${hidden} of them.` : '';
+  const question = `Approve ${counted(records.length, 'difference')} on page ${DefectState._activePage}?`;
+  if (await isAgreed('Approve all', `${question}${unseen}${stay}`, 'Approve')) markAllApproved();
+}
+
+const openNoise = (): DefectRecord[] =>
+  DefectState.defects.filter((record) => record.status === 'Open' && isNoise(record));
+
+/** Ignores the small open records of the page, and answers how many there were. */
+export function autoDismissCosmeticNoise(): number {
+  const noise = openNoise();
+  if (noise.length > 0) {
+    beginStep('Auto-triage', noise);
+    assign(DefectState._activePage, noise, 'Ignored');
+  }
+  return noise.length;
+}
+
+/** Whether the reviewer wants the small open records ignored, where there are any. */
+export async function mayDismissNoise(): Promise<boolean> {
+  const noise = openNoise();
+  const question = `Ignore ${counted(noise.length, 'tiny difference')} on page ${DefectState._activePage}?`;
+  return noise.length === 0 || isAgreed('Auto-triage', `${question} ${numbersOf(noise)}.`, 'Ignore');
+}
+
+/** The flags that the active page answers for, though their differences do not show. */
+export const hiddenFlags = (): DefectRecord[] => [...hiddenFlagsOn(DefectState._activePage), ...flagsOffTheSheets()];
+
+export async function askToDismissHiddenFlags(): Promise<void> {
+  const flags = hiddenFlags();
+  const question = `Take the flag off ${counted(flags.length, 'difference')} that the present settings hide?`;
+  if (!(await isAgreed('Unflag', question, 'Unflag'))) return;
+  beginStep('Unflag hidden differences', flags);
+  for (const record of flags) record.status = 'Open';
+  announceStatuses();
+}
