@@ -18,6 +18,21 @@ export const csvQuoted = (text: string): WrittenCell => ({ written: `"${defuse(t
 /** A number cell with a set count of decimals. */
 export const csvFixed = (value: number, decimals: number): WrittenCell => ({ written: fixed(value, decimals) });
 
+/** The columns of a table, in order: each heading with its cell of an item. */
+export type CsvColumns<Item> = Readonly<Record<string, (item: Item) => CsvCell>>;
+
+export const csvRow = <Item>(columns: CsvColumns<Item>, item: Item): CsvCell[] =>
+  Object.values(columns).map((cell) => cell(item));
+
+/** A row that says something in a few of the columns only. */
+export function sparseCsvRow<Heading extends string>(
+  columns: Readonly<Record<Heading, unknown>>,
+  cells: Readonly<Partial<Record<Heading, CsvCell>>>,
+): CsvCell[] {
+  const byHeading: Readonly<Record<string, CsvCell>> = cells;
+  return Object.keys(columns).map((heading) => byHeading[heading]);
+}
+
 function writeCell(cell: CsvCell): string {
   if (cell === null || cell === undefined) return '';
   if (typeof cell === 'number') return String(cell);

@@ -1,6 +1,7 @@
-import { type CsvCell, csvBytes, csvFixed } from '#core/csv';
+import { type CsvCell, type CsvColumns, csvBytes, csvFixed, csvRow, sparseCsvRow } from '#core/csv';
+import type { Rect } from '#core/geometry';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
-import { KIND_LABELS } from '#engines/raster';
+import { type DiffRegion, KIND_LABELS } from '#engines/raster';
 import { whileBusy } from '#ui/progress';
 import type { PageResult } from '../analysis/results';
 import { getEffectiveDpi } from '../sheet-scale';
@@ -9,28 +10,41 @@ import { setCompareStatus } from '../status';
 import { compareEveryPage, exportedNote, incompletePages } from './findings';
 import { namedAfterRevA, saveExport } from './save-export';
 
-const boxColumns = (unit: string): string[] => ['X', 'Y', 'Width', 'Height'].map((side) => `${side} (${unit})`);
+interface Row {
+  page: PageResult;
+  region: DiffRegion;
+  index: number;
+  isReviewed: boolean;
+}
 
-const HEADER = ['Page', 'Number', 'Type', ...boxColumns('mm'), ...boxColumns('mil'), 'Reviewed', 'Layer', 'Note'];
+const inches = ({ region }: Row, side: keyof Rect): number => region[side] / getEffectiveDpi(region.dpi);
+const mm = (side: keyof Rect) => (row: Row) => csvFixed(inches(row, side) * MM_PER_INCH, 2);
+const mils = (side: keyof Rect) => (row: Row) => csvFixed(inches(row, side) * MILS_PER_INCH, 1);
+
+const COLUMNS = {
+  Page: ({ page }) => page.n,
+  Number: ({ index }) => index + 1,
+  Type: ({ region }) => KIND_LABELS[region.kind],
+  'X (mm)': mm('x'),
+  'Y (mm)': mm('y'),
+  'Width (mm)': mm('w'),
+  'Height (mm)': mm('h'),
+  'X (mil)': mils('x'),
+  'Y (mil)': mils('y'),
+  'Width (mil)': mils('w'),
+  'Height (mil)': mils('h'),
+  Reviewed: ({ isReviewed }) => (isReviewed ? 'Yes' : 'No'),
+  Layer: ({ region }) => region.dxfLayer,
+  Note: ({ page, region }) => exportedNote(page, region),
+} satisfies CsvColumns<Row>;
 
 function rowsOf(page: PageResult): CsvCell[][] {
   const cleared = reviewedOn(page.n);
-  const rows = page.regions.map((region, index): CsvCell[] => {
-    const inches = [region.x, region.y, region.w, region.h].map((pixels) => pixels / getEffectiveDpi(region.dpi));
-    return [
-      page.n,
-      index + 1,
-      KIND_LABELS[region.kind],
-      ...inches.map((length) => csvFixed(length * MM_PER_INCH, 2)),
-      ...inches.map((length) => csvFixed(length * MILS_PER_INCH, 1)),
-      cleared.has(index) ? 'Yes' : 'No',
-      region.dxfLayer,
-      exportedNote(page, region),
-    ];
-  });
+  const rows = page.regions.map((region, index) =>
+    csvRow(COLUMNS, { page, region, index, isReviewed: cleared.has(index) }),
+  );
   if (page.problem === null) return rows;
-  const warning: Record<string, CsvCell> = { Page: page.n, Type: 'Not compared', Note: page.problem };
-  return [HEADER.map((column) => warning[column]), ...rows];
+  return [sparseCsvRow(COLUMNS, { Page: page.n, Type: 'Not compared', Note: page.problem }), ...rows];
 }
 
 /** Saves every difference of every page, one to a row; positions count from the sheet's top left corner. */
@@ -40,6 +54,6 @@ export async function saveDifferenceCsv(): Promise<void> {
     return;
   }
   const pages = await whileBusy(compareEveryPage);
-  const bytes = csvBytes([HEADER, ...pages.flatMap(rowsOf)], '\n');
+  const bytes = csvBytes([Object.keys(COLUMNS), ...pages.flatMap(rowsOf)], '\n');
   await saveExport(namedAfterRevA('differences.csv'), bytes, incompletePages(pages));
 }

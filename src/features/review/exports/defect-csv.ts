@@ -1,4 +1,5 @@
-import { type CsvCell, csvBytes, csvFixed, csvQuoted } from '#core/csv';
+import { type CsvCell, type CsvColumns, csvBytes, csvFixed, csvQuoted, csvRow, sparseCsvRow } from '#core/csv';
+import type { Rect } from '#core/geometry';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
 import { CMP, getEffectiveDpi, pageCount } from '#features/compare';
 import { saveFile } from '#ui/save-file';
@@ -6,30 +7,25 @@ import type { DefectRecord } from '../checklist/record';
 import { DefectState } from '../checklist/state';
 import { exportedDefects } from './review-snapshot';
 
-const boxColumns = (unit: string): string[] => ['X', 'Y', 'Width', 'Height'].map((side) => `${side}_${unit}`);
+const inches = (record: DefectRecord, side: keyof Rect): number => record[side] / getEffectiveDpi(record.dpi);
+const mils = (side: keyof Rect) => (record: DefectRecord) => csvFixed(inches(record, side) * MILS_PER_INCH, 1);
+const mm = (side: keyof Rect) => (record: DefectRecord) => csvFixed(inches(record, side) * MM_PER_INCH, 3);
 
-const HEADER = [
-  'Defect_ID',
-  'Type',
-  ...boxColumns('mils'),
-  ...boxColumns('mm'),
-  'Pixel_Area',
-  'Status',
-  'Reviewer_Notes',
-];
-
-function rowOf({ id, type, x, y, w, h, dpi, pixels, status, note }: DefectRecord): CsvCell[] {
-  const inches = [x, y, w, h].map((length) => length / getEffectiveDpi(dpi));
-  return [
-    id,
-    type,
-    ...inches.map((length) => csvFixed(length * MILS_PER_INCH, 1)),
-    ...inches.map((length) => csvFixed(length * MM_PER_INCH, 3)),
-    pixels,
-    status,
-    csvQuoted(note),
-  ];
-}
+const COLUMNS = {
+  Defect_ID: ({ id }) => id,
+  Type: ({ type }) => type,
+  X_mils: mils('x'),
+  Y_mils: mils('y'),
+  Width_mils: mils('w'),
+  Height_mils: mils('h'),
+  X_mm: mm('x'),
+  Y_mm: mm('y'),
+  Width_mm: mm('w'),
+  Height_mm: mm('h'),
+  Pixel_Area: ({ pixels }) => pixels,
+  Status: ({ status }) => status,
+  Reviewer_Notes: ({ note }) => csvQuoted(note),
+} satisfies CsvColumns<DefectRecord>;
 
 const activeProblem = (): string | null => CMP.scans.get(DefectState._activePage)?.problem ?? null;
 
@@ -37,13 +33,16 @@ const activeProblem = (): string | null => CMP.scans.get(DefectState._activePage
 function problemRows(): CsvCell[][] {
   const problem = activeProblem();
   if (problem === null) return [];
-  const warning: Record<string, CsvCell> = { Type: 'Not compared', Reviewer_Notes: csvQuoted(problem) };
-  return [HEADER.map((column) => warning[column])];
+  return [sparseCsvRow(COLUMNS, { Type: 'Not compared', Reviewer_Notes: csvQuoted(problem) })];
 }
 
 /** The checklist of the page on screen, measured from the sheet's top left corner. */
 export const buildDefectsCSVBytes = (): Uint8Array =>
-  csvBytes([HEADER, ...problemRows(), ...exportedDefects(DefectState._activePage).map(rowOf)]);
+  csvBytes([
+    Object.keys(COLUMNS),
+    ...problemRows(),
+    ...exportedDefects(DefectState._activePage).map((record) => csvRow(COLUMNS, record)),
+  ]);
 
 export function exportDefectsCSV(): Uint8Array {
   const bytes = buildDefectsCSVBytes();
