@@ -179,9 +179,12 @@ export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}
   }
 }
 
+/** Filed beside an image that is drawn, but lacks the end of its data. */
+const isShortMark = (id: string): boolean => id.startsWith('short_');
+
 /** The renderer files an image that it failed to decode as null, and draws on. */
 const failedIn = (store: PDFPageProxy['objs']): string[] =>
-  [...store].filter(([, image]) => image === null).map(([id]) => id);
+  [...store].filter(([id, image]) => image === null && !isShortMark(id)).map(([id]) => id);
 
 /** An image that several pages draw is filed with the document, and only a page's operators tell whether it is one of them. */
 async function drawsFailedImage(page: PDFPageProxy): Promise<boolean> {
@@ -195,3 +198,7 @@ export async function undrawnOn(page: PDFPageProxy): Promise<string | null> {
   if (failedIn(page.objs).some((id) => id.startsWith('endless_'))) return 'has more nested content than can be drawn';
   return (await drawsFailedImage(page)) ? 'has an image that cannot be decoded' : null;
 }
+
+/** What to say, after its name, of a page that has just been drawn with an image that ends early in the file itself. */
+export const cutShortOn = (page: PDFPageProxy): string | null =>
+  [...page.objs].some(([id]) => isShortMark(id)) ? 'has an image that is cut short in the file' : null;

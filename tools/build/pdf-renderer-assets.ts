@@ -12,6 +12,7 @@ const IMAGE_METHOD = 'async buildPaintImageXObject(';
  */
 const REPORTING_METHOD = `/* Changed for Orvane Pro: reports every image that is left out. */
 ${IMAGE_METHOD}job) {
+  if (isCutShort(job.image)) this._sendImgData('short_' + this.idFactory.createObjId(), null);
   const before = job.operatorList.totalLength;
   let isLost = true;
   try {
@@ -22,6 +23,34 @@ ${IMAGE_METHOD}job) {
   }
 }
 async buildImageOperators(`;
+
+/**
+ * A scan that is cut short is drawn as far as it goes, and the rest is left blank or grey. A JPEG ends with a marker of its
+ * own. Fax data should, but need not: without one its rows are counted.
+ */
+const CUT_SHORT_FUNCTION = `
+function isCutShort(image) {
+  if (image instanceof JpegStream) {
+    const { bytes } = image;
+    for (let at = bytes.length - 2; at >= 0; at--) {
+      if (bytes[at] === 0xff && bytes[at + 1] === 0xd9) return false;
+      if (bytes[at] === 0xff && bytes[at + 1] === 0xda) return true;
+    }
+  }
+  if (image instanceof CCITTFaxStream) {
+    const { bytes, dict, params } = image;
+    const tail = [...bytes.subarray(-16)].map((byte) => byte.toString(2).padStart(8, '0')).join('');
+    if (/(0{11}1){2}/.test(tail)) return false;
+    let [at, count] = [0, 0];
+    const decoder = new CCITTFaxDecoder({ next: () => bytes[at++] ?? -1 }, params);
+    const expected = ((params.Columns + 7) >> 3) * dict.get('H', 'Height');
+    while (count < expected && decoder.readNextChar() !== -1) count++;
+    // The last row may be missing for the want of a few bits.
+    return count < 0.995 * expected;
+  }
+  return false;
+}
+`;
 
 const FORM_METHOD = 'async buildFormXObject(';
 const TEXT_METHOD = 'async getTextContent({stream:';
@@ -260,7 +289,7 @@ function workerSource(): string {
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
     source = parts.join(changed);
   }
-  return source + DOT_FUNCTION + CELL_FUNCTION + RECOGNISED_WORD_FUNCTION + SPACING_FUNCTIONS;
+  return source + CUT_SHORT_FUNCTION + DOT_FUNCTION + CELL_FUNCTION + RECOGNISED_WORD_FUNCTION + SPACING_FUNCTIONS;
 }
 
 type Asset = [path: string, read: () => string | Uint8Array];

@@ -34,7 +34,14 @@ export * from './events';
 export { singleDrawingReports } from './exports/comparison-report';
 export { describeAlignment, describeComparedFiles, describeSessionSettings } from './exports/conditions';
 export { describeExclusions, exclusionProviders } from './exports/exclusions';
-export { compareEveryPage, lowestDpi, quotesRedacted, REDACTED, redactedAreaProviders } from './exports/findings';
+export {
+  compareEveryPage,
+  lowestDpi,
+  markedPageTests,
+  quotesRedacted,
+  REDACTED,
+  redactedAreaProviders,
+} from './exports/findings';
 export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';
 export { type HistoryStep, historyParticipants } from './history/snapshot';

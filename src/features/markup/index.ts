@@ -5,7 +5,9 @@ export { invalidateSnapIndex, snapSources } from './pointer/snap';
 export {
   AnnotationSchema,
   annotationAt,
+  boundsOf,
   type CompareAnnotation,
+  isOnPage,
   TallyItemSchema,
 } from './records/annotation';
 export { clearMarkups, deleteAnnotation, hasMarkups, hasRedactions, NOT_REDACTED } from './records/edits';

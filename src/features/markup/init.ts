@@ -4,6 +4,7 @@ import {
   compareChanged,
   documentsChanged,
   ignoreZoneDrawn,
+  markedPageTests,
   overlayPainters,
   pagesRenumbered,
   painted,
@@ -38,6 +39,7 @@ import { cursorMoved } from './pointer/cursor';
 import { listenToPointer } from './pointer/listeners';
 import { followShownPage } from './pointer/page-changes';
 import { positionText } from './pointer/readout';
+import { isOnPage } from './records/annotation';
 import { followRefit, followSwap, rewriteAnnotations, rewritePlaces } from './records/edits';
 import { joinHistory } from './records/history';
 import { notePlaced } from './records/placed';
@@ -54,6 +56,9 @@ function keepCanvasesCurrent(): void {
   const scheduleRedrawOverlay = oncePerFrame(qvRedrawOverlay);
   const scheduleViewportHUD = oncePerFrame(renderViewportHUD);
   overlayPainters.add(paintMarkupOverlay);
+  markedPageTests.add((page) =>
+    [...QV_MEASURE.annotations, ...QV_MEASURE.tally.items].some((part) => isOnPage(part, page)),
+  );
   markupsChanged.on(qvRedrawOverlay);
   // An export paints the labels of pages that were never on screen.
   markupsChanged.on(() => QV_MEASURE.annotations.length > 0 && loadSymbolFonts());

@@ -189,7 +189,7 @@ test('the audit report speaks for every page, also those nobody has turned to', 
   await settled(app);
   await approveAll(app);
   expect(await auditText(app)).toMatch(
-    /APPROVED & VERIFIED FOR RELEASE.*Ignore area on every page: .* mil.*APPROVED FOR FAB/s,
+    /DISPOSITION: APPROVED FOR FAB.*Ignore area on every page: .* mil.*Status: APPROVED FOR FAB/s,
   );
 });
 

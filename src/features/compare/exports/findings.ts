@@ -40,11 +40,17 @@ export function quotesRedacted(page: PageResult, region: DiffRegion): boolean {
 export const exportedNote = (page: PageResult, region: DiffRegion): string =>
   quotesRedacted(page, region) ? REDACTED : noteOf(region);
 
-async function comparePage(n: number, withDifferences?: (page: PageAnalysis) => Promise<void>): Promise<void> {
+/** Each tells whether something was placed on a page that its report has to show. */
+export const markedPageTests = createRegistry<(page: number) => boolean>();
+
+const isPictured = ({ n, regions }: PageResult): boolean =>
+  regions.length > 0 || markedPageTests.all().some((isMarked) => isMarked(n));
+
+async function comparePage(n: number, withPicture?: (page: PageAnalysis) => Promise<void>): Promise<void> {
   try {
     await withPageAnalysis(n, async (page) => {
       recordResult(page);
-      if (page.regions.length > 0) await withDifferences?.(page);
+      if (isPictured(page)) await withPicture?.(page);
     });
   } catch (error) {
     if (isCancellation(error)) throw error;
@@ -54,9 +60,9 @@ async function comparePage(n: number, withDifferences?: (page: PageAnalysis) => 
 
 /**
  * The result of every page, comparing those that have none yet: an export never speaks for a page nobody looked at.
- * `withDifferences` is lent the pixels of each page that differs.
+ * `withPicture` is lent the pixels of each page that differs or is marked up.
  */
-export async function compareEveryPage(withDifferences?: (page: PageAnalysis) => Promise<void>): Promise<PageResult[]> {
+export async function compareEveryPage(withPicture?: (page: PageAnalysis) => Promise<void>): Promise<PageResult[]> {
   await comparisonSettled();
   await bringUpToDate();
   await checkSourceFiles();
@@ -64,10 +70,10 @@ export async function compareEveryPage(withDifferences?: (page: PageAnalysis) =>
   const results: PageResult[] = [];
   for (let n = 1; n <= count; n++) {
     const known = CMP.scans.get(n);
-    if (known?.problem !== null || (withDifferences && known.regions.length > 0)) {
+    if (known?.problem !== null || (withPicture && isPictured(known))) {
       qvProgress(`Comparing page ${n} of ${count}`, (n - 1) / count);
       await yieldToEventLoop();
-      await comparePage(n, withDifferences);
+      await comparePage(n, withPicture);
     }
     const result = CMP.scans.get(n);
     if (!result) throw new Error('The comparison changed during the export.');

@@ -13,6 +13,8 @@ const DICTIONARY_REACH = 8192;
 const [CARRIAGE_RETURN, LINE_FEED] = [0x0d, 0x0a];
 
 const DEFLATED = /\/Filter\s*\[?\s*\/Fl/;
+/** Written as text, and compressed under that. Such a file has to be parsed. */
+const ARMOURED = /\/Filter\s*\[\s*\/(?:ASCII85Decode|A85|ASCIIHexDecode|AHx)\s*\/Fl/;
 const NOT_CONTENT = /\/Subtype\s*\/(?:Image|Type1C|CIDFontType0C)|\/Length1|\/Type\s*\/(?:ObjStm|XRef|EmbeddedFile)/;
 const DIRECT_LENGTH = /\/Length\s+(\d+)\s*[/>]/;
 
@@ -75,8 +77,8 @@ function indexOfWord(bytes: Uint8Array, word: string, from: number): number {
   return -1;
 }
 
-/** The compressed streams that may draw something, found without parsing the file. */
-function* contentStreams(bytes: Uint8Array): Generator<Uint8Array> {
+/** The compressed streams that may draw something, found without parsing the file; nothing for an armoured one. */
+function* contentStreams(bytes: Uint8Array): Generator<Uint8Array | undefined> {
   let from = 0;
   for (let at = indexOfWord(bytes, 'stream', from); at >= 0; at = indexOfWord(bytes, 'stream', from)) {
     const before = latin1(bytes.subarray(Math.max(from, at - DICTIONARY_REACH), at));
@@ -91,13 +93,16 @@ function* contentStreams(bytes: Uint8Array): Generator<Uint8Array> {
     if (end < 0) end = bytes.length;
     if (!isLengthRight && bytes[end - 1] === LINE_FEED) end--;
     if (!isLengthRight && bytes[end - 1] === CARRIAGE_RETURN) end--;
-    if (DEFLATED.test(dictionary) && !NOT_CONTENT.test(dictionary)) yield bytes.subarray(from, end);
+    if (!NOT_CONTENT.test(dictionary)) {
+      if (DEFLATED.test(dictionary)) yield bytes.subarray(from, end);
+      else if (ARMOURED.test(dictionary)) yield undefined;
+    }
     from = Math.max(from, end);
   }
 }
 
-/** Whether a PDF may have damaged page content. It errs towards yes, as it does for every encrypted file. */
+/** Whether a PDF may have damaged page content. It errs towards yes, as it does for every encrypted or armoured file. */
 export async function mayHoldDamagedContent(bytes: Uint8Array): Promise<boolean> {
-  for (const stream of contentStreams(bytes)) if (await isDamagedStream(stream)) return true;
+  for (const stream of contentStreams(bytes)) if (!stream || (await isDamagedStream(stream))) return true;
   return false;
 }

@@ -31,6 +31,8 @@ const CROP_STROKE_SCALE = 1.5;
 
 const PAPER = '#ffffff';
 
+const BREAKS_OFF = 'is cut off in the file, and drawn only as far as it goes';
+
 /** Milliseconds of drawing after which input gets its turn. */
 const TIME_SLICE = 80;
 
@@ -103,6 +105,7 @@ export class NativeDXFDocProxy implements CompareSlotDocument {
       getViewport: sheetViewport,
       render: (request: SlotRenderRequest) => this.render(request, { marking, shift }),
       getTextContent: async () => ({ items: textItemsOf(this.dxfParser, this.sharedBounds, this.hiddenLayers) }),
+      omission: async () => (this.dxfParser.leftOut.breaksOff ? BREAKS_OFF : null),
       getOperatorList: async () => ({ fnArray: [], argsArray: [] }),
       cleanup: () => undefined,
     } satisfies SlotPage & Record<string, unknown>;

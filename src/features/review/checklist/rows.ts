@@ -33,6 +33,15 @@ function leaveOnEnter({ key, isComposing, target }: KeyboardEvent): void {
   if (key === 'Enter' && !isComposing && target instanceof HTMLElement) target.blur();
 }
 
+/** The first press goes on where the text ends: in its middle the reviewer's words would break up the comparison's. */
+function enterAtEnd(event: MouseEvent): void {
+  const { target: field } = event;
+  if (!(field instanceof HTMLInputElement) || field === document.activeElement) return;
+  event.preventDefault();
+  field.focus();
+  field.setSelectionRange(field.value.length, field.value.length);
+}
+
 /** The note being typed, until its field is left. */
 let typedNote: EventTarget | null = null;
 
@@ -53,6 +62,7 @@ const noteField = (record: DefectRecord, placeholder: string, id?: string): Temp
     typedNote = null;
     endNote();
   }}
+  @mousedown=${enterAtEnd}
   @click=${expectNote}
   @keydown=${leaveOnEnter}
 />`;

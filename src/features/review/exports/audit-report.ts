@@ -31,6 +31,7 @@ import type { DefectRecord } from '../checklist/record';
 import type { AuditContent } from './audit/content';
 import type { ReviewedPage } from './disposition';
 import { reviewedPages } from './review-snapshot';
+import { describeMarkups } from './sheet-markups';
 
 const PICTURE = { within: { width: 1800, height: 1100 }, jpegQuality: 0.92 };
 const OUTLINE = { margin: 2, leastWidth: 2, width: 2.5 };
@@ -116,6 +117,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
       return files.length > 0 ? `Rev ${slot} (${files.length}): ${files.join(', ')}` : [];
     }),
     exclusions: describeExclusions(),
+    markups: pages.flatMap(({ n }) => describeMarkups(n)),
     alerts: [...CAMState.lastDFMViolations],
     pages: pages.map((page) => ({
       ...page,

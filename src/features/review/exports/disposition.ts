@@ -1,4 +1,5 @@
 import { counted } from '#core/text';
+import type { StampType } from '#engines/measure';
 import type { DefectRecord, DefectStatus } from '../checklist/record';
 
 export interface ReviewedPage {
@@ -7,6 +8,8 @@ export interface ReviewedPage {
   /** Why the page was not compared whole. */
   problem: string | null;
   defects: readonly DefectRecord[];
+  /** The latest on the sheet, which is a decision on all of it. */
+  stamp?: StampType;
   /** Flagged differences that the present settings do not show. */
   hiddenFlags: number;
   /** The reviewer's notes on differences that the present settings do not show. */
@@ -22,21 +25,15 @@ export interface Verdict {
   counts: Record<DefectStatus, number>;
   /** What stands in the way of an approval besides the listed defects. */
   reservations: string[];
-  isRejected: boolean;
-  disposition: string;
-  finalStatus: string;
+  /** In the words that stand wherever the report names it. */
+  outcome: 'REJECTED (REVISE)' | 'PENDING REVIEW' | 'APPROVED FOR FAB';
 }
 
-const OUTCOMES = {
-  rejected: ['DISPOSITION: REJECTED / FLAGGED FOR ENGINEERING REVISION', 'REJECTED (REVISE)'],
-  pending: ['DISPOSITION: IN ENGINEERING REVIEW', 'PENDING REVIEW'],
-  identical: ['DISPOSITION: IN ENGINEERING REVIEW', 'APPROVED FOR FAB'],
-  approved: ['DISPOSITION: APPROVED & VERIFIED FOR RELEASE', 'APPROVED FOR FAB'],
-} as const;
-
-function reservationsOf({ n, problem, hiddenFlags, flagsLeftOut = 0, unsavedSources = [] }: ReviewedPage): string[] {
+function reservationsOf(page: ReviewedPage): string[] {
+  const { n, problem, stamp, hiddenFlags, flagsLeftOut = 0, unsavedSources = [] } = page;
   return [
     ...unsavedSources,
+    ...(stamp === undefined || stamp === 'APPROVED' ? [] : [`Page ${n} is stamped ${stamp}.`]),
     ...(problem === null ? [] : [`Page ${n} was not compared whole: ${problem}`]),
     ...(hiddenFlags > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),
     ...(flagsLeftOut > 0
@@ -45,19 +42,15 @@ function reservationsOf({ n, problem, hiddenFlags, flagsLeftOut = 0, unsavedSour
   ];
 }
 
-/** Nothing is approved unless every page was compared and every difference on it cleared. */
+/** Nothing is approved unless every page was compared, every difference on it cleared, and no stamp says otherwise. */
 export function verdictOn(pages: readonly ReviewedPage[]): Verdict {
   const defects = pages.flatMap((page) => page.defects);
   const counts = { Open: 0, Approved: 0, Flagged: 0, Ignored: 0 };
   for (const { status } of defects) counts[status]++;
   const reservations = pages.flatMap(reservationsOf);
-  const isRejected = counts.Flagged > 0;
+  const isRejected = counts.Flagged > 0 || pages.some(({ stamp }) => stamp === 'REJECTED');
   const isCleared =
     pages.length > 0 && reservations.length === 0 && counts.Approved + counts.Ignored === defects.length;
-
-  let outcome: keyof typeof OUTCOMES = 'pending';
-  if (isRejected) outcome = 'rejected';
-  else if (isCleared) outcome = defects.length > 0 ? 'approved' : 'identical';
-  const [disposition, finalStatus] = OUTCOMES[outcome];
-  return { total: defects.length, counts, reservations, isRejected, disposition, finalStatus };
+  const outcome = isRejected ? 'REJECTED (REVISE)' : isCleared ? 'APPROVED FOR FAB' : 'PENDING REVIEW';
+  return { total: defects.length, counts, reservations, outcome };
 }

@@ -2,13 +2,19 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import type { Point } from '#core/geometry';
 import type { TallyItem } from '#engines/measure';
-import { setBadgeText } from '#features/markup';
+import { type CompareAnnotation, setBadgeText } from '#features/markup';
 import { fieldValue } from '#ui/controls';
 import { showUnlessTyping } from '#ui/show-unless-typing';
 
 export const CLEAR_STEP = 'Clear all markups';
 
 export const pixelPosition = ({ x, y }: Point): string => `(${Math.round(x)}, ${Math.round(y)})`;
+
+/** Empty for one that says nothing. */
+export function textOfMarkup(annotation: CompareAnnotation): string {
+  if (annotation.kind === 'stamp') return annotation.stampType;
+  return annotation.label || (annotation.kind === 'cloud' && annotation.revText) || '';
+}
 
 export const badgeField = (badge: TallyItem, className: string, placeholder?: string): TemplateResult => html`<input
   type="text"

@@ -14,18 +14,12 @@ import { button, fieldValue } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
 import { showUnlessTyping } from '#ui/show-unless-typing';
-import { badgeField, CLEAR_STEP, pixelPosition } from './fields';
+import { badgeField, CLEAR_STEP, pixelPosition, textOfMarkup } from './fields';
 import { exportTallyCsv, hasBadges } from './tally-csv';
 import './markups.css';
 
 const NO_ANNOTATIONS = 'No measurements or tavrick markups placed yet. Use Measure or Markup tabs above.';
 const NO_BADGES = 'No BOM Tally badges placed yet. Click "Tally / BOM Badge" in Measure tab.';
-
-function captionOf(annotation: CompareAnnotation): string {
-  if (annotation.label) return annotation.label;
-  if (annotation.kind === 'cloud') return annotation.revText || 'Markup';
-  return annotation.kind === 'stamp' ? annotation.stampType : 'Markup';
-}
 
 function textField(annotation: CompareAnnotation): TemplateResult | typeof nothing {
   const isCloud = annotation.kind === 'cloud';
@@ -41,7 +35,7 @@ function textField(annotation: CompareAnnotation): TemplateResult | typeof nothi
 
 function annotationRow(annotation: CompareAnnotation, index: number): TemplateResult {
   const pinNumber = annotation.kind === 'pin' && annotation.pinNum ? ` #${annotation.pinNum}` : '';
-  const caption = captionOf(annotation);
+  const caption = textOfMarkup(annotation) || 'Markup';
   return html`
     <div class="markup-item">
       <div class="row">

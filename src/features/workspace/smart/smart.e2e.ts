@@ -44,6 +44,7 @@ test('the purge keeps the page on screen, and the triage counts only what it dis
 
   for (const dismissed of [1, 0]) {
     await app.pressKeys('Control+Shift+T');
+    if (dismissed > 0) await app.answer();
     await expect(app.toast).toHaveText(`Auto-Triage: Dismissed ${dismissed} cosmetic noise defect(s).`);
   }
   const statuses = await page.evaluate(() => window.DefectState.defects.map(({ status }) => status));

@@ -23,7 +23,7 @@ export interface ReportedPage {
   differences: ReportedDifference[];
   /** In raster pixels. */
   ignored: Rect[];
-  /** The overlay as a JPEG, for a page with differences. */
+  /** The overlay as a JPEG, for a page with differences or markups. */
   picture?: Uint8Array;
 }
 

@@ -10,7 +10,7 @@ const FOOTER_BASELINE = 24;
 const PAGE_NUMBER_WIDTH = 70;
 const TOP_BAND = 5;
 
-/** The comparison report: a summary, then each page that has differences. */
+/** The comparison report: a summary, then each page that has differences or markups. */
 export async function writeComparisonReport(content: ReportContent): Promise<Uint8Array> {
   const subject = `${content.names.A} → ${content.names.B}`;
   const writer = await ReportWriter.create(`Comparison Report: ${subject}`);

@@ -2,7 +2,7 @@
 import { alertCount } from '#engines/cam';
 import type { Verdict } from '../disposition';
 import { type AuditAlert, type AuditContent, EXCLUSIONS_POINTER, unitLabel } from './content';
-import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, LOWEST_ROW, plain } from './sheet';
+import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, LOWEST_ROW, OUTCOME_INK, plain } from './sheet';
 
 const MOST_ALERTS = 25;
 const LOWEST_HEADING = 200;
@@ -18,6 +18,9 @@ export const drawExclusions = (sheet: AuditSheet, exclusions: readonly string[])
 
 export const drawFiles = (sheet: AuditSheet, files: readonly string[]): void =>
   drawScope(sheet, '3C. Compared Files', files);
+
+export const drawMarkups = (sheet: AuditSheet, markups: readonly string[]): void =>
+  drawScope(sheet, '3D. Markups on the Sheets', markups);
 
 /** The first alerts of a board are often all of one kind, and would hide that errors follow. */
 function countsByKind(alerts: readonly AuditAlert[]): string[] {
@@ -75,8 +78,7 @@ export function drawSignOff(sheet: AuditSheet, content: AuditContent, verdict: V
   writer.text(`Lead Review Engineer: ${content.reviewer}`, left, 112, { ...bold(8.5), maxWidth: right - left - 8 });
   writer.text(`IPC / CAM Standard: ${content.ipcClass.toUpperCase()} (${unitLabel(content)})`, right, 112, plain(8.5));
   writer.text(`Document Verification SHA-256: ${content.fingerprint}`, left, 96, plain(8.5));
-  const statusStyle = bold(8.5, verdict.isRejected ? INK.red : INK.green);
-  writer.text(`Final Audit Status: ${verdict.finalStatus}`, right, 96, statusStyle);
+  writer.text(`Final Audit Status: ${verdict.outcome}`, right, 96, bold(8.5, OUTCOME_INK[verdict.outcome]));
   if (content.exclusions.length > 0) writer.text(EXCLUSIONS_POINTER, right, 85, plain(7.5, INK.unapproved));
 
   drawSignatureLine(sheet, left, 260, 'Authorized Engineering Signature');

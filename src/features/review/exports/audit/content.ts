@@ -42,6 +42,8 @@ export interface AuditContent {
   picture?: Size & { bytes: Uint8Array; page: number };
   /** What was kept out of the comparison, a line for each. */
   exclusions: readonly string[];
+  /** Those of every sheet. */
+  markups: readonly string[];
   alerts: readonly AuditAlert[];
 }
 

@@ -1,7 +1,7 @@
 /** The first page down to the table: what was compared, the outcome, and the picture. */
 import type { Verdict } from '../disposition';
 import { type AuditContent, EXCLUSIONS_POINTER, FILES_POINTER, unitLabel } from './content';
-import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, plain, shortened } from './sheet';
+import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, OUTCOME_INK, plain, shortened } from './sheet';
 
 const LONGEST_NAME = 48;
 const LONGEST_REVIEWER = 80;
@@ -54,7 +54,7 @@ export function drawSummary(sheet: AuditSheet, { exclusions }: AuditContent, ver
   const y = sheet.y - 8;
   writer.box({ x: LEFT, y: y - 40, w: CONTENT_WIDTH, h: 48 }, { fill: INK.summaryFill, border: INK.summaryBorder });
   writer.text(counts.join('     |     '), 44, y - 16, bold(9.5));
-  writer.text(verdict.disposition, 44, y - 32, bold(9, verdict.isRejected ? INK.red : INK.green));
+  writer.text(`DISPOSITION: ${verdict.outcome}`, 44, y - 32, bold(9, OUTCOME_INK[verdict.outcome]));
   if (exclusions.length > 0) {
     writer.text(EXCLUSIONS_POINTER, LEFT + CONTENT_WIDTH - 12, y - 32, { ...bold(8, INK.unapproved), align: 'right' });
   }

@@ -1,5 +1,6 @@
 /** The paper of the audit report: US Letter, in points from the bottom left corner. */
 import type { ReportColor, ReportWriter, TextStyle } from '#engines/pdf/report/report-writer';
+import type { Verdict } from '../disposition';
 
 export const LEFT = 32;
 export const CONTENT_WIDTH = 548;
@@ -33,6 +34,12 @@ export const INK = {
   footerRule: [0.8, 0.82, 0.85],
   pageNumber: [0.2, 0.25, 0.3],
 } as const satisfies Record<string, ReportColor>;
+
+export const OUTCOME_INK: Record<Verdict['outcome'], ReportColor> = {
+  'REJECTED (REVISE)': INK.red,
+  'PENDING REVIEW': INK.unapproved,
+  'APPROVED FOR FAB': INK.green,
+};
 
 export const plain = (size: number, color: ReportColor = INK.text): TextStyle => ({ size, color });
 

@@ -27,6 +27,7 @@ async function report(pages: AuditedPage[], rest: Partial<AuditContent> = {}): P
     fingerprint: '0123456789ABCDEF',
     pages,
     exclusions: [],
+    markups: [],
     alerts: [],
     ...rest,
   });
@@ -34,15 +35,10 @@ async function report(pages: AuditedPage[], rest: Partial<AuditContent> = {}): P
 }
 
 test.each<[string, AuditedPage[], string, string]>([
-  ['every difference is cleared', [page(1, having('Approved', 'Ignored'))], 'APPROVED & VERIFIED', 'APPROVED FOR FAB'],
+  ['every difference is cleared', [page(1, having('Approved', 'Ignored'))], 'Approved: 1', 'APPROVED FOR FAB'],
   ['nothing differs', [page(1, [])], 'No differences or defects detected', 'APPROVED FOR FAB'],
   ['a later page is flagged', [page(1, []), page(3, having('Flagged'))], 'Page 3 #1', 'REJECTED (REVISE)'],
-  [
-    'a later page is open',
-    [page(1, having('Approved')), page(2, having('Open'))],
-    'IN ENGINEERING REVIEW',
-    'PENDING REVIEW',
-  ],
+  ['a later page is open', [page(1, having('Approved')), page(2, having('Open'))], 'Open: 1', 'PENDING REVIEW'],
   [
     'a page failed',
     [page(1, []), page(2, [], { problem: 'out of memory' })],
@@ -55,9 +51,23 @@ test.each<[string, AuditedPage[], string, string]>([
     'hide 1 flagged difference',
     'PENDING REVIEW',
   ],
+  [
+    'a sheet is stamped REJECTED',
+    [page(1, having('Approved')), page(2, [], { stamp: 'REJECTED' })],
+    'Page 2 is stamped REJECTED.',
+    'REJECTED (REVISE)',
+  ],
+  [
+    'a sheet is to be submitted again',
+    [page(1, [], { stamp: 'REVISED & RESUBMIT' })],
+    'Page 1 is stamped REVISED & RESUBMIT.',
+    'PENDING REVIEW',
+  ],
+  ['a sheet is stamped APPROVED', [page(1, [], { stamp: 'APPROVED' })], 'No differences', 'APPROVED FOR FAB'],
 ])('when %s', async (_, pages, statement, finalStatus) => {
   const [text] = await report(pages);
   expect(text).toContain(statement);
+  expect(text).toContain(`DISPOSITION: ${finalStatus}`);
   expect(text).toContain(`Final Audit Status: ${finalStatus}`);
   expect(text).not.toContain('3A');
   expect(text.includes('match within tolerance')).toBe(statement.startsWith('No differences'));
@@ -80,7 +90,7 @@ test('a long report loses no row, number or condition, and says what it leaves o
 test('an approval names all that was left out, however long the list', async () => {
   const layers = Array.from({ length: 600 }, (_, index) => `LAYER_${index + 1}`).join(', ');
   const texts = await report([page(1, having('Approved'))], { exclusions: [layers], files: [layers] });
-  expect(texts[0]).toMatch(/APPROVED & VERIFIED FOR RELEASE.*see section 3A.*3A\. Left Out/);
+  expect(texts[0]).toMatch(/DISPOSITION: APPROVED FOR FAB.*see section 3A.*3A\. Left Out/);
   expect(texts.join().match(/LAYER_\d+/g)).toHaveLength(1200);
   expect(texts.at(-1)).toContain('APPROVED FOR FAB Not everything was compared');
 });

@@ -1,6 +1,6 @@
 import { ReportWriter } from '#engines/pdf/report/report-writer';
 import { verdictOn } from '../disposition';
-import { drawAlerts, drawExclusions, drawFiles, drawSignOff } from './closing';
+import { drawAlerts, drawExclusions, drawFiles, drawMarkups, drawSignOff } from './closing';
 import type { AuditContent } from './content';
 import { drawDefectTable } from './defect-table';
 import { drawMetadata, drawPicture, drawSummary } from './opening';
@@ -18,6 +18,7 @@ export async function writeAuditReport(content: AuditContent): Promise<Uint8Arra
   drawExclusions(sheet, content.exclusions);
   drawAlerts(sheet, content.alerts);
   drawFiles(sheet, content.files);
+  drawMarkups(sheet, content.markups);
   drawSignOff(sheet, content, verdict);
   sheet.numberPages();
   return sheet.writer.save();
