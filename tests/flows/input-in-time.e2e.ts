@@ -94,6 +94,18 @@ test('keys behind the veil act on what those before them bring up, and on nothin
   expect(await page.evaluate(() => window.QE.E.n)).toBe(2);
 });
 
+test('a key belongs to the dialog that it was pressed in, whatever changes behind it', async ({ app, page }) => {
+  await openPair(app, await drawing('a.pdf', [{}, {}]), await drawing('b.pdf', [{}, {}]));
+  await app.pressKeys('F1');
+  const dialog = page.locator('.qv-modal');
+  await expect(dialog).toBeVisible();
+  await page.evaluate(() => window.busy(true));
+  await page.keyboard.press('Escape');
+  await page.evaluate(() => window.ACT.cPage(1));
+  await page.evaluate(() => window.busy(false));
+  await expect(dialog).toBeHidden();
+});
+
 test('no key approves a page that was not on screen when it was pressed', async ({ app, page }) => {
   const changed = { squares: [{ x: 60, y: 60 }] };
   await openPair(app, await drawing('a.pdf', [{}, {}]), await drawing('b.pdf', [changed, changed]));

@@ -68,3 +68,15 @@ test('a slip on Shift+Space asks before it approves, and goes on asking while so
   await expect(app.dialog).toBeHidden();
   expect(await page.evaluate(() => Object.keys(window.CMP.done))).toEqual([]);
 });
+
+test("the reviewer's words stand behind those of the comparison", async ({ app, page }) => {
+  const lettered = (name: string, text: string) => drawing(name, [{ texts: [{ x: 60, y: 150, text }] }]);
+  await openPair(app, await lettered('a.pdf', 'SIZE 330'), await lettered('b.pdf', 'SIZE 830'));
+  await page.locator('.defect-item').first().click();
+  const note = page.locator('#qv-sdn-note-input');
+  const own = await note.inputValue();
+  expect(own).toContain('830');
+  await note.click({ position: { x: 30, y: 8 } });
+  await page.keyboard.type(' WRONG');
+  await expect(note).toHaveValue(`${own} WRONG`);
+});
