@@ -103,7 +103,7 @@ const ON_ANY_PAIR: Steps = {
     const shown = await app.page.evaluate(() => window.CMP.n);
     await app.page.evaluate(() => window.ACT.markAll());
     witness.decide(
-      seen.rows.filter(({ page }) => page === shown),
+      seen.rows.filter(({ page, status }) => page === shown && status !== 'Flagged'),
       'Approved',
       seen,
     );
