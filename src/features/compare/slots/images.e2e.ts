@@ -194,3 +194,13 @@ test('the tint of a scan is no difference beside white paper, also where it was 
   await settled(app);
   expect(await shownRegions(app)).toEqual([]);
 });
+
+test('a scan that is cut short in both files is not compared whole', async ({ app }) => {
+  const whole = await encoded(app, 'jpeg', [SQUARE], [960, 480]);
+  const document = await PDFDocument.create();
+  const scan = await document.embedJpg(whole.bytes.slice(0, -whole.bytes.length / 3));
+  document.addPage([960, 480]).drawImage(scan, { width: 960, height: 480 });
+  const file = { name: 'scan.pdf', bytes: await document.save() };
+  const { pages } = await compareFiles(app.page, file, file);
+  expect(pages).toMatchObject([{ problem: expect.stringContaining('Rev A has an image that is cut short') }]);
+});
