@@ -10,15 +10,18 @@ export interface StatusLine {
   readonly changed: Signal;
   text(): string;
   set(text: string): void;
+  /** A control for what the text advises. */
+  offer?(): unknown;
 }
 
 /** The state of a view's status line; it needs no page, so logic can report to it. */
-export function createStatusLine(id: string, initialText = ''): StatusLine {
+export function createStatusLine(id: string, initialText = '', offer?: () => unknown): StatusLine {
   const changed = createEvent();
   let text = initialText;
   return {
     id,
     changed,
+    offer,
     text: () => text,
     set(next) {
       text = next;
@@ -48,7 +51,7 @@ export function createFooter(view: ViewName, status: StatusLine, readout: HTMLEl
   const footer = element('footer', { className: 'status-bar' });
   const footerView = () => html`
     <span id=${status.id} class="grow truncate" role="status" title=${status.text()}>${status.text()}</span>
-    ${currentView() === view ? chipsView() : nothing} ${readout}
+    ${status.offer?.()} ${currentView() === view ? chipsView() : nothing} ${readout}
   `;
   mount(footer, footerView, [status.changed, chipsChanged, viewShown]);
   return footer;

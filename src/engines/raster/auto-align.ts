@@ -1,5 +1,5 @@
+import { type InkMap, inkMapOf } from './ink-map';
 import type { RasterImage, Rgb } from './model';
-import { channelDistance, packPixel, pixelsOf } from './pixels';
 
 export interface Shift {
   dx: number;
@@ -11,13 +11,6 @@ export interface Alignment extends Shift {
   match: number;
   /** The same of the whole, but roughly, and had B also been turned by a little: it tells a sheet fed askew from another sheet. */
   likeness: number;
-}
-
-/** The amount of ink at each position. */
-interface InkMap {
-  width: number;
-  height: number;
-  ink: Uint8Array;
 }
 
 /** An ink map with the positions at which it is tested against the other one. */
@@ -51,13 +44,6 @@ const MOST_SKEW = 0.035;
 const SKEWED_REACH = 2;
 /** The nudge takes tenths of a pixel. */
 const TENTHS = 10;
-
-function inkMapOf(image: RasterImage, background: number): InkMap {
-  const pixels = pixelsOf(image);
-  const ink = new Uint8Array(pixels.length);
-  for (let i = 0; i < pixels.length; i++) if (pixels[i] !== background) ink[i] = channelDistance(pixels[i], background);
-  return { width: image.width, height: image.height, ink };
-}
 
 /** Whether a position lies on the inked side of an edge to its left or above it; with a negative width, right or below. */
 const isEdge = ({ width, ink }: InkMap, i: number, contrast: number, edgeWidth: number): boolean =>
@@ -204,7 +190,7 @@ function matchAskew(a: Probe, b: Probe, centre: Shift): number {
  * a little more.
  */
 export function findAlignment(A: RasterImage, B: RasterImage, background: Rgb, reach: number): Alignment {
-  const maps = [A, B].map((image) => inkMapOf(image, packPixel(background)));
+  const maps = [A, B].map((image) => inkMapOf(image, background));
   const [fineA, fineB] = maps.map((map) => probeOf(map, isFineEdge));
   const unmoved = { dx: 0, dy: 0 };
   if (fineA.xs.length === 0 || fineB.xs.length === 0) return { ...unmoved, match: 0, likeness: 0 };

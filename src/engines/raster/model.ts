@@ -47,6 +47,8 @@ export interface DiffRegion extends Rect {
   fingerprint?: string;
   /** It tells of the sheet as a whole, so it lies over all that is on it. */
   isWholeSheet?: boolean;
+  /** It casts doubt on all others, so approving all of them leaves it open. */
+  standsAlone?: boolean;
   /** There is nothing to see in its box. */
   isUnshown?: boolean;
   /** One of the revisions is blank all over its box. */

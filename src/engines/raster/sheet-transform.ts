@@ -1,5 +1,15 @@
 import { boxToRect, normalizeDegrees, type Point, type Rect, rectToBox, type Size } from '#core/geometry';
-import { about, invert, type Matrix, rotation, scaling, sequence, transformBox, translation } from '#core/matrix';
+import {
+  about,
+  invert,
+  type Matrix,
+  multiply,
+  rotation,
+  scaling,
+  sequence,
+  transformBox,
+  translation,
+} from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import type { Slot } from '#core/slots';
 import type { ViewMode } from './model';
@@ -16,6 +26,15 @@ export interface SlotPose {
   /** Raster pixels. */
   dx: number;
   dy: number;
+  /** Given for a page that lies on the other revision's, and goes wherever that one goes. None of the steps apply. */
+  onto?: PageUnder;
+}
+
+export interface PageUnder {
+  /** From points of the page to points of the one under it. */
+  map: Matrix;
+  size: Size;
+  pose: SlotPose;
 }
 
 export const UPRIGHT: Readonly<SlotPose> = { deg: 0, mirrorX: false, mirrorY: false, rot: 0, dx: 0, dy: 0 };
@@ -66,6 +85,7 @@ export function fitRaster(pages: readonly Size[], dpi: number, ceiling: RasterCe
  * y down), and lies in the raster's top left corner until it is skewed or nudged.
  */
 export function pageToSheet(page: Size, pose: SlotPose, raster: SheetRaster): Matrix {
+  if (pose.onto) return multiply(pageToSheet(pose.onto.size, pose.onto.pose, raster), pose.onto.map);
   const turned = turnedSize(page, pose.deg);
   return sequence(
     translation(-page.width / 2, -page.height / 2),

@@ -9,8 +9,10 @@ import { determinant, invert, type Matrix, sequence, translation } from '#core/m
 import { POINTS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { type DrawingAnchor, pageToSheet, turnedSize } from '#engines/raster';
+import { motionOf } from './alignment/scanned-pages';
 import { slotPose } from './analysis/job';
 import { compareParams } from './params';
+import { CMP } from './state';
 
 interface DrawingFitProvider {
   /** In points. */
@@ -78,11 +80,18 @@ export function onPresentFit<Item extends Anchored>(item: Item, moved: (item: It
   return { ...moved(item, sequence(invert(anchor.pose), refit, anchor.pose)), anchor: { ...anchor, fit } };
 }
 
-/** The item after the slots have changed sides: what was Rev A lies nudged on the sheet now, and the item with it. */
-export function onSwappedSheet<Item extends Anchored>(item: Item, moved: (item: Item, move: Matrix) => Item): Item {
+/** What was Rev A lies aligned to the other revision now. This is its way there, in points of the sheet. */
+export function swapMotion(page: number | null = null): Matrix {
+  const sizes = page === null ? undefined : CMP.scanned[page]?.sizes;
+  if (page !== null && sizes) return motionOf({ size: sizes.B, pose: slotPose('B', POINTS_PER_INCH, page) }, sizes.A);
   const { dx, dy, nudgeDpi } = compareParams;
   const points = POINTS_PER_INCH / nudgeDpi;
-  const move = translation(dx * points, dy * points);
+  return translation(dx * points, dy * points);
+}
+
+/** The item after the slots have changed sides: it goes with what was Rev A. */
+export function onSwappedSheet<Item extends Anchored>(item: Item, moved: (item: Item, move: Matrix) => Item): Item {
+  const move = swapMotion(item.page);
   const followed = moved(item, move);
   if (!item.anchor) return followed;
   const { slot, fit, pose } = item.anchor;

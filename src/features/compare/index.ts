@@ -29,6 +29,7 @@ export {
   onSwappedSheet,
   pagesSharingWith,
   refitBetween,
+  swapMotion,
 } from './drawing-fit';
 export * from './events';
 export { singleDrawingReports } from './exports/comparison-report';

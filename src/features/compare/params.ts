@@ -7,15 +7,19 @@ export interface Nudge {
   nudgeDpi: number;
 }
 
-/** The settings that decide what counts as a difference. */
-export interface AnalysisSettings extends Nudge {
-  dpi: number;
+/** How coarsely the revisions are compared. */
+export interface Thresholds {
   /** How far a colour channel may differ, 0 to 150. */
   tol: number;
   /** The fewest differing pixels that make an 8-pixel cell count, 1 to 50. */
   minpx: number;
   /** Ink with a match within this many pixels does not differ, 0 to 4. */
   edge: number;
+}
+
+/** The settings that decide what counts as a difference. */
+export interface AnalysisSettings extends Nudge, Thresholds {
+  dpi: number;
 }
 
 /** Whether ink only in A, ink only in B, common ink and the markers show. */

@@ -1,8 +1,10 @@
 import { clamp } from '#core/geometry';
+import { translation } from '#core/matrix';
 import type { InkColors } from '#engines/raster';
 import { PREF, savePrefs } from '#platform/preferences';
 import { showToast } from '#ui/toast';
 import { shownNudge } from './alignment/resolution';
+import { moveScannedPage } from './alignment/scanned-pages';
 import { clearRenderCache } from './analysis/cache';
 import { getComparePerfBounds, type PerformanceBounds } from './analysis/raster-ceiling';
 import { refresh, requestRefresh } from './analysis/show';
@@ -12,7 +14,7 @@ import { type AnalysisSettings, compareParams, DPI_CHOICES, type LayerVisibility
 import { applyColors, PALETTES } from './sheet/colors';
 import { markers } from './sheet/markers';
 import { paint } from './sheet/paint';
-import { hasDocument } from './state';
+import { CMP, hasDocument } from './state';
 
 const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
 
@@ -41,7 +43,11 @@ export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
 
 /** Changes analysis settings; the comparison runs again once the changes pause. */
 export function setAnalysisSettings(patch: Partial<AnalysisSettings>): void {
-  storeAnalysisSettings(patch);
+  const { dx: fromX, dy: fromY } = shownNudge();
+  const { dx = fromX, dy = fromY, ...settings } = patch;
+  const isMoved = dx !== fromX || dy !== fromY;
+  const movesOnePage = isMoved && moveScannedPage(CMP.cur, translation(dx - fromX, dy - fromY));
+  storeAnalysisSettings(movesOnePage ? settings : patch);
   requestRefresh();
 }
 

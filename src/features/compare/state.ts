@@ -1,4 +1,6 @@
 import { createRegistry } from '#core/events';
+import type { Size } from '#core/geometry';
+import type { Matrix } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
 import { DEFAULT_COLORS, type IgnoreZone, type InkColors, type ViewMode, zoneAppliesTo } from '#engines/raster';
 import type { BoundedLruCache } from '#platform/memory';
@@ -23,6 +25,13 @@ export interface SlotTransforms {
   mirrorYA: boolean;
   mirrorXB: boolean;
   mirrorYB: boolean;
+}
+
+/** Where a scanned page of Rev B lies on that of Rev A. */
+export interface ScannedPage {
+  /** From the points of the one to those of the other. */
+  map: Matrix;
+  sizes: Record<Slot, Size>;
 }
 
 export interface CompareState extends InkColors, SlotTransforms {
@@ -57,6 +66,8 @@ export interface CompareState extends InkColors, SlotTransforms {
   /** For scripts: a mark for every cleared difference, by page and region index, as in "3:0". */
   readonly done: Record<string, boolean>;
   ignore: IgnoreZone[];
+  /** By page number. Replaced, never changed. */
+  scanned: Readonly<Record<number, ScannedPage>>;
   ignMode: boolean;
   analysisCache: BoundedLruCache<PageAnalysis> | null;
 }
@@ -104,6 +115,7 @@ export const CMP: CompareState = {
     return Object.fromEntries(pages.flatMap((n) => [...reviewedOn(n)].map((index) => [`${n}:${index}`, true])));
   },
   ignore: [],
+  scanned: {},
   ignMode: false,
   analysisCache: null,
 };

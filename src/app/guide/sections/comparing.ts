@@ -53,12 +53,12 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
     topics: [
       {
         name: 'Auto-Align',
-        text: 'Finds the shift between the sheets. Nudge and skew Rev B by hand under Layers & Align.',
+        text: 'Finds the shift between the sheets; of scans also the turn and the scale, page by page, and settings that suit them. Nudge and skew Rev B by hand under Layers & Align.',
         command: 'align',
       },
       {
         name: '3-Pt Fiducial',
-        text: 'For scans that are also turned: pick the same three marks on both revisions, then use Auto-Align for what the picks were off by.',
+        text: 'Where Auto-Align finds no place: pick the same three marks on both revisions, then use Auto-Align for what the picks were off by.',
         command: 'cFiducial',
       },
       {
@@ -67,7 +67,7 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Tol, Noise and Edge',
-        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too. For scans, start with a Tol of 80 and an Edge of 1, at 300 dpi or more: below that, or with a greater Edge, a 6 that became an 8 can be missed. In thin or faint lettering a Tol of 80 can miss any digit: go down to a Tol of 60 there, with a Noise of 3. A rim of specks along one side of the sheet means that one scan is slightly larger; an Edge of 2 hides it.',
+        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too. Auto-Align chooses them for scans, as fine as the scans allow. At 300 dpi or more it finds a digit that changed in small type; below that, or with a greater Edge, a 6 that became an 8 can be missed. Where Tol, Noise or Edge is coarser than any scan needs, the page stays PENDING when that hides a difference.',
       },
       {
         name: 'Resolution',

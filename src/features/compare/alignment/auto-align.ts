@@ -1,7 +1,8 @@
 import { isCancellation, messageOf } from '#core/errors';
 import { MM_PER_INCH, roundTo } from '#core/numbers';
-import { type Alignment, findAlignment, type SheetRaster } from '#engines/raster';
-import { busy } from '#ui/progress';
+import { counted } from '#core/text';
+import { findAlignment, fitScans, type SheetRaster } from '#engines/raster';
+import { busy, qvProgress } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
 import { againIfCalledOff, withPageAnalysis } from '../analysis/cache';
@@ -9,11 +10,13 @@ import type { PageAnalysis } from '../analysis/results';
 import { refresh } from '../analysis/show';
 import { autoAligned } from '../events';
 import { CompareHistory } from '../history/history';
-import { compareParams, type Nudge } from '../params';
+import { compareParams } from '../params';
 import { sheetSessions } from '../slots/sessions';
-import { CMP } from '../state';
+import { CMP, pageCount } from '../state';
 import { setCompareStatus } from '../status';
 import { nudgeAt } from './resolution';
+import { SCAN_THRESHOLDS, stepForScan } from './scan-settings';
+import { describeScannedPage, isScan, lieApart, moveScannedPage } from './scanned-pages';
 
 /** Feeders and glass plates leave a sheet this far from its place. */
 const REACH_MM = 25;
@@ -30,30 +33,34 @@ const LEAST_LIKENESS = 0.42;
  */
 const FAIR_MATCH = 0.45;
 
-const NO_SHIFT =
-  'Auto-Align found no shift that lays Rev B on Rev A, and left it where it was. Is a page turned, or of another size?';
+const NOT_FOUND =
+  'Auto-Align found no place where Rev B lies on Rev A, and left it where it was. Is a page turned, or of another size?';
 const POOR_MATCH = 'Much of the two pages still does not match. If one is turned, use 3-Pt Fiducial.';
 
 const fullReach = ({ W, H, dpi }: SheetRaster): number =>
   Math.max((REACH_MM / MM_PER_INCH) * dpi, REACH_SHARE * Math.max(W, H));
 
-/** The search starts from B as it lies now, so its answer adds to the nudge that put it there. */
-function bestNudge(n: number, reachOn: (sheet: SheetRaster) => number): Promise<Alignment & Nudge> {
+/** Another setting has the page compared anew. */
+function onPage<T>(n: number, work: (page: PageAnalysis) => T): Promise<T> {
   const { gen } = CMP;
-  const search = () =>
-    withPageAnalysis(n, ({ A, B, background, layout }) => {
-      const { dx, dy, ...found } = findAlignment(A, B, background, reachOn(layout));
-      const pose = layout.B?.pose ?? nudgeAt(layout.dpi);
-      return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, nudgeDpi: layout.dpi, ...found };
-    });
-  // Another setting has the page compared anew.
-  return againIfCalledOff(search, () => gen === CMP.gen);
+  return againIfCalledOff(
+    () => withPageAnalysis(n, work),
+    () => gen === CMP.gen,
+  );
 }
 
-/** Answers what is left to say once the page has been compared again. */
-async function moveRevB(n: number): Promise<string | undefined> {
+/** The search starts from B as it lies now, so its answer adds to the nudge that put it there. */
+const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number) =>
+  onPage(n, ({ A, B, background, layout }) => {
+    const { dx, dy, ...found } = findAlignment(A, B, background, reachOn(layout));
+    const pose = layout.B?.pose ?? nudgeAt(layout.dpi);
+    return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, nudgeDpi: layout.dpi, ...found };
+  });
+
+/** Drawn pages are shifted as one. Answers what is left to say once they have been compared again. */
+async function shiftPages(n: number): Promise<string | undefined> {
   const rough = await bestNudge(n, fullReach);
-  if (rough.likeness < LEAST_LIKENESS && rough.match < FAIR_MATCH) return NO_SHIFT;
+  if (rough.likeness < LEAST_LIKENESS && rough.match < FAIR_MATCH) return NOT_FOUND;
   CompareHistory.push('Auto-align', { isAutomatic: true });
   Object.assign(compareParams, { dx: rough.dx, dy: rough.dy, nudgeDpi: rough.nudgeDpi });
   // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
@@ -65,12 +72,54 @@ async function moveRevB(n: number): Promise<string | undefined> {
   return match < FAIR_MATCH ? POOR_MATCH : undefined;
 }
 
+/** Answers how coarsely the scanned page must be compared, or nothing when B was not found to lie on A. */
+async function placeScan(n: number): Promise<number | undefined> {
+  const before = CMP.scanned;
+  const place = (reachOn: (sheet: SheetRaster) => number) =>
+    onPage(n, (page) => moveScannedPage(page, fitScans(page.A, page.B, page.background, reachOn(page))));
+  await place(fullReach);
+  // As with a nudge, the first answer is off by a fraction of a pixel.
+  await place(() => 0);
+  const step = await onPage(n, (page) => (lieApart(page) ? undefined : stepForScan(page)));
+  if (step === undefined) CMP.scanned = before;
+  return step;
+}
+
+const isScanned = (n: number): Promise<boolean> => onPage(n, (page) => isScan(page, 'A') || isScan(page, 'B'));
+
+/** Each sheet went through the scanner in its own way, so each is placed by itself, the one on screen first. */
+async function placeScans(shown: number): Promise<string | undefined> {
+  const before = CMP.scanned;
+  const others = Array.from({ length: pageCount() }, (_, i) => i + 1).filter((n) => n !== shown);
+  const unplaced: number[] = [];
+  let coarsest = 0;
+  for (const [done, n] of [shown, ...others].entries()) {
+    qvProgress(`Aligning page ${done + 1} of ${others.length + 1}`, done / (others.length + 1));
+    const step = (await isScanned(n)) ? await placeScan(n) : 0;
+    if (step === undefined) unplaced.push(n);
+    else coarsest = Math.max(coarsest, step);
+  }
+  const found = CMP.scanned;
+  CMP.scanned = before;
+  if (unplaced.includes(shown)) return NOT_FOUND;
+  CompareHistory.push('Auto-align', { isAutomatic: true, setsThresholds: true });
+  CMP.scanned = found;
+  const { tol, minpx, edge } = SCAN_THRESHOLDS[coarsest];
+  Object.assign(compareParams, { tol, minpx, edge });
+  autoAligned.emit();
+  const settings = `Settings for scans: Tol ${tol}, Noise ${minpx}, Edge ${edge}.`;
+  showToast(`Auto-Aligned: ${describeScannedPage(shown)}. ${settings}`);
+  const left =
+    unplaced.length > 0 ? ` Not found on ${counted(unplaced.length, 'other page')}: ${unplaced.join(', ')}.` : '';
+  return `Aligned: ${describeScannedPage(shown)}.${left} ${settings}`;
+}
+
 async function alignPage(n: number): Promise<void> {
   let notice: string | undefined;
   busy(true);
   try {
-    notice = await moveRevB(n);
-    if (notice === NO_SHIFT) showToast(notice);
+    notice = (await isScanned(n)) ? await placeScans(n) : await shiftPages(n);
+    if (notice === NOT_FOUND) showToast(notice);
   } catch (error) {
     if (!isCancellation(error)) notice = `Auto-align stopped: ${messageOf(error)}`;
   } finally {
@@ -85,7 +134,7 @@ async function alignShown({ n }: PageAnalysis): Promise<void> {
   if (!(await session?.alignSources?.())) await alignPage(n);
 }
 
-/** Finds the place that lays Rev B on Rev A on the page on screen, and compares again. */
+/** Lays Rev B on Rev A, and compares again. */
 export async function autoAlign(): Promise<void> {
   if (CMP.cur) return tracked(alignShown(CMP.cur));
   setCompareStatus('Open both drawings (Rev A and Rev B) first to auto-align.');

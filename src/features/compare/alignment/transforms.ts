@@ -1,5 +1,5 @@
 import { normalizeDegrees, type Size } from '#core/geometry';
-import { invert, type Matrix, transformPoint } from '#core/matrix';
+import { about, invert, type Matrix, rotation, transformPoint, translation } from '#core/matrix';
 import { POINTS_PER_INCH, roundTo } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import { pageToSheet, turnedSize } from '#engines/raster';
@@ -11,6 +11,7 @@ import { CompareHistory } from '../history/history';
 import { compareParams } from '../params';
 import { CMP, NO_TRANSFORMS, shownPage } from '../state';
 import { shownNudge } from './resolution';
+import { moveScannedPage, shownDisplacement } from './scanned-pages';
 
 export type TransformTarget = Slot | 'AB';
 
@@ -41,9 +42,15 @@ function placesOnSheet(sizes: Record<Slot, Size>): Record<Slot, Matrix> {
   return { A: pageToSheet(sizes.A, slotPose('A'), raster), B: pageToSheet(sizes.B, slotPose('B'), raster) };
 }
 
+/** One revision alone is turned to lie otherwise on the other. */
+function releaseScannedPages(which: TransformTarget): void {
+  if (which !== 'AB') CMP.scanned = {};
+}
+
 /** To turn or mirror both revisions is to look at them otherwise: what lies on each other stays so. */
 function turnSheets(which: TransformTarget, turn: () => void): void {
   const { A, B } = shownPage()?.layout ?? {};
+  releaseScannedPages(which);
   if (which !== 'AB' || !A || !B) {
     turn();
     return;
@@ -70,6 +77,7 @@ function finishRotation(which: TransformTarget): Promise<void> {
 
 export function setCompareSlotRotation(which: TransformTarget, degrees: number, pushHistory = true): Promise<void> {
   if (pushHistory) CompareHistory.push(`Rotate Rev ${which}`);
+  releaseScannedPages(which);
   for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(degrees);
   return finishRotation(which);
 }
@@ -102,9 +110,11 @@ let lastNudgeAt = Number.NEGATIVE_INFINITY;
 /** Moves Rev B right and down, in raster pixels. Under a held key only the last position is compared. */
 export async function nudgeB(dx: number, dy: number): Promise<void> {
   CompareHistory.push('Micro-align nudge', { run: 'nudge' });
-  const shown = shownNudge();
-  const moved = { dx: roundTo(shown.dx + dx, 1) || 0, dy: roundTo(shown.dy + dy, 1) || 0 };
-  Object.assign(compareParams, shown, moved);
+  if (!moveScannedPage(CMP.cur, translation(dx, dy))) {
+    const shown = shownNudge();
+    const moved = { dx: roundTo(shown.dx + dx, 1) || 0, dy: roundTo(shown.dy + dy, 1) || 0 };
+    Object.assign(compareParams, shown, moved);
+  }
   const now = performance.now();
   const isRepeat = now - lastNudgeAt < NUDGE_PAUSE_MS;
   lastNudgeAt = now;
@@ -115,16 +125,24 @@ export async function nudgeB(dx: number, dy: number): Promise<void> {
 /** The slots whose skew is being dragged: one drag is one undo step. */
 const skewing = new Set<Slot>();
 
+/** As the page on screen has it. */
+export const shownSkew = (slot: Slot): number =>
+  (slot === 'B' ? shownDisplacement()?.turn : undefined) ?? CMP[`rot${slot}`];
+
 export function dragSkew(slot: Slot, degrees: number): void {
   if (!skewing.has(slot)) CompareHistory.push(`Rotate Rev ${slot} skew`);
   skewing.add(slot);
-  CMP[`rot${slot}`] = degrees || 0;
+  const { W = 0, H = 0 } = CMP.cur ?? {};
+  // A scanned page of Rev B goes where Rev A goes, so it stays behind only when it is turned back.
+  const turn = (degrees - shownSkew(slot)) * (slot === 'B' ? 1 : -1);
+  const isTurned = moveScannedPage(CMP.cur, about({ x: W / 2, y: H / 2 }, rotation(turn)));
+  if (!isTurned || slot === 'A') CMP[`rot${slot}`] = degrees || 0;
   requestRefresh(SKEW_PAUSE_MS);
   compareChanged.emit();
 }
 
 export function releaseSkew(slot: Slot, degrees: number): Promise<void> {
-  if (degrees !== CMP[`rot${slot}`]) dragSkew(slot, degrees);
+  if (degrees !== shownSkew(slot)) dragSkew(slot, degrees);
   skewing.delete(slot);
   return refresh();
 }
@@ -132,8 +150,9 @@ export function releaseSkew(slot: Slot, degrees: number): Promise<void> {
 export async function resetAlignment(): Promise<void> {
   showToast('Alignment, rotation, mirror & skew reset to (0, 0, 0°).');
   const isTurned = Object.entries(NO_TRANSFORMS).some(([name, none]) => Reflect.get(CMP, name) !== none);
-  if (!isTurned && compareParams.dx === 0 && compareParams.dy === 0) return;
+  if (!isTurned && Object.keys(CMP.scanned).length === 0 && compareParams.dx === 0 && compareParams.dy === 0) return;
   CompareHistory.push('Reset alignment');
+  CMP.scanned = {};
   Object.assign(compareParams, { dx: 0, dy: 0 });
   Object.assign(CMP, NO_TRANSFORMS);
   await refresh();

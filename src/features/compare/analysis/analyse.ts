@@ -21,6 +21,7 @@ import {
   sortRegions,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
+import { isScan, lieApart } from '../alignment/scanned-pages';
 import { noHiddenLayers, userToPage } from '../slots/document';
 import { annotationsOf, withAnnotationChanges } from './annotation-changes';
 import { drawSides, type Pictures } from './draw-sides';
@@ -28,10 +29,13 @@ import { type AnalysisJob, presentJob } from './job';
 import { layerChanges } from './layer-changes';
 import { changesOffSheet } from './off-sheet';
 import { describeSizeChange, wholeSheetRegion } from './page-sizes';
+import { describePassedOver, trustedThresholds } from './passed-over';
 import { providedProblems, type RegionRequest } from './providers';
 import { blankLike, describeOtherGrounds, noisyAreas, sheetSubstrate } from './render-page';
 import { describeUnshown, type PageAnalysis, type PageResult, type SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
+
+const MISPLACED = 'The two scans do not lie on each other. Align them, or approve this row by itself.';
 
 /** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
 const LEAST_USEFUL_DPI = 1;
@@ -143,7 +147,10 @@ export async function runAnalysis(
     subBoxes,
     images: noisyAreas(layout, imageAreas),
   };
-  const diff = await runPixelDiff(...imagesOf(pictures, background), options);
+  const trusted = job.providers.length === 0 ? trustedThresholds(job) : undefined;
+  const [imageA, imageB] = imagesOf(pictures, background);
+  const closer = trusted && (await runPixelDiff(imageA, imageB, { ...options, ...trusted }));
+  const diff = await runPixelDiff(closer?.A ?? imageA, closer?.B ?? imageB, options);
   signal.throwIfAborted();
 
   const onlyIn = sideWithPage(layout);
@@ -157,6 +164,8 @@ export async function runAnalysis(
     B: pictures.B?.hiddenLayers ?? noHiddenLayers(),
   };
   const sizeChange = describeSizeChange(layout);
+  const areScans = SLOTS.every((slot) => isScan({ imageAreas, layout, dpi }, slot));
+  const isMisplaced = areScans && lieApart(diff);
   if (!onlyIn) {
     const onLayers = await layerChanges(layout, hiddenLayers, async (turnedOn) => {
       const drawn = await drawSides(n, turnedOn, null, signal).finally(() => cleanUpPages(layout));
@@ -176,6 +185,7 @@ export async function runAnalysis(
     const resized = sizeChange ? [wholeSheetRegion(sizeChange, layout)] : [];
     regions = sortRegions([
       ...resized,
+      ...(isMisplaced ? [{ ...wholeSheetRegion(MISPLACED, layout), standsAlone: true }] : []),
       ...withAnnotationChanges(regions, annotations, request),
       ...onLayers,
       ...offSheet,
@@ -183,8 +193,9 @@ export async function runAnalysis(
     signal.throwIfAborted();
   }
 
+  const passedOver = closer && describePassedOver(closer.regions, regions);
   const omissions = { A: pictures.A?.omission ?? null, B: pictures.B?.omission ?? null };
-  const problem = describeProblems(n, dpi, omissions, annotations.problem, otherGrounds);
+  const problem = describeProblems(n, dpi, omissions, annotations.problem, otherGrounds, passedOver);
   return {
     ...diff,
     n,
@@ -195,7 +206,7 @@ export async function runAnalysis(
     regions: regions.map((region) => ({ ...region, isOneSided: isOneSided(region, diff, job.tol) })),
     onlyIn,
     problem,
-    notice: sizeChange ?? describeUnshown(regions),
+    notice: isMisplaced ? MISPLACED : (sizeChange ?? describeUnshown(regions)),
     omissions,
     hiddenLayers,
     imageAreas,

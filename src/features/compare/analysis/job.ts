@@ -18,14 +18,21 @@ export interface AnalysisJob extends LayoutRequest {
   providers: RegionProvider[];
 }
 
-/** How a slot's pages are laid at present on a raster of `dpi`. */
-export const slotPose = (slot: Slot, dpi = compareParams.nudgeDpi): SlotPose => ({
-  deg: CMP[`deg${slot}`],
-  mirrorX: CMP[`mirrorX${slot}`],
-  mirrorY: CMP[`mirrorY${slot}`],
-  rot: CMP[`rot${slot}`],
-  ...(slot === 'B' ? nudgeAt(dpi) : { dx: 0, dy: 0 }),
-});
+/** How a slot's pages are laid at present on a raster of `dpi`: one of them, or those that have no place of their own. */
+export function slotPose(slot: Slot, dpi = compareParams.nudgeDpi, page?: number): SlotPose {
+  const pose = {
+    deg: CMP[`deg${slot}`],
+    mirrorX: CMP[`mirrorX${slot}`],
+    mirrorY: CMP[`mirrorY${slot}`],
+    rot: CMP[`rot${slot}`],
+    dx: 0,
+    dy: 0,
+  };
+  if (slot === 'A') return pose;
+  const scanned = page === undefined ? undefined : CMP.scanned[page];
+  if (!scanned) return { ...pose, ...nudgeAt(dpi) };
+  return { ...pose, onto: { map: scanned.map, size: scanned.sizes.A, pose: slotPose('A') } };
+}
 
 function presentSettings() {
   const { dpi, tol, minpx, edge, dx, dy, nudgeDpi } = compareParams;
@@ -38,7 +45,7 @@ function presentSettings() {
 export function presentKeys(): (n: number) => string {
   const providerKeys = activeRegionProviders().map((provider) => provider.cacheKey?.() ?? '');
   const shared = JSON.stringify([CMP.gen, presentSettings(), providerKeys]);
-  return (n) => `${n}|${shared}|${JSON.stringify(ignoreZonesOn(n))}`;
+  return (n) => `${n}|${shared}|${JSON.stringify([ignoreZonesOn(n), CMP.scanned[n]])}`;
 }
 
 export const presentJob = (n: number): AnalysisJob => ({
@@ -48,4 +55,5 @@ export const presentJob = (n: number): AnalysisJob => ({
   providers: activeRegionProviders(),
   ignore: structuredClone(ignoreZonesOn(n)),
   ...presentSettings(),
+  poses: { A: slotPose('A'), B: slotPose('B', undefined, n) },
 });

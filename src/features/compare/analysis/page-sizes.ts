@@ -15,7 +15,7 @@ const hasOwnSize = ({ document: { pdf, picture } }: PlacedPage): boolean =>
 
 /** Pages are laid on each other at their own scale, so one drawing on two papers differs everywhere. */
 export function describeSizeChange({ A, B }: SheetLayout): string | undefined {
-  if (!A || !B || !hasOwnSize(A) || !hasOwnSize(B)) return undefined;
+  if (!A || !B || B.pose.onto || !hasOwnSize(A) || !hasOwnSize(B)) return undefined;
   // A sheet that went from landscape to portrait differs until the reviewer has turned it back.
   const [a, b] = [A, B].map(({ size, pose }) => turnedSize(size, pose.deg));
   const isLike = (p: number, q: number): boolean => Math.abs(p - q) <= SAME_SIZE_SHARE * Math.max(p, q);

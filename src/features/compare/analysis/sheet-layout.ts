@@ -48,7 +48,7 @@ async function measurePage(
   if (!document || n > document.numPages) return null;
   const page = await document.getPage(n);
   const { width, height } = page.getViewport({ scale: 1 });
-  const hasExactImages = poses.B.dx !== 0 || poses.B.dy !== 0;
+  const hasExactImages = poses.B.dx !== 0 || poses.B.dy !== 0 || poses.B.onto !== undefined;
   return { document, page, size: { width, height }, pose: poses[slot], hasExactImages };
 }
 

@@ -1,8 +1,10 @@
 /** What decides the results besides the pixel settings. A report that left it out would certify more than it says. */
 import { SLOTS, type Slot } from '#core/slots';
+import { describeScannedPage } from '../alignment/scanned-pages';
 import { slotPose } from '../analysis/job';
 import { compareParams } from '../params';
 import { sheetSessions } from '../slots/sessions';
+import { CMP } from '../state';
 
 function describePose(slot: Slot): string[] {
   const { deg, mirrorX, mirrorY, rot, dx, dy } = slotPose(slot);
@@ -17,7 +19,10 @@ function describePose(slot: Slot): string[] {
 }
 
 /** Empty while both revisions lie as their files have them. */
-export const describeAlignment = (): string[] => SLOTS.flatMap(describePose);
+export const describeAlignment = (): string[] => [
+  ...SLOTS.flatMap(describePose),
+  ...Object.keys(CMP.scanned).map((n) => `Page ${n}: ${describeScannedPage(Number(n))}`),
+];
 
 export const describeSessionSettings = (): string[] =>
   sheetSessions.all().flatMap((session) => session.describeSettings());

@@ -3,12 +3,12 @@ import type { IgnoreZone, InkColors } from '#engines/raster';
 import { refresh } from '../analysis/show';
 import { renderList } from '../differences/listing';
 import { zonesOnPresentFit } from '../ignore/zones';
-import { compareParams, type Nudge } from '../params';
+import { compareParams, type Nudge, type Thresholds } from '../params';
 import { applyColors } from '../sheet/colors';
 import { markers } from '../sheet/markers';
 import { qvRedrawOverlay } from '../sheet/overlay';
 import { compareSwapped, exchangeSlots } from '../slots/exchange';
-import { CMP, type SlotTransforms } from '../state';
+import { CMP, type CompareState, type SlotTransforms } from '../state';
 
 export interface HistoryStep {
   label: string;
@@ -16,6 +16,8 @@ export interface HistoryStep {
   reviewedPages?: readonly number[];
   /** The step changes the colours. No other step's undo may touch them. */
   recolors?: boolean;
+  /** The step also sets how coarsely is compared. No other step's undo may touch that. */
+  setsThresholds?: boolean;
   /** One click does it again, so it is no work that could be lost. */
   isAutomatic?: boolean;
   /** Steps in a row that share a run are one. */
@@ -30,9 +32,10 @@ export type HistoryParticipant = (step: HistoryStep) => (() => void) | undefined
 
 export const historyParticipants = createRegistry<HistoryParticipant>();
 
-export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors, Nudge {
+export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors, Nudge, Thresholds {
   swapped: boolean;
   ignore: IgnoreZone[];
+  scanned: CompareState['scanned'];
   restorers: (() => void)[];
 }
 
@@ -42,6 +45,8 @@ function transformsOf(source: SlotTransforms): SlotTransforms {
 }
 
 const nudgeOf = ({ dx, dy, nudgeDpi }: Nudge): Nudge => ({ dx, dy, nudgeDpi });
+
+const thresholdsOf = ({ tol, minpx, edge }: Thresholds): Thresholds => ({ tol, minpx, edge });
 
 const colorsOf = ({ tintA, tintB, tintC, opA, opB, opC }: InkColors): InkColors => ({
   tintA,
@@ -56,10 +61,12 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
   return {
     ...step,
     ...nudgeOf(compareParams),
+    ...thresholdsOf(compareParams),
     swapped: CMP.swapped,
     ...transformsOf(CMP),
     ...colorsOf(CMP),
     ignore: structuredClone(CMP.ignore),
+    scanned: CMP.scanned,
     restorers: historyParticipants.all().flatMap((participant) => participant(step) ?? []),
   };
 }
@@ -67,7 +74,13 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
 /** Equal for two states that give the same differences. */
 const comparedState = (): string => {
   const nudge = nudgeOf(compareParams);
-  return JSON.stringify([(nudge.dx !== 0 || nudge.dy !== 0) && nudge, transformsOf(CMP), CMP.ignore]);
+  return JSON.stringify([
+    (nudge.dx !== 0 || nudge.dy !== 0) && nudge,
+    transformsOf(CMP),
+    CMP.ignore,
+    CMP.scanned,
+    thresholdsOf(compareParams),
+  ]);
 };
 
 function restoreReview(snapshot: CompareSnapshot): void {
@@ -81,9 +94,10 @@ function restoreSheet(snapshot: CompareSnapshot): void {
   const swapsBack = snapshot.swapped !== CMP.swapped;
   if (swapsBack) exchangeSlots();
 
-  Object.assign(compareParams, nudgeOf(snapshot));
+  Object.assign(compareParams, nudgeOf(snapshot), snapshot.setsThresholds && thresholdsOf(snapshot));
   Object.assign(CMP, transformsOf(snapshot));
   CMP.ignore = zonesOnPresentFit(structuredClone(snapshot.ignore));
+  CMP.scanned = snapshot.scanned;
   for (const restore of snapshot.restorers) restore();
 
   if (snapshot.recolors) applyColors(colorsOf(snapshot));

@@ -5,12 +5,11 @@ import { button, checkField, fieldValue, selectField, sliderField } from '#ui/co
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import type { RibbonButton, RibbonItem } from '#ui/ribbon';
-import { dragSkew, releaseSkew } from '../alignment/transforms';
+import { dragSkew, releaseSkew, shownSkew } from '../alignment/transforms';
 import type { NudgeStep } from '../commands';
 import { compareParams } from '../params';
 import { applyPalette, setAnalysisSettings, setLayerVisibility } from '../settings';
 import { currentPalette, PALETTES } from '../sheet/colors';
-import { CMP } from '../state';
 import { type Ink, opacityField, tintField, translated } from './fields';
 import { addToCompareRibbon } from './layout';
 
@@ -127,7 +126,7 @@ function nudge(step: NudgeStep, icon: IconName, direction: string, label: string
 function skewLine(slot: Slot, readoutId: string): RibbonItem {
   const release = (event: Event) => releaseSkew(slot, Number(fieldValue(event)));
   return () => {
-    const degrees = CMP[`rot${slot}`];
+    const degrees = shownSkew(slot);
     const slider = sliderField({
       id: `qv-rot-${slot.toLowerCase()}`,
       label: t(`Skew ${slot}`),

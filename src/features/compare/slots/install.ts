@@ -52,7 +52,7 @@ function startAfresh(slots: readonly Slot[]): void {
     CMP[`mirrorY${slot}`] = false;
   }
   Object.assign(compareParams, { dx: 0, dy: 0 });
-  Object.assign(CMP, { n: 1, ignore: [] });
+  Object.assign(CMP, { n: 1, ignore: [], scanned: {} });
   forgetFraming();
   CompareHistory.clear();
 }

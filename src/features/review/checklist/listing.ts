@@ -1,5 +1,5 @@
 /** Keeps each page's records in step with its latest comparison. */
-import { IDENTITY, invert, type Matrix, sequence, translation } from '#core/matrix';
+import { IDENTITY, invert, type Matrix, scaling, sequence, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { otherSlot, type Slot } from '#core/slots';
 import {
@@ -18,6 +18,7 @@ import {
   type PageResult,
   type Renumbering,
   slotPose,
+  swapMotion,
 } from '#features/compare';
 import { editsOfShownDrawings } from '#features/dxf-workbench';
 import { unitSystem } from '#ui/unit-system';
@@ -46,7 +47,7 @@ function turning(page: number, pose: SlotPose): Matrix {
 /** From one revision's page to the other's, as they lie on each other now. */
 function acrossPages(page: number, from: Slot): Matrix {
   const toSheet = (slot: Slot): Matrix => {
-    const pose = slotPose(slot, rasterOf(page).dpi);
+    const pose = slotPose(slot, rasterOf(page).dpi, page);
     return sequence(turning(page, pose), translation(pose.dx, pose.dy));
   };
   return sequence(toSheet(from), invert(toSheet(otherSlot(from))));
@@ -62,11 +63,11 @@ const fitOf = (page: number, first: Slot = 'A'): Matrix | undefined =>
  */
 export function locatorFor(page: number): Locator {
   const raster = rasterOf(page);
-  const toPage = { A: invert(turning(page, slotPose('A'))), B: invert(turning(page, slotPose('B'))) };
+  const toPage = { A: invert(turning(page, slotPose('A'))), B: invert(turning(page, slotPose('B', undefined, page))) };
   return ({ x, y, w, h, dpi, type }) => {
     const scale = raster.dpi / dpi;
     const slot = type === 'added' ? 'B' : 'A';
-    const { dx, dy } = slotPose(slot, raster.dpi);
+    const { dx, dy } = slotPose(slot, raster.dpi, page);
     return transformRect(toPage[slot], { x: x * scale - dx, y: y * scale - dy, w: w * scale, h: h * scale });
   };
 }
@@ -191,15 +192,15 @@ const seenFromOtherSide = (underlay: Underlay): Underlay => ({ ...underlay, alig
 /** After a swap every difference is still there, seen from the other side and shifted by the reversed nudge. */
 export function followSwap(): void {
   for (const page of DefectState.byPage.keys()) {
-    const { dx, dy } = slotPose('B', rasterOf(page).dpi);
+    const pixels = rasterOf(page).dpi / POINTS_PER_INCH;
+    const motion = sequence(scaling(1 / pixels), swapMotion(page), scaling(pixels));
     // The page that a change in place was measured on is Rev B's now, and so is the drawing that the fits are of.
     const toOtherPage = acrossPages(page, 'B');
     const [former, fit] = [fitOf(page, 'B'), fitOf(page)];
     const toFormerDrawing = former && fit ? sequence(fit, invert(former)) : IDENTITY;
     for (const record of recordsEverOn(page)) {
       record.type = SWAPPED_TYPES[record.type];
-      record.x += dx;
-      record.y += dy;
+      Object.assign(record, transformRect(motion, record));
       record.dxfSummary = '';
       if (record.type === 'changed') record._place &&= transformRect(toOtherPage, record._place);
       record._fit &&= sequence(toFormerDrawing, record._fit);

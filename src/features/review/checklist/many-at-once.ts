@@ -3,6 +3,7 @@
  * scripts are not.
  */
 import { counted } from '#core/text';
+import { CMP } from '#features/compare';
 import { confirmGuarded } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { isNoise } from './classify';
@@ -30,8 +31,14 @@ async function isAgreed(title: string, text: string, okLabel: string): Promise<b
 
 const isFlagged = ({ status }: DefectRecord): boolean => status === 'Flagged';
 
+/** That scans do not lie on each other says that the other rows are not to be trusted. */
+const standsAlone = ({ page, regionIndex }: DefectRecord): boolean =>
+  CMP.scans.get(page)?.regions[regionIndex]?.standsAlone === true;
+
 const toApprove = (): DefectRecord[] =>
-  DefectState.defects.filter(({ status }) => status !== 'Flagged' && status !== 'Approved');
+  DefectState.defects.filter(
+    (record) => record.status !== 'Flagged' && record.status !== 'Approved' && !standsAlone(record),
+  );
 
 /** What was flagged stays so: only its own row takes a flag back. */
 export function markAllApproved(): void {

@@ -105,6 +105,8 @@ const SavedDefect = v.object({
   _lapsedStatus: v.optional(v.picklist(STATUSES)),
 });
 
+const pageSize = v.object({ width: positive, height: positive });
+
 const pageKey = v.pipe(v.string(), v.regex(/^[1-9]\d{0,5}$/));
 const defectsByPage = v.pipe(keyed, v.record(pageKey, v.array(SavedDefect)));
 const layerNames = v.optional(v.array(v.string()));
@@ -127,6 +129,9 @@ const SessionSchema = section({
         anchor: v.optional(AnchorSchema),
       }),
     ),
+  ),
+  scannedPages: v.nullish(
+    v.record(pageKey, v.object({ map: FitSchema, sizes: v.object({ A: pageSize, B: pageSize }) })),
   ),
   done: v.nullish(v.pipe(keyed, v.record(v.pipe(v.string(), v.regex(/^[1-9]\d*:\d+$/)), v.boolean()))),
   defects: v.nullish(v.array(SavedDefect)),

@@ -72,6 +72,7 @@ function applyChecklist(session: Session, footing: Footing): void {
 function apply(session: Session, footing: Footing): void {
   if (session.settings) applySettings(session.settings, Boolean(session.cam));
   if (session.ignore) CMP.ignore = zonesOnPresentFit(session.ignore);
+  CMP.scanned = session.scannedPages ?? {};
   restoreMarkups(session, compareParams.dpi);
   if (hasResizedPictures(session)) reformatAllMeasurementAnnotations(true);
   // Last, for until the next comparison anything that lists the page would match the records to the old regions.

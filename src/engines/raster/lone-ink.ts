@@ -1,0 +1,34 @@
+import type { ComparedPixels } from './model';
+import { channelDistance, packPixel, pixelsOf } from './pixels';
+
+/** Fainter marks may be grain. */
+const CLEAR_INK = 64;
+/** In pixels: within it the lines of two scans of one sheet meet, once they are aligned. */
+const REACH = 2;
+/** A prime falls in with no grid or hatch. */
+const STEP = 7;
+
+/** How much of the ink of both revisions has none near it on the other one, 0 to 1. */
+export function shareOfLoneInk({ A, B, background }: ComparedPixels): number {
+  const ground = packPixel(background);
+  const { width, height } = A;
+  const sides = [A, B].map(pixelsOf);
+  let [inked, lone] = [0, 0];
+  for (const [pixels, other] of [sides, sides.toReversed()]) {
+    const hasInkNear = (x: number, y: number, least: number): boolean => {
+      for (let row = y - REACH; row <= y + REACH; row++) {
+        for (let i = row * width + x - REACH; i <= row * width + x + REACH; i++)
+          if (channelDistance(other[i], ground) >= least) return true;
+      }
+      return false;
+    };
+    for (let i = REACH * (width + 1); i < width * (height - REACH) - REACH; i += STEP) {
+      if (pixels[i] === ground) continue;
+      const ink = channelDistance(pixels[i], ground);
+      if (ink < CLEAR_INK) continue;
+      inked++;
+      if (!hasInkNear(i % width, Math.floor(i / width), ink / 2)) lone++;
+    }
+  }
+  return inked > 0 ? lone / inked : 0;
+}

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { distance } from '#core/geometry';
+import {
+  about,
+  invert,
+  type Matrix,
+  rotation,
+  scaling,
+  sequence,
+  transformPoint,
+  translation,
+} from '#core/matrix';
+import { type Mark, sheetOf, WHITE } from './fixtures/sheets';
+import type { RasterImage } from './model';
+import { pixelsOf } from './pixels';
+import { fitScans } from './scan-fit';
+
+const [WIDTH, HEIGHT] = [1200, 900];
+
+const PARTS: Mark[] = Array.from({ length: 90 }, (_, i) => ({
+  x: 60 + ((i * 373) % 1050),
+  y: 60 + ((i * i * 59) % 760),
+  w: 6 + (i % 4) * 14,
+  h: 3 + (i % 3) * 9,
+}));
+
+/** A sheet as a scanner hands it over. */
+function fed(sheet: RasterImage, place: Matrix): RasterImage {
+  const scan = { width: WIDTH, height: HEIGHT, data: new Uint8ClampedArray(sheet.data.length).fill(255) };
+  const [from, to, back] = [pixelsOf(sheet), pixelsOf(scan), invert(place)];
+  for (let y = 0; y < HEIGHT; y++) {
+    for (let x = 0; x < WIDTH; x++) {
+      const { x: u, y: v } = transformPoint(back, { x: x + 0.5, y: y + 0.5 });
+      if (u >= 0 && v >= 0 && u < WIDTH && v < HEIGHT) to[y * WIDTH + x] = from[Math.floor(v) * WIDTH + Math.floor(u)];
+    }
+  }
+  return scan;
+}
+
+test.each([
+  [0, 0, 0, 1, 1],
+  [45, -38, 0.7, 1.002, 0.998],
+  [-60, 25, -1.6, 0.997, 1.001],
+])('brings a scan back that was shifted by (%d, %d) px, turned by %d° and stretched', (dx, dy, turn, across, down) => {
+  const middle = { x: WIDTH / 2, y: HEIGHT / 2 };
+  const place = sequence(about(middle, sequence(scaling(across, down), rotation(turn))), translation(dx, dy));
+  const revised = [...PARTS.slice(9), { x: 500, y: 400, w: 160, h: 120 }];
+  const toA = fitScans(
+    sheetOf(PARTS, WHITE, WIDTH, HEIGHT),
+    fed(sheetOf(revised, WHITE, WIDTH, HEIGHT), place),
+    WHITE,
+    120,
+  );
+  for (const x of [100, 1100]) {
+    for (const y of [100, 800]) {
+      const found = transformPoint(toA, transformPoint(place, { x, y }));
+      expect(distance(found, { x, y })).toBeLessThan(0.5);
+    }
+  }
+});
+
+test('leaves a scan where it is beside a blank one', () => {
+  const [sheet, blank] = [PARTS, []].map((marks) => sheetOf(marks, WHITE, WIDTH, HEIGHT));
+  expect(transformPoint(fitScans(blank, sheet, WHITE, 0), { x: 30, y: 40 })).toEqual({ x: 30, y: 40 });
+});
