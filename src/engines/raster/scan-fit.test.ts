@@ -1,15 +1,6 @@
 import { expect, test } from 'vitest';
 import { distance } from '#core/geometry';
-import {
-  about,
-  invert,
-  type Matrix,
-  rotation,
-  scaling,
-  sequence,
-  transformPoint,
-  translation,
-} from '#core/matrix';
+import { about, invert, type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { type Mark, sheetOf, WHITE } from './fixtures/sheets';
 import type { RasterImage } from './model';
 import { pixelsOf } from './pixels';

@@ -33,7 +33,12 @@ export {
 } from './drawing-fit';
 export * from './events';
 export { singleDrawingReports } from './exports/comparison-report';
-export { describeAlignment, describeComparedFiles, describeSessionSettings } from './exports/conditions';
+export {
+  describeAlignment,
+  describeCoarseness,
+  describeComparedFiles,
+  describeSessionSettings,
+} from './exports/conditions';
 export { describeExclusions, exclusionProviders } from './exports/exclusions';
 export {
   compareEveryPage,

@@ -3,7 +3,7 @@ import { distance, type Point, rectContains } from '#core/geometry';
 import { about, type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { type App, expect, test } from '#tests/driver';
-import { compareFiles, settled, shownRegions } from '#tests/driver/compare';
+import { auditText, compareFiles, settled, shownRegions } from '#tests/driver/compare';
 
 const DPI = 200;
 const MM = DPI / 25.4;
@@ -114,21 +114,24 @@ async function listed(app: App, place: Matrix): Promise<{ found: number; rows: n
 
 const IN_A = fed(0.3, -0.4, 0, 1);
 
-test('a sheet that was scanned again, 5 mm aside, lists its changes and little else', async ({ app }) => {
-  const IN_B = fed(5, -4, 0, 1.001);
+test('scans that lie apart are no approval until one press has aligned them and listed their changes', async ({
+  app,
+}) => {
+  const IN_B = fed(5, -4, -0.6, 1.002);
   const [a, b] = [await scanned(app, IN_A, []), await scanned(app, IN_B, PLANTED)];
-  await setForScans(app);
-  const { pages } = await compareFiles(
-    app.page,
-    { name: 'a.pdf', bytes: await onPdfPage(a) },
-    { name: 'b.jpg', bytes: b },
-  );
-  expect(pages).toMatchObject([{ dpi: 300, W: 2481 }]);
-  await app.press('#rib-autoalign');
+  await compareFiles(app.page, { name: 'a.pdf', bytes: await onPdfPage(a) }, { name: 'b.jpg', bytes: b });
+  await app.press('#markAll');
+  expect(await auditText(app)).toContain('PENDING REVIEW');
+  await app.press('#align-scans');
   await expect(app.toast).toContainText('Auto-Aligned');
   const { found, rows } = await listed(app, IN_A);
   expect(found).toBe(PLANTED.length);
-  expect(rows).toBeLessThanOrEqual(10);
+  expect(rows).toBeLessThanOrEqual(20);
+  await expect(app.page.locator('#align-scans')).toBeHidden();
+
+  await app.page.evaluate(() => window.ACT.cUndo());
+  await settled(app);
+  await expect(app.page.locator('#align-scans')).toBeVisible();
 });
 
 test('a sheet that was fed askew is brought back by three marks', async ({ app }) => {

@@ -1,8 +1,10 @@
 /** What decides the results besides the pixel settings. A report that left it out would certify more than it says. */
+import { fixed, MM_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
+import { counted } from '#core/text';
 import { describeScannedPage } from '../alignment/scanned-pages';
 import { slotPose } from '../analysis/job';
-import { compareParams } from '../params';
+import { compareParams, type Thresholds } from '../params';
 import { sheetSessions } from '../slots/sessions';
 import { CMP } from '../state';
 
@@ -31,4 +33,20 @@ export const describeSessionSettings = (): string[] =>
 export function describeComparedFiles(slot: Slot): string[] {
   const files = sheetSessions.all().flatMap((session) => session.comparedFiles?.(slot) ?? []);
   return files.length > 1 ? files : [];
+}
+
+const FACTORY: Thresholds = { tol: 40, minpx: 2, edge: 0 };
+
+/** In words and in sizes on paper, what settings coarser than the factory's let pass. Empty for all others. */
+export function describeCoarseness(): string {
+  const { tol, minpx, edge, dpi } = compareParams;
+  const onPaper = (pixels: number): string => `${fixed((pixels / dpi) * MM_PER_INCH, 1)} mm`;
+  const passed = [
+    // Ink is passed over when there is other ink within the edge radius, on either side.
+    edge > FACTORY.edge && `changes thinner than ${onPaper(2 * edge)}`,
+    minpx > FACTORY.minpx && `specks smaller than ${onPaper(Math.sqrt(minpx))}`,
+    tol > FACTORY.tol && `shades less than ${Math.round((tol / 255) * 100)} % apart`,
+    CMP.ignore.length > 0 && counted(CMP.ignore.length, 'ignored area'),
+  ].filter(Boolean);
+  return passed.length > 0 ? `Passed over: ${passed.join(', ')}.` : '';
 }

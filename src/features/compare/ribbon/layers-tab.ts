@@ -94,7 +94,7 @@ const THRESHOLDS = [
     label: 'Edge',
     min: 0,
     max: 4,
-    title: 'Ignore sub-pixel anti-aliased edge shifts',
+    title: 'Ignore Ink That Has a Match Within so Many Pixels',
   },
 ] as const;
 

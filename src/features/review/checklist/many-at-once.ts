@@ -3,7 +3,7 @@
  * scripts are not.
  */
 import { counted } from '#core/text';
-import { CMP } from '#features/compare';
+import { CMP, compareParams } from '#features/compare';
 import { confirmGuarded } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { isNoise } from './classify';
@@ -62,8 +62,9 @@ export async function askToApproveAll(): Promise<void> {
   if (await isAgreed('Approve all', `${question}${unseen}${stay}`, 'Approve')) markAllApproved();
 }
 
+/** An edge radius trims every change, so what is small then may be the rest of a large one. */
 const openNoise = (): DefectRecord[] =>
-  DefectState.defects.filter((record) => record.status === 'Open' && isNoise(record));
+  compareParams.edge > 0 ? [] : DefectState.defects.filter((record) => record.status === 'Open' && isNoise(record));
 
 /** Ignores the small open records of the page, and answers how many there were. */
 export function autoDismissCosmeticNoise(): number {

@@ -11,6 +11,7 @@ import {
   compareParams,
   describeAlignment,
   describeCalibration,
+  describeCoarseness,
   describeComparedFiles,
   describeExclusions,
   describeSessionSettings,
@@ -107,6 +108,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     ipcClass: CAMState.ipcClass,
     parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
     conditions: [
+      ...(describeCoarseness() ? [describeCoarseness()] : []),
       ...describeSessionSettings(),
       ...describeAlignment(),
       ...describeCalibration(),

@@ -39,7 +39,7 @@ const ROWS: readonly Omit<PaletteCommand, 'action'>[] = [
     id: 'cmd_auto_align',
     title: 'Auto-Align Pages (Coarse-to-Fine SAD + 3-Point Procrustes)',
     category: 'Compare Engine',
-    shortcut: 'Ctrl+A',
+    shortcut: 'A',
     command: 'align',
   },
   {

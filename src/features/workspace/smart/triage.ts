@@ -1,5 +1,6 @@
 import type { Rect } from '#core/geometry';
 import type { DiffRegion } from '#engines/raster';
+import { compareParams } from '#features/compare';
 import {
   classifySeverity,
   autoDismissCosmeticNoise as dismissInChecklist,
@@ -60,7 +61,8 @@ export function ingestPageRegions(page: number, regions: readonly DiffRegion[]):
 export function autoDismissCosmeticNoise(): number {
   for (const entry of triageEntries()) if (entry.severity === 'COSMETIC') entry.status = 'FALSE_POSITIVE';
   const dismissed = dismissInChecklist();
-  showToast(`Auto-Triage: Dismissed ${dismissed} cosmetic noise defect(s).`);
+  const reason = compareParams.edge > 0 ? ' With Edge above 0, small rows may be the rest of a larger change.' : '';
+  showToast(`Auto-Triage: Dismissed ${dismissed} cosmetic noise defect(s).${reason}`);
   updateMemoryHud();
   return dismissed;
 }

@@ -10,7 +10,7 @@ import { kindColor } from '../../sheet/markers';
 import { describeCalibration, formatRegionBox } from '../../sheet-scale';
 import { describeUnsavedSources } from '../../slots/unsaved-sources';
 import { CMP, reviewedOn } from '../../state';
-import { describeAlignment, describeComparedFiles, describeSessionSettings } from '../conditions';
+import { describeAlignment, describeCoarseness, describeComparedFiles, describeSessionSettings } from '../conditions';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
 import { sheetImage } from '../sheet-image';
@@ -75,6 +75,7 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
   const exclusions = providedExclusions();
   const areas = CMP.ignore.length > 0 ? [`${counted(CMP.ignore.length, 'area')} left out of the comparison`] : [];
   const unsaved = describeUnsavedSources();
+  const coarseness = describeCoarseness().replace('Passed over: ', '');
   const content: ReportContent = {
     names: { ...CMP.names },
     particulars: [
@@ -83,6 +84,7 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
       ['Date', localDateTime(new Date())],
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
       ['Settings', [describeSettings(), ...describeSessionSettings()].join('; ')],
+      ...(coarseness ? [['Passed over', coarseness] satisfies [string, string]] : []),
       ['Alignment', describeAlignment().join('; ') || 'None'],
       ...describeCalibration().map((scale): [string, string] => ['Scale', scale]),
       ['Ignored', [...areas, ...exclusions].join('; ') || 'Nothing'],
