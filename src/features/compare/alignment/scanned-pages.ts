@@ -21,6 +21,8 @@ import { CMP, type ScannedPage } from '../state';
 
 /** Scanning programs cut a page into strips, and leave a narrow margin. */
 const SHARE_OF_PAGE = 0.8;
+/** In points: half a postcard. Half the ink of a smaller picture can well be new. */
+const LEAST_SIDE = 200;
 
 /** Whether one side of a page shows a scan or a photograph, and hardly anything else. */
 export function isScan(
@@ -28,7 +30,7 @@ export function isScan(
   slot: Slot,
 ): boolean {
   const placed = layout[slot];
-  if (!placed?.document.pdf) return false;
+  if (!placed?.document.pdf || Math.min(placed.size.width, placed.size.height) < LEAST_SIDE) return false;
   const pixels = placed.size.width * placed.size.height * (dpi / POINTS_PER_INCH) ** 2;
   return imageAreas[slot].reduce((sum, { w, h }) => sum + w * h, 0) >= SHARE_OF_PAGE * pixels;
 }
