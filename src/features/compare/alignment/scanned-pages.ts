@@ -77,7 +77,7 @@ export interface Displacement extends Shift {
 }
 
 /** Where a scanned page of Rev B lies, next to one that is not aligned. Its middle is shifted so many points. */
-export function displacementOf(n: number, A: SlotPose, B: SlotPose): Displacement | undefined {
+function displacementOf(n: number, A: SlotPose, B: SlotPose): Displacement | undefined {
   const page = CMP.scanned[n];
   if (!page) return undefined;
   const { map, sizes } = page;
