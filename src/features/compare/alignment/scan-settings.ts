@@ -10,7 +10,9 @@ import type { Thresholds } from '../params';
  */
 export const SCAN_THRESHOLDS: readonly Thresholds[] = [
   { tol: 40, minpx: 2, edge: 0 },
+  { tol: 50, minpx: 2, edge: 0 },
   { tol: 60, minpx: 3, edge: 0 },
+  { tol: 70, minpx: 3, edge: 0 },
   { tol: 80, minpx: 3, edge: 0 },
   { tol: 80, minpx: 3, edge: 1 },
 ];

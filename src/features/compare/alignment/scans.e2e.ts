@@ -121,6 +121,7 @@ test('scans that lie apart are no approval until one press has aligned them and 
   const [a, b] = [await scanned(app, IN_A, []), await scanned(app, IN_B, PLANTED)];
   await compareFiles(app.page, { name: 'a.pdf', bytes: await onPdfPage(a) }, { name: 'b.jpg', bytes: b });
   await app.press('#markAll');
+  await app.page.locator('#dlg').getByRole('button', { name: 'Approve' }).click();
   expect(await auditText(app)).toContain('PENDING REVIEW');
   await app.press('#align-scans');
   await expect(app.toast).toContainText('Auto-Aligned');
