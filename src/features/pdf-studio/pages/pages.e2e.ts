@@ -275,7 +275,11 @@ test('pages are printed one to a sheet, and a picture too large to make is an er
     window.print = () => Object.assign(window, { setTimeout: () => 0 });
   });
   await run(studio, 'print', 'Opening the print dialog...', { dpi: 150 });
-  expect((await PDFDocument.load(await page.pdf())).getPageCount()).toBe(2);
+  const sheets = (await PDFDocument.load(await page.pdf())).getPages().map((sheet) => sheet.getSize());
+  expect(sheets, 'each turned as its page').toEqual([
+    { width: 612, height: 792 },
+    { width: 792, height: 612 },
+  ]);
 });
 
 test('Compare offers the title block, which makes a sheet of its own; a photo lies as its tag says', async ({
