@@ -1,6 +1,7 @@
 /** Handing the drawings to the other two views. */
 
 import { messageOf } from '#core/errors';
+import { createQueue } from '#core/queue';
 import { type DXFParser, drawnPointsPerInch } from '#engines/dxf';
 import {
   DXFState,
@@ -32,6 +33,9 @@ async function convert(drawing: DXFParser): Promise<{ bytes: Uint8Array; calPtsP
 /** What PDF Studio was given last of each drawing. The next one takes its place, so that no outdated copy stays behind. */
 const copies = new WeakMap<DXFParser, StudioDocument>();
 
+/** A second press, as of a double click, finds the copy of the first. */
+const inTurn = createQueue();
+
 /** `show` runs once there is a PDF to open. After a failure the copy in PDF Studio still counts as stale. */
 async function openAsPDF(drawing: DXFParser, show?: () => void): Promise<boolean> {
   const name = pdfName();
@@ -59,7 +63,7 @@ export async function sendDXFToPDFStudio(): Promise<void> {
   if (!drawing) return;
   finishOpenPart();
   const name = activeFileName();
-  if (await openAsPDF(drawing, () => setView('edit'))) {
+  if (await inTurn(() => openAsPDF(drawing, () => setView('edit')))) {
     showToastWithCaveat(`Opened ${name} as Vector PDF in PDF Studio.`, redactionCaveat());
   }
 }

@@ -5,11 +5,18 @@ import { currentDocument } from '../../document/state';
 import { goto } from '../../view/navigation';
 import { zoomPercent } from '../../view/zoom';
 
+/** The next keys turn the pages on. */
+function giveKeysBack({ key, target }: KeyboardEvent): void {
+  if (key === 'Enter' && target instanceof HTMLElement) target.blur();
+}
+
 function pageField() {
   const { cur, n } = currentDocument();
   const onChange = (page: number) => goto(page - 1);
-  return html`${numberField({ id: 'ePg', title: 'Page', value: cur + 1, min: 1, whole: true, onChange })}
-    <span class="muted">/ <span id="eN">${n}</span></span>`;
+  return html`<span class="ribbon-line" @keydown=${giveKeysBack}>
+    ${numberField({ id: 'ePg', title: 'Page', value: cur + 1, min: 1, whole: true, onChange })}
+    <span class="muted">/ <span id="eN">${n}</span></span>
+  </span>`;
 }
 
 const zoomBadge = () =>
