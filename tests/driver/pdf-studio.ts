@@ -54,8 +54,10 @@ export class PdfStudio {
     await this.app.drag(await Promise.all(path.map((point) => this.toWindow(point))));
   }
 
-  /** Save As; answers the file written. */
-  saveAs(): ReturnType<App['saved']> {
-    return this.app.saved(() => this.app.press('#eSaveAs'));
+  /** Save As; answers the file written, once the document shows it. */
+  async saveAs(): ReturnType<App['saved']> {
+    const file = await this.app.saved(() => this.app.press('#eSaveAs'));
+    await this.app.idle();
+    return file;
   }
 }

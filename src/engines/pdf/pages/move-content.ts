@@ -2,6 +2,7 @@ import { PDFDict, type PDFObject, type PDFPage, PDFStream, PDFString } from '@ca
 import { type Box, boxToRect } from '#core/geometry';
 import { determinant, IDENTITY, type Matrix, multiply, transformBox, transformPoint } from '#core/matrix';
 import { fixed } from '#core/numbers';
+import { BADGES } from '../badges';
 import { movedMark } from '../covered-text';
 import {
   boxNumbers,
@@ -124,4 +125,5 @@ export function moveContent(page: PDFPage, matrix: Matrix, clip?: Box): void {
   page.node.wrapContentStreams(stream(begin), stream('\nQ\nEMC\n'));
   movePatterns(page, matrix);
   for (const annotation of dictsAt(page.node, 'Annots')) moveAnnotation(annotation, matrix);
+  for (const badge of dictsAt(page.node, BADGES)) for (const key of ['Place', 'Reach']) moveBox(badge, key, matrix);
 }

@@ -1,7 +1,7 @@
 import { dashLengths } from '#core/dash';
 import { boxOfPoints, boxToRect, type Point, type Rect } from '#core/geometry';
 import { cssFam } from '#platform/fonts/catalog';
-import { textWidth, widestLine } from '#platform/fonts/metrics';
+import { widestLine } from '#platform/fonts/metrics';
 import {
   type Ann,
   type AnnOf,
@@ -103,19 +103,9 @@ export const PIN_HEAD_LEVEL = 0.45;
 
 export const pinHeightFor = (width: number): number => Math.round(1.25 * width);
 
-/** The pin itself, without its tag. */
-export function pinBody(pin: AnnOf<'pin'>): Rect {
+export function pinBox(pin: AnnOf<'pin'>): Rect {
   const w = pin.w || pin.size || DEFAULT_PIN_WIDTH;
   return { x: pin.x, y: pin.y, w, h: pin.h || pinHeightFor(w) };
-}
-
-export const pinTagFont = (width: number): string => `bold ${Math.max(9, 0.42 * width)}px sans-serif`;
-export const pinTagHeight = (width: number): number => Math.max(14, 0.62 * width);
-
-function pinBox(pin: AnnOf<'pin'>): Rect {
-  const body = pinBody(pin);
-  if (!pin.text) return body;
-  return { ...body, w: (0.5 + PIN_HEAD_RADIUS) * body.w + textWidth(pinTagFont(body.w), pin.text) + 18 };
 }
 
 export const calloutLines = (leader: AnnOf<'leader'>): string[] => (leader.text || DEFAULT_CALLOUT).split('\n');
@@ -181,10 +171,5 @@ export function moveAnn(ann: Ann, dx: number, dy: number): Ann {
   return { ...ann, x: ann.x + dx, y: ann.y + dy };
 }
 
-/** The parts of a record's box in which something is drawn: below a pin's tag and beside a callout's line the paper is free. */
-export function drawnBoxes(ann: Ann): Rect[] {
-  if (ann.t === 'leader') return [calloutBox(ann)];
-  if (ann.t !== 'pin') return [bbox(ann)];
-  const body = pinBody(ann);
-  return [body, { ...pinBox(ann), h: PIN_HEAD_LEVEL * body.w + pinTagHeight(body.w) / 2 }];
-}
+/** The part of a record's box in which something is drawn: beside a callout's line the paper is free. */
+export const drawnBox = (ann: Ann): Rect => (ann.t === 'leader' ? calloutBox(ann) : bbox(ann));

@@ -1,5 +1,5 @@
 import { boxCorners, distanceToSegment, type Point, type Rect, rectContains, rectToBox } from '#core/geometry';
-import { bbox, centreOf, distanceLabelAnchor, drawnBoxes, endOf, grown, pointsOf, startOf, strokeOf } from './geometry';
+import { bbox, centreOf, distanceLabelAnchor, drawnBox, endOf, grown, pointsOf, startOf, strokeOf } from './geometry';
 import type { Ann, AnnOf } from './types';
 
 /** How near counts as touching. */
@@ -52,7 +52,7 @@ function onDistanceLabel(line: AnnOf<'meas'>, at: Point, radius: number): boolea
 
 export function touches(ann: Ann, at: Point, { radius, pixel }: Reach): boolean {
   const tolerance = Math.max(radius, strokeOf(ann) / 2 + STROKE_SLACK_PX * pixel);
-  const inBox = (margin: number): boolean => drawnBoxes(ann).some((box) => rectContains(grown(box, margin), at));
+  const inBox = (margin: number): boolean => rectContains(grown(drawnBox(ann), margin), at);
   if ('x1' in ann) {
     if (distanceToSegment(at, startOf(ann), endOf(ann)) <= tolerance) return true;
     return ann.t === 'meas' ? onDistanceLabel(ann, at, radius) : ann.t === 'leader' && inBox(radius);

@@ -1,7 +1,7 @@
 /** Where the notes of the page shown are: its PDF comments, and the records that carry a text. */
 import type { PageViewport } from 'pdfjs-dist';
 import { clamp, distance, type Point, type Rect, rectBetween } from '#core/geometry';
-import type { PdfComment } from '../document/comment';
+import { type PdfComment, RESOLVED } from '../document/comment';
 import { currentDocument } from '../document/state';
 import { pointerState } from '../tools/state';
 import { atLeast, bbox, toPoint } from './geometry';
@@ -16,7 +16,8 @@ export type Note = { box: BoxTuple } & ({ kind: 'comment'; item: PdfComment } | 
 const toTuple = ({ x, y, w, h }: Rect): BoxTuple => [x, y, w, h];
 
 export const isSticky = (comment: PdfComment): boolean => comment.sub === 'Text';
-export const isResolved = (comment: PdfComment): boolean => comment.state === 'Completed';
+export const isResolved = (comment: PdfComment): boolean => comment.state === RESOLVED;
+export const statusOf = (comment: PdfComment): string => (isResolved(comment) ? 'Resolved' : comment.state || 'Open');
 
 export const carriesNote = (ann: Ann): ann is NoteAnn =>
   ann.t === 'pin' || ann.t === 'leader' || ann.t === 'cloud' || ann.t === 'fai';

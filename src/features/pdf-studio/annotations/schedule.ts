@@ -1,61 +1,41 @@
-/** The first-article inspection schedule: one row for each balloon on the drawing, pending or burnt in. */
+/** The first-article inspection schedule: one row for each balloon on the drawing, pending or part of a page. */
 import { encodeUtf8 } from '#core/text';
 import { FAIManager } from '#engines/measure';
 import { saveFile } from '#ui/save-file';
-import { documentReloaded, pagesMoved, recordsBurntIn } from '../document/events';
 import { baseName, currentDocument, perDocument, type StudioDocument } from '../document/state';
 import { st } from '../document/status';
+import { badgesOf, highestNumber, type PlacedBadge } from './badges';
 import { centreOf } from './geometry';
-import type { AnnMap, AnnOf } from './types';
 
-interface PlacedBalloon {
-  readonly page: number;
-  readonly balloon: AnnOf<'fai'>;
-}
+const numbersTaken = perDocument(() => ({ last: 0 }));
 
-const schedules = perDocument<{ lastNumber: number; burntIn: readonly PlacedBalloon[] }>(() => ({
-  lastNumber: 0,
-  burntIn: [],
-}));
-
-/** So that undoing a burn-in takes its balloons off the schedule, and redoing it brings them back. */
-const burntIntoVersion = new WeakMap<Uint8Array, readonly PlacedBalloon[]>();
-
-const balloonsIn = (markups: AnnMap): PlacedBalloon[] =>
-  Object.entries(markups).flatMap(([page, list]) =>
-    list.filter((ann) => ann.t === 'fai').map((balloon) => ({ page: Number(page), balloon })),
-  );
-
-const numberOf = ({ balloon }: PlacedBalloon): number => balloon.charNo ?? 1;
-
-/** A number is never used twice, also not after balloons came back from the recovery copy. */
+/** A number is never used twice, also not when its balloon has gone. */
 export function takeBalloonNumber(document: StudioDocument): number {
-  const schedule = schedules(document);
-  schedule.lastNumber = Math.max(schedule.lastNumber, ...balloonsIn(document.ann).map(numberOf)) + 1;
-  return schedule.lastNumber;
+  const taken = numbersTaken(document);
+  taken.last = Math.max(taken.last, highestNumber(document, 'fai')) + 1;
+  return taken.last;
 }
 
-const measuredAt = ({ balloon }: PlacedBalloon): string => balloon.actual?.trim() ?? '';
+const measuredAt = ({ actual = '' }: PlacedBadge): string => actual.trim();
 
 /** A copied balloon marks the same characteristic a second time, and adds a row only for a measurement of its own. */
-function scheduledRows(placed: readonly PlacedBalloon[]): PlacedBalloon[] {
-  const rows = new Map<string, PlacedBalloon[]>();
-  for (const row of placed) {
-    const key = `${numberOf(row)} ${row.balloon.reqText}`;
+function scheduledRows(balloons: readonly PlacedBadge[]): PlacedBadge[] {
+  const rows = new Map<string, PlacedBadge[]>();
+  for (const row of balloons) {
+    const key = `${row.number} ${row.requirement}`;
     const others = (rows.get(key) ?? []).filter((other) => measuredAt(other) !== '' || measuredAt(row) === '');
     const isKnown = others.some((other) => measuredAt(row) === '' || measuredAt(other) === measuredAt(row));
     rows.set(key, isKnown ? others : [...others, row]);
   }
-  return [...rows.values()].flat().sort((a, b) => numberOf(a) - numberOf(b));
+  return [...rows.values()].flat().sort((a, b) => a.number - b.number);
 }
 
 export function faiManagerOf(document = currentDocument()): FAIManager {
   const manager = new FAIManager();
-  for (const row of scheduledRows([...schedules(document).burntIn, ...balloonsIn(document.ann)])) {
-    const { reqText, zone, actual } = row.balloon;
-    const { x, y } = centreOf(row.balloon);
-    manager.nextBalloon = numberOf(row);
-    manager.addBalloon(x, y, row.page + 1, reqText ?? '', zone ?? '', actual);
+  for (const { number, place, page, requirement, zone, actual } of scheduledRows(badgesOf(document, 'fai'))) {
+    const { x, y } = centreOf(place);
+    manager.nextBalloon = number;
+    manager.addBalloon(x, y, page + 1, requirement ?? '', zone ?? '', actual);
   }
   return manager;
 }
@@ -72,35 +52,4 @@ export async function exportSchedule(): Promise<void> {
     filters: [{ name: 'CSV', extensions: ['csv'] }],
   };
   await saveFile(file, { saved: (path) => `Saved ${path}`, report: st });
-}
-
-function keepBurntIn(document: StudioDocument, burntIn: readonly PlacedBalloon[]): void {
-  schedules(document).burntIn = burntIn;
-  if (document.bytes) burntIntoVersion.set(document.bytes, burntIn);
-}
-
-function followVersion(document: StudioDocument): void {
-  const known = document.bytes && burntIntoVersion.get(document.bytes);
-  keepBurntIn(document, known ?? schedules(document).burntIn);
-}
-
-function addBurntIn(document: StudioDocument, added: readonly PlacedBalloon[]): void {
-  const schedule = schedules(document);
-  schedule.lastNumber = Math.max(schedule.lastNumber, ...added.map(numberOf));
-  keepBurntIn(document, [...schedule.burntIn, ...added]);
-}
-
-/** A balloon goes with its page: to another page number, or off the schedule. */
-function followPages(document: StudioDocument, newIndexes: readonly (number | undefined)[]): void {
-  const moved = schedules(document).burntIn.flatMap(({ page, balloon }) => {
-    const index = newIndexes[page];
-    return index === undefined ? [] : [{ page: index, balloon }];
-  });
-  keepBurntIn(document, moved);
-}
-
-export function initSchedule(): void {
-  pagesMoved.on(({ document, newIndexes }) => followPages(document, newIndexes));
-  documentReloaded.on(followVersion);
-  recordsBurntIn.on(({ document, ann }) => addBurntIn(document, balloonsIn(ann)));
 }

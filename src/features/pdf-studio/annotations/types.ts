@@ -214,6 +214,9 @@ export const isTextCover = (ann: Ann): ann is AnnOf<'whiteout'> => ann.t === 'wh
 /** It covers, replaces or removes what the page itself shows, and is no remark of one discipline. */
 export const altersPage = (ann: Ann): boolean => ann.t === 'whiteout' || ann.t === 'redact' || standsForPageText(ann);
 
+/** It shows as the pointer comes near, and becomes a comment of the PDF. */
+export const hasPinNote = (ann: Ann): ann is AnnOf<'pin'> => ann.t === 'pin' && Boolean(ann.text);
+
 export const bucketOf = (ann: Ann): Bucket => (isMeasurement(ann) ? 'meas' : 'ann');
 
 export const DEFAULT_STROKE = 2;

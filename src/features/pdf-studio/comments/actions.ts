@@ -3,18 +3,23 @@ import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { Rect } from '#core/geometry';
 import { confirmDialog, dialog } from '#ui/dialog/dialog';
 import { hasGoneOn } from '#ui/held-input';
+import { whileBusy } from '#ui/progress';
 import { isResolved } from '../annotations/notes';
 import { refresh } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
 import { mutate } from '../document/changes';
-import type { PdfComment } from '../document/comment';
+import { type PdfComment, RESOLVED, UNDECIDED } from '../document/comment';
 import { currentDocument, perDocument, type StudioDocument } from '../document/state';
+import { st } from '../document/status';
 import { CRIMSON } from '../tools/catalog';
 import { activeTool, noteAddedComment, styleFields } from '../tools/state';
 import { setTab } from '../ui/side-panel';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import { boxOfArea, type TextBox, textBoxesIn } from './marked-text';
 import { ensureAuthor } from './reviewer';
+
+/** In points: a lower drag goes along a line of text, and marks that. */
+const MIN_SIDE = 3;
 
 const SUBTYPE_OF_TOOL = { chl: 'Highlight', cul: 'Underline', cst: 'StrikeOut' } as const;
 
@@ -79,9 +84,11 @@ export async function selectAdded(
   return added;
 }
 
-async function boxesUnder({ doc }: StudioDocument, page: number, rect: Rect): Promise<TextBox[]> {
+/** On a turned page the area itself is marked. */
+async function boxesUnder({ doc }: StudioDocument, index: number, rect: Rect): Promise<TextBox[]> {
   const area = boxOfArea(rect);
-  const boxes = doc ? await textBoxesIn(await doc.getPage(page + 1), area) : [];
+  const page = await doc?.getPage(index + 1);
+  const boxes = page?.rotate === 0 ? await textBoxesIn(page, area) : [];
   return boxes.length > 0 ? boxes : [area];
 }
 
@@ -110,9 +117,16 @@ export async function addMarkup(
 }
 
 export async function finishMarkup(area: AnnOf<'crect'>): Promise<void> {
-  const { cur } = currentDocument();
+  const { cur, doc } = currentDocument();
+  const isLine = Math.min(area.w, area.h) <= MIN_SIDE;
+  const along =
+    isLine && doc && (await whileBusy(async () => textBoxesIn(await doc.getPage(cur + 1), boxOfArea(area))));
+  if (along && along.length === 0) {
+    return st('There is no text along this line. Drag a box around what you want to mark.');
+  }
   const text = await askForText('Comment (optional)', 'Add');
-  if (text !== undefined) await addMarkup(cur, SUBTYPE_OF_TOOL[area.kind], area, text, area.color ?? NOTE_YELLOW);
+  if (text !== undefined)
+    await addMarkup(cur, SUBTYPE_OF_TOOL[area.kind], area, text, area.color ?? NOTE_YELLOW, along || null);
 }
 
 export const moveNote = (note: PdfComment, box: Rect): Promise<boolean> =>
@@ -131,11 +145,9 @@ export async function editC({ key, contents }: PdfComment): Promise<void> {
 }
 
 export async function toggleRes(comment: PdfComment): Promise<void> {
-  const resolved = !isResolved(comment);
-  await changeComments(
-    (writing, writer) => writing.writeResolved(writer, comment.key, resolved),
-    resolved ? 'Marked resolved' : 'Reopened',
-  );
+  const author = ensureAuthor();
+  const [state, message] = isResolved(comment) ? [UNDECIDED, 'Reopened'] : [RESOLVED, 'Marked resolved'];
+  await changeComments((writing, writer) => writing.writeState(writer, comment.key, author, state), message);
 }
 
 /** Asked to be deleted, and still in the file. */

@@ -3,7 +3,7 @@ import { classMap } from 'lit-html/directives/class-map.js';
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
-import { isResolved } from '../annotations/notes';
+import { isResolved, statusOf } from '../annotations/notes';
 import type { PdfComment } from '../document/comment';
 import { currentDocument } from '../document/state';
 import { selectComment } from '../tools/comments';
@@ -48,7 +48,7 @@ export function card(comment: PdfComment, selected: boolean): TemplateResult {
       <span>p.${page + 1}</span>
       <span class="truncate">${author || t('Unknown')}</span>
       <time>${date}</time>
-      ${resolved ? html`<span class="badge tone-success">${t('Resolved')}</span>` : nothing}
+      ${comment.state ? html`<span class="badge ${resolved ? 'tone-success' : ''}">${t(statusOf(comment))}</span>` : nothing}
     </header>
     <p class="selectable" dir="auto">${contents || html`<i class="muted">${t('(no text)')}</i>`}</p>
     ${actionsView(comment)}

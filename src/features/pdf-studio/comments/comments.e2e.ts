@@ -4,7 +4,7 @@ import { openFiles } from '#tests/driver/compare';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { commentedPdf, numberedPdf } from '../fixtures/documents';
-import { checkPdf, colourAt, renderPage } from '../fixtures/readers';
+import { allObjectsOf, checkPdf, colourAt, renderPage } from '../fixtures/readers';
 import { openDrawing, textArrived } from '../fixtures/text-drawing';
 
 test('a note is answered, resolved, filtered, exported and deleted; other viewers show our comments', async ({
@@ -39,12 +39,15 @@ test('a note is answered, resolved, filtered, exported and deleted; other viewer
   await app.press('#cHide');
 
   await studio.chooseTool('chl');
-  await studio.drag({ x: 40, y: 50 }, { x: 120, y: 130 });
+  await studio.drag({ x: 40, y: 90 }, { x: 120, y: 90 });
   await app.answer();
   await expect(studio.status).toHaveText('Highlight added');
   expect((await comments())[2].rect).toEqual([72, 695.2, 120, 719.2].map((side) => expect.closeTo(side, -0.5)));
+  await studio.drag({ x: 60, y: 600 }, { x: 120, y: 600 });
+  await expect(studio.status).toContainText('There is no text along this line.');
   const { path } = await studio.saveAs();
   checkPdf(path);
+  expect(allObjectsOf(path)).toMatch(/\/IRT \d+ 0 R[^>]*\/State \(Completed\)\s+\/StateModel \(Review\)/);
   const shown = renderPage(path, 1);
   expect(colourAt(shown, 302, 102)).toEqual([255, 196, 0]);
   expect(colourAt(shown, 321, 110), 'a reply has no icon of its own').toEqual([255, 255, 255]);

@@ -1,14 +1,15 @@
-import { type PDFDocument, PDFHexString, PDFName, PDFStream, PDFString } from '@cantoo/pdf-lib';
+import { type PDFDocument, PDFHexString, PDFName, type PDFRef, PDFStream, PDFString } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { createPdf, loadPdf, savePdf } from '#engines/pdf/load-save';
 import { dictAt, setEntries, valueAt } from '#engines/pdf/objects';
 import { contentText } from '#engines/pdf/page-content';
 import { drawBareComments } from './bare';
+import { toTheMinute } from './dates';
 import { commentsAsCsv, commentsAsText } from './export';
 import { annotationsOf, numberAnnotations, readComments } from './read';
 import { layOutText } from './text-layout';
 import { threadsOf } from './threads';
-import { removeAllComments, removeThread, writeNote, writeText } from './write';
+import { removeAllComments, removeThread, writeNote, writeState, writeText } from './write';
 
 /** As another viewer writes them: a text box with a pop-up, a tag and a thread three deep; a stray reply; a link. */
 async function reviewedDocument(): Promise<PDFDocument> {
@@ -48,11 +49,58 @@ test('a note is as small on a sheet with a large user unit as on any other', asy
 
 test('every comment is listed, each reply after the one it answers', async () => {
   const comments = readComments(await reviewedDocument());
-  expect(comments[0]).toMatchObject({ type: 'Text box', color: '#ff00ff', date: '2026-03-04 09:00', rect: [] });
+  expect(comments[0]).toMatchObject({
+    type: 'Text box',
+    color: '#ff00ff',
+    date: toTheMinute(new Date('2026-03-04T07:00Z')),
+    rect: [],
+  });
   expect(threadsOf(comments).map((thread) => thread.map(({ contents }) => contents))).toEqual([
     ['OLD', 'first', 'answer to first', '=HYPERLINK("x")'],
     ['stray'],
   ]);
+});
+
+test('a decision made elsewhere is the state of its comment, and no reply', async () => {
+  const writer = await createPdf();
+  const { node } = writer.addPage();
+  const add = (text: string, entries = {}) => {
+    const dict = writer.context.obj({ Subtype: 'Text', Contents: PDFString.of(text), ...entries });
+    const ref = writer.context.register(dict);
+    node.addAnnot(ref);
+    return ref;
+  };
+  const decide = (IRT: PDFRef, State: string, M = '', StateModel = 'Review') =>
+    add(`${State} set by Ann`, { IRT, State, StateModel, M: PDFString.of(M), F: 30 });
+  const [done, reopened, refused, ticked, former] = ['done', 'reopened', 'refused', 'ticked', 'former'].map((text) =>
+    add(text, text === 'former' ? { State: 'Completed', StateModel: 'Review' } : {}),
+  );
+  decide(done, 'None', "D:20260304090000+02'00'");
+  decide(done, 'Completed', 'D:20260304080000Z');
+  const last = decide(decide(decide(reopened, 'Accepted'), 'Completed'), 'None');
+  add('Not yet', { IRT: last });
+  decide(refused, 'Rejected');
+  decide(ticked, 'Marked', '', 'Marked');
+
+  const listed = () => readComments(writer).map(({ contents, state, irt }) => [contents, state, irt]);
+  expect(listed()).toEqual([
+    ['done', 'Completed', null],
+    ['reopened', '', null],
+    ['refused', 'Rejected', null],
+    ['ticked', '', null],
+    ['former', 'Completed', null],
+    ['Not yet', '', reopened.toString()],
+  ]);
+  expect(commentsAsCsv(readComments(writer))).toMatch(/,Resolved,.*,Open,.*,Rejected,/s);
+
+  writeState(writer, former.toString(), 'Bob', 'None');
+  writeState(writer, former.toString(), 'Bob', 'Completed');
+  writeState(writer, refused.toString(), 'Bob', 'Completed');
+  expect(listed().map(([, state]) => state)).toEqual(['Completed', '', 'Completed', '', 'Completed', '']);
+  removeThread(writer, reopened.toString());
+  removeThread(writer, former.toString());
+  expect(await everythingIn(writer)).not.toMatch(/reopened|Accepted|Not yet|former/);
+  expect(annotationsOf(writer)).toHaveLength(8);
 });
 
 test('a deleted comment takes its whole thread and its pop-up out of the file', async () => {

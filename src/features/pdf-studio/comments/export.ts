@@ -1,19 +1,20 @@
 import { csvQuoted, csvRows } from '#core/csv';
+import { statusOf } from '../annotations/notes';
 import type { PdfComment } from '../document/comment';
 
 const CSV_HEADER = 'no,page,type,author,date,status,reply_to,comment';
 
 function commentRows(comments: readonly PdfComment[]) {
   const numbers = new Map<string | null, string>(comments.map(({ key }, index) => [key, `#${index + 1}`]));
-  return comments.map(({ page, type, author, date, state, contents, irt }, index) => ({
+  return comments.map((comment, index) => ({
     no: index + 1,
-    page: page + 1,
-    type: irt ? 'Reply' : type,
-    author,
-    date,
-    status: state === 'Completed' ? 'Resolved' : 'Open',
-    replyTo: numbers.get(irt) ?? '',
-    text: contents,
+    page: comment.page + 1,
+    type: comment.irt ? 'Reply' : comment.type,
+    author: comment.author,
+    date: comment.date,
+    status: statusOf(comment),
+    replyTo: numbers.get(comment.irt) ?? '',
+    text: comment.contents,
   }));
 }
 

@@ -28,9 +28,8 @@ const LEAST_WIDTH = 1;
 
 export const boxOfArea = ({ x, y, w, h }: Rect): TextBox => ({ x0: x, y0: y, x1: x + w, y1: y + h });
 
-/** The runs of level text that an area touches, cut to its width. A turned page has none. */
+/** The runs of text that read level on screen and that an area touches, cut to its width. */
 export async function textBoxesIn(page: PDFPageProxy, area: TextBox): Promise<TextBox[]> {
-  if (page.rotate !== 0) return [];
   const toShown = toMatrix(page.getViewport({ scale: 1 }).transform);
   const { items } = await page.getTextContent();
   return items.flatMap((item) => {
@@ -42,6 +41,7 @@ export async function textBoxesIn(page: PDFPageProxy, area: TextBox): Promise<Te
     const right = left + item.width * page.userUnit;
     const box = { x0: Math.max(left, area.x0), y0, x1: Math.min(right, area.x1), y1: y0 + height };
     const covered = Math.min(box.y1, area.y1) - Math.max(box.y0, area.y0);
-    return box.x1 - box.x0 > LEAST_WIDTH && covered > LEAST_COVER * height ? box : [];
+    const isMeant = covered >= LEAST_COVER * Math.min(height, area.y1 - area.y0);
+    return box.x1 - box.x0 > LEAST_WIDTH && isMeant ? box : [];
   });
 }

@@ -3,8 +3,9 @@ import { colourOfShares } from '#engines/pdf/colour';
 import { dictsAt, numbersAt, textAt, valueAt, writtenListAt } from '#engines/pdf/objects';
 import { duplicateAnnotations } from '#engines/pdf/pages/arrange';
 import { isWidget } from '#engines/pdf/pages/form-fields';
-import type { PdfComment } from '../document/comment';
+import { type PdfComment, RESOLVED, UNDECIDED } from '../document/comment';
 import { showDate } from './dates';
+import { tellDecisions } from './decisions';
 import { CT, NOTE_YELLOW } from './kinds';
 import { wordsOf } from './words';
 
@@ -16,6 +17,8 @@ export interface FoundAnnot {
   page: number;
   dict: PDFDict;
   ref: PDFRef;
+  /** The key of what it answers. */
+  irt: string | null;
 }
 
 /**
@@ -42,7 +45,9 @@ export const annotationsOf = (writer: PDFDocument): FoundAnnot[] =>
   writer.getPages().flatMap(({ node }, page) =>
     writtenListAt(node, 'Annots').flatMap((ref) => {
       const dict = writer.context.lookup(ref);
-      return ref instanceof PDFRef && dict instanceof PDFDict ? { key: ref.toString(), page, dict, ref } : [];
+      if (!(ref instanceof PDFRef && dict instanceof PDFDict)) return [];
+      const parent = dict.get(PDFName.of('IRT'));
+      return { key: ref.toString(), page, dict, ref, irt: parent instanceof PDFRef ? parent.toString() : null };
     }),
   );
 
@@ -60,12 +65,16 @@ export function colorOf(dict: PDFDict): string {
   return `#${digits.join('')}`;
 }
 
-export const readComments = (writer: PDFDocument): PdfComment[] =>
-  annotationsOf(writer).flatMap(({ key, page, dict }) => {
+/** As it was written until the standard's way was taken: on the comment itself. */
+const ownState = (dict: PDFDict): string => (textAt(dict, 'State') === RESOLVED ? RESOLVED : '');
+
+export function readComments(writer: PDFDocument): PdfComment[] {
+  const { decisions, remarks } = tellDecisions(annotationsOf(writer));
+  const states = new Map(decisions.map(({ irt, state }) => [irt, state === UNDECIDED ? '' : state]));
+  return remarks.flatMap(({ key, page, dict, irt }) => {
     const sub = textAt(dict, 'Subtype');
     const type = CT.get(sub);
     if (!type) return [];
-    const parent = dict.get(PDFName.of('IRT'));
     return {
       key,
       page,
@@ -74,10 +83,11 @@ export const readComments = (writer: PDFDocument): PdfComment[] =>
       author: textAt(dict, 'T'),
       date: showDate(textAt(dict, 'M')),
       contents: wordsOf(dict).replace(/\r\n?/g, '\n'),
-      state: textAt(dict, 'State'),
+      state: states.get(key) ?? ownState(dict),
       rect: numbersAt(dict, 'Rect'),
       quads: numbersAt(dict, 'QuadPoints'),
       color: colorOf(dict),
-      irt: parent instanceof PDFRef ? parent.toString() : null,
+      irt,
     };
   });
+}

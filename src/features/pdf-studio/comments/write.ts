@@ -24,9 +24,10 @@ import {
 import { v2u } from '#engines/pdf/page-frame';
 import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appearance';
 import { pdfDate } from './dates';
+import { tellDecisions } from './decisions';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import { cornersOf, type TextBox } from './marked-text';
-import { annotationsOf, findAnnot, HIDDEN_FLAG, readComments } from './read';
+import { annotationsOf, type FoundAnnot, findAnnot, HIDDEN_FLAG } from './read';
 import { redrawTextBox } from './text-box';
 import { threadFrom } from './threads';
 
@@ -113,24 +114,34 @@ export function writeMarkup(
   return key;
 }
 
+/** A note on something that the page itself shows, and so without an icon of its own. `place` is as shown. */
+export function writePlaceNote(writer: PDFDocument, page: number, place: Rect, remark: Remark): void {
+  const rect = boxNumbers(transformBox(v2u(writer.getPage(page)).toUser, rectToBox(place)));
+  const { dict } = baseAnnot(writer, page, 'Square', rect, remark, formOf(writer, '', rect));
+  setEntries(dict, { Border: [0, 0, 0] });
+}
+
 const commentGone = (): Error => new Error('This comment is no longer in the document.');
 
-export function writeReply(writer: PDFDocument, parentKey: string, author: string, text: string): void {
-  const parent = findAnnot(writer, parentKey);
-  if (!parent) throw commentGone();
+function existing(writer: PDFDocument, key: string): FoundAnnot {
+  const found = findAnnot(writer, key);
+  if (!found) throw commentGone();
+  return found;
+}
+
+/** It reads in the thread. Other viewers would lay its icon over what the thread is about. */
+function writeHiddenAnswer(writer: PDFDocument, parent: FoundAnnot, author: string, text: string): PDFDict {
   const corners = numbersAt(parent.dict, 'Rect');
   const [x, y] = corners.length === 4 ? corners : PLACE_OF_STRAY_REPLY;
   const side = NOTE_SIDE / v2u(writer.getPage(parent.page)).userUnit;
   const rect = [x, y, x + side, y + side];
   const { dict } = baseAnnot(writer, parent.page, 'Text', rect, { author, text, color: NOTE_YELLOW });
-  // It reads in the thread. Other viewers would lay its icon over what the thread is about.
   setEntries(dict, { IRT: parent.ref, RT: PDFName.of('R'), F: PRINT_FLAG | HIDDEN_FLAG });
+  return dict;
 }
 
-function existing(writer: PDFDocument, key: string) {
-  const found = findAnnot(writer, key);
-  if (!found) throw commentGone();
-  return found;
+export function writeReply(writer: PDFDocument, key: string, author: string, text: string): void {
+  writeHiddenAnswer(writer, existing(writer, key), author, text);
 }
 
 export async function writeText(writer: PDFDocument, key: string, text: string): Promise<void> {
@@ -141,10 +152,14 @@ export async function writeText(writer: PDFDocument, key: string, text: string):
   else if (valueAt(dict, 'Cap') === PDFBool.True) removeKeys(dict, ['AP']);
 }
 
-export function writeResolved(writer: PDFDocument, key: string, resolved: boolean): void {
-  const { dict } = existing(writer, key);
-  if (resolved) setEntries(dict, { State: PDFString.of('Completed'), StateModel: PDFString.of('Review') });
-  else removeKeys(dict, ['State', 'StateModel']);
+/** By the standard, a reviewer's decision answers the one that the same reviewer made before. */
+export function writeState(writer: PDFDocument, key: string, author: string, state: string): void {
+  const comment = existing(writer, key);
+  const { decisions } = tellDecisions(annotationsOf(writer));
+  const before = decisions.findLast(({ irt, dict }) => irt === key && textAt(dict, 'T') === author);
+  const decision = writeHiddenAnswer(writer, before ?? comment, author, `${state} set by ${author}`);
+  setEntries(decision, { State: PDFString.of(state), StateModel: PDFString.of('Review') });
+  removeKeys(comment.dict, ['State', 'StateModel']);
 }
 
 export function writePlace(writer: PDFDocument, key: string, box: Rect): void {
@@ -166,12 +181,10 @@ function removeAnnotations(writer: PDFDocument, isGone: (key: string, dict: PDFD
   for (const { dict, ref } of all) if (gone.has(dict)) writer.context.delete(ref);
 }
 
-/** Removes a comment with its replies, and theirs. */
+/** Removes a comment with all that answers it, and what answers that. */
 export function removeThread(writer: PDFDocument, key: string): void {
-  const comments = readComments(writer);
-  const first = comments.find((comment) => comment.key === key);
-  if (!first) throw commentGone();
-  const keys = new Set(threadFrom(first, comments).map((comment) => comment.key));
+  const thread = threadFrom(existing(writer, key), annotationsOf(writer));
+  const keys = new Set(thread.map((annot) => annot.key));
   removeAnnotations(writer, (candidate) => keys.has(candidate));
 }
 

@@ -3,6 +3,7 @@ import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { measureScale } from '../annotations/scale';
 import type { PendingWork } from '../document/state';
+import { keepWords } from './badges';
 import { destroysContent, pendingPages } from './pending';
 import { openForRasterizing, rasterize } from './rasterize';
 import { SPRITE_DENSITY } from './sprites';
@@ -22,6 +23,7 @@ export async function drawRecords({ writer, renderer, ann, meas, calPtsPerInch }
   let source: PDFDocumentProxy | undefined;
   try {
     for (const [index, list] of pendingPages({ ann, meas })) {
+      const { width, height } = (await renderer.getPage(index + 1)).getViewport({ scale: 1 });
       if (list.some(destroysContent)) {
         source ??= await openForRasterizing(await renderer.getData());
         const page = await source.getPage(index + 1);
@@ -31,6 +33,7 @@ export async function drawRecords({ writer, renderer, ann, meas, calPtsPerInch }
       } else {
         await vector(writer.getPage(index), list, scale, embedder);
       }
+      keepWords(writer, index, list, { scale, page: { width, height } });
     }
   } finally {
     await source?.destroy();

@@ -79,16 +79,20 @@ test('every kind of markup is saved whole, and where the screen showed it on a t
   expect(textOfPage(path, 1).split(/\n+/).sort()).toEqual(['5Ω', 'ABC', 'APPROVED', 'Sheet 1']);
 });
 
-test('a long note of a pin in the corner is saved on the page, beside the pin', async ({ app }) => {
+test('the note of a pin covers nothing, and is a comment of the saved file', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
   await studio.chooseTool('pin');
-  await studio.click(at(590, 785));
-  await app.answer({ text: 'Check the clearance of this connector. '.repeat(7) });
+  await studio.click(at(300, 400));
+  await app.answer({ text: 'Check the clearance' });
 
-  const saved = renderPage((await studio.saveAs()).path, 1);
-  const hasTagAt = (x: number, y: number): boolean => darknessOfCell(saved, x, y) > 120;
-  expect([hasTagAt(100, 752), hasTagAt(560, 786), hasTagAt(606, 765)]).toEqual([true, true, false]);
+  const { path } = await studio.saveAs();
+  const saved = renderPage(path, 1);
+  expect([300, 330].map((x) => colourAt(saved, x, 384)[2] < 250)).toEqual([true, false]);
+  const note = { contents: 'Pin #1: Check the clearance', author: 'Reviewer', page: 0 };
+  expect(await page.evaluate(() => window.QE.E.comments)).toMatchObject([note]);
+  await studio.hover(at(300, 390));
+  await expect(page.locator('#qv-note-hover-card')).toContainText('Check the clearance');
 });
 
 test('a redacted page loses its text for good and keeps its looks, and the others stay as they were', async ({
@@ -237,6 +241,8 @@ test('what a comment would lose is asked about before saving, and Flatten keeps 
 
   await app.press('[data-op=flatten]');
   await app.answer({ dpi: 150 });
+  await expect(app.dialog).toContainText('What the comments there say will be lost.');
+  await app.answer();
   await expect(studio.status).toHaveText('Flattened 1 page(s) to images');
   const saved = renderPage((await studio.saveAs()).path, 1);
   const isRedAt = (x: number, y: number): boolean => colourAt(saved, x, y)[1] < 128;

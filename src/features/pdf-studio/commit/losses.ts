@@ -3,7 +3,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { type Box, boxContains, boxCorners, boxesOverlap, padBox } from '#core/geometry';
 import { measureScale } from '../annotations/scale';
-import type { Ann } from '../annotations/types';
+import { type Ann, hasPinNote } from '../annotations/types';
 import type { Overprint } from '../document/comment';
 import type { StudioDocument } from '../document/state';
 import { paintedBox } from '../paint/paint-shape';
@@ -41,6 +41,17 @@ interface Pages {
   flattened: readonly number[];
 }
 
+/** By their numbers. The note of a pin becomes a comment too, but on a redacted page only once that is a picture. */
+function silencedPages(document: StudioDocument, flattened: readonly number[]): number[] {
+  const pending = pendingPages(document);
+  const pagesWith = (is: (ann: Ann) => boolean): number[] =>
+    [...pending.keys()].filter((i) => pending.get(i)?.some(is));
+  const pictures = new Set([...flattened, ...pagesWith(destroysContent)]);
+  const remarks = document.comments.filter(({ page, contents }) => pictures.has(page) && contents !== '');
+  const notes = pagesWith(hasPinNote).filter((index) => flattened.includes(index));
+  return [...new Set([...remarks.map(({ page }) => page), ...notes])].sort((a, b) => a - b).map((index) => index + 1);
+}
+
 /** What to tell the user before the records are drawn into the pages; nothing when all of them arrive whole. */
 export async function lossesOnBurnIn(
   document: StudioDocument,
@@ -49,21 +60,17 @@ export async function lossesOnBurnIn(
   const scale = measureScale(document);
   const hidden: number[] = [];
   const cut: number[] = [];
-  const silenced: number[] = [];
   for (const [index, list] of pendingPages(document)) {
     const page = (await renderer.getPage(index + 1)).getViewport({ scale: 1 });
     const sheet = { minX: 0, minY: 0, maxX: page.width, maxY: page.height };
-    const isDestroyed = list.some(destroysContent);
-    const isPicture = flattened.includes(index) || isDestroyed;
-    const hasRemarks = document.comments.some(({ page, contents }) => page === index && contents !== '');
+    const isPicture = flattened.includes(index) || list.some(destroysContent);
     const above = isPicture ? [] : overprints.filter((overprint) => overprint.page === index);
     const placed = list.map((ann) => ({ ann, box: paintedBox(ann, { scale, page }) }));
     if (placed.some(({ ann, box }) => above.some((overprint) => liesUnder(ann, box, overprint))))
       hidden.push(index + 1);
     if (placed.some(({ ann, box }) => isCutTable(ann, box, sheet))) cut.push(index + 1);
-    // Whoever flattens the page as such has been told.
-    if (isDestroyed && !flattened.includes(index) && hasRemarks) silenced.push(index + 1);
   }
+  const silenced = silencedPages(document, flattened);
   return [
     ...(hidden.length > 0 ? [hiddenMarkups(hidden)] : []),
     ...(cut.length > 0 ? [cutTables(cut)] : []),

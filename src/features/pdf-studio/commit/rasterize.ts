@@ -2,6 +2,7 @@ import { PDFContext, type PDFDocument, PDFObjectCopier, type PDFRef } from '@can
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import type { Rect, Size } from '#core/geometry';
 import { scaleRect } from '#core/geometry';
+import { readBadges, writeBadges } from '#engines/pdf/badges';
 import { emptyPage } from '#engines/pdf/empty-page';
 import { secureZeroSlice } from '#platform/memory/secure-zero';
 import { undrawnOn } from '#platform/pdf-renderer';
@@ -11,6 +12,7 @@ import type { Ann } from '../annotations/types';
 import { openWithAllComments } from '../document/shown-comments';
 import { paintShape } from '../paint/paint-shape';
 import { decodePicture } from '../paint/pictures';
+import { isRedacted } from './badges';
 import { embedPixels, type Pixels, readPixels, tilesOf, withCanvas } from './pixels';
 import { scrub } from './redaction';
 import { Sheet } from './sheet';
@@ -79,7 +81,10 @@ export async function rasterize(page: PDFPageProxy, density: number, marks?: Mar
     secureZeroSlice(pixels);
   }
   return (document) => {
-    const sheet = new Sheet(emptyPage(document, page.pageNumber - 1));
+    const index = page.pageNumber - 1;
+    const badges = readBadges(document.getPage(index)).filter(({ reach }) => !isRedacted(reach, marks?.list ?? []));
+    const sheet = new Sheet(emptyPage(document, index));
+    writeBadges(sheet.page, badges);
     const copier = PDFObjectCopier.for(store, document.context);
     for (const [picture, place] of pictures) sheet.image(copier.copy(picture), place);
   };

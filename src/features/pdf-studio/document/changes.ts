@@ -7,13 +7,13 @@ import { lossesOnBurnIn } from '../commit/losses';
 import { blankMovedCards } from '../view/thumbnail-painter';
 import { rebuildThumbnails } from '../view/thumbnails';
 import { offerEditableCopy } from './editable-copy';
-import { pagesMoved, pagesReplaced, pagesReshaped, recordsBurntIn, recordsReplaced } from './events';
+import { pagesReplaced, pagesReshaped, recordsReplaced } from './events';
 import { type HistoryStep, pushVersion, stepBack, stepForward } from './history';
 import { commitInlineEditor, editsFinished } from './inline-editor';
 import { adoptRenderer, reloadDocument, rendererOf } from './reload';
 import { destroyRenderer } from './renderer-life';
 import { openWithAllComments } from './shown-comments';
-import { countPending, currentDocument, isCalibrated, type PendingRecords, type StudioDocument } from './state';
+import { countPending, currentDocument, isCalibrated, type StudioDocument } from './state';
 import { CANCELLED, OPEN_A_PDF_FIRST, reportError, st } from './status';
 import { isOpen } from './tabs';
 import { enqueue, enqueueVeiled } from './task-queue';
@@ -77,10 +77,9 @@ async function drawnWriter(document: StudioDocument): Promise<PDFDocument> {
 }
 
 /** What the document becomes: its pending records drawn into the pages, and whatever else was planned. */
-interface NextVersion extends PendingRecords {
+interface NextVersion {
   bytes: Uint8Array;
   renderer: PDFDocumentProxy;
-  isDrawing: boolean;
   changed?: Change;
 }
 
@@ -96,35 +95,30 @@ async function nextVersion(
   // What was drawn becomes readable for a change only once it is written.
   const writer = isDrawing && change ? await loadWriter(await saveWriter(drawn), document.n) : drawn;
   const changed = change && (await applyChange(document, writer, change));
-  return { ann, meas, isDrawing, changed, ...(await openVersion(changed?.result ?? writer)) };
+  const { bytes, renderer } = await openVersion(changed?.result ?? writer);
+  if (document.ann === ann && document.meas === meas) return { bytes, renderer, changed };
+  // A markup was changed meanwhile. The file must get what the screen shows, and get it once.
+  destroyRenderer(renderer);
+  return nextVersion(document, plan);
 }
 
-/** Answers false when a markup was changed meanwhile: the file must get what the screen shows, and get it once. */
-function adoptVersion(document: StudioDocument, version: NextVersion): boolean {
-  const { bytes, renderer, ann, meas, isDrawing, changed } = version;
-  if (document.ann !== ann || document.meas !== meas) {
-    destroyRenderer(renderer);
-    return false;
-  }
+function adoptVersion(document: StudioDocument, { bytes, renderer, changed }: NextVersion): void {
   pushVersion(document, bytes, changed ? 'pages' : 'drawing');
   adoptRenderer(document, renderer, bytes);
   Object.assign(document, { ann: {}, meas: {}, sel: null });
   if (changed && isCalibrated(document)) document.calPtsPerInch *= changed.growth;
   pagesReplaced.emit(document);
-  if (isDrawing) recordsBurntIn.emit({ document, ann, meas });
   if (changed) {
     if (changed.newIndexes[document.cur] !== document.cur) document.rearrangements++;
-    pagesMoved.emit({ document, newIndexes: changed.newIndexes });
     pagesReshaped.emit(document);
     blankMovedCards(document, changed.newIndexes);
   }
   recordsReplaced.emit(document);
-  return true;
 }
 
 /** The drawing of the pending records and the planned change are one undo step, and a failure leaves everything as it was. */
 async function changePages(document: StudioDocument, plan?: (document: StudioDocument) => Promise<PdfChange>) {
-  while ((plan || countPending(document) > 0) && !adoptVersion(document, await nextVersion(document, plan)));
+  adoptVersion(document, await nextVersion(document, plan));
 }
 
 /** Ends the typing and the drawing, and throws a cancellation when the user would rather not lose what burning in would. */
@@ -133,7 +127,7 @@ async function prepareBurnIn(document: StudioDocument, flattened: readonly numbe
   await whileBusy(editsFinished);
   finishWork(document);
   const { bytes } = document;
-  if (!bytes || countPending(document) === 0) return;
+  if (!bytes || (countPending(document) === 0 && flattened.length === 0)) return;
   const losses = await whileBusy(async () => {
     const { overprints } = await factsOf(bytes);
     return lossesOnBurnIn(document, { renderer: await rendererOf(document, bytes), overprints, flattened });
@@ -162,16 +156,19 @@ export async function writeDrawn(
 ): Promise<Uint8Array | null> {
   await prepareBurnIn(document);
   if (countPending(document) === 0) return document.bytes && (await write(document.bytes)) ? document.bytes : null;
-  const version = await whileBusy(() => nextVersion(document));
-  let isWritten = false;
-  try {
-    isWritten = await write(version.bytes);
-  } finally {
-    if (!isWritten) destroyRenderer(version.renderer);
-  }
-  if (!isWritten) return null;
-  if (adoptVersion(document, version)) await whileBusy(() => reloadDocument(document));
-  return version.bytes;
+  return whileBusy(async () => {
+    const version = await nextVersion(document);
+    let isWritten = false;
+    try {
+      isWritten = await write(version.bytes);
+    } finally {
+      if (!isWritten) destroyRenderer(version.renderer);
+    }
+    if (!isWritten) return null;
+    adoptVersion(document, version);
+    await reloadDocument(document);
+    return version.bytes;
+  });
 }
 
 /** Draws the pending markups and measurements into the pages, as one undo step. A failure reaches the caller. */
@@ -236,11 +233,10 @@ export function mutate(change: PdfChange, message?: string): Promise<boolean> {
   const askedAt = performance.now();
   return changing(
     async (document) => {
-      const { result, newIndexes } = await applyChange(document, await writerFor(document), change);
+      const { result } = await applyChange(document, await writerFor(document), change);
       const { bytes, renderer } = await openVersion(result);
       pushVersion(document, bytes, 'comments', askedAt);
       adoptRenderer(document, renderer, bytes);
-      pagesMoved.emit({ document, newIndexes });
       await reloadDocument(document, true);
     },
     message,

@@ -1,5 +1,9 @@
 import type { Box } from '#core/geometry';
 
+/** States by their names in the file. */
+export const RESOLVED = 'Completed';
+export const UNDECIDED = 'None';
+
 /** A comment as read from the PDF's own annotation objects. */
 export interface PdfComment {
   key: string;
@@ -12,7 +16,7 @@ export interface PdfComment {
   author: string;
   date: string;
   contents: string;
-  /** "Completed" means resolved. */
+  /** What was decided last: "Completed", "Accepted", "Rejected", or another program's own word. Empty while it is open. */
   state: string;
   /** Two opposite corners in PDF user space. */
   rect: readonly number[];

@@ -1,6 +1,6 @@
 import type { PageViewport, PDFPageProxy } from 'pdfjs-dist';
 import { createEvent } from '#core/events';
-import type { PendingRecords, StudioDocument } from './state';
+import type { StudioDocument } from './state';
 
 /** Something that the ribbon, the tabs, the panels or the footer show has changed: the view renders again. */
 export const studioChanged = createEvent();
@@ -14,14 +14,8 @@ export const documentReloaded = createEvent<StudioDocument>();
 /** Pages were added, removed, moved or redrawn: whatever remembers a page index or a box on a page is void. */
 export const pagesReplaced = createEvent<StudioDocument>();
 
-/** A change has been made: where each page of the version before it stands now, if it is still there. */
-export const pagesMoved = createEvent<{ document: StudioDocument; newIndexes: readonly (number | undefined)[] }>();
-
 /** Undo, redo, a burn-in or a restore exchanged the pending records wholesale. */
 export const recordsReplaced = createEvent<StudioDocument>();
-
-/** These records have become page content of the document's present bytes. */
-export const recordsBurntIn = createEvent<PendingRecords & { document: StudioDocument }>();
 
 /** The user has turned to another page. Its picture follows. */
 export const pageTurned = createEvent();

@@ -48,7 +48,8 @@ export async function reloadDocument(document: StudioDocument, light = false): P
   if (!light) Object.assign(document, { pages: new Set([document.cur]), sel: null, selC: null });
   await showDocument(document, light);
   // The page comes first: reading the comments parses the whole file.
-  document.comments = (await factsOf(bytes)).comments;
+  const { comments, badges } = await factsOf(bytes);
+  Object.assign(document, { comments, badges });
   const complete = await withAllComments(renderer, bytes);
   if (complete !== renderer) {
     adoptRenderer(document, complete, bytes);

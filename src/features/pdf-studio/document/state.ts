@@ -1,6 +1,7 @@
 import type { PageViewport, PDFDocumentProxy } from 'pdfjs-dist';
 import { clamp } from '#core/geometry';
 import { POINTS_PER_INCH } from '#core/numbers';
+import type { PlacedBadge } from '../annotations/badges';
 import type { Ann, AnnMap } from '../annotations/types';
 import type { PdfComment } from './comment';
 
@@ -44,6 +45,8 @@ export interface StudioDocument extends PendingWork {
   d: number;
   sel: Ann | null;
   comments: readonly PdfComment[];
+  /** The pins and balloons that are part of the pages. */
+  badges: readonly PlacedBadge[];
   /** The key of the selected comment. */
   selC: string | null;
 }
@@ -70,6 +73,7 @@ export const createDocument = (fields: Partial<StudioDocument> = {}): StudioDocu
   meas: {},
   sel: null,
   comments: [],
+  badges: [],
   selC: null,
   calPtsPerInch: POINTS_PER_INCH,
   ...fields,

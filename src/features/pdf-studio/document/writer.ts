@@ -1,5 +1,6 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import { messageOf } from '#core/errors';
+import type { PlacedBadge } from '../annotations/badges';
 import { loadAndReadComments } from '../comments/reader';
 import type { Overprint, PdfComment } from './comment';
 
@@ -17,6 +18,7 @@ const PAGES_MISSING = 'This PDF is damaged: some of its pages cannot be written.
 interface VersionFacts {
   comments: readonly PdfComment[];
   overprints: readonly Overprint[];
+  badges: readonly PlacedBadge[];
   /** The renderer would leave some of the comments out. */
   hasBareComments?: boolean;
   pageCount?: number;
@@ -26,7 +28,7 @@ interface VersionFacts {
   damage?: string;
 }
 
-const NO_ANNOTATIONS: VersionFacts = { comments: [], overprints: [] };
+const NO_ANNOTATIONS: VersionFacts = { comments: [], overprints: [], badges: [] };
 
 const knownFacts = new WeakMap<Uint8Array, VersionFacts>();
 
@@ -35,9 +37,11 @@ async function factsFrom(writer: PDFDocument): Promise<VersionFacts> {
   try {
     const { readOverprints } = await import('../comments/overprints');
     const { bareComments } = await import('../comments/bare');
+    const { readBadges } = await import('#engines/pdf/badges');
     return {
       comments: await loadAndReadComments(writer),
       overprints: readOverprints(writer),
+      badges: writer.getPages().flatMap((page, index) => readBadges(page).map((badge) => ({ ...badge, page: index }))),
       hasBareComments: bareComments(writer).length > 0,
       pageCount,
     };

@@ -55,7 +55,7 @@ export async function askToFlatten(): Promise<void> {
       },
       {
         type: 'note',
-        text: 'Each page becomes a picture. Comments and form fields are fixed into it and text can no longer be selected. Undo is available.',
+        text: 'Each page becomes a picture. Form fields are fixed into it, and of comments only their looks. Text can no longer be selected. Undo is available.',
       },
     ],
     'Flatten',

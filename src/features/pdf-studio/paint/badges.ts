@@ -2,15 +2,7 @@ import { inkOnPin } from '#core/colour';
 import type { Context2D } from '#core/context-2d';
 import type { Point, Size } from '#core/geometry';
 import { textWidth, widestLine } from '#platform/fonts/metrics';
-import {
-  centredOn,
-  centreOf,
-  PIN_HEAD_LEVEL,
-  PIN_HEAD_RADIUS,
-  pinBody,
-  pinTagFont,
-  pinTagHeight,
-} from '../annotations/geometry';
+import { centredOn, centreOf, PIN_HEAD_LEVEL, PIN_HEAD_RADIUS, pinBox } from '../annotations/geometry';
 import type { AnnOf, Vertex } from '../annotations/types';
 import { wrapLines } from '../fonts/wrap';
 import type { Painter } from './painter';
@@ -87,28 +79,13 @@ function tagBeside({ centre, radius }: Disc, text: string, page: Size, look: Tag
 }
 
 function pinHead(pin: AnnOf<'pin'>): Disc {
-  const { x, y, w } = pinBody(pin);
+  const { x, y, w } = pinBox(pin);
   return { centre: { x: x + w / 2, y: y + PIN_HEAD_LEVEL * w }, radius: PIN_HEAD_RADIUS * w };
 }
 
-function pinTag(pin: AnnOf<'pin'>, page: Size): Tag | undefined {
-  if (!pin.text) return undefined;
-  const { w } = pinBody(pin);
-  return tagBeside(pinHead(pin), pin.text, page, {
-    font: pinTagFont(w),
-    ink: TAG_INK,
-    fill: 'rgba(15, 23, 42, 0.9)',
-    outline: pin.color || PIN_COLOUR,
-    width: 1.2,
-    padding: 10,
-    height: pinTagHeight(w),
-    corner: 5,
-  });
-}
-
 export const pinPainter: Painter<'pin'> = {
-  paint(context, pin, { pixel, page }) {
-    const body = pinBody(pin);
+  paint(context, pin, { pixel }) {
+    const body = pinBox(pin);
     const { centre, radius } = pinHead(pin);
     context.beginPath();
     context.arc(centre.x, centre.y, radius, 0.82 * Math.PI, 0.18 * Math.PI);
@@ -119,12 +96,10 @@ export const pinPainter: Painter<'pin'> = {
     fillAndOutline(context, { fill, outline: '#ffffff', width });
     const font = `bold ${Math.max(8 * pixel, 0.95 * radius)}px sans-serif`;
     fillCentredText(context, String(pin.pinNum ?? 1), centre, font, inkOnPin(fill));
-    const tag = pinTag(pin, page);
-    if (tag) drawTag(context, tag);
   },
-  overhang(pin, { page }) {
+  overhang(pin) {
     const { centre, radius } = pinHead(pin);
-    return [centredOn(centre, 3 * radius, 3 * radius), ...boxOfTag(pinTag(pin, page))];
+    return [centredOn(centre, 3 * radius, 3 * radius)];
   },
 };
 

@@ -9,6 +9,7 @@ import { here, recordUnder } from '../annotations/page-records';
 import { takeBalloonNumber } from '../annotations/schedule';
 import { addAnn } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
+import { toTheMinute } from '../comments/dates';
 import { st } from '../document/status';
 import { BALLOON_COLOUR, BALLOON_SIZE, PIN_COLOUR } from '../paint/badges';
 import { itemAt } from '../text/page/readable';
@@ -28,9 +29,6 @@ export const markTool = (t: 'checkmk' | 'crossmk'): ToolHandler => ({
   },
 });
 
-/** "2025-03-14 09:26", in UTC. */
-const timestamp = (): string => new Date().toISOString().slice(0, 16).replace('T', ' ');
-
 async function placePin(tip: Point): Promise<void> {
   const place = here();
   const w = Math.max(MIN_PIN_WIDTH, styleFields.size);
@@ -48,7 +46,7 @@ async function placePin(tip: Point): Promise<void> {
   );
   if (!answer) return;
   const text = answer.text.trim();
-  const note = { pinNum, text, author: authorName(), date: timestamp(), color: answer.color };
+  const note = { pinNum, text, author: authorName(), date: toTheMinute(new Date()), color: answer.color };
   const pin: AnnOf<'pin'> = { t: 'pin', x: tip.x - w / 2, y: tip.y - h, w, h, size: w, ...note };
   addAnn(pin, false, place);
   showEditorNoteHover(noteOfRecord(pin));

@@ -1,7 +1,7 @@
 import { type NoteCardSpec, noteCardHidden, QVNotePreview } from '#ui/note-card';
 import { deleteSelection } from '../annotations/actions';
 import { authorName } from '../annotations/author';
-import { type BoxTuple, isResolved, isSticky, type Note, type NoteAnn } from '../annotations/notes';
+import { type BoxTuple, isResolved, isSticky, type Note, type NoteAnn, statusOf } from '../annotations/notes';
 import { currentVersionOf } from '../annotations/page-records';
 import { select } from '../annotations/store';
 import { delC, editC, replyTo, toggleRes } from '../comments/actions';
@@ -38,7 +38,7 @@ function commentCard(comment: PdfComment): NoteCardSpec {
     author: comment.author || authorName(),
     date: comment.date,
     sub: `Page ${comment.page + 1}`,
-    status: resolved ? 'Resolved' : 'Open',
+    status: statusOf(comment),
     text: comment.contents,
     emptyHint: 'Empty note — click Edit to write note text.',
     replies: currentDocument().comments.filter(({ irt }) => irt === comment.key),

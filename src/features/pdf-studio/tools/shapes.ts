@@ -107,7 +107,7 @@ export const textMarkupTool = (kind: CommentToolId): ToolHandler => ({
     dragBox<AnnOf<'crect'>>(
       at,
       (box) => ({ t: 'crect', kind, ...box, color: styleFields.color, size: 1 }),
-      (area) => Math.min(area.w, area.h) > MIN_COMMENT_SIDE && finishMarkup(area),
+      (area) => extentOf(area) > MIN_COMMENT_SIDE && finishMarkup(area),
     ),
 });
 

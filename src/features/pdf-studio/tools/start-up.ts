@@ -1,7 +1,6 @@
 import { QVNotePreview } from '#ui/note-card';
 import { unitSystemChanged } from '#ui/unit-system';
 import { viewLeaving } from '#ui/views';
-import { initSchedule } from '../annotations/schedule';
 import { refresh } from '../annotations/store';
 import {
   documentSwitched,
@@ -77,7 +76,6 @@ export function initAnnotating(): void {
   handOverToolState();
   followDocument();
   unfinishedWork.add({ isOn: holdsPolygon, finish: finishPolygons });
-  initSchedule();
   initDock();
   initPickers();
   initNoteHover();

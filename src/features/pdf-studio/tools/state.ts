@@ -1,4 +1,5 @@
 import type { Point } from '#core/geometry';
+import { highestNumber } from '../annotations/badges';
 import type { Ann, Bucket, LayerFilter, Shape, TextFormat, Vertex } from '../annotations/types';
 import type { PdfComment } from '../document/comment';
 import { historyOf } from '../document/history';
@@ -59,7 +60,7 @@ interface ToolState extends PendingShape {
 
 const NO_SHAPE: PendingShape = { polyPts: [], tmp: null };
 
-/** A newly opened document goes on with the tool in hand and with the count of pins. */
+/** A newly opened document goes on with the tool in hand. */
 let lastShown: ToolState | undefined;
 
 export const toolState = perDocument<ToolState>(() => ({
@@ -72,7 +73,7 @@ export const toolState = perDocument<ToolState>(() => ({
   begun: new Map(),
   img: lastShown?.img ?? null,
   stamp: lastShown?.stamp ?? null,
-  nextPinNum: lastShown?.nextPinNum ?? 1,
+  nextPinNum: 1,
 }));
 
 /** Call when another document has come on screen. Answers the tool of the one before. */
@@ -127,10 +128,8 @@ export function turnToPage(page: number): void {
   Object.assign(state, { page, begun, ...shape });
 }
 
-/** Pins that came back from the recovery copy keep their numbers to themselves. */
 export function takePinNumber(): number {
-  const pins = Object.values(currentDocument().ann).flatMap((list) => list.filter((ann) => ann.t === 'pin'));
-  const number = Math.max(toolState().nextPinNum, ...pins.map((pin) => (pin.pinNum ?? 0) + 1));
+  const number = Math.max(toolState().nextPinNum, highestNumber(currentDocument(), 'pin') + 1);
   toolState().nextPinNum = number + 1;
   return number;
 }

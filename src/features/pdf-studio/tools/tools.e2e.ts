@@ -458,6 +458,21 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
   await app.press('#eFaiExportBtn');
   await expect(studio.status).toContainText('Place at least one FAI Balloon');
 
+  await test.step('a saved file goes on with its numbers and keeps its rows when it is opened again', async () => {
+    await place(120, { req: '5 ±0.1', actual: '5.05' });
+    const before = (await exported()).text;
+    const { bytes } = await studio.saveAs();
+    await studio.open({ name: 'again.pdf', bytes });
+    await page.waitForFunction(() => window.QE.E.faiManager.items.length > 0);
+    expect((await exported()).text).toBe(before);
+    await place(300, { req: '7 ±0.1' });
+    expect((await exported()).text).toMatch(/\n5,1,"B2",300,300,"7 ±0.1"/);
+    await page.evaluate(() => void window.TABS.closeCur());
+    await app.answer();
+    await expect(studio.tabs).toHaveCount(2);
+    await page.evaluate(() => window.QE.undo());
+  });
+
   await test.step('a burnt-in balloon follows its page when that is moved or deleted', async () => {
     const pagesListed = () => page.evaluate(() => window.QE.E.faiManager.items.map((item) => item.page));
     await place(120, {});
