@@ -1,4 +1,5 @@
 export { nudgeAt, shownNudge } from './alignment/resolution';
+export { describeScannedPage, isScannedPage, moveScannedPage } from './alignment/scanned-pages';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { slotPose } from './analysis/job';
 export { wholeSheetRegion } from './analysis/page-sizes';

@@ -40,12 +40,13 @@ const MOST_LONE_INK = 0.3;
 
 export const lieApart = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixels) > MOST_LONE_INK;
 
-const hasOwnPlace = (page: PageAnalysis): boolean => page.n in CMP.scanned || isScan(page, 'A') || isScan(page, 'B');
+export const isScannedPage = (page: PageAnalysis | null): boolean =>
+  page !== null && (page.n in CMP.scanned || isScan(page, 'A') || isScan(page, 'B'));
 
 /** Moves Rev B on the sheet of a scanned page, in its pixels. Answers nothing for a page that lies as all others do. */
 export function moveScannedPage(page: PageAnalysis | null, move: Matrix): boolean {
   const { A, B } = page?.layout ?? {};
-  if (!page || !A || !B || !hasOwnPlace(page)) return false;
+  if (!page || !A || !B || !isScannedPage(page)) return false;
   const toSheetA = pageToSheet(A.size, A.pose, page);
   const present = CMP.scanned[page.n]?.map ?? multiply(invert(toSheetA), B.toSheet);
   const map = sequence(present, toSheetA, move, invert(toSheetA));

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import type { Point } from '#core/geometry';
 import type { Slot } from '#core/slots';
-import { type PointerTool, setIgnoreMode } from '#features/compare';
+import { type PointerTool, setCompareStatus, setIgnoreMode } from '#features/compare';
 import { button } from '#ui/controls';
 import { findModal, type Modal, openModal } from '#ui/modal';
 import { showToast } from '#ui/toast';
@@ -28,7 +28,7 @@ const picking: Picking = {
   pointsA: [],
   pointsB: [],
   get targetLayer() {
-    return this.pointsA.length < PAIRS ? 'A' : 'B';
+    return this.pointsA.length > this.pointsB.length ? 'B' : 'A';
   },
 };
 
@@ -45,6 +45,9 @@ function instruction(): string {
     ? `Click reference point #${picking.pointsA.length + 1} on Base (Rev A).`
     : `Now click matching point #${picking.pointsB.length + 1} on Revised (Rev B).`;
 }
+
+/** The status line leads as well: the card can lie behind the eye. */
+const lead = (): void => setCompareStatus(instruction());
 
 function applyTransform(): void {
   if (isComplete()) alignByPicks({ A: picking.pointsA, B: picking.pointsB });
@@ -93,6 +96,7 @@ function start(): void {
   setIgnoreMode(false);
   update({ active: true, pointsA: [], pointsB: [] });
   showDialog();
+  lead();
 }
 
 const stop = (): void => findModal(CARD_ID)?.close();
@@ -102,6 +106,7 @@ function addPoint(x: number, y: number): boolean {
   if (!picking.active || isComplete()) return false;
   const list = `points${picking.targetLayer}` as const;
   update({ [list]: [...picking[list], { x, y }] });
+  lead();
   return true;
 }
 

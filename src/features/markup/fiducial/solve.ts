@@ -1,5 +1,5 @@
 import { centroid, normalizeDegrees, type Point, type Size, toDegrees } from '#core/geometry';
-import { transformPoint } from '#core/matrix';
+import { type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { roundTo } from '#core/numbers';
 import { pageToSheet, type SheetRaster, type SlotPose, sheetToPage, turnedSize } from '#engines/raster';
 
@@ -31,6 +31,21 @@ function turnBetween(from: readonly Point[], to: readonly Point[]): number {
   }
   return toDegrees(Math.atan2(sine, cosine));
 }
+
+/** The least-squares shift, turn and scale of one set of points onto another. */
+export function similarityBetween(from: readonly Point[], to: readonly Point[]): Matrix {
+  const [start, end] = [centroid(from), centroid(to)];
+  const size = Math.sqrt(spread(to, end) / spread(from, start));
+  return sequence(
+    translation(-start.x, -start.y),
+    rotation(turnBetween(from, to)),
+    scaling(size),
+    translation(end.x, end.y),
+  );
+}
+
+const spread = (points: readonly Point[], { x, y }: Point): number =>
+  points.reduce((sum, point) => sum + (point.x - x) ** 2 + (point.y - y) ** 2, 0);
 
 /** Splits the turn into quarter turns and a skew. The mirror comes between the two, and so reverses the first. */
 function turned(pose: SlotPose, turn: number): SlotPose {
