@@ -2,7 +2,6 @@ export * from './auto-align';
 export * from './composite';
 export * from './diff';
 export * from './ignore-zones';
-export * from './letterforms';
 export * from './line-diff';
 export * from './lone-ink';
 export * from './model';

@@ -1,7 +1,5 @@
 import type { Context2D } from '#core/context-2d';
-import { boxOfPoints, type Point } from '#core/geometry';
 import { SYMBOL_FONT } from '#core/symbol-font';
-import { type Letterform, letterformOf } from '#engines/raster';
 
 const MAX_REMEMBERED = 4000;
 
@@ -61,50 +59,11 @@ export function inkOf(family: string, text: string): { width: number; top: numbe
   };
 }
 
-/** A text as it is set in a face, and how far it reaches above and below the baseline, in letter sizes. */
-export interface SetLetters extends Letterform {
-  readonly top: number;
-  readonly bottom: number;
-}
-
-/** In pixels. */
-const PICTURE_SIZE = 48;
-
-const letterforms = new Map<string, SetLetters | undefined>();
-
-function drawLetters(font: string, text: string): SetLetters | undefined {
-  const [width, height, base] = [Math.ceil(textWidth(font, text)) + PICTURE_SIZE, 2 * PICTURE_SIZE, 1.5 * PICTURE_SIZE];
-  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
-  if (!context) return undefined;
-  setFont(context, font);
-  context.fillText(text, PICTURE_SIZE / 2, base);
-  const { data } = context.getImageData(0, 0, width, height);
-  const pixels: Point[] = [];
-  for (let pixel = 0; pixel < width * height; pixel++) {
-    if (data[4 * pixel + 3] > 127) pixels.push({ x: pixel % width, y: Math.floor(pixel / width) });
-  }
-  if (pixels.length === 0) return undefined;
-  const { minY, maxY } = boxOfPoints(pixels);
-  return { ...letterformOf(pixels), top: (base - minY) / PICTURE_SIZE, bottom: (maxY + 1 - base) / PICTURE_SIZE };
-}
-
-/** Nothing for a text without ink. */
-export function lettersSetIn(family: string, text: string): SetLetters | undefined {
-  const font = `${PICTURE_SIZE}px ${family}`;
-  const key = `${font}\n${text}`;
-  if (!letterforms.has(key)) {
-    if (letterforms.size >= MAX_REMEMBERED) letterforms.clear();
-    letterforms.set(key, drawLetters(font, text));
-  }
-  return letterforms.get(key);
-}
-
 export const widestLine = (font: string, lines: readonly string[]): number =>
   lines.reduce((widest, line) => Math.max(widest, textWidth(font, line)), 0);
 
 /** A newly loaded font file changes what a family name measures. */
 export function forgetTextWidths(): void {
   widths.clear();
-  letterforms.clear();
   scratch = null;
 }

@@ -1,6 +1,6 @@
 import { type FontFlags, famOf, type Measure, type SetText } from '#engines/pdf/text-runs';
 import { cssFam } from './catalog';
-import { advanceOf, ascentOf, inkOf, lettersSetIn, type SetLetters } from './metrics';
+import { advanceOf, ascentOf, inkOf } from './metrics';
 
 const styleOf = ({ bold, italic }: FontFlags): string => `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}`;
 
@@ -11,9 +11,3 @@ export const inStandardFace: Measure = (item, text) => advanceOf(cssFam(famOf(it
 export const ascentInStandardFace = (item: SetText): number => ascentOf(cssFam(famOf(item)), item.str, styleOf(item));
 
 export const inkInStandardFace = (letter: string) => inkOf(cssFam('sans-serif'), letter);
-
-/** What a text looks like on drawings, more or less. Plotters draw a "1" as a bar. */
-export const inUsualFaces = (text: string): SetLetters[] =>
-  [text, ...(text === '1' ? ['I'] : [])].flatMap((letters) =>
-    ['Helvetica', 'Courier', 'Times'].flatMap((family) => lettersSetIn(cssFam(family), letters) ?? []),
-  );

@@ -1,5 +1,4 @@
 /** One history for each document, in the order of the actions. Only age and the memory limit empty it. */
-import type { Ann } from '../annotations/types';
 import { countPending, currentDocument, type PendingWork, perDocument, type StudioDocument } from './state';
 
 const MAX_STEPS = 50;
@@ -94,14 +93,6 @@ export function pushVersion(
     isDrawing: change === 'drawing',
   });
   document.bytes = bytes;
-}
-
-/** For what has only now been found out of markups that were placed earlier: their page's list, wherever one is kept. */
-export function reviseSteps(document: StudioDocument, page: number, revise: (list: readonly Ann[]) => readonly Ann[]) {
-  const { past, undone } = historyOf(document);
-  for (const { work } of [...past, ...undone]) {
-    if (work?.ann[page]) work.ann = { ...work.ann, [page]: revise(work.ann[page]) };
-  }
 }
 
 /** Puts back what the step holds, and answers the step that leads the other way. */

@@ -3,12 +3,12 @@
 import { cutOut } from '#engines/pdf/text-runs';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { dialog } from '#ui/dialog/dialog';
+import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { here } from '../../annotations/page-records';
 import { addAnn, refresh, replaceAnn } from '../../annotations/store';
 import type { TextAnn } from '../../annotations/types';
 import { pushAnnState } from '../../document/history';
-import { finishLater } from '../../document/inline-editor';
 import { st } from '../../document/status';
 import { lookClosely } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
@@ -100,60 +100,54 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const wordStart = first.placed ? 0 : first.str.slice(0, partStart).search(/\S*$/);
   const wordEnd = first.placed ? first.str.length : partEnd + first.str.slice(partEnd).search(/\s|$/);
   let items = part ? [cutFrom(first, wordStart, wordEnd)] : chosen;
-  const refusal = refusalToEdit(items);
-  if (refusal) return st(refusal);
   const rest = cutFrom(first, wordStart);
   const place = here();
   // Colours are read off the screen, so before anything else can come onto it.
   const papers = items.map((item) => samplePdfTextColors(item).bg);
   const closeUps = (part ? [...items, rest] : items).filter(({ placed }) => !placed).map(lookClosely);
+  await whileBusy(() => Promise.all(closeUps.map(({ ready }) => ready)));
+  const refusal = refusalToEdit(items);
+  if (refusal) return st(refusal);
   const answer = await askForLines(items, part);
   if (!answer) return;
   // What is selected from now on is meant for the next edit.
   clearTextSelection();
 
-  const replaceTexts = () => {
-    const changes = changesIn(answer);
-    let texts = (linesFor(items, answer.v) ?? []).map(textOfLine);
-    if (part) {
-      const word = first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partEnd, wordEnd);
-      // A longer one moves on what follows, if all of that can be set anew.
-      const mayMove = !first.placed && !refusalToEdit([rest]);
-      const isTooLong = mayMove && !fits(word, items[0], withChanges(letteringOf(items[0]), changes));
-      if (isTooLong) items = [rest];
-      texts = [isTooLong ? word + first.str.slice(wordEnd) : word];
-    }
-    const isForAll = answer.flat || Object.values(changes).some((change) => change !== undefined);
-    const edited = items.filter((item, i) => isForAll || texts[i] !== item.str);
-    const lateRefusal = refusalToEdit(edited);
-    if (lateRefusal) return st(lateRefusal);
-    if (edited.length === 0) return;
-    pushAnnState(IN_PLACE_STEP, place.document);
-    const placed: TextAnn[] = [];
-    for (const [i, item] of items.entries()) {
-      if (!edited.includes(item)) continue;
-      const lettering = withChanges(letteringOf(item), changes);
-      if (item.placed) {
-        const y = topForBaseline(item.base, lettering.size);
-        const flat = answer.flat || item.placed.flat;
-        const text = { ...item.placed, ...lettering, text: texts[i], y, flat };
-        replaceAnn(item.placed, text, place);
-        placed.push(text);
-        continue;
-      }
-      const g = newGroupId();
-      for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
-      if (!texts[i]) continue;
-      const text = fitted(textOnBaseline(baseOf(item), texts[i], lettering, g), item, place);
-      addAnn(text, true, place);
+  const changes = changesIn(answer);
+  let texts = (linesFor(items, answer.v) ?? []).map(textOfLine);
+  if (part) {
+    const word = first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partEnd, wordEnd);
+    // A longer one moves on what follows, if all of that can be set anew.
+    const mayMove = !first.placed && !refusalToEdit([rest]);
+    const isTooLong = mayMove && !fits(word, items[0], withChanges(letteringOf(items[0]), changes));
+    if (isTooLong) items = [rest];
+    texts = [isTooLong ? word + first.str.slice(wordEnd) : word];
+  }
+  const isForAll = answer.flat || Object.values(changes).some((change) => change !== undefined);
+  const edited = items.filter((item, i) => isForAll || texts[i] !== item.str);
+  if (edited.length === 0) return;
+  pushAnnState(IN_PLACE_STEP, place.document);
+  const placed: TextAnn[] = [];
+  for (const [i, item] of items.entries()) {
+    if (!edited.includes(item)) continue;
+    const lettering = withChanges(letteringOf(item), changes);
+    if (item.placed) {
+      const y = topForBaseline(item.base, lettering.size);
+      const flat = answer.flat || item.placed.flat;
+      const text = { ...item.placed, ...lettering, text: texts[i], y, flat };
+      replaceAnn(item.placed, text, place);
       placed.push(text);
+      continue;
     }
-    refresh();
-    st(warningOf(placed) ?? 'Text updated. Press Ctrl+Z to undo or Save to keep.');
-  };
-  const work = Promise.all(closeUps.map(({ ready }) => ready)).then(replaceTexts);
-  finishLater(work);
-  return work;
+    const g = newGroupId();
+    for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
+    if (!texts[i]) continue;
+    const text = fitted(textOnBaseline(baseOf(item), texts[i], lettering, g), item, place);
+    addAnn(text, true, place);
+    placed.push(text);
+  }
+  refresh();
+  st(warningOf(placed) ?? 'Text updated. Press Ctrl+Z to undo or Save to keep.');
 }
 
 export async function editFromSelection(): Promise<void> {

@@ -67,12 +67,13 @@ test('values are changed one after the other, each with a click and without a pa
   expect((await texts()).slice(4)).toEqual(['NOTE 1', 'NOTE 2', 'NOTE 3']);
 });
 
-test('undo leaves an earlier edit as a closer look at its letters has set it', async ({ app, page }) => {
+test('an edit that ends before its letters have been looked at is placed all the same, and undo waits for it', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);
-  const cover = async () => (await records(page))[0];
-  // Both are edited before the look has ended.
-  const rough = await page.evaluate(() => {
+  await page.evaluate(() => {
     const { QE } = window;
     for (const text of ['10 x 10', 'one two three']) {
       QE.openInlineTextEditor({ mode: 'pdfItem', item: QE.E.titems.find(({ str }) => str === text) });
@@ -80,51 +81,10 @@ test('undo leaves an earlier edit as a closer look at its letters has set it', a
       if (field) field.value = '12';
       QE.commitInlineTextEditor();
     }
-    const other = [...document.querySelectorAll('#etl span')].find(({ textContent }) => textContent === 'Sheet 1');
-    if (other) getSelection()?.selectAllChildren(other);
-    return QE.E.ann[0][0];
+    document.querySelector<HTMLElement>('#eUndo')?.click();
   });
-  await expect.poll(cover).not.toEqual(rough);
-  expect(await page.evaluate(() => window.QE.selInfo()?.txt), 'another text stays selected').toBe('Sheet 1');
-  const sharp = await cover();
-  await app.pressKeys('Control+z');
   await expect(studio.status).toHaveText('Undone: In-place PDF text edit');
-  expect(await cover()).toEqual(sharp);
-});
-
-test('an edit that is still under way leaves the next selection alone, and an undo takes it back', async ({
-  app,
-  page,
-}) => {
-  await openDrawing(new PdfStudio(app));
-  /** Edits a text from its selection, and does the next thing before the letters have been looked at. */
-  const retype = (text: string, value: string, next: { selects?: string; presses?: string }) =>
-    page.evaluate(
-      async ([text, value, { selects, presses }]) => {
-        const select = (text: string): void => {
-          const span = [...document.querySelectorAll('#etl span')].find(({ textContent }) => textContent === text);
-          if (span) getSelection()?.selectAllChildren(span);
-        };
-        select(text);
-        document.querySelector<HTMLElement>('#sbEd')?.click();
-        for (let turn = 0; turn < 100 && !document.querySelector('#dlg [name=v]'); turn++) await Promise.resolve();
-        const field = document.querySelector<HTMLTextAreaElement>('#dlg [name=v]');
-        if (field) field.value = value;
-        document.querySelector<HTMLElement>('#dlg #dOk')?.click();
-        await new Promise((done) => setTimeout(done));
-        if (selects) select(selects);
-        if (presses) document.querySelector<HTMLElement>(presses)?.click();
-      },
-      [text, value, next] as const,
-    );
-  await retype('one two three', 'four', { selects: 'Sheet 1' });
-  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'four' });
-  expect(await page.evaluate(() => window.QE.selInfo()?.txt)).toBe('Sheet 1');
-
-  const before = await records(page);
-  await retype('Sheet 1', 'Sheet 2', { presses: '#eUndo' });
-  await expect(page.locator('#est')).toHaveText('Undone: In-place PDF text edit');
-  expect(await records(page)).toEqual(before);
+  expect(await records(page)).toMatchObject([{ t: 'whiteout' }, { text: '12', color: '#ff0000' }]);
 });
 
 test('an edited text reads as the page shows it, before and after it is saved', async ({ app, page }) => {

@@ -8,7 +8,7 @@ import { measureTextBox } from '../../annotations/geometry';
 import { here } from '../../annotations/page-records';
 import { type Ann, type AnnOf, BASE, type TextAnn } from '../../annotations/types';
 import { styleOfText } from '../../tools/styling';
-import { lookClosely, sightOf } from '../page/close-up';
+import { sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
 import { asWritten } from '../page/page-text';
@@ -125,19 +125,19 @@ const LETTERS: Band = { above: 0.78, below: 0.22 };
  * neighbour's stay.
  */
 export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'whiteout'>[] {
-  const look = lookClosely(run).look();
-  if (sightOf(run).isUnclear) return [];
-  const found = look?.letters.flatMap(({ marks, paper }) =>
-    letterAreas(look.patch, marks, run.h).map((area) => ({ ...area, color: paper })),
+  const { patch, letters = [], isUnclear, lines = [] } = sightOf(run);
+  if (isUnclear) return [];
+  const found = letters.flatMap(({ marks, paper }) =>
+    patch ? letterAreas(patch, marks, run.h).map((area) => ({ ...area, color: paper })) : [],
   );
-  const unseen = { ...boundsOfRun(run, LETTERS), color: look?.letters[0].paper ?? colour };
+  const unseen = { ...boundsOfRun(run, LETTERS), color: letters.at(0)?.paper ?? colour };
   const { x, base, w, h, angle, mirrored } = asWritten(run);
   const over = { x, base, w, h, angle, mirrored };
-  const covers = (found?.length ? found : [unseen]).map((area) => ({ ...area, over }));
+  const covers = (found.length > 0 ? found : [unseen]).map((area) => ({ ...area, over }));
   // Other programs move a line to whole pixels, and so under a cover beside it. A wire, or the bar of a negated signal, is
   // drawn again.
-  const lines = sightOf(run).lines?.map(({ box, colour: ink }) => ({ ...boxToRect(box), color: ink, over: undefined }));
-  return [...covers, ...(lines ?? [])].map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g }));
+  const redrawn = lines.map(({ box, colour: ink }) => ({ ...boxToRect(box), color: ink, over: undefined }));
+  return [...covers, ...redrawn].map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g }));
 }
 
 export const topForBaseline = (base: number, size: number): number => base - BASE * size;

@@ -8,9 +8,10 @@ import { addAnn, refresh, removeWhere, replaceAnn, select } from '../../annotati
 import type { Ann, TextAnn } from '../../annotations/types';
 import { studioChanged } from '../../document/events';
 import { pushAnnState } from '../../document/history';
-import { commitInlineEditor, finishLater, setInlineEditor } from '../../document/inline-editor';
+import { commitInlineEditor, editsFinished, finishLater, setInlineEditor } from '../../document/inline-editor';
 import { currentDocument, type PendingRecords } from '../../document/state';
 import { st } from '../../document/status';
+import { whileChanging } from '../../document/unfinished-work';
 import type { TextStyle } from '../../tools/state';
 import { showTextStyle } from '../../tools/styling';
 import { lookClosely } from '../page/close-up';
@@ -22,7 +23,6 @@ import { clearTextSelection } from '../page/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
 import { corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit, warningOf } from './replacement';
-import { sharpenEdit } from './sharper-edit';
 
 const LIES_ON_DRAWING =
   'What is drawn here is not text that can be edited. What you type lies on top of it; press Ctrl+Enter when finished.';
@@ -68,11 +68,47 @@ function applyToRecord(ann: TextAnn, edited: Ann | undefined, place: Place): boo
   return true;
 }
 
-function replacePageText(item: TextItem, records: readonly Ann[], place: Place): boolean {
-  const step = pushAnnState(IN_PLACE_STEP, place.document);
+/** What was taken from the screen may be the colour of a line beside the letters, or the font of a hidden text. */
+function adoptLettering({ state, found }: TextEditor, item: TextItem): void {
+  const { stretch, ...lettering } = letteringInPlace(item);
+  Object.assign(state, corrected(state, found, lettering));
+  Object.assign(found, lettering);
+}
+
+function replacePageText(edit: TextEditor, item: TextItem): void {
+  const { state, textarea, place } = edit;
+  const refusal = refusalToEdit([item]);
+  if (refusal) {
+    st(refusal);
+    showToast(refusal);
+    return;
+  }
+  adoptLettering(edit, item);
+  const records = recordsOf(state, textarea.value);
+  pushAnnState(IN_PLACE_STEP, place.document);
   for (const record of records) addAnn(record, true, place);
-  if (!lookClosely(item).isFinal) finishLater(sharpenEdit(item, records, place, step));
+  // The next text is open by then, and the ribbon's font controls are its own.
+  if (editor) select(null);
   st(warningOf(records) ?? 'PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
+}
+
+let editsUnderWay = 0;
+
+/** On a heavy sheet an edit may be over before its letters have been looked at closely. The next ones wait for it. */
+function replaceOnceSeen(edit: TextEditor, item: TextItem): boolean {
+  const { sight, ready } = lookClosely(item);
+  if (sight && editsUnderWay === 0) {
+    replacePageText(edit, item);
+    return true;
+  }
+  const earlier = editsFinished();
+  editsUnderWay++;
+  const replace = async (): Promise<void> => {
+    await Promise.all([earlier, ready]);
+    editsUnderWay--;
+    replacePageText(edit, item);
+  };
+  finishLater(whileChanging(edit.place.document, replace));
   return true;
 }
 
@@ -82,12 +118,13 @@ function placeNewText(text: Ann, place: Place): boolean {
   return true;
 }
 
-function apply({ state, found, textarea, place }: TextEditor): boolean {
+function apply(edit: TextEditor): boolean {
+  const { state, found, textarea, place } = edit;
   if (isAsFound(found, state, textarea.value)) return false;
-  const records = recordsOf(state, textarea.value);
-  if (state.mode === 'editAnn') return applyToRecord(state.ann, records.at(0), place);
-  if (records.length === 0) return false;
-  return state.mode === 'pdfItem' ? replacePageText(state.pdfItem, records, place) : placeNewText(records[0], place);
+  if (state.mode === 'pdfItem') return replaceOnceSeen(edit, state.pdfItem);
+  const [text] = recordsOf(state, textarea.value);
+  if (state.mode === 'editAnn') return applyToRecord(state.ann, text, place);
+  return text !== undefined && placeNewText(text, place);
 }
 
 /** Answers whether anything was placed, changed or deleted. */
@@ -122,7 +159,7 @@ function refuse(refusal: string): void {
   st(refusal);
 }
 
-/** What was taken from the screen may be the colour of a line beside the letters, or the font of a hidden text. */
+/** Letters that cannot be covered are known as such before anything has been typed, as a rule. */
 function lookAgain(opened: TextEditor, item: TextItem): void {
   if (editor !== opened) return;
   const refusal = refusalToEdit([item]);
@@ -132,12 +169,9 @@ function lookAgain(opened: TextEditor, item: TextItem): void {
     showToast(refusal);
     return;
   }
-  const { state, found, restyle } = opened;
-  const { stretch, ...lettering } = letteringInPlace(item);
-  Object.assign(state, corrected(state, found, lettering));
-  Object.assign(found, lettering);
-  restyle();
-  showTextStyle(styleOf(state));
+  adoptLettering(opened, item);
+  opened.restyle();
+  showTextStyle(styleOf(opened.state));
 }
 
 const PROMPTS: Readonly<Record<InlineText['mode'] | 'recognised', string>> = {
@@ -152,7 +186,9 @@ const PROMPTS: Readonly<Record<InlineText['mode'] | 'recognised', string>> = {
 export function openInlineTextEditor(options: EditorOptions = {}): InlineText | null {
   commitInlineEditor();
   if (!currentDocument().doc) return null;
-  const refusal = options.mode === 'pdfItem' && options.item && refusalToEdit([options.item]);
+  const item = options.mode === 'pdfItem' ? options.item : undefined;
+  const closeUp = item && lookClosely(item);
+  const refusal = item && refusalToEdit([item]);
   if (refusal) {
     refuse(refusal);
     return null;
@@ -164,8 +200,7 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
   const opened = { ...showEditorBox(state, text, actions), state, found: { ...state }, place: here() };
   editor = opened;
   setInlineEditor({ kind: 'text', ...actions, place: opened.restyle, draft: () => draftOf(opened) });
-  const { pdfItem } = state;
-  if (pdfItem) void lookClosely(pdfItem).ready.then(() => lookAgain(opened, pdfItem));
+  if (item) void closeUp?.ready.then(() => lookAgain(opened, item));
   // The first letter makes the document unsaved.
   opened.textarea.addEventListener('input', () => studioChanged.emit(), { once: true });
   setEditedRecord(state.ann);

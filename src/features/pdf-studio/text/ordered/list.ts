@@ -37,7 +37,7 @@ function setEntries(entries: readonly OrderedSelectionEntry[]): void {
 /** Until then only the screen tells the words' letters from all else. Input waits meanwhile. */
 export async function wordsSeenClosely(): Promise<void> {
   const looks = orderedEntries().flatMap((entry) => (entry.kind === 'word' ? lookClosely(entry.run) : []));
-  if (looks.some(({ isFinal }) => !isFinal)) await whileBusy(() => Promise.all(looks.map(({ ready }) => ready)));
+  if (looks.some(({ sight }) => !sight)) await whileBusy(() => Promise.all(looks.map(({ ready }) => ready)));
 }
 
 export const clearOrderedSelection = (): void => setEntries([]);

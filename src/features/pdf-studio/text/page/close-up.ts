@@ -1,4 +1,5 @@
 import { boxesOverlap, boxOfPoints, clamp, rectToBox } from '#core/geometry';
+import { quantile } from '#core/numbers';
 import {
   type ContentItem,
   intoRun,
@@ -9,19 +10,23 @@ import {
   type SetText,
   wordsOf,
 } from '#engines/pdf/text-runs';
-import { ascentInStandardFace, inStandardFace, inUsualFaces } from '#platform/fonts/standard-face';
+import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
-import { endOfPaper, patchOnScreen } from './colours';
+import { endOfPaper } from './colours';
 import { MAX_WORD_GAP } from './displaced-letters';
+import { brightnessOf, groundOf, readInk } from './ink';
 import {
-  type FoundLetters,
+  colourSamples,
   findLetters,
   type Letters,
   markLetters,
+  OTHER,
   partsOf,
   pieceOf,
+  pixelsAround,
   pointAt,
   shownBox,
+  WHOLE,
 } from './letter-ink';
 import {
   barsOver,
@@ -34,12 +39,10 @@ import {
   linesTouched,
   outlinesAmong,
 } from './letter-marks';
-import { isSpeck, OVERRUN, widestGap, wordStarts } from './letter-pieces';
-import { areAsRead } from './letters-as-read';
+import { isSpeck, lettersOf, OVERRUN, widestGap, wordStarts } from './letter-pieces';
 import { asWritten, pageText } from './page-text';
 import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
 import { type Band, boundsOfRun, type TextItem, wordsIn } from './runs';
-import { inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
@@ -50,20 +53,17 @@ const WORD: Band = { above: 1, below: 0 };
 const MIDDLE: Band = { above: 0.6, below: -0.2 };
 /** In letter sizes. A misread row may be taken for higher, and then its baseline is too low. */
 const SAME_LEVEL_WITHIN = 0.12;
+/** In recognised letter sizes, which may be twice the drawn ones. What is lower is a sign, and may lie anywhere. */
+const LOWEST_LETTER = 1 / 3;
 /** In pixels. */
 const LETTER_HEIGHT = 36;
-/** In a smaller picture letters run together with what is beside them. */
-const LEAST_LETTER_HEIGHT = 16;
 const SCALE_RANGE = { min: 2, max: 12 };
 const MAX_WIDTH = 6000;
 
-interface Look {
-  readonly patch: Patch;
-  /** For each colour that they stand on. */
-  readonly letters: readonly Letters[];
-}
-
 export interface Sight {
+  readonly patch?: Patch;
+  /** For each colour that they stand on. */
+  readonly letters?: readonly Letters[];
   readonly ink?: string;
   /** Some letters are drawn there, but they may be those of a neighbour, or others than were recognised. */
   readonly isUnclear?: boolean;
@@ -80,11 +80,8 @@ export interface Sight {
 interface CloseUp {
   /** Where something further off stands on its line, or the sheet ends. */
   readonly end: number;
-  /** From the screen, until the page has been looked at more sharply. */
-  look: () => Look | undefined;
-  /** Once its letters could be told apart from all else. */
+  /** Once the page has been looked at. */
   sight?: Sight;
-  isFinal: boolean;
   readonly ready: Promise<void>;
 }
 
@@ -96,21 +93,30 @@ export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 /** Where a run is marked: on its letters, and not on the hidden text that may lie beside them. */
 export const asDrawn = (run: Run): Run => sightOf(run).drawn ?? run;
 
-/** All that is known of letters in a picture is what they look like. */
-function sightIn(patch: Patch, run: SetText, found: FoundLetters): Sight {
-  const level = levelOfLetters(run, found);
-  const size = level ? level.height / ascentInStandardFace(run) : run.h;
-  const areRead = areAsRead(run, found, { size, feet: level?.feet ?? 0 }, inUsualFaces);
-  // What this program has set as a picture needs no proof.
-  if (!areRead && !run.isPicture) return { isUnclear: true };
-  const letters = found.letters.filter((letter) => !isSpeck(letter, run.h));
-  const gap = widestGap(letters) / run.h;
-  const feet = level && Math.abs(level.feet) > SAME_LEVEL_WITHIN * run.h ? level.feet : 0;
+/** Of a scan all is known from its picture: what was recognised there may be misread, and too large. */
+function sightInPicture(patch: Patch, run: SetText, others: readonly Run[]): Sight {
+  const found = findLetters(patch, run, others);
+  const pieces = found.letters.filter((letter) => !isSpeck(letter, run.h));
+  const around = pixelsAround(patch, run, WHOLE).filter((pixel) => found.marks[pixel] !== OTHER);
+  const colours = colourSamples(patch, around);
+  const { isDark, middle } = groundOf(colours);
+  // Without their blurred edges.
+  const isStroke = (pixel: number): boolean => brightnessOf(colourSamples(patch, [pixel])[0]) < middle !== isDark;
+  const boxes = lettersOf(pieces)
+    .map((parts) => parts.flatMap(({ pixels }) => pixels.filter(isStroke)))
+    .flatMap((pixels) => (pixels.length > 0 ? pieceOf(patch, run, pixels).extent : []));
+  const tall = boxes.filter(({ minY, maxY }) => maxY - minY >= LOWEST_LETTER * run.h);
+  if (tall.length === 0) return { patch, letters: [found] };
+  const feet = quantile(tall.map(({ maxY }) => maxY));
+  const size = (feet - Math.min(...tall.map(({ minY }) => minY))) / ascentInStandardFace(run);
+  const gap = widestGap(pieces) / run.h;
   return {
-    ink: inkOfLetters(patch, run, found),
-    drawn: { ...drawnRun(run, letters, feet), h: size },
+    patch,
+    letters: [found],
+    ink: readInk(colours.flatMap((colour) => [...colour, 255])).fg,
+    drawn: { ...drawnRun(run, pieces, Math.abs(feet) > SAME_LEVEL_WITHIN * run.h ? feet : 0), h: size },
     gap,
-    cells: gap > MAX_WORD_GAP ? wordStarts(letters, wordsIn(run.str).length) : undefined,
+    cells: gap > MAX_WORD_GAP ? wordStarts(pieces, wordsIn(run.str).length) : undefined,
   };
 }
 
@@ -165,13 +171,8 @@ export function lookClosely(run: Lettered): CloseUp {
   );
   const isOwn = (word: Run): boolean => wordsOfRun.has(word);
   const others = words.filter((word) => !isOwn(word));
-  const lookAt = (patch: Patch): Look => ({ patch, letters: [findLetters(patch, run, others)] });
 
-  function lookAtPicture(patch: Patch): void {
-    const found = findLetters(patch, run, others);
-    closeUp.look = () => ({ patch, letters: [found] });
-    closeUp.sight = sightIn(patch, { fam: '', ...item, ...run }, found);
-  }
+  const lookAtPicture = (patch: Patch): Sight => sightInPicture(patch, { fam: '', ...item, ...run }, others);
 
   /** Some programs fill the letters of a font, and draw their outlines by themselves. */
   async function withOutlines(letters: readonly Mark[], drawing: Drawing): Promise<readonly Mark[]> {
@@ -183,14 +184,13 @@ export function lookClosely(run: Lettered): CloseUp {
     return [...letters, ...copiesOf(letters, outlines, apart, run.h).map((outline) => ({ ...outline, colour }))];
   }
 
-  async function drawTwice(): Promise<void> {
-    if (!doc || !page) return;
+  async function drawTwice(): Promise<Sight> {
+    if (!doc || !page) return {};
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
     const { areSet, marks: painted } = item?.isPicture
       ? { areSet: false, marks: [] }
       : letterMarks(run, words, isOwn, drawing);
     if (painted.length === 0) return lookAtPicture(drawing.patch);
-    closeUp.look = () => lookAt(drawing.patch);
     const marks = areSet ? await withOutlines(painted, drawing) : painted;
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
     // Some scanners lay the picture of a page over its text.
@@ -207,38 +207,34 @@ export function lookClosely(run: Lettered): CloseUp {
     const own = !areSet && item?.written ? lettersUnder(run, found, pieces) : found;
     const seen = own === 'unclear' ? [] : own.flatMap(({ pixels }) => pixels.filter(isSeen));
     const isCut = areSet && isCutOff({ fam: '', ...item, parts: undefined, ...run }, rest.patch, seen);
-    if (own === 'unclear' || isCut) {
-      closeUp.sight = { isUnclear: true };
-    } else if (own.length === 0) {
-      lookAtPicture(drawing.patch);
-    } else {
-      const near = [...linesTouched(run, own, drawing.marks), ...barsOver(run, own, drawing.marks)];
-      const lines = [...new Map(near.map((line) => [line.number, line])).values()].flatMap((line) => {
-        const box = shownBox(rest.patch, line);
-        return box ? { ...line, box } : [];
-      });
-      const boxes = lines.map(({ box }) => box);
-      const look = { patch: rest.patch, letters: markLetters(rest.patch, pieces, own, boxes) };
-      closeUp.look = () => look;
-      const drawn = areSet ? undefined : drawnRun(run, own);
-      // A shadow is drawn before its letters.
-      const last = own.reduce((top, piece) => (piece.number > top.number ? piece : top));
-      closeUp.sight = { ink: last.colour, drawn, gap: areSet ? widestGap(own) / run.h : 0, lines };
-    }
+    if (own === 'unclear' || isCut) return { isUnclear: true };
+    if (own.length === 0) return lookAtPicture(drawing.patch);
+    const near = [...linesTouched(run, own, drawing.marks), ...barsOver(run, own, drawing.marks)];
+    const lines = [...new Map(near.map((line) => [line.number, line])).values()].flatMap((line) => {
+      const box = shownBox(rest.patch, line);
+      return box ? { ...line, box } : [];
+    });
+    const boxes = lines.map(({ box }) => box);
+    // A shadow is drawn before its letters.
+    const last = own.reduce((top, piece) => (piece.number > top.number ? piece : top));
+    return {
+      patch: rest.patch,
+      letters: markLetters(rest.patch, pieces, own, boxes),
+      ink: last.colour,
+      drawn: areSet ? undefined : drawnRun(run, own),
+      gap: areSet ? widestGap(own) / run.h : 0,
+      lines,
+    };
   }
-  const onScreen = patchOnScreen(area);
   const isUnclear = item !== undefined && hasUntold(item, run);
   const closeUp: CloseUp = {
     end: endOfPaper({ ...boundsOfRun(run, MIDDLE), x: run.x + run.w + BESIDE * run.h, w: Infinity }),
-    look: () => (onScreen && onScreen.scale * run.h >= LEAST_LETTER_HEIGHT ? lookAt(onScreen) : undefined),
     sight: isUnclear ? { isUnclear } : undefined,
-    isFinal: isUnclear,
-    ready: (isUnclear ? Promise.resolve() : drawTwice()).then(
-      () => {
-        closeUp.isFinal = true;
-      },
-      () => {},
-    ),
+    ready: drawTwice()
+      .catch(() => ({}))
+      .then((sight) => {
+        closeUp.sight ??= sight;
+      }),
   };
   closeUps.set(run, closeUp);
   return closeUp;

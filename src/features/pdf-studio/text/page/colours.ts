@@ -32,7 +32,7 @@ function areaOf({ x = 0, y = 0, base, w, h, angle, mirrored }: Sampled): Rect {
 }
 
 /** Read from a copy: reading the page canvas itself would take it off the graphics card for good. */
-export function patchOnScreen(area: Rect, maxSide = Infinity): Patch | undefined {
+function patchOnScreen(area: Rect, maxSide = Infinity): Patch | undefined {
   const { vp } = currentDocument();
   const raster = pageCanvas();
   if (!vp || raster.width === 0 || raster.height === 0) return undefined;

@@ -15,13 +15,12 @@ import {
   toRadians,
 } from '#core/geometry';
 import { quantile } from '#core/numbers';
-import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
+import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
 import { parseHexColor } from '#engines/raster';
-import { blurred } from './dots';
 import { brightnessOf, groundOf } from './ink';
 import { CORE, isSpeck, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
 import type { Mark, Patch } from './painted';
-import { type Band, boundsOfRun, distanceToRun } from './runs';
+import { type Band, boundsOfRun } from './runs';
 
 /** What each pixel of a patch is. */
 export const PAPER = 0;
@@ -58,13 +57,9 @@ const BAR = { least: 0.5, thickest: 0.2 };
 const WORD_GAP = 0.2;
 const MAX_COLOUR_SAMPLES = 40_000;
 export const WHOLE: Band = { above: 0.8, below: 0.22 };
-/** In letter sizes, to either side: as wide as the dots of a grey lie apart, and no wider than a stroke. */
-const DOTS_REACH = 0.06;
 /** Of a line: a hairline may lie between two rows of pixels, and a dashed line has gaps. */
 const LEAST_SHOWN = 0.4;
 const LEAST_SOLID = 0.9;
-/** In the sum of the three channels. The grain of a scan is closer to its tone. */
-const LEAST_DOTS_CONTRAST = 90;
 
 /** Joins the pixels of one kind that touch. */
 function piecesOf({ width, height }: Patch, isPart: Uint8Array): number[][] {
@@ -224,17 +219,6 @@ function leastContrast(patch: Patch, run: Run, paper: readonly number[], ink: re
   return Math.max(LEAST_CONTRAST, Math.min(most, GRAIN_SPREAD * (grain[grain.length >> 1] ?? 0)));
 }
 
-/** The patch, or where the run stands on a grey that is made of dots, that grey. */
-function withTones(patch: Patch, run: Run): Patch {
-  const toned = blurred(patch, Math.max(1, Math.round(DOTS_REACH * run.h * patch.scale)));
-  // A single letter leaves little of the ground free.
-  const pixels = pixelsAround(patch, run, { ...WHOLE, before: run.h / 2, after: run.h / 2 });
-  const tone = commonestOf(colourSamples(toned, pixels));
-  const ground = pixels.filter((pixel) => contrast(toned, pixel, tone) < SAME_GROUND_WITHIN);
-  const spread = ground.reduce((sum, pixel) => sum + contrast(patch, pixel, tone), 0) / ground.length;
-  return spread > LEAST_DOTS_CONTRAST ? toned : patch;
-}
-
 export interface PixelPiece extends Piece {
   readonly pixels: readonly number[];
 }
@@ -288,21 +272,14 @@ export function markLetters(
 }
 
 export interface FoundLetters extends Letters {
-  /** The patch with its greys as tones. */
-  readonly toned: Patch;
-  /** How much each pixel differs from the paper. */
-  readonly strength: Uint16Array;
   readonly letters: readonly PixelPiece[];
-  /** What lies around the run and on no other recognised text, but for lines. */
-  readonly unclaimed: readonly PixelPiece[];
 }
 
 const gapBetween = (a: Box, b: Box): number => Math.max(a.minX - b.maxX, b.minX - a.maxX);
 
 /** Finds them in a picture alone, as it must be where all is drawn in one go. The texts nearby keep theirs. */
-export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[]): FoundLetters {
+export function findLetters(patch: Patch, run: Lettered, others: readonly Run[]): FoundLetters {
   const { h, w } = run;
-  const patch = withTones(drawn, run);
   const { paper, ink: letterColour } = coloursOf(patch, run);
   const ink = new Uint8Array(patch.width * patch.height);
   const strength = new Uint16Array(ink.length);
@@ -360,10 +337,6 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
     (isLower(piece, FLAT) || isBar(piece)) && piece.extent.maxY < top && top < Infinity;
   const own = found.filter((piece) => !isLineAbove(piece));
   const area = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
-  const unclaimed = pieces.filter((piece) => {
-    const { x, y } = boxCentre(piece.extent);
-    return others.every((other) => distanceToRun(other, pointOnRun(run, x, y), CORE) > 0);
-  });
   const letters = pieces.filter(
     (piece) =>
       own.includes(piece) ||
@@ -375,5 +348,5 @@ export function findLetters(drawn: Patch, run: Lettered, others: readonly Run[])
   const marks = ink.map((isInk) => (isInk ? OTHER : PAPER));
   for (const { pixels } of letters) for (const pixel of pixels) marks[pixel] = LETTER;
 
-  return { marks, paper: hexOf(paper), toned: patch, strength, letters, unclaimed };
+  return { marks, paper: hexOf(paper), letters };
 }

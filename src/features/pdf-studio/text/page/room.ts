@@ -3,7 +3,7 @@ import { boxCentre, boxCorners, boxOfPoints, rectContains } from '#core/geometry
 import { intoRun, isPartOf, type Lettered, pointOnRun } from '#engines/pdf/text-runs';
 import { listAt, type Place } from '../../annotations/page-records';
 import { isTextCover } from '../../annotations/types';
-import { asDrawn, BESIDE, lookClosely } from './close-up';
+import { asDrawn, BESIDE, lookClosely, sightOf } from './close-up';
 import { LETTER, OTHER, PAPER, partsOf, pieceOf, pixelsAround } from './letter-ink';
 import { isSpeck } from './letter-pieces';
 import { asWritten } from './page-text';
@@ -44,11 +44,10 @@ function linesThrough({ width }: Patch, marks: Uint8Array, row: readonly number[
  * begins where the text does, or before it where the text is set to the right of its cell or in the middle.
  */
 export function roomAround(text: Lettered, place: Place): Room {
-  const closeUp = lookClosely(text);
-  const look = closeUp.look();
+  const { end } = lookClosely(text);
+  const { patch, letters } = sightOf(text);
   const run = asDrawn(text);
-  if (!look) return { from: run.x, to: closeUp.end };
-  const { patch, letters } = look;
+  if (!patch || !letters) return { from: run.x, to: end };
   const row = pixelsAround(patch, run, { ...ROW, before: BESIDE * run.h, after: BESIDE * run.h });
   const { marks } = letters[0];
   const extentsOf = (mark: number, among: readonly number[] = row) =>
@@ -65,7 +64,6 @@ export function roomAround(text: Lettered, place: Place): Room {
   const lines = linesThrough(patch, marks, row, [columnAt(minX) - 1, columnAt(maxX) + 1]);
 
   const records = listAt(place, 'ann');
-  // Until the letters have been looked at closely, the text's own covers may reach over a border beside them.
   const covers = records.filter(isTextCover).filter(({ over }) => !over || !isPartOf(over, asWritten(text)));
   const beside = row.filter((pixel) => !lines.has(pixel));
   const drawn = extentsOf(OTHER, beside).filter((extent) => {
@@ -81,10 +79,7 @@ export function roomAround(text: Lettered, place: Place): Room {
   const others = [...drawn, ...onLine];
   const touched = TOUCHED * run.h;
   const before = Math.max(...others.flatMap((other) => (other.maxX <= minX + touched ? other.maxX : [])));
-  const next = Math.min(
-    closeUp.end - run.x,
-    ...others.flatMap((other) => (other.minX >= maxX - touched ? other.minX : [])),
-  );
+  const next = Math.min(end - run.x, ...others.flatMap((other) => (other.minX >= maxX - touched ? other.minX : [])));
   const [gapBefore, gapBehind] = [minX - before, next - maxX];
   const isSetToLeft = gapBefore === Infinity || gapBefore < gapBehind / 2;
   const keptFree = (gap: number): number => Math.min(gap / 2, MOST_KEPT_FREE * run.h);

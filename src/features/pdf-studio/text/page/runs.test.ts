@@ -1,19 +1,15 @@
 import { describe, expect, test } from 'vitest';
-import { boxOfPoints, rectContains } from '#core/geometry';
+import { rectContains } from '#core/geometry';
 import { editablePieces, isPartOf, type Measure, type Run, readItems, wordsOf } from '#engines/pdf/text-runs';
-import { letterformOf } from '#engines/raster';
-import type { SetLetters } from '#platform/fonts/metrics';
 import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
 import { findLetters, LETTER, markLetters, OTHER, pieceOf } from './letter-ink';
 import { type DrawnPiece, drawnLetters, letterMarks, lettersUnder } from './letter-marks';
-import { areAsRead } from './letters-as-read';
 import { mergeIntoLines } from './lines';
 import type { Drawing } from './painted';
 import { runsBetween } from './reading-flow';
 import { ITEM_REACH, isUpright, runAt, runsIn, type TextItem, WORD_REACH } from './runs';
-import { inkOfLetters, levelOfLetters } from './scanned-letters';
 
 /** A letter page at scale 1. */
 const VIEWPORT = [1, 0, 0, -1, 0, 792];
@@ -221,121 +217,6 @@ describe('covering a run', () => {
     expect(areas.some((area) => rectContains(area, { x: 19.75, y: 12 }))).toBe(true);
   });
 
-  /** Letters in the face of the drawing, in a box that stands on the baseline and is as large as those of `WIDER`. */
-  const RING: Bar[] = [
-    [0, 0, 10, 4],
-    [0, 24, 10, 4],
-    [0, 0, 3, 28],
-    [7, 0, 3, 28],
-  ];
-  const CROSS: Bar[] = [
-    [3, 0, 4, 28],
-    [0, 12, 10, 4],
-  ];
-  const LEGS = Array.from({ length: 28 }, (_, y) => [-1, 1].map((side): Bar => [13 + side * (y >> 1), y, 3, 1])).flat();
-  const FACE: Readonly<Record<string, Bar[]>> = {
-    A: [...LEGS, [4, 20, 21, 3]],
-    H: [[0, 0, 10, 28]],
-    '-': [[0, 13, 10, 3]],
-    '1': [[3, 0, 4, 28]],
-    '0': RING,
-    O: RING,
-    '6': [...RING.slice(0, 3), [7, 13, 3, 15]],
-    Ø: [...RING, [3, 12, 4, 4]],
-    '+': CROSS,
-    '±': [...CROSS, [0, 25, 10, 3]],
-  };
-  const setAt = (text: string, left: number, top: number): Bar[] =>
-    [...text].flatMap((letter, i) =>
-      (FACE[letter] ?? []).map(([x, y, w, h]): Bar => [left + 16 * i + x, top + y, w, h]),
-    );
-  const inFace = (text: string): SetLetters[] => {
-    const pixels = setAt(text, 0, 0).flatMap(pixelsOf);
-    const { minY, maxY } = boxOfPoints(pixels);
-    const size = 9.5 * SCALE;
-    return pixels.length > 0
-      ? [{ ...letterformOf(pixels), top: (28 - minY) / size, bottom: (maxY + 1 - 28) / size }]
-      : [];
-  };
-
-  /** Letters of a scan that were read as `str`, with other things painted there. */
-  const areReadAs = (str: string, others: readonly Bar[] = [], drawn = 'HHH', next: readonly Run[] = []): boolean => {
-    const run = { x: 10.5, base: 15, w: 4 * drawn.length - 1, h: 9.5, str };
-    const found = findLetters(patchOf([...setAt(drawn, 44, 32), ...others]), run, next);
-    return areAsRead(run, found, { size: 9.5, feet: 0 }, inFace);
-  };
-
-  test.each<[string, string, boolean, Bar[]?]>([
-    ['as they are', 'HHH', true],
-    ['with one too many', 'HHHH', false],
-    ['with one too few', 'HH', false],
-    ['with a minus for the first', '-HH', false],
-    ['without the minus before them', 'HHH', false, [[30, 45, 10, 3]]],
-    ['with what stands in the next cell', 'HHH', false, [[72, 10, 2, 90]]],
-    ['with a blank before the next cell', 'HH H', true, [[72, 10, 2, 90]]],
-    ['with the row below', 'HHH', false, LETTERS.map(([x, y, w]): Bar => [x, y + 32, w, 12])],
-    ['in letters that have several parts', '川', true],
-    ['without the last of their word', 'HHH', false, [[91, 32, 10, 28]]],
-  ])('letters of a scan that were read %s: as %s, %s', (_, str, isRight, others) => {
-    expect(areReadAs(str, others)).toBe(isRight);
-  });
-
-  test.each([
-    ['O', 'Ø'],
-    ['+', '±'],
-  ])('a scanned "%s" is told from "%s", which recognisers take for it', (letter, sign) => {
-    expect(areReadAs(`${letter}HH`, [], `${letter}HH`)).toBe(true);
-    expect(areReadAs(`${letter}HH`, [], `${sign}HH`)).toBe(false);
-  });
-
-  /** As wide as high, or wider than figures are. */
-  const ringOf = (width: number, height: number): Bar[] => [
-    [44, 32, width, 3],
-    [44, 29 + height, width, 3],
-    [44, 32, 3, height],
-    [41 + width, 32, 3, height],
-  ];
-  test.each<[string, string, readonly Bar[]]>([
-    ['a hole', 'O', ringOf(28, 28)],
-    ['another figure', '0', setAt('6', 44, 32)],
-    ['a turned "±"', '+1', setAt('+1', 44, 32)],
-    ['a diameter sign before a figure', '00', [...ringOf(16, 28), ...setAt('0', 64, 32)]],
-    ['two rows', 'H', [0, 16].map((y): Bar => [44, 32 + y, 10, 12])],
-    ['a part with its name', 'H', [0, 3, 6, 9].map((x): Bar => [44 + x, 32, 1, 28]).concat([[44, 46, 10, 2]])],
-  ])('%s that was read as "%s" in a scan is not replaced by text', (_, str, bars) => {
-    const run = { x: 10.5, base: 15, w: 8, h: 9.5, str };
-    expect(areAsRead(run, findLetters(patchOf(bars), run, []), { size: 9.5, feet: 0 }, inFace)).toBe(false);
-  });
-
-  test('a revision mark is told from an "A", which recognisers take it for', () => {
-    const run = { x: 10.5, base: 15, w: 8, h: 9.5, str: 'A' };
-    const areLetters = (bars: readonly Bar[]): boolean => {
-      const drawn = bars.map(([x, y, w, h]): Bar => [44 + x, 32 + y, w, h]);
-      return areAsRead(run, findLetters(patchOf(drawn), run, []), { size: 9.5, feet: 0 }, inFace);
-    };
-    expect(areLetters(FACE.A)).toBe(true);
-    expect(areLetters([...LEGS, [0, 25, 28, 3], [13, 13, 3, 8]]), 'with its number').toBe(false);
-  });
-
-  test('letters of a scan that touch by their blurred edges are told apart', () => {
-    const blur = [54, 70].map((x): Bar => [x, 40, 6, 8, 150]);
-    expect(areReadAs('+HH', blur, '+HH')).toBe(true);
-  });
-
-  test('scanned letters are not replaced when the bar over them has run into them', () => {
-    expect(areReadAs('HH', [[54, 32, 6, 4]], 'HH'), 'letters that touch').toBe(true);
-    expect(
-      areReadAs(
-        'HH',
-        [
-          [44, 26, 26, 3],
-          [44, 29, 26, 3, 150],
-        ],
-        'HH',
-      ),
-    ).toBe(false);
-  });
-
   test('a bar over scanned letters, which recognisers pass over, stays when they are replaced', () => {
     const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
     const found = findLetters(patchOf([...LETTERS.map(([x, , w]): Bar => [x, 37, w, 23]), [44, 30, 38, 5]]), run, []);
@@ -353,12 +234,6 @@ describe('covering a run', () => {
     const run = { x: 10.5, base: 15, w: 1, h: 9.5, str: 'I' };
     const { marks } = findLetters(patchOf(LETTERS.slice(0, 1)), run, []);
     expect(letterAreas(patchOf([]), marks, run.h).some((area) => rectContains(area, { x: 11.75, y: 12 }))).toBe(true);
-  });
-
-  test('a letter right behind the recognised ones is left out of their word, unless it is another text’s', () => {
-    const last: Bar = [76, 32, 10, 28];
-    expect(areReadAs('HH', [last], 'HH')).toBe(false);
-    expect(areReadAs('HH', [last], 'HH', [{ x: 19, base: 15, w: 3, h: 9.5 }])).toBe(true);
   });
 
   test('covers scanned letters that blur into a border and, through it, into the row below', () => {
@@ -393,31 +268,6 @@ describe('covering a run', () => {
     expect(Math.abs(Number.parseInt(paper.slice(1, 3), 16) - ground - 20)).toBeLessThan(25);
     const covered = [...marks.keys()].filter((pixel) => marks[pixel] === LETTER);
     expect(covered).toHaveLength(letters.reduce((sum, [, , w, h]) => sum + w * h, 0));
-  });
-
-  test.each([
-    ['white letters on a dark', 255, 0],
-    ['black letters on a light', 0, 255],
-  ])('covers %s grey that a scan in black and white has as dots', (_, ink, ground) => {
-    const dots = Array.from({ length: 60 * 30 }, (_dot, i): Bar => [4 * (i % 60), 4 * Math.floor(i / 60), 2, 2, ink]);
-    const letters = LETTERS.map(([x, y, w, h]): Bar => [x, y, w, h, ink]);
-    const patch = patchOf([[0, 0, SIZE.width, SIZE.height, ground], ...dots, ...letters]);
-    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
-    const { marks, paper } = findLetters(patch, run, []);
-    const grey = Number.parseInt(paper.slice(1, 3), 16);
-    expect(Math.abs(grey - (0.75 * ground + 0.25 * ink))).toBeLessThan(25);
-    const areas = letterAreas(patch, marks, run.h);
-    for (const x of [11.75, 15.75, 19.75]) expect(areas.some((area) => rectContains(area, { x, y: 12 }))).toBe(true);
-    expect(Math.max(...areas.map(({ x, w }) => x + w))).toBeLessThan(22);
-  });
-
-  test('reads the colour and the height of scanned letters, and not those of a wire or a sign beside them', () => {
-    const letters = LETTERS.map(([x, y, w, h]): Bar => [x, y, w, h, [200, 20, 20]]);
-    const patch = patchOf([...letters, [92, 45, 8, 3, [200, 20, 20]], [0, 62, 240, 5, [0, 110, 0]]]);
-    const run = { x: 10.5, base: 15, w: 15, h: 8, str: 'III-' };
-    const found = findLetters(patch, run, []);
-    expect(inkOfLetters(patch, run, found)).toMatch(/^#[c-f]\w[01]\w[01]\w$/);
-    expect(levelOfLetters(run, found)?.height).toBeCloseTo(28 / SCALE, 0);
   });
 
   test('covers each letter in the colour that it stands on', () => {

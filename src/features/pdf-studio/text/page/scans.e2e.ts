@@ -43,10 +43,7 @@ function scanned(page: Page, drawing: Drawing): Promise<string> {
   }, drawing);
 }
 
-test('on a scan new text looks as the drawn letters do, and a value that lies over another stays', async ({
-  app,
-  page,
-}) => {
+test('on a scan new text looks as the drawn letters do', async ({ app, page }) => {
   const picture = await scanned(page, {
     paper: '#fffbe8',
     ink: '#c00000',
@@ -114,8 +111,7 @@ test('on a scan new text looks as the drawn letters do, and a value that lies ov
 
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');
-  await expect(studio.status).toContainText('The letters here cannot be told for certain');
-  expect((await records(page)).at(-1)).toMatchObject({ text: expect.stringMatching(/^37 /) });
+  await expect.poll(text).toMatchObject({ text: '-0.25' });
 });
 
 test('a value of a scan whose picture lies over the recognised text leaves nothing behind', async ({ app, page }) => {
