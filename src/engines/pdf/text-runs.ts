@@ -31,6 +31,8 @@ export interface Lettered extends Run {
 }
 
 export interface FontFlags {
+  /** The generic family, where it is known better than the renderer has it. */
+  readonly fam?: string;
   readonly bold?: boolean;
   readonly italic?: boolean;
   /** Its letters had to be saved as a picture, under a hidden text. */
@@ -70,6 +72,8 @@ export interface ContentItem extends SetText {
   readonly coveredSince: readonly Run[];
   /** As the file has it, when it lies beside its letters. */
   readonly written?: SetText;
+  /** A name for searching, for which no letters are drawn. */
+  readonly isUnseen?: boolean;
   /** Along the run: where more or other letters are drawn than it reads. */
   readonly untold?: readonly Pick<TextPart, 'x' | 'w'>[];
 }

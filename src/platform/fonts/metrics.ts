@@ -59,6 +59,24 @@ export function inkOf(family: string, text: string): { width: number; top: numbe
   };
 }
 
+/** They stand on level stems, which are as wide as their feet unless these have serifs. */
+const ON_STEMS = /[FHPTYfhmnr]/;
+
+/** Nothing when none of the letters tells it. */
+export function hasSerifs(family: string, letters: readonly string[]): boolean | undefined {
+  const letter = letters.find((sign) => ON_STEMS.test(sign));
+  const size = 2 * MEASURING_SIZE;
+  const context = letter && new OffscreenCanvas(2 * size, 2 * size).getContext('2d', { willReadFrequently: true });
+  if (!context) return undefined;
+  context.font = `${size}px ${family}`;
+  context.fillText(letter, size / 2, size);
+  const inkAt = (height: number): number => {
+    const { data } = context.getImageData(0, Math.round(size * (1 - height)), 2 * size, 1);
+    return data.filter((value, i) => i % 4 === 3 && value > 127).length;
+  };
+  return inkAt(0.02) > 1.6 * inkAt(0.2);
+}
+
 export const widestLine = (font: string, lines: readonly string[]): number =>
   lines.reduce((widest, line) => Math.max(widest, textWidth(font, line)), 0);
 

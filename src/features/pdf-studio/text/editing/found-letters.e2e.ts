@@ -132,7 +132,8 @@ test('values in a line that is set in a font of its own are edited one after ano
           context.obj({
             Type: 'FontDescriptor',
             FontName: 'ABCDEF+Own',
-            Flags: 32,
+            // Some printers say so of every font.
+            Flags: 34,
             FontFile2: context.register(context.flateStream(file)),
           }),
         ),
@@ -168,7 +169,7 @@ test('values in a line that is set in a font of its own are edited one after ano
   }
   const placed = (await records(page)).filter(({ t }) => t === 'text');
   expect(placed).toMatchObject([
-    { text: '0.35', x: expect.closeTo(first, 0) },
+    { text: '0.35', x: expect.closeTo(first, 0), fam: 'Helvetica' },
     { text: '0.85', x: expect.closeTo(second, 0) },
   ]);
   for (const [from, text] of [

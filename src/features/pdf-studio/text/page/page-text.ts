@@ -28,6 +28,7 @@ import { isRendering } from '../../view/page-renderer';
 import { withTextsOnLetters } from './plotted-text';
 import { readsAlike } from './reading-flow';
 import type { TextItem } from './runs';
+import { familyOf } from './typeface';
 import './text-layer.css';
 
 interface PageText {
@@ -97,9 +98,10 @@ export function asWritten(run: Run): Run {
 }
 
 /** Known only once the page has been drawn. */
-export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags {
+export function fontFlagsOf({ commonObjs }: PDFPageProxy, fontName: string): FontFlags & { name?: string } {
   const font: FontFlags & { name?: string } = (commonObjs.has(fontName) && commonObjs.get(fontName)) || {};
   return {
+    name: font.name,
     bold: font.bold === true || /bold|black|heavy/i.test(font.name ?? ''),
     isPicture: font.name === UNSEEN_FONT,
     italic: font.italic === true || /italic|oblique/i.test(font.name ?? ''),
@@ -135,7 +137,13 @@ async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
   const [read, { TextLayer }] = await Promise.all([contentOf(page, doc ?? undefined), loadPdfRenderer()]);
   if (text !== built) return;
   text.page = page;
-  const flags = new Map(Object.keys(read.styles).map((fontName) => [fontName, fontFlagsOf(page, fontName)]));
+  const flags = new Map(
+    Object.keys(read.styles).map((fontName) => {
+      const { name = '', ...own } = fontFlagsOf(page, fontName);
+      const fam = familyOf(fontName, name, read.items);
+      return [fontName, { ...own, ...(fam && { fam }) }];
+    }),
+  );
   const flagsOf = (fontName: string): FontFlags => flags.get(fontName) ?? {};
   const content = withPiecesJoined(withTextsApart(read));
   const toPage = toMatrix(viewport.transform);
