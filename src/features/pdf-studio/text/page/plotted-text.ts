@@ -242,5 +242,7 @@ export async function withTextsOnLetters(
     if (!isWanted()) return items;
     if (isPlotted(item)) placed[i] = onLetters(item, drawnText(item, strokes, words));
   }
-  return placed;
+  // Programs that set their texts in fonts hide names for searching over parts and pads. A plotter has letters for most.
+  const areNames = items.some(({ isHidden }) => !isHidden) && !placed.some(({ written }) => written);
+  return areNames ? placed.map((item) => (isPlotted(item) ? { ...item, isUnseen: true } : item)) : placed;
 }

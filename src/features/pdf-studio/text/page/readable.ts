@@ -126,13 +126,15 @@ export function withEdits(source: readonly TextItem[], records: readonly Ann[] =
 
 let reading: Reading | undefined;
 
+const isSeen = ({ isUnseen }: TextItem): boolean => !isUnseen;
+
 function readingNow(): Reading {
   const { titems: source, wordItems } = pageText();
   const records = listAt(here(), 'ann');
   if (reading?.source === source && reading.records === records) return reading;
   const hidden = hiddenWords(source, records);
   const placed = placedAmong(records);
-  const left = source.flatMap((item) => textLeftOf(item, hidden.get(item)));
+  const left = source.filter(isSeen).flatMap((item) => textLeftOf(item, hidden.get(item)));
   reading = {
     source,
     records,
@@ -140,7 +142,7 @@ function readingNow(): Reading {
     items: [...left, ...placed],
     editable: [...left.flatMap((item) => editablePieces(item, inStandardFace)).map(withoutBorders), ...placed],
     words: [...groupBy(wordItems, ({ parentItem }) => parentItem)]
-      .flatMap(([item, words]) => words.filter((_, i) => !hidden.get(item)?.[i]))
+      .flatMap(([item, words]) => (item && isSeen(item) ? words.filter((_, i) => !hidden.get(item)?.[i]) : []))
       .concat(placed),
   };
   return reading;

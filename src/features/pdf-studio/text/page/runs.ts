@@ -19,6 +19,8 @@ export interface TextItem extends SetText {
   readonly coveredSince?: readonly Run[];
   /** As the file has it, when it lies beside its letters. */
   readonly written?: SetText;
+  /** A name for searching, for which no letters are drawn. */
+  readonly isUnseen?: boolean;
   /** Ink and paper, once they have been sampled. */
   pdfColor?: string;
   pdfBgColor?: string;
