@@ -1,5 +1,6 @@
 import { dashLengths } from '#core/dash';
-import { boxOfPoints, boxToRect, type Point, type Rect } from '#core/geometry';
+import { boxOfPoints, boxToRect, type Point, type Rect, rectToBox } from '#core/geometry';
+import { type Matrix, rotation, sequence, transformBox, translation } from '#core/matrix';
 import { cssFam } from '#platform/fonts/catalog';
 import { widestLine } from '#platform/fonts/metrics';
 import {
@@ -90,7 +91,12 @@ export function measureTextBox(text: TextAnn): { width: number; height: number; 
 export const lastBaselineOf = (text: TextAnn): number =>
   text.y + fontSizeOf(text) * (BASE + (text.text.split('\n').length - 1) * lineHeightOf(text));
 
-function textBox(text: TextAnn): Rect {
+/** From the plane in which a text reads from left to right to the page. */
+export const turnOfText = ({ x, y, angle = 0 }: TextAnn): Matrix =>
+  sequence(translation(-x, -y), rotation(angle), translation(x, y));
+
+/** In the text's own plane. */
+export function textBox(text: TextAnn): Rect {
   const { x, y } = text;
   const { width, height } = measureTextBox(text);
   return text.bgBox ? { x: x - 5, y: y - 2.5, w: width + 10, h: height + 5 } : { x, y, w: width, h: height };
@@ -148,7 +154,9 @@ function pathSpan(path: PathShape): Rect {
 
 /** The box that frames a record when it is selected. Labels may reach beyond it; see `paintBounds`. */
 export function bbox(shape: Shape): Rect {
-  if (shape.t === 'text') return textBox(shape);
+  if (shape.t === 'text') {
+    return shape.angle ? boxToRect(transformBox(turnOfText(shape), rectToBox(textBox(shape)))) : textBox(shape);
+  }
   if (shape.t === 'pin') return pinBox(shape);
   if (shape.t === 'leader') return leaderBox(shape);
   if (shape.t === 'meas') return distanceBox(shape);

@@ -1,5 +1,18 @@
 import { boxCorners, distanceToSegment, type Point, type Rect, rectContains, rectToBox } from '#core/geometry';
-import { bbox, centreOf, distanceLabelAnchor, drawnBox, endOf, grown, pointsOf, startOf, strokeOf } from './geometry';
+import { invert, transformPoint } from '#core/matrix';
+import {
+  bbox,
+  centreOf,
+  distanceLabelAnchor,
+  drawnBox,
+  endOf,
+  grown,
+  pointsOf,
+  startOf,
+  strokeOf,
+  textBox,
+  turnOfText,
+} from './geometry';
 import type { Ann, AnnOf } from './types';
 
 /** How near counts as touching. */
@@ -67,7 +80,9 @@ export function touches(ann: Ann, at: Point, { radius, pixel }: Reach): boolean 
     return (filled && inBox(radius)) || nearPath(pointsOf(ann), closed, at, tolerance);
   }
   // What replaces the page's own text lies among others that are just as close.
-  return inBox(ann.g ? 0 : radius);
+  const reach = ann.g ? 0 : radius;
+  if (ann.t !== 'text' || !ann.angle) return inBox(reach);
+  return rectContains(grown(textBox(ann), reach), transformPoint(invert(turnOfText(ann)), at));
 }
 
 /** Of what lies on a large record, even the smallest can be met. What lies beside one must not take its clicks. */

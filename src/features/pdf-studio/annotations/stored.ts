@@ -77,6 +77,7 @@ const STORED = {
     x: number,
     y: number,
     text: v.string(),
+    angle: optionalNumber,
     stretch: optionalNumber,
     room: optionalNumber,
     fam: optionalText,

@@ -134,6 +134,8 @@ interface TextFields {
   readonly x: number;
   readonly y: number;
   readonly text: string;
+  /** The direction of reading in degrees, clockwise from left-to-right: the box is turned about its top left corner. */
+  readonly angle?: number;
   /** The width of its letters as a multiple of the font's. */
   readonly stretch?: number;
   /** Up to what is next on the line. A text that is longer has narrower letters. */

@@ -1,6 +1,6 @@
 import * as pdf from '@cantoo/pdf-lib';
 import type { Point, Rect } from '#core/geometry';
-import { type Matrix, multiply } from '#core/matrix';
+import { type Matrix, multiply, rotation, scaling, sequence, translation } from '#core/matrix';
 import { hexRgb } from '#engines/pdf/colour';
 import { coveredMark } from '#engines/pdf/covered-text';
 import { v2u } from '#engines/pdf/page-frame';
@@ -10,6 +10,17 @@ export interface Ink {
   readonly color: string | undefined;
   readonly opacity?: number;
 }
+
+/** Where the baseline of a line starts. */
+export interface Baseline extends Point {
+  readonly size: number;
+  readonly angle?: number;
+  readonly stretch?: number;
+}
+
+/** The page as shown has y down, and letters have it up. */
+const matrixOf = ({ x, y, angle = 0, stretch = 1 }: Baseline): Matrix =>
+  sequence(scaling(stretch, -1), rotation(angle), translation(x, y));
 
 export interface Pen extends Ink {
   readonly width: number;
@@ -54,27 +65,26 @@ export class Sheet {
     this.draw(ink, [pdf.moveTo(x, y), ...corners, pdf.closePath(), pdf.fill()]);
   }
 
-  /** `at` is where the baseline starts. */
-  text(line: string, at: Point, font: pdf.PDFFont, size: number, ink: Ink, stretch = 1): void {
+  text(line: string, at: Baseline, font: pdf.PDFFont, ink: Ink): void {
     const name = this.fontNames.get(font) ?? this.page.node.newFontDictionary(font.name, font.ref);
     this.fontNames.set(font, name);
     this.draw(ink, [
       pdf.beginText(),
-      pdf.setFontAndSize(name, size),
-      pdf.setTextMatrix(stretch, 0, 0, -1, at.x, at.y),
+      pdf.setFontAndSize(name, at.size),
+      pdf.setTextMatrix(...matrixOf(at)),
       pdf.showText(font.encodeText(line)),
       pdf.endText(),
     ]);
   }
 
   /** Over a picture of the line, which it makes as searchable as real text. */
-  unseenText(line: string, at: Point, size: number, widthOf: (letter: string) => number, stretch = 1): void {
+  unseenText(line: string, at: Baseline, widthOf: (letter: string) => number): void {
     if (!line.trim()) return;
     const { font, codes } = embedUnseenFont(this.page.doc.context, line, widthOf);
     this.draw({ color: undefined }, [
       pdf.beginText(),
-      pdf.setFontAndSize(this.page.node.newFontDictionary(UNSEEN_FONT, font), size),
-      pdf.setTextMatrix(stretch, 0, 0, -1, at.x, at.y),
+      pdf.setFontAndSize(this.page.node.newFontDictionary(UNSEEN_FONT, font), at.size),
+      pdf.setTextMatrix(...matrixOf(at)),
       pdf.showText(codes),
       pdf.endText(),
     ]);

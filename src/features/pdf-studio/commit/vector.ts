@@ -1,4 +1,5 @@
 import type { PDFDocument, PDFFont, PDFPage, PDFRef } from '@cantoo/pdf-lib';
+import { transformPoint } from '#core/matrix';
 import { canEncodeAll } from '#engines/pdf/encodable-text';
 import { isolateContent } from '#engines/pdf/page-content';
 import { areaOfRun } from '#engines/pdf/text-runs';
@@ -16,6 +17,7 @@ import {
   startOf,
   stretchOf,
   strokeOf,
+  turnOfText,
 } from '../annotations/geometry';
 import type { MeasureScale } from '../annotations/labels';
 import { type Ann, type AnnOf, BASE, DEFAULT_LINE_HEIGHT, type ImageAnn, type TextAnn } from '../annotations/types';
@@ -25,7 +27,7 @@ import { HIGHLIGHT_OPACITY, SHAPE_FILL_OPACITY, whiteoutColour } from '../paint/
 import { placeLines, STAMP_BORDER, stampFontSize } from '../paint/text';
 import { replacedBy } from '../text/page/placed-text';
 import { embedPicture } from './pictures';
-import { type Pen, Sheet } from './sheet';
+import { type Baseline, type Pen, Sheet } from './sheet';
 import { drawSprite } from './sprites';
 
 /** Pixels per point of formulas and tolerance frames, whose strokes are finer than a markup's. */
@@ -69,18 +71,25 @@ const hasPlainLayout = (text: TextAnn): boolean =>
 async function writeText(text: TextAnn, { sheet, embedder, scale }: Output): Promise<void> {
   const font = await embedder.font(standardFace(text.fam, text));
   const size = fontSizeOf(text);
+  const { angle } = text;
+  const baselineAt = (x: number, y: number): Baseline => ({
+    ...transformPoint(turnOfText(text), { x, y }),
+    size,
+    angle,
+    stretch: stretchOf(text),
+  });
   if (!isStandardFamily(text.fam) || !hasPlainLayout(text) || !canEncodeAll(font, text.text)) {
     await drawSprite(sheet, text, scale);
     const widthOf = (letter: string): number => textWidth(fontOf(text), letter) / size;
     for (const { line, x, baseline } of placeLines(text)) {
-      sheet.unseenText(line, { x, y: baseline }, size, widthOf, stretchOf(text));
+      sheet.unseenText(line, baselineAt(x, baseline), widthOf);
     }
     return;
   }
   for (const [i, line] of text.text.split(/\r?\n/).entries()) {
-    const at = { x: text.x, y: text.y + size * (BASE + i * DEFAULT_LINE_HEIGHT) };
+    const at = baselineAt(text.x, text.y + size * (BASE + i * DEFAULT_LINE_HEIGHT));
     const ink = { color: text.color, opacity: text.op };
-    if (line) sheet.text(line.replaceAll('\r', ' '), at, font, size, ink, stretchOf(text));
+    if (line) sheet.text(line.replaceAll('\r', ' '), at, font, ink);
   }
 }
 
@@ -94,7 +103,7 @@ async function writeStamp(stamp: AnnOf<'stamp'>, { sheet, embedder, scale }: Out
   const { x, y } = centreOf(stamp);
   const ink = { color: stamp.color };
   sheet.strokeRect(stamp, { ...ink, width: STAMP_BORDER });
-  sheet.text(label, { x: x - font.widthOfTextAtSize(label, size) / 2, y: y + 0.35 * size }, font, size, ink);
+  sheet.text(label, { x: x - font.widthOfTextAtSize(label, size) / 2, y: y + 0.35 * size, size }, font, ink);
 }
 
 function writeRect(rect: AnnOf<'rect'>, sheet: Sheet): void {

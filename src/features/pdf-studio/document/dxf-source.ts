@@ -1,10 +1,10 @@
 import type { PDFPageProxy } from 'pdfjs-dist';
-import { invert, toMatrix } from '#core/matrix';
+import { invert, toMatrix, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { asRendererText, type Lettered, readItems } from '#engines/pdf/text-runs';
 import type { ExportedPage } from '#features/dxf-workbench';
 import { contentOf } from '#platform/page-text';
-import { fontSizeOf } from '../annotations/geometry';
+import { fontSizeOf, turnOfText } from '../annotations/geometry';
 import { measuredValue } from '../annotations/labels';
 import { measureScale } from '../annotations/scale';
 import { type Ann, isMeasurement, isTextCover, standsForPageText, type TextAnn } from '../annotations/types';
@@ -14,13 +14,10 @@ import { withEdits } from '../text/page/readable';
 import { currentDocument } from './state';
 
 const linesOf = (text: TextAnn): Lettered[] =>
-  placeLines(text).map(({ line, x, baseline, width }) => ({
-    str: line,
-    x,
-    base: baseline,
-    w: width,
-    h: fontSizeOf(text),
-  }));
+  placeLines(text).map(({ line, x: along, baseline, width }) => {
+    const { x, y: base } = transformPoint(turnOfText(text), { x: along, y: baseline });
+    return { str: line, x, base, w: width, h: fontSizeOf(text), angle: text.angle };
+  });
 
 /** With pending text edits in place of the words that they cover. */
 function asEdited(page: PDFPageProxy, records: readonly Ann[]): ExportedPage['page'] {

@@ -2,7 +2,6 @@ import type { Context2D } from '#core/context-2d';
 import { cssFam } from '#platform/fonts/catalog';
 import { setFont, textWidth } from '#platform/fonts/metrics';
 import {
-  bbox,
   centredOn,
   centreOf,
   fontOf,
@@ -10,6 +9,8 @@ import {
   lineHeightOf,
   measureTextBox,
   stretchOf,
+  textBox,
+  turnOfText,
 } from '../annotations/geometry';
 import { type AnnOf, BASE, DEFAULT_STAMP_FONT_SIZE, type TextAnn } from '../annotations/types';
 import type { Painter } from './painter';
@@ -75,9 +76,10 @@ function paintLines(context: Context2D, { stretch, room, ...text }: TextAnn): vo
 
 export const textPainter: Painter<'text'> = {
   paint(context, text) {
+    if (text.angle) context.transform(...turnOfText(text));
     if (text.bgBox) {
       context.save();
-      roundRectPath(context, bbox(text), 6);
+      roundRectPath(context, textBox(text), 6);
       fillAndOutline(context, { fill: text.bgColor || '#fffbeb', outline: text.color || '#e11d48', width: 1.2 });
       context.restore();
     }

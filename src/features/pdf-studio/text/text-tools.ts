@@ -13,6 +13,7 @@ import type { PagePointer, ToolHandler } from '../tools/handler';
 import { beginMove, editRecordAt, isOrderedPick, recordToSelect } from '../tools/select';
 import { editPageTextAt, openInlineTextEditor } from './editing/text-editor';
 import { pickInOrder } from './ordered/list';
+import { lookClosely } from './page/close-up';
 import { pageText } from './page/page-text';
 import { editableAt, itemAt, wordAt } from './page/readable';
 import type { TextItem } from './page/runs';
@@ -32,7 +33,7 @@ const editOnDoubleClick = (pointer: PagePointer) => isOrderedPick(pointer) || ed
  * where its box still reaches, as lines are typed closely one under the other.
  */
 function isFreeToType(ann: Ann, at: Point): boolean {
-  if (ann.t === 'text') return !ann.bgBox && at.y > lastBaselineOf(ann);
+  if (ann.t === 'text') return !(ann.bgBox || ann.angle) && at.y > lastBaselineOf(ann);
   return ann.t === 'cloud' || (ann.t === 'whiteout' && !standsForPageText(ann));
 }
 
@@ -52,6 +53,9 @@ export const typeTextTool: ToolHandler = {
   doubleClick: editOnDoubleClick,
 };
 
+const REST_MS = 120;
+let resting: ReturnType<typeof setTimeout> | undefined;
+
 export const editTextTool: ToolHandler = {
   click(pointer) {
     const { at } = pointer;
@@ -62,7 +66,13 @@ export const editTextTool: ToolHandler = {
     select(holdsText ? ann : null);
     return holdsText ? openEditor(ann, at) : editPageTextAt(at);
   },
-  hover: ({ at }) => showHovered(editableAt(at)),
+  hover({ at }) {
+    const item = editableAt(at);
+    showHovered(item);
+    clearTimeout(resting);
+    // Whether it can be edited is then known by the click.
+    if (item && !item.placed) resting = setTimeout(() => pageText().hov === item && lookClosely(item), REST_MS);
+  },
   doubleClick: editOnDoubleClick,
 };
 

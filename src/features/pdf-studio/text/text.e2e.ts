@@ -3,7 +3,7 @@ import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../fixtures/documents';
 import { checkPdf, textOfPage } from '../fixtures/readers';
-import { at, NOT_UPRIGHT, near, openDrawing, records, textArrived } from '../fixtures/text-drawing';
+import { at, near, openDrawing, records, textArrived } from '../fixtures/text-drawing';
 
 test('on a page whose text has not arrived no text is begun over it, and a drag selects it later', async ({
   app,
@@ -117,8 +117,6 @@ test('an ordered selection keeps the order of picking, line for entry', async ({
     .toEqual(['first\n2nd', 'I']);
 
   await studio.click(at(392, 350));
-  await app.press('#osb-edit');
-  await expect(studio.status).toHaveText(NOT_UPRIGHT);
   await app.press('#osb-del');
   const erased = { t: 'whiteout', x: near(382), y: near(339.5), w: near(19) };
   expect(await records(page)).toContainEqual(expect.objectContaining(erased));

@@ -156,7 +156,7 @@ export const styleFields: StyleFields = {
 
 export type TextStyle = Required<TextFormat> & { readonly size: number; readonly color: string };
 
-/** What the ribbon's font controls show, and new text takes. The box colour is `bgColor` of `styleFields`. */
+/** What the ribbon's font controls show. The box colour is `bgColor` of `styleFields`. */
 export const textFields: Omit<TextStyle, 'bgColor'> = {
   fam: 'Helvetica',
   size: 14,
@@ -169,6 +169,9 @@ export const textFields: Omit<TextStyle, 'bgColor'> = {
   lineHeight: 1.22,
   bgBox: false,
 };
+
+/** New text and formulas look as the user has set them, and not as the value that was edited last. */
+export const chosenTextStyle: typeof textFields = { ...textFields };
 
 /** What the user last set for each tool; the same for every document, and forgotten at exit. */
 export const toolSettings: Partial<Record<ToolId, ToolSettings>> = {};

@@ -1,7 +1,7 @@
 /** What the on-page editor holds, and the records that it comes to. */
 import type { Point } from '#core/geometry';
 import type { Ann, TextAnn } from '../../annotations/types';
-import { styleFields, type TextStyle, textFields } from '../../tools/state';
+import { chosenTextStyle, styleFields, type TextStyle } from '../../tools/state';
 import { styleOfText } from '../../tools/styling';
 import { samplePdfTextColors } from '../page/colours';
 import type { TextItem } from '../page/runs';
@@ -13,7 +13,7 @@ type Subject =
   | { readonly mode: 'pdfItem'; readonly ann: null; readonly pdfItem: TextItem };
 
 /** The point is the text's top left corner. */
-export type InlineText = Subject & Point & TextStyle;
+export type InlineText = Subject & Point & TextStyle & Pick<TextAnn, 'angle'>;
 
 export interface EditorOptions extends Partial<Point> {
   mode?: InlineText['mode'];
@@ -28,19 +28,20 @@ const SAME_SIZE_WITHIN = 0.05;
 
 const textOf = (typed: string): string => typed.replaceAll('\r\n', '\n').trimEnd();
 
-export function startingState({ mode, ann, item, x, y }: EditorOptions): InlineText {
-  const ribbon = { ...textFields, bgColor: styleFields.bgColor };
+export function startingState({ mode, ann, item, ...at }: EditorOptions): InlineText {
+  const ribbon = { ...chosenTextStyle, bgColor: styleFields.bgColor };
   if (mode === 'editAnn' && ann) {
-    return { mode, ann, pdfItem: null, x: ann.x, y: ann.y, ...styleOfText(ann), bgColor: ann.bgColor ?? '#fffbeb' };
+    const { x, y, angle, bgColor = '#fffbeb' } = ann;
+    return { mode, ann, pdfItem: null, x, y, angle, ...styleOfText(ann), bgColor };
   }
   if (mode === 'pdfItem' && item) {
     const { stretch, ...lettering } = letteringInPlace(item);
     return { mode, ann: null, pdfItem: item, ...ribbon, ...lettering };
   }
-  return { mode: 'new', ann: null, pdfItem: null, x: x ?? DEFAULT_POSITION, y: y ?? DEFAULT_POSITION, ...ribbon };
+  return { mode: 'new', ann: null, pdfItem: null, x: at.x ?? DEFAULT_POSITION, y: at.y ?? DEFAULT_POSITION, ...ribbon };
 }
 
-export const styleOf = ({ mode, ann, pdfItem, x, y, ...style }: InlineText): TextStyle => style;
+export const styleOf = ({ mode, ann, pdfItem, x, y, angle, ...style }: InlineText): TextStyle => style;
 
 /** Whether a text of the page or a placed one was left as it was found. */
 export function isAsFound(found: InlineText, state: InlineText, typed: string): boolean {
@@ -54,7 +55,8 @@ export function isAsFound(found: InlineText, state: InlineText, typed: string): 
 /** The records that the edit puts on the page; an edited record gives way to them. */
 export function recordsOf(state: InlineText, typed: string): Ann[] {
   const text = textOf(typed);
-  const texts: TextAnn[] = text ? [{ ...state.ann, t: 'text', x: state.x, y: state.y, text, ...styleOf(state) }] : [];
+  const { ann, x, y, angle } = state;
+  const texts: TextAnn[] = text ? [{ ...ann, t: 'text', x, y, ...(angle && { angle }), text, ...styleOf(state) }] : [];
   if (state.mode !== 'pdfItem') return texts;
   const g = newGroupId();
   const own = letteringOf(state.pdfItem);

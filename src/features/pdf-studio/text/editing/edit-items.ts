@@ -19,17 +19,16 @@ import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selectio
 import { offsetIn } from '../page/spans';
 import { changesIn, faceFields, fontFields, lineOf, textOfLine, withChanges } from './lettering-fields';
 import {
-  baseOf,
   coversOf,
   fits,
   fitted,
   IN_PLACE_STEP,
   letteringOf,
-  NEEDS_UPRIGHT_TEXT,
+  NEEDS_TEXT,
   newGroupId,
+  placeOnBaseline,
   refusalToEdit,
-  textOnBaseline,
-  topForBaseline,
+  textOnRun,
   warningOf,
 } from './replacement';
 
@@ -91,7 +90,7 @@ async function askForLines(items: readonly TextItem[], part: string | undefined)
 
 /** `sub` is a part of a single run to replace alone: its first occurrence from character `from` on. */
 export async function editItems(chosen: readonly TextItem[], sub?: string | null, from = 0): Promise<void> {
-  if (pageText().titems.length === 0) return st(NEEDS_UPRIGHT_TEXT);
+  if (pageText().titems.length === 0) return st(NEEDS_TEXT);
   if (chosen.length === 0) return st('Click directly on a piece of text, or select it first.');
   const [first] = chosen;
   const part = sub && chosen.length === 1 && first.str.includes(sub, from) ? sub : undefined;
@@ -132,9 +131,8 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
     if (!edited.includes(item)) continue;
     const lettering = withChanges(letteringOf(item), changes);
     if (item.placed) {
-      const y = topForBaseline(item.base, lettering.size);
       const flat = answer.flat || item.placed.flat;
-      const text = { ...item.placed, ...lettering, text: texts[i], y, flat };
+      const text = { ...item.placed, ...lettering, text: texts[i], ...placeOnBaseline(item, lettering.size), flat };
       replaceAnn(item.placed, text, place);
       placed.push(text);
       continue;
@@ -142,7 +140,7 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
     const g = newGroupId();
     for (const cover of coversOf(item, papers[i], g)) addAnn({ ...cover, flat: answer.flat }, true, place);
     if (!texts[i]) continue;
-    const text = fitted(textOnBaseline(baseOf(item), texts[i], lettering, g), item, place);
+    const text = fitted(textOnRun(item, texts[i], lettering, g), item, place);
     addAnn(text, true, place);
     placed.push(text);
   }

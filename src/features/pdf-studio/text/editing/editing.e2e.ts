@@ -1,11 +1,22 @@
-import { clip, degrees, endPath, popGraphicsState, pushGraphicsState, rectangle, rgb } from '@cantoo/pdf-lib';
+import { writeFile } from 'node:fs/promises';
+import {
+  clip,
+  degrees,
+  endPath,
+  popGraphicsState,
+  pushGraphicsState,
+  rectangle,
+  rgb,
+  StandardFonts,
+} from '@cantoo/pdf-lib';
+import { boxOfPoints, toRadians } from '#core/geometry';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { numberedPdf } from '../../fixtures/documents';
 import { renderPage, textOfPage } from '../../fixtures/readers';
-import { at, NOT_UPRIGHT, near, openDrawing, records, textArrived } from '../../fixtures/text-drawing';
+import { at, near, openDrawing, records, textArrived } from '../../fixtures/text-drawing';
 
-test('the page’s own text is replaced in its own colour, and turned text is left alone', async ({ app, page }) => {
+test('the page’s own text is replaced in its own colour and along its own direction', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);
   await studio.drag(at(153, 192), at(170, 192), at(260, 192));
@@ -30,7 +41,11 @@ test('the page’s own text is replaced in its own colour, and turned text is le
 
   await studio.chooseTool('edittext');
   await studio.click(at(392, 350));
-  await expect(studio.status).toHaveText(NOT_UPRIGHT);
+  await page.keyboard.type('25.80\n');
+  await expect
+    .poll(async () => (await records(page)).at(-1))
+    .toMatchObject({ text: '25.80', angle: -90, y: near(400) });
+  await page.keyboard.press('Control+z');
   expect(await records(page)).toHaveLength(2);
 
   await studio.chooseTool('select');
@@ -46,7 +61,8 @@ test('values are changed one after the other, each with a click and without a pa
   const studio = new PdfStudio(app);
   await studio.open(
     await numberedPdf('plate.pdf', 1, (document) => {
-      for (const i of [1, 2, 3, 4]) document.getPage(0).drawText(`${i}0.5`, { x: 100, y: 592 - 40 * i, size: 12 });
+      for (const i of [1, 2, 3, 4])
+        document.getPage(0).drawText(`${i}0.5`, { x: 100, y: 592 - 40 * i, size: 12, color: rgb(0.6, 0.6, 0.6) });
     }),
   );
   await textArrived(page);
@@ -64,7 +80,64 @@ test('values are changed one after the other, each with a click and without a pa
     await page.keyboard.type(`NOTE ${i}`);
   }
   await studio.chooseTool('select');
-  expect((await texts()).slice(4)).toEqual(['NOTE 1', 'NOTE 2', 'NOTE 3']);
+  const notes = (await records(page)).slice(-3);
+  expect(notes, 'not in the grey of the values').toMatchObject(
+    [1, 2, 3].map((i) => ({ text: `NOTE ${i}`, color: '#111827', size: 14 })),
+  );
+});
+
+test('slanted text on a turned page is edited where it stands, on screen and in the saved file', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  const drawing = await numberedPdf('slanted.pdf', 1, (document) => {
+    const sheet = document.getPage(0);
+    sheet.setRotation(degrees(90));
+    sheet.drawText('NHNHNH', { x: 300, y: 300, size: 20, rotate: degrees(120) });
+  });
+  const path = test.info().outputPath('slanted.pdf');
+  await writeFile(path, drawing.bytes);
+  await studio.open(drawing);
+  await textArrived(page);
+  const { x, base, angle = 0 } = await page.evaluate(() => window.QE.E.titems[1]);
+  const middle = at(x + 40 * Math.cos(toRadians(angle)), base + 40 * Math.sin(toRadians(angle)) - 5);
+  await studio.chooseTool('edittext');
+  await studio.click(middle);
+  await page.keyboard.type('HNHNHN\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'HNHNHN', angle });
+  /** Around all that is drawn in the middle of the sheet. */
+  const inkOf = (file: string) => {
+    const { width, rgb: channels } = renderPage(file, 1);
+    const dark = Array.from({ length: channels.length / 3 }, (_, i) => ({ x: i % width, y: Math.floor(i / width) }))
+      .filter(({ x: column, y }, i) => channels[3 * i] < 128 && column > 150 && y > 150)
+      .map(({ x: column, y }) => ({ x: column, y }));
+    return { ...boxOfPoints(dark), count: dark.length };
+  };
+  const [before, after] = [inkOf(path), inkOf((await studio.saveAs()).path)];
+  for (const side of ['minX', 'minY', 'maxX', 'maxY'] as const) expect(after[side] - before[side]).toBeCloseTo(0, -0.7);
+  expect(after.count / before.count).toBeCloseTo(1, 0.8);
+});
+
+test('what is seen is edited, and not the name for searching that lies hidden over it', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(
+    await numberedPdf('parts.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      sheet.drawText('C3', { x: 100, y: 592, size: 10 });
+      const font = sheet.node.newFontDictionary('Hidden', document.embedStandardFont(StandardFonts.Helvetica).ref);
+      const names = `BT 3 Tr ${font} 12 Tf 96 591 Td (COC3) Tj 100 0 Td (PAC301) Tj ET`;
+      sheet.node.addContentStream(document.context.register(document.context.stream(names)));
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  await studio.click(at(106, 196));
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('C3');
+  await page.keyboard.type('C4\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'C4' });
+  await studio.click(at(210, 196));
+  await expect(page.locator('#qv-inline-textarea'), 'a pad').toHaveValue('');
 });
 
 test('an edit that ends before its letters have been looked at is placed all the same, and undo waits for it', async ({

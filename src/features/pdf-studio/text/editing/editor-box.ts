@@ -1,6 +1,6 @@
 /** The on-page editor's elements: a bar, and a text area that looks like the text it will leave. */
 import { html, render, type TemplateResult } from 'lit-html';
-import { clamp } from '#core/geometry';
+import { clamp, toRadians } from '#core/geometry';
 import { cssFam } from '#platform/fonts/catalog';
 import { widestLine } from '#platform/fonts/metrics';
 import { button } from '#ui/controls';
@@ -103,7 +103,16 @@ function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
     background: backdropOf(state),
     width: `${Math.ceil(width)}px`,
     height: `${Math.ceil(height)}px`,
+    rotate: state.angle ? `${state.angle}deg` : '',
   });
+}
+
+/** Turned text is typed where it will stand, and the bar lies on the side to which it does not reach. */
+function placeTurned(box: HTMLElement, bar: HTMLElement, { x, y, angle = 0 }: InlineText): void {
+  const [left, top] = [Math.round(x * K()), Math.round(y * K())];
+  Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
+  box.classList.toggle('flip-bar-below', top < ROOM_FOR_BAR || Math.sin(toRadians(angle)) < 0);
+  keepBarOverPage(bar, left);
 }
 
 /** Only the box keeps clear of the page's edges; the text still lands on its own point. */
@@ -158,7 +167,7 @@ export function showEditorBox(state: InlineText, text: string, actions: Actions)
     textarea,
     restyle() {
       dress(textarea, state);
-      place(box, bar, state);
+      (state.angle ? placeTurned : place)(box, bar, state);
     },
     remove: () => box.remove(),
   };

@@ -53,7 +53,6 @@ export function changesIn(answer: LetteringChanges & { _modified: Record<string,
 }
 
 export const withChanges = (own: Lettering, { fam, sz, col, bold, italic }: LetteringChanges): Lettering => ({
-  x: own.x,
   fam: fam || own.fam,
   size: Number(sz) || own.size,
   color: col || own.color,

@@ -2,20 +2,30 @@
 
 import { boxToRect, clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
-import { famOf, hasUnnamedLetters, type Lettered, type Run, type TextPart } from '#engines/pdf/text-runs';
+import {
+  famOf,
+  hasUnnamedLetters,
+  intoRun,
+  type Lettered,
+  pointOnRun,
+  type Run,
+  type TextPart,
+} from '#engines/pdf/text-runs';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { measureTextBox } from '../../annotations/geometry';
 import { here } from '../../annotations/page-records';
 import { type Ann, type AnnOf, BASE, type TextAnn } from '../../annotations/types';
 import { styleOfText } from '../../tools/styling';
-import { sightOf } from '../page/close-up';
+import { asDrawn, sightOf } from '../page/close-up';
 import { samplePdfTextColors } from '../page/colours';
 import { letterAreas } from '../page/letter-areas';
 import { asWritten } from '../page/page-text';
 import { roomAround } from '../page/room';
-import { type Band, boundsOfRun, isUpright, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
+import { type Band, boundsOfRun, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
 
-export const NEEDS_UPRIGHT_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
+export const NEEDS_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
+
+const MIRRORED_TEXT = 'Mirrored text cannot be edited: cover it with Whiteout and type it anew.';
 
 const UNNAMED_LETTERS =
   'The font does not tell all letters of this text, so it cannot be edited: cover it with Whiteout and type it anew.';
@@ -29,7 +39,7 @@ export const refusalToCover = (runs: readonly Run[]): string | undefined =>
 
 /** Why one of the page's texts cannot be set anew, if that is so. */
 export function refusalToEdit(items: readonly (Lettered & Pick<TextItem, 'placed'>)[]): string | undefined {
-  if (!items.every(isUpright)) return NEEDS_UPRIGHT_TEXT;
+  if (items.some(({ mirrored }) => mirrored)) return MIRRORED_TEXT;
   const own = items.filter(({ placed }) => !placed);
   if (own.some(({ str }) => hasUnnamedLetters(str))) return UNNAMED_LETTERS;
   return refusalToCover(own);
@@ -41,7 +51,6 @@ export const IN_PLACE_STEP = 'In-place PDF text edit';
 export const ASCENT = 0.88;
 
 export interface Lettering {
-  readonly x: number;
   readonly fam: string;
   readonly size: number;
   readonly color: string;
@@ -85,14 +94,13 @@ const DRAWN_FAMILY = 'sans-serif';
 
 /** What new text in place of a run looks like. `run` is what was looked at closely, if it is not the item itself. */
 export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
-  if (item.placed) return { ...styleOfText(item.placed), x: item.placed.x, stretch: item.placed.stretch };
+  if (item.placed) return { ...styleOfText(item.placed), stretch: item.placed.stretch };
   const { ink, drawn, gap } = sightOf(run);
   const whole = item.parentItem ?? item;
   const stretch = drawn
     ? stretchOf({ ...item, str: run.str, ...drawn, fam: DRAWN_FAMILY }, gap)
     : stretchOf(whole, sightOf(whole).gap, item.parentItem && whole.parts);
   return {
-    x: drawn?.x ?? item.x,
     fam: famOf(drawn ? { fam: DRAWN_FAMILY } : item),
     size: sizeOfRun(drawn ?? item),
     color: ink ?? samplePdfTextColors(item).fg,
@@ -102,13 +110,16 @@ export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   };
 }
 
-/** The old letters may stand higher or lower than what was recognised in them. */
-export const baseOf = (item: TextItem, run: Run = item): number => sightOf(run).drawn?.base ?? item.base;
+/** The corner and the direction of a text that stands on the baseline of a run, in letters of any size. */
+export function placeOnBaseline(run: Run, size: number): Pick<TextAnn, 'x' | 'y' | 'angle'> {
+  const { angle } = run;
+  return { ...pointOnRun(run, 0, -BASE * size), ...(angle && { angle }) };
+}
 
-/** The same with its top, so that its letters stand where the old ones do. */
-export function letteringInPlace(item: TextItem): Lettering & { readonly y: number } {
+/** So that its letters stand where the old ones do. These may stand higher or lower than what was recognised in them. */
+export function letteringInPlace(item: TextItem): Lettering & Pick<TextAnn, 'x' | 'y' | 'angle'> {
   const lettering = letteringOf(item);
-  return { ...lettering, y: topForBaseline(baseOf(item), lettering.size) };
+  return { ...lettering, ...placeOnBaseline(asDrawn(item), lettering.size) };
 }
 
 /** Takes over what a closer look has shown, except for what the user has changed. */
@@ -140,12 +151,9 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
   return [...covers, ...redrawn].map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g }));
 }
 
-export const topForBaseline = (base: number, size: number): number => base - BASE * size;
-
 /** Whether a new text in place of the run ends before the next one begins. */
 export const fits = (text: string, run: Lettered, lettering: Lettering): boolean =>
-  lettering.x + measureTextBox({ t: 'text', y: run.base, text, ...lettering, op: 1 }).width <=
-  roomAround(run, here()).to;
+  measureTextBox(textOnRun(run, text, lettering)).width <= roomAround(run, here()).to;
 
 /** Some scanners recognise a row of a table as one text with single blanks. Its values stay in their cells. */
 function inCells(text: TextAnn, run: Lettered): TextAnn {
@@ -167,8 +175,10 @@ function inCells(text: TextAnn, run: Lettered): TextAnn {
 export function fitted(typed: TextAnn, run: Lettered, place = here()): TextAnn {
   const text = inCells({ ...typed, room: undefined }, run);
   const { from, to } = roomAround(run, place);
-  const x = clamp(to - measureTextBox(text).width, Math.min(from, text.x), text.x);
-  return { ...text, x, room: Number.isFinite(to) ? to - x : undefined };
+  const { x: start, y: below } = intoRun(asDrawn(run), text);
+  const along = clamp(to - measureTextBox(text).width, Math.min(from, start), start);
+  const room = Number.isFinite(to) ? to - along : undefined;
+  return { ...text, ...(along < start && pointOnRun(asDrawn(run), along, below)), room };
 }
 
 const TOO_LONG =
@@ -183,9 +193,9 @@ export const warningOf = (records: readonly Ann[]): string | undefined =>
     : undefined;
 
 /** What stands in place of a run, once it is fitted. */
-export const textOnBaseline = (base: number, text: string, lettering: Lettering, g: string): TextAnn => ({
+export const textOnRun = (run: Run, text: string, lettering: Lettering, g?: string): TextAnn => ({
   t: 'text',
-  y: topForBaseline(base, lettering.size),
+  ...placeOnBaseline(asDrawn(run), lettering.size),
   text,
   ...lettering,
   op: 1,

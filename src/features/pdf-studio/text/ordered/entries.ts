@@ -24,8 +24,6 @@ interface Entry extends TextItem, Readonly<Rect> {
 
 export interface WordEntry extends Entry {
   readonly kind: 'word';
-  /** Turned or mirrored text cannot be retyped. */
-  readonly turned: boolean;
   /** The text that an earlier edit set in its place. */
   _replacedAnn?: TextAnn;
 }
@@ -37,7 +35,7 @@ export interface RecordEntry extends Entry {
 
 export type OrderedSelectionEntry = WordEntry | RecordEntry;
 
-type WordSource = Sampled & { readonly kind?: 'word'; readonly page?: number; readonly turned?: boolean };
+type WordSource = Sampled & { readonly kind?: 'word'; readonly page?: number };
 
 /** A word, a run, the box of selected text, or a markup. */
 export type EntrySource = WordSource | { readonly kind: 'ann'; readonly ann: Ann; readonly page?: number };
@@ -66,7 +64,6 @@ function wordEntry(source: WordSource, page: number): WordEntry {
     ...box,
     base,
     run,
-    turned: source.turned ?? !isUpright(run),
     fam: source.fam || DEFAULT_FAMILY,
     bold,
     italic,

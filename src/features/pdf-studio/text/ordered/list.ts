@@ -82,7 +82,7 @@ export function pickInOrder(at: Point): void {
   else st('Ordered Multi-Select: Click directly on any word or markup to select #1, #2, #3, #4 in exact order.');
 }
 
-/** Adds the selected page text as one entry; what an edit has placed is a markup, and one of its own. */
+/** Adds the selected page text as one entry. What an edit has placed is a markup, and one of its own, and so is turned text. */
 export function addSelectedTextInOrder(): void {
   const selected = selInfo();
   const boxes = selBoxes();
@@ -91,7 +91,7 @@ export function addSelectedTextInOrder(): void {
     return;
   }
   const items = itemsSelected(selected.r);
-  if (items.some(({ placed }) => placed)) {
+  if (items.some((item) => item.placed || !isUpright(item))) {
     for (const item of items) {
       addOrderedSelectionItem(item.placed ? { kind: 'ann', ann: item.placed } : item, false);
     }
@@ -100,8 +100,7 @@ export function addSelectedTextInOrder(): void {
   }
   const { x, y, w, h } = rectOfLine(boxes.reduce(joinBoxes));
   const size = { w: Math.max(MIN_PHRASE.w, w), h: Math.max(MIN_PHRASE.h, h) };
-  const turned = !items.every(isUpright);
-  addOrderedSelectionItem({ str: selected.txt, x, y, base: y + WORD_BASELINE * h, ...size, turned }, false);
+  addOrderedSelectionItem({ str: selected.txt, x, y, base: y + WORD_BASELINE * h, ...size }, false);
   clearTextSelection();
 }
 

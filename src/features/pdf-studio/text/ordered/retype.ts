@@ -15,17 +15,16 @@ import {
   withChanges,
 } from '../editing/lettering-fields';
 import {
-  baseOf,
   coversOf,
   fitted,
   letteringOf,
-  NEEDS_UPRIGHT_TEXT,
   newGroupId,
+  placeOnBaseline,
   refusalToEdit,
-  textOnBaseline,
-  topForBaseline,
+  textOnRun,
   warningOf,
 } from '../editing/replacement';
+import { asDrawn } from '../page/close-up';
 import { WHITE } from '../page/ink';
 import type { OrderedSelectionEntry, RecordEntry, WordEntry } from './entries';
 import { orderedEntries, wordsSeenClosely } from './list';
@@ -51,13 +50,13 @@ function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges): 
   const lettering = withChanges(letteringOf(entry, entry.run), changes);
   const earlier = entry._replacedAnn && currentVersionOf(entry._replacedAnn, place);
   if (earlier?.t === 'text') {
-    const y = topForBaseline(baseOf(entry, entry.run), lettering.size);
-    replaceAnn(earlier, fitted({ ...earlier, ...lettering, text, y }, entry.run, place), place);
+    const onBaseline = placeOnBaseline(asDrawn(entry.run), lettering.size);
+    replaceAnn(earlier, fitted({ ...earlier, ...lettering, text, ...onBaseline }, entry.run, place), place);
   } else {
     const g = newGroupId();
     for (const cover of coversOf(entry.run, entry.pdfBgColor ?? WHITE, g)) append(cover, place);
     if (!text) return;
-    entry._replacedAnn = fitted(textOnBaseline(baseOf(entry, entry.run), text, lettering, g), entry.run, place);
+    entry._replacedAnn = fitted(textOnRun(entry.run, text, lettering, g), entry.run, place);
     append(entry._replacedAnn, place);
   }
   entry.str = text;
@@ -66,7 +65,7 @@ function retypeWord(entry: WordEntry, text: string, changes: LetteringChanges): 
 
 function isRefused(entries: readonly OrderedSelectionEntry[]): boolean {
   const words = entries.filter((entry) => entry.kind === 'word');
-  const refusal = words.some(({ turned }) => turned) ? NEEDS_UPRIGHT_TEXT : refusalToEdit(words.map(({ run }) => run));
+  const refusal = refusalToEdit(words.map(({ run }) => run));
   if (refusal) st(refusal);
   return refusal !== undefined;
 }

@@ -49,8 +49,6 @@ const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
 /** Hidden text may lie several letters away from the drawn one. */
 export const BESIDE = 10;
 const WORD: Band = { above: 1, below: 0 };
-/** In letter sizes: above the line that a text may stand on, also on a page that is shown small. */
-const MIDDLE: Band = { above: 0.6, below: -0.2 };
 /** In letter sizes. A misread row may be taken for higher, and then its baseline is too low. */
 const SAME_LEVEL_WITHIN = 0.12;
 /** In recognised letter sizes, which may be twice the drawn ones. What is lower is a sign, and may lie anywhere. */
@@ -78,7 +76,7 @@ export interface Sight {
 }
 
 interface CloseUp {
-  /** Where something further off stands on its line, or the sheet ends. */
+  /** How far along the run something further off stands, or the sheet ends. */
   readonly end: number;
   /** Once the page has been looked at. */
   sight?: Sight;
@@ -154,7 +152,8 @@ function isCutOff(run: SetText, patch: Patch, seen: readonly number[]): boolean 
 export function lookClosely(run: Lettered): CloseUp {
   const known = closeUps.get(run);
   if (known) return known;
-  const { doc, page, titems } = pageText();
+  const { doc, page } = pageText();
+  const titems = pageText().titems.filter(({ isUnseen }) => !isUnseen);
   const item = titems.findLast((text) => isPartOf(text, run));
   // A word over drawn letters is known by its place among all those of its line.
   const reach = BESIDE * run.h + OVERRUN.shareOfRun * run.w + Math.max(0, (item?.w ?? 0) - run.w);
@@ -228,7 +227,7 @@ export function lookClosely(run: Lettered): CloseUp {
   }
   const isUnclear = item !== undefined && hasUntold(item, run);
   const closeUp: CloseUp = {
-    end: endOfPaper({ ...boundsOfRun(run, MIDDLE), x: run.x + run.w + BESIDE * run.h, w: Infinity }),
+    end: endOfPaper(run, run.w + BESIDE * run.h),
     sight: isUnclear ? { isUnclear } : undefined,
     ready: drawTwice()
       .catch(() => ({}))

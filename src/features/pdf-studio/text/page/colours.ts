@@ -1,5 +1,6 @@
 import { clamp, type Point, type Rect } from '#core/geometry';
-import { DEFAULT_RUN_SIZE, MIN_WORD_WIDTH } from '#engines/pdf/text-runs';
+import { invert, scaling, sequence, translation } from '#core/matrix';
+import { DEFAULT_RUN_SIZE, frameOf, MIN_WORD_WIDTH, type Run } from '#engines/pdf/text-runs';
 import { parseHexColor } from '#engines/raster';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { currentDocument } from '../../document/state';
@@ -61,18 +62,36 @@ export function isDrawnNear({ x, y }: Point): boolean {
   return patch !== undefined && readInk(patch.data).fg !== undefined;
 }
 
-/** Up to where a strip of the page on screen is bare paper, from the left on; the sheet ends at its edge. */
-export function endOfPaper(strip: Rect): number {
-  const patch = patchOnScreen(strip);
-  if (!patch) return Infinity;
-  const { data, width, x, scale } = patch;
-  const paper = parseHexColor(readInk(data).bg);
-  let end = width;
-  for (let i = 0; i < data.length; i += 4) {
-    const contrast = paper.reduce((sum, channel, j) => sum + Math.abs(channel - data[i + j]), 0);
-    if (contrast > LEAST_SHOWN) end = Math.min(end, (i / 4) % width);
+/** In letter sizes: above the line that a text may stand on, also on a page that is shown small. */
+const MIDDLE = { above: 0.6, below: -0.2 };
+
+/** How far along a run the page on screen is bare paper, from a point behind it on. The sheet ends at its edge. */
+export function endOfPaper(run: Run, from: number): number {
+  const { vp } = currentDocument();
+  const raster = pageCanvas();
+  if (!vp || raster.width === 0 || raster.height === 0) return Infinity;
+  const scale = raster.width / vp.width;
+  const height = Math.max(1, Math.round((MIDDLE.above + MIDDLE.below) * run.h * scale));
+  const strip = createCanvas(Math.ceil(Math.hypot(raster.width, raster.height)), height);
+  try {
+    const context = contextOf(strip, { willReadFrequently: true });
+    const fromStart = translation(-from, MIDDLE.above * run.h);
+    context.transform(...sequence(scaling(1 / scale), invert(frameOf(run)), fromStart, scaling(scale)));
+    context.drawImage(raster, 0, 0);
+    const { data, width } = context.getImageData(0, 0, strip.width, height);
+    const isOnSheet = (at: number): boolean => data[4 * Math.floor(at / 4) + 3] === 255;
+    const paper = parseHexColor(readInk(data.filter((_, at) => isOnSheet(at))).bg);
+    let end = width;
+    for (let i = 0; i < data.length; i += 4) {
+      const contrast = paper.reduce((sum, channel, j) => sum + Math.abs(channel - data[i + j]), 0);
+      if (contrast > LEAST_SHOWN || !isOnSheet(i)) end = Math.min(end, (i / 4) % width);
+    }
+    return from + end / scale;
+  } catch {
+    return Infinity;
+  } finally {
+    releaseCanvas(strip);
   }
-  return x + end / scale;
 }
 
 /** The ink and the paper of some text of the page on screen. What is found is kept on the item. */

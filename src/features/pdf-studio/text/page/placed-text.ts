@@ -1,10 +1,11 @@
 /** What a pending edit has set in place of the page's own text. It is read and selected like that. */
 import type { PageViewport } from 'pdfjs-dist';
 import { groupBy } from '#core/collections';
+import { transformPoint } from '#core/matrix';
 import type { Run } from '#engines/pdf/text-runs';
 import { cssFam } from '#platform/fonts/catalog';
 import { element } from '#ui/mount';
-import { fontSizeOf, lineHeightOf, measureTextBox, stretchOf } from '../../annotations/geometry';
+import { fontSizeOf, lineHeightOf, measureTextBox, stretchOf, turnOfText } from '../../annotations/geometry';
 import { type Ann, BASE, isTextCover, type TextAnn } from '../../annotations/types';
 import { BLACK, WHITE } from './ink';
 import type { TextItem } from './runs';
@@ -17,9 +18,10 @@ export const replacedBy = (records: readonly Ann[]): Run[] =>
   [...groupBy(records.filter(isTextCover), ({ g }) => g).values()].flatMap(([{ over = [] }]) => over);
 
 export function placedText(ann: TextAnn): TextItem {
-  const { x, y, text, fam = '', bold, italic, color = BLACK, bgColor = WHITE } = ann;
+  const { text, angle, fam = '', bold, italic, color = BLACK, bgColor = WHITE } = ann;
   const size = fontSizeOf(ann);
-  const place = { x, base: y + BASE * size, w: measureTextBox(ann).width, h: size };
+  const { x, y: base } = transformPoint(turnOfText(ann), { x: ann.x, y: ann.y + BASE * size });
+  const place = { x, base, w: measureTextBox(ann).width, h: size, angle };
   return { placed: ann, str: text, ...place, fam, bold, italic, pdfColor: color, pdfBgColor: bgColor };
 }
 
@@ -28,7 +30,8 @@ export function spanOver(ann: TextAnn, viewport: PageViewport): HTMLElement {
   const [left, bottom, right, top] = viewport.viewBox;
   const size = fontSizeOf(ann);
   const pitch = ann.text.includes('\n') ? lineHeightOf(ann) : 1;
-  const [x, y] = viewport.convertToPdfPoint(ann.x, ann.y - ((pitch - 1) / 2) * size);
+  const corner = transformPoint(turnOfText(ann), { x: ann.x, y: ann.y - ((pitch - 1) / 2) * size });
+  const [x, y] = viewport.convertToPdfPoint(corner.x, corner.y);
   const span = element('span', { textContent: ann.text });
   Object.assign(span.style, {
     left: `${(100 * (x - left)) / (right - left)}%`,
@@ -41,6 +44,6 @@ export function spanOver(ann: TextAnn, viewport: PageViewport): HTMLElement {
   });
   span.style.setProperty('--font-height', `${size / viewport.userUnit}px`);
   span.style.setProperty('--scale-x', String(stretchOf(ann)));
-  span.style.setProperty('--rotate', `${-viewport.rotation}deg`);
+  span.style.setProperty('--rotate', `${(ann.angle ?? 0) - viewport.rotation}deg`);
   return span;
 }
