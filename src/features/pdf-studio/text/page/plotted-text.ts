@@ -3,7 +3,7 @@
  * them. Here such a text is put where its letters are, so that what a drag or a click meets is what is seen there.
  */
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { type Box, boxCentre, boxCorners, boxOfPoints, type Point, rectToBox } from '#core/geometry';
+import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints, type Point, rectToBox } from '#core/geometry';
 import { type Matrix, multiply, transformPoint } from '#core/matrix';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
 import { pathOperators } from '#engines/dxf/from-pdf/operator-adapter';
@@ -242,7 +242,10 @@ export async function withTextsOnLetters(
     if (!isWanted()) return items;
     if (isPlotted(item)) placed[i] = onLetters(item, drawnText(item, strokes, words));
   }
-  // Programs that set their texts in fonts hide names for searching over parts and pads. A plotter has letters for most.
-  const areNames = items.some(({ isHidden }) => !isHidden) && !placed.some(({ written }) => written);
+  // A plotter has letters for most of its hidden texts. Other programs hide names for searching over their parts and pads.
+  const boxOf = (item: ContentItem): Box => rectToBox(boundsOfRun(item, { above: 0.7, below: 0 }));
+  const shown = items.filter(({ isHidden }) => !isHidden).map(boxOf);
+  const isOverText = (item: ContentItem): boolean => shown.some((box) => boxesOverlap(box, boxOf(item)));
+  const areNames = !placed.some(({ written }) => written) && plotted.some(isOverText);
   return areNames ? placed.map((item) => (isPlotted(item) ? { ...item, isUnseen: true } : item)) : placed;
 }
