@@ -20,6 +20,10 @@ function describePose(slot: Slot): string[] {
   return steps.length > 0 ? [`Rev ${slot} ${steps.join(', ')}`] : [];
 }
 
+/** How Rev B was moved on one page; empty where it lies as its file has it. */
+export const describeShift = (n: number): string =>
+  CMP.scanned[n] ? describeScannedPage(n) : describePose('B').join('');
+
 /** Empty while both revisions lie as their files have them. */
 export const describeAlignment = (): string[] => [
   ...SLOTS.flatMap(describePose),
