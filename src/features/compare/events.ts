@@ -17,6 +17,12 @@ export interface DocumentChange {
 /** Something that the view's controls show has changed; they render again. Any feature may raise it. */
 export const compareChanged = createEvent();
 
+/**
+ * Neither drawing of the last job is left. Whatever was drawn or decided for it goes. Raised before `documentsChanged`,
+ * with the new drawings in their slots and the settings back at the preferences.
+ */
+export const jobBegun = createEvent();
+
 /** Slots were loaded or emptied. Raised before anything is compared. */
 export const documentsChanged = createEvent<DocumentChange>();
 

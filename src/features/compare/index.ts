@@ -55,6 +55,7 @@ export { type HistoryStep, historyParticipants } from './history/snapshot';
 export { setIgnoreMode, setIgnoreZones } from './ignore/editing';
 export { zonesOnPresentFit, zonesOnSwappedSheet } from './ignore/zones';
 export { initCompare } from './init';
+export { JobWatch, jobSettings, SETTING_OWNERS } from './new-job';
 export { compareParams } from './params';
 export { type Ink, opacityField, tintField } from './ribbon/fields';
 export { addToCompareRibbon, describeCompareGroup, showCompareTab } from './ribbon/layout';

@@ -35,8 +35,8 @@ export interface CompareParams extends AnalysisSettings, LayerVisibility {
   ignAll: boolean;
 }
 
-/** The live settings. Every control that shows one renders from here. */
-export const compareParams: CompareParams = {
+/** Where the preferences do not say otherwise. */
+export const INITIAL_PARAMS: Readonly<CompareParams> = {
   dpi: 300,
   tol: 40,
   minpx: 2,
@@ -50,3 +50,6 @@ export const compareParams: CompareParams = {
   lM: true,
   ignAll: true,
 };
+
+/** The live settings. Every control that shows one renders from here. */
+export const compareParams: CompareParams = { ...INITIAL_PARAMS };

@@ -1,6 +1,6 @@
 import { clamp } from '#core/geometry';
 import { translation } from '#core/matrix';
-import type { InkColors } from '#engines/raster';
+import { DEFAULT_COLORS, type InkColors } from '#engines/raster';
 import { PREF, savePrefs } from '#platform/preferences';
 import { showToast } from '#ui/toast';
 import { shownNudge } from './alignment/resolution';
@@ -10,7 +10,15 @@ import { getComparePerfBounds, type PerformanceBounds } from './analysis/raster-
 import { refresh, requestRefresh } from './analysis/show';
 import { compareChanged } from './events';
 import { CompareHistory } from './history/history';
-import { type AnalysisSettings, compareParams, DPI_CHOICES, type LayerVisibility } from './params';
+import { jobSettings, SETTING_OWNERS } from './new-job';
+import {
+  type AnalysisSettings,
+  type CompareParams,
+  compareParams,
+  DPI_CHOICES,
+  INITIAL_PARAMS,
+  type LayerVisibility,
+} from './params';
 import { applyColors, PALETTES } from './sheet/colors';
 import { markers } from './sheet/markers';
 import { paint } from './sheet/paint';
@@ -18,15 +26,9 @@ import { CMP, hasDocument } from './state';
 
 const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
 
-function changeDpi(dpi: number): void {
-  if (!DPI_CHOICES.includes(dpi) || dpi === compareParams.dpi) return;
-  compareParams.dpi = dpi;
-  if (PREF.dpi !== dpi) savePrefs({ dpi });
-}
-
 /** Takes the settings that are given and make sense, without asking for a comparison. */
 export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
-  if (patch.dpi !== undefined) changeDpi(patch.dpi);
+  if (patch.dpi !== undefined && DPI_CHOICES.includes(patch.dpi)) compareParams.dpi = patch.dpi;
   for (const key of ['tol', 'minpx', 'edge'] as const) {
     const value = patch[key] ?? Number.NaN;
     if (Number.isFinite(value)) compareParams[key] = clamp(Math.round(value), RANGES[key][0], RANGES[key][1]);
@@ -41,13 +43,24 @@ export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
   compareChanged.emit();
 }
 
-/** Changes analysis settings; the comparison runs again once the changes pause. */
+/** Has a new job begin as the program starts. */
+export function returnToPreferences(): void {
+  Object.assign(compareParams, jobSettings<CompareParams>(SETTING_OWNERS.comparison, INITIAL_PARAMS));
+  applyColors(jobSettings<InkColors>(SETTING_OWNERS.colors, DEFAULT_COLORS));
+  storeAnalysisSettings(PREF);
+}
+
+/**
+ * Changes analysis settings; the comparison runs again once the changes pause. A resolution that the user chooses is a
+ * preference too.
+ */
 export function setAnalysisSettings(patch: Partial<AnalysisSettings>): void {
   const { dx: fromX, dy: fromY } = shownNudge();
   const { dx = fromX, dy = fromY, ...settings } = patch;
   const isMoved = dx !== fromX || dy !== fromY;
   const movesOnePage = isMoved && moveScannedPage(CMP.cur, translation(dx - fromX, dy - fromY));
   storeAnalysisSettings(movesOnePage ? settings : patch);
+  if (patch.dpi === compareParams.dpi && PREF.dpi !== patch.dpi) savePrefs({ dpi: patch.dpi });
   requestRefresh();
 }
 

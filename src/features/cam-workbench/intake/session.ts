@@ -1,7 +1,7 @@
 /** A CAM comparison as a review session keeps it: the layers in full, since many of them come out of archives. */
 
 import * as v from 'valibot';
-import { SLOTS, type Slot } from '#core/slots';
+import type { Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
 import { scaleChanged, tracked } from '#features/compare';
 import { showLooseLayers, stagedPicture } from '../sheets/loose-layers';
@@ -113,13 +113,13 @@ function restoredLayer({ enabled, problem, ...file }: v.InferOutput<typeof Saved
 export function restoreCAMSession(session: CAMSession): Promise<boolean> {
   const { settings, activeLayerIndex, stacked, layers } = session;
   const restored = perSlot((slot) => layers[slot].map(restoredLayer));
-  setStacks(stacked ? restored : { A: [], B: [] });
+  const loose = perSlot((slot) => Object.fromEntries(restored[slot].map((layer) => [kindOf(layer), layer])));
+  if (stacked) setStacks(restored);
+  else setStacks({ A: [], B: [] }, loose);
   Object.assign(setAside, session.setAside);
   setCAMSettings(settings);
   CAMState.activeLayerIndex = activeLayerIndex;
-  if (stacked) return tracked(compareStacks({ quiet: true }));
-  for (const slot of SLOTS) for (const layer of restored[slot]) looseLayers[slot][kindOf(layer)] = layer;
-  return tracked(showLooseLayers());
+  return tracked(stacked ? compareStacks({ quiet: true }) : showLooseLayers());
 }
 
 /** Once the session's review is in place: the layers were paired anew, and need not have come out in its order. */

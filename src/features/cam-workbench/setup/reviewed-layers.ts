@@ -3,11 +3,11 @@
  * is called off does not change the review with the next redraw. With nothing open, staged files stay for the next try.
  */
 import { SLOTS } from '#core/slots';
-import { CMP, hasDocument } from '#features/compare';
+import { CMP, hasDocument, jobSettings, SETTING_OWNERS } from '#features/compare';
 import { sheetsVersion } from '../sheets/sheets';
 import { looseLayers, setAside, setStacks, stackOf } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
-import { CAMState, camChanged, copySettings, perSlot } from '../state/state';
+import { type CAMSettings, CAMState, camChanged, perSlot } from '../state/state';
 
 const shownWork = (): string => `${CMP.gen} ${sheetsVersion()}`;
 
@@ -17,8 +17,7 @@ const snapshot = () => ({
   loose: perSlot((slot) => ({ ...looseLayers[slot] })),
   ticks: SLOTS.flatMap(stackOf).map((layer) => ({ layer, enabled: layer.enabled })),
   setAside: { ...setAside },
-  /** How the files are read goes with them. */
-  reading: copySettings(['unitsOverrideA', 'unitsOverrideB', 'zeroSuppression', 'coordFormat', 'coordMode']),
+  settings: jobSettings<CAMSettings>(SETTING_OWNERS.boards, CAMState),
 });
 
 let noted: ReturnType<typeof snapshot> | undefined;
@@ -34,10 +33,9 @@ export function returnToReviewedLayers(): void {
   noted = undefined;
   if (reviewed?.work !== shownWork()) return;
   for (const { layer, enabled } of reviewed.ticks) layer.enabled = enabled;
-  setStacks(reviewed.stacks);
-  Object.assign(looseLayers, reviewed.loose);
+  setStacks(reviewed.stacks, reviewed.loose);
   Object.assign(setAside, reviewed.setAside);
-  Object.assign(CAMState, reviewed.reading);
+  Object.assign(CAMState, reviewed.settings);
   parseActiveLayers();
   camChanged.emit();
 }

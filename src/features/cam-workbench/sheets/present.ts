@@ -7,7 +7,7 @@ import { CMP, loadSlots, type PageGround, scaleChanged, setCompareMode } from '#
 import type { Run } from '../stack/run';
 import { CAMState } from '../state/state';
 import { showInPlaceOf } from './session';
-import { areOfShownFiles, everyPageOf, type Framing, type Sheets, shownSheets } from './sheets';
+import { areOfShownFiles, boardsShownAlready, everyPageOf, type Framing, type Sheets, shownSheets } from './sheets';
 
 export type SlotFiles = Partial<Record<Slot, NativeFile & SlotTitle & { ground: PageGround }>>;
 
@@ -103,6 +103,7 @@ async function takeTurn(): Promise<() => void> {
 export async function presentSheets(sheets: Sheets, { A, B }: SlotFiles, onInstalled?: () => void): Promise<boolean> {
   const endTurn = await takeTurn();
   const redrawn = areOfShownFiles(sheets);
+  const kept = redrawn ? SLOTS : boardsShownAlready(sheets);
   let isTaken = false;
 
   function takeSheets(): void {
@@ -121,7 +122,7 @@ export async function presentSheets(sheets: Sheets, { A, B }: SlotFiles, onInsta
     const sourcePaths = { A: A?.sourcePaths, B: B?.sourcePaths };
     await loadSlots(
       { A: A ?? null, B: B ?? null },
-      { redrawn, sourcePaths, ground: (A ?? B)?.ground, onFilled: takeSheets },
+      { redrawn, kept, sourcePaths, ground: (A ?? B)?.ground, onFilled: takeSheets },
     );
     return isTaken;
   } finally {

@@ -93,6 +93,15 @@ export function areOfShownFiles({ pages, stacks }: Sheets): boolean {
   return areShown(pages) || (stacks !== undefined && SLOTS.every((slot) => stacks[slot] === shownStacks?.[slot]));
 }
 
+/** The revisions that these sheets share a layer with, as when only the other one has been replaced. */
+export function boardsShownAlready({ pages }: Sheets): Slot[] {
+  const idsIn = (list: readonly SheetPage[], slot: Slot) => list.flatMap((page) => page[slot].map(({ id }) => id));
+  return SLOTS.filter((slot) => {
+    const shownIds = new Set(idsIn(shownSheets()?.pages ?? [], slot));
+    return idsIn(pages, slot).some((id) => shownIds.has(id));
+  });
+}
+
 /** In the order of their numbers, the absent ones too. */
 export const everyPageOf = (sheets: Sheets | null): PageContent[] => [
   ...(sheets?.pages.map((page) => ({ ...page, isComposite: sheets.layout === 'composite' })) ?? []),

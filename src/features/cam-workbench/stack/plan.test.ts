@@ -1,10 +1,10 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { testPoint } from '#engines/cam/fixtures/boards';
 import { checkPairs } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
 import { describePassedOver } from '../state/passed-over';
-import { setIPCClass } from '../state/rules';
-import { CAMState, setCAMSettings } from '../state/state';
+import { settingsOfClass } from '../state/rules';
+import { type CAMSettings, CAMState, setCAMSettings } from '../state/state';
 import { planStackCompare } from './plan';
 import type { Run } from './run';
 
@@ -23,23 +23,22 @@ const drill = (inches: string, place = 'X0.0Y0.0'): string => `M48\nINCH\nT01C${
 
 const RUN: Run = { step: async () => undefined };
 
-async function plan(revA: Files, revB: Files) {
+/** Each board is a new job, so it starts without the settings of the last. */
+async function plan(revA: Files, revB: Files, settings: Partial<CAMSettings> = {}) {
   const listed = (files: Files) => Object.entries(files).map(([name, text]) => ({ name, text }));
   await stageUploadedCAMFiles(listed(revA), 'A', true);
   await stageUploadedCAMFiles(listed(revB), 'B', true);
+  setCAMSettings(settings);
   const result = await planStackCompare(RUN);
   if (!result) throw new Error('Nothing was compared.');
   return { ...result.sheets, pairs: result.pairs };
 }
 
-beforeEach(() => {
-  setIPCClass('class2');
-  setCAMSettings({ alignmentMode: 'origin', coordMode: 'AUTO' });
-});
-
 describe('design rules', () => {
-  const alertsOn = async (board: Files) =>
-    (await checkPairs((await plan(board, board)).pairs, RUN)).map((alert) => `${alert.layerLabel} ${alert.category}`);
+  const alertsOn = async (board: Files, settings?: Partial<CAMSettings>) =>
+    (await checkPairs((await plan(board, board, settings)).pairs, RUN)).map(
+      (alert) => `${alert.layerLabel} ${alert.category}`,
+    );
 
   it('checks copper alone, against every drill file, and tells of a small hole once', async () => {
     const board = {
@@ -65,8 +64,7 @@ describe('design rules', () => {
   it('applies the whole of a class, also to a stack of drills alone', async () => {
     const board = { 'b.drl': drill('0.010') };
     expect(await alertsOn(board)).toEqual([]);
-    setIPCClass('class1');
-    expect(await alertsOn(board)).toEqual(['L1 (DRL) MIN_DRILL_SIZE']);
+    expect(await alertsOn(board, settingsOfClass('class1'))).toEqual(['L1 (DRL) MIN_DRILL_SIZE']);
   });
 });
 
@@ -116,7 +114,6 @@ describe('differences', () => {
   });
 
   it('centres Rev B by the outlines, not by what is written beside them', async () => {
-    setCAMSettings({ alignmentMode: 'center' });
     const outline = (x: number, ...notes: string[]) => {
       const corner = (dx: number, dy: number) => at(x + dx, dy);
       const edges = [corner(4000, 0), corner(4000, 3000), corner(0, 3000), corner(0, 0)].map((to) => `${to}D01*`);
@@ -125,15 +122,16 @@ describe('differences', () => {
         'b.gto': gerber(...notes, pad(x, 0)),
       };
     };
-    const { framing } = await plan(outline(0), outline(9000, `${at(9000, 5000)}D02*`, `${at(9050, 5000)}D01*`));
+    const notes = [`${at(9000, 5000)}D02*`, `${at(9050, 5000)}D01*`];
+    const { framing } = await plan(outline(0), outline(9000, ...notes), { alignmentMode: 'center' });
     expect(framing.offsets.B).toEqual({ dxIn: expect.closeTo(-9), dyIn: expect.closeTo(0) });
   });
 
   it('forms the frame after centring Rev B', async () => {
-    setCAMSettings({ alignmentMode: 'center' });
     const { stats, framing } = await plan(
       { 't.gtl': gerber(...corners) },
       { 't.gtl': gerber(pad(50_000, 0), pad(54_000, 3000)) },
+      { alignmentMode: 'center' },
     );
     expect(stats[0]).toMatchObject({ addedCount: 0, removedCount: 0 });
     expect(framing.bounds.maxX).toBeCloseTo(4.01);
@@ -287,13 +285,12 @@ describe('differences', () => {
   });
 
   it('lays boards from different origins on each other, bottom layers too', async () => {
-    setCAMSettings({ alignmentMode: 'autoalign' });
     const places = [0, 90, 230, 400, 1130].flatMap((x) => [0, 170, 500].map((y) => [x, y + x / 7] as const));
     const board = (dx: number, dy: number) => {
       const copper = gerber(...places.map(([x, y]) => pad(Math.round(x + dx), Math.round(y + dy))));
       return { 'b.gtl': copper, 'b.gbl': copper };
     };
-    const { stats, framing } = await plan(board(0, 0), board(-1213, 77));
+    const { stats, framing } = await plan(board(0, 0), board(-1213, 77), { alignmentMode: 'autoalign' });
     expect(stats.map(({ addedCount }) => addedCount)).toEqual([0, 0]);
     expect(framing.offsets.B.dxIn).toBeCloseTo(1.213);
   });
@@ -302,19 +299,17 @@ describe('differences', () => {
     ['loses', 20, 9],
     ['gains', 9, 20],
   ])('leaves a board in its place that %s much of a regular grid of pads', async (_, columnsA, columnsB) => {
-    setCAMSettings({ alignmentMode: 'autoalign' });
     const row = (columns: number, y: number) =>
       Array.from({ length: columns }, (__, index) => pad(2000 - (columns - index) * 100, y));
     const board = (columns: number) => ({
       'b.gtl': gerber(...[0, 100, 200, 300, 400].flatMap((y) => row(columns, y))),
     });
-    const { framing } = await plan(board(columnsA), board(columnsB));
+    const { framing } = await plan(board(columnsA), board(columnsB), { alignmentMode: 'autoalign' });
     expect(framing.offsets.B).toEqual({ dxIn: 0, dyIn: 0 });
   });
 
   it('keeps the digits that a file states when only the coordinate mode is forced', async () => {
-    setCAMSettings({ coordMode: 'A' });
-    await plan({ 't.gtl': gerber(...corners) }, { 't.gtl': gerber(...corners) });
+    await plan({ 't.gtl': gerber(...corners) }, { 't.gtl': gerber(...corners) }, { coordMode: 'A' });
     expect(CAMState.parsedGerberA?.bounds.maxX).toBeCloseTo(4.01);
   });
 });

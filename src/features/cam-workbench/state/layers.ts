@@ -4,7 +4,8 @@ import { baseName } from '#core/file-names';
 import { clamp } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
-import { CAMState, camChanged } from './state';
+import { JobWatch, jobSettings, SETTING_OWNERS } from '#features/compare';
+import { type CAMSettings, CAMState, camChanged, INITIAL_CAM_SETTINGS } from './state';
 
 export type LayerKind = 'gerber' | 'drill' | 'netlist';
 
@@ -65,26 +66,32 @@ export function setFilesAside(slot: Slot, files: readonly SetAsideFile[]): void 
   setAside[slot] = [...setAside[slot].filter(({ name }) => !names.has(name)), ...files];
 }
 
-/** A forced reading was chosen for certain files. On the next board it would hide a wrong scale. */
-function forgetForcedReading(replaced: readonly Slot[]): void {
-  for (const slot of replaced) CAMState[`unitsOverride${slot}`] = 'AUTO';
-  const isOtherBoard = SLOTS.every((slot) => replaced.includes(slot) || heldLayers(slot).length === 0);
-  if (isOtherBoard) Object.assign(CAMState, { zeroSuppression: 'AUTO', coordFormat: 'AUTO', coordMode: 'AUTO' });
+/** Its settings are chosen in the setup, before the boards reach the Compare slots. */
+const job = new JobWatch();
+
+/** A forced unit was chosen for certain files. On the next ones it would hide a wrong scale. */
+function followReplaced(slots: readonly Slot[]): void {
+  for (const slot of slots) CAMState[`unitsOverride${slot}`] = 'AUTO';
+  if (job.follow(SLOTS.map(heldLayers)))
+    Object.assign(CAMState, jobSettings<CAMSettings>(SETTING_OWNERS.boards, INITIAL_CAM_SETTINGS));
 }
 
 export function placeLooseLayer(slot: Slot, layer: CAMLayerEntry): void {
   const kind = kindOf(layer);
-  if (looseLayers[slot][kind]) forgetForcedReading([slot]);
+  const isReplaced = looseLayers[slot][kind] !== undefined;
   looseLayers[slot][kind] = layer;
+  followReplaced(isReplaced ? [slot] : []);
 }
 
 /** Replaces the stacks that are given, and forgets what was parsed from the layers before. */
-export function setStacks(stacks: Partial<Record<Slot, readonly CAMLayerEntry[]>>): void {
+export function setStacks(
+  stacks: Partial<Record<Slot, readonly CAMLayerEntry[]>>,
+  loose: Readonly<Partial<Record<Slot, LooseLayers>>> = {},
+): void {
   const replaced = SLOTS.filter((slot) => {
     const held = heldLayers(slot);
     return held.length > 0 && stacks[slot] && !held.some((layer) => stacks[slot]?.includes(layer));
   });
-  if (replaced.length > 0) forgetForcedReading(replaced);
   for (const slot of SLOTS) {
     const layers = stacks[slot];
     if (!layers) continue;
@@ -92,11 +99,12 @@ export function setStacks(stacks: Partial<Record<Slot, readonly CAMLayerEntry[]>
     const isSameBoard = !replaced.includes(slot) && heldLayers(slot).length > 0;
     setAside[slot] = isSameBoard ? setAside[slot].filter(({ name }) => !names.has(name)) : [];
     CAMState[`layers${slot}`] = CAMJobStack.sortLayers(layers);
-    looseLayers[slot] = {};
+    looseLayers[slot] = { ...loose[slot] };
     CAMState[`parsedGerber${slot}`] = null;
     CAMState[`parsedDrill${slot}`] = null;
     CAMState[`parsedIPC${slot}`] = null;
   }
+  followReplaced(replaced);
   pairStacks();
   camChanged.emit();
 }

@@ -158,10 +158,7 @@ interface CAMWorkbenchState extends CAMSettings {
 
 export const perSlot = <T>(make: (slot: Slot) => T): Record<Slot, T> => ({ A: make('A'), B: make('B') });
 
-export const CAMState: CAMWorkbenchState = {
-  get unitSystem() {
-    return unitSystem();
-  },
+export const INITIAL_CAM_SETTINGS: Readonly<CAMSettings> = {
   unitsOverrideA: 'AUTO',
   unitsOverrideB: 'AUTO',
   renderMode: 'fill',
@@ -178,6 +175,20 @@ export const CAMState: CAMWorkbenchState = {
   stackCompareMode: 'multipage',
   alignmentMode: 'origin',
   runDFMOnCompare: true,
+  customRules: {
+    minClearanceMils: 4,
+    minTraceWidthMils: 4,
+    minAnnularRingMils: 3.5,
+    minDrillDiaMils: 8,
+    compareTolMils: 0.25,
+  },
+};
+
+export const CAMState: CAMWorkbenchState = {
+  get unitSystem() {
+    return unitSystem();
+  },
+  ...structuredClone(INITIAL_CAM_SETTINGS),
   activeLayerIndex: 0,
   layersA: [],
   layersB: [],
@@ -188,13 +199,6 @@ export const CAMState: CAMWorkbenchState = {
   activeSharedBoundsInches: null,
   _isActiveCAMSession: false,
   _renderingStack: false,
-  customRules: {
-    minClearanceMils: 4,
-    minTraceWidthMils: 4,
-    minAnnularRingMils: 3.5,
-    minDrillDiaMils: 8,
-    compareTolMils: 0.25,
-  },
   highlightNet: null,
   highlightedNodes: [],
   bomItems: [],

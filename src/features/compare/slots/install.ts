@@ -1,12 +1,15 @@
+import { sameBytes } from '#core/bytes';
 import { SLOTS, type Slot } from '#core/slots';
 import { loadErrors, tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
 import { closeOtherPdfs } from '../analysis/painters';
 import { dropScanResults } from '../analysis/scan';
 import { blankSheet, forgetFraming, refreshPage } from '../analysis/show';
-import { documentsChanged } from '../events';
+import { documentsChanged, jobBegun } from '../events';
 import { CompareHistory } from '../history/history';
+import { JobWatch } from '../new-job';
 import { compareParams } from '../params';
+import { returnToPreferences } from '../settings';
 import { setCompareMode } from '../sheet/mode';
 import { CMP, hasDocument, hasPair } from '../state';
 import { setCompareStatus } from '../status';
@@ -43,7 +46,29 @@ export interface LoadOptions {
   onFilled?(): void;
 }
 
-/** What belonged to the drawings that were there before must not be applied to the new ones. */
+const job = new JobWatch();
+
+/** What each document shows. It stays the same when it is drawn again, or opened again beside another. */
+const drawings = new WeakMap<CompareSlotDocument, object>();
+
+/** Call before the slots change, and the answer afterwards. It says whether a new job begins. */
+function watchDrawings(kept: readonly Slot[]): () => boolean {
+  const earlier = SLOTS.map((slot) => ({ slot, document: CMP[slot], bytes: CMP.rawBytes[slot] }));
+  const drawingIn = (slot: Slot): object[] => {
+    const [document, bytes] = [CMP[slot], CMP.rawBytes[slot]];
+    if (!document) return [];
+    const same = earlier.find(
+      (former) =>
+        (former.slot === slot && kept.includes(slot)) || (bytes && former.bytes && sameBytes(bytes, former.bytes)),
+    );
+    const drawing = drawings.get(document) ?? (same?.document && drawings.get(same.document)) ?? {};
+    drawings.set(document, drawing);
+    return [drawing];
+  };
+  return () => job.follow(SLOTS.map(drawingIn));
+}
+
+/** Where the drawings lay on each other has no meaning for the new ones, even in the same job. */
 function startAfresh(slots: readonly Slot[]): void {
   for (const slot of slots) {
     CMP[`deg${slot}`] = 0;
@@ -66,6 +91,7 @@ export function fillSlots(
   const slots = SLOTS.filter((slot) => contents[slot] || (contents[slot] === null && CMP[slot]));
   if (slots.length === 0) return;
   const previous = { A: CMP.A, B: CMP.B };
+  const beginsJob = watchDrawings(kept);
   for (const slot of slots) {
     const content = contents[slot];
     CMP[slot] = content?.document ?? null;
@@ -82,6 +108,10 @@ export function fillSlots(
   for (const slot of slots) if (previous[slot] !== CMP[slot]) void previous[slot]?.destroy();
   const renewed = slots.filter((slot) => !redrawn || !CMP[slot]);
   if (renewed.length > 0) startAfresh(renewed);
+  if (beginsJob()) {
+    returnToPreferences();
+    jobBegun.emit();
+  }
   const scaled = previous.A ? 'A' : 'B';
   const [before, after] = [previous[scaled], CMP[scaled]];
   const keepsScale = kept.includes(scaled) && after !== null && before?.picture?.dpi === after.picture?.dpi;

@@ -1,11 +1,12 @@
 /** Putting drawings into the two slots. Nothing here draws or compares. */
 import { SLOTS, type Slot } from '#core/slots';
 import { DXFParser, decodeDXFBytes } from '#engines/dxf';
+import { JobWatch, jobSettings, SETTING_OWNERS } from '#features/compare';
 import { announceChange } from './changes';
 import { isUneditedCopyOf, rememberText } from './drawing-record';
 import { dxfSlotReplaced } from './events';
 import { syncLayerSetsFromParsers } from './layers';
-import { DXFState, drawingIn } from './state';
+import { type DXFSettings, DXFState, drawingIn, INITIAL_DXF_SETTINGS } from './state';
 
 /** A file as the open dialog hands it over, or with its text already decoded; the text wins. */
 export interface DXFFile {
@@ -39,6 +40,9 @@ export function slotsReplacedBy(contents: SlotContents): Slot[] {
   return SLOTS.filter((slot) => endsSample || contents[slot] !== undefined);
 }
 
+/** Its rules are chosen before the drawings are put on the Compare sheet. */
+const job = new JobWatch();
+
 /**
  * Fills or empties slots without asking; see `mayReplaceDXFSlots`. The choice of compared layers starts again from the
  * layer tables.
@@ -48,6 +52,10 @@ export function placeDrawings(contents: SlotContents): void {
   for (const { slot } of replaced) {
     DXFState[`parsed${slot}`] = contents[slot]?.drawing ?? null;
     DXFState[`name${slot}`] = contents[slot]?.name ?? '';
+  }
+  if (job.follow(SLOTS.map((slot) => [drawingIn(slot) ?? []].flat()))) {
+    Object.assign(DXFState, jobSettings<DXFSettings>(SETTING_OWNERS.drawings, INITIAL_DXF_SETTINGS));
+    DXFState.layerMapping = {};
   }
   DXFState._isSampleDXF = false;
   DXFState.keptDiff = null;

@@ -86,7 +86,21 @@ export const defaultTolerance = (): number =>
 const layersThat = (test: (layer: DXFLayer) => boolean): Set<string> =>
   new Set(loadedDrawings().flatMap(({ layers }) => [...layers.values()].filter(test).map(({ name }) => name)));
 
+/** A tolerance of zero stands for the default one, which depends on the drawings. */
+export const INITIAL_DXF_SETTINGS: Readonly<DXFSettings> = {
+  compareTol: 0,
+  alignmentMode: 'origin',
+  ignoreLockedLayers: false,
+  ignoreText: false,
+  ignoreDimensions: false,
+  highlightBoxMils: 5,
+  background: DARK_BACKGROUND,
+  lineWidth: 1,
+  showGrid: true,
+};
+
 export const DXFState: DXFCompareState = {
+  ...INITIAL_DXF_SETTINGS,
   parsedA: null,
   parsedB: null,
   get rawA() {
@@ -107,9 +121,6 @@ export const DXFState: DXFCompareState = {
   get lockedLayers() {
     return layersThat(({ locked }) => locked);
   },
-  ignoreLockedLayers: false,
-  ignoreText: false,
-  ignoreDimensions: false,
   chosenTol: null,
   get compareTol() {
     if (!this.chosenTol) return defaultTolerance();
@@ -118,12 +129,7 @@ export const DXFState: DXFCompareState = {
   set compareTol(length) {
     this.chosenTol = Number.isFinite(length) && length > 0 ? { length, unit: toleranceUnit() } : null;
   },
-  highlightBoxMils: 5,
-  alignmentMode: 'origin',
   layerMapping: {},
-  background: DARK_BACKGROUND,
-  lineWidth: 1,
-  showGrid: true,
   keptDiff: null,
   lastRenderMeta: null,
   _isActiveDXFSession: false,
