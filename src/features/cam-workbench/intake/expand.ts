@@ -67,8 +67,9 @@ function unpack(archive: IntakeFile, bytes: Uint8Array): Expansion {
   const { members, skipped, refused, complete } = readZipArchive(bytes, { accept: mayBeCAMName });
   const lost = skipped.map(({ path, reason }) => unreadable({ name: baseName(path), path }, reason));
   const { files, leftOut } = joined([...members, ...lost].map((member) => sift({ ...member, archive })));
-  if (!complete) files.push(unreadable(archive, 'damaged archive'));
-  else if (files.length === 0) files.push(unreadable(archive, 'no CAM files in the archive'));
+  // It counts as a member of itself, so that it stays with those that could be read, and apart from other archives.
+  if (!complete) files.push(unreadable({ ...archive, archive }, 'damaged archive'));
+  else if (files.length === 0) files.push(unreadable({ ...archive, archive }, 'no CAM files in the archive'));
   const foreign = refused.map(({ path, crc32 }) => ({ name: baseName(path), archive, checksum: crc32 }));
   return { files, leftOut: [...leftOut, ...foreign] };
 }

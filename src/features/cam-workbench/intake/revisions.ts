@@ -53,7 +53,10 @@ function partition(arrivals: readonly Arrival[], slotOf: (file: IntakeFile) => S
 export const splitByWords = (arrivals: readonly Arrival[]): Stacks | undefined =>
   partition(arrivals, revisionOf) ?? partition(arrivals, ({ name }) => revisionNamedBy(name));
 
-/** Two archives that both hold a layer of one role are two revisions, not two halves of a job. */
+/**
+ * Two archives that both hold a layer of one role are two revisions, not two halves of a job. So are two of which one
+ * cannot be read: its side then stays empty, and is not taken for what was there before.
+ */
 export function splitByArchive(arrivals: readonly Arrival[]): Stacks | undefined {
   const [first, second] = new Set(arrivals.map(({ file }) => file.archive));
   const slots = new Map<IntakeFile | undefined, Slot>([
@@ -61,8 +64,11 @@ export function splitByArchive(arrivals: readonly Arrival[]): Stacks | undefined
     [second, 'B'],
   ]);
   const stacks = partition(arrivals, ({ archive }) => archive && slots.get(archive));
+  const isLost = [first, second].some((archive) =>
+    arrivals.every(({ file }) => file.archive !== archive || file.problem !== undefined),
+  );
   const rolesA = new Set(stacks?.A.map(({ layerMeta }) => layerMeta.pairKey));
-  return stacks?.B.some(({ layerMeta }) => rolesA.has(layerMeta.pairKey)) ? stacks : undefined;
+  return isLost || stacks?.B.some(({ layerMeta }) => rolesA.has(layerMeta.pairKey)) ? stacks : undefined;
 }
 
 /** Two layers are one job, unless they play the very same role, or came by themselves and may do so. */

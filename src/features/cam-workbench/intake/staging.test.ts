@@ -12,6 +12,8 @@ import { addToRevision, stageNetlists, stageUploadedCAMFiles } from './staging';
 const file = (name: string, text = generateSampleGerberCopper()) => ({ name, bytes: encodeUtf8(text) });
 const plots = (names: string) => names.split(' ').map((name) => file(name));
 const zip = (name: string, members = plots('top.gtl bottom.gbl')) => ({ name, bytes: buildZipArchive(members) });
+const cut = { name: 'cut.zip', bytes: zip('').bytes.slice(0, 300) };
+const lost = { name: 'lost.zip', bytes: cut.bytes.slice(0, 20) };
 const tape = { name: 'Ctl.DRL', bytes: Uint8Array.of(0x23, 0x01, 0x80, 0x37, 0x02, 0x20, 0x80) };
 const holes = file('Ctl-RoundHoles.TXT', generateSampleExcellonDrill());
 const COPPER = generateSampleGerberCopper(true);
@@ -33,6 +35,8 @@ describe('telling the revisions apart', () => {
     ['the top and the bottom of one board', plots('one.gtl one.gbl'), 'one.gtl one.gbl', ''],
     ['the words of archives', [zip('revB.zip', plots('base.gtl')), zip('revA.zip')], 'top.gtl bottom.gbl', 'base.gtl'],
     ['two archives of one board', [zip('1.0.zip'), zip('1.1.bin')], 'top.gtl bottom.gbl', 'top.gtl bottom.gbl'],
+    ['two archives, one of them damaged', [zip('1.0.zip'), cut], 'top.gtl bottom.gbl', 'top.gtl cut.zip'],
+    ['two archives, one of them lost', [zip('1.0.zip'), lost], 'top.gtl bottom.gbl', 'lost.zip'],
     ['one archive of one job', [zip('job.zip')], 'top.gtl bottom.gbl', ''],
     ['two halves of one job', [zip('copper.zip'), zip('mask.zip', plots('top.gts'))], 'top.gtl bottom.gbl top.gts', ''],
   ])('goes by %s', async (_, files, A, B) => {
@@ -74,6 +78,12 @@ describe('telling the revisions apart', () => {
     const { A } = staged();
     await stageUploadedCAMFiles(files);
     expect(staged()).toEqual({ A, B });
+  });
+
+  it('takes no earlier board for one that cannot be read', async () => {
+    for (const slot of ['A', 'B'] as const) await stageUploadedCAMFiles([zip(`old_${slot}.zip`)], slot, true);
+    await stageUploadedCAMFiles([zip('C.zip'), lost], 'A');
+    expect(staged().B).toBe('lost.zip');
   });
 
   it('opens a corrected board anew as it was, from its archive and the layer beside it', async () => {
@@ -134,7 +144,7 @@ describe('telling CAM data from the rest', () => {
     [file('top.gtl', ''), 'top.gtl'],
     [zip('job.zip', [file('README.md', 'Hello')]), 'job.zip'],
     [zip('job.zip', [file('top.gtl'), zip('inner.zip')]), 'inner.zip'],
-    [{ name: 'cut.zip', bytes: zip('').bytes.slice(0, 300) }, 'cut.zip'],
+    [cut, 'cut.zip'],
   ])('stages what it cannot read, by name (%#)', async (broken, name) => {
     await stageUploadedCAMFiles([broken], 'A', true);
     expect(describeUnreadable(stackOf('A'))).toContain(name);
