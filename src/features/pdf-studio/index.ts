@@ -32,6 +32,7 @@ export { pageRendered } from './document/events';
 export { commitInlineEditor } from './document/inline-editor';
 export { openBytes, openDocument } from './document/open';
 export { hasDocument, hasDocument as hasStudioDocument, type StudioDocument } from './document/state';
+export { isOpen as isOpenInStudio } from './document/tabs';
 export type { ToolId } from './tools/catalog';
 export { isMarkupInHand } from './tools/session';
 export { preselectFontFamily } from './tools/styling';
