@@ -71,3 +71,6 @@ export function placeOneFile(file: DXFFile, named: Slot | null): { slot: Slot; f
   const completesPair = CMP.A !== null && drawingIn('A') !== null && !hasDrawingPair();
   return completesPair ? { slot: 'B', files: { B: file } } : { slot: 'A', files: { A: file, B: null } };
 }
+
+/** A Rev A that is opened over a pair is mostly the next job's. Nobody wants to set it up against the old Rev B. */
+export const awaitsRevB = ({ A, B }: SlotFiles): boolean => Boolean(A) && B === undefined && hasDrawingPair();

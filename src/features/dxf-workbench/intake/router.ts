@@ -25,7 +25,7 @@ import { notShownNotice } from '../state/left-out';
 import { readDXFFile } from '../state/slots';
 import { drawingIn, hasDrawingPair } from '../state/state';
 import { mayReplaceDXFSlots } from '../state/unsaved-guard';
-import { DXF_FILTER, loadDXFFiles, placeOneFile, UnreadableDXF } from './load';
+import { awaitsRevB, DXF_FILTER, loadDXFFiles, placeOneFile, UnreadableDXF } from './load';
 import { sizeOfDrawingIn, stageAndPromptDXFFiles } from './stage';
 
 /** Set by automation scripts only: a pair is compared without the layer dialog. */
@@ -48,18 +48,19 @@ function canOpen(file: NativeFile): boolean {
   }
 }
 
-async function showOpened(name: string, slot: Slot): Promise<void> {
+async function showOpened(name: string, slot: Slot, asks = true): Promise<void> {
   const shown = await reRenderActiveDXFLayers();
-  if (hasDrawingPair() && !dxfSwitches.__autoConfirmDXF) showDXFPreCompareModal();
+  if (asks && hasDrawingPair() && !dxfSwitches.__autoConfirmDXF) showDXFPreCompareModal();
   else if (shown)
     showToastWithCaveat(`Opened DXF: ${name} (${sizeOfDrawingIn(slot)})`, notShownNotice(drawingIn(slot)));
 }
 
 async function openDXF(file: NativeFile, named: Slot | null, skipStart: boolean): Promise<boolean> {
   const { slot, files } = placeOneFile(file, named);
+  const asks = !awaitsRevB(files);
   if (!(await loadDXFFiles(files))) return false;
   if (skipStart) fillSlots({ [slot]: null });
-  else await showOpened(file.name, slot);
+  else await showOpened(file.name, slot, asks);
   return true;
 }
 

@@ -10,7 +10,7 @@ import { reRenderActiveDXFLayers } from '../sheet/render';
 import { notShownNotice } from '../state/left-out';
 import type { DXFFile } from '../state/slots';
 import { drawingIn, hasDrawingPair } from '../state/state';
-import { DXF_FILTER, loadDXFFiles, placeOneFile } from './load';
+import { awaitsRevB, DXF_FILTER, loadDXFFiles, placeOneFile } from './load';
 
 /** "12 entities, 3 layers". */
 export function sizeOfDrawingIn(slot: Slot): string {
@@ -28,9 +28,11 @@ export async function stageAndPromptDXFFiles(files: readonly DXFFile[], targetSl
   if (!files?.length) return;
   const [first, second] = files;
   const single = placeOneFile(first, targetSlot);
-  if (!(await tracked(loadDXFFiles(second ? { A: first, B: second } : single.files)))) return;
+  const placed = second ? { A: first, B: second } : single.files;
+  const asks = !awaitsRevB(placed);
+  if (!(await tracked(loadDXFFiles(placed)))) return;
   const shown = await reRenderActiveDXFLayers();
-  if (hasDrawingPair()) showDXFPreCompareModal();
+  if (asks && hasDrawingPair()) showDXFPreCompareModal();
   else if (shown) announceImport(single.slot);
 }
 
