@@ -14,6 +14,9 @@ import './differences.css';
 
 const KIND_TONES: Record<DiffKind, string> = { r: 'tone-removed', a: 'tone-added', c: 'tone-changed' };
 
+/** The page on screen stays there, and its differences with it, while it is compared again. */
+const isOutdated = (): boolean => CMP.cur !== null && !CMP.scans.has(CMP.cur.n);
+
 function summary(): TemplateResult {
   const result = CMP.cur ?? CMP.scans.get(CMP.n);
   if (!result) return html`<span class="muted">${t(hasPair() ? 'Comparing...' : 'Nothing compared yet')}</span>`;
@@ -24,7 +27,7 @@ function summary(): TemplateResult {
       html`<span class="badge ${KIND_TONES[kind]}">${countOfKind(result, kind)} ${t(KIND_LABELS[kind])}</span> `,
   );
   return html`
-    <b>${t('Page')} ${n}: ${describeResult(result)}</b>
+    <b>${isOutdated() ? t('Comparing...') : `${t('Page')} ${n}: ${describeResult(result)}`}</b>
     ${shift ? html`<p class="muted selectable" id="shift-of-b">${shift}.</p>` : nothing}
     ${coarseness ? html`<p class="muted selectable" id="passed-over">${coarseness}</p>` : nothing}
     ${problem === null ? nothing : html`<p class="notice tone-danger selectable" role="alert">${problem}</p>`}
@@ -56,7 +59,10 @@ export function addDifferencesPane(): void {
   const head = element('div', { className: 'diff-head' });
   pane().append(head);
   addComparePane('diffs', pane());
-  mount(head, header, [compareChanged]);
+  mount(head, () => {
+    pane().ariaBusy = String(isOutdated());
+    return header();
+  }, [compareChanged]);
   unitSystemChanged.on(renderList);
   scaleChanged.on(renderList);
 }
