@@ -4,6 +4,7 @@ import {
   compareChanged,
   documentsChanged,
   ignoreZoneDrawn,
+  jobBegun,
   markedPageTests,
   overlayPainters,
   pagesRenumbered,
@@ -40,7 +41,14 @@ import { listenToPointer } from './pointer/listeners';
 import { followShownPage } from './pointer/page-changes';
 import { positionText } from './pointer/readout';
 import { isOnPage } from './records/annotation';
-import { followRefit, followSwap, rewriteAnnotations, rewritePlaces } from './records/edits';
+import {
+  endMarkups,
+  followRefit,
+  followSwap,
+  rewriteAnnotations,
+  rewritePlaces,
+  withdrawApprovals,
+} from './records/edits';
 import { joinHistory } from './records/history';
 import { notePlaced } from './records/placed';
 import { resized, resizedAnnotation } from './records/resized';
@@ -93,6 +101,8 @@ function joinCompareView(): void {
 }
 
 function keepMarkupsOnDrawings(): void {
+  jobBegun.on(endMarkups);
+  documentsChanged.on(({ newSources }) => newSources && withdrawApprovals());
   documentsChanged.on(followRefit);
   scaleChanged.on(followRefit);
   pictureResized.on(({ growth }) => {

@@ -1,5 +1,5 @@
 import { isSessionName, SESSION_EXTENSIONS } from '#core/file-kinds';
-import { fileRoutes } from '#features/compare';
+import { fileRoutes, jobBegun } from '#features/compare';
 import { exportedDefectSources } from '#features/dxf-workbench';
 import { setBatchRunner, setFileOpener } from '#platform/external-files';
 import { halfDoneTests } from '#ui/held-input';
@@ -9,7 +9,7 @@ import { DefectState } from './checklist/state';
 import { initChecklist } from './checklist/wiring';
 import { addReviewCommands } from './commands';
 import { addMarkupsPane } from './markups/pane';
-import { openSession } from './session/restore';
+import { openSession, returnTints } from './session/restore';
 import { keepDisplacedReviews } from './session/set-aside';
 import { guardUnsavedReview } from './session/unsaved';
 
@@ -19,6 +19,7 @@ export function initReview(): void {
   addMarkupsPane();
   guardUnsavedReview();
   keepDisplacedReviews();
+  jobBegun.on(returnTints);
   exportedDefectSources.add(() => DefectState.defects);
   fileRoutes.add({
     filter: { name: 'Orvane Pro Session', extensions: SESSION_EXTENSIONS },

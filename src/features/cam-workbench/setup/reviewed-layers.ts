@@ -7,7 +7,7 @@ import { CMP, hasDocument, jobSettings, SETTING_OWNERS } from '#features/compare
 import { sheetsVersion } from '../sheets/sheets';
 import { looseLayers, setAside, setStacks, stackOf } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
-import { type CAMSettings, CAMState, camChanged, perSlot } from '../state/state';
+import { type CAMSettings, CAMState, camChanged, perSlot, presentLookups } from '../state/state';
 
 const shownWork = (): string => `${CMP.gen} ${sheetsVersion()}`;
 
@@ -18,6 +18,7 @@ const snapshot = () => ({
   ticks: SLOTS.flatMap(stackOf).map((layer) => ({ layer, enabled: layer.enabled })),
   setAside: { ...setAside },
   settings: jobSettings<CAMSettings>(SETTING_OWNERS.boards, CAMState),
+  lookups: presentLookups(),
 });
 
 let noted: ReturnType<typeof snapshot> | undefined;
@@ -35,7 +36,7 @@ export function returnToReviewedLayers(): void {
   for (const { layer, enabled } of reviewed.ticks) layer.enabled = enabled;
   setStacks(reviewed.stacks, reviewed.loose);
   Object.assign(setAside, reviewed.setAside);
-  Object.assign(CAMState, reviewed.settings);
+  Object.assign(CAMState, reviewed.settings, reviewed.lookups);
   parseActiveLayers();
   camChanged.emit();
 }

@@ -12,8 +12,7 @@ import { everyPageOf, type Sheets, setShownSheets, shownSheets } from './sheets'
 export function endCAMSession(): void {
   const wasActive = CAMState._isActiveCAMSession;
   callOffRuns();
-  Object.assign(CAMState, { lastDFMViolations: [], activeLayerIndex: 0 });
-  if (wasActive) Object.assign(CAMState, { highlightNet: null, highlightedNodes: [] });
+  CAMState.lastDFMViolations = [];
   setShownSheets(null);
   setStacks({ A: [], B: [] });
   if (wasActive) scaleChanged.emit();

@@ -5,7 +5,7 @@ import { clamp } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
 import { JobWatch, jobSettings, SETTING_OWNERS } from '#features/compare';
-import { type CAMSettings, CAMState, camChanged, INITIAL_CAM_SETTINGS } from './state';
+import { type CAMSettings, CAMState, camChanged, INITIAL_CAM_SETTINGS, NO_LOOKUPS } from './state';
 
 export type LayerKind = 'gerber' | 'drill' | 'netlist';
 
@@ -73,7 +73,7 @@ const job = new JobWatch();
 function followReplaced(slots: readonly Slot[]): void {
   for (const slot of slots) CAMState[`unitsOverride${slot}`] = 'AUTO';
   if (job.follow(SLOTS.map(heldLayers)))
-    Object.assign(CAMState, jobSettings<CAMSettings>(SETTING_OWNERS.boards, INITIAL_CAM_SETTINGS));
+    Object.assign(CAMState, jobSettings<CAMSettings>(SETTING_OWNERS.boards, INITIAL_CAM_SETTINGS), NO_LOOKUPS);
 }
 
 export function placeLooseLayer(slot: Slot, layer: CAMLayerEntry): void {

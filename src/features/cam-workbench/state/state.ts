@@ -184,12 +184,31 @@ export const INITIAL_CAM_SETTINGS: Readonly<CAMSettings> = {
   },
 };
 
+type Lookups = Pick<
+  CAMWorkbenchState,
+  'activeLayerIndex' | 'highlightNet' | 'highlightedNodes' | 'bomItems' | 'showBOMOverlay'
+>;
+
+/** What is chosen and looked up on one board says nothing about the next. */
+export const NO_LOOKUPS: Readonly<Lookups> = {
+  activeLayerIndex: 0,
+  highlightNet: null,
+  highlightedNodes: [],
+  bomItems: [],
+  showBOMOverlay: false,
+};
+
+export function presentLookups(): Lookups {
+  const { activeLayerIndex, highlightNet, highlightedNodes, bomItems, showBOMOverlay } = CAMState;
+  return { activeLayerIndex, highlightNet, highlightedNodes, bomItems, showBOMOverlay };
+}
+
 export const CAMState: CAMWorkbenchState = {
   get unitSystem() {
     return unitSystem();
   },
   ...structuredClone(INITIAL_CAM_SETTINGS),
-  activeLayerIndex: 0,
+  ...NO_LOOKUPS,
   layersA: [],
   layersB: [],
   pairedLayers: [],
@@ -199,10 +218,6 @@ export const CAMState: CAMWorkbenchState = {
   activeSharedBoundsInches: null,
   _isActiveCAMSession: false,
   _renderingStack: false,
-  highlightNet: null,
-  highlightedNodes: [],
-  bomItems: [],
-  showBOMOverlay: false,
   parsedGerberA: null,
   parsedGerberB: null,
   parsedDrillA: null,

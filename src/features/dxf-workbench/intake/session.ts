@@ -33,11 +33,19 @@ export interface DXFSession {
   ignoreDimensions: boolean;
 }
 
+/** A review is noted at each of its changes, and a large drawing takes long to write. */
+const written = new WeakMap<DXFParser, { revision: number; content: string }>();
+
 /** The layer lists carry the switches, so a drawing is stored with those of its file; unedited, as that very file. */
 function storedText(drawing: DXFParser | null): string | null {
   if (!drawing) return null;
   const { revision, text } = recordOf(drawing);
-  return revision === 0 && text ? text.content : writeDrawing(drawing, layersAsRead(drawing));
+  if (revision === 0 && text) return text.content;
+  const known = written.get(drawing);
+  if (known?.revision === revision) return known.content;
+  const content = writeDrawing(drawing, layersAsRead(drawing));
+  written.set(drawing, { revision, content });
+  return content;
 }
 
 /** Nothing when no drawing is open. */

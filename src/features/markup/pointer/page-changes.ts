@@ -3,6 +3,7 @@ import { type Matrix, scaling, transformPoint } from '#core/matrix';
 import {
   type Anchored,
   documentsChanged,
+  jobBegun,
   onPresentFit,
   onSwappedSheet,
   painted,
@@ -62,6 +63,11 @@ export function followShownPage(): void {
     }));
   }
 
+  jobBegun.on(() => {
+    leftBehind = undefined;
+    QV_MEASURE.points = [];
+    Object.assign(FiducialAligner, { pointsA: [], pointsB: [] });
+  });
   documentsChanged.on(() => follow(onPresentFit));
   scaleChanged.on(() => follow(onPresentFit));
   slotsSwapped.on(() => follow(onSwappedSheet));

@@ -1,7 +1,8 @@
-import { type Anchored, CompareHistory, onPresentFit, zonesOnSwappedSheet } from '#features/compare';
+import { type Anchored, CompareHistory, type HistoryStep, onPresentFit, zonesOnSwappedSheet } from '#features/compare';
+import { showToastNext } from '#ui/toast';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { markupsChanged, QV_MEASURE } from '../state';
-import { type CompareAnnotation, isSameAnnotation } from './annotation';
+import { type CompareAnnotation, DEFAULT_REV_TEXT, isSameAnnotation } from './annotation';
 import { notePlaced } from './placed';
 import { refittedAnnotation, refittedBadge, swappedAnnotation, swappedBadge } from './refit';
 
@@ -85,9 +86,30 @@ export const hasRedactions = (annotations: readonly CompareAnnotation[] = QV_MEA
 /** Follows the notice of a file that cannot leave out what is redacted. */
 export const NOT_REDACTED = 'Redactions do not apply to this file: it shows what they cover.';
 
+const isApproval = (annotation: CompareAnnotation): boolean =>
+  annotation.kind === 'stamp' && annotation.stampType === 'APPROVED';
+
+/** What was approved is no longer what the sheet shows. */
+export function withdrawApprovals(): void {
+  if (!QV_MEASURE.annotations.some(isApproval)) return;
+  CompareHistory.push('Take off the approval stamp', { isAutomatic: true });
+  setAnnotations(QV_MEASURE.annotations.filter((annotation) => !isApproval(annotation)));
+  // What else the change of drawings brought about is told first.
+  setTimeout(() =>
+    showToastNext('The APPROVED stamp was set on other drawings, and is off the sheet. Undo brings it back.'),
+  );
+}
+
 /** Removes the markups and badges of all pages, as one undo step of that name. */
-export function clearMarkups(step: string): void {
-  if (hasMarkups()) CompareHistory.push(step);
+export function clearMarkups(step: string, scope?: Omit<HistoryStep, 'label'>): void {
+  if (hasMarkups()) CompareHistory.push(step, scope);
   QV_MEASURE.tally.clear();
   setAnnotations([]);
+}
+
+/** Their drawings are gone. Undo can bring them back all the same. */
+export function endMarkups(): void {
+  clearMarkups('Take off the former markups', { isAutomatic: true });
+  QV_MEASURE.faiManager.clear();
+  Object.assign(QV_MEASURE, { nextPinNum: 1, cloudRevText: DEFAULT_REV_TEXT });
 }

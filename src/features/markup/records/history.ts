@@ -11,8 +11,8 @@ import { forgetTypedText, textTypedSince, typedTextRevision, withText } from './
 /** Notes the markups. Whatever has changed since without an undo step stays changed when they are put back. */
 function captureMarkups({ reviewedPages }: HistoryStep): (() => void) | undefined {
   if (reviewedPages) return undefined;
-  const { tally, nextPinNum } = QV_MEASURE;
-  const { nextNum } = tally;
+  const { tally, faiManager, nextPinNum } = QV_MEASURE;
+  const [{ nextNum }, { nextBalloon }] = [tally, faiManager];
   const annotations = [...QV_MEASURE.annotations];
   const badges = [...tally.items];
   const noted = { text: typedTextRevision(), savePoints: savePointCount(), calibration: calibrationRevision() };
@@ -27,6 +27,7 @@ function captureMarkups({ reviewedPages }: HistoryStep): (() => void) | undefine
   return () => {
     QV_MEASURE.nextPinNum = nextPinNum;
     tally.nextNum = nextNum;
+    faiManager.nextBalloon = Math.max(faiManager.nextBalloon, nextBalloon);
     tally.items = badges.map((badge) => ({
       ...refittedBadge(badge),
       label: textTypedSince(badge.id, noted.text) ?? badge.label,

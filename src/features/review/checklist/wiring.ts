@@ -3,6 +3,7 @@ import {
   clearedRegionSources,
   documentsChanged,
   historyParticipants,
+  jobBegun,
   pageCompared,
   pageListed,
   pagesRenumbered,
@@ -11,6 +12,7 @@ import {
   regionSelected,
   slotsSwapped,
 } from '#features/compare';
+import { setChecklistFilter } from './filter';
 import { clearAllPages, followRenumbering, followSwap, listPage } from './listing';
 import { followRegion, selectByRegion, stepDefect } from './navigation';
 import { buildChecklistPane } from './panel';
@@ -27,6 +29,7 @@ const clearedRegions = (page: number): number[] =>
 export function initChecklist(): void {
   pageCompared.on(listPage);
   pageListed.on(listPage);
+  jobBegun.on(() => setChecklistFilter({ filterStatus: 'ALL', filterSeverity: 'ALL', filterText: '' }));
   documentsChanged.on(({ newSources }) => newSources && clearAllPages());
   slotsSwapped.on(followSwap);
   pagesRenumbered.on(followRenumbering);

@@ -2,7 +2,7 @@ import type { NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { isSessionName, SESSION_EXTENSIONS } from '#core/file-kinds';
 import { decodeUtf8 } from '#core/text';
-import { DEFAULT_COLORS } from '#engines/raster';
+import { DEFAULT_COLORS, type InkColors } from '#engines/raster';
 import { followSessionPages, setIPCClass } from '#features/cam-workbench';
 import {
   CMP,
@@ -34,19 +34,36 @@ import { markReviewSaved } from './unsaved';
 
 const LONG_NOTICE_MS = 8000;
 
+type Tints = Pick<InkColors, 'tintA' | 'tintB' | 'tintC'>;
+
+const shownTints = (): Tints => ({ tintA: CMP.tintA, tintB: CMP.tintB, tintC: CMP.tintC });
+
+/** Colours are the user's, so a session only borrows their place. */
+let borrowed: { own: Tints; given: Tints } | undefined;
+
+function borrowTints(given: Tints): void {
+  borrowed = { own: borrowed?.own ?? shownTints(), given };
+  setCompareColors(given);
+}
+
+/** Unless the user has chosen others since. */
+export function returnTints(): void {
+  if (borrowed && JSON.stringify(borrowed.given) === JSON.stringify(shownTints())) setCompareColors(borrowed.own);
+  borrowed = undefined;
+}
+
 function applySettings(settings: NonNullable<Session['settings']>, keepsRules: boolean): void {
   const { dx, dy, nudgeDpi, dpi, tolerance: tol, minpx, edge, mode, unitSystem, ipcClass } = settings;
   const { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB, opA, opB, opC } = settings;
   storeAnalysisSettings({ dx, dy, nudgeDpi, dpi, tol, minpx, edge });
   Object.assign(CMP, { degA, degB, rotA, rotB, mirrorXA, mirrorYA, mirrorXB, mirrorYB });
-  setCompareColors({
-    tintA: settings.tintA ?? DEFAULT_COLORS.tintA,
-    tintB: settings.tintB ?? DEFAULT_COLORS.tintB,
-    tintC: settings.tintC ?? DEFAULT_COLORS.tintC,
-    opA,
-    opB,
-    opC,
+  const { tintA, tintB, tintC } = DEFAULT_COLORS;
+  borrowTints({
+    tintA: settings.tintA ?? tintA,
+    tintB: settings.tintB ?? tintB,
+    tintC: settings.tintC ?? tintC,
   });
+  setCompareColors({ opA, opB, opC });
   if (mode) setCompareMode(mode);
   if (unitSystem) setUnitSystem(unitSystem, true);
   if (ipcClass && !keepsRules) setIPCClass(ipcClass);

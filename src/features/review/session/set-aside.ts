@@ -3,17 +3,18 @@
  * saved by then is set aside, and can still be saved until the reviewer gives it up.
  */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { CMP, documentsChanged, pageCompared } from '#features/compare';
+import { CMP, documentsChanged, jobBegun, pageCompared } from '#features/compare';
 import { markupsChanged } from '#features/markup';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { button } from '#ui/controls';
 import { showToast } from '#ui/toast';
 import { checklistBars } from '../checklist/panel';
+import { holdsReview } from '../checklist/record';
 import { checklistChanged, reviewEdited } from '../checklist/state';
 import { type CapturedSession, captureSession } from './capture';
 import { describeDrawings } from './drawings';
 import { writeSession } from './save';
-import { hasUnsavedChecklist, hasUnsavedEdits, hasUnsavedReview, markChecklistSaved } from './unsaved';
+import { hasUnsavedEdits, hasUnsavedFindings, hasUnsavedReview, markChecklistSaved } from './unsaved';
 
 const NOTICE_DURATION_MS = 8000;
 
@@ -22,8 +23,11 @@ let latest: CapturedSession | undefined;
 const setAside = new Set<CapturedSession>();
 
 function remember(): void {
-  latest = hasUnsavedChecklist() ? captureSession() : undefined;
+  latest = hasUnsavedFindings() ? captureSession() : undefined;
 }
+
+const holdsChecklist = ({ defectsByPage, unmatchedDefects = {} }: CapturedSession): boolean =>
+  [defectsByPage, unmatchedDefects].some((pages) => Object.values(pages).flat().some(holdsReview));
 
 const notSaved = ({ files }: CapturedSession): string => `The review of ${describeDrawings(files)} was not saved.`;
 
@@ -50,10 +54,16 @@ function giveUp(session: CapturedSession): void {
   checklistChanged.emit();
 }
 
-function followNewDrawings(): void {
-  if (latest && hasUnsavedEdits()) showToast(setReviewAside(latest), NOTICE_DURATION_MS);
+function displaceLatest(): void {
+  if (latest) showToast(setReviewAside(latest), NOTICE_DURATION_MS);
   latest = undefined;
+}
+
+/** The markups stay with the revision that is left, and are remembered with it. */
+function followNewDrawings(): void {
+  if (latest && hasUnsavedEdits() && holdsChecklist(latest)) displaceLatest();
   markChecklistSaved();
+  remember();
 }
 
 /** One at a time, the latest first, so that they never crowd the list out. */
@@ -75,6 +85,7 @@ export function keepDisplacedReviews(): void {
   reviewEdited.on(remember);
   pageCompared.on(remember);
   markupsChanged.on(() => CMP.cur && remember());
+  jobBegun.on(displaceLatest);
   documentsChanged.on(({ newSources }) => newSources && followNewDrawings());
   checklistBars.add(notice);
   unsavedWorkTests.add(() => setAside.size > 0);

@@ -34,17 +34,18 @@ export function markChecklistSaved(): void {
 
 export const hasUnsavedEdits = (): boolean => edits !== saved.edits;
 
-export const hasUnsavedChecklist = (): boolean => hasUnsavedEdits() && everyRecord().some(holdsReview);
+const hasUnsavedChecklist = (): boolean => hasUnsavedEdits() && everyRecord().some(holdsReview);
 
 const alignmentText = (): string => describeAlignment().join();
 
 const holdsSetup = (): boolean =>
   CMP.ignore.length > 0 || QV_MEASURE.calibrator.calibrated || !['', foundAlignment].includes(alignmentText());
 
+export const hasUnsavedFindings = (): boolean =>
+  hasUnsavedChecklist() || (hasMarkups() && markupsText() !== saved.markups);
+
 export const hasUnsavedReview = (): boolean =>
-  hasUnsavedChecklist() ||
-  (hasMarkups() && markupsText() !== saved.markups) ||
-  (setupEdits !== saved.setupEdits && holdsSetup());
+  hasUnsavedFindings() || (setupEdits !== saved.setupEdits && holdsSetup());
 
 export function guardUnsavedReview(): void {
   reviewEdited.on(() => edits++);

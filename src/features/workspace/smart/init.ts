@@ -1,4 +1,4 @@
-import { pageListed, renderCacheCleared } from '#features/compare';
+import { jobBegun, pageListed, renderCacheCleared } from '#features/compare';
 import { mayDismissNoise } from '#features/review';
 import { registerCommands } from '#ui/commands';
 import { showToast } from '#ui/toast';
@@ -6,7 +6,7 @@ import { createCheckpoint } from './checkpoints';
 import { openCommandPaletteModal } from './command-palette';
 import { addMemoryIndicator } from './memory-indicator';
 import { purgeWithRenderCache, smartPurgeMemory } from './purge';
-import { autoDismissCosmeticNoise, ingestPageRegions } from './triage';
+import { autoDismissCosmeticNoise, forgetTriage, ingestPageRegions } from './triage';
 
 const commands = {
   commandPalette: openCommandPaletteModal,
@@ -25,6 +25,7 @@ declare module '#ui/commands' {
 export function initSmartManager(): void {
   registerCommands(commands);
   addMemoryIndicator();
+  jobBegun.on(forgetTriage);
   pageListed.on(({ n, regions }) => ingestPageRegions(n, regions));
   renderCacheCleared.on(purgeWithRenderCache);
 }

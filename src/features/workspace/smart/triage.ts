@@ -26,6 +26,11 @@ export interface TriageEntry {
 /** Ids rise along each page's list. */
 const entriesByPage = new Map<number, TriageEntry[]>();
 
+export function forgetTriage(): void {
+  entriesByPage.clear();
+  updateMemoryHud();
+}
+
 export const triageEntries = (): TriageEntry[] => [...entriesByPage.values()].flat();
 
 function entryOf(region: DiffRegion, id: number, page: number): TriageEntry {
