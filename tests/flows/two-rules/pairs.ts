@@ -186,3 +186,29 @@ const board: Pair = {
 export const PAIRS = { pdf, dxf, board };
 
 export type Kind = keyof typeof PAIRS;
+
+/** A job that has nothing to do with these. Its changes are so small that a setting left over would hide them. */
+export const NEXT_JOBS: Record<Kind, { files: NamedBytes[]; confirm?: string }> = {
+  pdf: {
+    files: await Promise.all(
+      ['4x M6', '4x M8'].map((text, index) =>
+        drawing(`next_${index}.pdf`, [{ texts: [{ x: 90, y: 90, text }], greySquares: [{ x: 200 + index, y: 120 }] }]),
+      ),
+    ),
+  },
+  dxf: {
+    files: [0, 5].map((shift) =>
+      plateFile(`next_${shift}.dxf`, { shift, holeX: 80, more: [hole(120 + shift / 5, 30)] }),
+    ),
+    confirm: '#dxf-pre-start',
+  },
+  board: {
+    files: [7, 6].map((width, index) =>
+      textFile(
+        `next_rev${'AB'[index]}.gtl`,
+        plot(`%ADD13C,0.00${width}*%D13*X4000Y15000D02*X9000Y${15_000 + index}D01*`),
+      ),
+    ),
+    confirm: '#cam-pre-start-cmp',
+  },
+};

@@ -1,12 +1,14 @@
 /**
- * Random reviews, held against the two rules of ARCHITECTURE.md. A failure lists the steps that led to it.
+ * Random reviews, held against the rules of ARCHITECTURE.md on what a report approves, on statuses, and on the next job. A failure lists the steps that led to it.
  * `ORVANE_SEEDS=1-100` walks those seeds in place of the usual few.
  */
+import type { NamedBytes } from '#bridge/native';
+import type { Slot } from '#core/slots';
 import { encodeUtf8 } from '#core/text';
 import { type App, expect, test } from '#tests/driver';
 import { chooser, stepsInTime } from '#tests/driver/chooser';
-import { auditText } from '#tests/driver/compare';
-import { type Kind, PAIRS } from './pairs';
+import { auditText, settled } from '#tests/driver/compare';
+import { type Kind, NEXT_JOBS, PAIRS } from './pairs';
 import { STEPS, startWithSession } from './steps';
 import { Witness } from './witness';
 
@@ -28,9 +30,44 @@ const findings = (report: string): string[] =>
     .map((line) => line.replace(/^#\d+|Approved: .*|\[(Open|Approved|Flagged|Ignored)\]|SHA-256: \w+|Rev._CAM/g, ''))
     .sort();
 
+/** Waits for the next job, and gives up whatever the last one has left unsaved. */
+const without = (app: App, check: () => Promise<unknown>) =>
+  expect(async () => {
+    if (await app.dialog.isVisible()) await app.answer();
+    await check();
+  }).toPass({ timeout: 60_000 });
+
+/** Opens the next job over whatever is there, and answers what came of it. */
+async function nextResult(app: App, kind: Kind, isOneByOne: boolean) {
+  const { files, confirm } = NEXT_JOBS[kind];
+  // A single layer would only take the place of its forerunner.
+  const groups = isOneByOne && kind !== 'board' ? files.map((file) => [file]) : [files];
+  for (const [index, group] of groups.entries()) {
+    const slot: Slot = index === 0 ? 'A' : 'B';
+    await app.idle();
+    await app.choose(group, () => app.press(`#rib-open${slot}`));
+    if (confirm && group.includes(files[1])) {
+      const start = app.page.locator(confirm);
+      await without(app, () => expect(start).toBeVisible({ timeout: 1000 }));
+      await start.click();
+    }
+    await without(app, async () =>
+      expect(await app.page.evaluate((of) => window.CMP.names[of], slot)).toContain('next'),
+    );
+    await settled(app);
+  }
+  const state = await app.page.evaluate(() => ({
+    markups: window.QV_MEASURE.annotations.length,
+    pages: [...window.CMP.scans.values()].map(({ n, regions }) => [
+      n,
+      ...regions.map(({ kind: type, x, y, w, h }) => [type, x, y, w, h].join(' ')),
+    ]),
+  }));
+  return { ...state, findings: findings(await auditText(app)) };
+}
+
 /** The report of a program that has seen nothing but the same files and settings. */
-async function freshReport(app: App, kind: Kind): Promise<string> {
-  const { name, text } = await app.saved(() => app.press('#rib-session-save'));
+async function freshReport(app: App, kind: Kind, { name, text }: NamedBytes & { text: string }): Promise<string> {
   const { files, settings, ignore, dxf, cam, ...rest } = JSON.parse(text);
   const session = { app: rest.app, version: rest.version, files, settings, ignore, dxf, cam };
   await app.page.evaluate(() => localStorage.clear());
@@ -64,7 +101,13 @@ for (const kind of KINDS) {
         const seen = await witness.observe();
         witness.checkReport(report, seen);
         witness.checkStatuses(seen);
-        expect(findings(report)).toEqual(findings(await freshReport(app, kind)));
+        await app.idle();
+        const session = await app.saved(() => app.press('#rib-session-save'));
+        const next = [pick(KINDS), pick([true, false])] as const;
+        const result = await nextResult(app, ...next);
+        await app.start();
+        expect(result, 'the next job').toEqual(await nextResult(app, ...next));
+        expect(findings(report)).toEqual(findings(await freshReport(app, kind, session)));
       } catch (error) {
         throw new Error(`After ${log.join(' ')}`, { cause: error });
       }
