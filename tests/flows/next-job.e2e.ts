@@ -46,6 +46,14 @@ test('a later Rev B keeps all but the approval stamp, and the next pair begins a
   expect([await markups(app), await settings(app)]).toEqual([[], [40, 0, 2]]);
   await expect(app.page.locator('.review-set-aside')).toContainText('a.pdf and c.pdf was not saved');
   expect(await auditText(app)).toMatch(/Total Defects: 1 .*PENDING REVIEW/s);
+
+  await app.page.locator('.review-set-aside').getByRole('button', { name: 'Discard' }).click();
+  await app.press('#rib-pin');
+  await clickSheet(app, { x: 900, y: 700 });
+  await app.saved(() => app.press('#rib-session-save'));
+  await openPair(app, await note('third_a.pdf', 'M3'), await note('third_b.pdf', 'M4'));
+  expect(await markups(app)).toEqual([]);
+  await expect(app.page.locator('.review-set-aside')).toHaveCount(0);
 });
 
 test('the rules of a DXF comparison end with it, and nobody is asked about half of the next pair', async ({ app }) => {

@@ -54,14 +54,11 @@ function giveUp(session: CapturedSession): void {
   checklistChanged.emit();
 }
 
-function displaceLatest(): void {
-  if (latest) showToast(setReviewAside(latest), NOTICE_DURATION_MS);
-  latest = undefined;
-}
+const displace = (session: CapturedSession): void => showToast(setReviewAside(session), NOTICE_DURATION_MS);
 
 /** The markups stay with the revision that is left, and are remembered with it. */
 function followNewDrawings(): void {
-  if (latest && hasUnsavedEdits() && holdsChecklist(latest)) displaceLatest();
+  if (latest && hasUnsavedEdits() && holdsChecklist(latest)) displace(latest);
   markChecklistSaved();
   remember();
 }
@@ -85,7 +82,11 @@ export function keepDisplacedReviews(): void {
   reviewEdited.on(remember);
   pageCompared.on(remember);
   markupsChanged.on(() => CMP.cur && remember());
-  jobBegun.on(displaceLatest);
+  // The markups are off the sheet by now, and the review may have been saved since it was noted.
+  jobBegun.on(() => {
+    if (latest && hasUnsavedFindings(latest)) displace(latest);
+    latest = undefined;
+  });
   documentsChanged.on(({ newSources }) => newSources && followNewDrawings());
   checklistBars.add(notice);
   unsavedWorkTests.add(() => setAside.size > 0);

@@ -1,5 +1,5 @@
 import { autoAligned, CMP, compareEdited, describeAlignment } from '#features/compare';
-import { hasMarkups, markupsForSession, QV_MEASURE } from '#features/markup';
+import { markupsForSession, QV_MEASURE } from '#features/markup';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { holdsReview } from '../checklist/record';
 import { everyRecord, reviewEdited } from '../checklist/state';
@@ -13,8 +13,9 @@ let saved = { edits, setupEdits, markups: '' };
 /** These follow the drawings and their pages, which is no edit: the reviewer cannot move a markup. */
 const PLACE_FIELDS = new Set(['page', 'x', 'y', 'dpi', 'pts', 'circle', 'anchor', 'covers']);
 
-function markupsText(): string {
-  const { annotations, tallyItems } = markupsForSession();
+type Markups = Pick<ReturnType<typeof markupsForSession>, 'annotations' | 'tallyItems'>;
+
+function markupsText({ annotations, tallyItems }: Markups = markupsForSession()): string {
   return JSON.stringify([annotations, tallyItems], (key, value) => (PLACE_FIELDS.has(key) ? undefined : value));
 }
 
@@ -41,8 +42,10 @@ const alignmentText = (): string => describeAlignment().join();
 const holdsSetup = (): boolean =>
   CMP.ignore.length > 0 || QV_MEASURE.calibrator.calibrated || !['', foundAlignment].includes(alignmentText());
 
-export const hasUnsavedFindings = (): boolean =>
-  hasUnsavedChecklist() || (hasMarkups() && markupsText() !== saved.markups);
+export function hasUnsavedFindings(markups: Markups = markupsForSession()): boolean {
+  const hasMarkups = markups.annotations.length + markups.tallyItems.length > 0;
+  return hasUnsavedChecklist() || (hasMarkups && markupsText(markups) !== saved.markups);
+}
 
 export const hasUnsavedReview = (): boolean =>
   hasUnsavedFindings() || (setupEdits !== saved.setupEdits && holdsSetup());
