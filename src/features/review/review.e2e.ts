@@ -119,8 +119,8 @@ test('statuses, notes and marks stay with their own differences', async ({ app, 
 
   await openSheets(app, [{ squares: SQUARES }]);
   await expect(app.toast).toContainText('The review of b.pdf and a.pdf was not saved.');
-  await expect(page.locator('#defect-checklist-body')).toHaveText('No defects match filter [Approved].');
-  await expect(page.locator('#qv-defect-count-badge')).toHaveText('3');
+  await expect(page.locator('#qv-defect-filter')).toHaveValue('ALL');
+  await expect(row(app, 2)).toBeVisible();
 });
 
 test('a review that other drawings displace can still be saved, with its own drawings', async ({ app, page }) => {
