@@ -15,14 +15,16 @@ function callsOf(method: keyof Context2D, draw: (context: Context2D) => void): u
   return calls;
 }
 
-test('a cloud is one closed chain of scallops that bow into its box', () => {
+test('a cloud is one closed chain of scallops that bow out of its box, whichever way it is drawn', () => {
   const corners = boxCorners({ minX: 0, minY: 0, maxX: 100, maxY: 50 });
   const draw = (context: Context2D) => drawRevisionCloud(context, corners, '');
   const scallops = callsOf('quadraticCurveTo', draw);
   expect(scallops).toHaveLength(7 + 4 + 7 + 4);
-  expect(scallops[0][1]).toBeCloseTo(6.3);
+  expect(scallops[0][1]).toBeCloseTo(-6.3);
   expect(scallops.at(-1)?.slice(2)).toEqual([0, 0]);
   expect(callsOf('moveTo', draw)).toEqual([[0, 0]]);
+  const backwards = callsOf('quadraticCurveTo', (context) => drawRevisionCloud(context, corners.toReversed(), ''));
+  expect(backwards[0][1]).toBeCloseTo(56.3);
 });
 
 test('a vast cloud draws only the scallops in view', () => {

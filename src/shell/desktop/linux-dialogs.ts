@@ -7,7 +7,8 @@ const CANCELLED = 1;
 /** What the dialog printed, or null when it was cancelled. */
 async function show(program: string, args: string[]): Promise<string | null> {
   if (!isInstalled(program)) throw new Error('File dialogs need zenity or kdialog. Please install one of them.');
-  const { code, output } = await runProgram(program, args);
+  // In another character set, or one that is not installed, a dash in a title or a file's name keeps the dialog from showing.
+  const { code, output } = await runProgram(program, args, { LC_ALL: 'C.UTF-8' });
   if (code === CANCELLED || code === null) return null;
   if (code !== 0) throw new Error(`${program} could not show its dialog (exit code ${code}).`);
   return output;

@@ -1,14 +1,14 @@
 import { boxCorners, rectToBox } from '#core/geometry';
-import { drawLeaderCallout, drawRevisionCloud, SANS_FONT } from '#engines/measure';
+import { drawLeaderCallout, drawRevisionCloud, REVISION_TAG_FONT, revisionTagWidth, SANS_FONT } from '#engines/measure';
 import { textWidth, widestLine } from '#platform/fonts/metrics';
-import { calloutLines, centredOn, dashPattern, endOf, startOf, strokeOf } from '../annotations/geometry';
+import { calloutLines, centredOn, dashPattern, endOf, grown, startOf, strokeOf } from '../annotations/geometry';
 import { type AnnOf, DEFAULT_CALLOUT, DEFAULT_REVISION_TAG } from '../annotations/types';
 import type { Painter, PaintSetting } from './painter';
 
 const SCALLOP_SIZE = 14;
-/** The faces the measurement library writes these in, and how far above the corner it puts a cloud's tag. */
-const CLOUD_TAG_FONT = `bold 9px ${SANS_FONT}`;
-const CLOUD_TAG_RISE = 17;
+/** How far above the corner the middle of a cloud's tag is. */
+const CLOUD_TAG_RISE = 19;
+/** The face the measurement library writes these in. */
 const CALLOUT_FONT = `600 12px ${SANS_FONT}`;
 
 const strokeOptions = (shape: AnnOf<'cloud' | 'leader'>, { pixel }: PaintSetting) => ({
@@ -24,8 +24,9 @@ export const cloudPainter: Painter<'cloud'> = {
     drawRevisionCloud(context, boxCorners(rectToBox(cloud)), revisionTag(cloud), options);
   },
   overhang(cloud) {
-    const width = Math.max(2 * SCALLOP_SIZE, textWidth(CLOUD_TAG_FONT, revisionTag(cloud)));
-    return [centredOn({ x: cloud.x, y: cloud.y - CLOUD_TAG_RISE }, width, 2 * CLOUD_TAG_RISE)];
+    const width = revisionTagWidth(textWidth(REVISION_TAG_FONT, revisionTag(cloud)));
+    const tag = centredOn({ x: cloud.x, y: cloud.y - CLOUD_TAG_RISE }, width, 2 * CLOUD_TAG_RISE);
+    return [grown(cloud, SCALLOP_SIZE / 2), tag];
   },
 };
 

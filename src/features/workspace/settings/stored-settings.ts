@@ -29,7 +29,7 @@ const text = (key: string, fallback: string): StoredSetting<string> => ({
 
 export const stored = {
   /** In percent. */
-  uiScale: choice('qv_ui_scale', ['95', '100', '106'], '100'),
+  uiScale: choice('qv_ui_scale', ['95', '100', '106', '125', '150'], '100'),
   decimals: choice('qv_coord_prec', ['2', '3', '4'], '3'),
   autosaveMinutes: choice('qv_autosave_min', ['0', '2', '5', '10'], '5'),
   objectSnap: onUnlessOff('qv_osnap_def'),

@@ -58,6 +58,8 @@ const scaleRow = () =>
       { value: '95', label: 'Compact Workstation (95%)' },
       { value: '100', label: 'Standard Desktop (100% — Default)' },
       { value: '106', label: 'Comfortable / High-DPI (106%)' },
+      { value: '125', label: 'Large (125%)' },
+      { value: '150', label: 'Extra Large (150%)' },
     ],
     value: stored.uiScale.get(),
     onChange(percent) {
