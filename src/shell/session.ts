@@ -9,6 +9,7 @@ import { isWebAddress, openInBrowser } from './desktop/hand-off';
 import { endPrograms } from './desktop/programs';
 import { systemDialogs } from './desktop/system-dialogs';
 import type { Diagnostics } from './diagnostics';
+import { LastFolder } from './files/last-folder';
 import { RecoveryFolder } from './files/recovery';
 import { type CommandLine, parseCommandLine } from './launch/command-line';
 import { createRouter } from './launch/routing';
@@ -68,8 +69,11 @@ class Session {
 
   async run(server: PageServer): Promise<number> {
     const { host, dialogs, recovery } = this;
-    const { settings, lock } = this.options;
-    server.answerWith(createChannels(createRequests({ host, dialogs, recovery, settings, quit: () => this.quit() })));
+    const { settings, lock, dataFolder } = this.options;
+    const lastFolder = new LastFolder(dataFolder);
+    server.answerWith(
+      createChannels(createRequests({ host, dialogs, recovery, lastFolder, settings, quit: () => this.quit() })),
+    );
     this.watchForTheEnd();
     host.linkFollowed.on((url) => {
       if (isWebAddress(url)) openInBrowser(url).catch((error) => complain(messageOf(error)));

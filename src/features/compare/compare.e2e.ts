@@ -130,6 +130,8 @@ test('a bad file changes nothing, and a page that cannot be drawn whole is never
   await expect(app.toast).toHaveText('Could not open cut.pdf: not a valid PDF or drawing.');
   expect((await settled(app)).loadErrors).toHaveLength(1);
   expect(await page.evaluate(() => window.CMP.names)).toEqual({ A: 'good.pdf', B: '' });
+  await app.drop([{ name: 'plan.dwg', bytes: good.bytes.slice(0, 60) }], '#vp');
+  await expect(app.toast).toHaveText('Could not open plan.dwg: DWG drawings cannot be read. Save it as DXF.');
 
   const huge = await scan('huge.pdf', 8000, 6000);
   expect(await openPair(app, huge, huge)).toMatchObject({ compared: [2], failed: [{ page: 1 }], loadErrors: [] });

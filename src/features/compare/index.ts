@@ -49,6 +49,7 @@ export {
   REDACTED,
   redactedAreaProviders,
 } from './exports/findings';
+export { namedAfterRevA } from './exports/save-export';
 export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';
 export { type HistoryStep, historyParticipants } from './history/snapshot';

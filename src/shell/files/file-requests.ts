@@ -1,5 +1,4 @@
 import { mkdir } from 'node:fs/promises';
-import { homedir } from 'node:os';
 import { basename, dirname } from 'node:path';
 import type {
   FileFilter,
@@ -13,6 +12,7 @@ import type {
 import { isCamName, isPdfName } from '#core/file-kinds';
 import { encodeUtf8 } from '#core/text';
 import type { Dialogs } from '../desktop/dialogs';
+import type { LastFolder } from './last-folder';
 import { cleanPath, pathInside, withExtension } from './paths';
 import { listFiles, readRegularFile, statOrNull } from './reading';
 import { replaceFile, saveBesideOthers } from './writing';
@@ -24,19 +24,17 @@ const FOLDER_MODES = { pdf: isPdfName, cam: isCamName, all: () => true };
 
 /** The requests in which the user chooses a file or a folder. */
 export class FileRequests {
-  /** Each dialog opens where the last one ended, or where the last file came from. */
-  private lastFolder = homedir();
-
   /** With `saveFolder`, every save goes there without a dialog. */
   constructor(
     private readonly dialogs: Dialogs,
     private readonly saveFolder: string | null,
+    private readonly lastFolder: LastFolder,
   ) {}
 
   async openFiles({ title = 'Open', multi = false, filters }: OpenFilesRequest = {}): Promise<NativeFile[]> {
     const offered = filters?.length ? filters : PDF_FILTERS;
-    const paths = await this.dialogs.open({ title, multi, filters: offered, folder: this.lastFolder });
-    if (paths.length > 0) this.lastFolder = dirname(paths[0]);
+    const paths = await this.dialogs.open({ title, multi, filters: offered, folder: this.lastFolder.path });
+    if (paths.length > 0) this.lastFolder.path = dirname(paths[0]);
     const files = await Promise.all(paths.map(readRegularFile));
     return files.filter((file) => file !== null);
   }
@@ -44,7 +42,7 @@ export class FileRequests {
   /** A file that was chosen without a dialog: on the command line, or in the recent list. */
   async readFile(path: string): Promise<NativeFile | null> {
     const file = await readRegularFile(path);
-    if (file) this.lastFolder = dirname(file.path);
+    if (file) this.lastFolder.path = dirname(file.path);
     return file;
   }
 
@@ -52,7 +50,7 @@ export class FileRequests {
     const dir = await this.askForFolder(title);
     if (!dir) return null;
     // The folder of the other revision lies beside this one.
-    this.lastFolder = dirname(dir);
+    this.lastFolder.path = dirname(dir);
     return { dir, files: await listFiles(dir, FOLDER_MODES[mode]) };
   }
 
@@ -82,16 +80,16 @@ export class FileRequests {
   }
 
   private async askForFolder(title: string): Promise<string | null> {
-    const chosen = await this.dialogs.folder({ title, folder: this.lastFolder });
+    const chosen = await this.dialogs.folder({ title, folder: this.lastFolder.path });
     if (!chosen) return null;
-    this.lastFolder = cleanPath(chosen);
-    return this.lastFolder;
+    this.lastFolder.path = cleanPath(chosen);
+    return this.lastFolder.path;
   }
 
   private async askWhereToSave(name: string, filters: readonly FileFilter[]): Promise<string | null> {
-    const chosen = await this.dialogs.save({ title: 'Save', path: pathInside(this.lastFolder, name), filters });
+    const chosen = await this.dialogs.save({ title: 'Save', path: pathInside(this.lastFolder.path, name), filters });
     if (!chosen) return null;
-    this.lastFolder = dirname(chosen);
+    this.lastFolder.path = dirname(chosen);
     const path = withExtension(chosen, name, filters);
     // The dialog has asked about replacing the name as typed, not the completed one.
     return path === chosen || (await this.mayReplace([path])) ? path : null;

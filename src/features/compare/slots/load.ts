@@ -1,6 +1,7 @@
 import type { NamedBytes, NativeFile } from '#bridge/native';
 import { asBytes } from '#core/bytes';
 import { isPdfName } from '#core/file-kinds';
+import { extensionOf } from '#core/file-names';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { createQueue } from '#core/queue';
 import { SLOTS, type Slot } from '#core/slots';
@@ -55,7 +56,9 @@ const routeOf = ({ name, bytes }: NativeFile): FileRoute | undefined =>
 
 function reportFailure(slot: Slot, name: string, error: unknown): void {
   const locked = error instanceof PasswordRefused;
-  const notice = locked ? showEncryptedPdfNotice(name) : `Could not open ${name}: not a valid PDF or drawing.`;
+  const reason =
+    extensionOf(name) === 'dwg' ? 'DWG drawings cannot be read. Save it as DXF' : 'not a valid PDF or drawing';
+  const notice = locked ? showEncryptedPdfNotice(name) : `Could not open ${name}: ${reason}.`;
   if (!locked) showToast(notice);
   setCompareStatus(notice);
   loadErrors.set(slot, notice);

@@ -1,5 +1,5 @@
-import { fixed, MM_PER_INCH, roundTo } from '#core/numbers';
-import { setCompareStatus } from '#features/compare';
+import { fixed, MM_PER_INCH, parseDecimal, roundTo } from '#core/numbers';
+import { getEffectiveDpi, setCompareStatus } from '#features/compare';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { shownDpi } from '../sheet';
@@ -21,6 +21,13 @@ function proposedDistance(pixels: number): number {
   return unit === 'mils' ? roundTo(length, 1) || 100 : roundTo(length, 2) || MM_PER_INCH;
 }
 
+/** How many times its length on the sheet a line really is, by a scale such as "1:2". */
+function enlargement(scale: string): number | undefined {
+  const [, onSheet, real] = /^\s*([\d.,]+)\s*:\s*([\d.,]+)\s*$/.exec(scale) ?? [];
+  const [drawn, meant] = [onSheet, real].map((number) => parseDecimal((number ?? '').replace(',', '.')));
+  return drawn && meant ? meant / drawn : undefined;
+}
+
 /** Asks how long a line of that many pixels of the raster on screen really is, and sets the scale by the answer. */
 export async function askForCalibration(pixels: number): Promise<void> {
   const dpi = shownDpi();
@@ -38,15 +45,26 @@ export async function askForCalibration(pixels: number): Promise<void> {
         required: true,
       },
       { id: 'unit', type: 'select', label: 'Measurement Unit (IPC)', value: systemUnit(), options: UNIT_CHOICES },
+      { id: 'scale', type: 'text', label: "Or the Drawing's Scale", placeholder: '1:2' },
       { id: 'resetNative', type: 'checkbox', label: 'Reset to Native 1:1 Drawing / CAM Scale' },
     ],
     'Apply Scale',
   );
-  if (answer?.resetNative) {
+  if (!answer) return;
+  if (answer.resetNative) {
     resetCalibration();
     showToast('Reset to native 1:1 drawing scale.');
-  } else if (answer && calibrate(pixels, answer.val, answer.unit, dpi)) {
-    const notice = `Scale Calibrated: ${fixed(pixels, 1)} px = ${answer.val} ${answer.unit}`;
+    return;
+  }
+  const { unit } = answer;
+  const times = enlargement(answer.scale);
+  if (answer.scale.trim() && !times) {
+    showToast(`"${answer.scale}" is no scale. Write it as 1:2.`);
+    return;
+  }
+  const length = times ? roundTo((pixels / getEffectiveDpi(dpi)) * UNITS_PER_INCH[unit] * times, 4) : answer.val;
+  if (calibrate(pixels, length, unit, dpi)) {
+    const notice = `Scale Calibrated: ${fixed(pixels, 1)} px = ${length} ${unit}`;
     showToast(notice);
     // The status line may still advise to calibrate.
     setCompareStatus(notice);

@@ -17,6 +17,7 @@ import {
   describeSessionSettings,
   formatRegionBox,
   lowestDpi,
+  namedAfterRevA,
   pageOffsets,
   sheetImage,
   shownNudge,
@@ -101,6 +102,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
   const { dpi, tol, minpx, edge } = compareParams;
   const { dx, dy } = shownNudge();
   const facts = {
+    version: PRODUCT_VERSION,
     names: { A: CMP.names.A || NOT_OPEN, B: CMP.names.B || NOT_OPEN },
     madeAt: new Date(),
     reviewer: safeGet('author') || 'Lead Review Engineer',
@@ -142,7 +144,11 @@ export async function generateExecutiveAuditReport(returnBytesOnly = false): Pro
     const bytes = await whileBusy(async () => buildAuditReport(await reviewedPages()));
     if (returnBytesOnly) return bytes;
     await saveFile(
-      { name: 'Executive_Audit_Report.pdf', bytes, filters: [{ name: 'PDF Document', extensions: ['pdf'] }] },
+      {
+        name: namedAfterRevA('Executive_Audit_Report.pdf'),
+        bytes,
+        filters: [{ name: 'PDF Document', extensions: ['pdf'] }],
+      },
       { saved: (path) => `Executive Audit Report saved: ${path}`, failed: FAILED },
     );
     return bytes;

@@ -1,5 +1,6 @@
 import { SESSION_EXTENSIONS } from '#core/file-kinds';
 import { encodeUtf8 } from '#core/text';
+import { namedAfterRevA } from '#features/compare';
 import { hasRedactions, NOT_REDACTED } from '#features/markup';
 import { saveFile } from '#ui/save-file';
 import { type CapturedSession, captureSession } from './capture';
@@ -8,7 +9,11 @@ import { beginSavingReview } from './unsaved';
 /** Answers whether the file was written. */
 export async function writeSession(session: CapturedSession): Promise<boolean> {
   const filters = [{ name: 'Orvane Project', extensions: SESSION_EXTENSIONS }];
-  const file = { name: 'review_session.tavrick', bytes: encodeUtf8(JSON.stringify(session, null, 2)), filters };
+  const file = {
+    name: namedAfterRevA('review_session.tavrick'),
+    bytes: encodeUtf8(JSON.stringify(session, null, 2)),
+    filters,
+  };
   const caveat = hasRedactions(session.annotations) ? NOT_REDACTED : '';
   return Boolean(await saveFile(file, { saved: 'Saved project session (.tavrick).', caveat }));
 }

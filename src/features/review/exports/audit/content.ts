@@ -17,6 +17,8 @@ export interface AuditedPage extends ReviewedPage {
 
 /** All that the audit report says, as plain data. */
 export interface AuditContent {
+  /** The program's. */
+  version: string;
   names: { A: string; B: string };
   madeAt: Date;
   reviewer: string;

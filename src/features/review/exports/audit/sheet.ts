@@ -53,13 +53,16 @@ export class AuditSheet {
   /** The baseline of the next line. */
   y = FIRST_LINE;
 
-  constructor(readonly writer: ReportWriter) {}
+  constructor(
+    readonly writer: ReportWriter,
+    private readonly version: string,
+  ) {}
 
   newPage(subtitle: string): void {
     this.writer.addPage();
     this.writer.box({ x: 0, y: 734, w: PAGE_WIDTH, h: 58 }, { fill: INK.banner });
     this.writer.box({ x: 0, y: 731, w: PAGE_WIDTH, h: 3 }, { fill: INK.bannerRule });
-    this.writer.text(`ORVANE PRO 1.0 - ${subtitle}`, LEFT, 758, bold(12.5, INK.white));
+    this.writer.text(`ORVANE PRO ${this.version} - ${subtitle}`, LEFT, 758, bold(12.5, INK.white));
     this.y = FIRST_LINE;
   }
 

@@ -16,6 +16,7 @@ const having = (...statuses: DefectStatus[]) => statuses.map((status) => ({ stat
 
 async function report(pages: AuditedPage[], rest: Partial<AuditContent> = {}): Promise<string[]> {
   const bytes = await writeAuditReport({
+    version: '1.1.0',
     names: { A: 'a.pdf', B: 'b.pdf' },
     madeAt: new Date(0),
     reviewer: 'Müller',

@@ -8,7 +8,7 @@ import { AuditSheet } from './sheet';
 
 export async function writeAuditReport(content: AuditContent): Promise<Uint8Array> {
   const title = `Executive Audit Report: ${content.names.A} → ${content.names.B}`;
-  const sheet = new AuditSheet(await ReportWriter.create(title, content.reviewer));
+  const sheet = new AuditSheet(await ReportWriter.create(title, content.reviewer), content.version);
   const verdict = verdictOn(content.pages);
   sheet.newPage('EXECUTIVE ENGINEERING & CAM AUDIT REPORT');
   drawMetadata(sheet, content);
