@@ -138,6 +138,14 @@ function betweenWords(words: readonly (readonly Stretch[])[], pieces: readonly P
   });
 }
 
+/** In letter sizes. */
+const HIGHEST_POINT = 0.3;
+
+/** A diameter sign that the hidden text lacks moves all letters on by one, and then a figure comes for the point. */
+const hasPointsOf = (word: string, letters: readonly Box[], size: number): boolean =>
+  letters.length !== word.length ||
+  letters.every(({ minY, maxY }, i) => !/[.,]/.test(word[i]) || maxY - minY < HIGHEST_POINT * size);
+
 /** The words one by one, when all can be told by their places and the number of their letters. */
 function wordsDrawn(
   item: ContentItem,
@@ -157,7 +165,9 @@ function wordsDrawn(
     const letters = drawnLetters(word, words, (other) => other === word, inWord, reach);
     if (letters === 'unclear' || letters.length === 0 || countLetters(letters, item.h) !== shapesIn(word))
       return undefined;
-    const cells = cellsOf(word.str, boxesOf(letters.map((piece) => moved(start, piece))), item.h);
+    const boxes = boxesOf(letters.map((piece) => moved(start, piece)));
+    if (!hasPointsOf(word.str, boxes, item.h)) return undefined;
+    const cells = cellsOf(word.str, boxes, item.h);
     const last = drawn.at(-1);
     const end = last ? wholeOf(last).x + wholeOf(last).w : -Infinity;
     if (cells[0].x < end - MAX_OVERLAP * item.h) return undefined;
