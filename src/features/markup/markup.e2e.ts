@@ -129,9 +129,9 @@ test('a calibration governs every measurement until Rev A is replaced', async ({
   await app.press('#rib-calibrate');
   await clickAll(app, [at(400, 400), at(800, 400)]);
   await expect(app.dialog.locator('[name=val]')).toHaveValue('2000');
-  // This sheet is drawn at 200 dpi at the most.
+  // 400 px at 600 dpi are 2/3 of an inch on the sheet.
   await app.answer({ scale: '1:3', unit: 'in' });
-  await expect(app.toast).toHaveText('Scale Calibrated: 400.0 px = 6 in');
+  await expect(app.toast).toHaveText('Scale Calibrated: 400.0 px = 2 in');
 
   await openFiles(app, [await drawing('c.pdf', [{}])], 'B');
   await expect(badge).toContainText('[Calibrated]');

@@ -1,5 +1,5 @@
 import { fixed, MM_PER_INCH, parseDecimal, roundTo } from '#core/numbers';
-import { getEffectiveDpi, setCompareStatus } from '#features/compare';
+import { setCompareStatus } from '#features/compare';
 import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { shownDpi } from '../sheet';
@@ -62,7 +62,7 @@ export async function askForCalibration(pixels: number): Promise<void> {
     showToast(`"${answer.scale}" is no scale. Write it as 1:2.`);
     return;
   }
-  const length = times ? roundTo((pixels / getEffectiveDpi(dpi)) * UNITS_PER_INCH[unit] * times, 4) : answer.val;
+  const length = times ? roundTo((pixels / dpi) * UNITS_PER_INCH[unit] * times, 4) : answer.val;
   if (calibrate(pixels, length, unit, dpi)) {
     const notice = `Scale Calibrated: ${fixed(pixels, 1)} px = ${length} ${unit}`;
     showToast(notice);
