@@ -2,6 +2,7 @@ import { clamp, toRadians } from '#core/geometry';
 import { arcPoints, arcSweep } from '../geometry/arcs';
 import { dimensionPicture } from '../geometry/dimension-picture';
 import { ellipsePoints, isFullEllipse } from '../geometry/ellipse';
+import { patternLines } from '../geometry/hatch-pattern';
 import { type CircleEntity, outlineOf } from '../model/entities';
 import type { Outline } from './surface';
 import type { LeafEntity } from './walk';
@@ -22,7 +23,7 @@ function arcOutline({ cx, cy, r }: Pick<CircleEntity, 'cx' | 'cy' | 'r'>, start:
   return { points: arcPoints({ cx, cy, r, start: toRadians(start), sweep: toRadians(sweep) }, steps), closed: false };
 }
 
-/** The lines an entity is drawn with, in its own coordinates. Texts and points have none. */
+/** The lines that bound an entity, in its own coordinates. Texts and points have none. */
 export function entityOutlines(entity: LeafEntity): Outline[] {
   switch (entity.type) {
     case 'LINE':
@@ -46,4 +47,10 @@ export function entityOutlines(entity: LeafEntity): Outline[] {
     case 'TEXT':
       return [];
   }
+}
+
+/** The lines an entity is drawn with: for a hatch, those of its pattern. */
+export function drawnLines(entity: LeafEntity): Outline[] {
+  const pattern = entity.type === 'HATCH' ? patternLines(entity) : [];
+  return pattern.length > 0 ? pattern.map((points) => ({ points, closed: false })) : entityOutlines(entity);
 }

@@ -4,7 +4,7 @@ import { arrowhead, type DimensionPicture, dimensionPicture } from '../geometry/
 import { hatchRings } from '../geometry/hatch-loops';
 import { type CircleEntity, type HatchEntity, outlineOf, type PolylineEntity, type Vertex } from '../model/entities';
 import type { ArrowRule, Easel } from './easel';
-import { entityOutlines } from './outlines';
+import { drawnLines } from './outlines';
 import type { Pen } from './surface';
 import { layOutDimensionText, layOutText } from './text-block';
 import type { LeafEntity, PlacedEntity } from './walk';
@@ -20,7 +20,7 @@ function fillArrowhead({ surface }: Easel, tip: Point, tail: Point, size: number
 }
 
 function strokeOutlines({ surface }: Easel, entity: LeafEntity, matrix: Matrix, pen: Pen): void {
-  for (const outline of entityOutlines(entity)) surface.stroke(outline, matrix, pen);
+  for (const outline of drawnLines(entity)) surface.stroke(outline, matrix, pen);
 }
 
 function paintCircle(easel: Easel, circle: CircleEntity, matrix: Matrix, pen: Pen): void {

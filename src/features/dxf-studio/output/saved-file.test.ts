@@ -3,6 +3,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { boxOfPoints } from '#core/geometry';
 import { compareDXFEntities, DXFParser } from '#engines/dxf';
 import { firstOf, record } from '#engines/dxf/fixtures/dxf-text';
+import { gapBetween } from '#engines/dxf/geometry/vertices';
+import { drawnLines } from '#engines/dxf/render/outlines';
 import { type EzdxfReport, flattenWithEzdxf, readWithEzdxf } from '#tests/readers/ezdxf';
 import type { DialogField } from '#ui/dialog/fields';
 import { loadDrawing, resetEditor } from '../document/fixtures/editor';
@@ -15,7 +17,7 @@ import { dragGrip, getEntityGrips } from '../query/grips';
 import { executeCommandLine } from '../tools/command-line';
 import { toolDone } from '../tools/save-points';
 import { selectAll } from '../tools/selection-edits';
-import { setSelectionElevation } from '../ui/inspector/edits';
+import { setHatchPattern, setSelectionElevation } from '../ui/inspector/edits';
 
 /** Every dialog is confirmed as it opens. */
 vi.mock('#ui/dialog/dialog', () => ({
@@ -84,6 +86,17 @@ it.each<[inputs: string, saved: object]>([
   drawing.entities.shift();
 
   expect({ text: '<>', ...expectSavedAsShown(drawing)[0] }).toMatchObject(expected);
+});
+
+it('draws and saves the section lines of a hatch', () => {
+  const drawing = loadDrawing('B', { header: '9=$INSUNITS 70=4', entities: [] });
+  for (const input of 'H 0,0 60,0 60,40 0,40'.split(' ')) executeCommandLine(input);
+  toolDone();
+  const hatch = firstOf('HATCH', drawing.entities);
+  setHatchPattern(hatch, 'ANSI31');
+  expect(expectSavedAsShown(drawing)).toMatchObject([{ pattern_name: 'ANSI31', solid_fill: 0 }]);
+  const lengths = drawnLines(hatch).map(({ points: [start, end] }) => gapBetween(start, end));
+  expect(lengths.reduce((sum, length) => sum + length)).toBeCloseTo((60 * 40) / 3.175, -1);
 });
 
 const level = (z: number) => record('LINE', `10=0 20=0 30=${z} 11=50 21=0 31=${z}`);

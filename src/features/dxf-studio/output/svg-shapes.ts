@@ -6,7 +6,6 @@ import {
   arcSweep,
   type CircleEntity,
   type EllipseEntity,
-  entityOutlines,
   type HatchEntity,
   type LeafEntity,
   type LineEntity,
@@ -14,6 +13,7 @@ import {
 } from '#engines/dxf';
 import { isFullEllipse } from '#engines/dxf/geometry/ellipse';
 import { hatchRings } from '#engines/dxf/geometry/hatch-loops';
+import { drawnLines } from '#engines/dxf/render/outlines';
 import { standInPicture } from '#engines/dxf/write/dimension';
 import { motionOf, transformVector } from '../geometry/motion';
 import { centreOf, endOf, pointOf, polarPoint, startOf } from '../geometry/points';
@@ -30,7 +30,7 @@ const keepsShapes = (toSheet: Matrix): boolean => motionOf(toSheet) !== undefine
 const scaleOf = ([a, b]: Matrix): number => Math.hypot(a, b);
 
 const outlines = (entity: LeafEntity, toSheet: Matrix, paint: Attributes): string[] =>
-  entityOutlines(entity).map(({ points, closed }) =>
+  drawnLines(entity).map(({ points, closed }) =>
     tag(closed ? 'polygon' : 'polyline', { points: pointList(placed(points, toSheet)), ...paint }),
   );
 

@@ -1,6 +1,8 @@
 /** The changes that the inspector's fields make, each as one undo step. */
 import { positiveOr } from '#core/numbers';
-import type { DXFEntity, EllipseEntity, PolylineEntity } from '#engines/dxf';
+import type { DXFEntity, EllipseEntity, HatchEntity, PolylineEntity } from '#engines/dxf';
+import { sectionPattern } from '#engines/dxf/geometry/hatch-pattern';
+import { SOLID_PATTERN } from '#engines/dxf/model/format';
 import { moveDimensionPoint } from '../../geometry/dimension-points';
 import { ownVertices, setPathClosed, type VertexEntity } from '../../geometry/path-vertices';
 import { moveVertex } from '../../query/grips';
@@ -59,6 +61,13 @@ export function setGeometryField(entity: DXFEntity, field: string, value: number
     if (entity.type === 'ELLIPSE' && field in FALLBACK_RADII) rebuildAxis(entity);
   });
 }
+
+/** A solid fill, or the lines of a section. */
+export const setHatchPattern = (hatch: HatchEntity, patternName: string): void =>
+  editEntity(hatch, 'Change Hatch Pattern', ({ unitName }) => {
+    const solid = patternName === SOLID_PATTERN;
+    Object.assign(hatch, { solid, patternName, patternGroups: solid ? undefined : sectionPattern(unitName) });
+  });
 
 export const setClosed = (polyline: PolylineEntity, closed: boolean): void =>
   editEntity(polyline, 'Toggle Polyline Closed', () => setPathClosed(polyline, closed));

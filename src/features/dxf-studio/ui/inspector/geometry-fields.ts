@@ -1,13 +1,24 @@
 import { html, type TemplateResult } from 'lit-html';
 import { distance } from '#core/geometry';
 import { fixed, parseDecimal } from '#core/numbers';
-import { DEFAULT_TEXT_HEIGHT, type DXFEntity, type EntityOf, type LineEntity, type PolylineEntity } from '#engines/dxf';
-import { checkField, numeralField, textField } from '#ui/controls';
+import {
+  DEFAULT_TEXT_HEIGHT,
+  type DXFEntity,
+  type EntityOf,
+  type HatchEntity,
+  type LineEntity,
+  type PolylineEntity,
+} from '#engines/dxf';
+import { SECTION_PATTERN } from '#engines/dxf/geometry/hatch-pattern';
+import { SOLID_PATTERN } from '#engines/dxf/model/format';
+import { checkField, numeralField, selectField, textField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
+import { translatedOptions } from '#ui/translated-options';
 import { ownVertices } from '../../geometry/path-vertices';
 import { endOf, signedHeading, startOf } from '../../geometry/points';
 import { setText } from '../../tools/entity-edits';
-import { setClosed, setGeometryField } from './edits';
+import { including } from '../choices';
+import { setClosed, setGeometryField, setHatchPattern } from './edits';
 import { vertexList } from './vertex-list';
 
 interface NumberFormat {
@@ -123,6 +134,22 @@ const closedField = (polyline: PolylineEntity, disabled: boolean): TemplateResul
     onChange: (closed) => setClosed(polyline, closed),
   });
 
+function patternField(hatch: HatchEntity, disabled: boolean): TemplateResult {
+  const value = hatch.patternName ?? '';
+  const options = [
+    ...translatedOptions([[SOLID_PATTERN, 'Solid']]),
+    { value: SECTION_PATTERN, label: `${SECTION_PATTERN} ////` },
+  ];
+  return selectField({
+    id: 'dxf-prop-pattern',
+    label: t('Pattern'),
+    disabled,
+    value,
+    options: including(options, value),
+    onChange: (name) => setHatchPattern(hatch, name),
+  });
+}
+
 export function geometryFields(entity: DXFEntity, unit: string, disabled: boolean): unknown[] {
   const numbers = numberFields(entity, disabled);
   switch (entity.type) {
@@ -141,6 +168,7 @@ export function geometryFields(entity: DXFEntity, unit: string, disabled: boolea
     case 'SOLID':
       return [
         ...(entity.type === 'LWPOLYLINE' ? [closedField(entity, disabled)] : []),
+        ...(entity.type === 'HATCH' ? [patternField(entity, disabled)] : []),
         readout('Vertices', `${ownVertices(entity).length} pts`),
         vertexList(entity, disabled),
       ];
