@@ -143,7 +143,7 @@ const progressView = () => html`
     <span id="qv-lp">${card.percent}%</span>
     <span id="qv-ls" class="muted truncate">${card.subCaption}</span>
     <progress id="qv-lb" max="100" value=${card.percent}></progress>
-    ${isSlow && cancels.size > 0 ? button({ id: 'qv-lc', label: 'Cancel', className: 'btn small', command: cancelWork }) : nothing}
+    <span class="way-out" ?hidden=${cancels.size === 0}>${isSlow ? button({ id: 'qv-lc', label: 'Cancel', className: 'btn small', command: cancelWork }) : nothing}</span>
   </div>
   <div id="qv-stage-loader" class="stage-banner" aria-hidden="true" ?hidden=${!card.shown}>
     <span class="spinner"></span>

@@ -2,7 +2,7 @@
 import { testPoint } from '#engines/cam/fixtures/boards';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
-import { auditText, openPair, settled } from '#tests/driver/compare';
+import { openPair, settled } from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { plateFile } from '../../src/features/dxf-workbench/fixtures/plates';
@@ -65,16 +65,17 @@ test('a page that is never done drawing can be cancelled, and the others work on
   await expect(page.locator('#est')).toContainText('Could not draw the page');
 });
 
-test('a cancelled page is not drawn again for scans and reports, which name it, until it is shown again', async ({
+test('a page whose comparison was cancelled is listed as not compared, and tried again when it is next shown', async ({
   app,
   page,
 }) => {
   await app.choose([endlessPdf('a.pdf'), endlessPdf('b.pdf')], () => app.press('#rib-openA'));
   const cancel = page.locator('#qv-lc');
   await cancel.click();
-  const problem = 'Drawing it took long and was cancelled.';
-  expect(await settled(app)).toMatchObject({ compared: [2], failed: [{ page: 1, problem }] });
-  expect(await auditText(app)).toContain(`Page 1 was not compared whole: ${problem}`);
+  const failed = [{ page: 1, problem: 'Drawing it took long and was cancelled.' }];
+  expect(await settled(app)).toMatchObject({ compared: [], failed });
+  await page.keyboard.press('PageDown');
+  await expect.poll(() => settled(app)).toMatchObject({ compared: [2], failed });
   await page.keyboard.press('Home');
   await cancel.click();
 });

@@ -10,7 +10,6 @@ import {
   toggleCompareSlotMirror,
   transformTarget,
 } from './alignment/transforms';
-import { allowAgain } from './analysis/cache';
 import { scanAllPages } from './analysis/scan';
 import { askForPage, goToPage, selectRegion, stepDifference, stepPage } from './differences/navigation';
 import { regionReviewed } from './events';
@@ -97,10 +96,7 @@ const commands = {
   cLast: () => goToPage(pageCount()),
   cGoto: goToPage,
   cGotoDialog: askForPage,
-  rescan() {
-    allowAgain();
-    return scanAllPages();
-  },
+  rescan: () => scanAllPages({ retries: true }),
   nextDiff: () => stepDifference(1),
   prevDiff: () => stepDifference(-1),
   toggleReviewed() {

@@ -2,11 +2,12 @@ import { isCancellation, messageOf } from '#core/errors';
 import { MM_PER_INCH, roundTo } from '#core/numbers';
 import { counted } from '#core/text';
 import { findAlignment, fitScans, type SheetRaster } from '#engines/raster';
-import { busy, qvProgress } from '#ui/progress';
+import { busy, qvProgress, unlessCancelled } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
 import { againIfCalledOff, withPageAnalysis } from '../analysis/cache';
 import type { PageAnalysis } from '../analysis/results';
+import { stopComparing } from '../analysis/scan';
 import { refresh } from '../analysis/show';
 import { autoAligned } from '../events';
 import { CompareHistory } from '../history/history';
@@ -44,7 +45,7 @@ const fullReach = ({ W, H, dpi }: SheetRaster): number =>
 function onPage<T>(n: number, work: (page: PageAnalysis) => T): Promise<T> {
   const { gen } = CMP;
   return againIfCalledOff(
-    () => withPageAnalysis(n, work),
+    () => unlessCancelled(withPageAnalysis(n, work), stopComparing),
     () => gen === CMP.gen,
   );
 }
@@ -116,11 +117,13 @@ async function placeScans(shown: number): Promise<string | undefined> {
 
 async function alignPage(n: number): Promise<void> {
   let notice: string | undefined;
+  const before = CMP.scanned;
   busy(true);
   try {
     notice = (await isScanned(n)) ? await placeScans(n) : await shiftPages(n);
     if (notice === NOT_FOUND) showToast(notice);
   } catch (error) {
+    CMP.scanned = before;
     if (!isCancellation(error)) notice = `Auto-align stopped: ${messageOf(error)}`;
   } finally {
     busy(false);

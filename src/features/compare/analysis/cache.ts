@@ -1,7 +1,6 @@
 import { isCancellation } from '#core/errors';
 import type { Slot } from '#core/slots';
 import { BoundedLruCache, globalMemoryBudget, qvTileManager, secureZeroSlice } from '#platform/memory';
-import { unlessCancelled } from '#ui/progress';
 import { renderCacheCleared } from '../events';
 import { CMP } from '../state';
 import { previewPage, runAnalysis } from './analyse';
@@ -17,10 +16,7 @@ interface Run {
   stop: AbortController;
 }
 
-/**
- * By page. A request under other settings calls the page's running analysis off. One that the user has cancelled stays,
- * so that a page that is never done drawing fails at once for scans and exports.
- */
+/** By page. A request under other settings calls the page's running analysis off. */
 const runs = new Map<number, Run>();
 let previewStop: AbortController | undefined;
 
@@ -77,21 +73,23 @@ export function analysePage(n: number): Promise<PageAnalysis> {
 
   const stop = new AbortController();
   const run = unlessStopped(runAnalysis(job, CMP.cur?.n === n ? CMP.cur : null, stop.signal), stop.signal);
-  const result = unlessCancelled(run, () => stop.abort())
+  const result = run
     .then((analysis) => store(job.key, analysis))
     .finally(() => {
-      if (runs.get(n)?.stop === stop && !stop.signal.aborted) runs.delete(n);
+      if (runs.get(n)?.stop === stop) runs.delete(n);
     });
   runs.set(n, { key: job.key, result, stop });
   return result;
 }
 
-/** The user asks again for these pages, which may have been cancelled. */
-export function allowAgain(pages: Iterable<number> = [...runs.keys()]): void {
-  for (const n of pages) if (runs.get(n)?.stop.signal.aborted) runs.delete(n);
+/** Calls off every analysis and preview under way. */
+export function callOffAnalyses(): void {
+  for (const { stop } of runs.values()) stop.abort();
+  runs.clear();
+  previewStop?.abort();
 }
 
-/** Clearing the caches calls off work that may still be wanted; such work gets a second run. */
+/** Work that is called off may still be wanted by somebody else; it then gets a second run. */
 export async function againIfCalledOff<T>(work: () => Promise<T>, isWanted: () => boolean): Promise<T> {
   try {
     return await work();
@@ -116,14 +114,12 @@ export function drawPreview(slot: Slot, n: number): Promise<SlotPreview> {
   previewStop?.abort();
   const stop = new AbortController();
   previewStop = stop;
-  return unlessCancelled(unlessStopped(previewPage(slot, n, stop.signal), stop.signal), () => stop.abort());
+  return unlessStopped(previewPage(slot, n, stop.signal), stop.signal);
 }
 
 /** Calls off every running analysis and forgets the finished ones. */
 export function clearRenderCache(): void {
-  for (const { stop } of runs.values()) stop.abort();
-  runs.clear();
-  previewStop?.abort();
+  callOffAnalyses();
   CMP.analysisCache?.clear();
   cachedKeys.clear();
   qvTileManager.clear();

@@ -1,6 +1,7 @@
 import { messageOf } from '#core/errors';
 import { counted } from '#core/text';
 import { yieldToEventLoop } from '#platform/scheduling';
+import { unlessCancelled } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { compareChanged, pageCompared } from '../events';
 import { adviceOnScale } from '../sheet-scale';
@@ -8,7 +9,7 @@ import { CMP, hasPair, pageCount } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
 import { resultWithoutPixels } from './analyse';
-import { againIfCalledOff, analysePage } from './cache';
+import { againIfCalledOff, analysePage, callOffAnalyses } from './cache';
 import { presentJob } from './job';
 import type { PageResult } from './results';
 
@@ -36,6 +37,27 @@ export function dropScanResults(): void {
   CMP.scanTok++;
   CMP.scans.clear();
   compareChanged.emit();
+}
+
+/** Ends a scan and all other comparing that nobody waits for. Pages without a result are compared when next asked for. */
+export function stopComparing(): void {
+  CMP.scanTok++;
+  callOffAnalyses();
+  setCompareStatus(`Stopped. ${CMP.scans.size} of ${counted(pageCount(), 'page')} compared.`);
+  compareChanged.emit();
+}
+
+/** For an export: Cancel ends the whole of it, so that nothing is written. */
+export function unlessCalledOff<T>(work: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const stop = new AbortController();
+  const cancel = (): void => {
+    stop.abort();
+    stopComparing();
+  };
+  return unlessCancelled(work(stop.signal), cancel).catch((error) => {
+    stop.signal.throwIfAborted();
+    throw error;
+  });
 }
 
 function reportScan(): void {
@@ -69,10 +91,11 @@ async function scanPage(n: number, token: number): Promise<void> {
   }
 }
 
-async function scan(token: number): Promise<void> {
+async function scan(token: number, retries: boolean): Promise<void> {
   const count = pageCount();
   for (let n = 1; n <= count; n++) {
-    if (CMP.scans.get(n)?.problem === null) continue;
+    const known = CMP.scans.get(n);
+    if (known && !(retries && known.problem !== null)) continue;
     setCompareStatus(`Scanning page ${n} of ${count}...`);
     await scanPage(n, token);
     await yieldToEventLoop();
@@ -83,10 +106,13 @@ async function scan(token: number): Promise<void> {
   reportScan();
 }
 
-/** Compares every page that has no result yet. The view stays usable meanwhile. */
-export async function scanAllPages(): Promise<void> {
+/**
+ * Compares every page that has no result yet and, when it `retries`, those that could not be compared whole. The view
+ * stays usable meanwhile.
+ */
+export async function scanAllPages({ retries = false } = {}): Promise<void> {
   if (!hasPair()) return;
   runningToken = ++CMP.scanTok;
   compareChanged.emit();
-  await tracked(scan(runningToken));
+  await tracked(scan(runningToken, retries));
 }

@@ -3,7 +3,7 @@ import { clamp } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { PREF } from '#platform/preferences';
-import { busy } from '#ui/progress';
+import { busy, unlessCancelled } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { renderList } from '../differences/listing';
 import { compareChanged } from '../events';
@@ -13,9 +13,9 @@ import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair, pageCount, shownPage } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
-import { againIfCalledOff, allowAgain, analysePage, drawPreview, isAnalysed } from './cache';
+import { againIfCalledOff, analysePage, drawPreview, isAnalysed } from './cache';
 import type { PageAnalysis, SlotPreview } from './results';
-import { dropScanResults, recordFailure, recordResult, scanAllPages } from './scan';
+import { dropScanResults, recordFailure, recordResult, scanAllPages, stopComparing } from './scan';
 
 const RERUN_DELAY_MS = 300;
 /** Rasters of one sheet at two resolutions differ by their rounding. */
@@ -68,9 +68,10 @@ async function request<T>(
   const isWanted = () => token === CMP.showTok;
   CMP.n = n;
   compareChanged.emit();
+  const loadUnlessCancelled = () => unlessCancelled(load(), stopComparing);
   if (veiled) busy(true);
   try {
-    const page = await againIfCalledOff(load, isWanted);
+    const page = await againIfCalledOff(veiled ? loadUnlessCancelled : load, isWanted);
     if (isWanted()) present(page);
   } catch (error) {
     if (!isWanted()) return;
@@ -123,7 +124,6 @@ async function showCompared(n: number, veiled: boolean): Promise<void> {
 
 /** Makes page n current and shows it: compared when both slots are loaded, else as a preview. */
 export function show(n: number): Promise<void> {
-  allowAgain([n]);
   return hasPair() ? showCompared(n, true) : previewSingleSlot(CMP.A ? 'A' : 'B', n);
 }
 

@@ -7,6 +7,7 @@ import { CMP } from '../state';
 import { comparisonSettled } from './activity';
 import { presentKeys } from './job';
 import type { PageResult } from './results';
+import { unlessCalledOff } from './scan';
 import { isRefreshRequested, refresh, requestRefresh } from './show';
 
 function matchPresentJobs(results: readonly PageResult[]): boolean {
@@ -32,8 +33,11 @@ const knownResults = (): PageResult[] => [...CMP.scans.values(), ...(CMP.cur ? [
 /** Comes before anything about the comparison is written to a file. Once it settles, every known result holds. */
 export async function bringUpToDate(): Promise<void> {
   if (areUpToDate(knownResults())) return;
-  await comparisonSettled();
-  await outdatedSession()?.redraw();
-  if (!matchPresentJobs(knownResults())) await refresh();
-  requireUpToDate(knownResults());
+  await unlessCalledOff(async (signal) => {
+    await comparisonSettled();
+    signal.throwIfAborted();
+    await outdatedSession()?.redraw();
+    if (!matchPresentJobs(knownResults())) await refresh();
+    requireUpToDate(knownResults());
+  });
 }

@@ -8,11 +8,13 @@ import { qvProgress } from '#ui/progress';
 import { comparisonSettled } from '../analysis/activity';
 import { withPageAnalysis } from '../analysis/cache';
 import type { PageAnalysis, PageResult } from '../analysis/results';
-import { recordFailure, recordResult } from '../analysis/scan';
+import { recordFailure, recordResult, unlessCalledOff } from '../analysis/scan';
 import { bringUpToDate, requireUpToDate } from '../analysis/up-to-date';
 import { compareParams } from '../params';
 import { checkSourceFiles } from '../slots/unsaved-sources';
 import { CMP, pageCount } from '../state';
+
+const CHANGED = 'The comparison changed during the export.';
 
 type NumberedRaster = SheetRaster & { n: number };
 
@@ -53,17 +55,17 @@ async function comparePage(n: number, withPicture?: (page: PageAnalysis) => Prom
       if (isPictured(page)) await withPicture?.(page);
     });
   } catch (error) {
-    if (isCancellation(error)) throw error;
+    if (isCancellation(error)) throw new Error(CHANGED, { cause: error });
     recordFailure(n, error);
   }
 }
 
-/**
- * The result of every page, comparing those that have none yet: an export never speaks for a page nobody looked at.
- * `withPicture` is lent the pixels of each page that differs or is marked up.
- */
-export async function compareEveryPage(withPicture?: (page: PageAnalysis) => Promise<void>): Promise<PageResult[]> {
+async function compareEach(
+  signal: AbortSignal,
+  withPicture?: (page: PageAnalysis) => Promise<void>,
+): Promise<PageResult[]> {
   await comparisonSettled();
+  signal.throwIfAborted();
   await bringUpToDate();
   await checkSourceFiles();
   const count = pageCount();
@@ -73,15 +75,23 @@ export async function compareEveryPage(withPicture?: (page: PageAnalysis) => Pro
     if (known?.problem !== null || (withPicture && isPictured(known))) {
       qvProgress(`Comparing page ${n} of ${count}`, (n - 1) / count);
       await yieldToEventLoop();
+      signal.throwIfAborted();
       await comparePage(n, withPicture);
     }
     const result = CMP.scans.get(n);
-    if (!result) throw new Error('The comparison changed during the export.');
+    if (!result) throw new Error(CHANGED);
     results.push(result);
   }
   requireUpToDate(results);
   return results;
 }
+
+/**
+ * The result of every page, comparing those that have none yet: an export never speaks for a page nobody looked at.
+ * `withPicture` is lent the pixels of each page that differs or is marked up.
+ */
+export const compareEveryPage = (withPicture?: (page: PageAnalysis) => Promise<void>): Promise<PageResult[]> =>
+  unlessCalledOff((signal) => compareEach(signal, withPicture));
 
 /** For the notice that ends an export; empty when every page was compared. */
 export function incompletePages(pages: readonly PageResult[]): string {

@@ -8,7 +8,7 @@ import { t } from '#ui/i18n/language';
 import { wheelScroll } from '#ui/ribbon';
 import { pageLabel } from '../analysis/providers';
 import type { PageResult } from '../analysis/results';
-import { isScanning } from '../analysis/scan';
+import { isScanning, stopComparing } from '../analysis/scan';
 import { describeResult } from '../differences/listing';
 import { emptySlot } from '../slots/install';
 import { CMP, hasDocument, hasPair, pageCount } from '../state';
@@ -52,9 +52,12 @@ function pageButton(n: number): unknown {
   );
 }
 
+const stopButton = (): TemplateResult =>
+  button({ id: 'stopScanBtn', icon: 'x', label: 'Stop', className: 'btn small', command: stopComparing });
+
 function scanOffer(): TemplateResult | typeof nothing {
   const count = pageCount();
-  if (!hasPair() || !CMP.cur || isScanning() || CMP.scans.size >= count) return nothing;
+  if (!hasPair() || CMP.scans.size === 0 || CMP.scans.size >= count) return nothing;
   const title = `${count - CMP.scans.size} of ${count} pages have not been compared`;
   return button({
     id: 'scanPagesBtn',
@@ -71,6 +74,6 @@ export const pageBar = (): TemplateResult => html`
     ${SLOTS.map(slotLabel)}
     <span class="divider"></span>
     <nav id="pages" class="grow" aria-label="Pages" @wheel=${wheelScroll}>${Array.from({ length: pageCount() }, (_, i) => pageButton(i + 1))}</nav>
-    ${scanOffer()}
+    ${isScanning() ? stopButton() : scanOffer()}
   </div>
 `;

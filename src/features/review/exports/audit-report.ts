@@ -1,5 +1,5 @@
 import { joinBytes } from '#core/collections';
-import { messageOf } from '#core/errors';
+import { isCancellation, messageOf } from '#core/errors';
 import type { Rect } from '#core/geometry';
 import { SLOTS } from '#core/slots';
 import { counted } from '#core/text';
@@ -153,7 +153,7 @@ export async function generateExecutiveAuditReport(returnBytesOnly = false): Pro
     );
     return bytes;
   } catch (error) {
-    if (!returnBytesOnly) showToast(`${FAILED}${messageOf(error)}`);
+    if (!returnBytesOnly && !isCancellation(error)) showToast(`${FAILED}${messageOf(error)}`);
     return undefined;
   }
 }

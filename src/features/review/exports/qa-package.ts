@@ -1,5 +1,5 @@
 import type { NamedBytes, SaveFileRequest } from '#bridge/native';
-import { messageOf } from '#core/errors';
+import { isCancellation, messageOf } from '#core/errors';
 import { baseName } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
@@ -131,7 +131,7 @@ export async function exportQAPackageZip(): Promise<{ zipBytes: Uint8Array; file
     if (path) announce(bundle, path);
     return { zipBytes: bytes, files };
   } catch (error) {
-    showToast(`${FAILED}${messageOf(error)}`, WARNING_DURATION_MS);
+    if (!isCancellation(error)) showToast(`${FAILED}${messageOf(error)}`, WARNING_DURATION_MS);
     return undefined;
   }
 }

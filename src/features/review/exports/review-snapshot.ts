@@ -57,8 +57,7 @@ function layersLeftOut(): string | null {
 
 /** Every page of the pair, comparing those that have not been compared yet. */
 export async function reviewedPages(): Promise<ReviewedPage[]> {
-  await comparisonSettled();
-  await bringUpToDate();
+  if (!hasPair()) await comparisonSettled().then(bringUpToDate);
   if (!hasPair()) return [reviewedPage(DefectState._activePage, 'Rev A and Rev B are not both open.')];
   return (await compareEveryPage()).map(({ n, problem }) => reviewedPage(n, problem ?? layersLeftOut()));
 }
