@@ -1,7 +1,6 @@
-import { type Box, boxIntersection, emptyBox, includePoint, isEmptyBox, type Rect, rectToBox } from '#core/geometry';
-import type { Slot } from '#core/slots';
+import { type Box, boxIntersection, type Rect, rectToBox } from '#core/geometry';
 import { type ClassifyOptions, classifyPixels } from './classify';
-import { type ComparedPixels, type DiffRegion, ONLY_A, ONLY_B, type RasterImage, type Rgb, UNCHANGED } from './model';
+import { type ComparedPixels, type DiffRegion, type RasterImage, type Rgb, UNCHANGED } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { groupRegions, type RegionOptions } from './regions';
 import { substrateOf } from './substrate';
@@ -63,46 +62,4 @@ export function isOneSided(area: Rect, { A, B, background }: ComparedPixels, tol
     }
     return true;
   });
-}
-
-/** The greatest difference between the two revisions in an area of whole pixels. */
-function greatestDifference({ minX, minY, maxX, maxY }: Box, { A, B }: ComparedPixels): number {
-  const [a, b] = [A, B].map(pixelsOf);
-  let greatest = 0;
-  for (let y = minY; y < maxY; y++) {
-    const row = y * A.width;
-    for (let i = row + minX; i < row + maxX; i++) greatest = Math.max(greatest, channelDistance(a[i], b[i]));
-  }
-  return greatest;
-}
-
-/**
- * What the ink that only one revision has extends over inside an area. Smoothed edges are paler the less of their pixels
- * is inked, which gives the extent in fractions of a pixel.
- */
-export function extentOfOnly(side: Slot, area: Rect, pixels: ComparedPixels): Box | null {
-  const { width, height } = pixels.A;
-  const { minX, minY, maxX, maxY } = boxIntersection(rectToBox(area), { minX: 0, minY: 0, maxX: width, maxY: height });
-  const wanted = side === 'A' ? ONLY_A : ONLY_B;
-  const left = Math.floor(minX);
-  const box = emptyBox();
-  for (let y = Math.floor(minY); y < maxY; y++) {
-    const row = pixels.classes.subarray(y * width + left, y * width + Math.ceil(maxX));
-    const first = row.indexOf(wanted);
-    if (first < 0) continue;
-    includePoint(box, left + first, y);
-    includePoint(box, left + row.lastIndexOf(wanted) + 1, y + 1);
-  }
-  if (isEmptyBox(box)) return null;
-
-  const blankShare = (edge: Partial<Box>, inside: Partial<Box>): number => {
-    const [outer, inner] = [edge, inside].map((strip) => greatestDifference({ ...box, ...strip }, pixels));
-    return outer < inner ? 1 - outer / inner : 0;
-  };
-  return {
-    minX: box.minX + blankShare({ maxX: box.minX + 1 }, { minX: box.minX + 1, maxX: box.minX + 2 }),
-    minY: box.minY + blankShare({ maxY: box.minY + 1 }, { minY: box.minY + 1, maxY: box.minY + 2 }),
-    maxX: box.maxX - blankShare({ minX: box.maxX - 1 }, { minX: box.maxX - 2, maxX: box.maxX - 1 }),
-    maxY: box.maxY - blankShare({ minY: box.maxY - 1 }, { minY: box.maxY - 2, maxY: box.maxY - 1 }),
-  };
 }

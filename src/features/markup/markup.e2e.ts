@@ -343,14 +343,16 @@ test('notes are placed, edited and deleted, and a stamp carries the fingerprint 
   await app.answer({ text: 'Deburr' });
   await app.press('#rib-fai-balloon');
   await clickSheet(app, at(1000, 600));
-  await app.answer();
+  await app.answer({ req: '12.5 ±0.05' });
   await app.press('#qv-off-tool-btn');
+  await clickSheet(app, at(1000, 600), { clickCount: 2 });
+  await app.answer({ req: '12.5 ±0.1' });
   await clickSheet(app, at(700, 250), { clickCount: 2 });
   await app.answer({ text: 'Deburr all edges' });
   expect(await records(app)).toMatchObject([
     { revText: 'Δ C', color: '#2563eb' },
     { label: 'Deburr all edges', color: '#ef4444' },
-    { label: 'FAI #1: 12.50 ±0.05 mm' },
+    { label: 'FAI #1: 12.5 ±0.1' },
   ]);
   await clickSheet(app, at(1000, 600), { button: 'right' });
   await app.page.getByText('Delete this markup').click();
@@ -399,11 +401,17 @@ test('a redaction is black in every export and in the loupe, however the sheet i
   expect(await blackInExport(app, [turned, { x: 100, y: 100, w: 100, h: 50 }])).toEqual([true, false]);
 });
 
-test('a changed square snaps by its own corners, and not at all while revisions are aligned', async ({ app }) => {
+test('points snap to markups, not to the boxes of differences, and not at all while revisions are aligned', async ({
+  app,
+}) => {
   await open(app, [{}], [{ squares: [at(100, 100)] }]);
   await app.press('#rib-dist');
-  await clickAll(app, [at(414, 414), at(502, 414)]);
-  await expect(app.toast).toHaveText(/^Measured Distance: 277\.\d+ mils$/);
+  await hoverSheet(app, at(418, 418));
+  await expect(app.page.locator('#pos')).toContainText('[OSNAP: nothing to snap to here]');
+  await clickAll(app, [at(418, 418), at(502, 418)]);
+  await expect(app.toast).toHaveText('Measured Distance: 280.000 mils');
+  await hoverSheet(app, at(414, 414));
+  await expect(app.page.locator('#pos')).toContainText('[OSNAP: ENDPOINT]');
   await app.press('#rib-fiducial');
   await clickSheet(app, at(414, 414));
   expect(await app.page.evaluate(() => window.QV_MEASURE.cursorImg)).toEqual(at(414, 414));

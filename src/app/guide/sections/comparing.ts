@@ -124,7 +124,7 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Measure',
-        text: 'Distance, polyline run, area, angle and three-point circle. With OSNAP on, points snap to the drawing.',
+        text: 'Distance, polyline run, area, angle and three-point circle. With OSNAP on, points snap to DXF drawings and to markups.',
         command: ['cTool', 'dist'],
       },
       {

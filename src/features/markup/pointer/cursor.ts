@@ -1,9 +1,10 @@
 import { createEvent } from '#core/events';
 import type { Point } from '#core/geometry';
+import type { Slot } from '#core/slots';
 import { CMP, sheetToRaster, viewportPointOf, viewportSize, viewportToSheet } from '#features/compare';
 import { FiducialAligner } from '../fiducial/aligner';
-import { isCursorInViewport, OUTSIDE_VIEWPORT, QV_MEASURE } from '../state';
-import { snapIndex } from './snap';
+import { isCursorInViewport, OUTSIDE_VIEWPORT, QV_MEASURE, type ToolName } from '../state';
+import { slotsInSight, snapIndex } from './snap';
 
 export const cursorMoved = createEvent();
 
@@ -11,10 +12,16 @@ export const cursorMoved = createEvent();
 let copyOffset = 0;
 let copyIsHeld = false;
 
+/** A circle is taken where its line is clicked: the next corner or centre lies on another line, and would change its size. */
+const FREE_TOOLS: readonly (ToolName | null)[] = ['eraser', 'rad3'];
+
 function snapsNow(): boolean {
   const { osnapEnabled, activeTool } = QV_MEASURE;
-  return osnapEnabled && activeTool !== 'eraser' && (activeTool !== null || FiducialAligner.active);
+  return osnapEnabled && !FREE_TOOLS.includes(activeTool) && (activeTool !== null || FiducialAligner.active);
 }
+
+/** PDFs and images have no corners that are known. */
+export const hasNothingToSnapTo = (): boolean => snapsNow() && snapIndex(copyOffset > 0).features.length === 0;
 
 /** Puts the cursor at a point of the viewport, and answers the raster point that a tool takes there. */
 export function moveCursorTo(onScreen: Point): Point {
@@ -35,6 +42,9 @@ export const getImgCoords = (event: MouseEvent): Point => moveCursorTo(viewportP
 export function holdPageCopy(held: boolean): void {
   copyIsHeld = held;
 }
+
+/** The revisions that can be seen there. */
+export const slotsAtCursor = (): readonly Slot[] => slotsInSight(copyOffset > 0);
 
 /** The cursor on the copy of the page that it is over, in sheet pixels. */
 export const cursorOnSheet = (): Point => ({ x: QV_MEASURE.cursorImg.x + copyOffset, y: QV_MEASURE.cursorImg.y });

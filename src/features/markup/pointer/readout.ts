@@ -3,6 +3,7 @@ import { fixed, MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
 import { CMP, getEffectiveDpi } from '#features/compare';
 import { unitSystem } from '#ui/unit-system';
 import { QV_MEASURE } from '../state';
+import { hasNothingToSnapTo } from './cursor';
 
 const MILS = { name: 'mil', perInch: MILS_PER_INCH, decimals: 1 };
 const MILLIMETRES = { name: 'mm', perInch: MM_PER_INCH, decimals: 2 };
@@ -22,6 +23,6 @@ export function positionText(pointer: Point, dpi: number): string {
   const position = calibrator.calibrated
     ? `X: ${calibrator.formatDistance(point.x, dpi)}, Y: ${calibrator.formatDistance(point.y, dpi)}`
     : nativePosition(point, dpi);
-  const feature = currentSnap?.type ? ` [OSNAP: ${currentSnap.type.toUpperCase()}]` : '';
-  return `${position} · ${Math.round(CMP.view.k * 100)}%${feature}`;
+  const feature = currentSnap?.type?.toUpperCase() ?? (hasNothingToSnapTo() ? 'nothing to snap to here' : '');
+  return `${position} · ${Math.round(CMP.view.k * 100)}%${feature && ` [OSNAP: ${feature}]`}`;
 }

@@ -2,7 +2,6 @@ import { createRegistry } from '#core/events';
 import { boxOfPoints, boxToRect, midpoint, type Point } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
 import { OSNAPManager, type SnapFeature, type SnapResult } from '#engines/measure';
-import { extentOfOnly } from '#engines/raster';
 import { CMP, type PageAnalysis, type SlotPreview, shownPage } from '#features/compare';
 import { FiducialAligner } from '../fiducial/aligner';
 import { annotationAt, type CompareAnnotation, isOnPage } from '../records/annotation';
@@ -11,7 +10,6 @@ import { QV_MEASURE } from '../state';
 
 /** In screen pixels. */
 const SNAP_RADIUS = 10;
-const MAX_REGIONS = 200;
 
 type ShownPage = PageAnalysis | SlotPreview;
 
@@ -26,8 +24,6 @@ export const snapSources = createRegistry<SnapSource>();
 interface PageFeatures {
   page: WeakRef<ShownPage>;
   drawing: Record<Slot, readonly SnapFeature[]>;
-  /** Around the ink that the other revision lacks. */
-  frames: Record<Slot, readonly SnapFeature[]>;
 }
 
 const index = new OSNAPManager(SNAP_RADIUS);
@@ -48,20 +44,9 @@ function drawingFeatures(page: ShownPage, slot: Slot): readonly SnapFeature[] {
   });
 }
 
-function inkFrames(page: ShownPage, slot: Slot): readonly SnapFeature[] {
-  const frames = new OSNAPManager();
-  if (!('regions' in page)) return [];
-  for (const region of page.regions.slice(0, MAX_REGIONS)) {
-    const ink = extentOfOnly(slot, region, page);
-    if (ink) frames.addRect(ink.minX, ink.minY, ink.maxX - ink.minX, ink.maxY - ink.minY);
-  }
-  return frames.features;
-}
-
 const featuresOf = (page: ShownPage): PageFeatures => ({
   page: new WeakRef(page),
   drawing: { A: drawingFeatures(page, 'A'), B: drawingFeatures(page, 'B') },
-  frames: { A: inkFrames(page, 'A'), B: inkFrames(page, 'B') },
 });
 
 function addPath(pts: readonly Point[]): void {
@@ -89,7 +74,7 @@ const markupsAreIndexed = ({ annotations } = QV_MEASURE): boolean =>
   annotations.length === indexedMarkups.length && annotations.every((one, place) => one === indexedMarkups[place]);
 
 /** The revisions that can be seen under the pointer. */
-function slotsInSight(isOnSecondCopy: boolean): readonly Slot[] {
+export function slotsInSight(isOnSecondCopy: boolean): readonly Slot[] {
   if (!CMP.cur) return SLOTS;
   if (CMP.mode === 'side') return [isOnSecondCopy ? 'B' : 'A'];
   return CMP.mode === 'A' || CMP.mode === 'B' ? [CMP.mode] : SLOTS;
@@ -97,7 +82,7 @@ function slotsInSight(isOnSecondCopy: boolean): readonly Slot[] {
 
 /**
  * The snap index of what is under the pointer, brought up to date. The points that align two revisions must each lie on
- * their own drawing: frames and markups are in the same place on both.
+ * their own drawing: markups are in the same place on both.
  */
 export function snapIndex(isOnSecondCopy = false): OSNAPManager {
   const page = shownPage();
@@ -113,14 +98,10 @@ export function snapIndex(isOnSecondCopy = false): OSNAPManager {
   if (indexedPage?.page.deref() !== page) indexedPage = featuresOf(page);
   else if (sight === indexedSight && markupsAreIndexed()) return index;
 
-  const { drawing, frames } = indexedPage;
+  const { drawing } = indexedPage;
   index.clear();
-  if (!isAligning) {
-    index.addRect(0, 0, page.W, page.H);
-    addMarkupFeatures(page);
-  }
-  const ofDrawings = slots.flatMap((slot) => (isAligning ? drawing[slot] : [...frames[slot], ...drawing[slot]]));
-  index.features = [...index.features, ...ofDrawings];
+  if (!isAligning) addMarkupFeatures(page);
+  index.features = [...index.features, ...slots.flatMap((slot) => drawing[slot])];
   indexedSight = sight;
   indexedMarkups = [...QV_MEASURE.annotations];
   return index;
