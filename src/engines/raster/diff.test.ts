@@ -170,6 +170,18 @@ describe('page text', () => {
     ]);
   });
 
+  test('says so when more than the words came between them', () => {
+    const labels = [38, 238].flatMap((x) =>
+      placeWords([{ str: 'Q2', transform: [20, 0, 0, -20, x, 56], width: 22 }], [1, 0, 0, 1, 0, 0]),
+    );
+    const letters = [PAD, { ...PAD, x: 240 }];
+    const route = [52, 72, 92, 112, 132, 152, 172, 192, 212].map((x) => ({ x, y: 44 + (x % 8), w: 24, h: 3 }));
+    const notesOn = (marks: Mark[]) =>
+      matchPageText(compare([], marks), [], labels, OPTIONS).map(({ note = '' }) => note);
+    expect(notesOn(letters)).toEqual(['Text added: "Q2"', 'Text added: "Q2"']);
+    expect(notesOn([...letters, ...route])).toEqual(['Text added: "Q2 Q2", with other changes around it']);
+  });
+
   test('makes one difference of the changed letters of one word', () => {
     const word = (str: string) =>
       placeWords([{ str, transform: [20, 0, 0, -20, 38, 56], width: 90 }], [1, 0, 0, 1, 0, 0]);

@@ -31,6 +31,8 @@ const MORE_THAN_TEXT = 2;
 const SAME_PLACE_SHARE = 0.5;
 /** In letter sizes: how far a page that was plotted anew may lie beside the old one. */
 const FIT = 1 / 8;
+/** Of the changed pixels of a region. The letters of hidden words may lie that far beside them. */
+const UNEXPLAINED_SHARE = 0.1;
 /** Of a word's own contrast: equal letters with smoothed edges differ by less. */
 const NOISE_SHARE = 1 / 16;
 
@@ -122,7 +124,7 @@ function annotate(
   gone: readonly PlacedWord[],
   come: readonly PlacedWord[],
   isShown: (word: PlacedWord) => boolean,
-  hasOtherLine: (region: Rect, words: Rect, size: number) => boolean,
+  hasMore: (region: Rect, words: readonly PlacedWord[], size: number) => boolean,
 ): DiffRegion[] {
   const [goneShown, comeShown] = [gone.filter(isShown), come.filter(isShown)];
   const others: DiffRegion[] = [];
@@ -133,13 +135,12 @@ function annotate(
     const after = withCounterparts(touched.come, touched.gone, come);
     const change = describe(before, after);
     const wordsHere = [...before, ...after];
-    const wordsBox = boxAround(wordsHere);
-    const words = padBox(wordsBox, WORD_SLACK);
+    const words = padBox(boxAround(wordsHere), WORD_SLACK);
     const size = Math.max(...wordsHere.map((word) => word.size));
-    const isLined = change !== undefined && hasOtherLine(region, boxToRect(wordsBox), size);
+    const isKnownMore = change !== undefined && hasMore(region, wordsHere, size);
     if (!change) {
       others.push(region);
-    } else if (!isLined && boxEncloses(words, rectToBox(region))) {
+    } else if (!isKnownMore && boxEncloses(words, rectToBox(region))) {
       const key = JSON.stringify(words);
       const sibling = byWords.get(key);
       byWords.set(key, sibling ? joinRegions(sibling, region) : { ...region, ...change });
@@ -147,7 +148,7 @@ function annotate(
       const reach = MORE_THAN_TEXT * size;
       const box = rectToBox(region);
       // However badly a word is estimated, its letters do not stick out on every side: that is a frame or an outline.
-      const isMore = isLined || boxEncloses(box, words) || !boxEncloses(padBox(words, reach), box);
+      const isMore = isKnownMore || boxEncloses(box, words) || !boxEncloses(padBox(words, reach), box);
       const kind = change.kind === 'c' ? 'c' : region.kind;
       // An outline that changed along with its figure must not pass for a mere change of text.
       others.push({
@@ -165,6 +166,22 @@ function eachPixel({ x, y, w, h }: Rect, { width, height }: RasterImage, visit: 
   for (let row = Math.max(0, y); row < Math.min(height, y + h); row++) {
     for (let column = Math.max(0, x); column < Math.min(width, x + w); column++) visit(row * width + column);
   }
+}
+
+/** Whether much has changed away from any of the words, as where a board was routed anew around its labels. */
+function changesBetween({ classes, A }: PixelDiff, region: Rect, words: readonly PlacedWord[], size: number): boolean {
+  if (words.length < 2) return false;
+  const explained = new Set<number>();
+  for (const { run } of words) {
+    eachPixel(wholePixels(padBox(rectToBox(run), size / 2)), A, (i) => classes[i] && explained.add(i));
+  }
+  const counts = { all: 0, between: 0 };
+  eachPixel(wholePixels(rectToBox(region)), A, (i) => {
+    if (!classes[i]) return;
+    counts.all++;
+    if (!explained.has(i)) counts.between++;
+  });
+  return counts.between > UNEXPLAINED_SHARE * counts.all;
 }
 
 /** How far the ink of an area stands out from the ground. */
@@ -267,8 +284,14 @@ export function matchPageText(
   // A page's text includes that of its hidden layers, which explains nothing in the picture.
   const isShown = ({ run }: PlacedWord): boolean => anyDifferIn(rectToBox(run), diff);
   return sortRegions([
-    ...annotate(diff.regions, gone, come, isShown, (region, words, size) =>
-      hasOtherLines(diff, region, words, size, options.tol),
+    ...annotate(
+      diff.regions,
+      gone,
+      come,
+      isShown,
+      (region, words, size) =>
+        hasOtherLines(diff, region, boxToRect(boxAround(words)), size, options.tol) ||
+        changesBetween(diff, region, words, size),
     ),
     ...missedReplacements(diff, gone, come, options),
   ]);
