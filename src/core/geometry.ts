@@ -34,6 +34,10 @@ export const normalizeDegrees = (degrees: number): number => ((degrees % 360) + 
 
 export const clamp = (value: number, min: number, max: number): number => Math.max(min, Math.min(max, value));
 
+/** Where a stretch begins that is to lie between two ends, as near as can be to `start`. One that is too long begins at `min`. */
+export const startWithin = (min: number, max: number, start: number, length: number): number =>
+  Math.max(min, Math.min(start, max - length));
+
 export const distance = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.y - a.y);
 
 export const lerp = (a: Point, b: Point, t: number): Point => ({ x: a.x + (b.x - a.x) * t, y: a.y + (b.y - a.y) * t });

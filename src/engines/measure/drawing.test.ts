@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Context2D } from '#core/context-2d';
 import { boxCorners } from '#core/geometry';
+import { drawLeaderCallout } from './leader';
 import { drawRevisionCloud } from './revision-cloud';
 import { drawEngineeringStamp } from './stamp';
 
@@ -44,4 +45,19 @@ test('a stamp prints when it was placed, and invents no fingerprint', () => {
     'DATE: 2026-03-04 23:59:02',
     'SHA256: not recorded',
   ]);
+});
+
+test('the box of a callout stays on the sheet', () => {
+  const sheet = { minX: 0, minY: 0, maxX: 400, maxY: 300 };
+  const boxAt = (x: number, y: number): unknown[] => {
+    const boxes: unknown[][] = [];
+    const methods = { measureText: () => ({ width: 100 }), roundRect: (...box: unknown[]) => boxes.push(box) };
+    const get = (_: unknown, name: string | symbol) => Reflect.get(methods, name) ?? (() => undefined);
+    const context = new Proxy<Context2D>(Object.create(null), { get });
+    drawLeaderCallout(context, { x: 200, y: 150 }, { x, y }, 'Ask the supplier first', { sheet });
+    return boxes[0].slice(0, 2);
+  };
+  expect(boxAt(250, 100)).toEqual([250, 87.125]);
+  expect(boxAt(390, 298)).toEqual([287, 274.25]);
+  expect(boxAt(10, 2)).toEqual([0, 0]);
 });

@@ -1,5 +1,5 @@
 import type { Context2D } from '#core/context-2d';
-import { type Point, toRadians } from '#core/geometry';
+import { type Box, type Point, startWithin, toRadians } from '#core/geometry';
 import { SANS_FONT } from './fonts';
 import { MIN_ZOOM } from './zoom';
 
@@ -8,6 +8,8 @@ export interface LeaderOptions {
   lineWidth?: number;
   /** The text box keeps its size on screen at this zoom. */
   zoomScale?: number;
+  /** The text box is kept on it, in the context's units. */
+  sheet?: Box;
 }
 
 const ARROW_LENGTH = 10;
@@ -31,16 +33,18 @@ function drawArrow(context: Context2D, tip: Point, anchor: Point): void {
   context.fill();
 }
 
-/** The box lies on the side of the anchor that faces away from the tip. */
-function drawTextBox(context: Context2D, tip: Point, anchor: Point, text: string, zoom: number): void {
+/** The box lies on the side of the anchor that faces away from the tip, unless it would reach beyond the sheet. */
+function drawTextBox(context: Context2D, tip: Point, anchor: Point, text: string, zoom: number, sheet?: Box): void {
   const margin = BOX.margin / zoom;
   const lineStep = BOX.lineStep / zoom;
   const lines = text.split('\n');
   context.font = `600 ${BOX.fontSize / zoom}px ${SANS_FONT}`;
   const width = Math.max(...lines.map((line) => context.measureText(line).width)) + 2 * margin;
   const height = lines.length * lineStep + 1.5 * margin;
-  const left = anchor.x > tip.x ? anchor.x : anchor.x - width;
-  const top = anchor.y - height / 2;
+  const besideX = anchor.x > tip.x ? anchor.x : anchor.x - width;
+  const besideY = anchor.y - height / 2;
+  const left = sheet ? startWithin(sheet.minX, sheet.maxX, besideX, width) : besideX;
+  const top = sheet ? startWithin(sheet.minY, sheet.maxY, besideY, height) : besideY;
 
   context.beginPath();
   context.roundRect(left, top, width, height, BOX.radius / zoom);
@@ -71,6 +75,6 @@ export function drawLeaderCallout(
   context.fillStyle = color;
   context.lineWidth = options.lineWidth || 1.8;
   drawArrow(context, start, end);
-  if (text) drawTextBox(context, start, end, text, Math.max(MIN_ZOOM, options.zoomScale || 1));
+  if (text) drawTextBox(context, start, end, text, Math.max(MIN_ZOOM, options.zoomScale || 1), options.sheet);
   context.restore();
 }

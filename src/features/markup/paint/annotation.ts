@@ -67,7 +67,9 @@ export function paintAnnotation(brush: Brush, record: CompareAnnotation, raster:
     return;
   }
   const scale = scaleTo(record, raster.dpi);
-  const own = { context, zoom: brush.zoom * scale, visible: transformBox(scaling(1 / scale), brush.visible) };
+  const toOwn = scaling(1 / scale);
+  const [visible, sheet] = [brush.visible, brush.sheet].map((box) => transformBox(toOwn, box));
+  const own = { context, zoom: brush.zoom * scale, visible, sheet };
   if (!mayShow(record, own)) return;
   context.save();
   context.scale(scale, scale);

@@ -1,15 +1,20 @@
 /** The strokes that markups are made of. Points are in the context's units; every size is in screen pixels. */
 
 import { type Dash, dashLengths } from '#core/dash';
-import { type Box, type Point, TAU } from '#core/geometry';
+import { type Box, type Point, startWithin, TAU } from '#core/geometry';
 import { SANS_FONT } from '#engines/measure';
 
-export interface Brush {
+export interface Pen {
   context: CanvasRenderingContext2D;
   /** Screen pixels to one unit of the context. */
   zoom: number;
+}
+
+export interface Brush extends Pen {
   /** What the canvas shows, in the context's units. */
   visible: Box;
+  /** The page, in the context's units. Texts are kept on it, or an exported sheet would cut them off. */
+  sheet: Box;
 }
 
 export interface PillColors {
@@ -27,7 +32,7 @@ export function applyCompareDash({ context, zoom }: Brush, dash: Dash | undefine
   context.setLineDash(dashLengths(dash, width).map((length) => length / zoom));
 }
 
-export function tracePath({ context }: Brush, pts: readonly Point[], closed = false): void {
+export function tracePath({ context }: Pen, pts: readonly Point[], closed = false): void {
   context.beginPath();
   for (const { x, y } of pts) context.lineTo(x, y);
   if (closed) context.closePath();
@@ -38,13 +43,13 @@ export function traceCircle({ context, zoom }: Brush, { x, y }: Point, radius: n
   context.arc(x, y, radius / zoom, 0, TAU);
 }
 
-export function stroke({ context, zoom }: Brush, color: string, width: number): void {
+export function stroke({ context, zoom }: Pen, color: string, width: number): void {
   context.strokeStyle = color;
   context.lineWidth = width / zoom;
   context.stroke();
 }
 
-export function fill({ context }: Brush, color: string): void {
+export function fill({ context }: Pen, color: string): void {
   context.fillStyle = color;
   context.fill();
 }
@@ -71,14 +76,16 @@ export function drawCentredText(brush: Brush, text: string, at: Point, size: num
 
 export function drawPillLabel(brush: Brush, text: string | undefined, centre: Point, colors = PLAIN_PILL): void {
   if (!text) return;
-  const { context, zoom } = brush;
+  const { context, zoom, sheet } = brush;
   setBoldFont(brush, PILL.fontSize);
   const width = context.measureText(text).width + (2 * PILL.marginX) / zoom;
   const height = (PILL.fontSize + 2 * PILL.marginY) / zoom;
+  const left = startWithin(sheet.minX, sheet.maxX, centre.x - width / 2, width);
+  const top = startWithin(sheet.minY, sheet.maxY, centre.y - height / 2, height);
   context.setLineDash([]);
   context.beginPath();
-  context.roundRect(centre.x - width / 2, centre.y - height / 2, width, height, PILL.radius / zoom);
+  context.roundRect(left, top, width, height, PILL.radius / zoom);
   fill(brush, colors.fill);
   stroke(brush, colors.outline, PILL.outline);
-  drawCentredText(brush, text, centre, PILL.fontSize, PILL.text);
+  drawCentredText(brush, text, { x: left + width / 2, y: top + height / 2 }, PILL.fontSize, PILL.text);
 }

@@ -73,7 +73,7 @@ function paintMagnifiedSheet(context: CanvasRenderingContext2D, redactions: read
   copySheet(context, visible);
   for (const offset of pageOffsets()) {
     const areas = redactions.map((area) => area.map(({ x, y }) => ({ x: x + offset, y })));
-    paintRedactedAreas({ context, zoom, visible }, areas);
+    paintRedactedAreas({ context, zoom }, areas);
   }
 }
 

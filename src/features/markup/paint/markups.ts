@@ -3,7 +3,17 @@ import type { Point } from '#core/geometry';
 import { scaling, transformBox } from '#core/matrix';
 import { drawEngineeringStamp, drawLeaderCallout, drawRevisionCloud } from '#engines/measure';
 import { type AnnotationOf, DEFAULT_PIN_SIZE, DEFAULT_REV_TEXT, scalePoint } from '../records/annotation';
-import { above, type Brush, drawCentredText, drawPillLabel, fill, stroke, traceCircle, tracePath } from './brush';
+import {
+  above,
+  type Brush,
+  drawCentredText,
+  drawPillLabel,
+  fill,
+  type Pen,
+  stroke,
+  traceCircle,
+  tracePath,
+} from './brush';
 import { strokeAs } from './measurements';
 
 export const PIN_COLOR = '#f59e0b';
@@ -35,7 +45,8 @@ export function paintCloud(brush: Brush, record: AnnotationOf<'cloud'>): void {
 
 export function paintLeader(brush: Brush, { pts, label, color, lineWidth = 2 }: AnnotationOf<'leader'>): void {
   const [tip, anchor] = inScreenPixels(brush, pts);
-  drawLeaderCallout(brush.context, tip, anchor, label || DEFAULT_CALLOUT, { color, lineWidth });
+  const sheet = transformBox(scaling(brush.zoom), brush.sheet);
+  drawLeaderCallout(brush.context, tip, anchor, label || DEFAULT_CALLOUT, { color, lineWidth, sheet });
 }
 
 export function paintPenStroke(brush: Brush, record: AnnotationOf<'pen'>): void {
@@ -78,10 +89,10 @@ export function paintStamp({ context }: Brush, record: AnnotationOf<'stamp'>): v
 }
 
 /** The outline takes in the raster pixels that the edge only cuts, which would otherwise show through. */
-export function paintRedactedAreas(brush: Brush, areas: readonly Point[][]): void {
+export function paintRedactedAreas(pen: Pen, areas: readonly Point[][]): void {
   for (const area of areas) {
-    tracePath(brush, area, true);
-    fill(brush, REDACTION_COLOR);
-    stroke(brush, REDACTION_COLOR, 2 * brush.zoom);
+    tracePath(pen, area, true);
+    fill(pen, REDACTION_COLOR);
+    stroke(pen, REDACTION_COLOR, 2 * pen.zoom);
   }
 }

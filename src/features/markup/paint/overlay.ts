@@ -1,4 +1,4 @@
-import type { Point } from '#core/geometry';
+import { type Point, rectToBox } from '#core/geometry';
 import { transformBox, translation } from '#core/matrix';
 import { usableZoom } from '#engines/measure';
 import { type OverlayFrame, shownPage } from '#features/compare';
@@ -23,7 +23,8 @@ const ERASER_DASH = [4, 3];
 
 /** Runs `paint` in raster pixels, once for each copy of the page: side by side there are two. */
 function onEachCopy(context: CanvasRenderingContext2D, frame: OverlayFrame, paint: (brush: Brush) => void): void {
-  const { offsets, visible, W } = frame;
+  const { offsets, visible, W, H } = frame;
+  const sheet = rectToBox({ x: 0, y: 0, w: W, h: H });
   for (const [index, offset] of offsets.entries()) {
     const own = transformBox(translation(-offset, 0), visible);
     if (index > 0) own.minX = Math.max(own.minX, 0);
@@ -34,7 +35,7 @@ function onEachCopy(context: CanvasRenderingContext2D, frame: OverlayFrame, pain
     context.beginPath();
     context.rect(own.minX, own.minY, own.maxX - own.minX, own.maxY - own.minY);
     context.clip();
-    paint({ context, zoom: usableZoom(frame.zoom), visible: own });
+    paint({ context, zoom: usableZoom(frame.zoom), visible: own, sheet });
     context.restore();
   }
 }
@@ -114,7 +115,9 @@ export function renderSingleAnnotation(context: CanvasRenderingContext2D, record
   const { width, height } = context.canvas;
   const { a, b, c, d, e, f } = context.getTransform().inverse();
   const visible = transformBox([a, b, c, d, e, f], { minX: 0, minY: 0, maxX: width, maxY: height });
+  const shown = shownSheet();
+  const sheet = rectToBox({ x: 0, y: 0, w: shown.W, h: shown.H });
   context.save();
-  paintAnnotation({ context, zoom: usableZoom(k), visible }, record, shownSheet());
+  paintAnnotation({ context, zoom: usableZoom(k), visible, sheet }, record, shown);
   context.restore();
 }

@@ -1,4 +1,4 @@
-import { boxCorners, rectToBox } from '#core/geometry';
+import { boxCorners, rectToBox, startWithin } from '#core/geometry';
 import { drawLeaderCallout, drawRevisionCloud, REVISION_TAG_FONT, revisionTagWidth, SANS_FONT } from '#engines/measure';
 import { textWidth, widestLine } from '#platform/fonts/metrics';
 import { calloutLines, centredOn, dashPattern, endOf, grown, startOf, strokeOf } from '../annotations/geometry';
@@ -34,10 +34,12 @@ export const leaderPainter: Painter<'leader'> = {
   paint(context, leader, setting) {
     context.setLineDash(dashPattern(leader));
     const text = leader.text || DEFAULT_CALLOUT;
-    drawLeaderCallout(context, startOf(leader), endOf(leader), text, strokeOptions(leader, setting));
+    const sheet = { minX: 0, minY: 0, maxX: setting.page.width, maxY: setting.page.height };
+    drawLeaderCallout(context, startOf(leader), endOf(leader), text, { ...strokeOptions(leader, setting), sheet });
   },
-  overhang(leader) {
+  overhang(leader, { page }) {
     const w = widestLine(CALLOUT_FONT, calloutLines(leader)) + 13;
-    return [{ x: leader.x2 > leader.x1 ? leader.x2 : leader.x2 - w, y: leader.y2, w, h: 0 }];
+    const beside = leader.x2 > leader.x1 ? leader.x2 : leader.x2 - w;
+    return [{ x: startWithin(0, page.width, beside, w), y: leader.y2, w, h: 0 }];
   },
 };
