@@ -56,12 +56,15 @@ describe('object snap', () => {
 test('tally badges close ranks, and their schedule holds no formula', () => {
   const tally = new engine.TallyManager();
   const [, second, third] = ['', 'gone', '=1+"2"'].map((label) => tally.addItem(120.5, 88.25, 1, label));
+  // The same place at another resolution, with the label that it was given by its number.
+  tally.addItem(482, 353, 1, '', 288);
   tally.removeItem(second.id);
-  expect(tally.nextNum).toBe(3);
+  expect(tally.nextNum).toBe(4);
   expect(tally.toCSV().split('\r\n')).toEqual([
     'Number,Page,X,Y,Description,Timestamp',
     expect.stringContaining('1,1,120.50,88.25,"Inspection Item #1",'),
     `2,1,120.50,88.25,"'=1+""2""",${third.timestamp}`,
+    expect.stringContaining('3,1,120.50,88.25,"Inspection Item #3",'),
   ]);
 });
 

@@ -1,6 +1,7 @@
 import type { Context2D } from '#core/context-2d';
 import { csvFixed, csvQuoted, csvRows } from '#core/csv';
 import { type Point, TAU } from '#core/geometry';
+import { POINTS_PER_INCH } from '#core/numbers';
 import type { DrawingAnchor } from '#engines/raster';
 import { SANS_FONT } from './fonts';
 import { usableZoom } from './zoom';
@@ -22,6 +23,15 @@ export interface TallyItem extends Point {
 export const BADGE_RADIUS = 11.5;
 
 const CSV_HEADER = ['Number', 'Page', 'X', 'Y', 'Description', 'Timestamp'];
+
+/** Labels that name the number the badge had when it was placed. */
+const NUMBERED_LABEL = /^((?:BOM|Inspection) Item #)\d+$/;
+
+/** From the upper left corner of the sheet, in points: the same at every resolution. */
+export const placeOnSheet = ({ x, y, dpi = POINTS_PER_INCH }: Point & { dpi?: number }): Point => ({
+  x: (x * POINTS_PER_INCH) / dpi,
+  y: (y * POINTS_PER_INCH) / dpi,
+});
 
 /** Where a badge lies on a raster of that resolution. */
 export function badgeCentre(item: TallyItem, dpi?: number): Point {
@@ -54,7 +64,10 @@ export class TallyManager {
   removeItem(id: string): void {
     const index = this.items.findIndex((item) => item.id === id);
     if (index < 0) return;
-    this.items = this.items.toSpliced(index, 1).map((item, place) => ({ ...item, number: place + 1 }));
+    this.items = this.items.toSpliced(index, 1).map((item, place) => {
+      const number = place + 1;
+      return { ...item, number, label: item.label.replace(NUMBERED_LABEL, `$1${number}`) };
+    });
     this.nextNum = this.items.length + 1;
   }
 
@@ -65,14 +78,11 @@ export class TallyManager {
 
   /** The schedule, without the byte-order mark that a saved file needs. */
   toCSV(): string {
-    const rows = this.items.map(({ number, page, x, y, label, timestamp }) => [
-      number,
-      page,
-      csvFixed(x, 2),
-      csvFixed(y, 2),
-      csvQuoted(label),
-      timestamp,
-    ]);
+    const rows = this.items.map((item) => {
+      const { number, page, label, timestamp } = item;
+      const { x, y } = placeOnSheet(item);
+      return [number, page, csvFixed(x, 2), csvFixed(y, 2), csvQuoted(label), timestamp];
+    });
     return csvRows([CSV_HEADER, ...rows]);
   }
 

@@ -1,14 +1,18 @@
 /** What the Markups pane and the schedule show alike. */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import type { Point } from '#core/geometry';
-import type { TallyItem } from '#engines/measure';
+import { placeOnSheet, type TallyItem } from '#engines/measure';
 import { type CompareAnnotation, setBadgeText } from '#features/markup';
 import { fieldValue } from '#ui/controls';
 import { showUnlessTyping } from '#ui/show-unless-typing';
 
 export const CLEAR_STEP = 'Clear all markups';
 
-export const pixelPosition = ({ x, y }: Point): string => `(${Math.round(x)}, ${Math.round(y)})`;
+/** As the exported schedule has it. */
+export function positionOnSheet(point: Point & { dpi?: number }): string {
+  const { x, y } = placeOnSheet(point);
+  return `(${Math.round(x)}, ${Math.round(y)}) pt`;
+}
 
 /** Empty for one that says nothing. */
 export function textOfMarkup(annotation: CompareAnnotation): string {

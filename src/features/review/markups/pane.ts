@@ -14,7 +14,7 @@ import { button, fieldValue } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { element, mount } from '#ui/mount';
 import { showUnlessTyping } from '#ui/show-unless-typing';
-import { badgeField, CLEAR_STEP, pixelPosition, textOfMarkup } from './fields';
+import { badgeField, CLEAR_STEP, positionOnSheet, textOfMarkup } from './fields';
 import { exportTallyCsv, hasBadges } from './tally-csv';
 import './markups.css';
 
@@ -52,7 +52,7 @@ const badgeRow = (badge: TallyItem): TemplateResult => html`
   <div class="markup-item">
     <div class="row">
       <span class="badge tone-added">BOM #${badge.number}</span>
-      <span class="muted">Page ${badge.page} · ${pixelPosition(badge)}</span>
+      <span class="muted">Page ${badge.page} · ${positionOnSheet(badge)}</span>
     </div>
     ${badgeField(badge, 'markup-badge-input', 'Component / BOM note...')}
   </div>

@@ -4,7 +4,7 @@ import { type CompareAnnotation, clearMarkups, deleteAnnotation, markupsChanged,
 import { button } from '#ui/controls';
 import { type Modal, openModal } from '#ui/modal';
 import { showToast } from '#ui/toast';
-import { badgeField, CLEAR_STEP, pixelPosition } from './fields';
+import { badgeField, CLEAR_STEP, positionOnSheet } from './fields';
 import { exportTallyCsv, hasBadges } from './tally-csv';
 import './markups.css';
 
@@ -16,7 +16,7 @@ const annotationRow = (annotation: CompareAnnotation, index: number): TemplateRe
     <td>${index + 1}</td>
     <td><b>${annotation.kind.toUpperCase()}</b></td>
     <td class="wide selectable">${annotation.label || '—'}</td>
-    <td>${pixelPosition('pts' in annotation ? annotation.pts[0] : annotation)}</td>
+    <td>${positionOnSheet({ dpi: annotation.dpi, ...('pts' in annotation ? annotation.pts[0] : annotation) })}</td>
     <td>${button({ label: 'Delete', className: 'btn small danger qv-del-ann', data: { idx: String(index) }, command: () => deleteAnnotation(annotation) })}</td>
   </tr>
 `;
@@ -25,7 +25,7 @@ const badgeRow = (badge: TallyItem): TemplateResult => html`
   <tr>
     <td><b>#${badge.number}</b></td>
     <td>Page ${badge.page}</td>
-    <td>${pixelPosition(badge)}</td>
+    <td>${positionOnSheet(badge)}</td>
     <td class="wide">${badgeField(badge, 'qv-tally-lbl-in')}</td>
   </tr>
 `;
