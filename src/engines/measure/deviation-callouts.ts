@@ -4,13 +4,6 @@
  */
 import { MAGNITUDE } from './callout-units';
 
-export interface DeviationLimit {
-  /** With its unit, when one is stated. */
-  limit: string;
-  /** A bare "Ra" counts in micrometres on some drawings and in microinches on others. */
-  isRoughness: boolean;
-}
-
 /** "∠" is left out, since it stands before plain angles too. */
 const SIGN = '[⌖⏥⊥⟂∥⫽◎○⌭⌓⌒↗⌰⌯―⏤≡]|//';
 const NAME = [
@@ -51,12 +44,13 @@ const LARGEST_WITHOUT_DATUM = 1;
 const LARGEST_WITH_DATUM = 10;
 const SMALL_UNIT = /[µu]m|mil/i;
 
-export function deviationLimit(callout: string): DeviationLimit | undefined {
+/** With its unit, when one is stated. */
+export function deviationLimit(callout: string): string | undefined {
   const roughness = ROUGHNESS.exec(callout);
-  if (roughness) return { limit: roughness[1], isRoughness: true };
+  if (roughness) return roughness[1];
   const [, limit, datums] = GEOMETRIC.exec(callout) ?? [];
   if (!limit) return undefined;
   const largest = datums ? LARGEST_WITH_DATUM : LARGEST_WITHOUT_DATUM;
   const isTolerance = SMALL_UNIT.test(limit) || Number.parseFloat(limit.replace(',', '.')) < largest;
-  return isTolerance ? { limit, isRoughness: false } : undefined;
+  return isTolerance ? limit : undefined;
 }

@@ -23,7 +23,7 @@ export interface ParsedDimension {
   tolMinus: number;
   minLimit: number;
   maxLimit: number;
-  /** Millimetres where a size states none; empty where a roughness states none. */
+  /** Empty when the text states none: the same figures are millimetres on one drawing and inches on the next. */
   unit: string;
   /** As written after a number; missing when the text states none. */
   writtenUnit?: string;
@@ -36,8 +36,7 @@ interface Reading extends Pick<ParsedDimension, 'nominal' | 'tolPlus' | 'tolMinu
   rest: string;
 }
 
-const EMPTY_REQUIREMENT = '0.00 ±0.10 mm';
-/** In millimetres, for a size that states no tolerance of its own. */
+/** In millimetres, for a size that states its unit and no tolerance of its own. */
 const GENERAL_TOLERANCE = 0.1;
 /** In millimetres. General tolerances hold from here on; anything smaller states its own. */
 const SMALLEST_GENERAL_SIZE = 0.5;
@@ -68,7 +67,7 @@ const SMALL_UNIT_ON_TOLERANCE_ONLY = new RegExp(
   'i',
 );
 /** Limits that stand one above the other on the drawing have only a blank between them. */
-const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})(?:\s*[/-]\s*|\s+)(${DECIMAL})`);
+const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})(?:\s*[/~-]\s*|\s+)(${DECIMAL})`);
 
 /** The class of a fit whose deviations follow, as in "20 H7 (+0.021/0)". */
 const FIT_WITH_DEVIATIONS =
@@ -86,15 +85,14 @@ const SINGLE_LIMIT = /(?<![a-z])(?:max|min)(?:imum)?(?![a-z])/i;
 
 /** "- 4 places", "(2X)" and the like, after the size. */
 const REPEATS = /[-,;(]?\s*(?<![\d.,])\d+\s*(?:places|plcs?|pls?|holes|[x×](?!\s*\.?\d))(?![a-z])[.)]*/gi;
-/** Bare numbers count as millimetres, but ".75" and "1.250" are how inch drawings write them. */
-const SIZE = String.raw`(?:${MAGNITUDE}\s*(?:${UNIT.source}|")|\d+(?:[.,]\d\d?)?(?![.,]?\d))`;
+const SIZE = String.raw`${MAGNITUDE}\s*(?:${UNIT.source}|")`;
 /** Nothing but a size, so that it cannot be a reference "(25)", a thread "M10" or a hardness "HRC 58". */
 const PLAIN_SIZE = new RegExp(String.raw`^\s*(?:${REMARK}\s+)?${SIZE}(?:[\s,;(-]*\b${REMARK}\b[.)]*)*\s*$`, 'i');
 /** Another number or limit, a fit class, a sign of comparison, a material condition, or a word that bounds or frees a size. */
 const BEARS_ON_LIMITS =
   /[\d±+<>≤≥~≈%'ⓂⓁ⌖⏥⊥⟂∥⌭⌓⌰]|\b(?:m(?:ax|in)(?:imum)?|[ml]mc|material|ref|basic|bsc|approx|least|most|less|more|than|to|over|under)\b/i;
 
-const unitOf = (size: string): string => UNIT.exec(size)?.[0] ?? (statedUnit(size) === '"' ? 'in' : 'mm');
+const unitOf = (size: string): string => UNIT.exec(size)?.[0] ?? (statedUnit(size) === '"' ? 'in' : '');
 
 function bilateral(text: string): Reading | undefined {
   const match = BILATERAL.exec(text);
@@ -118,7 +116,7 @@ function unequal(text: string): Reading | undefined {
   };
 }
 
-/** "9.95/10.05" and ".248-.252". */
+/** "9.95/10.05", "9.95~10.05" and ".248-.252". */
 function limits(text: string): Reading | undefined {
   const ends = LIMITS.exec(text)?.slice(1).map(numberOf);
   if (!ends) return undefined;
@@ -163,7 +161,7 @@ const firstNumber = (text: string): Pick<Reading, 'nominal' | 'rest'> => ({
   rest: text.replace(FIRST_NUMBER, ' '),
 });
 
-/** The general tolerance holds for plain sizes alone. Of anything else all is left over, as its limits are not known. */
+/** The general tolerance holds for plain sizes with their unit alone. Of anything else all is left over, as its limits are not known. */
 function untoleranced(text: string): Reading {
   const { nominal } = firstNumber(text);
   const unitsPerMillimetre = unitFactor('mm', unitOf(text));
@@ -194,8 +192,8 @@ export const mayBeThousands = (callout: string): boolean => {
 export function parseEngineeringDimension(text?: string | null): ParsedDimension {
   const raw = text?.trim() ?? '';
   const uncounted = raw.replace(COUNT, '');
-  const deviation = deviationLimit(uncounted);
-  const callout = deviation ? `${deviation.limit} MAX` : uncounted;
+  const limit = deviationLimit(uncounted);
+  const callout = limit ? `${limit} MAX` : uncounted;
   const prefix = PREFIX.exec(callout)?.[0] ?? '';
   const stated = callout.slice(prefix.length);
   const converted = inOneUnit(stated);
@@ -206,14 +204,14 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
   const writtenUnit = statedUnit(size);
   const isAmbiguous = mayBeThousands(size) || hidesUnit(size, reading) || mayBeMicrometres(size, reading);
   return {
-    raw: raw || EMPTY_REQUIREMENT,
+    raw,
     prefix,
     nominal,
     tolPlus,
     tolMinus,
     minLimit: roundTo(nominal - tolMinus, LIMIT_DECIMALS),
     maxLimit: roundTo(nominal + tolPlus, LIMIT_DECIMALS),
-    unit: deviation?.isRoughness && !writtenUnit ? '' : unitOf(size),
+    unit: unitOf(size),
     ...(writtenUnit && { writtenUnit }),
     isUnderstood: converted !== undefined && FIRST_NUMBER.test(size) && !BEARS_ON_LIMITS.test(rest) && !isAmbiguous,
   };
@@ -224,19 +222,21 @@ const READINGS = /(?:\d+(?:[.,]\d*)?|[.,]\d+)(?:e[+-]?\d+)?/gi;
 /** Millimetres for inches, micrometres for millimetres, or a comma that parts the thousands. */
 const MISTAKEN_SCALES = [25.4, 1 / 25.4, 1000, 1 / 1000];
 
+/** No part is so far off that a value within these limits could be in another unit than they are. */
+const tellsUnit = ({ minLimit, maxLimit }: ParsedDimension): boolean => maxLimit < 2 * minLimit;
+
 /** Whether a value is out of its limits by nothing but its unit, as no part is. */
 const isInOtherUnit = (value: number, { minLimit, maxLimit }: ParsedDimension): boolean =>
-  maxLimit < 2 * minLimit &&
   (value < minLimit || value > maxLimit) &&
   MISTAKEN_SCALES.some((scale) => value * scale >= minLimit && value * scale <= maxLimit);
 
 /** A typed measurement in the unit of its requirement; nothing when it is no number, or may measure something else. */
 export function measuredValue(actual: string, dimension: ParsedDimension): number | undefined {
-  const { nominal, unit, writtenUnit } = dimension;
+  const { nominal, writtenUnit } = dimension;
   const typed = inDecimals(actual);
   const value = parseDecimal(typed.replace(',', '.'));
   const from = statedUnit(typed);
-  const isSameUnit = !from || !isKnownUnit(from) || (!writtenUnit && from === unit);
+  const isSameUnit = !from || !isKnownUnit(from) || (!writtenUnit && tellsUnit(dimension));
   const factor = isSameUnit ? 1 : writtenUnit && unitFactor(from, writtenUnit);
   // Several readings, as of the holes in "4X ⌀6.6", cannot be judged by the first.
   const isSingle = typed.match(READINGS)?.length === 1;
@@ -244,5 +244,5 @@ export function measuredValue(actual: string, dimension: ParsedDimension): numbe
   const isDeviation = nominal > 0 && /^\s*[+-]/.test(typed);
   if (value === undefined || !factor || !isSingle || isDeviation) return undefined;
   const converted = roundTo(value * factor, LIMIT_DECIMALS);
-  return isInOtherUnit(converted, dimension) ? undefined : converted;
+  return tellsUnit(dimension) && isInOtherUnit(converted, dimension) ? undefined : converted;
 }

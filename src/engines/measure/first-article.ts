@@ -36,6 +36,10 @@ const CSV_HEADER = [
 /** A "MIN" has no upper limit, and those cells stay empty. */
 const ifBounded = (value: number): number | null => (Number.isFinite(value) ? value : null);
 
+/** "TBD" has no size, and of "10,000" only the engineer can tell how large it is. */
+const nominalCell = ({ requirement, nominal }: FAIBalloon): number | null =>
+  mayBeThousands(requirement) || !/\d/.test(requirement) ? null : nominal;
+
 /** Limits that are only a guess are not printed. */
 const limitCells = ({ tolPlus, tolMinus, minLimit, maxLimit, isUnderstood }: FAIBalloon): (number | null)[] =>
   [tolPlus, tolMinus, minLimit, maxLimit].map((value) => (isUnderstood ? ifBounded(value) : null));
@@ -58,7 +62,7 @@ export class FAIManager {
     const balloon: FAIBalloon = {
       charNo: this.nextBalloon++,
       page,
-      zone: zone || 'A1',
+      zone,
       x: Math.round(x),
       y: Math.round(y),
       requirement: raw,
@@ -90,7 +94,7 @@ export class FAIManager {
       balloon.x,
       balloon.y,
       csvQuoted(balloon.requirement),
-      mayBeThousands(balloon.requirement) ? null : balloon.nominal,
+      nominalCell(balloon),
       ...limitCells(balloon),
       balloon.unit,
       csvQuoted(balloon.actual),

@@ -1,4 +1,5 @@
 export * from './calibration';
+export * from './callout-text';
 export * from './dimension-parser';
 export * from './fingerprint';
 export * from './first-article';
@@ -10,6 +11,7 @@ export * from './object-snap';
 export * from './pcb-calculators';
 export * from './plane-geometry';
 export * from './revision-cloud';
+export * from './sheet-zone';
 export * from './stamp';
 export * from './tally';
 export * from './zoom';

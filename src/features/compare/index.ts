@@ -93,15 +93,16 @@ export {
   getEffectiveDpi,
   sheetScaleProviders,
 } from './sheet-scale';
-export type {
-  CompareSlotDocument,
-  PageGround,
-  PageInks,
-  SlotPage,
-  SlotRenderRequest,
-  SlotRenderTask,
-  SlotTextItem,
-  SlotViewport,
+export {
+  type CompareSlotDocument,
+  type PageGround,
+  type PageInks,
+  type SlotPage,
+  type SlotRenderRequest,
+  type SlotRenderTask,
+  type SlotTextItem,
+  type SlotViewport,
+  userToPage,
 } from './slots/document';
 export { setDropHandler } from './slots/drop';
 export { slotGuards } from './slots/guards';

@@ -4,12 +4,13 @@ import { CALLOUT_COLOR, DEFAULT_CALLOUT, PIN_COLOR } from '../paint/markups';
 import { type AnnotationOf, type CompareAnnotation, DEFAULT_REV_TEXT } from '../records/annotation';
 import { updateAnnotation } from '../records/edits';
 import { setBadgeText, withText } from '../records/typed-text';
+import { balloonTitle, editBalloon } from './balloon';
 
 /** The markups that carry a text of the reviewer's own. */
-export type Note = AnnotationOf<'pin' | 'leader' | 'cloud'>;
+export type Note = AnnotationOf<'pin' | 'leader' | 'cloud' | 'fai'>;
 
 export const isEditableNote = (annotation: CompareAnnotation): annotation is Note =>
-  annotation.kind === 'pin' || annotation.kind === 'leader' || annotation.kind === 'cloud';
+  annotation.kind === 'fai' || annotation.kind === 'pin' || annotation.kind === 'leader' || annotation.kind === 'cloud';
 
 const WORDING = {
   pin: { noun: 'Pin', textLabel: 'Pin Callout Tag / Note', step: 'Edit pin marker', color: PIN_COLOR },
@@ -18,17 +19,22 @@ const WORDING = {
 };
 
 export function noteTitle(note: Note): string {
+  if (note.kind === 'fai') return balloonTitle(note);
   if (note.kind === 'pin') return `Inspection Pin #${note.pinNum ?? 1}`;
   return note.kind === 'leader' ? 'Leader Callout' : 'Revision Cloud';
 }
 
-function textToEdit(note: Note): string {
+function textToEdit(note: Exclude<Note, AnnotationOf<'fai'>>): string {
   if (note.kind === 'cloud') return note.revText || DEFAULT_REV_TEXT;
   return note.label || (note.kind === 'pin' ? `Pin #${note.pinNum ?? 1}` : DEFAULT_CALLOUT);
 }
 
 export async function editCompareAnnotation(annotation?: CompareAnnotation | null): Promise<void> {
   if (!annotation || !isEditableNote(annotation)) return;
+  if (annotation.kind === 'fai') {
+    await editBalloon(annotation);
+    return;
+  }
   const { noun, textLabel, step, color } = WORDING[annotation.kind];
   const text = { id: 'text', label: textLabel, value: textToEdit(annotation) } as const;
   const answer = await dialog(

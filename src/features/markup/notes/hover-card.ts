@@ -30,13 +30,14 @@ function imgRectToScreenRect(box: Box): NoteCardSpec['anchorRect'] {
 
 function noteBounds(note: Note): Box {
   const bounds = boundsOf(annotationAt(note, shownDpi()));
-  if (note.kind !== 'pin') return bounds;
+  if (note.kind !== 'pin' && note.kind !== 'fai') return bounds;
   const size = screenToSheet(note.size ?? DEFAULT_PIN_SIZE);
+  if (note.kind === 'fai') return padBox(bounds, size / 2);
   return { ...padBox(bounds, size / 2), minY: bounds.minY - size, maxY: bounds.maxY };
 }
 
 function noteCard(note: Note, index: number): NoteCardSpec {
-  const text = (note.kind === 'cloud' ? note.revText : note.note || note.label) ?? '';
+  const text = (note.kind === 'cloud' ? note.revText : ('note' in note && note.note) || note.label) ?? '';
   return {
     key: `cmp_ann_${index}_${text}`,
     title: noteTitle(note),
@@ -58,7 +59,7 @@ function badgeCard(badge: TallyItem): NoteCardSpec {
     key: `cmp_tally_${badge.id}_${badge.label}`,
     title: `BOM Tally Badge #${badge.number}`,
     color: BADGE_CARD_COLOR,
-    sub: `Sheet ${badge.page} · (${Math.round(x)}, ${Math.round(y)})`,
+    sub: `Sheet ${badge.page}`,
     text: badge.label,
     anchorRect: imgRectToScreenRect(padBox({ minX: x, minY: y, maxX: x, maxY: y }, screenToSheet(BADGE_RADIUS))),
     actions: [{ label: 'Edit Note', run: () => editBadge(badge) }],

@@ -67,7 +67,7 @@ export const AnnotationSchema = v.variant('kind', [
     pts: points(2),
     circle: lenient(v.object({ cx: finite, cy: finite, r: finite, diameter: finite, valid: v.boolean() })),
   }),
-  kind('fai', { ...position, size: lenient(positive), charNo: lenient(ordinal) }),
+  kind('fai', { ...position, size: lenient(positive), charNo: lenient(ordinal), zone: text }),
   kind('stamp', {
     ...position,
     // An unknown stamp must not be drawn as an approval.

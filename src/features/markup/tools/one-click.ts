@@ -3,9 +3,9 @@ import { STAMP_SIZE, type StampType } from '#engines/measure';
 import { CompareHistory, tracked } from '#features/compare';
 import { safeGet } from '#platform/storage';
 import { perform } from '#ui/commands';
-import { dialog } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { pageFingerprint } from '../fingerprint';
+import { askForBalloon, balloonText, characteristicAt } from '../notes/balloon';
 import { BALLOON_COLOR } from '../paint/markups';
 import { followRefit, placeAnnotation, presentPlace } from '../records/edits';
 import { notePlaced } from '../records/placed';
@@ -14,11 +14,11 @@ import { QV_MEASURE } from '../state';
 import { setActiveTool } from './selection';
 import type { MarkupTool } from './tool';
 
-const SUGGESTED_REQUIREMENT = '12.50 ±0.05 mm';
 const BALLOON_SIZE = 24;
 
+/** A double-click places one mark. */
 const oneClickTool = (place: (point: Point) => unknown): MarkupTool => ({
-  press: (point) => void perform(() => place(point), 'The tool'),
+  press: (point, isRepeat) => void (isRepeat || perform(() => place(point), 'The tool')),
 });
 
 function placePin({ x, y }: Point): void {
@@ -37,7 +37,7 @@ export function placeBadge({ x, y }: Point, label = `BOM Item #${QV_MEASURE.tall
   QV_MEASURE.uncommittedTallies.push(badge.id);
   notePlaced(badge);
   followRefit();
-  showToast(`Placed Inspection Badge #${badge.number} at (${Math.round(x)}, ${Math.round(y)}).`);
+  showToast(`Placed Inspection Badge #${badge.number}.`);
 }
 
 export const tallyTool = oneClickTool(placeBadge);
@@ -46,20 +46,21 @@ async function placeBalloon({ x, y }: Point): Promise<void> {
   const { faiManager } = QV_MEASURE;
   const place = presentPlace();
   const { page } = place;
-  const answer = await dialog(
-    `AS9102 FAI Balloon #${faiManager.nextBalloon}`,
-    [
-      { id: 'req', label: 'Drawing Requirement & Tolerance', value: SUGGESTED_REQUIREMENT },
-      { id: 'zone', label: 'Sheet Zone', value: `P${page}` },
-    ],
-    'Place FAI Balloon',
-  );
+  const proposal = await tracked(characteristicAt({ x, y }));
+  const answer = await askForBalloon(faiManager.nextBalloon, proposal, 'Place FAI Balloon');
   if (!answer) return;
-  const { charNo, requirement } = faiManager.addBalloon(x, y, page, answer.req || SUGGESTED_REQUIREMENT, answer.zone);
-  const label = `FAI #${charNo}: ${requirement}`;
-  const balloon = { ...place, kind: 'fai', x, y, size: BALLOON_SIZE, charNo, label, color: BALLOON_COLOR } as const;
-  placeAnnotation('Place FAI balloon', balloon);
-  showToast(`Placed AS9102 FAI Balloon #${charNo} (${requirement}).`);
+  const { charNo, requirement } = faiManager.addBalloon(x, y, page, answer.requirement, answer.zone);
+  const look = { size: BALLOON_SIZE, color: BALLOON_COLOR };
+  placeAnnotation('Place FAI balloon', {
+    ...place,
+    kind: 'fai',
+    x,
+    y,
+    charNo,
+    ...look,
+    ...balloonText(charNo, answer),
+  });
+  showToast(`Placed AS9102 FAI Balloon #${charNo}${requirement && ` (${requirement})`}.`);
 }
 
 export const balloonTool = oneClickTool(placeBalloon);

@@ -1,18 +1,19 @@
 /** The tools that put a marker where the user clicks. */
 import type { Point } from '#core/geometry';
-import { parseEngineeringDimension } from '#engines/measure';
+import { calloutAt, zoneAt } from '#engines/measure';
 import { dialog } from '#ui/dialog/dialog';
 import { authorName } from '../annotations/author';
 import { centredOn, pinHeightFor } from '../annotations/geometry';
 import { noteOfRecord } from '../annotations/notes';
-import { here, recordUnder } from '../annotations/page-records';
+import { here, listAt, type Place, recordUnder } from '../annotations/page-records';
 import { takeBalloonNumber } from '../annotations/schedule';
 import { addAnn } from '../annotations/store';
 import type { AnnOf } from '../annotations/types';
 import { toTheMinute } from '../comments/dates';
 import { st } from '../document/status';
 import { BALLOON_COLOUR, BALLOON_SIZE, PIN_COLOUR } from '../paint/badges';
-import { itemAt } from '../text/page/readable';
+import { pageText } from '../text/page/page-text';
+import { withEdits } from '../text/page/readable';
 import { CRIMSON } from './catalog';
 import { askForBalloon, editPin } from './editors';
 import type { ToolHandler } from './handler';
@@ -60,18 +61,26 @@ export const pinTool: ToolHandler = {
   },
 };
 
+/** What the page says there. Its texts are taken where the file has them, which keeps those of a dimension in their order. */
+function characteristicAt(at: Point, place: Place): Pick<AnnOf<'fai'>, 'reqText' | 'zone'> {
+  const texts = withEdits(pageText().titems, listAt(place, 'ann')).map((item) =>
+    item.piece === undefined && item.written ? item.written : item,
+  );
+  const { vp } = place.document;
+  return { reqText: calloutAt(texts, at), zone: vp ? zoneAt(texts, vp, at) : '' };
+}
+
 export const balloonTool: ToolHandler = {
   async click({ at }) {
     const place = here();
-    const suggested = itemAt(at.x, at.y)?.str.trim() || '25.40 ±0.05 mm';
-    const answer = await askForBalloon({ reqText: suggested, zone: 'B2' }, 'Place FAI Balloon');
+    const answer = await askForBalloon(characteristicAt(at, place), 'Place FAI Balloon');
     if (!answer) return;
     const charNo = takeBalloonNumber(place.document);
-    const reqText = parseEngineeringDimension(answer.req).raw;
+    const reqText = answer.req.trim();
     const look = { ...centredOn(at, BALLOON_SIZE, BALLOON_SIZE), size: BALLOON_SIZE, color: BALLOON_COLOUR };
     addAnn({ t: 'fai', ...look, charNo, reqText, zone: answer.zone, actual: answer.actual }, false, place);
     st(
-      `Placed AS9102 FAI Balloon #${charNo} (${reqText}) — click "FAI CSV" in Review & Measure to export Form 3 schedule.`,
+      `Placed AS9102 FAI Balloon #${charNo}${reqText && ` (${reqText})`} — click "FAI CSV" in Review & Measure to export Form 3 schedule.`,
     );
   },
 };

@@ -430,7 +430,7 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
   await place(100, { req: '1 mm' });
 
   await studio.open(await numberedPdf('Part.pdf'));
-  await place(120, { actual: '25.43' });
+  await place(120, { req: '25.40 ±0.05 mm', zone: 'B2', actual: '25.43' });
   await studio.saveAs();
   await place(300, { actual: '99' });
   await app.press('#eUndo');

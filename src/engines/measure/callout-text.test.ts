@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest';
+import { pointOnRun } from '#engines/pdf/text-runs';
+import { calloutAt } from './callout-text';
+import { zoneAt } from './sheet-zone';
+
+type Line = readonly (readonly [str: string, x: number, drop?: number, h?: number])[];
+
+/** Texts on one line, with letters as wide as half their size. */
+const textsOf = (line: Line, angle = 0, at = { x: 200, y: 300 }) =>
+  line.map(([str, along, drop = 0, h = 10]) => {
+    const { x, y } = pointOnRun({ x: at.x, base: at.y, w: 0, h: 10, angle }, along, drop);
+    return { str, x, base: y, w: (str.length * h) / 2, h, angle };
+  });
+
+test.each<[string, Line]>([
+  [
+    '3.8±0.05',
+    [
+      ['3.8', 0],
+      ['±', 15],
+      ['0.05', 20],
+    ],
+  ],
+  [
+    '83 MAX',
+    [
+      ['83', 0],
+      ['MAX', 15],
+    ],
+  ],
+  [
+    '⌀8 +0.050/0',
+    [
+      ['⌀', 0],
+      ['8', 5],
+      ['+0.050', 11, -5, 6],
+      ['0', 11, 2, 6],
+    ],
+  ],
+  [
+    '4X 1.2 ±0.1 THRU',
+    [
+      ['4X', 0],
+      ['1.2', 10],
+      ['±0.1', 29],
+      ['THRU', 54],
+    ],
+  ],
+  // A sign that was drawn once more over its hidden letter.
+  [
+    '4±0.2',
+    [
+      ['4', 0],
+      ['±', 5],
+      ['0.2', 10],
+      ['±', 6],
+    ],
+  ],
+])('proposes the whole callout %s wherever it is clicked, upright or turned', (callout, line) => {
+  for (const angle of [0, -90, 33]) {
+    const own = textsOf(line, angle);
+    // The dimensions before it on the same line and above it.
+    const others = textsOf(
+      [
+        ['12', -15],
+        ['45', 0, -25],
+      ],
+      angle,
+    );
+    for (const { x, base, w, h } of own) {
+      const middle = pointOnRun({ x, base, w, h, angle }, w / 2, -h / 3);
+      expect(calloutAt([...others, ...own], middle)).toBe(callout);
+    }
+  }
+});
+
+test('proposes nothing away from the texts', () => {
+  expect(calloutAt(textsOf([['3.8', 0]]), { x: 260, y: 300 })).toBe('');
+});
+
+test('reads the zone off the frame of the sheet', () => {
+  const page = { width: 800, height: 600 };
+  const frame = textsOf(
+    [
+      ['A', 100],
+      ['B', 300],
+      ['C', 500],
+      ['D', 700],
+    ],
+    0,
+    { x: 0, y: 20 },
+  );
+  const side = ['1', '2', '3'].flatMap((row, i) => textsOf([[row, 10]], 0, { x: 0, y: 100 + 200 * i }));
+  // The rows of a parts list count on as well.
+  const table = ['1', '2', '3', '4'].flatMap((row, i) => textsOf([[row, 40]], 0, { x: 0, y: 400 + 12 * i }));
+  expect(zoneAt([...table, ...frame, ...side], page, { x: 520, y: 330 })).toBe('C2');
+  expect(zoneAt([...table, ...frame], page, { x: 520, y: 330 })).toBe('');
+});
