@@ -46,6 +46,15 @@ test.each<[string, Line]>([
       ['THRU', 54],
     ],
   ],
+  [
+    '⌀48±0.1',
+    [
+      ['n', 0],
+      ['48', 5],
+      ['°¿', 15],
+      ['0.1', 20],
+    ],
+  ],
   // A sign that was drawn once more over its hidden letter.
   [
     '4±0.2',

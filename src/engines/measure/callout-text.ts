@@ -29,10 +29,12 @@ interface Part {
   readonly size: number;
 }
 
+/** The two bytes that "±" has in Chinese fonts, as letters of a Western one. */
+const MISREAD_PLUS_MINUS = /^(?:°¿|¡À)$/;
 const SIGN = /^[^\p{L}\d]+$/u;
 const COUNT = /^\d+[x×]$/i;
 const ENDS_SIZE = /\d[°"')]?$/;
-const BEGINS_SIZE = /^(?:[⌀Ø∅Φ□]|[(R]*\.?\d)/;
+const BEGINS_SIZE = /^(?:[⌀Ø∅Φ□]|n$|[(R]*\.?\d)/;
 const DEVIATION = /^(?:[+−–-]\s*[\d.,]+|0(?:[.,]0+)?)$/;
 
 function distanceTo(text: Lettered, at: Point): number {
@@ -56,7 +58,8 @@ function partsAlong(line: Lettered, texts: readonly Lettered[]): Part[] {
     if (turn > 2 * PARALLEL_WITHIN_DEGREES || text.mirrored !== line.mirrored) return [];
     const { x, y } = intoRun(line, { x: text.x, y: text.base });
     const [start, drop, size, width] = [x, y, text.h, text.w].map((length) => length / line.h);
-    return { text, str: text.str.trim(), start, end: start + width, drop, size };
+    const str = text.str.trim().replace(MISREAD_PLUS_MINUS, '±');
+    return { text, str, start, end: start + width, drop, size };
   });
 }
 
@@ -82,7 +85,9 @@ function deviationsBehind(size: Part, parts: readonly Part[]): Part[] {
 const written = (line: readonly Part[]): string =>
   line.reduce((before, { str, start }, i) => {
     const isApart = i > 0 && (start - line[i - 1].end > BLANK || COUNT.test(line[i - 1].str));
-    return before + (isApart ? ' ' : '') + str;
+    // The symbol fonts of CAD programs have the diameter sign at "n".
+    const isDiameter = str === 'n' && /^\.?\d/.test(line.at(i + 1)?.str ?? '');
+    return before + (isApart ? ' ' : '') + (isDiameter ? '⌀' : str);
   }, '');
 
 interface Callout {

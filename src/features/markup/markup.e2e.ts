@@ -98,7 +98,7 @@ test('a calibration governs every measurement until Rev A is replaced', async ({
   const badge = app.page.locator('#qv-cal-txt');
   await open(app);
   await app.press('#rib-circle-find');
-  await clickAll(app, [at(1000, 200), at(1100, 300), at(1000, 400)]);
+  await clickAll(app, [at(700, 200), at(800, 300), at(700, 400)]);
   await app.press('#rib-calibrate');
   await clickAll(app, [at(200, 200), at(400, 200)]);
   await expect(app.dialog.locator('[name=val]')).toBeFocused();

@@ -1,4 +1,4 @@
-import { distance, type Point } from '#core/geometry';
+import { distance } from '#core/geometry';
 import { isOnSheet, sheetElements, sheetMoved, sheetPointOf, sheetToRaster, shownPage } from '#features/compare';
 import { perform } from '#ui/commands';
 import { trackDrag } from '#ui/drag';
@@ -18,12 +18,13 @@ const CONTROLS = 'button, select, input, a, label';
 
 /** A pointer event carries no click count, so the second press of a double-click is told by time and place. */
 const DOUBLE_CLICK = { withinMs: 400, withinPx: 4 };
-let lastPress: (Point & { time: number }) | null = null;
+let lastPress = { x: 0, y: 0, time: -Infinity, isRepeat: false };
 
-function repeatsLastPress({ clientX: x, clientY: y, timeStamp: time }: PointerEvent): boolean {
-  const last = lastPress;
-  lastPress = { x, y, time };
-  return !!last && time - last.time <= DOUBLE_CLICK.withinMs && distance(last, lastPress) <= DOUBLE_CLICK.withinPx;
+/** Hears of every press, as one on a control in between makes two clicks of a double-click. */
+function notePress({ clientX: x, clientY: y, timeStamp: time }: PointerEvent): void {
+  const isRepeat =
+    time - lastPress.time <= DOUBLE_CLICK.withinMs && distance(lastPress, { x, y }) <= DOUBLE_CLICK.withinPx;
+  lastPress = { x, y, time, isRepeat };
 }
 
 /** Keeps the press from the panning. The keyboard leaves the ribbon, so that Enter and Backspace act on the sheet. */
@@ -62,7 +63,7 @@ function onPress(event: PointerEvent): void {
     consume(event);
   } else if (activeTool) {
     consume(event);
-    const drag = TOOLS[activeTool].press(point, repeatsLastPress(event));
+    const drag = TOOLS[activeTool].press(point, lastPress.isRepeat);
     toolChanged.emit();
     if (drag) follow(event, drag);
   }
@@ -97,6 +98,7 @@ function onDoubleClick(event: MouseEvent): void {
 
 export function listenToPointer(): void {
   const { vp } = sheetElements();
+  window.addEventListener('pointerdown', notePress, { capture: true });
   vp.addEventListener('pointerdown', onPress, { capture: true });
   // Capturing, so that the footer's readout finds the snap of this very move.
   vp.addEventListener('pointermove', onMove, { capture: true });

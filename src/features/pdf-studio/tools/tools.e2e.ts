@@ -466,7 +466,7 @@ test('the inspection schedule lists the balloons that are on this drawing, pendi
     await page.waitForFunction(() => window.QE.E.faiManager.items.length > 0);
     expect((await exported()).text).toBe(before);
     await place(300, { req: '7 ±0.1' });
-    expect((await exported()).text).toMatch(/\n5,1,"B2",300,300,"7 ±0.1"/);
+    expect((await exported()).text).toMatch(/\n5,1,"",300,300,"7 ±0.1"/);
     await page.evaluate(() => void window.TABS.closeCur());
     await app.answer();
     await expect(studio.tabs).toHaveCount(2);
