@@ -10,6 +10,8 @@ const REACH = 1.5;
 const LONGEST_CALLOUT = 30;
 const WORD_GAP = 1;
 const BLANK = 0.3;
+/** Two figures that are closer than this are one number in two pieces. */
+const TOUCHING = 0.1;
 const SAME_LINE = 0.25;
 const SAME_SIGN = 0.7;
 const DEVIATIONS = { gap: 0.8, spread: 1.5 };
@@ -66,7 +68,9 @@ function partsAlong(line: Lettered, texts: readonly Lettered[]): Part[] {
 /** Two sizes that stand close together are two dimensions. */
 function areApart(left: Part, right: Part): boolean {
   const gap = right.start - left.end;
-  return gap > WORD_GAP || (Math.abs(gap) > BLANK && ENDS_SIZE.test(left.str) && BEGINS_SIZE.test(right.str));
+  return (
+    Math.abs(gap) > WORD_GAP || (Math.abs(gap) > TOUCHING && ENDS_SIZE.test(left.str) && BEGINS_SIZE.test(right.str))
+  );
 }
 
 /** The upper and the lower deviation right behind a size. */

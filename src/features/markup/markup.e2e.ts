@@ -143,7 +143,7 @@ test('a calibration governs every measurement until Rev A is replaced', async ({
   expect(bounds.maxX).toBeCloseTo(15_000, 0);
   await openFiles(app, [await drawing('d.pdf', [{}])], 'A');
   await expect(badge).toHaveText('Units: mil (IPC English) · 1.67 mils/px');
-  expect((await labels(app)).at(-1)).toBe('Σ = 666.667 mils');
+  expect(await labels(app), 'they belong to the drawing that they were placed on').toEqual([]);
   await expect(app.toast).toContainText('The calibration ended with its drawing', { timeout: 15_000 });
 });
 

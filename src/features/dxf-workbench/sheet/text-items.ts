@@ -9,6 +9,12 @@ const DIMENSION_TEXT_SIZE = 6;
 /** The width of an average character, in text heights. */
 const CHARACTER_WIDTH = 0.62;
 
+/** With the tolerance, which some programs draw as texts of their own. */
+function drawnText({ blockName = '', text }: DimensionEntity, drawing: DXFParser): string {
+  const picture = drawing._getBlock(blockName)?.entities ?? [];
+  return picture.flatMap((part) => (part.type === 'TEXT' ? part.text : [])).join(' ') || text;
+}
+
 /** The texts of a drawing as a PDF page would list them, at their places on the sheet. */
 export function textItemsOf(drawing: DXFParser, frame: Box, hiddenLayers: ReadonlySet<string>): SlotTextItem[] {
   const fit = fitToSheet(frame);
@@ -26,7 +32,9 @@ export function textItemsOf(drawing: DXFParser, frame: Box, hiddenLayers: Readon
     const size = text.height * fit.scale;
     return { ...run(text.text, size, minX, maxY - size, maxX - minX), depth: Math.max(0, maxY - size - minY) };
   };
-  const dimensionRun = ({ text, textX, textY }: DimensionEntity): SlotTextItem => {
+  const dimensionRun = (dimension: DimensionEntity): SlotTextItem => {
+    const { textX, textY } = dimension;
+    const text = drawnText(dimension, drawing);
     const { minX, minY } = transformBox(toPage, { minX: textX, minY: textY, maxX: textX, maxY: textY });
     const width = text.length * DIMENSION_TEXT_SIZE * CHARACTER_WIDTH;
     return run(text, DIMENSION_TEXT_SIZE, minX - width / 2, minY - DIMENSION_TEXT_SIZE / 2, width);
