@@ -139,8 +139,9 @@ test('a calibration governs every measurement until Rev A is replaced', async ({
   const report = await app.saved(() => app.press('#rib-export-pdf'));
   expect((await pdfPageTexts(report.bytes))[0]).toContain('Calibrated: sizes on every page');
   const { path } = await app.saved(() => app.press('#rib-export-qa-zip'));
-  const { bounds } = new DXFParser(String(execFileSync('unzip', ['-p', path, '*.dxf']))).parse();
-  expect(bounds.maxX).toBeCloseTo(15_000, 0);
+  const { entities } = new DXFParser(String(execFileSync('unzip', ['-p', path, '*.dxf']))).parse();
+  const border = entities.find(({ layer }) => layer === 'SHEET_BORDER');
+  expect(border).toMatchObject({ points: expect.arrayContaining([[expect.closeTo(15_000, 0), 0, 0]]) });
   await openFiles(app, [await drawing('d.pdf', [{}])], 'A');
   await expect(badge).toHaveText('Units: mil (IPC English) · 1.67 mils/px');
   expect(await labels(app), 'they belong to the drawing that they were placed on').toEqual([]);
