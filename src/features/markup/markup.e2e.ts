@@ -426,13 +426,15 @@ test('three fiducial pairs bring a shifted revision back', async ({ app }) => {
   await app.press('#rib-fiducial');
   const picks = [at(200, 200), at(900, 200), at(400, 800)];
   const card = app.page.locator('#fiducial-modal');
-  await clickAll(app, picks);
-  await expect(card).toContainText('Now click matching point #1 on Revised (Rev B).');
+  const inTurn = picks.flatMap(({ x, y }) => [at(x, y), at(x + 10, y - 5)]);
+  await clickAll(app, [...inTurn.slice(0, 3), at(300, 300)]);
+  await expect(card).toContainText('Click reference point #3 on Base (Rev A).');
+  await app.pressKeys('Backspace');
+  await expect(card).toContainText('Now click matching point #2 on Revised (Rev B).');
+  await app.pressKeys('Control+z');
+  await expect(card).toContainText('Click reference point #2 on Base (Rev A).');
   await expect(card.getByRole('button', { name: 'Calculate & Snap' })).toBeDisabled();
-  await clickAll(
-    app,
-    picks.map(({ x, y }) => at(x + 10, y - 5)),
-  );
+  await clickAll(app, inTurn.slice(2));
   await card.getByRole('button', { name: 'Calculate & Snap' }).click();
   await expect(app.toast).toHaveText('Fiducial Snap Applied: dx=-10.0px, dy=5.0px, skew=0.00°');
   await settled(app);

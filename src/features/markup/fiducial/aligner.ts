@@ -110,6 +110,17 @@ function addPoint(x: number, y: number): boolean {
   return true;
 }
 
+export const hasPicks = (): boolean => picking.active && picking.pointsA.length > 0;
+
+/** Takes off the point that was picked last. Answers how many are left, or nothing when there was none. */
+export function takeBackPick(): number | undefined {
+  if (!hasPicks()) return undefined;
+  const list = picking.targetLayer === 'B' ? 'pointsA' : 'pointsB';
+  update({ [list]: picking[list].slice(0, -1) });
+  lead();
+  return picking.pointsA.length + picking.pointsB.length;
+}
+
 /** Aligns Rev B onto Rev A by three pairs of points picked on the sheet. */
 export const FiducialAligner = Object.assign(picking, {
   start,

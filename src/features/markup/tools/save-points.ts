@@ -2,6 +2,7 @@
 import type { Point } from '#core/geometry';
 import { CMP, CompareHistory, setIgnoreZones, type ToolSession, turnOffPointerTools } from '#features/compare';
 import { showToast } from '#ui/toast';
+import { hasPicks, takeBackPick } from '../fiducial/aligner';
 import { isOnPage, scalePoint } from '../records/annotation';
 import { commitWork, uncommittedCount, workWhere } from '../records/commit';
 import { setAnnotations } from '../records/edits';
@@ -16,6 +17,7 @@ import { takePendingPoints } from './tool';
 const hasOpenWork = (): boolean => QV_MEASURE.points.length > 0 || uncommittedCount() > 0;
 
 const REWIND_STEP = 'Rewind';
+const POINT_UNDONE = 'Undone: Add point';
 
 /** What was placed on the page shown since the last save point: on another it would go unseen. */
 const workInSight = (): PlacedWork => workWhere((part) => isOnPage(part, shownPageNumber()));
@@ -109,6 +111,10 @@ function restoreLastEntry(): string | undefined {
 
 /** Points are newer than any step, and so is taking them off: undo brings back what was set aside since the last step. */
 function takeBackPoint(): boolean {
+  if (takeBackPick() !== undefined) {
+    showToast(POINT_UNDONE);
+    return true;
+  }
   const { points } = QV_MEASURE;
   const entry = lastEntry();
   if (entry && idsOf(entry).length === 0 && entry.lastStep === CompareHistory.undoStack.at(-1)) {
@@ -119,8 +125,15 @@ function takeBackPoint(): boolean {
   if (points.length === 0) return false;
   QV_MEASURE.points = points.slice(0, -1);
   toolChanged.emit();
-  showToast('Undone: Add point');
+  showToast(POINT_UNDONE);
   return true;
+}
+
+const describeStepBack = (left: number): string => `Stepped back last point (${left} point(s) remaining).`;
+
+function stepBackPick(): string | undefined {
+  const left = takeBackPick();
+  return left === undefined ? undefined : describeStepBack(left);
 }
 
 function stepBackPoint(): string | undefined {
@@ -129,7 +142,7 @@ function stepBackPoint(): string | undefined {
   setAside(NO_WORK, points, REWIND_STEP);
   QV_MEASURE.points = points.slice(0, -1);
   toolChanged.emit();
-  return `Stepped back last point (${QV_MEASURE.points.length} point(s) remaining).`;
+  return describeStepBack(QV_MEASURE.points.length);
 }
 
 /** Also a stamp or a balloon, which Cancel leaves: no earlier part may go in its stead. */
@@ -152,14 +165,14 @@ function stepBackPart(): string | undefined {
 
 /** A step back goes into the buffer too, so a second Rewind takes it back. */
 export function toolRewind(): boolean {
-  const outcome = restoreLastEntry() ?? stepBackPoint() ?? stepBackPart();
+  const outcome = stepBackPick() ?? restoreLastEntry() ?? stepBackPoint() ?? stepBackPart();
   showToast(outcome ? `↺ Rewind — ${outcome}` : 'Nothing to rewind.');
   return outcome !== undefined;
 }
 
 export const markupToolSession: ToolSession = {
   hasOpenWork,
-  canRewind: () => lastEntry() !== undefined || hasOpenWork() || lastPart() !== undefined,
+  canRewind: () => hasPicks() || lastEntry() !== undefined || hasOpenWork() || lastPart() !== undefined,
   done: toolDone,
   rewind: toolRewind,
   cancel: toolCancel,
