@@ -27,6 +27,10 @@ it.each([
     PLACED,
   ],
   ['Designator;Footprint;Mid X;Mid Y;Ref X;Ref Y;TB;Comment\nC1;C_0402;1000mil;-500mil;0mil;0mil;B;100n', PLACED],
+  [
+    'Pick and Place Locations\nUnits used: mil\n\nDesignator Comment Layer       Footprint Center-X(mil) Center-Y(mil) Rotation\nC1         100n    BottomLayer C_0402    1000.000      -500.000      90',
+    PLACED,
+  ],
   ['Comment\tReference\tFootprint\tX (mm)\tY (mm)\tLayer\n100n\tC1\tC_0402\t25,4\t-12,7\tBottom', PLACED],
 ])('places the part of %j', (text, item) => {
   expect(parseBOM(text)).toEqual([{ ...item, partNumber: '—', status: 'Populated (bottom)' }]);
@@ -41,8 +45,26 @@ it.each([
     '0201',
   ],
   ['Qty;Value;Device;Package;Parts;Description;\n"2";"27p";"C-EU0201";"0201";"C1, C2";"";', '27p', 'C-EU0201', '0201'],
+  ['Qty Value Package Parts  Description\n2   27p   0201    C1, C2 CAPACITOR, 5%', '27p', '—', '0201'],
   ['Item\tQuantity\tReference\tPart\tPCB Footprint\n\n1\t2\tC1,C2\t27p\t0201', '27p', '—', '0201'],
 ])('lists every part of %j, none of them placed', (text, value, partNumber, pkg) => {
   const rest = { value, partNumber, pkg, xMil: undefined, yMil: undefined, status: 'Populated' };
   expect(parseBOM(text)).toEqual(['C1', 'C2'].map((refDes) => ({ refDes, ...rest })));
+});
+
+it('lists a range part by part, and says which parts are not to be fitted', () => {
+  const items = parseBOM('"Reference","Value","Qty","DNP"\n"R9-R11,U1-A","1k","3","DNP"\n"C1","1n","1",""');
+  expect(items.map(({ refDes, status }) => `${refDes} ${status}`)).toEqual([
+    'R9 DNP',
+    'R10 DNP',
+    'R11 DNP',
+    'U1-A DNP',
+    'C1 Populated',
+  ]);
+});
+
+it('reads a placement file without headings, and takes no prose for parts', () => {
+  const [part, ...others] = parseBOM('C1 25.40 -12.70  90 100n C_0402\n');
+  expect([part, others]).toEqual([{ ...PLACED, partNumber: '—', status: 'Populated' }, []]);
+  expect(parseBOM('All parts are on the top side, none below')).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { roundTo } from '#core/numbers';
-import { decodeUtf8 } from '#core/text';
+import { decodeDXFBytes } from '#engines/dxf';
 import { qvRedrawOverlay } from '#features/compare';
 import { native } from '#platform/native';
 import { button, checkField, textField } from '#ui/controls';
@@ -42,10 +42,12 @@ async function importBOM(): Promise<void> {
     filters: [{ name: 'CSV BOM / Pick & Place', extensions: ['csv', 'txt', 'pos'] }],
   });
   if (!file) return;
-  // A workbook or a UTF-16 export would replace the list with rows of garbage.
-  if (file.bytes.includes(0)) return showToast(`Could not read ${file.name}: it is not a UTF-8 text file.`);
-  const items = parseBOM(decodeUtf8(file.bytes));
-  if (items.length === 0) return;
+  // Some programs write lists in UTF-16, or in a code page, as they do their drawings.
+  const text = decodeDXFBytes(file.bytes);
+  // A workbook would replace the list with rows of garbage.
+  if (text.includes('\0')) return showToast(`Could not read ${file.name}: it is not a text file.`);
+  const items = parseBOM(text);
+  if (items.length === 0) return showToast(`${file.name} lists no parts.`);
   CAMState.bomItems = items;
   qvRedrawOverlay();
   showToast(`Imported ${items.length} BOM components.`);
