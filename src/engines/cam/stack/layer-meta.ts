@@ -18,6 +18,8 @@ export interface LayerMeta {
   color?: string;
   /** The name numbers the copper layer and does not tell its side, which only the rest of the stack does. */
   mayBeOuter?: boolean;
+  /** The name only tells the role: "soldermask.gbr". */
+  isSideGuessed?: boolean;
   /** The copper layers that a drill file passes through, where its name or its attributes limit them. */
   drillSpan?: { from: number; to: number };
 }

@@ -166,7 +166,8 @@ const byLayerNumber: Rule = ({ stem, side }) => {
 const byLoneWord: Rule = ({ stem, words, role, side }) => {
   if (INNER_PLANE.test(stem) || side === 'inner') return innerPlane();
   if (side) return facedLayer('copper', side);
-  if (role === 'mask' || role === 'silk' || role === 'paste') return facedLayer(role, 'top');
+  if (role === 'mask' || role === 'silk' || role === 'paste')
+    return { ...facedLayer(role, 'top'), isSideGuessed: true };
   if (role) return undefined;
   // Films are often named by the extension that other tools would give them: "SST.art".
   return (

@@ -38,7 +38,10 @@ type Test = (a: Candidate, b: Candidate) => boolean;
 
 const isGerber = ({ category }: LayerMeta): boolean => category !== 'drill' && category !== 'netlist';
 
-const hasKnownSide = (meta: LayerMeta): boolean => !isGeneric(meta) && meta.side !== 'both' && !meta.mayBeOuter;
+const hasKnownSide = (meta: LayerMeta): boolean =>
+  !isGeneric(meta) && !meta.isSideGuessed && meta.side !== 'both' && !meta.mayBeOuter;
+
+const isUntold = (meta: LayerMeta): boolean => isGeneric(meta) || meta.isSideGuessed === true;
 
 const compatible: Test = ({ meta: a }, { meta: b }) => {
   if (isGeneric(a) || isGeneric(b)) return isGerber(a) && isGerber(b);
@@ -51,7 +54,7 @@ const sameRole: Test = (a, b) => a.meta.pairKey === b.meta.pairKey;
 /** The surest matches are made first, over the whole stack, so that a guess never takes a layer's true partner. */
 const PASSES: Test[] = [
   (a, b) => sameName(a, b) && sameRole(a, b),
-  (a, b) => sameRole(a, b) && !isGeneric(a.meta),
+  (a, b) => sameRole(a, b) && !isGeneric(a.meta) && a.meta.isSideGuessed === b.meta.isSideGuessed,
   (a, b) =>
     a.meta.category === b.meta.category && a.meta.side === b.meta.side && !isGeneric(a.meta) && !isGeneric(b.meta),
   sameName,
@@ -138,7 +141,7 @@ export function pairLayerStacks(entriesA?: Stack, entriesB?: Stack): CAMLayerPai
     ...sideB.filter((b) => !b.partner).map((b): [Candidate] => [b]),
   ];
   return pairs.map(([first, second], index) => {
-    const { name, code, category, side } = (second && isGeneric(first.meta) ? second : first).meta;
+    const { name, code, category, side } = (second && isUntold(first.meta) ? second : first).meta;
     const [a, b] = sideA.includes(first) ? [first, second] : [undefined, first];
     const layers = { layerA: a?.entry ?? null, layerB: b?.entry ?? null, moreA: a?.more ?? [], moreB: b?.more ?? [] };
     return { pairIndex: index + 1, label: name, code, category, side, ...layers };

@@ -101,6 +101,12 @@ describe('pairing', () => {
     ['a.drl', 'a.gto', 'a.drl= =a.gto'],
     ['foo.gtl', 'bar.gbl', 'foo.gtl= =bar.gbl'],
     ['foo.gbr', 'bar.gto', 'foo.gbr=bar.gto'],
+    ['t.gts b.gbs', 'mask.gbr t.gts', 't.gts=t.gts b.gbs=mask.gbr'],
+    [
+      'F_Cu.gbr In1_Cu.gbr:Copper,L2,Inr In2_Cu.gbr:Copper,L3,Inr',
+      'F_Cu.gbr In1_Cu.gbr In2_Cu.gbr',
+      'F_Cu.gbr=F_Cu.gbr In1_Cu.gbr=In1_Cu.gbr In2_Cu.gbr=In2_Cu.gbr',
+    ],
   ])('pairs %s with %s', (namesA, namesB, expected) => {
     const pairs = pairLayerStacks(stack(namesA), stack(namesB));
     expect(pairs.map(({ layerA, layerB }) => `${layerA?.name ?? ''}=${layerB?.name ?? ''}`).join(' ')).toBe(expected);

@@ -36,7 +36,7 @@ function layerByName({ name }: CAMLayerEntry, partner: CAMLayerEntry): string | 
     const [plating, isUnplated] = NAMES_PLATING.exec(name) ?? [];
     return plating && (isUnplated ? 'not plated' : 'plated');
   }
-  if (isGeneric(meta) || meta.side === 'both') return undefined;
+  if (isGeneric(meta) || meta.isSideGuessed || meta.side === 'both') return undefined;
   if (meta.side !== 'inner') return `${meta.side} ${meta.category}`;
   return isNumberedAlike(name, partner.name) ? `copper layer ${meta.layerIndex}` : undefined;
 }
