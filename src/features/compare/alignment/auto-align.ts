@@ -120,7 +120,9 @@ async function alignPage(n: number): Promise<void> {
   const before = CMP.scanned;
   busy(true);
   try {
-    notice = (await isScanned(n)) ? await placeScans(n) : await shiftPages(n);
+    notice = (await isScanned(n)) ? await placeScans(n) : NOT_FOUND;
+    // A small picture has too few marks to find more than a shift.
+    if (notice === NOT_FOUND) notice = await shiftPages(n);
     if (notice === NOT_FOUND) showToast(notice);
   } catch (error) {
     CMP.scanned = before;
