@@ -96,6 +96,7 @@ test.each([
   ['1.000 ±.005', '25.42 mm', 'PENDING'],
   ['1.000 ±.005', '1.006 in', 'FAIL'],
   ['3.8±0.05', '3.82 mm', 'PASS'],
+  ['1.18 ±0.05 (Axis center to hole)', '1.2', 'PASS'],
   ['1.66~1.7', '1.71', 'FAIL'],
   // On an inch drawing, where a tenth is far too much.
   ['1.25', '1.34', 'PENDING'],

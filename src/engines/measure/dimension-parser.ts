@@ -90,7 +90,7 @@ const SIZE = String.raw`${MAGNITUDE}\s*(?:${UNIT.source}|")`;
 const PLAIN_SIZE = new RegExp(String.raw`^\s*(?:${REMARK}\s+)?${SIZE}(?:[\s,;(-]*\b${REMARK}\b[.)]*)*\s*$`, 'i');
 /** Another number or limit, a fit class, a sign of comparison, a material condition, or a word that bounds or frees a size. */
 const BEARS_ON_LIMITS =
-  /[\d±+<>≤≥~≈%'ⓂⓁ⌖⏥⊥⟂∥⌭⌓⌰]|\b(?:m(?:ax|in)(?:imum)?|[ml]mc|material|ref|basic|bsc|approx|least|most|less|more|than|to|over|under)\b/i;
+  /[\d±+<>≤≥~≈%'ⓂⓁ⌖⏥⊥⟂∥⌭⌓⌰]|\b(?:m(?:ax|in)(?:imum)?|[ml]mc|material|ref|basic|bsc|approx|least|most|less|more|than|to(?! [a-z])|over|under)\b/i;
 
 const unitOf = (size: string): string => UNIT.exec(size)?.[0] ?? (statedUnit(size) === '"' ? 'in' : '');
 

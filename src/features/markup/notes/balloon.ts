@@ -17,21 +17,30 @@ interface Characteristic {
   readonly zone: string;
 }
 
+type PlacedPage = NonNullable<SheetLayout[Slot]>;
+
 /** In pixels of the raster. */
-async function textsOf(slot: Slot, layout: SheetLayout): Promise<ContentItem[]> {
-  const placed = layout[slot];
-  if (!placed) return [];
+async function readTexts(placed: PlacedPage): Promise<ContentItem[]> {
   const { items } = await placed.page.getTextContent().catch(() => ({ items: [] }));
   const content = { items: items.map((item) => ({ ...item, fontName: '' })), styles: {} };
   return readItems(content, multiply(placed.toSheet, userToPage(placed.page)));
+}
+
+/** A sheet gets many balloons, one after the other. */
+const known = new WeakMap<PlacedPage, Promise<ContentItem[]>>();
+
+function textsOf(placed: PlacedPage): Promise<ContentItem[]> {
+  const texts = known.get(placed) ?? readTexts(placed);
+  known.set(placed, texts);
+  return texts;
 }
 
 /** Where both revisions are in sight, what Rev B asks for comes first. */
 export async function characteristicAt(at: Point): Promise<Characteristic> {
   const page = shownPage();
   if (!page) return { requirement: '', zone: '' };
-  const slots = [...slotsAtCursor()].reverse();
-  const texts = await Promise.all(slots.map((slot) => textsOf(slot, page.layout)));
+  const pages = [...slotsAtCursor()].reverse().flatMap((slot) => page.layout[slot] ?? []);
+  const texts = await Promise.all(pages.map(textsOf));
   const size = { width: page.W, height: page.H };
   const firstOf = (read: (own: ContentItem[]) => string): string => texts.map(read).find(Boolean) ?? '';
   return { requirement: firstOf((own) => calloutAt(own, at)), zone: firstOf((own) => zoneAt(own, size, at)) };

@@ -3,6 +3,7 @@ import { STAMP_SIZE, type StampType } from '#engines/measure';
 import { CompareHistory, tracked } from '#features/compare';
 import { safeGet } from '#platform/storage';
 import { perform } from '#ui/commands';
+import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { pageFingerprint } from '../fingerprint';
 import { askForBalloon, balloonText, characteristicAt } from '../notes/balloon';
@@ -46,7 +47,7 @@ async function placeBalloon({ x, y }: Point): Promise<void> {
   const { faiManager } = QV_MEASURE;
   const place = presentPlace();
   const { page } = place;
-  const proposal = await tracked(characteristicAt({ x, y }));
+  const proposal = await tracked(whileBusy(() => characteristicAt({ x, y })));
   const answer = await askForBalloon(faiManager.nextBalloon, proposal, 'Place FAI Balloon');
   if (!answer) return;
   const { charNo, requirement } = faiManager.addBalloon(x, y, page, answer.requirement, answer.zone);
