@@ -165,7 +165,7 @@ test('the words of a text box and of a line are in the DXF export, also those th
     const { text } = await app.saved(() => page.getByRole('button', { name: 'Export Layered DXF' }).click());
     return readWithEzdxf(text).entities.map((entity) => entity.text);
   };
-  const words = expect.arrayContaining(['Ra <= 0.8', 'note 4', '>= 5']);
+  const words = expect.arrayContaining(['Ra ≤ 0.8', 'note 4', '≥ 5']);
   await studio.open(plan);
   await app.showView('compare');
   expect(await exported()).toEqual(words);

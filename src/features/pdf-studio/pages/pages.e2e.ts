@@ -183,7 +183,11 @@ test('comments that came without an appearance are shown, exported and kept by f
     [0, 0, 255],
     [0, 255, 0],
   ]);
-  await run(studio, 'flatten', 'Flattened 1 page(s) to images', { dpi: 150 });
+  await app.press('[data-op=flatten]');
+  await app.answer({ dpi: 150 });
+  await expect(app.dialog).toContainText('What the comments there say will be lost.');
+  await app.answer();
+  await expect(studio.status).toHaveText('Flattened 1 page(s) to images');
   const flattened = renderPage(await savedPath(studio), 1);
   expect(boxOfColour(flattened, [255, 0, 0])).toEqual(near(100, 200, 200));
   expect(boxOfColour(flattened, [0, 0, 255])).toEqual(near(401, 201, 16));
