@@ -23,6 +23,7 @@ test.beforeEach(async ({ app }) => {
 test('what is typed after choosing a difference approves nothing and runs no command', async ({ app, page }) => {
   const { keyboard } = page;
   const roads = {
+    'the Next button': () => page.locator('#nextD').click(),
     'a click on its row': () => page.locator('.defect-item').nth(1).click(),
     'a click on its box': () => clickSheet(app, { x: (160 * 300) / 72 + 20, y: (60 * 300) / 72 + 20 }),
     'Enter in its note': async () => {
