@@ -69,6 +69,8 @@ test('the rules of a DXF comparison end with it, and nobody is asked about half 
   await dialog.locator('#dxf-pre-align').selectOption('center');
   await start.click();
   await settled(app);
+  const leftOut = app.page.locator('#left-out');
+  await expect(leftOut).toHaveText('Not compared: All DXF text; DXF changes within 7 mm');
 
   const hole = (text: string) => [record('TEXT', `8=NOTES 10=90 20=30 40=4 1=${text}`)];
   await open('A', 'next_a.dxf', hole('4x DIA 3.0'));
@@ -78,6 +80,7 @@ test('the rules of a DXF comparison end with it, and nobody is asked about half 
   await open('B', 'next_b.dxf', hole('4x DIA 8.0'), 5);
   await start.click({ timeout: 60_000 });
   await settled(app);
+  await expect(leftOut).toBeHidden();
   expect(await auditText(app)).toMatch(/Total Defects: [1-9].*PENDING REVIEW/s);
 });
 

@@ -6,6 +6,7 @@ import { element, lazy, mount } from '#ui/mount';
 import { unitSystemChanged } from '#ui/unit-system';
 import { compareChanged, scaleChanged } from '../events';
 import { describeCoarseness, describeShift } from '../exports/conditions';
+import { providedExclusions } from '../exports/exclusions';
 import { CMP, hasPair } from '../state';
 import { addComparePane } from '../view/side-panel';
 import { countOfKind, describeResult, renderList, reviewedCount } from './listing';
@@ -21,7 +22,7 @@ function summary(): TemplateResult {
   const result = CMP.cur ?? CMP.scans.get(CMP.n);
   if (!result) return html`<span class="muted">${t(hasPair() ? 'Comparing...' : 'Nothing compared yet')}</span>`;
   const { n, regions, problem } = result;
-  const [coarseness, shift] = [describeCoarseness(), describeShift(n)];
+  const [coarseness, shift, leftOut] = [describeCoarseness(), describeShift(n), providedExclusions().join('; ')];
   const kinds = (['r', 'a', 'c'] as const).map(
     (kind) =>
       html`<span class="badge ${KIND_TONES[kind]}">${countOfKind(result, kind)} ${t(KIND_LABELS[kind])}</span> `,
@@ -30,6 +31,7 @@ function summary(): TemplateResult {
     <b>${isOutdated() ? t('Comparing...') : `${t('Page')} ${n}: ${describeResult(result)}`}</b>
     ${shift ? html`<p class="muted selectable" id="shift-of-b">${shift}.</p>` : nothing}
     ${coarseness ? html`<p class="muted selectable" id="passed-over">${coarseness}</p>` : nothing}
+    ${leftOut ? html`<p class="muted truncate" id="left-out" title=${leftOut}>${t('Not compared')}: ${leftOut}</p>` : nothing}
     ${problem === null ? nothing : html`<p class="notice tone-danger selectable" role="alert">${problem}</p>`}
     ${regions.length === 0 ? nothing : html`<div class="diff-counts">${kinds}<span class="muted">${reviewedCount(result)}/${regions.length} ${t('reviewed')}</span></div>`}
   `;

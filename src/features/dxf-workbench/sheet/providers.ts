@@ -18,11 +18,11 @@ import {
 import { snapSources } from '#features/markup';
 import { isUnsaved } from '../state/drawing-record';
 import { describeShift } from '../state/frame';
-import { DXFState, roundedTolerance } from '../state/state';
+import { DXFState } from '../state/state';
 import { alignDrawings } from './align';
 import { isSheetOutdated, proxyIn, registrationOf, shownComparison } from './doc-proxy';
 import { entityRegions, pixelsBesideIgnored } from './entity-regions';
-import { exclusions } from './exclusions';
+import { describeLength, exclusions } from './exclusions';
 import { paintGrid } from './grid';
 import { fitToSheet, SHEET_SIZE } from './page-geometry';
 import { holdsOnSheet } from './registration';
@@ -89,11 +89,8 @@ function describeSettings(): string[] {
   const comparison = shownComparison();
   if (!comparison) return [];
   const { tol = 0, offsetB } = comparison.options;
-  const { unitName } = comparison.revA;
-  const lengthOf = (length: number) => `${roundedTolerance(length)}${unitName === 'unitless' ? '' : ` ${unitName}`}`;
-  const tolerance =
-    `Vector tolerance ${lengthOf(tol)}: moves up to that, and diameters that changed by up to ${lengthOf(2 * tol)}, ` +
-    'are not listed';
+  const [length, twice] = [tol, 2 * tol].map((value) => describeLength(value, comparison.revA));
+  const tolerance = `Vector tolerance ${length}: moves up to that, and diameters that changed by up to ${twice}, are not listed`;
   return offsetB?.dx || offsetB?.dy ? [tolerance, describeShift(offsetB, comparison.revA)] : [tolerance];
 }
 
