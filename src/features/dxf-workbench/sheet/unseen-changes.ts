@@ -23,9 +23,10 @@ export function unseenChangesNotice(): string {
   return kinds.length > 0 ? `Also changed, but not shown: ${kinds.join(', ')}.` : '';
 }
 
+/** Left of the drawing, the first leads the list: another unit is the cause of all that follows. */
 function markRect(index: number, W: number): Rect {
   const [side, pitch, inset] = [MARK.side, MARK.pitch, MARK.inset].map((share) => Math.ceil(share * W));
-  return { x: Math.min(pitch * (index + 1), W - side), y: inset, w: side, h: side };
+  return { x: Math.min(inset + pitch * index, W - side), y: inset, w: side, h: side };
 }
 
 /** A mark keeps to the margin, so its place says nothing. What lies on layers can be edited, the rest cannot. */
@@ -50,11 +51,7 @@ const regionOf = (change: UnseenChange, rect: Rect, dpi: number): DiffRegion => 
 export const unseenRegionProvider: RegionProvider = {
   applies: () => shownComparison() !== null,
   refine(found, { layout, W, dpi }) {
-    const changes = changesOn(layout);
-    const rows = changes.map((change, i) => regionOf(change, markRect(i, W), dpi));
-    // Another unit is the cause of all that follows.
-    const causes = rows.filter((_, i) => changes[i].units);
-    return [...causes, ...found, ...rows.filter((row) => !causes.includes(row))];
+    return [...found, ...changesOn(layout).map((change, i) => regionOf(change, markRect(i, W), dpi))];
   },
 };
 
