@@ -4,7 +4,7 @@ import { createStatusLine } from '#ui/status-bar';
 import { CMP } from './state';
 
 const alignOffer = () =>
-  CMP.cur?.regions.some(({ standsAlone }) => standsAlone)
+  CMP.cur && !(CMP.cur.n in CMP.scanned) && CMP.cur.regions.some(({ standsAlone }) => standsAlone)
     ? button({
         id: 'align-scans',
         label: 'Align, With Settings for Scans',

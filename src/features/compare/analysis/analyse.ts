@@ -36,6 +36,10 @@ import { describeUnshown, type PageAnalysis, type PageResult, type SlotPreview }
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
 const MISPLACED = 'The two scans do not lie on each other. Align them, or approve this row by itself.';
+const ONE_SCAN =
+  'Only one revision is a scan, so large rows can hide changes. Align it, look over the sheet, and approve this row by itself.';
+/** A scan's lines are softer and paler than drawn ones, and what hangs together on the sheet is then one row. */
+const LARGE_SHARE = 0.05;
 
 /** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
 const LEAST_USEFUL_DPI = 1;
@@ -115,6 +119,14 @@ function describeProblems(
   return [...lines, ...more, ...providedProblems(n)].filter(Boolean).join(' ') || null;
 }
 
+/** Why the rows of a page with a scan on it are not to be trusted. */
+function doubtOnScans(page: Pick<PageAnalysis, 'imageAreas' | 'layout' | 'dpi'>, diff: PixelDiff): string | undefined {
+  const { A, B, W, H } = page.layout;
+  const scans = A && B ? SLOTS.filter((slot) => isScan(page, slot)) : [];
+  if (scans.length === 2) return lieApart(diff) ? MISPLACED : undefined;
+  return scans.length === 1 && diff.regions.some(({ w, h }) => w * h > LARGE_SHARE * W * H) ? ONE_SCAN : undefined;
+}
+
 /** Compares one page pair. `earlier` is an analysis of the same page whose pictures may be taken over. */
 export async function runAnalysis(
   job: AnalysisJob,
@@ -164,8 +176,7 @@ export async function runAnalysis(
     B: pictures.B?.hiddenLayers ?? noHiddenLayers(),
   };
   const sizeChange = describeSizeChange(layout);
-  const areScans = SLOTS.every((slot) => isScan({ imageAreas, layout, dpi }, slot));
-  const isMisplaced = areScans && lieApart(diff);
+  const doubt = doubtOnScans({ imageAreas, layout, dpi }, diff);
   if (!onlyIn) {
     const onLayers = await layerChanges(layout, hiddenLayers, async (turnedOn) => {
       const drawn = await drawSides(n, turnedOn, null, signal).finally(() => cleanUpPages(layout));
@@ -185,7 +196,7 @@ export async function runAnalysis(
     const resized = sizeChange ? [wholeSheetRegion(sizeChange, layout)] : [];
     regions = sortRegions([
       ...resized,
-      ...(isMisplaced ? [{ ...wholeSheetRegion(MISPLACED, layout), standsAlone: true }] : []),
+      ...(doubt ? [{ ...wholeSheetRegion(doubt, layout), standsAlone: true }] : []),
       ...withAnnotationChanges(regions, annotations, request),
       ...onLayers,
       ...offSheet,
@@ -206,7 +217,7 @@ export async function runAnalysis(
     regions: regions.map((region) => ({ ...region, isOneSided: isOneSided(region, diff, job.tol) })),
     onlyIn,
     problem,
-    notice: isMisplaced ? MISPLACED : (sizeChange ?? describeUnshown(regions)),
+    notice: doubt ?? sizeChange ?? describeUnshown(regions),
     omissions,
     hiddenLayers,
     imageAreas,
