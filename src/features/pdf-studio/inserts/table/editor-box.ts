@@ -9,7 +9,6 @@ import { keyOf } from '#ui/keys';
 import { element } from '#ui/mount';
 import { K } from '../../document/state';
 import { st } from '../../document/status';
-import { keepBarOverPage } from '../../view/editor-bar';
 import { pageWrap } from '../../view/page-layers';
 import { cellField, focusActiveCell, stepRowByKey } from './cell-fields';
 import {
@@ -65,6 +64,12 @@ const RESHAPING = [
   { act: 'add-col', label: '+Col', title: 'Add Column Right', change: addColumnAtRight },
   { act: 'del-col', label: '−Col', title: 'Delete Active or Last Column', change: removeColumn },
 ];
+
+/** A page shown small is narrower than the bar, which then stands out on both sides. */
+function keepBarOverPage(bar: HTMLElement, boxLeft: number): void {
+  const slack = pageWrap().clientWidth - bar.offsetWidth;
+  bar.style.left = `${(slack < 0 ? slack / 2 : Math.min(boxLeft, slack)) - boxLeft}px`;
+}
 
 export class EditorBox {
   private readonly box = element('div', { id: 'qv-inline-table-box', className: 'qv-inline-table-box' });

@@ -86,6 +86,28 @@ test('values are changed one after the other, each with a click and without a pa
   );
 });
 
+test('neither the bar nor the enlarged text of an edit takes the click on the next value', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const pins = [103, 104, 105, 106, 107, 108];
+  await studio.open(
+    await numberedPdf('pins.pdf', 1, (document) => {
+      for (const [i, pin] of pins.entries())
+        document.getPage(0).drawText(String(pin), { x: 100, y: 500 + 8 * i, size: 5 });
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  for (const [i, pin] of pins.entries()) {
+    await studio.click(at(104, 290 - 8 * i));
+    await page.keyboard.type(String(pin + 100));
+  }
+  // No page lies under the bar here, so that the click only ends the edit.
+  await page.locator('.qv-inline-drag-lbl').click();
+  await expect(page.locator('#qv-inline-textarea')).toHaveCount(0);
+  const texts = async () => (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
+  await expect.poll(texts).toEqual(pins.map((pin) => String(pin + 100)));
+});
+
 test('slanted text on a turned page is edited where it stands, on screen and in the saved file', async ({
   app,
   page,

@@ -1,6 +1,6 @@
 /** The on-page editor's elements: a bar, and a text area that looks like the text it will leave. */
 import { html, render, type TemplateResult } from 'lit-html';
-import { clamp, toRadians } from '#core/geometry';
+import { clamp, type Point } from '#core/geometry';
 import { cssFam } from '#platform/fonts/catalog';
 import { widestLine } from '#platform/fonts/metrics';
 import { button } from '#ui/controls';
@@ -9,8 +9,7 @@ import { trackDrag } from '#ui/drag';
 import { element } from '#ui/mount';
 import { standsForPageText } from '../../annotations/types';
 import { K } from '../../document/state';
-import { keepBarOverPage } from '../../view/editor-bar';
-import { pageWrap } from '../../view/page-layers';
+import { pagePointOf, pageStage, pageWrap } from '../../view/page-layers';
 import { WHITE } from '../page/ink';
 import type { InlineText } from './draft';
 import './editor-box.css';
@@ -21,7 +20,7 @@ const PLACEHOLDER = 'Type text here...';
 /** In screen pixels. */
 const EDGE_MARGIN = 4;
 const ROOM_AT_RIGHT = 140;
-const ROOM_FOR_BAR = 36;
+const LEAST_DRAG = 4;
 const MIN_FONT_SIZE = 10;
 const MIN_WIDTH = 130;
 const SPARE = { width: 28, height: 10 };
@@ -34,6 +33,8 @@ const MIN_LINE_PITCH = 1.25;
 interface Actions {
   commit(): unknown;
   cancel(): unknown;
+  /** Whether another text is closer to a point of the page than the one being edited. */
+  isNextAt(at: Point): boolean;
 }
 
 export interface EditorBox {
@@ -107,23 +108,22 @@ function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
   });
 }
 
-/** Turned text is typed where it will stand, and the bar lies on the side to which it does not reach. */
-function placeTurned(box: HTMLElement, bar: HTMLElement, { x, y, angle = 0 }: InlineText): void {
-  const [left, top] = [Math.round(x * K()), Math.round(y * K())];
+/** Level text keeps clear of the page's edges while it is typed; it still lands on its own point. */
+function place(box: HTMLElement, state: InlineText): void {
+  let [left, top] = [Math.round(state.x * K()), Math.round(state.y * K())];
+  if (!state.angle) {
+    // Page text that is shown larger than it is reaches as far over the row above as over the one below.
+    const excess = isPageText(state) ? (shownSize(state) - state.size * K()) * state.lineHeight : 0;
+    left = clamp(left, EDGE_MARGIN, pageWrap().clientWidth - ROOM_AT_RIGHT);
+    top = Math.max(EDGE_MARGIN, Math.round(state.y * K() - excess / 2));
+  }
   Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
-  box.classList.toggle('flip-bar-below', top < ROOM_FOR_BAR || Math.sin(toRadians(angle)) < 0);
-  keepBarOverPage(bar, left);
 }
 
-/** Only the box keeps clear of the page's edges; the text still lands on its own point. */
-function place(box: HTMLElement, bar: HTMLElement, state: InlineText): void {
-  const left = clamp(Math.round(state.x * K()), EDGE_MARGIN, pageWrap().clientWidth - ROOM_AT_RIGHT);
-  // Page text that is shown larger than it is reaches as far over the row above as over the one below.
-  const excess = isPageText(state) ? (shownSize(state) - state.size * K()) * state.lineHeight : 0;
-  const top = Math.max(EDGE_MARGIN, Math.round(state.y * K() - excess / 2));
-  Object.assign(box.style, { left: `${left}px`, top: `${top}px` });
-  box.classList.toggle('flip-bar-below', top < ROOM_FOR_BAR);
-  keepBarOverPage(bar, left);
+/** The next text to be clicked is mostly close to this one, so the bar lies at the head of the view, on the other side. */
+function keepClear(bar: HTMLElement, box: HTMLElement): void {
+  const stage = pageStage().getBoundingClientRect();
+  bar.classList.toggle('at-right', box.getBoundingClientRect().left < stage.left + stage.width / 2);
 }
 
 /** The page's own text, also one that an edit has replaced, is mostly a single line. */
@@ -139,15 +139,25 @@ function onKey(event: KeyboardEvent, state: InlineText, { commit, cancel }: Acti
   else cancel();
 }
 
-function dragText(press: PointerEvent, state: InlineText, { textarea, restyle }: EditorBox): void {
+/** For a click that is meant for what the editor covers. */
+function handOnClick(click: MouseEvent, { commit }: Actions): void {
+  commit();
+  const beneath = document.elementFromPoint(click.clientX, click.clientY);
+  for (const type of ['pointerdown', 'pointerup']) beneath?.dispatchEvent(new PointerEvent(type, click));
+}
+
+function dragText(press: PointerEvent, state: InlineText, { restyle }: EditorBox, actions: Actions): void {
   if (press.target instanceof Element && press.target.closest('button')) return;
   const { x, y } = state;
   trackDrag(press, {
+    threshold: LEAST_DRAG,
     move(delta) {
       Object.assign(state, { x: x + delta.x / K(), y: y + delta.y / K() });
       restyle();
     },
-    end: () => textarea.focus(),
+    end(moved, release) {
+      if (!moved) handOnClick(release, actions);
+    },
   });
 }
 
@@ -167,16 +177,28 @@ export function showEditorBox(state: InlineText, text: string, actions: Actions)
     textarea,
     restyle() {
       dress(textarea, state);
-      (state.angle ? placeTurned : place)(box, bar, state);
+      place(box, state);
+      keepClear(bar, box);
     },
-    remove: () => box.remove(),
+    remove() {
+      box.remove();
+      bar.remove();
+    },
   };
   render(barView(state, textarea, actions), bar);
-  bar.addEventListener('pointerdown', (press) => dragText(press, state, shown));
+  // The text keeps the keyboard.
+  bar.addEventListener('mousedown', (event) => event.preventDefault());
+  bar.addEventListener('pointerdown', (press) => dragText(press, state, shown, actions));
   textarea.addEventListener('input', shown.restyle);
+  textarea.addEventListener('click', (event) => {
+    // Small page text is shown larger than it is, and then lies over its neighbours.
+    const isEnlarged = isPageText(state) && shownSize(state) > state.size * K();
+    if (isEnlarged && actions.isNextAt(pagePointOf(event))) handOnClick(event, actions);
+  });
   textarea.addEventListener('keydown', (event) => onKey(event, state, actions));
-  box.append(bar, textarea);
+  box.append(textarea);
   pageWrap().append(box);
+  pageStage().append(bar);
   shown.restyle();
   textarea.focus({ preventScroll: true });
   if (state.mode !== 'new') textarea.select();

@@ -17,6 +17,7 @@ import { showTextStyle } from '../../tools/styling';
 import { lookClosely } from '../page/close-up';
 import { isDrawnNear } from '../page/colours';
 import { isTextOnItsWay } from '../page/page-text';
+import { placedText } from '../page/placed-text';
 import { editableAt } from '../page/readable';
 import { distanceToRun, ITEM_REACH, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../page/selection';
@@ -196,8 +197,13 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
   const state = startingState(options);
   const text = state.ann?.text ?? state.pdfItem?.str ?? options.text ?? options.initialText ?? '';
   const actions = { commit: commitInlineTextEditor, cancel: cancelInlineTextEditor };
+  const edited = state.ann ? placedText(state.ann) : state.pdfItem;
+  const isNextAt = (at: Point): boolean => {
+    const nearest = itemMeantAt(at);
+    return nearest !== null && edited !== null && distanceToRun(nearest, at) < distanceToRun(edited, at);
+  };
   clearTextSelection();
-  const opened = { ...showEditorBox(state, text, actions), state, found: { ...state }, place: here() };
+  const opened = { ...showEditorBox(state, text, { ...actions, isNextAt }), state, found: { ...state }, place: here() };
   editor = opened;
   setInlineEditor({ kind: 'text', ...actions, place: opened.restyle, draft: () => draftOf(opened) });
   if (item) void closeUp?.ready.then(() => lookAgain(opened, item));
