@@ -60,7 +60,8 @@ function partsAlong(line: Lettered, texts: readonly Lettered[]): Part[] {
     if (turn > 2 * PARALLEL_WITHIN_DEGREES || text.mirrored !== line.mirrored) return [];
     const { x, y } = intoRun(line, { x: text.x, y: text.base });
     const [start, drop, size, width] = [x, y, text.h, text.w].map((length) => length / line.h);
-    const str = text.str.trim().replace(MISREAD_PLUS_MINUS, '±');
+    // A note of a DXF drawing is one text with line breaks, and "±.005" above "2 PLACES" is no "±.0052".
+    const str = text.str.trim().replace(/\s+/g, ' ').replace(MISREAD_PLUS_MINUS, '±');
     return { text, str, start, end: start + width, drop, size };
   });
 }
