@@ -88,6 +88,14 @@ test('proposes nothing away from the texts', () => {
   expect(calloutAt(textsOf([['3.8', 0]]), { x: 260, y: 300 })).toBe('');
 });
 
+test('of two texts that lie over each other it takes the one whose middle is nearer', () => {
+  const texts = textsOf([
+    ['117.9', 0],
+    ['114.8', 8, 3],
+  ]);
+  expect([calloutAt(texts, { x: 211, y: 297 }), calloutAt(texts, { x: 221, y: 300 })]).toEqual(['117.9', '114.8']);
+});
+
 test('reads the zone off the frame of the sheet', () => {
   const page = { width: 800, height: 600 };
   const frame = textsOf(

@@ -46,6 +46,11 @@ function distanceTo(text: Lettered, at: Point): number {
   return Math.hypot(Math.max(-x, x - text.w, 0), Math.max(above, below, 0)) / text.h;
 }
 
+function distanceToMiddle(text: Lettered, at: Point): number {
+  const { x, y } = intoRun(text, at);
+  return Math.hypot(x - text.w / 2, y + ((CAPITAL.above - CAPITAL.below) * text.h) / 2);
+}
+
 /** Signs that the lettering of a plotter lacks are drawn over hidden ones, those of one callout perhaps as one text. */
 const isDrawnAgain = ({ str, x, base, h }: Lettered, index: number, texts: readonly Lettered[]): boolean =>
   SIGN.test(str) &&
@@ -119,7 +124,8 @@ export function calloutAt(page: readonly Lettered[], at: Point): string {
   const texts = page
     .filter((text) => text.str.trim() && distanceTo(text, at) < LONGEST_CALLOUT)
     .filter((text, i, near) => !isDrawnAgain(text, i, near))
-    .sort((a, b) => distanceTo(a, at) - distanceTo(b, at));
+    // The size and turn of a DXF drawing's dimensions are not known here, so that close ones lie over each other.
+    .sort((a, b) => distanceTo(a, at) - distanceTo(b, at) || distanceToMiddle(a, at) - distanceToMiddle(b, at));
   const nearest = texts.at(0);
   if (!nearest || distanceTo(nearest, at) > REACH) return '';
   // A deviation belongs to the size before it, whose callout is the longer one.
