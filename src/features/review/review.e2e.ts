@@ -183,6 +183,7 @@ test('the audit report speaks for every page, also those nobody has turned to', 
   await loadSample(app, 'schematic', 'differences found.');
   await approveAll(app);
   expect(await auditText(app)).toContain('PENDING REVIEW');
+  await expect(app.toast).toContainText('PENDING REVIEW, open differences on page 2');
   await turnPage(app, 'next');
   await app.press('#rib-ignore');
   await dragSheet(app, [at(40, 40), at(112, 76)]);
@@ -402,7 +403,9 @@ test('the QA package holds the review, and no export holds what was redacted', a
   await expect(page.locator('#markups-sidebar-pane input')).toHaveValue('M3 screw');
 
   const { path } = await app.saved(() => app.press('#rib-export-qa-zip'));
-  await expect(app.toast).toHaveText('Exported QA Package (5 deliverables bundled in Rev_A__final__QA_Package.zip).');
+  await expect(app.toast).toHaveText(
+    'Exported QA Package (5 deliverables bundled in Rev_A__final__QA_Package.zip) — PENDING REVIEW, open differences on page 1.',
+  );
   execFileSync('unzip', ['-t', path]);
   const endings = [
     'Executive_Audit_Report.pdf',

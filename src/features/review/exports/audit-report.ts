@@ -31,7 +31,7 @@ import { showToast } from '#ui/toast';
 import { unitSystem } from '#ui/unit-system';
 import type { DefectRecord } from '../checklist/record';
 import type { AuditContent } from './audit/content';
-import type { ReviewedPage } from './disposition';
+import { describeOpenReview, type ReviewedPage } from './disposition';
 import { reviewedPages } from './review-snapshot';
 import { describeMarkups } from './sheet-markups';
 
@@ -141,7 +141,10 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
 export async function generateExecutiveAuditReport(returnBytesOnly = false): Promise<Uint8Array | undefined> {
   showToast('Generating Multi-Page Executive Audit Report PDF...');
   try {
-    const bytes = await whileBusy(async () => buildAuditReport(await reviewedPages()));
+    const { pages, bytes } = await whileBusy(async () => {
+      const reviewed = await reviewedPages();
+      return { pages: reviewed, bytes: await buildAuditReport(reviewed) };
+    });
     if (returnBytesOnly) return bytes;
     await saveFile(
       {
@@ -149,7 +152,7 @@ export async function generateExecutiveAuditReport(returnBytesOnly = false): Pro
         bytes,
         filters: [{ name: 'PDF Document', extensions: ['pdf'] }],
       },
-      { saved: (path) => `Executive Audit Report saved: ${path}`, failed: FAILED },
+      { saved: (path) => `Executive Audit Report saved: ${path}${describeOpenReview(pages)}`, failed: FAILED },
     );
     return bytes;
   } catch (error) {

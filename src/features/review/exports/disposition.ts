@@ -54,3 +54,11 @@ export function verdictOn(pages: readonly ReviewedPage[]): Verdict {
   const outcome = isRejected ? 'REJECTED (REVISE)' : isCleared ? 'APPROVED FOR FAB' : 'PENDING REVIEW';
   return { total: defects.length, counts, reservations, outcome };
 }
+
+/** What is still to do before the report releases anything, for those who are about to send it. */
+export function describeOpenReview(pages: readonly ReviewedPage[]): string {
+  const { outcome } = verdictOn(pages);
+  if (outcome === 'APPROVED FOR FAB') return '';
+  const open = pages.flatMap(({ n, defects }) => (defects.some(({ status }) => status === 'Open') ? n : []));
+  return ` — ${outcome}${open.length > 0 ? `, open differences on page ${open.join(', ')}` : ''}`;
+}

@@ -14,6 +14,7 @@ import { DefectState } from '../checklist/state';
 import { tallyCsvBytes } from '../markups/tally-csv';
 import { buildAuditReport } from './audit-report';
 import { buildDefectsCSVBytes } from './defect-csv';
+import { describeOpenReview } from './disposition';
 import { reviewedPages } from './review-snapshot';
 
 const FAILED = 'QA Package export failed: ';
@@ -34,6 +35,8 @@ export interface QAPackage extends SaveFileRequest {
   leftOut: string[];
   /** Each member that is there but not whole, with what it lacks. */
   caveats: string[];
+  /** Follows the name of the package where its report approves nothing. */
+  openReview: string;
 }
 
 /** Letters of every script stay, or the packages of drawings with Greek or Chinese names would be called alike. */
@@ -107,6 +110,7 @@ async function gather(source: string, mark?: string): Promise<QAPackage> {
     files: members.map(({ name }) => name),
     leftOut,
     caveats,
+    openReview: describeOpenReview(pages),
   };
 }
 
@@ -114,8 +118,8 @@ async function gather(source: string, mark?: string): Promise<QAPackage> {
 export const buildQAPackage = (source = CMP.names.A, mark?: string): Promise<QAPackage> =>
   whileBusy(() => gather(source, mark));
 
-function announce({ files, leftOut, caveats }: QAPackage, path: string): void {
-  const notice = `Exported QA Package (${files.length} deliverables bundled in ${baseName(path)}).`;
+function announce({ files, leftOut, caveats, openReview }: QAPackage, path: string): void {
+  const notice = `Exported QA Package (${files.length} deliverables bundled in ${baseName(path)})${openReview}.`;
   const warnings = leftOut.length > 0 ? [`Left out: ${leftOut.join('; ')}.`, ...caveats] : caveats;
   if (warnings.length === 0) showToast(notice);
   else showToast([notice, ...warnings].join(' '), WARNING_DURATION_MS);
