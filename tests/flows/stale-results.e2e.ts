@@ -36,7 +36,7 @@ test('results follow a noise size that was changed behind their back', async ({ 
   const changed = { specks: [{ x: 60, y: 60 }] };
   await openPair(app, await drawing('a.pdf', [{}, {}]), await drawing('b.pdf', [changed, changed]));
   await (await app.reach('#qv-noise-thresh')).fill('15');
-  expect(await auditText(app)).toContain(APPROVED);
+  expect(await auditText(app)).toMatch(/Noise=15 px.*Total Defects: 0/s);
 
   await page.locator('#top-settings-btn').click();
   await page.locator('[data-settings-tab=engine]').click();
