@@ -39,6 +39,31 @@ test.each<[string, Line]>([
     ],
   ],
   [
+    '2X Ø.375 +.001/.000 THRU',
+    [
+      ['2X', 0],
+      ['Ø.375', 13],
+      ['+.001', 39, -5, 6],
+      ['.000', 39, 3, 6],
+      ['THRU', 57],
+    ],
+  ],
+  [
+    '.750±.005',
+    [
+      ['.750', 0],
+      ['±.005', 21, 0, 6],
+    ],
+  ],
+  [
+    'Ø.252/.248',
+    [
+      ['Ø', 0],
+      ['.252', 6, -6],
+      ['.248', 6, 6],
+    ],
+  ],
+  [
     '4X 1.2 ±0.1 THRU',
     [
       ['4X', 0],
@@ -83,6 +108,14 @@ test.each<[string, Line]>([
     }
   }
 });
+
+test.each([[['24.75', '20.68']], [['10.15', '10.10', '10.05']]])(
+  'takes the sizes %j of a chain for no limits',
+  (sizes) => {
+    const chain = textsOf(sizes.map((size, i) => [size, 0, 12 * i]));
+    expect(calloutAt(chain, { x: 205, y: 296 })).toBe(sizes[0]);
+  },
+);
 
 test('proposes nothing away from the texts', () => {
   expect(calloutAt(textsOf([['3.8', 0]]), { x: 260, y: 300 })).toBe('');

@@ -60,6 +60,10 @@ const written = (value: number): string => value.toFixed(CONVERTED_DECIMALS);
 /** One spelling for each sign and unit that text from a drawing has several of. */
 const withPlainSigns = (text: string): string =>
   text
+    .replace(/(?<=(\d?))[¼½¾⅛⅜⅝⅞]/g, (fraction, whole: string) => (whole && ' ') + fraction.normalize('NFKD'))
+    .replace(/⁄/g, '/')
+    // "0.750 in. ± 0.005"
+    .replace(/(?<=[a-z])\.(?!\d)/gi, '')
     .replace(/[\u2010-\u2015−﹣－]/g, '-')
     .replace(/[﹢＋]/g, '+')
     .replace(/[′’]/g, "'")

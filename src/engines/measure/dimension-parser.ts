@@ -36,9 +36,9 @@ interface Reading extends Pick<ParsedDimension, 'nominal' | 'tolPlus' | 'tolMinu
   rest: string;
 }
 
-/** In millimetres, for a size that states its unit and no tolerance of its own. */
+/** For a size that is stated in millimetres, with no tolerance of its own. Inch drawings have no common one. */
 const GENERAL_TOLERANCE = 0.1;
-/** In millimetres. General tolerances hold from here on; anything smaller states its own. */
+/** General tolerances hold from here on; anything smaller states its own. */
 const SMALLEST_GENERAL_SIZE = 0.5;
 const LIMIT_DECIMALS = 6;
 /** Two decimals further apart than this share of their size are two dimensions, not the limits of one. */
@@ -46,15 +46,20 @@ const WIDEST_LIMITS = 0.2;
 /** In millimetres, beside a tenth of the size. */
 const WIDEST_DEVIATION = 2;
 
-/** "4X ⌀6.6" is four holes; "2 X 45°" and "10x20" are sizes. */
-const COUNT = /^\d+(?:[x×]\s+|\s*[x×−–-]\s*(?=[⌀Ø∅ΦR]|Dia))/i;
-const PREFIX = /^(?:[⌀Ø∅Φ]|R(?![a-z])|Dia(?![a-z])\.?)/i;
+/**
+ * "4X ⌀6.6" is four holes; "2 X 45°" and "10x20" are sizes. Inch drawings leave out the zero before the point, and give
+ * their sizes decimals, so that "3X1.250 ±.010" has a count too.
+ */
+const COUNT = /^\d+(?:[x×]\s+|\s*[x×−–-]\s*(?=[⌀Ø∅ΦR]|Dia)|\s*[x×](?=.*(?<!\d)\.\d))/i;
+const PREFIX = /^(?:S?(?:[⌀Ø∅Φ]|R(?![a-z]))|Dia(?![a-z]|\.\d)\.?)/i;
+/** "DIA.250" is a quarter of an inch, or 250 mm. */
+const PERHAPS_POINT = /[a-z]\.\d/i;
 const UNIT = /(?<![a-zµ_])(?:[mc]m|mils?|[µu]?in|um|µm|deg|°|k?Ω|[µupn]F|m?[VA])(?![a-z_])/i;
 
 const NUMBER = `-?${MAGNITUDE}`;
 /** A number may carry its unit: "25.4mm ±0.05", "45° ±0.5°". */
 const ANY_UNIT = String.raw`\s*(?:${UNIT_WORD}\s*)?`;
-const DEVIATION = String.raw`[+-]\s*${MAGNITUDE}|(?<![\d.,])0(?:[.,]0+)?(?![.,]?\d)`;
+const DEVIATION = String.raw`[+-]\s*${MAGNITUDE}|(?<![\d.,])(?:0(?:[.,]0+)?|[.,]0+)(?![.,]?\d)`;
 const DECIMAL = String.raw`\d*[.,]\d+`;
 
 const FIRST_NUMBER = new RegExp(NUMBER, 'i');
@@ -67,7 +72,7 @@ const SMALL_UNIT_ON_TOLERANCE_ONLY = new RegExp(
   'i',
 );
 /** Limits that stand one above the other on the drawing have only a blank between them. */
-const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})(?:\s*[/~-]\s*|\s+)(${DECIMAL})`);
+const LIMITS = new RegExp(String.raw`^\s*(${DECIMAL})(?:\s*[/~-]\s*|\s+)[⌀Ø∅Φ]?(${DECIMAL})`);
 
 /** The class of a fit whose deviations follow, as in "20 H7 (+0.021/0)". */
 const FIT_WITH_DEVIATIONS =
@@ -84,10 +89,14 @@ const ONE_SIDED = new RegExp(`(${NUMBER})${ANY_UNIT}(${LONE_DEVIATION})`, 'i');
 const SINGLE_LIMIT = /(?<![a-z])(?:max|min)(?:imum)?(?![a-z])/i;
 
 /** "- 4 places", "(2X)" and the like, after the size. */
-const REPEATS = /[-,;(]?\s*(?<![\d.,])\d+\s*(?:places|plcs?|pls?|holes|[x×](?!\s*\.?\d))(?![a-z])[.)]*/gi;
-const SIZE = String.raw`${MAGNITUDE}\s*(?:${UNIT.source}|")`;
+const REPEATS = /[-,;(]?\s*(?<![\d.,])\d+\s*(?:places|plcs?|pls?|holes|[x×](?!\s*\.?\d))(?![a-z])\)?/gi;
+/** "[19.05 ±0.13]" behind a size in inches says the same in millimetres. */
+const IN_OTHER_UNIT = /(?<=\d\s*)\[(?:mm|in|[\d.,±+/\s"⌀Ø-])+\]/i;
 /** Nothing but a size, so that it cannot be a reference "(25)", a thread "M10" or a hardness "HRC 58". */
-const PLAIN_SIZE = new RegExp(String.raw`^\s*(?:${REMARK}\s+)?${SIZE}(?:[\s,;(-]*\b${REMARK}\b[.)]*)*\s*$`, 'i');
+const PLAIN_SIZE = new RegExp(
+  String.raw`^\s*(?:${REMARK}\s+)?${MAGNITUDE}\s*mm(?:[\s,;(-]*\b${REMARK}\b\)?)*\s*$`,
+  'i',
+);
 /** Another number or limit, a fit class, a sign of comparison, a material condition, or a word that bounds or frees a size. */
 const BEARS_ON_LIMITS =
   /[\d±+<>≤≥~≈%'ⓂⓁ⌖⏥⊥⟂∥⌭⌓⌰]|\b(?:m(?:ax|in)(?:imum)?|[ml]mc|material|ref|basic|bsc|approx|least|most|less|more|than|to(?! [a-z])|over|under)\b/i;
@@ -164,9 +173,8 @@ const firstNumber = (text: string): Pick<Reading, 'nominal' | 'rest'> => ({
 /** The general tolerance holds for plain sizes with their unit alone. Of anything else all is left over, as its limits are not known. */
 function untoleranced(text: string): Reading {
   const { nominal } = firstNumber(text);
-  const unitsPerMillimetre = unitFactor('mm', unitOf(text));
-  const isCovered = PLAIN_SIZE.test(text) && nominal >= SMALLEST_GENERAL_SIZE * (unitsPerMillimetre ?? Infinity);
-  const tolerance = nominal > 0 ? roundTo(GENERAL_TOLERANCE * (unitsPerMillimetre ?? 1), LIMIT_DECIMALS) : 0;
+  const isCovered = PLAIN_SIZE.test(text) && nominal >= SMALLEST_GENERAL_SIZE;
+  const tolerance = nominal > 0 ? GENERAL_TOLERANCE : 0;
   return { nominal, tolPlus: tolerance, tolMinus: tolerance, rest: isCovered ? '' : text };
 }
 
@@ -191,7 +199,7 @@ export const mayBeThousands = (callout: string): boolean => {
 /** Reads a drawing callout such as "4X ⌀6.6 +0.1/0" into its nominal value and limits. */
 export function parseEngineeringDimension(text?: string | null): ParsedDimension {
   const raw = text?.trim() ?? '';
-  const uncounted = raw.replace(COUNT, '');
+  const uncounted = raw.replace(IN_OTHER_UNIT, '').replace(COUNT, '');
   const limit = deviationLimit(uncounted);
   const callout = limit ? `${limit} MAX` : uncounted;
   const prefix = PREFIX.exec(callout)?.[0] ?? '';
@@ -202,7 +210,8 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
     bilateral(size) ?? unequal(size) ?? limits(size) ?? oneSided(size) ?? singleLimit(size) ?? untoleranced(size);
   const { nominal, tolPlus, tolMinus, rest } = reading;
   const writtenUnit = statedUnit(size);
-  const isAmbiguous = mayBeThousands(size) || hidesUnit(size, reading) || mayBeMicrometres(size, reading);
+  const isAmbiguous =
+    PERHAPS_POINT.test(size) || mayBeThousands(size) || hidesUnit(size, reading) || mayBeMicrometres(size, reading);
   return {
     raw,
     prefix,
