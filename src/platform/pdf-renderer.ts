@@ -179,12 +179,17 @@ export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}
   }
 }
 
-/** Filed beside an image that is drawn, but lacks the end of its data. */
-const isShortMark = (id: string): boolean => id.startsWith('short_');
+/** What begins the mark that is filed where the file itself lacks something, and what to say of it. */
+const LACKS = [
+  ['short_', 'has an image that is cut short in the file'],
+  ['missing_', 'has content that is missing from the file'],
+] as const;
+
+const lackIn = (id: string): string | undefined => LACKS.find(([mark]) => id.startsWith(mark))?.[1];
 
 /** The renderer files an image that it failed to decode as null, and draws on. */
 const failedIn = (store: PDFPageProxy['objs']): string[] =>
-  [...store].filter(([id, image]) => image === null && !isShortMark(id)).map(([id]) => id);
+  [...store].filter(([id, image]) => image === null && !lackIn(id)).map(([id]) => id);
 
 /** An image that several pages draw is filed with the document, and only a page's operators tell whether it is one of them. */
 async function drawsFailedImage(page: PDFPageProxy): Promise<boolean> {
@@ -199,6 +204,6 @@ export async function undrawnOn(page: PDFPageProxy): Promise<string | null> {
   return (await drawsFailedImage(page)) ? 'has an image that cannot be decoded' : null;
 }
 
-/** What to say, after its name, of a page that has just been drawn with an image that ends early in the file itself. */
-export const cutShortOn = (page: PDFPageProxy): string | null =>
-  [...page.objs].some(([id]) => isShortMark(id)) ? 'has an image that is cut short in the file' : null;
+/** What to say, after its name, of a page that has just been drawn, and is not whole in the file itself. */
+export const lackOn = (page: PDFPageProxy): string | null =>
+  [...page.objs].map(([id]) => lackIn(id)).find(Boolean) ?? null;

@@ -52,6 +52,22 @@ function isCutShort(image) {
 }
 `;
 
+/** Where `f` builds the operators of what a page draws by name, and where `b` begins with those of the page itself. */
+const DRAWN_OBJECT_READ = 's=c.fetch(s)}if(!(s instanceof BaseStream))';
+const DRAWN_OBJECT_CHECKED = `${DRAWN_OBJECT_READ}reportMissing(f);if(!(s instanceof BaseStream))`;
+const CONTENT_READ = 'const q=Promise.all([p,g]).then(async([i])=>{';
+const CONTENT_CHECKED = `${CONTENT_READ}if(lacksContent(this))reportMissing(b);`;
+
+/** A reference to an object that the file does not hold is no error by the standard, and the worker draws on without it. */
+const MISSING_FUNCTIONS = `
+function reportMissing(evaluator) {
+  evaluator._sendImgData('missing_' + evaluator.idFactory.createObjId(), null);
+}
+function lacksContent({ pageDict, content }) {
+  return pageDict.has('Contents') && [content].flat().some((part) => !(part instanceof BaseStream));
+}
+`;
+
 const FORM_METHOD = 'async buildFormXObject(';
 const TEXT_METHOD = 'async getTextContent({stream:';
 
@@ -265,6 +281,8 @@ function workerSource(): string {
   let source = readFileSync(new URL('legacy/build/pdf.worker.min.mjs', PACKAGE), 'utf8');
   for (const [method, changed] of [
     [IMAGE_METHOD, REPORTING_METHOD],
+    [DRAWN_OBJECT_READ, DRAWN_OBJECT_CHECKED],
+    [CONTENT_READ, CONTENT_CHECKED],
     [FORM_METHOD, BOUNDED_FORM_METHOD],
     [TEXT_METHOD, BOUNDED_TEXT_METHOD],
     [PACKED_PATH, PACKED_DOT],
@@ -289,7 +307,15 @@ function workerSource(): string {
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
     source = parts.join(changed);
   }
-  return source + CUT_SHORT_FUNCTION + DOT_FUNCTION + CELL_FUNCTION + RECOGNISED_WORD_FUNCTION + SPACING_FUNCTIONS;
+  return [
+    source,
+    CUT_SHORT_FUNCTION,
+    MISSING_FUNCTIONS,
+    DOT_FUNCTION,
+    CELL_FUNCTION,
+    RECOGNISED_WORD_FUNCTION,
+    SPACING_FUNCTIONS,
+  ].join('');
 }
 
 type Asset = [path: string, read: () => string | Uint8Array];

@@ -1,4 +1,4 @@
-import { PDFDocument } from '@cantoo/pdf-lib';
+import { PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib';
 import type { NamedBytes } from '#bridge/native';
 import type { Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
@@ -203,4 +203,24 @@ test('a scan that is cut short in both files is not compared whole', async ({ ap
   const file = { name: 'scan.pdf', bytes: await document.save() };
   const { pages } = await compareFiles(app.page, file, file);
   expect(pages).toMatchObject([{ problem: expect.stringContaining('Rev A has an image that is cut short') }]);
+});
+
+test('a page that draws what neither file holds is not compared whole', async ({ app }) => {
+  const document = await PDFDocument.create();
+  const { context } = document;
+  const content = (operators: string) => context.register(context.stream(operators));
+  const gone = PDFRef.of(999);
+  const addPage = (contents: PDFObject) => {
+    const { node } = document.addPage([200, 100]);
+    node.set(PDFName.of('Contents'), contents);
+    node.setXObject(PDFName.of('Frame'), gone);
+  };
+  // The first one never draws its frame.
+  addPage(content('9 9 m 99 99 l S'));
+  addPage(content('/Frame Do'));
+  addPage(context.obj([content('9 9 m 99 99 l S'), gone]));
+  const file = { name: 'frame.pdf', bytes: await document.save() };
+  const { pages } = await compareFiles(app.page, file, file);
+  const missing = { problem: expect.stringContaining('Rev A has content that is missing from the file') };
+  expect(pages).toMatchObject([{ problem: null }, missing, missing]);
 });

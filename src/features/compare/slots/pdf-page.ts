@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { readableContent } from '#platform/page-text';
-import { cutShortOn, type LoadParameters, openPdf, undrawnOn } from '#platform/pdf-renderer';
+import { type LoadParameters, lackOn, openPdf, undrawnOn } from '#platform/pdf-renderer';
 import { RepeatableCanvasFactory } from '#platform/repeatable-canvas';
 import { noHiddenLayers, type SlotPage } from './document';
 import { layerStates } from './pdf-layers';
@@ -28,7 +28,7 @@ export function pdfSlotPage(
         optionalContentConfigPromise: layerStates(pdf, layers, hiddenLayers),
       });
       const promise = task.promise.then(async () => {
-        lostImage ??= (await undrawnOn(page)) ?? cutShortOn(page);
+        lostImage ??= (await undrawnOn(page)) ?? lackOn(page);
       });
       return { promise, cancel: () => task.cancel() };
     },

@@ -33,6 +33,7 @@ async function reviewedDocument(): Promise<PDFDocument> {
   const reply = add('Text', 'first', { IRT: box });
   add('Text', '=HYPERLINK("x")', { IRT: box, T: PDFString.of('Ann'), State: PDFString.of('Completed') });
   add('Text', 'answer to first', { IRT: reply });
+  add('StrikeOut', '', { IRT: box, RT: 'Group' });
   writer.catalog.set(writer.context.obj('StructTreeRoot'), writer.context.obj({ K: { Type: 'OBJR', Obj: box } }));
   return writer;
 }
@@ -97,10 +98,14 @@ test('a decision made elsewhere is the state of its comment, and no reply', asyn
   writeState(writer, former.toString(), 'Bob', 'Completed');
   writeState(writer, refused.toString(), 'Bob', 'Completed');
   expect(listed().map(([, state]) => state)).toEqual(['Completed', '', 'Completed', '', 'Completed', '']);
+  // By a clock that is ahead of ours.
+  decide(ticked, 'Rejected', 'D:29990101');
+  writeState(writer, ticked.toString(), 'Bob', 'Completed');
+  expect(listed()[3][1]).toBe('Completed');
   removeThread(writer, reopened.toString());
   removeThread(writer, former.toString());
   expect(await everythingIn(writer)).not.toMatch(/reopened|Accepted|Not yet|former/);
-  expect(annotationsOf(writer)).toHaveLength(8);
+  expect(annotationsOf(writer)).toHaveLength(10);
 });
 
 test('a deleted comment takes its whole thread and its pop-up out of the file', async () => {

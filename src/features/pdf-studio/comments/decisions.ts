@@ -16,7 +16,7 @@ interface Decision extends FoundAnnot {
 const isDecision = ({ dict, irt }: FoundAnnot): boolean =>
   irt !== null && textAt(dict, 'State') !== '' && textAt(dict, 'StateModel') !== '';
 
-const timeOf = ({ dict }: FoundAnnot): number => momentOf(textAt(dict, 'M'))?.getTime() ?? 0;
+export const timeOf = ({ dict }: FoundAnnot): number => momentOf(textAt(dict, 'M'))?.getTime() ?? 0;
 
 /** Tells decisions from remarks. The `irt` of both then names the remark that they are about, past all decisions between. */
 export function tellDecisions(annots: readonly FoundAnnot[]): { decisions: Decision[]; remarks: FoundAnnot[] } {

@@ -68,13 +68,18 @@ export function colorOf(dict: PDFDict): string {
 /** As it was written until the standard's way was taken: on the comment itself. */
 const ownState = (dict: PDFDict): string => (textAt(dict, 'State') === RESOLVED ? RESOLVED : '');
 
+/** A strikeout that makes one comment with a caret, say. The words of all are in the one that it names. */
+const isRestOfGroup = ({ irt, dict }: FoundAnnot): boolean =>
+  irt !== null && textAt(dict, 'RT') === 'Group' && !wordsOf(dict);
+
 export function readComments(writer: PDFDocument): PdfComment[] {
   const { decisions, remarks } = tellDecisions(annotationsOf(writer));
   const states = new Map(decisions.map(({ irt, state }) => [irt, state === UNDECIDED ? '' : state]));
-  return remarks.flatMap(({ key, page, dict, irt }) => {
+  return remarks.flatMap((remark) => {
+    const { key, page, dict, irt } = remark;
     const sub = textAt(dict, 'Subtype');
     const type = CT.get(sub);
-    if (!type) return [];
+    if (!type || isRestOfGroup(remark)) return [];
     return {
       key,
       page,

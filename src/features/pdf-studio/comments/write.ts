@@ -24,7 +24,7 @@ import {
 import { v2u } from '#engines/pdf/page-frame';
 import { channelsOf, markupAppearance, NOTE_SIDE, noteAppearance } from './appearance';
 import { pdfDate } from './dates';
-import { tellDecisions } from './decisions';
+import { tellDecisions, timeOf } from './decisions';
 import { CT, type MarkupSubtype, NOTE_YELLOW } from './kinds';
 import { cornersOf, type TextBox } from './marked-text';
 import { annotationsOf, type FoundAnnot, findAnnot, HIDDEN_FLAG } from './read';
@@ -157,8 +157,11 @@ export function writeState(writer: PDFDocument, key: string, author: string, sta
   const comment = existing(writer, key);
   const { decisions } = tellDecisions(annotationsOf(writer));
   const before = decisions.findLast(({ irt, dict }) => irt === key && textAt(dict, 'T') === author);
+  const latest = decisions.findLast(({ irt }) => irt === key);
   const decision = writeHiddenAnswer(writer, before ?? comment, author, `${state} set by ${author}`);
   setEntries(decision, { State: PDFString.of(state), StateModel: PDFString.of('Review') });
+  // A colleague's clock may be ahead. Of two decisions with one time the second in the list counts.
+  if (latest && timeOf(latest) > Date.now()) setEntries(decision, { M: valueAt(latest.dict, 'M') });
   removeKeys(comment.dict, ['State', 'StateModel']);
 }
 

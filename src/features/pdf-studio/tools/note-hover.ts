@@ -35,7 +35,7 @@ function commentCard(comment: PdfComment): NoteCardSpec {
     key: `cm_${comment.key}`,
     title: commentTitle(comment),
     color: isSticky(comment) ? stickyColour : comment.color,
-    author: comment.author || authorName(),
+    author: comment.author || 'Reviewer',
     date: comment.date,
     sub: `Page ${comment.page + 1}`,
     status: statusOf(comment),
