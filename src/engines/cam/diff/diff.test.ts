@@ -11,6 +11,7 @@ const FLASH = 'D10*X1.0Y1.0D03*';
 const STROKE = 'D10*X0Y0D02*X5.0D01*';
 const ROUND = '%ADD10C,1*%D10*';
 const POUR = '%LPD*%G36*X0Y0D02*X9.0D01*Y9.0*X0Y0*G37*';
+const TWO_DISCS = `${ROUND}X0Y0D03*X0.8D03*`;
 const clearance = (place: string): string => `%LPC*%${ROUND}${place}D03*`;
 const thermal = (gap: number): string => `%AMT*7,0,0,2,1.5,${gap},0*%%ADD10T*%${FLASH}`;
 const bar = (degrees: number): string => `%AMB*21,1,2,1,0,0,${degrees}*%%ADD10B*%${FLASH}`;
@@ -37,7 +38,7 @@ describe('feature comparison', () => {
     ['a clearance that the pour now covers', POUR + clearance('X6.0Y2.0'), clearance('X6.0Y2.0') + POUR],
     ['the same at its edge, and a hair aside', POUR + clearance('X5.0Y5.502'), clearance('X5.0Y5.506') + POUR],
     ['a track now cut by a clearance', `${clearance('X2.0Y0')}%LPD*%${STROKE}`, ROUND + STROKE + clearance('X2.0Y0')],
-    ['one moved corner of a pour', 'G36*X9.0D01*Y9.0*X5.0*X0*G37*', 'G36*X9.0D01*Y9.0*X5.1*X0*G37*'],
+    ['one moved corner of a pour', 'G36*X9.0D01*Y9.0*X5.0Y8.0*X0Y9.0*G37*', 'G36*X9.0D01*Y9.0*X5.1Y8.0*X0Y9.0*G37*'],
     ['a corner of a pour that only moves in y', 'G36*X9.0D01*Y9.0*X0Y5.0*G37*', 'G36*X9.0D01*Y9.0*X0Y5.1*G37*'],
   ])('finds %s', (_, before, after) => {
     expect(counts(before, after)).toEqual([1, 1]);
@@ -52,6 +53,9 @@ describe('feature comparison', () => {
     ],
     ['a new order of features that do not touch', POUR + clearance('X2.0Y7.0'), clearance('X2.0Y7.0') + POUR],
     ['a clearance that moved over an empty place', POUR + clearance('X1.0Y15.0'), POUR + clearance('X2.0Y15.0')],
+    ['a pad that is gone from under a pour', `${POUR}${ROUND}X5.0Y3.0D03*`, POUR],
+    ['a track drawn in two pieces', ROUND + STROKE, `${ROUND}X0Y0D02*X2.0D01*X5.0D01*`],
+    ['a patch under two pads', TWO_DISCS, `G36*X0.1Y0.2D02*X0.7D01*Y-0.2*X0.1*G37*${TWO_DISCS}`],
     ['a line drawn backwards', ROUND + STROKE, `${ROUND}X5.0D02*X0D01*`],
     ['a move across a rounding boundary', `${ROUND}X0.003D03*`, `${ROUND}X0.004D03*`],
     ['a pour moved within the tolerance', 'G36*X9.0D01*Y0.003*X0*G37*', 'G36*X9.0D01*Y0.004*X0*G37*'],
@@ -78,9 +82,14 @@ describe('feature comparison', () => {
     expect(comparePrimitives(null, null, { ipcA, ipcB }).totalDiffs).toBe(2);
   });
 
+  it('finds a pad that is gone from the hole of a pour, though the outline leads through it', () => {
+    const pierced = 'G36*X0Y0D02*X9.0D01*Y9.0*X0*Y0*X4.0Y4.0*Y5.0*X5.0*Y4.0*X4.0*X0Y0*G37*';
+    expect(counts(`${pierced}%ADD10C,2*%D10*X4.5Y4.5D03*`, pierced)).toEqual([1, 0]);
+  });
+
   it('counts equal features, and boxes an added circle by its whole extent', () => {
     const after = gerber(`${TWO_PADS_AND_A_TRACK}G02I0.5D01*`);
-    expect(comparePrimitives(gerber(`${TWO_PADS_AND_A_TRACK}D11*D03*`), after)).toMatchObject({
+    expect(comparePrimitives(gerber(`${TWO_PADS_AND_A_TRACK}D11*Y2.0D03*`), after)).toMatchObject({
       removed: [{ kind: 'FLASH', xIn: 1.5, rIn: 0.03 }],
       added: [{ kind: 'DRAW', xIn: 2, maxXIn: expect.closeTo(2.506, 6), minYIn: expect.closeTo(0.494, 6) }],
       unchangedCount: 3,

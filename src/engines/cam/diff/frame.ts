@@ -66,14 +66,23 @@ export class Frame {
 /** For each item of Rev B, the position of its partner in Rev A, or -1. */
 export type Partners = Int32Array;
 
+/** The items of one revision. */
+export interface Plotted<Item> {
+  items: readonly Item[];
+  frame: Frame;
+}
+
+/** For the item at a position; what is as near as the tolerance, in inches, counts as the same. */
+export type TraceTest = (index: number, tolerance: number) => boolean;
+
 /** How one kind of item is compared. Records are built only for items whose key finds no partner. */
 export interface FeatureKind<Item, Primitive> {
   /** Adds the item's quantised geometry to the frame's key table. */
   writeKey(item: Item, frame: Frame): void;
   toPrimitive(item: Item, frame: Frame): Primitive;
   isSameWithin(a: Primitive, b: Primitive, tolerance: number): boolean;
-  /** Of items without a partner, the positions of those that leave no trace in the picture. */
-  traceless?(items: readonly Item[], unmatched: readonly number[], frame: Frame): ReadonlySet<number>;
+  /** Whether an item without a partner shows in the picture. All do when missing. */
+  traceTest?(own: Plotted<Item>, other: Plotted<Item>): TraceTest;
   /** Where order counts: the positions of Rev B's items that have a partner, yet no longer its effect. */
   reordered?(itemsB: readonly Item[], findPartners: () => Partners, frameB: Frame): number[];
 }

@@ -11,8 +11,9 @@ import {
   sameEndsEitherWay,
   strokeExtent,
 } from './frame';
-import { idleClearances, reorderedFeatures } from './paint-order';
+import { reorderedFeatures } from './paint-order';
 import type { DrawPrimitive, Extent, FlashPrimitive, GerberPrimitive, RegionPrimitive } from './primitives';
+import { traceTest } from './trace';
 
 /** The first number of a key, which keeps the kinds apart. */
 const TAG = { flash: 0, region: 1, G01: 2, G02: 3, G03: 4 };
@@ -121,6 +122,6 @@ export const gerberFeatures: FeatureKind<GerberCommand, GerberPrimitive> = {
     if (a.kind === 'FLASH') return b.kind === a.kind && flashes.isSameWithin(a, b, tolerance);
     return b.kind === a.kind && regions.isSameWithin(a, b, tolerance);
   },
-  traceless: idleClearances,
+  traceTest,
   reordered: reorderedFeatures,
 };

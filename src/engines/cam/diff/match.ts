@@ -6,7 +6,7 @@ import type { Netlist } from '../formats/netlist/records';
 import type { InFileUnits } from '../geometry/bounds';
 import { indexBoxes } from '../geometry/box-index';
 import { ORIGIN } from '../geometry/shape';
-import { type FeatureKind, Frame, type Partners } from './frame';
+import { type FeatureKind, Frame, type Partners, sameCentre, sameEndsEitherWay, type TraceTest } from './frame';
 import { gerberFeatures } from './gerber-features';
 import { type Holes, hitFeatures, nodeFeatures, slotFeatures } from './hole-and-node-features';
 import { KeyTable } from './key-table';
@@ -20,6 +20,12 @@ export interface PrimitiveCompareOptions {
   drillB?: Holes | null;
   ipcA?: Netlist | null;
   ipcB?: Netlist | null;
+}
+
+/** A feature that only one revision has, with its position there. */
+interface Unmatched<Primitive> {
+  index: number;
+  primitive: Primitive;
 }
 
 interface Side<Item> {
@@ -85,6 +91,37 @@ function nearMatches<Primitive extends CAMPrimitive>(
   });
 }
 
+/** Perhaps of another size or shape. */
+function isInPlace(a: CAMPrimitive, b: CAMPrimitive, tolerance: number): boolean {
+  if (a.kind === 'DRAW') return b.kind === a.kind && sameEndsEitherWay(a, b, tolerance);
+  return a.kind === b.kind && sameCentre(a, b, tolerance);
+}
+
+/**
+ * Leaves out what does not show. Where a feature was changed in its place, both states stay when either shows: a pad that has
+ * shrunk is no missing one. Sizes may differ by the tolerance, so each side of such a pad by half.
+ */
+function noticeable<Primitive extends CAMPrimitive>(
+  onlyA: readonly Unmatched<Primitive>[],
+  onlyB: readonly Unmatched<Primitive>[],
+  showsInA: TraceTest,
+  showsInB: TraceTest,
+  tolerance: number,
+): [removed: Primitive[], added: Primitive[]] {
+  const [lost, gained] = [onlyA, onlyB].map((only) => only.map(({ primitive }) => primitive));
+  const former = nearMatches(lost, gained, isInPlace, tolerance);
+  const changes = new Map<number, boolean>();
+  for (const [at, before] of former.entries()) {
+    if (before < 0) continue;
+    const shows = showsInA(onlyA[before].index, tolerance / 2) || showsInB(onlyB[at].index, tolerance / 2);
+    changes.set(before, shows);
+  }
+  return [
+    lost.filter((_, at) => changes.get(at) ?? showsInA(onlyA[at].index, tolerance)),
+    gained.filter((_, at) => changes.get(former[at]) ?? showsInB(onlyB[at].index, tolerance)),
+  ];
+}
+
 /** Items of equal keys are paired in their order. */
 function partnersByKey(keysA: Int32Array, keysB: Int32Array, keyCount: number): Partners {
   const firstFree = new Int32Array(keyCount).fill(-1);
@@ -118,13 +155,15 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
   const [lost, gained] = [leftA.map(primitiveA), leftB.map(primitiveB)];
   const near = nearMatches(lost, gained, kind.isSameWithin, step * SECOND_PASS_SLACK);
   const taken = new Set(near);
-  const isSeenIn = (items: readonly Item[], unmatched: readonly number[], frame: Frame) => {
-    const traceless = kind.traceless?.(items, unmatched, frame);
-    return (at: number): boolean => !traceless?.has(unmatched[at]);
-  };
-  const [isSeenInA, isSeenInB] = [isSeenIn(itemsA, leftA, frameA), isSeenIn(itemsB, leftB, frameB)];
-  const removed = lost.filter((_, at) => !taken.has(at) && isSeenInA(at));
-  const added = gained.filter((_, at) => near[at] < 0 && isSeenInB(at));
+  const onlyA = leftA.flatMap((index, at) => (taken.has(at) ? [] : { index, primitive: lost[at] }));
+  const onlyB = leftB.flatMap((index, at) => (near[at] < 0 ? { index, primitive: gained[at] } : []));
+  const [plottedA, plottedB] = [
+    { items: itemsA, frame: frameA },
+    { items: itemsB, frame: frameB },
+  ];
+  const showsInA = kind.traceTest?.(plottedA, plottedB) ?? (() => true);
+  const showsInB = kind.traceTest?.(plottedB, plottedA) ?? (() => true);
+  const [removed, added] = noticeable(onlyA, onlyB, showsInA, showsInB, step);
 
   let partners: Partners | undefined;
   const findPartners = (): Partners => {
@@ -133,11 +172,12 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
     for (const [at, partner] of near.entries()) if (partner >= 0) partners[leftB[at]] = leftA[partner];
     return partners;
   };
-  for (const index of kind.reordered?.(itemsB, findPartners, frameB) ?? []) {
+  const reordered = kind.reordered?.(itemsB, findPartners, frameB) ?? [];
+  for (const index of reordered) {
     removed.push(primitiveA(findPartners()[index]));
     added.push(primitiveB(index));
   }
-  return { removed, added, unchangedCount: itemsA.length - removed.length };
+  return { removed, added, unchangedCount: itemsA.length - onlyA.length - reordered.length };
 }
 
 /** Compares two revisions of a layer feature by feature, in inches. Gerber features come first, then holes and nodes. */

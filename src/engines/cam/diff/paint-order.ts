@@ -47,25 +47,3 @@ export function reorderedFeatures(
   }
   return [...reordered];
 }
-
-/** Of the `unmatched` features, the clear ones that erase nothing: no dark one was plotted before them in their place. */
-export function idleClearances(
-  commands: readonly GerberCommand[],
-  unmatched: readonly number[],
-  frame: Frame,
-): ReadonlySet<number> {
-  const clearances = unmatched.filter((index) => commands[index].polarity === 'CLEAR');
-  if (clearances.length === 0) return new Set();
-  const search = indexBoxes(commands, commandBox);
-  const patchesAt = (index: number): Patch[] => patchesOf(commands[index], frame.step / frame.size(1));
-  const erases = (index: number): boolean => {
-    const own = patchesAt(index);
-    return search(commandBox(commands[index])).some(
-      (other) =>
-        other < index &&
-        commands[other].polarity === 'DARK' &&
-        patchesAt(other).some((patch) => own.some((clear) => patchesMeet(patch, clear))),
-    );
-  };
-  return new Set(clearances.filter((index) => !erases(index)));
-}

@@ -86,7 +86,7 @@ export const sideOfLine = (a: Point, b: Point, c: Point): number =>
   (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
 
 /** Andrew's monotone chain, anticlockwise. */
-function convexHull(points: readonly Point[]): Point[] {
+export function convexHull(points: readonly Point[]): Point[] {
   const halfHull = (ordered: Point[]): Point[] => {
     const chain: Point[] = [];
     for (const point of ordered) {
