@@ -11,17 +11,18 @@ export interface NameWords {
 
 const ROLES: [NonNullable<NameWords['role']>, RegExp][] = [
   ['copper', /^(copper|cop|cu|etch)$/],
-  ['mask', /^(mask|stop|resist|sm)$/],
-  ['silk', /^(silk|silks|silkscreen|legend|overlay|posi|ss)$/],
-  ['paste', /^(paste|cream|stencil)$/],
-  ['outline', /^(outline|edgecuts|cuts|profile|contour|mech|mechanical)$/],
+  ['mask', /^(mask|stop|resist|sm|smc|sms)$/],
+  ['silk', /^(silk|silks|silkscreen|legend|overlay|posi|ss|tslk|bslk)$/],
+  ['paste', /^(paste|cream|stencil|spc|sps)$/],
+  ['outline', /^(outline|border|edgecuts|cuts|profile|contour|mech|mechanical)$/],
   ['drawing', /^(fab|fabrication|assy|assembly|courtyard|crt|adhes|adhesive|glue|margin|keepout|eco|user)$/],
   ['drawing', /^(drawings?|dwgs|comments|cmts|dimensions?|document|documentation|drill|drl|drillmap|map)$/],
 ];
 
+/** In "smc" and "sms", solder mask, the last letter is for the component and the solder side. */
 const SIDES: [NonNullable<NameWords['side']>, RegExp][] = [
-  ['top', /^(top|front|primary|prm|pri)$/],
-  ['bottom', /^(bot|bottom|btm|back|secondary|sec)$/],
+  ['top', /^(top|front|primary|prm|pri|smc|spc|tslk)$/],
+  ['bottom', /^(bot|bottom|btm|back|secondary|sec|sms|sps|bslk)$/],
   ['inner', /^(in|inner|mid)\d+$|^inner$/],
 ];
 
