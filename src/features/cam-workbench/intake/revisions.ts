@@ -26,9 +26,11 @@ export function revisionNamedBy(name: string): Slot | undefined {
   return isA ? 'A' : 'B';
 }
 
+const LETTER_OR_NUMBER = /[._\s-]*(?<![a-z])(rev|ver|v)[._\s-]*([a-z]|\d+([._]\d+)*)(?![a-z\d])/gi;
+
 /** Also the number that a browser puts behind a name that it has downloaded before. */
 const LATER_MARKS = [
-  /[._\s-]*(?<![a-z])(rev|ver|v)[._\s-]*([a-z]|\d+([._]\d+)*)(?![a-z\d])/gi,
+  LETTER_OR_NUMBER,
   /[._\s-]+(fix|fixed|corrected|new|revised|modified)(?![a-z\d])/gi,
   /\s*\(\d+\)/g,
 ];
@@ -49,9 +51,25 @@ function partition(arrivals: readonly Arrival[], slotOf: (file: IntakeFile) => S
   return isWhole && stacks.A.length > 0 && stacks.B.length > 0 ? stacks : undefined;
 }
 
+/**
+ * "Rev K" and "Rev L" are two revisions when a file comes in both. In one job too, a layer that did not change may have kept
+ * its earlier letter.
+ */
+function splitByLetter(arrivals: readonly Arrival[]): Stacks | undefined {
+  const letterOf = ({ name }: IntakeFile) => [...name.toLowerCase().matchAll(LETTER_OR_NUMBER)].at(-1)?.[2];
+  const letters = [...new Set(arrivals.map(({ file }) => letterOf(file) ?? ''))];
+  if (letters.length !== 2 || letters.includes('')) return undefined;
+  const [older] = letters.sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
+  const stacks = partition(arrivals, (file) => (letterOf(file) === older ? 'A' : 'B'));
+  const names = new Set(stacks?.A.map(({ name }) => withoutRevision(name)));
+  return stacks?.B.some(({ name }) => names.has(withoutRevision(name))) ? stacks : undefined;
+}
+
 /** Both revisions, when a revision word marks every file. */
 export const splitByWords = (arrivals: readonly Arrival[]): Stacks | undefined =>
-  partition(arrivals, revisionOf) ?? partition(arrivals, ({ name }) => revisionNamedBy(name));
+  partition(arrivals, revisionOf) ??
+  partition(arrivals, ({ name }) => revisionNamedBy(name)) ??
+  splitByLetter(arrivals);
 
 /**
  * Two archives that both hold a layer of one role are two revisions, not two halves of a job. So are two of which one

@@ -17,6 +17,7 @@ const lost = { name: 'lost.zip', bytes: cut.bytes.slice(0, 20) };
 const tape = { name: 'Ctl.DRL', bytes: Uint8Array.of(0x23, 0x01, 0x80, 0x37, 0x02, 0x20, 0x80) };
 const holes = file('Ctl-RoundHoles.TXT', generateSampleExcellonDrill());
 const COPPER = generateSampleGerberCopper(true);
+const K = 'x_Rev_K-F_Cu.gbr x_Rev_K-Cuts.gbr';
 const staged = () =>
   perSlot((slot) =>
     stackOf(slot)
@@ -30,6 +31,14 @@ describe('telling the revisions apart', () => {
   it.each([
     ['revision words', plots('top_revB.gtl bot_revA.gbl top_revA.gtl'), 'top_revA.gtl bot_revA.gbl', 'top_revB.gtl'],
     ['a name with both words', plots('old_new.gtl x_revA.gbl x_revB.gbl'), 'old_new.gtl x_revA.gbl x_revB.gbl', ''],
+    ['letters', plots('x_Rev_L-F_Cu.gbr x_Rev_K-F_Cu.gbr x_Rev_K-Cuts.gbr'), K, 'x_Rev_L-F_Cu.gbr'],
+    ['numbers', plots('v1.10-F_Cu.gbr v1.9-F_Cu.gbr'), 'v1.9-F_Cu.gbr', 'v1.10-F_Cu.gbr'],
+    [
+      'a layer that kept its earlier letter',
+      plots('x_revD.gtl x_revC.gbl x_revD.gts'),
+      'x_revD.gtl x_revC.gbl x_revD.gts',
+      '',
+    ],
     ['two files of a kind', plots('one.gtl two.gtl'), 'one.gtl', 'two.gtl'],
     ['two files of no known kind', plots('one.gbr two.gbr'), 'one.gbr', 'two.gbr'],
     ['the top and the bottom of one board', plots('one.gtl one.gbl'), 'one.gtl one.gbl', ''],
