@@ -29,6 +29,21 @@ export interface CAMParseOptions {
 /** Goes among what a reader passes over: other tools take the sizes in one unit, and the places in the other. */
 export const CONTRADICTORY_UNITS = 'both inches and millimetres stated';
 
+interface StatesUnits<Units> {
+  units: Units;
+  hasExplicitUnits: boolean;
+  passedOver: Set<string>;
+}
+
+/** The last statement governs the whole file. */
+export function stateUnits<Units>(layer: StatesUnits<Units>, units: Units, { forceUnits }: CAMParseOptions): void {
+  const isContradiction = layer.hasExplicitUnits && layer.units !== units;
+  layer.hasExplicitUnits = true;
+  if (forceUnits) return;
+  if (isContradiction) layer.passedOver.add(CONTRADICTORY_UNITS);
+  layer.units = units;
+}
+
 export interface ForcedFormat {
   zeroSuppression: boolean;
   coordType: boolean;

@@ -1,6 +1,6 @@
 import type { Point } from '#core/geometry';
 import { MILS_PER_INCH, MM_PER_INCH, parseDecimal } from '#core/numbers';
-import { type CAMParseOptions, CONTRADICTORY_UNITS, type ForcedFormat, forcedFormat } from '../parse-options';
+import { type CAMParseOptions, type ForcedFormat, forcedFormat, stateUnits } from '../parse-options';
 import {
   commentedDigits,
   commentedPlating,
@@ -81,7 +81,7 @@ class DrillProgram {
   run(): void {
     // The unit may be stated after the tools whose sizes are in it.
     const units = statedUnits(this.lines.find((line) => !/^[;XY]/.test(line) && statedUnits(line)) ?? '');
-    if (units) this.setUnits(units);
+    if (units) stateUnits(this.layer, units, this.options);
     for (const line of this.lines) {
       if (line.startsWith(';')) this.comment(line);
       else if (/^[XY]/.test(line) || !this.setting(line)) this.instruction(line);
@@ -96,7 +96,7 @@ class DrillProgram {
     const tool = TOOL_COMMENT.exec(line);
     if (!tool) return;
     const [, code, ordinal, size, unit] = tool;
-    if (unit === 'MM' && !this.layer.hasExplicitUnits) this.setUnits('METRIC');
+    if (unit === 'MM' && !this.layer.hasExplicitUnits) stateUnits(this.layer, 'METRIC', this.options);
     const inches = (parseDecimal(size) ?? 0) / (unit === 'MM' ? MM_PER_INCH : MILS_PER_INCH);
     this.machine.defineTool(Number(code ?? ordinal), inches / this.layer.toInches(1));
   }
@@ -117,21 +117,12 @@ class DrillProgram {
   }
 
   private unitLine(line: string, units: DrillLayer['units']): void {
-    this.setUnits(units);
+    stateUnits(this.layer, units, this.options);
     this.setDigits(patternDigits(line));
     const zeroMode = statedZeroMode(line);
     if (!zeroMode || this.forced.zeroSuppression) return;
     this.layer.zeroSuppression = zeroMode;
     this.formatKnown = true;
-  }
-
-  private setUnits(units: DrillLayer['units']): void {
-    const { layer } = this;
-    const isContradiction = layer.hasExplicitUnits && layer.units !== units;
-    layer.hasExplicitUnits = true;
-    if (this.options.forceUnits) return;
-    if (isContradiction) layer.passedOver.add(CONTRADICTORY_UNITS);
-    layer.units = units;
   }
 
   private setDigits(digits?: DigitCounts): void {

@@ -2,13 +2,7 @@ import type { Point } from '#core/geometry';
 import { parseDecimal } from '#core/numbers';
 import { arcOf, CHORD_ERROR_INCHES, flattenArc, type Interpolation } from '../../geometry/arc';
 import { orUnitSquare } from '../../geometry/bounds';
-import {
-  type CAMParseOptions,
-  CONTRADICTORY_UNITS,
-  type CoordType,
-  type ForcedFormat,
-  forcedFormat,
-} from '../parse-options';
+import { type CAMParseOptions, type CoordType, type ForcedFormat, forcedFormat, stateUnits } from '../parse-options';
 import { defaultAperture, hasRectangularHole, parseAperture } from './apertures';
 import { GerberImage } from './image';
 import { changesPicture, parseFormatStatement, parseStepRepeat } from './parameters';
@@ -91,7 +85,7 @@ export class Plotter implements StatementHandler {
         this.setFormat(command);
         break;
       case 'MO':
-        if (/MM|IN/.test(value)) this.setUnits(value.includes('MM') ? 'MM' : 'IN');
+        if (/MM|IN/.test(value)) stateUnits(this.layer, value.includes('MM') ? 'MM' : 'IN', this.options);
         break;
       case 'AM':
         this.defineMacro(value.split(',')[0].trim(), block);
@@ -136,7 +130,7 @@ export class Plotter implements StatementHandler {
         break;
       case 70:
       case 71:
-        this.setUnits(gCode === 71 ? 'MM' : 'IN');
+        stateUnits(this.layer, gCode === 71 ? 'MM' : 'IN', this.options);
         break;
       case 74:
       case 75:
@@ -147,15 +141,6 @@ export class Plotter implements StatementHandler {
         this.setCoordType(gCode === 90 ? 'A' : 'I');
         break;
     }
-  }
-
-  private setUnits(units: GerberLayer['units']): void {
-    const { layer } = this;
-    const isContradiction = layer.hasExplicitUnits && layer.units !== units;
-    layer.hasExplicitUnits = true;
-    if (this.options.forceUnits) return;
-    if (isContradiction) layer.passedOver.add(CONTRADICTORY_UNITS);
-    layer.units = units;
   }
 
   private setCoordType(coordType: CoordType): void {
