@@ -2,7 +2,7 @@ import { lerp, type Point, squareAround, TAU } from '#core/geometry';
 import { pointOnCircle } from '../geometry/arc';
 import { gapToShape } from '../geometry/distance';
 import { ORIGIN, type Shape } from '../geometry/shape';
-import { type Copper, endsOf, endsOn, gapToPad, type Pad, type Pour, type Trace } from './copper';
+import { type Copper, endsOf, gapToPad, isEndOn, type Pad, type Pour, type Trace } from './copper';
 import { Groups } from './groups';
 import { isFillStroke, OFF_EDGE_MILS, probesAlong } from './strokes';
 
@@ -59,7 +59,7 @@ export class Conductors {
   private joinTrace(trace: Trace): void {
     const { copper, groups } = this;
     for (const end of endsOf(trace)) {
-      const pads = copper.padsIn(squareAround(end.x, end.y, trace.width / 2)).filter((pad) => endsOn(trace, pad));
+      const pads = copper.padsIn(squareAround(end.x, end.y, trace.width / 2)).filter((pad) => isEndOn(end, trace, pad));
       groups.join(trace, [...pads, ...copper.poursAt(end)]);
       // What else runs over that pad may be the short.
       if (pads.length === 0) groups.join(trace, copper.tracesAt(end));

@@ -57,10 +57,10 @@ export function gapToPad(pad: Pad, from: Point, to: Point): Gap {
 
 export const endsOf = ({ path }: Trace): Point[] => [path[0], path[path.length - 1]];
 
-export function endsOn(trace: Trace, pad: Pad): boolean {
-  const reach = Math.max(trace.width / 2, PAD_CAPTURE_MILS);
-  return endsOf(trace).some((end) => gapToPad(pad, end, end).length <= reach);
-}
+export const isEndOn = (end: Point, { width }: Trace, pad: Pad): boolean =>
+  gapToPad(pad, end, end).length <= Math.max(width / 2, PAD_CAPTURE_MILS);
+
+export const endsOn = (trace: Trace, pad: Pad): boolean => endsOf(trace).some((end) => isEndOn(end, trace, pad));
 
 const liesOnTrace = (point: Point, { path, width }: Trace): boolean =>
   path.some((corner, index) => index > 0 && distanceToSegment(point, path[index - 1], corner) <= width / 2);

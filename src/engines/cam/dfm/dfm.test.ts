@@ -37,6 +37,11 @@ describe('DFM checks', () => {
     ['a track along an oblong pad', pad('R,0.06X0.012') + track(6, [-100, 18], [100, 18]), []],
     ['a track by the corner of a pad', pad('R,0.04X0.04') + track(6, [-54, 100], [100, -54]), [padGap('1.24')]],
     ['a track that turns just outside its pad', pad('C,0.04') + track(6, [0, 0], [25, 0], [100, 75]), []],
+    [
+      'a track that turns halfway between two pads',
+      `${pad('C,0.01575')}%ADD11C,0.01181*%D11*X-157Y157D03*${track(4.72, [0, 0], [-9.8, 9.8], [-15.7, 15.7])}`,
+      [],
+    ],
     ['a track over a pad in its own pour', POUR + pad('C,0.02') + track(20, [-200, 0], [50, 0]), []],
     [
       'a track that only passes over a pour and its pad',
