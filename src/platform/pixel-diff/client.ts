@@ -1,5 +1,6 @@
-import { type DiffOptions, diffPixels, type PixelDiff, type RasterImage } from '#engines/raster';
-import { buffersOf, type DiffRequest, type WorkerReply } from './protocol';
+import { type ComparedPixels, type DiffOptions, diffPixels, type PixelDiff, type RasterImage } from '#engines/raster';
+import { secureZeroSlice } from '../memory';
+import { buffersOf, type DiffRequest, type WorkerReply, type WorkerRequest } from './protocol';
 
 const jobs = new Map<number, { resolve(diff: PixelDiff): void; reject(error: Error): void }>();
 let lastJobId = 0;
@@ -53,7 +54,15 @@ const plain = ({ width, height, data }: RasterImage): RasterImage => ({ width, h
 export async function runPixelDiff(A: RasterImage, B: RasterImage, options: DiffOptions): Promise<PixelDiff> {
   const worker = await startPixelWorker();
   if (!worker) return diffPixels(A, B, options);
-  const request: DiffRequest = { id: ++lastJobId, A: plain(A), B: plain(B), options };
+  const request: DiffRequest = { type: 'compare', id: ++lastJobId, A: plain(A), B: plain(B), options };
   worker.postMessage(request, buffersOf(A, B));
   return new Promise((resolve, reject) => jobs.set(request.id, { resolve, reject }));
+}
+
+/** Wipes the pixels of a comparison that nobody needs any more, and frees their memory. */
+export async function discardPixels({ A, B, classes }: ComparedPixels): Promise<void> {
+  const worker = await startPixelWorker();
+  const buffers = [...buffersOf(A, B), classes.buffer];
+  if (worker) worker.postMessage({ type: 'wipe', buffers } satisfies WorkerRequest, buffers);
+  else for (const buffer of buffers) secureZeroSlice(new Uint8Array(buffer));
 }

@@ -1,12 +1,16 @@
 import type { DiffOptions, PixelDiff, RasterImage } from '#engines/raster';
 
 export interface DiffRequest {
+  type: 'compare';
   id: number;
   A: RasterImage;
   B: RasterImage;
   options: DiffOptions;
 }
 
+export type WorkerRequest = DiffRequest | { type: 'wipe'; buffers: ArrayBuffer[] };
+
+/** Only `compare` is answered. */
 export type WorkerReply =
   { type: 'ready' } | { type: 'done'; id: number; diff: PixelDiff } | { type: 'failed'; id: number; message: string };
 

@@ -1,6 +1,7 @@
 import { isCancellation } from '#core/errors';
 import type { Slot } from '#core/slots';
-import { BoundedLruCache, globalMemoryBudget, qvTileManager, secureZeroSlice } from '#platform/memory';
+import { BoundedLruCache, globalMemoryBudget, qvTileManager } from '#platform/memory';
+import { discardPixels } from '#platform/pixel-diff';
 import { renderCacheCleared } from '../events';
 import { CMP } from '../state';
 import { previewPage, runAnalysis } from './analyse';
@@ -35,7 +36,7 @@ function cache(): BoundedLruCache<PageAnalysis> {
     sizeOf: ({ A, B, classes }) => A.data.length + B.data.length + classes.length,
     isPinned: (analysis) => analysis.n === CMP.n || isInUse(analysis),
     onEvict(analysis) {
-      if (!isInUse(analysis)) for (const pixels of [analysis.A, analysis.B, analysis.classes]) secureZeroSlice(pixels);
+      if (!isInUse(analysis)) void discardPixels(analysis);
     },
   });
   return CMP.analysisCache;
