@@ -96,7 +96,7 @@ export async function compareFiles(page: Page, a: NamedBytes, b: NamedBytes) {
       await window.compareLoadBytes('A', revA.bytes, revA.name, '', true);
       await window.compareLoadBytes('B', revB.bytes, revB.name, '');
       await window.ACT.rescan();
-      return { ...(await window.comparisonSettled()), pages: [...window.CMP.scans.values()] };
+      return { ...(await window.comparisonSettled()), pages: [...window.CMP.scans.values()].sort((p, q) => p.n - q.n) };
     },
     [await sendFile(page, a), await sendFile(page, b)],
   );

@@ -127,8 +127,17 @@ async function viewStep(page: Page, [a, b]: Pair): Promise<Ratio> {
   return { name: 'Compare: a zoom step / a repaint', ...times, limit: 0.1 };
 }
 
-/** The peak memory of the whole browser during a scan, the longest wait for an answer, and the time a page took. */
-async function scan(url: string, pages: number): Promise<{ peak: number; longestWait: number; perPage: number }> {
+interface Scan {
+  /** The memory of the whole browser. */
+  peak: number;
+  /** For an answer of the page. */
+  longestWait: number;
+  perPage: number;
+  /** The time to turn to a page whose pixels are gone, once all have been compared. */
+  onePage: number;
+}
+
+async function scan(url: string, pages: number): Promise<Scan> {
   const [a, b] = await pairOf(pages, SCAN_STROKES);
   return withApp(url, async ({ page }, browser) => {
     const start = performance.now();
@@ -139,20 +148,23 @@ async function scan(url: string, pages: number): Promise<{ peak: number; longest
       peak = Math.max(peak, await residentMegabytes(browser));
       longestWait = Math.max(longestWait, await bestTime(() => page.evaluate(() => 0), 1));
     }
-    return { peak, longestWait, perPage: (performance.now() - start) / pages };
+    const perPage = (performance.now() - start) / pages;
+    const onePage = await bestTime(() => page.evaluate(() => window.ACT.cGoto(2)), 1);
+    return { peak, longestWait, perPage, onePage };
   });
 }
 
 /** The least of a few scans: what the browser has not cleared away yet adds to a peak, and differs from run to run. */
-async function leastOfScans(url: string, pages: number): ReturnType<typeof scan> {
-  const least = { peak: Infinity, longestWait: Infinity, perPage: Infinity };
-  for (let run = 0; run < RUNS; run++) {
-    const { peak, longestWait, perPage } = await scan(url, pages);
-    least.peak = Math.min(least.peak, peak);
-    least.longestWait = Math.min(least.longestWait, longestWait);
-    least.perPage = Math.min(least.perPage, perPage);
-  }
-  return least;
+async function leastOfScans(url: string, pages: number): Promise<Scan> {
+  const scans: Scan[] = [];
+  for (let run = 0; run < RUNS; run++) scans.push(await scan(url, pages));
+  const least = (figure: keyof Scan): number => Math.min(...scans.map((scanned) => scanned[figure]));
+  return {
+    peak: least('peak'),
+    longestWait: least('longestWait'),
+    perPage: least('perPage'),
+    onePage: least('onePage'),
+  };
 }
 
 async function inBrowser(url: string): Promise<Ratio[]> {
@@ -182,8 +194,14 @@ async function inBrowser(url: string): Promise<Ratio[]> {
     {
       name: 'Compare: longest stall of a scan / one page',
       measured: long.longestWait,
-      reference: long.perPage,
+      reference: long.onePage,
       limit: 2,
+    },
+    {
+      name: 'Compare: all 60 pages, each / one page',
+      measured: long.perPage,
+      reference: long.onePage,
+      limit: 0.85,
     },
   ];
 }

@@ -58,10 +58,9 @@ async function nextResult(app: App, kind: Kind, isOneByOne: boolean) {
   }
   const state = await app.page.evaluate(() => ({
     markups: window.QV_MEASURE.annotations.length,
-    pages: [...window.CMP.scans.values()].map(({ n, regions }) => [
-      n,
-      ...regions.map(({ kind: type, x, y, w, h }) => [type, x, y, w, h].join(' ')),
-    ]),
+    pages: [...window.CMP.scans.values()]
+      .sort((p, q) => p.n - q.n)
+      .map(({ n, regions }) => [n, ...regions.map(({ kind: type, x, y, w, h }) => [type, x, y, w, h].join(' '))]),
   }));
   return { ...state, findings: findings(await auditText(app)) };
 }

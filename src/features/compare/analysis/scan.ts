@@ -1,5 +1,7 @@
 import { messageOf } from '#core/errors';
+import { clamp } from '#core/geometry';
 import { counted } from '#core/text';
+import { globalMemoryBudget } from '#platform/memory';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { unlessCancelled } from '#ui/progress';
 import { showToast } from '#ui/toast';
@@ -11,10 +13,14 @@ import { tracked } from './activity';
 import { resultWithoutPixels } from './analyse';
 import { againIfCalledOff, analysePage, callOffAnalyses } from './cache';
 import { presentJob } from './job';
+import { mostPagesAtOnce } from './painters';
 import type { PageResult } from './results';
 
 /** Up to this many pages a scan draws every page, even where a provider could answer without. */
 const ALWAYS_DRAWN_PAGES = 12;
+
+/** Of both pictures and of what became of each pixel. */
+const BYTES_PER_PIXEL = 9;
 
 let runningToken: number | null = null;
 
@@ -91,16 +97,27 @@ async function scanPage(n: number, token: number): Promise<void> {
   }
 }
 
+/** The page on screen and all that are being compared have to fit into the memory budget. */
+function pagesAtOnce(): number {
+  const largest = Math.max(...[...CMP.scans.values()].map(({ W, H }) => W * H));
+  const fitting = Math.floor(globalMemoryBudget.budgetBytes / (largest * BYTES_PER_PIXEL)) - 1;
+  return clamp(fitting, 1, mostPagesAtOnce());
+}
+
 async function scan(token: number, retries: boolean): Promise<void> {
   const count = pageCount();
-  for (let n = 1; n <= count; n++) {
+  const running = new Set<Promise<void>>();
+  for (let n = 1; n <= count && token === CMP.scanTok; n++) {
     const known = CMP.scans.get(n);
     if (known && !(retries && known.problem !== null)) continue;
     setCompareStatus(`Scanning page ${n} of ${count}...`);
-    await scanPage(n, token);
+    const page = scanPage(n, token).finally(() => running.delete(page));
+    running.add(page);
+    while (running.size >= pagesAtOnce()) await Promise.race(running);
     await yieldToEventLoop();
-    if (token !== CMP.scanTok) return;
   }
+  await Promise.all(running);
+  if (token !== CMP.scanTok) return;
   runningToken = null;
   compareChanged.emit();
   reportScan();

@@ -1,3 +1,4 @@
+import { createPool } from '#core/pool';
 import { SLOTS, type Slot } from '#core/slots';
 import { lazy } from '#ui/mount';
 import type { CompareSlotDocument } from '../../slots/document';
@@ -7,21 +8,33 @@ import type { PaintedPage } from './protocol';
 
 export type { PaintedPage };
 
-/** One for each side, so that both are drawn at once while the page stays free for input. */
-const painters = lazy((): Record<Slot, Painter> => ({ A: new Painter(), B: new Painter() }));
+/** A page pair that is being drawn and compared keeps about three cores busy. */
+const CORES_PER_PAGE = 3;
+
+/** How many pages the processor can draw at once, faster than one after the other. */
+export const mostPagesAtOnce = (): number => (navigator.hardwareConcurrency >= 2 * CORES_PER_PAGE ? 2 : 1);
+
+/** Those of each side, so that both are drawn at once while the page stays free for input. */
+const painters = lazy(() => {
+  const sideOf = () => {
+    const all = Array.from({ length: mostPagesAtOnce() }, () => new Painter());
+    return { all, lend: createPool(all) };
+  };
+  return { A: sideOf(), B: sideOf() };
+});
 
 /** The pages on which a painter has failed; mostly they need a filter or a clip that a worker cannot give. */
 const failedPages = new WeakMap<CompareSlotDocument, number[]>();
 
-/** They take about as long to start as the first file takes to open. */
+/** They take about as long to start as the first file takes to open. Others start when they are first needed. */
 export function startPainters(): void {
-  for (const slot of SLOTS) painters()[slot].start();
+  for (const slot of SLOTS) painters()[slot].all.at(-1)?.start();
 }
 
 /** Without any PDF to draw the painters end, which gives all their memory back. */
 export function closeOtherPdfs(wanted: readonly (CompareSlotDocument | null)[]): void {
   const hasWork = wanted.some((document) => document?.pdfBytes);
-  for (const painter of Object.values(painters())) {
+  for (const painter of SLOTS.flatMap((slot) => painters()[slot].all)) {
     if (hasWork) painter.keepOnly(wanted);
     else painter.stop();
   }
@@ -43,7 +56,7 @@ export async function paintSide(slot: Slot, n: number, layout: SheetLayout, sign
       ground: { background: document.background },
       raster: { dpi, W, H },
     };
-    return await painters()[slot].paint(document, job, signal);
+    return await painters()[slot].lend((painter) => painter.paint(document, job, signal));
   } catch (error) {
     if (!signal.aborted) failedPages.set(document, [...(failedPages.get(document) ?? []), n]);
     throw error;

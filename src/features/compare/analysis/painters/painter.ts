@@ -1,4 +1,3 @@
-import { createQueue } from '#core/queue';
 import { passwordOf } from '#platform/pdf-renderer';
 import type { CompareSlotDocument } from '../../slots/document';
 import type { PaintedPage, PainterReply, PainterRequest, PaintJob } from './protocol';
@@ -8,7 +7,6 @@ export class Painter {
   private worker: Worker | undefined;
   /** The document whose file the worker has open. */
   private held: CompareSlotDocument | undefined;
-  private readonly inTurn = createQueue();
   /** Ends the job under way, when there is one. */
   private settle: ((reply: PainterReply) => void) | undefined;
   /** Its last page was not finished: a file can keep the worker busy for ever. */
@@ -22,10 +20,6 @@ export class Painter {
     this.worker = worker;
     this.send({ type: 'start', baseURI: document.baseURI });
     return worker;
-  }
-
-  paint(source: CompareSlotDocument, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
-    return this.inTurn(() => this.run(source, job, signal));
   }
 
   /** Lets go of its PDF unless that is among these. */
@@ -43,11 +37,7 @@ export class Painter {
     this.settle?.({ type: 'failed', message: 'The drawing worker stopped.' });
   }
 
-  private send(request: PainterRequest): void {
-    this.start().postMessage(request);
-  }
-
-  private async run(source: CompareSlotDocument, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+  async paint(source: CompareSlotDocument, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
     signal.throwIfAborted();
     const bytes = source.pdfBytes;
     if (!bytes) throw new Error('A painter draws only PDF pages.');
@@ -65,5 +55,9 @@ export class Painter {
     if (reply.type === 'failed') throw new Error(reply.message);
     this.mayBeStuck = false;
     return reply.page;
+  }
+
+  private send(request: PainterRequest): void {
+    this.start().postMessage(request);
   }
 }
