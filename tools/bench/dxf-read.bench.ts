@@ -11,7 +11,7 @@ const benchmark: Benchmark = async () => {
   const measured = await bestTime(() => {
     const { entities } = new DXFParser(bytes).parse();
     if (entities.length !== ENTITIES) throw new Error(`Read ${entities.length} entities instead of ${ENTITIES}.`);
-  }, 5);
+  }, 12);
   return [{ name: 'DXF: reading 100,000 entities / ezdxf', measured, reference: timeEzdxf(text), limit: 0.1 }];
 };
 
