@@ -19,6 +19,7 @@ export { bringUpToDate } from './analysis/up-to-date';
 export { compareAutomation } from './automation';
 export type { NudgeStep } from './commands';
 export { addDifferenceList } from './differences/list-pane';
+export { reviewedCount } from './differences/listing';
 export { focusRegion, provideDifferenceNavigator, stepDifference, stepToOtherPage } from './differences/navigation';
 export {
   type Anchored,
@@ -112,7 +113,7 @@ export { renumbered, renumberPages } from './slots/renumber';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';
 export { describeUnsavedSources, nameSourceFile, unsavedSourceTests } from './slots/unsaved-sources';
-export { CMP, clearedRegionSources, hasDocument, hasNativeDXF, hasPair, pageCount, shownPage } from './state';
+export { CMP, hasDocument, hasNativeDXF, hasPair, pageCount, regionReviewSources, shownPage } from './state';
 export { setCompareStatus } from './status';
 export {
   activePointerTool,

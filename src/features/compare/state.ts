@@ -132,11 +132,24 @@ export const pageCount = (): number => Math.max(CMP.A?.numPages ?? 0, CMP.B?.num
 /** The compared page on screen, else the previewed one. */
 export const shownPage = (): PageAnalysis | SlotPreview | null => CMP.cur ?? CMP.preview;
 
-/** Each answers which regions of a page its checklist has cleared, by index. */
-export const clearedRegionSources = createRegistry<(page: number) => readonly number[]>();
+/** What a checklist says of a region. */
+export interface RegionReview {
+  index: number;
+  status: string;
+  isCleared: boolean;
+}
 
+export const regionReviewSources = createRegistry<(page: number) => readonly RegionReview[]>();
+
+const reviewsOn = (page: number): RegionReview[] => regionReviewSources.all().flatMap((source) => source(page));
+
+/** The indices of the regions that are cleared. */
 export const reviewedOn = (page: number): ReadonlySet<number> =>
-  new Set(clearedRegionSources.all().flatMap((source) => source(page)));
+  new Set(reviewsOn(page).flatMap(({ index, isCleared }) => (isCleared ? index : [])));
+
+/** By the index of the region. */
+export const statusesOn = (page: number): ReadonlyMap<number, string> =>
+  new Map(reviewsOn(page).map(({ index, status }) => [index, status]));
 
 export const ignoreZonesOn = (page: number): IgnoreZone[] => CMP.ignore.filter((zone) => zoneAppliesTo(zone, page));
 

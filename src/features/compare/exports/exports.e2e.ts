@@ -29,9 +29,13 @@ test('the image, the table and the report cover what was found on every page', a
   expect(rows.map((row) => row[0]).join('')).toBe(`${'1'.repeat(COUNT)}${'3'.repeat(COUNT)}4`);
   expect(rows[0]).toMatch(/^1,1,Changed,24\.\d\d,19\.\d\d,.*,No,,"Text changed: ""330"" → ""830"""$/);
 
+  await app.page.evaluate(() => window.ACT.nextDiff().then(window.ACT.toggleReviewed));
+  await app.page.evaluate(() => window.DefectState.setStatus(1, 'Flagged'));
   const report = await app.saved(() => app.press('#rib-export-pdf'));
   const [summary, ...sheets] = await pdfPageTexts(report.bytes);
-  expect(summary).toContain(`${2 * COUNT + 1} differences on 3 of 4 pages.`);
+  expect(summary).toContain(
+    `${2 * COUNT + 1} differences on 3 of 4 pages: 1 Approved, 1 Flagged, ${2 * COUNT - 1} Open.`,
+  );
   expect(summary).toMatch(/Page 2\s+No differences.*Page 4\s+Only in Rev B/s);
   expect(sheets.join()).toContain('Text changed: "330" -> "830"');
   expect(sheets.join()).not.toContain('Page 2');

@@ -1,6 +1,7 @@
 import type { Point } from '#core/geometry';
+import { counted } from '#core/text';
 import { STAMP_SIZE, type StampType } from '#engines/measure';
-import { CompareHistory, tracked } from '#features/compare';
+import { CMP, CompareHistory, reviewedCount, tracked } from '#features/compare';
 import { safeGet } from '#platform/storage';
 import { perform } from '#ui/commands';
 import { whileBusy } from '#ui/progress';
@@ -66,8 +67,15 @@ async function placeBalloon({ x, y }: Point): Promise<void> {
 
 export const balloonTool = oneClickTool(placeBalloon);
 
+/** An APPROVED stamp approves no difference of its sheet. */
+function describeOpenDifferences(stampType: StampType): string {
+  const open = stampType === 'APPROVED' && CMP.cur ? CMP.cur.regions.length - reviewedCount(CMP.cur) : 0;
+  return open > 0 ? ` The sheet still has ${counted(open, 'difference')} that nobody has approved.` : '';
+}
+
 /** Stamps the page that is on screen now, even if another is by the time its fingerprint is known. */
 export async function placeStamp(centre: Point, stampType: StampType): Promise<void> {
+  const reminder = describeOpenDifferences(stampType);
   placeAnnotation(`Stamp ${stampType}`, {
     ...presentPlace(),
     kind: 'stamp',
@@ -78,7 +86,7 @@ export async function placeStamp(centre: Point, stampType: StampType): Promise<v
     placedAt: Date.now(),
     docHash: await tracked(pageFingerprint()),
   });
-  showToast(`Stamped [${stampType}] with SHA-256 verification hash.`);
+  showToast(`Stamped [${stampType}] with SHA-256 verification hash.${reminder}`);
 }
 
 export const stampTool = oneClickTool((point) => {

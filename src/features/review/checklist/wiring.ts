@@ -1,6 +1,5 @@
 import {
   CMP,
-  clearedRegionSources,
   documentsChanged,
   historyParticipants,
   jobBegun,
@@ -9,6 +8,7 @@ import {
   pagesRenumbered,
   provideDifferenceNavigator,
   regionReviewed,
+  regionReviewSources,
   regionSelected,
   slotsSwapped,
 } from '#features/compare';
@@ -23,8 +23,12 @@ import { reviewOfStep, setStatusByRegion } from './statuses';
 const listedCount = (): number =>
   DefectState._activePage === CMP.cur?.n ? DefectState.defects.length : (CMP.cur?.regions.length ?? 0);
 
-const clearedRegions = (page: number): number[] =>
-  (DefectState.byPage.get(page) ?? []).flatMap(({ regionIndex, status }) => (isCleared(status) ? regionIndex : []));
+const reviewsOn = (page: number) =>
+  (DefectState.byPage.get(page) ?? []).map(({ regionIndex, status }) => ({
+    index: regionIndex,
+    status,
+    isCleared: isCleared(status),
+  }));
 
 export function initChecklist(): void {
   pageCompared.on(listPage);
@@ -34,7 +38,7 @@ export function initChecklist(): void {
   slotsSwapped.on(followSwap);
   pagesRenumbered.on(followRenumbering);
   regionReviewed.on(({ index, reviewed }) => setStatusByRegion(index, reviewed ? 'Approved' : 'Open'));
-  clearedRegionSources.add(clearedRegions);
+  regionReviewSources.add(reviewsOn);
   regionSelected.on(({ index, by }) => (by === 'click' ? selectByRegion(index) : followRegion(index)));
   historyParticipants.add(reviewOfStep);
   provideDifferenceNavigator({ count: listedCount, step: stepDefect });

@@ -11,6 +11,8 @@ export interface ReportedDifference {
   place: string;
   note: string;
   reviewed: boolean;
+  /** In the words of the checklist. */
+  status: string;
 }
 
 export interface ReportedPage {

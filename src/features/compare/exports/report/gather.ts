@@ -9,7 +9,7 @@ import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
 import { describeCalibration, formatRegionBox } from '../../sheet-scale';
 import { describeUnsavedSources } from '../../slots/unsaved-sources';
-import { CMP, reviewedOn } from '../../state';
+import { CMP, reviewedOn, statusesOn } from '../../state';
 import { describeAlignment, describeCoarseness, describeComparedFiles, describeSessionSettings } from '../conditions';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
@@ -40,12 +40,14 @@ async function pictureOf(page: PageAnalysis): Promise<Uint8Array> {
 function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
   const { n, W, H, dpi, onlyIn, problem } = page;
   const cleared = reviewedOn(n);
+  const statuses = statusesOn(n);
   const differences = page.regions.map((region, index) => ({
     kind: region.kind,
     box: region,
     place: formatRegionBox(region),
     note: exportedNote(page, region),
     reviewed: cleared.has(index),
+    status: statuses.get(index) ?? 'Open',
   }));
   const title = pageTitle(n);
   return { title, W, H, onlyIn, problem, differences, ignored: ignoredAreas(CMP.ignore, n, dpi), picture };

@@ -12,7 +12,7 @@ const COLUMNS: readonly Column[] = [
   { heading: 'Type', width: 56 },
   { heading: 'Size @ position from top left', width: 186 },
   { heading: 'Note' },
-  { heading: 'Reviewed', width: 46 },
+  { heading: 'Status', width: 48 },
 ];
 
 const GAP_BELOW_PICTURE = 8;
@@ -68,12 +68,12 @@ function drawNumberedBoxes(writer: ReportWriter, boxes: readonly { box: Rect; co
 }
 
 const rowsOf = ({ differences }: ReportedPage, colors: Record<DiffKind, ReportColor>): Cell[][] =>
-  differences.map(({ kind, place, note, reviewed }, index) => [
+  differences.map(({ kind, place, note, status }, index) => [
     String(index + 1),
     { text: KIND_LABELS[kind], color: colors[kind] },
     place,
     note,
-    reviewed ? 'Yes' : 'No',
+    status,
   ]);
 
 /** The sheet as large as the page and a short list allow, with a numbered box around each difference, and their list. */

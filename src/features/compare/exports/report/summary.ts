@@ -15,10 +15,19 @@ export const countOf = (differences: readonly ReportedDifference[], kind: DiffKi
 const reviewedOf = (differences: readonly ReportedDifference[]): number =>
   differences.filter(({ reviewed }) => reviewed).length;
 
+/** As in "13 Approved, 1 Flagged". */
+function describeStatuses(differences: readonly ReportedDifference[]): string {
+  const statuses = differences.map(({ status }) => status);
+  return [...new Set(statuses)]
+    .sort()
+    .map((status) => `${statuses.filter((other) => other === status).length} ${status}`)
+    .join(', ');
+}
+
 /** "No differences" is said only of a document whose every page was compared whole. */
 function drawVerdict(flow: PageFlow, { pages, exclusions }: ReportContent): void {
   const differing = pages.filter(({ differences }) => differences.length > 0);
-  const total = differing.reduce((sum, { differences }) => sum + differences.length, 0);
+  const listed = differing.flatMap(({ differences }) => differences);
   const incomplete = pages.filter(({ problem }) => problem !== null).length;
   const ofPages = `of ${counted(pages.length, 'page')}`;
   if (incomplete > 0) {
@@ -27,8 +36,9 @@ function drawVerdict(flow: PageFlow, { pages, exclusions }: ReportContent): void
       PRINT.warning,
     );
   }
-  if (total > 0) {
-    flow.notice(`${counted(total, 'difference')} on ${differing.length} ${ofPages}.`, PRINT.ink);
+  if (listed.length > 0) {
+    const found = `${counted(listed.length, 'difference')} on ${differing.length} ${ofPages}`;
+    flow.notice(`${found}: ${describeStatuses(listed)}.`, PRINT.ink);
   } else if (incomplete === 0) {
     const isPartial = exclusions.length > 0 || pages.some(({ ignored }) => ignored.length > 0);
     const scope = isPartial ? ' outside what was ignored' : '';
