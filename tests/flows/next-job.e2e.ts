@@ -42,7 +42,10 @@ test('a later Rev B keeps all but the approval stamp, and the next pair begins a
 
   expect(await settings(app)).toEqual([140, 4, 6]);
 
+  await app.press('#rib-ignore');
   await openPair(app, await note('next_a.pdf', '4x M6'), await note('next_b.pdf', '4x M8'));
+  expect(await app.page.evaluate(() => window.CMP.ignMode)).toBe(false);
+  await app.press('#rib-c-undo');
   expect([await markups(app), await settings(app)]).toEqual([[], [40, 0, 2]]);
   await expect(app.page.locator('.review-set-aside')).toContainText('a.pdf and c.pdf was not saved');
   expect(await auditText(app)).toMatch(/Total Defects: 1 .*PENDING REVIEW/s);

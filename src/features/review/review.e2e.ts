@@ -451,7 +451,7 @@ test('the defect schedule gives both unit systems, and no note runs as a formula
     window.DefectState.initFromRegions([{ ...box, kind: 'a', onlyA: 0, onlyB: 450, note: '-0.2 undersize' }]);
   });
   const { name, text } = await app.saved(() => app.press('#rib-export-csv'));
-  expect(name).toBe('defect_checklist.csv');
+  expect(name).toMatch(/_defect_checklist\.csv$/);
   expect(text.split('\r\n')[1]).toBe(
     `1,added,1000.0,2000.0,100.0,50.0,25.400,50.800,2.540,1.270,450,Open,"'-0.2 undersize"`,
   );

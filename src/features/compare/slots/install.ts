@@ -13,6 +13,7 @@ import { returnToPreferences } from '../settings';
 import { setCompareMode } from '../sheet/mode';
 import { CMP, hasDocument, hasPair } from '../state';
 import { setCompareStatus } from '../status';
+import { turnOffPointerTools } from '../tool-session';
 import type { CompareSlotDocument, PageGround } from './document';
 import { compareSwapped, exchangeSlots } from './exchange';
 import { mayReplaceSlots } from './guards';
@@ -109,6 +110,7 @@ export function fillSlots(
   const renewed = slots.filter((slot) => !redrawn || !CMP[slot]);
   if (renewed.length > 0) startAfresh(renewed);
   if (beginsJob()) {
+    turnOffPointerTools();
     returnToPreferences();
     jobBegun.emit();
   }

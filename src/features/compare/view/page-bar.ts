@@ -9,7 +9,7 @@ import { wheelScroll } from '#ui/ribbon';
 import { pageLabel } from '../analysis/providers';
 import type { PageResult } from '../analysis/results';
 import { isScanning, stopComparing } from '../analysis/scan';
-import { describeResult } from '../differences/listing';
+import { describeResult, reviewedCount } from '../differences/listing';
 import { emptySlot } from '../slots/install';
 import { CMP, hasDocument, hasPair, pageCount } from '../state';
 
@@ -25,15 +25,14 @@ function slotLabel(slot: Slot): TemplateResult {
   `;
 }
 
-function verdict(result: PageResult | undefined): TemplateResult | typeof nothing {
+function verdict(result: PageResult | undefined, isReviewed: boolean): TemplateResult | typeof nothing {
   if (!result) return nothing;
   if (result.problem !== null) return html`<span class="badge tone-danger">!</span>`;
   if (result.onlyIn === 'A') return html`<span class="badge tone-removed">${t('removed')}</span>`;
   if (result.onlyIn === 'B') return html`<span class="badge tone-added">${t('added')}</span>`;
   const count = result.regions.length;
-  return count > 0
-    ? html`<span class="badge tone-changed">${count}</span>`
-    : html`<span class="badge tone-success">✓</span>`;
+  if (count === 0) return html`<span class="badge tone-success">✓</span>`;
+  return html`<span class="badge tone-${isReviewed ? 'success' : 'changed'}">${count}</span>`;
 }
 
 function keepInSight(chip?: Element): void {
@@ -44,11 +43,14 @@ function pageButton(n: number): unknown {
   const { short, full } = pageLabel(n);
   const result = CMP.scans.get(n);
   const current = n === CMP.n;
-  const title = result ? `${full}: ${describeResult(result)}` : full;
+  const isReviewed = result !== undefined && reviewedCount(result) === result.regions.length;
+  const title = result
+    ? `${full}: ${describeResult(result)}${isReviewed && result.regions.length > 0 ? ', all reviewed' : ''}`
+    : full;
   return guard(
-    [short, title, result, current],
+    [short, title, result, isReviewed, current],
     () => html`<button type="button" class="chip${current ? ' on' : ''}" data-page=${n} title=${title}
-      aria-current=${current ? 'page' : nothing} ${current ? ref(keepInSight) : nothing} @click=${() => perform(['cGoto', n])}>${short}${verdict(result)}</button>`,
+      aria-current=${current ? 'page' : nothing} ${current ? ref(keepInSight) : nothing} @click=${() => perform(['cGoto', n])}>${short}${verdict(result, isReviewed)}</button>`,
   );
 }
 

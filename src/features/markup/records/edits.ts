@@ -1,4 +1,4 @@
-import { type Anchored, CompareHistory, type HistoryStep, onPresentFit, zonesOnSwappedSheet } from '#features/compare';
+import { type Anchored, CompareHistory, onPresentFit, zonesOnSwappedSheet } from '#features/compare';
 import { showToastNext } from '#ui/toast';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { markupsChanged, QV_MEASURE } from '../state';
@@ -95,21 +95,20 @@ export function withdrawApprovals(): void {
   CompareHistory.push('Take off the approval stamp', { isAutomatic: true });
   setAnnotations(QV_MEASURE.annotations.filter((annotation) => !isApproval(annotation)));
   // What else the change of drawings brought about is told first.
-  setTimeout(() =>
-    showToastNext('The APPROVED stamp was set on other drawings, and is off the sheet. Undo brings it back.'),
-  );
+  setTimeout(() => showToastNext('The APPROVED stamp was set on other drawings, and is off the sheet.'));
 }
 
 /** Removes the markups and badges of all pages, as one undo step of that name. */
-export function clearMarkups(step: string, scope?: Omit<HistoryStep, 'label'>): void {
-  if (hasMarkups()) CompareHistory.push(step, scope);
+export function clearMarkups(step: string): void {
+  if (hasMarkups()) CompareHistory.push(step);
   QV_MEASURE.tally.clear();
   setAnnotations([]);
 }
 
-/** Their drawings are gone. Undo can bring them back all the same. */
+/** No undo may put a mark, let alone an approval, on drawings that it was never set on. */
 export function endMarkups(): void {
-  clearMarkups('Take off the former markups', { isAutomatic: true });
+  QV_MEASURE.tally.clear();
+  setAnnotations([]);
   QV_MEASURE.faiManager.clear();
   Object.assign(QV_MEASURE, { nextPinNum: 1, cloudRevText: DEFAULT_REV_TEXT });
 }

@@ -1,6 +1,5 @@
 /** A record as a row of the checklist, and as the note card above it. */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { COLOUR_ONLY } from '#engines/raster';
 import { formatRegionBox } from '#features/compare';
 import { button, fieldValue, selectField } from '#ui/controls';
 import { expectNote } from '#ui/missed-typing';
@@ -27,6 +26,9 @@ const TYPE_LABELS: Record<DefectType, string> = {
 const STATUS_OPTIONS = STATUSES.map((value) => ({ value, label: `[${value}]` }));
 
 const summaryOf = ({ dxfSummary, note, autoSummary }: DefectRecord): string => dxfSummary || note || autoSummary;
+
+/** What the comparison found, as short as the room beside the badge asks for. */
+const gistOf = ({ _startNote = '' }: DefectRecord): string => _startNote.replace(/^Text \w+: /, '');
 
 /** Else the next shortcut would be written into the note. */
 function leaveOnEnter({ key, isComposing, target }: KeyboardEvent): void {
@@ -86,7 +88,7 @@ export function rowView({ record, position }: Row): TemplateResult {
       <div class="row">
         <button type="button" class="grow truncate" aria-current=${isCurrent}>
           <span class="badge tone-${type}">#${id} ${TYPE_LABELS[type]}</span>
-          ${record.autoSummary === COLOUR_ONLY ? html`<span class="muted">${COLOUR_ONLY}</span>` : nothing}
+          <span class="muted">${gistOf(record)}</span>
         </button>
         ${selectField({
           title: `Status of difference ${id}`,

@@ -152,7 +152,10 @@ export async function generateExecutiveAuditReport(returnBytesOnly = false): Pro
         bytes,
         filters: [{ name: 'PDF Document', extensions: ['pdf'] }],
       },
-      { saved: (path) => `Executive Audit Report saved: ${path}${describeOpenReview(pages)}`, failed: FAILED },
+      {
+        saved: (path) => `Executive Audit Report saved: ${path}${describeOpenReview(pages, describeExclusions())}`,
+        failed: FAILED,
+      },
     );
     return bytes;
   } catch (error) {

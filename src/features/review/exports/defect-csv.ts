@@ -1,7 +1,7 @@
 import { type CsvCell, type CsvColumns, csvBytes, csvFixed, csvQuoted, csvRow, sparseCsvRow } from '#core/csv';
 import type { Rect } from '#core/geometry';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
-import { CMP, getEffectiveDpi, pageCount } from '#features/compare';
+import { CMP, getEffectiveDpi, namedAfterRevA, pageCount } from '#features/compare';
 import { saveFile } from '#ui/save-file';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState } from '../checklist/state';
@@ -53,7 +53,7 @@ export function exportDefectsCSV(): Uint8Array {
     activeProblem() === null ? '' : ' The page could not be compared whole.',
   ];
   void saveFile(
-    { name: 'defect_checklist.csv', bytes, filters: [{ name: 'CSV File', extensions: ['csv'] }] },
+    { name: namedAfterRevA('defect_checklist.csv'), bytes, filters: [{ name: 'CSV File', extensions: ['csv'] }] },
     { saved: `Exported Defect Checklist to CSV (with IPC English mils & Metric mm).${caveats.join('')}` },
   );
   return bytes;

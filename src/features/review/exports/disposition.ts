@@ -55,10 +55,11 @@ export function verdictOn(pages: readonly ReviewedPage[]): Verdict {
   return { total: defects.length, counts, reservations, outcome };
 }
 
-/** What is still to do before the report releases anything, for those who are about to send it. */
-export function describeOpenReview(pages: readonly ReviewedPage[]): string {
+/** What keeps the report from releasing all of the drawings, for those who are about to send it. */
+export function describeOpenReview(pages: readonly ReviewedPage[], exclusions: readonly string[]): string {
   const { outcome } = verdictOn(pages);
-  if (outcome === 'APPROVED FOR FAB') return '';
+  if (outcome === 'APPROVED FOR FAB')
+    return exclusions.length > 0 ? ` — ${outcome}, though not everything was compared` : '';
   const open = pages.flatMap(({ n, defects }) => (defects.some(({ status }) => status === 'Open') ? n : []));
   return ` — ${outcome}${open.length > 0 ? `, open differences on page ${open.join(', ')}` : ''}`;
 }

@@ -3,7 +3,7 @@ import { isCancellation, messageOf } from '#core/errors';
 import { baseName } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
-import { CMP, hasDocument, hasNativeDXF, sheetImage, shownPage } from '#features/compare';
+import { CMP, describeExclusions, hasDocument, hasNativeDXF, sheetImage, shownPage } from '#features/compare';
 import { DXFState, type ExportedDXF, notSavedNotice, revisedPageAsDXF, writeDrawing } from '#features/dxf-workbench';
 import { hasRedactions, QV_MEASURE } from '#features/markup';
 import { native } from '#platform/native';
@@ -110,7 +110,7 @@ async function gather(source: string, mark?: string): Promise<QAPackage> {
     files: members.map(({ name }) => name),
     leftOut,
     caveats,
-    openReview: describeOpenReview(pages),
+    openReview: describeOpenReview(pages, describeExclusions()),
   };
 }
 

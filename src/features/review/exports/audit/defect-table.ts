@@ -11,6 +11,7 @@ const MOST_NOTE_LINES = 8;
 const CELL = plain(8);
 
 const IDENTICAL = 'No differences or defects detected — Base (Rev A) and Revised (Rev B) match within tolerance.';
+const IDENTICAL_BUT_FOR = 'No differences were found in what was compared. Not everything was: see section 3A.';
 const NOTHING_LISTED = 'No defects are listed, but the review is not complete: see the summary above.';
 
 type Defect = AuditedPage['defects'][number];
@@ -70,9 +71,14 @@ function drawPageRows(sheet: AuditSheet, { title, defects }: AuditedPage, isMetr
   }
 }
 
-export function drawDefectTable(sheet: AuditSheet, { pages, isMetric }: AuditContent, verdict: Verdict): void {
+export function drawDefectTable(
+  sheet: AuditSheet,
+  { pages, isMetric, exclusions }: AuditContent,
+  verdict: Verdict,
+): void {
   drawHeader(sheet, '3. Defect Checklist & Engineering Dispositions', isMetric);
   if (verdict.total > 0) for (const page of pages) drawPageRows(sheet, page, isMetric);
   else if (verdict.reservations.length > 0) sheet.line(NOTHING_LISTED, plain(8.5, INK.red), 16, COLUMNS.id);
+  else if (exclusions.length > 0) sheet.line(IDENTICAL_BUT_FOR, plain(8.5, INK.unapproved), 16, COLUMNS.id);
   else sheet.line(IDENTICAL, plain(8.5, INK.identical), 16, COLUMNS.id);
 }
