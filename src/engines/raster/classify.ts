@@ -4,6 +4,7 @@ import { type ToPlainInk, toPlainInks } from './inks';
 import { type InkPair, ONLY_A, ONLY_B, type RasterImage, type Rgb } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { CELL_SHIFT, type CellGrid, createCellGrid } from './regions';
+import { softened } from './softened';
 
 export interface ClassifyOptions {
   /** How far a channel may differ, 0 to 255. */
@@ -18,6 +19,8 @@ export interface ClassifyOptions {
    * images no shade is noise, and ink counts however pale it is.
    */
   images?: readonly Rect[];
+  /** For scans: evens out their grain, and strokes that one scanner drew more sharply than the other. */
+  softens?: boolean;
 }
 
 interface Pass {
@@ -56,14 +59,15 @@ export function classifyPixels(
   A: RasterImage,
   B: RasterImage,
   background: Rgb,
-  { tol, edge, ignore = [], inks, images }: ClassifyOptions,
+  { tol, edge, ignore = [], inks, images, softens }: ClassifyOptions,
 ): { classes: Uint8Array<ArrayBuffer>; cells: CellGrid } {
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
   const cells = createCellGrid(width, height);
+  const [a, b] = [A, B].map(softens ? softened : pixelsOf);
   const pass: Pass = {
-    a: pixelsOf(A),
-    b: pixelsOf(B),
+    a,
+    b,
     width,
     height,
     background: packPixel(background),

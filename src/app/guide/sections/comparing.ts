@@ -67,7 +67,7 @@ export const COMPARE_SECTIONS: readonly GuideSection[] = [
       },
       {
         name: 'Tol, Noise and Edge',
-        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too. Auto-Align chooses them for scans, as fine as the scans allow. At 300 dpi or more it finds a digit that changed in small type; below that, or with a greater Edge, a 6 that became an 8 can be missed. Where Tol, Noise or Edge is coarser than any scan needs, the page stays PENDING when that hides a difference.',
+        text: 'Tol is how far a colour may differ, Noise the fewest pixels that count, Edge how far a line may shift. Raising them hides small real changes too. Auto-Align chooses them for scans, as fine as the scans allow. At 300 dpi or more it finds a digit that changed in small type; below that, or with a greater Edge, one can be missed. Where Tol, Noise or Edge is coarser than any scan needs, the page stays PENDING when that hides a difference.',
       },
       {
         name: 'Resolution',

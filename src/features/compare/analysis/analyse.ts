@@ -148,6 +148,7 @@ export async function runAnalysis(
   const { background } = sheetSubstrate(layout, images);
   const otherGrounds = describeOtherGrounds(layout, images, job.tol);
   const imageAreas = imageAreasOf(pictures);
+  const softens = layout.B?.pose.onto !== undefined;
   const options: DiffOptions = {
     dpi,
     background,
@@ -158,8 +159,9 @@ export async function runAnalysis(
     ignore,
     subBoxes,
     images: noisyAreas(layout, imageAreas),
+    softens,
   };
-  const trusted = job.providers.length === 0 ? trustedThresholds(job) : undefined;
+  const trusted = job.providers.length === 0 ? trustedThresholds(job, softens) : undefined;
   const [imageA, imageB] = imagesOf(pictures, background);
   const closer = trusted && (await runPixelDiff(imageA, imageB, { ...options, ...trusted }));
   const diff = await runPixelDiff(closer?.A ?? imageA, closer?.B ?? imageB, options);

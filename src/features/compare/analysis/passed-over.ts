@@ -1,4 +1,4 @@
-/** Settings that are coarser than any scan needs can let a change through that is plain to see. */
+/** Settings that are coarser than scans need can let a change through that is plain to see. */
 import { boxesOverlap, rectToBox } from '#core/geometry';
 import { fixed, MM_PER_INCH } from '#core/numbers';
 import { counted } from '#core/text';
@@ -6,9 +6,12 @@ import type { DiffRegion } from '#engines/raster';
 import { SCAN_THRESHOLDS } from '../alignment/scan-settings';
 import type { Thresholds } from '../params';
 
+/** For pages that are not softened. */
+const MOST_TRUSTED: Thresholds = { tol: 80, minpx: 3, edge: 1 };
+
 /** What to compare with as well, if the settings are too coarse to be trusted alone. */
-export function trustedThresholds({ tol, minpx, edge }: Thresholds): Thresholds | undefined {
-  const most = SCAN_THRESHOLDS[SCAN_THRESHOLDS.length - 1];
+export function trustedThresholds({ tol, minpx, edge }: Thresholds, softens: boolean): Thresholds | undefined {
+  const most = softens ? SCAN_THRESHOLDS[SCAN_THRESHOLDS.length - 1] : MOST_TRUSTED;
   if (tol <= most.tol && minpx <= most.minpx && edge <= most.edge) return undefined;
   return { tol: Math.min(tol, most.tol), minpx: Math.min(minpx, most.minpx), edge: Math.min(edge, most.edge) };
 }

@@ -3,7 +3,7 @@
  * scripts are not.
  */
 import { counted } from '#core/text';
-import { CMP, compareParams } from '#features/compare';
+import { CMP, compareParams, isScannedPage } from '#features/compare';
 import { confirmGuarded } from '#ui/dialog/dialog';
 import { showToast } from '#ui/toast';
 import { isNoise } from './classify';
@@ -62,9 +62,14 @@ export async function askToApproveAll(): Promise<void> {
   if (await isAgreed('Approve all', `${question}${unseen}${stay}`, 'Approve')) markAllApproved();
 }
 
-/** An edge radius trims every change, so what is small then may be the rest of a large one. */
+/** Why a small row of the page on screen may be more than noise, if it may. */
+export function doubtOnNoise(): string {
+  if (compareParams.edge > 0) return 'With Edge above 0, small rows may be the rest of a larger change.';
+  return isScannedPage(CMP.cur) ? 'On scans, a changed digit can be as small as dust.' : '';
+}
+
 const openNoise = (): DefectRecord[] =>
-  compareParams.edge > 0 ? [] : DefectState.defects.filter((record) => record.status === 'Open' && isNoise(record));
+  doubtOnNoise() ? [] : DefectState.defects.filter((record) => record.status === 'Open' && isNoise(record));
 
 /** Ignores the small open records of the page, and answers how many there were. */
 export function autoDismissCosmeticNoise(): number {

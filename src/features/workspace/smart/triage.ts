@@ -1,9 +1,9 @@
 import type { Rect } from '#core/geometry';
 import type { DiffRegion } from '#engines/raster';
-import { compareParams } from '#features/compare';
 import {
   classifySeverity,
   autoDismissCosmeticNoise as dismissInChecklist,
+  doubtOnNoise,
   pixelMeasure,
   type Severity,
 } from '#features/review';
@@ -66,8 +66,7 @@ export function ingestPageRegions(page: number, regions: readonly DiffRegion[]):
 export function autoDismissCosmeticNoise(): number {
   for (const entry of triageEntries()) if (entry.severity === 'COSMETIC') entry.status = 'FALSE_POSITIVE';
   const dismissed = dismissInChecklist();
-  const reason = compareParams.edge > 0 ? ' With Edge above 0, small rows may be the rest of a larger change.' : '';
-  showToast(`Auto-Triage: Dismissed ${dismissed} cosmetic noise defect(s).${reason}`);
+  showToast(`Auto-Triage: Dismissed ${dismissed} cosmetic noise defect(s). ${doubtOnNoise()}`.trim());
   updateMemoryHud();
   return dismissed;
 }
