@@ -38,6 +38,8 @@ const DEFAULT_TOLERANCE_MILS = 0.25;
 const FINEST_STEP_INCHES = 0.00005;
 /** The second pass allows a little more than a step, so that a move of exactly one step is not left to rounding. */
 const SECOND_PASS_SLACK = 1.05;
+/** With more on both sides the boards lie apart, and it is chance what covers what. */
+const MOST_CHANGES = 10_000;
 const INCHES: InFileUnits = { toInches: (value) => value };
 
 function extractSigs<Item>(kind: FeatureKind<Item, unknown>, items: readonly Item[], frame: Frame): Int32Array {
@@ -161,9 +163,11 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
     { items: itemsA, frame: frameA },
     { items: itemsB, frame: frameB },
   ];
-  const showsInA = kind.traceTest?.(plottedA, plottedB) ?? (() => true);
-  const showsInB = kind.traceTest?.(plottedB, plottedA) ?? (() => true);
-  const [removed, added] = noticeable(onlyA, onlyB, showsInA, showsInB, step);
+  const { traceTest } = kind;
+  const [removed, added] =
+    traceTest && Math.min(onlyA.length, onlyB.length) <= MOST_CHANGES
+      ? noticeable(onlyA, onlyB, traceTest(plottedA, plottedB), traceTest(plottedB, plottedA), step)
+      : [onlyA, onlyB].map((only) => only.map(({ primitive }) => primitive));
 
   let partners: Partners | undefined;
   const findPartners = (): Partners => {
