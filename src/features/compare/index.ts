@@ -92,6 +92,7 @@ export {
   formatBoxFromPx,
   formatRegionBox,
   getEffectiveDpi,
+  regionInches,
   sheetScaleProviders,
 } from './sheet-scale';
 export {

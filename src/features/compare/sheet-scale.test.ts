@@ -4,6 +4,7 @@ import {
   formatBoxFromPx,
   formatRegionBox,
   getEffectiveDpi,
+  regionInches,
   sheetScaleProviders,
 } from './sheet-scale';
 
@@ -19,7 +20,9 @@ test('a calibration outranks a sheet fit, whichever joined first, and a useless 
   expect(describeCalibration()).toEqual([expect.stringContaining('every page are 6 × those at the native 1:1 scale')]);
   expect(formatBoxFromPx(100, 50, 200, 300, 300)).toBe('1000.0×500.0 mil @ (2000, 3000) mil');
   const measured = { x: 3, y: -4, w: 0.01, h: 0.02 };
-  expect(formatRegionBox({ x: 1, y: 2, w: 3, h: 4, dpi: 300, measured })).toBe('60.0×120.0 mil @ (18000, -24000) mil');
+  const region = { x: 1, y: 2, w: 3, h: 4, dpi: 300, measured };
+  expect(formatRegionBox(region)).toBe('60.0×120.0 mil @ (18000, -24000) mil');
+  expect((['x', 'y', 'w', 'h'] as const).map((side) => regionInches(region, side))).toEqual([0.01, 0.02, 0.06, 0.12]);
   for (const remove of leave) remove();
   expect(getEffectiveDpi(150)).toBe(150);
 });

@@ -76,8 +76,14 @@ function formatBox({ x, y, w, h }: Rect, perInchOfSheet: number): string {
 export const formatBoxFromPx = (w: number, h: number, x: number, y: number, dpi?: number | null): string =>
   formatBox({ x, y, w, h }, getEffectiveDpi(dpi));
 
+type MeasuredBox = Rect & Pick<DiffRegion, 'dpi' | 'measured'>;
+
+/** For a table: the size as `formatRegionBox` tells it, and the place from the sheet's top left corner. */
+export const regionInches = ({ measured, dpi, ...box }: MeasuredBox, side: keyof Rect): number =>
+  measured && (side === 'w' || side === 'h') ? measured[side] * calibrationFactor() : box[side] / getEffectiveDpi(dpi);
+
 /** What a comparison has measured itself is told exactly, and where its file has it. */
-export const formatRegionBox = ({ measured, dpi, ...box }: Rect & Pick<DiffRegion, 'dpi' | 'measured'>): string =>
+export const formatRegionBox = ({ measured, dpi, ...box }: MeasuredBox): string =>
   measured ? formatBox(measured, 1 / calibrationFactor()) : formatBox(box, getEffectiveDpi(dpi));
 
 /** A point in raster pixels as "50.80, 76.20 mm". */

@@ -4,7 +4,7 @@ import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
 import { type DiffRegion, KIND_LABELS } from '#engines/raster';
 import { whileBusy } from '#ui/progress';
 import type { PageResult } from '../analysis/results';
-import { getEffectiveDpi } from '../sheet-scale';
+import { regionInches } from '../sheet-scale';
 import { hasPair, reviewedOn } from '../state';
 import { setCompareStatus } from '../status';
 import { compareEveryPage, exportedNote, incompletePages } from './findings';
@@ -17,9 +17,14 @@ interface Row {
   isReviewed: boolean;
 }
 
-const inches = ({ region }: Row, side: keyof Rect): number => region[side] / getEffectiveDpi(region.dpi);
-const mm = (side: keyof Rect) => (row: Row) => csvFixed(inches(row, side) * MM_PER_INCH, 2);
-const mils = (side: keyof Rect) => (row: Row) => csvFixed(inches(row, side) * MILS_PER_INCH, 1);
+const mm =
+  (side: keyof Rect) =>
+  ({ region }: Row) =>
+    csvFixed(regionInches(region, side) * MM_PER_INCH, 2);
+const mils =
+  (side: keyof Rect) =>
+  ({ region }: Row) =>
+    csvFixed(regionInches(region, side) * MILS_PER_INCH, 1);
 
 const COLUMNS = {
   Page: ({ page }) => page.n,

@@ -1,15 +1,14 @@
 import { type CsvCell, type CsvColumns, csvBytes, csvFixed, csvQuoted, csvRow, sparseCsvRow } from '#core/csv';
 import type { Rect } from '#core/geometry';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
-import { CMP, getEffectiveDpi, namedAfterRevA, pageCount } from '#features/compare';
+import { CMP, namedAfterRevA, pageCount, regionInches } from '#features/compare';
 import { saveFile } from '#ui/save-file';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState } from '../checklist/state';
 import { exportedDefects } from './review-snapshot';
 
-const inches = (record: DefectRecord, side: keyof Rect): number => record[side] / getEffectiveDpi(record.dpi);
-const mils = (side: keyof Rect) => (record: DefectRecord) => csvFixed(inches(record, side) * MILS_PER_INCH, 1);
-const mm = (side: keyof Rect) => (record: DefectRecord) => csvFixed(inches(record, side) * MM_PER_INCH, 3);
+const mils = (side: keyof Rect) => (record: DefectRecord) => csvFixed(regionInches(record, side) * MILS_PER_INCH, 1);
+const mm = (side: keyof Rect) => (record: DefectRecord) => csvFixed(regionInches(record, side) * MM_PER_INCH, 3);
 
 const COLUMNS = {
   Defect_ID: ({ id }) => id,

@@ -4,7 +4,7 @@ import { type CompareAnnotation, clearMarkups, deleteAnnotation, markupsChanged,
 import { button } from '#ui/controls';
 import { type Modal, openModal } from '#ui/modal';
 import { showToast } from '#ui/toast';
-import { badgeField, CLEAR_STEP, positionOnSheet } from './fields';
+import { badgeField, CLEAR_STEP, positionOnSheet, textOfMarkup } from './fields';
 import { exportTallyCsv, hasBadges } from './tally-csv';
 import './markups.css';
 
@@ -15,8 +15,8 @@ const annotationRow = (annotation: CompareAnnotation, index: number): TemplateRe
   <tr>
     <td>${index + 1}</td>
     <td><b>${annotation.kind.toUpperCase()}</b></td>
-    <td class="wide selectable">${annotation.label || '—'}</td>
-    <td>${positionOnSheet({ dpi: annotation.dpi, ...('pts' in annotation ? annotation.pts[0] : annotation) })}</td>
+    <td class="wide selectable">${textOfMarkup(annotation) || '—'}</td>
+    <td>${annotation.page ? `Page ${annotation.page}, ` : ''}${positionOnSheet({ dpi: annotation.dpi, ...('pts' in annotation ? annotation.pts[0] : annotation) })}</td>
     <td>${button({ label: 'Delete', className: 'btn small danger qv-del-ann', data: { idx: String(index) }, command: () => deleteAnnotation(annotation) })}</td>
   </tr>
 `;

@@ -10,7 +10,7 @@ const LEGEND: Record<DiffKind, string> = { r: 'removed (only in Rev A)', a: 'add
 const COLUMNS: readonly Column[] = [
   { heading: 'No.', width: 30 },
   { heading: 'Type', width: 56 },
-  { heading: 'Size @ position from top left', width: 186 },
+  { heading: 'Size @ position', width: 186 },
   { heading: 'Note' },
   { heading: 'Status', width: 48 },
 ];
