@@ -1,4 +1,4 @@
-import { PDFDocument } from '@cantoo/pdf-lib';
+import { degrees, PDFDocument } from '@cantoo/pdf-lib';
 import { distance, type Point, rectContains } from '#core/geometry';
 import { about, type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
@@ -75,11 +75,12 @@ async function scanned(app: App, place: Matrix, changes: readonly Point[]): Prom
   return jpeg;
 }
 
-async function onPdfPage(jpeg: Buffer): Promise<Uint8Array> {
+async function onPdfPages(...jpegs: Buffer[]): Promise<PDFDocument> {
   const document = await PDFDocument.create();
   const [width, height] = [A5.width, A5.height].map((side) => (side / DPI) * POINTS_PER_INCH);
-  document.addPage([width, height]).drawImage(await document.embedJpg(jpeg), { width, height });
-  return document.save();
+  for (const jpeg of jpegs)
+    document.addPage([width, height]).drawImage(await document.embedJpg(jpeg), { width, height });
+  return document;
 }
 
 async function setForScans(app: App): Promise<void> {
@@ -119,7 +120,8 @@ test('scans that lie apart are no approval until one press has aligned them and 
 }) => {
   const IN_B = fed(5, -4, -0.6, 1.002);
   const [a, b] = [await scanned(app, IN_A, []), await scanned(app, IN_B, PLANTED)];
-  await compareFiles(app.page, { name: 'a.pdf', bytes: await onPdfPage(a) }, { name: 'b.jpg', bytes: b });
+  const original = await onPdfPages(a);
+  await compareFiles(app.page, { name: 'a.pdf', bytes: await original.save() }, { name: 'b.jpg', bytes: b });
   await app.press('#markAll');
   await app.page.locator('#dlg').getByRole('button', { name: 'Approve' }).click();
   expect(await auditText(app)).toContain('PENDING REVIEW');
@@ -133,6 +135,25 @@ test('scans that lie apart are no approval until one press has aligned them and 
   await app.page.evaluate(() => window.ACT.cUndo());
   await settled(app);
   await expect(app.page.locator('#align-scans')).toBeVisible();
+});
+
+test('a sheet that was fed upside down is turned, and the others keep their places', async ({ app }) => {
+  const sheets = [await scanned(app, IN_A, []), await scanned(app, fed(3, 2, 0.4, 1), [])];
+  const [revA, revB] = [await onPdfPages(sheets[0], sheets[0]), await onPdfPages(sheets[1], sheets[1])];
+  revB.getPage(1).setRotation(degrees(180));
+  const [a, b] = [await revA.save(), await revB.save()];
+  await compareFiles(app.page, { name: 'a.pdf', bytes: a }, { name: 'b.pdf', bytes: b });
+  const status = app.page.locator('#st');
+  await app.press('#align-scans');
+  await expect(status).toContainText('Not found on 1 other page: 2.', { timeout: 60_000 });
+  await app.page.evaluate(async () => {
+    await window.ACT.cGoto(2);
+    await window.rotateCompareSlot('B', 180);
+  });
+  await app.press('#align-scans');
+  await expect(status).toContainText('Aligned', { timeout: 60_000 });
+  await expect(status).not.toContainText('Not found');
+  expect(await app.page.evaluate(() => Object.keys(window.CMP.scanned))).toEqual(['1', '2']);
 });
 
 test('a sheet that was fed askew is brought back by three marks', async ({ app }) => {

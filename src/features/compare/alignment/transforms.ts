@@ -42,15 +42,16 @@ function placesOnSheet(sizes: Record<Slot, Size>): Record<Slot, Matrix> {
   return { A: pageToSheet(sizes.A, slotPose('A'), raster), B: pageToSheet(sizes.B, slotPose('B'), raster) };
 }
 
-/** One revision alone is turned to lie otherwise on the other. */
-function releaseScannedPages(which: TransformTarget): void {
-  if (which !== 'AB') CMP.scanned = {};
+/** One revision alone is turned to lie otherwise on the other. Other sheets may have been fed the right way up. */
+function releaseScannedPage(which: TransformTarget): void {
+  if (which === 'AB') return;
+  CMP.scanned = Object.fromEntries(Object.entries(CMP.scanned).filter(([page]) => Number(page) !== CMP.n));
 }
 
 /** To turn or mirror both revisions is to look at them otherwise: what lies on each other stays so. */
 function turnSheets(which: TransformTarget, turn: () => void): void {
   const { A, B } = shownPage()?.layout ?? {};
-  releaseScannedPages(which);
+  releaseScannedPage(which);
   if (which !== 'AB' || !A || !B) {
     turn();
     return;
@@ -77,7 +78,7 @@ function finishRotation(which: TransformTarget): Promise<void> {
 
 export function setCompareSlotRotation(which: TransformTarget, degrees: number, pushHistory = true): Promise<void> {
   if (pushHistory) CompareHistory.push(`Rotate Rev ${which}`);
-  releaseScannedPages(which);
+  releaseScannedPage(which);
   for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(degrees);
   return finishRotation(which);
 }
