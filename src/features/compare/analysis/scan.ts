@@ -1,5 +1,6 @@
 import { messageOf } from '#core/errors';
 import { clamp } from '#core/geometry';
+import { SLOTS } from '#core/slots';
 import { counted } from '#core/text';
 import { globalMemoryBudget } from '#platform/memory';
 import { yieldToEventLoop } from '#platform/scheduling';
@@ -97,10 +98,11 @@ async function scanPage(n: number, token: number): Promise<void> {
   }
 }
 
-/** The page on screen and all that are being compared have to fit into the memory budget. */
+/** The page on screen and all that are being compared have to fit into the memory budget, each with both files. */
 function pagesAtOnce(): number {
   const largest = Math.max(...[...CMP.scans.values()].map(({ W, H }) => W * H));
-  const fitting = Math.floor(globalMemoryBudget.budgetBytes / (largest * BYTES_PER_PIXEL)) - 1;
+  const fileBytes = SLOTS.reduce((sum, slot) => sum + (CMP[slot]?.pdfBytes?.length ?? 0), 0);
+  const fitting = Math.floor(globalMemoryBudget.budgetBytes / (largest * BYTES_PER_PIXEL + fileBytes)) - 1;
   return clamp(fitting, 1, mostPagesAtOnce());
 }
 
