@@ -1,4 +1,5 @@
 import { distance, lerp, type Point, padBox } from '#core/geometry';
+import { MILS_PER_INCH } from '#core/numbers';
 import { endGaps, type Gap, segmentsCross, shorterGap } from '../geometry/distance';
 import type { Conductors } from './conductors';
 import { type Copper, endsOn, gapToPad, inInches, type Pad, type Trace } from './copper';
@@ -8,6 +9,8 @@ import { belowRuleText, breaksRule, type DFMViolation, measuredAt, type Rule, SL
 const TOUCHING_MILS = 0.1;
 /** Pads closer than this are stacked in one place. */
 const STACKED_MILS = 1;
+/** Two conductors that come too close to each other again within this reach are in one gap. */
+const ONE_GAP_MILS = 50;
 
 function clearanceAlert(other: 'pad' | 'trace', at: Point, clearance: number, { mils }: Rule): DFMViolation {
   return {
@@ -59,12 +62,23 @@ function gapBetweenTraces(copper: Copper, a: Trace, b: Trace, rule: Rule): DFMVi
 
 export function* tracesNearTraces(copper: Copper, conductors: Conductors, rule: Rule): Generator<DFMViolation> {
   const { traces } = copper;
+  const reported: { sides: [Trace, Trace]; at: Point }[] = [];
+  const isInReportedGap = (sides: [Trace, Trace], at: Point): boolean =>
+    reported.some(
+      (gap) =>
+        distance(gap.at, at) < ONE_GAP_MILS &&
+        gap.sides.every((side) => sides.some((other) => side === other || conductors.areJoined(side, other))),
+    );
   for (const [index, trace] of traces.entries()) {
     if (!trace.isLine) continue;
     for (const later of copper.traceIndexesIn(padBox(trace.box, rule.mils))) {
       if (later <= index || !traces[later].isLine || conductors.areJoined(trace, traces[later])) continue;
       const alert = gapBetweenTraces(copper, trace, traces[later], rule);
-      if (alert) yield alert;
+      if (!alert) continue;
+      const at = { x: alert.xIn * MILS_PER_INCH, y: alert.yIn * MILS_PER_INCH };
+      if (isInReportedGap([trace, traces[later]], at)) continue;
+      reported.push({ sides: [trace, traces[later]], at });
+      yield alert;
     }
   }
 }

@@ -10,6 +10,10 @@ it.each([
   ],
   ['J1,0.1" pitch,"open\nJ2', [{ partNumber: '0.1" pitch' }, { refDes: 'J2' }]],
   ['Designator,Value,Package,Type,X,Y\n', []],
+  [
+    'REFDES,COMP_DEVICE_TYPE,COMP_VALUE,COMP_TOL,COMP_PACKAGE,SYM_X,SYM_Y\nC1,CAP,100n,10%,C_0402,1000,-500',
+    [{ refDes: 'C1', partNumber: 'CAP', value: '100n', pkg: 'C_0402', xMil: 1000, yMil: -500 }],
+  ],
 ])('reads %j', (text, items) => {
   expect(parseBOM(text)).toMatchObject(items);
 });

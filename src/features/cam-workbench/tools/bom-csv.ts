@@ -8,7 +8,7 @@ const FIELDS = ['refDes', 'value', 'partNumber', 'pkg', 'x', 'y', 'side', 'statu
 type Columns = Partial<Record<(typeof FIELDS)[number], number>>;
 
 const placeHeadings = (axis: string): string =>
-  'mid* center* centre* centroid* pos* position* location* coord* *pos *position *location *coord *coordinate * ref*'.replaceAll(
+  'mid* center* centre* centroid* pos* position* location* coord* *pos *position *location *coord *coordinate * sym* ref*'.replaceAll(
     '*',
     axis,
   );
@@ -17,10 +17,10 @@ const placeHeadings = (axis: string): string =>
 const HEADINGS: Record<(typeof FIELDS)[number], string> = {
   refDes:
     'refdes designator designators reference references referencedesignator referencedesignators ref refs parts part name',
-  value: 'value val comment designation partvalue part name',
+  value: 'value val comment designation partvalue compvalue part name',
   partNumber:
-    'partnumber partno mpn manufacturerpartnumber manufacturerpart mfrpartnumber mfgpartnumber lcscpart lcscpartnumber supplierpart supplierandref part parttype device libref',
-  pkg: 'footprint package pcbfootprint pattern partdecal decal case',
+    'partnumber partno mpn manufacturerpartnumber manufacturerpart mfrpartnumber mfgpartnumber lcscpart lcscpartnumber supplierpart supplierandref part parttype device compdevicetype libref',
+  pkg: 'footprint package pcbfootprint pattern partdecal decal case comppackage',
   x: placeHeadings('x'),
   y: placeHeadings('y'),
   side: 'side layer tb boardside',
