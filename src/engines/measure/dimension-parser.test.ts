@@ -65,6 +65,8 @@ test.each([
   ['+0.02', 'PENDING'],
   ['25.4°', 'PENDING'],
   ['25.42 / 25.48', 'PENDING'],
+  ['25.40 NG', 'PENDING'],
+  ['25.40?', 'PENDING'],
   ['n/a', 'PENDING'],
 ])('a measured %s against 25.40 ±0.05 is %s', (actual, status) => {
   expect(new FAIManager().addBalloon(0, 0, 1, '25.40 ±0.05 mm', 'B2', actual).status).toBe(status);

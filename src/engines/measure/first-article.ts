@@ -1,4 +1,5 @@
 import { csvQuoted, csvRows } from '#core/csv';
+import { inDecimals, isKnownUnit } from './callout-units';
 import { mayBeThousands, measuredValue, type ParsedDimension, parseEngineeringDimension } from './dimension-parser';
 
 export type Disposition = 'PASS' | 'FAIL' | 'PENDING';
@@ -44,11 +45,18 @@ const nominalCell = ({ requirement, nominal }: FAIBalloon): number | null =>
 const limitCells = ({ tolPlus, tolMinus, minLimit, maxLimit, isUnderstood }: FAIBalloon): (number | null)[] =>
   [tolPlus, tolMinus, minLimit, maxLimit].map((value) => (isUnderstood ? ifBounded(value) : null));
 
+/** As in "10.05 NG", which is a decision of its own. */
+const bearsRemark = (actual: string, { writtenUnit }: ParsedDimension): boolean =>
+  (inDecimals(actual).match(/\p{L}+|[?!]/gu) ?? []).some(
+    (word) => !isKnownUnit(word) && word !== writtenUnit && !/^[eR]$/i.test(word),
+  );
+
 function dispositionOf(actual: string, dimension: ParsedDimension): Disposition {
   const { minLimit, maxLimit, isUnderstood } = dimension;
   const value = measuredValue(actual, dimension);
   if (value === undefined || !isUnderstood) return 'PENDING';
-  return value >= minLimit && value <= maxLimit ? 'PASS' : 'FAIL';
+  if (value < minLimit || value > maxLimit) return 'FAIL';
+  return bearsRemark(actual, dimension) ? 'PENDING' : 'PASS';
 }
 
 /** The balloons of a first-article inspection. A number is never used twice. */
