@@ -8,7 +8,7 @@ import { insertAtCaret } from '#ui/dialog/symbol-bar';
 import { trackDrag } from '#ui/drag';
 import { element } from '#ui/mount';
 import { standsForPageText } from '../../annotations/types';
-import { K } from '../../document/state';
+import { currentDocument, K } from '../../document/state';
 import { pagePointOf, pageStage, pageWrap } from '../../view/page-layers';
 import { WHITE } from '../page/ink';
 import type { InlineText } from './draft';
@@ -22,13 +22,8 @@ const EDGE_MARGIN = 4;
 const ROOM_AT_RIGHT = 140;
 const LEAST_DRAG = 4;
 const MIN_FONT_SIZE = 10;
-const MIN_WIDTH = 130;
-const SPARE = { width: 28, height: 10 };
 /** In font sizes: room for the caret. */
 const CARET_ROOM = 0.5;
-/** In font sizes. */
-const MIN_HEIGHT = 1.45;
-const MIN_LINE_PITCH = 1.25;
 
 interface Actions {
   commit(): unknown;
@@ -44,7 +39,7 @@ export interface EditorBox {
   remove(): void;
 }
 
-function barView({ mode }: InlineText, textarea: HTMLTextAreaElement, { commit, cancel }: Actions): TemplateResult {
+function barView(state: InlineText, textarea: HTMLTextAreaElement, { commit, cancel }: Actions): TemplateResult {
   const quiet = 'btn quiet small';
   const symbolButton = (sym: string) =>
     button({
@@ -55,8 +50,10 @@ function barView({ mode }: InlineText, textarea: HTMLTextAreaElement, { commit, 
       command: () => insertAtCaret(textarea, sym),
     });
   return html`
-    <span class="qv-inline-drag-lbl muted" title="Drag to reposition text box on page"
-      >⠿ ${mode === 'pdfItem' ? 'Edit PDF Text' : 'Type on PDF'}</span
+    <span
+      class="qv-inline-drag-lbl muted"
+      title=${isPageText(state) ? 'Drag to move this bar' : 'Drag to reposition text box on page'}
+      >⠿ ${state.mode === 'pdfItem' ? 'Edit PDF Text' : 'Type on PDF'}</span
     >
     ${SYMBOLS.map(symbolButton)}
     ${button({
@@ -89,12 +86,6 @@ function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
   const size = shownSize(state);
   const font = `${state.italic ? 'italic ' : ''}${state.bold ? 'bold ' : ''}${size}px ${cssFam(state.fam)}`;
   const lines = (textarea.value || PLACEHOLDER).split('\n');
-  const textWidth = widestLine(font, lines);
-  const linesHeight = lines.length * Math.max(MIN_LINE_PITCH, state.lineHeight) * size;
-  // The next value of a table may be a few pixels away, and a click there must reach it.
-  const [width, height] = isPageText(state)
-    ? [textWidth + CARET_ROOM * size, Math.floor(lines.length * state.lineHeight * size)]
-    : [Math.max(MIN_WIDTH, textWidth + SPARE.width), Math.max(MIN_HEIGHT * size, linesHeight + SPARE.height)];
   Object.assign(textarea.style, {
     font,
     lineHeight: String(state.lineHeight),
@@ -102,8 +93,9 @@ function dress(textarea: HTMLTextAreaElement, state: InlineText): void {
     textAlign: state.align,
     color: state.color,
     background: backdropOf(state),
-    width: `${Math.ceil(width)}px`,
-    height: `${Math.ceil(height)}px`,
+    // The next value of a table may be a few pixels away, and a click there must reach it.
+    width: `${Math.ceil(widestLine(font, lines) + CARET_ROOM * size)}px`,
+    height: `${Math.floor(lines.length * state.lineHeight * size)}px`,
     rotate: state.angle ? `${state.angle}deg` : '',
   });
 }
@@ -146,14 +138,28 @@ function handOnClick(click: MouseEvent, { commit }: Actions): void {
   for (const type of ['pointerdown', 'pointerup']) beneath?.dispatchEvent(new PointerEvent(type, click));
 }
 
-function dragText(press: PointerEvent, state: InlineText, { restyle }: EditorBox, actions: Actions): void {
+/** The page's own text keeps its place, so there the bar itself can be moved out of the way. */
+function dragBar(
+  press: PointerEvent,
+  bar: HTMLElement,
+  state: InlineText,
+  { restyle }: EditorBox,
+  actions: Actions,
+): void {
   if (press.target instanceof Element && press.target.closest('button')) return;
   const { x, y } = state;
+  const { offsetLeft, offsetTop } = bar;
+  const { vp } = currentDocument();
   trackDrag(press, {
     threshold: LEAST_DRAG,
     move(delta) {
-      Object.assign(state, { x: x + delta.x / K(), y: y + delta.y / K() });
-      restyle();
+      if (isPageText(state)) {
+        Object.assign(bar.style, { left: `${offsetLeft + delta.x}px`, top: `${offsetTop + delta.y}px`, right: 'auto' });
+      } else if (vp) {
+        state.x = clamp(x + delta.x / K(), 0, vp.width - state.size);
+        state.y = clamp(y + delta.y / K(), 0, vp.height - state.size);
+        restyle();
+      }
     },
     end(moved, release) {
       if (!moved) handOnClick(release, actions);
@@ -188,12 +194,12 @@ export function showEditorBox(state: InlineText, text: string, actions: Actions)
   render(barView(state, textarea, actions), bar);
   // The text keeps the keyboard.
   bar.addEventListener('mousedown', (event) => event.preventDefault());
-  bar.addEventListener('pointerdown', (press) => dragText(press, state, shown, actions));
+  bar.addEventListener('pointerdown', (press) => dragBar(press, bar, state, shown, actions));
   textarea.addEventListener('input', shown.restyle);
   textarea.addEventListener('click', (event) => {
-    // Small page text is shown larger than it is, and then lies over its neighbours.
-    const isEnlarged = isPageText(state) && shownSize(state) > state.size * K();
-    if (isEnlarged && actions.isNextAt(pagePointOf(event))) handOnClick(event, actions);
+    // Small page text is shown larger than it is, and an empty field has room for its hint: both lie over their neighbours.
+    const isLarger = textarea.value === '' || (isPageText(state) && shownSize(state) > state.size * K());
+    if (isLarger && actions.isNextAt(pagePointOf(event))) handOnClick(event, actions);
   });
   textarea.addEventListener('keydown', (event) => onKey(event, state, actions));
   box.append(textarea);

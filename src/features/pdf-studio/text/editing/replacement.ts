@@ -77,10 +77,11 @@ function stretchOf(item: TextItem, gap = Infinity, words?: readonly TextPart[]):
   const w = parts.reduce((sum, part) => sum + part.w, 0);
   const usual = parts.reduce((sum, { start, end }) => sum + inStandardFace(item, str.slice(start, end)), 0);
   const stretch = w / (h * usual);
-  // Two cells of a table may come as one run, and then the gap between them makes it wide.
+  // A plotter sets its letters far apart, and two cells of a table may come as one run: then the gaps make it wide.
   const mayBeCells = !words && /\S\s+\S/.test(str) && gap - (2 * spacing) / h > CELL_GAP * stretch;
+  const isSpread = item.written !== undefined || mayBeCells;
   const looksSame = Math.abs(stretch - 1) < SAME_WIDTH_WITHIN && Math.abs(stretch - 1) * usual < SAME_END_WITHIN;
-  if ((mayBeCells && stretch > 1) || !Number.isFinite(stretch) || looksSame) return undefined;
+  if ((isSpread && stretch > 1) || !Number.isFinite(stretch) || looksSame) return undefined;
   return roundTo(clamp(stretch, STRETCH_RANGE.min, STRETCH_RANGE.max), 3);
 }
 

@@ -200,7 +200,7 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
   const edited = state.ann ? placedText(state.ann) : state.pdfItem;
   const isNextAt = (at: Point): boolean => {
     const nearest = itemMeantAt(at);
-    return nearest !== null && edited !== null && distanceToRun(nearest, at) < distanceToRun(edited, at);
+    return nearest !== null && (edited === null || distanceToRun(nearest, at) < distanceToRun(edited, at));
   };
   clearTextSelection();
   const opened = { ...showEditorBox(state, text, { ...actions, isNextAt }), state, found: { ...state }, place: here() };

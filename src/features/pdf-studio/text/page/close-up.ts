@@ -13,7 +13,6 @@ import {
 import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
 import { endOfPaper } from './colours';
-import { MAX_WORD_GAP } from './displaced-letters';
 import { brightnessOf, groundOf, readInk } from './ink';
 import {
   colourSamples,
@@ -31,12 +30,12 @@ import {
 import {
   barsOver,
   copiesOf,
-  drawnLetters,
   drawnRun,
-  isSetAt,
-  letterMarks,
+  lettersPlotted,
+  lettersSet,
   lettersUnder,
   linesTouched,
+  MAX_WORD_GAP,
   outlinesAmong,
 } from './letter-marks';
 import { isSpeck, lettersOf, OVERRUN, widestGap, wordStarts } from './letter-pieces';
@@ -186,27 +185,30 @@ export function lookClosely(run: Lettered): CloseUp {
   async function drawTwice(): Promise<Sight> {
     if (!doc || !page) return {};
     const drawing = await whileAlive(doc, drawPart(page, area, scale));
-    const { areSet, marks: painted } = item?.isPicture
-      ? { areSet: false, marks: [] }
-      : letterMarks(run, words, isOwn, drawing);
-    if (painted.length === 0) return lookAtPicture(drawing.patch);
-    const marks = areSet ? await withOutlines(painted, drawing) : painted;
+    const isPlotted = item?.written !== undefined;
+    const painted = isPlotted
+      ? lettersPlotted(run, item, drawing.marks)
+      : item?.isPicture
+        ? []
+        : lettersSet(run, words, isOwn, drawing);
+    // Beside plotted texts, one whose strokes were not found may have them anywhere.
+    const isLost = item?.isHidden && !item.isPicture && titems.some(({ written }) => written);
+    if (painted.length === 0) return isLost ? { isUnclear: true } : lookAtPicture(drawing.patch);
+    const marks = isPlotted ? painted : await withOutlines(painted, drawing);
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
     // Some scanners lay the picture of a page over its text.
     const isSeen = (pixel: number): boolean => isChangedAt(pixel, rest.patch.data, drawing.patch.data);
-    if (areSet && !marks.some(({ number }) => rest.takenOff.get(number)?.some(isSeen))) {
+    if (!isPlotted && !marks.some(({ number }) => rest.takenOff.get(number)?.some(isSeen))) {
       return lookAtPicture(drawing.patch);
     }
     const pieces = marks.flatMap((mark) => {
       const pixels = rest.takenOff.get(mark.number) ?? [];
       return partsOf(rest.patch, pixels).map((part) => ({ ...mark, ...pieceOf(rest.patch, run, part) }));
     });
-    const hidden = words.filter((word) => !isSetAt(word, drawing));
-    const found = areSet ? pieces : drawnLetters(run, hidden, isOwn, pieces, reach);
-    const own = !areSet && item?.written ? lettersUnder(run, found, pieces) : found;
-    const seen = own === 'unclear' ? [] : own.flatMap(({ pixels }) => pixels.filter(isSeen));
-    const isCut = areSet && isCutOff({ fam: '', ...item, parts: undefined, ...run }, rest.patch, seen);
-    if (own === 'unclear' || isCut) return { isUnclear: true };
+    const own = isPlotted ? lettersUnder(run, pieces) : pieces;
+    const seen = own.flatMap(({ pixels }) => pixels.filter(isSeen));
+    if (!isPlotted && isCutOff({ fam: '', ...item, parts: undefined, ...run }, rest.patch, seen))
+      return { isUnclear: true };
     if (own.length === 0) return lookAtPicture(drawing.patch);
     const near = [...linesTouched(run, own, drawing.marks), ...barsOver(run, own, drawing.marks)];
     const lines = [...new Map(near.map((line) => [line.number, line])).values()].flatMap((line) => {
@@ -220,8 +222,8 @@ export function lookClosely(run: Lettered): CloseUp {
       patch: rest.patch,
       letters: markLetters(rest.patch, pieces, own, boxes),
       ink: last.colour,
-      drawn: areSet ? undefined : drawnRun(run, own),
-      gap: areSet ? widestGap(own) / run.h : 0,
+      drawn: isPlotted ? drawnRun(run, own) : undefined,
+      gap: isPlotted ? 0 : widestGap(own) / run.h,
       lines,
     };
   }

@@ -1,9 +1,8 @@
 /**
  * Finds the letters of a text among what is drawn along its line, whatever face they have: they come in the order of the
- * text, are about as large as in any other face, and stand further apart where it has a blank.
+ * text, are about as large as in any other face, stand further apart where it has a blank, and mostly lie where it is written.
  */
-import { type Box, boxCorners, boxOfPoints, clamp, distance, type Point } from '#core/geometry';
-import { quantile } from '#core/numbers';
+import { type Box, boxCorners, boxOfPoints, distance, type Point } from '#core/geometry';
 
 /** The ink of a letter in the standard face: its width, and how far it reaches above and below the baseline, in letter sizes. */
 type InkOf = (letter: string) => { readonly width: number; readonly top: number; readonly bottom: number };
@@ -17,24 +16,23 @@ interface Letter extends ReturnType<InkOf> {
 /* In letter sizes, as are all places here. */
 const SAME_POINT_WITHIN = 0.01;
 const HALF_PEN = 0.02;
-const LEAST_HEIGHT = 0.4;
-const CAPITALS = 0.72;
 const WIDEST = 1.5;
-const USUAL_GAP = 0.08;
 /** As narrow as a stroke in one face, and with serifs in another. */
-const OF_ANY_WIDTH = /[1Iijl|!]/;
-const WIDEST_NARROW = 0.5;
+const OF_ANY_WIDTH = /[-_()1Iijl|!]/;
+const WIDEST_NARROW = 0.7;
 /** Drawn in parts that stand side by side. */
 const IN_PARTS = /["%‰”“]/;
+const LEAST_ROOM = 0.5;
 const MOST_STROKES = 9;
-const MOST_JOINED = 8;
 const LETTERS_FOR_A_SIGN = 4;
 
 /** What a letter costs that looks otherwise by as much as it may in another face is 1. */
-const COST = { width: 1.5, height: 4, joined: 1.5, sign: 4, inWord: 1, cutOff: 4.5, shift: 0.1 };
-const MOST = 0.9;
+const COST = { width: 1.5, height: 4, sign: 2, inWord: 1 };
+const MOST = { each: 0.9, text: 0.3 };
 const SPREAD = { height: 0.25, gap: 0.4, overlap: 0.2, blank: 0.2, farApart: 2 };
-const GAP = { overlap: 0.1, inWord: 0.15, blank: 0.45, farApart: 1.5, cutOff: 0.25 };
+const GAP = { overlap: 0.1, inWord: 0.25, blank: 0.4, farApart: 1.5 };
+/** Of the distance from where the text is written. A single letter looks like too many others further off. */
+const SHIFT = { letter: 1.5, text: 0.7, width: 0.5 };
 
 const square = (value: number): number => value * value;
 const beyond = (value: number, limit: number, spread: number): number => square(Math.max(0, value - limit) / spread);
@@ -57,17 +55,6 @@ function strokesOf(lines: readonly (readonly Point[])[]): Box[] {
   return strokes;
 }
 
-/** The text may have been written a little above its letters or below them, and smaller or larger. */
-function frameOfLine(strokes: readonly Box[]): { readonly size: number; readonly feet: number } {
-  const tall = strokes.filter(({ minY, maxY }) => maxY - minY > LEAST_HEIGHT);
-  if (tall.length === 0) return { size: 1, feet: 0 };
-  const height = quantile(
-    tall.map(({ minY, maxY }) => maxY - minY),
-    0.75,
-  );
-  return { size: height / CAPITALS, feet: quantile(tall.map(({ maxY }) => maxY)) };
-}
-
 interface Shape {
   readonly box: Box;
   /** The stroke behind its last one. */
@@ -82,7 +69,7 @@ function shapesFrom(strokes: readonly Box[], first: number): Shape[] {
   let box = strokes[first];
   for (let at = first; at < Math.min(strokes.length, first + MOST_STROKES); at++) {
     box = union(box, strokes[at]);
-    if (box.maxX - box.minX > WIDEST && at > first) break;
+    if (box.maxX - box.minX > WIDEST) break;
     taken.push(strokes[at]);
     const inOrder = taken.toSorted((a, b) => a.minX - b.minX);
     let end = inOrder[0].maxX;
@@ -96,36 +83,42 @@ function shapesFrom(strokes: readonly Box[], first: number): Shape[] {
   return shapes;
 }
 
-/** Several letters may run into one another, and are then drawn as one. */
-function costOfLook({ minX, minY, maxX, maxY }: Box, letters: readonly Letter[]): number {
-  const width = letters.reduce((sum, letter) => sum + letter.width, USUAL_GAP * (letters.length - 1));
-  const isNarrow = letters.length === 1 && OF_ANY_WIDTH.test(letters[0].sign) && maxX - minX < WIDEST_NARROW;
+function costOfLook({ minX, minY, maxX, maxY }: Box, { sign, width, top, bottom }: Letter): number {
+  const isNarrow = OF_ANY_WIDTH.test(sign) && maxX - minX < WIDEST_NARROW;
   const wider = isNarrow ? 0 : (maxX - minX - width) / (0.12 + 0.3 * width);
-  const higher = -minY - Math.max(...letters.map(({ top }) => top));
-  const lower = maxY - Math.max(...letters.map(({ bottom }) => bottom));
-  const height = square(higher / SPREAD.height) + square(lower / SPREAD.height);
-  return Math.min(COST.width, square(wider)) + Math.min(COST.height, height) + COST.joined * (letters.length - 1);
+  const height = square((-minY - top) / SPREAD.height) + square((maxY - bottom) / SPREAD.height);
+  return Math.min(COST.width, square(wider)) + Math.min(COST.height, height);
 }
 
-const costOfGap = (gap: number, isBlank: boolean): number =>
-  isBlank
-    ? beyond(-gap, -GAP.blank, SPREAD.blank) + beyond(gap, GAP.farApart, SPREAD.farApart)
-    : beyond(gap, GAP.inWord, SPREAD.gap) + beyond(-gap, GAP.overlap, SPREAD.overlap);
+/** Around a narrow letter, which a plotter gives as much room as any other. */
+const spareRoom = ({ minX, maxX }: Box): number => Math.max(0, LEAST_ROOM - (maxX - minX)) / 2;
+
+function costOfGap(last: Box, next: Box, isBlank: boolean): number {
+  const gap = next.minX - last.maxX;
+  if (isBlank) return beyond(-gap, -GAP.blank, SPREAD.blank) + beyond(gap, GAP.farApart, SPREAD.farApart);
+  const apart = gap - spareRoom(last) - spareRoom(next);
+  return beyond(apart, GAP.inWord, SPREAD.gap) + beyond(-gap, GAP.overlap, SPREAD.overlap);
+}
 
 /** The best way to find the letters of a text up to one of them, or to a sign behind it that the text lacks. */
 interface Step {
   readonly cost: number;
   readonly before?: Step;
-  readonly letters: readonly Letter[];
+  readonly letter?: Letter;
   readonly box: Box;
-  /** The widest gap since the last letter. */
-  readonly gap: number;
 }
 
 type Extent = Pick<Box, 'minX' | 'maxX'>;
 
+function costOfPlace({ minX, maxX }: Extent, width: number, isLetter: boolean): number {
+  const middle = Math.abs(minX + maxX - width) / 2;
+  if (isLetter) return SHIFT.letter * middle;
+  const shift = Math.min(Math.abs(minX), Math.abs(maxX - width), middle);
+  return SHIFT.text * shift + SHIFT.width * square((maxX - minX) / width - 1);
+}
+
 export interface FoundText {
-  /** Letter by letter, without underscores. */
+  /** Letter by letter. */
   readonly words: readonly (readonly Extent[])[];
   /** What is drawn between the letters and not read by the text. */
   readonly signs: readonly Extent[];
@@ -141,92 +134,48 @@ export function lettersInOrder(
   lines: readonly (readonly Point[])[],
   inkOf: InkOf,
 ): FoundText | undefined {
-  const inks = new Map([...new Set(str)].map((sign) => [sign, inkOf(sign)]));
-  const letters = [...str.matchAll(/\S+/g)].flatMap(([text], word) =>
-    [...text.replaceAll('_', '')].flatMap((sign, i): Letter[] => {
-      const ink = inks.get(sign);
-      return ink ? [{ sign, word, isFirst: i === 0, ...ink }] : [];
-    }),
+  const words = str.trim().split(/\s+/);
+  const letters = words.flatMap((text, word) =>
+    [...text].map((sign, i): Letter => ({ sign, word, isFirst: i === 0, ...inkOf(sign) })),
   );
-  const words: Extent[][] = [...str.matchAll(/\S+/g)].map(() => []);
-  // A single letter looks like too many others, and what an underscore is by itself is a line.
-  if (letters.length < 2 || words.some((_, i) => !letters.some(({ word }) => word === i))) return undefined;
-  const drawn = strokesOf(lines);
-  const { size, feet } = frameOfLine(drawn);
-  const strokes = drawn.map(({ minX, minY, maxX, maxY }) => ({
-    minX: minX / size,
-    minY: (minY - feet) / size,
-    maxX: maxX / size,
-    maxY: (maxY - feet) / size,
-  }));
+  const strokes = strokesOf(lines);
   const shapes = strokes.map((_, first) => shapesFrom(strokes, first));
-  const mostSigns = Math.floor(letters.length / LETTERS_FOR_A_SIGN);
-  const most = MOST * letters.length + COST.sign * mostSigns + COST.cutOff;
   /** By how many letters have been found, and at which stroke the next one may begin. */
   const steps: (Step | undefined)[][] = Array.from({ length: letters.length + 1 }, () => []);
-
-  const gaps = strokes.flatMap(({ minX }, i) =>
-    i > 0 && minX > strokes[i - 1].maxX ? minX - strokes[i - 1].maxX : [],
-  );
-  const inWord = clamp(1.5 * (gaps.length > 0 ? quantile(gaps) : 0), GAP.cutOff, GAP.blank);
-  /** The drawn word must not go on before the first letter, or behind the last. */
-  const costOfCut = (gapTo: (box: Box) => number): number =>
-    strokes.some((box) => gapTo(box) > 0 && gapTo(box) < inWord) ? COST.cutOff : 0;
-
-  function take(before: Step | undefined, taken: readonly Letter[], { box, next }: Shape, count: number): void {
-    const gap = before ? Math.max(before.gap, box.minX - before.box.maxX) : 0;
-    const isSign = taken.length === 0;
-    const costOfSign = COST.sign + (letters[count]?.isFirst ? 0 : COST.inWord);
-    const costHere = isSign ? costOfSign : costOfLook(box, taken) + (before ? costOfGap(gap, taken[0].isFirst) : 0);
-    const cost = (before?.cost ?? costOfCut(({ maxX }) => box.minX - maxX)) + costHere;
-    if (cost > Math.min(most, steps[count][next]?.cost ?? Infinity)) return;
-    steps[count][next] = { cost, before, letters: taken, box, gap: isSign ? gap : -Infinity };
-  }
-
-  function goOn(before: Step | undefined, count: number, at: number): void {
-    const { word, sign } = letters[count];
-    for (let end = count + 2; end <= count + MOST_JOINED && letters.at(end - 1)?.word === word; end++) {
-      take(before, letters.slice(count, end), { box: strokes[at], next: at + 1, isApart: false }, end);
-    }
-    for (const shape of shapes[at]) {
-      if (!shape.isApart || IN_PARTS.test(sign)) take(before, [letters[count]], shape, count + 1);
-      if (!shape.isApart && before) take(before, [], shape, count);
-    }
-  }
-
-  for (const at of strokes.keys()) goOn(undefined, 0, at);
-  for (let count = 1; count < letters.length; count++) {
-    for (let at = 0; at < strokes.length; at++) {
+  const take = (count: number, next: number, step: Step): void => {
+    if (step.cost < (steps[count][next]?.cost ?? Infinity)) steps[count][next] = step;
+  };
+  for (const [count, letter] of letters.entries()) {
+    for (const at of strokes.keys()) {
       const before = steps[count][at];
-      if (before) goOn(before, count, at);
+      if (count > 0 && !before) continue;
+      for (const { box, next, isApart } of shapes[at]) {
+        if (isApart && !IN_PARTS.test(letter.sign)) continue;
+        const gap = before?.letter ? costOfGap(before.box, box, letter.isFirst) : 0;
+        const cost = (before?.cost ?? 0) + gap + costOfLook(box, letter);
+        take(count + 1, next, { cost, before, letter, box });
+        const isSignBefore = before && !before.letter;
+        if (!before || isSignBefore) continue;
+        take(count, next, { cost: before.cost + COST.sign + (letter.isFirst ? 0 : COST.inWord), before, box });
+      }
     }
   }
 
-  const written = width / size;
   const found = steps[letters.length].flatMap((last) => {
     if (!last) return [];
     const chain: Step[] = [];
     for (let step: Step | undefined = last; step; step = step.before) chain.unshift(step);
-    const signCount = chain.filter((step) => step.letters.length === 0).length;
-    const [start, end] = [chain[0].box.minX, last.box.maxX];
-    const shift = Math.min(Math.abs(start), Math.abs(end - written), Math.abs(start + end - written) / 2);
-    const cost = last.cost + COST.shift * square(shift) + costOfCut((box) => box.minX - end);
-    return signCount <= mostSigns ? [{ chain, cost, signCount }] : [];
+    const signs = chain.filter((step) => !step.letter).map(({ box }) => box);
+    const extent = { minX: chain[0].box.minX, maxX: last.box.maxX };
+    const cost = last.cost + costOfPlace(extent, width, letters.length === 1);
+    const most = MOST.text + MOST.each * letters.length + COST.sign * signs.length;
+    return cost < most && signs.length <= letters.length / LETTERS_FOR_A_SIGN ? [{ chain, signs, cost }] : [];
   });
   const [best] = found.sort((a, b) => a.cost - b.cost);
-  if (!best || best.cost > MOST * letters.length + COST.sign * best.signCount) return undefined;
-
-  for (const { box, letters: taken } of best.chain) {
-    const scale = (size * (box.maxX - box.minX)) / taken.reduce((sum, letter) => sum + letter.width, 0);
-    let end = size * box.minX;
-    for (const { word, width: usual } of taken) {
-      const start = end;
-      end += scale * usual;
-      words[word].push({ minX: start, maxX: end });
+  return (
+    best && {
+      words: words.map((_, word) => best.chain.flatMap(({ letter, box }) => (letter?.word === word ? box : []))),
+      signs: best.signs,
     }
-  }
-  const signs = best.chain.flatMap(({ letters: { length }, box: { minX, maxX } }) =>
-    length === 0 ? { minX: size * minX, maxX: size * maxX } : [],
   );
-  return { words, signs };
 }

@@ -5,7 +5,7 @@ import { searchPage, searchRunOf } from '../find/search';
 import { readInk } from './ink';
 import { letterAreas } from './letter-areas';
 import { findLetters, LETTER, markLetters, OTHER, pieceOf } from './letter-ink';
-import { type DrawnPiece, drawnLetters, letterMarks, lettersUnder } from './letter-marks';
+import { lettersSet } from './letter-marks';
 import { mergeIntoLines } from './lines';
 import type { Drawing } from './painted';
 import { runsBetween } from './reading-flow';
@@ -318,7 +318,7 @@ describe('covering a run', () => {
 });
 
 const marksOf = (run: TextItem, others: readonly TextItem[], drawing: Partial<Drawing>) =>
-  letterMarks(run, [run, ...others], (word) => word === run, {
+  lettersSet(run, [run, ...others], (word) => word === run, {
     patch: { data: [], width: 0, height: 0, x: 0, y: 0, scale: 1 },
     letters: [],
     marks: [],
@@ -329,8 +329,7 @@ const marksOf = (run: TextItem, others: readonly TextItem[], drawing: Partial<Dr
 test('a sign that reaches into a size, before or behind it, is not taken for a letter of the size', () => {
   const [sign, size, tolerance] = runsOf(['-', 98.8, 50], ['12.5', 100, 50], ['-0.02', 119, 50]);
   const letters = [100, 105, 110, 115, 119, 124, 98.8].map((x, number) => ({ number, at: { x, y: 50 }, angle: 0 }));
-  const { marks } = marksOf(size, [sign, tolerance], { letters });
-  expect(marks.map(({ number }) => number)).toEqual([0, 1, 2, 3]);
+  expect(marksOf(size, [sign, tolerance], { letters }).map(({ number }) => number)).toEqual([0, 1, 2, 3]);
 });
 
 test.each([
@@ -342,7 +341,7 @@ test.each([
   const set = ({ str, x: start }: typeof first) => [...str].map((_, i) => ({ x: start + 5 * i, y: 50 }));
   const letters = [...set(first), ...set(second)].map((at, number) => ({ number, at, angle: 0 }));
   const numbersOf = (run: typeof first, other: typeof first) =>
-    marksOf(run, [other], { letters }).marks.map(({ number }) => number);
+    marksOf(run, [other], { letters }).map(({ number }) => number);
   const numbers = letters.map(({ number }) => number);
   expect(numbersOf(first, second)).toEqual(numbers.slice(0, before.length));
   expect(numbersOf(second, first)).toEqual(numbers.slice(before.length));
@@ -353,129 +352,7 @@ test('an edited value has its letters, though the hidden text of the old one lie
   const [value, old] = runsOf(['11.11', 100, 50], ['14.17', 100.3, 51]);
   const letters = [0, 1, 2, 3, 4].map((number) => ({ number, at: { x: 100 + 5 * number, y: 50 }, angle: 0 }));
   const others = [{ ...old, w: value.w - 0.1 }];
-  expect(marksOf(value, others, { letters }).marks).toHaveLength(5);
-});
-
-describe('letters drawn over a hidden text', () => {
-  /** Letters of size 10, drawn one after another; each takes the same room, also a blank, a "1" and an underscore. */
-  function draw(text: string, x: number, { from = 0, colour = 'black' } = {}): (DrawnPiece & { letter: string })[] {
-    return [...text].flatMap((letter, i) => {
-      const [start, width] = letter === '1' ? [2, 0.1] : [0, 4];
-      const minX = x + 6 * i + start;
-      const extent = { minX, maxX: minX + width, minY: letter === '_' ? -0.1 : -8, maxY: 0 };
-      return letter === ' ' ? [] : [{ letter, number: from + i, colour, extent, box: extent, pixels: [] }];
-    });
-  }
-  const lettersOf = (text: string, pieces: readonly DrawnPiece[], ...line: Parameters<typeof runsOf>) => {
-    const items = runsOf(...line);
-    const words: TextItem[] = items.flatMap((item) => wordsOf(item, (_, str) => str.length, 0));
-    const run = [...words, ...items].find(({ str }) => str === text) ?? words[0];
-    const own = drawnLetters(run, words, (word) => word === run || !words.includes(run), pieces, 100);
-    return own === 'unclear' ? own : own.map((piece) => ('letter' in piece ? piece.letter : '')).join('');
-  };
-
-  // The hidden text has no signs, so its words lie beside their letters.
-  const signs = draw('50 > X ≥ 20 :', 0);
-  const displaced: Parameters<typeof runsOf> = [
-    ['50', 20, 0],
-    ['X', 35, 0],
-    ['20', 47, 0],
-    [':', 72, 0],
-  ];
-
-  test.each([
-    ['50', '50'],
-    ['20', '20'],
-    ['X', 'unclear'],
-  ])('of "%s" in a line that lacks its signs takes %s', (text, letters) => {
-    expect(lettersOf(text, signs, ...displaced)).toBe(letters);
-  });
-
-  test.each([
-    ['10 F 25 VOLT', '10F25VOLT'],
-    ['10 µF 25 VOLT', 'unclear'],
-  ])('of the whole line "10 F 25 VOLT", drawn as "%s", takes %s', (drawn, letters) => {
-    expect(lettersOf('10 F 25 VOLT', draw(drawn, 0), ['10 F 25 VOLT', 0, 0])).toBe(letters);
-  });
-
-  test('of a word that was laid on its letters, takes these and no others', () => {
-    const run = { str: 'REV', x: 0, base: 0, w: 16.5, h: 10 };
-    const pieces = draw('REV', 0);
-    for (const found of [pieces, pieces.slice(1), 'unclear'] as const) {
-      expect(lettersUnder(run, found, [...pieces, ...draw('C', 24, { from: 3 })])).toEqual(pieces);
-    }
-    expect(lettersUnder(run, 'unclear', draw('RE', 0))).toBe('unclear');
-  });
-
-  test('takes no other word of a line whose hidden text lacks a sign and is narrower', () => {
-    const [text, pieces] = ['BORE 12.5 0.05 DEEP 3.2 FINISH', draw('BORE 12.5 > 0.05 DEEP 3.2 > FINISH', 0)];
-    for (const word of text.split(' ')) {
-      expect([word, 'unclear']).toContain(lettersOf(word, pieces, [text, 0, 0]));
-    }
-  });
-
-  test('takes no sign beside its hidden text for a single letter', () => {
-    const pieces = [...'300 ≥ X ≥ 20'].flatMap((letter, i) => draw(letter, 6 * i - 54, { from: 10 * i }));
-    expect(lettersOf('X', pieces, ['300', 20, 0], ['X', 54, 0], ['20', 68, 0])).toBe('unclear');
-  });
-
-  test('leaves no colon behind that lies under the next hidden word', () => {
-    expect(lettersOf('Sheet:', draw('Sheet: /2', 0), ['Sheet:', 0, 0], ['/', 29, 0])).toBe('Sheet:');
-  });
-
-  test('takes the narrow letters of a word, which stand as far apart as words', () => {
-    const pieces = [...draw('MOLEX105', 0), ...draw('1', 50.5, { from: 8 })];
-    expect(lettersOf('MOLEX1051', pieces, ['MOLEX1051', 0, 0])).toBe('MOLEX1051');
-  });
-
-  test.each(['CONNECTOR 10156000-051100LF 50P P5', 'SOCKET 67P M_PC1'])(
-    'takes "%s" to its end, far beyond that of the hidden text',
-    (text) => {
-      expect(lettersOf(text, draw(text, 0), [text, 0, 0])).toBe(text.replaceAll(' ', ''));
-    },
-  );
-
-  test('takes the last letter of a text also when an inch sign is drawn as two strokes, or a sign was left out before it', () => {
-    expect(lettersOf('6"x8"', draw("6''x8''", 0), ['6"x8"', 0, 0])).toBe("6''x8''");
-    const [first, ...letters] = draw('~0.5s', 0);
-    const sign = { ...first, extent: { ...first.extent, minY: -5, maxY: -3 } };
-    expect(lettersOf('0.5s', [sign, ...letters], ['0.5s', 0, 0])).toBe('0.5s');
-  });
-
-  test('takes all of a text that is wider than its hidden one, and every copy, but no symbol in its place', () => {
-    const pieces = [
-      ...draw('MOLEX 105', 0),
-      ...draw('MOLEX 105', 0, { from: 100 }),
-      ...draw('~~~~', 2, { from: 200, colour: 'red' }),
-    ];
-    expect(lettersOf('MOLEX', pieces, ['MOLEX', 0, 0], ['105', 28, 0])).toBe('MOLEXMOLEX');
-  });
-
-  test('takes all letters of a text that is drawn far wider than its hidden one', () => {
-    const pieces = [...'4-0.14'].flatMap((letter, from) => draw(letter, 9.5 * from, { from }));
-    expect(lettersOf('4-0.14', pieces, ['4-0.14', 0, 0])).toBe('4-0.14');
-  });
-
-  test('tells the words of a cell from each other, though its hidden text stands letters further on', () => {
-    const cells = [...draw('DETECT SWITCH', -20), ...draw('S CONN', 80, { from: 100 })];
-    expect(lettersOf('DETECT', cells, ['DETECT SWITCH', 0, 0], ['S CONN', 80, 0])).toBe('DETECT');
-  });
-
-  test('takes the last letter with all its strokes, also beyond the end of the hidden text', () => {
-    const upright = { ...draw('|', 0, { from: 2 })[0], extent: { minX: 10.3, maxX: 10.7, minY: -6, maxY: 0 } };
-    const pieces = [...draw('D', 0), ...draw('4', 6.8, { from: 1 }), upright, ...draw('R', 14, { from: 3 })];
-    expect(lettersOf('D4', pieces, ['D4', 0, 0])).toBe('D4|');
-  });
-
-  test('takes the letters of its own label where another lies over it', () => {
-    const pieces = [...draw('controller', -50), ...draw('MOTOR__R', 0, { from: 100, colour: 'teal' })];
-    expect(lettersOf('MOTOR__R', pieces, ['controller', -78, 0.2], ['MOTOR__R', 0, 0])).toBe('MOTOR__R');
-  });
-
-  test('leaves letters that may be a neighbour’s', () => {
-    expect(lettersOf('50', draw('X', 2), ['50', 0, 0])).toBe('unclear');
-    expect(lettersOf('UNLESS', draw('UNLESS SPECIFIED~', -16), ['UNLESS SPECIFIED', 0, 0])).toBe('unclear');
-  });
+  expect(marksOf(value, others, { letters })).toHaveLength(5);
 });
 
 describe('search', () => {
