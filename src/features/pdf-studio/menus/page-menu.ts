@@ -12,7 +12,7 @@ import { commitInlineEditor } from '../document/inline-editor';
 import { currentDocument, targets } from '../document/state';
 import { openTableStudio } from '../inserts/table/studio';
 import { editFromSelection } from '../text/editing/edit-items';
-import { copySel, markFromSelection, selInfo } from '../text/page/selection';
+import { copySel, markFromSelection, selInfo } from '../text/selection/selection';
 import { commentToEdit, editComment, selectComment } from '../tools/comments';
 import { openEditor } from '../tools/editors';
 import { canRewind, hasOpenWork } from '../tools/session';

@@ -15,7 +15,7 @@ import { save, TEXT_FILTER } from '../document/save';
 import { baseName, currentDocument, hasDocument, type StudioDocument, targets } from '../document/state';
 import { OPEN_A_PDF_FIRST, st } from '../document/status';
 import { readableTexts } from '../text/page/readable';
-import { startsAnew } from '../text/page/reading-flow';
+import { startsAnew } from '../text/selection/reading-flow';
 import { choices } from './form';
 import { allPages, type PageChoice, pageEngine, pickSet, which } from './operation';
 import { DEFAULT_DPI, pictureOf, renderablePages } from './page-pictures';

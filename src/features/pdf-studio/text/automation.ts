@@ -7,6 +7,7 @@ import {
 } from './editing/text-editor';
 import { F, runFind } from './find/find';
 import { applyTextStylePreset, togglePdfTextListFormat } from './formatting/actions';
+import { samplePdfTextColors } from './letters/colours';
 import { renderOrderedSelectionBar } from './ordered/bar';
 import {
   addOrderedSelectionItem,
@@ -19,10 +20,9 @@ import {
 } from './ordered/list';
 import { markOrderedSelection } from './ordered/marks';
 import { applyOrderedWordsReplacements, editOrderedSelectionInOrder } from './ordered/retype';
-import { samplePdfTextColors } from './page/colours';
 import { pageText } from './page/page-text';
 import { itemAt, itemsIn, wordAt } from './page/readable';
-import { copySel, markFromSelection, selBoxes, selInfo } from './page/selection';
+import { copySel, markFromSelection, selBoxes, selInfo } from './selection/selection';
 
 /** The objects that hold the text fields of `QE.E`. */
 export const textStateHolders = () =>

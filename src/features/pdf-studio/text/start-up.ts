@@ -14,7 +14,7 @@ import { orderedEntries, orderedState } from './ordered/list';
 import { initPageText, pageText } from './page/page-text';
 import { endOutdatedSelection } from './page/readable';
 import { type Band, boundsOfRun } from './page/runs';
-import { initSelectionBar } from './selection-bar';
+import { initSelectionBar } from './selection/selection-bar';
 import { showHovered } from './text-tools';
 
 const HOVER_BAND: Band = { above: 0.85, below: 0.3, before: 1, after: 1 };

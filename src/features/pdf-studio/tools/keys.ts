@@ -3,7 +3,7 @@ import { isModalOpen } from '#ui/modal';
 import { currentView } from '#ui/views';
 import { annClipboard, copySelectedAnn, nudgeSelection, pasteAnn } from '../annotations/actions';
 import { currentDocument } from '../document/state';
-import { selInfo } from '../text/page/selection';
+import { selInfo } from '../text/selection/selection';
 import { finishPolygonTool } from './polygon';
 import { toolState } from './state';
 

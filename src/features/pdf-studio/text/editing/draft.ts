@@ -3,7 +3,7 @@ import type { Point } from '#core/geometry';
 import type { Ann, TextAnn } from '../../annotations/types';
 import { chosenTextStyle, styleFields, type TextStyle } from '../../tools/state';
 import { styleOfText } from '../../tools/styling';
-import { samplePdfTextColors } from '../page/colours';
+import { samplePdfTextColors } from '../letters/colours';
 import type { TextItem } from '../page/runs';
 import { coversOf, fitted, letteringInPlace, letteringOf, newGroupId } from './replacement';
 

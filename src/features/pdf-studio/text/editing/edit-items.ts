@@ -10,13 +10,13 @@ import { addAnn, refresh, replaceAnn } from '../../annotations/store';
 import type { TextAnn } from '../../annotations/types';
 import { pushAnnState } from '../../document/history';
 import { st } from '../../document/status';
-import { lookClosely } from '../page/close-up';
-import { samplePdfTextColors } from '../page/colours';
+import { lookClosely } from '../letters/close-up';
+import { samplePdfTextColors } from '../letters/colours';
 import { pageText, spanOf } from '../page/page-text';
 import { itemsSelected } from '../page/readable';
 import type { TextItem } from '../page/runs';
-import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../page/selection';
 import { offsetIn } from '../page/spans';
+import { clearTextSelection, SELECT_TEXT_FIRST, selInfo } from '../selection/selection';
 import { changesIn, faceFields, fontFields, lineOf, textOfLine, withChanges } from './lettering-fields';
 import {
   coversOf,

@@ -16,11 +16,11 @@ import { measureTextBox } from '../../annotations/geometry';
 import { here } from '../../annotations/page-records';
 import { type Ann, type AnnOf, BASE, type TextAnn } from '../../annotations/types';
 import { styleOfText } from '../../tools/styling';
-import { asDrawn, sightOf } from '../page/close-up';
-import { samplePdfTextColors } from '../page/colours';
-import { letterAreas } from '../page/letter-areas';
+import { asDrawn, sightOf } from '../letters/close-up';
+import { samplePdfTextColors } from '../letters/colours';
+import { letterAreas } from '../letters/covers';
+import { roomAround } from '../letters/room';
 import { asWritten } from '../page/page-text';
-import { roomAround } from '../page/room';
 import { type Band, boundsOfRun, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
 
 export const NEEDS_TEXT = 'Editing text needs an upright page that has real text (not a scan).';

@@ -1,7 +1,7 @@
 import type { Rect } from '#core/geometry';
 import { intoRun, type Measure, partOfRun, type Run } from '#engines/pdf/text-runs';
-import { cutWhere, touches } from '../page/reading-flow';
 import { type Band, boundsOfRun, type TextItem } from '../page/runs';
+import { cutWhere, touches } from '../selection/reading-flow';
 
 /** A run made ready for searching. */
 export interface SearchRun extends TextItem {

@@ -7,7 +7,7 @@ import { element, lazy, mount } from '#ui/mount';
 import type { MarkupSubtype } from '../../comments/kinds';
 import { studioChanged } from '../../document/events';
 import { pageView } from '../../view/page-layers';
-import { MARK_COLOURS } from '../page/selection';
+import { MARK_COLOURS } from '../selection/selection';
 import type { OrderedSelectionEntry } from './entries';
 import {
   clearOrderedSelection,

@@ -5,8 +5,8 @@ import { bbox } from '../../annotations/geometry';
 import type { Ann, TextAnn } from '../../annotations/types';
 import { currentDocument } from '../../document/state';
 import { ASCENT } from '../editing/replacement';
-import { lookClosely } from '../page/close-up';
-import { type Sampled, samplePdfTextColors } from '../page/colours';
+import { lookClosely } from '../letters/close-up';
+import { type Sampled, samplePdfTextColors } from '../letters/colours';
 import { BLACK, WHITE } from '../page/ink';
 import { boundsOfRun, isUpright, type TextItem } from '../page/runs';
 

@@ -7,11 +7,11 @@ import { recordAt } from '../../annotations/page-records';
 import { refresh } from '../../annotations/store';
 import { perDocument } from '../../document/state';
 import { st } from '../../document/status';
-import { lookClosely } from '../page/close-up';
-import { joinBoxes, rectOfLine } from '../page/lines';
+import { lookClosely } from '../letters/close-up';
 import { itemAt, itemsSelected, wordAt } from '../page/readable';
 import { isUpright } from '../page/runs';
-import { clearTextSelection, copyToClipboard, selBoxes, selInfo } from '../page/selection';
+import { joinBoxes, rectOfLine } from '../selection/lines';
+import { clearTextSelection, copyToClipboard, selBoxes, selInfo } from '../selection/selection';
 import { type EntrySource, normalizeOrderedEntry, type OrderedSelectionEntry, WORD_BASELINE } from './entries';
 
 /** The joiner that sets each text on a numbered line. */

@@ -7,10 +7,10 @@ import { pushAnnState } from '../../document/history';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { ASCENT, coversOf, newGroupId, refusalToCover } from '../editing/replacement';
-import { asDrawn } from '../page/close-up';
+import { asDrawn } from '../letters/close-up';
 import { WHITE } from '../page/ink';
 import { boundsOfRun } from '../page/runs';
-import { MARK_COLOURS } from '../page/selection';
+import { MARK_COLOURS } from '../selection/selection';
 import type { OrderedSelectionEntry } from './entries';
 import { orderedEntries } from './list';
 

@@ -24,7 +24,7 @@ import {
   textOnRun,
   warningOf,
 } from '../editing/replacement';
-import { asDrawn } from '../page/close-up';
+import { asDrawn } from '../letters/close-up';
 import { WHITE } from '../page/ink';
 import type { OrderedSelectionEntry, RecordEntry, WordEntry } from './entries';
 import { orderedEntries, wordsSeenClosely } from './list';

@@ -21,7 +21,7 @@ const BLACK_BELOW = 165;
 const BLENDED_BELOW = 200;
 const LEAST_COVERAGE = 0.45;
 
-const hexOf = (colour: Rgb): string =>
+export const hexOf = (colour: Rgb): string =>
   `#${colour.map((channel) => clamp(Math.round(channel), 0, 255).toString(16).padStart(2, '0')).join('')}`;
 
 export const brightnessOf = ([r, g, b]: Rgb): number => r + g + b;

@@ -26,8 +26,8 @@ import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
 import { isRendering } from '../../view/page-renderer';
 import { withTextsOnLetters } from './plotted-text';
-import { readsAlike } from './reading-flow';
 import type { TextItem } from './runs';
+import { readsAlike } from './runs';
 import { familyOf } from './typeface';
 import './text-layer.css';
 

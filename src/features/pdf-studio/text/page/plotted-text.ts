@@ -12,7 +12,7 @@ import { type ContentItem, intoRun, pointOnRun, type SetText, type TextPart } fr
 import { inkInStandardFace } from '#platform/fonts/standard-face';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import { yieldToEventLoop } from '#platform/scheduling';
-import { isLetterLike } from './letter-marks';
+import { isLetterLike } from '../letters/painted-letters';
 import { lettersInOrder } from './letters-in-order';
 import { boundsOfRun } from './runs';
 

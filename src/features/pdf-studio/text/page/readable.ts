@@ -17,7 +17,8 @@ import { here, listAt } from '../../annotations/page-records';
 import { type Ann, isTextCover } from '../../annotations/types';
 import { currentDocument } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
-import { rectOfLine, type SelectionBox } from './lines';
+import { rectOfLine, type SelectionBox } from '../selection/lines';
+import { clearTextSelection, selInfo } from '../selection/selection';
 import { asWritten, pageText, spanOf } from './page-text';
 import { isPlacedText, placedText, replacedBy, spanOver } from './placed-text';
 import {
@@ -31,7 +32,6 @@ import {
   type TextItem,
   WORD_REACH,
 } from './runs';
-import { clearTextSelection, selInfo } from './selection';
 import { layOutText, offsetIn } from './spans';
 
 interface Reading {

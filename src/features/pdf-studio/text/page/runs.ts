@@ -48,6 +48,13 @@ export const wordsIn = (text: string): string[] => text.trim().split(/\s+/);
 export const isUpright = ({ angle = 0, mirrored }: Run): boolean =>
   Math.abs(angle) <= UPRIGHT_WITHIN_DEGREES && !mirrored;
 
+const SAME_DIRECTION_WITHIN_DEGREES = 5;
+
+export function readsAlike(a: Run, b: Run): boolean {
+  const turn = Math.abs((a.angle ?? 0) - (b.angle ?? 0)) % 360;
+  return Math.min(turn, 360 - turn) < SAME_DIRECTION_WITHIN_DEGREES && Boolean(a.mirrored) === Boolean(b.mirrored);
+}
+
 const bandBox = ({ w, h }: Run, { above, below, before = 0, after = 0 }: Band): Box => ({
   minX: -before,
   minY: -above * h,

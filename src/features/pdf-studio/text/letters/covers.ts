@@ -1,6 +1,75 @@
-import { type Box, boxIntersection, boxOfPoints, boxToRect, type Point, type Rect, scaleRect } from '#core/geometry';
-import { LETTER, OTHER } from './letter-ink';
-import type { Patch } from './painted';
+/** The rectangles that cover the letters of a run, and spare whatever crosses or touches them. */
+import {
+  type Box,
+  boxContains,
+  boxIntersection,
+  boxOfPoints,
+  boxToRect,
+  type Point,
+  padBox,
+  type Rect,
+  scaleRect,
+} from '#core/geometry';
+import { hexOf } from '../page/ink';
+import {
+  colourSamples,
+  commonestOf,
+  contrast,
+  LEAST_CONTRAST,
+  LETTER,
+  OTHER,
+  PAPER,
+  type Patch,
+  type PixelPiece,
+  pointAt,
+} from './pixels';
+
+const SAME_GROUND_WITHIN = 24;
+const MAX_GROUNDS = 24;
+const LEAST_GROUND_SHARE = 0.01;
+
+export interface Letters {
+  /** What each pixel of the patch is. */
+  readonly marks: Uint8Array;
+  readonly paper: string;
+}
+
+/** A pixel that is like those around it does not belong to the smoothed edge of a line. */
+const isEven = (patch: Patch, pixel: number): boolean =>
+  [-1, 1, -patch.width, patch.width].every(
+    (step) => contrast(patch, pixel, colourSamples(patch, [pixel + step])[0]) < SAME_GROUND_WITHIN,
+  );
+
+/**
+ * `rest` was drawn without the pieces, of which `own` are the letters. The others stay. Letters may stand on more than one
+ * colour: on two cells of a table, on the shades of a picture, or across a wire. `lines` are drawn again over the covers, so
+ * that what lies on them can go.
+ */
+export function markLetters(
+  rest: Patch,
+  pieces: readonly PixelPiece[],
+  own: readonly PixelPiece[],
+  lines: readonly Box[] = [],
+): Letters[] {
+  const others = pieces.filter((piece) => !own.includes(piece)).flatMap(({ pixels }) => pixels);
+  const letters = own.flatMap(({ pixels }) => pixels);
+  const redrawn = lines.map((line) => padBox(line, 1 / rest.scale));
+  const onLines = new Set(letters.filter((pixel) => redrawn.some((line) => boxContains(line, pointAt(rest, pixel)))));
+  const found: Letters[] = [];
+  let left = letters;
+  do {
+    const paper = commonestOf(colourSamples(rest, left));
+    const marks = new Uint8Array(rest.width * rest.height);
+    for (let pixel = 0; pixel < marks.length; pixel++) {
+      if (contrast(rest, pixel, paper) >= LEAST_CONTRAST) marks[pixel] = OTHER;
+    }
+    for (const pixel of others) marks[pixel] = OTHER;
+    for (const pixel of left) if (marks[pixel] === PAPER || onLines.has(pixel)) marks[pixel] = LETTER;
+    found.push({ marks, paper: hexOf(paper) });
+    left = left.filter((pixel) => contrast(rest, pixel, paper) >= SAME_GROUND_WITHIN && isEven(rest, pixel));
+  } while (found.length < MAX_GROUNDS && left.length > LEAST_GROUND_SHARE * letters.length);
+  return found;
+}
 
 /**
  * In points: how much of the blank paper around letters is covered with them. Other programs draw a hairline a whole pixel

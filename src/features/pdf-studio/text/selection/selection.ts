@@ -8,9 +8,9 @@ import type { TextBox } from '../../comments/marked-text';
 import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import { pagePointOf, textLayer } from '../../view/page-layers';
+import { pageText } from '../page/page-text';
+import { isUpright, runsIn, type TextItem } from '../page/runs';
 import { joinBoxes, mergeIntoLines, rectOfLine, type SelectionBox } from './lines';
-import { pageText } from './page-text';
-import { isUpright, runsIn, type TextItem } from './runs';
 
 export const SELECT_TEXT_FIRST = 'Select some text first.';
 

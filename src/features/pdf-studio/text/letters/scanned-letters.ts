@@ -1,41 +1,114 @@
-/** Tells the ink of a run's letters from the lines and the other texts around them, in a picture of the page. */
-import { groupBy } from '#core/collections';
+/** Finds the letters of a run in a picture alone, as it must be on a scan, where all is drawn in one go. */
 import {
   type Box,
   boxCentre,
-  boxContains,
   boxCorners,
   boxEncloses,
   boxesOverlap,
   boxOfPoints,
-  boxToRect,
-  clamp,
   type Point,
-  padBox,
   toRadians,
 } from '#core/geometry';
-import { quantile } from '#core/numbers';
-import { intoRun, type Lettered, type Run } from '#engines/pdf/text-runs';
-import { parseHexColor } from '#engines/raster';
-import { brightnessOf, groundOf } from './ink';
-import { CORE, isSpeck, OVERRUN, type Piece, piecesOfRun, REACH } from './letter-pieces';
-import type { Mark, Patch } from './painted';
-import { type Band, boundsOfRun } from './runs';
+import { type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
+import { brightnessOf, groundOf, hexOf } from '../page/ink';
+import { type Band, distanceToRun, shapesIn } from '../page/runs';
+import type { Letters } from './covers';
+import {
+  colourSamples,
+  commonestOf,
+  contrast,
+  LEAST_CONTRAST,
+  LETTER,
+  OTHER,
+  PAPER,
+  type Patch,
+  type Piece,
+  type PixelPiece,
+  pieceOf,
+  piecesOf,
+  pixelsAround,
+} from './pixels';
 
-/** What each pixel of a patch is. */
-export const PAPER = 0;
-export const OTHER = 1;
-export const LETTER = 2;
+/* In letter sizes, as are all the shares below. */
+/** Capitals and figures. Rows may be closer than whole letters are high, and these still lie apart. */
+export const CORE: Band = { above: 0.75, below: 0.05 };
+/** How far the letters of a run reach, and how tall the largest is. */
+export const REACH = { above: 1.4, below: 0.6, before: 0.25, tallest: 1.35 };
 
-/** In the sum of the three channels. */
-const LEAST_CONTRAST = 36;
-const SAME_GROUND_WITHIN = 24;
+/** Recognised text may end before its last letters. These are counted in until it has all of its own. */
+export const OVERRUN = { sizes: 0.5, shareOfRun: 0.4 };
+
+/** The strokes of a letter touch or lie over one another, as the parts of an "i" do. From left to right. */
+export function lettersOf<P extends Piece>(pieces: readonly P[]): P[][] {
+  const letters: P[][] = [];
+  let end = -Infinity;
+  for (const piece of pieces.toSorted((a, b) => a.extent.minX - b.extent.minX)) {
+    if (piece.extent.minX > end) letters.push([piece]);
+    else letters[letters.length - 1].push(piece);
+    end = Math.max(end, piece.extent.maxX);
+  }
+  return letters;
+}
+
+export function widestGap(pieces: readonly Piece[]): number {
+  const extents = pieces.map(({ extent }) => extent).sort((a, b) => a.minX - b.minX);
+  const gaps = extents.map(({ minX }, i) => minX - Math.max(...extents.slice(0, i).map(({ maxX }) => maxX)));
+  return Math.max(0, ...gaps.slice(1));
+}
+
+/** Where the words of a line begin, when it has so many: they are parted by its widest gaps. */
+export function wordStarts(pieces: readonly Piece[], count: number): number[] {
+  const letters = lettersOf(pieces).map((letter) => boxOfPoints(letter.flatMap(({ extent }) => boxCorners(extent))));
+  const gapBefore = (letter: Box): number => letter.minX - (letters[letters.indexOf(letter) - 1]?.maxX ?? -Infinity);
+  const first = letters.toSorted((a, b) => gapBefore(b) - gapBefore(a)).slice(0, count);
+  return first.map(({ minX }) => minX).sort((a, b) => a - b);
+}
+
+const SPECK = 0.06;
+
+/** Dirt, or a dot of a grey: smaller than a full stop. */
+export const isSpeck = ({ extent: { minX, minY, maxX, maxY } }: Piece, size: number): boolean =>
+  Math.max(maxX - minX, maxY - minY) < SPECK * size;
+
+const isUnderscore = ({ extent }: Piece, size: number): boolean =>
+  extent.minY > -0.15 * size && extent.maxX - extent.minX > 0.25 * size;
+
+const countLetters = (pieces: readonly Piece[], size: number): number =>
+  lettersOf(pieces.filter((piece) => !isUnderscore(piece, size))).length;
+
+/** `others` are the texts nearby, which keep theirs. A piece beyond the ends of the run may go on from its letters. */
+function piecesOfRun<P extends Piece>(
+  pieces: readonly P[],
+  run: Lettered,
+  others: readonly Run[],
+  goesOn: (piece: P, letters: readonly P[]) => boolean,
+): P[] {
+  const { h, w } = run;
+  const candidates = pieces.filter(({ extent }) => {
+    const { x, y } = boxCentre(extent);
+    const centre = pointOnRun(run, x, y);
+    const isLevel = y > -CORE.above * h && y < CORE.below * h;
+    const distance = distanceToRun(run, centre, CORE);
+    const isNearer = others.every((other) => {
+      const toOther = distanceToRun(other, centre, CORE);
+      return distance <= toOther || (toOther > 0 && isLevel);
+    });
+    return isNearer && extent.maxY - extent.minY <= REACH.tallest * h;
+  });
+  const letters = candidates.filter(
+    ({ extent }) => boxCentre(extent).x >= -REACH.before * h && boxCentre(extent).x <= w,
+  );
+  while (letters.length > 0 && countLetters(letters, h) < shapesIn(run)) {
+    const next = candidates.find((piece) => !letters.includes(piece) && goesOn(piece, letters));
+    if (!next) break;
+    letters.push(next);
+  }
+  return letters;
+}
+
 /** Times the usual contrast of the ground. */
 const GRAIN_SPREAD = 4;
-const MAX_GROUNDS = 24;
-const LEAST_GROUND_SHARE = 0.01;
 const SAME_INK_WITHIN = 120;
-
 /** In letter sizes. No stroke of a letter is as long, and most lines are longer. */
 const LINE_LENGTH = 1.3;
 const DIRECTIONS = 32;
@@ -55,42 +128,7 @@ const FLAT = 0.08;
 const BAR = { least: 0.5, thickest: 0.2 };
 /** In letter sizes. The letters of a word are closer. */
 const WORD_GAP = 0.2;
-const MAX_COLOUR_SAMPLES = 40_000;
 export const WHOLE: Band = { above: 0.8, below: 0.22 };
-/** Of a line: a hairline may lie between two rows of pixels, and a dashed line has gaps. */
-const LEAST_SHOWN = 0.4;
-const LEAST_SOLID = 0.9;
-
-/** Joins the pixels of one kind that touch. */
-function piecesOf({ width, height }: Patch, isPart: Uint8Array): number[][] {
-  const left = isPart.slice();
-  const pieces: number[][] = [];
-  for (let start = left.indexOf(1); start >= 0; start = left.indexOf(1, start + 1)) {
-    left[start] = 0;
-    const pixels = [start];
-    for (const pixel of pixels) {
-      const x = pixel % width;
-      const y = (pixel - x) / width;
-      for (let ny = Math.max(0, y - 1); ny <= Math.min(height - 1, y + 1); ny++) {
-        for (let nx = Math.max(0, x - 1); nx <= Math.min(width - 1, x + 1); nx++) {
-          const next = ny * width + nx;
-          if (left[next] === 0) continue;
-          left[next] = 0;
-          pixels.push(next);
-        }
-      }
-    }
-    pieces.push(pixels);
-  }
-  return pieces;
-}
-
-/** A text drawn in one go is one mark, of which these are the letters. */
-export function partsOf(patch: Patch, pixels: readonly number[]): number[][] {
-  const isPart = new Uint8Array(patch.width * patch.height);
-  for (const pixel of pixels) isPart[pixel] = 1;
-  return piecesOf(patch, isPart);
-}
 
 const STEPS = Array.from({ length: DIRECTIONS }, (_, i) => toRadians((180 * i) / DIRECTIONS)).map((angle) => ({
   x: Math.cos(angle),
@@ -117,81 +155,8 @@ const isOnLine = (strength: Uint16Array, patch: Patch, pixel: number, length: nu
     return ahead + 1 + reachFrom(strength, patch, pixel, { x: -step.x, y: -step.y }, length - ahead) >= length;
   });
 
-const contrast = ({ data }: Patch, pixel: number, colour: readonly number[]): number =>
-  Math.abs(data[4 * pixel] - colour[0]) +
-  Math.abs(data[4 * pixel + 1] - colour[1]) +
-  Math.abs(data[4 * pixel + 2] - colour[2]);
-
 const difference = (a: readonly number[], b: readonly number[]): number =>
   a.reduce((sum, channel, i) => sum + Math.abs(channel - b[i]), 0);
-
-export const pointAt = ({ x, y, width, scale }: Patch, pixel: number): Point => ({
-  x: x + ((pixel % width) + 0.5) / scale,
-  y: y + (Math.floor(pixel / width) + 0.5) / scale,
-});
-
-/** The pixels around a band of the run. */
-export function pixelsAround({ x, y, width, height, scale }: Patch, run: Run, band: Band): number[] {
-  const area = boundsOfRun(run, band);
-  const [left, right] = [area.x - x, area.x + area.w - x].map((at) => clamp(Math.round(at * scale), 0, width));
-  const [top, bottom] = [area.y - y, area.y + area.h - y].map((at) => clamp(Math.round(at * scale), 0, height));
-  const pixels: number[] = [];
-  for (let row = top; row < bottom; row++) for (let at = left; at < right; at++) pixels.push(row * width + at);
-  return pixels;
-}
-
-/**
- * Where a straight line shows, to a part of a pixel: other programs then round what lies there as they do the line itself.
- * Nothing when it is hidden or has gaps.
- */
-export function shownBox(patch: Patch, { box, colour = '' }: Mark): Box | undefined {
-  const isLevel = box.maxX - box.minX > box.maxY - box.minY;
-  const [along, across] = isLevel ? (['x', 'y'] as const) : (['y', 'x'] as const);
-  const [marginX, marginY] = isLevel ? [0, 1 / patch.scale] : [1 / patch.scale, 0];
-  const { x, y, w, h } = boxToRect(box);
-  const area = { x: x - marginX, base: y + h + marginY, w: w + 2 * marginX, h: h + 2 * marginY };
-  const ink = parseHexColor(colour);
-  const pixels = pixelsAround(patch, area, { above: 1, below: 0 }).map((pixel) => ({
-    at: pointAt(patch, pixel),
-    level: contrast(patch, pixel, ink),
-  }));
-  const most = Math.max(...pixels.map(({ level }) => level));
-  const slices = [...groupBy(pixels, ({ at }) => at[along]).values()];
-  const shown = slices.flatMap((slice) => {
-    const shares = slice.map(({ level }) => 1 - level / most);
-    if (!shares.some((share) => share > LEAST_SHOWN)) return [];
-    const width = shares.reduce((sum, share) => sum + share, 0);
-    return { width, middle: slice.reduce((sum, { at }, i) => sum + at[across] * shares[i], 0) / width };
-  });
-  if (shown.length === 0 || shown.length < LEAST_SOLID * slices.length) return undefined;
-  const middle = quantile(shown.map((slice) => slice.middle));
-  const half = quantile(shown.map(({ width }) => width)) / patch.scale / 2;
-  return isLevel
-    ? { ...box, minY: middle - half, maxY: middle + half }
-    : { ...box, minX: middle - half, maxX: middle + half };
-}
-
-const hexOf = (channels: readonly number[]): string =>
-  `#${channels.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`;
-
-export function colourSamples({ data }: Patch, pixels: readonly number[]): number[][] {
-  const stride = Math.ceil(pixels.length / MAX_COLOUR_SAMPLES);
-  return pixels
-    .filter((_, i) => i % stride === 0)
-    .map((pixel) => [0, 1, 2].map((channel) => data[4 * pixel + channel]));
-}
-
-function commonestOf(samples: readonly number[][]): number[] {
-  const alike = new Map<string, number[][]>();
-  for (const colour of samples) {
-    const key = colour.map((channel) => channel >> 3).join();
-    const group = alike.get(key) ?? [];
-    alike.set(key, group);
-    group.push(colour);
-  }
-  const commonest = [...alike.values()].reduce((most, group) => (group.length > most.length ? group : most), []);
-  return [0, 1, 2].map((i) => commonest.reduce((sum, colour) => sum + colour[i], 0) / (commonest.length || 1));
-}
 
 /**
  * Under the letters the paper is the commonest colour; beside them there may be another fill. On a grainy ground few pixels
@@ -217,58 +182,6 @@ function leastContrast(patch: Patch, run: Run, paper: readonly number[], ink: re
     .filter((level) => level < most)
     .sort((a, b) => a - b);
   return Math.max(LEAST_CONTRAST, Math.min(most, GRAIN_SPREAD * (grain[grain.length >> 1] ?? 0)));
-}
-
-export interface PixelPiece extends Piece {
-  readonly pixels: readonly number[];
-}
-
-export const pieceOf = (patch: Patch, run: Run, pixels: readonly number[]): PixelPiece => ({
-  pixels,
-  extent: boxOfPoints(pixels.map((pixel) => intoRun(run, pointAt(patch, pixel)))),
-});
-
-export interface Letters {
-  /** What each pixel of the patch is. */
-  readonly marks: Uint8Array;
-  readonly paper: string;
-}
-
-/** A pixel that is like those around it does not belong to the smoothed edge of a line. */
-const isEven = (patch: Patch, pixel: number): boolean =>
-  [-1, 1, -patch.width, patch.width].every(
-    (step) => contrast(patch, pixel, colourSamples(patch, [pixel + step])[0]) < SAME_GROUND_WITHIN,
-  );
-
-/**
- * `rest` was drawn without the pieces, of which `own` are the letters. The others stay. Letters may stand on more than one
- * colour: on two cells of a table, on the shades of a picture, or across a wire. `lines` are drawn again over the covers, so
- * that what lies on them can go.
- */
-export function markLetters(
-  rest: Patch,
-  pieces: readonly PixelPiece[],
-  own: readonly PixelPiece[],
-  lines: readonly Box[] = [],
-): Letters[] {
-  const others = pieces.filter((piece) => !own.includes(piece)).flatMap(({ pixels }) => pixels);
-  const letters = own.flatMap(({ pixels }) => pixels);
-  const redrawn = lines.map((line) => padBox(line, 1 / rest.scale));
-  const onLines = new Set(letters.filter((pixel) => redrawn.some((line) => boxContains(line, pointAt(rest, pixel)))));
-  const found: Letters[] = [];
-  let left = letters;
-  do {
-    const paper = commonestOf(colourSamples(rest, left));
-    const marks = new Uint8Array(rest.width * rest.height);
-    for (let pixel = 0; pixel < marks.length; pixel++) {
-      if (contrast(rest, pixel, paper) >= LEAST_CONTRAST) marks[pixel] = OTHER;
-    }
-    for (const pixel of others) marks[pixel] = OTHER;
-    for (const pixel of left) if (marks[pixel] === PAPER || onLines.has(pixel)) marks[pixel] = LETTER;
-    found.push({ marks, paper: hexOf(paper) });
-    left = left.filter((pixel) => contrast(rest, pixel, paper) >= SAME_GROUND_WITHIN && isEven(rest, pixel));
-  } while (found.length < MAX_GROUNDS && left.length > LEAST_GROUND_SHARE * letters.length);
-  return found;
 }
 
 export interface FoundLetters extends Letters {

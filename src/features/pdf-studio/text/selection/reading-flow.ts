@@ -1,5 +1,6 @@
 import { type Point, rectBetween } from '#core/geometry';
 import { intoRun, type Run } from '#engines/pdf/text-runs';
+import { readsAlike } from '../page/runs';
 
 /** In letter sizes. Pieces on one baseline that are as close as words belong to one phrase; cells of a table do not. */
 const SAME_LINE_WITHIN = 0.4;
@@ -9,7 +10,6 @@ const TOUCHING = { min: -0.1, max: 0.15 };
 const HALF_CAPITAL = 0.36;
 const SMALLER_BELOW = 0.8;
 const SAME_ROW_WITHIN = 0.15;
-const SAME_DIRECTION_WITHIN_DEGREES = 5;
 const LEAST_JUMP = 0.15;
 
 /** A run, and where on it or beside it the pointer is. */
@@ -24,11 +24,6 @@ interface Piece<R extends Run> {
   readonly left: number;
   readonly right: number;
   readonly base: number;
-}
-
-export function readsAlike(a: Run, b: Run): boolean {
-  const turn = Math.abs((a.angle ?? 0) - (b.angle ?? 0)) % 360;
-  return Math.min(turn, 360 - turn) < SAME_DIRECTION_WITHIN_DEGREES && Boolean(a.mirrored) === Boolean(b.mirrored);
 }
 
 /** Two pieces of one word touch, as where a value changes its font. */

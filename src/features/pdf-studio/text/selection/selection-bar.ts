@@ -6,15 +6,15 @@ import { trackDrag } from '#ui/drag';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import { element, lazy, mount } from '#ui/mount';
-import { pageRendered, pageStretched } from '../document/events';
-import { press } from '../tools/pointer-router';
-import { toolChosen } from '../tools/switching';
-import { pageStage, pageView, pageWrap } from '../view/page-layers';
-import { editFromSelection } from './editing/edit-items';
-import { addSelectedTextInOrder } from './ordered/list';
-import { repeatTextSelection } from './page/drag-selection';
-import { textArrived } from './page/page-text';
-import { copySel, markFromSelection, selInfo } from './page/selection';
+import { pageRendered, pageStretched } from '../../document/events';
+import { press } from '../../tools/pointer-router';
+import { toolChosen } from '../../tools/switching';
+import { pageStage, pageView, pageWrap } from '../../view/page-layers';
+import { editFromSelection } from '../editing/edit-items';
+import { addSelectedTextInOrder } from '../ordered/list';
+import { textArrived } from '../page/page-text';
+import { repeatTextSelection } from './drag-selection';
+import { copySel, markFromSelection, selInfo } from './selection';
 import './selection-bar.css';
 
 /** In screen pixels. */

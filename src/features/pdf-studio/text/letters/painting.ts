@@ -15,20 +15,8 @@ import {
 } from '#core/geometry';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
+import type { Patch } from './pixels';
 import { DRAWING, type Layer, watchCanvases } from './watched-canvases';
-
-/** Part of the page in pixels. */
-export interface Patch {
-  /** Red, green, blue and opacity of each pixel. */
-  readonly data: ArrayLike<number>;
-  readonly width: number;
-  readonly height: number;
-  /** Its top left corner, in points of the page. */
-  readonly x: number;
-  readonly y: number;
-  /** Pixels per point. */
-  readonly scale: number;
-}
 
 export interface Mark {
   /** Its place among all that the page paints. */
@@ -65,7 +53,6 @@ interface OperationBoxes {
   maxY(operation: number): number;
 }
 const BOX_STEP = 1 / 256;
-
 /** In the sum of the three channels. */
 const LEAST_CHANGE = 18;
 

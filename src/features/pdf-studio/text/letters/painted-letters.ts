@@ -1,23 +1,11 @@
 /** Finds the letters of a run among all that the page paints around it. */
 import { groupBy } from '#core/collections';
-import {
-  type Box,
-  boxCentre,
-  boxCorners,
-  boxesOverlap,
-  boxIntersection,
-  boxOfPoints,
-  distance,
-  padBox,
-  rectToBox,
-} from '#core/geometry';
+import { type Box, boxCentre, boxCorners, boxesOverlap, boxOfPoints, distance, rectToBox } from '#core/geometry';
 import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
-import { rimOf } from './letter-areas';
-import { type PixelPiece, pointAt } from './letter-ink';
-import { CORE, type Piece, REACH } from './letter-pieces';
-import type { Drawing, Mark, SetLetter } from './painted';
-import { readsAlike } from './reading-flow';
-import { type Band, boundsOfRun, lettersIn, type TextItem } from './runs';
+import { type Band, boundsOfRun, lettersIn, readsAlike, type TextItem } from '../page/runs';
+import type { Drawing, Mark, SetLetter } from './painting';
+import { type Piece, type PixelPiece, pointAt } from './pixels';
+import { CORE, REACH } from './scanned-letters';
 
 /* In letter sizes. */
 const SET = { offBaseline: 0.25, before: 0.15, beforeEnd: 0.04 };
@@ -25,8 +13,8 @@ const SAME_PLACE_WITHIN = 0.01;
 /** Letters of one text are closer. */
 export const MAX_WORD_GAP = 2;
 /** Longer ones are lines of the drawing. */
-const LONGEST_STROKE = 1.3;
-const FLAT = { height: 0.16, fromBaseline: 0.06 };
+export const LONGEST_STROKE = 1.3;
+export const FLAT = { height: 0.16, fromBaseline: 0.06 };
 /** Letters drawn in one go. */
 const WORD_HEIGHT = { min: 0.4, max: 1.1 };
 /** Of the drawn letters' width to that of the hidden text. */
@@ -138,42 +126,6 @@ export function copiesOf(
 }
 
 export type DrawnPiece = PixelPiece & Mark;
-
-/** In letter sizes, as is `FLAT`. */
-const BAR = { mostAbove: 0.25, into: 0.02, beyond: 0.3 };
-
-/** The bars over a run's letters, which say that its signal is negated. */
-export function barsOver(run: Run, own: readonly DrawnPiece[], marks: readonly Mark[]): Mark[] {
-  const letters = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
-  const numbers = new Set(own.map(({ number }) => number));
-  return marks.filter(({ number, colour, box }) => {
-    const { minX, minY, maxX, maxY } = boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner)));
-    const above = (letters.minY - maxY) / run.h;
-    const beyond = Math.max(letters.minX - minX, maxX - letters.maxX) / run.h;
-    const isBar =
-      maxY - minY < FLAT.height * run.h && above > -BAR.into && above < BAR.mostAbove && beyond < BAR.beyond;
-    return isBar && colour !== undefined && colour === own[0].colour && !numbers.has(number);
-  });
-}
-
-/**
- * The lines that a run's letters touch, as an underscore does the wire that its label stands on, as far as their cover goes.
- * Other programs move lines to whole pixels, and so may put one beside a cover under it.
- */
-export function linesTouched(run: Run, own: readonly DrawnPiece[], marks: readonly Mark[]): Mark[] {
-  const letters = boxOfPoints(own.flatMap(({ extent }) => boxCorners(extent)));
-  const numbers = new Set(own.map(({ number }) => number));
-  return marks.flatMap((mark) => {
-    const line = boxOfPoints(boxCorners(mark.box).map((corner) => intoRun(run, corner)));
-    const isLine = line.maxY - line.minY < FLAT.height * run.h && line.maxX - line.minX > LONGEST_STROKE * run.h;
-    const reach = padBox(line, rimOf(run.h));
-    const isTouched = isLine && own.some(({ extent }) => boxesOverlap(extent, reach));
-    if (!isTouched || mark.colour === undefined || numbers.has(mark.number)) return [];
-    const { minX, maxX } = boxIntersection(line, padBox(letters, rimOf(run.h)));
-    const part = boxCorners({ ...line, minX, maxX }).map(({ x, y }) => pointOnRun(run, x, y));
-    return { ...mark, box: boxOfPoints(part) };
-  });
-}
 
 /** Beside a letter, in letter sizes. */
 const BEARING = 0.06;

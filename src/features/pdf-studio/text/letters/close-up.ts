@@ -12,40 +12,28 @@ import {
 } from '#engines/pdf/text-runs';
 import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
+import { brightnessOf, groundOf, readInk } from '../page/ink';
+import { asWritten, pageText } from '../page/page-text';
+import { type Band, boundsOfRun, type TextItem, wordsIn } from '../page/runs';
 import { endOfPaper } from './colours';
-import { brightnessOf, groundOf, readInk } from './ink';
+import { type Letters, markLetters } from './covers';
 import {
-  colourSamples,
-  findLetters,
-  type Letters,
-  markLetters,
-  OTHER,
-  partsOf,
-  pieceOf,
-  pixelsAround,
-  pointAt,
-  shownBox,
-  WHOLE,
-} from './letter-ink';
-import {
-  barsOver,
   copiesOf,
   drawnRun,
   lettersPlotted,
   lettersSet,
   lettersUnder,
-  linesTouched,
   MAX_WORD_GAP,
   outlinesAmong,
-} from './letter-marks';
-import { isSpeck, lettersOf, OVERRUN, widestGap, wordStarts } from './letter-pieces';
-import { asWritten, pageText } from './page-text';
-import { type Drawing, drawPart, isChangedAt, type Mark, type Patch } from './painted';
-import { type Band, boundsOfRun, type TextItem, wordsIn } from './runs';
+} from './painted-letters';
+import { type Drawing, drawPart, isChangedAt, type Mark } from './painting';
+import { colourSamples, OTHER, type Patch, partsOf, pieceOf, pixelsAround, pointAt } from './pixels';
+import { findLetters, isSpeck, lettersOf, OVERRUN, WHOLE, widestGap, wordStarts } from './scanned-letters';
+import { linesTouched } from './touched-lines';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
-/** Hidden text may lie several letters away from the drawn one. */
+/** In letter sizes: how far beside a run is seen what bounds its room. */
 export const BESIDE = 10;
 const WORD: Band = { above: 1, below: 0 };
 /** In letter sizes. A misread row may be taken for higher, and then its baseline is too low. */
@@ -154,8 +142,7 @@ export function lookClosely(run: Lettered): CloseUp {
   const { doc, page } = pageText();
   const titems = pageText().titems.filter(({ isUnseen }) => !isUnseen);
   const item = titems.findLast((text) => isPartOf(text, run));
-  // A word over drawn letters is known by its place among all those of its line.
-  const reach = BESIDE * run.h + OVERRUN.shareOfRun * run.w + Math.max(0, (item?.w ?? 0) - run.w);
+  const reach = BESIDE * run.h + OVERRUN.shareOfRun * run.w;
   const area = boundsOfRun(run, { ...SURROUNDINGS, before: reach, after: reach });
   const scale = clamp(LETTER_HEIGHT / run.h, SCALE_RANGE.min, Math.min(SCALE_RANGE.max, MAX_WIDTH / area.w));
   const words = titems
@@ -210,11 +197,7 @@ export function lookClosely(run: Lettered): CloseUp {
     if (!isPlotted && isCutOff({ fam: '', ...item, parts: undefined, ...run }, rest.patch, seen))
       return { isUnclear: true };
     if (own.length === 0) return lookAtPicture(drawing.patch);
-    const near = [...linesTouched(run, own, drawing.marks), ...barsOver(run, own, drawing.marks)];
-    const lines = [...new Map(near.map((line) => [line.number, line])).values()].flatMap((line) => {
-      const box = shownBox(rest.patch, line);
-      return box ? { ...line, box } : [];
-    });
+    const lines = linesTouched(run, own, drawing.marks, rest.patch);
     const boxes = lines.map(({ box }) => box);
     // A shadow is drawn before its letters.
     const last = own.reduce((top, piece) => (piece.number > top.number ? piece : top));

@@ -5,9 +5,9 @@ import { parseHexColor } from '#engines/raster';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { currentDocument } from '../../document/state';
 import { pageCanvas } from '../../view/page-layers';
-import { BLACK, readInk, WHITE } from './ink';
-import type { Patch } from './painted';
-import { type Band, boundsOfRun, type TextItem } from './runs';
+import { BLACK, readInk, WHITE } from '../page/ink';
+import { type Band, boundsOfRun, type TextItem } from '../page/runs';
+import type { Patch } from './pixels';
 
 export interface TextColours {
   readonly fg: string;

@@ -3,13 +3,12 @@ import { boxCentre, boxCorners, boxOfPoints, rectContains } from '#core/geometry
 import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { listAt, type Place } from '../../annotations/page-records';
 import { isTextCover } from '../../annotations/types';
+import { asWritten } from '../page/page-text';
+import { isPlacedText, placedText } from '../page/placed-text';
+import { readsAlike } from '../page/runs';
 import { asDrawn, BESIDE, lookClosely, sightOf } from './close-up';
-import { LETTER, OTHER, PAPER, partsOf, pieceOf, pointAt } from './letter-ink';
-import { isSpeck } from './letter-pieces';
-import { asWritten } from './page-text';
-import type { Patch } from './painted';
-import { isPlacedText, placedText } from './placed-text';
-import { readsAlike } from './reading-flow';
+import { LETTER, OTHER, PAPER, type Patch, partsOf, pieceOf, pointAt } from './pixels';
+import { isSpeck } from './scanned-letters';
 
 /** In letter sizes: above the line that a text may stand on. */
 const ROW = { above: 0.6, below: -0.05 };

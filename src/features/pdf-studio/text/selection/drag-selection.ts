@@ -13,12 +13,12 @@ import { currentDocument } from '../../document/state';
 import { st } from '../../document/status';
 import type { Gesture, PagePointer } from '../../tools/handler';
 import { pagePointOf, textLayer } from '../../view/page-layers';
-import { isTextOnItsWay, spanOf } from './page-text';
-import { readableRuns } from './readable';
-import { type Hold, readsAlike, runsBetween, touches } from './reading-flow';
-import { ITEM_REACH, type RunReach, runAt, type TextItem } from './runs';
+import { isTextOnItsWay, spanOf } from '../page/page-text';
+import { readableRuns } from '../page/readable';
+import { ITEM_REACH, type RunReach, readsAlike, runAt, type TextItem } from '../page/runs';
+import { layOutText, letterAt } from '../page/spans';
+import { type Hold, runsBetween, touches } from './reading-flow';
 import { clearTextSelection, selInfo } from './selection';
-import { layOutText, letterAt } from './spans';
 
 interface Caret extends Hold<TextItem> {
   /** In letters of its run. */
