@@ -431,37 +431,20 @@ test('a longer value stays within its cell, also on the side it is set to, or is
   }
 });
 
-test('a value that its cell cuts off is left alone, as new text would run over the next cell', async ({
-  app,
-  page,
-}) => {
+test('a value that its cell cuts off is edited whole, up to what stands beside it', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(
     await numberedPdf('cut-off.pdf', 1, (document) => {
       const sheet = document.getPage(0);
-      for (const [i, [text, width]] of (
-        [
-          ['63.5000', 43],
-          ['QTY 125', 61],
-          ['QTY 121', 75],
-        ] as const
-      ).entries()) {
-        const y = 592 - 40 * i;
-        sheet.pushOperators(pushGraphicsState(), rectangle(98, y - 5, width, 25), clip(), endPath());
-        sheet.drawText(text, { x: 100, y, size: 16 });
-        sheet.pushOperators(popGraphicsState());
-        sheet.drawText('NEXT', { x: 180, y, size: 16 });
-      }
+      sheet.pushOperators(pushGraphicsState(), rectangle(98, 587, 43, 25), clip(), endPath());
+      sheet.drawText('63.5000', { x: 100, y: 592, size: 16 });
+      sheet.pushOperators(popGraphicsState());
+      sheet.drawText('NEXT', { x: 150, y: 592, size: 16 });
     }),
   );
   await textArrived(page);
   await studio.chooseTool('edittext');
-  for (const y of [195, 235]) {
-    await studio.click(at(110, y));
-    await expect(studio.status).toHaveText(/^The letters here cannot be told for certain/);
-    await expect(page.locator('#qv-inline-textarea')).toHaveCount(0);
-  }
-  await studio.click(at(110, 275));
-  await page.keyboard.type('QTY 131\n');
-  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'QTY 131' });
+  await studio.click(at(110, 195));
+  await page.keyboard.type('63.5025\n');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: '63.5025', room: near(46.5) });
 });

@@ -21,7 +21,7 @@ import { samplePdfTextColors } from '../letters/colours';
 import { letterAreas } from '../letters/covers';
 import { roomAround } from '../letters/room';
 import { asWritten } from '../page/page-text';
-import { type Band, boundsOfRun, sizeOfRun, type TextItem, wordsIn } from '../page/runs';
+import { type Band, boundsOfRun, sizeOfRun, type TextItem } from '../page/runs';
 
 export const NEEDS_TEXT = 'Editing text needs an upright page that has real text (not a scan).';
 
@@ -156,25 +156,12 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
 export const fits = (text: string, run: Lettered, lettering: Lettering): boolean =>
   measureTextBox(textOnRun(run, text, lettering)).width <= roomAround(run, here()).to;
 
-/** Some scanners recognise a row of a table as one text with single blanks. Its values stay in their cells. */
-function inCells(text: TextAnn, run: Lettered): TextAnn {
-  const { cells = [] } = sightOf(run);
-  const words = wordsIn(text.text);
-  if (words.length !== cells.length || text.text.includes('\n')) return text;
-  const widthOf = (line: string): number => measureTextBox({ ...text, text: line }).width;
-  const line = words.reduce((before, word, i) => {
-    const blanks = (cells[i] - cells[0] - widthOf(before)) / (widthOf(`${before} `) - widthOf(before));
-    return `${before}${' '.repeat(Math.max(1, Math.round(blanks)))}${word}`;
-  });
-  return { ...text, text: line };
-}
-
 /**
  * A text that is longer than the old one must not run over what is next. It takes the room before it, if that is meant for
  * it, and then its letters become narrower.
  */
 export function fitted(typed: TextAnn, run: Lettered, place = here()): TextAnn {
-  const text = inCells({ ...typed, room: undefined }, run);
+  const text = { ...typed, room: undefined };
   const { from, to } = roomAround(run, place);
   const { x: start, y: below } = intoRun(asDrawn(run), text);
   const along = clamp(to - measureTextBox(text).width, Math.min(from, start), start);

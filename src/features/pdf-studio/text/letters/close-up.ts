@@ -1,11 +1,10 @@
-import { boxesOverlap, boxOfPoints, clamp, rectToBox } from '#core/geometry';
+import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
 import { quantile } from '#core/numbers';
 import {
   type ContentItem,
   intoRun,
   isPartOf,
   type Lettered,
-  partOfRun,
   type Run,
   type SetText,
   wordsOf,
@@ -27,8 +26,8 @@ import {
   outlinesAmong,
 } from './painted-letters';
 import { type Drawing, drawPart, isChangedAt, type Mark } from './painting';
-import { colourSamples, OTHER, type Patch, partsOf, pieceOf, pixelsAround, pointAt } from './pixels';
-import { findLetters, isSpeck, lettersOf, OVERRUN, WHOLE, widestGap, wordStarts } from './scanned-letters';
+import { colourSamples, OTHER, type Patch, partsOf, pieceOf, pixelsAround } from './pixels';
+import { findLetters, isSpeck, lettersOf, OVERRUN, WHOLE, widestGap } from './scanned-letters';
 import { linesTouched } from './touched-lines';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
@@ -56,8 +55,6 @@ export interface Sight {
   readonly drawn?: Run;
   /** The widest space between two of its letters, in letter sizes, if these may be those of several cells. */
   readonly gap?: number;
-  /** Where its words begin, along the run, when they stand as far apart as the cells of a table. */
-  readonly cells?: readonly number[];
   /** So close to the letters that covers may hide them. */
   readonly lines?: readonly Mark[];
 }
@@ -95,13 +92,14 @@ function sightInPicture(patch: Patch, run: SetText, others: readonly Run[]): Sig
   const feet = quantile(tall.map(({ maxY }) => maxY));
   const size = (feet - Math.min(...tall.map(({ minY }) => minY))) / ascentInStandardFace(run);
   const gap = widestGap(pieces) / run.h;
+  // Some scanners recognise a row of a table as one text with single blanks. Its values would leave their cells.
+  if (gap > MAX_WORD_GAP && wordsIn(run.str).length > 1) return { isUnclear: true };
   return {
     patch,
     letters: [found],
     ink: readInk(colours.flatMap((colour) => [...colour, 255])).fg,
     drawn: { ...drawnRun(run, pieces, Math.abs(feet) > SAME_LEVEL_WITHIN * run.h ? feet : 0), h: size },
     gap,
-    cells: gap > MAX_WORD_GAP ? wordStarts(pieces, wordsIn(run.str).length) : undefined,
   };
 }
 
@@ -113,26 +111,6 @@ const isCovered = (word: TextItem): boolean =>
 function hasUntold(item: ContentItem, run: Run): boolean {
   const { x } = intoRun(item, { x: run.x, y: run.base });
   return item.untold?.some((part) => part.x < x + run.w && part.x + part.w > x) ?? false;
-}
-
-/** Most capitals and figures fill their room, and of all others at least the middle is between the ends of their ink. */
-const FILLS_ITS_ROOM = /[02-9A-HK-Z]/;
-const LEAST_FILLED = 0.4;
-
-/**
- * Whether a text is cut off at an end, as in a cell that is too narrow for it. What is typed in its place would show whole,
- * and run over the next cell.
- */
-function isCutOff(run: SetText, patch: Patch, seen: readonly number[]): boolean {
-  const { minX, maxX } = boxOfPoints(seen.map((pixel) => intoRun(run, pointAt(patch, pixel))));
-  const letters = [...run.str.matchAll(/[^\s\p{P}]/gu)];
-  return [letters.at(0), letters.at(-1)].some((letter) => {
-    if (!letter) return false;
-    const { x, base, w } = partOfRun(run, letter.index, letter[0].length, 0, inStandardFace);
-    const middle = intoRun(run, { x, y: base }).x + w / 2;
-    const reach = FILLS_ITS_ROOM.test(letter[0]) ? (LEAST_FILLED * w) / 2 : 0;
-    return middle - reach < minX || middle + reach > maxX;
-  });
 }
 
 /** Looks at a run while its page is on screen; by the time it is covered another may be there. */
@@ -193,9 +171,6 @@ export function lookClosely(run: Lettered): CloseUp {
       return partsOf(rest.patch, pixels).map((part) => ({ ...mark, ...pieceOf(rest.patch, run, part) }));
     });
     const own = isPlotted ? lettersUnder(run, pieces) : pieces;
-    const seen = own.flatMap(({ pixels }) => pixels.filter(isSeen));
-    if (!isPlotted && isCutOff({ fam: '', ...item, parts: undefined, ...run }, rest.patch, seen))
-      return { isUnclear: true };
     if (own.length === 0) return lookAtPicture(drawing.patch);
     const lines = linesTouched(run, own, drawing.marks, rest.patch);
     const boxes = lines.map(({ box }) => box);

@@ -56,14 +56,6 @@ export function widestGap(pieces: readonly Piece[]): number {
   return Math.max(0, ...gaps.slice(1));
 }
 
-/** Where the words of a line begin, when it has so many: they are parted by its widest gaps. */
-export function wordStarts(pieces: readonly Piece[], count: number): number[] {
-  const letters = lettersOf(pieces).map((letter) => boxOfPoints(letter.flatMap(({ extent }) => boxCorners(extent))));
-  const gapBefore = (letter: Box): number => letter.minX - (letters[letters.indexOf(letter) - 1]?.maxX ?? -Infinity);
-  const first = letters.toSorted((a, b) => gapBefore(b) - gapBefore(a)).slice(0, count);
-  return first.map(({ minX }) => minX).sort((a, b) => a - b);
-}
-
 const SPECK = 0.06;
 
 /** Dirt, or a dot of a grey: smaller than a full stop. */

@@ -106,8 +106,7 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
   expect(Math.min(...covers), 'the word before').toBeGreaterThan(328);
 
   await studio.click(at(105, 396));
-  await page.keyboard.type('37 43.90\n');
-  await expect.poll(async () => Object(await text()).text, 'in their cells').toMatch(/^37 {7,9}43\.90$/);
+  await expect(studio.status, 'one value would leave its cell').toHaveText(/^The letters here cannot be told/);
 
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');
