@@ -1,14 +1,13 @@
 /** How much of its line a new text may take. */
-import { boxCentre, boxCorners, boxOfPoints, rectContains } from '#core/geometry';
-import { intoRun, isPartOf, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-runs';
+import { rectContains } from '#core/geometry';
+import { intoRun, isPartOf, type Lettered, pointOnRun } from '#engines/pdf/text-runs';
 import { listAt, type Place } from '../../annotations/page-records';
 import { isTextCover } from '../../annotations/types';
 import { asWritten } from '../page/page-text';
 import { isPlacedText, placedText } from '../page/placed-text';
 import { readsAlike } from '../page/runs';
 import { asDrawn, BESIDE, lookClosely, sightOf } from './close-up';
-import { LETTER, OTHER, PAPER, type Patch, partsOf, pieceOf, pointAt } from './pixels';
-import { isSpeck } from './scanned-letters';
+import { LETTER, OTHER, PAPER } from './pixels';
 
 /** In letter sizes: above the line that a text may stand on. */
 const ROW = { above: 0.6, below: -0.05 };
@@ -17,45 +16,14 @@ const MOST_KEPT_FREE = 0.3;
 /** In letter sizes: as far as the border of a tight cell reaches into its value. */
 const TOUCHED = 0.1;
 
-type Ends = readonly [left: number, right: number];
-
 /** Along the text, from its start on. */
-export interface Room {
+interface Room {
   readonly from: number;
   readonly to: number;
 }
 
-/** What is marked along a run, as if it were level, and how that lies on it. */
-function rowAlong(patch: Patch, marks: Uint8Array, run: Run): Patch & { readonly marks: Uint8Array } {
-  const { scale } = patch;
-  const [width, height] = [run.w + 2 * BESIDE * run.h, (ROW.above + ROW.below) * run.h].map((length) =>
-    Math.max(1, Math.round(length * scale)),
-  );
-  const row = { data: [], width, height, x: -BESIDE * run.h, y: -ROW.above * run.h, scale };
-  const along = new Uint8Array(width * height);
-  for (const pixel of along.keys()) {
-    const at = pointAt(row, pixel);
-    const { x, y } = pointOnRun(run, at.x, at.y);
-    const [column, line] = [Math.floor((x - patch.x) * scale), Math.floor((y - patch.y) * scale)];
-    const isInside = column >= 0 && column < patch.width && line >= 0 && line < patch.height;
-    if (isInside) along[pixel] = marks[line * patch.width + column];
-  }
-  return { ...row, marks: along };
-}
-
-/** The ink of lines that run through a text from end to end, such as a wire, and bound no room. */
-function linesThrough(marks: Uint8Array, width: number, [left, right]: Ends): Set<number> {
-  const stretches: number[][] = [];
-  for (const [pixel, mark] of marks.entries()) {
-    if (mark === PAPER) continue;
-    const last = stretches.at(-1);
-    if (last?.at(-1) === pixel - 1 && pixel % width > 0) last.push(pixel);
-    else stretches.push([pixel]);
-  }
-  return new Set(
-    stretches.filter((stretch) => stretch[0] % width < left && stretch[stretch.length - 1] % width > right).flat(),
-  );
-}
+const stepsBetween = (from: number, to: number, step: number): number[] =>
+  Array.from({ length: Math.max(1, Math.round((to - from) / step)) }, (_, i) => from + (i + 0.5) * step);
 
 /**
  * Up to what is next on its line, be it a value, the border of a cell, the line of a dimension or the edge of the sheet. It
@@ -66,27 +34,29 @@ export function roomAround(text: Lettered, place: Place): Room {
   const run = asDrawn(text);
   const end = lookClosely(text).end - intoRun(text, { x: run.x, y: run.base }).x;
   if (!patch || !letters) return { from: 0, to: end };
-  const { marks, ...row } = rowAlong(patch, letters[0].marks, run);
-  const level = { x: 0, base: 0, w: run.w, h: run.h };
-  const extentsOf = (mark: number, spared: ReadonlySet<number> = new Set()) =>
-    partsOf(
-      row,
-      [...marks.keys()].filter((pixel) => marks[pixel] === mark && !spared.has(pixel)),
-    )
-      .map((part) => pieceOf(row, level, part))
-      .filter((piece) => !isSpeck(piece, run.h))
-      .map(({ extent }) => extent);
-
-  const { minX, maxX } = boxOfPoints([{ x: run.w / 2, y: 0 }, ...extentsOf(LETTER).flatMap(boxCorners)]);
-  const columnAt = (along: number): number => (along - row.x) * row.scale;
-  const lines = linesThrough(marks, row.width, [columnAt(minX) - 1, columnAt(maxX) + 1]);
-
+  const { marks } = letters[0];
   const records = listAt(place, 'ann');
   const covers = records.filter(isTextCover).filter(({ over }) => !over || !isPartOf(over, asWritten(text)));
-  const drawn = extentsOf(OTHER, lines).filter((extent) => {
-    const { x, y } = boxCentre(extent);
-    return !covers.some((cover) => rectContains(cover, pointOnRun(run, x, y)));
-  });
+
+  const markAt = (x: number, y: number): number => {
+    const at = pointOnRun(run, x, y);
+    const [column, row] = [Math.floor((at.x - patch.x) * patch.scale), Math.floor((at.y - patch.y) * patch.scale)];
+    const isInside = column >= 0 && column < patch.width && row >= 0 && row < patch.height;
+    const mark = isInside ? marks[row * patch.width + column] : PAPER;
+    return mark === OTHER && covers.some((cover) => rectContains(cover, at)) ? PAPER : mark;
+  };
+  const columns = stepsBetween(-BESIDE * run.h, run.w + BESIDE * run.h, 1 / patch.scale);
+  const rows = stepsBetween(-ROW.above * run.h, ROW.below * run.h, 1 / patch.scale).map((y) =>
+    columns.map((x) => markAt(x, y)),
+  );
+  const isOfText = columns.map((_, i) => rows.some((row) => row[i] === LETTER));
+  const [first, last] = [isOfText.indexOf(true), isOfText.lastIndexOf(true)];
+  const [minX, maxX] = first < 0 ? [run.w / 2, run.w / 2] : [columns[first], columns[last]];
+  // A wire runs on through a text from end to end, and bounds no room.
+  const besideWires = rows.filter((row) => row.slice(Math.max(0, first - 2), last + 3).includes(PAPER));
+  const drawn = columns
+    .filter((_, i) => besideWires.some((row) => row[i] === OTHER))
+    .map((x) => ({ minX: x, maxX: x }));
   const placed = records.filter(isPlacedText).map(placedText);
   const onLine = placed.flatMap((other) => {
     const { x, y } = intoRun(run, { x: other.x, y: other.base });
