@@ -103,21 +103,21 @@ test('neither the bar nor the enlarged text of an edit takes the click on the ne
   }
   const field = page.locator('#qv-inline-textarea');
   const bar = page.locator('.qv-inline-drag-lbl');
-  const places = async () => Promise.all([field, bar].map(async (part) => (await part.boundingBox())?.x ?? 0));
-  const [fieldBefore, barBefore] = await places();
-  await bar.dragTo(page.locator('#ewrap'), { targetPosition: { x: 300, y: 500 } });
-  const [fieldAfter, barAfter] = await places();
-  expect([fieldAfter === fieldBefore, barAfter === barBefore], 'the value stays').toEqual([true, false]);
-  // No text lies under the bar here, so that the click only ends the edit.
+  // No page lies under the bar here, so that the click only ends the edit.
   await bar.click();
   await expect(field).toHaveCount(0);
   const texts = async () => (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
   await expect.poll(texts).toEqual(pins.map((pin) => String(pin + 100)));
   // A click that misses the value opens an empty field, which lies over it.
-  await studio.click(at(98, 236));
+  await studio.click(at(98, 233));
   await expect(field).toHaveValue('');
-  await studio.click(at(104, 250));
+  await studio.click(at(104, 248.5));
   await expect(field).toHaveValue('208');
+  const places = async () => Promise.all([field, bar].map(async (part) => (await part.boundingBox())?.x ?? 0));
+  const [fieldBefore, barBefore] = await places();
+  await bar.dragTo(page.locator('#ewrap'), { targetPosition: { x: 300, y: 500 } });
+  const [fieldAfter, barAfter] = await places();
+  expect([fieldAfter === fieldBefore, barAfter === barBefore], 'the value stays').toEqual([true, false]);
 });
 
 test('slanted text on a turned page is edited where it stands, on screen and in the saved file', async ({

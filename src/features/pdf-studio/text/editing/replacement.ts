@@ -77,11 +77,10 @@ function stretchOf(item: TextItem, gap = Infinity, words?: readonly TextPart[]):
   const w = parts.reduce((sum, part) => sum + part.w, 0);
   const usual = parts.reduce((sum, { start, end }) => sum + inStandardFace(item, str.slice(start, end)), 0);
   const stretch = w / (h * usual);
-  // A plotter sets its letters far apart, and two cells of a table may come as one run: then the gaps make it wide.
+  // Two cells of a table may come as one run, and then the gap between them makes it wide.
   const mayBeCells = !words && /\S\s+\S/.test(str) && gap - (2 * spacing) / h > CELL_GAP * stretch;
-  const isSpread = item.written !== undefined || mayBeCells;
   const looksSame = Math.abs(stretch - 1) < SAME_WIDTH_WITHIN && Math.abs(stretch - 1) * usual < SAME_END_WITHIN;
-  if ((isSpread && stretch > 1) || !Number.isFinite(stretch) || looksSame) return undefined;
+  if ((mayBeCells && stretch > 1) || !Number.isFinite(stretch) || looksSame) return undefined;
   return roundTo(clamp(stretch, STRETCH_RANGE.min, STRETCH_RANGE.max), 3);
 }
 
@@ -98,9 +97,11 @@ export function letteringOf(item: TextItem, run: Lettered = item): Lettering {
   if (item.placed) return { ...styleOfText(item.placed), stretch: item.placed.stretch };
   const { ink, drawn, gap } = sightOf(run);
   const whole = item.parentItem ?? item;
-  const stretch = drawn
+  const widened = drawn
     ? stretchOf({ ...item, str: run.str, ...drawn, fam: DRAWN_FAMILY }, gap)
     : stretchOf(whole, sightOf(whole).gap, item.parentItem && whole.parts);
+  // A plotter sets its letters far apart, and a "1" is a single stroke: their widths tell nothing of the face.
+  const stretch = whole.written ? undefined : widened;
   return {
     fam: famOf(drawn ? { fam: DRAWN_FAMILY } : item),
     size: sizeOfRun(drawn ?? item),

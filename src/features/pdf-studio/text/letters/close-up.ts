@@ -181,7 +181,7 @@ export function lookClosely(run: Lettered): CloseUp {
       letters: markLetters(rest.patch, pieces, own, boxes),
       ink: last.colour,
       drawn: isPlotted ? drawnRun(run, own) : undefined,
-      gap: isPlotted ? 0 : widestGap(own) / run.h,
+      gap: widestGap(own) / run.h,
       lines,
     };
   }

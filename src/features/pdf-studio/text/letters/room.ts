@@ -72,6 +72,7 @@ export function roomAround(text: Lettered, place: Place): Room {
   const keptFree = (gap: number): number => Math.min(gap / 2, MOST_KEPT_FREE * run.h);
   return {
     from: isSetToLeft ? 0 : Math.min(0, before + keptFree(gapBefore)),
-    to: Math.max(run.w, next - keptFree(gapBehind)),
+    // Its cell may cut the text off before its end.
+    to: Math.max(first < 0 ? run.w : maxX, next - keptFree(gapBehind)),
   };
 }
