@@ -38,6 +38,8 @@ function layerByName({ name }: CAMLayerEntry, partner: CAMLayerEntry): string | 
   }
   if (isGeneric(meta) || meta.isSideGuessed || meta.side === 'both') return undefined;
   if (meta.side !== 'inner') return `${meta.side} ${meta.category}`;
+  // The last copper layer of a numbered stack may go by its number alone.
+  if (detectLayerType(partner.name).side !== 'inner') return meta.mayBeOuter ? undefined : 'inner copper';
   return isNumberedAlike(name, partner.name) ? `copper layer ${meta.layerIndex}` : undefined;
 }
 

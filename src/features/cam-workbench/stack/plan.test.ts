@@ -243,6 +243,7 @@ describe('differences', () => {
   it.each([
     ['L1,Top', 'L2,Bot', 'F_Cu.gbr', 'B_Cu.gbr', 'top copper', 'bottom copper'],
     ['L2,Inr', 'L3,Inr', 'In1_Cu.gbr', 'In2_Cu.gbr', 'copper layer 1', 'copper layer 2'],
+    ['L1,Top', 'L2,Inr', 'F_Cu.gbr', 'In1_Cu.gbr', 'top copper', 'inner copper'],
   ])('tells that the files of %s and %s have exchanged their names', async (useA, useB, nameA, nameB, a, b) => {
     const [first, second] = [useA, useB].map((use) => `%TF.FileFunction,Copper,${use}*%\n${gerber(...corners)}`);
     const { stats } = await plan({ [nameA]: first, [nameB]: second }, { [nameA]: second, [nameB]: first });
