@@ -50,6 +50,7 @@ export {
   REDACTED,
   redactedAreaProviders,
 } from './exports/findings';
+export { verdictSources } from './exports/report/gather';
 export { namedAfterRevA } from './exports/save-export';
 export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';

@@ -1,5 +1,5 @@
 import { isSessionName, SESSION_EXTENSIONS } from '#core/file-kinds';
-import { fileRoutes, jobBegun } from '#features/compare';
+import { fileRoutes, jobBegun, verdictSources } from '#features/compare';
 import { exportedDefectSources } from '#features/dxf-workbench';
 import { setBatchRunner, setFileOpener } from '#platform/external-files';
 import { halfDoneTests } from '#ui/held-input';
@@ -8,6 +8,7 @@ import { isNoteHalfTyped } from './checklist/rows';
 import { DefectState } from './checklist/state';
 import { initChecklist } from './checklist/wiring';
 import { addReviewCommands } from './commands';
+import { describeVerdict } from './exports/review-snapshot';
 import { addMarkupsPane } from './markups/pane';
 import { openSession, returnTints } from './session/restore';
 import { keepDisplacedReviews } from './session/set-aside';
@@ -20,6 +21,7 @@ export function initReview(): void {
   guardUnsavedReview();
   keepDisplacedReviews();
   jobBegun.on(returnTints);
+  verdictSources.add(describeVerdict);
   exportedDefectSources.add(() => DefectState.defects);
   fileRoutes.add({
     filter: { name: 'Orvane Pro Session', extensions: SESSION_EXTENSIONS },

@@ -36,6 +36,7 @@ test('the image, the table and the report cover what was found on every page', a
   expect(summary).toContain(
     `${2 * COUNT + 1} differences on 3 of 4 pages: 1 Approved, 1 Flagged, ${2 * COUNT - 1} Open.`,
   );
+  expect(summary).toContain('Disposition REJECTED (REVISE)');
   expect(summary).toMatch(/Page 2\s+No differences.*Page 4\s+Only in Rev B/s);
   expect(sheets.join()).toContain('Text changed: "330" -> "830"');
   expect(sheets.join()).not.toContain('Page 2');

@@ -7,6 +7,7 @@ import {
   comparisonSettled,
   describeUnsavedSources,
   hasPair,
+  type PageResult,
   pageTitle,
   quotesRedacted,
   REDACTED,
@@ -14,7 +15,7 @@ import {
 import { hasRedactions } from '#features/markup';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState, flagsOffTheSheets, hiddenFlagsOn, hiddenNotesOn } from '../checklist/state';
-import type { ReviewedPage } from './disposition';
+import { type ReviewedPage, verdictOn } from './disposition';
 import { latestStampOn } from './sheet-markups';
 
 /**
@@ -55,9 +56,18 @@ function layersLeftOut(): string | null {
   return isPartial ? `it shows one of the board's ${pairedLayers.length} layers.` : null;
 }
 
+const reviewOf = (results: readonly PageResult[]): ReviewedPage[] =>
+  results.map(({ n, problem }) => reviewedPage(n, problem ?? layersLeftOut()));
+
+/** For the comparison report, which may be all that somebody gets. */
+export function describeVerdict(results: readonly PageResult[]): string {
+  const { outcome, reservations } = verdictOn(reviewOf(results));
+  return [outcome, ...reservations].join(' — ');
+}
+
 /** Every page of the pair, comparing those that have not been compared yet. */
 export async function reviewedPages(): Promise<ReviewedPage[]> {
   if (!hasPair()) await comparisonSettled().then(bringUpToDate);
   if (!hasPair()) return [reviewedPage(DefectState._activePage, 'Rev A and Rev B are not both open.')];
-  return (await compareEveryPage()).map(({ n, problem }) => reviewedPage(n, problem ?? layersLeftOut()));
+  return reviewOf(await compareEveryPage());
 }

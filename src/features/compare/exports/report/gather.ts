@@ -1,4 +1,5 @@
 import { localDateTime } from '#core/dates';
+import { createRegistry } from '#core/events';
 import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import { DEFAULT_INK_STYLE, ignoredAreas } from '#engines/raster';
@@ -15,6 +16,9 @@ import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
 import { sheetImage } from '../sheet-image';
 import type { ReportContent, ReportedPage } from './content';
+
+/** Each answers what a review comes to, in one line. */
+export const verdictSources = createRegistry<(pages: readonly PageResult[]) => string>();
 
 /** Enough to read 6-point text of an A3 sheet when the report is zoomed. */
 const PICTURE_LIMIT = { width: 3600, height: 3600 };
@@ -85,6 +89,7 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
       ...(unsaved.length > 0 ? [['Not saved', unsaved.join(' ')] satisfies [string, string]] : []),
       ['Date', localDateTime(new Date())],
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
+      ...verdictSources.all().map((describe): [string, string] => ['Disposition', describe(results)]),
       ['Settings', [describeSettings(), ...describeSessionSettings()].join('; ')],
       ...(coarseness ? [['Passed over', coarseness] satisfies [string, string]] : []),
       ['Alignment', describeAlignment().join('; ') || 'None'],
