@@ -2,6 +2,7 @@
 import type { Point } from '#core/geometry';
 import { calloutAt, zoneAt } from '#engines/measure';
 import { dialog } from '#ui/dialog/dialog';
+import { whileBusy } from '#ui/progress';
 import { authorName } from '../annotations/author';
 import { centredOn, pinHeightFor } from '../annotations/geometry';
 import { noteOfRecord } from '../annotations/notes';
@@ -12,7 +13,7 @@ import type { AnnOf } from '../annotations/types';
 import { toTheMinute } from '../comments/dates';
 import { st } from '../document/status';
 import { BALLOON_COLOUR, BALLOON_SIZE, PIN_COLOUR } from '../paint/badges';
-import { pageText } from '../text/page/page-text';
+import { pageText, pageTextRead } from '../text/page/page-text';
 import { withEdits } from '../text/page/readable';
 import { CRIMSON } from './catalog';
 import { askForBalloon, editPin } from './editors';
@@ -73,6 +74,7 @@ function characteristicAt(at: Point, place: Place): Pick<AnnOf<'fai'>, 'reqText'
 export const balloonTool: ToolHandler = {
   async click({ at }) {
     const place = here();
+    await whileBusy(pageTextRead);
     const answer = await askForBalloon(characteristicAt(at, place), 'Place FAI Balloon');
     if (!answer) return;
     const charNo = takeBalloonNumber(place.document);

@@ -59,6 +59,10 @@ const textOf = (doc: PDFDocumentProxy | null, cur: number): PageText => ({
 });
 
 let built = textOf(null, -1);
+let reading: Promise<void> = Promise.resolve();
+
+/** Settles once the text of the page on screen is known, or cannot be read. */
+export const pageTextRead = (): Promise<void> => reading;
 
 /** The text of the page on screen can be selected. */
 export const textArrived = createEvent();
@@ -174,7 +178,7 @@ export function initPageText(): void {
   pageRendered.on((rendered) => {
     // The spans follow the zoom by style. A page whose text cannot be read is still there to be seen and marked up.
     if (pageText() !== built) {
-      buildTextLayer(rendered).catch(() => {
+      reading = buildTextLayer(rendered).catch(() => {
         pageText().isRead = true;
       });
     }
