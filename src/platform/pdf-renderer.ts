@@ -168,6 +168,8 @@ async function load(
  * caller destroys the document.
  */
 export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}): Promise<PDFDocumentProxy> {
+  // Whoever brings a worker opens many, as a part of work that shows its own progress.
+  if (parameters.worker) return load(bytes, parameters);
   let opened = false;
   pdfLoadStarted.emit();
   try {

@@ -43,11 +43,14 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   return Object.assign(document.createElement(tag), properties);
 }
 
-/** Puts off making something until it is first asked for, so that importing a module touches no DOM. */
+/**
+ * Puts off making something until it is first asked for, so that importing a module touches no DOM. What it is made
+ * from is then let go.
+ */
 export function lazy<T>(make: () => T): () => T {
-  let made: { value: T } | undefined;
+  let state: { make: () => T } | { value: T } = { make };
   return () => {
-    made ??= { value: make() };
-    return made.value;
+    if ('make' in state) state = { value: state.make() };
+    return state.value;
   };
 }

@@ -61,7 +61,7 @@ async function comeToRest(answer: 'cancel' | 'accept'): Promise<Outcome> {
 function returnToView(view: Scene['view']): boolean[] {
   const { CMP, DXFState, QE } = window;
   if (document.body.dataset.view !== view) window.setView(view);
-  return [CMP.rawBytes.A, CMP.rawBytes.B, QE.E.bytes, DXFState.parsedA, DXFState.parsedB].map(Boolean);
+  return [CMP.A, CMP.B, QE.E.bytes, DXFState.parsedA, DXFState.parsedB].map(Boolean);
 }
 
 /**

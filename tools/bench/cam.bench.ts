@@ -4,29 +4,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { CAMCompare, GerberParser } from '#engines/cam';
 import { type Benchmark, bestTime, type Ratio } from './benchmark';
+import { generateLayer } from './fixtures/board-layer';
 
 const OPERATIONS = 200_000;
-const OPERATIONS_PER_CELL = 5;
 /** In the file's ten-thousandths of an inch. */
-const CELL = 500;
 const ONE_MILLIMETRE = 394;
-const REVISED_EVERY = 100;
 const RUNS = 5;
-
-/** A square field of cells, each a pad with a track of three segments. It breaks no rule, so no check ends early. */
-function generateLayer(operations: number, { shift = 0, revised = false } = {}): string {
-  const cells = operations / OPERATIONS_PER_CELL;
-  const columns = Math.ceil(Math.sqrt(cells));
-  const lines = ['%FSLAX24Y24*%', '%MOIN*%', '%ADD10C,0.006*%', '%ADD11C,0.02*%', '%ADD12R,0.02X0.016*%'];
-  for (let cell = 0; cell < cells; cell++) {
-    const at = (dx: number, dy: number): string =>
-      `X${(cell % columns) * CELL + shift + dx}Y${Math.floor(cell / columns) * CELL + dy}`;
-    const end = revised && cell % REVISED_EVERY === 0 ? 260 : 300;
-    lines.push(`D${11 + (cell % 2)}*`, `${at(0, 0)}D03*`, 'D10*', `${at(0, 0)}D02*`);
-    lines.push(`${at(200, 0)}D01*`, `${at(300, 100)}D01*`, `${at(300, end)}D01*`);
-  }
-  return `${lines.join('\n')}\nM02*\n`;
-}
 
 const read = (text: string): GerberParser => new GerberParser(text).parse();
 

@@ -6,6 +6,9 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
+import type { NamedBytes } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
+import { encodeUtf8 } from '#core/text';
 import { browserPath } from '#tests/driver/browser';
 import { compareFiles, sendFile } from '#tests/driver/compare';
 import { servePage } from '#tests/driver/page-server';
@@ -14,12 +17,15 @@ import { readSettings } from '../../src/shell/launch/settings';
 import { PageServer } from '../../src/shell/server/page-server';
 import { openBrowserHost } from '../../src/shell/window/browser-host';
 import type { Benchmark, Ratio } from './benchmark';
+import { generateLayer } from './fixtures/board-layer';
 import { schematic } from './fixtures/schematic';
 import { residentMegabytes } from './resident-memory';
 
 const COMMAND = fileURLToPath(new URL('../../bin/orvane-pro.js', import.meta.url));
 const STARTS = 4;
 const STROKES = 5000;
+const BOARD_LAYERS = 12;
+const BOARD_OPERATIONS = 40_000;
 const WARM_UP_DOCUMENTS = 5;
 const DOCUMENTS = 20;
 /** Freed pages go back to the system a little after the collection. */
@@ -110,11 +116,46 @@ function memoryGrowth(url: string, view: string, cycle: (page: Page, round: numb
   });
 }
 
+/** A board of so many layers, each with its own number of features. */
+const boardFiles = (revision: Slot): NamedBytes[] =>
+  Array.from({ length: BOARD_LAYERS }, (_, index) => ({
+    name: `board_rev${revision}.g${index + 1}`,
+    bytes: encodeUtf8(generateLayer(BOARD_OPERATIONS + 100 * index, { revised: revision === 'B' })),
+  }));
+
+/** The wait must not grow with the pages that nobody has asked for yet. */
+function firstPageOfBoard(url: string): Promise<Ratio> {
+  const files = SLOTS.flatMap(boardFiles);
+  return withApp(url, async (app) => {
+    await app.choose(files, () => app.press('#rib-cam-compare'));
+    const confirm = app.page.locator('#cam-pre-start-cmp');
+    await confirm.waitFor();
+    const times = await confirm.evaluate(async (button: HTMLElement) => {
+      const timed = async (work: () => unknown): Promise<number> => {
+        const start = performance.now();
+        await work();
+        return performance.now() - start;
+      };
+      const { CAMState, CAMEngine } = window;
+      const texts = [...CAMState.layersA, ...CAMState.layersB].map(({ text }) => text);
+      const measured = await timed(async () => {
+        button.click();
+        while (!window.CMP.cur) await new Promise(requestAnimationFrame);
+      });
+      await window.comparisonSettled();
+      const reference = await timed(() => texts.map((text) => new CAMEngine.GerberParser(text).parse()));
+      return { measured, reference };
+    });
+    return { name: `Board: first of ${BOARD_LAYERS} pages / reading its files`, ...times, limit: 16 };
+  });
+}
+
 const benchmark: Benchmark = async () => {
   const server = await servePage();
   try {
     return [
       await startUp(),
+      await firstPageOfBoard(server.url),
       await memoryGrowth(server.url, 'PDF Studio', openAndCloseInStudio),
       await memoryGrowth(server.url, 'Compare', openInCompare),
     ];

@@ -20,6 +20,7 @@ export type { CAMPrimitive, PrimitiveDiff } from './diff/primitives';
 export { findBoardShift } from './diff/registration';
 export type { RenderMode } from './draw/outlines';
 export { type BoardFit, boardToRaster, CAM_PAGE, fitBoard, type Placement } from './draw/page-fit';
+export { layerPages } from './draw/pdf-cache';
 export { LEAST_NODE_REACH } from './draw/pdf-layers';
 export type { CAMLayerSlide, CAMPdfOptions } from './draw/pdf-request';
 export type { ToolTableRow } from './formats/excellon/parser';

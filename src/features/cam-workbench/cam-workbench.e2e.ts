@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import type { NamedBytes } from '#bridge/native';
 import { distance, type Point, pathLength } from '#core/geometry';
 import { transformPoint } from '#core/matrix';
@@ -72,9 +73,10 @@ test('the sample board goes from the picker to differences, alerts, tables and a
   await page.evaluate(async () => {
     const redraws = [];
     for (const mirrorX of [true, false]) {
+      const { gen } = window.CMP;
       window.CAMState.mirrorX = mirrorX;
       redraws.push(window.reRenderActiveCAMLayers());
-      while (mirrorX && !window.CAMState._renderingStack) await new Promise((resolve) => setTimeout(resolve));
+      while (mirrorX && window.CMP.gen === gen) await new Promise((resolve) => setTimeout(resolve));
     }
     await Promise.all(redraws);
   });
@@ -110,7 +112,9 @@ test('a report names the files of a board, how they were read and what was left 
   await page.locator('#cam-pre-units-b').selectOption('ENGLISH');
   await confirm(app, 'Compared 2 CAM Layer(s)');
   const report = await auditText(app);
+  const sources = createHash('sha256').update(copper.repeat(4)).digest('hex');
   for (const line of [
+    `Document Verification SHA-256: ${sources.slice(0, 16).toUpperCase()}`,
     'Rev B read in inches, whatever its files state',
     'Rev A (2): bottom.gbl, top.gtl',
     'CAM layers of Rev A not on the sheets (1): mask.gts',

@@ -3,6 +3,7 @@ export { describeScannedPage, isScannedPage, moveScannedPage } from './alignment
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { slotPose } from './analysis/job';
 export { wholeSheetRegion } from './analysis/page-sizes';
+export { startPainters } from './analysis/painters';
 export {
   pageLabelProviders,
   pageProblemProviders,
@@ -107,9 +108,10 @@ export {
   type SlotViewport,
   userToPage,
 } from './slots/document';
+export { drawnDocument } from './slots/drawn-document';
 export { setDropHandler } from './slots/drop';
 export { slotGuards } from './slots/guards';
-export { fillSlots, type SlotContents } from './slots/install';
+export { fillSlots, type SlotContent, type SlotContents } from './slots/install';
 export { canOpenPair, compareLoadBytes, compareLoadPair, freeSlot, loadDrawings, loadSlots } from './slots/load';
 export { renumbered, renumberPages } from './slots/renumber';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';

@@ -32,24 +32,36 @@ function signatureOf(pages: readonly PageRequest[], settings: PdfSettings): stri
   return JSON.stringify([pages.map(({ title, layers }) => [title, layers.map(describe)]), settings]);
 }
 
-/**
- * Draws each slide as one page of a vector PDF. A repeated request answers the very same array, which callers rely on
- * and must neither change nor hand to a worker.
- */
-export async function layersToVectorPDFBytes(
-  slides: readonly CAMLayerSlide[] = [],
-  options: CAMPdfOptions = {},
-): Promise<Uint8Array> {
-  const pages = pagesOf(slides, options);
-  const settings = settingsOf(options);
+async function pdfOf(pages: readonly PageRequest[], settings: PdfSettings): Promise<Uint8Array> {
   const signature = signatureOf(pages, settings);
   const cached = _vectorStackPdfCache.get(signature);
   if (cached) return cached;
 
   const { writeLayerPdf } = await import('./pdf-document');
-  const bytes = await writeLayerPdf(pages, settings, options.beforePage);
+  const bytes = await writeLayerPdf(pages, settings);
   _vectorStackPdfCache.set(signature, bytes);
   const [oldest] = _vectorStackPdfCache.keys();
   if (_vectorStackPdfCache.size > CACHED_DOCUMENTS) _vectorStackPdfCache.delete(oldest);
   return bytes;
+}
+
+/**
+ * Draws each slide as one page of a vector PDF. A repeated request answers the very same array, which callers rely on
+ * and must neither change nor hand to a worker.
+ */
+export const layersToVectorPDFBytes = async (
+  slides: readonly CAMLayerSlide[] = [],
+  options: CAMPdfOptions = {},
+): Promise<Uint8Array> => pdfOf(pagesOf(slides, options), settingsOf(options));
+
+/** The same pages, each to be drawn as a PDF of its own. */
+export function layerPages(slides: readonly CAMLayerSlide[], options: CAMPdfOptions) {
+  const requests = pagesOf(slides, options);
+  const settings = settingsOf(options);
+  return {
+    /** Equal for requests that give the same pages. */
+    key: signatureOf(requests, settings),
+    size: settings.sheet,
+    pages: requests.map((request) => () => pdfOf([request], settings)),
+  };
 }

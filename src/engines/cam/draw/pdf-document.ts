@@ -2,7 +2,7 @@ import { PDFDocument, PDFName, type PDFRef, StandardFonts } from '@cantoo/pdf-li
 import { zlibSync } from 'fflate';
 import { encodeUtf8 } from '#core/text';
 import { FAINT_STROKE, pageOperators, TITLE_FONT } from './pdf-page';
-import type { CAMPdfOptions, PageRequest, PdfSettings } from './pdf-request';
+import type { PageRequest, PdfSettings } from './pdf-request';
 
 const EXTENTS_OPACITY = 0.35;
 /** A form is clipped to its box; this one holds any pad that shows on a page. */
@@ -11,16 +11,11 @@ const FORM_BOX = [-10_000, -10_000, 10_000, 10_000];
 /** The quickest level: the document goes straight to the renderer. */
 const deflate = (operators: string): Uint8Array => zlibSync(encodeUtf8(operators), { level: 1 });
 
-export async function writeLayerPdf(
-  pages: readonly PageRequest[],
-  settings: PdfSettings,
-  beforePage?: CAMPdfOptions['beforePage'],
-): Promise<Uint8Array> {
+export async function writeLayerPdf(pages: readonly PageRequest[], settings: PdfSettings): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();
   const font = await pdf.embedFont(StandardFonts.HelveticaBold);
   const { context } = pdf;
-  for (const [index, request] of pages.entries()) {
-    await beforePage?.(index);
+  for (const request of pages) {
     const forms: Record<string, PDFRef> = {};
     const operators = pageOperators(request, settings, (pad) => {
       const name = `Pad${Object.keys(forms).length}`;

@@ -32,8 +32,6 @@ export interface CAMPdfOptions {
   pageW?: number;
   pageH?: number;
   padding?: number;
-  /** Awaited before each page is drawn, so that a caller can show progress or call the work off. */
-  beforePage?(index: number): Promise<void>;
 }
 
 export interface PageRequest {

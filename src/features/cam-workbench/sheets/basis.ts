@@ -3,6 +3,7 @@
 import { fixed, MILS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { compareNatural } from '#core/text';
+import type { CAMLayerEntry } from '#engines/cam';
 import { alertsAreCurrent } from '../dfm/checks';
 import { archiveOf } from '../state/layers';
 import { presentReading, type Reading } from '../state/reading';
@@ -49,9 +50,17 @@ function describeForcedReading(): string[] {
   ];
 }
 
+const comparedLayers = (slot: Slot): CAMLayerEntry[] => shownSheets()?.pages.flatMap((page) => page[slot]) ?? [];
+
+/** The content of those files, page by page. */
+export const comparedText = (slot: Slot): string =>
+  comparedLayers(slot)
+    .map(({ text }) => text)
+    .join('');
+
 /** The archives come first: the members of two of them are often called the same. */
 export function comparedFiles(slot: Slot): string[] {
-  const layers = shownSheets()?.pages.flatMap((page) => page[slot]) ?? [];
+  const layers = comparedLayers(slot);
   const names = new Set(layers.map(({ name }) => name));
   const archives = new Set(layers.flatMap((layer) => archiveOf(layer) ?? []));
   return [archives, names].flatMap((group) => [...group].sort(compareNatural));

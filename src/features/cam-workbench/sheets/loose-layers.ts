@@ -1,9 +1,8 @@
 import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
 import { CMP } from '#features/compare';
-import { whileBusy } from '#ui/progress';
 import { statOf } from '../stack/plan';
-import { beginRun } from '../stack/run';
+import { callOffRuns } from '../stack/run';
 import { hasLooseLayer, kindOf, looseLayers, stackOf } from '../state/layers';
 import { parseActiveLayers, parsed } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
@@ -39,7 +38,8 @@ export async function showOnePage(
   };
   const stats = pairs.map((pair) => statOf(pair, framing));
   const sheets: Sheets = { layout: 'loose', framing, pages: [page], stats, reading: presentReading() };
-  return presentSheets(sheets, await whileBusy(() => drawSheets(sheets, titles, beginRun())));
+  callOffRuns();
+  return presentSheets(sheets, drawSheets(sheets, titles));
 }
 
 /** Rev B shares Rev A's drill file and netlist until it has its own. */

@@ -50,7 +50,7 @@ export function boardsLieApart(): boolean {
  */
 const featuresAreMisplaced = (): boolean => !slotsLieAlike() && boardsLieApart();
 
-const differs = ({ addedCount, removedCount }: CAMLayerCompareStat): boolean => addedCount + removedCount > 0;
+export const differs = ({ addedCount, removedCount }: CAMLayerCompareStat): boolean => addedCount + removedCount > 0;
 
 /** Equal features can still make another picture: on a side that is moved, or when dark and clear change their order. */
 function withoutPixels(request: RegionRequest): DiffRegion[] | undefined {

@@ -1,15 +1,22 @@
 /** Draws sheets as vector pages and puts them into the Compare slots. */
 
-import type { NativeFile } from '#bridge/native';
 import { SLOTS, type Slot } from '#core/slots';
-import { backdropOf, type CAMLayerEntry, type CAMLayerSlide, layersToVectorPDFBytes, themeNamed } from '#engines/cam';
-import { CMP, loadSlots, type PageGround, scaleChanged, setCompareMode } from '#features/compare';
-import type { Run } from '../stack/run';
+import { backdropOf, type CAMLayerEntry, type CAMLayerSlide, layerPages, themeNamed } from '#engines/cam';
+import {
+  CMP,
+  type CompareSlotDocument,
+  drawnDocument,
+  loadSlots,
+  type PageGround,
+  type SlotContent,
+  scaleChanged,
+  setCompareMode,
+} from '#features/compare';
 import { CAMState } from '../state/state';
 import { showInPlaceOf } from './session';
 import { areOfShownFiles, boardsShownAlready, everyPageOf, type Framing, type Sheets, shownSheets } from './sheets';
 
-export type SlotFiles = Partial<Record<Slot, NativeFile & SlotTitle & { ground: PageGround }>>;
+export type SlotFiles = Partial<Record<Slot, SlotContent & SlotTitle>>;
 
 export interface SlotTitle {
   name: string;
@@ -34,27 +41,6 @@ function lyingAs({ bottomLayers }: Framing, layer: CAMLayerEntry): CAMLayerEntry
   return { ...layer, layerMeta: { ...layer.layerMeta, side: bottomLayers.has(layer.id) ? 'bottom' : 'top' } };
 }
 
-function drawRevision({ layout, framing, pages }: Sheets, slot: Slot, run: Run): Promise<Uint8Array> {
-  const { pcbTheme, renderMode, invertPolarity, showOrigin, showDrillRings, highlightNet } = CAMState;
-  const slides = pages.map((page) => {
-    const layers = page[slot].map((layer) => lyingAs(framing, layer));
-    return layout === 'loose' ? asOneLayer(layers) : { entries: layers };
-  });
-  return layersToVectorPDFBytes(slides, {
-    pcbTheme,
-    renderMode,
-    invertPolarity,
-    showOrigin,
-    showDrillRings,
-    highlightNet,
-    mirrorX: framing.mirrorX,
-    autoMirrorBottom: framing.mirrorBottom,
-    sharedBoundsInches: framing.bounds,
-    offsetInches: framing.offsets[slot],
-    beforePage: (index) => run.step(`Drawing Rev ${slot}`, index, pages.length),
-  });
-}
-
 /**
  * The commonest colour of a filled board is its copper, so the picture cannot tell what is bare. Pads and tracks are
  * one copper, except on a page of several layers, where like colours stand for other things.
@@ -69,16 +55,34 @@ function groundOf({ layout, pages }: Sheets): PageGround {
   };
 }
 
+function documentOf(sheets: Sheets, slot: Slot): CompareSlotDocument {
+  const { layout, framing, pages } = sheets;
+  const { pcbTheme, renderMode, invertPolarity, showOrigin, showDrillRings, highlightNet } = CAMState;
+  const slides = pages.map((page) => {
+    const layers = page[slot].map((layer) => lyingAs(framing, layer));
+    return layout === 'loose' ? asOneLayer(layers) : { entries: layers };
+  });
+  const drawing = layerPages(slides, {
+    pcbTheme,
+    renderMode,
+    invertPolarity,
+    showOrigin,
+    showDrillRings,
+    highlightNet,
+    mirrorX: framing.mirrorX,
+    autoMirrorBottom: framing.mirrorBottom,
+    sharedBoundsInches: framing.bounds,
+    offsetInches: framing.offsets[slot],
+  });
+  return drawnDocument(drawing, groundOf(sheets));
+}
+
 /** A document for each revision that has a title. */
-export async function drawSheets(
-  sheets: Sheets,
-  titles: Partial<Record<Slot, SlotTitle>>,
-  run: Run,
-): Promise<SlotFiles> {
+export function drawSheets(sheets: Sheets, titles: Partial<Record<Slot, SlotTitle>>): SlotFiles {
   const files: SlotFiles = {};
   for (const slot of SLOTS) {
     const title = titles[slot];
-    if (title) files[slot] = { ...title, ground: groundOf(sheets), bytes: await drawRevision(sheets, slot, run) };
+    if (title) files[slot] = { ...title, document: documentOf(sheets, slot) };
   }
   return files;
 }
@@ -120,10 +124,7 @@ export async function presentSheets(sheets: Sheets, { A, B }: SlotFiles, onInsta
   CAMState._renderingStack = true;
   try {
     const sourcePaths = { A: A?.sourcePaths, B: B?.sourcePaths };
-    await loadSlots(
-      { A: A ?? null, B: B ?? null },
-      { redrawn, kept, sourcePaths, ground: (A ?? B)?.ground, onFilled: takeSheets },
-    );
+    await loadSlots({ A: A ?? null, B: B ?? null }, { redrawn, kept, sourcePaths, onFilled: takeSheets });
     return isTaken;
   } finally {
     if (!isTaken) CAMState._renderingStack = false;

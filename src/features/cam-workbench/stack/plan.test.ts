@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { testPoint } from '#engines/cam/fixtures/boards';
 import { checkPairs } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
+import { ensureParsed } from '../state/parsing';
 import { describePassedOver } from '../state/passed-over';
 import { settingsOfClass } from '../state/rules';
 import { type CAMSettings, CAMState, setCAMSettings } from '../state/state';
@@ -79,6 +80,14 @@ describe('differences', () => {
       ['FLASH', 240],
       ['FLASH', 120],
     ]);
+  });
+
+  it('compares the files as they were read for the plan, however late', async () => {
+    const board = { 't.gtl': gerber(...corners) };
+    const { stats } = await plan(board, board);
+    setCAMSettings({ unitsOverrideB: 'METRIC' });
+    ensureParsed();
+    expect(stats[0]).toMatchObject({ unchangedCount: 2, addedCount: 0 });
   });
 
   it('accounts for every change of a heavily changed layer', async () => {

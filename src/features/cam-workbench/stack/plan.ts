@@ -15,6 +15,7 @@ import {
   type PrimitiveDiff,
   statedChanges,
 } from '#engines/cam';
+import { lazy } from '#ui/mount';
 import type { SheetPage } from '../sheets/page-order';
 import { bottomLayersOf, type Framing, layerToPage, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
 import { activePair, enabledLayers, layersIn, pairStacks, stackOf } from '../state/layers';
@@ -74,45 +75,60 @@ function sharedBounds(layers: SheetPage, { dxIn, dyIn }: Offset): Box {
 const layersOf = (pairs: readonly CAMLayerPair[]): SheetPage =>
   perSlot((slot) => pairs.flatMap((pair) => layersIn(pair, slot)));
 
-function diffOf(pair: CAMLayerPair, offsetBInches: Offset): PrimitiveDiff {
+/** The parses are taken at once: the files may have been read in another way by the time that the result is wanted. */
+function diffOf(pair: CAMLayerPair, offsetBInches: Offset): () => PrimitiveDiff {
   const { layerA, layerB } = pair;
   const layers = layersOf([pair]);
   const holesIn = (slot: Slot) => joinHoles(layers[slot].flatMap(({ parsedDrl }) => parsedDrl ?? []));
-  const compareTolMils = featureToleranceMils();
-  const compare = () =>
-    new CAMCompare().comparePrimitives(layerA?.parsedGbr, layerB?.parsedGbr, {
-      compareTolMils,
-      offsetBInches,
-      drillA: holesIn('A'),
-      drillB: holesIn('B'),
-      ipcA: layerA?.parsedIPC,
-      ipcB: layerB?.parsedIPC,
-    });
-  const basis = [SLOTS.map((slot) => layers[slot].map(readingOf)), compareTolMils, offsetBInches];
-  return layerA && layerB ? cachedDiff(layerA, basis, compare) : compare();
+  const [gerberA, gerberB] = [layerA?.parsedGbr, layerB?.parsedGbr];
+  const options = {
+    compareTolMils: featureToleranceMils(),
+    offsetBInches,
+    drillA: holesIn('A'),
+    drillB: holesIn('B'),
+    ipcA: layerA?.parsedIPC,
+    ipcB: layerB?.parsedIPC,
+  };
+  const basis = [SLOTS.map((slot) => layers[slot].map(readingOf)), options.compareTolMils, offsetBInches];
+  const compare = () => new CAMCompare().comparePrimitives(gerberA, gerberB, options);
+  return lazy(() => (layerA && layerB ? cachedDiff(layerA, basis, compare) : compare()));
 }
 
+/** The features are compared when the first of their differences or counts is asked for. */
 export function statOf(pair: CAMLayerPair, framing: Framing): CAMLayerCompareStat {
   const { pairIndex, code, label, side, layerA, layerB } = pair;
   const { A, B } = layersOf([pair]);
   const isOneToOne = A.length + B.length <= 2;
-  const { removed, added, unchangedCount } = diffOf(pair, framing.offsets.B);
-  // The added features carry Rev B's offset already.
-  const toPage = layerToPage(framing, REGION_DPI, NO_OFFSET, side === 'bottom');
+  const { invertPolarity } = CAMState;
+  const diff = diffOf(pair, framing.offsets.B);
+  const regions = lazy(() => {
+    const { removed, added } = diff();
+    // The added features carry Rev B's offset already.
+    const toPage = layerToPage(framing, REGION_DPI, NO_OFFSET, side === 'bottom');
+    return [
+      ...regionsOf(onPage(removed, toPage, invertPolarity), 'r', code),
+      ...regionsOf(onPage(added, toPage, invertPolarity), 'a', code),
+    ];
+  });
   return {
     pairIndex,
     code,
     label,
     nameA: namesOf(A),
     nameB: namesOf(B),
-    addedCount: added.length,
-    removedCount: removed.length,
-    unchangedCount,
+    get addedCount() {
+      return diff().added.length;
+    },
+    get removedCount() {
+      return diff().removed.length;
+    },
+    get unchangedCount() {
+      return diff().unchangedCount;
+    },
     dfmCount: 0,
-    regions: [
-      ...regionsOf(onPage(removed, toPage, CAMState.invertPolarity), 'r', code),
-      ...regionsOf(onPage(added, toPage, CAMState.invertPolarity), 'a', code),
-    ],
+    get regions() {
+      return regions();
+    },
     statedChanges: isOneToOne ? statedChanges(layerA, layerB) : [],
     problem: describeUnreadable([...A, ...B]) ?? describeHiddenChange(A, B),
   };
@@ -134,11 +150,7 @@ export async function planStackCompare(run: Run): Promise<StackPlan | undefined>
     bottomLayers: bottomLayersOf(pairs),
     offsets,
   };
-  const stats: CAMLayerCompareStat[] = [];
-  for (const [index, pair] of pairs.entries()) {
-    await run.step('Comparing features', index, pairs.length);
-    stats.push(statOf(pair, framing));
-  }
+  const stats = pairs.map((pair) => statOf(pair, framing));
   const isComposite = stackCompareMode === 'composite';
   const pages = isComposite ? [perSlot(enabledLayers)] : pairs.map((pair) => layersOf([pair]));
   const stacks = perSlot((slot) =>

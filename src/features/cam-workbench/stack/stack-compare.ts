@@ -2,7 +2,7 @@ import type { NativeFile } from '#bridge/native';
 import { isCancellation, messageOf } from '#core/errors';
 import { SLOTS, type Slot } from '#core/slots';
 import { alertCount } from '#engines/cam';
-import { hasPair, tracked } from '#features/compare';
+import { CMP, hasPair, pageCount, startPainters, tracked } from '#features/compare';
 import { unlessCancelled, whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { setUnitSystem } from '#ui/unit-system';
@@ -10,13 +10,13 @@ import { alertsAreCurrent, checkPairs, forgetAlerts, recordAlerts } from '../dfm
 import { stageUploadedCAMFiles } from '../intake/staging';
 import { headerUnits, suggestedUnitSystem } from '../setup/header-units';
 import { redrawPicture, showLooseLayers, stagedPicture } from '../sheets/loose-layers';
-import { boardsLieApart } from '../sheets/page-regions';
+import { boardsLieApart, differs } from '../sheets/page-regions';
 import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
 import { endCAMSession } from '../sheets/session';
 import { areShown, inexactLayers } from '../sheets/sheets';
 import { activePair, archiveOf, enabledLayers, hasLooseLayer, hasStacks, layersIn, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
-import { CAMState, perSlot } from '../state/state';
+import { type CAMLayerCompareStat, CAMState, perSlot } from '../state/state';
 import { planStackCompare, type StackPlan } from './plan';
 import { beginRun, callOffRuns, holdStacks, joinRun, type Run } from './run';
 
@@ -50,22 +50,20 @@ function releaseInactiveParses(): void {
 }
 
 async function prepare(): Promise<(StackPlan & { files: SlotFiles; checkRun: Run }) | undefined> {
+  startPainters();
   const run = beginRun();
   const checkRun = joinRun({ quiet: true });
   const titles = perSlot(titleOf);
   const plan = await planStackCompare(run);
   if (!plan) return undefined;
-  const files = await drawSheets(plan.sheets, titles, run);
-  await run.step('Loading the layers', 0, 1);
-  return { ...plan, files, checkRun };
+  return { ...plan, files: drawSheets(plan.sheets, titles), checkRun };
 }
 
 const unreadableLayers = (): string | null => describeUnreadable(SLOTS.flatMap(enabledLayers));
 
-function announceResult(): void {
-  const { perLayerCompareStats: stats, lastDFMViolations, unitSystem } = CAMState;
-  const layers = `${stats.length} CAM Layer(s) in ${unitSystem === 'metric' ? 'IPC Metric (mm)' : 'IPC English (mils/in)'}`;
-  const differing = stats.filter(({ addedCount, removedCount }) => addedCount + removedCount > 0).length;
+function announceResult(layerCount: number, differing: number): void {
+  const { lastDFMViolations, unitSystem } = CAMState;
+  const layers = `${layerCount} CAM Layer(s) in ${unitSystem === 'metric' ? 'IPC Metric (mm)' : 'IPC English (mils/in)'}`;
   const summary = hasPair()
     ? `Compared ${layers}: ${differing} layer(s) with feature diffs, ${alertCount(lastDFMViolations)} DFM violation(s).`
     : `Loaded ${layers}. Upload the second revision to run A↔B comparison.`;
@@ -74,6 +72,23 @@ function announceResult(): void {
     .join(' ');
   if (problem) showToast(`${summary} ${problem}`, LONG_NOTICE_MS);
   else showToast(summary);
+}
+
+async function countDiffering(stats: readonly CAMLayerCompareStat[], run: Run): Promise<number> {
+  let count = 0;
+  for (const [index, stat] of stats.entries()) {
+    await run.step('Comparing features', index, stats.length);
+    if (differs(stat)) count++;
+  }
+  return count;
+}
+
+async function drawEveryPage(run: Run): Promise<void> {
+  const count = pageCount();
+  for (let n = 1; n <= count; n++) {
+    await run.step('Drawing the layers', n - 1, count);
+    for (const slot of SLOTS) await (await CMP[slot]?.getPage(n))?.source?.read();
+  }
 }
 
 async function compareHeldStacks({ redraw, quiet }: RunOptions, release: () => void): Promise<boolean> {
@@ -90,10 +105,14 @@ async function compareHeldStacks({ redraw, quiet }: RunOptions, release: () => v
     if (!keepsAlerts) forgetAlerts();
   });
   if (!isShown) return false;
-  // The first differences need not wait for the design rules.
+  // The first differences need not wait for those of other layers, nor for the design rules.
+  const differing = hasPair() ? await countDiffering(sheets.stats, checkRun) : 0;
   if (!keepsAlerts) recordAlerts(CAMState.runDFMOnCompare ? await checkPairs(pairs, checkRun) : []);
-  if (sheets.stats.length > MAX_PARSED_PAIRS) releaseInactiveParses();
-  if (!quiet) announceResult();
+  if (sheets.stats.length > MAX_PARSED_PAIRS) {
+    await drawEveryPage(checkRun);
+    releaseInactiveParses();
+  }
+  if (!quiet) announceResult(sheets.stats.length, differing);
   return true;
 }
 

@@ -30,7 +30,7 @@ export function isScan(
   slot: Slot,
 ): boolean {
   const placed = layout[slot];
-  if (!placed?.document.pdf || Math.min(placed.size.width, placed.size.height) < LEAST_SIDE) return false;
+  if (!placed?.page.source || Math.min(placed.size.width, placed.size.height) < LEAST_SIDE) return false;
   const pixels = placed.size.width * placed.size.height * (dpi / POINTS_PER_INCH) ** 2;
   return imageAreas[slot].reduce((sum, { w, h }) => sum + w * h, 0) >= SHARE_OF_PAGE * pixels;
 }

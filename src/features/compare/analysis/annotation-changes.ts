@@ -36,7 +36,11 @@ export async function annotationsOf(layout: SheetLayout): Promise<PageAnnotation
     const [A, B] = await Promise.all([annotationsOn(layout.A), annotationsOn(layout.B)]);
     return { A, B };
   } catch {
-    return { A: [], B: [], problem: showsOneFileTwice(layout) ? undefined : 'Its annotations could not be read.' };
+    return {
+      A: [],
+      B: [],
+      problem: (await showsOneFileTwice(layout)) ? undefined : 'Its annotations could not be read.',
+    };
   }
 }
 

@@ -35,7 +35,7 @@ export async function layerChanges(
   compare: (turnedOn: SheetLayout) => Promise<DiffRegion[]>,
 ): Promise<DiffRegion[]> {
   const views = viewsOf(hidden);
-  if (views.length === 0 || showsOneFileTwice(layout)) return [];
+  if (views.length === 0 || (await showsOneFileTwice(layout))) return [];
   const { A, B } = layout;
   const found: DiffRegion[] = [];
   for (const { layers, finding } of views) {

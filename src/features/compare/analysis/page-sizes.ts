@@ -10,8 +10,8 @@ const inMillimetres = ({ width, height }: Size): string =>
   `${[width, height].map((side) => Math.round((side / POINTS_PER_INCH) * MM_PER_INCH)).join(' × ')} mm`;
 
 /** The page of a CAD drawing, or of a picture that states no resolution, is of our own making. */
-const hasOwnSize = ({ document: { pdf, picture } }: PlacedPage): boolean =>
-  pdf !== undefined && (!picture || picture.dpi !== undefined);
+const hasOwnSize = ({ page: { source }, document: { picture } }: PlacedPage): boolean =>
+  source !== undefined && (!picture || picture.dpi !== undefined);
 
 /** Pages are laid on each other at their own scale, so one drawing on two papers differs everywhere. */
 export function describeSizeChange({ A, B }: SheetLayout): string | undefined {

@@ -169,7 +169,7 @@ export function describeOtherGrounds(layout: SheetLayout, images: Images, tol: n
  * a CAD sheet has its exact comparison, and tints of its own.
  */
 export const noisyAreas = (layout: SheetLayout, images: Record<Slot, readonly Rect[]>): readonly Rect[] | undefined =>
-  SLOTS.every((slot) => layout[slot]?.document.pdf) ? [...images.A, ...images.B] : undefined;
+  SLOTS.every((slot) => layout[slot]?.page.source) ? [...images.A, ...images.B] : undefined;
 
 /** Stands in for a page that one side lacks: the other side's ground, with nothing on it. */
 export function blankLike(image: RasterImage, [red, green, blue]: Rgb): RasterImage {

@@ -101,7 +101,7 @@ async function scanPage(n: number, token: number): Promise<void> {
 /** The page on screen and all that are being compared have to fit into the memory budget, each with both files. */
 function pagesAtOnce(): number {
   const largest = Math.max(...[...CMP.scans.values()].map(({ W, H }) => W * H));
-  const fileBytes = SLOTS.reduce((sum, slot) => sum + (CMP[slot]?.pdfBytes?.length ?? 0), 0);
+  const fileBytes = SLOTS.reduce((sum, slot) => sum + (CMP.rawBytes[slot]?.length ?? 0), 0);
   const fitting = Math.floor(globalMemoryBudget.budgetBytes / (largest * BYTES_PER_PIXEL + fileBytes)) - 1;
   return clamp(fitting, 1, mostPagesAtOnce());
 }

@@ -25,8 +25,8 @@ export interface PlacedPage {
 /** The raster of a page pair. A side that lacks the page has no place on it. */
 export interface SheetLayout extends SheetRaster, Record<Slot, PlacedPage | null> {}
 
-export function showsOneFileTwice({ A, B }: SheetLayout): boolean {
-  const [a, b] = [A?.document.pdfBytes, B?.document.pdfBytes];
+export async function showsOneFileTwice({ A, B }: SheetLayout): Promise<boolean> {
+  const [a, b] = [await A?.page.source?.read(), await B?.page.source?.read()];
   return a !== undefined && b !== undefined && sameBytes(a, b);
 }
 

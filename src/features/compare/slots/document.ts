@@ -65,13 +65,24 @@ export interface SlotTextItem {
 /** Two hex colours in which one and the same ink is drawn, so that a change from one to the other is no difference. */
 export type PageInks = readonly [plain: string, tint: string];
 
+/** Where a page is found as a page of a PDF. */
+export interface PdfPageSource {
+  readonly n: number;
+  /** Answers the file, from which a worker can draw the page too. */
+  read(): Promise<Uint8Array>;
+  /** Answers the renderer's own document. */
+  open(): Promise<PDFDocumentProxy>;
+}
+
 export interface SlotPage {
   readonly rotate: number;
+  /** When it is drawn from a PDF. */
+  readonly source?: PdfPageSource;
   /** In place of its document's. */
   readonly inks?: PageInks;
   /** Tells apart the pictures of a page that is not always drawn the same. */
   readonly look?: string;
-  getViewport(options: { scale: number; rotation?: number }): SlotViewport;
+  getViewport(options: { scale: number }): SlotViewport;
   render(request: SlotRenderRequest): SlotRenderTask;
   getTextContent(): Promise<{ items: SlotTextItem[] }>;
   /** Asked after a render: what is missing from the picture, worded to follow "Rev A". */
@@ -103,10 +114,8 @@ export interface CompareSlotDocument extends PageGround {
   readonly isNativeDXF?: boolean;
   /** When its one page is a picture's. */
   readonly picture?: PagePicture;
-  /** The renderer's own document, when the slot holds a PDF. */
-  readonly pdf?: PDFDocumentProxy;
-  /** The file of that document, from which a worker can draw it too. */
-  readonly pdfBytes?: Uint8Array;
+  /** Equal for two documents of our own drawing that look the same. */
+  readonly drawingKey?: string;
   getPage(pageNumber: number): Promise<SlotPage>;
   destroy(): Promise<void>;
 }

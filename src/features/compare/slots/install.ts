@@ -14,7 +14,7 @@ import { setCompareMode } from '../sheet/mode';
 import { CMP, hasDocument, hasPair } from '../state';
 import { setCompareStatus } from '../status';
 import { turnOffPointerTools } from '../tool-session';
-import type { CompareSlotDocument, PageGround } from './document';
+import type { CompareSlotDocument } from './document';
 import { compareSwapped, exchangeSlots } from './exchange';
 import { mayReplaceSlots } from './guards';
 import { showsDarkSheets } from './sessions';
@@ -39,8 +39,6 @@ export interface LoadOptions {
   kept?: readonly Slot[];
   /** For pages that are drawn from several files, so that the recent list can open them all again. */
   sourcePaths?: Partial<Record<Slot, readonly string[]>>;
-  /** For pages that the program drew itself. */
-  ground?: PageGround;
   /** More is about to be loaded before anything is compared. */
   skipStart?: boolean;
   /** Runs as soon as the slots hold the documents, before anything is compared. */

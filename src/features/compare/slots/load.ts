@@ -18,7 +18,7 @@ import { pictureResized } from '../events';
 import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair } from '../state';
 import { setCompareStatus } from '../status';
-import type { CompareSlotDocument, PageGround } from './document';
+import type { CompareSlotDocument } from './document';
 import { mayReplaceSlots } from './guards';
 import { fillSlots, type LoadOptions, type SlotContent, type SlotContents, start } from './install';
 import { openPdfDocument } from './pdf-document';
@@ -26,7 +26,7 @@ import { type FileRoute, routeFor } from './routes';
 import { noteFileTime } from './unsaved-sources';
 
 /** `null` empties a slot; one that is not named stays as it is. */
-type SlotFiles = Partial<Record<Slot, NativeFile | null>>;
+type SlotFiles = Partial<Record<Slot, NativeFile | SlotContent | null>>;
 
 const OTHER_SLOT_NAMES = { A: 'Revised (B)', B: 'Base (A)' };
 
@@ -91,12 +91,12 @@ function listAsRecent(slot: Slot, { name, path, bytes }: SlotContent, sourcePath
 }
 
 /** Answers nothing when a file cannot be opened, having said so: half of a new pair is no good beside half of the old. */
-async function openAll(files: SlotFiles, ground?: PageGround): Promise<SlotContents | undefined> {
+async function openAll(files: SlotFiles): Promise<SlotContents | undefined> {
   const contents: SlotContents = {};
   const openInto = async (slot: Slot): Promise<void> => {
     const file = files[slot];
-    const document = file && (await openDocument(slot, file));
-    contents[slot] = document ? { ...file, document: { ...document, ...ground } } : document;
+    const document = file && ('document' in file ? file.document : await openDocument(slot, file));
+    contents[slot] = document ? { ...file, document } : document;
   };
   await Promise.all(SLOTS.map(openInto));
   if (SLOTS.every((slot) => !files[slot] === !contents[slot])) return contents;
@@ -129,14 +129,18 @@ async function matchPictureSizes(loaded: readonly Slot[]): Promise<void> {
 }
 
 /** The same pages can come under another name, which a report has to print. */
-const isInSlot = (slot: Slot, file?: NativeFile | null): boolean =>
-  file ? CMP.rawBytes[slot] === file.bytes && CMP.names[slot] === file.name : file === undefined || !CMP[slot];
+function isInSlot(slot: Slot, file: SlotFiles[Slot]): boolean {
+  if (!file) return file === undefined || !CMP[slot];
+  const showsTheSame =
+    'document' in file ? CMP[slot]?.drawingKey === file.document.drawingKey : CMP.rawBytes[slot] === file.bytes;
+  return showsTheSame && CMP.names[slot] === file.name;
+}
 
 async function load(files: SlotFiles, options: LoadOptions): Promise<void> {
-  for (const file of Object.values(files)) if (file) noteFileTime(file);
+  for (const file of Object.values(files)) if (file && !('document' in file)) noteFileTime(file);
   if (!options.redrawn && !(await mayReplaceSlots(filledBy(files)))) return;
   const isLoaded = await inTurn(async () => {
-    const contents = SLOTS.every((slot) => isInSlot(slot, files[slot])) ? {} : await openAll(files, options.ground);
+    const contents = SLOTS.every((slot) => isInSlot(slot, files[slot])) ? {} : await openAll(files);
     if (!contents) return false;
     fillSlots(contents, options);
     options.onFilled?.();

@@ -42,12 +42,11 @@ export async function openPdfDocument(bytes: Uint8Array, fileName?: string): Pro
   });
   return {
     numPages: pdf.numPages,
-    pdf,
-    pdfBytes: bytes,
     async getPage(n) {
       const page = await pdf.getPage(n);
       return {
         ...pdfSlotPage(pdf, page, () => omissionOn(n)),
+        source: { n, read: async () => bytes, open: async () => pdf },
         annotations: async () => ((await hasAnnotations(page)) ? (await annotationReader())(n) : []),
       };
     },

@@ -5,7 +5,7 @@ import { createRegistry } from '#core/events';
 import { boxOfPoints } from '#core/geometry';
 import { invert, scaling, sequence } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
-import { SLOTS } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import type { ExportedDefect, ExportedMarkup, PDFExportOptions, SourcePage } from '#engines/dxf';
 import { badgeCentre } from '#engines/measure';
 import {
@@ -91,14 +91,17 @@ function redactionsOf(sheet: PageAnalysis | SlotPreview): ExportedMarkup[] {
 export async function comparePage(slots = SLOTS): Promise<ExportedPage | undefined> {
   await comparisonSettled();
   const sheet = shownPage();
-  const slot = slots.find((candidate) => CMP[candidate]?.pdf && (!sheet || sheet.layout[candidate]));
+  const isPdf = (slot: Slot) =>
+    sheet ? sheet.layout[slot]?.page.source !== undefined : CMP[slot] !== null && !CMP[slot].isNativeDXF;
+  const slot = slots.find(isPdf);
   if (!slot) return undefined;
   const placed = sheet?.layout[slot];
-  const { pdf, pdfBytes } = placed?.document ?? {};
-  if (!sheet || !placed || !pdf || !pdfBytes) throw new Error(`page ${CMP.n} could not be shown.`);
+  const source = placed?.page.source;
+  if (!sheet || !placed || !source) throw new Error(`page ${CMP.n} could not be shown.`);
   const { n, dpi } = sheet;
-  const page = await pdf.getPage(n);
-  const { getPage, release } = pageWithComments(pdf, pdfBytes, n);
+  const pdf = await source.open();
+  const page = await pdf.getPage(source.n);
+  const { getPage, release } = pageWithComments(pdf, await source.read(), source.n);
   const markups = QV_MEASURE.annotations.filter(({ kind }) => kind !== 'redact').map((mark) => annotationAt(mark, dpi));
   const boardFit = drawingFit(n, slot);
   return {

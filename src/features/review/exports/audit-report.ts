@@ -2,10 +2,10 @@ import { joinBytes } from '#core/collections';
 import { isCancellation, messageOf } from '#core/errors';
 import type { Rect } from '#core/geometry';
 import { SLOTS } from '#core/slots';
-import { counted } from '#core/text';
+import { counted, encodeUtf8 } from '#core/text';
 import { computeDocumentSHA256, SANS_FONT } from '#engines/measure';
 import { ignoredAreas } from '#engines/raster';
-import { CAMState } from '#features/cam-workbench';
+import { CAMState, comparedText } from '#features/cam-workbench';
 import {
   CMP,
   compareParams,
@@ -89,9 +89,9 @@ async function pictureOfShownPage(pages: readonly ReviewedPage[]): Promise<Audit
   return { ...(await sheetImage(page, { ...PICTURE, target: 'report', finish })), page: page.n };
 }
 
-/** Over both files, Rev A first, as the signature is for what lies between them. A DXF pair has its picture's. */
+/** Over the files of both, Rev A first, as the signature is for what lies between them. A DXF pair has its picture's. */
 async function fingerprintOfFiles(): Promise<string> {
-  const files = joinBytes(SLOTS.map((slot) => CMP.rawBytes[slot] ?? []));
+  const files = joinBytes(SLOTS.map((slot) => CMP.rawBytes[slot] ?? encodeUtf8(comparedText(slot))));
   return files.length > 0 ? computeDocumentSHA256(files) : (await pageFingerprint()) || 'none';
 }
 

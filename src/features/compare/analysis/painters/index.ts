@@ -33,7 +33,7 @@ export function startPainters(): void {
 
 /** Without any PDF to draw the painters end, which gives all their memory back. */
 export function closeOtherPdfs(wanted: readonly (CompareSlotDocument | null)[]): void {
-  const hasWork = wanted.some((document) => document?.pdfBytes);
+  const hasWork = wanted.some((document) => document && !document.isNativeDXF);
   for (const painter of SLOTS.flatMap((slot) => painters()[slot].all)) {
     if (hasWork) painter.keepOnly(wanted);
     else painter.stop();
@@ -41,22 +41,24 @@ export function closeOtherPdfs(wanted: readonly (CompareSlotDocument | null)[]):
 }
 
 export const paintersCanDraw = (n: number, layout: SheetLayout): boolean =>
-  SLOTS.map((slot) => layout[slot]?.document).every(
-    (document) => !document || (document.pdfBytes && !failedPages.get(document)?.includes(n)),
+  SLOTS.map((slot) => layout[slot]).every(
+    (placed) => !placed || (placed.page.source && !failedPages.get(placed.document)?.includes(n)),
   );
 
 export async function paintSide(slot: Slot, n: number, layout: SheetLayout, signal: AbortSignal): Promise<PaintedPage> {
   const { dpi, W, H, [slot]: placed } = layout;
-  if (!placed) throw new Error(`Rev ${slot} has no such page`);
+  const source = placed?.page.source;
+  if (!placed || !source) throw new Error(`Rev ${slot} has no such page`);
   const { document, size, toSheet, hasExactImages, layers } = placed;
   try {
     const job = {
-      n,
+      n: source.n,
       place: { size, toSheet, hasExactImages, layers },
       ground: { background: document.background },
       raster: { dpi, W, H },
     };
-    return await painters()[slot].lend((painter) => painter.paint(document, job, signal));
+    const file = { source: document, bytes: await source.read() };
+    return await painters()[slot].lend((painter) => painter.paint(file, job, signal));
   } catch (error) {
     if (!signal.aborted) failedPages.set(document, [...(failedPages.get(document) ?? []), n]);
     throw error;

@@ -2,11 +2,17 @@ import { passwordOf } from '#platform/pdf-renderer';
 import type { CompareSlotDocument } from '../../slots/document';
 import type { PaintedPage, PainterReply, PainterRequest, PaintJob } from './protocol';
 
+/** A PDF with the whole of a document, or one page. */
+interface HeldFile {
+  source: CompareSlotDocument;
+  bytes: Uint8Array;
+}
+
 /** A worker that draws pages from its own copy of one PDF, one page at a time. */
 export class Painter {
   private worker: Worker | undefined;
-  /** The document whose file the worker has open. */
-  private held: CompareSlotDocument | undefined;
+  /** What the worker has open. */
+  private held: HeldFile | undefined;
   /** Ends the job under way, when there is one. */
   private settle: ((reply: PainterReply) => void) | undefined;
   /** Its last page was not finished: a file can keep the worker busy for ever. */
@@ -24,7 +30,7 @@ export class Painter {
 
   /** Lets go of its PDF unless that is among these. */
   keepOnly(wanted: readonly (CompareSlotDocument | null)[]): void {
-    if (!this.held || wanted.includes(this.held)) return;
+    if (!this.held || wanted.includes(this.held.source)) return;
     this.held = undefined;
     if (this.mayBeStuck) this.stop();
     else this.send({ type: 'hold', file: null });
@@ -37,13 +43,12 @@ export class Painter {
     this.settle?.({ type: 'failed', message: 'The drawing worker stopped.' });
   }
 
-  async paint(source: CompareSlotDocument, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+  async paint(file: HeldFile, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
     signal.throwIfAborted();
-    const bytes = source.pdfBytes;
-    if (!bytes) throw new Error('A painter draws only PDF pages.');
+    const { bytes } = file;
     const cancel = () => this.send({ type: 'cancel' });
-    if (this.held !== source) this.send({ type: 'hold', file: { bytes, password: passwordOf(bytes) } });
-    this.held = source;
+    if (this.held?.bytes !== bytes) this.send({ type: 'hold', file: { bytes, password: passwordOf(bytes) } });
+    this.held = file;
     this.mayBeStuck = true;
     signal.addEventListener('abort', cancel);
     const reply = await new Promise<PainterReply>((settle) => {
