@@ -1,16 +1,17 @@
 /** How much of its line a new text may take. */
-import { rectContains } from '#core/geometry';
+import { boxOfPoints, rectContains } from '#core/geometry';
 import { intoRun, isPartOf, type Lettered, pointOnRun } from '#engines/pdf/text-runs';
 import { listAt, type Place } from '../../annotations/page-records';
 import { isTextCover } from '../../annotations/types';
 import { asWritten } from '../page/page-text';
 import { isPlacedText, placedText } from '../page/placed-text';
-import { readsAlike } from '../page/runs';
 import { asDrawn, BESIDE, lookClosely, sightOf } from './close-up';
 import { LETTER, OTHER, PAPER } from './pixels';
 
 /** In letter sizes: above the line that a text may stand on. */
 const ROW = { above: 0.6, below: -0.05 };
+/** In letter sizes. */
+const CAPITAL = 0.7;
 /** In letter sizes: the most that is kept free before what is next. In a table, a line stands halfway to the next value. */
 const MOST_KEPT_FREE = 0.3;
 /** In letter sizes: as far as the border of a tight cell reaches into its value. */
@@ -58,10 +59,13 @@ export function roomAround(text: Lettered, place: Place): Room {
     .filter((_, i) => besideWires.some((row) => row[i] === OTHER))
     .map((x) => ({ minX: x, maxX: x }));
   const placed = records.filter(isPlacedText).map(placedText);
-  const onLine = placed.flatMap((other) => {
-    const { x, y } = intoRun(run, { x: other.x, y: other.base });
-    return Math.abs(y) < run.h / 2 && readsAlike(run, other) ? { minX: x, maxX: x + other.w } : [];
-  });
+  // One that is turned may stand on the line as well.
+  const onLine = placed
+    .map((other) => {
+      const corners = [0, other.w].flatMap((x) => [0, -CAPITAL * other.h].map((y) => pointOnRun(other, x, y)));
+      return boxOfPoints(corners.map((corner) => intoRun(run, corner)));
+    })
+    .filter(({ minY, maxY }) => maxY > -ROW.above * run.h && minY < ROW.below * run.h);
 
   const others = [...drawn, ...onLine];
   const touched = TOUCHED * run.h;
