@@ -153,9 +153,9 @@ export function coversOf(run: Lettered, colour: string, g: string): AnnOf<'white
   return [...covers, ...redrawn].map((area) => ({ t: 'whiteout', ...area, size: 1, op: 1, g }));
 }
 
-/** Whether a new text in place of the run ends before the next one begins. */
+/** Whether a new text in place of the run ends before the next one begins, as any does that is no longer. */
 export const fits = (text: string, run: Lettered, lettering: Lettering): boolean =>
-  measureTextBox(textOnRun(run, text, lettering)).width <= roomAround(run, here()).to;
+  measureTextBox(textOnRun(run, text, lettering)).width <= Math.max(run.w, roomAround(run, here()).to);
 
 /**
  * A text that is longer than the old one must not run over what is next. It takes the room before it, if that is meant for

@@ -14,6 +14,8 @@ const ROW = { above: 0.6, below: -0.05 };
 const CAPITAL = 0.7;
 /** In letter sizes: the most that is kept free before what is next. In a table, a line stands halfway to the next value. */
 const MOST_KEPT_FREE = 0.3;
+/** In letter sizes: what stands closer behind, as "±0.15" does, belongs to the value, which then grows away from it. */
+const ABUTS = 0.2;
 /** In letter sizes: as far as the border of a tight cell reaches into its value. */
 const TOUCHED = 0.1;
 
@@ -72,10 +74,10 @@ export function roomAround(text: Lettered, place: Place): Room {
   const before = Math.max(...others.flatMap((other) => (other.maxX <= minX + touched ? other.maxX : [])));
   const next = Math.min(end, ...others.flatMap((other) => (other.minX >= maxX - touched ? other.minX : [])));
   const [gapBefore, gapBehind] = [minX - before, next - maxX];
-  const isSetToLeft = gapBefore === Infinity || gapBefore < gapBehind / 2;
+  const isSetToLeft = gapBefore === Infinity ? gapBehind >= ABUTS * run.h : gapBefore < gapBehind / 2;
   const keptFree = (gap: number): number => Math.min(gap / 2, MOST_KEPT_FREE * run.h);
   return {
-    from: isSetToLeft ? 0 : Math.min(0, before + keptFree(gapBefore)),
+    from: isSetToLeft ? 0 : Math.min(0, Math.max(before, -BESIDE * run.h) + keptFree(gapBefore)),
     // Its cell may cut the text off before its end.
     to: Math.max(first < 0 ? run.w : maxX, next - keptFree(gapBehind)),
   };
