@@ -30,6 +30,12 @@ describe('the pixel pass', () => {
   const drawn = { images: [] };
   const scanned = { tol: 50, softens: true };
   const blurred = [-1, 0, 1].map((y) => tinted({ ...line, y: line.y + y }, y === 0 ? 145 : 200));
+  /** A slanting line in black and white, whose steps begin at another place in every scan. */
+  const steps = (from: number): Mark[] =>
+    [0, 1, 2, 3, 4, 5].map((step) => {
+      const [x, end] = [Math.max(20, from + 40 * step), Math.min(200, from + 40 * step + 40)];
+      return { x, y: 100 + step, w: end - x, h: 3 };
+    });
   const traces = [0, 5, 10, 15, 20].map((x) => ({ x: 30 + x, y: 30, w: 2, h: 60 }));
   const short = { x: 34, y: 50, w: 12, h: 12 };
   /** Fills with a gap of one pixel between them, and the same half a pixel to the left. */
@@ -59,6 +65,8 @@ describe('the pixel pass', () => {
     ['pale ink on an image of a drawn page', [], [tinted(PAD, 220)], { images: [{ x: 0, y: 0, w: 60, h: 60 }] }, ''],
     ['an edge that is smoothed otherwise', smoothed(0), smoothed(30), drawn, ''],
     ['a line that one scanner drew less sharply', [tinted(line, 90)], blurred, scanned, ''],
+    ['a slanting line in black and white', steps(0), steps(-20), scanned, ''],
+    ['a stroke beside it', steps(0), [...steps(-20), { x: 90, y: 60, w: 3, h: 12 }], scanned, 'a'],
     ['the stroke of a small digit on a scan', blurred, [...blurred, { x: 40, y: 40, w: 2, h: 6 }], scanned, 'a'],
     ['ink in the last pixels of the raster', [], [{ x: 398, y: 299, w: 2, h: 1 }], { edge: 4 }, 'a'],
   ])('%s', (_, a, b, options, kinds) => {
