@@ -32,7 +32,7 @@ let typing: { field: HTMLElement; view: ViewName; lastKey?: KeyboardEvent; misse
 let stray: { letter: string; until: number; areText: boolean } | undefined;
 
 /** What was chosen by pointer has a note, for which letters are meant. */
-let noted: { view: ViewName; until: number } | undefined;
+let noted: ViewName | undefined;
 
 /** Whether a text field keeps the key to itself. */
 export const staysInField = (event: KeyPress): boolean =>
@@ -91,23 +91,19 @@ function correctsStrayText({ key: letter, timeStamp, target }: KeyboardEvent, is
   return false;
 }
 
-/** Whether the key begins a note, or goes on with one. Space blinks, and other keys go on to something else. */
+/** Whether the letter belongs to a note. Space blinks. */
 function missesItsNote(event: KeyboardEvent): boolean {
   const { key, timeStamp, target } = event;
-  if (key === 'Escape') noted = undefined;
-  if (noted?.view !== currentView() || timeStamp > noted.until || isTextField(target) || isModalOpen()) return false;
-  if (key === ' ') return false;
-  if (!isLetter(event) || STEPPING_LETTER.test(key)) {
-    noted.until = timeStamp + TYPING_PAUSE_MS;
-    return false;
-  }
+  if (noted !== currentView() || isTextField(target) || isModalOpen()) return false;
+  if (!isLetter(event) || key === ' ' || STEPPING_LETTER.test(key)) return false;
   // All that follows closely belongs to the same text.
-  typing = { field: document.body, view: noted.view, lastKey: event, missedUntil: timeStamp + TYPING_PAUSE_MS };
+  typing = { field: document.body, view: noted, lastKey: event, missedUntil: timeStamp + TYPING_PAUSE_MS };
   return true;
 }
 
 /** Whether the key was meant for a text, and must do nothing else. The user is told. */
 export function isMissedTyping(event: KeyboardEvent): boolean {
+  if (event.key === 'Escape') noted = undefined;
   const isCorrection = correctsStrayText(event, isLetter(event));
   const isMissed = missesItsField(event) || missesItsNote(event) || isCorrection;
   if (isMissed && isLetter(event)) showToastIfIdle(noted ? NOT_IN_NOTE : NO_FIELD);
@@ -132,7 +128,7 @@ export function notePressUnanswered(): void {
  * but for those that step on.
  */
 export function expectNote(): void {
-  noted = { view: currentView(), until: Number.POSITIVE_INFINITY };
+  noted = currentView();
 }
 
 /** Must run before the kit and the features listen. */

@@ -49,7 +49,12 @@ test('what is typed after choosing a difference approves nothing and runs no com
   expect(await selected()).toBe(2);
   for (const _ of '12') await keyboard.press('p');
   expect(await selected()).toBe(0);
-  await page.locator('.defect-item').nth(0).click();
+  const names = () => page.evaluate(() => window.CMP.names);
+  const before = await names();
+  // The note may begin with a letter that steps on.
+  await page.waitForTimeout(1000);
+  await keyboard.press('s');
+  expect(await names()).toEqual(before);
   await keyboard.press('Escape');
   await keyboard.press('d');
   expect(await page.evaluate(() => window.QV_MEASURE.activeTool)).toBe('dist');
