@@ -136,6 +136,8 @@ export const shownPage = (): PageAnalysis | SlotPreview | null => CMP.cur ?? CMP
 export interface RegionReview {
   index: number;
   status: string;
+  /** The reviewer's words, mostly behind those of the comparison. */
+  note: string;
   isCleared: boolean;
 }
 
@@ -148,8 +150,8 @@ export const reviewedOn = (page: number): ReadonlySet<number> =>
   new Set(reviewsOn(page).flatMap(({ index, isCleared }) => (isCleared ? index : [])));
 
 /** By the index of the region. */
-export const statusesOn = (page: number): ReadonlyMap<number, string> =>
-  new Map(reviewsOn(page).map(({ index, status }) => [index, status]));
+export const reviewsByRegion = (page: number): ReadonlyMap<number, RegionReview> =>
+  new Map(reviewsOn(page).map((review) => [review.index, review]));
 
 export const ignoreZonesOn = (page: number): IgnoreZone[] => CMP.ignore.filter((zone) => zoneAppliesTo(zone, page));
 

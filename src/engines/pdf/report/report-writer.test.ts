@@ -6,6 +6,7 @@ test.each([
   ['10 k\u2126 ±5 % at 25°', '10 kOhm +/-5 % at 25 deg'],
   ['⌀5 −0.2 → Ø6 ∠30', 'Dia 5 -0.2 -> Ø6 angle 30'],
   ['Mu\u0308ller\tand\nŠimek', 'Müller and Šimek'],
+  ['Średnica błędna ≠ Ø5', 'Srednica bledna ? Ø5'],
   ['図面 🙂\u0000', '?? ??'],
 ])('folds %j', (text, folded) => {
   expect(foldText(text)).toBe(folded);

@@ -5,7 +5,7 @@ import { type DiffRegion, KIND_LABELS } from '#engines/raster';
 import { whileBusy } from '#ui/progress';
 import type { PageResult } from '../analysis/results';
 import { regionInches } from '../sheet-scale';
-import { hasPair, reviewedOn } from '../state';
+import { hasPair, type RegionReview, reviewsByRegion } from '../state';
 import { setCompareStatus } from '../status';
 import { compareEveryPage, exportedNote, incompletePages } from './findings';
 import { namedAfterRevA, saveExport } from './save-export';
@@ -14,7 +14,7 @@ interface Row {
   page: PageResult;
   region: DiffRegion;
   index: number;
-  isReviewed: boolean;
+  review?: RegionReview;
 }
 
 const mm =
@@ -38,15 +38,15 @@ const COLUMNS = {
   'Y (mil)': mils('y'),
   'Width (mil)': mils('w'),
   'Height (mil)': mils('h'),
-  Reviewed: ({ isReviewed }) => (isReviewed ? 'Yes' : 'No'),
+  Reviewed: ({ review }) => (review?.isCleared ? 'Yes' : 'No'),
   Layer: ({ region }) => region.dxfLayer,
-  Note: ({ page, region }) => exportedNote(page, region),
+  Note: ({ page, region, review }) => exportedNote(page, region, review),
 } satisfies CsvColumns<Row>;
 
 function rowsOf(page: PageResult): CsvCell[][] {
-  const cleared = reviewedOn(page.n);
+  const reviews = reviewsByRegion(page.n);
   const rows = page.regions.map((region, index) =>
-    csvRow(COLUMNS, { page, region, index, isReviewed: cleared.has(index) }),
+    csvRow(COLUMNS, { page, region, index, review: reviews.get(index) }),
   );
   if (page.problem === null) return rows;
   return [sparseCsvRow(COLUMNS, { Page: page.n, Type: 'Not compared', Note: page.problem }), ...rows];

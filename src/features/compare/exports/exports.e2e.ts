@@ -30,7 +30,10 @@ test('the image, the table and the report cover what was found on every page', a
   expect(rows[0]).toMatch(/^1,1,Changed,24\.\d\d,19\.\d\d,.*,No,,"Text changed: ""330"" → ""830"""$/);
 
   await app.page.evaluate(() => window.ACT.nextDiff().then(window.ACT.toggleReviewed));
-  await app.page.evaluate(() => window.DefectState.setStatus(1, 'Flagged'));
+  await app.page.evaluate(() => {
+    window.DefectState.setStatus(1, 'Flagged');
+    window.DefectState.defects[1].note += ' Hole too small';
+  });
   const report = await app.saved(() => app.press('#rib-export-pdf'));
   const [summary, ...sheets] = await pdfPageTexts(report.bytes);
   expect(summary).toContain(
@@ -39,6 +42,7 @@ test('the image, the table and the report cover what was found on every page', a
   expect(summary).toContain('Disposition REJECTED (REVISE)');
   expect(summary).toMatch(/Page 2\s+No differences.*Page 4\s+Only in Rev B/s);
   expect(sheets.join()).toContain('Text changed: "330" -> "830"');
+  expect(sheets.join()).toContain('Hole too small');
   expect(sheets.join()).not.toContain('Page 2');
 });
 

@@ -12,7 +12,7 @@ import { recordFailure, recordResult, unlessCalledOff } from '../analysis/scan';
 import { bringUpToDate, requireUpToDate } from '../analysis/up-to-date';
 import { compareParams } from '../params';
 import { checkSourceFiles } from '../slots/unsaved-sources';
-import { CMP, pageCount } from '../state';
+import { CMP, pageCount, type RegionReview } from '../state';
 
 const CHANGED = 'The comparison changed during the export.';
 
@@ -38,9 +38,9 @@ export function quotesRedacted(page: PageResult, region: DiffRegion): boolean {
   return (region.quoted ?? [region]).some((rect) => touchesAny(areas, rect));
 }
 
-/** What an export may say about a difference. */
-export const exportedNote = (page: PageResult, region: DiffRegion): string =>
-  quotesRedacted(page, region) ? REDACTED : noteOf(region);
+/** What an export may say about a difference: the reviewer's note, if there is one, else what the comparison says. */
+export const exportedNote = (page: PageResult, region: DiffRegion, review?: RegionReview): string =>
+  quotesRedacted(page, region) ? REDACTED : review?.note || noteOf(region);
 
 /** Each tells whether something was placed on a page that its report has to show. */
 export const markedPageTests = createRegistry<(page: number) => boolean>();

@@ -24,9 +24,10 @@ const listedCount = (): number =>
   DefectState._activePage === CMP.cur?.n ? DefectState.defects.length : (CMP.cur?.regions.length ?? 0);
 
 const reviewsOn = (page: number) =>
-  (DefectState.byPage.get(page) ?? []).map(({ regionIndex, status }) => ({
+  (DefectState.byPage.get(page) ?? []).map(({ regionIndex, status, note = '' }) => ({
     index: regionIndex,
     status,
+    note,
     isCleared: isCleared(status),
   }));
 

@@ -10,7 +10,7 @@ import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
 import { describeCalibration, formatRegionBox } from '../../sheet-scale';
 import { describeUnsavedSources } from '../../slots/unsaved-sources';
-import { CMP, reviewedOn, statusesOn } from '../../state';
+import { CMP, reviewsByRegion } from '../../state';
 import { describeAlignment, describeCoarseness, describeComparedFiles, describeSessionSettings } from '../conditions';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
@@ -43,15 +43,14 @@ async function pictureOf(page: PageAnalysis): Promise<Uint8Array> {
 
 function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
   const { n, W, H, dpi, onlyIn, problem } = page;
-  const cleared = reviewedOn(n);
-  const statuses = statusesOn(n);
+  const reviews = reviewsByRegion(n);
   const differences = page.regions.map((region, index) => ({
     kind: region.kind,
     box: region,
     place: formatRegionBox(region),
-    note: exportedNote(page, region),
-    reviewed: cleared.has(index),
-    status: statuses.get(index) ?? 'Open',
+    note: exportedNote(page, region, reviews.get(index)),
+    reviewed: reviews.get(index)?.isCleared ?? false,
+    status: reviews.get(index)?.status ?? 'Open',
   }));
   const title = pageTitle(n);
   return { title, W, H, onlyIn, problem, differences, ignored: ignoredAreas(CMP.ignore, n, dpi), picture };
