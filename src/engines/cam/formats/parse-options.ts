@@ -20,6 +20,8 @@ export interface CAMParseOptions {
   /** Digit counts for Excellon. */
   intDigits?: number;
   decDigits?: number;
+  /** Excellon: whether holes are plated whose file does not say so. */
+  plated?: boolean;
   /** True forces the whole number format; a record forces only the parts it names. */
   forceFormat?: boolean | Partial<ForcedFormat>;
   /** Gerber: foreign text gives an empty layer in place of an error. */

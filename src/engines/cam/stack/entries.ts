@@ -8,6 +8,7 @@ import { boundsInInches } from '../geometry/bounds';
 import { type DrillJob, readDrillFile } from './drill-format';
 import { type HeaderFacts, inspectHeaderMetadata } from './header';
 import { GENERIC_ORDER, type LayerMeta } from './layer-meta';
+import { namedPlating } from './name-words';
 
 export interface CAMFile {
   name?: string;
@@ -92,7 +93,8 @@ export function parseLayerEntry(
   entry.parsedGbr = entry.parsedDrl = entry.parsedIPC = null;
   const { category } = entry.layerMeta;
   if (category === 'netlist') entry.parsedIPC = new IPCD356Parser(entry.text, options).parse();
-  else if (category === 'drill') entry.parsedDrl = readDrillFile(entry.text, options, job);
+  else if (category === 'drill')
+    entry.parsedDrl = readDrillFile(entry.text, { ...options, plated: namedPlating(entry.name) }, job);
   else entry.parsedGbr = new GerberParser(entry.text, { ...options, allowEmpty: true }).parse();
   entry._parseKey = parseKey;
   return entry;

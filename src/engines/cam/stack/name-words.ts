@@ -56,6 +56,14 @@ function sideAt(words: readonly string[], index: number): NameWords['side'] {
   return SIDES.find(([, pattern]) => pattern.test(word))?.[0];
 }
 
+const PLATING = /\b(non ?|not ?|un ?|n)?(?:plated|pth)\b/;
+
+/** What the name of a drill file says of its holes. */
+export function namedPlating(name: string): boolean | undefined {
+  const found = PLATING.exec(splitWords(name).join(' '));
+  return found ? !found[1] : undefined;
+}
+
 export function readNameWords(name: string): NameWords {
   const words = splitWords(name);
   const roleIndex = words.findLastIndex((word) => roleOf(word));

@@ -24,18 +24,12 @@ function drilledLayers({ text }: CAMLayerEntry): string | undefined {
   return kind === 'BLIND' || kind === 'BURIED' ? `L${from} to L${to}` : 'all';
 }
 
-const NAMES_PLATING = /(non|un|n)?[^a-z]?(plated|pth)(?![a-z])/i;
-
 /** Programs number the inner layers from one or from two, so their numbers compare only in names of one pattern. */
 const isNumberedAlike = (a: string, b: string): boolean => a.replace(/\d+/g, '') === b.replace(/\d+/g, '');
 
 /** Layers pair by what is in them, but who makes the board may go by the names, and get the top copper at the bottom. */
 function layerByName({ name }: CAMLayerEntry, partner: CAMLayerEntry): string | undefined {
   const meta = detectLayerType(name);
-  if (meta.category === 'drill') {
-    const [plating, isUnplated] = NAMES_PLATING.exec(name) ?? [];
-    return plating && (isUnplated ? 'not plated' : 'plated');
-  }
   if (isGeneric(meta) || meta.isSideGuessed || meta.side === 'both') return undefined;
   if (meta.side !== 'inner') return `${meta.side} ${meta.category}`;
   // The last copper layer of a numbered stack may go by its number alone.

@@ -282,10 +282,20 @@ describe('differences', () => {
       { 'a-PTH.drl': first, 'a-NPTH.drl': second },
       { 'b-PTH.drl': second, 'b-NPTH.drl': first },
     );
-    expect(stats.map(({ statedChanges }) => statedChanges.map(({ a, b }) => `${a}, ${b}`))).toEqual([
-      ['not plated, plated'],
-      ['plated, not plated'],
-    ]);
+    expect(stats.map(({ unchangedCount }) => unchangedCount)).toEqual([0, 0]);
+  });
+
+  it.each([
+    ['unplated.drl', 1],
+    ['TouCAN-PTH.drl', 1],
+    ['all.drl', 2],
+  ])('goes by %s for the plating of holes that one revision has in fewer files', async (name, unchangedCount) => {
+    const [first, second] = ['X1.0Y1.0', 'X2.0Y2.0'].map((place) => drill('0.03', place));
+    const { stats } = await plan(
+      { 'a-PTH.drl': first, 'a-NPTH.drl': second },
+      { [name]: drill('0.03', 'X1.0Y1.0\nX2.0Y2.0') },
+    );
+    expect(stats[0].unchangedCount).toBe(unchangedCount);
   });
 
   it('takes inner layers that another program has numbered for the same', async () => {

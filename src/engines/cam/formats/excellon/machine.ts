@@ -21,13 +21,15 @@ export function centreByRadius(from: Point, to: Point, radius: number, clockwise
 /** The drilling machine: its tool and position, and the holes it leaves in a layer. */
 export class DrillMachine {
   position: Point = { x: 0, y: 0 };
-  /** Of the tools that are defined from now on. */
-  plated?: boolean;
   private tool: number | null = null;
   private readonly sized = new Set<number | null>();
   private readonly plating = new Map<number | null, boolean | undefined>();
 
-  constructor(private readonly layer: DrillLayer) {}
+  constructor(
+    private readonly layer: DrillLayer,
+    /** Of the tools that are defined from now on. */
+    public plated?: boolean,
+  ) {}
 
   defineTool(id: number, diameter: number): void {
     this.listTool(id, diameter);

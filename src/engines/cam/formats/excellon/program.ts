@@ -70,7 +70,7 @@ class DrillProgram {
     private readonly layer: DrillLayer,
     private readonly options: CAMParseOptions,
   ) {
-    this.machine = new DrillMachine(layer);
+    this.machine = new DrillMachine(layer, options.plated);
     this.forced = forcedFormat(options);
     this.incremental = options.coordType === 'I';
     this.formatKnown = options.zeroSuppression !== undefined || options.intDigits !== undefined;
