@@ -7,7 +7,7 @@ import { arcOf, CHORD_ERROR_INCHES, flattenArc } from '../geometry/arc';
 import { shiftBox } from '../geometry/bounds';
 import { indexBoxes } from '../geometry/box-index';
 import { type Gap, gapToShape } from '../geometry/distance';
-import { insideTest } from '../geometry/outline-test';
+import { outlineOf } from '../geometry/outline-test';
 import { type Shape, transformShape } from '../geometry/shape';
 
 /** The checks work in mils throughout. */
@@ -127,7 +127,7 @@ class Artwork {
     else {
       for (const contour of command.contours) {
         const outline = contour.map((point) => this.inMils(point));
-        this.pours.push({ order, box: boxOfPoints(outline), contains: insideTest(outline) });
+        this.pours.push({ order, box: boxOfPoints(outline), contains: outlineOf(outline).contains });
       }
     }
   }

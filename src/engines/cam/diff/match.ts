@@ -22,12 +22,6 @@ export interface PrimitiveCompareOptions {
   ipcB?: Netlist | null;
 }
 
-/** A feature that only one revision has, with its position there. */
-interface Unmatched<Primitive> {
-  index: number;
-  primitive: Primitive;
-}
-
 interface Side<Item> {
   items?: readonly Item[];
   /** Inches when missing. */
@@ -104,23 +98,22 @@ function isInPlace(a: CAMPrimitive, b: CAMPrimitive, tolerance: number): boolean
  * shrunk is no missing one. Sizes may differ by the tolerance, so each side of such a pad by half.
  */
 function noticeable<Primitive extends CAMPrimitive>(
-  onlyA: readonly Unmatched<Primitive>[],
-  onlyB: readonly Unmatched<Primitive>[],
+  lost: Primitive[],
+  gained: Primitive[],
   showsInA: TraceTest,
   showsInB: TraceTest,
   tolerance: number,
 ): [removed: Primitive[], added: Primitive[]] {
-  const [lost, gained] = [onlyA, onlyB].map((only) => only.map(({ primitive }) => primitive));
   const former = nearMatches(lost, gained, isInPlace, tolerance);
   const changes = new Map<number, boolean>();
   for (const [at, before] of former.entries()) {
     if (before < 0) continue;
-    const shows = showsInA(onlyA[before].index, tolerance / 2) || showsInB(onlyB[at].index, tolerance / 2);
+    const shows = showsInA(before, tolerance / 2) || showsInB(at, tolerance / 2);
     changes.set(before, shows);
   }
   return [
-    lost.filter((_, at) => changes.get(at) ?? showsInA(onlyA[at].index, tolerance)),
-    gained.filter((_, at) => changes.get(former[at]) ?? showsInB(onlyB[at].index, tolerance)),
+    lost.filter((_, at) => changes.get(at) ?? showsInA(at, tolerance)),
+    gained.filter((_, at) => changes.get(former[at]) ?? showsInB(at, tolerance)),
   ];
 }
 
@@ -154,20 +147,29 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
   const primitiveA = (index: number) => kind.toPrimitive(itemsA[index], frameA);
   const primitiveB = (index: number) => kind.toPrimitive(itemsB[index], frameB);
   const [leftA, leftB] = [surplus(keysA, keysB, table.size), surplus(keysB, keysA, table.size)];
-  const [lost, gained] = [leftA.map(primitiveA), leftB.map(primitiveB)];
-  const near = nearMatches(lost, gained, kind.isSameWithin, step * SECOND_PASS_SLACK);
+  const [restA, restB] = [leftA.map(primitiveA), leftB.map(primitiveB)];
+  const near = nearMatches(restA, restB, kind.isSameWithin, step * SECOND_PASS_SLACK);
   const taken = new Set(near);
-  const onlyA = leftA.flatMap((index, at) => (taken.has(at) ? [] : { index, primitive: lost[at] }));
-  const onlyB = leftB.flatMap((index, at) => (near[at] < 0 ? { index, primitive: gained[at] } : []));
-  const [plottedA, plottedB] = [
-    { items: itemsA, frame: frameA },
-    { items: itemsB, frame: frameB },
-  ];
-  const { traceTest } = kind;
-  const [removed, added] =
-    traceTest && Math.min(onlyA.length, onlyB.length) <= MOST_CHANGES
-      ? noticeable(onlyA, onlyB, traceTest(plottedA, plottedB), traceTest(plottedB, plottedA), step)
-      : [onlyA, onlyB].map((only) => only.map(({ primitive }) => primitive));
+  const isLost = (_: unknown, at: number): boolean => !taken.has(at);
+  const isGained = (_: unknown, at: number): boolean => near[at] < 0;
+  const [lost, gained] = [restA.filter(isLost), restB.filter(isGained)];
+  let [removed, added] = [lost, gained];
+  if (kind.traceTest && Math.min(lost.length, gained.length) <= MOST_CHANGES) {
+    const [plottedA, plottedB] = [
+      { items: itemsA, frame: frameA },
+      { items: itemsB, frame: frameB },
+    ];
+    const [positionsA, positionsB] = [leftA.filter(isLost), leftB.filter(isGained)];
+    const showsInA = kind.traceTest(plottedA, plottedB);
+    const showsInB = kind.traceTest(plottedB, plottedA);
+    [removed, added] = noticeable(
+      lost,
+      gained,
+      (at, tolerance) => showsInA(positionsA[at], tolerance),
+      (at, tolerance) => showsInB(positionsB[at], tolerance),
+      step,
+    );
+  }
 
   let partners: Partners | undefined;
   const findPartners = (): Partners => {
@@ -181,7 +183,7 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
     removed.push(primitiveA(findPartners()[index]));
     added.push(primitiveB(index));
   }
-  return { removed, added, unchangedCount: itemsA.length - onlyA.length - reordered.length };
+  return { removed, added, unchangedCount: itemsA.length - lost.length - reordered.length };
 }
 
 /** Compares two revisions of a layer feature by feature, in inches. Gerber features come first, then holes and nodes. */

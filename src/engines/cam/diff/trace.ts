@@ -4,20 +4,19 @@ import type { GerberCommand } from '../formats/gerber/types';
 import { commandBox, loadedShape } from '../geometry/aperture-shape';
 import { indexBoxes } from '../geometry/box-index';
 import { type Cover, coverOf, isCovered } from '../geometry/coverage';
-import { type Patch, patchesMeet, patchesOf } from '../geometry/overlap';
+import { exposedParts, type Patch, patchesMeet, patchesOf, patchOf } from '../geometry/overlap';
 import type { Plotted, TraceTest } from './frame';
 
 /** A hatched pour has thousands of strokes, each in reach of most others. Features under so many count as seen. */
 const MOST_COVERS = 200;
 
-function patchesInInches({ items, frame }: Plotted<GerberCommand>, index: number): Patch[] {
-  return patchesOf(items[index], frame.step / frame.size(1)).map((patch) => ({
-    ...patch,
-    points: patch.points.map(({ x, y }) => frame.point(x, y)),
-    radius: frame.size(patch.radius),
-    box: frame.box(patch.box),
-  }));
-}
+const patchesInInches = ({ items, frame }: Plotted<GerberCommand>, index: number): Patch[] =>
+  exposedParts(items[index], frame.step / frame.size(1)).map(({ points, radius }) =>
+    patchOf(
+      points.map(({ x, y }) => frame.point(x, y)),
+      frame.size(radius),
+    ),
+  );
 
 /** A clear feature that comes before all dark ones in its place erases nothing. */
 function erasureTest({ items, frame }: Plotted<GerberCommand>): TraceTest {
@@ -38,13 +37,12 @@ function erasureTest({ items, frame }: Plotted<GerberCommand>): TraceTest {
 function darkeningTest(own: Plotted<GerberCommand>, other: Plotted<GerberCommand>): TraceTest {
   const boxes = other.items.map((command) => other.frame.box(commandBox(command)));
   const search = indexBoxes(boxes, (box) => box);
-  const pours = new Map<number, Cover[]>();
+  const covers: Cover[][] = [];
   const coversAt = (index: number): Cover[] => {
     const command = other.items[index];
     if (command.op === 'FLASH' && loadedShape(command).parts.some(({ exposure }) => !exposure)) return [];
-    const covers = pours.get(index) ?? patchesInInches(other, index).map(coverOf);
-    if (command.op === 'REGION') pours.set(index, covers);
-    return covers;
+    covers[index] ??= patchesInInches(other, index).map(coverOf);
+    return covers[index];
   };
   return (index, tolerance) => {
     const box = own.frame.box(commandBox(own.items[index]));
@@ -55,9 +53,9 @@ function darkeningTest(own: Plotted<GerberCommand>, other: Plotted<GerberCommand
     const reach = emptyBox();
     for (const position of over) includeBox(reach, boxes[position]);
     if (!boxEncloses(padBox(reach, tolerance), box)) return true;
-    const covers = over.flatMap(coversAt);
+    const under = over.flatMap(coversAt);
     const patches = patchesInInches(own, index);
-    return patches.length === 0 || patches.some((patch) => !isCovered(patch, covers, tolerance));
+    return patches.length === 0 || patches.some((patch) => !isCovered(patch, under, tolerance));
   };
 }
 

@@ -2,20 +2,18 @@
 import {
   type Box,
   boxCentre,
+  boxesOverlap,
   boxOfPoints,
   boxSpan,
   centroid,
   distance,
-  distanceToSegment,
   lerp,
   type Point,
-  padBox,
   polygonContains,
 } from '#core/geometry';
-import { indexBoxes } from './box-index';
-import { segmentsCross } from './distance';
-import { insideTest } from './outline-test';
-import type { Patch } from './overlap';
+import { isNearSegment, segmentsCross } from './distance';
+import { type Edge, outlineOf } from './outline-test';
+import { type Patch, patchOf } from './overlap';
 import { convexHull, regularCorners } from './shape';
 
 export interface Cover {
@@ -29,56 +27,41 @@ export interface Cover {
 const MOST_CORNERS = 500;
 const MOST_PIECES = 2000;
 
-const patchOf = (points: Point[], radius = 0): Patch => ({
-  exposure: true,
-  points,
-  radius,
-  box: padBox(boxOfPoints(points), radius),
-});
-
-const edgesOf = (points: readonly Point[]): [Point, Point][] =>
+const edgesOf = (points: readonly Point[]): Edge[] =>
   points.map((corner, index) => [corner, points[(index + 1) % points.length]]);
 
-/** The edges of a polygon without the slits through which its outline reaches its holes, running to and fro. */
-function rimOf(points: readonly Point[]): [Point, Point][] {
-  const rim = new Map<string, [Point, Point]>();
-  for (const edge of edgesOf(points)) {
-    const key = edge
-      .map(({ x, y }) => `${x} ${y}`)
-      .sort()
-      .join();
-    if (!rim.delete(key)) rim.set(key, edge);
-  }
-  return [...rim.values()];
-}
+const isSamePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
 
-function meets([a, b]: [Point, Point], { points, radius }: Patch): boolean {
+function meets([a, b]: Edge, { points, radius }: Patch): boolean {
   for (let i = 0, j = points.length - 1; i < points.length; j = i++) {
     const [c, d] = [points[j], points[i]];
     if (segmentsCross(a, b, c, d)) return true;
-    if (distanceToSegment(a, c, d) <= radius || distanceToSegment(b, c, d) <= radius) return true;
-    if (distanceToSegment(c, a, b) <= radius) return true;
+    if (isNearSegment(a, c, d, radius) || isNearSegment(b, c, d, radius) || isNearSegment(c, a, b, radius)) return true;
   }
   return polygonContains(points, a);
 }
 
 function polygonCover({ points, box }: Patch): Cover {
-  const rim = rimOf(points);
-  const search = indexBoxes(rim, boxOfPoints);
-  const contains = insideTest(points);
+  const { contains, hasEdge } = outlineOf(points);
+  /** An outline reaches its holes through slits, whose edges run to and fro. */
+  const isSlit = (edge: Edge): boolean =>
+    hasEdge(boxOfPoints(edge), (other) => isSamePoint(other[0], edge[1]) && isSamePoint(other[1], edge[0]));
   return {
     box,
     contains,
-    holds: (piece) => contains(piece.points[0]) && !search(piece.box).some((index) => meets(rim[index], piece)),
+    holds: (piece) => contains(piece.points[0]) && !hasEdge(piece.box, (edge) => meets(edge, piece) && !isSlit(edge)),
   };
 }
 
 /** A rounded patch is convex, so it holds what lies between the corners that it holds. */
 function roundedCover({ points, radius, box }: Patch): Cover {
-  const isWithin = (reach: number, corner: Point): boolean =>
-    reach >= 0 &&
-    (points.some((from, index) => distanceToSegment(corner, from, points[(index + 1) % points.length]) <= reach) ||
-      polygonContains(points, corner));
+  const isWithin = (reach: number, corner: Point): boolean => {
+    if (reach < 0) return false;
+    for (let i = 0, j = points.length - 1; i < points.length; j = i++) {
+      if (isNearSegment(corner, points[j], points[i], reach)) return true;
+    }
+    return polygonContains(points, corner);
+  };
   return {
     box,
     contains: (point) => isWithin(radius, point),
@@ -110,18 +93,20 @@ function bandsOf(points: readonly Point[]): Patch[] {
 
 /** Cuts a convex piece across its longer side. */
 function halvesOf({ points, box }: Patch): Patch[] {
-  const middle = boxCentre(box);
-  const isWide = box.maxX - box.minX > box.maxY - box.minY;
-  const beyond = ({ x, y }: Point): number => (isWide ? x - middle.x : y - middle.y);
-  return [1, -1].map((side) =>
-    patchOf(
-      edgesOf(points).flatMap(([corner, next]) => {
-        const [from, to] = [side * beyond(corner), side * beyond(next)];
-        const kept = from >= 0 ? [corner] : [];
-        return from * to < 0 ? [...kept, lerp(corner, next, from / (from - to))] : kept;
-      }),
-    ),
-  );
+  const axis = box.maxX - box.minX > box.maxY - box.minY ? 'x' : 'y';
+  const middle = boxCentre(box)[axis];
+  const [below, above]: [Point[], Point[]] = [[], []];
+  for (let i = 0, j = points.length - 1; i < points.length; j = i++) {
+    const [from, to] = [points[j][axis] - middle, points[i][axis] - middle];
+    if (from * to < 0) {
+      const cut = lerp(points[j], points[i], from / (from - to));
+      below.push(cut);
+      above.push(cut);
+    }
+    if (to <= 0) below.push(points[i]);
+    if (to >= 0) above.push(points[i]);
+  }
+  return [patchOf(below), patchOf(above)];
 }
 
 /** Drawn in a little all round, so that edges which lie on each other do not meet. */
@@ -134,25 +119,23 @@ const shrunk = ({ points, radius }: Patch, by: number): Patch => patchOf(points,
 
 /** Answers false when any point of the patch lies further than the tolerance from all covers. */
 export function isCovered(patch: Patch, covers: readonly Cover[], tolerance: number): boolean {
+  const core = shrunk(patch, tolerance);
+  if (covers.some((cover) => cover.holds(core))) return true;
   const isBare = (corner: Point): boolean => !covers.some((cover) => cover.contains(corner));
-  if (patch.radius > 0) {
-    const core = shrunk(patch, tolerance);
-    if (core.points.some((centre) => regularCorners(centre, core.radius, 4).some(isBare))) return false;
-    if (covers.some((cover) => cover.holds(core))) return true;
-  }
-  if (patch.points.length > MOST_CORNERS) return false;
+  const tips = core.radius > 0 ? core.points.flatMap((centre) => regularCorners(centre, core.radius, 4)) : [];
+  if (tips.some(isBare) || patch.points.length > MOST_CORNERS) return false;
 
   // The rim, its chords, the edges of the pieces and the size of the least ones each take their share.
   const allowance = tolerance / 4;
-  const pieces = patch.radius > 0 ? [flattened(shrunk(patch, allowance), allowance)] : bandsOf(patch.points);
-  if (pieces.length === 0) return false;
-  for (let count = 0; count < MOST_PIECES; count++) {
-    const piece = pieces.pop();
-    if (!piece) return true;
+  let piecesLeft = MOST_PIECES;
+  const isPieceCovered = (piece: Patch, around: readonly Cover[]): boolean => {
+    if (--piecesLeft < 0) return false;
+    const near = around.filter(({ box }) => boxesOverlap(box, piece.box));
     const inner = drawnIn(piece, allowance);
-    if (inner.points.some(isBare)) return false;
-    const isWhole = boxSpan(piece.box) <= allowance || covers.some((cover) => cover.holds(inner));
-    if (!isWhole) pieces.push(...halvesOf(piece));
-  }
-  return false;
+    if (near.some((cover) => cover.holds(inner))) return true;
+    if (!inner.points.every((corner) => near.some((cover) => cover.contains(corner)))) return false;
+    return boxSpan(piece.box) <= allowance || halvesOf(piece).every((half) => isPieceCovered(half, near));
+  };
+  const pieces = patch.radius > 0 ? [flattened(shrunk(patch, allowance), allowance)] : bandsOf(patch.points);
+  return pieces.length > 0 && pieces.every((piece) => isPieceCovered(piece, covers));
 }

@@ -1,4 +1,4 @@
-import { distance, lerp, nearestOnSegment, type Point, polygonContains } from '#core/geometry';
+import { clamp, distance, lerp, nearestOnSegment, type Point, polygonContains } from '#core/geometry';
 import { ORIGIN, type Shape, type ShapePart, sideOfLine } from './shape';
 
 /** A shortest way between a segment and something else. */
@@ -30,6 +30,17 @@ export const endGaps = (from: Point, to: Point, otherFrom: Point, otherTo: Point
 export const segmentsCross = (from: Point, to: Point, otherFrom: Point, otherTo: Point): boolean =>
   sideOfLine(from, to, otherFrom) * sideOfLine(from, to, otherTo) < 0 &&
   sideOfLine(otherFrom, otherTo, from) * sideOfLine(otherFrom, otherTo, to) < 0;
+
+/** Makes no objects, as comparing two pours asks it millions of times. */
+export function isNearSegment({ x, y }: Point, a: Point, b: Point, reach: number): boolean {
+  const dx = b.x - a.x;
+  const dy = b.y - a.y;
+  const lengthSquared = dx * dx + dy * dy;
+  const t = lengthSquared === 0 ? 0 : clamp(((x - a.x) * dx + (y - a.y) * dy) / lengthSquared, 0, 1);
+  const awayX = x - a.x - t * dx;
+  const awayY = y - a.y - t * dy;
+  return awayX * awayX + awayY * awayY <= reach * reach;
+}
 
 function gapToPart({ points, radius }: ShapePart, from: Point, to: Point): Gap {
   const nearCentre = nearestOnSegment(ORIGIN, from, to);

@@ -6,7 +6,7 @@ import { arcOf, flattenArc } from './arc';
 import { endGaps, segmentsCross } from './distance';
 import { type ShapePart, transformPart } from './shape';
 
-/** A part of what a command covers, in file units. */
+/** A part of what a command covers. */
 export interface Patch extends ShapePart {
   box: Box;
 }
@@ -26,11 +26,19 @@ function partsOf(command: GerberCommand, chordError: number): ShapePart[] {
   return path.slice(1).map((end, at) => ({ exposure: true, points: [path[at], end], radius: penWidth(command) / 2 }));
 }
 
+export const patchOf = (points: Point[], radius = 0): Patch => ({
+  exposure: true,
+  points,
+  radius,
+  box: padBox(boxOfPoints(points), radius),
+});
+
 /** Cut-outs of an aperture count as covered. */
+export const exposedParts = (command: GerberCommand, chordError: number): ShapePart[] =>
+  partsOf(command, chordError).filter(({ exposure, points }) => exposure && points.length > 0);
+
 export const patchesOf = (command: GerberCommand, chordError: number): Patch[] =>
-  partsOf(command, chordError)
-    .filter(({ exposure, points }) => exposure && points.length > 0)
-    .map((part) => ({ ...part, box: padBox(boxOfPoints(part.points), part.radius) }));
+  exposedParts(command, chordError).map(({ points, radius }) => patchOf(points, radius));
 
 function sidesNear({ points, radius }: Patch, box: Box): [Point, Point][] {
   const reach = padBox(box, radius);
