@@ -67,6 +67,7 @@ test.each([
   ['25.42 / 25.48', 'PENDING'],
   ['25.40 NG', 'PENDING'],
   ['25.40?', 'PENDING'],
+  ['25.40 ✗', 'PENDING'],
   ['n/a', 'PENDING'],
 ])('a measured %s against 25.40 ±0.05 is %s', (actual, status) => {
   expect(new FAIManager().addBalloon(0, 0, 1, '25.40 ±0.05 mm', 'B2', actual).status).toBe(status);

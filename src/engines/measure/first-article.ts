@@ -45,9 +45,9 @@ const nominalCell = ({ requirement, nominal }: FAIBalloon): number | null =>
 const limitCells = ({ tolPlus, tolMinus, minLimit, maxLimit, isUnderstood }: FAIBalloon): (number | null)[] =>
   [tolPlus, tolMinus, minLimit, maxLimit].map((value) => (isUnderstood ? ifBounded(value) : null));
 
-/** As in "10.05 NG", which is a decision of its own. */
+/** As in "10.05 NG" or "10.05 *", which is a decision of its own. */
 const bearsRemark = (actual: string, { writtenUnit }: ParsedDimension): boolean =>
-  (inDecimals(actual).match(/\p{L}+|[?!]/gu) ?? []).some(
+  (inDecimals(actual).match(/\p{L}+|[^\p{L}\d\s.,+°'"⌀-]/gu) ?? []).some(
     (word) => !isKnownUnit(word) && word !== writtenUnit && !/^[eR]$/i.test(word),
   );
 

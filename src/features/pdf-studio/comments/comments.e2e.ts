@@ -27,9 +27,9 @@ test('a note is answered, resolved, filtered, exported and deleted; other viewer
   await app.answer({ text: 'Done' });
   await expect(cards).toHaveCount(2);
   await cards.getByRole('button', { name: 'Resolve' }).click();
-  await expect(studio.status).toHaveText('Marked resolved');
-  await expect(page.locator('#cTab')).toHaveText('Comments (1)');
+  // What was pressed before is in it, though it may still be being written.
   const csv = await app.saved(() => app.press('#cCsv'));
+  await expect(page.locator('#cTab')).toHaveText('Comments (1)');
   expect(csv.name).toBe('plan_comments.csv');
   expect(csv.text.replace(/\d{4}-[\d-]+ [\d:]+/g, 'DATE')).toBe(
     '\uFEFFno,page,type,author,date,status,reply_to,comment\n1,1,Note,"Ann",DATE,Resolved,,"Check <b>this</b>"\n2,1,Reply,"Ann",DATE,Open,#1,"Done"\n',

@@ -9,6 +9,8 @@ import { currentLanguage, t } from '#ui/i18n/language';
 import { lazy, mount } from '#ui/mount';
 import { setAuthorName } from '../annotations/author';
 import { isResolved } from '../annotations/notes';
+import { enqueueForCurrent } from '../document/changes';
+import type { PdfComment } from '../document/comment';
 import { studioChanged } from '../document/events';
 import { save, TEXT_FILTER } from '../document/save';
 import { baseName, currentDocument, hasDocument } from '../document/state';
@@ -26,11 +28,18 @@ const CSV_FILTER: readonly FileFilter[] = [{ name: 'CSV', extensions: ['csv'] }]
 
 const filters = { hideResolved: false, currentPageOnly: false };
 
-const exportCsv = () =>
-  save(`${baseName()}_comments.csv`, encodeUtf8(commentsAsCsv(currentDocument().comments)), CSV_FILTER);
+/** Changes that were asked for before are in it. */
+const exportAs = (
+  extension: string,
+  write: (comments: readonly PdfComment[]) => string,
+  filter: readonly FileFilter[],
+) =>
+  enqueueForCurrent((document) =>
+    save(`${baseName(document)}_comments.${extension}`, encodeUtf8(write(document.comments)), filter),
+  );
 
-const exportText = () =>
-  save(`${baseName()}_comments.txt`, encodeUtf8(commentsAsText(currentDocument().comments)), TEXT_FILTER);
+const exportCsv = () => exportAs('csv', commentsAsCsv, CSV_FILTER);
+const exportText = () => exportAs('txt', commentsAsText, TEXT_FILTER);
 
 /** A CAD plot can carry thousands of comments, so a card is drawn again only when it has changed. */
 function listView(): unknown {
