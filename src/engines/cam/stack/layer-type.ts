@@ -135,16 +135,17 @@ const byFilmCode: Rule = ({ fileName, stem, extension }) => {
   return layerOfExtension(code) ?? drawingLayer(fileName, code);
 };
 
-const byRoleAndSide: Rule = ({ role, side }) => {
+const byRoleAndSide: Rule = ({ role, side, isSideGuessed }) => {
   const face = faceOf(side);
-  return role && role !== 'outline' && role !== 'drawing' && face ? facedLayer(role, face) : undefined;
+  if (!face || !role || role === 'outline' || role === 'drawing') return undefined;
+  return isSideGuessed ? { ...facedLayer(role, face), isSideGuessed } : facedLayer(role, face);
 };
 
-const byMechanicalWord: Rule = ({ fileName, stem, role, roleWord = '', side }) => {
+const byMechanicalWord: Rule = ({ fileName, stem, role, roleWord = '', side, isSideGuessed }) => {
   // A layer number further on shows the word to be part of the project's name: "mech-arm_L2".
   if (LAYER_NUMBER.test(stem.slice(stem.lastIndexOf(roleWord)))) return undefined;
   if (role === 'outline') return outlineLayer();
-  return role === 'drawing' ? drawingLayer(fileName, roleWord, faceOf(side)) : undefined;
+  return role === 'drawing' ? drawingLayer(fileName, roleWord, isSideGuessed ? undefined : faceOf(side)) : undefined;
 };
 
 const byFilmLayers: Rule = ({ head }) => {
@@ -166,9 +167,8 @@ const byLayerNumber: Rule = ({ stem, side }) => {
 const byLoneWord: Rule = ({ stem, words, role, side }) => {
   if (INNER_PLANE.test(stem) || side === 'inner') return innerPlane();
   if (side) return facedLayer('copper', side);
-  if (role === 'mask' || role === 'silk' || role === 'paste')
-    return { ...facedLayer(role, 'top'), isSideGuessed: true };
-  if (role) return undefined;
+  if (role === 'outline' || role === 'drawing') return undefined;
+  if (role) return { ...facedLayer(role, 'top'), isSideGuessed: true };
   // Films are often named by the extension that other tools would give them: "SST.art".
   return (
     layerOfExtension(words.at(-1)) ?? (words[0] === 'board' || words.at(-1) === 'board' ? outlineLayer() : undefined)

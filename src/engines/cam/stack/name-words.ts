@@ -7,6 +7,8 @@ export interface NameWords {
   /** The word that gave the role. */
   roleWord?: string;
   side?: Face | 'inner';
+  /** The B of "mask_b" may also be the revision's. */
+  isSideGuessed?: boolean;
 }
 
 const ROLES: [NonNullable<NameWords['role']>, RegExp][] = [
@@ -26,6 +28,12 @@ const SIDES: [NonNullable<NameWords['side']>, RegExp][] = [
   ['inner', /^(in|inner|mid)\d+$|^inner$/],
 ];
 
+const INITIALS = new Map<string, Face>([
+  ['t', 'top'],
+  ['f', 'top'],
+  ['b', 'bottom'],
+]);
+
 /** Words that writers run together with their neighbours: "topmask", "silkbot", "toplayer". */
 const RUN_TOGETHER = /(silkscreen|silks?|solder|mask|paste|copper|outline|overlay|assembly|layer)/g;
 
@@ -38,6 +46,8 @@ function splitWords(name: string): string[] {
     .replace(/paste[^a-z]?mask/, 'paste')
     .replace(/drill[^a-z]?legend/, 'drill')
     .replace(/keep[^a-z]out/, 'keepout')
+    .replace(/component[^a-z]?side/, 'top')
+    .replace(/solder[^a-z]?side/, 'bottom')
     .replace(/\b([fb])cu\b/, '$1 cu')
     .replace(/(?<![a-z])(sm|ss)(top|bot)/, '$1 $2')
     .replace(RUN_TOGETHER, ' $1 ')
@@ -50,9 +60,9 @@ const roleOf = (word = ''): NameWords['role'] =>
 
 function sideAt(words: readonly string[], index: number): NameWords['side'] {
   const word = words[index];
-  // A lone F or B is a side only directly before a role, and when it is not a revision's letter.
-  const isInitial = /^[fb]$/.test(word) && roleOf(words[index + 1]) && words[index - 1] !== 'rev';
-  if (isInitial) return word === 'f' ? 'top' : 'bottom';
+  // A lone letter is a side only directly before a role, and when it is not a revision's.
+  const initial = roleOf(words[index + 1]) && words[index - 1] !== 'rev' ? INITIALS.get(word) : undefined;
+  if (initial) return initial;
   return SIDES.find(([, pattern]) => pattern.test(word))?.[0];
 }
 
@@ -71,5 +81,8 @@ export function readNameWords(name: string): NameWords {
   // A role that other words part from a later side belongs to the project's name: "stop-light_Top".
   const between = words.slice(roleIndex + 1, Math.max(0, sideIndex));
   const roleWord = between.every((word) => FILLER.test(word)) ? words[roleIndex] : undefined;
-  return { words, role: roleOf(roleWord), roleWord, side: sideIndex < 0 ? undefined : sideAt(words, sideIndex) };
+  const role = roleOf(roleWord);
+  if (sideIndex >= 0) return { words, role, roleWord, side: sideAt(words, sideIndex) };
+  const initial = words[roleIndex + 1];
+  return { words, role, roleWord, side: role && INITIALS.get(initial), isSideGuessed: initial === 'b' };
 }

@@ -6,8 +6,8 @@ import { isGeneric, type LayerCategory, type LayerMeta } from './layer-meta';
 import { metasInStack } from './whole-stack';
 
 /**
- * Either side may be missing, never both. Label, code, category and side are Rev A's when it has the layer, unless only
- * Rev B's file tells what it is.
+ * Either side may be missing, never both. Label, code, category and side are Rev A's when it has the layer, unless
+ * Rev B's file tells more surely what it is.
  */
 export interface CAMLayerPair {
   /** From 1. */
@@ -41,7 +41,7 @@ const isGerber = ({ category }: LayerMeta): boolean => category !== 'drill' && c
 const hasKnownSide = (meta: LayerMeta): boolean =>
   !isGeneric(meta) && !meta.isSideGuessed && meta.side !== 'both' && !meta.mayBeOuter;
 
-const isUntold = (meta: LayerMeta): boolean => isGeneric(meta) || meta.isSideGuessed === true;
+const certaintyOf = (meta: LayerMeta): number => 2 * Number(!isGeneric(meta)) + Number(!meta.isSideGuessed);
 
 const compatible: Test = ({ meta: a }, { meta: b }) => {
   if (isGeneric(a) || isGeneric(b)) return isGerber(a) && isGerber(b);
@@ -141,7 +141,9 @@ export function pairLayerStacks(entriesA?: Stack, entriesB?: Stack): CAMLayerPai
     ...sideB.filter((b) => !b.partner).map((b): [Candidate] => [b]),
   ];
   return pairs.map(([first, second], index) => {
-    const { name, code, category, side } = (second && isUntold(first.meta) ? second : first).meta;
+    const { name, code, category, side } = (
+      second && certaintyOf(second.meta) > certaintyOf(first.meta) ? second : first
+    ).meta;
     const [a, b] = sideA.includes(first) ? [first, second] : [undefined, first];
     const layers = { layerA: a?.entry ?? null, layerB: b?.entry ?? null, moreA: a?.more ?? [], moreB: b?.more ?? [] };
     return { pairIndex: index + 1, label: name, code, category, side, ...layers };

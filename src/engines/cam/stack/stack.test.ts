@@ -9,20 +9,29 @@ describe('layer typing', () => {
   it.each([
     [
       'COPPER_TOP',
-      'Mainboard.GTL copper_top.gbr mainboard_Top.gbr silk-road-F_Cu.gbr EtchLayerTop.gdo stop-light_Top.gbr',
+      'Mainboard.GTL copper_top.gbr mainboard_Top.gbr silk-road-F_Cu.gbr EtchLayerTop.gdo stop-light_Top.gbr cu_t.gbr component_side.gbr',
     ],
-    ['COPPER_BOT', 'keyboard.GBL copper_bottom.gbr top-hat-B_Cu.gbr driver.bottom.gbr x.sol'],
-    ['MASK_TOP', 'soldermask_top.gbr Rev_B_Mask_Top.gbr driver.topmask.gbr x.StopTop mask_prm.art'],
-    ['MASK_BOT', 'laptop-B_Mask.gbr SoldermaskBottom.gdo mask.bot sm004128.pho sm0228.pho x_sms_C.art'],
-    ['PASTE_TOP', 'TopPasteMask.gbr smd001123.pho solderpaste_top.gbr'],
+    [
+      'COPPER_BOT',
+      'keyboard.GBL copper_bottom.gbr top-hat-B_Cu.gbr driver.bottom.gbr x.sol copper_b.ger SolderSide.gbr',
+    ],
+    [
+      'MASK_TOP',
+      'soldermask_top.gbr Rev_B_Mask_Top.gbr driver.topmask.gbr x.StopTop mask_prm.art mask_f.ger top_mask_b.gbr',
+    ],
+    [
+      'MASK_BOT',
+      'laptop-B_Mask.gbr SoldermaskBottom.gdo mask.bot sm004128.pho sm0228.pho x_sms_C.art mask_b.ger bmask.gbr',
+    ],
+    ['PASTE_TOP', 'TopPasteMask.gbr smd001123.pho solderpaste_top.gbr paste_t.ger'],
     ['SILK_BOT', 'x-B_SilkS.gbr silkscreen_bottom.gbr SSB.art ssbot.art ssb004129.pho'],
     ['MECH_1', 'x-Edge_Cuts.gbr profile.gbr board.gbr border.ger x.gko x.Outline'],
-    ['DRAWING_FAB', 'x-F_Fab.gbr driver.fab.gbr'],
+    ['DRAWING_FAB', 'x-F_Fab.gbr driver.fab.gbr fab_b.gbr'],
     ['DRAWING_DRILL', 'DRILL.art drill_legend.art'],
     ['COPPER_L1', 'art001.pho l1.gbr top_l1.gbr laptop-In1_Cu.gbr'],
     ['COPPER_L5', 'signal_05.gbr x.ly5 x.gl5 drill-press_L5.gbr mech-arm_L5.gbr'],
     ['DRILL_1_4', 'drill_1_4.drl'],
-    ['GBR_artwork', 'c:\\jobs\\artwork_rev_b.gbr'],
+    ['GBR_artwork', 'c:\\jobs\\artwork_rev_b.gbr artwork_b.gbr'],
   ])('types by name: %s', (pairKey, names) => {
     for (const name of names.split(' ')) expect(detectLayerType(name).pairKey, name).toBe(pairKey);
   });
@@ -110,6 +119,13 @@ describe('pairing', () => {
   ])('pairs %s with %s', (namesA, namesB, expected) => {
     const pairs = pairLayerStacks(stack(namesA), stack(namesB));
     expect(pairs.map(({ layerA, layerB }) => `${layerA?.name ?? ''}=${layerB?.name ?? ''}`).join(' ')).toBe(expected);
+  });
+
+  it.each([
+    ['mask_b.gbr', 'mask_b.gbr', 'bottom'],
+    ['copper_a.gbr', 'copper_b.gbr', 'top'],
+  ])('knows the letter of a side from that of a revision: %s with %s', (nameA, nameB, side) => {
+    expect(pairLayerStacks(stack(nameA), stack(nameB))).toMatchObject([{ side }]);
   });
 
   it('numbers the pairs of the sample stack and leaves disabled layers out', () => {

@@ -93,8 +93,9 @@ export function splitByArchive(arrivals: readonly Arrival[]): Stacks | undefined
 export function splitTwoOfAKind(arrivals: readonly Arrival[]): Stacks | undefined {
   if (arrivals.length !== 2) return undefined;
   const [a, b] = arrivals.map(({ layer }) => layer);
-  const isUntold = !arrivals.every(({ file }) => file.archive) && [a, b].some(({ layerMeta }) => isGeneric(layerMeta));
-  const likeness = isUntold ? 'category' : 'pairKey';
+  const metas = [a.layerMeta, b.layerMeta];
+  const isUntold = metas.some(isGeneric) || metas.every(({ isSideGuessed }) => isSideGuessed);
+  const likeness = isUntold && !arrivals.every(({ file }) => file.archive) ? 'category' : 'pairKey';
   return a.layerMeta[likeness] === b.layerMeta[likeness] ? { A: [a], B: [b] } : undefined;
 }
 

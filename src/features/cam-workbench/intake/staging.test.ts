@@ -42,6 +42,8 @@ describe('telling the revisions apart', () => {
     ['two files of a kind', plots('one.gtl two.gtl'), 'one.gtl', 'two.gtl'],
     ['two files of no known kind', plots('one.gbr two.gbr'), 'one.gbr', 'two.gbr'],
     ['the top and the bottom of one board', plots('one.gtl one.gbl'), 'one.gtl one.gbl', ''],
+    ['the same by their letters', plots('mask_t.gbr mask_b.gbr'), 'mask_t.gbr mask_b.gbr', ''],
+    ['one layer by the letters of its revisions', plots('mask_a.gbr mask_b.gbr'), 'mask_a.gbr', 'mask_b.gbr'],
     ['the words of archives', [zip('revB.zip', plots('base.gtl')), zip('revA.zip')], 'top.gtl bottom.gbl', 'base.gtl'],
     ['two archives of one board', [zip('1.0.zip'), zip('1.1.bin')], 'top.gtl bottom.gbl', 'top.gtl bottom.gbl'],
     ['two archives, one of them damaged', [zip('1.0.zip'), cut], 'top.gtl bottom.gbl', 'top.gtl cut.zip'],
