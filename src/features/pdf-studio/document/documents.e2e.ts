@@ -109,20 +109,27 @@ test('markups stay editable until they are in a file', async ({ app, page }) => 
   await app.answer();
   await expect(studio.status).toHaveText('Could not save: No space left on device');
   await expect(boxes).toHaveText('1');
-  const cancelled = page.evaluate(() => {
-    const { saveFile } = window.native;
-    return new Promise<string>((resolve) => {
-      window.native.saveFile = async ({ name }) => {
-        window.native.saveFile = saveFile;
-        resolve(name);
-        return null;
-      };
-    });
+  // Every save is cancelled from now on.
+  const asked = await page.evaluateHandle(() => {
+    const names: string[] = [];
+    window.native.saveFile = async ({ name }) => {
+      names.push(name);
+      return null;
+    };
+    window.native.saveMany = async ({ files }) => {
+      names.push(files[0].name);
+      return null;
+    };
+    return names;
   });
-  await app.press('#eSaveAs');
-  expect(await cancelled).toBe('plan_edited.pdf');
-  await app.idle();
-  await expect(boxes).toHaveText('1');
+  const cancelled = ['plan_edited.pdf', 'plan_edited_pages.pdf', 'plan_edited.txt', 'plan_edited_p1.png'];
+  for (const [i, control] of ['#eSaveAs', '[data-op=extract]', '[data-op=text]', '[data-op=png]'].entries()) {
+    await app.press(control);
+    if (control.includes('png')) await app.answer();
+    await expect.poll(() => asked.jsonValue()).toEqual(cancelled.slice(0, i + 1));
+    await app.idle();
+    await expect(boxes).toHaveText('1');
+  }
 });
 
 test('a drawing opens as a PDF and is never saved over; a broken one says so', async ({ app, page }) => {

@@ -9,11 +9,12 @@ import { contentOf } from '#platform/page-text';
 import { dialog } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { setView } from '#ui/views';
-import { commit, writerFor } from '../document/changes';
+import { commit, enqueueForCurrent, writeDrawn, writerFor } from '../document/changes';
 import { markNotInFile } from '../document/compared-versions';
 import { save, TEXT_FILTER } from '../document/save';
 import { baseName, currentDocument, hasDocument, type StudioDocument, targets } from '../document/state';
 import { OPEN_A_PDF_FIRST, st } from '../document/status';
+import { loadWriter } from '../document/writer';
 import { readableTexts } from '../text/page/readable';
 import { startsAnew } from '../text/selection/reading-flow';
 import { choices } from './form';
@@ -29,22 +30,37 @@ export async function committedBytes(): Promise<Uint8Array> {
   return document.bytes;
 }
 
+/**
+ * Makes other files of the document with its markups, which become part of the pages once `write` answers that there are such
+ * files. Until then the user may cancel.
+ */
+const exportDrawn = (write: (bytes: Uint8Array, document: StudioDocument) => Promise<boolean>) =>
+  enqueueForCurrent((document) => writeDrawn(document, (bytes) => write(bytes, document)));
+
 /** Answers a function that makes a PDF of some of the pages. */
-async function extractorOf(document: StudioDocument): Promise<(pages: number[]) => Promise<Uint8Array>> {
+async function extractorOf(
+  bytes: Uint8Array,
+  document: StudioDocument,
+): Promise<(pages: number[]) => Promise<Uint8Array>> {
   const engine = await pageEngine();
-  const source = new engine.PageSource(await writerFor(document));
+  const isDrawn = bytes !== document.bytes;
+  const source = new engine.PageSource(await (isDrawn ? loadWriter(bytes, document.n) : writerFor(document)));
   return async (pages) => engine.savePdf(await engine.extractPages(source, pages));
 }
 
 export async function extract(): Promise<void> {
-  const [document, pages, base] = [currentDocument(), targets(), baseName()];
-  await commit();
-  const part = await whileBusy(async () => (await extractorOf(document))(pages));
-  await save(`${base}_pages.pdf`, part);
+  const [pages, base] = [targets(), baseName()];
+  await exportDrawn(async (...drawn) => {
+    const part = await whileBusy(async () => (await extractorOf(...drawn))(pages));
+    return (await save(`${base}_pages.pdf`, part)) !== null;
+  });
 }
 
-async function* partsOf(document: StudioDocument, groups: readonly number[][]): AsyncGenerator<Uint8Array, void> {
-  const partOf = await extractorOf(document);
+async function* partsOf(
+  groups: readonly number[][],
+  ...drawn: Parameters<typeof extractorOf>
+): AsyncGenerator<Uint8Array, void> {
+  const partOf = await extractorOf(...drawn);
   for (const pages of groups) yield await partOf(pages);
 }
 
@@ -54,9 +70,8 @@ export async function split({ mode = 'each', ranges = '' } = {}): Promise<void> 
     mode === 'each' ? allPages().map((index) => [index]) : parseRanges(ranges, document.n).map(pagesOfRange);
   if (groups.length === 0) throw new Error('No page range was given.');
   const base = baseName(document);
-  await commit();
   const names = groups.map((_, at) => `${base}_part${at + 1}.pdf`);
-  await saveMany(names, partsOf(document, groups));
+  await exportDrawn((...drawn) => saveMany(names, partsOf(groups, ...drawn)));
 }
 
 export async function askToSplit(): Promise<void> {
@@ -87,7 +102,7 @@ async function* picturesOf(bytes: Uint8Array, pages: readonly number[], dpi: num
 export async function png(options: PageChoice & { dpi?: number } = {}): Promise<void> {
   const [pages, base] = [pickSet(options.which), baseName()];
   const names = pages.map((index) => `${base}_p${index + 1}.png`);
-  await saveMany(names, picturesOf(await committedBytes(), pages, options.dpi || DEFAULT_DPI));
+  await exportDrawn((bytes) => saveMany(names, picturesOf(bytes, pages, options.dpi || DEFAULT_DPI)));
 }
 
 export async function askForPng(): Promise<void> {
@@ -122,9 +137,10 @@ async function textOfPages(bytes: Uint8Array, pages: readonly number[]): Promise
 
 export async function text(): Promise<void> {
   const [pages, base] = [allPages(), baseName()];
-  const bytes = await committedBytes();
-  const content = await whileBusy(() => textOfPages(bytes, pages));
-  await save(`${base}.txt`, encodeUtf8(content), TEXT_FILTER);
+  await exportDrawn(async (bytes) => {
+    const content = await whileBusy(() => textOfPages(bytes, pages));
+    return (await save(`${base}.txt`, encodeUtf8(content), TEXT_FILTER)) !== null;
+  });
 }
 
 export async function send(slot: Slot): Promise<void> {

@@ -18,12 +18,15 @@ async function firstBatch(names: readonly string[], contents: AsyncIterator<Uint
   return batch;
 }
 
-/** Writes one file for each name into a folder of the user's choice, without ever holding all of them. */
-export async function saveMany(names: readonly string[], contents: AsyncGenerator<Uint8Array, void>): Promise<void> {
+/**
+ * Writes one file for each name into a folder of the user's choice, without ever holding all of them. Answers whether the user
+ * has chosen one.
+ */
+export async function saveMany(names: readonly string[], contents: AsyncGenerator<Uint8Array, void>): Promise<boolean> {
   try {
     const batch = await whileBusy(() => firstBatch(names, contents));
     const folder = await native.saveMany({ files: batch, following: names.slice(batch.length) });
-    if (!folder) return;
+    if (!folder) return false;
     let count = batch.length;
     await whileBusy(async () => {
       for await (const bytes of contents) {
@@ -32,6 +35,7 @@ export async function saveMany(names: readonly string[], contents: AsyncGenerato
       }
     });
     st(`Saved ${count} files to ${folder}`);
+    return true;
   } finally {
     await contents.return();
   }
