@@ -61,7 +61,8 @@ export const editTextTool: ToolHandler = {
     const { at } = pointer;
     if (isOrderedPick(pointer)) return pickInOrder(at);
     const ann = recordToSelect(at);
-    const holdsText = ann?.t === 'text' || (ann?.t === 'image' && ann.tableSpec);
+    // Of the texts of the page, edited or not, the nearest is meant.
+    const holdsText = (ann?.t === 'text' && !standsForPageText(ann)) || (ann?.t === 'image' && ann.tableSpec);
     showHovered(null);
     select(holdsText ? ann : null);
     return holdsText ? openEditor(ann, at) : editPageTextAt(at);

@@ -93,10 +93,18 @@ test('neither the bar nor the enlarged text of an edit takes the click on the ne
     await numberedPdf('pins.pdf', 1, (document) => {
       for (const [i, pin] of pins.entries())
         document.getPage(0).drawText(String(pin), { x: 100, y: 500 + 8 * i, size: 5 });
+      // Ordinates, whose letters almost touch.
+      for (const x of [307, 314, 321])
+        document.getPage(0).drawText(String(x), { x, y: 500, size: 9.2, rotate: degrees(90) });
     }),
   );
   await textArrived(page);
   await studio.chooseTool('edittext');
+  for (const x of [307, 314, 321]) {
+    await studio.click(at(x - 3, 284));
+    await expect(page.locator('#qv-inline-textarea')).toHaveValue(String(x));
+    await page.keyboard.type(String(x + 1));
+  }
   for (const [i, pin] of pins.entries()) {
     await studio.click(at(104, 290 - 8 * i));
     await page.keyboard.type(String(pin + 100));
@@ -107,7 +115,7 @@ test('neither the bar nor the enlarged text of an edit takes the click on the ne
   await bar.click();
   await expect(field).toHaveCount(0);
   const texts = async () => (await records(page)).flatMap((ann) => (ann.t === 'text' ? [ann.text] : []));
-  await expect.poll(texts).toEqual(pins.map((pin) => String(pin + 100)));
+  await expect.poll(texts).toEqual(['308', '315', '322', ...pins.map((pin) => String(pin + 100))]);
   // A click that misses the value opens an empty field, which lies over it.
   await studio.click(at(98, 233));
   await expect(field).toHaveValue('');

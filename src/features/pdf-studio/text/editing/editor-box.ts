@@ -28,7 +28,7 @@ const CARET_ROOM = 0.5;
 interface Actions {
   commit(): unknown;
   cancel(): unknown;
-  /** Whether another text is closer to a point of the page than the one being edited. */
+  /** Whether a point of the page is on another text than the one being edited. */
   isNextAt(at: Point): boolean;
 }
 
@@ -197,9 +197,9 @@ export function showEditorBox(state: InlineText, text: string, actions: Actions)
   bar.addEventListener('pointerdown', (press) => dragBar(press, bar, state, shown, actions));
   textarea.addEventListener('input', shown.restyle);
   textarea.addEventListener('click', (event) => {
-    // Small page text is shown larger than it is, and an empty field has room for its hint: both lie over their neighbours.
-    const isLarger = textarea.value === '' || (isPageText(state) && shownSize(state) > state.size * K());
-    if (isLarger && actions.isNextAt(pagePointOf(event))) handOnClick(event, actions);
+    // Page text may be close to its neighbours or shown larger than it is, and an empty field has room for its hint.
+    if ((isPageText(state) || textarea.value === '') && actions.isNextAt(pagePointOf(event)))
+      handOnClick(event, actions);
   });
   textarea.addEventListener('keydown', (event) => onKey(event, state, actions));
   box.append(textarea);

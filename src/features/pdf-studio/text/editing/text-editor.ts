@@ -3,7 +3,7 @@ import type { Point } from '#core/geometry';
 import { notePressMissed } from '#ui/missed-typing';
 import { showToast } from '#ui/toast';
 import { sameRecord, setEditedRecord } from '../../annotations/identity';
-import { currentVersionOf, here, listAt, type Place } from '../../annotations/page-records';
+import { currentVersionOf, here, listAt, type Place, screenPixels } from '../../annotations/page-records';
 import { addAnn, refresh, removeWhere, replaceAnn, select } from '../../annotations/store';
 import type { Ann, TextAnn } from '../../annotations/types';
 import { studioChanged } from '../../document/events';
@@ -19,7 +19,7 @@ import { isDrawnNear } from '../letters/colours';
 import { isTextOnItsWay } from '../page/page-text';
 import { placedText } from '../page/placed-text';
 import { editableAt } from '../page/readable';
-import { distanceToRun, ITEM_REACH, type TextItem } from '../page/runs';
+import { CAPITALS, distanceToRun, ITEM_REACH, type TextItem } from '../page/runs';
 import { clearTextSelection } from '../selection/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
@@ -33,6 +33,7 @@ const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Click again i
 
 /** In letter sizes. Recognised text may end before its last letter. */
 const BESIDE = 0.3;
+const ON_LETTERS_PX = 2;
 /** A dimension line or the border of a cell is often recognised as a dash or a bracket. */
 const NAMES_LETTERS = /[\p{L}\p{N}±°%]/u;
 
@@ -200,7 +201,9 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
   const edited = state.ann ? placedText(state.ann) : state.pdfItem;
   const isNextAt = (at: Point): boolean => {
     const nearest = itemMeantAt(at);
-    return nearest !== null && (edited === null || distanceToRun(nearest, at) < distanceToRun(edited, at));
+    const distanceTo = (run: TextItem): number => distanceToRun(run, at, CAPITALS);
+    const reach = edited ? Math.min(distanceTo(edited), screenPixels(ON_LETTERS_PX)) : Infinity;
+    return nearest !== null && distanceTo(nearest) < reach;
   };
   clearTextSelection();
   const opened = { ...showEditorBox(state, text, { ...actions, isNextAt }), state, found: { ...state }, place: here() };
@@ -231,6 +234,7 @@ function itemMeantAt(at: Point): TextItem | null {
 export function editPageTextAt(at: Point): void {
   const item = itemMeantAt(at);
   if (item?.placed) {
+    select(item.placed);
     editTextRecord(item.placed);
   } else if (item) {
     openInlineTextEditor({ mode: 'pdfItem', item });

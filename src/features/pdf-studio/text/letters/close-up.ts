@@ -156,9 +156,7 @@ export function lookClosely(run: Lettered): CloseUp {
       : item?.isPicture
         ? []
         : lettersSet(run, words, isOwn, drawing);
-    // Beside plotted texts, one whose strokes were not found may have them anywhere.
-    const isLost = item?.isHidden && !item.isPicture && titems.some(({ written }) => written);
-    if (painted.length === 0) return isLost ? { isUnclear: true } : lookAtPicture(drawing.patch);
+    if (painted.length === 0) return isPlotted ? { isUnclear: true } : lookAtPicture(drawing.patch);
     const marks = isPlotted ? painted : await withOutlines(painted, drawing);
     const rest = await whileAlive(doc, drawPart(page, area, scale, marks));
     // Some scanners lay the picture of a page over its text.
@@ -185,7 +183,9 @@ export function lookClosely(run: Lettered): CloseUp {
       lines,
     };
   }
-  const isUnclear = item !== undefined && hasUntold(item, run);
+  // Beside plotted texts, one whose strokes were not found may have them anywhere.
+  const isLost = item?.isHidden && !item.isPicture && !item.written && titems.some(({ written }) => written);
+  const isUnclear = isLost || (item && hasUntold(item, run));
   const closeUp: CloseUp = {
     end: endOfPaper(run, run.w + BESIDE * run.h),
     sight: isUnclear ? { isUnclear } : undefined,

@@ -22,8 +22,8 @@ import { clearTextSelection, selInfo } from '../selection/selection';
 import { asWritten, pageText, spanOf } from './page-text';
 import { isPlacedText, placedText, replacedBy, spanOver } from './placed-text';
 import {
-  type Band,
   boundsOfRun,
+  CAPITALS,
   distanceToRun,
   ITEM_REACH,
   type RunReach,
@@ -46,8 +46,6 @@ interface Reading {
   readonly editable: readonly TextItem[];
 }
 
-/** Where capitals stand. The letters of the rows above and below are outside. */
-const CAPITALS: Band = { above: 0.72, below: 0 };
 const COVERED_SHARE = 0.5;
 
 /** A recogniser takes the borders of a cell for signs at the ends of its text. */

@@ -74,6 +74,8 @@ export interface RunReach {
 export const ITEM_REACH: RunReach = { band: { above: 1.05, below: 0.45, before: 4, after: 6 }, nearest: 14 };
 export const WORD_REACH: RunReach = { band: { above: 1.02, below: 0.35, before: 3, after: 3 }, nearest: 12 };
 const LETTER_BAND: Band = { above: 0.9, below: 0.25 };
+/** The letters of the rows above and below are outside. */
+export const CAPITALS: Band = { above: 0.72, below: 0 };
 
 /** How far a point is beyond the run's ends, and above or below its letters. */
 function offsetFromRun(run: Run, at: Point, band = LETTER_BAND): Point {
@@ -100,7 +102,7 @@ export function runAt<R extends Run>(runs: readonly R[], at: Point, { band, near
   let best: R | null = null;
   let least = Infinity;
   for (const run of near) {
-    const { x, y } = offsetFromRun(run, at);
+    const { x, y } = offsetFromRun(run, at, CAPITALS);
     const distance = Math.hypot(x, ACROSS_WEIGHT * y);
     const isTaken = distance < least || (distance === least && run.h < MUCH_LARGER * (best?.h ?? 0));
     if (isTaken) [best, least] = [run, distance];
