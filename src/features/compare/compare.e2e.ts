@@ -176,15 +176,16 @@ test('the wheel zooms about the pointer, and the sharp layer follows mode and cu
   await expect(page.locator('#hq')).toBeVisible();
   expect(Math.abs((await onScreen()) - before)).toBeLessThan(4);
 
-  const sharpPixel = () =>
-    page.locator('#hq').evaluate(
+  const pixelOn = (layer: '#hq' | '#lv') =>
+    page.locator(layer).evaluate(
       (layer: HTMLCanvasElement, at) => {
         const { x, y } = new DOMMatrix(layer.style.transform).inverse().transformPoint(at);
         return layer.hidden ? '' : layer.getContext('2d')?.getImageData(x, y, 1, 1).data.slice(0, 3).join();
       },
       { x, y },
     );
-  expect(await sharpPixel()).toBe('225,20,20');
+  const sharpPixel = () => pixelOn('#hq');
+  expect([await sharpPixel(), await pixelOn('#lv')]).toEqual(['225,20,20', '225,20,20']);
   for (const [mode, colour] of [
     ['A', '0,0,0'],
     ['B', '255,255,255'],

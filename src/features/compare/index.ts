@@ -88,6 +88,7 @@ export {
   viewportToSheet,
   visibleSheetBox,
 } from './sheet/viewport';
+export { visibleParts } from './sheet/visible-part';
 export {
   calibrationFactor,
   describeCalibration,

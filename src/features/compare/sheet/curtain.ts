@@ -7,8 +7,8 @@ import { compareChanged } from '../events';
 import { CMP } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
 import { composeSharpCurtain } from './sharp-layer';
-import { viewportPointOf, viewportSize, viewportToSheet } from './viewport';
-import { zoomedOutCopies } from './zoomed-out-copy';
+import { viewportPointOf, viewportSize } from './viewport';
+import { visibleParts } from './visible-part';
 
 const EDGE_MARGIN = 20;
 const KEY_STEP = 24;
@@ -20,20 +20,15 @@ function fillBacking(analysis: PageAnalysis | null): void {
   if (analysis === backed) return;
   const { cvA } = sheetElements();
   backed = analysis;
-  cvA.hidden = analysis === null;
   resizeCanvas(cvA, analysis?.W ?? 0, analysis?.H ?? 0);
   if (analysis) contextOf(cvA).putImageData(toImageData(analysis.A), 0, 0);
-  zoomedOutCopies().underCurtain.renew(analysis?.isDarkSubstrate ?? false);
+  visibleParts().underCurtain.renew(analysis?.isDarkSubstrate ?? false);
 }
 
 /** The sheet holds Rev B; cut off at the divider, it lets Rev A show from underneath. */
 export function updateCurtainClip(): void {
-  const { cv, lv } = sheetElements();
   fillBacking(CMP.curtain.active ? CMP.cur : null);
-  const divider = viewportToSheet({ x: (viewportSize().width * CMP.curtain.percent) / 100, y: 0 });
-  const clip = backed ? `inset(0 0 0 ${clamp(divider.x, 0, cv.width)}px)` : '';
-  cv.style.clipPath = clip;
-  lv.style.clipPath = clip;
+  sheetElements().lv.style.clipPath = backed ? `inset(0 0 0 ${CMP.curtain.percent}%)` : '';
   if (backed) composeSharpCurtain();
 }
 

@@ -5,14 +5,14 @@ interface SheetElements {
   vp: HTMLElement;
   /** Carries the pan and zoom. */
   stage: HTMLElement;
-  /** Rev A under the curtain, and its zoomed-out copy. */
+  /** Rev A under the curtain, and its visible part. */
   cvA: HTMLCanvasElement;
   lvA: HTMLCanvasElement;
-  /** The sheet in the present view mode, in sheet pixels. */
+  /** The sheet in the present view mode, in sheet pixels. It is never on screen itself. */
   cv: HTMLCanvasElement;
-  /** The zoomed-out copy of the sheet. */
+  /** The visible part of the sheet. */
   lv: HTMLCanvasElement;
-  /** The visible part of the sheet at screen resolution. */
+  /** The same, drawn afresh at screen resolution. */
   hq: HTMLCanvasElement;
   /** What the overlay painters draw. */
   overlay: HTMLCanvasElement;
@@ -30,7 +30,7 @@ export const sheetElements = lazy((): SheetElements => {
   const bottomUp = {
     cvA: layer('cvA', true),
     lvA: layer('lvA', true),
-    cv: layer('cv'),
+    cv: layer('cv', true),
     lv: layer('lv', true),
     hq: layer('hq', true),
     overlay: layer('qv-ov'),

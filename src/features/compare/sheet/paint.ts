@@ -7,7 +7,7 @@ import { compareChanged, painted } from '../events';
 import { compareParams } from '../params';
 import { CMP } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
-import { zoomedOutCopies } from './zoomed-out-copy';
+import { visibleParts } from './visible-part';
 
 export function inkStyle(): InkStyle {
   const { tintA, tintB, tintC, opA, opB, opC } = CMP;
@@ -32,7 +32,7 @@ export function paint(): void {
     resizeCanvas(cv, preview?.W ?? 0, preview?.H ?? 0);
     if (preview) contextOf(cv).putImageData(toImageData(preview.image), 0, 0);
   }
-  zoomedOutCopies().sheet.renew(showsDarkGround());
+  visibleParts().sheet.renew(showsDarkGround());
   painted.emit();
   compareChanged.emit();
 }

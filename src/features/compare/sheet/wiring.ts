@@ -7,7 +7,7 @@ import { qvRedrawOverlay } from './overlay';
 import { listenToPointer } from './pointer';
 import { followPaint, kick, qvCancelSharpen } from './sharp-layer';
 import { watchViewportSize } from './viewport';
-import { zoomedOutCopies } from './zoomed-out-copy';
+import { visibleParts } from './visible-part';
 import './sheet.css';
 
 const SHARPEN_AFTER_MOVE_MS = 85;
@@ -20,7 +20,7 @@ export function wireSheet(): void {
     qvRedrawOverlay();
   });
   sheetMoved.on(() => {
-    for (const copy of Object.values(zoomedOutCopies())) copy.followZoom();
+    for (const part of Object.values(visibleParts())) part.followView();
     kick(SHARPEN_AFTER_MOVE_MS);
     redrawScreenLayers();
   });

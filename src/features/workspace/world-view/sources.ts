@@ -1,5 +1,5 @@
 import type { Size } from '#core/geometry';
-import { hasDocument, sheetElements } from '#features/compare';
+import { hasDocument, sheetElements, visibleParts } from '#features/compare';
 import { canvasElements } from '#features/dxf-studio';
 import { hasStudioDocument, pageCanvas, pageStage } from '#features/pdf-studio';
 import type { CommandRef } from '#ui/commands';
@@ -26,7 +26,7 @@ const SOURCES: Record<ViewName, MapSource> = {
   compare: {
     area: () => sheetElements().vp,
     canvas: () => sheetElements().cv,
-    smallerCopy: () => (sheetElements().lv.hidden ? undefined : sheetElements().lv),
+    smallerCopy: () => visibleParts().sheet.smallestCopy,
     isOpen: hasDocument,
     leastArea: LEAST_COMPARE_AREA,
     fit: 'cFit',

@@ -1,7 +1,8 @@
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { lazy } from '#ui/mount';
 import { CMP } from '../state';
-import { resizeCanvas, sheetElements } from './elements';
+import { sheetElements } from './elements';
+import { drawScreenLayer } from './screen-layer';
 
 /** The browser shrinks a canvas by sampling it, which drops thin lines below half scale. */
 const SAMPLED_WELL_FROM = 0.5;
@@ -33,52 +34,52 @@ function halved(source: HTMLCanvasElement, inkBias: number, onDarkGround: boolea
   return half;
 }
 
-/** Shows a smaller copy of a canvas in its place while the view is zoomed far out. */
-class ZoomedOutCopy {
+/** Shows the visible part of a canvas, since the browser would copy the whole of a large sheet to show any of it. */
+class VisiblePart {
   /** Each is half the size of the one before; the first is half the original. */
   private levels: HTMLCanvasElement[] = [];
-  private shownLevel = 0;
   private onDarkGround = false;
 
   constructor(
     private readonly original: HTMLCanvasElement,
-    private readonly copy: HTMLCanvasElement,
+    private readonly shown: HTMLCanvasElement,
   ) {}
+
+  /** The smallest copy of the whole, once the view has needed one. */
+  get smallestCopy(): HTMLCanvasElement | undefined {
+    return this.levels.at(-1);
+  }
 
   /** The original has been painted anew. */
   renew(onDarkGround: boolean): void {
-    for (const canvas of [...this.levels, this.copy]) releaseCanvas(canvas);
+    for (const level of this.levels) releaseCanvas(level);
     this.levels = [];
-    this.shownLevel = 0;
     this.onDarkGround = onDarkGround;
-    this.followZoom();
+    this.followView();
   }
 
-  followZoom(): void {
-    const { original, copy } = this;
+  followView(): void {
+    const { original, shown } = this;
+    shown.hidden = original.width === 0 || original.height === 0;
+    if (shown.hidden) return;
     const scale = CMP.view.k * devicePixelRatio;
-    const level = original.width > 0 && scale < SAMPLED_WELL_FROM ? Math.floor(Math.log2(1 / scale)) : 0;
-    copy.hidden = level === 0;
-    original.style.visibility = level === 0 ? '' : 'hidden';
-    if (level === 0 || level === this.shownLevel) return;
+    const level = scale < SAMPLED_WELL_FROM ? Math.floor(Math.log2(1 / scale)) : 0;
     const picture = this.pictureAt(level);
-    resizeCanvas(copy, picture.width, picture.height);
-    contextOf(copy).drawImage(picture, 0, 0);
-    copy.style.width = `${picture.width * 2 ** level}px`;
-    copy.style.height = `${picture.height * 2 ** level}px`;
-    this.shownLevel = level;
+    drawScreenLayer(shown, devicePixelRatio, (context) => {
+      context.drawImage(picture, 0, 0, picture.width * 2 ** level, picture.height * 2 ** level);
+    });
   }
 
   private pictureAt(level: number): HTMLCanvasElement {
-    const { levels } = this;
+    const { levels, original } = this;
     while (levels.length < level) {
-      levels.push(halved(levels.at(-1) ?? this.original, INK_BIAS[levels.length] ?? 0, this.onDarkGround));
+      levels.push(halved(levels.at(-1) ?? original, INK_BIAS[levels.length] ?? 0, this.onDarkGround));
     }
-    return levels[level - 1];
+    return levels[level - 1] ?? original;
   }
 }
 
-export const zoomedOutCopies = lazy(() => {
+export const visibleParts = lazy(() => {
   const { cv, lv, cvA, lvA } = sheetElements();
-  return { sheet: new ZoomedOutCopy(cv, lv), underCurtain: new ZoomedOutCopy(cvA, lvA) };
+  return { sheet: new VisiblePart(cv, lv), underCurtain: new VisiblePart(cvA, lvA) };
 });
