@@ -81,6 +81,15 @@ test.each<[string, Line]>([
       ['0.1', 20],
     ],
   ],
+  [
+    'Ø1.250 ±.005',
+    [
+      ['Ø', 0],
+      ['1.250', 5],
+      ['±', 5, 12],
+      ['.005', 10, 12],
+    ],
+  ],
   // A sign that was drawn once more over its hidden letter.
   [
     '4±0.2',
@@ -116,6 +125,15 @@ test.each([[['24.75', '20.68']], [['10.15', '10.10', '10.05']]])(
     expect(calloutAt(chain, { x: 205, y: 296 })).toBe(sizes[0]);
   },
 );
+
+test('leaves a tolerance to the size on its own line', () => {
+  const texts = textsOf([
+    ['1.250', 30],
+    ['2.00', 0, 12],
+    ['±.005', 24, 12],
+  ]);
+  expect(calloutAt(texts, { x: 242, y: 296 })).toBe('1.250');
+});
 
 test('proposes nothing away from the texts', () => {
   expect(calloutAt(textsOf([['3.8', 0]]), { x: 260, y: 300 })).toBe('');

@@ -46,6 +46,7 @@ const ENDS_SIZE = /\d[°"')]?$/;
 const BEGINS_SIZE = /^(?:[⌀Ø∅Φ□]|n$|[(R]*\.?\d)/;
 const DEVIATION = String.raw`(?:[+−–-]\s*[\d.,]+|0?[.,]?0+)[°"]?`;
 const DEVIATIONS = new RegExp(String.raw`^(?=\+|.*/[−–-])${DEVIATION}/${DEVIATION}$`);
+const TOLERANCE = /^±\s*[\d.,]+[°"]?$/;
 const LIMIT = /^[⌀Ø∅ΦR]?(\d*)[.,](\d{2,})$/;
 /** In units of their last decimal. Sizes further apart are two dimensions of a chain. */
 const WIDEST_LIMITS = 25;
@@ -156,6 +157,13 @@ function calloutAround(text: Text, texts: readonly Text[]): Callout {
   return { texts: joined.map((part) => part.text), str: written(joined) };
 }
 
+/** As "1.250" above "±.005". */
+const isAboveItsTolerance = (size: Callout, tolerance: Callout): boolean =>
+  TOLERANCE.test(tolerance.str) &&
+  ENDS_SIZE.test(size.str) &&
+  !/[±+]/.test(size.str) &&
+  size.texts.some((upper) => tolerance.texts.some((lower) => isBelow(upper, lower)));
+
 /** The whole callout at a point of the page; empty where there is none. */
 export function calloutAt(page: readonly Lettered[], at: Point): string {
   const near = page
@@ -167,7 +175,13 @@ export function calloutAt(page: readonly Lettered[], at: Point): string {
   );
   const nearest = texts.at(0);
   if (!nearest || distanceTo(nearest, at) > REACH) return '';
+  const callouts = texts.map((text) => calloutAround(text, texts));
+  const longest = (some: readonly Callout[]): Callout | undefined =>
+    some.toSorted((one, other) => other.texts.length - one.texts.length).at(0);
   // A tolerance belongs to the size before it, whose callout is the longer one.
-  const callouts = texts.map((text) => calloutAround(text, texts)).filter((callout) => callout.texts.includes(nearest));
-  return callouts.reduce((longest, other) => (other.texts.length > longest.texts.length ? other : longest)).str;
+  const own = longest(callouts.filter((callout) => callout.texts.includes(nearest)));
+  if (!own) return '';
+  const size = longest(callouts.filter((callout) => isAboveItsTolerance(callout, own))) ?? own;
+  const tolerance = callouts.find((callout) => isAboveItsTolerance(size, callout));
+  return tolerance ? `${size.str} ${tolerance.str}` : size.str;
 }

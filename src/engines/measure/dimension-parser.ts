@@ -55,6 +55,9 @@ const PREFIX = /^(?:S?(?:[⌀Ø∅Φ]|R(?![a-z]))|Dia(?![a-z]|\.\d)\.?)/i;
 /** "DIA.250" is a quarter of an inch, or 250 mm. */
 const PERHAPS_POINT = /[a-z]\.\d/i;
 const UNIT = /(?<![a-zµ_])(?:[mc]m|mils?|[µu]?in|um|µm|deg|°|k?Ω|[µupn]F|m?[VA])(?![a-z_])/i;
+const UNIT_OF_LENGTH = /(?<![a-zµ_])(?:[mc]m|mils?|[µu]?in|um|µm)(?![a-z_])/i;
+/** Of a chamfer or a countersink, whose size comes first: ".03 X 45°". */
+const SIZE_BY_ANGLE = /\d\s*[x×]\s*[\d.,]+\s*°(?!\s*[±+-])/i;
 
 const NUMBER = `-?${MAGNITUDE}`;
 /** A number may carry its unit: "25.4mm ±0.05", "45° ±0.5°". */
@@ -101,7 +104,11 @@ const PLAIN_SIZE = new RegExp(
 const BEARS_ON_LIMITS =
   /[\d±+<>≤≥~≈%'ⓂⓁ⌖⏥⊥⟂∥⌭⌓⌰]|\b(?:m(?:ax|in)(?:imum)?|[ml]mc|material|ref|basic|bsc|approx|least|most|less|more|than|to(?! [a-z])|over|under)\b/i;
 
-const unitOf = (size: string): string => UNIT.exec(size)?.[0] ?? (statedUnit(size) === '"' ? 'in' : '');
+/** In "Ø0.1 A" the letter is a datum. */
+function unitOf(size: string, prefix: string): string {
+  const unit = prefix || SIZE_BY_ANGLE.test(size) ? UNIT_OF_LENGTH : UNIT;
+  return unit.exec(size)?.[0] ?? (statedUnit(size) === '"' ? 'in' : '');
+}
 
 function bilateral(text: string): Reading | undefined {
   const match = BILATERAL.exec(text);
@@ -220,7 +227,7 @@ export function parseEngineeringDimension(text?: string | null): ParsedDimension
     tolMinus,
     minLimit: roundTo(nominal - tolMinus, LIMIT_DECIMALS),
     maxLimit: roundTo(nominal + tolPlus, LIMIT_DECIMALS),
-    unit: unitOf(size),
+    unit: unitOf(size, prefix),
     ...(writtenUnit && { writtenUnit }),
     isUnderstood: converted !== undefined && FIRST_NUMBER.test(size) && !BEARS_ON_LIMITS.test(rest) && !isAmbiguous,
   };
