@@ -20,6 +20,8 @@ export interface InkStyle extends InkColors {
   showA: boolean;
   showB: boolean;
   showC: boolean;
+  /** For print: white, whatever ground the view mode or the sheet itself has. */
+  onPaper?: boolean;
 }
 
 export const DEFAULT_COLORS: Readonly<InkColors> = {
@@ -46,7 +48,8 @@ const DIFFERENCE_FLOOR = 0.45;
 /** Line work fades much faster than the flat colour that a percentage suggests, so its ink is laid on repeatedly. */
 const COATS = 3;
 
-function overlayBackdrop(mode: OverlayMode, { background, isDarkSubstrate }: Substrate): Rgb {
+function overlayBackdrop(mode: OverlayMode, { background, isDarkSubstrate }: Substrate, onPaper = false): Rgb {
+  if (onPaper) return PAPER;
   if (isDarkSubstrate) return background;
   return mode === 'paper' ? PAPER : DARK_BACKDROP;
 }
@@ -86,7 +89,7 @@ function drawShared(
 export type OverlayComposer = (target: RasterImage, firstRow?: number) => void;
 
 export function createOverlayComposer(pair: ComparedPixels, mode: OverlayMode, style: InkStyle): OverlayComposer {
-  const backdrop = overlayBackdrop(mode, pair);
+  const backdrop = overlayBackdrop(mode, pair, style.onPaper);
   const fullInk = Math.max(...pair.background.map((channel) => Math.max(channel, 255 - channel)));
   const coverage = (ink: number): number => Math.min(1, ink / fullInk);
   const emphasised = (ink: number): number => DIFFERENCE_FLOOR + (1 - DIFFERENCE_FLOOR) * coverage(ink);

@@ -145,6 +145,8 @@ test('takes ink that both sides have for common ink, whichever of its two colour
   const row = sheetOf([], WHITE, 400, 1);
   createOverlayComposer(diff, 'over', { ...DEFAULT_INK_STYLE, opC: 100 })(row, 5);
   expect([...row.data.slice(0, 8)]).toEqual([...grey, 255, ...grey, 255]);
+  createOverlayComposer(diff, 'over', { ...DEFAULT_INK_STYLE, opC: 100, onPaper: true })(row, 5);
+  expect([...row.data.slice(0, 3), ...row.data.slice(20, 23)]).toEqual([...grey, ...WHITE]);
   expect([...diff.classes.slice(5 * 400, 5 * 400 + 5)]).toEqual([UNCHANGED, UNCHANGED, ONLY_A, ONLY_B, ONLY_B]);
 
   const towardsBlue = Array.from({ length: 20 }, (_, step): Rgb => [red[0], red[1], red[2] + 10 * step]);

@@ -13,7 +13,7 @@ export interface SheetImageOptions {
   /** The view's own mode and ink unless given. */
   mode?: ViewMode;
   style?: InkStyle;
-  /** A report shows placed markups only; an image shows what the screen does. */
+  /** A report is printed, so it shows placed markups only, on white; an image shows what the screen does. */
   target?: 'image' | 'report';
   /** Draws the difference markers and ignore zones; only the page on screen has them. */
   markers?: boolean;
@@ -32,18 +32,25 @@ export interface SheetImage extends Size {
 /** About the screen pixels at which a whole sheet is read. */
 const READING_SIZE = { width: 1500, height: 1000 };
 
+/** Darker than on screen: a large sheet's hairlines must survive being printed on a small page. */
+const PRINTED_COMMON_INK = { tintC: '#475569', opC: 100 };
+
+const styleOf = ({ style = inkStyle(), target }: SheetImageOptions): InkStyle =>
+  target === 'report' ? { ...style, ...PRINTED_COMMON_INK, onPaper: true } : style;
+
 const scaleToFit = ({ width, height }: Size, within?: Size): number =>
   within ? Math.min(1, within.width / width, within.height / height) : 1;
 
 function drawSheet(page: PageAnalysis | SlotPreview, options: SheetImageOptions): HTMLCanvasElement {
   const { n, dpi, W, H } = page;
+  const { target = 'image' } = options;
   const mode = 'image' in page ? page.slot : (options.mode ?? CMP.mode);
   const canvas = createCanvas(shownWidth(mode, W), H);
   const context = contextOf(canvas, { willReadFrequently: true });
   if ('image' in page) context.putImageData(toImageData(page.image), 0, 0);
-  else paintSheet(context, page, mode, options.style ?? inkStyle(), CMP.phase);
+  else paintSheet(context, page, mode, styleOf(options), CMP.phase);
   if (options.markers && page === CMP.cur) drawMarkersToSheetCanvas(context);
-  const frame = { page: n, dpi, W, H, offsets: paneOffsets(mode, W), target: options.target ?? 'image' };
+  const frame = { page: n, dpi, W, H, offsets: paneOffsets(mode, W), target };
   // Labels and line widths are sized for the whole sheet in view, or a callout on a large sheet could not be read.
   const zoom = scaleToFit(canvas, READING_SIZE);
   drawOverlay(context, { ...fullSheetLens(canvas.width, H), ...frame, zoom });

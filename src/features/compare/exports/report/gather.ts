@@ -24,16 +24,13 @@ export const verdictSources = createRegistry<(pages: readonly PageResult[]) => s
 const PICTURE_LIMIT = { width: 3600, height: 3600 };
 const PICTURE_QUALITY = 0.85;
 const FILES_PER_ROW = 12;
-/** Darker than on screen: a large sheet's hairlines must survive being printed on a small page. */
-const PRINTED_COMMON_INK = '#475569';
 
 /** Whatever the screen shows, the report shows both revisions, and none of their ink is switched off. */
 async function pictureOf(page: PageAnalysis): Promise<Uint8Array> {
   const { tintA, tintB } = CMP;
-  const tintC = page.isDarkSubstrate ? DEFAULT_INK_STYLE.tintC : PRINTED_COMMON_INK;
   const { bytes } = await sheetImage(page, {
     mode: 'paper',
-    style: { ...DEFAULT_INK_STYLE, tintA, tintB, tintC, opC: 100 },
+    style: { ...DEFAULT_INK_STYLE, tintA, tintB },
     target: 'report',
     within: PICTURE_LIMIT,
     jpegQuality: PICTURE_QUALITY,
