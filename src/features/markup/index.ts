@@ -10,7 +10,7 @@ export {
   isOnPage,
   TallyItemSchema,
 } from './records/annotation';
-export { clearMarkups, deleteAnnotation, hasRedactions, NOT_REDACTED } from './records/edits';
+export { clearMarkups, deleteAnnotation, hasRedactions, NOT_REDACTED, withdrawApprovals } from './records/edits';
 export { resizedAnnotation } from './records/resized';
 export { markupsForSession, restoreMarkups } from './records/session';
 export { setAnnotationText, setBadgeText } from './records/typed-text';

@@ -243,11 +243,15 @@ test('a review comes back whole from its session, and only onto its own drawings
   const [revA, revB] = [await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: SQUARES }])];
   await openPair(app, revA, revB);
   await approveAll(app);
+  await app.press('#rib-stamp-app');
+  await clickSheet(app, at(200, 200));
+  const stamps = () => page.evaluate(() => window.QV_MEASURE.annotations.length);
   const ofFiles = await saveSession(app);
   await openPair(app, { ...revA, name: 'renamed.pdf' }, revB);
   await loadSession(app, ofFiles);
   await expect(app.toast).toContainText('Session restored');
   expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
+  expect(await stamps()).toBe(1);
   await openPair(app, await drawing('other.pdf', [{ rotate: 360 }]), revB);
   await loadSession(app, ofFiles);
   await expect(app.dialog).toContainText('made for a.pdf and b.pdf');
@@ -257,6 +261,7 @@ test('a review comes back whole from its session, and only onto its own drawings
   await app.answer();
   await expect(app.toast).toContainText('Session restored');
   expect(await statuses(app)).toEqual(['Open', 'Open', 'Open']);
+  expect(await stamps()).toBe(0);
 
   await openSheets(app, [{ squares: SQUARES, texts: [{ x: 60, y: 150, text: 'later' }] }]);
   await loadSession(app, ofFiles);

@@ -17,7 +17,7 @@ import {
   storeAnalysisSettings,
   zonesOnPresentFit,
 } from '#features/compare';
-import { reformatAllMeasurementAnnotations, restoreMarkups } from '#features/markup';
+import { reformatAllMeasurementAnnotations, restoreMarkups, withdrawApprovals } from '#features/markup';
 import { native } from '#platform/native';
 import { addRecent } from '#platform/recent-files';
 import { showToast } from '#ui/toast';
@@ -91,6 +91,7 @@ function apply(session: Session, footing: Footing): void {
   if (session.ignore) CMP.ignore = zonesOnPresentFit(session.ignore);
   CMP.scanned = session.scannedPages ?? {};
   restoreMarkups(session, compareParams.dpi);
+  if (footing !== 'own') withdrawApprovals();
   if (hasResizedPictures(session)) reformatAllMeasurementAnnotations(true);
   // Last, for until the next comparison anything that lists the page would match the records to the old regions.
   applyChecklist(session, footing);
