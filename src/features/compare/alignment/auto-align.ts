@@ -62,10 +62,12 @@ const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number) =>
 async function shiftPages(n: number): Promise<string | undefined> {
   const rough = await bestNudge(n, fullReach);
   if (rough.likeness < LEAST_LIKENESS && rough.match < FAIR_MATCH) return NOT_FOUND;
-  CompareHistory.push('Auto-align', { isAutomatic: true });
+  const before = { dx: compareParams.dx, dy: compareParams.dy, nudgeDpi: compareParams.nudgeDpi };
   Object.assign(compareParams, { dx: rough.dx, dy: rough.dy, nudgeDpi: rough.nudgeDpi });
   // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
-  const { dx, dy, nudgeDpi, match } = await bestNudge(n, () => REFINING_REACH_PX);
+  const refined = bestNudge(n, () => REFINING_REACH_PX).finally(() => Object.assign(compareParams, before));
+  const { dx, dy, nudgeDpi, match } = await refined;
+  CompareHistory.push('Auto-align', { isAutomatic: true });
   Object.assign(compareParams, { dx, dy, nudgeDpi });
   autoAligned.emit();
   setCompareStatus(`Aligned: B shifted by (${dx}, ${dy}) px.`);

@@ -26,7 +26,7 @@ async function openSlowPages(app: App): Promise<() => Promise<void>> {
     });
 }
 
-test('Cancel ends a report and Stop a scan, and what they have left is compared for the next report', async ({
+test('Cancel ends a page turn or a report and Stop a scan, and what they have left is compared for the next report', async ({
   app,
   page,
 }) => {
@@ -34,11 +34,13 @@ test('Cancel ends a report and Stop a scan, and what they have left is compared 
   const written: string[] = [];
   page.on('download', (download) => written.push(download.suggestedFilename()));
 
-  await app.press('#rib-export-audit');
-  await page.locator('#qv-lc').click();
-  await app.idle();
-  expect(await settled(app)).toMatchObject({ compared: [1], failed: [] });
-  expect(await page.evaluate(() => window.CMP.cur?.n)).toBe(1);
+  for (const longJob of ['#pages [data-page="3"]', '#rib-export-audit']) {
+    await app.press(longJob);
+    await page.locator('#qv-lc').click();
+    await app.idle();
+    expect(await settled(app)).toMatchObject({ compared: [1], failed: [] });
+    expect(await page.evaluate(() => [window.CMP.n, window.CMP.cur?.n])).toEqual([1, 1]);
+  }
 
   await app.press('#rib-scan-all');
   await page.locator('#stopScanBtn').click();

@@ -68,13 +68,24 @@ async function request<T>(
   const isWanted = () => token === CMP.showTok;
   CMP.n = n;
   compareChanged.emit();
-  const loadUnlessCancelled = () => unlessCancelled(load(), stopComparing);
+  let isCancelled = false;
+  const cancel = (): void => {
+    isCancelled = true;
+    stopComparing();
+  };
+  const loadUnlessCancelled = () => unlessCancelled(load(), cancel);
   if (veiled) busy(true);
   try {
     const page = await againIfCalledOff(veiled ? loadUnlessCancelled : load, isWanted);
     if (isWanted()) present(page);
   } catch (error) {
     if (!isWanted()) return;
+    const onScreen = shownPage();
+    if (isCancelled && onScreen) {
+      CMP.n = onScreen.n;
+      compareChanged.emit();
+      return;
+    }
     blankSheet();
     if (hasPair()) recordFailure(n, error);
     report(`Could not ${hasPair() ? 'compare' : 'show'} page ${n}: ${messageOf(error)}`);
