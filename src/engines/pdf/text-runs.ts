@@ -216,7 +216,8 @@ export function editablePieces<T extends SetText>(item: T, measure: Measure): T[
   const words = [...item.str.matchAll(WORD_OR_RULE)].map(({ 0: word, index }) => ({
     start: index,
     end: index + word.length,
-    kind: kindOf(word),
+    // Some plotters begin a text with the bracket that closes the one before.
+    kind: index === 0 && word === ')' ? 'rule' : kindOf(word),
   }));
   const firsts = words.flatMap(({ kind }, i) => (i > 0 && kind === words[i - 1].kind ? [] : i));
   if (firsts.length < 2) return [item];

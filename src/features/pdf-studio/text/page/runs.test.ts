@@ -22,6 +22,7 @@ describe('runs', () => {
     ['BOARD THICKNESS ...... 1.60 mm', ['BOARD THICKNESS', '......', '1.60 mm']],
     ['| T01 | +0.08 / -0.05 |', ['|', 'T01', '|', '+0.08 / -0.05', '|']],
     ['EN_5V__A ... TYP.', ['EN_5V__A ... TYP.']],
+    [') (AA_CF POL)', [')', '(AA_CF POL)']],
   ])('of "%s" what stands between blanks, leaders and borders is edited by itself', (line, pieces) => {
     expect(editablePieces(runsOf([line, 100, 50])[0], measure).map(({ str }) => str)).toEqual(pieces);
   });
