@@ -39,6 +39,8 @@ export interface DiffRegion extends Rect {
   dxfType?: string;
   dxfSummary?: string;
   note?: string;
+  /** The note with its sizes and places in millimetres, where it has any in mils. */
+  metricNote?: string;
   /** What changed, as its own file has it: its size, and where its middle lies, in inches. */
   measured?: Rect;
   /** Where that lies which the note tells of, if not just in the region: quoted text may reach far past it. */

@@ -95,6 +95,7 @@ export {
   formatBoxFromPx,
   formatRegionBox,
   getEffectiveDpi,
+  noteOfRegion,
   regionInches,
   sheetScaleProviders,
 } from './sheet-scale';

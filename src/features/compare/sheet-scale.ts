@@ -86,6 +86,10 @@ export const regionInches = ({ measured, dpi, ...box }: MeasuredBox, side: keyof
 export const formatRegionBox = ({ measured, dpi, ...box }: MeasuredBox): string =>
   measured ? formatBox(measured, 1 / calibrationFactor()) : formatBox(box, getEffectiveDpi(dpi));
 
+/** What the comparison says of a difference, in the engineering unit system. */
+export const noteOfRegion = ({ note, metricNote }: Pick<DiffRegion, 'note' | 'metricNote'>): string | undefined =>
+  (unitSystem() === 'metric' ? metricNote : undefined) ?? note;
+
 /** A point in raster pixels as "50.80, 76.20 mm". */
 export function formatPointFromPx(xPx: number, yPx: number, dpi: number): string {
   const { unit, perInch, sizeDecimals } = BOX_FORMATS[unitSystem()];

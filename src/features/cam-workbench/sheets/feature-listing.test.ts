@@ -95,3 +95,16 @@ it('counts a clearance that is gone as added copper', () => {
   const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], edgeNoise: 0, differsIn: () => false };
   expect(listChanges([], [{ code: 'GIN', regions }], sheet)).toMatchObject([{ kind: 'a', onlyA: 0 }]);
 });
+
+it('gives a row the place that belongs to its size, and a note in either unit', () => {
+  const pad = (minX: number): ChangedFeature => {
+    const boxIn = box(minX, 2, minX + 0.1, 2.1);
+    return { ...CHANGED_PAD, xIn: minX + 0.05, yIn: 2.05, boxIn };
+  };
+  const [row] = regionsOf([pad(1), pad(1.3)], 'a', 'GTL');
+  expect(row.measured).toEqual({ x: expect.closeTo(1.2), y: 2.05, w: expect.closeTo(0.4), h: expect.closeTo(0.1) });
+  expect([row.note, row.metricNote]).toEqual([
+    '[GTL] FLASH @ (1050.0, 2050.0) mil',
+    '[GTL] FLASH @ (26.670, 52.070) mm',
+  ]);
+});

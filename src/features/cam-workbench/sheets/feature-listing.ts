@@ -15,7 +15,7 @@ import {
 import { type Matrix, transformBox } from '#core/matrix';
 import { indexBoxes } from '#engines/cam';
 import { type DiffRegion, joinRegions } from '#engines/raster';
-import { describeFeatures, isPour, regionsOf, resizingOf, summaryOf } from '../stack/feature-regions';
+import { describeFeatures, isPour, regionsOf, resizingOf, type Summary, summaryOf } from '../stack/feature-regions';
 import type { CAMLayerCompareStat, CAMRegion, ChangedFeature } from '../state/state';
 
 const LEAST_SIDE_PX = 12;
@@ -100,13 +100,14 @@ function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet
   return [...rows.values()];
 }
 
-function summaryOfRow({ feature, kind }: Placed, others: readonly Placed[]): string {
+function summaryOfRow({ feature, kind }: Placed, others: readonly Placed[]): Summary {
   const resizings = others.flatMap((other) => {
     if (other.kind === kind) return [];
     return (kind === 'r' ? resizingOf(feature, other.feature) : resizingOf(other.feature, feature)) ?? [];
   });
   const more = others.length - Math.min(1, resizings.length);
-  return `${resizings[0] ?? summaryOf(feature)}${more > 0 ? ` and ${more} more` : ''}`;
+  const first = resizings[0] ?? summaryOf(feature);
+  return (system) => `${first(system)}${more > 0 ? ` and ${more} more` : ''}`;
 }
 
 /** On a sheet of several layers the pixels cannot tell the side: where a hole is gone, the copper behind it appears. */

@@ -13,8 +13,9 @@ import {
   squareAround,
 } from '#core/geometry';
 import { type Matrix, transformBox } from '#core/matrix';
-import { fixed, MILS_PER_INCH, POINTS_PER_INCH } from '#core/numbers';
+import { fixed, MILS_PER_INCH, MM_PER_INCH, POINTS_PER_INCH } from '#core/numbers';
 import { type CAMPrimitive, LEAST_NODE_REACH } from '#engines/cam';
+import type { UnitSystem } from '#ui/unit-system';
 import type { CAMRegion, ChangedFeature } from '../state/state';
 
 export const REGION_DPI = 300;
@@ -97,38 +98,50 @@ function cluster(features: readonly ChangedFeature[]): Cluster[] {
   return clusters;
 }
 
-const mils = (inches: number): string => fixed(inches * MILS_PER_INCH, 1);
+/** A text that tells its sizes and places in either unit. */
+export type Summary = (system: UnitSystem) => string;
 
-export function summaryOf({ kind, xIn, yIn }: ChangedFeature): string {
-  return `${kind} @ (${mils(xIn)}, ${mils(yIn)}) mil`;
-}
+const lengthIn = (system: UnitSystem, inches: number): string =>
+  system === 'metric' ? fixed(inches * MM_PER_INCH, 3) : fixed(inches * MILS_PER_INCH, 1);
+
+export const summaryOf =
+  ({ kind, xIn, yIn }: ChangedFeature): Summary =>
+  (system) =>
+    `${kind} @ (${lengthIn(system, xIn)}, ${lengthIn(system, yIn)}) ${system === 'metric' ? 'mm' : 'mil'}`;
 
 /** From what to what a hole is drilled anew; nothing when these are not two sizes of one hole. */
-export function resizingOf(before: ChangedFeature, after: ChangedFeature): string | undefined {
-  if (!before.dIn || !after.dIn || summaryOf(before) !== summaryOf(after)) return undefined;
-  const [from, to] = [mils(before.dIn), mils(after.dIn)];
-  return from === to ? undefined : `${summaryOf(after)}, Ø${from} → ${to}`;
+export function resizingOf(before: ChangedFeature, after: ChangedFeature): Summary | undefined {
+  const [from, to] = [before.dIn, after.dIn];
+  if (!from || !to || summaryOf(before)('english') !== summaryOf(after)('english')) return undefined;
+  if (lengthIn('english', from) === lengthIn('english', to)) return undefined;
+  return (system) => `${summaryOf(after)(system)}, Ø${lengthIn(system, from)} → ${lengthIn(system, to)}`;
 }
 
 /** As a region has it, from a box in inches of the board. */
 export const measuredBox = (box: Box, middle = boxCentre(box)): Rect => ({ ...boxToRect(box), ...middle });
 
-/** Describes a group of changed features, which goes by its first. */
+/** Describes a group of changed features: it is called after its first, and lies where the middle of all is. */
 export function describeFeatures(
   features: readonly ChangedFeature[],
   code: string,
-  dxfSummary = summaryOf(features[0]),
+  summary: Summary = summaryOf(features[0]),
 ) {
   const [{ kind, xIn, yIn }] = features;
   const around = emptyBox();
   for (const { boxIn } of features) includeBox(around, boxIn);
-  const measured = measuredBox(around, { x: xIn, y: yIn });
-  return { dxfLayer: code, dxfType: kind, dxfSummary, note: `[${code}] ${dxfSummary}`, measured };
+  return {
+    dxfLayer: code,
+    dxfType: kind,
+    dxfSummary: summary('english'),
+    note: `[${code}] ${summary('english')}`,
+    metricNote: `[${code}] ${summary('metric')}`,
+    measured: measuredBox(around, features.length === 1 ? { x: xIn, y: yIn } : undefined),
+  };
 }
 
 /** What is past the limit shares one last box. */
 export function regionsOf(changed: readonly ChangedFeature[], kind: 'r' | 'a', code: string): CAMRegion[] {
-  const region = ({ box, features }: Cluster, summary?: string): CAMRegion => ({
+  const region = ({ box, features }: Cluster, summary?: Summary): CAMRegion => ({
     ...boxToRect(box),
     kind,
     sa: kind === 'r' ? features.length * PIXELS_PER_FEATURE : 0,
@@ -144,5 +157,5 @@ export function regionsOf(changed: readonly ChangedFeature[], kind: 'r' | 'a', c
   if (others.length === 0) return listed;
   const rest = { box: emptyBox(), features: others.flatMap(({ features }) => features) };
   for (const { box } of others) includeBox(rest.box, box);
-  return [...listed, region(rest, `${rest.features.length} further features in this area`)];
+  return [...listed, region(rest, () => `${rest.features.length} further features in this area`)];
 }

@@ -72,6 +72,7 @@ export interface CAMRegion extends Rect {
   dxfType: string;
   dxfSummary: string;
   note: string;
+  metricNote: string;
   measured: Rect;
   features: ChangedFeature[];
 }

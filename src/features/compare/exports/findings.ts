@@ -11,6 +11,7 @@ import type { PageAnalysis, PageResult } from '../analysis/results';
 import { recordFailure, recordResult, unlessCalledOff } from '../analysis/scan';
 import { bringUpToDate, requireUpToDate } from '../analysis/up-to-date';
 import { compareParams } from '../params';
+import { noteOfRegion } from '../sheet-scale';
 import { checkSourceFiles } from '../slots/unsaved-sources';
 import { CMP, pageCount, type RegionReview } from '../state';
 
@@ -29,7 +30,7 @@ export const redactedBoxesOn = (page: NumberedRaster): Box[] =>
 export const touchesAny = (areas: readonly Box[], rect: Rect): boolean =>
   areas.some((area) => boxesOverlap(area, rectToBox(rect)));
 
-const noteOf = (region: DiffRegion): string => region.note ?? region.dxfSummary ?? '';
+const noteOf = (region: DiffRegion): string => noteOfRegion(region) ?? region.dxfSummary ?? '';
 
 /** Whether what the comparison says of a difference tells of something that is blacked out. */
 export function quotesRedacted(page: PageResult, region: DiffRegion): boolean {

@@ -15,6 +15,7 @@ import {
   drawingFit,
   formatRegionBox,
   getEffectiveDpi,
+  noteOfRegion,
   type PageResult,
   type Renumbering,
   slotPose,
@@ -84,7 +85,8 @@ function freshRecords(page: number, regions: readonly DiffRegion[], raster: Shee
       const boxText = formatRegionBox({ ...region, dpi: region.dpi || raster.dpi });
       const holdsAnywhere = Boolean(region.isOneSided || region.isUnshown || region.isWholeSheet);
       const _underlay = { alignment, holdsAnywhere };
-      return recordOfRegion(region, { id: position + 1, regionIndex, page, _edits, _underlay }, raster, boxText);
+      const told = { ...region, note: noteOfRegion(region) };
+      return recordOfRegion(told, { id: position + 1, regionIndex, page, _edits, _underlay }, raster, boxText);
     });
 }
 

@@ -25,7 +25,8 @@ const TYPE_LABELS: Record<DefectType, string> = {
 
 const STATUS_OPTIONS = STATUSES.map((value) => ({ value, label: `[${value}]` }));
 
-const summaryOf = ({ dxfSummary, note, autoSummary }: DefectRecord): string => dxfSummary || note || autoSummary;
+const summaryOf = ({ _startNote, dxfSummary, note, autoSummary }: DefectRecord): string =>
+  _startNote || dxfSummary || note || autoSummary;
 
 /** What the comparison found, as short as the room beside the badge asks for. */
 const gistOf = ({ _startNote = '' }: DefectRecord): string => _startNote.replace(/^Text \w+: /, '');
