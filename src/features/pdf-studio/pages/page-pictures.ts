@@ -11,7 +11,10 @@ export const DEFAULT_DPI = 300;
 const MAX_CANVAS_PIXELS = 2 ** 28;
 const MAX_CANVAS_SIDE = 65_500;
 
-/** The pages of a renderer of their own, which leaves out no image however large. Each is freed once the next is asked for. */
+/**
+ * The pages of a renderer of their own, which leaves out no image however large. Each is freed once the next is asked for.
+ * Between two pages, too, the user can end it all.
+ */
 export async function* renderablePages(
   bytes: Uint8Array,
   indexes: readonly number[],
@@ -19,11 +22,18 @@ export async function* renderablePages(
   const { openForRasterizing } = await import('../commit/rasterize');
   const renderer = await openForRasterizing(bytes);
   const incomplete: number[] = [];
+  const stop = new AbortController();
+  let end = (): void => undefined;
+  const work = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  unlessCancelled(work, () => undefined, 'the pages').catch((reason) => stop.abort(reason));
   try {
     for (const [done, index] of indexes.entries()) {
       if (isBusy()) qvProgress(`Rendering page ${index + 1}`, done / indexes.length);
       const page = await renderer.getPage(index + 1);
       yield { page, renderer };
+      stop.signal.throwIfAborted();
       if (await undrawnOn(page)) incomplete.push(index + 1);
       page.cleanup();
     }
@@ -31,6 +41,7 @@ export async function* renderablePages(
       showToastWithCaveat('Some content cannot be drawn', `It is missing from page(s) ${incomplete.join(', ')}.`);
     }
   } finally {
+    end();
     await renderer.destroy();
   }
 }

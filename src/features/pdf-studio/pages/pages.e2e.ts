@@ -286,6 +286,28 @@ test('pages are printed one to a sheet, and a picture too large to make is an er
   ]);
 });
 
+test('Cancel ends an export also between the drawing of two pages, and no file is written', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf', 3));
+  const written: string[] = [];
+  page.on('download', (download) => written.push(download.suggestedFilename()));
+  const encode = await page.evaluateHandle(() => {
+    const { toBlob } = HTMLCanvasElement.prototype;
+    const waiting: (() => void)[] = [];
+    HTMLCanvasElement.prototype.toBlob = function (...request) {
+      waiting.push(() => toBlob.apply(this, request));
+    };
+    return waiting;
+  });
+  await app.press('[data-op=png]');
+  await app.answer({ which: 'all' });
+  await page.locator('#qv-lc').click();
+  await encode.evaluate((waiting) => waiting[0]());
+  await expect(studio.status).toHaveText('Error: Drawing the pages took long and was cancelled.');
+  await app.idle();
+  expect(written).toEqual([]);
+});
+
 test('Compare offers the title block, which makes a sheet of its own; a photo lies as its tag says', async ({
   app,
   page,
