@@ -30,6 +30,7 @@ describe('the pixel pass', () => {
   const drawn = { images: [] };
   const scanned = { tol: 50, softens: true };
   const blurred = [-1, 0, 1].map((y) => tinted({ ...line, y: line.y + y }, y === 0 ? 145 : 200));
+  const bold = { ...line, h: 3 };
   /** A slanting line in black and white, whose steps begin at another place in every scan. */
   const steps = (from: number): Mark[] =>
     [0, 1, 2, 3, 4, 5].map((step) => {
@@ -65,6 +66,15 @@ describe('the pixel pass', () => {
     ['pale ink on an image of a drawn page', [], [tinted(PAD, 220)], { images: [{ x: 0, y: 0, w: 60, h: 60 }] }, ''],
     ['an edge that is smoothed otherwise', smoothed(0), smoothed(30), drawn, ''],
     ['a line that one scanner drew less sharply', [tinted(line, 90)], blurred, scanned, ''],
+    ['a line that one scanner drew more faintly', [tinted(bold, 60)], [tinted(bold, 125)], scanned, ''],
+    ['a line in another colour on a scan', [tinted(bold, 20)], [{ ...bold, colour: [255, 20, 20] }], scanned, 'c'],
+    [
+      'a filled area in another shade on a scan',
+      [tinted({ ...PAD, w: 60, h: 60 }, 90)],
+      [tinted({ ...PAD, w: 60, h: 60 }, 150)],
+      scanned,
+      'r',
+    ],
     ['a slanting line in black and white', steps(0), steps(-20), scanned, ''],
     ['a stroke beside it', steps(0), [...steps(-20), { x: 90, y: 60, w: 3, h: 12 }], scanned, 'a'],
     ['the stroke of a small digit on a scan', blurred, [...blurred, { x: 40, y: 40, w: 2, h: 6 }], scanned, 'a'],

@@ -1,3 +1,4 @@
+import { evenInk } from './even-ink';
 import type { RasterImage } from './model';
 import { packPixel, pixelsOf } from './pixels';
 
@@ -66,6 +67,6 @@ function levelled(image: RasterImage): Uint32Array {
   return soft;
 }
 
-/** The pixels of two scans, without their grain and without the steps of black and white. */
+/** The pixels of two scans, without their grain and the steps of black and white, and with ink of one strength. */
 export const softened = (images: readonly RasterImage[]): Uint32Array[] =>
-  images.map(images.some(isBlackAndWhite) ? levelled : mixed);
+  evenInk(images.map(images.some(isBlackAndWhite) ? levelled : mixed), images[0].width);
