@@ -64,7 +64,7 @@ export function classifyPixels(
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
   const cells = createCellGrid(width, height);
-  const [a, b] = softens ? softened([A, B]) : [A, B].map(pixelsOf);
+  const [a, b] = (softens ? softened([A, B]) : [A, B]).map(pixelsOf);
   const pass: Pass = {
     a,
     b,

@@ -59,7 +59,7 @@ function strengthened(own: Uint32Array, other: Uint32Array): Uint32Array {
 }
 
 /** Changes the pixels of two scans in place. */
-export function evenInk(sides: Uint32Array[], width: number): Uint32Array[] {
+export function evenInk(sides: readonly Uint32Array[], width: number): void {
   const papers = sides.map(paperOf);
   const counts = countInks(sides, papers, width);
   for (const [side, pixels] of sides.entries()) {
@@ -79,5 +79,4 @@ export function evenInk(sides: Uint32Array[], width: number): Uint32Array[] {
         red[pixel & 0xff];
     }
   }
-  return sides;
 }

@@ -12,15 +12,14 @@ const GRAIN = 32;
 
 /** In pixels. */
 const TILE = 64;
-const MAX_TILES = 240;
 /** The mean change of ink between neighbours that makes a tile worth placing. */
 const LEAST_CONTRAST = 1.5;
 
-/** How many times the pictures are halved, from coarse to fine, and how far a tile then looks for its place. */
+/** How many times the pictures are halved, from coarse to fine, how many tiles then look for their places, and how far. */
 const [COARSE, ...FINER] = [
-  { halvings: 2, reach: 8 },
-  { halvings: 1, reach: 4 },
-  { halvings: 0, reach: 3 },
+  { halvings: 2, reach: 8, tiles: 60 },
+  { halvings: 1, reach: 4, tiles: 240 },
+  { halvings: 0, reach: 3, tiles: 240 },
 ];
 
 /** In pixels: how far a tile may lie beside the common map and keep half its say, as the fit closes in. */
@@ -133,12 +132,12 @@ function hasLines({ width, ink }: InkMap, left: number, top: number): boolean {
 }
 
 /** The corners of at most so many tiles, evenly over the sheet. */
-function tilesOf(map: InkMap): [left: number, top: number][] {
+function tilesOf(map: InkMap, limit: number): [left: number, top: number][] {
   const tiles: [number, number][] = [];
   for (let top = 0; top + TILE <= map.height; top += TILE) {
     for (let left = 0; left + TILE <= map.width; left += TILE) if (hasLines(map, left, top)) tiles.push([left, top]);
   }
-  const stride = Math.ceil(tiles.length / MAX_TILES);
+  const stride = Math.ceil(tiles.length / limit);
   return tiles.filter((_, index) => index % stride === 0);
 }
 
@@ -228,8 +227,13 @@ function commonMotion(placements: readonly Placement[]): { motion: number[]; agr
 }
 
 /** A closer map from A to B than the given one, and how many of the tiles have their place where it has them, 0 to 1. */
-function refined(a: InkMap, b: InkMap, toB: Matrix, reach: number): { toB: Matrix; agreement: number } {
-  const placements = tilesOf(a).map(([left, top]) => placeTile(a, b, toB, reach, left, top));
+function refined(
+  a: InkMap,
+  b: InkMap,
+  toB: Matrix,
+  { reach, tiles }: typeof COARSE,
+): { toB: Matrix; agreement: number } {
+  const placements = tilesOf(a, tiles).map(([left, top]) => placeTile(a, b, toB, reach, left, top));
   if (placements.length === 0) return { toB, agreement: 0 };
   const { motion, agreement } = commonMotion(placements);
   const [x, xu, xv, y, yu, yv] = motion;
@@ -241,13 +245,15 @@ function refined(a: InkMap, b: InkMap, toB: Matrix, reach: number): { toB: Matri
 export function fitScans(A: RasterImage, B: RasterImage, background: Rgb, reach: number): Matrix {
   const withoutGrain = (image: RasterImage): InkMap => {
     const map = inkMapOf(image, background);
-    return { ...map, ink: map.ink.map((amount) => Math.max(0, amount - GRAIN)) };
+    for (let i = 0; i < map.ink.length; i++) map.ink[i] = Math.max(0, map.ink[i] - GRAIN);
+    return map;
   };
   const levels = [[A, B].map(withoutGrain)];
   while (levels.length <= COARSE.halvings) levels.push(levels[levels.length - 1].map(halved));
-  const refine = (toB: Matrix, { halvings, reach: near }: typeof COARSE) => {
+  const refine = (toB: Matrix, level: typeof COARSE) => {
+    const { halvings } = level;
     const [a, b] = levels[halvings];
-    const fit = refined(a, b, enlarged(toB, -halvings), near);
+    const fit = refined(a, b, enlarged(toB, -halvings), level);
     return { ...fit, toB: enlarged(fit.toB, halvings) };
   };
   const starts = reach === 0 ? [IDENTITY] : roughMaps(levels[0][0], levels[0][1], reach);

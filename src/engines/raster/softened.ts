@@ -3,17 +3,25 @@ import type { RasterImage } from './model';
 import { packPixel, pixelsOf } from './pixels';
 
 /** Halfway between two colours, all channels at once. */
-const mean = (p: number, q: number): number => (p & q) + (((p ^ q) & 0xfefefefe) >>> 1);
+const mean = (p: number, q: number): number => ((p & q) + (((p ^ q) >>> 1) & 0x7f7f7f7f)) | 0;
 
-/** Each pixel mixed with those around it: half its own colour across, and half down. */
-function mixed(image: RasterImage): Uint32Array {
-  const { width } = image;
-  const pixels = pixelsOf(image);
-  const across = pixels.slice();
-  for (let i = 1; i < pixels.length - 1; i++) across[i] = mean(mean(pixels[i - 1], pixels[i + 1]), pixels[i]);
-  const soft = across.slice();
-  for (let i = width; i < pixels.length - width; i++)
-    soft[i] = mean(mean(across[i - width], across[i + width]), across[i]);
+/** Mixes each pixel with those `step` before and after it. Half of it stays its own. */
+function blend(pixels: Int32Array, step: number): void {
+  const earlier = pixels.slice(0, step);
+  for (let i = step, turn = 0; i < pixels.length - step; i++) {
+    const own = pixels[i];
+    pixels[i] = mean(mean(earlier[turn], pixels[i + step]), own);
+    earlier[turn] = own;
+    turn = turn + 1 < step ? turn + 1 : 0;
+  }
+}
+
+/** Each pixel mixed with those around it. New memory takes longer than all else here, so there is one copy only. */
+function mixed(image: RasterImage): Uint32Array<ArrayBuffer> {
+  const soft = pixelsOf(image).slice();
+  const pixels = new Int32Array(soft.buffer);
+  blend(pixels, 1);
+  blend(pixels, image.width);
   return soft;
 }
 
@@ -57,7 +65,7 @@ function averaged(values: Uint8Array, step: number): Uint8Array {
 }
 
 /** A slanting line goes in steps of a whole pixel, which are others in each scan. */
-function levelled(image: RasterImage): Uint32Array {
+function levelled(image: RasterImage): Uint32Array<ArrayBuffer> {
   const pixels = pixelsOf(image);
   const grey = new Uint8Array(pixels.length);
   for (let i = 0; i < grey.length; i++) grey[i] = pixels[i] & 0xff;
@@ -67,6 +75,9 @@ function levelled(image: RasterImage): Uint32Array {
   return soft;
 }
 
-/** The pixels of two scans, without their grain and the steps of black and white, and with ink of one strength. */
-export const softened = (images: readonly RasterImage[]): Uint32Array[] =>
-  evenInk(images.map(images.some(isBlackAndWhite) ? levelled : mixed), images[0].width);
+/** Two scans without their grain and the steps of black and white, and with ink of one strength. */
+export function softened(images: readonly RasterImage[]): RasterImage[] {
+  const sides = images.map(images.some(isBlackAndWhite) ? levelled : mixed);
+  evenInk(sides, images[0].width);
+  return images.map(({ width, height }, side) => ({ width, height, data: new Uint8ClampedArray(sides[side].buffer) }));
+}

@@ -34,8 +34,9 @@ const LEAST_LIKENESS = 0.42;
  */
 const FAIR_MATCH = 0.45;
 
+const REMEDY = 'Turn them, or put them in the order of Rev A in PDF Studio.';
 const NOT_FOUND =
-  'Auto-Align found no place where Rev B lies on Rev A, and left it where it was. Is a page turned, or of another size?';
+  'Auto-Align found no place where Rev B lies on Rev A. Turn it, or put its pages in the order of Rev A in PDF Studio.';
 const POOR_MATCH = 'Much of the two pages still does not match. If one is turned, use 3-Pt Fiducial.';
 
 const fullReach = ({ W, H, dpi }: SheetRaster): number =>
@@ -113,7 +114,9 @@ async function placeScans(shown: number): Promise<string | undefined> {
   const settings = `Settings for scans: Tol ${tol}, Noise ${minpx}, Edge ${edge}.`;
   showToast(`Auto-Aligned: ${describeScannedPage(shown)}. ${settings}`);
   const left =
-    unplaced.length > 0 ? ` Not found on ${counted(unplaced.length, 'other page')}: ${unplaced.join(', ')}.` : '';
+    unplaced.length > 0
+      ? ` Not found on ${counted(unplaced.length, 'other page')}: ${unplaced.join(', ')}. ${REMEDY}`
+      : '';
   return `Aligned: ${describeScannedPage(shown)}.${left} ${settings}`;
 }
 
