@@ -3,7 +3,7 @@ import type { Slot } from '#core/slots';
 import { type ToPlainInk, toPlainInks } from './inks';
 import { type InkPair, ONLY_A, ONLY_B, type RasterImage, type Rgb } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
-import { CELL_SHIFT, type CellGrid, createCellGrid } from './regions';
+import { CELL_SHIFT, type CellGrid, cellAt, createCellGrid } from './regions';
 import { softened } from './softened';
 
 export interface ClassifyOptions {
@@ -32,6 +32,8 @@ interface Pass {
   plain: Record<Slot, ToPlainInk>;
   tol: number;
   edge: number;
+  /** What differs by more than this, but not by more than the tolerance, joins regions and makes none. */
+  faint: number;
   classes: Uint8Array<ArrayBuffer>;
   cells: CellGrid;
   /** For each cell whether its shades may be noise. */
@@ -52,6 +54,9 @@ const SPLIT_GAP = 128;
 /** In pixels: half the width of the boldest stroke. */
 const STROKE_REACH = 5;
 
+/** Of the tolerance. A line that only one scanner saw, such as the paper's edge, differs by now more, now less than that. */
+const FAINT_SHARE = 0.6;
+
 type Span = readonly [from: number, to: number];
 
 /** Gives every pixel its class, and counts the classes cell by cell. */
@@ -64,7 +69,7 @@ export function classifyPixels(
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
   const cells = createCellGrid(width, height);
-  const [a, b] = (softens ? softened([A, B]) : [A, B]).map(pixelsOf);
+  const [a, b] = softens ? softened([A, B]) : [A, B].map(pixelsOf);
   const pass: Pass = {
     a,
     b,
@@ -74,6 +79,7 @@ export function classifyPixels(
     plain: toPlainInks(background, inks),
     tol,
     edge: Math.round(edge),
+    faint: softens ? FAINT_SHARE * tol : tol,
     classes: new Uint8Array(width * height),
     cells,
     isNoisy: cellsUnder(cells, images ?? [{ x: 0, y: 0, w: width, h: height }]),
@@ -123,7 +129,9 @@ function classifySpan(pass: Pass, y: number, from: number, to: number): void {
   const end = row + to;
   for (let i = nextUnequal(a, b, row + from, end); i < end; i = nextUnequal(a, b, i + 1, end)) {
     // Two like shades can fall on either side of what counts as ink, and would then be drawn apart.
-    if (channelDistance(a[i], b[i]) <= pass.tol) {
+    const distance = channelDistance(a[i], b[i]);
+    if (distance <= pass.tol) {
+      if (distance > pass.faint) pass.cells.faint[cellAt(pass.cells, i - row, y)]++;
       classifyShade(pass, i - row, y);
       continue;
     }
@@ -150,7 +158,7 @@ function isEven(pixels: Uint32Array, { width, height }: Pass, x: number, y: numb
  */
 function classifyShade(pass: Pass, x: number, y: number): void {
   const { a, b, width, background, edge, cells, isNoisy, classes } = pass;
-  const cell = (y >> CELL_SHIFT) * cells.columns + (x >> CELL_SHIFT);
+  const cell = cellAt(cells, x, y);
   const i = y * width + x;
   if (isNoisy[cell] || channelDistance(a[i], b[i]) < LEAST_SHADE) return;
   const reach = Math.max(SMOOTHING_REACH, edge);
@@ -173,7 +181,7 @@ function classifyDifference(pass: Pass, x: number, y: number, pixelA: number, pi
   // With as much ink on both sides only its colour changed; such pixels are shared out like a chessboard.
   const isRecoloured = Math.abs(surplus) <= tol;
   const belongsToA = isRecoloured ? (x + y) % 2 === 0 : surplus > 0;
-  const cell = (y >> CELL_SHIFT) * cells.columns + (x >> CELL_SHIFT);
+  const cell = cellAt(cells, x, y);
   pass.classes[i] = belongsToA ? ONLY_A : ONLY_B;
   (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
   if (isRecoloured && isOnStroke(pass, x, y)) cells.recoloured[cell]++;

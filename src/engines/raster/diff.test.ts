@@ -31,6 +31,8 @@ describe('the pixel pass', () => {
   const scanned = { tol: 50, softens: true };
   const blurred = [-1, 0, 1].map((y) => tinted({ ...line, y: line.y + y }, y === 0 ? 145 : 200));
   const bold = { ...line, h: 3 };
+  /** A line that is now darker than the tolerance for scans, now paler. */
+  const flickering = [190, 215, 190, 215, 190].map((shade, i) => tinted({ ...bold, x: 20 + 40 * i, w: 40 }, shade));
   /** A slanting line in black and white, whose steps begin at another place in every scan. */
   const steps = (from: number): Mark[] =>
     [0, 1, 2, 3, 4, 5].map((step) => {
@@ -75,6 +77,7 @@ describe('the pixel pass', () => {
       scanned,
       'r',
     ],
+    ["the paper's edge on one of two scans", flickering, [], scanned, 'r'],
     ['a slanting line in black and white', steps(0), steps(-20), scanned, ''],
     ['a stroke beside it', steps(0), [...steps(-20), { x: 90, y: 60, w: 3, h: 12 }], scanned, 'a'],
     ['the stroke of a small digit on a scan', blurred, [...blurred, { x: 40, y: 40, w: 2, h: 6 }], scanned, 'a'],

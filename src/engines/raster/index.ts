@@ -10,6 +10,5 @@ export { parseHexColor } from './pixels';
 export { kindOf, sortRegions } from './regions';
 export * from './scan-fit';
 export * from './sheet-transform';
-export { softened } from './softened';
 export * from './substrate';
 export * from './text-regions';

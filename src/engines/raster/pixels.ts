@@ -1,7 +1,7 @@
 import type { RasterImage, Rgb } from './model';
 
 /** One word a pixel, red in the low byte: every machine that runs the program is little-endian. */
-export const pixelsOf = ({ data }: RasterImage): Uint32Array<ArrayBuffer> =>
+export const pixelsOf = ({ data }: RasterImage): Uint32Array =>
   new Uint32Array(data.buffer, data.byteOffset, data.length / 4);
 
 export const packPixel = ([red, green, blue]: Rgb): number => (0xff000000 | (blue << 16) | (green << 8) | red) >>> 0;

@@ -11,6 +11,9 @@ export const MAX_SUB_BOXES = 240;
 const DOMINANCE = 3;
 const ROW_BAND = 120;
 
+/** A cell that differs, and one that only joins such cells. */
+const [CLEAR, FAINT] = [1, 2];
+
 /** The count of differing pixels in each 8-pixel cell of a raster. */
 export interface CellGrid {
   width: number;
@@ -21,6 +24,8 @@ export interface CellGrid {
   onlyB: Uint8Array;
   /** Of both together, those where a stroke only took another colour. */
   recoloured: Uint8Array;
+  /** On scans, those that differ by nearly the tolerance. */
+  faint: Uint8Array;
 }
 
 export interface RegionOptions {
@@ -36,8 +41,11 @@ export function createCellGrid(width: number, height: number): CellGrid {
   const columns = Math.ceil(width / CELL);
   const rows = Math.ceil(height / CELL);
   const counts = (): Uint8Array => new Uint8Array(columns * rows);
-  return { width, height, columns, rows, onlyA: counts(), onlyB: counts(), recoloured: counts() };
+  return { width, height, columns, rows, onlyA: counts(), onlyB: counts(), recoloured: counts(), faint: counts() };
 }
+
+export const cellAt = ({ columns }: CellGrid, x: number, y: number): number =>
+  (y >> CELL_SHIFT) * columns + (x >> CELL_SHIFT);
 
 export function kindOf(onlyA: number, onlyB: number): DiffKind {
   if (onlyB === 0 || onlyA > DOMINANCE * onlyB) return 'r';
@@ -52,18 +60,22 @@ export function groupRegions(grid: CellGrid, options: RegionOptions): DiffRegion
   const { onlyA, onlyB } = grid;
   const minimum = Math.max(1, options.minpx);
   const waiting = new Uint8Array(onlyA.length);
-  for (let cell = 0; cell < waiting.length; cell++) if (onlyA[cell] + onlyB[cell] >= minimum) waiting[cell] = 1;
+  for (let cell = 0; cell < waiting.length; cell++) {
+    if (onlyA[cell] + onlyB[cell] >= minimum) waiting[cell] = CLEAR;
+    else if (grid.faint[cell] >= minimum) waiting[cell] = FAINT;
+  }
 
   const regions: DiffRegion[] = [];
-  for (let seed = waiting.indexOf(1); seed >= 0; seed = waiting.indexOf(1, seed)) {
+  for (let seed = waiting.indexOf(CLEAR); seed >= 0; seed = waiting.indexOf(CLEAR, seed)) {
     regions.push(regionOf(grid, takeConnected(grid, waiting, seed), options));
   }
   return sortRegions(regions);
 }
 
-/** The cells that hang together with `seed`; they are struck out of `waiting`. */
+/** The differing cells that hang together with `seed`; they are struck out of `waiting`, and so are those that join them. */
 function takeConnected({ columns, rows }: CellGrid, waiting: Uint8Array, seed: number): number[] {
   const cells = [seed];
+  const clear = [seed];
   waiting[seed] = 0;
   for (let next = 0; next < cells.length; next++) {
     const column = cells[next] % columns;
@@ -74,12 +86,13 @@ function takeConnected({ columns, rows }: CellGrid, waiting: Uint8Array, seed: n
       for (let x = Math.max(0, column - JOIN_REACH); x <= right; x++) {
         const neighbour = y * columns + x;
         if (!waiting[neighbour]) continue;
+        if (waiting[neighbour] === CLEAR) clear.push(neighbour);
         waiting[neighbour] = 0;
         cells.push(neighbour);
       }
     }
   }
-  return cells;
+  return clear;
 }
 
 function cellRect({ columns, width, height }: CellGrid, cell: number): Rect {

@@ -17,7 +17,7 @@ function blend(pixels: Int32Array, step: number): void {
 }
 
 /** Each pixel mixed with those around it. New memory takes longer than all else here, so there is one copy only. */
-function mixed(image: RasterImage): Uint32Array<ArrayBuffer> {
+function mixed(image: RasterImage): Uint32Array {
   const soft = pixelsOf(image).slice();
   const pixels = new Int32Array(soft.buffer);
   blend(pixels, 1);
@@ -29,8 +29,8 @@ const BLACK = packPixel([0, 0, 0]);
 /** From one grey to the next. */
 const GREY_STEP = packPixel([1, 1, 1]) - BLACK;
 const DARK = 128;
-/** Of the dark pixels: a scan in grey has few that are wholly black. */
-const BLACK_SHARE = 0.5;
+/** Of the dark pixels. Hairlines that were enlarged keep few that are wholly black, but a scan in grey has hardly any. */
+const BLACK_SHARE = 0.2;
 /** Enough of a sheet to tell. */
 const SAMPLE_STEP = 7;
 
@@ -65,7 +65,7 @@ function averaged(values: Uint8Array, step: number): Uint8Array {
 }
 
 /** A slanting line goes in steps of a whole pixel, which are others in each scan. */
-function levelled(image: RasterImage): Uint32Array<ArrayBuffer> {
+function levelled(image: RasterImage): Uint32Array {
   const pixels = pixelsOf(image);
   const grey = new Uint8Array(pixels.length);
   for (let i = 0; i < grey.length; i++) grey[i] = pixels[i] & 0xff;
@@ -75,9 +75,9 @@ function levelled(image: RasterImage): Uint32Array<ArrayBuffer> {
   return soft;
 }
 
-/** Two scans without their grain and the steps of black and white, and with ink of one strength. */
-export function softened(images: readonly RasterImage[]): RasterImage[] {
+/** The pixels of two scans, without their grain and the steps of black and white, and with ink of one strength. */
+export function softened(images: readonly RasterImage[]): Uint32Array[] {
   const sides = images.map(images.some(isBlackAndWhite) ? levelled : mixed);
   evenInk(sides, images[0].width);
-  return images.map(({ width, height }, side) => ({ width, height, data: new Uint8ClampedArray(sides[side].buffer) }));
+  return sides;
 }

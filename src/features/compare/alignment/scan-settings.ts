@@ -1,5 +1,5 @@
 /** How coarsely scans must be compared so that grain and soft edges are no differences, and changed values still are. */
-import { diffPixels, softened } from '#engines/raster';
+import { diffPixels } from '#engines/raster';
 import { noisyAreas } from '../analysis/render-page';
 import type { PageAnalysis } from '../analysis/results';
 import type { Thresholds } from '../params';
@@ -21,9 +21,8 @@ const MOST_NOISE = 1.5;
 /** The finest step that lists the changes of an aligned page and little else. */
 export function stepForScan({ A, B, background, dpi, layout, imageAreas }: PageAnalysis): number {
   const images = noisyAreas(layout, imageAreas);
-  const [a, b] = softened([A, B]);
   const lengthAt = (step: number): number =>
-    diffPixels(a, b, { ...SCAN_THRESHOLDS[step], dpi, background, images }).regions.length;
+    diffPixels(A, B, { ...SCAN_THRESHOLDS[step], dpi, background, images, softens: true }).regions.length;
   const length = lengthAt(0);
   return length <= SHORT_LIST || length <= MOST_NOISE * lengthAt(1) ? 0 : 1;
 }
