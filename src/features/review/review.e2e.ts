@@ -146,6 +146,22 @@ test('a review that other drawings displace can still be saved, with its own dra
   expect(await isDirty(app)).toBe(false);
 });
 
+test('a review is set aside once when one revision after the other is replaced', async ({ app, page }) => {
+  await openSheets(app, [{ squares: SQUARES }]);
+  await review(app, 0, 'Flagged', 'ask');
+  await app.press('#rib-stamp-rej');
+  await clickSheet(app, at(200, 200));
+  for (const slot of ['A', 'B'] as const) {
+    const texts = [{ x: 60, y: 150, text: `New ${slot}` }];
+    await openFiles(app, [await drawing(`new-${slot}.pdf`, [{ texts }])], slot);
+  }
+  const notice = page.locator('.review-set-aside');
+  await expect(notice).toContainText('The review of a.pdf and b.pdf was not saved.');
+  await expect(notice).not.toContainText('1 of');
+  const { name } = await app.saved(() => notice.getByRole('button', { name: 'Save' }).click());
+  expect(name).toBe('a_review_session.tavrick');
+});
+
 test('ignore areas, a calibration and a nudge are work to save, and opening or auto-aligning is none', async ({
   app,
 }) => {
@@ -462,16 +478,14 @@ test('the defect schedule gives both unit systems, and no note runs as a formula
   );
 });
 
-test('the evidence says which files and which page it is of', async ({ app }) => {
+test('the evidence says which files and which pages it is of', async ({ app }) => {
   const a = await drawing('a.pdf', [{}, {}]);
   const b = await drawing('b.pdf', [{}, { squares: SQUARES }]);
   await openPair(app, a, b);
   const digest = createHash('sha256').update(a.bytes).update(b.bytes).digest('hex');
   expect(await auditText(app)).toContain(`Document Verification SHA-256: ${digest.slice(0, 16).toUpperCase()}`);
-  await app.saved(() => app.press('#rib-export-csv'));
-  await expect(app.toast).toContainText('It holds page 1 of 2 only.');
-  await app.saved(() => app.press('#rib-export-qa-zip'));
-  await expect(app.toast).toContainText('Defect_Schedule.csv holds page 1 only. Differences are also on: 2.');
+  const { text } = await app.saved(() => app.press('#rib-export-csv'));
+  expect(text.split('\r\n').map((row) => row.split(',').at(-1))).toEqual(['Page', '2', '2', '2']);
 });
 
 test('five thousand differences are listed a screenful at a time', async ({ app, page }) => {

@@ -28,6 +28,12 @@ function enlargement(scale: string): number | undefined {
   return drawn && meant ? meant / drawn : undefined;
 }
 
+/** The status line may still advise to calibrate, or name the scale before. */
+function announce(notice: string): void {
+  showToast(notice);
+  setCompareStatus(notice);
+}
+
 /** Asks how long a line of that many pixels of the raster on screen really is, and sets the scale by the answer. */
 export async function askForCalibration(pixels: number): Promise<void> {
   const dpi = shownDpi();
@@ -53,7 +59,7 @@ export async function askForCalibration(pixels: number): Promise<void> {
   if (!answer) return;
   if (answer.resetNative) {
     resetCalibration();
-    showToast('Reset to native 1:1 drawing scale.');
+    announce('Reset to native 1:1 drawing scale.');
     return;
   }
   const { unit } = answer;
@@ -64,9 +70,6 @@ export async function askForCalibration(pixels: number): Promise<void> {
   }
   const length = times ? roundTo((pixels / dpi) * UNITS_PER_INCH[unit] * times, 4) : answer.val;
   if (calibrate(pixels, length, unit, dpi)) {
-    const notice = `Scale Calibrated: ${fixed(pixels, 1)} px = ${length} ${unit}`;
-    showToast(notice);
-    // The status line may still advise to calibrate.
-    setCompareStatus(notice);
+    announce(`Scale Calibrated: ${fixed(pixels, 1)} px = ${length} ${unit}`);
   }
 }

@@ -26,34 +26,37 @@ const COLUMNS = {
   Reviewer_Notes: ({ note }) => csvQuoted(note),
 } satisfies CsvColumns<DefectRecord>;
 
-const activeProblem = (): string | null => CMP.scans.get(DefectState._activePage)?.problem ?? null;
+/** A table of one page needs no column for it. */
+const columns = (): CsvColumns<DefectRecord> => (pageCount() > 1 ? { ...COLUMNS, Page: ({ page }) => page } : COLUMNS);
 
-/** Without it the table of a page that could not be compared would be that of a clean page. */
-function problemRows(): CsvCell[][] {
-  const problem = activeProblem();
-  if (problem === null) return [];
-  return [sparseCsvRow(COLUMNS, { Type: 'Not compared', Reviewer_Notes: csvQuoted(problem) })];
+const listedPages = (): number[] =>
+  pageCount() > 1 ? Array.from({ length: pageCount() }, (_, index) => index + 1) : [DefectState._activePage];
+
+/** A scan may still be on its way to a page. */
+function problemOn(page: number): string | null {
+  const result = CMP.scans.get(page);
+  return result || pageCount() < 2 ? (result?.problem ?? null) : 'The page has not been compared yet.';
 }
 
-/** The checklist of the page on screen, measured from the sheet's top left corner. */
+/** Without the first row the table of a page that could not be compared would be that of a clean page. */
+function rowsOf(page: number): CsvCell[][] {
+  const problem = problemOn(page);
+  const cells = { Type: 'Not compared', Reviewer_Notes: csvQuoted(problem ?? ''), Page: page };
+  const rows = exportedDefects(page).map((record) => csvRow(columns(), record));
+  return problem === null ? rows : [sparseCsvRow(columns(), cells), ...rows];
+}
+
+/** The checklist of every page, measured from the sheet's top left corner. */
 export const buildDefectsCSVBytes = (): Uint8Array =>
-  csvBytes([
-    Object.keys(COLUMNS),
-    ...problemRows(),
-    ...exportedDefects(DefectState._activePage).map((record) => csvRow(COLUMNS, record)),
-  ]);
+  csvBytes([Object.keys(columns()), ...listedPages().flatMap(rowsOf)]);
 
 export function exportDefectsCSV(): Uint8Array {
   const bytes = buildDefectsCSVBytes();
-  const { _activePage: page } = DefectState;
-  const pages = pageCount();
-  const caveats = [
-    pages > 1 ? ` It holds page ${page} of ${pages} only.` : '',
-    activeProblem() === null ? '' : ' The page could not be compared whole.',
-  ];
+  const incomplete = listedPages().filter((page) => problemOn(page) !== null);
+  const caveat = incomplete.length > 0 ? ` Not compared whole: page ${incomplete.join(', ')}.` : '';
   void saveFile(
     { name: namedAfterRevA('defect_checklist.csv'), bytes, filters: [{ name: 'CSV File', extensions: ['csv'] }] },
-    { saved: `Exported Defect Checklist to CSV (with IPC English mils & Metric mm).${caveats.join('')}` },
+    { saved: `Exported Defect Checklist to CSV (with IPC English mils & Metric mm).${caveat}` },
   );
   return bytes;
 }

@@ -10,7 +10,6 @@ import { native } from '#platform/native';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { unitSystem } from '#ui/unit-system';
-import { DefectState } from '../checklist/state';
 import { tallyCsvBytes } from '../markups/tally-csv';
 import { buildAuditReport } from './audit-report';
 import { buildDefectsCSVBytes } from './defect-csv';
@@ -82,12 +81,6 @@ async function gather(source: string, mark?: string): Promise<QAPackage> {
 
   // All are begun in one turn, so that they show the same review.
   const page = shownPage();
-  const listed = DefectState._activePage;
-  const others = pages.flatMap(({ n, defects }) => (n !== listed && defects.length > 0 ? n : []));
-  if (others.length > 0)
-    caveats.push(
-      `${base}_Defect_Schedule.csv holds page ${listed} only. Differences are also on: ${others.join(', ')}.`,
-    );
   const parts = await Promise.all([
     attempt({
       title: 'the audit report',

@@ -10,7 +10,7 @@ import { beginSavingReview } from './unsaved';
 export async function writeSession(session: CapturedSession): Promise<boolean> {
   const filters = [{ name: 'Orvane Project', extensions: SESSION_EXTENSIONS }];
   const file = {
-    name: namedAfterRevA('review_session.tavrick'),
+    name: namedAfterRevA('review_session.tavrick', session.files.A),
     bytes: encodeUtf8(JSON.stringify(session, null, 2)),
     filters,
   };
