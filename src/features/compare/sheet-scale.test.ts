@@ -22,7 +22,7 @@ test('a calibration outranks a sheet fit, whichever joined first, and a useless 
   const measured = { x: 3, y: -4, w: 0.01, h: 0.02 };
   const region = { x: 1, y: 2, w: 3, h: 4, dpi: 300, measured };
   expect(formatRegionBox(region)).toBe('60.0×120.0 mil @ (18000, -24000) mil');
-  expect((['x', 'y', 'w', 'h'] as const).map((side) => regionInches(region, side))).toEqual([0.01, 0.02, 0.06, 0.12]);
+  expect((['x', 'y', 'w', 'h'] as const).map((side) => regionInches(region, side))).toEqual([18, -24, 0.06, 0.12]);
   for (const remove of leave) remove();
   expect(getEffectiveDpi(150)).toBe(150);
 });

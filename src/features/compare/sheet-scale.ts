@@ -78,11 +78,11 @@ export const formatBoxFromPx = (w: number, h: number, x: number, y: number, dpi?
 
 type MeasuredBox = Rect & Pick<DiffRegion, 'dpi' | 'measured'>;
 
-/** For a table: the size as `formatRegionBox` tells it, and the place from the sheet's top left corner. */
+/** For a table, as `formatRegionBox` tells it. */
 export const regionInches = ({ measured, dpi, ...box }: MeasuredBox, side: keyof Rect): number =>
-  measured && (side === 'w' || side === 'h') ? measured[side] * calibrationFactor() : box[side] / getEffectiveDpi(dpi);
+  measured ? measured[side] * calibrationFactor() : box[side] / getEffectiveDpi(dpi);
 
-/** What a comparison has measured itself is told exactly, and where its file has it. */
+/** What a comparison has measured itself is told exactly, and where its file has it; else from the sheet's top left corner. */
 export const formatRegionBox = ({ measured, dpi, ...box }: MeasuredBox): string =>
   measured ? formatBox(measured, 1 / calibrationFactor()) : formatBox(box, getEffectiveDpi(dpi));
 

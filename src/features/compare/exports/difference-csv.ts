@@ -52,7 +52,7 @@ function rowsOf(page: PageResult): CsvCell[][] {
   return [sparseCsvRow(COLUMNS, { Page: page.n, Type: 'Not compared', Note: page.problem }), ...rows];
 }
 
-/** Saves every difference of every page, one to a row; positions count from the sheet's top left corner. */
+/** Saves every difference of every page, one to a row. */
 export async function saveDifferenceCsv(): Promise<void> {
   if (!hasPair()) {
     setCompareStatus('Compare two PDFs first.');

@@ -46,7 +46,7 @@ function rowsOf(page: number): CsvCell[][] {
   return problem === null ? rows : [sparseCsvRow(columns(), cells), ...rows];
 }
 
-/** The checklist of every page, measured from the sheet's top left corner. */
+/** The checklist of every page. */
 export const buildDefectsCSVBytes = (): Uint8Array =>
   csvBytes([Object.keys(columns()), ...listedPages().flatMap(rowsOf)]);
 
