@@ -5,11 +5,13 @@ import { channelDistance, packPixel, pixelsOf } from './pixels';
 const CLEAR_INK = 64;
 /** In pixels: within it the lines of two scans of one sheet meet, once they are aligned. */
 const REACH = 2;
+/** In pixels: no line is as wide, but the dark border that a scanner leaves around the paper is. */
+const BROAD = 12;
 /** A prime falls in with no grid or hatch. */
 const STEP = 7;
 
-/** How much of the ink of both revisions has none near it on the other one, 0 to 1. */
-export function shareOfLoneInk({ A, B, background }: ComparedPixels): number {
+/** How much of the ink of both revisions has none near it on the other one, 0 to 1. Of broad areas only the rim counts. */
+export function shareOfLoneInk({ A, B, background }: Pick<ComparedPixels, 'A' | 'B' | 'background'>): number {
   const ground = packPixel(background);
   const { width, height } = A;
   const sides = [A, B].map(pixelsOf);
@@ -22,12 +24,17 @@ export function shareOfLoneInk({ A, B, background }: ComparedPixels): number {
       }
       return false;
     };
+    const isInk = (x: number, y: number): boolean =>
+      x < 0 || y < 0 || x >= width || y >= height || channelDistance(pixels[y * width + x], ground) >= CLEAR_INK;
+    const isAmidInk = (x: number, y: number): boolean =>
+      isInk(x - BROAD, y) && isInk(x + BROAD, y) && isInk(x, y - BROAD) && isInk(x, y + BROAD);
     for (let i = REACH * (width + 1); i < width * (height - REACH) - REACH; i += STEP) {
       if (pixels[i] === ground) continue;
       const ink = channelDistance(pixels[i], ground);
-      if (ink < CLEAR_INK) continue;
+      const [x, y] = [i % width, Math.floor(i / width)];
+      if (ink < CLEAR_INK || isAmidInk(x, y)) continue;
       inked++;
-      if (!hasInkNear(i % width, Math.floor(i / width), ink / 2)) lone++;
+      if (!hasInkNear(x, y, ink / 2)) lone++;
     }
   }
   return inked > 0 ? lone / inked : 0;

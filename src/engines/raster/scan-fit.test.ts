@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { distance } from '#core/geometry';
 import { about, invert, type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
-import { type Mark, sheetOf, WHITE } from './fixtures/sheets';
+import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
+import { shareOfLoneInk } from './lone-ink';
 import type { RasterImage } from './model';
 import { pixelsOf } from './pixels';
 import { fitScans } from './scan-fit';
@@ -53,4 +54,15 @@ test.each([
 test('leaves a scan where it is beside a blank one', () => {
   const [sheet, blank] = [PARTS, []].map((marks) => sheetOf(marks, WHITE, WIDTH, HEIGHT));
   expect(transformPoint(fitScans(blank, sheet, WHITE, 0), { x: 30, y: 40 })).toEqual({ x: 30, y: 40 });
+});
+
+test('tells scans that lie apart from one with the dark border of a scanner', () => {
+  const lone = (marks: readonly Mark[]): number =>
+    shareOfLoneInk({
+      A: sheetOf(PARTS, WHITE, WIDTH, HEIGHT),
+      B: sheetOf(marks, WHITE, WIDTH, HEIGHT),
+      background: WHITE,
+    });
+  expect(lone([...PARTS, { x: 0, y: 0, w: 70, h: HEIGHT }])).toBeLessThan(0.2);
+  expect(lone(shifted(PARTS, 30, 20))).toBeGreaterThan(0.4);
 });
