@@ -38,6 +38,7 @@ async function offCentre(app: App, point: Point): Promise<number> {
 }
 
 test('the sample board goes from the picker to differences, alerts, tables and a traced net', async ({ app, page }) => {
+  await page.evaluate(() => Object.assign(window.PREF, { scanMax: 1 }));
   await pick(app, SAMPLE);
   await expect(page.locator('#st')).toContainText('Staged CAM Stackup (Rev A: 3 layer files, Rev B: 3 layer files)');
   await expect(page.getByRole('heading', { name: 'CAM Setup & Layer Stack (3 Layers)' })).toBeVisible();
@@ -48,6 +49,7 @@ test('the sample board goes from the picker to differences, alerts, tables and a
   for (const label of ['L1:GTL', 'L2:DRL', 'L3:IPC'])
     await expect(page.getByRole('button', { name: label })).toBeVisible();
   expect(await listed(app)).toEqual(['a [GTL] DRAW @ (1044.5, 1050.0) mil']);
+  expect(await page.evaluate(() => window.CMP.scans.size), 'a board is compared whole').toBe(3);
 
   await app.press('#rib-cam-clearance');
   await expect(app.toast).toHaveText(

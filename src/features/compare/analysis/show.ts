@@ -14,6 +14,7 @@ import { CMP, hasPair, pageCount, shownPage } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
 import { againIfCalledOff, analysePage, drawPreview, isAnalysed } from './cache';
+import { activeRegionProviders } from './providers';
 import type { PageAnalysis, SlotPreview } from './results';
 import { dropScanResults, recordFailure, recordResult, scanAllPages, stopComparing } from './scan';
 
@@ -138,13 +139,17 @@ export function show(n: number): Promise<void> {
   return hasPair() ? showCompared(n, true) : previewSingleSlot(CMP.A ? 'A' : 'B', n);
 }
 
+/** A board is judged as a whole, and most of its pages need not be drawn for that. */
+const isScannedAtOnce = (): boolean =>
+  pageCount() <= PREF.scanMax || activeRegionProviders().some(({ withoutPixels }) => withoutPixels);
+
 async function rerun(awaitsScan: boolean): Promise<void> {
   dropScanResults();
   if (!hasPair()) return show(CMP.n);
   const token = CMP.scanTok;
   // A page that is only being adjusted stays in view, and in reach, while it is compared again.
   await showCompared(CMP.n, shownPage() === null);
-  if (token !== CMP.scanTok || pageCount() > PREF.scanMax) return;
+  if (token !== CMP.scanTok || !isScannedAtOnce()) return;
   const scan = scanAllPages();
   if (awaitsScan) await scan;
 }
