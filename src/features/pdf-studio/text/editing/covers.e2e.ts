@@ -282,3 +282,35 @@ test('a wire stays whole when the label on it loses its underscore, which leaves
   );
   expect(wires).toEqual([true, true, true, true]);
 });
+
+test('the underscore of a new name stands clear of the wire under it', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const names = [
+    { before: 'NET_A', after: 'NET_B' },
+    { before: 'NETA', after: 'NET_B' },
+  ];
+  await studio.open(
+    await numberedPdf('labels.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      for (const [row, { before }] of names.entries()) {
+        const y = 592 - 40 * row;
+        sheet.drawLine({ start: { x: 80, y: y - 1.6 }, end: { x: 200, y: y - 1.6 }, thickness: 1.4 });
+        sheet.drawText(before, { x: 100, y, size: 14, color: rgb(0, 0, 1) });
+      }
+    }),
+  );
+  await textArrived(page);
+  await studio.chooseTool('edittext');
+  for (const [row, { after }] of names.entries()) {
+    await studio.click(at(108, 196 + 40 * row));
+    await page.keyboard.type(`${after}\n`);
+    await expect.poll(async () => (await records(page)).filter(({ t }) => t === 'text')).toHaveLength(row + 1);
+  }
+  const picture = renderPage((await studio.saveAs()).path, 1, 3168);
+  const seen = names.map((_, row) => {
+    // Between the letters, from the baseline to the wire.
+    const column = Array.from({ length: 8 }, (_, y) => colourAt(picture, 4 * 132, 4 * (198.5 + 40 * row) + y));
+    return column.some(([red, , blue]) => blue > red + 60);
+  });
+  expect(seen).toEqual([true, true]);
+});

@@ -1,6 +1,6 @@
 /** The page's own text is never rewritten: it is covered in the colour of its paper, and the new text set on top. */
 
-import { boxToRect, clamp } from '#core/geometry';
+import { boxCorners, boxOfPoints, boxToRect, clamp } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import {
   famOf,
@@ -11,6 +11,8 @@ import {
   type Run,
   type TextPart,
 } from '#engines/pdf/text-runs';
+import { cssFam } from '#platform/fonts/catalog';
+import { inkOf } from '#platform/fonts/metrics';
 import { inStandardFace } from '#platform/fonts/standard-face';
 import { measureTextBox } from '../../annotations/geometry';
 import { here } from '../../annotations/page-records';
@@ -158,6 +160,19 @@ export const fits = (text: string, run: Lettered, lettering: Lettering): boolean
   measureTextBox(textOnRun(run, text, lettering)).width <= Math.max(run.w, roomAround(run, here()).to);
 
 /**
+ * How far a new text stands above the old baseline. The underscore is the only sign that lies wholly below its own, and in
+ * some faces lower than in others, so it could disappear in the line that the text stands on.
+ */
+function liftOffLine({ text, fam, size }: TextAnn, run: Run): number {
+  if (!text.includes('_')) return 0;
+  const foot = inkOf(cssFam(fam), '_').bottom * (size ?? run.h);
+  const lines = (sightOf(run).lines ?? []).map(({ box }) =>
+    boxOfPoints(boxCorners(box).map((corner) => intoRun(asDrawn(run), corner))),
+  );
+  return Math.max(0, ...lines.filter(({ maxY }) => maxY > 0).map(({ minY }) => foot - minY));
+}
+
+/**
  * A text that is longer than the old one must not run over what is next. It takes the room before it, if that is meant for
  * it, and then its letters become narrower.
  */
@@ -167,7 +182,9 @@ export function fitted(typed: TextAnn, run: Lettered, place = here()): TextAnn {
   const { x: start, y: below } = intoRun(asDrawn(run), text);
   const along = clamp(to - measureTextBox(text).width, Math.min(from, start), start);
   const room = Number.isFinite(to) ? to - along : undefined;
-  return { ...text, ...(along < start && pointOnRun(asDrawn(run), along, below)), room };
+  const lift = liftOffLine(text, run);
+  const isMoved = along < start || lift > 0;
+  return { ...text, ...(isMoved && pointOnRun(asDrawn(run), along, below - lift)), room };
 }
 
 const TOO_LONG =
