@@ -28,8 +28,8 @@ import {
   newGroupId,
   placeOnBaseline,
   refusalToEdit,
+  reportEdit,
   textOnRun,
-  warningOf,
 } from './replacement';
 
 const MAX_ROWS = 6;
@@ -145,7 +145,7 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
     placed.push(text);
   }
   refresh();
-  st(warningOf(placed) ?? 'Text updated. Press Ctrl+Z to undo or Save to keep.');
+  reportEdit(placed, 'Text updated. Press Ctrl+Z to undo or Save to keep.');
 }
 
 export async function editFromSelection(): Promise<void> {

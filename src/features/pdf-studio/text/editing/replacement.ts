@@ -17,6 +17,7 @@ import { inStandardFace } from '#platform/fonts/standard-face';
 import { measureTextBox } from '../../annotations/geometry';
 import { here } from '../../annotations/page-records';
 import { type Ann, type AnnOf, BASE, type TextAnn } from '../../annotations/types';
+import { reportFailure, st } from '../../document/status';
 import { styleOfText } from '../../tools/styling';
 import { asDrawn, sightOf } from '../letters/close-up';
 import { samplePdfTextColors } from '../letters/colours';
@@ -192,11 +193,17 @@ const TOO_LONG =
 /** In points. */
 const SEEN_FROM = 0.1;
 
-/** What is to be said of new texts whose letters would have to be too narrow to be read. */
-export const warningOf = (records: readonly Ann[]): string | undefined =>
-  records.some((ann) => ann.t === 'text' && measureTextBox(ann).width > (ann.room ?? Infinity) + SEEN_FROM)
-    ? TOO_LONG
-    : undefined;
+/**
+ * Says that new texts are in place, or that their letters would have to be too narrow to be read. Whoever goes on from value
+ * to value has the prompt of the next one in the status line.
+ */
+export function reportEdit(records: readonly Ann[], done: string): void {
+  const isTooLong = records.some(
+    (ann) => ann.t === 'text' && measureTextBox(ann).width > (ann.room ?? Infinity) + SEEN_FROM,
+  );
+  if (isTooLong) reportFailure(TOO_LONG);
+  else st(done);
+}
 
 /** What stands in place of a run, once it is fitted. */
 export const textOnRun = (run: Run, text: string, lettering: Lettering, g?: string): TextAnn => ({

@@ -23,7 +23,7 @@ import { CAPITALS, distanceToRun, ITEM_REACH, type TextItem } from '../page/runs
 import { clearTextSelection } from '../selection/selection';
 import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingState, styleOf } from './draft';
 import { type EditorBox, showEditorBox } from './editor-box';
-import { corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit, warningOf } from './replacement';
+import { corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit, reportEdit } from './replacement';
 
 const LIES_ON_DRAWING =
   'What is drawn here is not text that can be edited. What you type lies on top of it; press Ctrl+Enter when finished.';
@@ -63,7 +63,7 @@ function applyToRecord(ann: TextAnn, edited: Ann | undefined, place: Place): boo
   if (edited) {
     replaceAnn(ann, edited, place);
     select(edited);
-    st(warningOf([edited]) ?? 'Updated text annotation on page.');
+    reportEdit([edited], 'Updated text annotation on page.');
   } else {
     removeWhere((other) => sameRecord(other, ann), place);
   }
@@ -91,7 +91,7 @@ function replacePageText(edit: TextEditor, item: TextItem): void {
   for (const record of records) addAnn(record, true, place);
   // The next text is open by then, and the ribbon's font controls are its own.
   if (editor) select(null);
-  st(warningOf(records) ?? 'PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
+  reportEdit(records, 'PDF text updated in-place. Press Ctrl+Z to undo or Save to keep.');
 }
 
 let editsUnderWay = 0;

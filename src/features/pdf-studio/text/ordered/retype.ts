@@ -21,8 +21,8 @@ import {
   newGroupId,
   placeOnBaseline,
   refusalToEdit,
+  reportEdit,
   textOnRun,
-  warningOf,
 } from '../editing/replacement';
 import { asDrawn } from '../letters/close-up';
 import { WHITE } from '../page/ink';
@@ -123,5 +123,5 @@ export async function editOrderedSelectionInOrder(): Promise<void> {
     const text = entry.kind === 'word' && entry._replacedAnn;
     return (text && currentVersionOf(text, placeOf(entry))) || [];
   });
-  if (updated > 0) st(warningOf(placed) ?? `Updated ${updated} items in exact 1→${entries.length} order.`);
+  if (updated > 0) reportEdit(placed, `Updated ${updated} items in exact 1→${entries.length} order.`);
 }
