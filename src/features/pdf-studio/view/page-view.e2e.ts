@@ -81,10 +81,16 @@ test('zooming keeps the point under the pointer, and a fitted page follows the w
   const after = await studio.toWindow(spot);
   expect(Math.hypot(after.x - before.x, after.y - before.y)).toBeLessThan(2);
 
+  await page.locator('#eview').evaluate((view) => view.scrollTo(view.scrollWidth, view.scrollHeight));
+  const corner = await studio.toWindow({ x: 610, y: 790 });
+  const onPage = page.evaluate(({ x, y }) => document.elementFromPoint(x, y)?.closest('#ewrap') != null, corner);
+  expect(await onPage, 'no panel lies over the corner of the page').toBe(true);
+
   await app.press('#eZoomBadge');
   await expect(list).toHaveValue('page');
   await page.setViewportSize({ width: 980, height: 600 });
   await expect(page.locator('#ecv')).toBeInViewport({ ratio: 1 });
+  expect(await page.locator('#eview').evaluate((view) => view.scrollHeight - view.clientHeight)).toBe(0);
 });
 
 test('equal hairlines of the page and of its markups are shown equally dark, wherever they fall', async ({
