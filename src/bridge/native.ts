@@ -40,6 +40,7 @@ export interface SaveManyRequest {
 
 export interface PickFolderRequest {
   title?: string;
+  /** "all" includes subfolders. */
   mode?: 'pdf' | 'cam' | 'all';
 }
 

@@ -21,6 +21,8 @@ const PDF_FILTERS: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }
 /** A dialog that lists more would outgrow the screen. */
 const MOST_NAMES_ASKED = 12;
 const FOLDER_MODES = { pdf: isPdfName, cam: isCamName, all: () => true };
+/** A release may have its drill files in a folder of their own. Whoever picks the home folder must not wait for all of it. */
+const LEVELS_OF_ALL = 2;
 
 /** The requests in which the user chooses a file or a folder. */
 export class FileRequests {
@@ -51,7 +53,7 @@ export class FileRequests {
     if (!dir) return null;
     // The folder of the other revision lies beside this one.
     this.lastFolder.path = dirname(dir);
-    return { dir, files: await listFiles(dir, FOLDER_MODES[mode]) };
+    return { dir, files: await listFiles(dir, FOLDER_MODES[mode], mode === 'all' ? LEVELS_OF_ALL : 0) };
   }
 
   async saveFile({ name, bytes, filters = [], mark }: SaveFileRequest): Promise<string | null> {

@@ -1,6 +1,16 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { chmodSync, lstatSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync, symlinkSync } from 'node:fs';
+import {
+  chmodSync,
+  lstatSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { basename, join } from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import { encodeUtf8 } from '#core/text';
@@ -140,11 +150,14 @@ describe('choosing files', () => {
     expect(save).toHaveBeenCalledWith(expect.objectContaining({ path: join(folder, 'a_Edited.dxf') }));
   });
 
-  it("lists a folder's CAM files in natural order", async () => {
+  it("lists a folder's CAM files in natural order, and everything also from its subfolders", async () => {
     const folder = scratchFolder({ 'b.g10': '', 'B.G2': '', 'a.GTL': '', 'all.zip': '', 'notes.txt': '' });
-    mkdirSync(join(folder, 'old.gbr'));
-    const pick = await answering({ folder: async () => folder }).pickFolder({ mode: 'cam' });
-    expect(pick?.files.map((path) => basename(path))).toEqual(['a.GTL', 'B.G2', 'b.g10']);
+    mkdirSync(join(folder, 'drill.gbr'));
+    writeFileSync(join(folder, 'drill.gbr', 'c.drl'), '');
+    const pick = async (mode: 'cam' | 'all') =>
+      (await answering({ folder: async () => folder }).pickFolder({ mode }))?.files.map((path) => basename(path));
+    expect(await pick('cam')).toEqual(['a.GTL', 'B.G2', 'b.g10']);
+    expect(await pick('all')).toEqual(['a.GTL', 'all.zip', 'B.G2', 'b.g10', 'notes.txt', 'c.drl']);
   });
 });
 

@@ -27,10 +27,15 @@ export const statOrNull = (path: string) => stat(path).catch(() => null);
 /** Milliseconds since 1970; 0 when the file cannot be read. */
 export const modifiedAt = async (path: string): Promise<number> => (await statOrNull(cleanPath(path)))?.mtimeMs ?? 0;
 
-/** The full paths of the folder's regular files with a wanted name, in natural order. */
-export async function listFiles(folder: string, isWanted: (name: string) => boolean): Promise<string[]> {
-  const names = (await readdir(folder)).filter(isWanted).sort(compareNatural);
-  const paths = names.map((name) => join(folder, name));
-  const stats = await Promise.all(paths.map(statOrNull));
-  return paths.filter((_, index) => stats[index]?.isFile());
+/** The full paths of the folder's regular files with a wanted name, in natural order, then those of its subfolders. */
+export async function listFiles(folder: string, isWanted: (name: string) => boolean, levels = 0): Promise<string[]> {
+  const names = (await readdir(folder)).sort(compareNatural);
+  const entries = await Promise.all(
+    names.map(async (name) => ({ name, path: join(folder, name), stats: await statOrNull(join(folder, name)) })),
+  );
+  const files = entries.filter(({ name, stats }) => stats?.isFile() && isWanted(name)).map(({ path }) => path);
+  if (levels === 0) return files;
+  const subfolders = entries.filter(({ stats }) => stats?.isDirectory());
+  const listed = subfolders.map(({ path }) => listFiles(path, isWanted, levels - 1).catch(() => []));
+  return [...files, ...(await Promise.all(listed)).flat()];
 }
