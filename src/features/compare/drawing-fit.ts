@@ -11,6 +11,7 @@ import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { type DrawingAnchor, pageToSheet, turnedSize } from '#engines/raster';
 import { motionOf } from './alignment/scanned-pages';
 import { slotPose } from './analysis/job';
+import type { SheetTurn } from './events';
 import { compareParams } from './params';
 import { CMP } from './state';
 
@@ -89,11 +90,22 @@ export function swapMotion(page: number | null = null): Matrix {
   return translation(dx * points, dy * points);
 }
 
+/** The item after it has moved on the sheet together with its drawing. */
+function movedAlong<Item extends Anchored>(item: Item, move: Matrix, moved: (item: Item, move: Matrix) => Item): Item {
+  const { anchor } = item;
+  const followed = moved(item, move);
+  return anchor ? { ...followed, anchor: { ...anchor, pose: sequence(anchor.pose, move) } } : followed;
+}
+
 /** The item after the slots have changed sides: it goes with what was Rev A. */
 export function onSwappedSheet<Item extends Anchored>(item: Item, moved: (item: Item, move: Matrix) => Item): Item {
-  const move = swapMotion(item.page);
-  const followed = moved(item, move);
-  if (!item.anchor) return followed;
-  const { slot, fit, pose } = item.anchor;
-  return { ...followed, anchor: { slot: otherSlot(slot), fit, pose: sequence(pose, move) } };
+  const followed = movedAlong(item, swapMotion(item.page), moved);
+  const { anchor } = followed;
+  return anchor ? { ...followed, anchor: { ...anchor, slot: otherSlot(anchor.slot) } } : followed;
 }
+
+/** How an item follows the sheets that were turned. */
+export const onTurnedSheet =
+  (turn: SheetTurn): typeof onPresentFit =>
+  (item, moved) =>
+    movedAlong(item, turn(item.page ?? CMP.n), moved);

@@ -1,4 +1,5 @@
 import { createEvent } from '#core/events';
+import type { Matrix } from '#core/matrix';
 import type { Slot } from '#core/slots';
 import type { IgnoreZone } from '#engines/raster';
 import type { PageAnalysis, PageResult } from './analysis/results';
@@ -31,6 +32,12 @@ export const pictureResized = createEvent<{ growth: number }>();
 
 /** The slots have changed sides, by the command or by its undo. Raised before they are compared again. */
 export const slotsSwapped = createEvent();
+
+/** Answers the way of what lies on a page, in points of its sheet. */
+export type SheetTurn = (page: number) => Matrix;
+
+/** The sheets were turned or mirrored, by a command or by its undo. Raised before they are compared again. */
+export const sheetsTurned = createEvent<SheetTurn>();
 
 /** Answers the new number of a page. */
 export type Renumbering = (page: number) => number;

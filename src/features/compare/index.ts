@@ -30,6 +30,7 @@ export {
   FitSchema,
   onPresentFit,
   onSwappedSheet,
+  onTurnedSheet,
   pagesSharingWith,
   refitBetween,
   swapMotion,
@@ -57,7 +58,7 @@ export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';
 export { type HistoryStep, historyParticipants } from './history/snapshot';
 export { setIgnoreMode, setIgnoreZones } from './ignore/editing';
-export { zonesOnPresentFit, zonesOnSwappedSheet } from './ignore/zones';
+export { zonesOnPresentFit, zonesOnSwappedSheet, zonesOnTurnedSheet } from './ignore/zones';
 export { initCompare } from './init';
 export { JobWatch, jobSettings, SETTING_OWNERS } from './new-job';
 export { compareParams } from './params';

@@ -19,6 +19,7 @@ import {
   scaleChanged,
   screenFilterChanged,
   sheetElements,
+  sheetsTurned,
   slotsSwapped,
 } from '#features/compare';
 import { oncePerFrame } from '#platform/scheduling';
@@ -45,6 +46,7 @@ import {
   endMarkups,
   followRefit,
   followSwap,
+  followTurn,
   rewriteAnnotations,
   rewritePlaces,
   withdrawApprovals,
@@ -111,6 +113,7 @@ function keepMarkupsOnDrawings(): void {
   });
   pagesRenumbered.on((numberOf) => rewritePlaces((item) => renumbered(item, numberOf)));
   slotsSwapped.on(followSwap);
+  sheetsTurned.on(followTurn);
 }
 
 export function initMarkup(): void {

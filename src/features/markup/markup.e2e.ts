@@ -402,6 +402,65 @@ test('a redaction is black in every export and in the loupe, however the sheet i
   expect(await blackInExport(app, [turned, { x: 100, y: 100, w: 100, h: 50 }])).toEqual([true, false]);
 });
 
+test('ignored areas and markups go with the sheets that are turned, also on pages of another size', async ({ app }) => {
+  const [date, hole] = [at(115, 75), at(75, 105)];
+  const sheets: SheetSketch[] = [{}, { size: [240, 360] }];
+  await open(
+    app,
+    sheets,
+    sheets.map((sheet) => ({ ...sheet, squares: [date, hole] })),
+  );
+  await app.press('#rib-ignore');
+  await dragSheet(app, [at(440, 270), at(620, 410)]);
+  await app.press('#rib-fai-balloon');
+  await clickSheet(app, at(320, 450));
+  await app.answer({ req: '10 ±0.1' });
+  await app.press('#rib-tally');
+  await clickSheet(app, at(320, 450));
+  await settled(app);
+
+  /** The middles of the differences on both pages, of the balloon and of the badge, in points. */
+  const places = () =>
+    app.page.evaluate(() => {
+      const { annotations, tally } = window.QV_MEASURE;
+      const pages = [...window.CMP.scans.values()].sort((p, q) => p.n - q.n);
+      const middles = pages.map(({ regions }) => regions.map(({ x, y, w, h }) => [x + w / 2, y + h / 2]));
+      const marks = [...annotations, ...tally.items].map((mark) => ('x' in mark ? [mark.x, mark.y] : []));
+      return [...middles, marks].map((list) => list.map((place) => place.map((v) => Math.round((v * 72) / 300))));
+    });
+  const upright = await places();
+  const [[[x, y]], onSecond, [balloon]] = upright;
+  expect(onSecond).toEqual([[x, y]]);
+
+  await app.press('#rib-next-page');
+  await (await app.reach('#rib-target-rev')).selectOption('AB');
+  await app.press('#rib-rot-cw');
+  await settled(app);
+  const turned = [240 - balloon[1], balloon[0]];
+  expect(await places()).toEqual([[[240 - y, x]], [[360 - y, x]], [turned, turned]]);
+
+  const session = await app.saved(() => app.press('#rib-session-save'));
+  await app.press('#rib-rot-ccw');
+  await settled(app);
+  expect(await places()).toEqual(upright);
+  expect(await app.page.evaluate(() => window.CMP.ignore.map(({ page }) => page))).toEqual([null]);
+  await app.press('#rib-c-undo');
+  await settled(app);
+  expect(await places()).toEqual([[[240 - y, x]], [[360 - y, x]], [turned, turned]]);
+  await app.press('#rib-c-undo');
+  await settled(app);
+  expect(await places()).toEqual(upright);
+
+  await app.choose([session], () => app.press('#rib-session-load'));
+  await expect(app.toast).toContainText('Session restored');
+  await settled(app);
+  expect(await places()).toEqual([[[240 - y, x]], [[360 - y, x]], [turned, turned]]);
+  await (await app.reach('#rib-target-rev')).selectOption('B');
+  await app.press('#rib-mirror-btn');
+  await settled(app);
+  expect((await places())[2]).toEqual([turned, turned]);
+});
+
 test('points snap to markups, not to the boxes of differences, and not at all while revisions are aligned', async ({
   app,
 }) => {

@@ -12,6 +12,7 @@ import { compareParams } from '../params';
 import { CMP, NO_TRANSFORMS, shownPage } from '../state';
 import { shownNudge } from './resolution';
 import { moveScannedPage, shownDisplacement } from './scanned-pages';
+import { measureSheets, turnWithMarks } from './turned-marks';
 
 export type TransformTarget = Slot | 'AB';
 
@@ -53,14 +54,14 @@ function turnSheets(which: TransformTarget, turn: () => void): void {
   const { A, B } = shownPage()?.layout ?? {};
   releaseScannedPage(which);
   if (which !== 'AB' || !A || !B) {
-    turn();
+    turnWithMarks(turn);
     return;
   }
   const sizes = { A: A.size, B: B.size };
   const before = placesOnSheet(sizes);
   const onA = { x: A.size.width / 2, y: A.size.height / 2 };
   const onB = transformPoint(invert(before.B), transformPoint(before.A, onA));
-  turn();
+  turnWithMarks(turn);
   const after = placesOnSheet(sizes);
   const [to, from] = [transformPoint(after.A, onA), transformPoint(after.B, onB)];
   compareParams.dx = roundTo(compareParams.dx + to.x - from.x, 1) || 0;
@@ -76,14 +77,22 @@ function finishRotation(which: TransformTarget): Promise<void> {
   return refresh();
 }
 
-export function setCompareSlotRotation(which: TransformTarget, degrees: number, pushHistory = true): Promise<void> {
+export async function setCompareSlotRotation(
+  which: TransformTarget,
+  degrees: number,
+  pushHistory = true,
+): Promise<void> {
+  await measureSheets();
   if (pushHistory) CompareHistory.push(`Rotate Rev ${which}`);
   releaseScannedPage(which);
-  for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(degrees);
+  turnWithMarks(() => {
+    for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(degrees);
+  });
   return finishRotation(which);
 }
 
-export function rotateCompareSlot(which: TransformTarget, delta = 90): Promise<void> {
+export async function rotateCompareSlot(which: TransformTarget, delta = 90): Promise<void> {
+  await measureSheets();
   CompareHistory.push(which === 'AB' ? 'Rotate Rev A & B' : `Rotate Rev ${which}`);
   turnSheets(which, () => {
     for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(CMP[`deg${slot}`] + delta);
@@ -91,7 +100,8 @@ export function rotateCompareSlot(which: TransformTarget, delta = 90): Promise<v
   return finishRotation(which);
 }
 
-export function toggleCompareSlotMirror(which: TransformTarget, axis: 'x' | 'y' = 'x'): Promise<void> {
+export async function toggleCompareSlotMirror(which: TransformTarget, axis: 'x' | 'y' = 'x'): Promise<void> {
+  await measureSheets();
   CompareHistory.push(`Mirror Rev ${which}`);
   const flags = slotsOf(which).map((slot) => `mirror${axis === 'y' ? 'Y' : 'X'}${slot}` as const);
   turnSheets(which, () => {
@@ -152,9 +162,10 @@ export async function resetAlignment(): Promise<void> {
   showToast('Alignment, rotation, mirror & skew reset to (0, 0, 0°).');
   const isTurned = Object.entries(NO_TRANSFORMS).some(([name, none]) => Reflect.get(CMP, name) !== none);
   if (!isTurned && Object.keys(CMP.scanned).length === 0 && compareParams.dx === 0 && compareParams.dy === 0) return;
+  await measureSheets();
   CompareHistory.push('Reset alignment');
   CMP.scanned = {};
   Object.assign(compareParams, { dx: 0, dy: 0 });
-  Object.assign(CMP, NO_TRANSFORMS);
+  turnWithMarks(() => Object.assign(CMP, NO_TRANSFORMS));
   await refresh();
 }

@@ -1,5 +1,6 @@
 import { createRegistry } from '#core/events';
 import type { IgnoreZone, InkColors } from '#engines/raster';
+import { turnWithMarks } from '../alignment/turned-marks';
 import { refresh } from '../analysis/show';
 import { renderList } from '../differences/listing';
 import { zonesOnPresentFit } from '../ignore/zones';
@@ -95,7 +96,7 @@ function restoreSheet(snapshot: CompareSnapshot): void {
   if (swapsBack) exchangeSlots();
 
   Object.assign(compareParams, nudgeOf(snapshot), snapshot.setsThresholds && thresholdsOf(snapshot));
-  Object.assign(CMP, transformsOf(snapshot));
+  turnWithMarks(() => Object.assign(CMP, transformsOf(snapshot)));
   CMP.ignore = zonesOnPresentFit(structuredClone(snapshot.ignore));
   CMP.scanned = snapshot.scanned;
   for (const restore of snapshot.restorers) restore();

@@ -100,7 +100,9 @@ export function adjustZone(zone: IgnoreZone, grip: Grip, dpi: number): SheetDrag
       if (!isLargeEnough(rect)) return;
       if (!changed) CompareHistory.push('Adjust ignore area');
       changed = true;
-      CMP.ignore = CMP.ignore.map((other) => (other.id === zone.id ? { ...zone, ...zoneInPoints(rect, dpi) } : other));
+      CMP.ignore = CMP.ignore.map((other) =>
+        other.id === zone.id && other.page === zone.page ? { ...zone, ...zoneInPoints(rect, dpi) } : other,
+      );
       markers();
     },
     end() {

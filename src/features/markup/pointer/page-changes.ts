@@ -6,8 +6,10 @@ import {
   jobBegun,
   onPresentFit,
   onSwappedSheet,
+  onTurnedSheet,
   painted,
   scaleChanged,
+  sheetsTurned,
   shownPage,
   slotsSwapped,
 } from '#features/compare';
@@ -71,6 +73,7 @@ export function followShownPage(): void {
   documentsChanged.on(() => follow(onPresentFit));
   scaleChanged.on(() => follow(onPresentFit));
   slotsSwapped.on(() => follow(onSwappedSheet));
+  sheetsTurned.on((turn) => follow(onTurnedSheet(turn)));
   painted.on(() => {
     const shown = shownPage();
     if (!shown || (shown.n === known?.page && shown.dpi === known.dpi)) return;

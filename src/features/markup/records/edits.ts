@@ -1,10 +1,26 @@
-import { type Anchored, CompareHistory, onPresentFit, zonesOnSwappedSheet } from '#features/compare';
+import type { TallyItem } from '#engines/measure';
+import type { IgnoreZone } from '#engines/raster';
+import {
+  type Anchored,
+  CompareHistory,
+  onPresentFit,
+  type SheetTurn,
+  zonesOnSwappedSheet,
+  zonesOnTurnedSheet,
+} from '#features/compare';
 import { showToastNext } from '#ui/toast';
 import { shownDpi, shownPageNumber } from '../sheet';
 import { markupsChanged, QV_MEASURE } from '../state';
 import { type CompareAnnotation, DEFAULT_REV_TEXT, isSameAnnotation } from './annotation';
 import { notePlaced } from './placed';
-import { refittedAnnotation, refittedBadge, swappedAnnotation, swappedBadge } from './refit';
+import {
+  refittedAnnotation,
+  refittedBadge,
+  swappedAnnotation,
+  swappedBadge,
+  turnedAnnotation,
+  turnedBadge,
+} from './refit';
 
 export type AnnotationChange = (annotation: CompareAnnotation) => CompareAnnotation;
 
@@ -37,16 +53,32 @@ export function followRefit(): void {
   setAnnotations(QV_MEASURE.annotations.map(refittedAnnotation));
 }
 
-/** Keeps all that was put on the sheets with the drawings, also in the rewind buffer, when the slots change sides. */
-export function followSwap(): void {
-  QV_MEASURE.tally.items = QV_MEASURE.tally.items.map(swappedBadge);
+interface Motion {
+  annotation: AnnotationChange;
+  badge(badge: TallyItem): TallyItem;
+  zones(zones: IgnoreZone[]): IgnoreZone[];
+}
+
+/** Keeps all that was put on the sheets with the drawings, also in the rewind buffer. */
+function follow({ annotation, badge, zones }: Motion): void {
+  QV_MEASURE.tally.items = QV_MEASURE.tally.items.map(badge);
   QV_MEASURE.rewindBuffer = QV_MEASURE.rewindBuffer.map((entry) => ({
     ...entry,
-    tallies: entry.tallies.map(swappedBadge),
-    ignores: zonesOnSwappedSheet(entry.ignores),
+    tallies: entry.tallies.map(badge),
+    ignores: zones(entry.ignores),
   }));
-  rewriteAnnotations(swappedAnnotation);
+  rewriteAnnotations(annotation);
 }
+
+export const followSwap = (): void =>
+  follow({ annotation: swappedAnnotation, badge: swappedBadge, zones: zonesOnSwappedSheet });
+
+export const followTurn = (turn: SheetTurn): void =>
+  follow({
+    annotation: (annotation) => turnedAnnotation(annotation, turn),
+    badge: (badge) => turnedBadge(badge, turn),
+    zones: (zones) => zonesOnTurnedSheet(zones, turn),
+  });
 
 /** The page on screen, its resolution and its drawing's fit, for a record that is finished later. */
 export const presentPlace = () => onPresentFit({ page: shownPageNumber(), dpi: shownDpi() }, (place) => place);

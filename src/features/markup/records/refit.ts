@@ -3,7 +3,7 @@ import { boxCentre, type Point } from '#core/geometry';
 import { determinant, type Matrix, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import type { TallyItem } from '#engines/measure';
-import { onPresentFit, onSwappedSheet } from '#features/compare';
+import { onPresentFit, onSwappedSheet, onTurnedSheet, type SheetTurn } from '#features/compare';
 import { shownDpi } from '../sheet';
 import { boundsOf, type CompareAnnotation, movedAnnotation } from './annotation';
 import { withSlotsSwapped } from './redaction';
@@ -43,3 +43,9 @@ export const swappedAnnotation = (annotation: CompareAnnotation): CompareAnnotat
   withSlotsSwapped(onSwappedSheet(annotation, annotationMovedBy));
 
 export const swappedBadge = (badge: TallyItem): TallyItem => onSwappedSheet(badge, badgeMovedBy);
+
+/** After the sheets were turned or mirrored. */
+export const turnedAnnotation = (annotation: CompareAnnotation, turn: SheetTurn): CompareAnnotation =>
+  onTurnedSheet(turn)(annotation, annotationMovedBy);
+
+export const turnedBadge = (badge: TallyItem, turn: SheetTurn): TallyItem => onTurnedSheet(turn)(badge, badgeMovedBy);
