@@ -99,7 +99,10 @@ test('measurements, ignore areas and statuses follow a drawing that is fitted an
     const ends = [...('pts' in line ? line.pts : []), ...badges];
     expect(ends.map((end, index) => distance(end, holes[Math.min(index, 1)]) < 25)).toEqual([true, true, true]);
   };
-  await useTool(app, '#rib-tally', () => clickSheet(app, left));
+  await (await app.reach('#rib-target-rev')).selectOption('AB');
+  await app.press('#rib-rot-cw');
+  await settled(app);
+  await useTool(app, '#rib-tally', async () => clickSheet(app, (await middles(app))[0]));
   await app.press('#rib-dxf-precompare');
   await page.locator('tr', { hasText: 'FRAME' }).getByRole('button', { name: 'Remove' }).click();
   await page.click('#dxf-pre-start');
