@@ -261,7 +261,8 @@ async function travel(
   if (!currentDocument().bytes) return st(texts.nothing);
   await reporting(async (document) => {
     if (document === currentDocument()) commitInlineEditor();
-    await whileBusy(editsFinished);
+    // Without the veil, which would take the click on the next value.
+    await editsFinished();
     const taken = step(document);
     const action = taken.at(-1);
     if (!action) return st(texts.nothing);

@@ -72,8 +72,10 @@ test('values are changed one after the other, each with a click and without a pa
     await studio.click(at(110, 196 + 40 * i));
     await page.keyboard.type(`${i}0.75`);
   }
-  await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('vrm');
   await expect.poll(texts).toEqual(['10.75', '20.75', '30.75', '40.75']);
+  await expect(page.locator('[data-t=edittext].on'), 'letters are no shortcuts then').not.toHaveCount(0);
   await studio.chooseTool('text');
   for (const i of [1, 2, 3]) {
     await studio.click(at(300, 196 + 60 * i));
@@ -188,7 +190,7 @@ test('an edit that ends before its letters have been looked at is placed all the
 }) => {
   const studio = new PdfStudio(app);
   await openDrawing(studio);
-  await page.evaluate(() => {
+  const isVeiled = await page.evaluate(async () => {
     const { QE } = window;
     for (const text of ['10 x 10', 'one two three']) {
       QE.openInlineTextEditor({ mode: 'pdfItem', item: QE.E.titems.find(({ str }) => str === text) });
@@ -197,7 +199,10 @@ test('an edit that ends before its letters have been looked at is placed all the
       QE.commitInlineTextEditor();
     }
     document.querySelector<HTMLElement>('#eUndo')?.click();
+    for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
+    return document.querySelector('#busy')?.checkVisibility();
   });
+  expect(isVeiled, 'the next value can be clicked meanwhile').toBe(false);
   await expect(studio.status).toHaveText('Undone: In-place PDF text edit');
   expect(await records(page)).toMatchObject([{ t: 'whiteout' }, { text: '12', color: '#ff0000' }]);
 });
@@ -432,6 +437,7 @@ test('a longer value stays within its cell, also on the side it is set to, or is
   await expect(studio.status).toHaveText(/^PDF text updated in-place/);
   await retype(158, 'M12 x 1.75 LEFT HAND, FINE');
   await expect(studio.status).toHaveText(/^The new text is too long for its place/);
+  await expect(page.locator('#qv-toast')).toHaveText(/^The new text is too long for its place/);
   for (const x of [100, 130, 160]) {
     await retype(x + 2.5, '85', 346);
     // On the small picture of the screen, the box and its value are one.

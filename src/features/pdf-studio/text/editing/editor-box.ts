@@ -6,6 +6,7 @@ import { widestLine } from '#platform/fonts/metrics';
 import { button } from '#ui/controls';
 import { insertAtCaret } from '#ui/dialog/symbol-bar';
 import { trackDrag } from '#ui/drag';
+import { notePressMissed } from '#ui/missed-typing';
 import { element } from '#ui/mount';
 import { standsForPageText } from '../../annotations/types';
 import { currentDocument, K } from '../../document/state';
@@ -123,12 +124,16 @@ const isPageText = ({ mode, ann }: InlineText): boolean =>
   mode === 'pdfItem' || (ann !== null && standsForPageText(ann));
 
 function onKey(event: KeyboardEvent, state: InlineText, { commit, cancel }: Actions): void {
-  const commits = event.key === 'Enter' && (event.ctrlKey || event.metaKey || (isPageText(state) && !event.shiftKey));
-  if (event.isComposing || !(commits || event.key === 'Escape')) return;
+  const { key, ctrlKey, metaKey, shiftKey } = event;
+  const leaves = key === 'Tab' && !ctrlKey;
+  const commits = leaves || (key === 'Enter' && (ctrlKey || metaKey || (isPageText(state) && !shiftKey)));
+  if (event.isComposing || !(commits || key === 'Escape')) return;
   event.preventDefault();
   event.stopPropagation();
   if (commits) commit();
   else cancel();
+  // As in a table, what is typed next is meant for another value.
+  if (leaves) notePressMissed();
 }
 
 /** For a click that is meant for what the editor covers. */
