@@ -155,6 +155,9 @@ export const reviewsByRegion = (page: number): ReadonlyMap<number, RegionReview>
 
 export const ignoreZonesOn = (page: number): IgnoreZone[] => CMP.ignore.filter((zone) => zoneAppliesTo(zone, page));
 
+/** As the reviewer has drawn them: one for all pages counts once. */
+export const ignoredAreaCount = (): number => new Set(CMP.ignore.map(({ id }) => id)).size;
+
 export const getSlotCardinalDeg = (slot: Slot): number => CMP[`deg${slot}`];
 
 export const getSlotMirror = (slot: Slot): { x: boolean; y: boolean } => ({

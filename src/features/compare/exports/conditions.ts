@@ -6,7 +6,7 @@ import { describeScannedPage } from '../alignment/scanned-pages';
 import { slotPose } from '../analysis/job';
 import { compareParams, type Thresholds } from '../params';
 import { sheetSessions } from '../slots/sessions';
-import { CMP } from '../state';
+import { CMP, ignoredAreaCount } from '../state';
 
 function describePose(slot: Slot): string[] {
   const { deg, mirrorX, mirrorY, rot, dx, dy } = slotPose(slot);
@@ -50,7 +50,7 @@ export function describeCoarseness(): string {
     edge > FACTORY.edge && `changes thinner than ${onPaper(2 * edge)}`,
     minpx > FACTORY.minpx && `specks smaller than ${onPaper(Math.sqrt(minpx))}`,
     tol > FACTORY.tol && `shades less than ${Math.round((tol / 255) * 100)} % apart`,
-    CMP.ignore.length > 0 && counted(CMP.ignore.length, 'ignored area'),
+    ignoredAreaCount() > 0 && counted(ignoredAreaCount(), 'ignored area'),
   ].filter(Boolean);
   return passed.length > 0 ? `Passed over: ${passed.join(', ')}.` : '';
 }

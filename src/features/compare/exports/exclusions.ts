@@ -1,4 +1,5 @@
 /** What the reviewer has kept out of the comparison. It stops no approval, but every report has to own up to it. */
+import { groupBy } from '#core/collections';
 import { createRegistry } from '#core/events';
 import { type IgnoreZone, zoneToRaster } from '#engines/raster';
 import { compareParams } from '../params';
@@ -10,13 +11,19 @@ export const exclusionProviders = createRegistry<() => string[]>();
 
 export const providedExclusions = (): string[] => exclusionProviders.all().flatMap((provider) => provider());
 
-function describeZone(zone: IgnoreZone): string {
+function boxOfZone(zone: IgnoreZone): string {
   const { dpi } = compareParams;
-  const where = zone.page ? `page ${zone.page}` : 'every page';
-  return `Ignore area on ${where}: ${formatRegionBox({ ...zoneToRaster(zone, dpi), dpi })}`;
+  return formatRegionBox({ ...zoneToRaster(zone, dpi), dpi });
 }
 
-export const describeExclusions = (): string[] => [
-  ...CMP.ignore.filter(({ page }) => (page ?? 0) <= pageCount()).map(describeZone),
-  ...providedExclusions(),
-];
+/** One line for all pages that have an area in the same place. */
+function describeZones(): string[] {
+  const zones = CMP.ignore.filter(({ page }) => (page ?? 0) <= pageCount());
+  return [...groupBy(zones, boxOfZone)].map(([box, alike]) => {
+    const pages = alike.flatMap(({ page }) => page ?? []);
+    const some = `${pages.length > 1 ? 'pages' : 'page'} ${pages.join(', ')}`;
+    return `Ignore area on ${pages.length < alike.length ? 'every page' : some}: ${box}`;
+  });
+}
+
+export const describeExclusions = (): string[] => [...describeZones(), ...providedExclusions()];

@@ -10,7 +10,7 @@ import { compareParams } from '../../params';
 import { kindColor } from '../../sheet/markers';
 import { describeCalibration, formatRegionBox } from '../../sheet-scale';
 import { describeUnsavedSources } from '../../slots/unsaved-sources';
-import { CMP, reviewsByRegion } from '../../state';
+import { CMP, ignoredAreaCount, reviewsByRegion } from '../../state';
 import { describeAlignment, describeCoarseness, describeComparedFiles, describeSessionSettings } from '../conditions';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
@@ -75,7 +75,7 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
     pictures.set(page.n, await pictureOf(page));
   });
   const exclusions = providedExclusions();
-  const areas = CMP.ignore.length > 0 ? [`${counted(CMP.ignore.length, 'area')} left out of the comparison`] : [];
+  const areas = ignoredAreaCount() > 0 ? [`${counted(ignoredAreaCount(), 'area')} left out of the comparison`] : [];
   const unsaved = describeUnsavedSources();
   const coarseness = describeCoarseness().replace('Passed over: ', '');
   const content: ReportContent = {
