@@ -183,7 +183,7 @@ test('a sheet that was fed askew is brought back by three marks', async ({ app }
   expect(rows).toBeLessThanOrEqual(10);
 });
 
-test('a scan is not approved against a drawing along with the rows that can hide its changes', async ({ app }) => {
+test('a scan is not approved against a drawing along with the other rows, aligned or not', async ({ app }) => {
   const original = await PDFDocument.create();
   const [width, height] = [A5.width, A5.height].map((side) => (side / DPI) * POINTS_PER_INCH);
   original
@@ -191,8 +191,13 @@ test('a scan is not approved against a drawing along with the rows that can hide
     .drawRectangle({ x: 29, y: 29, width: width - 58, height: height - 58, borderWidth: 1 });
   const b = { name: 'b.jpg', bytes: await scanned(app, fed(2, 1, 0, 1), PLANTED) };
   await compareFiles(app.page, { name: 'a.pdf', bytes: await original.save() }, b);
-  await expect(app.page.locator('#align-scans')).toBeVisible();
-  await app.press('#markAll');
-  await app.page.locator('#dlg').getByRole('button', { name: 'Approve' }).click();
-  expect(await auditText(app)).toContain('PENDING REVIEW');
+  const expectPending = async () => {
+    await app.press('#markAll');
+    await app.page.locator('#dlg').getByRole('button', { name: 'Approve' }).click();
+    expect(await auditText(app)).toContain('PENDING REVIEW');
+  };
+  await expectPending();
+  await app.press('#align-scans');
+  await settled(app);
+  await expectPending();
 });

@@ -36,10 +36,11 @@ import { describeUnshown, type PageAnalysis, type PageResult, type SlotPreview }
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
 const MISPLACED = 'The two scans do not lie on each other. Align them, or approve this row by itself.';
+/** A scan's lines are softer and paler than drawn ones: much hangs together in one row, and fine lines can be missed. */
 const ONE_SCAN =
-  'Only one revision is a scan, so large rows can hide changes. Align it, look over the sheet, and approve this row by itself.';
-/** A scan's lines are softer and paler than drawn ones, and what hangs together on the sheet is then one row. */
-const LARGE_SHARE = 0.05;
+  'Only one revision is a scan, which can hide small changes. Align it, look over the sheet, and approve this row by itself.';
+/** Of the sheet. Bold lines still touch where two scans are slightly askew, and their edges then hang together. */
+const ASKEW_SHARE = 0.25;
 
 /** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
 const LEAST_USEFUL_DPI = 1;
@@ -123,8 +124,9 @@ function describeProblems(
 function doubtOnScans(page: Pick<PageAnalysis, 'imageAreas' | 'layout' | 'dpi'>, diff: PixelDiff): string | undefined {
   const { A, B, W, H } = page.layout;
   const scans = A && B ? SLOTS.filter((slot) => isScan(page, slot)) : [];
-  if (scans.length === 2) return lieApart(diff) ? MISPLACED : undefined;
-  return scans.length === 1 && diff.regions.some(({ w, h }) => w * h > LARGE_SHARE * W * H) ? ONE_SCAN : undefined;
+  if (scans.length < 2) return scans.length === 1 ? ONE_SCAN : undefined;
+  const isAskew = !B?.pose.onto && diff.regions.some(({ w, h }) => w * h > ASKEW_SHARE * W * H);
+  return isAskew || lieApart(diff) ? MISPLACED : undefined;
 }
 
 /** Compares one page pair. `earlier` is an analysis of the same page whose pictures may be taken over. */
