@@ -23,6 +23,9 @@ const ALWAYS_DRAWN_PAGES = 12;
 /** Of both pictures and of what became of each pixel. */
 const BYTES_PER_PIXEL = 9;
 
+/** So many pages tell how large the next one may be: those of one size mostly lie together. */
+const LIKE_THE_NEXT = 3;
+
 let runningToken: number | null = null;
 
 export const isScanning = (): boolean => runningToken === CMP.scanTok;
@@ -100,7 +103,8 @@ async function scanPage(n: number, token: number): Promise<void> {
 
 /** The page on screen and all that are being compared have to fit into the memory budget, each with both files. */
 function pagesAtOnce(): number {
-  const largest = Math.max(...[...CMP.scans.values()].map(({ W, H }) => W * H));
+  const latest = [...CMP.scans.values()].slice(-LIKE_THE_NEXT);
+  const largest = Math.max(...latest.map(({ W, H }) => W * H));
   const fileBytes = SLOTS.reduce((sum, slot) => sum + (CMP.rawBytes[slot]?.length ?? 0), 0);
   const fitting = Math.floor(globalMemoryBudget.budgetBytes / (largest * BYTES_PER_PIXEL + fileBytes)) - 1;
   return clamp(fitting, 1, mostPagesAtOnce());
