@@ -22,7 +22,7 @@ const PDF_FILTERS: readonly FileFilter[] = [{ name: 'PDF', extensions: ['pdf'] }
 const MOST_NAMES_ASKED = 12;
 const FOLDER_MODES = { pdf: isPdfName, cam: isCamName, all: () => true };
 /** A release may have its drill files in a folder of their own. Whoever picks the home folder must not wait for all of it. */
-const LEVELS_OF_ALL = 2;
+const LEVELS_OF_ALL = 4;
 
 /** The requests in which the user chooses a file or a folder. */
 export class FileRequests {

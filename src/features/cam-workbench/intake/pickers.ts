@@ -2,13 +2,12 @@ import type { NativeFile } from '#bridge/native';
 import { isCamName, NAMED_CAM_EXTENSIONS } from '#core/file-kinds';
 import { baseName } from '#core/file-names';
 import type { Slot } from '#core/slots';
-import { detectLayerType } from '#engines/cam';
 import { native } from '#platform/native';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { expandFiles, isZipName, mayBeCAMName } from './expand';
 import type { IntakeFile } from './intake-file';
-import { addToRevision, type StagingResult, stageUploadedCAMFiles } from './staging';
+import { addToRevision, type StagingResult, stageRevisions } from './staging';
 
 const numbered = (family: string, last: number): string[] =>
   Array.from({ length: last }, (_, index) => `${family}${index + 1}`);
@@ -49,16 +48,21 @@ export async function readFromDisk(path: string, mattersIfLost: boolean): Promis
 
 const readFromFolder = (path: string): Promise<IntakeFile> => readFromDisk(path, isCamName(path) || isZipName(path));
 
-const isPlot = ({ name, text, problem }: IntakeFile): boolean =>
-  !problem && !['drill', 'netlist'].includes(detectLayerType(name, text).category);
+/** Of a folder with its subfolders. More are not those of one board. */
+const MOST_FILES = 2000;
 
-/** Beside loose layers an archive is a copy of them, or of an older revision; without any it is the job itself. */
-async function readFolder(paths: readonly string[]): Promise<{ files: IntakeFile[]; passedOver: string[] }> {
-  const readable = paths.filter(mayBeCAMName);
-  const archives = readable.filter(isZipName);
-  const loose = await Promise.all(readable.filter((path) => !isZipName(path)).map(readFromFolder));
-  if (expandFiles(loose).files.some(isPlot)) return { files: loose, passedOver: archives.map(baseName) };
-  return { files: [...loose, ...(await Promise.all(archives.map(readFromFolder)))], passedOver: [] };
+/** How deep a file lies in folders; in an archive it lies deeper than beside it. */
+const depthOf = ({ path = '', archive }: IntakeFile): number =>
+  (archive?.path ?? path).split(/[\\/]/).length + (archive ? 0.5 : 0);
+
+/**
+ * A subfolder or an archive may hold what is missing beside it, such as the drill files, or another copy of the same, or
+ * of an older revision. So of equally named files those count that lie least deep.
+ */
+export function withoutDeeperCopies(files: readonly IntakeFile[]): IntakeFile[] {
+  const least = new Map<string, number>();
+  for (const file of files) least.set(file.name, Math.min(depthOf(file), least.get(file.name) ?? Infinity));
+  return files.filter((file) => depthOf(file) === least.get(file.name));
 }
 
 /** Makes the CAM files of a folder the revision's whole stack. */
@@ -66,13 +70,16 @@ export async function pickFolderForSlot(slot: Slot): Promise<StagingResult | und
   const title = `Select CAM Folder (1–100+ Layer Files) for Revision ${slot}`;
   const folder = await native.pickFolder({ title, mode: 'all' });
   if (!folder) return undefined;
+  if (folder.files.length > MOST_FILES) {
+    showToast(`The folder holds ${folder.files.length} files. Choose the one that holds the board.`);
+    return undefined;
+  }
   return whileBusy(async () => {
-    const { files, passedOver } = await readFolder(folder.files);
-    if (expandFiles(files).files.length === 0) {
+    const found = expandFiles(await Promise.all(folder.files.filter(mayBeCAMName).map(readFromFolder)));
+    if (found.files.length === 0) {
       showToast('No CAM layer files found in the selected folder.');
       return undefined;
     }
-    const result = await stageUploadedCAMFiles(files, slot, true);
-    return result && { ...result, leftOut: [...result.leftOut, ...passedOver] };
+    return stageRevisions({ ...found, files: withoutDeeperCopies(found.files) }, slot, true);
   });
 }
