@@ -386,6 +386,8 @@ test('layers opened one by one come back from their session', async ({ app, page
 test('the session of a drawing against a PDF takes the PDF that is open', async ({ app, page }) => {
   const print = await drawing('print.pdf', [{ squares: SQUARES }]);
   await openPair(app, plateFile('plate.dxf'), print);
+  const digest = createHash('sha256').update(print.bytes).digest('hex');
+  expect(await auditText(app), 'signed over both').not.toContain(digest.slice(0, 16).toUpperCase());
   await review(app, 0, 'Flagged', 'wrong print');
   const session = await saveSession(app);
   await app.start();

@@ -89,10 +89,12 @@ async function pictureOfShownPage(pages: readonly ReviewedPage[]): Promise<Audit
   return { ...(await sheetImage(page, { ...PICTURE, target: 'report', finish })), page: page.n };
 }
 
-/** Over the files of both, Rev A first, as the signature is for what lies between them. A DXF pair has its picture's. */
+/** Over the files of both, Rev A first, as the signature is for what lies between them. With a DXF it is over the picture. */
 async function fingerprintOfFiles(): Promise<string> {
-  const files = joinBytes(SLOTS.map((slot) => CMP.rawBytes[slot] ?? encodeUtf8(comparedText(slot))));
-  return files.length > 0 ? computeDocumentSHA256(files) : (await pageFingerprint()) || 'none';
+  const files = SLOTS.map((slot) => CMP.rawBytes[slot] ?? encodeUtf8(comparedText(slot)));
+  const isWhole = SLOTS.every((slot, index) => !CMP[slot] || files[index].length > 0);
+  const bytes = joinBytes(files);
+  return isWhole && bytes.length > 0 ? computeDocumentSHA256(bytes) : (await pageFingerprint()) || 'none';
 }
 
 const describeHiddenNotes = ({ n, hiddenNotes = 0 }: ReviewedPage): string[] =>
