@@ -87,7 +87,8 @@ const SCENES: Record<string, Scene> = {
         '#cam-pre-start-cmp',
       ),
     cover: around,
-    secret: /1234\.?5/,
+    // Where a difference lies is told all the same.
+    secret: /FLASH @ \(1234|X12345/,
     plain: '1444.4',
     exports: {
       apertures: [() => window.ACT.camWorkbench('apertures'), '#cam-exp-dcode-csv'],
