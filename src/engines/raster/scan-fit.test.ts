@@ -57,12 +57,16 @@ test('leaves a scan where it is beside a blank one', () => {
 });
 
 test('tells scans that lie apart from one with the dark border of a scanner', () => {
-  const lone = (marks: readonly Mark[]): number =>
-    shareOfLoneInk({
-      A: sheetOf(PARTS, WHITE, WIDTH, HEIGHT),
-      B: sheetOf(marks, WHITE, WIDTH, HEIGHT),
-      background: WHITE,
-    });
+  const lone = (marks: readonly Mark[], reach = 2): number =>
+    shareOfLoneInk(
+      {
+        A: sheetOf(PARTS, WHITE, WIDTH, HEIGHT),
+        B: sheetOf(marks, WHITE, WIDTH, HEIGHT),
+        background: WHITE,
+      },
+      reach,
+    );
   expect(lone([...PARTS, { x: 0, y: 0, w: 70, h: HEIGHT }])).toBeLessThan(0.2);
   expect(lone(shifted(PARTS, 30, 20))).toBeGreaterThan(0.4);
+  expect(lone(shifted(PARTS, 3, 2), 0)).toBeGreaterThan(0.25);
 });

@@ -35,10 +35,15 @@ export function isScan(
   return imageAreas[slot].reduce((sum, { w, h }) => sum + w * h, 0) >= SHARE_OF_PAGE * pixels;
 }
 
+/** In pixels: within it the lines of two scans of one sheet meet, once they are aligned. */
+const LINE_REACH = 2;
 /** Scans of one sheet stay below 0.1 once they are aligned, and reach 0.5 when they are not. */
 const MOST_LONE_INK = 0.3;
 
-export const lieApart = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixels) > MOST_LONE_INK;
+export const lieApart = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixels, LINE_REACH) > MOST_LONE_INK;
+
+/** Bold lines still touch where two scans are slightly askew, but a quarter of their ink lies beside that of the other. */
+export const lieAskew = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixels, 0) > 0.25;
 
 export const isScannedPage = (page: PageAnalysis | null): boolean =>
   page !== null && (page.n in CMP.scanned || isScan(page, 'A') || isScan(page, 'B'));

@@ -21,7 +21,7 @@ import {
   sortRegions,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
-import { isScan, lieApart } from '../alignment/scanned-pages';
+import { isScan, lieAskew } from '../alignment/scanned-pages';
 import { noHiddenLayers, userToPage } from '../slots/document';
 import { annotationsOf, withAnnotationChanges } from './annotation-changes';
 import { drawSides, type Pictures } from './draw-sides';
@@ -39,7 +39,7 @@ const MISPLACED = 'The two scans do not lie on each other. Align them, or approv
 /** A scan's lines are softer and paler than drawn ones: much hangs together in one row, and fine lines can be missed. */
 const ONE_SCAN =
   'Only one revision is a scan, which can hide small changes. Align it, look over the sheet, and approve this row by itself.';
-/** Of the sheet. Bold lines still touch where two scans are slightly askew, and their edges then hang together. */
+/** Of the sheet: the edges of a frame that lies a little askew hang together. */
 const ASKEW_SHARE = 0.25;
 
 /** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
@@ -126,7 +126,7 @@ function doubtOnScans(page: Pick<PageAnalysis, 'imageAreas' | 'layout' | 'dpi'>,
   const scans = A && B ? SLOTS.filter((slot) => isScan(page, slot)) : [];
   if (scans.length < 2) return scans.length === 1 ? ONE_SCAN : undefined;
   const isAskew = !B?.pose.onto && diff.regions.some(({ w, h }) => w * h > ASKEW_SHARE * W * H);
-  return isAskew || lieApart(diff) ? MISPLACED : undefined;
+  return isAskew || lieAskew(diff) ? MISPLACED : undefined;
 }
 
 /** Compares one page pair. `earlier` is an analysis of the same page whose pictures may be taken over. */
