@@ -13,6 +13,8 @@ const note = (name: string, text: string) => drawing(name, [{ texts: [{ x: 90, y
 
 const markups = ({ page }: App) => page.evaluate(() => window.QV_MEASURE.annotations.map(({ kind }) => kind));
 
+const mirrored = ({ page }: App) => page.evaluate(() => [window.CMP.mirrorXA, window.CMP.mirrorXB]);
+
 const settings = ({ page }: App) =>
   page.evaluate(() => [window.CompareParams.tol, window.CompareParams.edge, window.CompareParams.minpx]);
 
@@ -24,6 +26,7 @@ test('a later Rev B keeps all but the approval stamp, and the next pair begins a
     ['#qv-noise-thresh', '6'],
   ])
     await (await app.reach(control)).fill(value);
+  await app.page.evaluate(() => window.toggleCompareSlotMirror('AB', 'x'));
   await settled(app);
   for (const [tool, x] of [
     ['#rib-stamp-app', 300],
@@ -41,12 +44,14 @@ test('a later Rev B keeps all but the approval stamp, and the next pair begins a
   expect(await markups(app)).toEqual(['stamp', 'pin']);
 
   expect(await settings(app)).toEqual([140, 4, 6]);
+  expect(await mirrored(app)).toEqual([true, true]);
 
   await app.press('#rib-ignore');
   await openPair(app, await note('next_a.pdf', '4x M6'), await note('next_b.pdf', '4x M8'));
   expect(await app.page.evaluate(() => window.CMP.ignMode)).toBe(false);
   await app.press('#rib-c-undo');
   expect([await markups(app), await settings(app)]).toEqual([[], [40, 0, 2]]);
+  expect(await mirrored(app)).toEqual([false, false]);
   await expect(app.page.locator('.review-set-aside')).toContainText('a.pdf and c.pdf was not saved');
   expect(await auditText(app)).toMatch(/Total Defects: 1 .*PENDING REVIEW/s);
 

@@ -67,11 +67,19 @@ function watchDrawings(kept: readonly Slot[]): () => boolean {
   return () => job.follow(SLOTS.map(drawingIn));
 }
 
-/** Where the drawings lay on each other has no meaning for the new ones, even in the same job. */
-function startAfresh(slots: readonly Slot[]): void {
+const areTurnedAlike = (): boolean =>
+  CMP.degA === CMP.degB && CMP.mirrorXA === CMP.mirrorXB && CMP.mirrorYA === CMP.mirrorYB;
+
+/**
+ * Where the drawings lay on each other has no meaning for the new ones, even in the same job. How both were turned is how
+ * the user looks at the sheets, and a new one comes turned like the other.
+ */
+function startAfresh(slots: readonly Slot[], isNewJob: boolean): void {
+  const keepsTurn = !isNewJob && areTurnedAlike();
   for (const slot of slots) {
-    CMP[`deg${slot}`] = 0;
     CMP[`rot${slot}`] = 0;
+    if (keepsTurn) continue;
+    CMP[`deg${slot}`] = 0;
     CMP[`mirrorX${slot}`] = false;
     CMP[`mirrorY${slot}`] = false;
   }
@@ -106,8 +114,9 @@ export function fillSlots(
   closeOtherPdfs([CMP.A, CMP.B]);
   for (const slot of slots) if (previous[slot] !== CMP[slot]) void previous[slot]?.destroy();
   const renewed = slots.filter((slot) => !redrawn || !CMP[slot]);
-  if (renewed.length > 0) startAfresh(renewed);
-  if (beginsJob()) {
+  const isNewJob = beginsJob();
+  if (renewed.length > 0) startAfresh(isNewJob ? SLOTS : renewed, isNewJob);
+  if (isNewJob) {
     turnOffPointerTools();
     returnToPreferences();
     jobBegun.emit();
