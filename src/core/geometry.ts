@@ -151,6 +151,24 @@ export const boxArea = ({ minX, minY, maxX, maxY }: Box): number => Math.max(0, 
 export const boxesOverlap = (a: Box, b: Box): boolean =>
   a.minX <= b.maxX && b.minX <= a.maxX && a.minY <= b.maxY && b.minY <= a.maxY;
 
+/** In heights of the text. The gap leaves room for the number on a difference; beyond the reach a text stands alone. */
+const TEXT = { gap: 0.6, reach: 3 };
+
+/** Where a text is to stand: on the sheet, and moved up or down to cover nothing of `keepClear`, unless that is far. */
+export function placeText({ x, y, w, h }: Rect, sheet: Box, keepClear: readonly Box[] = []): Rect {
+  const text = { x: startWithin(sheet.minX, sheet.maxX, x, w), y: startWithin(sheet.minY, sheet.maxY, y, h), w, h };
+  const reach = TEXT.reach * h;
+  const near = keepClear.filter((box) =>
+    boxesOverlap(box, rectToBox({ ...text, y: text.y - reach, h: h + 2 * reach })),
+  );
+  const gap = TEXT.gap * h;
+  const places = [text.y, ...near.flatMap(({ minY, maxY }) => [minY - h - gap, maxY + gap])]
+    .filter((top) => Math.abs(top - text.y) <= reach && top >= sheet.minY && top + h <= sheet.maxY)
+    .sort((a, b) => Math.abs(a - text.y) - Math.abs(b - text.y));
+  const isClear = (top: number) => !near.some((box) => boxesOverlap(box, rectToBox({ ...text, y: top })));
+  return { ...text, y: places.find(isClear) ?? text.y };
+}
+
 export const boxToRect = (box: Box): Rect => ({
   x: box.minX,
   y: box.minY,

@@ -47,17 +47,23 @@ test('a stamp prints when it was placed, and invents no fingerprint', () => {
   ]);
 });
 
-test('the box of a callout stays on the sheet', () => {
+test('the box of a callout stays on the sheet, and off the differences beside it', () => {
   const sheet = { minX: 0, minY: 0, maxX: 400, maxY: 300 };
+  const keepClear = [
+    { minX: 300, minY: 200, maxX: 310, maxY: 210 },
+    { minX: 0, minY: 30, maxX: 150, maxY: 250 },
+  ];
   const boxAt = (x: number, y: number): unknown[] => {
     const boxes: unknown[][] = [];
     const methods = { measureText: () => ({ width: 100 }), roundRect: (...box: unknown[]) => boxes.push(box) };
     const get = (_: unknown, name: string | symbol) => Reflect.get(methods, name) ?? (() => undefined);
     const context = new Proxy<Context2D>(Object.create(null), { get });
-    drawLeaderCallout(context, { x: 200, y: 150 }, { x, y }, 'Ask the supplier first', { sheet });
+    drawLeaderCallout(context, { x: 200, y: 150 }, { x, y }, 'Ask the supplier first', { sheet, keepClear });
     return boxes[0].slice(0, 2);
   };
   expect(boxAt(250, 100)).toEqual([250, 87.125]);
   expect(boxAt(390, 298)).toEqual([287, 274.25]);
   expect(boxAt(10, 2)).toEqual([0, 0]);
+  expect(boxAt(250, 200)).toEqual([250, 158.8]);
+  expect(boxAt(140, 140), 'too far to go').toEqual([27, 127.125]);
 });

@@ -1,5 +1,5 @@
 import type { Context2D } from '#core/context-2d';
-import { type Box, type Point, startWithin, toRadians } from '#core/geometry';
+import { type Box, type Point, placeText, type Rect, toRadians } from '#core/geometry';
 import { SANS_FONT } from './fonts';
 import { MIN_ZOOM } from './zoom';
 
@@ -10,10 +10,13 @@ export interface LeaderOptions {
   zoomScale?: number;
   /** The text box is kept on it, in the context's units. */
   sheet?: Box;
+  /** What the text box is not to cover. */
+  keepClear?: readonly Box[];
 }
 
 const ARROW_LENGTH = 10;
 const ARROW_SPREAD = toRadians(30);
+const EVERYWHERE: Box = { minX: -Infinity, minY: -Infinity, maxX: Infinity, maxY: Infinity };
 /** In screen pixels. */
 const BOX = { margin: 6.5, fontSize: 12, lineStep: 16, radius: 5, outline: 1.4 };
 
@@ -33,21 +36,26 @@ function drawArrow(context: Context2D, tip: Point, anchor: Point): void {
   context.fill();
 }
 
+interface TextBox extends Rect {
+  lines: string[];
+  zoom: number;
+}
+
 /** The box lies on the side of the anchor that faces away from the tip, unless it would reach beyond the sheet. */
-function drawTextBox(context: Context2D, tip: Point, anchor: Point, text: string, zoom: number, sheet?: Box): void {
-  const margin = BOX.margin / zoom;
-  const lineStep = BOX.lineStep / zoom;
+function layOutText(context: Context2D, tip: Point, anchor: Point, text: string, options: LeaderOptions): TextBox {
+  const { zoomScale = 1, sheet = EVERYWHERE, keepClear } = options;
+  const zoom = Math.max(MIN_ZOOM, zoomScale || 1);
   const lines = text.split('\n');
   context.font = `600 ${BOX.fontSize / zoom}px ${SANS_FONT}`;
-  const width = Math.max(...lines.map((line) => context.measureText(line).width)) + 2 * margin;
-  const height = lines.length * lineStep + 1.5 * margin;
-  const besideX = anchor.x > tip.x ? anchor.x : anchor.x - width;
-  const besideY = anchor.y - height / 2;
-  const left = sheet ? startWithin(sheet.minX, sheet.maxX, besideX, width) : besideX;
-  const top = sheet ? startWithin(sheet.minY, sheet.maxY, besideY, height) : besideY;
+  const w = Math.max(...lines.map((line) => context.measureText(line).width)) + (2 * BOX.margin) / zoom;
+  const h = (lines.length * BOX.lineStep + 1.5 * BOX.margin) / zoom;
+  const beside = { x: anchor.x > tip.x ? anchor.x : anchor.x - w, y: anchor.y - h / 2, w, h };
+  return { ...placeText(beside, sheet, keepClear), lines, zoom };
+}
 
+function drawTextBox(context: Context2D, { x, y, w, h, lines, zoom }: TextBox): void {
   context.beginPath();
-  context.roundRect(left, top, width, height, BOX.radius / zoom);
+  context.roundRect(x, y, w, h, BOX.radius / zoom);
   context.fillStyle = 'rgba(255, 255, 255, 0.97)';
   context.fill();
   context.lineWidth = Math.max(context.lineWidth, BOX.outline / zoom);
@@ -57,7 +65,8 @@ function drawTextBox(context: Context2D, tip: Point, anchor: Point, text: string
   context.textAlign = 'left';
   context.textBaseline = 'middle';
   for (const [index, line] of lines.entries()) {
-    context.fillText(line, left + margin, top + 0.75 * margin + (index + 0.5) * lineStep);
+    const middle = 0.75 * BOX.margin + (index + 0.5) * BOX.lineStep;
+    context.fillText(line, x + BOX.margin / zoom, y + middle / zoom);
   }
 }
 
@@ -74,7 +83,8 @@ export function drawLeaderCallout(
   context.strokeStyle = color;
   context.fillStyle = color;
   context.lineWidth = options.lineWidth || 1.8;
-  drawArrow(context, start, end);
-  if (text) drawTextBox(context, start, end, text, Math.max(MIN_ZOOM, options.zoomScale || 1), options.sheet);
+  const box = text ? layOutText(context, start, end, text, options) : undefined;
+  drawArrow(context, start, box ? { x: end.x, y: box.y + box.h / 2 } : end);
+  if (box) drawTextBox(context, box);
   context.restore();
 }

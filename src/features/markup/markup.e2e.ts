@@ -7,6 +7,7 @@ import {
   clickSheet,
   dragSheet,
   hoverSheet,
+  mostGreenIn,
   openFiles,
   openPair,
   settled,
@@ -400,6 +401,15 @@ test('a redaction is black in every export and in the loupe, however the sheet i
   await chooseDpi(app, 150);
   const turned = { x: 350, y: 100, w: 50, h: 100 };
   expect(await blackInExport(app, [turned, { x: 100, y: 100, w: 100, h: 50 }])).toEqual([true, false]);
+});
+
+test('the label of a measurement covers no difference in a report', async ({ app }) => {
+  await open(app, [{}], [{ squares: [{ x: 100.8, y: 100.8 }] }]);
+  await app.press('#rib-dist');
+  await clickAll(app, [at(420, 515), at(502, 515)]);
+  const { bytes } = await app.saved(() => app.press('#rib-export-pdf'));
+  // Beside the letters, where the label would be darker than the difference.
+  expect(await mostGreenIn(app, bytes, { x: 440, y: 494, w: 40, h: 2 })).toBeGreaterThan(100);
 });
 
 test('ignored areas and markups go with the sheets that are turned, also on pages of another size', async ({ app }) => {

@@ -1,4 +1,5 @@
 import { createRegistry } from '#core/events';
+import type { Box } from '#core/geometry';
 import { shownPage } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
 import { pageOffsets } from './halves';
@@ -17,6 +18,8 @@ export interface OverlayFrame extends SheetLens {
   offsets: readonly number[];
   /** A report shows placed markups only; an image shows what the screen does. */
   target: 'screen' | 'image' | 'report';
+  /** What labels are not to cover, in pixels of one page's raster: nobody can zoom in on an exported image. */
+  keepClear?: readonly Box[];
 }
 
 /** Draws on the sheet, in sheet pixels, under the difference markers. Later painters lie on top. */

@@ -68,8 +68,10 @@ export function paintAnnotation(brush: Brush, record: CompareAnnotation, raster:
   }
   const scale = scaleTo(record, raster.dpi);
   const toOwn = scaling(1 / scale);
-  const [visible, sheet] = [brush.visible, brush.sheet].map((box) => transformBox(toOwn, box));
-  const own = { context, zoom: brush.zoom * scale, visible, sheet };
+  const [visible, sheet, ...keepClear] = [brush.visible, brush.sheet, ...brush.keepClear].map((box) =>
+    transformBox(toOwn, box),
+  );
+  const own = { context, zoom: brush.zoom * scale, visible, sheet, keepClear };
   if (!mayShow(record, own)) return;
   context.save();
   context.scale(scale, scale);

@@ -1,7 +1,7 @@
 /** The strokes that markups are made of. Points are in the context's units; every size is in screen pixels. */
 
 import { type Dash, dashLengths } from '#core/dash';
-import { type Box, type Point, startWithin, TAU } from '#core/geometry';
+import { type Box, type Point, placeText, TAU } from '#core/geometry';
 import { SANS_FONT } from '#engines/measure';
 
 export interface Pen {
@@ -15,6 +15,8 @@ export interface Brush extends Pen {
   visible: Box;
   /** The page, in the context's units. Texts are kept on it, or an exported sheet would cut them off. */
   sheet: Box;
+  /** What texts are not to cover, in the context's units. */
+  keepClear: readonly Box[];
 }
 
 export interface PillColors {
@@ -76,12 +78,12 @@ export function drawCentredText(brush: Brush, text: string, at: Point, size: num
 
 export function drawPillLabel(brush: Brush, text: string | undefined, centre: Point, colors = PLAIN_PILL): void {
   if (!text) return;
-  const { context, zoom, sheet } = brush;
+  const { context, zoom, sheet, keepClear } = brush;
   setBoldFont(brush, PILL.fontSize);
   const width = context.measureText(text).width + (2 * PILL.marginX) / zoom;
   const height = (PILL.fontSize + 2 * PILL.marginY) / zoom;
-  const left = startWithin(sheet.minX, sheet.maxX, centre.x - width / 2, width);
-  const top = startWithin(sheet.minY, sheet.maxY, centre.y - height / 2, height);
+  const wished = { x: centre.x - width / 2, y: centre.y - height / 2, w: width, h: height };
+  const { x: left, y: top } = placeText(wished, sheet, keepClear);
   context.setLineDash([]);
   context.beginPath();
   context.roundRect(left, top, width, height, PILL.radius / zoom);

@@ -45,8 +45,8 @@ export function paintCloud(brush: Brush, record: AnnotationOf<'cloud'>): void {
 
 export function paintLeader(brush: Brush, { pts, label, color, lineWidth = 2 }: AnnotationOf<'leader'>): void {
   const [tip, anchor] = inScreenPixels(brush, pts);
-  const sheet = transformBox(scaling(brush.zoom), brush.sheet);
-  drawLeaderCallout(brush.context, tip, anchor, label || DEFAULT_CALLOUT, { color, lineWidth, sheet });
+  const [sheet, ...keepClear] = [brush.sheet, ...brush.keepClear].map((box) => transformBox(scaling(brush.zoom), box));
+  drawLeaderCallout(brush.context, tip, anchor, label || DEFAULT_CALLOUT, { color, lineWidth, sheet, keepClear });
 }
 
 export function paintPenStroke(brush: Brush, record: AnnotationOf<'pen'>): void {

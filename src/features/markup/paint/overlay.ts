@@ -23,7 +23,7 @@ const ERASER_DASH = [4, 3];
 
 /** Runs `paint` in raster pixels, once for each copy of the page: side by side there are two. */
 function onEachCopy(context: CanvasRenderingContext2D, frame: OverlayFrame, paint: (brush: Brush) => void): void {
-  const { offsets, visible, W, H } = frame;
+  const { offsets, visible, W, H, keepClear = [] } = frame;
   const sheet = rectToBox({ x: 0, y: 0, w: W, h: H });
   for (const [index, offset] of offsets.entries()) {
     const own = transformBox(translation(-offset, 0), visible);
@@ -35,7 +35,7 @@ function onEachCopy(context: CanvasRenderingContext2D, frame: OverlayFrame, pain
     context.beginPath();
     context.rect(own.minX, own.minY, own.maxX - own.minX, own.maxY - own.minY);
     context.clip();
-    paint({ context, zoom: usableZoom(frame.zoom), visible: own, sheet });
+    paint({ context, zoom: usableZoom(frame.zoom), visible: own, sheet, keepClear });
     context.restore();
   }
 }
@@ -118,6 +118,6 @@ export function renderSingleAnnotation(context: CanvasRenderingContext2D, record
   const shown = shownSheet();
   const sheet = rectToBox({ x: 0, y: 0, w: shown.W, h: shown.H });
   context.save();
-  paintAnnotation({ context, zoom: usableZoom(k), visible, sheet }, record, shown);
+  paintAnnotation({ context, zoom: usableZoom(k), visible, sheet, keepClear: [] }, record, shown);
   context.restore();
 }
