@@ -1,6 +1,6 @@
 /**
  * Input belongs to what was on screen when it was made, or to what the keys before it bring there. Behind the busy veil
- * keys and drops wait in order. When something else has come up by the turn of a key, neither it nor those behind it run,
+ * keys, drops and presses on a page wait in order. When something else has come up by the turn of a key, neither it nor those behind it run,
  * and the user is told.
  */
 import { createRegistry } from '#core/events';
@@ -9,7 +9,7 @@ import { isTextField, type KeyPress, keyOf } from './keys';
 import { closeMenu, isMenuOpen, MENU_OUTDATED } from './menu';
 import { isMissedTyping, notePressMissed, staysInField, watchTyping } from './missed-typing';
 import { isAnswerAwaited, topDialog } from './modal';
-import { isBusy, veilLowered } from './progress';
+import { isBusy, veilLowered, whileBusy } from './progress';
 import { showToast } from './toast';
 import { currentView, everythingOpen, presentSight } from './views';
 
@@ -40,7 +40,7 @@ let isReleasing = false;
 /** Whether the veil is up, or is about to be, for what a key has asked for. */
 let isKeyAtWork = false;
 
-/** Where the keys that have waited moved the focus. */
+/** Where the keys and presses that have waited moved the focus. */
 let focusAfterKeys: Element | null = null;
 
 let lastInputAt = 0;
@@ -206,6 +206,44 @@ const isAboveVeil = (event: KeyboardEvent): boolean =>
   (/^(shift\+)?tab$/.test(keyOf(event)) && !isTextField(event.target)) ||
   (event.target instanceof Element && event.target.closest('.insistent, .progress-card') !== null);
 
+/**
+ * What a press behind the veil does in its turn, where a view lets it wait. It answers whether what it was made on is still
+ * there.
+ */
+export const heldPresses = createRegistry<(press: MouseEvent) => (() => boolean) | undefined>();
+
+/** What is typed after a press belongs to the field that it opens. */
+function pressInTurn(press: () => boolean): string | undefined {
+  if (topDialog() || isMenuOpen() || !press()) {
+    notePressMissed();
+    return OVERTAKEN;
+  }
+  focusAfterKeys = document.activeElement;
+  return undefined;
+}
+
+function holdPress(event: MouseEvent): void {
+  const isVeiled = event.target instanceof Element && event.target.matches('.busy-veil');
+  if (!event.isTrusted || !(isVeiled || waiting.length > 0)) return;
+  const press = heldPresses
+    .all()
+    .map((hold) => hold(event))
+    .find((held) => held !== undefined);
+  if (press) {
+    stop(event);
+    waiting.push({ act: () => pressInTurn(press) });
+  } else if (isVeiled) {
+    notePressMissed(event.timeStamp);
+  }
+}
+
+/** For a press that can act only once `ready` has settled. What the user does meanwhile comes after it. */
+export async function pressOnceReady(ready: () => Promise<unknown>, press: () => void): Promise<void> {
+  await whileBusy(ready);
+  press();
+  focusAfterKeys = document.activeElement;
+}
+
 /** What the frame knows of keys. */
 interface KeyLore {
   /** For the keys that mean the same on any page or in any view, and those that need what was seen. */
@@ -259,7 +297,7 @@ function stop(event: Event): void {
 }
 
 const isUnready = (target: EventTarget | null): boolean =>
-  target instanceof Element && target.closest('.busy-veil, [aria-busy=true]') !== null;
+  target instanceof Element && target.closest('[aria-busy=true]') !== null;
 
 function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void {
   if (type === 'pointerdown' && isUnready(target)) notePressMissed(timeStamp);
@@ -287,6 +325,7 @@ export function initHeldInput(lore: KeyLore): void {
   for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
     window.addEventListener(type, watchPointer, { capture: true });
   }
+  for (const type of ['pointerdown', 'dblclick'] as const) window.addEventListener(type, holdPress, { capture: true });
   veilLowered.on(release);
   systemDialogClosed.on(release);
 }

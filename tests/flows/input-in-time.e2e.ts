@@ -128,7 +128,10 @@ test('no key approves a page that was not on screen when it was pressed', async 
   expect(await statuses()).toEqual(['Open']);
 });
 
-test('after a click that the veil has taken, letters choose no tools, and undo still works', async ({ app, page }) => {
+test('a press on the page behind the veil is made in its turn, and what is typed after it arrives', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('sheet.pdf'));
   await app.pressKeys('Control+d');
@@ -141,15 +144,27 @@ test('after a click that the veil has taken, letters choose no tools, and undo s
   await studio.chooseTool('text');
   await page.evaluate(() => window.busy(true));
   await studio.click({ x: 100, y: 300 });
-  await page.keyboard.type('REV');
-  await page.evaluate(() => window.busy(false));
-  await app.idle();
-  expect(await page.evaluate(() => window.QE.E.tool)).toBe('text');
-  await studio.click({ x: 100, y: 300 });
-  await page.keyboard.type('REV C\n');
-  await app.pressKeys('Control+Enter');
+  await page.keyboard.type('REV C');
+  await studio.click({ x: 100, y: 400 });
+  await page.keyboard.type('12.5');
+  await page.keyboard.press('Control+Enter');
   await page.keyboard.press('v');
-  expect(await page.evaluate(() => window.QE.E.tool)).toBe('select');
+  await studio.click({ x: 110, y: 405 }, { clickCount: 2 });
+  await page.evaluate(() => window.busy(false));
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('12.5');
+  await page.keyboard.press('Escape');
+  expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ text: 'REV C' }, { text: '12.5' }]);
+
+  // Not on a page that looks otherwise by then.
+  await studio.chooseTool('text');
+  await page.evaluate(() => window.busy(true));
+  await page.keyboard.press('Control+r');
+  await studio.click({ x: 100, y: 300 });
+  await page.keyboard.type('vr');
+  await page.evaluate(() => window.busy(false));
+  await expect(app.toast).toContainText('What is on screen has changed meanwhile. Not carried out: V, R');
+  await page.keyboard.type('vr');
+  expect(await page.evaluate(() => [window.QE.E.tool, window.QE.E.ann])).toEqual(['text', {}]);
 });
 
 test('a slip in a text that no field has taken does not delete the text before', async ({ app, page }) => {

@@ -5,6 +5,7 @@ import { native } from '#platform/native';
 import { PREF } from '#platform/preferences';
 import { addRecent } from '#platform/recent-files';
 import { confirmDialog } from '#ui/dialog/dialog';
+import { whileBusy } from '#ui/progress';
 import { saveFile } from '#ui/save-file';
 import { enqueueForCurrent, writeDrawn } from './changes';
 import { followSavedVersion } from './compared-versions';
@@ -25,7 +26,8 @@ export const save = (name: string, bytes: Uint8Array, filters = PDFF): Promise<s
   saveFile({ name, bytes, filters }, { saved: (path) => `Saved ${path}`, failed: COULD_NOT_SAVE, report: st });
 
 async function mayOverwrite(document: StudioDocument, path: string): Promise<boolean> {
-  const isOvertaken = await isOvertakenOnDisk(document);
+  // What is begun from here on is no part of the file.
+  const isOvertaken = await whileBusy(() => isOvertakenOnDisk(document));
   if (!isOvertaken && (document.confirmed || !PREF.confirmSave)) return true;
   const warning = isOvertaken ? 'The file on disk has changed since it was opened or saved here. ' : '';
   const text = `${path}\n\n${warning}The file will be replaced with the edited version. Use Save as to keep the original.`;

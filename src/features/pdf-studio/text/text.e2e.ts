@@ -24,7 +24,7 @@ test('on a page whose text has not arrived no text is begun over it, and a drag 
       [button, events] as const,
     );
   await turnAnd('#eNext', ['dblclick', start]);
-  await expect(studio.status).toHaveText('The text of the page is still being read. Click again in a moment.');
+  await expect(studio.status).toHaveText('The page is still being drawn. Click again in a moment.');
   await expect(page.locator('#qv-inline-textarea')).toHaveCount(0);
   await textArrived(page);
   await turnAnd('#ePrev', ['pointerdown', start], ['pointermove', end], ['pointerup', end]);
@@ -50,6 +50,18 @@ test('on a page whose text has not arrived no text is begun over it, and a drag 
       [start, end] as const,
     );
     await expect.poll(selected).toBe('one two three');
+  });
+
+  await test.step('a click on a value waits for it then, and so does what is typed', async () => {
+    await studio.chooseTool('edittext');
+    await page.evaluate(async ({ x, y }) => {
+      void window.QE.addMarkup(0, 'Highlight', { x: 100, y: 180, w: 80, h: 20 }, '', '#ffe600');
+      while (window.QE.E.titems.length > 0) await new Promise((resolve) => setTimeout(resolve));
+      const press = { clientX: x, clientY: y, bubbles: true, cancelable: true };
+      document.querySelector('#eov')?.dispatchEvent(new PointerEvent('pointerdown', press));
+    }, start);
+    await page.keyboard.type('four');
+    await expect(page.locator('#qv-inline-textarea')).toHaveValue('four');
   });
 });
 

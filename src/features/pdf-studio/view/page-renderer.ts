@@ -27,6 +27,9 @@ let shownPage: { document: StudioDocument; page: PDFPageProxy } | null = null;
 
 export const isRendering = (): boolean => loop !== null;
 
+/** Settles once no page is being drawn. */
+export const pageDrawn = (): Promise<void> => loop ?? Promise.resolve();
+
 export function cancelRender(): void {
   task?.cancel();
 }
@@ -52,6 +55,9 @@ async function renderWhileAsked(): Promise<void> {
 
 const isShown = (document: StudioDocument, pageNumber: number): boolean =>
   shownPage?.document === document && shownPage.page.pageNumber === pageNumber;
+
+/** Whether the page on screen is the current one, though it may be about to be drawn anew. */
+export const isPageInSight = (): boolean => isShown(currentDocument(), currentDocument().cur + 1);
 
 /** What is drawn on a page that is still in sight would land on the one that was turned to. */
 function hideStalePage(): void {

@@ -75,6 +75,16 @@ test('values are changed one after the other, each with a click and without a pa
   await page.keyboard.press('Tab');
   await page.keyboard.type('vrm');
   await expect.poll(texts).toEqual(['10.75', '20.75', '30.75', '40.75']);
+  // Whoever saves goes on as soon as the file is there, or before.
+  for (const i of [1, 2, 3]) {
+    if (i > 1) await Promise.all([page.waitForEvent('download'), page.keyboard.press('Control+Shift+s')]);
+    else await page.keyboard.press('Control+s');
+    await studio.click(at(110, 196 + 40 * i));
+    await page.keyboard.type(`${i}1.5`);
+    await studio.click(at(110, 356));
+    await page.keyboard.type(`4${i}.5\n`);
+    await expect.poll(texts).toEqual([`${i}1.5`, `4${i}.5`]);
+  }
   await expect(page.locator('[data-t=edittext].on'), 'letters are no shortcuts then').not.toHaveCount(0);
   await studio.chooseTool('text');
   for (const i of [1, 2, 3]) {

@@ -1,5 +1,6 @@
 /** Typing on the page: a new text, a text placed earlier, or a run of the PDF's own text. */
 import type { Point } from '#core/geometry';
+import { pressOnceReady } from '#ui/held-input';
 import { notePressMissed } from '#ui/missed-typing';
 import { showToast } from '#ui/toast';
 import { sameRecord, setEditedRecord } from '../../annotations/identity';
@@ -14,9 +15,10 @@ import { st } from '../../document/status';
 import { whileChanging } from '../../document/unfinished-work';
 import type { TextStyle } from '../../tools/state';
 import { showTextStyle } from '../../tools/styling';
+import { isPageInSight } from '../../view/page-renderer';
 import { lookClosely } from '../letters/close-up';
 import { isDrawnNear } from '../letters/colours';
-import { isTextOnItsWay } from '../page/page-text';
+import { isTextOnItsWay, pageTextRead } from '../page/page-text';
 import { placedText } from '../page/placed-text';
 import { editableAt } from '../page/readable';
 import { CAPITALS, distanceToRun, ITEM_REACH, type TextItem } from '../page/runs';
@@ -29,7 +31,7 @@ const LIES_ON_DRAWING =
   'What is drawn here is not text that can be edited. What you type lies on top of it; press Ctrl+Enter when finished.';
 const NEW_TEXT_PROMPT =
   'Typing directly on PDF — use Font bar above to change font/size/style, press Ctrl+Enter or click ✓ Done when finished.';
-const TEXT_ON_ITS_WAY = 'The text of the page is still being read. Click again in a moment.';
+const PAGE_ON_ITS_WAY = 'The page is still being drawn. Click again in a moment.';
 
 /** In letter sizes. Recognised text may end before its last letter. */
 const BESIDE = 0.3;
@@ -230,17 +232,27 @@ function itemMeantAt(at: Point): TextItem | null {
   });
 }
 
+async function editOnceRead(at: Point): Promise<void> {
+  const { document, page } = here();
+  await pressOnceReady(pageTextRead, () => {
+    if (here().document === document && here().page === page) editPageTextAt(at);
+  });
+}
+
 /** Edits the page's own text at a point, or begins a new text where there is none. */
 export function editPageTextAt(at: Point): void {
+  if (isTextOnItsWay()) {
+    // A new text might lie over the value that was meant.
+    if (isPageInSight()) void editOnceRead(at);
+    else refuse(PAGE_ON_ITS_WAY);
+    return;
+  }
   const item = itemMeantAt(at);
   if (item?.placed) {
     select(item.placed);
     editTextRecord(item.placed);
   } else if (item) {
     openInlineTextEditor({ mode: 'pdfItem', item });
-  } else if (isTextOnItsWay()) {
-    // A new text might lie over the value that was meant.
-    refuse(TEXT_ON_ITS_WAY);
   } else {
     openInlineTextEditor(at);
     // Drawings often have their letters as lines, and scans have only a picture of them.

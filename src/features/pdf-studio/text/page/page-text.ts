@@ -22,9 +22,10 @@ import { contentOf } from '#platform/page-text';
 import { loadPdfRenderer } from '#platform/pdf-renderer';
 import type { TextAnn } from '../../annotations/types';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
+import { whileAlive } from '../../document/renderer-life';
 import { currentDocument, K } from '../../document/state';
 import { textLayer } from '../../view/page-layers';
-import { isRendering } from '../../view/page-renderer';
+import { isRendering, pageDrawn } from '../../view/page-renderer';
 import { withTextsOnLetters } from './plotted-text';
 import type { TextItem } from './runs';
 import { readsAlike } from './runs';
@@ -61,9 +62,6 @@ const textOf = (doc: PDFDocumentProxy | null, cur: number): PageText => ({
 let built = textOf(null, -1);
 let reading: Promise<void> = Promise.resolve();
 
-/** Settles once the text of the page on screen is known, or cannot be read. */
-export const pageTextRead = (): Promise<void> => reading;
-
 /** The text of the page on screen can be selected. */
 export const textArrived = createEvent();
 
@@ -75,6 +73,11 @@ export function pageText(): PageText {
 
 /** Whether the page is shown, or about to be, while nothing is known of its text yet. */
 export const isTextOnItsWay = (): boolean => !pageText().isRead && (isRendering() || pageText() === built);
+
+/** Settles once the text of the page on screen is known, or cannot be read. */
+export async function pageTextRead(): Promise<void> {
+  while (isTextOnItsWay()) await (isRendering() ? pageDrawn() : reading);
+}
 
 export function spanOf({ placed, index = -1, piece = 0 }: TextItem): HTMLElement | undefined {
   const { spans, placedSpans, pieceSpans } = pageText();
@@ -135,9 +138,8 @@ function inOwnFaces<Style extends { fontFamily: string }>(styles: Readonly<Recor
   );
 }
 
-async function buildTextLayer({ page, viewport }: RenderedPage): Promise<void> {
-  const { doc, cur } = currentDocument();
-  const text = startAfresh(doc, cur);
+async function buildTextLayer(text: PageText, { page, viewport }: RenderedPage): Promise<void> {
+  const { doc } = text;
   const [read, { TextLayer }] = await Promise.all([contentOf(page, doc ?? undefined), loadPdfRenderer()]);
   if (text !== built) return;
   text.page = page;
@@ -177,10 +179,11 @@ export function initPageText(): void {
   documentSwitched.on(() => startAfresh(null, -1));
   pageRendered.on((rendered) => {
     // The spans follow the zoom by style. A page whose text cannot be read is still there to be seen and marked up.
-    if (pageText() !== built) {
-      reading = buildTextLayer(rendered).catch(() => {
-        pageText().isRead = true;
-      });
-    }
+    const { doc, cur } = currentDocument();
+    if (!doc || pageText() === built) return;
+    const text = startAfresh(doc, cur);
+    reading = whileAlive(doc, buildTextLayer(text, rendered)).catch(() => {
+      text.isRead = true;
+    });
   });
 }
