@@ -24,7 +24,7 @@ import type { TextAnn } from '../../annotations/types';
 import { documentSwitched, pageRendered, type RenderedPage } from '../../document/events';
 import { whileAlive } from '../../document/renderer-life';
 import { currentDocument, K } from '../../document/state';
-import { textLayer } from '../../view/page-layers';
+import { overlayCanvas, textLayer } from '../../view/page-layers';
 import { isRendering, pageDrawn } from '../../view/page-renderer';
 import { withTextsOnLetters } from './plotted-text';
 import type { TextItem } from './runs';
@@ -138,6 +138,16 @@ function inOwnFaces<Style extends { fontFamily: string }>(styles: Readonly<Recor
   );
 }
 
+/** Each span is measured on a canvas in the document, which would have the spans before it styled first, one by one. */
+async function renderApart(spans: TextLayer): Promise<void> {
+  textLayer().remove();
+  try {
+    await spans.render();
+  } finally {
+    overlayCanvas().after(textLayer());
+  }
+}
+
 async function buildTextLayer(text: PageText, { page, viewport }: RenderedPage): Promise<void> {
   const { doc } = text;
   const [read, { TextLayer }] = await Promise.all([contentOf(page, doc ?? undefined), loadPdfRenderer()]);
@@ -171,7 +181,7 @@ async function buildTextLayer(text: PageText, { page, viewport }: RenderedPage):
     container: textLayer(),
     viewport: viewport.clone({ scale: K() }),
   });
-  await text.spans.render();
+  await renderApart(text.spans);
   if (text === built) textArrived.emit();
 }
 
