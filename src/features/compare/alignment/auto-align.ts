@@ -5,8 +5,8 @@ import { findAlignment, fitScans, type SheetRaster } from '#engines/raster';
 import { busy, qvProgress, unlessCancelled } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
-import { againIfCalledOff, withPageAnalysis } from '../analysis/cache';
-import type { PageAnalysis } from '../analysis/results';
+import { againIfCalledOff, drawUncompared, withPageAnalysis } from '../analysis/cache';
+import type { DrawnPair, PageAnalysis } from '../analysis/results';
 import { stopComparing } from '../analysis/scan';
 import { refresh } from '../analysis/show';
 import { autoAligned } from '../events';
@@ -42,14 +42,17 @@ const POOR_MATCH = 'Much of the two pages still does not match. If one is turned
 const fullReach = ({ W, H, dpi }: SheetRaster): number =>
   Math.max((REACH_MM / MM_PER_INCH) * dpi, REACH_SHARE * Math.max(W, H));
 
-/** Another setting has the page compared anew. */
-function onPage<T>(n: number, work: (page: PageAnalysis) => T): Promise<T> {
+function unlessStopped<T>(work: () => Promise<T>): Promise<T> {
   const { gen } = CMP;
   return againIfCalledOff(
-    () => unlessCancelled(withPageAnalysis(n, work), stopComparing),
+    () => unlessCancelled(work(), stopComparing),
     () => gen === CMP.gen,
   );
 }
+
+/** Another setting has the page compared anew. */
+const onPage = <T>(n: number, work: (page: PageAnalysis) => T): Promise<T> =>
+  unlessStopped(() => withPageAnalysis(n, work));
 
 /** The search starts from B as it lies now, so its answer adds to the nudge that put it there. */
 const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number) =>
@@ -79,12 +82,16 @@ async function shiftPages(n: number): Promise<string | undefined> {
 /** Answers how coarsely the scanned page must be compared, or nothing when B was not found to lie on A. */
 async function placeScan(n: number): Promise<number | undefined> {
   const before = CMP.scanned;
-  const place = (reachOn: (sheet: SheetRaster) => number) =>
-    onPage(n, (page) => moveScannedPage(page, fitScans(page.A, page.B, page.background, reachOn(page))));
-  await place(fullReach);
+  const place = (page: DrawnPair, reach: number) =>
+    moveScannedPage(page, fitScans(page.A, page.B, page.background, reach));
+  await onPage(n, (page) => place(page, fullReach(page)));
   // As with a nudge, the first answer is off by a fraction of a pixel.
-  await place(() => 0);
-  const step = await onPage(n, (page) => (lieApart(page) ? undefined : stepForScan(page)));
+  place(await unlessStopped(() => drawUncompared(n)), 0);
+  const { tol, minpx, edge } = compareParams;
+  // Mostly the finest step serves, and this comparison is the one that is shown.
+  Object.assign(compareParams, SCAN_THRESHOLDS[0]);
+  const choosing = onPage(n, (page) => (lieApart(page) ? undefined : stepForScan(page)));
+  const step = await choosing.finally(() => Object.assign(compareParams, { tol, minpx, edge }));
   if (step === undefined) CMP.scanned = before;
   return step;
 }

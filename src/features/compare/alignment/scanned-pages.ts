@@ -15,7 +15,7 @@ import {
   turnedSize,
   UPRIGHT,
 } from '#engines/raster';
-import type { PageAnalysis } from '../analysis/results';
+import type { DrawnPair } from '../analysis/results';
 import type { PlacedPage } from '../analysis/sheet-layout';
 import { CMP, type ScannedPage } from '../state';
 
@@ -26,7 +26,7 @@ const LEAST_SIDE = 200;
 
 /** Whether one side of a page shows a scan or a photograph, and hardly anything else. */
 export function isScan(
-  { imageAreas, layout, dpi }: Pick<PageAnalysis, 'imageAreas' | 'layout' | 'dpi'>,
+  { imageAreas, layout, dpi }: Pick<DrawnPair, 'imageAreas' | 'layout' | 'dpi'>,
   slot: Slot,
 ): boolean {
   const placed = layout[slot];
@@ -45,11 +45,11 @@ export const lieApart = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixe
 /** Bold lines still touch where two scans are slightly askew, but a quarter of their ink lies beside that of the other. */
 export const lieAskew = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixels, 0) > 0.25;
 
-export const isScannedPage = (page: PageAnalysis | null): boolean =>
+export const isScannedPage = (page: DrawnPair | null): boolean =>
   page !== null && (page.n in CMP.scanned || isScan(page, 'A') || isScan(page, 'B'));
 
 /** Moves Rev B on the sheet of a scanned page, in its pixels. Answers nothing for a page that lies as all others do. */
-export function moveScannedPage(page: PageAnalysis | null, move: Matrix): boolean {
+export function moveScannedPage(page: DrawnPair | null, move: Matrix): boolean {
   const { A, B } = page?.layout ?? {};
   if (!page || !A || !B || !isScannedPage(page)) return false;
   const toSheetA = pageToSheet(A.size, A.pose, page);

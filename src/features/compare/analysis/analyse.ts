@@ -32,7 +32,7 @@ import { describeSizeChange, wholeSheetRegion } from './page-sizes';
 import { describePassedOver, trustedThresholds } from './passed-over';
 import { providedProblems, type RegionRequest } from './providers';
 import { blankLike, describeOtherGrounds, noisyAreas, sheetSubstrate } from './render-page';
-import { describeUnshown, type PageAnalysis, type PageResult, type SlotPreview } from './results';
+import { type DrawnPair, describeUnshown, type PageAnalysis, type PageResult, type SlotPreview } from './results';
 import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
 const MISPLACED = 'The two scans do not lie on each other. Align them, or approve this row by itself.';
@@ -127,6 +127,16 @@ function doubtOnScans(page: Pick<PageAnalysis, 'imageAreas' | 'layout' | 'dpi'>,
   if (scans.length < 2) return scans.length === 1 ? ONE_SCAN : undefined;
   const isAskew = !B?.pose.onto && diff.regions.some(({ w, h }) => w * h > ASKEW_SHARE * W * H);
   return isAskew || lieAskew(diff) ? MISPLACED : undefined;
+}
+
+/** A page pair as it lies now, for those who need no more than its pictures. */
+export async function drawPair(n: number, signal: AbortSignal): Promise<DrawnPair> {
+  const layout = await layOutSheet(presentJob(n));
+  signal.throwIfAborted();
+  const pictures = await drawSides(n, layout, null, signal).finally(() => cleanUpPages(layout));
+  const { background } = sheetSubstrate(layout, { A: pictures.A?.image, B: pictures.B?.image });
+  const [A, B] = imagesOf(pictures, background);
+  return { n, dpi: layout.dpi, W: layout.W, H: layout.H, A, B, background, layout, imageAreas: imageAreasOf(pictures) };
 }
 
 /** Compares one page pair. `earlier` is an analysis of the same page whose pictures may be taken over. */

@@ -4,9 +4,9 @@ import { BoundedLruCache, globalMemoryBudget, qvTileManager } from '#platform/me
 import { discardPixels } from '#platform/pixel-diff';
 import { renderCacheCleared } from '../events';
 import { CMP } from '../state';
-import { previewPage, runAnalysis } from './analyse';
+import { drawPair, previewPage, runAnalysis } from './analyse';
 import { presentJob } from './job';
-import type { PageAnalysis, SlotPreview } from './results';
+import type { DrawnPair, PageAnalysis, SlotPreview } from './results';
 
 const MAX_ENTRIES = 24;
 const SHARE_OF_BUDGET = 0.75;
@@ -57,6 +57,10 @@ const unlessStopped = <T>(work: Promise<T>, signal: AbortSignal): Promise<T> =>
     work.then(resolve, reject);
   });
 
+/** Its pictures may serve again. While a page is being aligned, its latest analysis is not the one on screen. */
+const latestAnalysis = (n: number): PageAnalysis | null =>
+  CMP.cur?.n === n ? (cache().get(cachedKeys.get(n) ?? '') ?? CMP.cur) : null;
+
 export const isAnalysed = (n: number): boolean => cache().has(presentJob(n).key);
 
 /**
@@ -73,7 +77,7 @@ export function analysePage(n: number): Promise<PageAnalysis> {
   if (cached) return Promise.resolve(cached);
 
   const stop = new AbortController();
-  const run = unlessStopped(runAnalysis(job, CMP.cur?.n === n ? CMP.cur : null, stop.signal), stop.signal);
+  const run = unlessStopped(runAnalysis(job, latestAnalysis(n), stop.signal), stop.signal);
   const result = run
     .then((analysis) => store(job.key, analysis))
     .finally(() => {
@@ -110,13 +114,19 @@ export async function withPageAnalysis<T>(n: number, use: (analysis: PageAnalysi
   }
 }
 
-/** Calls off the preview before it. */
-export function drawPreview(slot: Slot, n: number): Promise<SlotPreview> {
+/** Calls off the drawing before it. */
+function drawAlone<T>(draw: (signal: AbortSignal) => Promise<T>): Promise<T> {
   previewStop?.abort();
   const stop = new AbortController();
   previewStop = stop;
-  return unlessStopped(previewPage(slot, n, stop.signal), stop.signal);
+  return unlessStopped(draw(stop.signal), stop.signal);
 }
+
+export const drawPreview = (slot: Slot, n: number): Promise<SlotPreview> =>
+  drawAlone((signal) => previewPage(slot, n, signal));
+
+/** Page n as it lies now, not compared. */
+export const drawUncompared = (n: number): Promise<DrawnPair> => drawAlone((signal) => drawPair(n, signal));
 
 /** Calls off every running analysis and forgets the finished ones. */
 export function clearRenderCache(): void {

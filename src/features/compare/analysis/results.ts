@@ -19,16 +19,21 @@ export interface PageResult extends SheetRaster {
   notice?: string;
 }
 
+/** One page pair as it is drawn, before it is compared. */
+export interface DrawnPair extends SheetRaster, Pick<ComparedPixels, 'A' | 'B' | 'background'> {
+  n: number;
+  layout: SheetLayout;
+  /** Where each side shows scans and photographs, in pixels. */
+  imageAreas: Record<Slot, readonly Rect[]>;
+}
+
 /** One page pair with its pixels. */
-export interface PageAnalysis extends PageResult, ComparedPixels {
+export interface PageAnalysis extends PageResult, ComparedPixels, DrawnPair {
   words: WordChanges;
   isNativeDXF: boolean;
-  layout: SheetLayout;
   /** What each side's picture lacks. */
   omissions: Record<Slot, string | null>;
   hiddenLayers: Record<Slot, HiddenLayers>;
-  /** Where each side shows scans and photographs, in pixels. */
-  imageAreas: Record<Slot, readonly Rect[]>;
 }
 
 /** A page of the only loaded slot. */
