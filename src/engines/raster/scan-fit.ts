@@ -92,6 +92,16 @@ function drawn({ width, height, ink }: InkMap, toMap: Matrix, left: number, top:
   return area;
 }
 
+/** Of two runs of values. Most of the time is spent here, so it stays with whole numbers. */
+function squaredDistance(p: Uint8Array, fromP: number, q: Uint8Array, fromQ: number, length: number): number {
+  let sum = 0;
+  for (let i = 0; i < length; i++) {
+    const distance = p[fromP + i] - q[fromQ + i];
+    sum += distance * distance;
+  }
+  return sum;
+}
+
 /** Where most edges of both pictures meet, within some thirty pixels: the likeliest maps from A to B. */
 function roughMaps(A: InkMap, B: InkMap, reach: number): Matrix[] {
   let [a, b] = [edgesOf(A), edgesOf(B)];
@@ -106,9 +116,8 @@ function roughMaps(A: InkMap, B: InkMap, reach: number): Matrix[] {
     for (let y = -margin; y <= margin; y++) {
       for (let x = -margin; x <= margin; x++) {
         let cost = 0;
-        for (let row = 0, i = 0; row < height; row++) {
-          let there = (row + y + margin) * columns + x + margin;
-          for (const end = i + width; i < end; i++, there++) cost += (ink[i] - turned[there]) ** 2;
+        for (let row = 0; row < height; row++) {
+          cost += squaredDistance(ink, row * width, turned, (row + y + margin) * columns + x + margin, width);
         }
         trials.push({ cost, x, y, turn });
       }
@@ -149,11 +158,12 @@ function placeTile(a: InkMap, b: InkMap, toB: Matrix, reach: number, left: numbe
   const costs = new Float64Array(span * span);
   for (let place = 0; place < costs.length; place++) {
     const [across, down] = [place % span, Math.floor(place / span)];
+    let cost = 0;
     for (let y = 0; y < TILE; y += 2) {
-      let i = (top + y) * a.width + left;
-      let j = (y + down) * side + across;
-      for (const end = i + TILE; i < end; i++, j++) costs[place] += (a.ink[i] - there[j]) ** 2;
+      const row = (top + y) * a.width + left;
+      cost += squaredDistance(a.ink, row, there, (y + down) * side + across, TILE);
     }
+    costs[place] = cost;
   }
   let best = margin * span + margin;
   for (let y = 1; y < span - 1; y++) {
