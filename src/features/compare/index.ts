@@ -82,6 +82,7 @@ export { type OverlayFrame, overlayPainters, qvRedrawOverlay } from './sheet/ove
 export { isOnSheet } from './sheet/pointer';
 export {
   centreOn,
+  cornerOverlays,
   fit,
   sheetPointOf,
   viewportPointOf,

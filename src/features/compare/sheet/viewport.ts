@@ -1,3 +1,4 @@
+import { createRegistry } from '#core/events';
 import { type Box, clamp, type Point, type Rect, type Size } from '#core/geometry';
 import { sheetMoved } from '../events';
 import { CMP } from '../state';
@@ -45,6 +46,20 @@ export function centreOn(point: Point, zoom = CMP.view.k): void {
   applyView();
 }
 
+/** What floats in the lower right corner of the viewport, where a drawing has its title block. */
+export const cornerOverlays = createRegistry<() => Size>();
+
+/** In the middle of the room for it, or beside or above what floats in the corner. */
+function placeFitted({ width: w, height: h }: Size, { width, height }: Size): Point {
+  const place = { x: (width - w) / 2, y: (FIT.top + height - FIT.bottom - h) / 2 };
+  for (const corner of cornerOverlays.all().map((size) => size())) {
+    const [beside, above] = [width - corner.width - w, height - corner.height - h];
+    if (beside >= 0) place.x = Math.min(place.x, beside);
+    else if (above >= 0) place.y = Math.min(place.y, above);
+  }
+  return place;
+}
+
 export function fit(): void {
   const { cv } = sheetElements();
   const { width, height } = viewportSize();
@@ -54,7 +69,8 @@ export function fit(): void {
   sizeOfView = { width, height };
   const room = { width: width - 2 * FIT.side, height: height - FIT.top - FIT.bottom };
   const k = clamp(Math.min(room.width / cv.width, room.height / cv.height) * FIT.share, MIN_ZOOM, MAX_ZOOM);
-  Object.assign(CMP.view, { x: (width - cv.width * k) / 2, y: FIT.top + (room.height - cv.height * k) / 2, k });
+  const size = { width: cv.width * k, height: cv.height * k };
+  Object.assign(CMP.view, { ...placeFitted(size, { width, height }), k });
   applyView();
 }
 

@@ -1,11 +1,19 @@
-import { addToCompareRibbon, compareChanged, contextMenuSources, painted, sheetMoved } from '#features/compare';
+import {
+  addToCompareRibbon,
+  compareChanged,
+  contextMenuSources,
+  cornerOverlays,
+  painted,
+  sheetMoved,
+} from '#features/compare';
 import { pageRendered } from '#features/pdf-studio';
 import { checklistChanged } from '#features/review';
 import { oncePerFrame } from '#platform/scheduling';
 import { registerCommands } from '#ui/commands';
 import { currentView, viewShown } from '#ui/views';
 import { renderWorldViewMinimap, toggleWorldView } from './minimap';
-import { isWorldViewActive, worldViewChanged } from './mode';
+import { isWorldViewActive, showsWorldView, worldViewChanged } from './mode';
+import { hasRoomForMap } from './sources';
 import { discardThumbnail } from './thumbnail';
 
 declare module '#ui/commands' {
@@ -16,6 +24,10 @@ declare module '#ui/commands' {
 
 /** Repaints can come with every frame; the map follows them no faster than this. */
 const REDRAW_INTERVAL_MS = 600;
+
+/** The map with its distance from the edges. */
+const CORNER = { width: 190, height: 196 };
+const NOTHING = { width: 0, height: 0 };
 
 function addControls(): void {
   registerCommands({ toggleWorldView });
@@ -42,6 +54,7 @@ function redrawOnTimer(): void {
 export function initWorldViewMinimap(): void {
   const redrawSoon = oncePerFrame(renderWorldViewMinimap);
   addControls();
+  cornerOverlays.add(() => (showsWorldView(hasRoomForMap()) ? CORNER : NOTHING));
   for (const signal of [painted, pageRendered, viewShown]) signal.on(discardThumbnail);
   for (const signal of [sheetMoved, checklistChanged, viewShown]) signal.on(redrawSoon);
   worldViewChanged.on(renderWorldViewMinimap);

@@ -27,6 +27,8 @@ test('the map comes up with a drawing and leads to its differences', async ({ ap
   await expect(panel).toBeHidden();
   await openPair(app, await drawing('a.pdf', [{ squares: [{ x: 20, y: 30 }] }]), await drawing('b.pdf', [{}]));
   await expect(panel).toBeVisible();
+  const [titleBlock, corner] = [await sheetToWindow(app, { x: 1500, y: 1000 }), await panel.boundingBox()];
+  expect(titleBlock.x).toBeLessThan(corner?.x ?? 0);
 
   await expect.poll(async () => (await findColor(map, REMOVED_DOT)).x).toBeGreaterThan(0);
   // The whole sheet is in sight, so nothing tints the paper.
