@@ -116,7 +116,7 @@ const navigation: RibbonItem[] = [
   {
     id: 'rib-prev-page',
     icon: 'prev',
-    label: 'Prev',
+    label: 'Prev Page',
     phrase: 'prevPage',
     command: ['cPage', -1],
     title: 'Previous Page or CAM Layer (Shortcut: Left Arrow or PageUp)',
@@ -124,7 +124,7 @@ const navigation: RibbonItem[] = [
   {
     id: 'rib-next-page',
     icon: 'next',
-    label: 'Next',
+    label: 'Next Page',
     phrase: 'nextPage',
     command: ['cPage', 1],
     title: 'Next Page or CAM Layer (Shortcut: Right Arrow or PageDown)',
