@@ -427,7 +427,7 @@ test('the QA package holds the review, and no export holds what was redacted', a
 
   const { path } = await app.saved(() => app.press('#rib-export-qa-zip'));
   await expect(app.toast).toHaveText(
-    'Exported QA Package (5 deliverables bundled in Rev_A__final__QA_Package.zip) — PENDING REVIEW, open differences on page 1.',
+    'Exported QA Package (5 deliverables bundled in Rev_A__final__QA_Package.zip) — PENDING REVIEW, open differences on page 1. The report is signed "Lead Review Engineer". Your own name can be set under Settings.',
   );
   execFileSync('unzip', ['-t', path]);
   const endings = [

@@ -41,6 +41,7 @@ const DEFECT_STROKE = { strokeStyle: '#ff2222', dash: [] };
 const IGNORED_STROKE = { strokeStyle: '#64748b', dash: [12, 8] };
 const NUMBERS = { most: 200, rise: 5, font: `bold 20px ${SANS_FONT}` };
 const FAILED = 'Audit Report error: ';
+const UNNAMED = 'Lead Review Engineer';
 const NOT_OPEN = '(none open)';
 
 function outline(
@@ -107,7 +108,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     version: PRODUCT_VERSION,
     names: { A: CMP.names.A || NOT_OPEN, B: CMP.names.B || NOT_OPEN },
     madeAt: new Date(),
-    reviewer: safeGet('author') || 'Lead Review Engineer',
+    reviewer: safeGet('author') || UNNAMED,
     isMetric: unitSystem() === 'metric',
     ipcClass: CAMState.ipcClass,
     parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
@@ -139,6 +140,10 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
   return writeAuditReport({ ...facts, picture, fingerprint });
 }
 
+/** For whoever is about to send a report that bears nobody's name. */
+export const unsignedNotice = (): string =>
+  safeGet('author') ? '' : `The report is signed "${UNNAMED}". Your own name can be set under Settings.`;
+
 /** Answers the report, or nothing when it could not be made. */
 export async function generateExecutiveAuditReport(returnBytesOnly = false): Promise<Uint8Array | undefined> {
   showToast('Generating Multi-Page Executive Audit Report PDF...');
@@ -156,6 +161,7 @@ export async function generateExecutiveAuditReport(returnBytesOnly = false): Pro
       },
       {
         saved: (path) => `Executive Audit Report saved: ${path}${describeOpenReview(pages, describeExclusions())}`,
+        caveat: unsignedNotice(),
         failed: FAILED,
       },
     );

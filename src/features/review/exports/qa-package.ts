@@ -11,7 +11,7 @@ import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { unitSystem } from '#ui/unit-system';
 import { tallyCsvBytes } from '../markups/tally-csv';
-import { buildAuditReport } from './audit-report';
+import { buildAuditReport, unsignedNotice } from './audit-report';
 import { buildDefectsCSVBytes } from './defect-csv';
 import { describeOpenReview } from './disposition';
 import { reviewedPages } from './review-snapshot';
@@ -113,7 +113,8 @@ export const buildQAPackage = (source = CMP.names.A, mark?: string): Promise<QAP
 
 function announce({ files, leftOut, caveats, openReview }: QAPackage, path: string): void {
   const notice = `Exported QA Package (${files.length} deliverables bundled in ${baseName(path)})${openReview}.`;
-  const warnings = leftOut.length > 0 ? [`Left out: ${leftOut.join('; ')}.`, ...caveats] : caveats;
+  const missing = leftOut.length > 0 ? [`Left out: ${leftOut.join('; ')}.`] : [];
+  const warnings = [...missing, ...caveats, unsignedNotice()].filter(Boolean);
   if (warnings.length === 0) showToast(notice);
   else showToast([notice, ...warnings].join(' '), WARNING_DURATION_MS);
 }
