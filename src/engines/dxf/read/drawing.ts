@@ -86,10 +86,8 @@ export function readDrawing(content: string, drawing: DXFParser): void {
   checkBlocks(drawing);
   numberEntities(drawing.entities);
   drawing.leftOut.otherLayouts = entitiesNotShown(spaces, drawing);
-  for (const entities of everyList) {
-    const dimensions = entities.filter((entity) => entity.type === 'DIMENSION');
-    for (const dimension of dimensions) settleDimension(dimension, drawing);
-  }
+  for (const entities of everyList)
+    for (const entity of entities) if (entity.type === 'DIMENSION') settleDimension(entity, drawing);
   revealIfBlank(drawing);
   for (const layer of drawing.layers.values())
     if (!layer.visible || isDefpointsLayer(layer.name)) layer.offInFile = true;

@@ -85,6 +85,11 @@ function lostContent(record: RecordCursor, reader: EntityReader | undefined, inB
   return isInvisibleAttribute(record) && !isTemplate(record, inBlock) ? INVISIBLE_ATTRIBUTE : undefined;
 }
 
+function keep(part: DXFEntity, record: RecordCursor, drawing: DXFParser, list: DXFEntity[]): void {
+  if (part.type === 'LWPOLYLINE' && part.isLeader) part.arrowHead = drawing.arrowHeads.of(record);
+  list.push(part);
+}
+
 /** Appends what the entity under the cursor gives to `list` and moves past it. */
 export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEntity[], inBlock: boolean): void {
   const isBareTable = record.type === 'ACAD_TABLE' && !drawing._getBlock(record.name(2))?.entities.length;
@@ -109,11 +114,8 @@ export function readEntity(record: RecordCursor, drawing: DXFParser, list: DXFEn
       noteMisplaced(drawing.leftOut, record.type, JSON.stringify(read));
       read = undefined;
     }
-    const parts = Array.isArray(read) ? read : [read];
-    for (const part of parts) {
-      if (part?.type === 'LWPOLYLINE' && part.isLeader) part.arrowHead = drawing.arrowHeads.of(record);
-      if (part) list.push(part);
-    }
+    if (Array.isArray(read)) for (const part of read) keep(part, record, drawing, list);
+    else if (read) keep(read, record, drawing, list);
     // Even a type that cannot be read puts its layer on the list.
     const layer = layerOf(record);
     if (!drawing.layers.has(layer) && (read || record.type !== 'HATCH')) drawing._ensureLayer(layer);

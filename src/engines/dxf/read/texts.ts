@@ -75,7 +75,7 @@ function startText(
     isMText,
     layer: layerOf(record),
     textStyle,
-    ...(usesGdtFont && { usesGdtFont }),
+    usesGdtFont: usesGdtFont || undefined,
     x: 0,
     y: 0,
     x2: record.number(11),
