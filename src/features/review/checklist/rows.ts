@@ -4,6 +4,7 @@ import { formatRegionBox } from '#features/compare';
 import { button, fieldValue, selectField } from '#ui/controls';
 import { expectNote } from '#ui/missed-typing';
 import { showUnlessTyping } from '#ui/show-unless-typing';
+import { gistOf } from './gist';
 import { closeNote, jumpTo } from './navigation';
 import { type DefectRecord, type DefectType, STATUSES } from './record';
 import { DefectState } from './state';
@@ -27,9 +28,6 @@ const STATUS_OPTIONS = STATUSES.map((value) => ({ value, label: `[${value}]` }))
 
 const summaryOf = ({ _startNote, dxfSummary, note, autoSummary }: DefectRecord): string =>
   _startNote || dxfSummary || note || autoSummary;
-
-/** What the comparison found, as short as the room beside the badge asks for. */
-const gistOf = ({ _startNote = '' }: DefectRecord): string => _startNote.replace(/^Text \w+: /, '');
 
 /** Else the next shortcut would be written into the note. */
 function leaveOnEnter({ key, isComposing, target }: KeyboardEvent): void {
@@ -89,7 +87,7 @@ export function rowView({ record, position }: Row): TemplateResult {
       <div class="row">
         <button type="button" class="grow truncate" aria-current=${isCurrent}>
           <span class="badge tone-${type}">#${id} ${TYPE_LABELS[type]}</span>
-          <span class="muted">${gistOf(record)}</span>
+          <span class="muted">${gistOf(record._startNote ?? '')}</span>
         </button>
         ${selectField({
           title: `Status of difference ${id}`,
