@@ -5,7 +5,8 @@ import type { GerberLayer } from '../formats/gerber/types';
 import type { CAMParseOptions } from '../formats/parse-options';
 import { type BoxSearch, indexBoxes } from '../geometry/box-index';
 
-const USUAL_FORMATS = ['2.3', '2.4', '2.5', '2.6', '3.2', '3.3', '3.4', '3.5', '4.2', '4.4'];
+/** Those among the usual formats that differ: with `L` only the decimals count, with `T` only the integer digits. */
+const USUAL_FORMATS = ['2.3L', '2.3T', '2.4L', '2.5L', '2.6L', '3.2L', '3.2T', '4.2T'] as const;
 /** Room for the rounding of the coarsest format. */
 const ON_PAD_INCHES = 0.002;
 /** Fewer holes than this may meet pads by chance. */
@@ -32,13 +33,10 @@ function drilledPads(drill: ExcellonParser, padsIn: BoxSearch): number {
 
 const hasPoints = (text: string): boolean => /^[XY][+-]?\d*\./m.test(text);
 
-function* otherReadings(text: string, options: CAMParseOptions): Generator<ExcellonParser> {
-  for (const format of USUAL_FORMATS) {
-    const [intDigits, decDigits] = format.split('.').map(Number);
-    for (const zeroSuppression of ['L', 'T'] as const) {
-      yield new ExcellonParser(text, { zeroSuppression, ...options, intDigits, decDigits }).parse();
-    }
-  }
+function readAs(format: (typeof USUAL_FORMATS)[number], text: string, options: CAMParseOptions): ExcellonParser {
+  const [intDigits, decDigits] = [Number(format[0]), Number(format[2])];
+  const zeroSuppression = format.endsWith('L') ? 'L' : 'T';
+  return new ExcellonParser(text, { zeroSuppression, ...options, intDigits, decDigits }).parse();
 }
 
 /** The reading that drills the most pads, if it drills enough of them. The default holds among equals. */
@@ -53,8 +51,9 @@ function fitToPads(
   let most = drilledPads(plain, padsIn);
   if (most >= Math.max(Math.min(LEAST_MATCHES, count), count / 2)) best = plain;
   else most = Math.max(LEAST_MATCHES, count / 2) - 1;
-  if (most === count) return best;
-  for (const reading of otherReadings(text, options)) {
+  for (const format of USUAL_FORMATS) {
+    if (most === count) break;
+    const reading = readAs(format, text, options);
     const drilled = drilledPads(reading, padsIn);
     if (drilled > most) [best, most] = [reading, drilled];
   }

@@ -45,9 +45,9 @@ function standardFields(type: ApertureType, params: number[]): Partial<ApertureD
   return { type, params, holeDia: params[HOLE_AT[type]] ?? 0, rotDeg: type === 'P' ? (params[2] ?? 0) : 0 };
 }
 
-/** An old form, with two sizes for the hole. It is drawn round. */
-export const hasRectangularHole = ({ type, macroName, params, holeDia }: ApertureDef): boolean =>
-  macroName === null && holeDia > 0 && params[HOLE_AT[type] + 1] > 0;
+/** An old form, with two sizes for the hole. It is drawn round. A macro's sizes are not looked at: that makes its picture. */
+export const hasRectangularHole = (aperture: ApertureDef): boolean =>
+  aperture.macroName === null && aperture.holeDia > 0 && aperture.params[HOLE_AT[aperture.type] + 1] > 0;
 
 function guessType(macroName: string, macroText: string): ApertureType {
   if (/(^|\*)21\s*,/m.test(macroText) || /RECT|SQUARE/i.test(macroName)) return 'R';
