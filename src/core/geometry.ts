@@ -153,8 +153,10 @@ export const boxesOverlap = (a: Box, b: Box): boolean =>
 
 /** In heights of the text. The gap leaves room for the number on a difference; beyond the reach a text stands alone. */
 const TEXT = { gap: 0.6, reach: 3 };
+/** Of its area. A text may lie over the rim of something large. */
+const MOST_HIDDEN = 0.1;
 
-/** Where a text is to stand: on the sheet, and moved up or down to cover nothing of `keepClear`, unless that is far. */
+/** Where a text is to stand: on the sheet, and moved up or down to hide nothing of `keepClear`, unless that is far. */
 export function placeText({ x, y, w, h }: Rect, sheet: Box, keepClear: readonly Box[] = []): Rect {
   const text = { x: startWithin(sheet.minX, sheet.maxX, x, w), y: startWithin(sheet.minY, sheet.maxY, y, h), w, h };
   const reach = TEXT.reach * h;
@@ -165,7 +167,8 @@ export function placeText({ x, y, w, h }: Rect, sheet: Box, keepClear: readonly 
   const places = [text.y, ...near.flatMap(({ minY, maxY }) => [minY - h - gap, maxY + gap])]
     .filter((top) => Math.abs(top - text.y) <= reach && top >= sheet.minY && top + h <= sheet.maxY)
     .sort((a, b) => Math.abs(a - text.y) - Math.abs(b - text.y));
-  const isClear = (top: number) => !near.some((box) => boxesOverlap(box, rectToBox({ ...text, y: top })));
+  const isClear = (top: number) =>
+    near.every((box) => boxArea(boxIntersection(box, rectToBox({ ...text, y: top }))) <= MOST_HIDDEN * boxArea(box));
   return { ...text, y: places.find(isClear) ?? text.y };
 }
 
