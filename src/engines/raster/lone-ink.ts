@@ -1,3 +1,4 @@
+import { type Rect, rectToBox } from '#core/geometry';
 import type { ComparedPixels } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 
@@ -8,38 +9,57 @@ const BROAD = 12;
 /** A prime falls in with no grid or hatch. */
 const STEP = 7;
 
-/**
- * How much of the ink of both revisions has none on the other one, or within `reach` pixels of there, 0 to 1. Of broad
- * areas only the rim counts.
- */
-export function shareOfLoneInk(
-  { A, B, background }: Pick<ComparedPixels, 'A' | 'B' | 'background'>,
-  reach: number,
-): number {
+type Pictures = Pick<ComparedPixels, 'A' | 'B' | 'background'>;
+
+/** Goes through samples of the ink of both revisions, of broad areas only the rim, `margin` pixels off the edges. */
+function visitInk(
+  { A, B, background }: Pictures,
+  margin: number,
+  visit: (x: number, y: number, ink: number, other: Uint32Array) => void,
+): void {
   const ground = packPixel(background);
   const { width, height } = A;
   const sides = [A, B].map(pixelsOf);
-  let [inked, lone] = [0, 0];
   for (const [pixels, other] of [sides, sides.toReversed()]) {
-    const hasInkNear = (x: number, y: number, least: number): boolean => {
-      for (let row = y - reach; row <= y + reach; row++) {
-        for (let i = row * width + x - reach; i <= row * width + x + reach; i++)
-          if (channelDistance(other[i], ground) >= least) return true;
-      }
-      return false;
-    };
     const isInk = (x: number, y: number): boolean =>
       x < 0 || y < 0 || x >= width || y >= height || channelDistance(pixels[y * width + x], ground) >= CLEAR_INK;
     const isAmidInk = (x: number, y: number): boolean =>
       isInk(x - BROAD, y) && isInk(x + BROAD, y) && isInk(x, y - BROAD) && isInk(x, y + BROAD);
-    for (let i = reach * (width + 1); i < width * (height - reach) - reach; i += STEP) {
+    for (let i = margin * (width + 1); i < width * (height - margin) - margin; i += STEP) {
       if (pixels[i] === ground) continue;
       const ink = channelDistance(pixels[i], ground);
       const [x, y] = [i % width, Math.floor(i / width)];
-      if (ink < CLEAR_INK || isAmidInk(x, y)) continue;
-      inked++;
-      if (!hasInkNear(x, y, ink / 2)) lone++;
+      if (ink >= CLEAR_INK && !isAmidInk(x, y)) visit(x, y, ink, other);
     }
   }
+}
+
+/** How much of the ink of both revisions has none on the other one, or within `reach` pixels of there, 0 to 1. */
+export function shareOfLoneInk(pictures: Pictures, reach: number): number {
+  const ground = packPixel(pictures.background);
+  const { width } = pictures.A;
+  const hasInkNear = (other: Uint32Array, x: number, y: number, least: number): boolean => {
+    for (let row = y - reach; row <= y + reach; row++) {
+      for (let i = row * width + x - reach; i <= row * width + x + reach; i++)
+        if (channelDistance(other[i], ground) >= least) return true;
+    }
+    return false;
+  };
+  let [inked, lone] = [0, 0];
+  visitInk(pictures, reach, (x, y, ink, other) => {
+    inked++;
+    if (!hasInkNear(other, x, y, ink / 2)) lone++;
+  });
   return inked > 0 ? lone / inked : 0;
+}
+
+/** How much of the ink of both revisions lies in an area, 0 to 1. */
+export function shareOfInkIn(pictures: Pictures, area: Rect): number {
+  const { minX, minY, maxX, maxY } = rectToBox(area);
+  let [inked, inside] = [0, 0];
+  visitInk(pictures, 0, (x, y) => {
+    inked++;
+    if (x >= minX && x < maxX && y >= minY && y < maxY) inside++;
+  });
+  return inked > 0 ? inside / inked : 0;
 }

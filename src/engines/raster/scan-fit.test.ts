@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { distance } from '#core/geometry';
 import { about, invert, type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
-import { shareOfLoneInk } from './lone-ink';
+import { shareOfInkIn, shareOfLoneInk } from './lone-ink';
 import type { RasterImage } from './model';
 import { pixelsOf } from './pixels';
 import { fitScans } from './scan-fit';
@@ -37,12 +37,13 @@ test.each([
   const middle = { x: WIDTH / 2, y: HEIGHT / 2 };
   const place = sequence(about(middle, sequence(scaling(across, down), rotation(turn))), translation(dx, dy));
   const revised = [...PARTS.slice(9), { x: 500, y: 400, w: 160, h: 120 }];
-  const toA = fitScans(
+  const { toA, agreement } = fitScans(
     sheetOf(PARTS, WHITE, WIDTH, HEIGHT),
     fed(sheetOf(revised, WHITE, WIDTH, HEIGHT), place),
     WHITE,
     120,
   );
+  expect(agreement).toBeGreaterThan(0.4);
   for (const x of [100, 1100]) {
     for (const y of [100, 800]) {
       const found = transformPoint(toA, transformPoint(place, { x, y }));
@@ -53,7 +54,7 @@ test.each([
 
 test('leaves a scan where it is beside a blank one', () => {
   const [sheet, blank] = [PARTS, []].map((marks) => sheetOf(marks, WHITE, WIDTH, HEIGHT));
-  expect(transformPoint(fitScans(blank, sheet, WHITE, 0), { x: 30, y: 40 })).toEqual({ x: 30, y: 40 });
+  expect(transformPoint(fitScans(blank, sheet, WHITE, 0).toA, { x: 30, y: 40 })).toEqual({ x: 30, y: 40 });
 });
 
 test('tells scans that lie apart from one with the dark border of a scanner', () => {
@@ -69,4 +70,12 @@ test('tells scans that lie apart from one with the dark border of a scanner', ()
   expect(lone([...PARTS, { x: 0, y: 0, w: 70, h: HEIGHT }])).toBeLessThan(0.2);
   expect(lone(shifted(PARTS, 30, 20))).toBeGreaterThan(0.4);
   expect(lone(shifted(PARTS, 3, 2), 0)).toBeGreaterThan(0.25);
+});
+
+test('finds a small board in the middle of a sheet to be all of its ink', () => {
+  const traces = Array.from({ length: 12 }, (_, i) => ({ x: 500, y: 300 + 12 * i, w: 200, h: 4 }));
+  const grainy = [...traces, { x: 20, y: 20, w: 8, h: 8 }];
+  const [A, B] = [traces, grainy].map((marks) => sheetOf(marks, WHITE, WIDTH, HEIGHT));
+  expect(shareOfInkIn({ A, B, background: WHITE }, { x: 500, y: 300, w: 200, h: 140 })).toBeGreaterThan(0.9);
+  expect(shareOfInkIn({ A, B, background: WHITE }, { x: 0, y: 0, w: 400, h: HEIGHT })).toBeLessThan(0.1);
 });

@@ -251,8 +251,15 @@ function refined(
   return { toB: multiply(toB, [1 + xu * u, yu * u, xv * v, 1 + yv * v, x - xu - xv, y - yu - yv]), agreement };
 }
 
-/** From a point on B to its place on A. `reach` is how many pixels apart the sheets may lie; 0 for those that nearly match. */
-export function fitScans(A: RasterImage, B: RasterImage, background: Rgb, reach: number): Matrix {
+export interface ScanFit {
+  /** From a point on B to its place on A. */
+  toA: Matrix;
+  /** How much of the sheet has its place where the map has it, 0 to 1. */
+  agreement: number;
+}
+
+/** `reach` is how many pixels apart the sheets may lie; 0 for those that nearly match. */
+export function fitScans(A: RasterImage, B: RasterImage, background: Rgb, reach: number): ScanFit {
   const withoutGrain = (image: RasterImage): InkMap => {
     const map = inkMapOf(image, background);
     for (let i = 0; i < map.ink.length; i++) map.ink[i] = Math.max(0, map.ink[i] - GRAIN);
@@ -269,5 +276,6 @@ export function fitScans(A: RasterImage, B: RasterImage, background: Rgb, reach:
   const starts = reach === 0 ? [IDENTITY] : roughMaps(levels[0][0], levels[0][1], reach);
   let best = starts.map((toB) => refine(toB, COARSE)).reduce((p, q) => (q.agreement > p.agreement ? q : p));
   for (const level of FINER) best = refine(best.toB, level);
-  return invert(sequence(translation(-0.5, -0.5), best.toB, translation(0.5, 0.5)));
+  const toA = invert(sequence(translation(-0.5, -0.5), best.toB, translation(0.5, 0.5)));
+  return { toA, agreement: best.agreement };
 }

@@ -34,6 +34,9 @@ const LEAST_LIKENESS = 0.42;
  */
 const FAIR_MATCH = 0.45;
 
+/** Close copper traces of two boards reach 0.25 one pitch apart; scans of one sheet, 0.6 or more. */
+const LEAST_AGREEMENT = 0.4;
+
 const REMEDY = 'Turn them, or put them in the order of Rev A in PDF Studio.';
 const NOT_FOUND =
   'Auto-Align found no place where Rev B lies on Rev A. Turn it, or put its pages in the order of Rev A in PDF Studio.';
@@ -82,11 +85,18 @@ async function shiftPages(n: number): Promise<string | undefined> {
 /** Answers how coarsely the scanned page must be compared, or nothing when B was not found to lie on A. */
 async function placeScan(n: number): Promise<number | undefined> {
   const before = CMP.scanned;
-  const place = (page: DrawnPair, reach: number) =>
-    moveScannedPage(page, fitScans(page.A, page.B, page.background, reach));
+  const place = (page: DrawnPair, reach: number): number => {
+    const { toA, agreement } = fitScans(page.A, page.B, page.background, reach);
+    moveScannedPage(page, toA);
+    return agreement;
+  };
   await onPage(n, (page) => place(page, fullReach(page)));
   // As with a nudge, the first answer is off by a fraction of a pixel.
-  place(await unlessStopped(() => drawUncompared(n)), 0);
+  const agreement = place(await unlessStopped(() => drawUncompared(n)), 0);
+  if (agreement < LEAST_AGREEMENT) {
+    CMP.scanned = before;
+    return undefined;
+  }
   const { tol, minpx, edge } = compareParams;
   // Mostly the finest step serves, and this comparison is the one that is shown.
   Object.assign(compareParams, SCAN_THRESHOLDS[0]);

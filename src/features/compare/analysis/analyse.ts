@@ -18,6 +18,7 @@ import {
   placeWords,
   type RasterImage,
   type Rgb,
+  shareOfInkIn,
   sortRegions,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
@@ -37,9 +38,8 @@ import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 
 const MISPLACED = 'The two scans do not lie on each other. Align them, or approve this row by itself.';
 /** A scan's lines are softer and paler than drawn ones: much hangs together in one row, and fine lines can be missed. */
-const ONE_SCAN =
-  'Only one revision is a scan, which can hide small changes. Align it, look over the sheet, and approve this row by itself.';
-/** Of the sheet: the edges of a frame that lies a little askew hang together. */
+const ONE_SCAN = 'Only one revision is a scan, which can hide small changes.';
+/** Of the ink: the edges of a frame or a board that lies a little askew hang together. */
 const ASKEW_SHARE = 0.25;
 
 /** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
@@ -122,10 +122,12 @@ function describeProblems(
 
 /** Why the rows of a page with a scan on it are not to be trusted. */
 function doubtOnScans(page: Pick<PageAnalysis, 'imageAreas' | 'layout' | 'dpi'>, diff: PixelDiff): string | undefined {
-  const { A, B, W, H } = page.layout;
+  const { A, B } = page.layout;
   const scans = A && B ? SLOTS.filter((slot) => isScan(page, slot)) : [];
-  if (scans.length < 2) return scans.length === 1 ? ONE_SCAN : undefined;
-  const isAskew = !B?.pose.onto && diff.regions.some(({ w, h }) => w * h > ASKEW_SHARE * W * H);
+  const remedy = `${B?.pose.onto ? 'Look' : 'Align it, look'} over the sheet, and approve this row by itself.`;
+  if (scans.length < 2) return scans.length === 1 ? `${ONE_SCAN} ${remedy}` : undefined;
+  const [largest] = diff.regions.toSorted((p, q) => q.w * q.h - p.w * p.h);
+  const isAskew = !B?.pose.onto && largest !== undefined && shareOfInkIn(diff, largest) > ASKEW_SHARE;
   return isAskew || lieAskew(diff) ? MISPLACED : undefined;
 }
 
