@@ -19,6 +19,22 @@ export function releaseCanvas(canvas: HTMLCanvasElement): void {
   canvas.height = 0;
 }
 
+function swapRedAndBlue(pixels: Uint32Array): void {
+  for (let i = 0; i < pixels.length; i++) {
+    const pixel = pixels[i];
+    pixels[i] = (pixel & 0xff00ff00) | ((pixel & 0xff) << 16) | ((pixel >>> 16) & 0xff);
+  }
+}
+
+/** Reads the whole of a canvas into memory, as RGBA. `getImageData` needs fresh memory, and most of its time to get that. */
+export async function readCanvas(canvas: HTMLCanvasElement, memory: ArrayBuffer): Promise<void> {
+  const frame = new VideoFrame(canvas, { timestamp: 0 });
+  // The browser would do this in yet more memory.
+  const isReversed = frame.format?.startsWith('BGR');
+  await frame.copyTo(memory, isReversed ? {} : { format: 'RGBA' }).finally(() => frame.close());
+  if (isReversed) swapRedAndBlue(new Uint32Array(memory));
+}
+
 export async function encodeCanvas(
   canvas: HTMLCanvasElement,
   type: 'image/png' | 'image/jpeg' = 'image/png',

@@ -59,13 +59,14 @@ const FAINT_SHARE = 0.6;
 
 type Span = readonly [from: number, to: number];
 
-/** Gives every pixel its class, and counts the classes cell by cell. */
+/** Gives every pixel that differs its class, and counts the classes cell by cell. */
 export function classifyPixels(
   A: RasterImage,
   B: RasterImage,
+  classes: Uint8Array<ArrayBuffer>,
   background: Rgb,
   { tol, edge, ignore = [], inks, images, softens }: ClassifyOptions,
-): { classes: Uint8Array<ArrayBuffer>; cells: CellGrid } {
+): CellGrid {
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
   const cells = createCellGrid(width, height);
@@ -80,14 +81,14 @@ export function classifyPixels(
     tol,
     edge: Math.round(edge),
     faint: softens ? FAINT_SHARE * tol : tol,
-    classes: new Uint8Array(width * height),
+    classes,
     cells,
     isNoisy: cellsUnder(cells, images ?? [{ x: 0, y: 0, w: width, h: height }]),
   };
   for (let y = 0; y < height; y++) {
     for (const [from, to] of comparedSpans(ignore, y, width)) classifySpan(pass, y, from, to);
   }
-  return { classes: pass.classes, cells: pass.cells };
+  return cells;
 }
 
 function cellsUnder({ columns, rows }: CellGrid, areas: readonly Rect[]): Uint8Array {

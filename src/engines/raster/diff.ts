@@ -14,10 +14,15 @@ export interface PixelDiff extends ComparedPixels {
   regions: DiffRegion[];
 }
 
-/** The pixel pass over two images of one size. */
-export function diffPixels(A: RasterImage, B: RasterImage, options: DiffOptions): PixelDiff {
+/** The pixel pass over two images of one size. A class map that is given holds nothing but `UNCHANGED`. */
+export function diffPixels(
+  A: RasterImage,
+  B: RasterImage,
+  options: DiffOptions,
+  classes = new Uint8Array(A.width * A.height),
+): PixelDiff {
   const substrate = substrateOf(options.background);
-  const { classes, cells } = classifyPixels(A, B, substrate.background, options);
+  const cells = classifyPixels(A, B, classes, substrate.background, options);
   return { A, B, classes, ...substrate, inks: options.inks, regions: groupRegions(cells, options) };
 }
 

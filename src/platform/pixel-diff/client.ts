@@ -1,5 +1,6 @@
 import { type ComparedPixels, type DiffOptions, diffPixels, type PixelDiff, type RasterImage } from '#engines/raster';
 import { secureZeroSlice } from '../memory';
+import { debounce } from '../scheduling';
 import { buffersOf, type DiffRequest, type WorkerReply, type WorkerRequest } from './protocol';
 
 const jobs = new Map<number, { resolve(diff: PixelDiff): void; reject(error: Error): void }>();
@@ -54,15 +55,44 @@ const plain = ({ width, height, data }: RasterImage): RasterImage => ({ width, h
 export async function runPixelDiff(A: RasterImage, B: RasterImage, options: DiffOptions): Promise<PixelDiff> {
   const worker = await startPixelWorker();
   if (!worker) return diffPixels(A, B, options);
-  const request: DiffRequest = { type: 'compare', id: ++lastJobId, A: plain(A), B: plain(B), options };
-  worker.postMessage(request, buffersOf(A, B));
+  const memory = takeMemory(A.width * A.height);
+  const request: DiffRequest = { type: 'compare', id: ++lastJobId, A: plain(A), B: plain(B), options, memory };
+  worker.postMessage(request, [...buffersOf(A, B), memory]);
   return new Promise((resolve, reject) => jobs.set(request.id, { resolve, reject }));
 }
 
-/** Wipes the pixels of a comparison that nobody needs any more, and frees their memory. */
-export async function discardPixels({ A, B, classes }: ComparedPixels): Promise<void> {
+async function wipe(buffers: ArrayBuffer[]): Promise<void> {
   const worker = await startPixelWorker();
-  const buffers = [...buffersOf(A, B), classes.buffer];
   if (worker) worker.postMessage({ type: 'wipe', buffers } satisfies WorkerRequest, buffers);
   else for (const buffer of buffers) secureZeroSlice(new Uint8Array(buffer));
+}
+
+const SPARE_FOR_MS = 5000;
+
+/** Getting fresh memory for a sheet can take longer than drawing it, so that of earlier pages is used again. */
+let spare: ArrayBuffer[] = [];
+
+function releaseSpare(): void {
+  if (spare.length > 0) void wipe(spare);
+  spare = [];
+}
+
+const releaseWhenIdle = debounce(releaseSpare, SPARE_FOR_MS);
+
+/** Memory that may hold the pixels of an earlier page: wipe it first. */
+export function takeMemory(bytes: number): ArrayBuffer {
+  const memory = spare.find(({ byteLength }) => byteLength === bytes);
+  if (!memory) {
+    releaseSpare();
+    return new ArrayBuffer(bytes);
+  }
+  spare.splice(spare.indexOf(memory), 1);
+  // Whoever still holds the earlier page must not see the next one in it.
+  return structuredClone(memory, { transfer: [memory] });
+}
+
+/** Takes the pixels of a comparison that nobody needs any more. They are wiped when the next page takes their memory, or none does for a while. */
+export function discardPixels({ A, B, classes }: ComparedPixels): void {
+  spare.push(...buffersOf(A, B), classes.buffer);
+  releaseWhenIdle();
 }

@@ -6,6 +6,8 @@ export interface DiffRequest {
   A: RasterImage;
   B: RasterImage;
   options: DiffOptions;
+  /** For the classes. */
+  memory: ArrayBuffer;
 }
 
 export type WorkerRequest = DiffRequest | { type: 'wipe'; buffers: ArrayBuffer[] };

@@ -4,9 +4,9 @@ import { buffersOf, type DiffRequest, type WorkerReply, type WorkerRequest } fro
 
 const reply = (message: WorkerReply, transfer: Transferable[] = []): void => self.postMessage(message, { transfer });
 
-function compare({ id, A, B, options }: DiffRequest): void {
+function compare({ id, A, B, options, memory }: DiffRequest): void {
   try {
-    const diff = diffPixels(A, B, options);
+    const diff = diffPixels(A, B, options, new Uint8Array(memory).fill(0));
     reply({ type: 'done', id, diff }, [...buffersOf(A, B), diff.classes.buffer]);
   } catch (error) {
     reply({ type: 'failed', id, message: messageOf(error) });

@@ -6,7 +6,7 @@ import { renderCacheCleared } from '../events';
 import { CMP } from '../state';
 import { drawPair, previewPage, runAnalysis } from './analyse';
 import { presentJob } from './job';
-import type { DrawnPair, PageAnalysis, SlotPreview } from './results';
+import type { DrawnPair, PageAnalysis, PageResult, SlotPreview } from './results';
 
 const MAX_ENTRIES = 24;
 const SHARE_OF_BUDGET = 0.75;
@@ -29,14 +29,20 @@ const lentPages: number[] = [];
 
 const isInUse = (analysis: PageAnalysis): boolean => analysis === CMP.cur || lentPages.includes(analysis.n);
 
+const isPinned = (analysis: PageAnalysis): boolean => analysis.n === CMP.n || isInUse(analysis);
+
+const bytesOf = ({ A, B, classes }: PageAnalysis): number => A.data.length + B.data.length + classes.length;
+
+const MAX_BYTES = globalMemoryBudget.budgetBytes * SHARE_OF_BUDGET;
+
 function cache(): BoundedLruCache<PageAnalysis> {
   CMP.analysisCache ??= new BoundedLruCache<PageAnalysis>({
     maxEntries: MAX_ENTRIES,
-    maxBytes: globalMemoryBudget.budgetBytes * SHARE_OF_BUDGET,
-    sizeOf: ({ A, B, classes }) => A.data.length + B.data.length + classes.length,
-    isPinned: (analysis) => analysis.n === CMP.n || isInUse(analysis),
+    maxBytes: MAX_BYTES,
+    sizeOf: bytesOf,
+    isPinned,
     onEvict(analysis) {
-      if (!isInUse(analysis)) void discardPixels(analysis);
+      if (!isInUse(analysis)) discardPixels(analysis);
     },
   });
   return CMP.analysisCache;
@@ -102,6 +108,13 @@ export async function againIfCalledOff<T>(work: () => Promise<T>, isWanted: () =
     if (isCancellation(error) && isWanted()) return work();
     throw error;
   }
+}
+
+/** For a page that is only to be listed: once the cache is full, the next page gets its memory, and earlier pages stay. */
+export async function listPage(n: number): Promise<PageResult> {
+  const analysis = await analysePage(n);
+  if (!isPinned(analysis) && cache().bytes + bytesOf(analysis) > MAX_BYTES) cache().delete(analysis.basis);
+  return analysis;
 }
 
 /** Lends the analysis of any page: its pixels stay whole until `use` has settled. */

@@ -1,4 +1,5 @@
 import { SLOTS, type Slot } from '#core/slots';
+import { takeMemory } from '#platform/pixel-diff';
 import { type PaintedPage, paintersCanDraw, paintSide } from './painters';
 import { rasterisePage } from './render-page';
 import type { PageAnalysis } from './results';
@@ -44,7 +45,7 @@ export async function drawSides(
   signal: AbortSignal,
 ): Promise<Pictures> {
   const onPageThread: DrawSide = async (_, placed) => ({
-    ...(await rasterisePage(placed, layout, signal)),
+    ...(await rasterisePage(placed, layout, signal, takeMemory(4 * layout.W * layout.H))),
     omission: null,
     hiddenLayers: placed.page.hiddenLayers?.(),
   });

@@ -12,7 +12,9 @@ import {
   type Substrate,
   substrateOf,
 } from '#engines/raster';
+import { readCanvas } from '#platform/canvas';
 import { imageAreasOn } from '#platform/image-areas';
+import { secureZeroSlice } from '#platform/memory';
 import type { PageGround, SlotPage } from '../slots/document';
 import { drawImagesExactly } from './exact-images';
 import { withScratchCanvas } from './scratch-canvases';
@@ -86,14 +88,18 @@ export async function drawPage(
   signal.throwIfAborted();
 }
 
-/** A canvas that the browser could not allocate draws nothing and reads as transparent, without any error. */
-function readPixels(context: CanvasRenderingContext2D): RasterImage {
+/** A canvas that the browser could not allocate gives no picture, or a transparent one. */
+async function readPixels(context: CanvasRenderingContext2D, memory: ArrayBuffer): Promise<RasterImage> {
   const { width, height } = context.canvas;
-  const image = context.getImageData(0, 0, width, height);
-  if (context.isContextLost() || image.data.at(-1) === 0) {
+  const data = new Uint8ClampedArray(memory);
+  const isRead = await readCanvas(context.canvas, memory).then(
+    () => true,
+    () => false,
+  );
+  if (!isRead || context.isContextLost() || data.at(-1) === 0) {
     throw new Error(`there is not enough memory for a raster of ${width} × ${height} pixels`);
   }
-  return image;
+  return { width, height, data };
 }
 
 export interface RasterisedPage {
@@ -119,12 +125,13 @@ async function rasterise(
   placed: DrawablePage,
   dpi: number,
   signal: AbortSignal,
+  memory: ArrayBuffer,
 ): Promise<RasterisedPage> {
   const surround = placed.document.background ?? PAPER;
   await drawPage(context, placed, dpi, signal);
   // A page may have content beyond its own edges, which no viewer shows.
   fillAroundPage(context, placed, surround);
-  const image = readPixels(context);
+  const image = await readPixels(context, memory);
   const imageAreas = imageAreasOn(context.canvas);
   if (placed.document.background) return { image, imageAreas };
   const ground = detectSubstrate([{ ...placed, image }]).background;
@@ -134,11 +141,20 @@ async function rasterise(
   fillAroundPage(context, placed, cssColor(ground), { overlap: 1.5 });
   // The tint of a scan is no more a difference beside it than on it.
   const around = areasAroundScan(placed, imageAreas, context.canvas);
-  return { image: readPixels(context), imageAreas: [...imageAreas, ...around] };
+  return { image: await readPixels(context, memory), imageAreas: [...imageAreas, ...around] };
 }
 
-export const rasterisePage = (placed: DrawablePage, { W, H, dpi }: SheetRaster, signal: AbortSignal) =>
-  withScratchCanvas(W, H, (context) => rasterise(context, placed, dpi, signal));
+/** Reads the picture into `memory`, which has four bytes for each pixel. */
+export function rasterisePage(
+  placed: DrawablePage,
+  { W, H, dpi }: SheetRaster,
+  signal: AbortSignal,
+  memory: ArrayBuffer,
+): Promise<RasterisedPage> {
+  // Whatever comes of the drawing, nothing of an earlier page is left in there.
+  secureZeroSlice(new Uint8Array(memory));
+  return withScratchCanvas(W, H, (context) => rasterise(context, placed, dpi, signal, memory));
+}
 
 type Images = Partial<Record<Slot, RasterImage>>;
 

@@ -1,5 +1,6 @@
+import { PDFDocument } from '@cantoo/pdf-lib';
 import { expect, test } from '#tests/driver';
-import { openPair } from '#tests/driver/compare';
+import { openPair, settled } from '#tests/driver/compare';
 import { revision } from '../fixtures/revisions';
 
 test('a scan draws two pages at once, and the page that the user turns to before the others', async ({ app, page }) => {
@@ -29,4 +30,29 @@ test('a scan draws two pages at once, and the page that the user turns to before
     for (const { send } of requests.slice(2)) send();
   });
   await expect.poll(drawn).toEqual([2, 2, 3, 3, 6, 6]);
+});
+
+test('pages that take over the memory of earlier ones show nothing of them', async ({ app, page }) => {
+  // So small a machine keeps the pixels of two pages.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'deviceMemory', { value: 4 }));
+  await app.start();
+  const inkedPages = async (name: string, inked: number) => {
+    const document = await PDFDocument.create();
+    for (let n = 1; n <= 6; n++) {
+      const sheet = document.addPage([792, 612]);
+      if (n <= inked) sheet.drawRectangle({ x: 50, y: 50, width: 600, height: 500 });
+    }
+    return { name, bytes: await document.save() };
+  };
+  await openPair(app, await inkedPages('a.pdf', 0), await inkedPages('b.pdf', 5));
+  await app.press('#rib-scan-all');
+  await settled(app);
+  await page.evaluate(() => window.ACT.cGoto(6));
+  await settled(app);
+  const left = await page.evaluate(() => {
+    const { cur, scans } = window.CMP;
+    const pixels = cur && [...new Set([cur.A, cur.B].flatMap(({ data }) => [...new Set(data)]))];
+    return { n: cur?.n, pixels, classes: cur && [...new Set(cur.classes)], listed: scans.get(6)?.regions };
+  });
+  expect(left).toEqual({ n: 6, pixels: [255], classes: [0], listed: [] });
 });

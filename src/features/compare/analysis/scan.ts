@@ -12,7 +12,7 @@ import { CMP, hasPair, pageCount } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
 import { resultWithoutPixels } from './analyse';
-import { againIfCalledOff, analysePage, callOffAnalyses } from './cache';
+import { againIfCalledOff, callOffAnalyses, listPage } from './cache';
 import { presentJob } from './job';
 import { mostPagesAtOnce } from './painters';
 import type { PageResult } from './results';
@@ -94,7 +94,7 @@ async function scanPage(n: number, token: number): Promise<void> {
   try {
     const shortcut = pageCount() > ALWAYS_DRAWN_PAGES ? await resultWithoutPixels(n) : undefined;
     if (!isWanted()) return;
-    const result = shortcut ?? (await againIfCalledOff(() => analysePage(n), isWanted));
+    const result = shortcut ?? (await againIfCalledOff(() => listPage(n), isWanted));
     if (isWanted()) recordResult(result);
   } catch (error) {
     if (isWanted()) recordFailure(n, error);

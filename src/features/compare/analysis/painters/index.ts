@@ -1,5 +1,6 @@
 import { createPool } from '#core/pool';
 import { SLOTS, type Slot } from '#core/slots';
+import { takeMemory } from '#platform/pixel-diff';
 import { lazy } from '#ui/mount';
 import type { CompareSlotDocument } from '../../slots/document';
 import type { SheetLayout } from '../sheet-layout';
@@ -58,7 +59,9 @@ export async function paintSide(slot: Slot, n: number, layout: SheetLayout, sign
       raster: { dpi, W, H },
     };
     const file = { source: document, bytes: await source.read() };
-    return await painters()[slot].lend((painter) => painter.paint(file, job, signal));
+    return await painters()[slot].lend((painter) =>
+      painter.paint(file, { ...job, memory: takeMemory(4 * W * H) }, signal),
+    );
   } catch (error) {
     if (!signal.aborted) failedPages.set(document, [...(failedPages.get(document) ?? []), n]);
     throw error;

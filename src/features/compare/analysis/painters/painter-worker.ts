@@ -20,15 +20,14 @@ async function exchangeDocument(earlier: typeof opened, file: PainterFile | null
   return file ? openComparablePdf(file.bytes, { password: file.password, worker: await parser }) : undefined;
 }
 
-async function paint({ n, place, ground, raster }: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+async function paint({ n, place, ground, raster, memory }: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
   const pdf = await opened;
   if (!pdf) throw new Error('No document is open.');
   const page = pdfSlotPage(pdf, await pdf.getPage(n));
   try {
-    const { image, imageAreas } = await rasterisePage({ ...place, page, document: ground }, raster, signal);
-    const { width, height, data } = image;
+    const { image, imageAreas } = await rasterisePage({ ...place, page, document: ground }, raster, signal, memory);
     const omission = (await page.omission?.()) ?? null;
-    return { image: { width, height, data }, imageAreas, omission, hiddenLayers: page.hiddenLayers?.() };
+    return { image, imageAreas, omission, hiddenLayers: page.hiddenLayers?.() };
   } finally {
     page.cleanup();
   }

@@ -53,7 +53,7 @@ export class Painter {
     signal.addEventListener('abort', cancel);
     const reply = await new Promise<PainterReply>((settle) => {
       this.settle = settle;
-      this.send({ type: 'paint', job });
+      this.send({ type: 'paint', job }, [job.memory]);
     });
     this.settle = undefined;
     signal.removeEventListener('abort', cancel);
@@ -62,7 +62,7 @@ export class Painter {
     return reply.page;
   }
 
-  private send(request: PainterRequest): void {
-    this.start().postMessage(request);
+  private send(request: PainterRequest, transfer: Transferable[] = []): void {
+    this.start().postMessage(request, transfer);
   }
 }

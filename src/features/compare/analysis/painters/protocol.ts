@@ -12,6 +12,8 @@ export interface PaintJob {
   place: PagePlace;
   ground: PageGround;
   raster: SheetRaster;
+  /** For the picture. */
+  memory: ArrayBuffer;
 }
 
 export interface PaintedPage extends RasterisedPage {
