@@ -21,6 +21,10 @@ const MOST_NOISE = 1.5;
 /** The finest step that lists the changes of an aligned page, which was compared at the first one, and little else. */
 export function stepForScan({ A, B, background, dpi, layout, imageAreas, regions }: PageAnalysis): number {
   if (regions.length <= SHORT_LIST) return 0;
-  const options = { ...SCAN_THRESHOLDS[1], dpi, background, images: noisyAreas(layout, imageAreas), softens: true };
-  return regions.length <= MOST_NOISE * diffPixels(A, B, options).regions.length ? 0 : 1;
+  const images = noisyAreas(layout, imageAreas);
+  // The page's rows are no measure for those of another step: some are of what lies beyond the sheet's edge.
+  const lengthAt = (step: number): number =>
+    diffPixels(A, B, { ...SCAN_THRESHOLDS[step], dpi, background, images, softens: true }).regions.length;
+  const length = lengthAt(0);
+  return length <= SHORT_LIST || length <= MOST_NOISE * lengthAt(1) ? 0 : 1;
 }
