@@ -42,6 +42,9 @@ interface Pass {
 
 /** Shades closer than this come from rounding. */
 const LEAST_SHADE = 4;
+const WHITE = 0xffffffff;
+/** Of the eight pixels around one: a letter's strokes may overlap there. */
+const MOST_OTHERS = 2;
 /** In pixels: how far a smoothed edge may lie beside its counterpart. */
 const SMOOTHING_REACH = 2;
 
@@ -142,6 +145,33 @@ function classifySpan(pass: Pass, y: number, from: number, to: number): void {
   }
 }
 
+/** Black on white drawn twice squares what is left of the light. */
+function isDarkenedTwice(a: number, b: number): boolean {
+  for (let shift = 0; shift < 24; shift += 8) {
+    const [p, q] = [(a >> shift) & 0xff, (b >> shift) & 0xff];
+    if (Math.abs(Math.max(p, q) ** 2 / 0xff - Math.min(p, q)) >= LEAST_SHADE) return false;
+  }
+  return true;
+}
+
+/**
+ * A line drawn twice looks like the same line once, but for the shades of its smoothed edges. One line in two greys may
+ * fit as well, but not together with its own edges.
+ */
+function isDrawnTwice({ a, b, width, height, background }: Pass, x: number, y: number): boolean {
+  const i = y * width + x;
+  if (background !== WHITE || !isDarkenedTwice(a[i], b[i])) return false;
+  let hasOtherShade = false;
+  let others = 0;
+  for (let row = Math.max(0, y - 1); row <= Math.min(height - 1, y + 1); row++) {
+    for (let at = row * width + Math.max(0, x - 1); at <= row * width + Math.min(width - 1, x + 1); at++) {
+      if (!isDarkenedTwice(a[at], b[at])) others++;
+      hasOtherShade ||= a[at] !== a[i] && a[at] !== WHITE;
+    }
+  }
+  return hasOtherShade && others <= MOST_OTHERS;
+}
+
 /** Whether all pixels around this one are of its colour. */
 function isEven(pixels: Uint32Array, { width, height }: Pass, x: number, y: number, reach: number): boolean {
   const colour = pixels[y * width + x];
@@ -172,6 +202,7 @@ function classifyShade(pass: Pass, x: number, y: number): void {
 }
 
 function classifyDifference(pass: Pass, x: number, y: number, pixelA: number, pixelB: number): void {
+  if (isDrawnTwice(pass, x, y)) return;
   const { a, b, plain, background, tol, cells } = pass;
   const i = y * pass.width + x;
   const surplus = channelDistance(pixelA, background) - channelDistance(pixelB, background);

@@ -27,6 +27,8 @@ describe('the pixel pass', () => {
     line,
     tinted({ ...line, y: 101 }, 225 + above),
   ];
+  const edged = (shade: number): Mark[] => [line, tinted({ ...line, y: 101 }, shade)];
+  const greyed = (shade: number): Mark[] => [tinted(line, shade), tinted({ ...line, y: 101 }, (shade + 255) / 2)];
   const drawn = { images: [] };
   const scanned = { tol: 50, softens: true };
   const blurred = [-1, 0, 1].map((y) => tinted({ ...line, y: line.y + y }, y === 0 ? 145 : 200));
@@ -67,6 +69,8 @@ describe('the pixel pass', () => {
     ['a fill in a slightly other shade', [tinted(PAD, 120)], [tinted(PAD, 130)], drawn, 'c'],
     ['pale ink on an image of a drawn page', [], [tinted(PAD, 220)], { images: [{ x: 0, y: 0, w: 60, h: 60 }] }, ''],
     ['an edge that is smoothed otherwise', smoothed(0), smoothed(30), drawn, ''],
+    ['a line drawn twice', edged(128), edged(64), drawn, ''],
+    ['a grey line in the same shades', greyed(128), greyed(64), drawn, 'a'],
     ['a line that one scanner drew less sharply', [tinted(line, 90)], blurred, scanned, ''],
     ['a line that one scanner drew more faintly', [tinted(bold, 60)], [tinted(bold, 125)], scanned, ''],
     ['a line in another colour on a scan', [tinted(bold, 20)], [{ ...bold, colour: [255, 20, 20] }], scanned, 'c'],
