@@ -1,6 +1,7 @@
 export { nudgeAt, shownNudge } from './alignment/resolution';
 export { describeScannedPage, isScannedPage, moveScannedPage } from './alignment/scanned-pages';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
+export { withPageAnalysis } from './analysis/cache';
 export { slotPose } from './analysis/job';
 export { wholeSheetRegion } from './analysis/page-sizes';
 export { startPainters } from './analysis/painters';

@@ -148,9 +148,9 @@ test('a review that other drawings displace can still be saved, with its own dra
 
 test('a review is set aside once when one revision after the other is replaced', async ({ app, page }) => {
   await openSheets(app, [{ squares: SQUARES }]);
+  await app.press('#rib-redact');
+  await dragSheet(app, [at(200, 140), at(240, 160)]);
   await review(app, 0, 'Flagged', 'ask');
-  await app.press('#rib-stamp-rej');
-  await clickSheet(app, at(200, 200));
   for (const slot of ['A', 'B'] as const) {
     const texts = [{ x: 60, y: 150, text: `New ${slot}` }];
     await openFiles(app, [await drawing(`new-${slot}.pdf`, [{ texts }])], slot);
@@ -160,6 +160,7 @@ test('a review is set aside once when one revision after the other is replaced',
   await expect(notice).not.toContainText('1 of');
   const { name } = await app.saved(() => notice.getByRole('button', { name: 'Save' }).click());
   expect(name).toBe('a_review_session.tavrick');
+  expect(await isDirty(app)).toBe(false);
 });
 
 test('ignore areas, a calibration and a nudge are work to save, and opening or auto-aligning is none', async ({
@@ -197,6 +198,13 @@ test('the audit report speaks for every page, also those nobody has turned to', 
   expect(await auditText(app)).toContain('PENDING REVIEW');
   await page.evaluate(() => window.savePrefs({ scanMax: 1 }));
   await loadSample(app, 'schematic', 'differences found.');
+  await turnPage(app, 'next');
+  await review(app, 0, 'Flagged');
+  await turnPage(app, 'prev');
+  expect(await auditText(app)).toMatch(/Composite .* - Page 2 of 2/);
+  await turnPage(app, 'next');
+  await review(app, 0, 'Open');
+  await turnPage(app, 'prev');
   await approveAll(app);
   expect(await auditText(app)).toContain('PENDING REVIEW');
   await expect(app.toast).toContainText('PENDING REVIEW, open differences on page 2');

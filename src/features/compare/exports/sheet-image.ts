@@ -15,7 +15,7 @@ export interface SheetImageOptions {
   style?: InkStyle;
   /** A report is printed, so it shows placed markups only, on white; an image shows what the screen does. */
   target?: 'image' | 'report';
-  /** Draws the difference markers and ignore zones; only the page on screen has them. */
+  /** Draws the difference markers and ignore zones of a compared page. */
   markers?: boolean;
   /** A larger sheet is scaled down to fit. */
   within?: Size;
@@ -49,7 +49,7 @@ function drawSheet(page: PageAnalysis | SlotPreview, options: SheetImageOptions)
   const context = contextOf(canvas, { willReadFrequently: true });
   if ('image' in page) context.putImageData(toImageData(page.image), 0, 0);
   else paintSheet(context, page, mode, styleOf(options), CMP.phase);
-  if (options.markers && page === CMP.cur) drawMarkersToSheetCanvas(context);
+  if (options.markers && 'regions' in page) drawMarkersToSheetCanvas(context, page);
   const keepClear = 'regions' in page ? page.regions.map(rectToBox) : [];
   const frame = { page: n, dpi, W, H, offsets: paneOffsets(mode, W), target, keepClear };
   // Labels and line widths are sized for the whole sheet in view, or a callout on a large sheet could not be read.

@@ -156,14 +156,14 @@ export function markers(): void {
   );
 }
 
-/** Draws the markers and ignore zones of the page on screen at sheet scale, for an export. */
-export function drawMarkersToSheetCanvas(context: CanvasRenderingContext2D): void {
-  const { cur, mode } = CMP;
-  if (!cur) return;
-  const zoom = Math.min(1, NOMINAL_IMAGE_WIDTH / Math.max(cur.W, cur.H));
-  const whole = { ...fullSheetLens(shownWidth(mode, cur.W), cur.H), zoom };
-  onEachHalf(context, paneOffsets(mode, cur.W), whole, (lens) => {
-    for (const zone of ignoreZonesOn(cur.n)) drawZone(context, zoneToRaster(zone, cur.dpi), zoom, false);
-    if (compareParams.lM) drawRegions(context, cur, lens, -1, MOST_TAGS_IN_IMAGE);
+/** Draws the markers and ignore zones of a page at sheet scale, for an export. */
+export function drawMarkersToSheetCanvas(context: CanvasRenderingContext2D, page = CMP.cur): void {
+  if (!page) return;
+  const { n, W, H, dpi } = page;
+  const zoom = Math.min(1, NOMINAL_IMAGE_WIDTH / Math.max(W, H));
+  const whole = { ...fullSheetLens(shownWidth(CMP.mode, W), H), zoom };
+  onEachHalf(context, paneOffsets(CMP.mode, W), whole, (lens) => {
+    for (const zone of ignoreZonesOn(n)) drawZone(context, zoneToRaster(zone, dpi), zoom, false);
+    if (compareParams.lM) drawRegions(context, page, lens, -1, MOST_TAGS_IN_IMAGE);
   });
 }

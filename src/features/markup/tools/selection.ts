@@ -4,7 +4,7 @@ import { updateCompareToolOptionsUI } from './style';
 import { takePendingPoints } from './tool';
 
 const TOOL_TITLES: Record<Exclude<ToolName, 'stamp'>, string> = {
-  calibrate: 'Calibrate Scale: click both ends of a known length',
+  calibrate: 'Calibrate: click both ends of a length',
   dist: 'Distance',
   poly: 'Cumulative Polyline',
   area: 'Polygon Area',

@@ -4,7 +4,7 @@ import type { Rect } from '#core/geometry';
 import { SLOTS } from '#core/slots';
 import { counted, encodeUtf8 } from '#core/text';
 import { computeDocumentSHA256, SANS_FONT } from '#engines/measure';
-import { ignoredAreas } from '#engines/raster';
+import { ignoredAreas, paneOffsets } from '#engines/raster';
 import { CAMState, comparedText } from '#features/cam-workbench';
 import {
   CMP,
@@ -18,10 +18,10 @@ import {
   formatRegionBox,
   lowestDpi,
   namedAfterRevA,
-  pageOffsets,
+  type PageAnalysis,
+  type SlotPreview,
   sheetImage,
   shownNudge,
-  shownPage,
 } from '#features/compare';
 import { pageFingerprint } from '#features/markup';
 import { safeGet } from '#platform/storage';
@@ -32,6 +32,7 @@ import { unitSystem } from '#ui/unit-system';
 import type { DefectRecord } from '../checklist/record';
 import type { AuditContent } from './audit/content';
 import { describeOpenReview, type ReviewedPage } from './disposition';
+import { withPicturedPage } from './pictured-page';
 import { reviewedPages } from './review-snapshot';
 import { describeMarkups } from './sheet-markups';
 
@@ -54,15 +55,8 @@ function outline(
   context.strokeStyle = stroke.strokeStyle;
   context.setLineDash(stroke.dash);
   context.lineWidth = Math.max(leastWidth, Math.round(width * scale));
-  for (const offset of pageOffsets()) {
-    for (const { x, y, w, h } of boxes) {
-      context.strokeRect(
-        (x + offset) * scale - margin,
-        y * scale - margin,
-        w * scale + 2 * margin,
-        h * scale + 2 * margin,
-      );
-    }
+  for (const { x, y, w, h } of boxes) {
+    context.strokeRect(x * scale - margin, y * scale - margin, w * scale + 2 * margin, h * scale + 2 * margin);
   }
 }
 
@@ -71,21 +65,25 @@ function numberBoxes(context: CanvasRenderingContext2D, scale: number, defects: 
   if (defects.length > NUMBERS.most) return;
   context.font = NUMBERS.font;
   context.fillStyle = DEFECT_STROKE.strokeStyle;
-  for (const offset of pageOffsets()) {
-    for (const { id, x, y } of defects) {
-      context.fillText(String(id), (x + offset) * scale - OUTLINE.margin, y * scale - NUMBERS.rise);
-    }
+  for (const { id, x, y } of defects) {
+    context.fillText(String(id), x * scale - OUTLINE.margin, y * scale - NUMBERS.rise);
   }
 }
 
-async function pictureOfShownPage(pages: readonly ReviewedPage[]): Promise<AuditContent['picture']> {
-  const page = shownPage();
-  if (!page) return undefined;
+async function pictureOf(
+  page: PageAnalysis | SlotPreview,
+  pages: readonly ReviewedPage[],
+): Promise<AuditContent['picture']> {
   const defects = pages.find(({ n }) => n === page.n)?.defects ?? [];
   const finish = (context: CanvasRenderingContext2D, scale: number): void => {
-    outline(context, scale, ignoredAreas(CMP.ignore, page.n, page.dpi), IGNORED_STROKE);
-    outline(context, scale, defects, DEFECT_STROKE);
-    numberBoxes(context, scale, defects);
+    for (const offset of paneOffsets('image' in page ? page.slot : CMP.mode, page.W)) {
+      context.save();
+      context.translate(offset * scale, 0);
+      outline(context, scale, ignoredAreas(CMP.ignore, page.n, page.dpi), IGNORED_STROKE);
+      outline(context, scale, defects, DEFECT_STROKE);
+      numberBoxes(context, scale, defects);
+      context.restore();
+    }
   };
   return { ...(await sheetImage(page, { ...PICTURE, target: 'report', finish })), page: page.n };
 }
@@ -133,7 +131,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
   };
   const [picture, fingerprint, { writeAuditReport }] = await Promise.all([
     // The table and the sign-off are worth having without the picture.
-    pictureOfShownPage(pages).catch(() => undefined),
+    withPicturedPage(pages, (page) => pictureOf(page, pages)).catch(() => undefined),
     fingerprintOfFiles(),
     import('./audit/write'),
   ]);

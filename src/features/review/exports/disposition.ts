@@ -42,16 +42,19 @@ function reservationsOf(page: ReviewedPage): string[] {
   ];
 }
 
+/** Whether the page alone is reason enough to reject the drawings. */
+export const isRejected = ({ defects, stamp }: ReviewedPage): boolean =>
+  stamp === 'REJECTED' || defects.some(({ status }) => status === 'Flagged');
+
 /** Nothing is approved unless every page was compared, every difference on it cleared, and no stamp says otherwise. */
 export function verdictOn(pages: readonly ReviewedPage[]): Verdict {
   const defects = pages.flatMap((page) => page.defects);
   const counts = { Open: 0, Approved: 0, Flagged: 0, Ignored: 0 };
   for (const { status } of defects) counts[status]++;
   const reservations = pages.flatMap(reservationsOf);
-  const isRejected = counts.Flagged > 0 || pages.some(({ stamp }) => stamp === 'REJECTED');
   const isCleared =
     pages.length > 0 && reservations.length === 0 && counts.Approved + counts.Ignored === defects.length;
-  const outcome = isRejected ? 'REJECTED (REVISE)' : isCleared ? 'APPROVED FOR FAB' : 'PENDING REVIEW';
+  const outcome = pages.some(isRejected) ? 'REJECTED (REVISE)' : isCleared ? 'APPROVED FOR FAB' : 'PENDING REVIEW';
   return { total: defects.length, counts, reservations, outcome };
 }
 

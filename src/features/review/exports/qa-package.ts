@@ -3,7 +3,7 @@ import { isCancellation, messageOf } from '#core/errors';
 import { baseName } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
-import { CMP, describeExclusions, hasDocument, hasNativeDXF, sheetImage, shownPage } from '#features/compare';
+import { CMP, describeExclusions, hasDocument, hasNativeDXF, sheetImage } from '#features/compare';
 import { DXFState, type ExportedDXF, notSavedNotice, revisedPageAsDXF, writeDrawing } from '#features/dxf-workbench';
 import { hasRedactions, QV_MEASURE } from '#features/markup';
 import { native } from '#platform/native';
@@ -14,6 +14,7 @@ import { tallyCsvBytes } from '../markups/tally-csv';
 import { buildAuditReport, unsignedNotice } from './audit-report';
 import { buildDefectsCSVBytes } from './defect-csv';
 import { describeOpenReview } from './disposition';
+import { withPicturedPage } from './pictured-page';
 import { reviewedPages } from './review-snapshot';
 
 const FAILED = 'QA Package export failed: ';
@@ -80,7 +81,6 @@ async function gather(source: string, mark?: string): Promise<QAPackage> {
   };
 
   // All are begun in one turn, so that they show the same review.
-  const page = shownPage();
   const parts = await Promise.all([
     attempt({
       title: 'the audit report',
@@ -89,12 +89,13 @@ async function gather(source: string, mark?: string): Promise<QAPackage> {
     }),
     member('Defect_Schedule.csv', buildDefectsCSVBytes()),
     QV_MEASURE.tally.items.length > 0 ? member('BOM_Tally_Schedule.csv', tallyCsvBytes()) : [],
-    page
-      ? sheetImage(page, { markers: true }).then(({ bytes }) => member(`Comparison_Tavrick_Page${page.n}.png`, bytes))
-      : [],
+    withPicturedPage(pages, async (page) => {
+      const { bytes } = await sheetImage(page, { markers: true });
+      return member(`Comparison_Tavrick_Page${page.n}.png`, bytes);
+    }),
     hasDocument() ? attempt(dxfMember()) : [],
   ]);
-  const members = parts.flat();
+  const members = parts.flatMap((part) => part ?? []);
   return {
     name: `${archive}_QA_Package.zip`,
     bytes: buildZipArchive(members, mark),

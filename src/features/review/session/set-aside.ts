@@ -14,16 +14,27 @@ import { checklistChanged, reviewEdited } from '../checklist/state';
 import { type CapturedSession, captureSession } from './capture';
 import { describeDrawings } from './drawings';
 import { writeSession } from './save';
-import { hasUnsavedEdits, hasUnsavedFindings, hasUnsavedReview, markChecklistSaved } from './unsaved';
+import {
+  hasUnsavedEdits,
+  hasUnsavedFindings,
+  hasUnsavedReview,
+  markChecklistSaved,
+  markMarkupsSaved,
+  markupsText,
+} from './unsaved';
 
 const NOTICE_DURATION_MS = 8000;
 
 /** Taken at every change: once other drawings have arrived, the ones that were reviewed are gone. */
 let latest: CapturedSession | undefined;
 const setAside = new Set<CapturedSession>();
+/** The markups that came over from another pair. They belong to its review until the reviewer goes on with them. */
+let carriedOver = '';
 
 function remember(): void {
-  latest = hasUnsavedFindings() ? captureSession() : undefined;
+  const goesOn = hasUnsavedEdits() || markupsText() !== carriedOver;
+  if (!hasUnsavedFindings()) latest = undefined;
+  else if (!latest || goesOn) latest = captureSession();
 }
 
 const holdsChecklist = ({ defectsByPage, unmatchedDefects = {} }: CapturedSession): boolean =>
@@ -60,18 +71,28 @@ const displace = (session: CapturedSession): void => showToast(setReviewAside(se
 function followNewDrawings(): void {
   if (latest && hasUnsavedEdits() && holdsChecklist(latest)) displace(latest);
   markChecklistSaved();
+  carriedOver = markupsText();
   remember();
+}
+
+async function saveSetAside(session: CapturedSession): Promise<void> {
+  if (!(await writeSession(session))) return;
+  if (session === latest) {
+    // The file also holds what is left of it on the sheet.
+    markMarkupsSaved();
+    remember();
+  }
+  giveUp(session);
 }
 
 /** One at a time, the latest first, so that they never crowd the list out. */
 function notice(): TemplateResult | typeof nothing {
   const session = [...setAside].at(-1);
   if (!session) return nothing;
-  const save = async () => (await writeSession(session)) && giveUp(session);
   return html`
     <div class="notice tone-warning review-set-aside" role="status">
       <p>${notSaved(session)}</p>
-      ${button({ label: 'Save...', icon: 'sessionSave', className: 'btn small', command: save })}
+      ${button({ label: 'Save...', icon: 'sessionSave', className: 'btn small', command: () => saveSetAside(session) })}
       ${button({ label: 'Discard', className: 'btn small', command: () => giveUp(session) })}
       ${setAside.size > 1 ? html`<span class="muted">1 of ${setAside.size}</span>` : nothing}
     </div>
@@ -84,7 +105,7 @@ export function keepDisplacedReviews(): void {
   markupsChanged.on(() => CMP.cur && remember());
   // The markups are off the sheet by now, and the review may have been saved since it was noted.
   jobBegun.on(() => {
-    if (latest && hasUnsavedFindings(latest)) displace(latest);
+    if (latest && !setAside.has(latest) && hasUnsavedFindings(latest)) displace(latest);
     latest = undefined;
   });
   documentsChanged.on(({ newSources }) => newSources && followNewDrawings());

@@ -15,7 +15,7 @@ const PLACE_FIELDS = new Set(['page', 'x', 'y', 'dpi', 'pts', 'circle', 'anchor'
 
 type Markups = Pick<ReturnType<typeof markupsForSession>, 'annotations' | 'tallyItems'>;
 
-function markupsText({ annotations, tallyItems }: Markups = markupsForSession()): string {
+export function markupsText({ annotations, tallyItems }: Markups = markupsForSession()): string {
   return JSON.stringify([annotations, tallyItems], (key, value) => (PLACE_FIELDS.has(key) ? undefined : value));
 }
 
@@ -31,6 +31,10 @@ export const markReviewSaved = (): void => beginSavingReview()();
 
 export function markChecklistSaved(): void {
   saved = { ...saved, edits };
+}
+
+export function markMarkupsSaved(): void {
+  saved = { ...saved, markups: markupsText() };
 }
 
 export const hasUnsavedEdits = (): boolean => edits !== saved.edits;

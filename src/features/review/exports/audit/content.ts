@@ -40,7 +40,7 @@ export interface AuditContent {
   files: readonly string[];
   fingerprint: string;
   pages: readonly AuditedPage[];
-  /** The page on screen, as a JPEG. */
+  /** One of the pages, as a JPEG. */
   picture?: Size & { bytes: Uint8Array; page: number };
   /** What was kept out of the comparison, a line for each. */
   exclusions: readonly string[];
