@@ -42,6 +42,7 @@ export {
   describeAlignment,
   describeCoarseness,
   describeComparedFiles,
+  describePageCounts,
   describeSessionSettings,
 } from './exports/conditions';
 export { describeExclusions, exclusionProviders } from './exports/exclusions';

@@ -490,12 +490,14 @@ test('the defect schedule gives both unit systems, and no note runs as a formula
 
 test('the evidence says which files and which pages it is of', async ({ app }) => {
   const a = await drawing('a.pdf', [{}, {}]);
-  const b = await drawing('b.pdf', [{}, { squares: SQUARES }]);
+  const b = await drawing('b.pdf', [{}, { squares: SQUARES }, {}]);
   await openPair(app, a, b);
   const digest = createHash('sha256').update(a.bytes).update(b.bytes).digest('hex');
-  expect(await auditText(app)).toContain(`Document Verification SHA-256: ${digest.slice(0, 16).toUpperCase()}`);
+  const audit = await auditText(app);
+  expect(audit).toContain(`Document Verification SHA-256: ${digest.slice(0, 16).toUpperCase()}`);
+  expect(audit).toContain('Pages compared by number: Rev A has 2, Rev B has 3');
   const { text } = await app.saved(() => app.press('#rib-export-csv'));
-  expect(text.split('\r\n').map((row) => row.split(',').at(-1))).toEqual(['Page', '2', '2', '2']);
+  expect(text.split('\r\n').map((row) => row.split(',').at(-1))).toEqual(['Page', '2', '2', '2', '3']);
 });
 
 test('five thousand differences are listed a screenful at a time', async ({ app, page }) => {

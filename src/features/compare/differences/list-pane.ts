@@ -5,7 +5,7 @@ import { t } from '#ui/i18n/language';
 import { element, lazy, mount } from '#ui/mount';
 import { unitSystemChanged } from '#ui/unit-system';
 import { compareChanged, scaleChanged } from '../events';
-import { describeCoarseness, describeShift } from '../exports/conditions';
+import { describeCoarseness, describePageCounts, describeShift } from '../exports/conditions';
 import { providedExclusions } from '../exports/exclusions';
 import { CMP, hasPair } from '../state';
 import { addComparePane } from '../view/side-panel';
@@ -14,6 +14,8 @@ import { stepByButton } from './navigation';
 import './differences.css';
 
 const KIND_TONES: Record<DiffKind, string> = { r: 'tone-removed', a: 'tone-added', c: 'tone-changed' };
+
+const ORDER_ADVICE = 'If a sheet came or went in between, first move it to the end in PDF Studio.';
 
 /** The page on screen stays there, and its differences with it, while it is compared again. */
 const isOutdated = (): boolean => CMP.cur !== null && !CMP.scans.has(CMP.cur.n);
@@ -29,6 +31,7 @@ function summary(): TemplateResult {
   );
   return html`
     <b>${isOutdated() ? t('Comparing...') : `${t('Page')} ${n}: ${describeResult(result)}`}</b>
+    ${describePageCounts().map((counts) => html`<p class="muted selectable" id="page-counts">${counts}. ${ORDER_ADVICE}</p>`)}
     ${shift ? html`<p class="muted selectable" id="shift-of-b">${shift}.</p>` : nothing}
     ${coarseness ? html`<p class="muted selectable" id="passed-over">${coarseness}</p>` : nothing}
     ${leftOut ? html`<p class="muted truncate" id="left-out" title=${leftOut}>${t('Not compared')}: ${leftOut}</p>` : nothing}

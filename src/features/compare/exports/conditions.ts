@@ -33,6 +33,12 @@ export const describeAlignment = (): string[] => [
 export const describeSessionSettings = (): string[] =>
   sheetSessions.all().flatMap((session) => session.describeSettings());
 
+/** A sheet that came or went in between has all behind it compared with their neighbours. */
+export function describePageCounts(): string[] {
+  const [a = 0, b = 0] = SLOTS.map((slot) => CMP[slot]?.numPages);
+  return a > 0 && b > 0 && a !== b ? [`Pages compared by number: Rev A has ${a}, Rev B has ${b}`] : [];
+}
+
 /** Empty for a slot that is named after its one file. */
 export function describeComparedFiles(slot: Slot): string[] {
   const files = sheetSessions.all().flatMap((session) => session.comparedFiles?.(slot) ?? []);

@@ -85,7 +85,8 @@ export function autoDismissCosmeticNoise(): number {
 export async function mayDismissNoise(): Promise<boolean> {
   const noise = openNoise();
   const question = `Ignore ${counted(noise.length, 'tiny difference')} on page ${DefectState._activePage}?`;
-  return noise.length === 0 || isAgreed('Auto-triage', `${question} ${numbersOf(noise)}.`, 'Ignore');
+  const text = `${question} ${numbersOf(noise)}.\n\nA lost decimal point is as small. Look at each of them first.`;
+  return noise.length === 0 || isAgreed('Auto-triage', text, 'Ignore');
 }
 
 /** The flags that the active page answers for, though their differences do not show. */

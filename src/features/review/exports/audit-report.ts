@@ -14,6 +14,7 @@ import {
   describeCoarseness,
   describeComparedFiles,
   describeExclusions,
+  describePageCounts,
   describeSessionSettings,
   formatRegionBox,
   lowestDpi,
@@ -112,6 +113,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
     conditions: [
       ...(describeCoarseness() ? [describeCoarseness()] : []),
+      ...describePageCounts(),
       ...describeSessionSettings(),
       ...describeAlignment(),
       ...describeCalibration(),

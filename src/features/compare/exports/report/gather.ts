@@ -11,7 +11,13 @@ import { kindColor } from '../../sheet/markers';
 import { describeCalibration, formatRegionBox } from '../../sheet-scale';
 import { describeUnsavedSources } from '../../slots/unsaved-sources';
 import { CMP, ignoredAreaCount, reviewsByRegion } from '../../state';
-import { describeAlignment, describeCoarseness, describeComparedFiles, describeSessionSettings } from '../conditions';
+import {
+  describeAlignment,
+  describeCoarseness,
+  describeComparedFiles,
+  describePageCounts,
+  describeSessionSettings,
+} from '../conditions';
 import { providedExclusions } from '../exclusions';
 import { compareEveryPage, exportedNote, lowestDpi } from '../findings';
 import { sheetImage } from '../sheet-image';
@@ -86,7 +92,7 @@ export async function gatherReport(): Promise<{ content: ReportContent; results:
       ['Date', localDateTime(new Date())],
       ['Reviewer', safeGet('author') || 'Lead Review Engineer'],
       ...verdictSources.all().map((describe): [string, string] => ['Disposition', describe(results)]),
-      ['Settings', [describeSettings(), ...describeSessionSettings()].join('; ')],
+      ['Settings', [describeSettings(), ...describePageCounts(), ...describeSessionSettings()].join('; ')],
       ...(coarseness ? [['Passed over', coarseness] satisfies [string, string]] : []),
       ['Alignment', describeAlignment().join('; ') || 'None'],
       ...describeCalibration().map((scale): [string, string] => ['Scale', scale]),
