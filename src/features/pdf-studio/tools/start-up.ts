@@ -24,6 +24,7 @@ import { finishPolygons, holdsPolygon } from './polygon';
 import { forgetReturned } from './session';
 import { activeTool, dropPendingShapes, handOverToolState, toolState, turnToPage } from './state';
 import { followActiveTool, routePointer } from './switching';
+import { initTypingOnPage } from './typing-on-page';
 
 /** A card or a gesture belongs to the page it began on. */
 function leavePage(): void {
@@ -80,6 +81,7 @@ export function initAnnotating(): void {
   initPickers();
   initNoteHover();
   initPointerRouter();
+  initTypingOnPage();
   initAnnotationKeys();
   routePointer();
 }

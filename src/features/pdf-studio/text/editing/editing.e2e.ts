@@ -98,6 +98,20 @@ test('values are changed one after the other, each with a click and without a pa
   );
 });
 
+test('typing goes on after the view was changed with a button or a tab', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  await studio.chooseTool('edittext');
+  await studio.click(at(392, 350));
+  for (const control of ['#eHudZi', '#eThumbBtn', '.view:visible .qv-tab-btn >> nth=1', '#est']) {
+    await page.locator(control).click();
+    await page.keyboard.type('v');
+  }
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('vvvv');
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'vvvv' });
+});
+
 test('neither the bar nor the enlarged text of an edit takes the click on the next value', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const pins = [103, 104, 105, 106, 107, 108];

@@ -4,7 +4,7 @@ import { pressOnceReady } from '#ui/held-input';
 import { notePressMissed } from '#ui/missed-typing';
 import { showToast } from '#ui/toast';
 import { sameRecord, setEditedRecord } from '../../annotations/identity';
-import { currentVersionOf, here, listAt, type Place, screenPixels } from '../../annotations/page-records';
+import { currentVersionOf, here, listAt, type Place, recordUnder, screenPixels } from '../../annotations/page-records';
 import { addAnn, refresh, removeWhere, replaceAnn, select } from '../../annotations/store';
 import type { Ann, TextAnn } from '../../annotations/types';
 import { studioChanged } from '../../document/events';
@@ -27,8 +27,7 @@ import { type EditorOptions, type InlineText, isAsFound, recordsOf, startingStat
 import { type EditorBox, showEditorBox } from './editor-box';
 import { corrected, IN_PLACE_STEP, letteringInPlace, refusalToEdit, reportEdit } from './replacement';
 
-const LIES_ON_DRAWING =
-  'What is drawn here is not text that can be edited. What you type lies on top of it; press Ctrl+Enter when finished.';
+const NOT_TEXT = 'What is drawn here is not text that can be edited. To write over it, choose Type Text (T).';
 const NEW_TEXT_PROMPT =
   'Typing directly on PDF — use Font bar above to change font/size/style, press Ctrl+Enter or click ✓ Done when finished.';
 const PAGE_ON_ITS_WAY = 'The page is still being drawn. Click again in a moment.';
@@ -239,7 +238,7 @@ async function editOnceRead(at: Point): Promise<void> {
   });
 }
 
-/** Edits the page's own text at a point, or begins a new text where there is none. */
+/** Edits the page's own text at a point, or begins a new text on free paper. */
 export function editPageTextAt(at: Point): void {
   if (isTextOnItsWay()) {
     // A new text might lie over the value that was meant.
@@ -253,17 +252,16 @@ export function editPageTextAt(at: Point): void {
     editTextRecord(item.placed);
   } else if (item) {
     openInlineTextEditor({ mode: 'pdfItem', item });
+  } else if (isDrawnNear(at) && !recordUnder(at, ({ t }) => t === 'whiteout')) {
+    // Drawings often have their letters as lines, and scans have only a picture of them. A new value would lie over the old.
+    refuse(NOT_TEXT);
   } else {
     openInlineTextEditor(at);
-    // Drawings often have their letters as lines, and scans have only a picture of them.
-    if (isDrawnNear(at)) st(LIES_ON_DRAWING);
   }
 }
 
-/** Typing goes on after a click in the ribbon, but a field that is being typed or dragged in keeps the keyboard. */
 export function restyleTextEditor(style: Partial<TextStyle>): void {
   if (!editor) return;
   Object.assign(editor.state, style);
   editor.restyle();
-  if (!document.activeElement?.matches('input[type=number], input[type=color]')) editor.textarea.focus();
 }

@@ -171,7 +171,6 @@ test('recognised words are as wide as the drawn ones, and are told from each oth
   expect(await widthAt(101, 595, 42), 'as wide as its whole line').toEqual(near(45));
   await studio.click(at(301, 192), { clickCount: 2 });
   await expect(studio.status, 'a balloon read as a letter').toContainText('What is drawn here is not text');
-  await page.keyboard.press('Escape');
   const { text } = await app.saved(() => app.press('[data-op=text]'));
   expect(text, 'words that touch or overlap, and letters from right to left').toMatch(/12 \+ 5\s+אבג/);
 });
@@ -200,7 +199,7 @@ test('a mark reaches over all letters that a plotter has drawn, and a figure wit
   await textArrived(page);
   await studio.click(at(111, 209), { clickCount: 2 });
   await expect(studio.status).toContainText('What is drawn here is not text that can be edited.');
-  await page.keyboard.press('Escape');
+  await expect(page.locator('#qv-inline-textarea'), 'a new value would lie over the old one').toHaveCount(0);
 
   await studio.drag(at(101, 196), at(110, 196), at(145, 196));
   await app.press('#sbSt');
