@@ -1,5 +1,6 @@
 /** Finds what differs where an alignment has moved a page past the sheet's edge, and the raster does not reach. */
-import { type Box, boxEncloses, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import { groupBy } from '#core/collections';
+import { type Box, boxCentre, boxEncloses, emptyBox, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { invert, multiply, scaling, sequence, transformBox, translation } from '#core/matrix';
 import { type DiffRegion, RASTER_CEILINGS, transformRect } from '#engines/raster';
 import { wholeSheetRegion } from './page-sizes';
@@ -35,7 +36,18 @@ function reachOf({ A, B, W, H }: SheetLayout): Box {
   return reach;
 }
 
-/** `compare` answers what differs around the sheet. */
+/** The side of the sheet that something lies beyond: at a corner, the one that it is farther from. */
+function sideOf(piece: Rect, sheet: Rect): number {
+  const { x, y } = boxCentre(rectToBox(piece));
+  const { minX, minY, maxX, maxY } = rectToBox(sheet);
+  const distances = [minX - x, minY - y, x - maxX, y - maxY];
+  return distances.indexOf(Math.max(...distances));
+}
+
+/**
+ * `compare` answers what differs around the sheet. Each side is one row: of a scan, the edge of its paper lies there in
+ * many pieces.
+ */
 export async function changesOffSheet(
   layout: SheetLayout | null,
   compare: (around: Surroundings) => Promise<DiffRegion[]>,
@@ -50,7 +62,8 @@ export async function changesOffSheet(
   const scale = Math.min(SHARE_OF_DPI, MAXDIM / Math.max(width, height));
   if (dpi * scale < Math.min(LEAST_DPI, dpi * SHARE_OF_DPI)) return [wholeSheetRegion(TOO_FAR, layout)];
   const move = sequence(translation(-reach.minX, -reach.minY), scaling(scale));
-  const regions = await compare({
+  const sheetOnWider = transformRect(move, sheet);
+  const pieces = await compare({
     layout: {
       dpi: dpi * scale,
       W: Math.ceil(width * scale),
@@ -58,11 +71,25 @@ export async function changesOffSheet(
       A: A && { ...A, toSheet: multiply(move, A.toSheet) },
       B: B && { ...B, toSheet: multiply(move, B.toSheet) },
     },
-    sheet: transformRect(move, sheet),
+    sheet: sheetOnWider,
   });
-  return regions.map((region) => {
-    const box = rectOnSheet(transformBox(invert(move), rectToBox(region)), layout);
-    const [onlyA, onlyB] = [region.onlyA, region.onlyB].map((pixels) => Math.round(pixels / scale ** 2));
-    return { ...region, ...box, dpi, onlyA, onlyB, subBoxes: [], ...unshown(FINDING) };
+  return [...groupBy(pieces, (piece) => sideOf(piece, sheetOnWider)).values()].map((beyond) => {
+    const box = emptyBox();
+    let [onlyA, onlyB] = [0, 0];
+    for (const piece of beyond) {
+      includeBox(box, rectToBox(piece));
+      onlyA += piece.onlyA / scale ** 2;
+      onlyB += piece.onlyB / scale ** 2;
+    }
+    const [{ kind }] = beyond;
+    return {
+      ...rectOnSheet(transformBox(invert(move), box), layout),
+      dpi,
+      kind: beyond.every((piece) => piece.kind === kind) ? kind : 'c',
+      subBoxes: [],
+      onlyA: Math.round(onlyA),
+      onlyB: Math.round(onlyB),
+      ...unshown(FINDING),
+    };
   });
 }

@@ -144,7 +144,9 @@ test('Auto-Align lays an enlarged scan on its shifted copy, and leaves what was 
         ...(isRevised
           ? [
               { x: 270, y: 170, w: 2, h: 2 },
+              { x: 1, y: 40, w: 4, h: 4 },
               { x: 1, y: 90, w: 4, h: 4 },
+              { x: 100, y: 198, w: 4, h: 2 },
             ]
           : []),
       ],
@@ -156,12 +158,14 @@ test('Auto-Align lays an enlarged scan on its shifted copy, and leaves what was 
   await expect(app.toast).toHaveText('Auto-Aligned: Rev B shifted by (-33.3, 12.5) px.');
   await settled(app);
   const regions = await shownRegions(app);
+  const note = expect.stringContaining('Beyond the edge of the sheet');
   expect(regions.sort((p, q) => p.x - q.x)).toMatchObject([
-    { kind: 'a', x: 0, note: expect.stringContaining('Beyond the edge of the sheet') },
+    { kind: 'a', x: 0, note },
+    { kind: 'a', note },
     { kind: 'a' },
   ]);
 
-  const [, { x, y, w, h }] = regions;
+  const [, , { x, y, w, h }] = regions;
   const corners = [
     { x, y },
     { x: x + w, y: y + h },
@@ -175,7 +179,8 @@ test('Auto-Align lays an enlarged scan on its shifted copy, and leaves what was 
   const before = await measured();
   await app.press('#rib-swap');
   await settled(app);
-  expect(await shownRegions(app), 'what was ignored still is').toMatchObject([{ kind: 'r', x: 0 }]);
+  const onSheet = [{ kind: 'r', x: 0 }, { kind: 'r', x: 0 }, { kind: 'r' }];
+  expect(await shownRegions(app), 'what was ignored still is').toMatchObject(onSheet);
   const beside = before.map((point) => ({ x: expect.closeTo(point.x + 33.3), y: expect.closeTo(point.y - 12.5) }));
   expect(await measured()).toEqual(beside);
 });
