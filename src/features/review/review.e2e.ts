@@ -500,6 +500,14 @@ test('the evidence says which files and which pages it is of', async ({ app }) =
   expect(text.split('\r\n').map((row) => row.split(',').at(-1))).toEqual(['Page', '2', '2', '2', '3']);
 });
 
+test('"All" leaves it open that a new sheet has put the others beside their neighbours', async ({ app, page }) => {
+  const [sheet, inserted] = [40, 120].map((y) => ({ squares: [40, 80, 120, 160, 200].map((x) => ({ x, y })) }));
+  await openPair(app, await drawing('a.pdf', [sheet]), await drawing('b.pdf', [inserted, sheet]));
+  await approveAll(app);
+  const open = await page.evaluate(() => window.DefectState.defects.filter(({ status }) => status === 'Open'));
+  expect(open.map(({ note }) => note)).toEqual([expect.stringContaining('These two pages hardly match')]);
+});
+
 test('five thousand differences are listed a screenful at a time', async ({ app, page }) => {
   await openSheets(app, [{ squares: SQUARES }]);
   await page.evaluate(() => {

@@ -22,7 +22,7 @@ import {
   sortRegions,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
-import { isScan, lieAskew } from '../alignment/scanned-pages';
+import { isScan, lieApart, lieAskew } from '../alignment/scanned-pages';
 import { noHiddenLayers, userToPage } from '../slots/document';
 import { annotationsOf, withAnnotationChanges } from './annotation-changes';
 import { drawSides, type Pictures } from './draw-sides';
@@ -39,6 +39,8 @@ import { layOutSheet, type PlacedPage, type SheetLayout } from './sheet-layout';
 const MISPLACED = 'The two scans do not lie on each other. Align them, or approve this row by itself.';
 /** A scan's lines are softer and paler than drawn ones: much hangs together in one row, and fine lines can be missed. */
 const ONE_SCAN = 'Only one revision is a scan, which can hide small changes.';
+const OUT_OF_ORDER =
+  'These two pages hardly match, and one revision has more of them. Put them in one order in PDF Studio, or approve this row by itself.';
 /** Of the ink: the edges of a frame or a board that lies a little askew hang together. */
 const ASKEW_SHARE = 0.25;
 
@@ -120,14 +122,18 @@ function describeProblems(
   return [...lines, ...more, ...providedProblems(n)].filter(Boolean).join(' ') || null;
 }
 
-/** Why the rows of a page with a scan on it are not to be trusted. */
-function doubtOnScans(page: Pick<PageAnalysis, 'imageAreas' | 'layout' | 'dpi'>, diff: PixelDiff): string | undefined {
+/** Why the rows of a page are not to be trusted. */
+function doubtOnRows(page: Pick<PageAnalysis, 'imageAreas' | 'layout' | 'dpi'>, diff: PixelDiff): string | undefined {
   const { A, B } = page.layout;
-  const scans = A && B ? SLOTS.filter((slot) => isScan(page, slot)) : [];
-  const remedy = `${B?.pose.onto ? 'Look' : 'Align it, look'} over the sheet, and approve this row by itself.`;
-  if (scans.length < 2) return scans.length === 1 ? `${ONE_SCAN} ${remedy}` : undefined;
+  if (!A || !B) return undefined;
+  const scans = SLOTS.filter((slot) => isScan(page, slot));
+  // A sheet that came or went in between has all behind it compared with their neighbours.
+  if (scans.length === 0)
+    return A.document.numPages !== B.document.numPages && lieApart(diff) ? OUT_OF_ORDER : undefined;
+  const remedy = `${B.pose.onto ? 'Look' : 'Align it, look'} over the sheet, and approve this row by itself.`;
+  if (scans.length === 1) return `${ONE_SCAN} ${remedy}`;
   const [largest] = diff.regions.toSorted((p, q) => q.w * q.h - p.w * p.h);
-  const isAskew = !B?.pose.onto && largest !== undefined && shareOfInkIn(diff, largest) > ASKEW_SHARE;
+  const isAskew = !B.pose.onto && largest !== undefined && shareOfInkIn(diff, largest) > ASKEW_SHARE;
   return isAskew || lieAskew(diff) ? MISPLACED : undefined;
 }
 
@@ -192,7 +198,7 @@ export async function runAnalysis(
     B: pictures.B?.hiddenLayers ?? noHiddenLayers(),
   };
   const sizeChange = describeSizeChange(layout);
-  const doubt = doubtOnScans({ imageAreas, layout, dpi }, diff);
+  const doubt = isByPixels ? doubtOnRows({ imageAreas, layout, dpi }, diff) : undefined;
   if (!onlyIn) {
     const onLayers = await layerChanges(layout, hiddenLayers, async (turnedOn) => {
       const drawn = await drawSides(n, turnedOn, null, signal).finally(() => cleanUpPages(layout));
