@@ -62,7 +62,7 @@ test('a package that is made in DXF Studio reports the drawing that it holds', a
   const { bytes } = await app.saved(() => app.page.evaluate(() => window.ACT.exportQAPackage()));
   const member = (ending: string) =>
     readZipArchive(bytes).members.find(({ name }) => name.endsWith(ending))?.bytes ?? new Uint8Array();
-  const { entities } = new DXFParser(decodeUtf8(member('_Modified.dxf'))).parse();
+  const { entities } = new DXFParser(decodeUtf8(member('b_Modified.dxf'))).parse();
   expect(entities.map(({ type }) => type)).toEqual(['LWPOLYLINE', 'TEXT']);
   expect((await pdfPageTexts(member('.pdf'))).join(' ')).toMatch(/Total Defects: 1.*PENDING REVIEW/s);
 });

@@ -1,6 +1,7 @@
 import type { NamedBytes, SaveFileRequest } from '#bridge/native';
 import { isCancellation, messageOf } from '#core/errors';
 import { baseName } from '#core/file-names';
+import type { Slot } from '#core/slots';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { CMP, describeExclusions, hasDocument, hasNativeDXF, sheetImage } from '#features/compare';
@@ -24,6 +25,8 @@ const WARNING_DURATION_MS = 9000;
 interface OptionalMember {
   title: string;
   ending: string;
+  /** The file whose content it is, where it could be taken for that of Rev A. */
+  source?: string;
   /** A caveat says what the member lacks of its source. */
   make(): Promise<{ bytes: Uint8Array; caveat?: string }>;
 }
@@ -43,9 +46,11 @@ export interface QAPackage extends SaveFileRequest {
 const packageBaseName = (source: string): string =>
   (source || 'Engineering_Review').replace(/\.[^.]+$/, '').replace(/[^\p{L}\p{M}\p{N}_-]/gu, '_');
 
+const revisedSlot = (): Slot => (CMP.B?.isNativeDXF && DXFState.parsedB ? 'B' : 'A');
+
 async function drawingAsDXF(): Promise<ExportedDXF> {
   if (hasRedactions()) throw new Error('it would show what is redacted');
-  const drawing = (CMP.B?.isNativeDXF && DXFState.parsedB) || DXFState.parsedA;
+  const drawing = DXFState[`parsed${revisedSlot()}`];
   if (!drawing) throw new Error('the drawing is no longer open');
   return { text: writeDrawing(drawing), caveat: notSavedNotice(drawing) };
 }
@@ -58,22 +63,24 @@ function dxfMember(): OptionalMember {
       : revisedPageAsDXF(unitSystem() === 'metric' ? 'mm' : 'mils'));
     return { bytes: encodeUtf8(text), caveat };
   };
-  return { title: 'the DXF drawing', ending: isNative ? 'Modified.dxf' : 'Tavricks.dxf', make };
+  const naming = isNative ? { ending: 'Modified.dxf', source: CMP.names[revisedSlot()] } : { ending: 'Tavricks.dxf' };
+  return { title: 'the DXF drawing', ...naming, make };
 }
 
 async function gather(source: string, mark?: string): Promise<QAPackage> {
   const pages = await reviewedPages();
-  const archive = packageBaseName(source);
   // Some programs that unpack an archive garble other letters.
-  const base = archive.replace(/[^\w-]/g, '_');
+  const memberName = (ending: string, file = source): string =>
+    `${packageBaseName(file).replace(/[^\w-]/g, '_')}_${ending}`;
   const leftOut: string[] = [];
   const caveats: string[] = [];
-  const member = (ending: string, bytes: Uint8Array): NamedBytes[] => [{ name: `${base}_${ending}`, bytes }];
-  const attempt = async ({ title, ending, make }: OptionalMember): Promise<NamedBytes[]> => {
+  const member = (ending: string, bytes: Uint8Array): NamedBytes[] => [{ name: memberName(ending), bytes }];
+  const attempt = async ({ title, ending, source: file, make }: OptionalMember): Promise<NamedBytes[]> => {
     try {
       const { bytes, caveat } = await make();
-      if (caveat) caveats.push(`${base}_${ending} is incomplete. ${caveat}`);
-      return member(ending, bytes);
+      const name = memberName(ending, file);
+      if (caveat) caveats.push(`${name} is incomplete. ${caveat}`);
+      return [{ name, bytes }];
     } catch (error) {
       leftOut.push(`${title} (${messageOf(error)})`);
       return [];
@@ -97,7 +104,7 @@ async function gather(source: string, mark?: string): Promise<QAPackage> {
   ]);
   const members = parts.flatMap((part) => part ?? []);
   return {
-    name: `${archive}_QA_Package.zip`,
+    name: `${packageBaseName(source)}_QA_Package.zip`,
     bytes: buildZipArchive(members, mark),
     mark,
     filters: [{ name: 'QA Handover ZIP Package (.zip)', extensions: ['zip'] }],
