@@ -1,4 +1,4 @@
-export { nudgeAt, shownNudge } from './alignment/resolution';
+export { nudgeAt, shownNudge, shownSkew } from './alignment/resolution';
 export { describeScannedPage, isScannedPage, moveScannedPage } from './alignment/scanned-pages';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { withPageAnalysis } from './analysis/cache';

@@ -38,4 +38,7 @@ export function shownNudge(): Nudge {
   return { ...nudgeAt(nudgeDpi), nudgeDpi };
 }
 
+/** In degrees clockwise, as the nudge of the page on screen. */
+export const shownSkew = (): number => shownDisplacement()?.turn ?? CMP.rotB;
+
 export const shownParams = (): CompareParams => ({ ...compareParams, ...shownNudge() });

@@ -23,6 +23,7 @@ import {
   type SlotPreview,
   sheetImage,
   shownNudge,
+  shownSkew,
 } from '#features/compare';
 import { pageFingerprint } from '#features/markup';
 import { safeGet } from '#platform/storage';
@@ -110,7 +111,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     reviewer: safeGet('author') || UNNAMED,
     isMetric: unitSystem() === 'metric',
     ipcClass: CAMState.ipcClass,
-    parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: CMP.rotB },
+    parameters: { dpi, lowestDpi: lowestDpi(), tol, minpx, edge, dx, dy, skew: shownSkew() },
     conditions: [
       ...(describeCoarseness() ? [describeCoarseness()] : []),
       ...describePageCounts(),
