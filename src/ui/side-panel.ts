@@ -37,26 +37,28 @@ export function createSidePanel(
   panel.append(content, handle, reopen);
 
   const stored = Number(safeGet(storageKey));
-  let width = stored >= LEAST_STORED_WIDTH ? stored : startWidth;
-  const applyWidth = (): void => panel.style.setProperty('--side-panel-width', `${width}px`);
+  const applyWidth = (width: string): void => panel.style.setProperty('--side-panel-width', width);
   const announceResize = (): void => void window.dispatchEvent(new Event('resize'));
   const toggle = (collapsed?: boolean): void => {
     panel.classList.toggle('qv-collapsed', collapsed);
     announceResize();
   };
-  applyWidth();
+  // Until the user chooses a width, the panel grows with its text.
+  applyWidth(stored >= LEAST_STORED_WIDTH ? `${stored}px` : `calc(${startWidth}px * var(--ui-scale, 1))`);
 
   reopen.addEventListener('click', () => toggle(false));
   handle.addEventListener('dblclick', () => toggle());
   handle.addEventListener('pointerdown', (press) => {
     press.preventDefault();
-    const widthAtPress = width;
+    let widthAtPress: number | undefined;
+    let width = 0;
     trackDrag(press, {
       threshold: DRAG_THRESHOLD,
       move(delta) {
         panel.classList.remove('qv-collapsed');
+        widthAtPress ??= panel.offsetWidth;
         width = Math.round(clamp(widthAtPress - delta.x, LEAST_WIDTH, innerWidth / 2));
-        applyWidth();
+        applyWidth(`${width}px`);
       },
       end(moved) {
         if (!moved) return;

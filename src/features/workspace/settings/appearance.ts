@@ -45,7 +45,7 @@ export function applyUiScale(): void {
   const { style } = document.documentElement;
   const percent = stored.uiScale.get();
   if (percent === '100') style.removeProperty('--ui-scale');
-  else style.setProperty('--ui-scale', `${percent}%`);
+  else style.setProperty('--ui-scale', String(Number(percent) / 100));
 }
 
 export function setUiScale(percent: UiScale): void {
