@@ -1,10 +1,12 @@
 /** The settings that the sheets were drawn and compared with. Some can be changed without a redraw. */
 
-import { fixed, MILS_PER_INCH } from '#core/numbers';
+import { MILS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { compareNatural } from '#core/text';
-import type { CAMLayerEntry } from '#engines/cam';
+import { type CAMLayerEntry, UnitConverter } from '#engines/cam';
+import { unitSystem } from '#ui/unit-system';
 import { alertsAreCurrent } from '../dfm/checks';
+import { pointIn } from '../stack/feature-regions';
 import { archiveOf } from '../state/layers';
 import { presentReading, type Reading } from '../state/reading';
 import { featureToleranceMils } from '../state/rules';
@@ -67,8 +69,8 @@ export function comparedFiles(slot: Slot): string[] {
 }
 
 function describeMove(slot: Slot, { dxIn, dyIn }: Offset): string[] {
-  const move = [dxIn, dyIn].map((inches) => fixed(inches * MILS_PER_INCH, 1)).join(', ');
-  return dxIn === 0 && dyIn === 0 ? [] : [`Rev ${slot} moved by (${move}) mil to lie on Rev ${otherSlot(slot)}`];
+  const move = pointIn(unitSystem(), dxIn, dyIn);
+  return dxIn === 0 && dyIn === 0 ? [] : [`Rev ${slot} moved by ${move} to lie on Rev ${otherSlot(slot)}`];
 }
 
 export const describeMoves = (): string[] =>
@@ -77,5 +79,6 @@ export const describeMoves = (): string[] =>
 export function describeSheetSettings(): string[] {
   const sheets = shownSheets();
   if (!sheets?.stats.length) return [];
-  return [`Feature tolerance ${featureToleranceMils()} mil`, ...describeMoves(), ...describeForcedReading()];
+  const tolerance = UnitConverter.format(featureToleranceMils() / MILS_PER_INCH, unitSystem());
+  return [`Feature tolerance ${tolerance}`, ...describeMoves(), ...describeForcedReading()];
 }

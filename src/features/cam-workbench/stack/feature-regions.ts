@@ -104,10 +104,13 @@ export type Summary = (system: UnitSystem) => string;
 const lengthIn = (system: UnitSystem, inches: number): string =>
   system === 'metric' ? fixed(inches * MM_PER_INCH, 3) : fixed(inches * MILS_PER_INCH, 1);
 
+export const pointIn = (system: UnitSystem, xIn: number, yIn: number): string =>
+  `(${lengthIn(system, xIn)}, ${lengthIn(system, yIn)}) ${system === 'metric' ? 'mm' : 'mil'}`;
+
 export const summaryOf =
   ({ kind, xIn, yIn }: ChangedFeature): Summary =>
   (system) =>
-    `${kind} @ (${lengthIn(system, xIn)}, ${lengthIn(system, yIn)}) ${system === 'metric' ? 'mm' : 'mil'}`;
+    `${kind} @ ${pointIn(system, xIn, yIn)}`;
 
 /** From what to what a hole is drilled anew; nothing when these are not two sizes of one hole. */
 export function resizingOf(before: ChangedFeature, after: ChangedFeature): Summary | undefined {
