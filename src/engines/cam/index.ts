@@ -6,7 +6,7 @@ import { GerberParser } from './formats/gerber/parser';
 import { IPCD356Parser } from './formats/netlist/parser';
 import { IPC_DFM_RULES } from './rule-presets';
 import { computeUnifiedBoundsInches, createLayerEntry, parseLayerEntry, sortLayers } from './stack/entries';
-import { isCAMFileName, normalizeBaseName } from './stack/file-names';
+import { isCAMFileName, normalizeBaseName, sharedName } from './stack/file-names';
 import { inspectHeaderMetadata } from './stack/header';
 import { detectLayerType } from './stack/layer-type';
 import { pairLayerStacks } from './stack/pairing';
@@ -49,6 +49,7 @@ export {
   isCAMFileName,
   layersToVectorPDFBytes,
   PCB_THEMES,
+  sharedName,
   UnitConverter,
 };
 

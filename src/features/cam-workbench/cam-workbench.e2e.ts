@@ -185,9 +185,11 @@ test('a changed net stays listed under a nudge, and boards that are aligned on t
 }) => {
   const pins = (net: string, x = 0) =>
     ['GND', 'VCC', net].map((name, i) => testPoint(name, 'U1', String(i), x + 10_000 * i, 5000 * i)).join('\n');
+  const apart = pins('GND', 100);
   const compareAndNudge = async (revB: string) => {
     await pick(app, [file('n_revA.ipc', `${pins('CLK')}\n999`), file('n_revB.ipc', `${revB}\n999`)]);
     await confirm(app, '1 layer(s) with feature diffs');
+    await expect(page.locator('#align-boards')).toHaveCount(revB === apart ? 1 : 0);
     await app.press('[data-nudge=x1]');
     return settled(app);
   };
@@ -195,7 +197,7 @@ test('a changed net stays listed under a nudge, and boards that are aligned on t
   expect(await listed(app)).toContainEqual(expect.stringContaining('[IPC] IPC_NODE @ (2000.0, 1000.0) mil'));
 
   await page.reload();
-  const { failed } = await compareAndNudge(pins('GND', 100));
+  const { failed } = await compareAndNudge(apart);
   expect(failed).toEqual([
     { page: 1, problem: expect.stringContaining('features (nets, fine widths) were not compared') },
   ]);

@@ -22,7 +22,7 @@ import { paintLocatedAlert } from './dfm/locate';
 import { camFileRoute } from './intake/open-file';
 import { areSheetsOutdated, comparedFiles, describeSheetSettings } from './sheets/basis';
 import { boardPixelsPerInch, boardToCAMPage } from './sheets/board-mapping';
-import { camRegionProvider, pageProblem } from './sheets/page-regions';
+import { camRegionProvider, needsAligning, pageProblem } from './sheets/page-regions';
 import { followDocuments, followPage, followSwap, layersLeftOut } from './sheets/session';
 import { inexactLayers, pagesSharingLayersWith } from './sheets/sheets';
 import { statedRegionProvider } from './sheets/stated-regions';
@@ -46,6 +46,7 @@ export function initCamWorkbench(): void {
     isOutdated: areSheetsOutdated,
     describeSettings: describeSheetSettings,
     comparedFiles,
+    needsAligning,
     alignSources: alignBoards,
     redraw: () => reRenderActiveCAMLayers({ quiet: true }),
   });

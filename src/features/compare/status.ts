@@ -1,17 +1,20 @@
 import { nothing } from 'lit-html';
 import { button } from '#ui/controls';
 import { createStatusLine } from '#ui/status-bar';
+import { sourcesNeedAligning } from './slots/sessions';
 import { CMP } from './state';
 
-const alignOffer = () =>
-  CMP.cur && !(CMP.cur.n in CMP.scanned) && CMP.cur.regions.some(({ standsAlone }) => standsAlone)
-    ? button({
-        id: 'align-scans',
-        label: 'Align, With Settings for Scans',
-        className: 'btn small primary',
-        command: 'align',
-      })
+const offerToAlign = (id: string, label: string) =>
+  button({ id, label, className: 'btn small primary', command: 'align' });
+
+function alignOffer(): unknown {
+  if (!CMP.cur) return nothing;
+  if (sourcesNeedAligning()) return offerToAlign('align-boards', 'Boards Lie Apart: Auto-Align');
+  const { n, regions } = CMP.cur;
+  return !(n in CMP.scanned) && regions.some(({ standsAlone }) => standsAlone)
+    ? offerToAlign('align-scans', 'Align, With Settings for Scans')
     : nothing;
+}
 
 export const compareStatusLine = createStatusLine('st', 'Open Rev A and Rev B to compare them.', alignOffer);
 

@@ -60,7 +60,7 @@ const markOf = async (...files: NativeFile[]): Promise<string> =>
 /** Answers where the package was written. */
 export async function runBatch(revA: NativeFile, revB: NativeFile): Promise<string> {
   await comparePair(revA, revB);
-  // All boards with as many layers have the same name in Compare, and their packages would replace each other.
+  // An archive of one layer goes by that in Compare, and the packages of such boards could replace each other.
   const { name, bytes, filters, leftOut, mark } = await buildQAPackage(revA.name, await markOf(revA, revB));
   if (leftOut.length > 0) throw new Error(`The package would lack ${leftOut.join(' and ')}.`);
   const path = await native.saveFile({ name, bytes, filters, mark });

@@ -14,3 +14,10 @@ export function normalizeBaseName(filename?: string | null): string {
   const stem = withoutExtension(baseName(filename ?? '').toLowerCase());
   return stem.replace(REVISION_MARKER, '').trim() || stem;
 }
+
+/** The words that all names begin with, as a board's layers do with its own name; empty when there are none. */
+export function sharedName(filenames: readonly string[]): string {
+  const [first = [], ...others] = filenames.map((name) => withoutExtension(name).split(/(?=[-_. ])/));
+  const differing = first.findIndex((word, index) => others.some((words) => words[index] !== word));
+  return first.slice(0, differing < 0 ? undefined : differing).join('');
+}

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { gerberText } from '../fixtures/boards';
-import { CAMJobStack, detectLayerType, isCAMText } from '../index';
+import { CAMJobStack, detectLayerType, isCAMText, sharedName } from '../index';
 
 const { createLayerEntry, pairLayerStacks, parseLayerEntry } = CAMJobStack;
 const x2 = (fileFunction: string): string => `%TF.FileFunction,${fileFunction}*%`;
@@ -139,4 +139,13 @@ describe('pairing', () => {
       '3 GBL',
     ]);
   });
+});
+
+it.each([
+  ['EVB_Rev_K-F_Cu.gbr EVB_Rev_K-B_Cu.gbr EVB_Rev_K-PTH.drl', 'EVB_Rev_K'],
+  ['board_v1.2.GTL board_v1.2.GBL', 'board_v1.2'],
+  ['main_Top.gbr main.drl', 'main'],
+  ['top.gbr topmask.gbr', ''],
+])('calls a board by what the names of its layers share: %s', (names, expected) => {
+  expect(sharedName(names.split(' '))).toBe(expected);
 });

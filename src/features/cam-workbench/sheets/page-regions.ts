@@ -44,6 +44,9 @@ export function boardsLieApart(): boolean {
   return stats.reduce((sum, stat) => sum + balance(stat), 0) < 0;
 }
 
+/** Asks for no comparison of features that is still to come. */
+export const needsAligning = (): boolean => shownSheets()?.isCounted === true && slotsLieAlike() && boardsLieApart();
+
 /**
  * The features were compared where the files put them, which holds under any nudge as long as most of them found their
  * partners there. Where they did not, and the reviewer has moved a side, the comparison was of the wrong places.

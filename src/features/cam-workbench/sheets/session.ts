@@ -89,6 +89,7 @@ export function followSwap(): void {
     framing: { ...sheets.framing, offsets: crossed(sheets.framing.offsets) },
     pages: sheets.pages.map(crossed),
     stats: sheets.stats.map(crossedStat),
+    isCounted: sheets.isCounted,
     reading: { ...sheets.reading, options: crossed(sheets.reading.options) },
     absent: sheets.absent?.map((page) => ({ ...page, ...crossed(page) })),
     stacks: sheets.stacks && crossed(sheets.stacks),

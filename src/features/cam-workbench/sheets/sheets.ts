@@ -32,6 +32,8 @@ export interface Sheets {
   framing: Framing;
   pages: SheetPage[];
   stats: CAMLayerCompareStat[];
+  /** The features of all layers have been compared, so the stats are at hand. */
+  isCounted?: boolean;
   /** Taken before the first file was read, so that a later change of a setting shows. */
   reading: Reading;
   /** Pages that were shown before and are left out now. They are numbered on from the last, and keep their review. */

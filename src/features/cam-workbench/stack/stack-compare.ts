@@ -1,7 +1,7 @@
 import type { NativeFile } from '#bridge/native';
 import { isCancellation, messageOf } from '#core/errors';
 import { SLOTS, type Slot } from '#core/slots';
-import { alertCount } from '#engines/cam';
+import { alertCount, sharedName } from '#engines/cam';
 import { CMP, hasPair, pageCount, startPainters, tracked } from '#features/compare';
 import { unlessCancelled, whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
@@ -13,7 +13,7 @@ import { redrawPicture, showLooseLayers, stagedPicture } from '../sheets/loose-l
 import { boardsLieApart, differs } from '../sheets/page-regions';
 import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
 import { endCAMSession } from '../sheets/session';
-import { areShown, inexactLayers } from '../sheets/sheets';
+import { areShown, inexactLayers, shownSheets } from '../sheets/sheets';
 import { activePair, archiveOf, enabledLayers, hasLooseLayer, hasStacks, layersIn, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
 import { type CAMLayerCompareStat, CAMState, perSlot } from '../state/state';
@@ -37,7 +37,8 @@ function titleOf(slot: Slot): SlotTitle | undefined {
   const [stack, count] = [stackOf(slot), enabledLayers(slot).length];
   if (count === 0) return undefined;
   const archives = [...new Set(stack.flatMap((layer) => archiveOf(layer) ?? []))];
-  const name = stack.length === 1 ? stack[0].name : (archives[0] ?? `Rev${slot}_CAM_Stack (${count} Layers).gbr`);
+  const board = sharedName(stack.map(({ name }) => name)) || `Rev${slot}_CAM_Stack`;
+  const name = stack.length === 1 ? stack[0].name : (archives[0] ?? `${board} (${count} Layers).gbr`);
   return { name, path: stack[0].path, sourcePaths: [...new Set(stack.flatMap(({ path }) => path || []))] };
 }
 
@@ -80,6 +81,8 @@ async function countDiffering(stats: readonly CAMLayerCompareStat[], run: Run): 
     await run.step('Comparing features', index, stats.length);
     if (differs(stat)) count++;
   }
+  const sheets = shownSheets();
+  if (sheets) sheets.isCounted = true;
   return count;
 }
 

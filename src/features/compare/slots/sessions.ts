@@ -12,6 +12,8 @@ export interface SheetSession {
   describeSettings(): string[];
   /** For a report: the files that a slot was made of, where it goes by the name of none of them. */
   comparedFiles?(slot: Slot): string[];
+  /** Whether Rev B is known to lie elsewhere than Rev A, so that hardly anything can be compared. */
+  needsAligning?(): boolean;
   /** Lays Rev B on Rev A by more than the pictures show. Answers false where only they can tell. */
   alignSources?(): Promise<boolean>;
   /** Draws the slots again and compares them. */
@@ -22,6 +24,9 @@ export const sheetSessions = createRegistry<SheetSession>();
 
 export const outdatedSession = (): SheetSession | undefined =>
   sheetSessions.all().find((session) => session.isOutdated());
+
+export const sourcesNeedAligning = (): boolean =>
+  sheetSessions.all().some((session) => session.isActive() && session.needsAligning?.());
 
 export const showsDarkSheets = (): boolean =>
   sheetSessions.all().some((session) => session.isActive() && session.isDark());
