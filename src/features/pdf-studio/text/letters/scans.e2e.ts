@@ -111,6 +111,11 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');
   await expect.poll(text).toMatchObject({ text: '-0.25' });
+
+  await studio.saveAs();
+  await textArrived(page);
+  await studio.click(at(130, 296));
+  await expect(page.locator('#qv-inline-textarea'), 'the next value, after a save').toHaveValue('412');
 });
 
 test('a value of a scan whose picture lies over the recognised text leaves nothing behind', async ({ app, page }) => {

@@ -137,7 +137,9 @@ export async function withTextsOnLetters(
   if (placed.filter(({ written }) => written).length > plotted.length / 2) return placed;
   // Other programs hide names for searching over their parts and pads, and recognisers what they read in a picture.
   const boxOf = (item: ContentItem): Box => rectToBox(boundsOfRun(item, { above: 0.7, below: 0 }));
-  const shown = items.filter(({ isHidden }) => !isHidden).map(boxOf);
-  const isOverText = (item: ContentItem): boolean => shown.some((box) => boxesOverlap(box, boxOf(item)));
+  // These names are written after the texts that they lie over. What was set later is an edit or a stamp.
+  const shown = items.filter(({ isHidden }) => !isHidden).map((item) => ({ index: item.index, box: boxOf(item) }));
+  const isOverText = (item: ContentItem): boolean =>
+    shown.some(({ index, box }) => index < item.index && boxesOverlap(box, boxOf(item)));
   return plotted.some(isOverText) ? items.map((item) => (isPlotted(item) ? { ...item, isUnseen: true } : item)) : items;
 }
