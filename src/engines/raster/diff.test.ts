@@ -12,6 +12,7 @@ import { matchPageText } from './text-regions';
 const OPTIONS: DiffOptions = { dpi: 300, tol: 40, edge: 0, minpx: 2, background: WHITE };
 const PAD: Mark = { x: 40, y: 40, w: 16, h: 16 };
 const GREEN_BOARD: Rgb = [6, 31, 18];
+const RED: Rgb = [255, 20, 20];
 const GOLD: Rgb = [212, 175, 55];
 
 const compare = (a: Mark[], b: Mark[], options: Partial<DiffOptions> = {}, background = WHITE) =>
@@ -41,6 +42,7 @@ describe('the pixel pass', () => {
       const [x, end] = [Math.max(20, from + 40 * step), Math.min(200, from + 40 * step + 40)];
       return { x, y: 100 + step, w: end - x, h: 3 };
     });
+  const stamp: Mark = { ...PAD, colour: RED };
   const traces = [0, 5, 10, 15, 20].map((x) => ({ x: 30 + x, y: 30, w: 2, h: 60 }));
   const short = { x: 34, y: 50, w: 12, h: 12 };
   /** Fills with a gap of one pixel between them, and the same half a pixel to the left. */
@@ -73,7 +75,8 @@ describe('the pixel pass', () => {
     ['a grey line in the same shades', greyed(128), greyed(64), drawn, 'a'],
     ['a line that one scanner drew less sharply', [tinted(line, 90)], blurred, scanned, ''],
     ['a line that one scanner drew more faintly', [tinted(bold, 60)], [tinted(bold, 125)], scanned, ''],
-    ['a line in another colour on a scan', [tinted(bold, 20)], [{ ...bold, colour: [255, 20, 20] }], scanned, 'c'],
+    ['a line in another colour on a scan', [tinted(bold, 20), stamp], [{ ...bold, colour: RED }, stamp], scanned, 'c'],
+    ['a coloured line on a scan in grey', [tinted(bold, 92)], [{ ...bold, colour: RED }], scanned, ''],
     [
       'a filled area in another shade on a scan',
       [tinted({ ...PAD, w: 60, h: 60 }, 90)],

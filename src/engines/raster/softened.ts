@@ -28,6 +28,9 @@ function mixed(image: RasterImage): Uint32Array {
 const BLACK = packPixel([0, 0, 0]);
 /** From one grey to the next. */
 const GREY_STEP = packPixel([1, 1, 1]) - BLACK;
+/** How light a pixel is to a scanner that sees no colours. */
+const shadeOf = (pixel: number): number =>
+  (77 * (pixel & 0xff) + 150 * ((pixel >>> 8) & 0xff) + 29 * ((pixel >>> 16) & 0xff)) >>> 8;
 const DARK = 128;
 /** Of the dark pixels. Hairlines that were enlarged keep few that are wholly black, but a scan in grey has hardly any. */
 const BLACK_SHARE = 0.2;
@@ -44,6 +47,14 @@ function isBlackAndWhite(image: RasterImage): boolean {
     if (pixels[i] === BLACK) black++;
   }
   return black > BLACK_SHARE * dark;
+}
+
+function hasColours(image: RasterImage): boolean {
+  const pixels = pixelsOf(image);
+  for (let i = 0; i < pixels.length; i += SAMPLE_STEP) {
+    if (pixels[i] !== GREY_STEP * (pixels[i] & 0xff) + BLACK) return true;
+  }
+  return false;
 }
 
 /** In pixels, to each side. */
@@ -68,7 +79,7 @@ function averaged(values: Uint8Array, step: number): Uint8Array {
 function levelled(image: RasterImage): Uint32Array {
   const pixels = pixelsOf(image);
   const grey = new Uint8Array(pixels.length);
-  for (let i = 0; i < grey.length; i++) grey[i] = pixels[i] & 0xff;
+  for (let i = 0; i < grey.length; i++) grey[i] = shadeOf(pixels[i]);
   const level = averaged(averaged(grey, 1), image.width);
   const soft = new Uint32Array(level.length);
   for (let i = 0; i < soft.length; i++) soft[i] = GREY_STEP * level[i] + BLACK;
@@ -78,6 +89,12 @@ function levelled(image: RasterImage): Uint32Array {
 /** The pixels of two scans, without their grain and the steps of black and white, and with ink of one strength. */
 export function softened(images: readonly RasterImage[]): Uint32Array[] {
   const sides = images.map(images.some(isBlackAndWhite) ? levelled : mixed);
+  const coloured = images.map(hasColours);
+  // A coloured line on only one of the scans would be another colour all along.
+  if (coloured[0] !== coloured[1]) {
+    const pixels = sides[coloured.indexOf(true)];
+    for (let i = 0; i < pixels.length; i++) pixels[i] = GREY_STEP * shadeOf(pixels[i]) + BLACK;
+  }
   evenInk(sides, images[0].width);
   return sides;
 }
