@@ -136,7 +136,8 @@ function write(key: string): void {
   if (wording) document.execCommand(wording, false, key);
 }
 
-function pressAgain(event: KeyboardEvent, target: Element): void {
+/** As if the key had been pressed on `target`, which has the focus. */
+export function pressAgain(event: KeyboardEvent, target: Element): void {
   const { key, code, keyCode, ctrlKey, shiftKey, altKey, metaKey } = event;
   const modifierAltGraph = event.getModifierState('AltGraph');
   const modifiers = { ctrlKey, shiftKey, altKey, metaKey, modifierAltGraph };

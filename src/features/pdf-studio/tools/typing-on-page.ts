@@ -1,7 +1,8 @@
 /**
  * What is typed while an editor is open on the page is meant for it. A press on a button, a tab or the status line leaves
- * it the keys, and a list gives them back once something was chosen. Only a text field keeps them.
+ * it the keys, and a list gives them back once something was chosen, or with the next key. Only a text field keeps them.
  */
+import { pressAgain } from '#ui/held-input';
 import { isTextField } from '#ui/keys';
 import { isModalOpen } from '#ui/modal';
 import { gaveKeysBack } from '#ui/pointer-focus';
@@ -14,15 +15,25 @@ const NEEDS_PRESS = 'input, select, textarea, label, [draggable=true]';
 /** The field of an editor on the page that was typed in last. */
 let field: HTMLElement | undefined;
 
-function giveKeysBack(): void {
-  if (inlineEditor() && !isModalOpen()) field?.focus({ preventScroll: true });
-}
+const openField = (): HTMLElement | undefined => (inlineEditor() && !isModalOpen() ? field : undefined);
+
+const giveKeysBack = (): void => openField()?.focus({ preventScroll: true });
 
 function onPress(event: MouseEvent): void {
-  if (!inlineEditor() || isModalOpen()) return;
+  if (!openField()) return;
   if (!(event.target instanceof Element) || event.target.closest(NEEDS_PRESS)) return;
   event.preventDefault();
   giveKeysBack();
+}
+
+/** A list that was closed without a choice still has the focus. */
+function onKey(event: KeyboardEvent): void {
+  const meant = openField();
+  if (!meant || !gaveKeysBack(event.target)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  giveKeysBack();
+  pressAgain(event, meant);
 }
 
 export function initTypingOnPage(): void {
@@ -30,5 +41,6 @@ export function initTypingOnPage(): void {
     if (isTextField(target)) field = target;
   });
   window.addEventListener('mousedown', onPress);
+  window.addEventListener('keydown', onKey, { capture: true });
   window.addEventListener('change', ({ target }) => gaveKeysBack(target) && giveKeysBack());
 }

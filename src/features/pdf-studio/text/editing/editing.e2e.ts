@@ -107,9 +107,16 @@ test('typing goes on after the view was changed with a button or a tab', async (
     await page.locator(control).click();
     await page.keyboard.type('v');
   }
-  await expect(page.locator('#qv-inline-textarea')).toHaveValue('vvvv');
+  const closeZoomList = async () => {
+    await page.locator('#eZoomPreset').click();
+    await page.keyboard.press('Escape');
+  };
+  await closeZoomList();
+  await page.keyboard.type('1.5');
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('vvvv1.5');
+  await closeZoomList();
   await page.keyboard.press('Enter');
-  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'vvvv' });
+  await expect.poll(async () => (await records(page)).at(-1)).toMatchObject({ text: 'vvvv1.5' });
 });
 
 test('neither the bar nor the enlarged text of an edit takes the click on the next value', async ({ app, page }) => {
