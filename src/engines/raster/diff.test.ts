@@ -43,6 +43,10 @@ describe('the pixel pass', () => {
       return { x, y: 100 + step, w: end - x, h: 3 };
     });
   const stamp: Mark = { ...PAD, colour: RED };
+  const rim = [40, 120, 200].flatMap((at) => [
+    { x: at, y: 0, w: 20, h: 3 },
+    { x: 4, y: at, w: 3, h: 20 },
+  ]);
   const traces = [0, 5, 10, 15, 20].map((x) => ({ x: 30 + x, y: 30, w: 2, h: 60 }));
   const short = { x: 34, y: 50, w: 12, h: 12 };
   /** Fills with a gap of one pixel between them, and the same half a pixel to the left. */
@@ -85,6 +89,7 @@ describe('the pixel pass', () => {
       'r',
     ],
     ["the paper's edge on one of two scans", flickering, [], scanned, 'r'],
+    ['pieces of two of its edges', [], rim, scanned, 'aa'],
     ['a slanting line in black and white', steps(0), steps(-20), scanned, ''],
     ['a stroke beside it', steps(0), [...steps(-20), { x: 90, y: 60, w: 3, h: 12 }], scanned, 'a'],
     ['the stroke of a small digit on a scan', blurred, [...blurred, { x: 40, y: 40, w: 2, h: 6 }], scanned, 'a'],

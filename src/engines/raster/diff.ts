@@ -2,7 +2,7 @@ import { type Box, boxIntersection, type Rect, rectToBox } from '#core/geometry'
 import { type ClassifyOptions, classifyPixels } from './classify';
 import { type ComparedPixels, type DiffRegion, type RasterImage, type Rgb, UNCHANGED } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
-import { groupRegions, type RegionOptions } from './regions';
+import { groupRegions, joinAlongEdges, type RegionOptions } from './regions';
 import { substrateOf } from './substrate';
 
 export interface DiffOptions extends ClassifyOptions, RegionOptions {
@@ -23,7 +23,9 @@ export function diffPixels(
 ): PixelDiff {
   const substrate = substrateOf(options.background);
   const cells = classifyPixels(A, B, classes, substrate.background, options);
-  return { A, B, classes, ...substrate, inks: options.inks, regions: groupRegions(cells, options) };
+  const regions = groupRegions(cells, options);
+  const listed = options.softens ? joinAlongEdges(regions, A, options.dpi) : regions;
+  return { A, B, classes, ...substrate, inks: options.inks, regions: listed };
 }
 
 /** Makes two images equal wherever another pair of their size differs, which leaves what only they differ in. */

@@ -7,7 +7,7 @@ export * from './lone-ink';
 export * from './model';
 export * from './page-text';
 export { parseHexColor } from './pixels';
-export { kindOf, sortRegions } from './regions';
+export { joinRegions, kindOf, sortRegions } from './regions';
 export * from './scan-fit';
 export * from './sheet-transform';
 export * from './substrate';

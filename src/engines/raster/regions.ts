@@ -1,4 +1,6 @@
-import { boxToRect, emptyBox, includePoint, type Rect } from '#core/geometry';
+import { groupBy } from '#core/collections';
+import { boxToRect, emptyBox, includeBox, includePoint, type Rect, rectToBox, type Size } from '#core/geometry';
+import { MM_PER_INCH } from '#core/numbers';
 import { isCentredIn } from './ignore-zones';
 import { COLOUR_ONLY, type DiffKind, type DiffRegion, type DiffSubBox } from './model';
 
@@ -6,10 +8,12 @@ export const CELL_SHIFT = 3;
 const CELL = 1 << CELL_SHIFT;
 /** Cells join across one empty cell, which keeps the letters of a word and the dashes of a line together. */
 const JOIN_REACH = 2;
-export const MAX_SUB_BOXES = 240;
+const MAX_SUB_BOXES = 240;
 /** One side must have this many times the other's pixels for a region to be purely removed or added. */
 const DOMINANCE = 3;
 const ROW_BAND = 120;
+/** Drawings keep farther from the edge of the paper. On scans that edge shows, and each time in other pieces. */
+const PAPER_RIM_MM = 4;
 
 /** A cell that differs, and one that only joins such cells. */
 const [CLEAR, FAINT] = [1, 2];
@@ -93,6 +97,32 @@ function takeConnected({ columns, rows }: CellGrid, waiting: Uint8Array, seed: n
     }
   }
   return clear;
+}
+
+export function joinRegions(first: DiffRegion, second: DiffRegion): DiffRegion {
+  const box = rectToBox(first);
+  includeBox(box, rectToBox(second));
+  return {
+    ...first,
+    ...boxToRect(box),
+    onlyA: first.onlyA + second.onlyA,
+    onlyB: first.onlyB + second.onlyB,
+    subBoxes: [...first.subBoxes, ...second.subBoxes].slice(0, MAX_SUB_BOXES),
+  };
+}
+
+/** Makes one region of all that differs along the same edge of the paper. */
+export function joinAlongEdges(regions: DiffRegion[], { width, height }: Size, dpi: number): DiffRegion[] {
+  const rim = (PAPER_RIM_MM / MM_PER_INCH) * dpi;
+  const edgeOf = ({ x, y, w, h }: Rect): number =>
+    [x + w, y + h, width - x, height - y].findIndex((reach) => reach <= rim);
+  return sortRegions(
+    [...groupBy(regions, edgeOf)].flatMap(([edge, pieces]) => {
+      if (edge < 0 || pieces.length === 1) return pieces;
+      const joined = pieces.reduce(joinRegions);
+      return { ...joined, kind: kindOf(joined.onlyA, joined.onlyB), note: undefined };
+    }),
+  );
 }
 
 function cellRect({ columns, width, height }: CellGrid, cell: number): Rect {

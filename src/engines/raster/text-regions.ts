@@ -19,7 +19,7 @@ import { isCentredIn } from './ignore-zones';
 import { type DiffRegion, ONLY_A, ONLY_B, type RasterImage } from './model';
 import { type PlacedWord, type WordChanges, wordChanges } from './page-text';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
-import { MAX_SUB_BOXES, sortRegions } from './regions';
+import { joinRegions, sortRegions } from './regions';
 import { hasOtherLines } from './word-lines';
 
 const NOTE_LENGTH = 60;
@@ -88,16 +88,6 @@ function describe(
   if (added.length === 0) return { kind: 'r', quoted, note: `Text removed: ${quote(removed)}` };
   if (removed.length === 0) return { kind: 'a', quoted, note: `Text added: ${quote(added)}` };
   return { kind: 'c', quoted, note: `Text changed: ${quote(removed)} → ${quote(added)}` };
-}
-
-export function joinRegions(first: DiffRegion, second: DiffRegion): DiffRegion {
-  return {
-    ...first,
-    ...boxToRect(boxAround([first, second])),
-    onlyA: first.onlyA + second.onlyA,
-    onlyB: first.onlyB + second.onlyB,
-    subBoxes: [...first.subBoxes, ...second.subBoxes].slice(0, MAX_SUB_BOXES),
-  };
 }
 
 const overlapping =

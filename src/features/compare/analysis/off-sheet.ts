@@ -1,8 +1,8 @@
 /** Finds what differs where an alignment has moved a page past the sheet's edge, and the raster does not reach. */
 import { groupBy } from '#core/collections';
-import { type Box, boxCentre, boxEncloses, emptyBox, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxCentre, boxEncloses, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { invert, multiply, scaling, sequence, transformBox, translation } from '#core/matrix';
-import { type DiffRegion, RASTER_CEILINGS, transformRect } from '#engines/raster';
+import { type DiffRegion, joinRegions, kindOf, RASTER_CEILINGS, transformRect } from '#engines/raster';
 import { wholeSheetRegion } from './page-sizes';
 import { rectOnSheet, unshown } from './results';
 import type { SheetLayout } from './sheet-layout';
@@ -74,21 +74,15 @@ export async function changesOffSheet(
     sheet: sheetOnWider,
   });
   return [...groupBy(pieces, (piece) => sideOf(piece, sheetOnWider)).values()].map((beyond) => {
-    const box = emptyBox();
-    let [onlyA, onlyB] = [0, 0];
-    for (const piece of beyond) {
-      includeBox(box, rectToBox(piece));
-      onlyA += piece.onlyA / scale ** 2;
-      onlyB += piece.onlyB / scale ** 2;
-    }
-    const [{ kind }] = beyond;
+    const joined = beyond.reduce(joinRegions);
     return {
-      ...rectOnSheet(transformBox(invert(move), box), layout),
+      ...joined,
+      ...rectOnSheet(transformBox(invert(move), rectToBox(joined)), layout),
       dpi,
-      kind: beyond.every((piece) => piece.kind === kind) ? kind : 'c',
+      kind: kindOf(joined.onlyA, joined.onlyB),
       subBoxes: [],
-      onlyA: Math.round(onlyA),
-      onlyB: Math.round(onlyB),
+      onlyA: Math.round(joined.onlyA / scale ** 2),
+      onlyB: Math.round(joined.onlyB / scale ** 2),
       ...unshown(FINDING),
     };
   });
