@@ -149,7 +149,7 @@ async function scan(url: string, pages: number): Promise<Scan> {
       longestWait = Math.max(longestWait, await bestTime(() => page.evaluate(() => 0), 1));
     }
     const perPage = (performance.now() - start) / pages;
-    const onePage = await bestTime(() => page.evaluate(() => window.ACT.cGoto(2)), 1);
+    const onePage = await bestTime(() => page.evaluate((n) => window.ACT.cGoto(n), pages), 1);
     return { peak, longestWait, perPage, onePage };
   });
 }
