@@ -123,7 +123,16 @@ export { renumbered, renumberPages } from './slots/renumber';
 export { type FileRoute, fileRoutes, type OpenRequest } from './slots/routes';
 export { sheetSessions } from './slots/sessions';
 export { describeUnsavedSources, nameSourceFile, unsavedSourceTests } from './slots/unsaved-sources';
-export { CMP, hasDocument, hasNativeDXF, hasPair, pageCount, regionReviewSources, shownPage } from './state';
+export {
+  areTurnedAlike,
+  CMP,
+  hasDocument,
+  hasNativeDXF,
+  hasPair,
+  pageCount,
+  regionReviewSources,
+  shownPage,
+} from './state';
 export { setCompareStatus } from './status';
 export {
   activePointerTool,

@@ -164,3 +164,7 @@ export const getSlotMirror = (slot: Slot): { x: boolean; y: boolean } => ({
   x: CMP[`mirrorX${slot}`],
   y: CMP[`mirrorY${slot}`],
 });
+
+/** By quarter turns and mirroring. */
+export const areTurnedAlike = (): boolean =>
+  CMP.degA === CMP.degB && CMP.mirrorXA === CMP.mirrorXB && CMP.mirrorYA === CMP.mirrorYB;

@@ -3,7 +3,14 @@ import { type Box, rectToBox } from '#core/geometry';
 import { invert, transformBox } from '#core/matrix';
 import { SLOTS } from '#core/slots';
 import { anyDifferIn, type ComparedPixels, type DiffRegion } from '#engines/raster';
-import { CMP, compareParams, hasPair, type RegionProvider, type RegionRequest } from '#features/compare';
+import {
+  areTurnedAlike,
+  CMP,
+  compareParams,
+  hasPair,
+  type RegionProvider,
+  type RegionRequest,
+} from '#features/compare';
 import { measuredBox, REGION_DPI } from '../stack/feature-regions';
 import type { CAMLayerCompareStat } from '../state/state';
 import { boardToSheet, pageToSheet } from './board-mapping';
@@ -31,10 +38,8 @@ function withFeatures(found: DiffRegion[], request: RegionRequest, pixels?: Comp
   );
 }
 
-function slotsLieAlike(): boolean {
-  const sameTurns = CMP.degA === CMP.degB && CMP.mirrorXA === CMP.mirrorXB && CMP.mirrorYA === CMP.mirrorYB;
-  return sameTurns && [compareParams.dx, compareParams.dy, CMP.rotA, CMP.rotB].every((amount) => amount === 0);
-}
+const slotsLieAlike = (): boolean =>
+  areTurnedAlike() && [compareParams.dx, compareParams.dy, CMP.rotA, CMP.rotB].every((amount) => amount === 0);
 
 /** Whether most features found no partner where the files put them. */
 export function boardsLieApart(): boolean {

@@ -11,7 +11,7 @@ import { JobWatch } from '../new-job';
 import { compareParams } from '../params';
 import { returnToPreferences } from '../settings';
 import { setCompareMode } from '../sheet/mode';
-import { CMP, hasDocument, hasPair } from '../state';
+import { areTurnedAlike, CMP, hasDocument, hasPair } from '../state';
 import { setCompareStatus } from '../status';
 import { turnOffPointerTools } from '../tool-session';
 import type { CompareSlotDocument } from './document';
@@ -66,9 +66,6 @@ function watchDrawings(kept: readonly Slot[]): () => boolean {
   };
   return () => job.follow(SLOTS.map(drawingIn));
 }
-
-const areTurnedAlike = (): boolean =>
-  CMP.degA === CMP.degB && CMP.mirrorXA === CMP.mirrorXB && CMP.mirrorYA === CMP.mirrorYB;
 
 /**
  * Where the drawings lay on each other has no meaning for the new ones, even in the same job. How both were turned is how
