@@ -8,8 +8,8 @@ export interface ReviewedPage {
   /** Why the page was not compared whole. */
   problem: string | null;
   defects: readonly DefectRecord[];
-  /** The latest on the sheet, which is a decision on all of it. */
-  stamp?: StampType;
+  /** On the sheet, in the order in which they were placed. */
+  stamps?: readonly StampType[];
   /** Flagged differences that the present settings do not show. */
   hiddenFlags: number;
   /** The reviewer's notes on differences that the present settings do not show. */
@@ -29,11 +29,19 @@ export interface Verdict {
   outcome: 'REJECTED (REVISE)' | 'PENDING REVIEW' | 'APPROVED FOR FAB';
 }
 
+/**
+ * The latest decision on the whole sheet, on which no stamp is as good as an approval. FOR REVIEW ONLY, the stamp that
+ * brings the fingerprint, takes back no refusal.
+ */
+const stampedAs = ({ stamps = [] }: ReviewedPage): StampType =>
+  stamps.reduce((before, next) => (next === 'FOR REVIEW ONLY' && before !== 'APPROVED' ? before : next), 'APPROVED');
+
 function reservationsOf(page: ReviewedPage): string[] {
-  const { n, problem, stamp, hiddenFlags, flagsLeftOut = 0, unsavedSources = [] } = page;
+  const { n, problem, hiddenFlags, flagsLeftOut = 0, unsavedSources = [] } = page;
+  const stamp = stampedAs(page);
   return [
     ...unsavedSources,
-    ...(stamp === undefined || stamp === 'APPROVED' ? [] : [`Page ${n} is stamped ${stamp}.`]),
+    ...(stamp === 'APPROVED' ? [] : [`Page ${n} is stamped ${stamp}.`]),
     ...(problem === null ? [] : [`Page ${n} was not compared whole: ${problem}`]),
     ...(hiddenFlags > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),
     ...(flagsLeftOut > 0
@@ -43,8 +51,8 @@ function reservationsOf(page: ReviewedPage): string[] {
 }
 
 /** Whether the page alone is reason enough to reject the drawings. */
-export const isRejected = ({ defects, stamp }: ReviewedPage): boolean =>
-  stamp === 'REJECTED' || defects.some(({ status }) => status === 'Flagged');
+export const isRejected = (page: ReviewedPage): boolean =>
+  stampedAs(page) === 'REJECTED' || page.defects.some(({ status }) => status === 'Flagged');
 
 /** Nothing is approved unless every page was compared, every difference on it cleared, and no stamp says otherwise. */
 export function verdictOn(pages: readonly ReviewedPage[]): Verdict {

@@ -16,7 +16,7 @@ import { hasRedactions } from '#features/markup';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState, flagsOffTheSheets, hiddenFlagsOn, hiddenNotesOn } from '../checklist/state';
 import { type ReviewedPage, verdictOn } from './disposition';
-import { latestStampOn } from './sheet-markups';
+import { stampsOn } from './sheet-markups';
 
 /**
  * A note begins as the comparison's own, which quotes the drawing. Once it is edited nothing tells the reviewer's words
@@ -40,7 +40,7 @@ function reviewedPage(n: number, problem: string | null): ReviewedPage {
     title: pageTitle(n),
     problem,
     defects: exportedDefects(n),
-    stamp: latestStampOn(n),
+    stamps: stampsOn(n),
     hiddenFlags: hiddenFlagsOn(n).length,
     hiddenNotes: hiddenNotesOn(n).length,
     flagsLeftOut: n === 1 ? flagsOffTheSheets().length : 0,

@@ -16,10 +16,8 @@ import { textOfMarkup } from '../markups/fields';
 const markupsOn = (page: number): CompareAnnotation[] =>
   QV_MEASURE.annotations.filter((annotation) => isOnPage(annotation, page));
 
-export const latestStampOn = (page: number): StampType | undefined =>
-  markupsOn(page)
-    .flatMap((annotation) => (annotation.kind === 'stamp' ? annotation.stampType : []))
-    .at(-1);
+export const stampsOn = (page: number): StampType[] =>
+  markupsOn(page).flatMap((annotation) => (annotation.kind === 'stamp' ? annotation.stampType : []));
 
 /** A callout may lie under what was blacked out later. */
 function isCovered(annotation: CompareAnnotation, page: number): boolean {

@@ -53,18 +53,23 @@ test.each<[string, AuditedPage[], string, string]>([
     'PENDING REVIEW',
   ],
   [
-    'a sheet is stamped REJECTED',
-    [page(1, having('Approved')), page(2, [], { stamp: 'REJECTED' })],
+    'a sheet is stamped REJECTED, and then with its fingerprint',
+    [page(1, having('Approved')), page(2, [], { stamps: ['APPROVED', 'REJECTED', 'FOR REVIEW ONLY'] })],
     'Page 2 is stamped REJECTED.',
     'REJECTED (REVISE)',
   ],
   [
     'a sheet is to be submitted again',
-    [page(1, [], { stamp: 'REVISED & RESUBMIT' })],
+    [page(1, [], { stamps: ['REVISED & RESUBMIT'] })],
     'Page 1 is stamped REVISED & RESUBMIT.',
     'PENDING REVIEW',
   ],
-  ['a sheet is stamped APPROVED', [page(1, [], { stamp: 'APPROVED' })], 'No differences', 'APPROVED FOR FAB'],
+  [
+    'a rejected sheet is stamped APPROVED',
+    [page(1, [], { stamps: ['REJECTED', 'APPROVED'] })],
+    'No differences',
+    'APPROVED FOR FAB',
+  ],
 ])('when %s', async (_, pages, statement, finalStatus) => {
   const [text] = await report(pages);
   expect(text).toContain(statement);
