@@ -11,10 +11,18 @@ function differingWords(was: readonly string[], is: readonly string[]): string {
   return [was, is].map((words) => words.slice(head, words.length - tail).join(' ')).join(' → ');
 }
 
+/** Of two descriptions with as many values, those that differ. A moved line has the same change at both ends. */
+function differingValues(was: readonly string[], is: readonly string[]): string {
+  if (was.length !== is.length) return differingWords(was, is);
+  const changes = new Map(was.map((value, i) => [`${value} ${is[i]}`, { old: value, now: is[i] }]));
+  const differing = [...changes.values()].filter(({ old, now }) => old !== now);
+  return [differing.map(({ old }) => old), differing.map(({ now }) => now)].map((side) => side.join(' ')).join(' → ');
+}
+
 /** What the comparison found, for a row that has room for a few words only: of an edit, those that differ. */
 export function gistOf(found: string): string {
   const [, oldText, newText, before, after] = EDIT.exec(found) ?? [];
   if (oldText && newText) return differingWords(oldText.split(/\s+/), newText.split(/\s+/));
-  if (before && after) return differingWords(before.split(/[\s(),]+/), after.split(/[\s(),]+/));
+  if (before && after) return differingValues(before.split(/[\s(),]+/), after.split(/[\s(),]+/));
   return found.replace(/^Text \w+: /, '');
 }
