@@ -20,7 +20,7 @@ const reported = (loading: Promise<unknown>): Promise<unknown> => loading.catch(
 const commands = {
   nextDefect: () => stepDefect(1),
   prevDefect: () => stepDefect(-1),
-  markAll: markAllApproved,
+  markAll: () => markAllApproved(),
   markAllAsked: askToApproveAll,
   auditReport: () => generateExecutiveAuditReport(),
   exportDefectsCsv: () => whileBusy(bringUpToDate).then(exportDefectsCSV),

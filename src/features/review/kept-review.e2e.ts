@@ -239,20 +239,20 @@ test.describe('on a PDF', () => {
     await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares, specks }]));
   });
 
-  test('dismissing noise and "All" ask first, and leave a flag alone', async ({ app, page }) => {
+  test('dismissing noise and "All" ask first, and leave alone what is flagged or hidden', async ({ app, page }) => {
     await review(app, 1, 'Flagged');
     await page.locator('#odock-triage-btn').click();
     await expect(app.dialog).toContainText('Ignore 1 tiny difference on page 1? #3.');
     await app.answer();
     await expect.poll(() => statuses(app)).toEqual(['Open', 'Flagged', 'Ignored']);
 
-    await page.locator('[data-sev=MAJOR]').click();
+    await page.locator('#qv-defect-filter').selectOption('Open');
     await page.locator('#markAll').click();
     await expect(app.dialog).toContainText(
-      'Approve 2 differences on page 1? The filter hides 2 of them. #2 stays flagged.',
+      'Approve 1 difference on page 1? Left out: 1 that the filter hides. #2 stays flagged.',
     );
     await app.answer();
-    await expect.poll(() => statuses(app)).toEqual(['Approved', 'Flagged', 'Approved']);
+    await expect.poll(() => statuses(app)).toEqual(['Approved', 'Flagged', 'Ignored']);
   });
 
   test('markups that a session takes the place of can still be saved', async ({ app, page }) => {

@@ -48,7 +48,7 @@ function header(): TemplateResult {
       ${button({ id: 'prevD', icon: 'prev', label: t('Previous', 'prevBtn'), title: 'Previous Difference (P / Shift+F3)', className, command: () => stepByButton(-1) })}
       ${button({ id: 'nextD', icon: 'next', label: t('Next', 'nextBtn'), title: 'Next Difference (N / F3)', className, command: () => stepByButton(1) })}
       ${button({ id: 'scanAllBtn', icon: 'reset', label: t('Scan All', 'scanAll'), title: 'Scan All Pages for Differences', className, command: 'rescan' })}
-      ${button({ id: 'markAll', icon: 'checkAll', label: t('All', 'allBtn'), title: 'Approve Every Difference of This Page', className, command: 'markAllAsked' })}
+      ${button({ id: 'markAll', icon: 'checkAll', label: t('All', 'allBtn'), title: 'Approve Every Listed Difference of This Page', className, command: 'markAllAsked' })}
     </div>
   `;
 }

@@ -41,25 +41,28 @@ const toApprove = (): DefectRecord[] =>
   );
 
 /** What was flagged stays so: only its own row takes a flag back. */
-export function markAllApproved(): void {
-  const records = toApprove();
+export function markAllApproved(records = toApprove()): void {
   if (records.length === 0) return;
   beginStep('Mark all reviewed', records);
   assign(DefectState._activePage, records, 'Approved');
   showToast(`Approved ${counted(records.length, 'difference')} on this page. Undo takes it back.`);
 }
 
+/** Nobody has seen what the filter hides, so it is left as it is. */
 export async function askToApproveAll(): Promise<void> {
   const [records, flagged] = [toApprove(), DefectState.defects.filter(isFlagged)];
-  const hidden = records.filter((record) => !passesFilter(record)).length;
-  const stay = flagged.length > 0 ? ` ${numbersOf(flagged)} ${flagged.length === 1 ? 'stays' : 'stay'} flagged.` : '';
-  if (records.length === 0) {
-    showToast(`There is no difference to approve on this page.${stay}`);
+  const shown = records.filter(passesFilter);
+  const hidden = records.length - shown.length;
+  const exceptions = [
+    ...(hidden > 0 ? [` Left out: ${hidden} that the filter hides.`] : []),
+    ...(flagged.length > 0 ? [` ${numbersOf(flagged)} ${flagged.length === 1 ? 'stays' : 'stay'} flagged.`] : []),
+  ].join('');
+  if (shown.length === 0) {
+    showToast(`There is no difference to approve on this page.${exceptions}`);
     return;
   }
-  const unseen = hidden > 0 ? ` The filter hides ${hidden} of them.` : '';
-  const question = `Approve ${counted(records.length, 'difference')} on page ${DefectState._activePage}?`;
-  if (await isAgreed('Approve all', `${question}${unseen}${stay}`, 'Approve')) markAllApproved();
+  const question = `Approve ${counted(shown.length, 'difference')} on page ${DefectState._activePage}?`;
+  if (await isAgreed('Approve all', question + exceptions, 'Approve')) markAllApproved(shown);
 }
 
 /** Why a small row of the page on screen may be more than noise, if it may. */
