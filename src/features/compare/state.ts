@@ -139,6 +139,7 @@ export interface RegionReview {
   /** The reviewer's words, mostly behind those of the comparison. */
   note: string;
   isCleared: boolean;
+  isFlagged: boolean;
 }
 
 export const regionReviewSources = createRegistry<(page: number) => readonly RegionReview[]>();

@@ -5,7 +5,7 @@ import type { PageResult } from '../analysis/results';
 import { HANDLES, handlePosition } from '../ignore/zone-geometry';
 import { zoneEditing } from '../ignore/zones';
 import { compareParams } from '../params';
-import { CMP, ignoreZonesOn, reviewedOn, shownPage } from '../state';
+import { CMP, ignoreZonesOn, reviewsByRegion, shownPage } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
 import { pageOffsets } from './halves';
 import { drawScreenLayer, fullSheetLens, type SheetLens } from './screen-layer';
@@ -18,7 +18,7 @@ const TAG_PX = 14;
 const TAG_LETTER_PX = 7;
 const HANDLE_PX = 7;
 
-/** More tags than this in view would hide the drawing. */
+/** More tags than this in view would hide the drawing, and only those that are flagged are left. */
 const MOST_TAGS = 60;
 /** An image cannot be zoomed to bring its tags out, and they are what ties it to the exported lists. */
 const MOST_TAGS_IN_IMAGE = 200;
@@ -79,11 +79,11 @@ function drawRegions(
   const margin = MARKER_MARGIN_PX / zoom;
   const inReach = padBox(lens.visible, (MARKER_MARGIN_PX + TAG_PX) / zoom);
   const inView = [...regions.keys()].filter((index) => boxesOverlap(rectToBox(regions[index]), inReach));
-  const cleared = reviewedOn(n);
+  const reviews = reviewsByRegion(n);
   const tags: Rect[] = [];
   for (const index of inView) {
     const region = regions[index];
-    const reviewed = cleared.has(index);
+    const { isCleared: reviewed = false, isFlagged = false } = reviews.get(index) ?? {};
     const isSelected = index === selected;
     context.globalAlpha = reviewed && !isSelected ? REVIEWED_ALPHA : 1;
     if (zoom >= SUB_BOXES_FROM_ZOOM) drawSubBoxes(context, region, zoom);
@@ -93,8 +93,8 @@ function drawRegions(
     context.setLineDash(reviewed ? [4 / zoom, 3 / zoom] : []);
     context.strokeRect(region.x - margin, region.y - margin, region.w + 2 * margin, region.h + 2 * margin);
     context.setLineDash([]);
-    if (isSelected || inView.length <= mostTags) {
-      const text = reviewed ? `${index + 1} ✓` : String(index + 1);
+    if (isSelected || isFlagged || inView.length <= mostTags) {
+      const text = `${index + 1}${reviewed ? ' ✓' : isFlagged ? ' ✗' : ''}`;
       const corner = { x: region.x - margin - context.lineWidth / 2, y: region.y - margin };
       const { x, y, h } = placeTag(corner, text, zoom, tags);
       context.globalAlpha = reviewed && !isSelected ? REVIEWED_TAG_ALPHA : 1;

@@ -29,6 +29,7 @@ const reviewsOn = (page: number) =>
     status,
     note,
     isCleared: isCleared(status),
+    isFlagged: status === 'Flagged',
   }));
 
 export function initChecklist(): void {
