@@ -203,6 +203,24 @@ test('a changed net stays listed under a nudge, and boards that are aligned on t
   ]);
 });
 
+test('undo takes back an alignment of boards, and redo restores it', async ({ app, page }) => {
+  const board = (x: number) =>
+    gerberText(`%ADD10C,0.06*%D10*${[1, 2, 4, 7].map((n) => `X${x + 3000 * n}Y${n ** 2}00D03*`).join('')}`);
+  await pick(app, [file('t_revA.gtl', board(0)), file('t_revB.gtl', board(12_130))]);
+  await confirm(app, 'The boards lie apart');
+  const apart = await listed(app);
+  for (const [control, found] of [
+    ['#align-boards', []],
+    ['#rib-c-undo', apart],
+    ['#rib-c-redo', []],
+  ] as const) {
+    await app.press(control);
+    await settled(app);
+    expect(await listed(app), control).toEqual(found);
+  }
+  await expect(page.locator('#align-boards')).toHaveCount(0);
+});
+
 test('a change too fine for the pixels is listed beside one they show, and the package has the board at true size', async ({
   app,
 }) => {

@@ -1,3 +1,4 @@
+export { beginAligningSources } from './alignment/auto-align';
 export { nudgeAt, shownNudge, shownSkew } from './alignment/resolution';
 export { describeScannedPage, isScannedPage, moveScannedPage } from './alignment/scanned-pages';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';

@@ -151,8 +151,15 @@ test('what only the entities tell stays listed under any alignment, or is a rese
 
   await dropPair(app, [withPin('a.dxf', 'HOLES', 0), withPin('moved.dxf', 'NOTES', 3)]);
   await startComparison(app);
-  await app.press('#rib-autoalign');
-  expect(await outcome()).toEqual({ layers: ['HOLES', 'NOTES'], problem: null });
+  const apart = await outcome();
+  for (const [button, found] of [
+    ['#rib-autoalign', { layers: ['HOLES', 'NOTES'], problem: null }],
+    ['#rib-c-undo', apart],
+    ['#rib-c-redo', { layers: ['HOLES', 'NOTES'], problem: null }],
+  ] as const) {
+    await app.press(button);
+    expect(await outcome(), button).toEqual(found);
+  }
   expect((await pixelsOutsideRegions(app)).outside).toBe(0);
   await app.page.evaluate(() => window.showDXFWorkbenchModal('inspector'));
   const csv = await app.saved(() => press(app, 'Export Vector Diff CSV'));

@@ -11,6 +11,7 @@ import { stopComparing } from '../analysis/scan';
 import { refresh } from '../analysis/show';
 import { autoAligned } from '../events';
 import { CompareHistory } from '../history/history';
+import type { HistoryParticipant } from '../history/snapshot';
 import { compareParams } from '../params';
 import { sheetSessions } from '../slots/sessions';
 import { CMP, pageCount } from '../state';
@@ -154,6 +155,15 @@ async function alignPage(n: number): Promise<void> {
   }
   await refresh();
   if (notice) setCompareStatus(notice);
+}
+
+/**
+ * Comes before a workbench lays its drawings on each other. A nudge was to bring together what then lies together by
+ * itself.
+ */
+export function beginAligningSources(noteSources: HistoryParticipant): void {
+  CompareHistory.push('Auto-align', { isAutomatic: true, noteSources });
+  Object.assign(compareParams, { dx: 0, dy: 0 });
 }
 
 async function alignShown({ n }: PageAnalysis): Promise<void> {

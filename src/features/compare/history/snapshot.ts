@@ -8,7 +8,7 @@ import { compareParams, type Nudge, type Thresholds } from '../params';
 import { applyColors } from '../sheet/colors';
 import { markers } from '../sheet/markers';
 import { qvRedrawOverlay } from '../sheet/overlay';
-import { compareSwapped, exchangeSlots } from '../slots/exchange';
+import { compareDrawnAnew, exchangeSlots } from '../slots/exchange';
 import { CMP, type CompareState, type SlotTransforms } from '../state';
 
 export interface HistoryStep {
@@ -19,6 +19,8 @@ export interface HistoryStep {
   recolors?: boolean;
   /** The step also sets how coarsely is compared. No other step's undo may touch that. */
   setsThresholds?: boolean;
+  /** Given when a workbench lays its drawings otherwise on each other: notes how they lie. */
+  noteSources?: HistoryParticipant;
   /** One click does it again, so it is no work that could be lost. */
   isAutomatic?: boolean;
   /** Steps in a row that share a run are one. */
@@ -68,7 +70,7 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
     ...colorsOf(CMP),
     ignore: structuredClone(CMP.ignore),
     scanned: CMP.scanned,
-    restorers: historyParticipants.all().flatMap((participant) => participant(step) ?? []),
+    restorers: [...historyParticipants.all(), step.noteSources].flatMap((participant) => participant?.(step) ?? []),
   };
 }
 
@@ -105,7 +107,7 @@ function restoreSheet(snapshot: CompareSnapshot): void {
   markers();
   qvRedrawOverlay();
   renderList();
-  if (swapsBack) void compareSwapped();
+  if (swapsBack || snapshot.noteSources) void compareDrawnAnew();
   else if (comparedState() !== before) void refresh();
 }
 

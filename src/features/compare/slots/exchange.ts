@@ -34,6 +34,7 @@ export function exchangeSlots(): void {
   slotsSwapped.emit();
 }
 
-export async function compareSwapped(): Promise<void> {
+/** A workbench draws its drawings again where they lie otherwise than on its pages. */
+export async function compareDrawnAnew(): Promise<void> {
   await tracked(outdatedSession()?.redraw() ?? refresh());
 }

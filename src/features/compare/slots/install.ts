@@ -15,7 +15,7 @@ import { areTurnedAlike, CMP, hasDocument, hasPair } from '../state';
 import { setCompareStatus } from '../status';
 import { turnOffPointerTools } from '../tool-session';
 import type { CompareSlotDocument } from './document';
-import { compareSwapped, exchangeSlots } from './exchange';
+import { compareDrawnAnew, exchangeSlots } from './exchange';
 import { mayReplaceSlots } from './guards';
 import { showsDarkSheets } from './sessions';
 
@@ -151,5 +151,5 @@ export async function swapSlots(): Promise<void> {
   if (!hasDocument()) return;
   CompareHistory.push('Swap A and B');
   exchangeSlots();
-  await compareSwapped();
+  await compareDrawnAnew();
 }

@@ -1,8 +1,9 @@
 import { findEntityShift } from '#engines/dxf';
-import { compareParams, setCompareStatus } from '#features/compare';
+import { beginAligningSources, setCompareStatus } from '#features/compare';
 import { showToast } from '#ui/toast';
 import { setDXFSettings } from '../state/changes';
 import { describeShift } from '../state/frame';
+import { DXFState } from '../state/state';
 import { shownComparison } from './doc-proxy';
 import { slotsAreTurnedAlike } from './registration';
 import { reRenderActiveDXFLayers } from './render';
@@ -12,8 +13,10 @@ export async function alignDrawings(): Promise<boolean> {
   const comparison = shownComparison();
   const shift = comparison && slotsAreTurnedAlike() && findEntityShift(comparison.revA, comparison.revB);
   if (!shift) return false;
-  // A nudge was to bring together what now lies together by itself.
-  Object.assign(compareParams, { dx: 0, dy: 0 });
+  beginAligningSources(() => {
+    const { alignmentMode } = DXFState;
+    return () => setDXFSettings({ alignmentMode });
+  });
   setDXFSettings({ alignmentMode: 'entities' });
   await reRenderActiveDXFLayers();
   const notice = `Auto-Aligned by entities: ${describeShift({ dx: shift.x, dy: shift.y }, comparison.revA)}.`;
