@@ -23,13 +23,13 @@ const PIXELS_ALONE =
   'The boards lie apart in their files and are aligned on the sheet only, so their features (nets, fine widths) ' +
   'were not compared. Reset the alignment, and press Auto-Align.';
 
-function withFeatures(found: DiffRegion[], request: RegionRequest, pixels?: ComparedPixels): DiffRegion[] {
+function withFeatures(found: DiffRegion[], request: RegionRequest, pixels: ComparedPixels): DiffRegion[] {
   const { n, dpi, ignore, layout } = request;
   const [a, b] = [layout.A ?? layout.B, layout.B ?? layout.A];
   if (!a || !b) return found;
   const toSheet = { r: pageToSheet(REGION_DPI, a.toSheet), a: pageToSheet(REGION_DPI, b.toSheet) };
-  const differsIn = (box: Box) => pixels !== undefined && anyDifferIn(box, pixels);
   const toBoard = invert(boardToSheet(n, layout, 'A'));
+  const differsIn = (box: Box) => anyDifferIn(box, pixels);
   return listChanges(found, statsOfPage(n), { dpi, toSheet, ignore, differsIn, edgeNoise: edgeNoiseOn(n) }).map(
     (region) => ({
       ...region,
@@ -60,14 +60,13 @@ const featuresAreMisplaced = (): boolean => !slotsLieAlike() && boardsLieApart()
 
 export const differs = ({ addedCount, removedCount }: CAMLayerCompareStat): boolean => addedCount + removedCount > 0;
 
-/** Equal features can still make another picture: on a side that is moved, or when dark and clear change their order. */
-function withoutPixels(request: RegionRequest): DiffRegion[] | undefined {
-  if (!slotsLieAlike() || statsOfPage(request.n).some(({ statedChanges }) => statedChanges.length > 0))
-    return undefined;
-  const page = shownSheets()?.pages.at(request.n - 1);
-  const [textsA, textsB] = SLOTS.map((slot) => page?.[slot].map(({ text }) => text).join());
-  const regions = withFeatures([], request);
-  return regions.length > 0 || textsA === textsB ? regions : undefined;
+/** Equal features are not enough: dark and clear ones may have changed their order. */
+function isKnownEqual(n: number): boolean {
+  const page = shownSheets()?.pages.at(n - 1);
+  const mayDiffer = (stat: CAMLayerCompareStat) => stat.statedChanges.length > 0 || differs(stat);
+  if (!page || page.A.length === 0 || !slotsLieAlike() || statsOfPage(n).some(mayDiffer)) return false;
+  const [textsA, textsB] = SLOTS.map((slot) => page[slot].map(({ text }) => text).join());
+  return textsA === textsB;
 }
 
 /**
@@ -85,7 +84,7 @@ export const camRegionProvider: RegionProvider = {
   applies: () => shownSheets() !== null && hasPair() && !featuresAreMisplaced(),
   cacheKey: () => `cam${sheetsVersion()}`,
   refine: withFeatures,
-  withoutPixels,
+  isKnownEqual,
 };
 
 export function pageProblem(n: number): string | null {

@@ -249,15 +249,12 @@ export async function runAnalysis(
   };
 }
 
-/** A page's result from a provider that can give it without the page being drawn. */
-export async function resultWithoutPixels(n: number): Promise<PageResult | undefined> {
+/** The result of a page that need not be drawn, for a provider knows it to be the same in both revisions. */
+export async function resultIfEqual(n: number): Promise<PageResult | undefined> {
   const job = presentJob(n);
-  const provider = job.providers.find(({ withoutPixels }) => withoutPixels);
-  if (!provider || providedProblems(n).length > 0) return undefined;
-  const layout = await layOutSheet(job);
-  const regions = sideWithPage(layout) ? undefined : provider.withoutPixels?.(regionRequest(job, layout));
-  const { dpi, W, H } = layout;
-  return regions && { n, basis: job.key, dpi, W, H, regions: sortRegions(regions), onlyIn: null, problem: null };
+  if (!job.providers.some((provider) => provider.isKnownEqual?.(n)) || providedProblems(n).length > 0) return undefined;
+  const { dpi, W, H } = await layOutSheet(job);
+  return { n, basis: job.key, dpi, W, H, regions: [], onlyIn: null, problem: null };
 }
 
 export async function previewPage(slot: Slot, n: number, signal: AbortSignal): Promise<SlotPreview> {

@@ -20,8 +20,8 @@ export interface RegionProvider {
   coversText?: boolean;
   /** The regions to list in place of those found so far. They are put in order afterwards. */
   refine(found: DiffRegion[], request: RegionRequest, pixels: ComparedPixels): DiffRegion[];
-  /** Lets the scan of a long document take a page's regions without drawing the page. */
-  withoutPixels?(request: RegionRequest): DiffRegion[] | undefined;
+  /** Whether a page is known to be the same in both revisions, so that a scan need not draw it. */
+  isKnownEqual?(n: number): boolean;
 }
 
 export const regionProviders = createRegistry<RegionProvider>();

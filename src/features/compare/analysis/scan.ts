@@ -11,14 +11,11 @@ import { adviceOnScale } from '../sheet-scale';
 import { CMP, hasPair, pageCount } from '../state';
 import { setCompareStatus } from '../status';
 import { tracked } from './activity';
-import { resultWithoutPixels } from './analyse';
+import { resultIfEqual } from './analyse';
 import { againIfCalledOff, callOffAnalyses, listPage } from './cache';
 import { presentJob } from './job';
 import { mostPagesAtOnce } from './painters';
 import type { PageResult } from './results';
-
-/** Up to this many pages a scan draws every page, even where a provider could answer without. */
-const ALWAYS_DRAWN_PAGES = 12;
 
 /** Of both pictures and of what became of each pixel. */
 const BYTES_PER_PIXEL = 9;
@@ -92,9 +89,9 @@ function reportScan(): void {
 async function scanPage(n: number, token: number): Promise<void> {
   const isWanted = () => token === CMP.scanTok;
   try {
-    const shortcut = pageCount() > ALWAYS_DRAWN_PAGES ? await resultWithoutPixels(n) : undefined;
+    const equal = await resultIfEqual(n);
     if (!isWanted()) return;
-    const result = shortcut ?? (await againIfCalledOff(() => listPage(n), isWanted));
+    const result = equal ?? (await againIfCalledOff(() => listPage(n), isWanted));
     if (isWanted()) recordResult(result);
   } catch (error) {
     if (isWanted()) recordFailure(n, error);

@@ -139,9 +139,9 @@ export function show(n: number): Promise<void> {
   return hasPair() ? showCompared(n, true) : previewSingleSlot(CMP.A ? 'A' : 'B', n);
 }
 
-/** A board is judged as a whole, and most of its pages need not be drawn for that. */
+/** A board is judged as a whole, and its equal layers need not be drawn for that. */
 const isScannedAtOnce = (): boolean =>
-  pageCount() <= PREF.scanMax || activeRegionProviders().some(({ withoutPixels }) => withoutPixels);
+  pageCount() <= PREF.scanMax || activeRegionProviders().some(({ isKnownEqual }) => isKnownEqual);
 
 async function rerun(awaitsScan: boolean): Promise<void> {
   dropScanResults();
