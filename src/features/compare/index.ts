@@ -46,7 +46,7 @@ export {
   describePageCounts,
   describeSessionSettings,
 } from './exports/conditions';
-export { describeExclusions, exclusionProviders } from './exports/exclusions';
+export { describeExclusions, exclusionProviders, providedExclusions } from './exports/exclusions';
 export {
   compareEveryPage,
   lowestDpi,

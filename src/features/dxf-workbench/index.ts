@@ -22,7 +22,7 @@ export { captureDXFSession, compareDXFPair, restoreDXFSession } from './intake/s
 export { editsOfShownDrawings } from './sheet/doc-proxy';
 export { reRenderActiveDXFLayers } from './sheet/render';
 export { announceChange, beginSaving, markDrawingEdited, setDXFSettings } from './state/changes';
-export { isUnsaved, latestEditOf, markReturnedTo, writeDrawing } from './state/drawing-record';
+export { isSameFile, isUnsaved, latestEditOf, markReturnedTo, writeDrawing } from './state/drawing-record';
 export { currentEntityDiff, currentUnseenChanges } from './state/entity-diff';
 export {
   type DXFChange,

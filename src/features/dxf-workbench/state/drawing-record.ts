@@ -64,6 +64,14 @@ export function markUnsaved(drawing: DXFParser): void {
   recordOf(drawing).savedRevision = -1;
 }
 
+/** Whether neither was edited since it was read, both from the same text. */
+export function isSameFile(a: DXFParser | null, b: DXFParser | null): boolean {
+  const [fromA, fromB] = [a, b].map((drawing) => drawing && recordOf(drawing));
+  return (
+    fromA?.revision === 0 && fromB?.revision === 0 && fromA.text !== null && fromA.text.content === fromB.text?.content
+  );
+}
+
 export const latestEditOf = (drawing: DXFParser): number => recordOf(drawing).revision;
 
 /** For a drawing that has been put back to what it was at an earlier edit: if that was saved, so is this. */

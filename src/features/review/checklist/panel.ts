@@ -10,6 +10,7 @@ import { describeFilter, passesFilter, setChecklistFilter } from './filter';
 import { askToDismissHiddenFlags, hiddenFlags } from './many-at-once';
 import { identityOf, STATUSES } from './record';
 import { isOpenRow, noteCard, ROW_HEIGHT, type Row, rowView } from './rows';
+import { describeSameSource } from './same-source';
 import { type ChecklistFilter, checklistChanged, DefectState, hiddenNotesOn, rowWanted } from './state';
 import './checklist.css';
 
@@ -54,6 +55,7 @@ function hiddenReviewNotice(): TemplateResult | typeof nothing {
 
 const head = (): TemplateResult => html`
   ${header()} ${checklistBars.all().map((bar) => bar())} ${hiddenReviewNotice()}
+  ${describeSameSource().map((notice) => html`<p class="notice tone-warning" id="qv-same-source">${notice}</p>`)}
   <div id="qv-selected-diff-note-host">${noteCard()}</div>
 `;
 

@@ -16,8 +16,8 @@ export interface ReviewedPage {
   hiddenNotes?: number;
   /** Flagged differences of pages that the slots leave out. The first page answers for them. */
   flagsLeftOut?: number;
-  /** Says which slots show something else than the files they name. The first page answers for them. */
-  unsavedSources?: readonly string[];
+  /** Why the files themselves cannot be approved. The first page answers for them. */
+  sourceFaults?: readonly string[];
 }
 
 export interface Verdict {
@@ -37,10 +37,10 @@ const stampedAs = ({ stamps = [] }: ReviewedPage): StampType =>
   stamps.reduce((before, next) => (next === 'FOR REVIEW ONLY' && before !== 'APPROVED' ? before : next), 'APPROVED');
 
 function reservationsOf(page: ReviewedPage): string[] {
-  const { n, problem, hiddenFlags, flagsLeftOut = 0, unsavedSources = [] } = page;
+  const { n, problem, hiddenFlags, flagsLeftOut = 0, sourceFaults = [] } = page;
   const stamp = stampedAs(page);
   return [
-    ...unsavedSources,
+    ...sourceFaults,
     ...(stamp === 'APPROVED' ? [] : [`Page ${n} is stamped ${stamp}.`]),
     ...(problem === null ? [] : [`Page ${n} was not compared whole: ${problem}`]),
     ...(hiddenFlags > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),

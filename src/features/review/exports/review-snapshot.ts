@@ -14,6 +14,7 @@ import {
 } from '#features/compare';
 import { hasRedactions } from '#features/markup';
 import type { DefectRecord } from '../checklist/record';
+import { describeSameSource } from '../checklist/same-source';
 import { DefectState, flagsOffTheSheets, hiddenFlagsOn, hiddenNotesOn } from '../checklist/state';
 import { type ReviewedPage, verdictOn } from './disposition';
 import { stampsOn } from './sheet-markups';
@@ -44,7 +45,7 @@ function reviewedPage(n: number, problem: string | null): ReviewedPage {
     hiddenFlags: hiddenFlagsOn(n).length,
     hiddenNotes: hiddenNotesOn(n).length,
     flagsLeftOut: n === 1 ? flagsOffTheSheets().length : 0,
-    unsavedSources: n === 1 ? describeUnsavedSources() : [],
+    sourceFaults: n === 1 ? [...describeUnsavedSources(), ...describeSameSource()] : [],
   };
 }
 
