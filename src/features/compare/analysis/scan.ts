@@ -2,6 +2,7 @@ import { messageOf } from '#core/errors';
 import { clamp } from '#core/geometry';
 import { SLOTS } from '#core/slots';
 import { counted } from '#core/text';
+import type { SheetRaster } from '#engines/raster';
 import { globalMemoryBudget } from '#platform/memory';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { unlessCancelled } from '#ui/progress';
@@ -19,6 +20,8 @@ import type { PageResult } from './results';
 
 /** Of both pictures and of what became of each pixel. */
 const BYTES_PER_PIXEL = 9;
+
+const pictureBytes = ({ W, H }: SheetRaster): number => W * H * BYTES_PER_PIXEL;
 
 /** So many pages tell how large the next one may be: those of one size mostly lie together. */
 const LIKE_THE_NEXT = 3;
@@ -101,10 +104,10 @@ async function scanPage(n: number, token: number): Promise<void> {
 /** The page on screen and all that are being compared have to fit into the memory budget, each with both files. */
 function pagesAtOnce(): number {
   const latest = [...CMP.scans.values()].slice(-LIKE_THE_NEXT);
-  const largest = Math.max(...latest.map(({ W, H }) => W * H));
+  const largest = Math.max(...latest.map(pictureBytes));
   const fileBytes = SLOTS.reduce((sum, slot) => sum + (CMP.rawBytes[slot]?.length ?? 0), 0);
-  const fitting = Math.floor(globalMemoryBudget.budgetBytes / (largest * BYTES_PER_PIXEL + fileBytes)) - 1;
-  return clamp(fitting, 1, mostPagesAtOnce());
+  const left = globalMemoryBudget.budgetBytes - fileBytes - (CMP.cur ? pictureBytes(CMP.cur) : 0);
+  return clamp(Math.floor(left / (largest + fileBytes)), 1, mostPagesAtOnce());
 }
 
 async function scan(token: number, retries: boolean): Promise<void> {
