@@ -1,7 +1,7 @@
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
 import { lazy } from '#ui/mount';
 import { CMP } from '../state';
-import { sheetElements } from './elements';
+import { resizeCanvas, sheetElements } from './elements';
 import { drawScreenLayer } from './screen-layer';
 
 /** The browser shrinks a canvas by sampling it, which drops thin lines below half scale. */
@@ -21,23 +21,25 @@ const BLOCK_SHIFTS = [
   [-0.25, -0.25],
 ];
 
-function halved(source: HTMLCanvasElement, inkBias: number, onDarkGround: boolean): HTMLCanvasElement {
+function drawHalved(half: HTMLCanvasElement, source: HTMLCanvasElement, inkBias: number, onDarkGround: boolean): void {
   const [width, height] = [source.width / 2, source.height / 2];
-  const half = createCanvas(Math.ceil(width), Math.ceil(height));
+  resizeCanvas(half, Math.ceil(width), Math.ceil(height));
   const context = contextOf(half);
+  context.reset();
   context.drawImage(source, 0, 0, width, height);
-  if (inkBias === 0) return half;
+  if (inkBias === 0) return;
   context.imageSmoothingEnabled = false;
   context.globalCompositeOperation = onDarkGround ? 'lighten' : 'darken';
   context.globalAlpha = inkBias;
   for (const [x, y] of BLOCK_SHIFTS) context.drawImage(source, x, y, width, height);
-  return half;
 }
 
 /** Shows the visible part of a canvas, since the browser would copy the whole of a large sheet to show any of it. */
 class VisiblePart {
-  /** Each is half the size of the one before; the first is half the original. */
-  private levels: HTMLCanvasElement[] = [];
+  /** Each is half the size of the one before; the first is half the original. They are kept for the memory they have. */
+  private readonly halves: HTMLCanvasElement[] = [];
+  /** So many of them show the original as it is now. */
+  private drawn = 0;
   private onDarkGround = false;
 
   constructor(
@@ -47,13 +49,12 @@ class VisiblePart {
 
   /** The smallest copy of the whole, once the view has needed one. */
   get smallestCopy(): HTMLCanvasElement | undefined {
-    return this.levels.at(-1);
+    return this.halves[this.drawn - 1];
   }
 
   /** The original has been painted anew. */
   renew(onDarkGround: boolean): void {
-    for (const level of this.levels) releaseCanvas(level);
-    this.levels = [];
+    this.drawn = 0;
     this.onDarkGround = onDarkGround;
     this.followView();
   }
@@ -61,7 +62,10 @@ class VisiblePart {
   followView(): void {
     const { original, shown } = this;
     shown.hidden = original.width === 0 || original.height === 0;
-    if (shown.hidden) return;
+    if (shown.hidden) {
+      for (const half of this.halves) releaseCanvas(half);
+      return;
+    }
     const scale = CMP.view.k * devicePixelRatio;
     const level = scale < SAMPLED_WELL_FROM ? Math.floor(Math.log2(1 / scale)) : 0;
     const picture = this.pictureAt(level);
@@ -71,11 +75,12 @@ class VisiblePart {
   }
 
   private pictureAt(level: number): HTMLCanvasElement {
-    const { levels, original } = this;
-    while (levels.length < level) {
-      levels.push(halved(levels.at(-1) ?? original, INK_BIAS[levels.length] ?? 0, this.onDarkGround));
+    const { halves, original } = this;
+    for (; this.drawn < level; this.drawn++) {
+      halves[this.drawn] ??= createCanvas(0, 0);
+      drawHalved(halves[this.drawn], this.smallestCopy ?? original, INK_BIAS[this.drawn] ?? 0, this.onDarkGround);
     }
-    return levels[level - 1] ?? original;
+    return halves[level - 1] ?? original;
   }
 }
 
