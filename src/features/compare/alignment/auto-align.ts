@@ -46,10 +46,18 @@ const POOR_MATCH = 'Much of the two pages still does not match. If one is turned
 const fullReach = ({ W, H, dpi }: SheetRaster): number =>
   Math.max((REACH_MM / MM_PER_INCH) * dpi, REACH_SHARE * Math.max(W, H));
 
+/** By the user, while Rev B was being aligned. */
+let isCancelled = false;
+
+function cancel(): void {
+  isCancelled = true;
+  stopComparing();
+}
+
 function unlessStopped<T>(work: () => Promise<T>): Promise<T> {
   const { gen } = CMP;
   return againIfCalledOff(
-    () => unlessCancelled(work(), stopComparing),
+    () => unlessCancelled(work(), cancel),
     () => gen === CMP.gen,
   );
 }
@@ -141,6 +149,7 @@ async function placeScans(shown: number): Promise<string | undefined> {
 async function alignPage(n: number): Promise<void> {
   let notice: string | undefined;
   const before = CMP.scanned;
+  isCancelled = false;
   busy(true);
   try {
     notice = (await isScanned(n)) ? await placeScans(n) : NOT_FOUND;
@@ -149,7 +158,8 @@ async function alignPage(n: number): Promise<void> {
     if (notice === NOT_FOUND) showToast(notice);
   } catch (error) {
     CMP.scanned = before;
-    if (!isCancellation(error)) notice = `Auto-align stopped: ${messageOf(error)}`;
+    if (isCancelled) notice = 'Auto-Align was cancelled.';
+    else if (!isCancellation(error)) notice = `Auto-Align stopped: ${messageOf(error)}`;
   } finally {
     busy(false);
   }
