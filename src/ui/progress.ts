@@ -116,9 +116,9 @@ function cancelWork(): void {
   for (const cancel of [...cancels]) cancel();
 }
 
-/** Moves the card along when a status text counts its steps ("page 3 of 12", "3/12") during long work. */
+/** Moves the card along when a status text counts its steps ("page 3 of 12", "3/12") during long work, not its results. */
 export function followCountedText(text: string): void {
-  const count = /(\d+)\s*(?:of|\/)\s*(\d+)/.exec(text);
+  const count = /(\d+)\s*(?:of|\/)\s*(\d+)\b(?! page)/.exec(text);
   if (count && isWorking() && Number(count[2]) > 0) qvProgress(text, Number(count[1]) / Number(count[2]));
 }
 

@@ -46,8 +46,10 @@ test('Cancel ends a page turn or a report and Stop a scan, and what they have le
   await page.locator('#stopScanBtn').click();
   expect(await settled(app)).toMatchObject({ compared: [1], failed: [] });
   expect(written).toEqual([]);
+  await expect(page.locator('#st')).toHaveText('Stopped. 1 of 4 pages compared.');
 
   await drawAgain();
   expect(await auditText(app)).not.toContain('not compared whole');
   expect(await settled(app)).toMatchObject({ compared: [1, 2, 3, 4], failed: [] });
+  await expect(page.locator('#st')).toContainText('4 pages');
 });

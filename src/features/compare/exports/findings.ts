@@ -8,7 +8,7 @@ import { qvProgress } from '#ui/progress';
 import { comparisonSettled } from '../analysis/activity';
 import { withPageAnalysis } from '../analysis/cache';
 import type { PageAnalysis, PageResult } from '../analysis/results';
-import { recordFailure, recordResult, unlessCalledOff } from '../analysis/scan';
+import { recordFailure, recordResult, scanAllPages, unlessCalledOff } from '../analysis/scan';
 import { bringUpToDate, requireUpToDate } from '../analysis/up-to-date';
 import { compareParams } from '../params';
 import { noteOfRegion } from '../sheet-scale';
@@ -70,6 +70,9 @@ async function compareEach(
   await bringUpToDate();
   await checkSourceFiles();
   const count = pageCount();
+  // Without pictures, no page has to wait for the one before it.
+  if (!withPicture && CMP.scans.size < count) await scanAllPages();
+  signal.throwIfAborted();
   const results: PageResult[] = [];
   for (let n = 1; n <= count; n++) {
     const known = CMP.scans.get(n);
