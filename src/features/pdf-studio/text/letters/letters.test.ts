@@ -65,6 +65,12 @@ describe('covering a run', () => {
     expect(areas.some((area) => rectContains(area, { x: 19.75, y: 12 }))).toBe(true);
   });
 
+  test('spares the diameter sign before a scanned value, one of whose letters has run into a line', () => {
+    const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
+    const { marks } = findLetters(patchOf([[20, 32, 20, 28], ...LETTERS.slice(0, 2)]), run, []);
+    expect([marks[40 * SIZE.width + 30], marks[40 * SIZE.width + 46]]).toEqual([OTHER, LETTER]);
+  });
+
   test('a bar over scanned letters, which recognisers pass over, stays when they are replaced', () => {
     const run = { x: 10.5, base: 15, w: 11, h: 9.5, str: 'III' };
     const found = findLetters(patchOf([...LETTERS.map(([x, , w]): Bar => [x, 37, w, 23]), [44, 30, 38, 5]]), run, []);
@@ -147,6 +153,13 @@ describe('covering a run', () => {
     ['a wire that it stands on', [[0, 60, 240, 3]]],
     ['a line that strikes through it', [[0, 45, 240, 3]]],
     ['a sign that lies off its corner', [[83, 61, 9, 2]]],
+    [
+      'a corner of the part above it',
+      [
+        [50, 8, 16, 4],
+        [50, 8, 4, 14],
+      ],
+    ],
     [
       'a scanned line above it, whose edge is pale and uneven',
       [[0, 30, 240, 2], ...Array.from({ length: 24 }, (_, i): Bar => [10 * i, 29, 8, 1, 150])],

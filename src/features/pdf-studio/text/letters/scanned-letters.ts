@@ -68,6 +68,9 @@ const isUnderscore = ({ extent }: Piece, size: number): boolean =>
 const countLetters = (pieces: readonly Piece[], size: number): number =>
   lettersOf(pieces.filter((piece) => !isUnderscore(piece, size))).length;
 
+/** In letter sizes. Recognised text lies a little beside its letters. What is further off is a sign or a line of the drawing. */
+const BESIDE_LETTERS = { row: 0.3, start: 0.5 };
+
 /** `others` are the texts nearby, which keep theirs. A piece beyond the ends of the run may go on from its letters. */
 function piecesOfRun<P extends Piece>(
   pieces: readonly P[],
@@ -85,7 +88,9 @@ function piecesOfRun<P extends Piece>(
       const toOther = distanceToRun(other, centre, CORE);
       return distance <= toOther || (toOther > 0 && isLevel);
     });
-    return isNearer && extent.maxY - extent.minY <= REACH.tallest * h;
+    const isOnRow = y > -(CORE.above + BESIDE_LETTERS.row) * h && y < (CORE.below + BESIDE_LETTERS.row) * h;
+    const isBefore = extent.minX < -BESIDE_LETTERS.start * h;
+    return isNearer && isOnRow && !isBefore && extent.maxY - extent.minY <= REACH.tallest * h;
   });
   const letters = candidates.filter(
     ({ extent }) => boxCentre(extent).x >= -REACH.before * h && boxCentre(extent).x <= w,
