@@ -52,7 +52,7 @@ test('results follow a noise size that was changed behind their back', async ({ 
 });
 
 test('a package that is made in DXF Studio reports the drawing that it holds', async ({ app }) => {
-  await compareDropped(app, [plateFile('a.dxf'), plateFile('b.dxf', { holesLayer: '62=3 70=0' })], '#dxf-pre-start');
+  await compareDropped(app, [plateFile('a.dxf'), plateFile('b.dxf')], '#dxf-pre-start');
   expect(await auditText(app)).toContain(APPROVED);
   const studio = new DxfStudio(app);
   await app.showView('dxf');

@@ -72,7 +72,7 @@ test('a file that another program changes while it is reviewed is approved only 
     async (file) => {
       // It is written again as soon as it was read, before it is on screen.
       window.native.mtime = async () => window.CMP.gen;
-      await window.compareLoadBytes('A', new Uint8Array([...file.bytes, 10]), 'a.pdf', '/plans/a.pdf', true);
+      await window.compareLoadBytes('A', file.bytes, 'a.pdf', '/plans/a.pdf', true);
       await window.compareLoadBytes('B', file.bytes.slice(), 'b.pdf', '/plans/b.pdf');
     },
     await sendFile(app.page, { name: 'b.pdf', bytes }),

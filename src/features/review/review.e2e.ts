@@ -508,19 +508,19 @@ test('"All" leaves it open that a new sheet has put the others beside their neig
   expect(open.map(({ note }) => note)).toEqual([expect.stringContaining('These two pages hardly match')]);
 });
 
-test('a file is not approved as a revision of itself', async ({ app, page }) => {
-  const approved = /the same file|DISPOSITION: APPROVED/g;
+test('whoever compares a file with itself is told so, beside the outcome too', async ({ app, page }) => {
+  const approval = async () => /DISPOSITION: APPROVED FOR FAB\s+(.*)/.exec(await auditText(app))?.[1];
   const { bytes } = await drawing('a.pdf', [{}]);
   await openPair(app, { name: 'a.pdf', bytes }, { name: 'b.pdf', bytes });
   await expect(page.locator('#qv-same-source')).toBeVisible();
-  expect((await auditText(app)).match(approved)).toEqual(['the same file']);
+  expect(await approval()).toContain('Rev A and Rev B are the same file');
   await openFiles(app, [{ name: 'c.pdf', bytes: new Uint8Array([...bytes, 10]) }], 'B');
   await expect(page.locator('#qv-same-source')).toBeHidden();
-  expect((await auditText(app)).match(approved)).toEqual(['DISPOSITION: APPROVED']);
+  expect(await approval()).not.toContain('the same file');
   await app.drop([plateFile('a.dxf'), plateFile('b.dxf')], '#vp');
   await page.click('#dxf-pre-start');
   await settled(app);
-  expect((await auditText(app)).match(approved)).toEqual(['the same file']);
+  expect(await approval()).toContain('Rev A and Rev B are the same file');
 });
 
 test('five thousand differences are listed a screenful at a time', async ({ app, page }) => {
@@ -539,7 +539,7 @@ test('what both drawings hide is no caveat, and a layer that only one hides is a
   const more = [record('POINT', '8=Defpoints'), record('ATTRIB', '70=1 1=COST'), record('TEXT', '67=1 1=SHEET')];
   const compare = async (holesLayer: string) => {
     await app.drop(
-      [plateFile('a.dxf', { holesLayer: '62=-3', more }), plateFile('b.dxf', { holesLayer, more: more.toReversed() })],
+      [plateFile('a.dxf', { holesLayer: '62=-3', more }), plateFile('b.dxf', { holesLayer, more })],
       '#vp',
     );
     await app.page.click('#dxf-pre-start');

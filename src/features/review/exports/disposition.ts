@@ -16,8 +16,10 @@ export interface ReviewedPage {
   hiddenNotes?: number;
   /** Flagged differences of pages that the slots leave out. The first page answers for them. */
   flagsLeftOut?: number;
-  /** Why the files themselves cannot be approved. The first page answers for them. */
-  sourceFaults?: readonly string[];
+  /** Says which slots show something else than the files they name. The first page answers for them. */
+  unsavedSources?: readonly string[];
+  /** What stands beside the outcome and does not change it. The first page answers for it. */
+  remarks?: readonly string[];
 }
 
 export interface Verdict {
@@ -25,6 +27,8 @@ export interface Verdict {
   counts: Record<DefectStatus, number>;
   /** What stands in the way of an approval besides the listed defects. */
   reservations: string[];
+  /** What the reader has to know whatever the outcome is. */
+  remarks: string[];
   /** In the words that stand wherever the report names it. */
   outcome: 'REJECTED (REVISE)' | 'PENDING REVIEW' | 'APPROVED FOR FAB';
 }
@@ -37,10 +41,10 @@ const stampedAs = ({ stamps = [] }: ReviewedPage): StampType =>
   stamps.reduce((before, next) => (next === 'FOR REVIEW ONLY' && before !== 'APPROVED' ? before : next), 'APPROVED');
 
 function reservationsOf(page: ReviewedPage): string[] {
-  const { n, problem, hiddenFlags, flagsLeftOut = 0, sourceFaults = [] } = page;
+  const { n, problem, hiddenFlags, flagsLeftOut = 0, unsavedSources = [] } = page;
   const stamp = stampedAs(page);
   return [
-    ...sourceFaults,
+    ...unsavedSources,
     ...(stamp === 'APPROVED' ? [] : [`Page ${n} is stamped ${stamp}.`]),
     ...(problem === null ? [] : [`Page ${n} was not compared whole: ${problem}`]),
     ...(hiddenFlags > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),
@@ -63,7 +67,8 @@ export function verdictOn(pages: readonly ReviewedPage[]): Verdict {
   const isCleared =
     pages.length > 0 && reservations.length === 0 && counts.Approved + counts.Ignored === defects.length;
   const outcome = pages.some(isRejected) ? 'REJECTED (REVISE)' : isCleared ? 'APPROVED FOR FAB' : 'PENDING REVIEW';
-  return { total: defects.length, counts, reservations, outcome };
+  const remarks = pages.flatMap((page) => page.remarks ?? []);
+  return { total: defects.length, counts, reservations, remarks, outcome };
 }
 
 /** What keeps the report from releasing all of the drawings, for those who are about to send it. */

@@ -45,7 +45,8 @@ function reviewedPage(n: number, problem: string | null): ReviewedPage {
     hiddenFlags: hiddenFlagsOn(n).length,
     hiddenNotes: hiddenNotesOn(n).length,
     flagsLeftOut: n === 1 ? flagsOffTheSheets().length : 0,
-    sourceFaults: n === 1 ? [...describeUnsavedSources(), ...describeSameSource()] : [],
+    unsavedSources: n === 1 ? describeUnsavedSources() : [],
+    remarks: n === 1 ? describeSameSource() : [],
   };
 }
 
@@ -62,8 +63,8 @@ const reviewOf = (results: readonly PageResult[]): ReviewedPage[] =>
 
 /** For the comparison report, which may be all that somebody gets. */
 export function describeVerdict(results: readonly PageResult[]): string {
-  const { outcome, reservations } = verdictOn(reviewOf(results));
-  return [outcome, ...reservations].join(' — ');
+  const { outcome, remarks, reservations } = verdictOn(reviewOf(results));
+  return [outcome, ...remarks, ...reservations].join(' — ');
 }
 
 /** Every page of the pair, comparing those that have not been compared yet. */

@@ -5,7 +5,7 @@ import { type AuditSheet, bold, CONTENT_WIDTH, INK, LEFT, OUTCOME_INK, plain, sh
 
 const LONGEST_NAME = 48;
 const LONGEST_REVIEWER = 80;
-const MOST_RESERVATIONS = 6;
+const MOST_NOTICES = 6;
 const PICTURE_HEIGHT = 175;
 const BAR = '   |   ';
 
@@ -36,10 +36,10 @@ export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
   for (const parts of lines) sheet.paragraph(parts.join(BAR), plain(8.5), 13);
 }
 
-function drawReservations(sheet: AuditSheet, reservations: readonly string[]): void {
-  if (reservations.length === 0) return;
-  const more = reservations.length - MOST_RESERVATIONS;
-  const lines = [...reservations.slice(0, MOST_RESERVATIONS), ...(more > 0 ? [`... and ${more} more.`] : [])];
+function drawNotices(sheet: AuditSheet, notices: readonly string[]): void {
+  if (notices.length === 0) return;
+  const more = notices.length - MOST_NOTICES;
+  const lines = [...notices.slice(0, MOST_NOTICES), ...(more > 0 ? [`... and ${more} more.`] : [])];
   for (const line of lines) sheet.line(line, bold(8.5, INK.red), 12);
   sheet.y -= 10;
 }
@@ -59,7 +59,7 @@ export function drawSummary(sheet: AuditSheet, { exclusions }: AuditContent, ver
     writer.text(EXCLUSIONS_POINTER, LEFT + CONTENT_WIDTH - 12, y - 32, { ...bold(8, INK.unapproved), align: 'right' });
   }
   sheet.y = y - 58;
-  drawReservations(sheet, verdict.reservations);
+  drawNotices(sheet, [...verdict.remarks, ...verdict.reservations]);
 }
 
 export async function drawPicture(sheet: AuditSheet, { picture, pages }: AuditContent): Promise<void> {
