@@ -33,6 +33,25 @@ const FACE_GROUPS: Defaults = [[70, 0]];
 
 const withoutBulge = ([x, y]: Vertex): Vertex => [x, y, 0];
 
+/**
+ * Works the outline out whenever it is asked for, as the renderers do for arcs. Kept, the outlines of curved polylines
+ * would take a third of a drawing's memory, and of the time that reading it takes.
+ */
+const OUTLINE: PropertyDescriptor & ThisType<PolylineEntity> = {
+  enumerable: true,
+  configurable: true,
+  get() {
+    const { points, closed = false } = this;
+    // The last vertex of an open polyline starts no segment.
+    const isCurved = points.some((vertex, i) => hasBulge(vertex) && (closed || i < points.length - 1));
+    return isCurved ? expandBulges(points, closed) : points;
+  },
+  set(outline) {
+    delete this.renderPoints;
+    this.renderPoints = outline;
+  },
+};
+
 function plainPolyline(
   record: RecordCursor,
   points: Vertex[],
@@ -40,10 +59,7 @@ function plainPolyline(
   isLeader = false,
 ): PolylineEntity | undefined {
   if (points.length < 2) return undefined;
-  const firstBulge = points.findIndex(hasBulge);
-  // The last vertex of an open polyline starts no segment.
-  const isCurved = firstBulge >= 0 && (closed || firstBulge < points.length - 1);
-  return withOwnStyle<PolylineEntity>(record, {
+  const polyline = withOwnStyle<PolylineEntity>(record, {
     type: 'LWPOLYLINE',
     isLeader,
     layer: layerOf(record),
@@ -52,7 +68,6 @@ function plainPolyline(
     thickness: record.number(39),
     points,
     ctrlPoints: points,
-    renderPoints: isCurved ? expandBulges(points, closed) : points,
     space: 0,
     color: null,
     trueColor: null,
@@ -61,6 +76,7 @@ function plainPolyline(
     _id: undefined,
     _cachedBBox: undefined,
   });
+  return Object.defineProperty(polyline, 'renderPoints', OUTLINE);
 }
 
 export function readLwPolyline(record: RecordCursor): PolylineEntity | undefined {
