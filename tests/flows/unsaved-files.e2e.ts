@@ -33,11 +33,14 @@ test('an edited drawing is approved only once it is saved, under the name of the
   await studio.click({ x: 155, y: 40 });
   await app.pressKeys('Delete');
   await app.showView('compare');
+  const summary = app.page.locator('#sum');
+  await expect(summary).toContainText('Rev B is not what is saved in b.dxf.');
   expect(await auditText(app)).toMatch(/Total Defects: 0 .*Rev B is not what is saved in b\.dxf\..*PENDING REVIEW/s);
 
   await app.showView('dxf');
   expect((await app.saved(() => app.press('#dxf-st-save'))).name).toBe('b_Edited.dxf');
   await app.showView('compare');
+  await expect(summary).not.toContainText('is saved in');
   expect(await auditText(app)).toMatch(/Revised Drawing \(Rev B\): b_Edited\.dxf.*APPROVED FOR FAB/s);
 });
 

@@ -4,9 +4,11 @@ import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { element, lazy, mount } from '#ui/mount';
 import { unitSystemChanged } from '#ui/unit-system';
+import { viewShown } from '#ui/views';
 import { compareChanged, scaleChanged } from '../events';
 import { describeCoarseness, describePageCounts, describeShift } from '../exports/conditions';
 import { providedExclusions } from '../exports/exclusions';
+import { describeUnsavedSources } from '../slots/unsaved-sources';
 import { CMP, hasPair } from '../state';
 import { addComparePane } from '../view/side-panel';
 import { countOfKind, describeResult, renderList, reviewedCount } from './listing';
@@ -32,6 +34,7 @@ function summary(): TemplateResult {
   return html`
     <b>${isOutdated() ? t('Comparing...') : `${t('Page')} ${n}: ${describeResult(result)}`}</b>
     ${describePageCounts().map((counts) => html`<p class="muted selectable" id="page-counts">${counts}. ${ORDER_ADVICE}</p>`)}
+    ${describeUnsavedSources().map((unsaved) => html`<p class="muted selectable">${unsaved}</p>`)}
     ${shift ? html`<p class="muted selectable" id="shift-of-b">${shift}.</p>` : nothing}
     ${coarseness ? html`<p class="muted selectable" id="passed-over">${coarseness}</p>` : nothing}
     ${leftOut ? html`<p class="muted truncate" id="left-out" title=${leftOut}>${t('Not compared')}: ${leftOut}</p>` : nothing}
@@ -67,7 +70,7 @@ export function addDifferencesPane(): void {
   mount(head, () => {
     pane().ariaBusy = String(isOutdated());
     return header();
-  }, [compareChanged]);
+  }, [compareChanged, viewShown]);
   unitSystemChanged.on(renderList);
   scaleChanged.on(renderList);
 }
