@@ -60,6 +60,17 @@ async function prepare(): Promise<(StackPlan & { files: SlotFiles; checkRun: Run
   return { ...plan, files: drawSheets(plan.sheets, titles), checkRun };
 }
 
+function cancelReading(): void {
+  callOffRuns();
+  showToast('Reading the board was cancelled.');
+}
+
+/** A run that is called off ends by itself, before its next layer. */
+function prepareUnlessCancelled(): ReturnType<typeof prepare> {
+  const preparing = prepare();
+  return unlessCancelled(preparing, cancelReading).catch(() => preparing);
+}
+
 const unreadableLayers = (): string | null => describeUnreadable(SLOTS.flatMap(enabledLayers));
 
 function announceResult(layerCount: number, differing: number): void {
@@ -95,7 +106,7 @@ async function drawEveryPage(run: Run): Promise<void> {
 }
 
 async function compareHeldStacks({ redraw, quiet }: RunOptions, release: () => void): Promise<boolean> {
-  const prepared = await whileBusy(() => unlessCancelled(prepare(), callOffRuns, 'the board'));
+  const prepared = await whileBusy(prepareUnlessCancelled);
   if (!prepared) {
     showToast(NO_LAYERS);
     return false;
