@@ -73,13 +73,14 @@ export function classifyPixels(
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
   const cells = createCellGrid(width, height);
-  const [a, b] = softens ? softened([A, B]) : [A, B].map(pixelsOf);
+  const { sides, paper } = softens ? softened([A, B]) : { sides: [A, B].map(pixelsOf), paper: packPixel(background) };
+  const [a, b] = sides;
   const pass: Pass = {
     a,
     b,
     width,
     height,
-    background: packPixel(background),
+    background: paper,
     plain: toPlainInks(background, inks),
     tol,
     edge: Math.round(edge),

@@ -47,6 +47,9 @@ describe('the pixel pass', () => {
     { x: at, y: 0, w: 20, h: 3 },
     { x: 4, y: at, w: 3, h: 20 },
   ]);
+  /** Paper that lies in the shade to its right. */
+  const shade = Array.from({ length: 50 }, (_, i) => tinted({ x: 8 * i, y: 0, w: 8, h: 300 }, 250 - 2 * i));
+  const ruled = [140, 170, 200].map((y) => tinted({ ...bold, y, w: 360 }, 40));
   const traces = [0, 5, 10, 15, 20].map((x) => ({ x: 30 + x, y: 30, w: 2, h: 60 }));
   const short = { x: 34, y: 50, w: 12, h: 12 };
   /** Fills with a gap of one pixel between them, and the same half a pixel to the left. */
@@ -88,6 +91,8 @@ describe('the pixel pass', () => {
       scanned,
       'r',
     ],
+    ['a pad on a scan in uneven light', ruled, [...shade, ...ruled, PAD], scanned, 'a'],
+    ['a third of a scan that was filled in grey', [], [tinted({ x: 0, y: 0, w: 400, h: 100 }, 180)], scanned, 'a'],
     ["the paper's edge on one of two scans", flickering, [], scanned, 'r'],
     ['pieces of two of its edges', [], rim, scanned, 'aa'],
     ['a slanting line in black and white', steps(0), steps(-20), scanned, ''],

@@ -3,6 +3,8 @@
  * one is brought to the strength of the other, so that nothing gets any fainter.
  */
 
+import { packPixel } from './pixels';
+
 /** Of red, green and blue in a packed pixel. */
 const SHIFTS = [0, 8, 16];
 /** Enough of a sheet to tell; a prime falls in with no grid or hatch. */
@@ -58,8 +60,8 @@ function strengthened(own: Uint32Array, other: Uint32Array): Uint32Array {
   });
 }
 
-/** Changes the pixels of two scans in place. */
-export function evenInk(sides: readonly Uint32Array[], width: number): void {
+/** Changes the pixels of two scans in place. Answers the colour of their paper, which is then the same. */
+export function evenInk(sides: readonly Uint32Array[], width: number): number {
   const papers = sides.map(paperOf);
   const counts = countInks(sides, papers, width);
   for (const [side, pixels] of sides.entries()) {
@@ -79,4 +81,6 @@ export function evenInk(sides: readonly Uint32Array[], width: number): void {
         red[pixel & 0xff];
     }
   }
+  const [red, green, blue] = papers[0];
+  return packPixel([red, green, blue]);
 }

@@ -3,6 +3,7 @@
  * one affine map is fitted to all of them. Tiles that disagree with most, because something changed there, lose their say.
  */
 import { clamp } from '#core/geometry';
+import { solveSymmetric } from '#core/linear';
 import { about, IDENTITY, invert, type Matrix, multiply, rotation, scaling, sequence, translation } from '#core/matrix';
 import { type InkMap, inkMapOf } from './ink-map';
 import type { RasterImage, Rgb } from './model';
@@ -190,19 +191,6 @@ function placeTile(a: InkMap, b: InkMap, toB: Matrix, reach: number, left: numbe
   };
 }
 
-/** Solves a symmetric, positive system in place. */
-function solve(rows: number[][], right: number[]): number[] {
-  for (const [i, pivot] of rows.entries()) {
-    for (const [k, row] of rows.entries()) {
-      if (k === i) continue;
-      const factor = row[i] / pivot[i];
-      for (let column = i; column < row.length; column++) row[column] -= factor * pivot[column];
-      right[k] -= factor * right[i];
-    }
-  }
-  return right.map((value, i) => value / rows[i][i]);
-}
-
 const along = ([one, u, v]: Placement['at'], motion: readonly number[], first: number): number =>
   one * motion[first] + u * motion[first + 1] + v * motion[first + 2];
 
@@ -231,7 +219,7 @@ function commonMotion(placements: readonly Placement[]): { motion: number[]; agr
         }
       }
     }
-    motion = solve(rows, right);
+    motion = solveSymmetric(rows, right);
   }
   return { motion, agreement };
 }

@@ -1,4 +1,5 @@
 import { evenInk } from './even-ink';
+import { evenLight } from './even-light';
 import type { RasterImage } from './model';
 import { packPixel, pixelsOf } from './pixels';
 
@@ -86,8 +87,11 @@ function levelled(image: RasterImage): Uint32Array {
   return soft;
 }
 
-/** The pixels of two scans, without their grain and the steps of black and white, and with ink of one strength. */
-export function softened(images: readonly RasterImage[]): Uint32Array[] {
+/**
+ * The pixels of two scans, without their grain and the steps of black and white, with ink of one strength on paper of one
+ * shade.
+ */
+export function softened(images: readonly RasterImage[]): { sides: Uint32Array[]; paper: number } {
   const sides = images.map(images.some(isBlackAndWhite) ? levelled : mixed);
   const coloured = images.map(hasColours);
   // A coloured line on only one of the scans would be another colour all along.
@@ -95,6 +99,6 @@ export function softened(images: readonly RasterImage[]): Uint32Array[] {
     const pixels = sides[coloured.indexOf(true)];
     for (let i = 0; i < pixels.length; i++) pixels[i] = GREY_STEP * shadeOf(pixels[i]) + BLACK;
   }
-  evenInk(sides, images[0].width);
-  return sides;
+  for (const pixels of sides) evenLight(pixels, images[0].width);
+  return { sides, paper: evenInk(sides, images[0].width) };
 }

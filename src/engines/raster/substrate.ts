@@ -1,8 +1,9 @@
 /** What a page is drawn on decides which side of a difference has the ink, and so whether it was removed or added. */
-import type { Point, Size } from '#core/geometry';
+import type { Size } from '#core/geometry';
 import { type Matrix, transformPoint } from '#core/matrix';
 import type { RasterImage, Rgb, Substrate } from './model';
 import { channelDistance, packPixel, pixelsOf, unpackPixel } from './pixels';
+import { spreadPoint } from './spread-points';
 
 export interface PageOnRaster {
   image: RasterImage;
@@ -17,8 +18,6 @@ interface Sample {
 }
 
 const SAMPLES = 4096;
-/** Steps by the plastic number and its square spread samples evenly and never fall in with a grid or a hatch. */
-const SAMPLE_STEP: Point = { x: 0.7548776662466927, y: 0.5698402909980532 };
 /** The page's outermost strip, as a share of its sides. */
 const RIM = 0.02;
 /** More than one whole side: a light title bar along one edge does not make a dark page paper. */
@@ -42,7 +41,7 @@ export const substrateOf = (background: Rgb): Substrate => ({
 function samplesOf({ image, size, toSheet }: PageOnRaster): Sample[] {
   const pixels = pixelsOf(image);
   return Array.from({ length: SAMPLES }).flatMap((_, i) => {
-    const [u, v] = [(0.5 + i * SAMPLE_STEP.x) % 1, (0.5 + i * SAMPLE_STEP.y) % 1];
+    const { x: u, y: v } = spreadPoint(i);
     const { x, y } = transformPoint(toSheet, { x: u * size.width, y: v * size.height });
     if (!(x >= 0 && x < image.width && y >= 0 && y < image.height)) return [];
     return { pixel: pixels[Math.floor(y) * image.width + Math.floor(x)], isOnRim: Math.min(u, v, 1 - u, 1 - v) < RIM };

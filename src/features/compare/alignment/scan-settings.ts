@@ -16,7 +16,7 @@ export const SCAN_THRESHOLDS: readonly Thresholds[] = [
 /** A list that one reads to its end. */
 const SHORT_LIST = 20;
 /** Changes that are there stay in the list however coarse the settings, so a list that hardly shrinks is not of noise. */
-const MOST_NOISE = 1.5;
+const MOST_NOISE = 1.4;
 
 /** The finest step that lists the changes of an aligned page, which was compared at the first one, and little else. */
 export function stepForScan({ A, B, background, dpi, layout, imageAreas, regions }: PageAnalysis): number {
