@@ -1,6 +1,7 @@
 import { nothing } from 'lit-html';
 import { button } from '#ui/controls';
 import { createStatusLine } from '#ui/status-bar';
+import { isScannedPage } from './alignment/scanned-pages';
 import { sourcesNeedAligning } from './slots/sessions';
 import { CMP } from './state';
 
@@ -11,7 +12,7 @@ function alignOffer(): unknown {
   if (!CMP.cur) return nothing;
   if (sourcesNeedAligning()) return offerToAlign('align-boards', 'Boards Lie Apart: Auto-Align');
   const { n, regions } = CMP.cur;
-  return !(n in CMP.scanned) && regions.some(({ standsAlone }) => standsAlone)
+  return !(n in CMP.scanned) && isScannedPage(CMP.cur) && regions.some(({ standsAlone }) => standsAlone)
     ? offerToAlign('align-scans', 'Align, With Settings for Scans')
     : nothing;
 }

@@ -506,6 +506,7 @@ test('"All" leaves it open that a new sheet has put the others beside their neig
   await approveAll(app);
   const open = await page.evaluate(() => window.DefectState.defects.filter(({ status }) => status === 'Open'));
   expect(open.map(({ note }) => note)).toEqual([expect.stringContaining('These two pages hardly match')]);
+  await expect(page.locator('#align-scans')).toBeHidden();
 });
 
 test('whoever compares a file with itself is told so, beside the outcome too', async ({ app, page }) => {
