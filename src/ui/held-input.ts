@@ -136,6 +136,9 @@ function write(key: string): void {
   if (wording) document.execCommand(wording, false, key);
 }
 
+/** The key that has its turn. */
+let pressedAgain: KeyboardEvent | undefined;
+
 /** As if the key had been pressed on `target`, which has the focus. */
 export function pressAgain(event: KeyboardEvent, target: Element): void {
   const { key, code, keyCode, ctrlKey, shiftKey, altKey, metaKey } = event;
@@ -143,7 +146,8 @@ export function pressAgain(event: KeyboardEvent, target: Element): void {
   const modifiers = { ctrlKey, shiftKey, altKey, metaKey, modifierAltGraph };
   const again = { key, code, keyCode, ...modifiers, bubbles: true, cancelable: true, composed: true };
   const focusedBefore = document.activeElement;
-  const isHandled = !target.dispatchEvent(new KeyboardEvent('keydown', again));
+  pressedAgain = new KeyboardEvent('keydown', again);
+  const isHandled = !target.dispatchEvent(pressedAgain);
   if (!isHandled && isTextField(target) && !(ctrlKey || metaKey || altKey)) write(key);
   if (document.activeElement !== focusedBefore) focusAfterKeys = document.activeElement;
 }
@@ -308,13 +312,15 @@ function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void 
 /** Must run before the kit and the features listen. */
 export function initHeldInput(lore: KeyLore): void {
   const onKey = (event: KeyboardEvent): void => {
+    if (event === pressedAgain && isMissedTyping(event)) stop(event);
     if (!event.isTrusted) return;
     lastInputAt = event.timeStamp;
     if (MODIFIER_KEYS.has(event.key)) return;
-    const writes = isTextField(event.target) && staysInField(event) && waiting.length === 0;
-    if (isMissedTyping(event)) stop(event);
-    else if (writes || isAboveVeil(event)) return;
-    else if (isBusy() || waiting.length > 0) holdBack(event, lore);
+    // The field that it is meant for may open only when a press that waits has its turn.
+    if (waiting.length > 0 && !isAboveVeil(event)) holdBack(event, lore);
+    else if (isMissedTyping(event)) stop(event);
+    else if ((isTextField(event.target) && staysInField(event)) || isAboveVeil(event)) return;
+    else if (isBusy()) holdBack(event, lore);
     else {
       isKeyAtWork = true;
       release();

@@ -167,6 +167,29 @@ test('a press on the page behind the veil is made in its turn, and what is typed
   expect(await page.evaluate(() => [window.QE.E.tool, window.QE.E.ann])).toEqual(['text', {}]);
 });
 
+test('what is typed while earlier input has its turn belongs to the field that is still to open', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('sheet.pdf'));
+  await studio.chooseTool('text');
+  await page.evaluate(() => window.busy(true));
+  await studio.click({ x: 100, y: 300 });
+  await page.keyboard.type('REV C');
+  await page.keyboard.press('Control+Enter');
+  await studio.click({ x: 100, y: 400 });
+  await page.keyboard.type('12');
+  await page.evaluate(() => {
+    addEventListener('keydown', ({ key }) => key === 'Enter' && window.busy(true), { capture: true });
+    window.busy(false);
+  });
+  await expect.poll(() => page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ text: 'REV C' }]);
+  await page.keyboard.type('.5');
+  await page.evaluate(() => window.busy(false));
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('12.5');
+});
+
 test('a slip in a text that no field has taken does not delete the text before', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('sheet.pdf'));
