@@ -77,13 +77,13 @@ function missesItsField(event: KeyboardEvent): boolean {
   return isLeaving || staysInField(event);
 }
 
-/** Two different letters in a row are a text, and a Backspace that follows them closely must not delete something else. */
-function correctsStrayText({ key: letter, timeStamp, target }: KeyboardEvent, isText: boolean): boolean {
+/** Two different letters in a row are a text, and neither Backspace nor Enter, closely behind them, is meant for anything else. */
+function endsStrayText({ key: letter, timeStamp, target }: KeyboardEvent, isText: boolean): boolean {
   const before = stray && timeStamp < stray.until ? stray : undefined;
   const until = timeStamp + TYPING_PAUSE_MS;
   stray = undefined;
   if (isTextField(target)) return false;
-  if (letter === 'Backspace' && before?.areText) {
+  if ((letter === 'Backspace' || letter === 'Enter') && before?.areText) {
     stray = { ...before, until };
     return true;
   }
@@ -104,9 +104,9 @@ function missesItsNote(event: KeyboardEvent): boolean {
 /** Whether the key was meant for a text, and must do nothing else. The user is told. */
 export function isMissedTyping(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') noted = undefined;
-  const isCorrection = correctsStrayText(event, isLetter(event));
-  const isMissed = missesItsField(event) || missesItsNote(event) || isCorrection;
-  if (isMissed && isLetter(event)) showToastIfIdle(noted ? NOT_IN_NOTE : NO_FIELD);
+  const isOfStrayText = endsStrayText(event, isLetter(event));
+  const isMissed = missesItsField(event) || missesItsNote(event) || isOfStrayText;
+  if (isMissed && (isLetter(event) || isOfStrayText)) showToastIfIdle(noted ? NOT_IN_NOTE : NO_FIELD);
   return isMissed;
 }
 

@@ -201,6 +201,8 @@ test('a slip in a text that no field has taken does not delete the text before',
   await page.keyboard.type('11.65');
   for (const _ of '65') await page.keyboard.press('Backspace');
   expect(await page.evaluate(() => window.QE.E.ann[0])).toMatchObject([{ text: '10.5' }]);
+  await page.keyboard.type('11.65\n');
+  await expect(app.toast, 'and not that it is saved').toHaveText(/^No text field is open/);
   // Shortcuts may follow one another as closely as letters.
   await page.keyboard.type('qv');
   expect(await page.evaluate(() => window.QE.E.tool)).toBe('select');
