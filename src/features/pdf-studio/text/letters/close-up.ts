@@ -1,4 +1,4 @@
-import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
+import { boxCorners, boxesOverlap, boxOfPoints, clamp, rectToBox } from '#core/geometry';
 import { quantile } from '#core/numbers';
 import {
   type ContentItem,
@@ -26,7 +26,7 @@ import {
   outlinesAmong,
 } from './painted-letters';
 import { type Drawing, drawPart, isChangedAt, type Mark } from './painting';
-import { colourSamples, OTHER, type Patch, partsOf, pieceOf, pixelsAround } from './pixels';
+import { colourSamples, OTHER, type Patch, type PixelPiece, partsOf, pieceOf, pixelsAround } from './pixels';
 import { findLetters, isSpeck, lettersOf, OVERRUN, WHOLE, widestGap } from './scanned-letters';
 import { linesTouched } from './touched-lines';
 
@@ -75,16 +75,37 @@ export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 /** Where a run is marked: on its letters, and not on the hidden text that may lie beside them. */
 export const asDrawn = (run: Run): Run => sightOf(run).drawn ?? run;
 
+/** In letter sizes. */
+const NARROW_LETTER = 0.5;
+
+/**
+ * Whether the first and the last letter of a scanned text were found. One that has run into a line is not, and would show
+ * through the new text.
+ */
+function hasItsEnds(run: SetText, letters: readonly (readonly PixelPiece[])[]): boolean {
+  const extents = letters.map((parts) => boxOfPoints(parts.flatMap(({ extent }) => boxCorners(extent))));
+  const tall = extents.filter(({ minY, maxY }) => maxY - minY >= LOWEST_LETTER * run.h);
+  const { minX, maxX } = boxOfPoints(tall.flatMap(boxCorners));
+  const text = run.str.trim();
+  const isFound = (letter: string, gap: number): boolean => {
+    const width = (run.w * inStandardFace(run, letter)) / inStandardFace(run, text);
+    return !/[\p{L}\p{N}]/u.test(letter) || gap < Math.max(width, NARROW_LETTER * run.h);
+  };
+  return isFound(text[0], minX) && isFound(text[text.length - 1], run.w - maxX);
+}
+
 /** Of a scan all is known from its picture: what was recognised there may be misread, and too large. */
 function sightInPicture(patch: Patch, run: SetText, others: readonly Run[]): Sight {
   const found = findLetters(patch, run, others);
   const pieces = found.letters.filter((letter) => !isSpeck(letter, run.h));
+  const letters = lettersOf(pieces);
+  if (!hasItsEnds(run, letters)) return { isUnclear: true };
   const around = pixelsAround(patch, run, WHOLE).filter((pixel) => found.marks[pixel] !== OTHER);
   const colours = colourSamples(patch, around);
   const { isDark, middle } = groundOf(colours);
   // Without their blurred edges.
   const isStroke = (pixel: number): boolean => brightnessOf(colourSamples(patch, [pixel])[0]) < middle !== isDark;
-  const boxes = lettersOf(pieces)
+  const boxes = letters
     .map((parts) => parts.flatMap(({ pixels }) => pixels.filter(isStroke)))
     .flatMap((pixels) => (pixels.length > 0 ? pieceOf(patch, run, pixels).extent : []));
   const tall = boxes.filter(({ minY, maxY }) => maxY - minY >= LOWEST_LETTER * run.h);

@@ -55,6 +55,7 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
       ['2504', 329.9, 300],
       ['27', 100, 400],
       ['43.90', 140, 400],
+      ['7', 106.7, 500],
     ],
     wire: [80, 201.5, 200, 1.5],
   });
@@ -83,6 +84,9 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
     setCharacterSqueeze(120),
     moveText(-229.9, -97),
     showText(font.encodeText('27 43.90')),
+    setCharacterSqueeze(100),
+    moveText(0, -100),
+    showText(font.encodeText('47')),
     endText(),
   );
   const studio = new PdfStudio(app);
@@ -107,6 +111,9 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
 
   await studio.click(at(105, 396));
   await expect(studio.status, 'one value would leave its cell').toHaveText(/^The letters here cannot be told/);
+
+  await studio.click(at(111, 496));
+  await expect(studio.status, 'the first letter was not found, and would stay').toHaveText(/^The letters here cannot/);
 
   await studio.click(at(105, 296));
   await page.keyboard.type('-0.25\n');
