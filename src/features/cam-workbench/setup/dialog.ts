@@ -2,13 +2,16 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
 import type { CAMLayerEntry } from '#engines/cam';
+import { yieldToEventLoop } from '#platform/scheduling';
 import { button } from '#ui/controls';
 import { type Modal, openModal } from '#ui/modal';
+import { unitSystem } from '#ui/unit-system';
 import { pickAndAddSlot, pickFolderForSlot } from '../intake/pickers';
 import { splitByRole } from '../intake/revisions';
 import type { StagingResult } from '../intake/staging';
 import { executeConfiguredCAMCompare } from '../stack/stack-compare';
 import { exchangeRevisions, hasStacks, setFilesAside, setStacks, stackOf } from '../state/layers';
+import { parsed } from '../state/parsing';
 import { UNIT_BADGES } from '../view/setting-fields';
 import { banner } from './banner';
 import { applyDraft, createDraft, type SetupDraft, unitsOf } from './draft';
@@ -36,11 +39,26 @@ const tickedPairs = ({ draft }: Setup): number => draft.rows.filter(({ ticked })
 const loneRevision = (): Slot | undefined =>
   SLOTS.find((slot) => stackOf(slot).length > 0 && stackOf(otherSlot(slot)).length === 0);
 
+/** Reads the files while the user looks through the settings, which are mostly right as they are. */
+async function readAhead(setup: Setup): Promise<void> {
+  const { draft } = setup;
+  const isWanted = () => setup === latestSetup && !setup.confirmed && setup.draft === draft;
+  for (const slot of SLOTS) {
+    for (const layer of stackOf(slot)) {
+      await yieldToEventLoop();
+      // In other units they would have to be read again.
+      if (!isWanted() || unitsOf(draft) !== unitSystem()) return;
+      parsed(layer, slot);
+    }
+  }
+}
+
 /** The edits are applied first, so that they outlive the change of the stacks. */
 async function changeStacks(setup: Setup, change: () => unknown): Promise<void> {
   applyDraft(setup.draft);
   await change();
   setup.draft = createDraft(setup.draft.chosenUnits);
+  void readAhead(setup);
 }
 
 const addFiles = (setup: Setup, pick: () => Promise<StagingResult | undefined>): Promise<void> =>
@@ -160,4 +178,5 @@ export function showCAMPreCompareModal(leftOut: readonly string[] = []): void {
       if (!setup.confirmed) endSetup(setup);
     },
   });
+  void readAhead(setup);
 }
