@@ -35,7 +35,7 @@ const withoutBulge = ([x, y]: Vertex): Vertex => [x, y, 0];
 
 /**
  * Works the outline out whenever it is asked for, as the renderers do for arcs. Kept, the outlines of curved polylines
- * would take a third of a drawing's memory, and of the time that reading it takes.
+ * would take up to a third of a drawing's memory, and keep the garbage collector busy.
  */
 const OUTLINE: PropertyDescriptor & ThisType<PolylineEntity> = {
   enumerable: true,
