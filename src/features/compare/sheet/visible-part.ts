@@ -47,16 +47,16 @@ class VisiblePart {
     private readonly shown: HTMLCanvasElement,
   ) {}
 
-  /** The smallest copy of the whole, once the view has needed one. */
+  /** The smallest copy of the whole, if the view needs one. */
   get smallestCopy(): HTMLCanvasElement | undefined {
+    if (this.drawn === 0) this.followView();
     return this.halves[this.drawn - 1];
   }
 
-  /** The original has been painted anew. */
+  /** The original has been painted anew. It shows from the next `followView` on. */
   renew(onDarkGround: boolean): void {
     this.drawn = 0;
     this.onDarkGround = onDarkGround;
-    this.followView();
   }
 
   followView(): void {
@@ -78,7 +78,7 @@ class VisiblePart {
     const { halves, original } = this;
     for (; this.drawn < level; this.drawn++) {
       halves[this.drawn] ??= createCanvas(0, 0);
-      drawHalved(halves[this.drawn], this.smallestCopy ?? original, INK_BIAS[this.drawn] ?? 0, this.onDarkGround);
+      drawHalved(halves[this.drawn], halves[this.drawn - 1] ?? original, INK_BIAS[this.drawn] ?? 0, this.onDarkGround);
     }
     return halves[level - 1] ?? original;
   }

@@ -16,11 +16,11 @@ const SHARPEN_AFTER_MOVE_MS = 85;
 export function wireSheet(): void {
   const redrawScreenLayers = oncePerFrame(() => {
     updateCurtainClip();
+    for (const part of Object.values(visibleParts())) part.followView();
     markers();
     qvRedrawOverlay();
   });
   sheetMoved.on(() => {
-    for (const part of Object.values(visibleParts())) part.followView();
     kick(SHARPEN_AFTER_MOVE_MS);
     redrawScreenLayers();
   });
