@@ -81,10 +81,23 @@ describe('the list of a board page', () => {
 it.each([
   ['a hole that is gone from the copper', ['r'], 'r', 'FLASH @ (0.0, 0.0) mil'],
   ['a pad on a track that changed its width', ['a', 'r'], 'c', 'FLASH @ (0.0, 0.0) mil and 1 more'],
-  ['a hole of another size', ['a', 'r'], 'c', 'DRILL_HIT @ (0.0, 0.0) mil, Ø39.4 → 43.3', { r: 0.0394, a: 0.0433 }],
+  [
+    'a hole of another size',
+    ['a', 'r'],
+    'c',
+    'DRILL_HIT @ (0.0, 0.0) mil, Ø39.4 → 43.3',
+    { r: { dIn: 0.0394 }, a: { dIn: 0.0433 } },
+  ],
+  [
+    'a hole that moved',
+    ['a', 'r'],
+    'c',
+    'DRILL_HIT @ (0.0, 0.0) mil → (20.0, 0.0) mil',
+    { r: { dIn: 0.02 }, a: { dIn: 0.02, xIn: 0.02 } },
+  ],
 ] as const)('tells the side of %s by its features, not by the pixels', (_, kinds, kind, dxfSummary, drilled?) => {
   const feature: ChangedFeature = { ...CHANGED_PAD, kind: drilled ? 'DRILL_HIT' : 'FLASH' };
-  const regions = kinds.flatMap((side) => regionsOf([{ ...feature, dIn: drilled?.[side] }], side, 'GTL'));
+  const regions = kinds.flatMap((side) => regionsOf([{ ...feature, ...drilled?.[side] }], side, 'GTL'));
   const found: DiffRegion[] = [{ ...boxToRect(PAD), dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 }];
   const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], edgeNoise: 0, differsIn: () => true };
   expect(listChanges(found, [{ code: 'GTL', regions }], sheet)).toMatchObject([{ kind, dxfSummary }]);

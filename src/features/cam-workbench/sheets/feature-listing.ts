@@ -15,7 +15,15 @@ import {
 import { type Matrix, transformBox } from '#core/matrix';
 import { indexBoxes } from '#engines/cam';
 import { type DiffRegion, joinRegions } from '#engines/raster';
-import { describeFeatures, isPour, regionsOf, resizingOf, type Summary, summaryOf } from '../stack/feature-regions';
+import {
+  describeFeatures,
+  isPour,
+  moveOf,
+  regionsOf,
+  resizingOf,
+  type Summary,
+  summaryOf,
+} from '../stack/feature-regions';
 import type { CAMLayerCompareStat, CAMRegion, ChangedFeature } from '../state/state';
 
 const LEAST_SIDE_PX = 12;
@@ -101,12 +109,14 @@ function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet
 }
 
 function summaryOfRow({ feature, kind }: Placed, others: readonly Placed[]): Summary {
-  const resizings = others.flatMap((other) => {
+  const redrillings = others.flatMap((other) => {
     if (other.kind === kind) return [];
-    return (kind === 'r' ? resizingOf(feature, other.feature) : resizingOf(other.feature, feature)) ?? [];
+    const [before, after] = kind === 'r' ? [feature, other.feature] : [other.feature, feature];
+    // Among several holes nothing tells which went where.
+    return resizingOf(before, after) ?? (others.length === 1 ? moveOf(before, after) : undefined) ?? [];
   });
-  const more = others.length - Math.min(1, resizings.length);
-  const first = resizings[0] ?? summaryOf(feature);
+  const more = others.length - Math.min(1, redrillings.length);
+  const first = redrillings[0] ?? summaryOf(feature);
   return (system) => `${first(system)}${more > 0 ? ` and ${more} more` : ''}`;
 }
 

@@ -120,6 +120,13 @@ export function resizingOf(before: ChangedFeature, after: ChangedFeature): Summa
   return (system) => `${summaryOf(after)(system)}, Ø${lengthIn(system, from)} → ${lengthIn(system, to)}`;
 }
 
+/** From where to where a hole has moved; nothing when these are not two places of one size of hole. */
+export function moveOf(before: ChangedFeature, after: ChangedFeature): Summary | undefined {
+  const [from, to] = [before, after].map(({ kind, dIn = 0 }) => kind === 'DRILL_HIT' && lengthIn('english', dIn));
+  if (!from || from !== to || summaryOf(before)('english') === summaryOf(after)('english')) return undefined;
+  return (system) => `${summaryOf(before)(system)} → ${pointIn(system, after.xIn, after.yIn)}`;
+}
+
 /** As a region has it, from a box in inches of the board. */
 export const measuredBox = (box: Box, middle = boxCentre(box)): Rect => ({ ...boxToRect(box), ...middle });
 
