@@ -118,7 +118,7 @@ test('a report names the files of a board, how they were read and what was left 
   for (const line of [
     `Document Verification SHA-256: ${sources.slice(0, 16).toUpperCase()}`,
     'Rev B read in inches, whatever its files state',
-    'Rev A (2): bottom.gbl, top.gtl',
+    'Rev A (3): revA.zip, bottom.gbl, top.gtl',
     'CAM layers of Rev A not on the sheets (1): mask.gts',
     'Files of Rev B that are no CAM layers and have no equal in Rev A (1): fab-notes.txt',
     'APPROVED FOR FAB',
@@ -259,6 +259,10 @@ test('a file that cannot be read is named, and its page never counts as equal', 
   await app.press('#cam-pre-start-cmp');
   await expect(page.locator('#st')).toContainText('Page 2 could not be compared whole', { timeout: 30_000 });
   expect((await settled(app)).failed).toEqual([{ page: 2, problem: expect.stringContaining('bottom.gbl') }]);
+  expect(await page.evaluate(() => [window.CMP.names, window.CMP.paths])).toEqual([
+    { A: 'revA.zip', B: 'revB.zip' },
+    { A: '', B: '' },
+  ]);
 });
 
 test('custom rules survive a visit in metric, and the board tools answer', async ({ app, page }) => {

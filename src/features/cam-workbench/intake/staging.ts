@@ -29,8 +29,9 @@ type Placement = (arrivals: readonly Arrival[]) => Partial<Stacks>;
 const layersOf = (arrivals: readonly Arrival[]): CAMLayerEntry[] => arrivals.map(({ layer }) => layer);
 
 function arrivalOf(file: IntakeFile, index: number): Arrival {
-  // A path inside an archive cannot be opened again; the archive's own can.
-  const layer = CAMJobStack.createLayerEntry({ ...file, path: file.archive?.path ?? file.path }, index);
+  // A path inside an archive cannot be opened again; the archive's own can. Without one, its name tells the revision.
+  const path = file.archive ? file.archive.path || file.archive.name : file.path;
+  const layer = CAMJobStack.createLayerEntry({ ...file, path }, index);
   if (file.problem) markUnreadable(layer, file.problem);
   return { file, layer };
 }

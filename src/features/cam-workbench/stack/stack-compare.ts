@@ -14,7 +14,16 @@ import { boardsLieApart, differs } from '../sheets/page-regions';
 import { drawSheets, presentSheets, type SlotFiles, type SlotTitle } from '../sheets/present';
 import { endCAMSession } from '../sheets/session';
 import { areShown, inexactLayers, shownSheets } from '../sheets/sheets';
-import { activePair, archiveOf, enabledLayers, hasLooseLayer, hasStacks, layersIn, stackOf } from '../state/layers';
+import {
+  activePair,
+  archiveOf,
+  enabledLayers,
+  hasLooseLayer,
+  hasStacks,
+  layersIn,
+  pathOf,
+  stackOf,
+} from '../state/layers';
 import { describeUnreadable } from '../state/readability';
 import { type CAMLayerCompareStat, CAMState, perSlot } from '../state/state';
 import { planStackCompare, type StackPlan } from './plan';
@@ -39,7 +48,8 @@ function titleOf(slot: Slot): SlotTitle | undefined {
   const archives = [...new Set(stack.flatMap((layer) => archiveOf(layer) ?? []))];
   const board = sharedName(stack.map(({ name }) => name)) || `Rev${slot}_CAM_Stack`;
   const name = stack.length === 1 ? stack[0].name : (archives[0] ?? `${board} (${count} Layers).gbr`);
-  return { name, path: stack[0].path, sourcePaths: [...new Set(stack.flatMap(({ path }) => path || []))] };
+  const paths = stack.map(pathOf);
+  return { name, path: paths[0], sourcePaths: [...new Set(paths)].filter(Boolean) };
 }
 
 function releaseInactiveParses(): void {

@@ -26,11 +26,14 @@ export const setAside: Record<Slot, readonly SetAsideFile[]> = { A: [], B: [] };
 export const kindOf = ({ layerMeta: { category } }: CAMLayerEntry): LayerKind =>
   category === 'drill' || category === 'netlist' ? category : 'gerber';
 
-/** The archive that a layer came out of, whose path it has. */
+/** The archive that a layer came out of, whose path it has, or else its name. */
 export function archiveOf({ name, path }: CAMLayerEntry): string | undefined {
   const source = baseName(path);
   return source && source !== name ? source : undefined;
 }
+
+/** Where the layer can be opened again; empty for a mere name. */
+export const pathOf = ({ path }: CAMLayerEntry): string => (path === baseName(path) ? '' : path);
 
 export const stackOf = (slot: Slot): CAMLayerEntry[] => CAMState[`layers${slot}`];
 
