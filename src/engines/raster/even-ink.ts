@@ -3,6 +3,7 @@
  * one is brought to the strength of the other, so that nothing gets any fainter.
  */
 
+import type { Rgb } from './model';
 import { packPixel } from './pixels';
 
 /** Of red, green and blue in a packed pixel. */
@@ -18,18 +19,18 @@ const RIM = 1 / 16;
 /** A greater difference is another colour. */
 const MOST_GAIN = 1.5;
 
-/** One for each channel. */
-type Shades = readonly number[];
-
-const paperOf = (pixels: Uint32Array): Shades =>
-  SHIFTS.map((shift) => {
+/** The commonest shade of each channel. */
+export function paperOf(pixels: Uint32Array): Rgb {
+  const [red, green, blue] = SHIFTS.map((shift) => {
     const counts = new Uint32Array(256);
     for (let i = 0; i < pixels.length; i += STEP) counts[(pixels[i] >>> shift) & 0xff]++;
     return counts.indexOf(Math.max(...counts));
   });
+  return [red, green, blue];
+}
 
 /** How often each amount of ink is found on both scans' common lines. */
-function countInks(sides: readonly Uint32Array[], papers: readonly Shades[], width: number): Uint32Array[] {
+function countInks(sides: readonly Uint32Array[], papers: readonly Rgb[], width: number): Uint32Array[] {
   const counts = sides.map(() => new Uint32Array(256));
   const height = sides[0].length / width;
   const [left, top] = [width, height].map((side) => Math.max(STROKE_REACH, Math.ceil(side * RIM)));

@@ -3,7 +3,7 @@ import { distance } from '#core/geometry';
 import { about, invert, type Matrix, rotation, scaling, sequence, transformPoint, translation } from '#core/matrix';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
 import { shareOfInkIn, shareOfLoneInk } from './lone-ink';
-import type { RasterImage } from './model';
+import type { RasterImage, Rgb } from './model';
 import { pixelsOf } from './pixels';
 import { fitScans } from './scan-fit';
 
@@ -17,8 +17,8 @@ const PARTS: Mark[] = Array.from({ length: 90 }, (_, i) => ({
 }));
 
 /** A sheet as a scanner hands it over. */
-function fed(sheet: RasterImage, place: Matrix): RasterImage {
-  const scan = { width: WIDTH, height: HEIGHT, data: new Uint8ClampedArray(sheet.data.length).fill(255) };
+function fed(sheet: RasterImage, place: Matrix, paper: Rgb): RasterImage {
+  const scan = sheetOf([], paper, WIDTH, HEIGHT);
   const [from, to, back] = [pixelsOf(sheet), pixelsOf(scan), invert(place)];
   for (let y = 0; y < HEIGHT; y++) {
     for (let x = 0; x < WIDTH; x++) {
@@ -29,18 +29,17 @@ function fed(sheet: RasterImage, place: Matrix): RasterImage {
   return scan;
 }
 
-test.each([
-  [0, 0, 0, 1, 1],
-  [45, -38, 0.7, 1.002, 0.998],
-  [-60, 25, -1.6, 0.997, 1.001],
-])('brings a scan back that was shifted by (%d, %d) px, turned by %d° and stretched', (dx, dy, turn, across, down) => {
+test.each<[number, number, number, number, number, Rgb]>([
+  [0, 0, 0, 1, 1, WHITE],
+  [45, -38, 0.7, 1.002, 0.998, [184, 184, 184]],
+  [-60, 25, -1.6, 0.997, 1.001, [235, 214, 158]],
+])('brings back a scan shifted by (%d, %d) px, turned by %d° and stretched', (dx, dy, turn, across, down, paper) => {
   const middle = { x: WIDTH / 2, y: HEIGHT / 2 };
   const place = sequence(about(middle, sequence(scaling(across, down), rotation(turn))), translation(dx, dy));
   const revised = [...PARTS.slice(9), { x: 500, y: 400, w: 160, h: 120 }];
   const { toA, agreement } = fitScans(
     sheetOf(PARTS, WHITE, WIDTH, HEIGHT),
-    fed(sheetOf(revised, WHITE, WIDTH, HEIGHT), place),
-    WHITE,
+    fed(sheetOf(revised, paper, WIDTH, HEIGHT), place, paper),
     120,
   );
   expect(agreement).toBeGreaterThan(0.4);
@@ -54,7 +53,7 @@ test.each([
 
 test('leaves a scan where it is beside a blank one', () => {
   const [sheet, blank] = [PARTS, []].map((marks) => sheetOf(marks, WHITE, WIDTH, HEIGHT));
-  expect(transformPoint(fitScans(blank, sheet, WHITE, 0).toA, { x: 30, y: 40 })).toEqual({ x: 30, y: 40 });
+  expect(transformPoint(fitScans(blank, sheet, 0).toA, { x: 30, y: 40 })).toEqual({ x: 30, y: 40 });
 });
 
 test('tells scans that lie apart from one with the dark border of a scanner', () => {

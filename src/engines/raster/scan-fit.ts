@@ -5,8 +5,10 @@
 import { clamp } from '#core/geometry';
 import { solveSymmetric } from '#core/linear';
 import { about, IDENTITY, invert, type Matrix, multiply, rotation, scaling, sequence, translation } from '#core/matrix';
+import { paperOf } from './even-ink';
 import { type InkMap, inkMapOf } from './ink-map';
-import type { RasterImage, Rgb } from './model';
+import type { RasterImage } from './model';
+import { pixelsOf } from './pixels';
 
 /** Less ink than this is grain, or uneven light, and would give blank paper a place of its own. */
 const GRAIN = 32;
@@ -247,9 +249,9 @@ export interface ScanFit {
 }
 
 /** `reach` is how many pixels apart the sheets may lie; 0 for those that nearly match. */
-export function fitScans(A: RasterImage, B: RasterImage, background: Rgb, reach: number): ScanFit {
+export function fitScans(A: RasterImage, B: RasterImage, reach: number): ScanFit {
   const withoutGrain = (image: RasterImage): InkMap => {
-    const map = inkMapOf(image, background);
+    const map = inkMapOf(image, paperOf(pixelsOf(image)));
     for (let i = 0; i < map.ink.length; i++) map.ink[i] = Math.max(0, map.ink[i] - GRAIN);
     return map;
   };

@@ -95,7 +95,7 @@ async function shiftPages(n: number): Promise<string | undefined> {
 async function placeScan(n: number): Promise<number | undefined> {
   const before = CMP.scanned;
   const place = (page: DrawnPair, reach: number): number => {
-    const { toA, agreement } = fitScans(page.A, page.B, page.background, reach);
+    const { toA, agreement } = fitScans(page.A, page.B, reach);
     moveScannedPage(page, toA);
     return agreement;
   };
