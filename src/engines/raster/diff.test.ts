@@ -50,6 +50,12 @@ describe('the pixel pass', () => {
   /** Paper that lies in the shade to its right. */
   const shade = Array.from({ length: 50 }, (_, i) => tinted({ x: 8 * i, y: 0, w: 8, h: 300 }, 250 - 2 * i));
   const ruled = [140, 170, 200].map((y) => tinted({ ...bold, y, w: 360 }, 40));
+  /** Ink leaves a share of its paper's light. */
+  const inkedOn = ([red, green, blue]: Rgb): Mark[] =>
+    [1, 0.04, 0.3].map((left, i) => ({
+      ...(i === 0 ? { x: 0, y: 0, w: 400, h: 300 } : { ...bold, y: 50 * i }),
+      colour: [red * left, green * left, blue * left],
+    }));
   const traces = [0, 5, 10, 15, 20].map((x) => ({ x: 30 + x, y: 30, w: 2, h: 60 }));
   const short = { x: 34, y: 50, w: 12, h: 12 };
   /** Fills with a gap of one pixel between them, and the same half a pixel to the left. */
@@ -92,6 +98,7 @@ describe('the pixel pass', () => {
       'r',
     ],
     ['a pad on a scan in uneven light', ruled, [...shade, ...ruled, PAD], scanned, 'a'],
+    ['black lines on paper that has browned', inkedOn([250, 250, 245]), inkedOn([235, 214, 158]), scanned, ''],
     ['a third of a scan that was filled in grey', [], [tinted({ x: 0, y: 0, w: 400, h: 100 }, 180)], scanned, 'a'],
     ["the paper's edge on one of two scans", flickering, [], scanned, 'r'],
     ['pieces of two of its edges', [], rim, scanned, 'aa'],

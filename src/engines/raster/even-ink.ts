@@ -29,13 +29,24 @@ export function paperOf(pixels: Uint32Array): Rgb {
   return [red, green, blue];
 }
 
-/** How often each amount of ink is found on both scans' common lines. */
-function countInks(sides: readonly Uint32Array[], papers: readonly Rgb[], width: number): Uint32Array[] {
+/**
+ * For each shade on one paper, the ink that it is on a lighter one: ink leaves a share of the paper's light. What is lighter
+ * than its own paper is ink below 0.
+ */
+const inksOn = (own: number, paper: number): Int16Array =>
+  Int16Array.from({ length: 256 }, (_, shade) => (shade < own ? ((own - shade) * paper) / own : own - shade));
+
+/** How often each amount of ink is found on both scans' common lines. `inks` has that of every shade by side and channel. */
+function countInks(
+  sides: readonly Uint32Array[],
+  inks: readonly (readonly Int16Array[])[],
+  width: number,
+): Uint32Array[] {
   const counts = sides.map(() => new Uint32Array(256));
   const height = sides[0].length / width;
   const [left, top] = [width, height].map((side) => Math.max(STROKE_REACH, Math.ceil(side * RIM)));
   for (const [channel, shift] of SHIFTS.entries()) {
-    const inkAt = (side: number, i: number): number => papers[side][channel] - ((sides[side][i] >>> shift) & 0xff);
+    const inkAt = (side: number, i: number): number => inks[side][channel][(sides[side][i] >>> shift) & 0xff];
     const isAlone = (i: number, reach: number): boolean =>
       inkAt(0, i - reach) < CLEAR_INK && inkAt(0, i + reach) < CLEAR_INK;
     for (let y = top; y < height - top; y++) {
@@ -64,24 +75,23 @@ function strengthened(own: Uint32Array, other: Uint32Array): Uint32Array {
 /** Changes the pixels of two scans in place. Answers the colour of their paper, which is then the same. */
 export function evenInk(sides: readonly Uint32Array[], width: number): number {
   const papers = sides.map(paperOf);
-  const counts = countInks(sides, papers, width);
+  const [red, green, blue] = papers[0].map((shade, channel) => Math.max(shade, papers[1][channel]));
+  const paper = [red, green, blue] as const;
+  const inks = papers.map((own) => own.map((shade, channel) => inksOn(shade, paper[channel])));
+  const counts = countInks(sides, inks, width);
   for (const [side, pixels] of sides.entries()) {
-    const inks = strengthened(counts[side], counts[1 - side]);
-    const [red, green, blue] = papers[side].map((paper, channel) =>
-      Uint8ClampedArray.from(
-        { length: 256 },
-        (_, shade) => papers[0][channel] - (inks[paper - shade] ?? paper - shade),
-      ),
+    const strengths = strengthened(counts[side], counts[1 - side]);
+    const [reds, greens, blues] = inks[side].map((amounts, channel) =>
+      Uint8ClampedArray.from(amounts, (ink) => paper[channel] - (strengths[ink] ?? ink)),
     );
     for (let i = 0; i < pixels.length; i++) {
       const pixel = pixels[i];
       pixels[i] =
         (pixel & 0xff000000) |
-        (blue[(pixel >>> 16) & 0xff] << 16) |
-        (green[(pixel >>> 8) & 0xff] << 8) |
-        red[pixel & 0xff];
+        (blues[(pixel >>> 16) & 0xff] << 16) |
+        (greens[(pixel >>> 8) & 0xff] << 8) |
+        reds[pixel & 0xff];
     }
   }
-  const [red, green, blue] = papers[0];
-  return packPixel([red, green, blue]);
+  return packPixel(paper);
 }
