@@ -1,4 +1,5 @@
 import { type Rect, rectToBox } from '#core/geometry';
+import { paperOf } from './even-ink';
 import type { ComparedPixels } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 
@@ -9,18 +10,23 @@ const BROAD = 12;
 /** A prime falls in with no grid or hatch. */
 const STEP = 7;
 
-type Pictures = Pick<ComparedPixels, 'A' | 'B' | 'background'>;
+type Pictures = Pick<ComparedPixels, 'A' | 'B'>;
+
+interface Side {
+  pixels: Uint32Array;
+  /** Two scans seldom have paper of one shade. */
+  ground: number;
+}
 
 /** Goes through samples of the ink of both revisions, of broad areas only the rim, `margin` pixels off the edges. */
 function visitInk(
-  { A, B, background }: Pictures,
+  { A, B }: Pictures,
   margin: number,
-  visit: (x: number, y: number, ink: number, other: Uint32Array) => void,
+  visit: (x: number, y: number, ink: number, other: Side) => void,
 ): void {
-  const ground = packPixel(background);
   const { width, height } = A;
-  const sides = [A, B].map(pixelsOf);
-  for (const [pixels, other] of [sides, sides.toReversed()]) {
+  const sides = [A, B].map(pixelsOf).map((pixels): Side => ({ pixels, ground: packPixel(paperOf(pixels)) }));
+  for (const [{ pixels, ground }, other] of [sides, sides.toReversed()]) {
     const isInk = (x: number, y: number): boolean =>
       x < 0 || y < 0 || x >= width || y >= height || channelDistance(pixels[y * width + x], ground) >= CLEAR_INK;
     const isAmidInk = (x: number, y: number): boolean =>
@@ -36,12 +42,11 @@ function visitInk(
 
 /** How much of the ink of both revisions has none on the other one, or within `reach` pixels of there, 0 to 1. */
 export function shareOfLoneInk(pictures: Pictures, reach: number): number {
-  const ground = packPixel(pictures.background);
   const { width } = pictures.A;
-  const hasInkNear = (other: Uint32Array, x: number, y: number, least: number): boolean => {
+  const hasInkNear = ({ pixels, ground }: Side, x: number, y: number, least: number): boolean => {
     for (let row = y - reach; row <= y + reach; row++) {
       for (let i = row * width + x - reach; i <= row * width + x + reach; i++)
-        if (channelDistance(other[i], ground) >= least) return true;
+        if (channelDistance(pixels[i], ground) >= least) return true;
     }
     return false;
   };

@@ -62,7 +62,6 @@ test('tells scans that lie apart from one with the dark border of a scanner', ()
       {
         A: sheetOf(PARTS, WHITE, WIDTH, HEIGHT),
         B: sheetOf(marks, WHITE, WIDTH, HEIGHT),
-        background: WHITE,
       },
       reach,
     );
@@ -75,6 +74,6 @@ test('finds a small board in the middle of a sheet to be all of its ink', () => 
   const traces = Array.from({ length: 12 }, (_, i) => ({ x: 500, y: 300 + 12 * i, w: 200, h: 4 }));
   const grainy = [...traces, { x: 20, y: 20, w: 8, h: 8 }];
   const [A, B] = [traces, grainy].map((marks) => sheetOf(marks, WHITE, WIDTH, HEIGHT));
-  expect(shareOfInkIn({ A, B, background: WHITE }, { x: 500, y: 300, w: 200, h: 140 })).toBeGreaterThan(0.9);
-  expect(shareOfInkIn({ A, B, background: WHITE }, { x: 0, y: 0, w: 400, h: HEIGHT })).toBeLessThan(0.1);
+  expect(shareOfInkIn({ A, B }, { x: 500, y: 300, w: 200, h: 140 })).toBeGreaterThan(0.9);
+  expect(shareOfInkIn({ A, B }, { x: 0, y: 0, w: 400, h: HEIGHT })).toBeLessThan(0.1);
 });
