@@ -37,17 +37,6 @@ export function leaveOutDifferences([A, B]: readonly RasterImage[], known: Compa
   }
 }
 
-/** Makes two images equal in an area, and in the pixels that it only touches. */
-export function leaveOutArea([A, B]: readonly RasterImage[], area: Rect): void {
-  const [a, b] = [A, B].map(pixelsOf);
-  const { minX, minY, maxX, maxY } = rectToBox(area);
-  const [left, right] = [Math.max(0, Math.floor(minX)), Math.min(A.width, Math.ceil(maxX))];
-  for (let y = Math.max(0, Math.floor(minY)); y < Math.min(A.height, Math.ceil(maxY)); y++) {
-    const row = y * A.width;
-    b.set(a.subarray(row + left, row + right), row + left);
-  }
-}
-
 export function anyDifferIn(box: Box, { A: { width, height }, classes }: ComparedPixels): boolean {
   const { minX, minY, maxX, maxY } = boxIntersection(box, { minX: 0, minY: 0, maxX: width, maxY: height });
   for (let y = Math.floor(minY); y < maxY; y++) {

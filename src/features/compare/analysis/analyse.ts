@@ -6,7 +6,6 @@ import {
   type DiffRegion,
   ignoredAreas,
   isOneSided,
-  leaveOutArea,
   leaveOutDifferences,
   matchPageText,
   ONLY_A,
@@ -43,6 +42,9 @@ const OUT_OF_ORDER =
   'These two pages hardly match, and one revision has more of them. Put them in one order in PDF Studio, or approve this row by itself.';
 /** Of the ink: the edges of a frame or a board that lies a little askew hang together. */
 const ASKEW_SHARE = 0.25;
+
+/** Papers of scans are brought to one shade before they are compared, but no blueprint to that of a white print. */
+const MOST_TONE = 128;
 
 /** Only a damaged page size drives the raster below this, where a whole drawing vanishes into one pixel. */
 const LEAST_USEFUL_DPI = 1;
@@ -166,9 +168,9 @@ export async function runAnalysis(
   const subBoxes = isNativeDXF || job.providers.length > 0;
   const images = { A: pictures.A?.image, B: pictures.B?.image };
   const { background } = sheetSubstrate(layout, images);
-  const otherGrounds = describeOtherGrounds(layout, images, job.tol);
   const imageAreas = imageAreasOf(pictures);
   const softens = layout.B?.pose.onto !== undefined;
+  const otherGrounds = describeOtherGrounds(layout, images, softens ? MOST_TONE : job.tol);
   const options: DiffOptions = {
     dpi,
     background,
@@ -211,8 +213,7 @@ export async function runAnalysis(
     const offSheet = await changesOffSheet(isByPixels ? layout : null, async ({ layout: wider, sheet }) => {
       const drawn = await drawSides(n, wider, null, signal).finally(() => cleanUpPages(layout));
       const images = imagesOf(drawn, background);
-      leaveOutArea(images, sheet);
-      const onWider = { ...options, dpi: wider.dpi, ignore: [], images: noisyAreas(layout, imageAreasOf(drawn)) };
+      const onWider = { ...options, dpi: wider.dpi, ignore: [sheet], images: noisyAreas(layout, imageAreasOf(drawn)) };
       return (await runPixelDiff(...images, onWider)).regions;
     });
     const resized = sizeChange ? [wholeSheetRegion(sizeChange, layout)] : [];

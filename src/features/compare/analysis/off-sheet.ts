@@ -1,8 +1,8 @@
 /** Finds what differs where an alignment has moved a page past the sheet's edge, and the raster does not reach. */
 import { groupBy } from '#core/collections';
-import { type Box, boxCentre, boxEncloses, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
+import { type Box, boxCentre, boxEncloses, boxToRect, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { invert, multiply, scaling, sequence, transformBox, translation } from '#core/matrix';
-import { type DiffRegion, joinRegions, kindOf, RASTER_CEILINGS, transformRect } from '#engines/raster';
+import { type DiffRegion, joinRegions, kindOf, RASTER_CEILINGS } from '#engines/raster';
 import { wholeSheetRegion } from './page-sizes';
 import { rectOnSheet, unshown } from './results';
 import type { SheetLayout } from './sheet-layout';
@@ -62,7 +62,7 @@ export async function changesOffSheet(
   const scale = Math.min(SHARE_OF_DPI, MAXDIM / Math.max(width, height));
   if (dpi * scale < Math.min(LEAST_DPI, dpi * SHARE_OF_DPI)) return [wholeSheetRegion(TOO_FAR, layout)];
   const move = sequence(translation(-reach.minX, -reach.minY), scaling(scale));
-  const sheetOnWider = transformRect(move, sheet);
+  const sheetOnWider = boxToRect(padBox(transformBox(move, rectToBox(sheet)), ROUNDING_PX));
   const pieces = await compare({
     layout: {
       dpi: dpi * scale,
