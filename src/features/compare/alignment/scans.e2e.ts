@@ -26,13 +26,13 @@ const fed = (right: number, down: number, degrees: number, growth: number): Matr
   );
 
 /** A drawing as a scanner hands it over: out of place, tinted, blurred, noisy and packed as a JPEG. */
-async function scanned(app: App, place: Matrix, changes: readonly Point[]): Promise<Buffer> {
+async function scanned(app: App, place: Matrix, changes: readonly Point[], paper = '#eceae4'): Promise<Buffer> {
   const base64 = await app.page.evaluate(
-    ([{ width, height }, matrix, planted, mm]) => {
+    ([{ width, height }, matrix, planted, mm, tone]) => {
       const [sheet, canvas] = [0, 1].map(() => Object.assign(document.createElement('canvas'), { width, height }));
       const [context, glass] = [sheet, canvas].map((each) => each.getContext('2d'));
       if (!context || !glass) throw new Error('No canvas');
-      context.fillStyle = '#eceae4';
+      context.fillStyle = tone;
       context.fillRect(0, 0, width, height);
       context.setTransform(...(matrix as [number, number, number, number, number, number]));
       context.fillStyle = context.strokeStyle = '#222';
@@ -65,7 +65,7 @@ async function scanned(app: App, place: Matrix, changes: readonly Point[]): Prom
       glass.putImageData(picture, 0, 0);
       return canvas.toDataURL('image/jpeg', 0.8).split(',')[1];
     },
-    [A5, place, changes, MM] as const,
+    [A5, place, changes, MM, paper] as const,
   );
   const jpeg = Buffer.from(base64, 'base64');
   // The browser writes a header without a resolution: the unit, and the dots to it across and down.
@@ -119,7 +119,7 @@ test('scans that lie apart are no approval until one press has aligned them and 
   app,
 }) => {
   const IN_B = fed(5, -4, -0.6, 1.002);
-  const [a, b] = [await scanned(app, IN_A, []), await scanned(app, IN_B, PLANTED)];
+  const [a, b] = [await scanned(app, IN_A, [], '#b4b2ae'), await scanned(app, IN_B, PLANTED)];
   const original = await onPdfPages(a);
   await compareFiles(app.page, { name: 'a.pdf', bytes: await original.save() }, { name: 'b.jpg', bytes: b });
   await app.press('#markAll');
@@ -131,6 +131,7 @@ test('scans that lie apart are no approval until one press has aligned them and 
   expect(found).toBe(PLANTED.length);
   expect(rows).toBeLessThanOrEqual(20);
   await expect(app.page.locator('#align-scans')).toBeHidden();
+  await expect(app.page.locator('#sum')).not.toContainText('backgrounds of different colours');
 
   await app.page.evaluate(() => window.ACT.cUndo());
   await settled(app);
