@@ -82,7 +82,7 @@ function endsStrayText({ key: letter, timeStamp, target }: KeyboardEvent, isText
   const before = stray && timeStamp < stray.until ? stray : undefined;
   const until = timeStamp + TYPING_PAUSE_MS;
   stray = undefined;
-  if (isTextField(target)) return false;
+  if (isTextField(target) || isModalOpen()) return false;
   if ((letter === 'Backspace' || letter === 'Enter') && before?.areText) {
     stray = { ...before, until };
     return true;
