@@ -133,8 +133,8 @@ interface Scan {
   /** For an answer of the page. */
   longestWait: number;
   perPage: number;
-  /** The time to turn to a page whose pixels are gone, once all have been compared. */
-  onePage: number;
+  /** Of the first page of both files. */
+  bareRenders: number;
 }
 
 async function scan(url: string, pages: number): Promise<Scan> {
@@ -149,8 +149,8 @@ async function scan(url: string, pages: number): Promise<Scan> {
       longestWait = Math.max(longestWait, await bestTime(() => page.evaluate(() => 0), 1));
     }
     const perPage = (performance.now() - start) / pages;
-    const onePage = await bestTime(() => page.evaluate((n) => window.ACT.cGoto(n), pages), 1);
-    return { peak, longestWait, perPage, onePage };
+    const bareRenders = await timeBareRenders(page, [a, b]);
+    return { peak, longestWait, perPage, bareRenders };
   });
 }
 
@@ -163,7 +163,7 @@ async function leastOfScans(url: string, pages: number): Promise<Scan> {
     peak: least('peak'),
     longestWait: least('longestWait'),
     perPage: least('perPage'),
-    onePage: least('onePage'),
+    bareRenders: least('bareRenders'),
   };
 }
 
@@ -192,16 +192,16 @@ async function inBrowser(url: string): Promise<Ratio[]> {
       unit: 'MB',
     },
     {
-      name: 'Compare: longest stall of a scan / one page',
+      name: 'Compare: longest stall of a scan / two bare renders',
       measured: long.longestWait,
-      reference: long.onePage,
-      limit: 2,
+      reference: long.bareRenders,
+      limit: 0.55,
     },
     {
-      name: 'Compare: all 60 pages, each / one page',
+      name: 'Compare: all 60 pages, each / two bare renders',
       measured: long.perPage,
-      reference: long.onePage,
-      limit: 0.85,
+      reference: long.bareRenders,
+      limit: 0.2,
     },
   ];
 }
