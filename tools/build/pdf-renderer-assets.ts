@@ -273,6 +273,31 @@ function lettersOf(item) {
 }
 `;
 
+const TRANSFERS_LISTED = 'const e=[],{fnArray:t,argsArray:n,length:a}=this;';
+const PATHS_JOINED = 'const{fnArray:t,argsArray:n,length:a}=this,e=joinPaths(n.slice(0,a).filter((_,r)=>t[r]===Kt));';
+const PATH_TRANSFERRED = 'case Kt:{const[,[t],a]=n[r];t&&e.push(t.buffer,a.buffer);break}';
+
+/**
+ * The worker hands over the memory of each path and of its box by itself, which for a drawing's short lines takes longer
+ * than to read and draw them. This puts those that go together into one piece of memory.
+ */
+const JOINING_FUNCTION = `
+function joinPaths(operations) {
+  const drawn = operations.filter(([, [path]]) => path);
+  const all = new Float32Array(drawn.reduce((sum, [, [path], box]) => sum + path.length + box.length, 0));
+  let end = 0;
+  const place = (numbers) => {
+    all.set(numbers, end);
+    return all.subarray(end, (end += numbers.length));
+  };
+  for (const operation of drawn) {
+    operation[1][0] = place(operation[1][0]);
+    operation[2] = place(operation[2]);
+  }
+  return end > 0 ? [all.buffer] : [];
+}
+`;
+
 /** The worker reads some signs as others that look alike, and so a micro sign as a Greek letter, which nobody types. */
 const ALIKE_SIGNS = '[\\u00a0\\u00b5';
 const OTHER_ALIKE_SIGNS = '[\\u00a0';
@@ -302,6 +327,8 @@ function workerSource(): string {
     [TEXT_JOINED, SPACED_LETTERS_JOINED],
     [TEXT_GIVEN, SPACING_GIVEN],
     [ALIKE_SIGNS, OTHER_ALIKE_SIGNS],
+    [TRANSFERS_LISTED, PATHS_JOINED],
+    [PATH_TRANSFERRED, ''],
   ]) {
     const parts = source.split(method);
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${method}".`);
@@ -315,6 +342,7 @@ function workerSource(): string {
     CELL_FUNCTION,
     RECOGNISED_WORD_FUNCTION,
     SPACING_FUNCTIONS,
+    JOINING_FUNCTION,
   ].join('');
 }
 
