@@ -10,3 +10,20 @@ export function createQueue(): Queue {
     return result;
   };
 }
+
+/** Runs one task at a time, and of those that wait the latest first. */
+export function createLatestFirstQueue(): Queue {
+  const waiting: (() => void)[] = [];
+  let isBusy = false;
+  return async (task) => {
+    if (isBusy) await new Promise<void>((resolve) => waiting.push(resolve));
+    isBusy = true;
+    try {
+      return await task();
+    } finally {
+      const next = waiting.pop();
+      if (next) next();
+      else isBusy = false;
+    }
+  };
+}

@@ -31,3 +31,20 @@ export const pause = (ms: number): Promise<void> => new Promise((resolve) => set
 
 /** Lets input and painting through in the middle of long work. */
 export const yieldToEventLoop = (): Promise<void> => pause(0);
+
+/** How long the page may be held before it gets a turn. */
+const SLICE_MS = 40;
+
+/**
+ * For long work, which awaits the result between its steps: when the page is due for a turn it gets one, after
+ * `beforeTurn`.
+ */
+export function createTurns(): (beforeTurn?: () => void) => Promise<void> {
+  let sliceStart = performance.now();
+  return async (beforeTurn) => {
+    if (performance.now() - sliceStart < SLICE_MS) return;
+    beforeTurn?.();
+    await yieldToEventLoop();
+    sliceStart = performance.now();
+  };
+}

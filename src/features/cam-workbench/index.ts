@@ -6,7 +6,7 @@ export { reopenCAMStack } from './intake/prompts';
 export { CAMSessionSchema, captureCAMSession, followSessionPages, restoreCAMSession } from './intake/session';
 export { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from './sample/board';
 export { loadSampleBoard } from './sample/load';
-export { comparedText } from './sheets/basis';
+export { areOfOneContent, comparedText } from './sheets/basis';
 export { compareCAMPair } from './stack/stack-compare';
 export { setIPCClass } from './state/rules';
 export { CAMState } from './state/state';

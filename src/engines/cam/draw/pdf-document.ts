@@ -1,5 +1,4 @@
 import { PDFDocument, PDFName, type PDFRef, StandardFonts } from '@cantoo/pdf-lib';
-import { zlibSync } from 'fflate';
 import { encodeUtf8 } from '#core/text';
 import { FAINT_STROKE, pageOperators, TITLE_FONT } from './pdf-page';
 import type { PageRequest, PdfSettings } from './pdf-request';
@@ -8,9 +7,7 @@ const EXTENTS_OPACITY = 0.35;
 /** A form is clipped to its box; this one holds any pad that shows on a page. */
 const FORM_BOX = [-10_000, -10_000, 10_000, 10_000];
 
-/** The quickest level: the document goes straight to the renderer. */
-const deflate = (operators: string): Uint8Array => zlibSync(encodeUtf8(operators), { level: 1 });
-
+/** Nothing is compressed: the document goes straight to the renderer. */
 export async function writeLayerPdf(pages: readonly PageRequest[], settings: PdfSettings): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();
   const font = await pdf.embedFont(StandardFonts.HelveticaBold);
@@ -19,8 +16,8 @@ export async function writeLayerPdf(pages: readonly PageRequest[], settings: Pdf
     const forms: Record<string, PDFRef> = {};
     const operators = pageOperators(request, settings, (pad) => {
       const name = `Pad${Object.keys(forms).length}`;
-      const form = { Filter: 'FlateDecode', Type: 'XObject', Subtype: 'Form', BBox: FORM_BOX };
-      forms[name] = context.register(context.stream(deflate(pad), form));
+      const form = { Type: 'XObject', Subtype: 'Form', BBox: FORM_BOX };
+      forms[name] = context.register(context.stream(encodeUtf8(pad), form));
       return `/${name} Do`;
     });
     const { node } = pdf.addPage([settings.sheet.width, settings.sheet.height]);
@@ -30,7 +27,7 @@ export async function writeLayerPdf(pages: readonly PageRequest[], settings: Pdf
       XObject: forms,
     };
     node.set(PDFName.Resources, context.obj(resources));
-    node.set(PDFName.Contents, context.register(context.stream(deflate(operators), { Filter: 'FlateDecode' })));
+    node.set(PDFName.Contents, context.register(context.stream(encodeUtf8(operators))));
   }
   return pdf.save();
 }

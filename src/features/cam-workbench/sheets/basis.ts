@@ -60,6 +60,11 @@ export const comparedText = (slot: Slot): string =>
     .map(({ text }) => text)
     .join('');
 
+export function areOfOneContent(): boolean {
+  const [a, b] = SLOTS.map((slot) => comparedLayers(slot).map(({ text }) => text));
+  return a.length > 0 && a.length === b.length && a.every((text, index) => text === b[index]);
+}
+
 /** The archives come first: the members of two of them are often called the same. */
 export function comparedFiles(slot: Slot): string[] {
   const layers = comparedLayers(slot);

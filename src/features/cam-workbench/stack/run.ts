@@ -1,8 +1,5 @@
-import { yieldToEventLoop } from '#platform/scheduling';
+import { createTurns } from '#platform/scheduling';
 import { qvProgress } from '#ui/progress';
-
-/** How long the page may be held before it gets a turn. */
-const SLICE_MS = 40;
 
 /** Long work on the layers, which a newer run or another document calls off. */
 export interface Run {
@@ -20,14 +17,12 @@ export function callOffRuns(): void {
 /** Work that goes on beside the run in hand, and is called off with it. Behind a page that is on screen it is `quiet`. */
 export function joinRun({ quiet = false } = {}): Run {
   const { signal } = current;
-  let sliceStart = performance.now();
+  const letPageAnswer = createTurns();
   return {
     async step(label, done, total) {
-      if (performance.now() - sliceStart > SLICE_MS) {
+      await letPageAnswer(() => {
         if (!quiet) qvProgress(label, done / total, `Layer ${done + 1} of ${total}`);
-        await yieldToEventLoop();
-        sliceStart = performance.now();
-      }
+      });
       signal.throwIfAborted();
     },
   };

@@ -3,8 +3,7 @@ import { expect, test } from '#tests/driver';
 import { openPair, settled } from '#tests/driver/compare';
 import { revision } from '../fixtures/revisions';
 
-test('a scan draws two pages at once, and the page that the user turns to before the others', async ({ app, page }) => {
-  await page.addInitScript(() => Object.defineProperty(navigator, 'hardwareConcurrency', { value: 8 }));
+test('a page that the user turns to during a scan is drawn before the others', async ({ app, page }) => {
   await app.start();
   await page.evaluate(() => Object.assign(window.PREF, { scanMax: 1 }));
   await openPair(app, await revision('A', { pageCount: 6 }), await revision('B', { pageCount: 6 }));
@@ -23,13 +22,15 @@ test('a scan draws two pages at once, and the page that the user turns to before
   const drawn = () => held.evaluate((requests) => requests.map(({ n }) => n));
 
   await app.press('#rib-scan-all');
-  await expect.poll(drawn).toEqual([2, 2, 3, 3]);
+  await expect.poll(drawn).toEqual([2, 2]);
   await page.locator('#pages [data-page="6"]').click();
   await expect.poll(() => page.evaluate(() => window.CMP.n)).toBe(6);
+  // By then it waits in line.
+  await page.evaluate(() => Promise.all([window.CMP.A, window.CMP.B].map((document) => document?.getPage(6))));
   await held.evaluate((requests) => {
-    for (const { send } of requests.slice(2)) send();
+    for (const { send } of requests) send();
   });
-  await expect.poll(drawn).toEqual([2, 2, 3, 3, 6, 6]);
+  await expect.poll(drawn).toEqual([2, 2, 6, 6]);
 });
 
 test('pages that take over the memory of earlier ones show nothing of them', async ({ app, page }) => {

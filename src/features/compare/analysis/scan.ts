@@ -4,7 +4,7 @@ import { SLOTS } from '#core/slots';
 import { counted } from '#core/text';
 import type { SheetRaster } from '#engines/raster';
 import { globalMemoryBudget } from '#platform/memory';
-import { yieldToEventLoop } from '#platform/scheduling';
+import { createTurns } from '#platform/scheduling';
 import { unlessCancelled } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { compareChanged, pageCompared } from '../events';
@@ -15,13 +15,15 @@ import { tracked } from './activity';
 import { resultIfEqual } from './analyse';
 import { againIfCalledOff, callOffAnalyses, listPage } from './cache';
 import { presentJob } from './job';
-import { mostPagesAtOnce } from './painters';
 import type { PageResult } from './results';
 
 /** Of both pictures and of what became of each pixel. */
 const BYTES_PER_PIXEL = 9;
 
 const pictureBytes = ({ W, H }: SheetRaster): number => W * H * BYTES_PER_PIXEL;
+
+/** One is drawn while the other is compared. More would get in each other's way. */
+const MOST_AT_ONCE = 2;
 
 /** So many pages tell how large the next one may be: those of one size mostly lie together. */
 const LIKE_THE_NEXT = 3;
@@ -107,12 +109,13 @@ function pagesAtOnce(): number {
   const largest = Math.max(...latest.map(pictureBytes));
   const fileBytes = SLOTS.reduce((sum, slot) => sum + (CMP.rawBytes[slot]?.length ?? 0), 0);
   const left = globalMemoryBudget.budgetBytes - fileBytes - (CMP.cur ? pictureBytes(CMP.cur) : 0);
-  return clamp(Math.floor(left / (largest + fileBytes)), 1, mostPagesAtOnce());
+  return clamp(Math.floor(left / (largest + fileBytes)), 1, MOST_AT_ONCE);
 }
 
 async function scan(token: number, retries: boolean): Promise<void> {
   const count = pageCount();
   const running = new Set<Promise<void>>();
+  const letPageAnswer = createTurns();
   for (let n = 1; n <= count && token === CMP.scanTok; n++) {
     const known = CMP.scans.get(n);
     if (known && !(retries && known.problem !== null)) continue;
@@ -120,7 +123,7 @@ async function scan(token: number, retries: boolean): Promise<void> {
     const page = scanPage(n, token).finally(() => running.delete(page));
     running.add(page);
     while (running.size >= pagesAtOnce()) await Promise.race(running);
-    await yieldToEventLoop();
+    await letPageAnswer();
   }
   await Promise.all(running);
   if (token !== CMP.scanTok) return;

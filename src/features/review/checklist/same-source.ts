@@ -1,6 +1,6 @@
 /** Who has picked one file twice, or was sent the old one under a new name, holds no revision against another. */
 import { sameBytes } from '#core/bytes';
-import { comparedText } from '#features/cam-workbench';
+import { areOfOneContent } from '#features/cam-workbench';
 import { CMP, providedExclusions } from '#features/compare';
 import { DXFState, isSameFile } from '#features/dxf-workbench';
 
@@ -10,7 +10,7 @@ function holdSameFiles(): boolean {
   if (rawBytes.A && rawBytes.B) return sameBytes(rawBytes.A, rawBytes.B);
   if (A.isNativeDXF && B.isNativeDXF) return isSameFile(DXFState.parsedA, DXFState.parsedB);
   // What lies beside the layers of a board can differ alone.
-  return comparedText('A') !== '' && comparedText('A') === comparedText('B') && providedExclusions().length === 0;
+  return areOfOneContent() && providedExclusions().length === 0;
 }
 
 let known = { gen: -1, isSame: false };

@@ -1,6 +1,4 @@
-import { createPool } from '#core/pool';
 import { SLOTS, type Slot } from '#core/slots';
-import { takeMemory } from '#platform/pixel-diff';
 import { lazy } from '#ui/mount';
 import type { CompareSlotDocument } from '../../slots/document';
 import type { SheetLayout } from '../sheet-layout';
@@ -9,33 +7,21 @@ import type { PaintedPage } from './protocol';
 
 export type { PaintedPage };
 
-/** A page pair that is being drawn and compared keeps about three cores busy. */
-const CORES_PER_PAGE = 3;
-
-/** How many pages the processor can draw at once, faster than one after the other. */
-export const mostPagesAtOnce = (): number => (navigator.hardwareConcurrency >= 2 * CORES_PER_PAGE ? 2 : 1);
-
-/** Those of each side, so that both are drawn at once while the page stays free for input. */
-const painters = lazy(() => {
-  const sideOf = () => {
-    const all = Array.from({ length: mostPagesAtOnce() }, () => new Painter());
-    return { all, lend: createPool(all) };
-  };
-  return { A: sideOf(), B: sideOf() };
-});
+/** One for each side, so that both are drawn at once while the page stays free for input. */
+const painters = lazy((): Record<Slot, Painter> => ({ A: new Painter(), B: new Painter() }));
 
 /** The pages on which a painter has failed; mostly they need a filter or a clip that a worker cannot give. */
 const failedPages = new WeakMap<CompareSlotDocument, number[]>();
 
-/** They take about as long to start as the first file takes to open. Others start when they are first needed. */
+/** They take about as long to start as the first file takes to open. */
 export function startPainters(): void {
-  for (const slot of SLOTS) painters()[slot].all.at(-1)?.start();
+  for (const slot of SLOTS) painters()[slot].start();
 }
 
 /** Without any PDF to draw the painters end, which gives all their memory back. */
 export function closeOtherPdfs(wanted: readonly (CompareSlotDocument | null)[]): void {
   const hasWork = wanted.some((document) => document && !document.isNativeDXF);
-  for (const painter of SLOTS.flatMap((slot) => painters()[slot].all)) {
+  for (const painter of Object.values(painters())) {
     if (hasWork) painter.keepOnly(wanted);
     else painter.stop();
   }
@@ -58,10 +44,7 @@ export async function paintSide(slot: Slot, n: number, layout: SheetLayout, sign
       ground: { background: document.background },
       raster: { dpi, W, H },
     };
-    const file = { source: document, bytes: await source.read() };
-    return await painters()[slot].lend((painter) =>
-      painter.paint(file, { ...job, memory: takeMemory(4 * W * H) }, signal),
-    );
+    return await painters()[slot].paint({ source: document, bytes: await source.read() }, job, signal);
   } catch (error) {
     if (!signal.aborted) failedPages.set(document, [...(failedPages.get(document) ?? []), n]);
     throw error;

@@ -1,4 +1,6 @@
+import { createLatestFirstQueue } from '#core/queue';
 import { passwordOf } from '#platform/pdf-renderer';
+import { takeMemory } from '#platform/pixel-diff';
 import type { CompareSlotDocument } from '../../slots/document';
 import type { PaintedPage, PainterReply, PainterRequest, PaintJob } from './protocol';
 
@@ -8,11 +10,15 @@ interface HeldFile {
   bytes: Uint8Array;
 }
 
+type PageJob = Omit<PaintJob, 'memory'>;
+
 /** A worker that draws pages from its own copy of one PDF, one page at a time. */
 export class Painter {
   private worker: Worker | undefined;
   /** What the worker has open. */
   private held: HeldFile | undefined;
+  /** The page that the user turns to comes before those of a scan. */
+  private readonly inTurn = createLatestFirstQueue();
   /** Ends the job under way, when there is one. */
   private settle: ((reply: PainterReply) => void) | undefined;
   /** Its last page was not finished: a file can keep the worker busy for ever. */
@@ -43,7 +49,11 @@ export class Painter {
     this.settle?.({ type: 'failed', message: 'The drawing worker stopped.' });
   }
 
-  async paint(file: HeldFile, job: PaintJob, signal: AbortSignal): Promise<PaintedPage> {
+  paint(file: HeldFile, job: PageJob, signal: AbortSignal): Promise<PaintedPage> {
+    return this.inTurn(() => this.run(file, job, signal));
+  }
+
+  private async run(file: HeldFile, job: PageJob, signal: AbortSignal): Promise<PaintedPage> {
     signal.throwIfAborted();
     const { bytes } = file;
     const cancel = () => this.send({ type: 'cancel' });
@@ -51,9 +61,10 @@ export class Painter {
     this.held = file;
     this.mayBeStuck = true;
     signal.addEventListener('abort', cancel);
+    const memory = takeMemory(4 * job.raster.W * job.raster.H);
     const reply = await new Promise<PainterReply>((settle) => {
       this.settle = settle;
-      this.send({ type: 'paint', job }, [job.memory]);
+      this.send({ type: 'paint', job: { ...job, memory } }, [memory]);
     });
     this.settle = undefined;
     signal.removeEventListener('abort', cancel);
