@@ -29,16 +29,19 @@ async function gerbvExportTime(text: string): Promise<number | undefined> {
   }
 }
 
-/** The small board is run ten times over, so that both sides pay their share of garbage collection. */
+/**
+ * The small board is run ten times over, so that both sides pay their share of garbage collection. Now and then one side
+ * pays hardly any, so the middle one of several rounds counts.
+ */
 async function growth(name: string, prepare: (operations: number) => () => unknown): Promise<Ratio> {
-  const small = prepare(OPERATIONS / 10);
-  const reference = (await bestTime(() => Array.from({ length: 10 }, small))) / 10;
-  return {
-    name: `CAM: ${name}, ten times the features`,
-    measured: await bestTime(prepare(OPERATIONS)),
-    reference,
-    limit: 15,
-  };
+  const [small, large] = [prepare(OPERATIONS / 10), prepare(OPERATIONS)];
+  const rounds: Pick<Ratio, 'measured' | 'reference'>[] = [];
+  for (let round = 0; round < RUNS; round++) {
+    const reference = (await bestTime(() => Array.from({ length: 10 }, small), 1)) / 10;
+    rounds.push({ measured: await bestTime(large, 1), reference });
+  }
+  rounds.sort((a, b) => a.measured / a.reference - b.measured / b.reference);
+  return { name: `CAM: ${name}, ten times the features`, ...rounds[RUNS >> 1], limit: 15 };
 }
 
 const benchmark: Benchmark = async () => {
