@@ -185,6 +185,7 @@ export async function openPdf(bytes: Uint8Array, parameters: LoadParameters = {}
 const LACKS = [
   ['short_', 'has an image that is cut short in the file'],
   ['missing_', 'has content that is missing from the file'],
+  ['cutout_', 'has a pattern or picture in the shape of letters whose font is missing from the file'],
 ] as const;
 
 const lackIn = (id: string): string | undefined => LACKS.find(([mark]) => id.startsWith(mark))?.[1];

@@ -96,7 +96,7 @@ async readTextContent({stream:`;
 
 /** Where the worker packs the path `e`, which the box `t` is around. */
 const PACKED_PATH = '[new Float32Array(e)],t.slice()]';
-const PACKED_DOT = '[withLength(new Float32Array(e),t)],t.slice()]';
+const PACKED_DOT = '[withWidth(r,withLength(new Float32Array(e),t),t,w.state.ctm)],t.slice()]';
 
 /** Where it has moved the packed path `f` of the operation `o` to its place on the page, and its box `c` too. */
 const PLACED_PATH = 'Util.applyTransformToBezier(f,l,e);e+=6}';
@@ -116,6 +116,25 @@ function withLength(path, [minX, minY, maxX, maxY]) {
   return new Float32Array([MOVE, minX, minY, LINE, minX + Math.max(8, Math.abs(minX)) / 2 ** 21, minY]);
 }
 `;
+
+/**
+ * A canvas leaves out a filled shape without any width or height, which is to be drawn as the thinnest line. That is made
+ * a quarter of a point wide. 22 and 23 are the operations that only fill.
+ */
+const HAIRLINE_FUNCTION = `
+function withWidth(operation, path, [minX, minY, maxX, maxY], [a, b, c, d]) {
+  const [MOVE, LINE] = [0, 1];
+  if (![22, 23].includes(operation) || (minX === maxX) === (minY === maxY)) return path;
+  const reach = 0.125 / Math.sqrt(Math.abs(a * d - b * c));
+  const [x, y] = minX === maxX ? [reach, 0] : [0, reach];
+  const [left, right, bottom, top] = [minX - x, maxX + x, minY - y, maxY + y];
+  return new Float32Array([MOVE, left, bottom, LINE, right, bottom, LINE, right, top, LINE, left, top]);
+}
+`;
+
+const LETTERS_PREPARED = 'PartialEvaluator.buildFontPaths(n,a,this.handler,this.options)}return a}';
+/** Letters can cut out what is drawn behind them, but their shapes are known only from a font in the file. */
+const LETTERS_CHECKED = `PartialEvaluator.buildFontPaths(n,a,this.handler,this.options)}else if(t.textRenderingMode&C)this._sendImgData('cutout_'+this.idFactory.createObjId(),null);return a}`;
 
 const PREDICTOR_CLASS = 'class PredictorStream extends DecodeStream{';
 
@@ -312,6 +331,7 @@ function workerSource(): string {
     [TEXT_METHOD, BOUNDED_TEXT_METHOD],
     [PACKED_PATH, PACKED_DOT],
     [PLACED_PATH, PLACED_DOT],
+    [LETTERS_PREPARED, LETTERS_CHECKED],
     [PREDICTOR_CLASS, FAST_PREDICTOR_CLASS],
     [PEN_MOVED, PEN_NOTED],
     [SPACING_SET, HIDING_SET],
@@ -339,6 +359,7 @@ function workerSource(): string {
     CUT_SHORT_FUNCTION,
     MISSING_FUNCTIONS,
     DOT_FUNCTION,
+    HAIRLINE_FUNCTION,
     CELL_FUNCTION,
     RECOGNISED_WORD_FUNCTION,
     SPACING_FUNCTIONS,

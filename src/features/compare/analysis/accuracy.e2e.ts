@@ -46,14 +46,16 @@ const photograph = (shades: string): string =>
     .map((look, i) => `q ${look} 90 0 0 90 ${60 + i * 120} 60 cm BI /W 2 /H 2 /BPC 8 /CS /G /F /AHx ID ${shades}> EI Q`)
     .join(' ');
 
-test('the palest drawn ink and lone dots are listed, but not the noise of an image', async ({ app }) => {
+test('the palest drawn ink, lone dots and flat shapes are listed, but not the noise of an image', async ({ app }) => {
   const dots =
     '1 J 2 w 400 500 m 400 500 l S q 1 0 0 1 500 500 cm 0 0 m 0 0 l S Q q 9 0 0 9 550 500 cm .2 w 0 0 m 0 0 l S Q';
+  const flat = 'q 9 0 0 9 650 500 cm 0 0 0 3 re f Q';
   const palePad = '0.95 g 600 500 20 20 re f';
   const a = await rawSheet('a.pdf', photograph('f0d0b090'));
-  const b = await rawSheet('b.pdf', `${photograph('e8d8a898')} ${dots} ${palePad}`);
+  const b = await rawSheet('b.pdf', `${photograph('e8d8a898')} ${dots} ${flat} ${palePad}`);
   const { pages } = await compareFiles(app.page, a, b);
   expect(pages[0].regions.map(({ kind, x }) => [kind, Math.round((x * 72) / 300 / 10) * 10])).toEqual([
+    ['a', 650],
     ['a', 400],
     ['a', 500],
     ['a', 550],

@@ -1,4 +1,4 @@
-import { PDFDocument, PDFName, type PDFObject, PDFRef } from '@cantoo/pdf-lib';
+import { PDFDocument, PDFName, type PDFObject, PDFRef, StandardFonts } from '@cantoo/pdf-lib';
 import type { NamedBytes } from '#bridge/native';
 import type { Rect } from '#core/geometry';
 import { type App, expect, test } from '#tests/driver';
@@ -224,8 +224,12 @@ test('a page that draws what neither file holds is not compared whole', async ({
   addPage(content('9 9 m 99 99 l S'));
   addPage(content('/Frame Do'));
   addPage(context.obj([content('9 9 m 99 99 l S'), gone]));
+  addPage(content('BT /F 50 Tf 7 Tr 20 20 Td (12.5) Tj ET 0 0 200 100 re f'));
+  const font = await document.embedFont(StandardFonts.Helvetica);
+  document.getPage(3).node.setFontDictionary(PDFName.of('F'), font.ref);
   const file = { name: 'frame.pdf', bytes: await document.save() };
   const { pages } = await compareFiles(app.page, file, file);
   const missing = { problem: expect.stringContaining('Rev A has content that is missing from the file') };
-  expect(pages).toMatchObject([{ problem: null }, missing, missing]);
+  const noFont = { problem: expect.stringContaining('in the shape of letters whose font is missing') };
+  expect(pages).toMatchObject([{ problem: null }, missing, missing, noFont]);
 });
