@@ -227,9 +227,35 @@ function pressInTurn(press: () => boolean): string | undefined {
   return undefined;
 }
 
+/** A button that is pressed behind other input must not overtake it, as one that saves would. */
+function buttonInTurn({ isTrusted, target }: MouseEvent): HTMLElement | null {
+  if (!isTrusted || waiting.length === 0 || topDialog() || isMenuOpen() || !(target instanceof Element)) return null;
+  return target.closest('.insistent, .progress-card') ? null : target.closest('button');
+}
+
+function holdButton(event: MouseEvent): void {
+  const button = buttonInTurn(event);
+  if (!button) return;
+  stop(event);
+  const { isMet, beforeEarlier } = noteExpectation();
+  waiting.push({
+    beforeEarlier,
+    act() {
+      if (!isMet('page') || !button.isConnected) return OVERTAKEN;
+      button.click();
+      return undefined;
+    },
+  });
+}
+
 function holdPress(event: MouseEvent): void {
   const isVeiled = event.target instanceof Element && event.target.matches('.busy-veil');
   if (!event.isTrusted || !(isVeiled || waiting.length > 0)) return;
+  if (buttonInTurn(event)) {
+    // The field that the keys are meant for keeps the focus.
+    stop(event);
+    return;
+  }
   const press = heldPresses
     .all()
     .map((hold) => hold(event))
@@ -329,6 +355,7 @@ export function initHeldInput(lore: KeyLore): void {
   watchTyping();
   window.addEventListener('keydown', onKey, { capture: true });
   window.addEventListener('click', holdChoice, { capture: true });
+  window.addEventListener('click', holdButton, { capture: true });
   for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
     window.addEventListener(type, watchPointer, { capture: true });
   }

@@ -9,6 +9,7 @@ import {
   rgb,
   StandardFonts,
 } from '@cantoo/pdf-lib';
+import type { Download } from '@playwright/test';
 import { boxOfPoints, toRadians } from '#core/geometry';
 import { expect, test } from '#tests/driver';
 import { PdfStudio } from '#tests/driver/pdf-studio';
@@ -86,6 +87,18 @@ test('values are changed one after the other, each with a click and without a pa
     await expect.poll(texts).toEqual([`${i}1.5`, `4${i}.5`]);
   }
   await expect(page.locator('[data-t=edittext].on'), 'letters are no shortcuts then').not.toHaveCount(0);
+  const saved: Download[] = [];
+  page.on('download', (download) => saved.push(download));
+  for (const i of [1, 2, 3, 4]) {
+    await studio.click(at(110, 196 + 40 * i));
+    await page.keyboard.type(`${i}2.25`);
+    if (i % 2 === 0) await page.keyboard.press('Control+s');
+  }
+  await page.locator('#eSaveAs').click();
+  await expect.poll(() => saved.length).toBe(3);
+  expect(textOfPage(await saved[2].path(), 1).split(/\s+/)).toEqual(
+    expect.arrayContaining(['12.25', '22.25', '32.25', '42.25']),
+  );
   await studio.chooseTool('text');
   for (const i of [1, 2, 3]) {
     await studio.click(at(300, 196 + 60 * i));
