@@ -3,8 +3,8 @@
  * one is brought to the strength of the other, so that nothing gets any fainter.
  */
 
-import type { Rgb } from './model';
-import { packPixel } from './pixels';
+import type { RasterImage, Rgb } from './model';
+import { channelDistance, packPixel, pixelsOf } from './pixels';
 
 /** Of red, green and blue in a packed pixel. */
 const SHIFTS = [0, 8, 16];
@@ -18,6 +18,8 @@ const STROKE_REACH = 12;
 const RIM = 1 / 16;
 /** A greater difference is another colour. */
 const MOST_GAIN = 1.5;
+/** Of the sheet: less than the lines of any drawing cover, and more than specks do. */
+const DRAWN_SHARE = 1 / 500;
 
 /** The commonest shade of each channel. */
 export function paperOf(pixels: Uint32Array): Rgb {
@@ -27,6 +29,23 @@ export function paperOf(pixels: Uint32Array): Rgb {
     return counts.indexOf(Math.max(...counts));
   });
   return [red, green, blue];
+}
+
+/** How much darker than its paper the ink of a scan is, 0 to 255. A blank sheet has none. */
+export function strengthOfInk(image: RasterImage): number {
+  const { width, height } = image;
+  const pixels = pixelsOf(image);
+  const paper = packPixel(paperOf(pixels));
+  const counts = new Uint32Array(256);
+  const [left, top] = [width, height].map((side) => Math.ceil(side * RIM));
+  for (let y = top; y < height - top; y++) {
+    for (let i = y * width + left + (y % STEP); i < (y + 1) * width - left; i += STEP)
+      counts[channelDistance(pixels[i], paper)]++;
+  }
+  const drawn = counts.reduce((sum, count) => sum + count) * DRAWN_SHARE;
+  let strength = counts.length;
+  for (let darker = 0; darker < drawn; ) darker += counts[--strength];
+  return strength < CLEAR_INK ? 0 : strength;
 }
 
 /**

@@ -1,6 +1,7 @@
 export * from './auto-align';
 export * from './composite';
 export * from './diff';
+export { strengthOfInk } from './even-ink';
 export * from './ignore-zones';
 export * from './line-diff';
 export * from './lone-ink';

@@ -26,16 +26,22 @@ const fed = (right: number, down: number, degrees: number, growth: number): Matr
   );
 
 /** A drawing as a scanner hands it over: out of place, tinted, blurred, noisy and packed as a JPEG. */
-async function scanned(app: App, place: Matrix, changes: readonly Point[], paper = '#eceae4'): Promise<Buffer> {
+async function scanned(
+  app: App,
+  place: Matrix,
+  changes: readonly Point[],
+  paper = '#eceae4',
+  ink = '#222',
+): Promise<Buffer> {
   const base64 = await app.page.evaluate(
-    ([{ width, height }, matrix, planted, mm, tone]) => {
+    ([{ width, height }, matrix, planted, mm, tone, shade]) => {
       const [sheet, canvas] = [0, 1].map(() => Object.assign(document.createElement('canvas'), { width, height }));
       const [context, glass] = [sheet, canvas].map((each) => each.getContext('2d'));
       if (!context || !glass) throw new Error('No canvas');
       context.fillStyle = tone;
       context.fillRect(0, 0, width, height);
       context.setTransform(...(matrix as [number, number, number, number, number, number]));
-      context.fillStyle = context.strokeStyle = '#222';
+      context.fillStyle = context.strokeStyle = shade;
       context.lineWidth = 2;
       context.font = '22px sans-serif';
       context.strokeRect(80, 80, width - 160, height - 160);
@@ -65,7 +71,7 @@ async function scanned(app: App, place: Matrix, changes: readonly Point[], paper
       glass.putImageData(picture, 0, 0);
       return canvas.toDataURL('image/jpeg', 0.8).split(',')[1];
     },
-    [A5, place, changes, MM, paper] as const,
+    [A5, place, changes, MM, paper, ink] as const,
   );
   const jpeg = Buffer.from(base64, 'base64');
   // The browser writes a header without a resolution: the unit, and the dots to it across and down.
@@ -136,6 +142,17 @@ test('scans that lie apart are no approval until one press has aligned them and 
   await app.page.evaluate(() => window.ACT.cUndo());
   await settled(app);
   await expect(app.page.locator('#align-scans')).toBeVisible();
+});
+
+test('changes in ink that is paler than what the settings pass over are no approval', async ({ app }) => {
+  const [paper, ink] = ['#e2e2e2', '#b6b6b6'];
+  await setForScans(app);
+  await compareFiles(
+    app.page,
+    { name: 'a.jpg', bytes: await scanned(app, IN_A, [], paper, ink) },
+    { name: 'b.jpg', bytes: await scanned(app, IN_A, PLANTED, paper, ink) },
+  );
+  expect(await auditText(app)).toContain('PENDING REVIEW');
 });
 
 test('a sheet that was fed upside down is turned, and the others keep their places', async ({ app }) => {

@@ -19,6 +19,7 @@ import {
   type Rgb,
   shareOfInkIn,
   sortRegions,
+  strengthOfInk,
 } from '#engines/raster';
 import { runPixelDiff } from '#platform/pixel-diff';
 import { isScan, lieApart, lieAskew } from '../alignment/scanned-pages';
@@ -183,8 +184,10 @@ export async function runAnalysis(
     images: noisyAreas(layout, imageAreas),
     softens,
   };
-  const trusted = job.providers.length === 0 ? trustedThresholds(job, softens) : undefined;
   const [imageA, imageB] = imagesOf(pictures, background);
+  const areScans = SLOTS.every((slot) => isScan({ imageAreas, layout, dpi }, slot));
+  const ink = areScans ? Math.max(strengthOfInk(imageA), strengthOfInk(imageB)) : 0;
+  const trusted = job.providers.length === 0 ? trustedThresholds(job, softens, ink) : undefined;
   const closer = trusted && (await runPixelDiff(imageA, imageB, { ...options, ...trusted }));
   const diff = await runPixelDiff(closer?.A ?? imageA, closer?.B ?? imageB, options);
   signal.throwIfAborted();

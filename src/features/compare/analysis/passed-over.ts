@@ -9,11 +9,22 @@ import type { Thresholds } from '../params';
 /** For pages that are not softened. */
 const MOST_TRUSTED: Thresholds = { tol: 80, minpx: 3, edge: 1 };
 
-/** What to compare with as well, if the settings are too coarse to be trusted alone. */
-export function trustedThresholds({ tol, minpx, edge }: Thresholds, softens: boolean): Thresholds | undefined {
+/** Of the ink of two scans: a tolerance above it passes over whole lines, for a scanner draws fine ones paler. */
+const MOST_INK_SHARE = 0.5;
+
+/**
+ * What to compare with as well, if the settings are too coarse to be trusted alone. `ink` is how much darker than their
+ * paper that of two scans is, or 0 for other pages and blank ones.
+ */
+export function trustedThresholds(
+  { tol, minpx, edge }: Thresholds,
+  softens: boolean,
+  ink: number,
+): Thresholds | undefined {
   const most = softens ? SCAN_THRESHOLDS[SCAN_THRESHOLDS.length - 1] : MOST_TRUSTED;
-  if (tol <= most.tol && minpx <= most.minpx && edge <= most.edge) return undefined;
-  return { tol: Math.min(tol, most.tol), minpx: Math.min(minpx, most.minpx), edge: Math.min(edge, most.edge) };
+  const mostTol = ink > 0 ? Math.min(most.tol, MOST_INK_SHARE * ink) : most.tol;
+  if (tol <= mostTol && minpx <= most.minpx && edge <= most.edge) return undefined;
+  return { tol: Math.min(tol, mostTol), minpx: Math.min(minpx, most.minpx), edge: Math.min(edge, most.edge) };
 }
 
 export function describePassedOver(found: readonly DiffRegion[], listed: readonly DiffRegion[]): string | undefined {
