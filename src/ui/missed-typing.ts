@@ -1,6 +1,6 @@
 /**
  * What is typed while no field has the caret is no command when it was meant for a text: for a field that has closed by
- * itself, for one that a press would have opened, or for the note of what was chosen by pointer.
+ * itself, or for one that a press would have opened.
  */
 import { isTextField, type KeyPress, keyOf } from './keys';
 import { isModalOpen } from './modal';
@@ -14,7 +14,6 @@ const TYPING_PAUSE_MS = 800;
 const WATCH_EVERY_MS = 200;
 
 const NO_FIELD = 'No text field is open that would take what you type.';
-const NOT_IN_NOTE = 'To write a note, click its field. For the shortcuts, press Esc first.';
 
 const LEAVING_KEYS = new Set(['Enter', 'Escape', 'Tab']);
 const CTRL_KEY_OF_FIELDS = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end|left|right|up|down)$/;
@@ -22,17 +21,11 @@ const CTRL_KEY_OF_FIELDS = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end
 /** In a field where nothing has been typed yet they would do nothing, so they are not meant for it. */
 const KEYS_OF_THE_VIEW = /^(ctrl\+(shift\+)?[yz]|page(up|down))$/;
 
-/** They step on to the next thing and to the one before. */
-const STEPPING_LETTER = /^[np]$/i;
-
 /** The text field in use, until the user leaves it. Once it has closed by itself, keys are meant for it for a while. */
 let typing: { field: HTMLElement; view: ViewName; lastKey?: KeyboardEvent; missedUntil?: number } | undefined;
 
 /** Letters that no field has taken, of which one alone may well be a shortcut. */
 let stray: { letter: string; until: number; areText: boolean } | undefined;
-
-/** What was chosen by pointer has a note, for which letters are meant. */
-let noted: ViewName | undefined;
 
 /** Whether a text field keeps the key to itself. */
 export const staysInField = (event: KeyPress): boolean =>
@@ -91,22 +84,11 @@ function endsStrayText({ key: letter, timeStamp, target }: KeyboardEvent, isText
   return false;
 }
 
-/** Whether the letter belongs to a note. Space blinks. */
-function missesItsNote(event: KeyboardEvent): boolean {
-  const { key, timeStamp, target } = event;
-  if (noted !== currentView() || isTextField(target) || isModalOpen()) return false;
-  if (!isLetter(event) || key === ' ' || STEPPING_LETTER.test(key)) return false;
-  // All that follows closely belongs to the same text.
-  typing = { field: document.body, view: noted, lastKey: event, missedUntil: timeStamp + TYPING_PAUSE_MS };
-  return true;
-}
-
 /** Whether the key was meant for a text, and must do nothing else. The user is told. */
 export function isMissedTyping(event: KeyboardEvent): boolean {
-  if (event.key === 'Escape') noted = undefined;
   const isOfStrayText = endsStrayText(event, isLetter(event));
-  const isMissed = missesItsField(event) || missesItsNote(event) || isOfStrayText;
-  if (isMissed && (isLetter(event) || isOfStrayText)) showToastIfIdle(noted ? NOT_IN_NOTE : NO_FIELD);
+  const isMissed = missesItsField(event) || isOfStrayText;
+  if (isMissed && (isLetter(event) || isOfStrayText)) showToastIfIdle(NO_FIELD);
   return isMissed;
 }
 
@@ -123,20 +105,11 @@ export function notePressUnanswered(): void {
   stray = { letter: '', until: performance.now() + UNNOTICED_MS, areText: false };
 }
 
-/**
- * For a press that chose what has a note. Until the next press or Escape, letters are taken to be meant for the note,
- * but for those that step on.
- */
-export function expectNote(): void {
-  noted = currentView();
-}
-
 /** Must run before the kit and the features listen. */
 export function watchTyping(): void {
   const forget = (): void => {
     typing = undefined;
     stray = undefined;
-    noted = undefined;
   };
   window.addEventListener('pointerdown', forget, { capture: true });
   window.addEventListener('focusin', ({ target }) => isTextField(target) && noteField(target), { capture: true });

@@ -12,7 +12,7 @@ import { describeUnsavedSources } from '../slots/unsaved-sources';
 import { CMP, hasPair } from '../state';
 import { addComparePane } from '../view/side-panel';
 import { countOfKind, describeResult, renderList, reviewedCount } from './listing';
-import { stepByButton } from './navigation';
+import { differenceNavigator } from './navigation';
 import './differences.css';
 
 const KIND_TONES: Record<DiffKind, string> = { r: 'tone-removed', a: 'tone-added', c: 'tone-changed' };
@@ -48,8 +48,8 @@ function header(): TemplateResult {
   return html`
     <div id="sum">${summary()}</div>
     <div class="navrow">
-      ${button({ id: 'prevD', icon: 'prev', label: t('Previous', 'prevBtn'), title: 'Previous Difference (P / Shift+F3)', className, command: () => stepByButton(-1) })}
-      ${button({ id: 'nextD', icon: 'next', label: t('Next', 'nextBtn'), title: 'Next Difference (N / F3)', className, command: () => stepByButton(1) })}
+      ${button({ id: 'prevD', icon: 'prev', label: t('Previous', 'prevBtn'), title: 'Previous Difference (P / Shift+F3)', className, command: () => differenceNavigator().step(-1) })}
+      ${button({ id: 'nextD', icon: 'next', label: t('Next', 'nextBtn'), title: 'Next Difference (N / F3)', className, command: () => differenceNavigator().step(1) })}
       ${button({ id: 'scanAllBtn', icon: 'reset', label: t('Scan All', 'scanAll'), title: 'Scan All Pages for Differences', className, command: 'rescan' })}
       ${button({ id: 'markAll', icon: 'checkAll', label: t('All', 'allBtn'), title: 'Approve Every Listed Difference of This Page', className, command: 'markAllAsked' })}
     </div>

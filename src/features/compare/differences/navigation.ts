@@ -1,6 +1,5 @@
 import { clamp } from '#core/geometry';
 import { dialog } from '#ui/dialog/dialog';
-import { expectNote } from '#ui/missed-typing';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
 import { show } from '../analysis/show';
@@ -70,12 +69,6 @@ interface DifferenceNavigator {
 let inCharge: DifferenceNavigator = { count: () => CMP.cur?.regions.length ?? 0, step: stepDifference };
 
 export const differenceNavigator = (): DifferenceNavigator => inCharge;
-
-/** For buttons: what is typed next is meant for the note of the difference that they have chosen. */
-export function stepByButton(direction: Direction): unknown {
-  expectNote();
-  return inCharge.step(direction);
-}
 
 /** Lets a checklist, which may leave differences out, take over from the plain list of regions. */
 export function provideDifferenceNavigator(provided: DifferenceNavigator): void {

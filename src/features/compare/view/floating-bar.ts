@@ -5,7 +5,7 @@ import { counted } from '#core/text';
 import { type ButtonOptions, button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import { rotateCompareSlot, toggleCompareSlotMirror } from '../alignment/transforms';
-import { differenceNavigator, stepByButton } from '../differences/navigation';
+import { differenceNavigator } from '../differences/navigation';
 import { compareChanged } from '../events';
 import { tintField } from '../ribbon/fields';
 import { CMP, getSlotMirror, hasDocument, pageCount } from '../state';
@@ -55,22 +55,17 @@ function pageSection(): TemplateResult[] {
 }
 
 function differenceSection(): TemplateResult[] {
-  const { count } = differenceNavigator();
+  const { count, step } = differenceNavigator();
   const isUnsure = count() === 0 && Boolean(CMP.scans.get(CMP.n)?.problem);
   return [
-    barButton({
-      id: 'cHudPrevD',
-      icon: 'prev',
-      title: 'Previous Difference (P / Shift+F3)',
-      command: () => stepByButton(-1),
-    }),
+    barButton({ id: 'cHudPrevD', icon: 'prev', title: 'Previous Difference (P / Shift+F3)', command: () => step(-1) }),
     barButton({
       id: 'cHudDiffLabel',
       label: isUnsure ? '? Diffs' : counted(count(), 'Diff'),
       title: 'Click to Jump to Next Difference (N)',
-      command: () => stepByButton(1),
+      command: () => step(1),
     }),
-    barButton({ id: 'cHudNextD', icon: 'next', title: 'Next Difference (N / F3)', command: () => stepByButton(1) }),
+    barButton({ id: 'cHudNextD', icon: 'next', title: 'Next Difference (N / F3)', command: () => step(1) }),
   ];
 }
 

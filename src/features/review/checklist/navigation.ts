@@ -9,7 +9,6 @@ import {
   stepToOtherPage,
   viewportSize,
 } from '#features/compare';
-import { expectNote } from '#ui/missed-typing';
 import { passesFilter } from './filter';
 import type { DefectRecord } from './record';
 import { DefectState, renderChecklist, rowWanted } from './state';
@@ -61,7 +60,6 @@ export function followRegion(index: number): boolean {
 }
 
 export function selectByRegion(index: number): void {
-  expectNote();
   if (followRegion(index)) activateComparePane('diffs');
 }
 

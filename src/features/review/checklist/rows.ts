@@ -2,7 +2,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { formatRegionBox } from '#features/compare';
 import { button, fieldValue, selectField } from '#ui/controls';
-import { expectNote } from '#ui/missed-typing';
 import { showUnlessTyping } from '#ui/show-unless-typing';
 import { gistOf } from './gist';
 import { closeNote, jumpTo } from './navigation';
@@ -64,7 +63,6 @@ const noteField = (record: DefectRecord, placeholder: string, id?: string): Temp
     endNote();
   }}
   @mousedown=${enterAtEnd}
-  @click=${expectNote}
   @keydown=${leaveOnEnter}
 />`;
 
@@ -79,7 +77,6 @@ export function rowView({ record, position }: Row): TemplateResult {
   const isOpen = isOpenRow({ record, position });
   const classes = `defect-item status-${status.toLowerCase()}${isCurrent ? ' active' : ''}${isOpen ? ' note-open' : ''}`;
   const onClick = ({ target }: Event): void => {
-    expectNote();
     if (target instanceof Element && !target.closest('select, input')) jumpTo(position);
   };
   return html`
