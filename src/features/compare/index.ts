@@ -56,7 +56,6 @@ export {
   redactedAreaProviders,
 } from './exports/findings';
 export { verdictSources } from './exports/report/gather';
-export { namedAfterRevA } from './exports/save-export';
 export { sheetImage } from './exports/sheet-image';
 export { CompareHistory } from './history/history';
 export { type HistoryStep, historyParticipants } from './history/snapshot';

@@ -159,7 +159,7 @@ test('a review is set aside once when one revision after the other is replaced',
   await expect(notice).toContainText('The review of a.pdf and b.pdf was not saved.');
   await expect(notice).not.toContainText('1 of');
   const { name } = await app.saved(() => notice.getByRole('button', { name: 'Save' }).click());
-  expect(name).toBe('a_review_session.tavrick');
+  expect(name).toBe('review_session.tavrick');
   expect(await isDirty(app)).toBe(false);
 });
 
@@ -214,7 +214,7 @@ test('the audit report speaks for every page, also those nobody has turned to', 
   await settled(app);
   await approveAll(app);
   expect(await auditText(app)).toMatch(
-    /DISPOSITION: APPROVED FOR FAB.*Ignore area on every page: .* mil.*Status: APPROVED FOR FAB/s,
+    /DISPOSITION: APPROVED & VERIFIED FOR RELEASE.*Ignore area on every page: .* mil.*Status: APPROVED FOR FAB/s,
   );
 });
 
@@ -482,7 +482,7 @@ test('the defect schedule gives both unit systems, and no note runs as a formula
     window.DefectState.initFromRegions([{ ...box, kind: 'a', onlyA: 0, onlyB: 450, note: '-0.2 undersize' }]);
   });
   const { name, text } = await app.saved(() => app.press('#rib-export-csv'));
-  expect(name).toMatch(/_defect_checklist\.csv$/);
+  expect(name).toBe('defect_checklist.csv');
   expect(text.split('\r\n')[1]).toBe(
     `1,added,1000.0,2000.0,100.0,50.0,25.400,50.800,2.540,1.270,450,Open,"'-0.2 undersize"`,
   );
@@ -510,7 +510,7 @@ test('"All" leaves it open that a new sheet has put the others beside their neig
 });
 
 test('whoever compares a file with itself is told so, beside the outcome too', async ({ app, page }) => {
-  const approval = async () => /DISPOSITION: APPROVED FOR FAB\s+(.*)/.exec(await auditText(app))?.[1];
+  const approval = async () => /DISPOSITION: APPROVED & VERIFIED FOR RELEASE\s+(.*)/.exec(await auditText(app))?.[1];
   const { bytes } = await drawing('a.pdf', [{}]);
   await openPair(app, { name: 'a.pdf', bytes }, { name: 'b.pdf', bytes });
   await expect(page.locator('#qv-same-source')).toBeVisible();

@@ -12,8 +12,7 @@ export function announce(message: string): void {
 }
 
 /** A file name made of Rev A's and an ending. */
-export const namedAfterRevA = (ending: string, revA = CMP.names.A): string =>
-  `${withoutExtension(revA) || 'drawing'}_${ending}`;
+export const namedAfterRevA = (ending: string): string => `${withoutExtension(CMP.names.A) || 'drawing'}_${ending}`;
 
 /** `caveat` follows the notice that the file was written. */
 export async function saveExport(name: string, bytes: Uint8Array, caveat = ''): Promise<void> {

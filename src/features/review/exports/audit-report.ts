@@ -18,7 +18,6 @@ import {
   describeSessionSettings,
   formatRegionBox,
   lowestDpi,
-  namedAfterRevA,
   type PageAnalysis,
   type SlotPreview,
   sheetImage,
@@ -156,7 +155,7 @@ export async function generateExecutiveAuditReport(returnBytesOnly = false): Pro
     if (returnBytesOnly) return bytes;
     await saveFile(
       {
-        name: namedAfterRevA('Executive_Audit_Report.pdf'),
+        name: 'Executive_Audit_Report.pdf',
         bytes,
         filters: [{ name: 'PDF Document', extensions: ['pdf'] }],
       },

@@ -1,7 +1,7 @@
 import { type CsvCell, type CsvColumns, csvBytes, csvFixed, csvQuoted, csvRow, sparseCsvRow } from '#core/csv';
 import type { Rect } from '#core/geometry';
 import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
-import { CMP, namedAfterRevA, pageCount, regionInches } from '#features/compare';
+import { CMP, pageCount, regionInches } from '#features/compare';
 import { saveFile } from '#ui/save-file';
 import type { DefectRecord } from '../checklist/record';
 import { DefectState } from '../checklist/state';
@@ -55,7 +55,7 @@ export function exportDefectsCSV(): Uint8Array {
   const incomplete = listedPages().filter((page) => problemOn(page) !== null);
   const caveat = incomplete.length > 0 ? ` Not compared whole: page ${incomplete.join(', ')}.` : '';
   void saveFile(
-    { name: namedAfterRevA('defect_checklist.csv'), bytes, filters: [{ name: 'CSV File', extensions: ['csv'] }] },
+    { name: 'defect_checklist.csv', bytes, filters: [{ name: 'CSV File', extensions: ['csv'] }] },
     { saved: `Exported Defect Checklist to CSV (with IPC English mils & Metric mm).${caveat}` },
   );
   return bytes;

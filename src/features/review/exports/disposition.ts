@@ -29,7 +29,7 @@ export interface Verdict {
   reservations: string[];
   /** What the reader has to know whatever the outcome is. */
   remarks: string[];
-  /** In the words that stand wherever the report names it. */
+  /** In the words of the report's final status. */
   outcome: 'REJECTED (REVISE)' | 'PENDING REVIEW' | 'APPROVED FOR FAB';
 }
 

@@ -1,6 +1,5 @@
 import { SESSION_EXTENSIONS } from '#core/file-kinds';
 import { encodeUtf8 } from '#core/text';
-import { namedAfterRevA } from '#features/compare';
 import { hasRedactions, NOT_REDACTED } from '#features/markup';
 import { saveFile } from '#ui/save-file';
 import { type CapturedSession, captureSession } from './capture';
@@ -10,7 +9,7 @@ import { beginSavingReview } from './unsaved';
 export async function writeSession(session: CapturedSession): Promise<boolean> {
   const filters = [{ name: 'Orvane Project', extensions: SESSION_EXTENSIONS }];
   const file = {
-    name: namedAfterRevA('review_session.tavrick', session.files.A),
+    name: 'review_session.tavrick',
     bytes: encodeUtf8(JSON.stringify(session, null, 2)),
     filters,
   };

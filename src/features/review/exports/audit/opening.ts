@@ -9,6 +9,12 @@ const MOST_NOTICES = 6;
 const PICTURE_HEIGHT = 175;
 const BAR = '   |   ';
 
+const DISPOSITIONS: Record<Verdict['outcome'], string> = {
+  'REJECTED (REVISE)': 'REJECTED / FLAGGED FOR ENGINEERING REVISION',
+  'PENDING REVIEW': 'IN ENGINEERING REVIEW',
+  'APPROVED FOR FAB': 'APPROVED & VERIFIED FOR RELEASE',
+};
+
 export function drawMetadata(sheet: AuditSheet, content: AuditContent): void {
   const { names, madeAt, reviewer, fingerprint } = content;
   const { dpi, lowestDpi, tol, minpx, edge, dx, dy, skew } = content.parameters;
@@ -54,7 +60,7 @@ export function drawSummary(sheet: AuditSheet, { exclusions }: AuditContent, ver
   const y = sheet.y - 8;
   writer.box({ x: LEFT, y: y - 40, w: CONTENT_WIDTH, h: 48 }, { fill: INK.summaryFill, border: INK.summaryBorder });
   writer.text(counts.join('     |     '), 44, y - 16, bold(9.5));
-  writer.text(`DISPOSITION: ${verdict.outcome}`, 44, y - 32, bold(9, OUTCOME_INK[verdict.outcome]));
+  writer.text(`DISPOSITION: ${DISPOSITIONS[verdict.outcome]}`, 44, y - 32, bold(9, OUTCOME_INK[verdict.outcome]));
   if (exclusions.length > 0) {
     writer.text(EXCLUSIONS_POINTER, LEFT + CONTENT_WIDTH - 12, y - 32, { ...bold(8, INK.unapproved), align: 'right' });
   }

@@ -35,6 +35,12 @@ async function report(pages: AuditedPage[], rest: Partial<AuditContent> = {}): P
   return (await pdfPageTexts(bytes)).map((text) => text.replace(/\s+/g, ' '));
 }
 
+const DISPOSITIONS: Record<string, string> = {
+  'APPROVED FOR FAB': 'APPROVED & VERIFIED FOR RELEASE',
+  'REJECTED (REVISE)': 'REJECTED / FLAGGED FOR ENGINEERING REVISION',
+  'PENDING REVIEW': 'IN ENGINEERING REVIEW',
+};
+
 test.each<[string, AuditedPage[], string, string]>([
   ['every difference is cleared', [page(1, having('Approved', 'Ignored'))], 'Approved: 1', 'APPROVED FOR FAB'],
   ['nothing differs', [page(1, [])], 'No differences or defects detected', 'APPROVED FOR FAB'],
@@ -73,7 +79,7 @@ test.each<[string, AuditedPage[], string, string]>([
 ])('when %s', async (_, pages, statement, finalStatus) => {
   const [text] = await report(pages);
   expect(text).toContain(statement);
-  expect(text).toContain(`DISPOSITION: ${finalStatus}`);
+  expect(text).toContain(`DISPOSITION: ${DISPOSITIONS[finalStatus]}`);
   expect(text).toContain(`Final Audit Status: ${finalStatus}`);
   expect(text).not.toContain('3A');
   expect(text.includes('match within tolerance')).toBe(statement.startsWith('No differences'));
@@ -96,7 +102,7 @@ test('a long report loses no row, number or condition, and says what it leaves o
 test('an approval names all that was left out, however long the list', async () => {
   const layers = Array.from({ length: 600 }, (_, index) => `LAYER_${index + 1}`).join(', ');
   const texts = await report([page(1, having('Approved'))], { exclusions: [layers], files: [layers] });
-  expect(texts[0]).toMatch(/DISPOSITION: APPROVED FOR FAB.*see section 3A.*3A\. Left Out/);
+  expect(texts[0]).toMatch(/DISPOSITION: APPROVED & VERIFIED FOR RELEASE.*see section 3A.*3A\. Left Out/);
   expect(texts.join().match(/LAYER_\d+/g)).toHaveLength(1200);
   expect(texts.at(-1)).toContain('APPROVED FOR FAB Not everything was compared');
 });
