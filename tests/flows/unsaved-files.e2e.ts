@@ -64,10 +64,12 @@ test('a file that another program changes while it is reviewed is approved only 
   app,
 }) => {
   const { bytes } = await drawing('plan.pdf', [{}]);
-  const auditWith = async (bytesOnDisk: Uint8Array) => {
-    const file = await sendFile(app.page, { name: 'b.pdf', bytes: bytesOnDisk });
+  const auditWith = async (bytesOnDisk: Uint8Array | null) => {
+    const file = bytesOnDisk && (await sendFile(app.page, { name: 'b.pdf', bytes: bytesOnDisk }));
     await app.page.evaluate((onDisk) => {
-      window.native.readFile = async (path) => (path === '/plans/b.pdf' ? { ...onDisk, path } : null);
+      const bytesOfA = window.CMP.rawBytes.A ?? new Uint8Array();
+      window.native.readFile = async (path) =>
+        path === '/plans/b.pdf' ? onDisk && { ...onDisk, path } : { name: 'a.pdf', bytes: bytesOfA, path };
     }, file);
     return auditText(app);
   };
@@ -81,8 +83,9 @@ test('a file that another program changes while it is reviewed is approved only 
     await sendFile(app.page, { name: 'b.pdf', bytes }),
   );
   await settled(app);
-  expect(await auditWith((await drawing('b.pdf', [{ squares: [{ x: 60, y: 60 }] }])).bytes)).toMatch(
-    /Rev B is not what is saved in b\.pdf\..*PENDING REVIEW/s,
-  );
+  const changed = await drawing('b.pdf', [{ squares: [{ x: 60, y: 60 }] }]);
+  for (const bytesOnDisk of [changed.bytes, null]) {
+    expect(await auditWith(bytesOnDisk)).toMatch(/Rev B is not what is saved in b\.pdf\..*PENDING REVIEW/s);
+  }
   expect(await auditWith(bytes)).toMatch(/APPROVED FOR FAB/);
 });

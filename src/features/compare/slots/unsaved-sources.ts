@@ -23,14 +23,21 @@ export function noteFileTime({ path, bytes }: NativeFile): void {
   if (path && !timesWhenRead.has(bytes)) timesWhenRead.set(bytes, native.mtime(path));
 }
 
+async function holds(path: string, bytes: Uint8Array): Promise<boolean> {
+  const file = await native.readFile(path).catch(() => null);
+  return file !== null && sameBytes(file.bytes, bytes);
+}
+
 async function checkFile(slot: Slot): Promise<void> {
   const [path, bytes] = [CMP.paths[slot], CMP.rawBytes[slot]];
   // The pages that are drawn of a board or a picture are no copy of the file that they are named after.
   if (!path || !bytes || !(hasPdfSignature(bytes) ? isPdfName(path) : isImageName(path))) return;
-  const hasNewTime = (await native.mtime(path)) !== (await timesWhenRead.get(bytes));
-  const file = hasNewTime ? await native.readFile(path).catch(() => null) : null;
-  if (file && !sameBytes(file.bytes, bytes)) overtaken.add(bytes);
-  else overtaken.delete(bytes);
+  const time = await native.mtime(path);
+  // A file that is gone tells nothing new.
+  if (time === 0) return;
+  const isAsRead = time === (await timesWhenRead.get(bytes)) || (await holds(path, bytes));
+  if (isAsRead) overtaken.delete(bytes);
+  else overtaken.add(bytes);
 }
 
 /** Comes before a report is written, which speaks for the files as they are on disk. */
