@@ -42,15 +42,7 @@ import { listenToPointer } from './pointer/listeners';
 import { followShownPage } from './pointer/page-changes';
 import { positionText } from './pointer/readout';
 import { isOnPage } from './records/annotation';
-import {
-  endMarkups,
-  followRefit,
-  followSwap,
-  followTurn,
-  rewriteAnnotations,
-  rewritePlaces,
-  withdrawApprovals,
-} from './records/edits';
+import { endMarkups, followRefit, followSwap, followTurn, rewriteAnnotations, rewritePlaces } from './records/edits';
 import { joinHistory } from './records/history';
 import { notePlaced } from './records/placed';
 import { resized, resizedAnnotation } from './records/resized';
@@ -104,7 +96,6 @@ function joinCompareView(): void {
 
 function keepMarkupsOnDrawings(): void {
   jobBegun.on(endMarkups);
-  documentsChanged.on(({ newSources }) => newSources && withdrawApprovals());
   documentsChanged.on(followRefit);
   scaleChanged.on(followRefit);
   pictureResized.on(({ growth }) => {

@@ -163,6 +163,25 @@ test('a review is set aside once when one revision after the other is replaced',
   expect(await isDirty(app)).toBe(false);
 });
 
+test('the next pair leaves nothing to save of a review that was saved', async ({ app, page }) => {
+  await openSheets(app, [{ squares: SQUARES }]);
+  await app.press('#rib-stamp-app');
+  await clickSheet(app, at(200, 200));
+  await app.press('#rib-dist');
+  for (const x of [60, 160]) await clickSheet(app, at(x, 150));
+  await app.press('#rib-ignore');
+  await dragSheet(app, [at(45, 45), at(95, 95)]);
+  await settled(app);
+  const session = await saveSession(app);
+  await loadSession(app, session);
+  await expect(app.toast).toContainText('Session restored');
+  for (const slot of ['A', 'B'] as const) {
+    await openFiles(app, [await drawing(`new-${slot}.pdf`, [{}])], slot);
+    expect(await isDirty(app), `after the new Rev ${slot}`).toBe(false);
+  }
+  await expect(page.locator('.review-set-aside')).toBeHidden();
+});
+
 test('ignore areas, a calibration and a nudge are work to save, and opening or auto-aligning is none', async ({
   app,
 }) => {

@@ -4,7 +4,7 @@
  */
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { CMP, documentsChanged, jobBegun, pageCompared } from '#features/compare';
-import { markupsChanged } from '#features/markup';
+import { markupsChanged, withdrawApprovals } from '#features/markup';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { button } from '#ui/controls';
 import { showToast } from '#ui/toast';
@@ -71,6 +71,10 @@ const displace = (session: CapturedSession): void => showToast(setReviewAside(se
 function followNewDrawings(): void {
   if (latest && hasUnsavedEdits() && holdsChecklist(latest)) displace(latest);
   markChecklistSaved();
+  const wereSaved = !hasUnsavedFindings();
+  withdrawApprovals();
+  // The program took them off, which leaves nothing to save.
+  if (wereSaved) markMarkupsSaved();
   carriedOver = markupsText();
   remember();
 }
