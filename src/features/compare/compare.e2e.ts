@@ -102,6 +102,22 @@ test('undo swaps back, and takes back marks in the order they were set', async (
   expect(await marks()).toEqual([]);
 });
 
+test('each nudge is taken back by itself, and those of a held key together', async ({ app, page }) => {
+  await openPair(app, await drawing('a.pdf', [{}]), await drawing('b.pdf', [{}]));
+  const dx = () => page.evaluate(() => window.CompareParams.dx);
+  for (const _ of Array(3)) await page.keyboard.press('Alt+ArrowRight');
+  await settled(app);
+  await page.keyboard.down('Alt');
+  for (const _ of Array(20)) await page.keyboard.down('ArrowRight');
+  await page.keyboard.up('ArrowRight');
+  await page.keyboard.up('Alt');
+  expect(await dx()).toBe(23);
+  for (const expected of [3, 2, 1, 0]) {
+    await app.pressKeys('Control+z');
+    expect(await dx()).toBe(expected);
+  }
+});
+
 for (const dark of [false, true]) {
   test(`auto-align and a quarter turn bring a ${dark ? 'dark' : 'paper'} sheet home`, async ({ app, page }) => {
     const sheet = { squares: [KEPT, REMOVED], dark };

@@ -187,7 +187,7 @@ test('a sheet that was fed askew is brought back by three marks', async ({ app }
     { x: A5.width - 80, y: 80 },
     { x: 80, y: A5.height - 80 },
   ];
-  const picks = marks.flatMap((mark) => [IN_A, IN_B].map((place) => transformPoint(place, mark)));
+  const picks = [IN_A, IN_B].flatMap((place) => marks.map((mark) => transformPoint(place, mark)));
   await app.page.evaluate(
     ([points, scale]) => {
       window.FiducialAligner.start();

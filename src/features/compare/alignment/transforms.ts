@@ -17,7 +17,7 @@ import { measureSheets, turnWithMarks } from './turned-marks';
 export type TransformTarget = Slot | 'AB';
 
 const SKEW_PAUSE_MS = 180;
-/** Longer than the repeat interval of a held key, shorter than two clicks. */
+/** Longer than the repeat interval of a held key. */
 const NUDGE_PAUSE_MS = 100;
 
 let target: TransformTarget = 'B';
@@ -116,20 +116,24 @@ export async function toggleCompareSlotMirror(which: TransformTarget, axis: 'x' 
 export const isMirrored = (which: TransformTarget): boolean =>
   slotsOf(which).every((slot) => CMP[`mirrorX${slot}`] || CMP[`mirrorY${slot}`]);
 
-let lastNudgeAt = Number.NEGATIVE_INFINITY;
+let nudgeRun = {};
 
-/** Moves Rev B right and down, in raster pixels. Under a held key only the last position is compared. */
+const isRepeatedKey = (): boolean => window.event instanceof KeyboardEvent && window.event.repeat;
+
+/**
+ * Moves Rev B right and down, in raster pixels. Each press is an undo step, a held key one in all: it would drive the
+ * others out of the history. Only its last position is compared.
+ */
 export async function nudgeB(dx: number, dy: number): Promise<void> {
-  CompareHistory.push('Micro-align nudge', { run: 'nudge' });
+  const isHeld = isRepeatedKey();
+  if (!isHeld) nudgeRun = {};
+  CompareHistory.push('Micro-align nudge', { run: nudgeRun });
   if (!moveScannedPage(CMP.cur, translation(dx, dy))) {
     const shown = shownNudge();
     const moved = { dx: roundTo(shown.dx + dx, 1) || 0, dy: roundTo(shown.dy + dy, 1) || 0 };
     Object.assign(compareParams, shown, moved);
   }
-  const now = performance.now();
-  const isRepeat = now - lastNudgeAt < NUDGE_PAUSE_MS;
-  lastNudgeAt = now;
-  if (isRepeat) requestRefresh(NUDGE_PAUSE_MS);
+  if (isHeld) requestRefresh(NUDGE_PAUSE_MS);
   else await refresh();
 }
 

@@ -28,7 +28,7 @@ const picking: Picking = {
   pointsA: [],
   pointsB: [],
   get targetLayer() {
-    return this.pointsA.length > this.pointsB.length ? 'B' : 'A';
+    return this.pointsA.length < PAIRS ? 'A' : 'B';
   },
 };
 
@@ -115,7 +115,7 @@ export const hasPicks = (): boolean => picking.active && picking.pointsA.length 
 /** Takes off the point that was picked last. Answers how many are left, or nothing when there was none. */
 export function takeBackPick(): number | undefined {
   if (!hasPicks()) return undefined;
-  const list = picking.targetLayer === 'B' ? 'pointsA' : 'pointsB';
+  const list = picking.pointsB.length > 0 ? 'pointsB' : 'pointsA';
   update({ [list]: picking[list].slice(0, -1) });
   lead();
   return picking.pointsA.length + picking.pointsB.length;
