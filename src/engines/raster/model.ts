@@ -31,10 +31,6 @@ export interface DiffRegion extends Rect {
   onlyB: number;
   /** Set by the entity and primitive comparisons. */
   type?: 'removed' | 'added';
-  /** Set by a comparison that counts differently from `onlyA + onlyB`. */
-  pixels?: number;
-  area?: number;
-  boxMils?: number;
   dxfLayer?: string;
   dxfType?: string;
   dxfSummary?: string;
@@ -53,8 +49,8 @@ export interface DiffRegion extends Rect {
   standsAlone?: boolean;
   /** There is nothing to see in its box. */
   isUnshown?: boolean;
-  /** One of the revisions is blank all over its box. */
-  isOneSided?: boolean;
+  /** It is the same change however the pages lie on each other. */
+  holdsAnywhere?: boolean;
 }
 
 /** How a slot's CAD drawing lay under something that was put on the sheet. */

@@ -3,8 +3,8 @@ export { nudgeAt, shownNudge, shownSkew } from './alignment/resolution';
 export { describeScannedPage, isScannedPage, moveScannedPage } from './alignment/scanned-pages';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { withPageAnalysis } from './analysis/cache';
+export { wholeSheetRegion } from './analysis/finders/rows';
 export { slotPose } from './analysis/job';
-export { wholeSheetRegion } from './analysis/page-sizes';
 export { startPainters } from './analysis/painters';
 export {
   pageLabelProviders,

@@ -4,7 +4,7 @@ import { BoundedLruCache, globalMemoryBudget, qvTileManager } from '#platform/me
 import { discardPixels } from '#platform/pixel-diff';
 import { renderCacheCleared } from '../events';
 import { CMP } from '../state';
-import { drawPair, previewPage, runAnalysis } from './analyse';
+import { drawPresentPair, previewPage, runAnalysis } from './analyse';
 import { presentJob } from './job';
 import type { DrawnPair, PageAnalysis, PageResult, SlotPreview } from './results';
 
@@ -139,7 +139,7 @@ export const drawPreview = (slot: Slot, n: number): Promise<SlotPreview> =>
   drawAlone((signal) => previewPage(slot, n, signal));
 
 /** Page n as it lies now, not compared. */
-export const drawUncompared = (n: number): Promise<DrawnPair> => drawAlone((signal) => drawPair(n, signal));
+export const drawUncompared = (n: number): Promise<DrawnPair> => drawAlone((signal) => drawPresentPair(n, signal));
 
 /** Calls off every running analysis and forgets the finished ones. */
 export function clearRenderCache(): void {

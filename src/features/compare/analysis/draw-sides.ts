@@ -49,11 +49,13 @@ export async function drawSides(
     omission: null,
     hiddenLayers: placed.page.hiddenLayers?.(),
   });
-  if (!paintersCanDraw(n, layout)) return drawEach(layout, earlier, onPageThread);
   try {
-    return await drawEach(layout, earlier, (slot) => paintSide(slot, n, layout, signal));
-  } catch {
-    signal.throwIfAborted();
-    return drawEach(layout, null, onPageThread);
+    if (!paintersCanDraw(n, layout)) return await drawEach(layout, earlier, onPageThread);
+    return await drawEach(layout, earlier, (slot) => paintSide(slot, n, layout, signal)).catch(() => {
+      signal.throwIfAborted();
+      return drawEach(layout, null, onPageThread);
+    });
+  } finally {
+    for (const slot of SLOTS) layout[slot]?.page.cleanup();
   }
 }

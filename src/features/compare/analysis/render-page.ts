@@ -4,7 +4,6 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import {
   detectSubstrate,
-  lieOnOtherGrounds,
   parseHexColor,
   type RasterImage,
   type Rgb,
@@ -171,26 +170,9 @@ export function sheetSubstrate(layout: SheetLayout, images: Images): Substrate {
   return known && others.length === 0 ? substrateOf(parseHexColor(known)) : detectSubstrate(pages);
 }
 
-/** One difference as large as the sheet swallows all others, and approving it would approve them unseen. */
-export function describeOtherGrounds(layout: SheetLayout, images: Images, tol: number): string | undefined {
-  const [a, b] = picturedPages(layout, images);
-  if (!a || !b || (a.document.background && b.document.background)) return undefined;
-  return lieOnOtherGrounds([a, b], tol)
-    ? 'Rev A and Rev B are drawn on backgrounds of different colours, so the whole sheet differs and hides other changes.'
-    : undefined;
-}
-
 /**
  * Where a difference in shade may be noise: on the images of pages that are drawn. Nothing is known of other pages, and
  * a CAD sheet has its exact comparison, and tints of its own.
  */
 export const noisyAreas = (layout: SheetLayout, images: Record<Slot, readonly Rect[]>): readonly Rect[] | undefined =>
   SLOTS.every((slot) => layout[slot]?.page.source) ? [...images.A, ...images.B] : undefined;
-
-/** Stands in for a page that one side lacks: the other side's ground, with nothing on it. */
-export function blankLike(image: RasterImage, [red, green, blue]: Rgb): RasterImage {
-  const data = new Uint8ClampedArray(image.data.length);
-  const [pixel] = new Uint32Array(Uint8Array.of(red, green, blue, 255).buffer);
-  new Uint32Array(data.buffer).fill(pixel);
-  return { width: image.width, height: image.height, data };
-}

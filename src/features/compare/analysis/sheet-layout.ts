@@ -1,7 +1,7 @@
 import { sameBytes } from '#core/bytes';
 import type { Size } from '#core/geometry';
 import type { Matrix } from '#core/matrix';
-import type { Slot } from '#core/slots';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import type { RasterCeiling } from '#engines/raster';
 import { fitRaster, pageToSheet, type SheetRaster, type SlotPose, turnedSize } from '#engines/raster';
 import { nudgeAt } from '../alignment/resolution';
@@ -24,6 +24,9 @@ export interface PlacedPage {
 
 /** The raster of a page pair. A side that lacks the page has no place on it. */
 export interface SheetLayout extends SheetRaster, Record<Slot, PlacedPage | null> {}
+
+/** The side that has a page, when the other has not. */
+export const loneSide = (layout: SheetLayout): Slot | undefined => SLOTS.find((slot) => !layout[otherSlot(slot)]);
 
 export async function showsOneFileTwice({ A, B }: SheetLayout): Promise<boolean> {
   const [a, b] = [await A?.page.source?.read(), await B?.page.source?.read()];

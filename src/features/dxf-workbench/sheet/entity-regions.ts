@@ -115,7 +115,7 @@ const areaOf = (boxes: readonly DiffSubBox[], kind: DiffKind): number =>
 
 function regionOf(change: Change, placement: RegionPlacement, stepped: boolean): DiffRegion | null {
   const { kind, before, after, type, layer, summary } = change;
-  const { ignore, dpi, boxMils, fingerprints } = placement;
+  const { ignore, dpi, fingerprints } = placement;
   const chain = stepped ? [...steppedBoxes(before, 'r', placement), ...steppedBoxes(after, 'a', placement)] : [];
   const rect = rectOnRaster(change, chain, placement);
   // An outline is ignored when all of it is, not when an ignored area happens to lie in its middle.
@@ -132,8 +132,6 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
     subBoxes,
     onlyA: areaOf(subBoxes, 'r'),
     onlyB: areaOf(subBoxes, 'a'),
-    area: rect.w * rect.h,
-    boxMils,
     dxfLayer: layer,
     dxfType: type,
     dxfSummary: summary,

@@ -3,8 +3,9 @@ import { POINTS_PER_INCH } from '#core/numbers';
 import { COLOUR_ONLY, type DiffKind, type DiffRegion, type SheetRaster } from '#engines/raster';
 import type { DefectRecord, DefectType, Severity } from './record';
 
+/** A region, or a record of one. */
 type Measured = Partial<
-  Pick<DiffRegion, 'x' | 'y' | 'w' | 'h' | 'pixels' | 'onlyA' | 'onlyB' | 'area' | 'dpi' | 'note'>
+  Pick<DiffRegion, 'x' | 'y' | 'w' | 'h' | 'onlyA' | 'onlyB' | 'dpi' | 'note'> & { pixels: number; area: number }
 >;
 
 export const DEFAULT_PAGE_SIDE = 1000;

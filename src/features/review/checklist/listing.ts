@@ -83,8 +83,7 @@ function freshRecords(page: number, regions: readonly DiffRegion[], raster: Shee
     .filter(([, region]) => isListed(region, DefectState.noiseThreshold))
     .map(([regionIndex, region], position) => {
       const boxText = formatRegionBox({ ...region, dpi: region.dpi || raster.dpi });
-      const holdsAnywhere = Boolean(region.isOneSided || region.isUnshown || region.isWholeSheet);
-      const _underlay = { alignment, holdsAnywhere };
+      const _underlay = { alignment, holdsAnywhere: region.holdsAnywhere === true };
       const told = { ...region, note: noteOfRegion(region) };
       return recordOfRegion(told, { id: position + 1, regionIndex, page, _edits, _underlay }, raster, boxText);
     });

@@ -5,10 +5,10 @@ import { multiply, transformBox } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import type { Slot } from '#core/slots';
 import { type DiffKind, type DiffRegion, quote } from '#engines/raster';
-import { type SlotAnnotation, userToPage } from '../slots/document';
-import type { RegionRequest } from './providers';
-import { rectOnSheet, unshown } from './results';
-import { type PlacedPage, type SheetLayout, showsOneFileTwice } from './sheet-layout';
+import { type SlotAnnotation, userToPage } from '../../slots/document';
+import { type PlacedPage, type SheetLayout, showsOneFileTwice } from '../sheet-layout';
+import type { Finder } from './finder';
+import { rectOnSheet, unshown } from './rows';
 
 /** In points. */
 const SAME_PLACE = 0.25;
@@ -17,7 +17,7 @@ interface PlacedAnnotation extends SlotAnnotation {
   onSheet: Box;
 }
 
-interface PageAnnotations extends Record<Slot, PlacedAnnotation[]> {
+export interface PageAnnotations extends Record<Slot, PlacedAnnotation[]> {
   problem?: string;
 }
 
@@ -91,12 +91,8 @@ function regionOf({ onSheet }: PlacedAnnotation, found: readonly DiffRegion[]): 
 }
 
 /** A change of a drawn annotation is noted on the region that shows it; any other gets a row of its own. */
-export function withAnnotationChanges(
-  found: readonly DiffRegion[],
-  annotations: PageAnnotations,
-  request: RegionRequest,
-): DiffRegion[] {
-  const { dpi, ignore } = request;
+export const findAnnotationChanges: Finder = ({ annotations, layout, dpi, options: { ignore = [] } }, found) => {
+  if (annotations.problem || !layout.A || !layout.B) return { reservation: annotations.problem };
   const shown = [...found];
   const hidden: DiffRegion[] = [];
   for (const change of changesBetween(annotations, dpi)) {
@@ -105,7 +101,7 @@ export function withAnnotationChanges(
     const { kind, note } = describe(change);
     const isDrawn = sides.every((side) => side.isDrawn);
     const at = isDrawn ? (sides.map((side) => regionOf(side, shown)).find((index) => index >= 0) ?? -1) : -1;
-    const quoted = sides.map(({ onSheet }) => rectOnSheet(onSheet, request));
+    const quoted = sides.map(({ onSheet }) => rectOnSheet(onSheet, layout));
     if (at < 0) {
       hidden.push({ ...quoted[0], dpi, kind, subBoxes: [], onlyA: 0, onlyB: 0, ...unshown(note), quoted });
       continue;
@@ -113,5 +109,5 @@ export function withAnnotationChanges(
     const { note: earlier, quoted: alsoQuoted = [] } = shown[at];
     shown[at] = { ...shown[at], note: earlier ? `${earlier}; ${note}` : note, quoted: [...alsoQuoted, ...quoted] };
   }
-  return [...shown, ...hidden];
-}
+  return { rows: [...shown, ...hidden] };
+};

@@ -3,9 +3,12 @@ import { groupBy } from '#core/collections';
 import { type Box, boxCentre, boxEncloses, boxToRect, includeBox, padBox, type Rect, rectToBox } from '#core/geometry';
 import { invert, multiply, scaling, sequence, transformBox, translation } from '#core/matrix';
 import { type DiffRegion, joinRegions, kindOf, RASTER_CEILINGS } from '#engines/raster';
-import { wholeSheetRegion } from './page-sizes';
-import { rectOnSheet, unshown } from './results';
-import type { SheetLayout } from './sheet-layout';
+import { runPixelDiff } from '#platform/pixel-diff';
+import { drawPair } from '../draw-pair';
+import { noisyAreas } from '../render-page';
+import type { SheetLayout } from '../sheet-layout';
+import { type Finder, isByPixels, type PagePair } from './finder';
+import { rectOnSheet, unshown, wholeSheetRegion } from './rows';
 
 /** The strips round the sheet are mostly empty, and need not cost another whole comparison. */
 const SHARE_OF_DPI = 0.5;
@@ -17,7 +20,7 @@ const ROUNDING_PX = 1;
 const TOO_FAR = 'A page lies far off the sheet: reset the alignment.';
 const FINDING = 'Beyond the edge of the sheet, since the pages were aligned';
 
-export interface Surroundings {
+interface Surroundings {
   /** The pages on a coarser raster that holds all of them. */
   layout: SheetLayout;
   /** The sheet on it. */
@@ -44,36 +47,42 @@ function sideOf(piece: Rect, sheet: Rect): number {
   return distances.indexOf(Math.max(...distances));
 }
 
-/**
- * `compare` answers what differs around the sheet. Each side is one row: of a scan, the edge of its paper lies there in
- * many pieces.
- */
-export async function changesOffSheet(
-  layout: SheetLayout | null,
-  compare: (around: Surroundings) => Promise<DiffRegion[]>,
+/** What differs around the sheet. */
+async function compareAround(
+  { layout, sheet }: Surroundings,
+  pair: PagePair,
+  signal: AbortSignal,
 ): Promise<DiffRegion[]> {
-  if (!layout) return [];
+  const { A, B, imageAreas } = await drawPair(pair.n, layout, signal);
+  const images = noisyAreas(layout, imageAreas);
+  return (await runPixelDiff(A, B, { ...pair.options, dpi: layout.dpi, ignore: [sheet], images })).regions;
+}
+
+/** Each side of the sheet is one row: of a scan, the edge of its paper lies there in many pieces. */
+export const findChangesOffSheet: Finder = async (pair, found, signal) => {
+  const { layout } = pair;
   const { A, B, W, H, dpi } = layout;
+  if (!A || !B || !isByPixels(pair)) return undefined;
   const sheet = { x: 0, y: 0, w: W, h: H };
   const reach = reachOf(layout);
-  if (boxEncloses(padBox(rectToBox(sheet), ROUNDING_PX), reach)) return [];
+  if (boxEncloses(padBox(rectToBox(sheet), ROUNDING_PX), reach)) return undefined;
   const [width, height] = [reach.maxX - reach.minX, reach.maxY - reach.minY];
   const { MAXDIM } = RASTER_CEILINGS.perf;
   const scale = Math.min(SHARE_OF_DPI, MAXDIM / Math.max(width, height));
-  if (dpi * scale < Math.min(LEAST_DPI, dpi * SHARE_OF_DPI)) return [wholeSheetRegion(TOO_FAR, layout)];
+  if (dpi * scale < Math.min(LEAST_DPI, dpi * SHARE_OF_DPI)) {
+    return { rows: [...found, wholeSheetRegion(TOO_FAR, layout)] };
+  }
   const move = sequence(translation(-reach.minX, -reach.minY), scaling(scale));
   const sheetOnWider = boxToRect(padBox(transformBox(move, rectToBox(sheet)), ROUNDING_PX));
-  const pieces = await compare({
-    layout: {
-      dpi: dpi * scale,
-      W: Math.ceil(width * scale),
-      H: Math.ceil(height * scale),
-      A: A && { ...A, toSheet: multiply(move, A.toSheet) },
-      B: B && { ...B, toSheet: multiply(move, B.toSheet) },
-    },
-    sheet: sheetOnWider,
-  });
-  return [...groupBy(pieces, (piece) => sideOf(piece, sheetOnWider)).values()].map((beyond) => {
+  const wider = {
+    dpi: dpi * scale,
+    W: Math.ceil(width * scale),
+    H: Math.ceil(height * scale),
+    A: { ...A, toSheet: multiply(move, A.toSheet) },
+    B: { ...B, toSheet: multiply(move, B.toSheet) },
+  };
+  const pieces = await compareAround({ layout: wider, sheet: sheetOnWider }, pair, signal);
+  const beyondSheet = [...groupBy(pieces, (piece) => sideOf(piece, sheetOnWider)).values()].map((beyond) => {
     const joined = beyond.reduce(joinRegions);
     return {
       ...joined,
@@ -86,4 +95,5 @@ export async function changesOffSheet(
       ...unshown(FINDING),
     };
   });
-}
+  return { rows: [...found, ...beyondSheet] };
+};

@@ -1,7 +1,9 @@
 import type { Size } from '#core/geometry';
 import { MM_PER_INCH, POINTS_PER_INCH } from '#core/numbers';
-import { type DiffRegion, type SheetRaster, turnedSize } from '#engines/raster';
-import type { PlacedPage, SheetLayout } from './sheet-layout';
+import { turnedSize } from '#engines/raster';
+import type { PlacedPage, SheetLayout } from '../sheet-layout';
+import type { Finder } from './finder';
+import { wholeSheetRegion } from './rows';
 
 /** Printer drivers and scanners are this far apart on one paper size. */
 const SAME_SIZE_SHARE = 0.01;
@@ -14,7 +16,7 @@ const hasOwnSize = ({ page: { source }, document: { picture } }: PlacedPage): bo
   source !== undefined && (!picture || picture.dpi !== undefined);
 
 /** Pages are laid on each other at their own scale, so one drawing on two papers differs everywhere. */
-export function describeSizeChange({ A, B }: SheetLayout): string | undefined {
+function describeSizeChange({ A, B }: SheetLayout): string | undefined {
   if (!A || !B || B.pose.onto || !hasOwnSize(A) || !hasOwnSize(B)) return undefined;
   // A sheet that went from landscape to portrait differs until the reviewer has turned it back.
   const [a, b] = [A, B].map(({ size, pose }) => turnedSize(size, pose.deg));
@@ -23,8 +25,7 @@ export function describeSizeChange({ A, B }: SheetLayout): string | undefined {
   return `The page sizes differ (Rev A ${inMillimetres(a)}, Rev B ${inMillimetres(b)}), and neither is scaled.`;
 }
 
-/** What is wrong with a whole page is a difference of its own, which brings the reason for all others into every report. */
-export function wholeSheetRegion(note: string, { W, H, dpi }: SheetRaster): DiffRegion {
-  const counts = { subBoxes: [], onlyA: 0, onlyB: 0 };
-  return { x: 0, y: 0, w: W, h: H, dpi, kind: 'c', ...counts, isWholeSheet: true, note, quoted: [] };
-}
+export const findSizeChange: Finder = (pair, found) => {
+  const notice = describeSizeChange(pair.layout);
+  return notice ? { notice, rows: [wholeSheetRegion(notice, pair), ...found] } : undefined;
+};
