@@ -1,84 +1,96 @@
-import { distance, lerp, type Point, padBox } from '#core/geometry';
-import { MILS_PER_INCH } from '#core/numbers';
+import { groupBy } from '#core/collections';
+import { boxSpan, distance, type Point, padBox } from '#core/geometry';
 import { endGaps, type Gap, segmentsCross, shorterGap } from '../geometry/distance';
 import type { Conductors } from './conductors';
-import { type Copper, endsOn, gapToPad, inInches, type Pad, type Trace } from './copper';
+import { type Copper, type Drawn, gapToPad, inInches, type Trace } from './copper';
 import { belowRuleText, breaksRule, type DFMViolation, measuredAt, type Rule, SLACK_MILS } from './violations';
 
-/** What is reported for a trace that runs into a pad. */
-const TOUCHING_MILS = 0.1;
-/** Pads closer than this are stacked in one place. */
-const STACKED_MILS = 1;
 /** Two conductors that come too close to each other again within this reach are in one gap. */
 const ONE_GAP_MILS = 50;
+const LARGEST_LETTER_MILS = 200;
 
-function clearanceAlert(other: 'pad' | 'trace', at: Point, clearance: number, { mils }: Rule): DFMViolation {
-  return {
-    category: other === 'pad' ? 'TRACE_TO_PAD_CLEARANCE' : 'TRACE_TO_TRACE_CLEARANCE',
-    severity: 'Error',
-    ...measuredAt(inInches(at), clearance),
-    ruleMils: mils,
-    description: `Trace-to-${other} clearance ${belowRuleText(clearance, mils)} minimum`,
-  };
+interface Tight {
+  sides: [Drawn, Drawn];
+  at: Point;
+  clearance: number;
 }
 
-/** Halfway across the bare board between a trace's edge and its neighbour. */
-const middleOf = (gap: Gap, trace: Trace, clearance: number): Point =>
-  lerp(gap.onSegment, gap.onOther, (trace.width + clearance) / 2 / gap.length);
+/** Each gap between two conductors once, at its narrowest. */
+function* narrowest(found: Iterable<Tight>, conductors: Conductors): Generator<Tight> {
+  const between = groupBy(found, ({ sides }) =>
+    sides
+      .map((side) => conductors.get(side)?.number)
+      .sort()
+      .join(),
+  );
+  for (const places of between.values()) {
+    const told: Tight[] = [];
+    for (const tight of places.sort((a, b) => a.clearance - b.clearance)) {
+      if (told.some(({ at }) => distance(at, tight.at) < ONE_GAP_MILS)) continue;
+      told.push(tight);
+      yield tight;
+    }
+  }
+}
 
-export function* tracesNearPads(copper: Copper, conductors: Conductors, rule: Rule): Generator<DFMViolation> {
+function* clearanceAlerts(other: 'pad' | 'trace', gaps: Iterable<Tight>, { mils }: Rule): Generator<DFMViolation> {
+  for (const { at, clearance } of gaps) {
+    yield {
+      category: other === 'pad' ? 'TRACE_TO_PAD_CLEARANCE' : 'TRACE_TO_TRACE_CLEARANCE',
+      severity: 'Error',
+      ...measuredAt(inInches(at), clearance),
+      ruleMils: mils,
+      description: `Trace-to-${other} clearance ${belowRuleText(clearance, mils)} minimum`,
+    };
+  }
+}
+
+/** Where copper overlaps copper there is no gap. */
+const isTight = (clearance: number, rule: Rule): boolean => clearance > SLACK_MILS && breaksRule(clearance, rule);
+
+function* besidePads(copper: Copper, conductors: Conductors, rule: Rule): Generator<Tight> {
   for (const trace of copper.traces) {
     const { path, width } = trace;
-    const reported: Pad[] = [];
     for (const pad of copper.padsIn(padBox(trace.box, rule.mils))) {
-      // Pads stacked in one place give one alert.
-      if (endsOn(trace, pad) || reported.some((other) => distance(other, pad) < STACKED_MILS)) continue;
+      if (conductors.get(pad) === conductors.get(trace)) continue;
       const gap = path
         .slice(1)
         .map((to, index) => gapToPad(pad, path[index], to))
         .reduce(shorterGap);
       const clearance = gap.length - width / 2;
-      if (!breaksRule(clearance, rule) || conductors.areJoined(trace, pad)) continue;
-      reported.push(pad);
-      yield clearanceAlert('pad', gap.onSegment, Math.max(TOUCHING_MILS, clearance), rule);
+      if (isTight(clearance, rule)) yield { sides: [trace, pad], at: gap.onSegment, clearance };
     }
   }
 }
 
-function gapBetweenTraces(copper: Copper, a: Trace, b: Trace, rule: Rule): DFMViolation | undefined {
-  const [fromA, toA] = a.path;
-  const [fromB, toB] = b.path;
+function gapBetween({ path: [fromA, toA] }: Trace, { path: [fromB, toB] }: Trace): Gap | undefined {
   if (segmentsCross(fromA, toA, fromB, toB)) return undefined;
-  const clearanceOf = (gap: Gap): number => gap.length - (a.width + b.width) / 2;
-  const gap = endGaps(fromA, toA, fromB, toB).reduce(shorterGap);
-  const clearance = clearanceOf(gap);
-  // Traces whose copper overlaps are taken to be one conductor.
-  if (clearance <= SLACK_MILS || !breaksRule(clearance, rule)) return undefined;
-  // A gap filled with other copper is none.
-  if (copper.covers(middleOf(gap, a, clearance))) return undefined;
-  const measuredAgainst = a.path.includes(gap.onSegment) ? gap.onOther : gap.onSegment;
-  return clearanceAlert('trace', measuredAgainst, clearance, rule);
+  return endGaps(fromA, toA, fromB, toB).reduce(shorterGap);
 }
 
-export function* tracesNearTraces(copper: Copper, conductors: Conductors, rule: Rule): Generator<DFMViolation> {
-  const { traces } = copper;
-  const reported: { sides: [Trace, Trace]; at: Point }[] = [];
-  const isInReportedGap = (sides: [Trace, Trace], at: Point): boolean =>
-    reported.some(
-      (gap) =>
-        distance(gap.at, at) < ONE_GAP_MILS &&
-        gap.sides.every((side) => sides.some((other) => side === other || conductors.areJoined(side, other))),
-    );
+function* besideTraces(copper: Copper, conductors: Conductors, rule: Rule): Generator<Tight> {
+  const { traces, pads } = copper;
+  /** Letters and logos are small, and lead to none of the layer's pads. */
+  const isLettering = (trace: Trace): boolean => {
+    const { hasPads, box = trace.box } = conductors.get(trace) ?? {};
+    return pads.length > 0 && !hasPads && boxSpan(box) <= LARGEST_LETTER_MILS;
+  };
   for (const [index, trace] of traces.entries()) {
     if (!trace.isLine) continue;
     for (const later of copper.traceIndexesIn(padBox(trace.box, rule.mils))) {
-      if (later <= index || !traces[later].isLine || conductors.areJoined(trace, traces[later])) continue;
-      const alert = gapBetweenTraces(copper, trace, traces[later], rule);
-      if (!alert) continue;
-      const at = { x: alert.xIn * MILS_PER_INCH, y: alert.yIn * MILS_PER_INCH };
-      if (isInReportedGap([trace, traces[later]], at)) continue;
-      reported.push({ sides: [trace, traces[later]], at });
-      yield alert;
+      const other = traces[later];
+      if (later <= index || !other.isLine || conductors.get(trace) === conductors.get(other)) continue;
+      const gap = gapBetween(trace, other);
+      const clearance = gap ? gap.length - (trace.width + other.width) / 2 : 0;
+      if (!gap || !isTight(clearance, rule) || (isLettering(trace) && isLettering(other))) continue;
+      const measuredAgainst = trace.path.includes(gap.onSegment) ? gap.onOther : gap.onSegment;
+      yield { sides: [trace, other], at: measuredAgainst, clearance };
     }
   }
 }
+
+export const tracesNearPads = (copper: Copper, conductors: Conductors, rule: Rule): Generator<DFMViolation> =>
+  clearanceAlerts('pad', narrowest(besidePads(copper, conductors, rule), conductors), rule);
+
+export const tracesNearTraces = (copper: Copper, conductors: Conductors, rule: Rule): Generator<DFMViolation> =>
+  clearanceAlerts('trace', narrowest(besideTraces(copper, conductors, rule), conductors), rule);

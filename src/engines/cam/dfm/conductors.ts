@@ -1,101 +1,111 @@
-import { lerp, type Point, squareAround, TAU } from '#core/geometry';
-import { pointOnCircle } from '../geometry/arc';
-import { gapToShape } from '../geometry/distance';
-import { ORIGIN, type Shape } from '../geometry/shape';
-import { type Copper, endsOf, gapToPad, isEndOn, type Pad, type Pour, type Trace } from './copper';
+import { type Box, boxCentre, emptyBox, includeBox } from '#core/geometry';
+import type { Span } from '../geometry/spans';
+import type { Copper, Drawn } from './copper';
 import { Groups } from './groups';
-import { isFillStroke, OFF_EDGE_MILS, probesAlong } from './strokes';
 
-type Piece = Trace | Pad | Pour;
+/** Copper that hangs together by less than this may be taken for two conductors. */
+const SCAN_MILS = 1;
 
-const RIM_POINTS = 32;
+/** What a piece covers of a scan line. */
+interface Run extends Span {
+  piece: number;
+}
 
-const touches = ({ path, width }: Trace, pad: Pad): boolean =>
-  path.some((to, index) => index > 0 && gapToPad(pad, path[index - 1], to).length <= width / 2);
+interface ScanLine {
+  y: number;
+  /** The positions of the pieces that it meets. */
+  crossed: number[];
+}
+
+/** Go up in even steps, and over the middle of whatever is too thin for them. */
+function* scanLines(pieces: readonly Drawn[]): Generator<ScanLine> {
+  const rising = [...pieces.keys()].sort((a, b) => pieces[a].box.minY - pieces[b].box.minY);
+  let crossed: number[] = [];
+  let next = 0;
+  let y = -Infinity;
+  while (next < rising.length || crossed.length > 0) {
+    y = (crossed.length > 0 ? y : pieces[rising[next]].box.minY) + SCAN_MILS;
+    for (; next < rising.length && pieces[rising[next]].box.minY <= y; next++) {
+      y = Math.min(y, boxCentre(pieces[rising[next]].box).y);
+      crossed.push(rising[next]);
+    }
+    crossed = crossed.filter((piece) => pieces[piece].box.maxY >= y);
+    yield { y, crossed };
+  }
+}
+
+const byStart = (a: Span, b: Span): number => a.from - b.from;
+
+/** What is left of the runs of dark pieces once later clear ones have cut them. Both come in the order of their starts. */
+function withoutCleared(dark: readonly Run[], clear: readonly Run[], pieces: readonly Drawn[]): Run[] {
+  let passed = 0;
+  return dark.flatMap((run) => {
+    while (passed < clear.length && clear[passed].to < run.from) passed++;
+    const left: Run[] = [];
+    let { from } = run;
+    for (let index = passed; index < clear.length && clear[index].from < run.to; index++) {
+      const cut = clear[index];
+      if (pieces[cut.piece].order < pieces[run.piece].order || cut.to <= from) continue;
+      if (cut.from > from) left.push({ ...run, from, to: cut.from });
+      from = cut.to;
+    }
+    if (from < run.to) left.push({ ...run, from });
+    return left;
+  });
+}
+
+/** Joins the pieces that touch each other somewhere along a line. */
+function joinRuns(groups: Groups, runs: readonly Run[]): void {
+  let furthest = runs[0];
+  for (const run of runs) {
+    if (run.from <= furthest.to) groups.join(run.piece, furthest.piece);
+    if (run.to > furthest.to) furthest = run;
+  }
+}
+
+function groupPieces(copper: Copper, dark: readonly Drawn[]): Groups {
+  const groups = new Groups(dark.length);
+  const pieces = [...dark, ...copper.piecesOf('CLEAR')];
+  for (const { y, crossed } of scanLines(pieces)) {
+    const runs: Run[] = [];
+    for (const piece of crossed) for (const { from, to } of pieces[piece].scan(y)) runs.push({ from, to, piece });
+    copper.effort.add(runs.length);
+    runs.sort(byStart);
+    const clear = runs.filter(({ piece }) => piece >= dark.length);
+    const drawn = clear.length > 0 ? runs.filter(({ piece }) => piece < dark.length) : runs;
+    joinRuns(groups, clear.length > 0 ? withoutCleared(drawn, clear, pieces).sort(byStart) : runs);
+  }
+  return groups;
+}
+
+/** One piece of copper, whatever it was drawn by. */
+interface Conductor {
+  number: number;
+  box: Box;
+  hasPads: boolean;
+  hasTracks: boolean;
+}
+
+export type Conductors = ReadonlyMap<Drawn, Conductor>;
 
 /**
- * Which pieces of a layer are joined, as far as the artwork tells: a trace with what it ends on, a pour with the pads that it
- * touches, and the strokes of a fill with all that they touch. A track that runs over a pad is not joined to it, for that is
- * what a short looks like.
+ * Finds the conductor that each piece of a layer belongs to. Pieces that touch are one, be they a track and its pad, the
+ * strokes of a fill or a pour that comes round the corner.
  */
-export class Conductors {
-  private readonly groups = new Groups<Piece>();
-  private readonly rims = new Map<Shape, Point[]>();
-  private readonly withPads: ReadonlySet<Piece>;
-  private readonly withTracks: ReadonlySet<Piece>;
-
-  constructor(private readonly copper: Copper) {
-    for (const pad of copper.pads) this.joinPad(pad);
-    for (const trace of copper.traces) this.joinTrace(trace);
-    this.withTracks = this.rootsOf([...copper.traces, ...copper.pours]);
-    this.joinPassedPads();
-    this.withPads = this.rootsOf(copper.pads);
-  }
-
-  areJoined(a: Piece, b: Piece): boolean {
-    return this.groups.rootOf(a) === this.groups.rootOf(b);
-  }
-
-  /** Lettering and frames do not. */
-  hasPads(trace: Trace): boolean {
-    return this.withPads.has(this.groups.rootOf(trace));
-  }
-
-  hasTracks(pad: Pad): boolean {
-    return this.withTracks.has(this.groups.rootOf(pad));
-  }
-
-  private rootsOf(pieces: readonly Piece[]): Set<Piece> {
-    return new Set(pieces.map((piece) => this.groups.rootOf(piece)));
-  }
-
-  private joinPad(pad: Pad): void {
-    const { copper, groups } = this;
-    groups.join(pad, copper.padsAt(pad));
-    if (copper.poursIn(pad.box).length === 0) return;
-    for (const point of [pad, ...this.rimOf(pad)]) groups.join(pad, copper.poursAt(point));
-  }
-
-  private joinTrace(trace: Trace): void {
-    const { copper, groups } = this;
-    for (const end of endsOf(trace)) {
-      const pads = copper.padsIn(squareAround(end.x, end.y, trace.width / 2)).filter((pad) => isEndOn(end, trace, pad));
-      groups.join(trace, [...pads, ...copper.poursAt(end)]);
-      // What else runs over that pad may be the short.
-      if (pads.length === 0) groups.join(trace, copper.tracesAt(end));
-    }
-    if (!isFillStroke(trace, copper)) return;
-    groups.join(
-      trace,
-      copper.padsIn(trace.box).filter((pad) => touches(trace, pad)),
-    );
-    for (const { beside } of probesAlong(trace)) {
-      for (const side of [-1, 1]) groups.join(trace, copper.tracesAt(beside((side * trace.width) / 2)));
-    }
-  }
-
-  /** A via or a test point in the middle of a track, which does not end there. Two tracks that meet on it are a short. */
-  private joinPassedPads(): void {
-    for (const pad of this.copper.pads) {
-      if (this.hasTracks(pad)) continue;
-      const passing = this.copper.tracesAt(pad);
-      if (this.rootsOf(passing).size === 1) this.groups.join(pad, passing);
-    }
-  }
-
-  /** Places all round a pad, just off its edge. */
-  private rimOf({ shape, x, y }: Pad): Point[] {
-    let rim = this.rims.get(shape);
-    if (!rim) {
-      const { minX, minY, maxX, maxY } = shape.box;
-      const reach = 1 + Math.hypot(Math.max(-minX, maxX), Math.max(-minY, maxY));
-      rim = Array.from({ length: RIM_POINTS }, (_, index) => {
-        const outside = pointOnCircle(ORIGIN, reach, (index * TAU) / RIM_POINTS);
-        const { onOther, length } = gapToShape(shape, outside, outside);
-        return lerp(onOther, outside, OFF_EDGE_MILS / length);
-      });
-      this.rims.set(shape, rim);
-    }
-    return rim.map((point) => ({ x: point.x + x, y: point.y + y }));
-  }
+export function conductorsOf(copper: Copper): Conductors {
+  const dark = copper.piecesOf('DARK');
+  const groups = groupPieces(copper, dark);
+  const pads = new Set<Drawn>(copper.pads);
+  const conductors = new Map<number, Conductor>();
+  return new Map(
+    dark.map((piece, index) => {
+      const number = groups.rootOf(index);
+      const conductor = conductors.get(number) ?? { number, box: emptyBox(), hasPads: false, hasTracks: false };
+      conductors.set(number, conductor);
+      includeBox(conductor.box, piece.box);
+      if (pads.has(piece)) conductor.hasPads = true;
+      else conductor.hasTracks = true;
+      return [piece, conductor];
+    }),
+  );
 }

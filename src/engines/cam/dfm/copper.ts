@@ -2,19 +2,21 @@ import { type Box, boxOfPoints, distance, distanceToSegment, type Point, padBox,
 import { scaling } from '#core/matrix';
 import { MILS_PER_INCH } from '#core/numbers';
 import type { DrawCommand, FlashCommand, GerberCommand, GerberLayer, Polarity } from '../formats/gerber/types';
-import { loadedShape, secondSize } from '../geometry/aperture-shape';
+import { loadedShape, penWidth, secondSize } from '../geometry/aperture-shape';
 import { arcOf, CHORD_ERROR_INCHES, flattenArc } from '../geometry/arc';
 import { shiftBox } from '../geometry/bounds';
 import { indexBoxes } from '../geometry/box-index';
 import { type Gap, gapToShape } from '../geometry/distance';
 import { outlineOf } from '../geometry/outline-test';
 import { type Shape, transformShape } from '../geometry/shape';
+import { type Scan, scanOf, scanOutline, scanRounded } from '../geometry/spans';
 
 /** The checks work in mils throughout. */
-interface Drawn {
+export interface Drawn {
   /** The place in the file: what is clear removes only what was drawn before it. */
   order: number;
   box: Box;
+  scan: Scan;
 }
 
 export interface Trace extends Drawn {
@@ -39,11 +41,25 @@ export interface Pour extends Drawn {
 const PAD_CAPTURE_MILS = 0.5;
 /** In file units; stands in for a width of zero. */
 const NOMINAL_WIDTH = 0.01;
-/** For each trace and pad; far more neighbours than the copper of a real layer has. */
-const MOST_VISITS = 1000;
+/** Several times what the densest boards need. */
+const MOST_STEPS = { ofAny: 5_000_000, forEachCommand: 1000 };
 
 /** Traces and pads that all lie on each other would take minutes to hold against each other. */
 export class LayerTooDense extends Error {}
+
+/** Counts what the checks of a layer look at. */
+export class Effort {
+  private left: number;
+
+  constructor(commandCount: number) {
+    this.left = MOST_STEPS.ofAny + MOST_STEPS.forEachCommand * commandCount;
+  }
+
+  add(steps: number): void {
+    this.left -= steps;
+    if (this.left < 0) throw new LayerTooDense();
+  }
+}
 
 export const inInches = ({ x, y }: Point): Point => ({ x: x / MILS_PER_INCH, y: y / MILS_PER_INCH });
 
@@ -73,20 +89,26 @@ class Artwork {
   private readonly searchTraces;
   private readonly searchPads;
   private readonly searchPours;
-  private readonly mostVisits: number;
-  private visits = 0;
   private readonly milsPerUnit: number;
-  private readonly padShapes = new Map<Shape, Shape>();
+  private readonly padShapes = new Map<Shape, { shape: Shape; scan: Scan }>();
 
-  constructor(layer: GerberLayer, polarity: Polarity) {
+  constructor(
+    layer: GerberLayer,
+    polarity: Polarity,
+    private readonly effort: Effort,
+    isOnBoard: (command: GerberCommand) => boolean,
+  ) {
     this.milsPerUnit = layer.toInches(1) * MILS_PER_INCH;
     for (const [order, command] of layer.commands.entries()) {
-      if (command.polarity === polarity) this.add(command, order);
+      if (command.polarity === polarity && isOnBoard(command)) this.add(command, order);
     }
     this.searchTraces = indexBoxes(this.traces, ({ box }) => box);
     this.searchPads = indexBoxes(this.pads, ({ box }) => box);
     this.searchPours = indexBoxes(this.pours, ({ box }) => box);
-    this.mostVisits = MOST_VISITS * (this.traces.length + this.pads.length + this.pours.length);
+  }
+
+  get pieces(): Drawn[] {
+    return [...this.traces, ...this.pads, ...this.pours];
   }
 
   /** The positions in `traces` of those whose boxes touch a box. */
@@ -116,8 +138,7 @@ class Artwork {
   }
 
   private visited(found: number[]): number[] {
-    this.visits += found.length;
-    if (this.visits > this.mostVisits) throw new LayerTooDense();
+    this.effort.add(found.length);
     return found;
   }
 
@@ -126,8 +147,10 @@ class Artwork {
     else if (command.op === 'FLASH') this.addPad(command, order);
     else {
       for (const contour of command.contours) {
-        const outline = contour.map((point) => this.inMils(point));
-        this.pours.push({ order, box: boxOfPoints(outline), contains: outlineOf(outline).contains });
+        const corners = contour.map((point) => this.inMils(point));
+        const outline = outlineOf(corners);
+        const scan: Scan = (y) => scanOutline(outline, y);
+        this.pours.push({ order, box: boxOfPoints(corners), scan, contains: outline.contains });
       }
     }
   }
@@ -142,7 +165,8 @@ class Artwork {
       ? flattenArc(arc, (CHORD_ERROR_INCHES * MILS_PER_INCH) / this.milsPerUnit)
       : [{ x: draw.x2, y: draw.y2 }];
     const path = [{ x: draw.x1, y: draw.y1 }, ...onward].map((point) => this.inMils(point));
-    const width = (draw.apertureDef.params[0] || NOMINAL_WIDTH) * draw.scale * this.milsPerUnit;
+    const width = (penWidth(draw) || NOMINAL_WIDTH) * this.milsPerUnit;
+    const chords = path.slice(1).map((to, index) => [path[index], to]);
     const isLine = draw.mode === 'G01' && distance(path[0], path[1]) > 0;
     this.traces.push({
       order,
@@ -151,29 +175,54 @@ class Artwork {
       width,
       aperture: draw.aperture,
       box: padBox(boxOfPoints(path), width / 2),
+      scan: (y) => chords.flatMap((chord) => scanRounded(chord, width / 2, y)),
     });
   }
 
   private addPad(flash: FlashCommand, order: number): void {
     const loaded = loadedShape(flash);
     if (loaded.parts.length === 0) return;
-    const shape = this.padShapes.get(loaded) ?? transformShape(loaded, scaling(this.milsPerUnit));
-    this.padShapes.set(loaded, shape);
+    const { shape, scan } = this.padShape(loaded);
     const { x, y } = this.inMils(flash);
     const [width] = flash.apertureDef.params;
     const diameter = Math.min(width, secondSize(flash.apertureDef) ?? width) * flash.scale * this.milsPerUnit;
-    this.pads.push({ order, x, y, shape, diameter, box: shiftBox(shape.box, x, y) });
+    this.pads.push({
+      order,
+      x,
+      y,
+      shape,
+      diameter,
+      box: shiftBox(shape.box, x, y),
+      scan: (height) => scan(height - y).map(({ from, to }) => ({ from: from + x, to: to + x })),
+    });
+  }
+
+  private padShape(loaded: Shape): { shape: Shape; scan: Scan } {
+    const known = this.padShapes.get(loaded);
+    if (known) return known;
+    const shape = transformShape(loaded, scaling(this.milsPerUnit));
+    const made = { shape, scan: scanOf(shape) };
+    this.padShapes.set(loaded, made);
+    return made;
   }
 }
 
 /** The copper of a layer: what is drawn dark, less what was cleared of it later. */
 export class Copper {
+  readonly effort: Effort;
   private readonly dark: Artwork;
   private readonly clear: Artwork;
 
-  constructor(layer: GerberLayer) {
-    this.dark = new Artwork(layer, 'DARK');
-    this.clear = new Artwork(layer, 'CLEAR');
+  /** The title block and the notes beside the board are no copper. */
+  constructor(layer: GerberLayer, isOnBoard: (command: GerberCommand) => boolean = () => true) {
+    this.effort = new Effort(layer.commands.length);
+    this.dark = new Artwork(layer, 'DARK', this.effort, isOnBoard);
+    this.clear = new Artwork(layer, 'CLEAR', this.effort, isOnBoard);
+  }
+
+  /** All that is drawn in one polarity. */
+  piecesOf(polarity: Polarity): Drawn[] {
+    return (polarity === 'DARK' ? this.dark : this.clear).pieces;
   }
 
   get traces(): readonly Trace[] {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { drill, gerber, TWO_PADS_AND_A_TRACK } from '../fixtures/boards';
+import { drill, gerber } from '../fixtures/boards';
 import { runDFMChecks } from './run';
 
 const alerts = (body: string, holes = ''): string[] =>
@@ -33,7 +33,8 @@ describe('DFM checks', () => {
       pad('C,0.02') + track(6, [0, 0], [300, 0], [200, 100]),
       ['Acute trace corner (45.0° < 75°) creates copper acid trap risk'],
     ],
-    ['a wide track over the edge of a pad', pad('C,0.04') + track(20, [-100, 26], [100, 26]), [padGap('0.10')]],
+    ['a wide track over the edge of a pad', pad('C,0.04') + track(20, [-100, 26], [100, 26]), []],
+    ['a wide track beside a pad', pad('C,0.04') + track(20, [-100, 33], [100, 33]), [padGap('3.00')]],
     ['a track along an oblong pad', pad('R,0.06X0.012') + track(6, [-100, 18], [100, 18]), []],
     ['a track by the corner of a pad', pad('R,0.04X0.04') + track(6, [-54, 100], [100, -54]), [padGap('1.24')]],
     ['a track that turns just outside its pad', pad('C,0.04') + track(6, [0, 0], [25, 0], [100, 75]), []],
@@ -44,27 +45,22 @@ describe('DFM checks', () => {
     ],
     ['a track over a pad in its own pour', POUR + pad('C,0.02') + track(20, [-200, 0], [50, 0]), []],
     [
-      'a track that only passes over a pour and its pad',
-      POUR + pad('C,0.02') + track(6, [-200, 0], [200, 0]),
-      [padGap('0.10')],
-    ],
-    [
-      'a track over a pad that its branch ends on',
-      pad('C,0.04') + track(20, [-100, 26], [100, 26]) + track(6, [90, 26], [90, 0], [0, 0]),
+      'a track whose round end reaches the painted half of a pad',
+      `${pad('C,0.02')}G36*X50Y-50D02*X120D01*Y50*X50*G37*${track(8, [15, 0], [100, 0])}`,
       [],
     ],
     [
-      'a track over the pad of another track',
-      pad('C,0.04') + track(20, [-100, 26], [100, 26]) + track(6, [0, -90], [0, 0]),
-      [padGap('0.10')],
+      'a pad whose pour comes round to the track',
+      `${pad('C,0.02')}G36*X-50Y0D02*X-50Y-500D01*X500*Y150*X400*Y-400*X50*Y0*G37*${track(6, [-100, 16], [450, 16])}`,
+      [],
+    ],
+    [
+      'tracks on two pours that are drawn at once',
+      `G36*X0Y0D02*X1000D01*Y30*X0*X0Y500D02*X1000D01*Y530*X0*G37*${track(6, [0, 3], [100, 3])}${track(6, [50, 50], [50, 9.5])}`,
+      [traceGap('0.50')],
     ],
     ['a slit between a pad and its own track', pad('C,0.04') + track(6, [-100, 25], [90, 25], [90, 0], [0, 0]), []],
     ['a track over the centre of a pad of its own', pad('C,0.02') + track(6, [-100, 0], [100, 0]), []],
-    [
-      'a track over the pad at the end of another',
-      pad('C,0.02') + track(6, [0, 0], [0, 100]) + track(6, [-100, 0], [100, 0]),
-      [padGap('0.10')],
-    ],
     ['a pad in a mesh', pad('C,0.03') + MESH, []],
     ['a track beside a fill', FILL + track(6, [0, 24], [100, 24]), [traceGap('3.00')]],
     [
@@ -77,7 +73,7 @@ describe('DFM checks', () => {
       `${POUR}%LPC*%G36*X-500Y-500D02*X500D01*Y500*X-500*G37*%LPD*%${PAD_AND_TRACK}`,
       [padGap('2.00')],
     ],
-    ['lettering', track(6, [0, 100], [50, 0], [100, 100]), []],
+    ['lettering', pad('C,0.02') + track(6, [0, 100], [50, 20], [100, 100]) + track(6, [50, 100], [50, 109]), []],
     ['an arc whose chord crosses a pad', `${pad('C,0.04')}${track(6, [-100, 0])}G02X1000I1000D01*`, []],
     ['close wide tracks', track(40, [0, 1000], [500, 1000]) + track(40, [0, 1042], [500, 1042]), [traceGap('2.00')]],
     ['a jog', track(6, [0, 0], [100, 0], [100, 8], [200, 8]), []],
@@ -93,8 +89,8 @@ describe('DFM checks', () => {
   });
 
   it('places a clearance alert on the track, opposite the pad', () => {
-    expect(runDFMChecks(gerber(TWO_PADS_AND_A_TRACK + track(8, [1044.5, 850], [1044.5, 1250])))).toMatchObject([
-      { severity: 'Error', measuredMils: 3, ruleMils: 4, xIn: expect.closeTo(1.0445, 6), yIn: expect.closeTo(1, 6) },
+    expect(runDFMChecks(gerber(pad('R,0.075X0.075') + track(8, [44.5, -150], [44.5, 250])))).toMatchObject([
+      { severity: 'Error', measuredMils: 3, ruleMils: 4, xIn: expect.closeTo(0.0445, 6), yIn: expect.closeTo(0, 6) },
     ]);
   });
 

@@ -10,6 +10,7 @@ import { belowRuleText, breaksRule, type DFMViolation, measuredAt, type Rule } f
 
 /** A drill hit in mils. */
 export interface Hole extends DrillHit {
+  file: DrillLayer;
   /** How far the numbers of its file may be off by their rounding. */
   rounding: number;
 }
@@ -40,6 +41,7 @@ export function holesOf(drill: DrillLayer): Hole[] {
     x: mils(x),
     y: mils(y),
     rounding,
+    file: drill,
   }));
 }
 
@@ -57,12 +59,29 @@ export function* smallHoles(holes: readonly Hole[], rule: Rule): Generator<DFMVi
   }
 }
 
+/** A blind via on another has the same size, and stands in another file. */
+const isStacked = (a: Hole, b: Hole): boolean =>
+  a.file !== b.file && Math.abs(a.diameter - b.diameter) <= a.rounding + b.rounding;
+
+export function* repeatedHoles(drills: readonly DrillLayer[]): Generator<DFMViolation> {
+  const repeated = drills.flatMap((drill) => drill.repeated.map((hit) => ({ drill, hit })));
+  if (repeated.length === 0) return;
+  const [{ drill, hit }] = repeated;
+  yield {
+    category: 'COINCIDENT_DRILL',
+    severity: 'Warning',
+    xIn: drill.toInches(hit.x),
+    yIn: drill.toInches(hit.y),
+    description: `${repeated.length} drill hit(s) are in two drill files, and count once`,
+  };
+}
+
 export function* coincidentHoles(holes: readonly Hole[]): Generator<DFMViolation> {
   const search = indexBoxes(holes, ({ x, y }) => squareAround(x, y));
   for (const [index, hole] of holes.entries()) {
     for (const earlier of search(squareAround(hole.x, hole.y, COINCIDENT_MILS))) {
       const apart = distance(hole, holes[earlier]);
-      if (earlier >= index || apart >= COINCIDENT_MILS) continue;
+      if (earlier >= index || apart >= COINCIDENT_MILS || isStacked(hole, holes[earlier])) continue;
       const tools = `${toolName(hole)} & ${toolName(holes[earlier])}`;
       yield {
         category: 'COINCIDENT_DRILL',
@@ -90,7 +109,7 @@ function ringAround(hole: Hole, copper: Copper, conductors: Conductors): number 
   const { pad, width } = rings.reduce((a, b) => (b.width > a.width ? b : a));
   // A pad that leads nowhere and is drilled away marks a hole without plating.
   const isMark =
-    pad.diameter / 2 + distance(pad, hole) + hole.rounding < hole.diameter / 2 && !conductors.hasTracks(pad);
+    pad.diameter / 2 + distance(pad, hole) + hole.rounding < hole.diameter / 2 && !conductors.get(pad)?.hasTracks;
   return isMark ? undefined : width;
 }
 

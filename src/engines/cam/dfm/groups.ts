@@ -1,24 +1,21 @@
-/** Things that belong together, however they were joined: a disjoint-set forest. */
-export class Groups<Item> {
+/** Numbered things that belong together, however they were joined: a disjoint-set forest. */
+export class Groups {
   /** Leads from each item towards the one that stands for its group. */
-  private readonly towardsRoot = new Map<Item, Item>();
+  private readonly towardsRoot: Int32Array;
 
-  join(item: Item, others: readonly Item[]): void {
-    for (const other of others) {
-      const [root, otherRoot] = [this.rootOf(item), this.rootOf(other)];
-      if (root !== otherRoot) this.towardsRoot.set(root, otherRoot);
-    }
+  constructor(count: number) {
+    this.towardsRoot = Int32Array.from({ length: count }, (_, item) => item);
   }
 
-  rootOf(item: Item): Item {
+  join(item: number, other: number): void {
+    this.towardsRoot[this.rootOf(item)] = this.rootOf(other);
+  }
+
+  rootOf(item: number): number {
+    const { towardsRoot } = this;
     let root = item;
-    for (let next = this.towardsRoot.get(root); next !== undefined; next = this.towardsRoot.get(root)) root = next;
-    // The next search from here finds it at once.
-    for (let step = item; step !== root; ) {
-      const next = this.towardsRoot.get(step) ?? root;
-      this.towardsRoot.set(step, root);
-      step = next;
-    }
+    // Each step shortens the way for the next search.
+    while (towardsRoot[root] !== root) root = towardsRoot[root] = towardsRoot[towardsRoot[root]];
     return root;
   }
 }

@@ -1,10 +1,13 @@
+import { type Box, boxContains, boxesOverlap } from '#core/geometry';
 import type { DrillLayer } from '../formats/excellon/types';
 import type { GerberLayer } from '../formats/gerber/types';
+import { commandBox } from '../geometry/aperture-shape';
+import { boxInInches } from '../geometry/bounds';
 import { IPC_DFM_RULES } from '../rule-presets';
 import { tracesNearPads, tracesNearTraces } from './clearance';
-import { Conductors } from './conductors';
-import { Copper, LayerTooDense } from './copper';
-import { coincidentHoles, holesOf, smallHoles, thinRings } from './drill-checks';
+import { type Conductors, conductorsOf } from './conductors';
+import { Copper, inInches, LayerTooDense } from './copper';
+import { coincidentHoles, holesOf, repeatedHoles, smallHoles, thinRings } from './drill-checks';
 import { acidTraps, narrowTraces } from './trace-checks';
 import { type DFMRules, type DFMViolation, type Rule, ruleOf } from './violations';
 
@@ -41,18 +44,26 @@ export function runDFMChecks(
   gerber?: GerberLayer | null,
   drills?: DrillLayer | readonly DrillLayer[] | null,
   rules?: DFMRules | null,
+  /** The edges of the board in inches, where they are known. */
+  board?: Box | null,
 ): DFMViolation[] {
   if (!gerber) return [];
   const isMetric = gerber.units === 'MM';
   const rule = (name: keyof DFMRules & `min${string}`): Rule =>
     ruleOf(rules?.[name] || IPC_DFM_RULES.class2[name], isMetric);
-  const copper = new Copper(gerber);
+  const drillFiles = [drills ?? []].flat();
+  const holes = drillFiles.flatMap(holesOf);
+  // What leaves out a hole is some other drawing.
+  const isOutline = board && holes.every((hole) => boxContains(board, inInches(hole)));
+  const copper = new Copper(
+    gerber,
+    isOutline ? (command) => boxesOverlap(boxInInches(commandBox(command), gerber), board) : undefined,
+  );
   let conductors: Conductors | undefined;
   const joined = (): Conductors => {
-    conductors ??= new Conductors(copper);
+    conductors ??= conductorsOf(copper);
     return conductors;
   };
-  const holes = [drills ?? []].flat().flatMap(holesOf);
   let rings: DFMViolation[] | undefined;
   function* ringsOf(severity: DFMViolation['severity']): Generator<DFMViolation> {
     rings ??= thinRings(holes, copper, joined(), rule('minAnnularRingMils'));
@@ -62,6 +73,7 @@ export function runDFMChecks(
     () => narrowTraces(copper, rule('minTraceWidthMils')),
     () => acidTraps(copper, joined()),
     () => smallHoles(holes, rule('minDrillDiaMils')),
+    () => repeatedHoles(drillFiles),
     () => coincidentHoles(holes),
     () => ringsOf('Error'),
     () => ringsOf('Warning'),

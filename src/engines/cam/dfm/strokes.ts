@@ -1,11 +1,10 @@
 import { clamp, distance, type Point } from '#core/geometry';
-import type { Copper, Trace } from './copper';
+import type { Trace } from './copper';
 
 /** Just off an edge. */
-export const OFF_EDGE_MILS = 0.2;
+const OFF_EDGE_MILS = 0.2;
 const FEWEST_PROBES = 3;
 const MOST_PROBES = 12;
-const LEAST_MESH = 3;
 
 /** A place along a stroke, standing for `length` of it. */
 export interface Probe {
@@ -38,17 +37,3 @@ export const isWidened = ({ beside }: Probe, width: number, total: number, isSol
   );
 
 export const lengthOf = (probes: readonly Probe[]): number => probes.reduce((sum, { length }) => sum + length, 0);
-
-/** Fills, painted pads, meshes and wide tracks consist of strokes that widen each other. */
-export function isFillStroke(trace: Trace, copper: Copper): boolean {
-  const probes = probesAlong(trace);
-  const crossed = new Set(probes.flatMap(({ at }) => copper.tracesAt(at)));
-  crossed.delete(trace);
-  // A track that crosses a wide one is no fill.
-  const isMesh = crossed.size >= LEAST_MESH;
-  const widens = (other: Trace): boolean => other !== trace && (isMesh || !crossed.has(other));
-  const widened = probes.filter((probe) =>
-    isWidened(probe, trace.width, 1.5 * trace.width, (at) => copper.tracesAt(at).some(widens)),
-  );
-  return lengthOf(widened) > lengthOf(probes) / 2;
-}

@@ -43,17 +43,14 @@ export function* narrowTraces(copper: Copper, rule: Rule): Generator<DFMViolatio
   const stretches = copper.traces
     .filter(({ width }) => breaksRule(width, rule))
     .flatMap((trace) => thinPart(copper, trace, rule));
-  const thin = new Set(stretches.map(({ trace }) => trace));
-  const tracks = new Groups<Trace>();
-  for (const trace of thin) {
-    for (const end of endsOf(trace)) {
-      tracks.join(
-        trace,
-        copper.tracesAt(end).filter((other) => thin.has(other)),
-      );
+  const positions = new Map(stretches.map(({ trace }, index) => [trace, index]));
+  const tracks = new Groups(stretches.length);
+  for (const [index, { trace }] of stretches.entries()) {
+    for (const other of endsOf(trace).flatMap((end) => copper.tracesAt(end))) {
+      tracks.join(index, positions.get(other) ?? index);
     }
   }
-  for (const pieces of groupBy(stretches, ({ trace }) => tracks.rootOf(trace)).values()) {
+  for (const pieces of groupBy(stretches, ({ trace }) => tracks.rootOf(positions.get(trace) ?? 0)).values()) {
     // The pen that rounds the corners of a pour leaves tips.
     if (pieces.reduce((sum, { length }) => sum + length, 0) < LEAST_TRACK_LENGTHS * rule.mils) continue;
     const { trace, middle } = pieces.reduce((a, b) => (b.length > a.length ? b : a));
@@ -121,7 +118,8 @@ export function* acidTraps(copper: Copper, conductors: Conductors): Generator<DF
         .flatMap((other) => cornersOf(copper, other).filter((end) => sameVertex(end.at, at)));
       // A corner is judged once, with the first trace that ends in it.
       if (meeting[0]?.trace !== trace || meeting.length > MAX_ENDS_AT_CORNER) continue;
-      if (!conductors.hasPads(copper.traces[trace])) continue;
+      // Lettering and frames lead to no pads.
+      if (!conductors.get(copper.traces[trace])?.hasPads) continue;
       const degrees = acuteAngleAmong(copper, meeting);
       if (degrees === undefined) continue;
       const { x: xIn, y: yIn } = inInches(at);

@@ -5,6 +5,8 @@ export type Edge = readonly [Point, Point];
 export interface Outline {
   /** Answers as `polygonContains` does. */
   contains(point: Point): boolean;
+  /** Where a horizontal line crosses the edges, from left to right. */
+  crossings(y: number): number[];
   /** Whether an edge passes a test, of those whose boxes touch a box. */
   hasEdge(near: Box, test: (edge: Edge) => boolean): boolean;
 }
@@ -32,6 +34,13 @@ export function outlineOf(corners: readonly Point[]): Outline {
         if (a.y > y !== b.y > y && x < ((b.x - a.x) * (y - a.y)) / (b.y - a.y) + a.x) inside = !inside;
       }
       return inside;
+    },
+    crossings(y) {
+      const found: number[] = [];
+      for (const [a, b] of rows[rowAt(y)]) {
+        if (a.y > y !== b.y > y) found.push(((b.x - a.x) * (y - a.y)) / (b.y - a.y) + a.x);
+      }
+      return found.sort((a, b) => a - b);
     },
     hasEdge(near, test) {
       const isNear = ([a, b]: Edge): boolean =>

@@ -1,6 +1,7 @@
 /** Many drill files do not say where their decimal point lies. The pads of the same board do. */
 import { type Point, squareAround } from '#core/geometry';
 import { ExcellonParser } from '../formats/excellon/parser';
+import type { DrillLayer } from '../formats/excellon/types';
 import type { GerberLayer } from '../formats/gerber/types';
 import type { CAMParseOptions } from '../formats/parse-options';
 import { type BoxSearch, indexBoxes } from '../geometry/box-index';
@@ -60,11 +61,13 @@ function fitToPads(
   return best;
 }
 
-/** What a drill file is read by when it does not state its number format. */
+/** What the other files of a board tell of a drill file. By them it is read when it does not state its number format. */
 export interface DrillJob {
   plots(): readonly GerberLayer[];
   /** The texts of the job's other drill files, which mostly come from the same program. */
   drills(): readonly string[];
+  /** Those that may hold some of its holes too. */
+  parts(): readonly DrillLayer[];
 }
 
 /**

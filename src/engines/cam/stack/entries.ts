@@ -9,6 +9,7 @@ import { type DrillJob, readDrillFile } from './drill-format';
 import { type HeaderFacts, inspectHeaderMetadata } from './header';
 import { GENERIC_ORDER, type LayerMeta } from './layer-meta';
 import { namedPlating } from './name-words';
+import { leaveOutRepeats } from './repeated-holes';
 
 export interface CAMFile {
   name?: string;
@@ -86,16 +87,17 @@ export function parseLayerEntry(
   entry?: CAMLayerEntry | null,
   options: CAMParseOptions = {},
   parseKey = '',
-  job: DrillJob = { plots: () => [], drills: () => [] },
+  job: DrillJob = { plots: () => [], drills: () => [], parts: () => [] },
 ): CAMLayerEntry | null {
   if (!entry) return null;
   if (entry._parseKey === parseKey && (entry.parsedGbr || entry.parsedDrl || entry.parsedIPC)) return entry;
   entry.parsedGbr = entry.parsedDrl = entry.parsedIPC = null;
   const { category } = entry.layerMeta;
   if (category === 'netlist') entry.parsedIPC = new IPCD356Parser(entry.text, options).parse();
-  else if (category === 'drill')
+  else if (category === 'drill') {
     entry.parsedDrl = readDrillFile(entry.text, { ...options, plated: namedPlating(entry.name) }, job);
-  else entry.parsedGbr = new GerberParser(entry.text, { ...options, allowEmpty: true }).parse();
+    leaveOutRepeats(entry.parsedDrl, job.parts());
+  } else entry.parsedGbr = new GerberParser(entry.text, { ...options, allowEmpty: true }).parse();
   entry._parseKey = parseKey;
   return entry;
 }

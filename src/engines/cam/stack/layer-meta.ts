@@ -33,7 +33,8 @@ function layer(category: LayerCategory, side: LayerMeta['side'], [code, name, in
 }
 
 export const GENERIC_ORDER = 400;
-const BOTTOM_COPPER_ORDER = 500;
+/** Stands for the last layer, whatever its number. */
+export const BOTTOM_COPPER_ORDER = 500;
 const GENERIC_KEY = 'GBR_';
 
 const FACED_LAYERS: Record<FacedRole, Record<Face, Row>> = {
@@ -60,11 +61,17 @@ export const facedLayer = (role: FacedRole, face: Face): LayerMeta => layer(role
 export const netlistLayer = (): LayerMeta =>
   layer('netlist', 'both', ['IPC', 'IPC-D-356 Netlist', 950, 'NETLIST_IPC', '#38bdf8']);
 
-export function drillLayer(from?: string, to?: string): LayerMeta {
+export function drillLayer(span?: readonly [from: number, to: number]): LayerMeta {
   const through = layer('drill', 'both', ['DRL', 'NC Drill / Rout (Excellon)', 900, 'DRILL_MAIN', '#eab308']);
-  if (!from || !to) return through;
-  const drillSpan = { from: Number(from), to: Number(to) };
-  return { ...through, name: `NC Drill L${from}-L${to} (Excellon)`, pairKey: `DRILL_${from}_${to}`, drillSpan };
+  if (!span) return through;
+  const [from, to] = span;
+  const end = to === BOTTOM_COPPER_ORDER ? 'Bottom' : `L${to}`;
+  return {
+    ...through,
+    name: `NC Drill L${from}-${end} (Excellon)`,
+    pairKey: `DRILL_${from}_${to}`,
+    drillSpan: { from, to },
+  };
 }
 
 export function outlineLayer(mechanicalNumber?: number): LayerMeta {

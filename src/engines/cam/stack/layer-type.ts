@@ -2,6 +2,7 @@ import { baseName, extensionOf, withoutExtension } from '#core/file-names';
 import { hasGerberParameters, mayBeGerber } from '../formats/gerber/recognise';
 import { DRILL_EXTENSIONS, NETLIST_EXTENSIONS } from './file-names';
 import {
+  BOTTOM_COPPER_ORDER,
   drawingLayer,
   drillLayer,
   type Face,
@@ -39,6 +40,8 @@ const DRILL_WORD =
 /** Writers that must stay readable by old tools put their attributes in comments. */
 const FILE_FUNCTION = /(?:%|#@!\s*)TF\.FileFunction,([^%*\r\n]*)/;
 const DRILL_SPAN = /(?:drill|drl|via)[_-]?(\d+)[_-](\d+)/;
+/** Blind and buried holes by the layers where they end: "board-front-in1", "board-in1-in2". */
+const NAMED_SPAN = /(?<![a-z\d])(front|in\d+)[_-](in\d+|back)(?![a-z\d])/;
 const LAYER_NUMBER = /(?:^|[._\s-])(?:layer|lyr|inner|in|sig|signal|plane|gnd|pwr|cu|l)[._-]?(\d{1,3})(?:[._\s-]|$)/;
 const FIRST_LAYER = /\bl0*1\b|layer[_-]?0*1\b/;
 const INNER_PLANE = /(?<![a-z])in(?![a-z]).*cu|inner|(gnd|pwr).*plane/;
@@ -84,14 +87,24 @@ function mechanicalNumber(extension: string): number | undefined {
 const byNetlist: Rule = ({ extension, head }) =>
   NETLIST_EXTENSIONS.includes(extension) || isNetlistText(head) ? netlistLayer() : undefined;
 
+/** The inner layers are counted from 1. */
+const depthOf = (end: string): number =>
+  end === 'front' ? 1 : end === 'back' ? BOTTOM_COPPER_ORDER : Number(end.slice('in'.length)) + 1;
+
+function namedSpan(stem: string): [number, number] | undefined {
+  const [, from, to] = DRILL_SPAN.exec(stem) ?? [];
+  if (from) return [Number(from), Number(to)];
+  const [, first, last] = NAMED_SPAN.exec(stem) ?? [];
+  return first ? [depthOf(first), depthOf(last)] : undefined;
+}
+
 const byDrill: Rule = ({ fileName, stem, extension, head, fileFunction }) => {
   if (!DRILL_EXTENSIONS.includes(extension) && !isDrillText(head)) return undefined;
   // Some tools plot their drills and routs as Gerber under a drill file's extension.
   if (hasGerberParameters(head)) return drawingLayer(fileName, extension);
   const [, from, to, kind] = fileFunction;
-  if (kind === 'BLIND' || kind === 'BURIED') return drillLayer(from, to);
-  const span = DRILL_SPAN.exec(stem);
-  return drillLayer(span?.[1], span?.[2]);
+  if (kind === 'BLIND' || kind === 'BURIED') return drillLayer([Number(from), Number(to)]);
+  return drillLayer(namedSpan(stem));
 };
 
 const byFileFunction: Rule = ({ fileName, extension, fileFunction, side }) => {

@@ -1,4 +1,6 @@
 /** The design-rule checks of a stack, shared by the comparison and the scan. */
+
+import type { Box } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
 import {
   CAMCompare,
@@ -7,6 +9,7 @@ import {
   type DFMCategory,
   type DFMViolation,
   GerberParser,
+  outlineBounds,
 } from '#engines/cam';
 import { createLayerCache, readingOf } from '../stack/layer-cache';
 import type { Run } from '../stack/run';
@@ -27,10 +30,11 @@ const isDrill = ({ layerMeta }: CAMLayerEntry): boolean => layerMeta.category ==
 
 function drillsThrough(copper: CAMLayerEntry, slot: Slot): CAMLayerEntry[] {
   const stack = CAMState[`layers${slot}`].filter((layer) => isCopper(layer) && layer.layerMeta.code !== UNTYPED);
-  // An inner layer states its number; the bottom one often does not, and lies below all that do.
   const { side, layerIndex } = copper.layerMeta;
-  const depth =
-    side === 'bottom' ? stack.length : Math.max(stack.indexOf(copper) + 1, side === 'inner' ? layerIndex : 0);
+  // Between both outer layers the place tells the depth. In a part of a board an inner layer states its number.
+  const isWhole = ['top', 'bottom'].every((face) => stack.some(({ layerMeta }) => layerMeta.side === face));
+  const place = side === 'bottom' ? stack.length : stack.indexOf(copper) + 1;
+  const depth = side === 'inner' && !isWhole ? Math.max(place, layerIndex) : place;
   return enabledLayers(slot).filter((layer) => {
     const span = layer.layerMeta.drillSpan;
     const isReached = !span || (depth >= Math.min(span.from, span.to) && depth <= Math.max(span.from, span.to));
@@ -39,12 +43,16 @@ function drillsThrough(copper: CAMLayerEntry, slot: Slot): CAMLayerEntry[] {
 }
 
 /** Checks a parsed layer with the parsed drill files that pass through it. A drill file itself has only holes to check. */
-export function checkLayer(layer: CAMLayerEntry, drills: readonly CAMLayerEntry[]): DFMViolation[] {
+export function checkLayer(
+  layer: CAMLayerEntry,
+  drills: readonly CAMLayerEntry[],
+  board: Box | undefined,
+): DFMViolation[] {
   const rules = rulesInForce();
-  return cachedViolations(layer, [[layer, ...drills].map(readingOf), rules], () => {
+  return cachedViolations(layer, [[layer, ...drills].map(readingOf), rules, board], () => {
     const copper = layer.parsedGbr ?? new GerberParser('', { allowEmpty: true }).parse();
     const holes = drills.flatMap(({ parsedDrl }) => parsedDrl ?? []);
-    return new CAMCompare().runDFMChecks(copper, holes, rules);
+    return new CAMCompare().runDFMChecks(copper, holes, rules, board);
   });
 }
 
@@ -55,7 +63,8 @@ function checkPair(pair: CAMLayerPair): DFMAlert[] {
   const [layer] = layers;
   const drills = (isDrill(layer) ? layers : drillsThrough(layer, slot)).map((drill) => parsed(drill, slot));
   const place = { layerLabel: `L${pairIndex} (${code})`, page: pairIndex, slot, side } as const;
-  return checkLayer(parsed(layer, slot), drills).map((violation) => ({ ...violation, ...place }));
+  const board = outlineBounds(enabledLayers(slot).map((other) => parsed(other, slot)));
+  return checkLayer(parsed(layer, slot), drills, board).map((violation) => ({ ...violation, ...place }));
 }
 
 function withHolesOnce(alerts: readonly DFMAlert[]): DFMAlert[] {

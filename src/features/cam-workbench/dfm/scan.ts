@@ -28,7 +28,7 @@ function checkLooseLayer(): DFMAlert[] | undefined {
   const drill = looseLayers.B.drill ?? looseLayers.A.drill;
   if (!gerber) return undefined;
   if (gerber.layerMeta.category !== 'copper') return [];
-  return checkLayer(gerber, drill ? [drill] : []).map((violation) => ({ ...violation, slot }));
+  return checkLayer(gerber, drill ? [drill] : [], undefined).map((violation) => ({ ...violation, slot }));
 }
 
 function summaryOf(alerts: readonly DFMAlert[]): string {

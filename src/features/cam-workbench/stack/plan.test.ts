@@ -56,10 +56,34 @@ describe('design rules', () => {
     ]);
   });
 
-  it('checks a blind span only on the layers that it joins', async () => {
+  it.each([
+    ['drill_1_2.drl', ['L1 (GTL)', 'L2 (GIN)']],
+    ['b-front-in1.drl', ['L1 (GTL)', 'L2 (GIN)']],
+    ['b-in1-in2.drl', ['L2 (GIN)', 'L3 (GIN)']],
+    ['b-in2-back.drl', ['L3 (GIN)', 'L4 (GBL)']],
+  ])('checks the span of %s only on the layers that it joins', async (name, layers) => {
     const copper = gerber(pad(0, 0));
-    const board = { 'b.gtl': copper, 'b.g1': copper, 'b.g2': copper, 'b.gbl': copper, 'drill_1_2.drl': drill('0.018') };
-    expect(await alertsOn(board)).toEqual(['L1 (GTL) ANNULAR_RING', 'L2 (GIN) ANNULAR_RING']);
+    const board = { 'b.gtl': copper, 'b-In1.g2': copper, 'b-In2.g3': copper, 'b.gbl': copper, [name]: drill('0.018') };
+    expect(await alertsOn(board)).toEqual(layers.map((layer) => `${layer} ANNULAR_RING`));
+  });
+
+  it('takes a hole in two drill files for one, and says so once', async () => {
+    const board = {
+      'b.gtl': gerber(pad(500, 0)),
+      'all.drl': drill('0.010', 'X0.5Y0.0\nX0.9Y0.0'),
+      'via.drl': drill('0.010', 'X0.5Y0.0'),
+    };
+    expect(await alertsOn(board)).toEqual(['L1 (GTL) COINCIDENT_DRILL']);
+    const { stats } = await plan(board, board);
+    expect(stats.map(({ unchangedCount }) => unchangedCount)).toEqual([1, 1, 1]);
+  });
+
+  it('passes over the title block beside the board', async () => {
+    const edge = [at(-100, -100), at(1000, -100), at(1000, 700), at(-100, 700)];
+    const outline = edge.map((from, index) => `D11*${from}D02*${edge[(index + 1) % 4]}D01*`).join('');
+    const note = `D11*${at(2000, 0)}D02*${at(2500, 0)}D01*`;
+    const board = { 'b.gtl': gerber(pad(0, 0), note), 'b.gbl': gerber(line, note), 'b.gko': gerber(outline) };
+    expect(await alertsOn(board)).toEqual(['L2 (GBL) MIN_TRACE_WIDTH']);
   });
 
   it('applies the whole of a class, also to a stack of drills alone', async () => {

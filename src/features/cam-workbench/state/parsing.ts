@@ -1,6 +1,12 @@
 import { messageOf } from '#core/errors';
 import { SLOTS, type Slot } from '#core/slots';
-import { CAMJobStack, type CAMLayerEntry, type CAMParseOptions, type GerberParser } from '#engines/cam';
+import {
+  CAMJobStack,
+  type CAMLayerEntry,
+  type CAMParseOptions,
+  type ExcellonParser,
+  type GerberParser,
+} from '#engines/cam';
 import { activePair, kindOf, type LayerKind, looseLayers, pairStacks, stackOf } from './layers';
 import { notePassedOver } from './passed-over';
 import { markUnreadable, problemOf } from './readability';
@@ -44,15 +50,26 @@ const plotsWithPads = (slot: Slot): GerberParser[] =>
     .filter(({ layerMeta: { category } }) => category === 'mask' || category === 'copper')
     .flatMap((layer) => parsed(layer, slot).parsedGbr ?? []);
 
-const otherDrills = (layer: CAMLayerEntry, slot: Slot): string[] =>
-  stackOf(slot).flatMap((other) => (other !== layer && kindOf(other) === 'drill' ? other.text : []));
+const otherDrills = (layer: CAMLayerEntry, slot: Slot): CAMLayerEntry[] =>
+  stackOf(slot).filter((other) => other !== layer && kindOf(other) === 'drill');
+
+/** The shorter drill files through the same layers; of two alike, the first. */
+function partsOf(layer: CAMLayerEntry, slot: Slot): ExcellonParser[] {
+  const span = JSON.stringify(layer.layerMeta.drillSpan);
+  const isAfter = (other: CAMLayerEntry): boolean =>
+    layer.text.length - other.text.length > 0 ||
+    (layer.text.length === other.text.length && stackOf(slot).indexOf(layer) > stackOf(slot).indexOf(other));
+  return otherDrills(layer, slot)
+    .filter((other) => other.enabled && JSON.stringify(other.layerMeta.drillSpan) === span && isAfter(other))
+    .flatMap((other) => parsed(other, slot).parsedDrl ?? []);
+}
 
 /** Outlasts the parses, which a large stack drops once it is drawn. */
 const drillCounts = new WeakMap<CAMLayerEntry, { hits: number; slots: number }>();
 
-/** A drill file may have been fitted to the pads beside it, so it is read anew when other layers join them. */
+/** A drill file is read by the layers beside it, so it is read anew when others join them. */
 function parseKeyOf(layer: CAMLayerEntry, slot: Slot): string {
-  const ids = kindOf(layer) === 'drill' ? stackOf(slot).map(({ id }) => id) : [];
+  const ids = kindOf(layer) === 'drill' ? stackOf(slot).map(({ id, enabled }) => (enabled ? id : `-${id}`)) : [];
   return [getParseKey(slot), ...ids].join('|');
 }
 
@@ -67,7 +84,8 @@ export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
   try {
     CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), parseKeyOf(layer, slot), {
       plots: () => plotsWithPads(slot),
-      drills: () => otherDrills(layer, slot),
+      drills: () => otherDrills(layer, slot).map(({ text }) => text),
+      parts: () => partsOf(layer, slot),
     });
     notePassedOver(layer);
     const { hits, slots } = layer.parsedDrl ?? {};

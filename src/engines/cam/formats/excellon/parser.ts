@@ -53,6 +53,7 @@ export class ExcellonParser implements DrillLayer {
   toolMeta = new Map<number, ToolUsage>();
   hits: DrillHit[] = [];
   slots: DrillSlot[] = [];
+  repeated: DrillHit[] = [];
   passedOver = new Set<string>();
   bounds = emptyBox();
   _parsed = false;

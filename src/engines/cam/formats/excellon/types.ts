@@ -44,6 +44,8 @@ export interface DrillLayer extends Bounded {
   toolMeta: Map<number, ToolUsage>;
   hits: DrillHit[];
   slots: DrillSlot[];
+  /** Holes that another file of the board drills. They are not among the hits. */
+  repeated: DrillHit[];
   /** What the holes depend on and do not show: lines that are not obeyed, and sizes that are guessed. */
   passedOver: Set<string>;
 }
