@@ -1,4 +1,4 @@
-import { type Box, boxOfPoints, distance, distanceToSegment, type Point, padBox, squareAround } from '#core/geometry';
+import { type Box, boxOfPoints, distance, type Point, padBox, squareAround } from '#core/geometry';
 import { scaling } from '#core/matrix';
 import { MILS_PER_INCH } from '#core/numbers';
 import type { DrawCommand, FlashCommand, GerberCommand, GerberLayer, Polarity } from '../formats/gerber/types';
@@ -33,12 +33,6 @@ export interface Pad extends Drawn, Point {
   diameter: number;
 }
 
-export interface Pour extends Drawn {
-  contains: (point: Point) => boolean;
-}
-
-/** An end this close to a pad's edge is on the pad. */
-const PAD_CAPTURE_MILS = 0.5;
 /** In file units; stands in for a width of zero. */
 const NOMINAL_WIDTH = 0.01;
 /** Several times what the densest boards need. */
@@ -73,22 +67,15 @@ export function gapToPad(pad: Pad, from: Point, to: Point): Gap {
 
 export const endsOf = ({ path }: Trace): Point[] => [path[0], path[path.length - 1]];
 
-export const isEndOn = (end: Point, { width }: Trace, pad: Pad): boolean =>
-  gapToPad(pad, end, end).length <= Math.max(width / 2, PAD_CAPTURE_MILS);
-
-export const endsOn = (trace: Trace, pad: Pad): boolean => endsOf(trace).some((end) => isEndOn(end, trace, pad));
-
-const liesOnTrace = (point: Point, { path, width }: Trace): boolean =>
-  path.some((corner, index) => index > 0 && distanceToSegment(point, path[index - 1], corner) <= width / 2);
-
 /** What a layer draws in one polarity, indexed by place. */
 class Artwork {
+  /** The traces, the pads and the contours of the pours. */
+  readonly pieces: Drawn[] = [];
   readonly traces: Trace[] = [];
   readonly pads: Pad[] = [];
-  readonly pours: Pour[] = [];
+  private readonly searchPieces;
   private readonly searchTraces;
   private readonly searchPads;
-  private readonly searchPours;
   private readonly milsPerUnit: number;
   private readonly padShapes = new Map<Shape, { shape: Shape; scan: Scan }>();
 
@@ -102,13 +89,9 @@ class Artwork {
     for (const [order, command] of layer.commands.entries()) {
       if (command.polarity === polarity && isOnBoard(command)) this.add(command, order);
     }
+    this.searchPieces = indexBoxes(this.pieces, ({ box }) => box);
     this.searchTraces = indexBoxes(this.traces, ({ box }) => box);
     this.searchPads = indexBoxes(this.pads, ({ box }) => box);
-    this.searchPours = indexBoxes(this.pours, ({ box }) => box);
-  }
-
-  get pieces(): Drawn[] {
-    return [...this.traces, ...this.pads, ...this.pours];
   }
 
   /** The positions in `traces` of those whose boxes touch a box. */
@@ -120,21 +103,10 @@ class Artwork {
     return this.visited(this.searchPads(box)).map((index) => this.pads[index]);
   }
 
-  poursIn(box: Box): Pour[] {
-    return this.visited(this.searchPours(box)).map((index) => this.pours[index]);
-  }
-
-  tracesAt(point: Point): Trace[] {
-    const around = this.traceIndexesIn(squareAround(point.x, point.y)).map((index) => this.traces[index]);
-    return around.filter((trace) => liesOnTrace(point, trace));
-  }
-
-  padsAt(point: Point): Pad[] {
-    return this.padsIn(squareAround(point.x, point.y)).filter((pad) => gapToPad(pad, point, point).length === 0);
-  }
-
-  poursAt(point: Point): Pour[] {
-    return this.poursIn(squareAround(point.x, point.y)).filter((pour) => pour.contains(point));
+  piecesAt({ x, y }: Point): Drawn[] {
+    return this.visited(this.searchPieces(squareAround(x, y)))
+      .map((index) => this.pieces[index])
+      .filter(({ scan }) => scan(y).some(({ from, to }) => from <= x && x <= to));
   }
 
   private visited(found: number[]): number[] {
@@ -149,8 +121,7 @@ class Artwork {
       for (const contour of command.contours) {
         const corners = contour.map((point) => this.inMils(point));
         const outline = outlineOf(corners);
-        const scan: Scan = (y) => scanOutline(outline, y);
-        this.pours.push({ order, box: boxOfPoints(corners), scan, contains: outline.contains });
+        this.pieces.push({ order, box: boxOfPoints(corners), scan: (y) => scanOutline(outline, y) });
       }
     }
   }
@@ -168,7 +139,7 @@ class Artwork {
     const width = (penWidth(draw) || NOMINAL_WIDTH) * this.milsPerUnit;
     const chords = path.slice(1).map((to, index) => [path[index], to]);
     const isLine = draw.mode === 'G01' && distance(path[0], path[1]) > 0;
-    this.traces.push({
+    const trace: Trace = {
       order,
       path,
       isLine,
@@ -176,7 +147,9 @@ class Artwork {
       aperture: draw.aperture,
       box: padBox(boxOfPoints(path), width / 2),
       scan: (y) => chords.flatMap((chord) => scanRounded(chord, width / 2, y)),
-    });
+    };
+    this.traces.push(trace);
+    this.pieces.push(trace);
   }
 
   private addPad(flash: FlashCommand, order: number): void {
@@ -186,7 +159,7 @@ class Artwork {
     const { x, y } = this.inMils(flash);
     const [width] = flash.apertureDef.params;
     const diameter = Math.min(width, secondSize(flash.apertureDef) ?? width) * flash.scale * this.milsPerUnit;
-    this.pads.push({
+    const pad: Pad = {
       order,
       x,
       y,
@@ -194,7 +167,9 @@ class Artwork {
       diameter,
       box: shiftBox(shape.box, x, y),
       scan: (height) => scan(height - y).map(({ from, to }) => ({ from: from + x, to: to + x })),
-    });
+    };
+    this.pads.push(pad);
+    this.pieces.push(pad);
   }
 
   private padShape(loaded: Shape): { shape: Shape; scan: Scan } {
@@ -220,7 +195,6 @@ export class Copper {
     this.clear = new Artwork(layer, 'CLEAR', this.effort, isOnBoard);
   }
 
-  /** All that is drawn in one polarity. */
   piecesOf(polarity: Polarity): Drawn[] {
     return (polarity === 'DARK' ? this.dark : this.clear).pieces;
   }
@@ -233,10 +207,6 @@ export class Copper {
     return this.dark.pads;
   }
 
-  get pours(): readonly Pour[] {
-    return this.dark.pours;
-  }
-
   traceIndexesIn(box: Box): number[] {
     return this.dark.traceIndexesIn(box);
   }
@@ -245,31 +215,14 @@ export class Copper {
     return this.dark.padsIn(box);
   }
 
-  poursIn(box: Box): Pour[] {
-    return this.dark.poursIn(box);
-  }
-
-  tracesAt(point: Point): Trace[] {
-    return this.left(point, this.dark.tracesAt(point));
-  }
-
-  padsAt(point: Point): Pad[] {
-    return this.left(point, this.dark.padsAt(point));
-  }
-
-  poursAt(point: Point): Pour[] {
-    return this.left(point, this.dark.poursAt(point));
+  /** What is drawn there and was not cleared since. */
+  piecesAt(point: Point): Drawn[] {
+    const pieces = this.dark.piecesAt(point);
+    const clearing = pieces.length > 0 ? this.clear.piecesAt(point) : [];
+    return pieces.filter(({ order }) => clearing.every((later) => later.order < order));
   }
 
   covers(point: Point): boolean {
-    return this.tracesAt(point).length > 0 || this.padsAt(point).length > 0 || this.poursAt(point).length > 0;
-  }
-
-  /** Those that nothing has cleared there since. */
-  private left<Piece extends Drawn>(point: Point, pieces: Piece[]): Piece[] {
-    if (pieces.length === 0) return pieces;
-    const { clear } = this;
-    const clearing = [...clear.tracesAt(point), ...clear.padsAt(point), ...clear.poursAt(point)];
-    return pieces.filter(({ order }) => clearing.every((later) => later.order < order));
+    return this.piecesAt(point).length > 0;
   }
 }

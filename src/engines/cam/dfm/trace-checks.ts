@@ -2,7 +2,7 @@ import { groupBy } from '#core/collections';
 import { clamp, distance, lerp, type Point, squareAround, toDegrees, toRadians } from '#core/geometry';
 import { fixed, roundTo } from '#core/numbers';
 import type { Conductors } from './conductors';
-import { type Copper, endsOf, inInches, type Trace } from './copper';
+import { type Copper, type Drawn, endsOf, inInches, type Trace } from './copper';
 import { Groups } from './groups';
 import { isWidened, lengthOf, probesAlong } from './strokes';
 import { belowRuleText, breaksRule, type DFMViolation, measuredAt, type Rule } from './violations';
@@ -43,10 +43,10 @@ export function* narrowTraces(copper: Copper, rule: Rule): Generator<DFMViolatio
   const stretches = copper.traces
     .filter(({ width }) => breaksRule(width, rule))
     .flatMap((trace) => thinPart(copper, trace, rule));
-  const positions = new Map(stretches.map(({ trace }, index) => [trace, index]));
+  const positions = new Map<Drawn, number>(stretches.map(({ trace }, index) => [trace, index]));
   const tracks = new Groups(stretches.length);
   for (const [index, { trace }] of stretches.entries()) {
-    for (const other of endsOf(trace).flatMap((end) => copper.tracesAt(end))) {
+    for (const other of endsOf(trace).flatMap((end) => copper.piecesAt(end))) {
       tracks.join(index, positions.get(other) ?? index);
     }
   }
