@@ -33,7 +33,10 @@ test('a page that the user turns to during a scan is drawn before the others', a
   await expect.poll(drawn).toEqual([2, 2, 6, 6]);
 });
 
-test('pages that take over the memory of earlier ones show nothing of them', async ({ app, page }) => {
+test('pages that take over the memory of earlier ones show nothing of them, and no page button moves', async ({
+  app,
+  page,
+}) => {
   // So small a machine keeps the pixels of two pages.
   await page.addInitScript(() => Object.defineProperty(navigator, 'deviceMemory', { value: 4 }));
   await app.start();
@@ -45,9 +48,14 @@ test('pages that take over the memory of earlier ones show nothing of them', asy
     }
     return { name, bytes: await document.save() };
   };
+  const places = () =>
+    page.locator('#pages button').evaluateAll((buttons) => buttons.map((one) => one.getBoundingClientRect().left));
+  await page.evaluate(() => Object.assign(window.PREF, { scanMax: 1 }));
   await openPair(app, await inkedPages('a.pdf', 0), await inkedPages('b.pdf', 5));
+  const placesAtFirst = await places();
   await app.press('#rib-scan-all');
   await settled(app);
+  expect(await places()).toEqual(placesAtFirst);
   await page.evaluate(() => window.ACT.cGoto(6));
   await settled(app);
   const left = await page.evaluate(() => {

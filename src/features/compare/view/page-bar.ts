@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { ref } from 'lit-html/directives/ref.js';
-import { SLOTS, type Slot } from '#core/slots';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { perform } from '#ui/commands';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
@@ -12,6 +12,9 @@ import { isScanning, stopComparing } from '../analysis/scan';
 import { describeResult, reviewedCount } from '../differences/listing';
 import { emptySlot } from '../slots/install';
 import { CMP, hasDocument, hasPair, pageCount } from '../state';
+
+/** What a page is that only one revision has. */
+const ONE_SIDED = { A: 'removed', B: 'added' } as const;
 
 function slotLabel(slot: Slot): TemplateResult {
   const name = CMP.names[slot];
@@ -25,14 +28,22 @@ function slotLabel(slot: Slot): TemplateResult {
   `;
 }
 
+const verdictBadge = (tone: string, text: unknown): TemplateResult =>
+  html`<span class="badge tone-${tone}">${text}</span>`;
+
 function verdict(result: PageResult | undefined, isReviewed: boolean): TemplateResult | typeof nothing {
   if (!result) return nothing;
-  if (result.problem !== null) return html`<span class="badge tone-danger">!</span>`;
-  if (result.onlyIn === 'A') return html`<span class="badge tone-removed">${t('removed')}</span>`;
-  if (result.onlyIn === 'B') return html`<span class="badge tone-added">${t('added')}</span>`;
+  if (result.problem !== null) return verdictBadge('danger', '!');
+  if (result.onlyIn !== null) return verdictBadge(ONE_SIDED[result.onlyIn], t(ONE_SIDED[result.onlyIn]));
   const count = result.regions.length;
-  if (count === 0) return html`<span class="badge tone-success">✓</span>`;
-  return html`<span class="badge tone-${isReviewed ? 'success' : 'changed'}">${count}</span>`;
+  if (count === 0) return verdictBadge('success', '✓');
+  return verdictBadge(isReviewed ? 'success' : 'changed', count);
+}
+
+/** Room for it is kept from the start: the buttons may not move under a pointer that is on its way to one. */
+function widestVerdict(n: number): string {
+  const lacking = SLOTS.find((slot) => n > (CMP[slot]?.numPages ?? 0));
+  return lacking ? t(ONE_SIDED[otherSlot(lacking)]) : '0000';
 }
 
 function keepInSight(chip?: Element): void {
@@ -47,28 +58,33 @@ function pageButton(n: number): unknown {
   const title = result
     ? `${full}: ${describeResult(result)}${isReviewed && result.regions.length > 0 ? ', all reviewed' : ''}`
     : full;
+  const room = hasPair() ? widestVerdict(n) : '';
   return guard(
-    [short, title, result, isReviewed, current],
+    [short, title, result, isReviewed, current, room],
     () => html`<button type="button" class="chip${current ? ' on' : ''}" data-page=${n} title=${title}
-      aria-current=${current ? 'page' : nothing} ${current ? ref(keepInSight) : nothing} @click=${() => perform(['cGoto', n])}>${short}${verdict(result, isReviewed)}</button>`,
+      aria-current=${current ? 'page' : nothing} ${current ? ref(keepInSight) : nothing} @click=${() => perform(['cGoto', n])}>${short}${room && html`<span class="verdict" data-room=${room}>${verdict(result, isReviewed)}</span>`}</button>`,
   );
 }
 
-const stopButton = (): TemplateResult =>
-  button({ id: 'stopScanBtn', icon: 'x', label: 'Stop', className: 'btn small', command: stopComparing });
-
-function scanOffer(): TemplateResult | typeof nothing {
-  const count = pageCount();
-  if (!hasPair() || CMP.scans.size === 0 || CMP.scans.size >= count) return nothing;
-  const title = `${count - CMP.scans.size} of ${count} pages have not been compared`;
-  return button({
-    id: 'scanPagesBtn',
-    icon: 'reset',
-    label: t('Scan All Pages', 'scanAll'),
-    title,
-    className: 'btn small',
-    command: 'rescan',
-  });
+/** Each has its room also while it does not show, so that the pages beside them stay where they are. */
+function scanControls(): TemplateResult {
+  const [count, compared] = [pageCount(), CMP.scans.size];
+  const offersScan = !isScanning() && compared > 0 && compared < count;
+  return html`<span class="scan-controls">
+    <span class=${isScanning() ? '' : 'unseen'}>
+      ${button({ id: 'stopScanBtn', icon: 'x', label: 'Stop', className: 'btn small', command: stopComparing })}
+    </span>
+    <span class=${offersScan ? '' : 'unseen'}>
+      ${button({
+        id: 'scanPagesBtn',
+        icon: 'reset',
+        label: t('Scan All Pages', 'scanAll'),
+        title: `${count - compared} of ${count} pages have not been compared`,
+        className: 'btn small',
+        command: 'rescan',
+      })}
+    </span>
+  </span>`;
 }
 
 export const pageBar = (): TemplateResult => html`
@@ -76,6 +92,6 @@ export const pageBar = (): TemplateResult => html`
     ${SLOTS.map(slotLabel)}
     <span class="divider"></span>
     <nav id="pages" class="grow" aria-label="Pages" @wheel=${wheelScroll}>${Array.from({ length: pageCount() }, (_, i) => pageButton(i + 1))}</nav>
-    ${isScanning() ? stopButton() : scanOffer()}
+    ${hasPair() && pageCount() > 1 ? scanControls() : nothing}
   </div>
 `;
