@@ -449,7 +449,7 @@ test('ignored areas and markups go with the sheets that are turned, also on page
   const turned = [240 - balloon[1], balloon[0]];
   expect(await places()).toEqual([[[240 - y, x]], [[360 - y, x]], [turned, turned]]);
 
-  await expect(app.page.getByText('Passed over: 1 ignored area.')).toBeVisible();
+  await expect(app.page.locator('#left-out')).toContainText('Ignore area on page 1');
 
   const session = await app.saved(() => app.press('#rib-session-save'));
   await app.press('#rib-rot-ccw');

@@ -146,6 +146,29 @@ test('a review that other drawings displace can still be saved, with its own dra
   expect(await isDirty(app)).toBe(false);
 });
 
+test('a revision that was closed by mistake comes back with its review, and a newer one keeps the ignored areas', async ({
+  app,
+  page,
+}) => {
+  const [a, b] = [await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: SQUARES }])];
+  await openPair(app, a, b);
+  await app.press('#rib-ignore');
+  await dragSheet(app, [at(250, 50), at(290, 90)]);
+  await settled(app);
+  await review(app, 0, 'Approved');
+  await review(app, 1, 'Flagged', 'ask');
+  const notice = page.locator('.review-set-aside');
+  await page.getByTitle('Close Rev B').click();
+  await expect(notice).toBeVisible();
+  await openFiles(app, [b], 'B');
+  expect(await statuses(app)).toEqual(['Approved', 'Flagged']);
+  await expect(notice).toBeHidden();
+  expect(await isDirty(app)).toBe(true);
+  await openFiles(app, [await drawing('c.pdf', [{ squares: SQUARES.slice(1) }])], 'B');
+  expect(await statuses(app)).toEqual(['Open']);
+  await expect(page.locator('#left-out')).toContainText('Ignore area on every page');
+});
+
 test('a review is set aside once when one revision after the other is replaced', async ({ app, page }) => {
   await openSheets(app, [{ squares: SQUARES }]);
   await app.press('#rib-redact');

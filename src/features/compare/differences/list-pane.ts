@@ -7,7 +7,7 @@ import { unitSystemChanged } from '#ui/unit-system';
 import { viewShown } from '#ui/views';
 import { compareChanged, scaleChanged } from '../events';
 import { describeCoarseness, describePageCounts, describeShift } from '../exports/conditions';
-import { providedExclusions } from '../exports/exclusions';
+import { describeExclusions } from '../exports/exclusions';
 import { describeUnsavedSources } from '../slots/unsaved-sources';
 import { CMP, hasPair } from '../state';
 import { addComparePane } from '../view/side-panel';
@@ -26,7 +26,7 @@ function summary(): TemplateResult {
   const result = CMP.cur ?? CMP.scans.get(CMP.n);
   if (!result) return html`<span class="muted">${t(hasPair() ? 'Comparing...' : 'Nothing compared yet')}</span>`;
   const { n, regions, problem } = result;
-  const [coarseness, shift, leftOut] = [describeCoarseness(), describeShift(n), providedExclusions().join('; ')];
+  const [coarseness, shift, leftOut] = [describeCoarseness(), describeShift(n), describeExclusions().join('; ')];
   const kinds = (['r', 'a', 'c'] as const).map(
     (kind) =>
       html`<span class="badge ${KIND_TONES[kind]}">${countOfKind(result, kind)} ${t(KIND_LABELS[kind])}</span> `,

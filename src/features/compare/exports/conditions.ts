@@ -1,12 +1,11 @@
 /** What decides the results besides the pixel settings. A report that left it out would certify more than it says. */
 import { fixed, MM_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
-import { counted } from '#core/text';
 import { describeScannedPage } from '../alignment/scanned-pages';
 import { slotPose } from '../analysis/job';
 import { compareParams, type Thresholds } from '../params';
 import { sheetSessions } from '../slots/sessions';
-import { CMP, ignoredAreaCount } from '../state';
+import { CMP } from '../state';
 
 function describePose(slot: Slot): string[] {
   const { deg, mirrorX, mirrorY, rot, dx, dy } = slotPose(slot);
@@ -56,7 +55,6 @@ export function describeCoarseness(): string {
     edge > FACTORY.edge && `changes thinner than ${onPaper(2 * edge)}`,
     minpx > FACTORY.minpx && `specks smaller than ${onPaper(Math.sqrt(minpx))}`,
     tol > FACTORY.tol && `shades less than ${Math.round((tol / 255) * 100)} % apart`,
-    ignoredAreaCount() > 0 && counted(ignoredAreaCount(), 'ignored area'),
   ].filter(Boolean);
   return passed.length > 0 ? `Passed over: ${passed.join(', ')}.` : '';
 }

@@ -5,7 +5,7 @@ import type { Matrix } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { type IgnoreZone, transformRect, zoneToRaster } from '#engines/raster';
 import { onPresentFit, onSwappedSheet, onTurnedSheet } from '../drawing-fit';
-import { documentsChanged, type SheetTurn, scaleChanged, sheetsTurned, slotsSwapped } from '../events';
+import { documentsChanged, pictureResized, type SheetTurn, scaleChanged, sheetsTurned, slotsSwapped } from '../events';
 import { CMP, ignoreZonesOn, pageCount, shownPage } from '../state';
 import { type Grip, gripAt } from './zone-geometry';
 
@@ -52,6 +52,9 @@ export function keepZonesOnDrawings(): void {
   };
   documentsChanged.on(followRefit);
   scaleChanged.on(followRefit);
+  pictureResized.on(({ growth }) => {
+    CMP.ignore = CMP.ignore.map((zone) => ({ ...zone, ...scaleRect(zone, growth) }));
+  });
   slotsSwapped.on(() => {
     CMP.ignore = zonesOnSwappedSheet(CMP.ignore);
   });

@@ -81,7 +81,8 @@ function startAfresh(slots: readonly Slot[], isNewJob: boolean): void {
     CMP[`mirrorY${slot}`] = false;
   }
   Object.assign(compareParams, { dx: 0, dy: 0 });
-  Object.assign(CMP, { n: 1, ignore: [], scanned: {} });
+  Object.assign(CMP, { n: 1, scanned: {} });
+  if (isNewJob) CMP.ignore = [];
   forgetFraming();
   CompareHistory.clear();
 }

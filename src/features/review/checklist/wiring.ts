@@ -12,8 +12,9 @@ import {
   regionSelected,
   slotsSwapped,
 } from '#features/compare';
+import { followNewPair, forgetEarlierPairs, noteShownPair } from './earlier-pairs';
 import { setChecklistFilter } from './filter';
-import { clearAllPages, followRenumbering, followSwap, listPage } from './listing';
+import { followRenumbering, followSwap, listPage } from './listing';
 import { followRegion, selectByRegion, stepDefect } from './navigation';
 import { buildChecklistPane } from './panel';
 import { isCleared } from './record';
@@ -36,8 +37,10 @@ export function initChecklist(): void {
   pageCompared.on(listPage);
   pageListed.on(listPage);
   jobBegun.on(() => setChecklistFilter({ filterStatus: 'ALL', filterSeverity: 'ALL', filterText: '' }));
-  documentsChanged.on(({ newSources }) => newSources && clearAllPages());
+  jobBegun.on(forgetEarlierPairs);
+  documentsChanged.on(({ newSources }) => newSources && followNewPair());
   slotsSwapped.on(followSwap);
+  slotsSwapped.on(noteShownPair);
   pagesRenumbered.on(followRenumbering);
   regionReviewed.on(({ index, reviewed }) => setStatusByRegion(index, reviewed ? 'Approved' : 'Open'));
   regionReviewSources.add(reviewsOn);

@@ -28,13 +28,15 @@ const namedSlots = (files: Files): Slot[] => SLOTS.filter((slot) => files[slot] 
 export const describeDrawings = (names: Partial<Record<Slot, string>>): string =>
   SLOTS.flatMap((slot) => names[slot] || []).join(' and ') || 'no drawing';
 
-const bearsName = (files: Files, slot: Slot): boolean => CMP.names[slot] === files[slot];
+const bearsName = (files: Partial<Files>, slot: Slot): boolean => CMP.names[slot] === files[slot];
 
 /** A file may have been renamed since, so its name decides only where the session has no checksum of it. */
-const holdsOwn = (files: Files, slot: Slot): boolean =>
+const holdsOwn = (files: Partial<Files>, slot: Slot): boolean =>
   files[`crc${slot}`] === undefined ? bearsName(files, slot) : files[`crc${slot}`] === checksumOf(slot);
 
-const otherSlots = (files: Files): Slot[] => SLOTS.filter((slot) => !holdsOwn(files, slot));
+const otherSlots = (files: Partial<Files>): Slot[] => SLOTS.filter((slot) => !holdsOwn(files, slot));
+
+export const areShown = (files: Partial<Files>): boolean => otherSlots(files).length === 0;
 
 /** Reaching a network share tells its owner who is asking, so the file's word is not enough. */
 async function mayRead(paths: readonly string[]): Promise<boolean> {

@@ -10,9 +10,9 @@ import { button } from '#ui/controls';
 import { showToast } from '#ui/toast';
 import { checklistBars } from '../checklist/panel';
 import { holdsReview } from '../checklist/record';
-import { checklistChanged, reviewEdited } from '../checklist/state';
+import { checklistChanged, everyRecord, reviewEdited } from '../checklist/state';
 import { type CapturedSession, captureSession } from './capture';
-import { describeDrawings } from './drawings';
+import { areShown, describeDrawings } from './drawings';
 import { writeSession } from './save';
 import {
   hasUnsavedEdits,
@@ -77,6 +77,15 @@ function followNewDrawings(): void {
   if (wereSaved) markMarkupsSaved();
   carriedOver = markupsText();
   remember();
+  takeUpAgain();
+}
+
+/** The checklist has found its decisions again: they are unsaved as before, and no longer aside. */
+function takeUpAgain(): void {
+  const session = [...setAside].findLast(({ files }) => areShown(files));
+  if (!session || !everyRecord().some(holdsReview)) return;
+  giveUp(session);
+  reviewEdited.emit();
 }
 
 async function saveSetAside(session: CapturedSession): Promise<void> {
