@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import type { Point } from '#core/geometry';
 import { dxfFile, record } from '#engines/dxf/fixtures/dxf-text';
 import { expect, test } from '#tests/driver';
@@ -192,6 +193,40 @@ test('a word typed over the canvas goes to the command line, and a single key ke
   await studio.click(at(50, 0));
   await keyboard.press('x');
   await expect.poll(types).toEqual(['LINE', 'LINE', 'LINE', 'LINE', 'CIRCLE']);
+});
+
+test('after a number is entered the keys belong to the drawing, and the wheel leaves it alone', async ({ app }) => {
+  const studio = new DxfStudio(app);
+  const { keyboard, mouse } = app.page;
+  await studio.open(dxfFileOf('hole.dxf', dxfFile({ entities: [record('CIRCLE', '10=40 20=40 40=5')] })));
+  const tool = async () => (await stateOf(studio)).activeTool;
+  const fillet = await app.reach('#dxf-st-fillet-val');
+  const enter = async (field: Locator, value: string): Promise<void> => {
+    await field.click({ clickCount: 3 });
+    await keyboard.type(value);
+    await mouse.wheel(0, -100);
+    await expect(field).toHaveValue(value);
+    await keyboard.press('Enter');
+  };
+
+  await enter(fillet, '6');
+  await keyboard.press('f');
+  await expect.poll(tool).toBe('fillet');
+  await keyboard.press('Escape');
+  const radius = app.page.locator('#dxf-props-dock [data-field=r]');
+  await studio.click(at(45, 40));
+  await enter(radius, '2.1');
+  await keyboard.press('Control+z');
+  expect(await studio.entities()).toMatchObject([{ r: 5 }]);
+  await studio.click(at(45, 40));
+  await enter(radius, '2.1');
+  for (const word of ['M', '40,40', '52,40']) {
+    await keyboard.type(word);
+    await keyboard.press('Enter');
+  }
+  expect(await studio.entities()).toMatchObject([{ cx: 52, cy: 40, r: 2.1 }]);
+  await keyboard.press('Delete');
+  expect(await studio.entities()).toEqual([]);
 });
 
 test('in a 3D view an entity is met at its own height, and so are its grips', async ({ app }) => {

@@ -16,9 +16,9 @@ import { is3DViewActive } from '../view/viewport';
 import { zoomBy, zoomExtents } from '../view/zoom';
 import { type Dock, toggleDock, toggleDocks } from './docks';
 import { type DraftingAid, toggleAid } from './drafting-aids';
-import { commitTyping } from './inspector/typing';
 import { addNewLayerPrompt, purgeUnused, setAllLayersVis, unlockAll } from './layers/actions';
 import { showRibbonTabAt } from './ribbon/ribbon';
+import { commitTyping } from './typing';
 
 declare module '#ui/commands' {
   interface Commands {

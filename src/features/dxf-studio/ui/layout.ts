@@ -14,11 +14,11 @@ import { commandBar } from './command-bar';
 import { isDockShown } from './docks';
 import { draftingAidBar } from './drafting-aids';
 import { inspectorDock } from './inspector/inspector';
-import { commitTyping } from './inspector/typing';
 import { launchpad } from './launchpad';
 import { layerDock } from './layers/dock';
 import { ribbonView } from './ribbon/ribbon';
 import { cursorReadout, drawingReadout } from './status-bar';
+import { commitByEnter, commitTyping } from './typing';
 import { viewCube } from './view-cube';
 import './studio.css';
 
@@ -79,7 +79,7 @@ export function mountStudio(): void {
   const commands = part(element('div', { className: 'dxf-cmdline-bar' }), commandBar, [statusChanged]);
   const statusBar = footer();
   wrap.append(part(element('div'), canvasOverlays, [buttonsChanged]));
-  // What is being typed belongs to the selection that a press on the canvas is about to replace.
+  // What is being typed belongs to the selection that a press on the canvas is about to replace, or sets the tool in use.
   wrap.addEventListener('pointerdown', commitTyping, { capture: true });
 
   viewLeaving.on(commitTyping);
@@ -97,5 +97,7 @@ export function mountStudio(): void {
     </div>
     ${statusBar}
   `;
-  mount(viewHost('dxf'), studio, [studioChanged]);
+  const host = viewHost('dxf');
+  host.addEventListener('keydown', commitByEnter);
+  mount(host, studio, [studioChanged]);
 }
