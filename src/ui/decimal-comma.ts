@@ -80,6 +80,11 @@ export function initDecimalComma(): void {
   /** Whether the next letters go on with what was typed. */
   const goesOn = (field: HTMLInputElement): boolean =>
     typed !== '' && getSelection()?.toString() === '' && Object.is(asHeld(typed), field.valueAsNumber);
+  // The browser would step the number in a field that has the focus, though the user only means to scroll.
+  const refuseStep = (event: Event): void => {
+    if (isNumberField(event.target) && event.target === document.activeElement) event.preventDefault();
+  };
+  document.addEventListener('wheel', refuseStep, { passive: false });
   document.addEventListener('beforeinput', (event) => {
     const { target, data } = event;
     if (!isNumberField(target)) return;

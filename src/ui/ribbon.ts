@@ -90,9 +90,8 @@ const groupView = (group: RibbonGroup) => html`
 /** A strip too wide for the window scrolls sideways under a plain wheel. */
 export const wheelScroll = {
   passive: true,
-  handleEvent({ currentTarget, target, deltaY }: WheelEvent): void {
-    if (currentTarget instanceof HTMLElement && !(target instanceof HTMLInputElement))
-      currentTarget.scrollLeft += deltaY;
+  handleEvent({ currentTarget, deltaY }: WheelEvent): void {
+    if (currentTarget instanceof HTMLElement) currentTarget.scrollLeft += deltaY;
   },
 };
 
