@@ -49,6 +49,7 @@ export interface Contents {
   dimensionDecimals: number;
   /** The drawing's text styles that the table has room for, which are those a reader will find. */
   styles: Map<string, DXFTextStyle>;
+  resizesBlocks: boolean;
   /** Strict readers refuse an escaped layer name on a record that can have others attached to it. */
   needsUnicode: boolean;
 }
@@ -59,6 +60,9 @@ function distinctNames(names: Iterable<string>): string[] {
   for (const name of new Set(names)) if (!spellings.has(name.toUpperCase())) spellings.set(name.toUpperCase(), name);
   return [...spellings.values()];
 }
+
+const isResized = (entity: DXFEntity): boolean =>
+  entity.type === 'INSERT' && (Math.abs(entity.scaleX) !== 1 || Math.abs(entity.scaleY) !== 1);
 
 const takesAttachments = (entity: DXFEntity): boolean =>
   entity.type === 'INSERT' || (entity.type === 'LWPOLYLINE' && (entity.arcVertices ?? entity.points3D) !== undefined);
@@ -128,6 +132,7 @@ export function gatherContents(drawing: WritableDrawing): Contents {
     standIns: made.standIns,
     dimensionDecimals: dimensionDecimals(millimetresPerUnit(drawing)),
     styles: new Map([...drawing.styles].filter(([name]) => writtenStyles.includes(name))),
+    resizesBlocks: entities.some(isResized),
     needsUnicode: entities.some((entity) => takesAttachments(entity) && /[^ -~]/.test(entity.layer)),
   };
 }

@@ -80,7 +80,8 @@ export function writeDocument(drawing: WritableDrawing): string {
 
   out.section('TABLES', () => writeTables(out, drawing, contents, { blockRecords, plotStyle }));
   out.section('BLOCKS', () => {
-    for (const { block, handle } of blockRecords) writeBlock(inside(handle), block);
+    for (const { block, handle } of blockRecords)
+      writeBlock({ ...inside(handle), isResized: contents.resizesBlocks }, block);
   });
   out.section('ENTITIES', () => {
     const modelSpace = inside(blockRecords[0].handle);

@@ -11,6 +11,8 @@ export interface Destination {
   out: PairWriter;
   /** The handle of the block record it belongs to. */
   owner: string;
+  /** Inside a block that may be drawn at another size, which some programs do not pass on to heights stated in a text. */
+  isResized?: boolean;
   styles: ReadonlyMap<string, DXFTextStyle>;
   /** The names of the blocks made up for dimensions that have none. */
   standIns: ReadonlyMap<DimensionEntity, string>;

@@ -6,11 +6,13 @@ import { ATTACHMENT_COLUMNS, ATTACHMENT_ROWS, LINE_SPACING_UNIT, TextAlign, VERT
 import { findStyle, STANDARD_STYLE } from '../model/tables';
 import { cleanDXFText, uneditedValue } from '../text/clean';
 import { escapeFormatting, singleLine } from '../text/escape';
-import { extractMTextFormatting } from '../text/mtext-codes';
+import { extractMTextFormatting, withRelativeHeights } from '../text/mtext-codes';
 import { type Destination, startEntity, startShape } from './entity-start';
 
 const WIDTH_FACTOR_DECIMALS = 3;
 const CHUNK_LENGTH = 250;
+/** The share by which rounding may part a height from the one that the codes state. */
+const HEIGHT_SLACK = 1e-4;
 
 export const styleNameOf = (text: TextEntity): string => text.textStyle || STANDARD_STYLE;
 
@@ -66,14 +68,17 @@ function writeSingleLine(to: Destination, text: TextEntity): void {
 }
 
 /** An MTEXT has no group for its width factor, and its codes may scale its height: value and height go together. */
-function paragraphOf(text: TextEntity, styleWidth = DEFAULT_WIDTH_FACTOR): { value: string; height: number } {
+function paragraphOf(text: TextEntity, { styles, isResized }: Destination): { value: string; height: number } {
+  const styleWidth = findStyle(styles, styleNameOf(text))?.widthFactor ?? DEFAULT_WIDTH_FACTOR;
   const height = text.height || DEFAULT_TEXT_HEIGHT;
   const widthFactor = text.widthFactor || DEFAULT_WIDTH_FACTOR;
   const unedited = uneditedValue(text);
   if (unedited) {
     const baseHeight = text.rawHeight || height;
     const shown = extractMTextFormatting(unedited, baseHeight, styleWidth);
-    if (shown.height === height && shown.widthFactor === widthFactor) return { value: unedited, height: baseHeight };
+    const isAsHigh = Math.abs(shown.height / height - 1) < HEIGHT_SLACK;
+    if (isAsHigh && shown.widthFactor === widthFactor)
+      return { value: isResized ? withRelativeHeights(unedited, baseHeight) : unedited, height: baseHeight };
   }
   const widthCode = widthFactor === styleWidth ? '' : `\\W${widthFactor};`;
   // CAD fonts have the diameter sign only under its code.
@@ -101,7 +106,7 @@ function attachmentOf({ hMode = 'left', vMode = 'baseline', text }: TextEntity):
 }
 
 function writeMultiLine(to: Destination, text: TextEntity): void {
-  const { value, height } = paragraphOf(text, findStyle(to.styles, styleNameOf(text))?.widthFactor);
+  const { value, height } = paragraphOf(text, to);
   const out = startEntity(to, 'MTEXT', text)
     .subclass('AcDbMText')
     .point(10, [text.x, text.y], text.elevation)

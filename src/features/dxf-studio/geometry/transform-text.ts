@@ -7,6 +7,7 @@ import {
   type TextEntity,
   type VerticalMode,
 } from '#engines/dxf';
+import { withRelativeHeights } from '#engines/dxf/text/mtext-codes';
 import { motionOf, transformVector } from './motion';
 import { ORIGIN, polarPoint, signedHeading } from './points';
 
@@ -26,9 +27,17 @@ export function moveTextAnchor(text: TextEntity, matrix: Matrix): void {
   text.y2 = second.y;
 }
 
+/** The heights that its formatting states keep their proportion. */
+export function setTextHeight(text: TextEntity, height: number): void {
+  const before = text.height || DEFAULT_TEXT_HEIGHT;
+  text.height = height;
+  if (height === before) return;
+  if (text.isMText && text.rawText) text.rawText = withRelativeHeights(text.rawText, text.rawHeight || before);
+  if (text.rawHeight) text.rawHeight *= height / before;
+}
+
 export function resizeText(text: TextEntity, along: number, across: number): void {
-  text.height = (text.height || DEFAULT_TEXT_HEIGHT) * across;
-  if (text.rawHeight) text.rawHeight *= across;
+  setTextHeight(text, (text.height || DEFAULT_TEXT_HEIGHT) * across);
   if (text.fitWidth) text.fitWidth *= along;
   if (text.boxWidth) text.boxWidth *= along;
   if (along === across) return;

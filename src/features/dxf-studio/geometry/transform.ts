@@ -62,12 +62,14 @@ export function transformPath(path: PathEntity, matrix: Matrix): void {
   setOwnVertices(path, transformVertices(matrix, ownVertices(path)));
   delete path.renderPoints;
   if (path.bulges && determinant(matrix) < 0) path.bulges = path.bulges.map((bulge) => 0 - bulge);
-  if (path.widths) path.widths = path.widths.map((width) => width * Math.sqrt(Math.abs(determinant(matrix))));
+  const scale = Math.sqrt(Math.abs(determinant(matrix)));
+  if (path.widths) path.widths = path.widths.map((width) => width * scale);
   if (nurbs?.controlPoints) {
     const solvedFor = nurbs.solvedFor && transformVertices(matrix, nurbs.solvedFor);
     path.nurbs = { ...nurbs, controlPoints: transformVertices(matrix, nurbs.controlPoints), solvedFor };
   }
   if (path.type === 'SPLINE') return;
+  if (path.arrowHead) path.arrowHead = { ...path.arrowHead, size: path.arrowHead.size * scale };
   if (path.points3D) {
     path.points3D = path.points3D.map(([x, y, z]) => {
       const moved = transformPoint(matrix, { x, y });

@@ -3,8 +3,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { block, firstOf, record } from '#engines/dxf/fixtures/dxf-text';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import type { DialogField } from '#ui/dialog/fields';
+import { ensureActiveParser } from '../document/active-drawing';
 import { loadDrawing, resetEditor } from '../document/fixtures/editor';
 import { StudioState } from '../document/state';
+import { setGeometryField } from '../ui/inspector/edits';
 import { executeCommandLine } from './command-line';
 import { setText } from './entity-edits';
 import { selectAll } from './selection-edits';
@@ -82,6 +84,20 @@ it.each([
 ])('%s spares the details of a small drawing without a unit, which may be in inches', (word, records) => {
   const entities = records.map((text) => record(text.split(' ')[0], text.slice(text.indexOf(' ') + 1)));
   expect(savedAfter(word, { entities })).toHaveLength(2);
+});
+
+it('scales the heights that a note states for its own words, and the head of a leader', () => {
+  const note = record('MTEXT', '10=0 20=0 40=2.5 71=1', [1, '\\H5;Note {\\H2.5;A \\H0.7x;B C:\\\\H4;}']);
+  const leader = record('LEADER', '3=NOTES 10=0 20=0 10=9 20=9');
+  const tables = [record('DIMSTYLE', '2=NOTES 41=3')];
+  const text = '\\H2x;Note {\\H0.5x;A \\H0.7x;B C:\\\\H4;}';
+  expect(savedAfter('SC 0.1', { tables, entities: [note, leader] })).toMatchObject([{ char_height: 0.25, text }, {}]);
+  expect(firstOf('LWPOLYLINE', ensureActiveParser()?.entities ?? []).arrowHead?.size).toBeCloseTo(0.3);
+
+  const [first] = ensureActiveParser()?.entities ?? [];
+  setGeometryField(first, 'height', 1);
+  const [edited] = readWithEzdxf(ensureActiveParser()?.toDXFString() ?? '').entities;
+  expect(edited).toMatchObject({ char_height: 0.5, text });
 });
 
 it('keeps an ellipse as thin as it is', () => {

@@ -5,6 +5,7 @@ import { sectionPattern } from '#engines/dxf/geometry/hatch-pattern';
 import { SOLID_PATTERN } from '#engines/dxf/model/format';
 import { moveDimensionPoint } from '../../geometry/dimension-points';
 import { ownVertices, setPathClosed, type VertexEntity } from '../../geometry/path-vertices';
+import { setTextHeight } from '../../geometry/transform-text';
 import { moveVertex } from '../../query/grips';
 import { editEntity } from '../../tools/entity-edits';
 import { changeSelection } from '../selection-style';
@@ -57,7 +58,8 @@ export function setGeometryField(entity: DXFEntity, field: string, value: number
       moveDimensionPoint(entity, 'text', { x: entity.textX, y: entity.textY, [field]: value }, drawing);
       return;
     }
-    Object.assign(entity, { [field]: value });
+    if (entity.type === 'TEXT' && field === 'height') setTextHeight(entity, value);
+    else Object.assign(entity, { [field]: value });
     if (entity.type === 'ELLIPSE' && field in FALLBACK_RADII) rebuildAxis(entity);
   });
 }
