@@ -2,8 +2,8 @@ import { type Box, emptyBox } from '#core/geometry';
 import type { BlockTransform } from '../compare/segments';
 import { measureDrawing } from '../geometry/bounds';
 import { blockBox, cachedEntityBox } from '../geometry/entity-box';
-import { ArrowHeads } from '../read/arrow-heads';
 import { type DXFSource, decodeDXFBytes } from '../read/decode';
+import { DimensionStyles } from '../read/dimension-styles';
 import { readDrawing } from '../read/drawing';
 import { type CanvasRenderOptions, renderToCanvas } from '../render/canvas';
 import type { DrawingCanvas } from '../render/canvas-surface';
@@ -57,7 +57,7 @@ export class DXFParser implements BlockSource {
   styles = new NameMap<DXFTextStyle>();
   /** By upper-case name. */
   linetypes = new Map<string, DXFLinetype>();
-  arrowHeads = new ArrowHeads();
+  dimensionStyles = new DimensionStyles();
   /** Each block stands under its name and under that name in upper case; see `addBlock` and `blockDefinitions`. */
   blocks = new NameMap<DXFBlock>();
   leftOut = nothingLeftOut();

@@ -226,6 +226,8 @@ export interface DimensionDefinition {
   /** Group 70: the kind in the low three bits, flags above. */
   flags: number;
   styleName: string;
+  /** Those that the style allows a length. */
+  decimals?: number;
   /** The points of groups 10, 15 and 16, whose meaning depends on the kind. */
   linePoint: Vertex;
   curvePoint: Vertex;

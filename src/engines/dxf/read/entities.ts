@@ -86,7 +86,9 @@ function lostContent(record: RecordCursor, reader: EntityReader | undefined, inB
 }
 
 function keep(part: DXFEntity, record: RecordCursor, drawing: DXFParser, list: DXFEntity[]): void {
-  if (part.type === 'LWPOLYLINE' && part.isLeader) part.arrowHead = drawing.arrowHeads.of(record);
+  if (part.type === 'LWPOLYLINE' && part.isLeader) part.arrowHead = drawing.dimensionStyles.arrowHeadOf(record);
+  if (part.type === 'DIMENSION' && part.definition)
+    part.definition.decimals = drawing.dimensionStyles.decimalsOf(record);
   list.push(part);
 }
 

@@ -87,5 +87,5 @@ export function readTableEntry(record: RecordCursor, drawing: DXFParser): void {
   if (record.type === 'LAYER') readLayer(record, drawing);
   else if (record.type === 'STYLE') readTextStyle(record, drawing);
   else if (record.type === 'LTYPE') readLinetype(record, drawing);
-  else drawing.arrowHeads.noteTableEntry(record);
+  else drawing.dimensionStyles.noteTableEntry(record);
 }

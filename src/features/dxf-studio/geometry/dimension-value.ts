@@ -5,7 +5,7 @@ import { isAngular, kindOf, labelOf, measuredValue, valueWithin } from '#engines
 import { MEASUREMENT_MARK } from '#engines/dxf/model/format';
 import { cleanDXFText } from '#engines/dxf/text/clean';
 
-/** A value keeps its decimals; one that had none takes up to this many where it needs them. */
+/** A value keeps its decimals, and takes up to this many where it needs them, or as many as its style allows. */
 const USUAL_DECIMALS = 2;
 /** For a value that was shown as a fraction: enough for sixteenths. */
 const INCH_DECIMALS = 4;
@@ -61,8 +61,14 @@ const numbersIn = (text: string): ShownNumber[] =>
 const shows = ({ value, decimals }: ShownNumber, reading: number): boolean =>
   Math.abs(value - reading) <= 0.501 * 10 ** -decimals;
 
-function withNumber(text: string, { index, digits, decimals }: ShownNumber, value: number): string {
-  const shown = decimals > 0 ? fixed(value, decimals) : String(roundTo(value, USUAL_DECIMALS));
+function withNumber(
+  { text, definition }: DimensionEntity,
+  { index, digits, decimals }: ShownNumber,
+  value: number,
+): string {
+  const most = Math.max(decimals, USUAL_DECIMALS, definition?.decimals ?? 0);
+  const needed = String(roundTo(value, most)).split('.')[1]?.length ?? 0;
+  const shown = fixed(value, Math.max(decimals, needed));
   const written = digits.includes(',') ? shown.replace('.', ',') : shown;
   return text.slice(0, index) + written + text.slice(index + digits.length);
 }
@@ -81,9 +87,11 @@ export function revaluedText(dimension: DimensionEntity, before: number[], after
   const candidates = numbers.filter(({ index, digits }) => !/^\s?[x×]/i.test(text.slice(index + digits.length)));
   for (const number of candidates) {
     const meant = before.findIndex((reading) => shows(number, reading));
-    if (meant >= 0) return withNumber(text, number, after[meant]);
+    if (meant >= 0) return withNumber(dimension, number, after[meant]);
   }
   // A measured number that is none of the readings was drawn to a scale, which is kept.
   const [scaled] = numbers;
-  return template && scaled && before[0] > 0 ? withNumber(text, scaled, (scaled.value * after[0]) / before[0]) : text;
+  return template && scaled && before[0] > 0
+    ? withNumber(dimension, scaled, (scaled.value * after[0]) / before[0])
+    : text;
 }

@@ -2,7 +2,8 @@ import type { ArrowHead } from '../model/entities';
 import { DimensionVariable } from '../model/format';
 import type { RecordCursor } from './records';
 
-interface ArrowStyle {
+interface DimensionStyle {
+  decimals: number;
   size: number;
   scale: number;
   /** The handle of the block record. */
@@ -23,9 +24,9 @@ function overridesIn(record: RecordCursor): Map<number | undefined, string> {
   return overrides;
 }
 
-/** How the tables of a file have the heads of leaders drawn. */
-export class ArrowHeads {
-  private readonly styles = new Map<string, ArrowStyle>();
+/** What the tables of a file say of the heads of leaders and the values of dimensions. */
+export class DimensionStyles {
+  private readonly styles = new Map<string, DimensionStyle>();
   /** By the handles of their records. */
   private readonly blockNames = new Map<string, string>();
 
@@ -33,14 +34,21 @@ export class ArrowHeads {
     if (record.type === 'BLOCK_RECORD') this.blockNames.set(record.text(5), record.name(2));
     if (record.type !== 'DIMSTYLE') return;
     this.styles.set(record.name(2).toUpperCase(), {
+      decimals: record.number(DimensionVariable.decimals),
       size: record.number(DimensionVariable.arrowSize, DEFAULT_SIZE),
       scale: record.number(DimensionVariable.scale),
       block: record.text(DimensionVariable.leaderArrow),
     });
   }
 
+  /** Of the lengths that the dimension may show. */
+  decimalsOf(record: RecordCursor): number {
+    const style = this.styles.get(record.name(3).toUpperCase());
+    return Number(overridesIn(record).get(DimensionVariable.decimals) ?? style?.decimals) || 0;
+  }
+
   /** For a leader or a multileader, which states its own. */
-  of(record: RecordCursor): ArrowHead | undefined {
+  arrowHeadOf(record: RecordCursor): ArrowHead | undefined {
     if (record.type !== 'LEADER') return record.has(140) ? this.head(record.number(140), record.text(342)) : undefined;
     const style = this.styles.get(record.name(3).toUpperCase());
     if (!style) return undefined;
