@@ -94,6 +94,10 @@ describe('DFM checks', () => {
     ]);
   });
 
+  it('places an alert about a thin track on its middle', () => {
+    expect(runDFMChecks(gerber(track(3, [0, 0], [100, 0])))).toMatchObject([{ xIn: expect.closeTo(0.05, 6), yIn: 0 }]);
+  });
+
   it('takes 0.1 mm for 4 mil on a metric board', () => {
     const found = [0.1, 0.09].map((mm) => runDFMChecks(gerber(`%ADD20C,${mm}*%D20*X0Y0D02*X50000D01*`, 'MM')).length);
     expect(found).toEqual([0, 1]);

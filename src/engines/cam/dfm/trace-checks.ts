@@ -35,7 +35,9 @@ interface ThinStretch {
 /** The part of a trace that nothing beside it makes wide enough. */
 function thinPart(copper: Copper, trace: Trace, { least }: Rule): ThinStretch[] {
   const thin = probesAlong(trace).filter((probe) => !isWidened(probe, trace.width, least, (at) => copper.covers(at)));
-  return thin.length > 0 ? [{ trace, length: lengthOf(thin), middle: thin[thin.length >> 1].at }] : [];
+  if (thin.length === 0) return [];
+  const [before, after] = [thin[(thin.length - 1) >> 1], thin[thin.length >> 1]];
+  return [{ trace, length: lengthOf(thin), middle: lerp(before.at, after.at, 0.5) }];
 }
 
 /** One for each thin track, however many pieces it has. */

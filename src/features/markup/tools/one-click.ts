@@ -39,7 +39,7 @@ export function placeBadge({ x, y }: Point, label = `BOM Item #${QV_MEASURE.tall
   QV_MEASURE.uncommittedTallies.push(badge.id);
   notePlaced(badge);
   followRefit();
-  showToast(`Placed Inspection Badge #${badge.number}.`);
+  showToast(`Placed Inspection Badge #${badge.number} at (${Math.round(x)}, ${Math.round(y)}).`);
 }
 
 export const tallyTool = oneClickTool(placeBadge);
