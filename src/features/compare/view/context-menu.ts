@@ -67,7 +67,7 @@ function regionEntries(point: Point): MenuEntry[] {
     { h: `Difference #${index + 1}: ${KIND_LABELS[CMP.cur.regions[index].kind]}` },
     { l: 'Zoom to this difference', ic: 'zoomin', a: () => focusRegion(index) },
     {
-      l: reviewed ? 'Mark defect as open' : 'Mark defect as reviewed',
+      l: reviewed ? 'Mark defect as open' : 'Mark defect as reviewed (Approve)',
       ic: 'check',
       a: () => regionReviewed.emit({ index, reviewed: !reviewed }),
     },
