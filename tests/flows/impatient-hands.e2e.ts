@@ -8,8 +8,7 @@ import { drawing } from '../../src/features/compare/fixtures/drawings';
 
 const [FIRST_SEED, LAST_SEED = FIRST_SEED] = (process.env.ORVANE_SEEDS ?? '1-2').split('-').map(Number);
 
-/** A walk ends by time, so that a busy machine only makes it shorter. */
-const WALK_MS = 25_000;
+const STEP_COUNT = 30;
 const SLOWDOWN = 3;
 
 /** As shortcuts they would approve the page, swap the sides, choose tools and modes, and turn the page. */
@@ -106,7 +105,7 @@ for (let seed = FIRST_SEED; seed <= LAST_SEED; seed++) {
     const before = await observe(app);
     const session = await page.context().newCDPSession(page);
     await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-    for (const end = Date.now() + WALK_MS; Date.now() < end; ) {
+    while (log.length < STEP_COUNT) {
       const step = pick(Object.keys(STEPS));
       log.push(step);
       await STEPS[step](app, pick).catch((error: Error) => {
