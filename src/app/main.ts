@@ -15,7 +15,6 @@ import { initKit } from '#ui/kit';
 import { publishAutomation } from './automation';
 import { initFrame } from './frame';
 import { initFrameKeys } from './keys/dispatch';
-import { outlastedBy } from './keys/outlasting';
 import { initShellApi, showLaunchView } from './shell-api';
 
 const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
@@ -28,7 +27,7 @@ const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
 
 initErrorBoundary();
 initShellBridge();
-initHeldInput({ outlastedBy, nameOf: formatKeyCap });
+initHeldInput(formatKeyCap);
 loadPrefs();
 initKit();
 initFrame();

@@ -1,13 +1,13 @@
 /**
- * Input belongs to what was on screen when it was made, or to what the keys before it bring there. Behind the busy veil
- * keys, drops and presses on a page wait in order. When something else has come up by the turn of a key, neither it nor those behind it run,
- * and the user is told.
+ * Whoever types on while the program works loses nothing: behind the busy veil keys, drops and presses on a page wait, and
+ * have their turn in order. What was meant for another document or dialog than the one that has come up does not run, nor do
+ * the keys behind it, and the user is told.
  */
 import { createRegistry } from '#core/events';
 import { isSystemDialogOpen, systemDialogClosed } from '#platform/modal-requests';
-import { isTextField, type KeyPress, keyOf } from './keys';
-import { closeMenu, isMenuOpen, MENU_OUTDATED } from './menu';
-import { isMissedTyping, notePressMissed, staysInField, watchTyping } from './missed-typing';
+import { isTextField, keyOf } from './keys';
+import { closeMenu, isMenuOpen } from './menu';
+import { forgetTyping, isMissedTyping } from './missed-typing';
 import { isAnswerAwaited, topDialog } from './modal';
 import { isBusy, veilLowered, whileBusy } from './progress';
 import { showToast } from './toast';
@@ -20,6 +20,7 @@ const NOTICE_MS = 6000;
 const MOST_NAMED = 4;
 const OVERTAKEN = 'What is on screen has changed meanwhile.';
 
+const CTRL_KEY_OF_FIELDS = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end|left|right|up|down)$/;
 const MODIFIER_KEYS = new Set(['Control', 'Shift', 'Alt', 'AltGraph', 'Meta', 'CapsLock']);
 type Wording = 'insertText' | 'delete' | 'forwardDelete';
 
@@ -29,16 +30,11 @@ interface Held {
   act(): string | undefined;
   /** The name of a key, or nothing for what is no key. */
   name?: string;
-  /** Called when something that was done earlier is about to have its turn. */
-  beforeEarlier?(): void;
 }
 
 /** Oldest first. */
 const waiting: Held[] = [];
 let isReleasing = false;
-
-/** Whether the veil is up, or is about to be, for what a key has asked for. */
-let isKeyAtWork = false;
 
 /** Where the keys and presses that have waited moved the focus. */
 let focusAfterKeys: Element | null = null;
@@ -63,13 +59,21 @@ function release(): void {
     isReleasing = false;
     if (isHeldBack()) return;
     const next = waiting.shift();
-    isKeyAtWork = next?.name !== undefined;
     if (!next) return;
-    for (const later of waiting) later.beforeEarlier?.();
     const reason = next.act();
     if (reason) refuse(next, reason);
     release();
   });
+}
+
+/** Answers whether nothing has come up since but what was open already. No input can have been meant for a newer file. */
+function noteDocuments(): () => boolean {
+  const [view, { documents }, open] = [currentView(), presentSight(), everythingOpen()];
+  return () => {
+    const shown = presentSight().documents;
+    const isOnScreen = currentView() === view && documents.every((document) => shown.includes(document));
+    return isOnScreen || everythingOpen().every((document) => open.includes(document));
+  };
 }
 
 /**
@@ -81,11 +85,10 @@ export function dropInTurn(take: () => void, isAdded = false): void {
     take();
     return;
   }
-  const { isMet, beforeEarlier } = noteExpectation();
+  const isMet = noteDocuments();
   waiting.push({
-    beforeEarlier,
     act() {
-      if (isAdded && !isMet('page')) return `${OVERTAKEN} Please drop the files again.`;
+      if (isAdded && !isMet()) return `${OVERTAKEN} Please drop the files again.`;
       take();
       return undefined;
     },
@@ -152,58 +155,24 @@ export function pressAgain(event: KeyboardEvent, target: Element): void {
   if (document.activeElement !== focusedBefore) focusAfterKeys = document.activeElement;
 }
 
-const isSame = (now: readonly unknown[], then: readonly unknown[]): boolean =>
-  now.length === then.length && then.every((part, index) => part === now[index]);
-
-/**
- * What a key outlasts: another page or selection, or another view as well. Any key outlasts what those before it have
- * done, but for one that outlasts nothing: the user must have seen what it acts on.
- */
-export type Outlasted = 'nothing' | 'page' | 'view';
-
-/** Notes what is on screen, and answers whether it still is, but for what is outlasted. */
-function noteSight(): (outlasted?: Outlasted) => boolean {
-  const [view, then] = [currentView(), presentSight()];
-  return (outlasted) => {
-    if (outlasted === 'view') return true;
-    const now = presentSight();
-    const isOpen = currentView() === view && then.documents.every((part) => now.documents.includes(part));
-    return isOpen && (outlasted === 'page' || isSame(now.details, then.details));
-  };
-}
-
-/** Answers whether what a key counts on is on screen. No key can have been meant for a file that was opened since. */
-function noteExpectation() {
-  const isInSight = noteSight();
-  const open = everythingOpen();
-  /** Whether the screen is as what was done before it has left it. */
-  let followsKeys = isKeyAtWork;
-  return {
-    beforeEarlier: (): void => {
-      followsKeys ||= isInSight();
-    },
-    isMet: (outlasted?: Outlasted): boolean =>
-      isInSight(outlasted) ||
-      (followsKeys && outlasted !== 'nothing' && everythingOpen().every((document) => open.includes(document))),
-  };
-}
-
 /** What the key would run on now, if it still means the same. One that was pressed in a dialog belongs to that. */
-function presentTarget(
-  event: KeyboardEvent,
-  dialog: HTMLElement | undefined,
-  isMet: (outlasted?: Outlasted) => boolean,
-  outlasted?: Outlasted,
-) {
+function presentTarget({ target }: KeyboardEvent, dialog: HTMLElement | undefined, isMet: () => boolean) {
   const focused = document.activeElement ?? document.body;
   if (dialog && dialog === topDialog()) return dialog.contains(focused) ? focused : dialog;
-  if (!isMet(isTextField(focused) && outlasted !== 'view' ? 'page' : outlasted)) return undefined;
+  if (!isMet()) return undefined;
   // As after Ctrl+F: what follows belongs to the field.
   if (focused === focusAfterKeys) return focused;
   // A question or a menu that has come up by itself takes no input that is older.
   if (topDialog() || isMenuOpen()) return undefined;
-  return focused === event.target || !(isTextField(event.target) || isTextField(focused)) ? focused : undefined;
+  return focused === target || !(isTextField(target) || isTextField(focused)) ? focused : undefined;
 }
+
+/** Whether a text field keeps the key to itself. */
+const staysInField = (event: KeyboardEvent): boolean =>
+  !/^(Enter|Escape|Tab)$/.test(event.key) &&
+  (!(event.ctrlKey || event.metaKey || event.altKey) ||
+    event.getModifierState('AltGraph') ||
+    CTRL_KEY_OF_FIELDS.test(keyOf(event)));
 
 /** The questions of the work itself, its Cancel button and the menus lie above the veil. Tab is the way there. */
 const isAboveVeil = (event: KeyboardEvent): boolean =>
@@ -219,29 +188,26 @@ export const heldPresses = createRegistry<(press: MouseEvent) => (() => boolean)
 
 /** What is typed after a press belongs to the field that it opens. */
 function pressInTurn(press: () => boolean): string | undefined {
-  if (topDialog() || isMenuOpen() || !press()) {
-    notePressMissed();
-    return OVERTAKEN;
-  }
+  if (topDialog() || isMenuOpen() || !press()) return OVERTAKEN;
   focusAfterKeys = document.activeElement;
   return undefined;
 }
 
-/** A button that is pressed behind other input must not overtake it, as one that saves would. */
+/** A button must not overtake what waits, as one that saves would. Behind the veil only those of a menu can be pressed. */
 function buttonInTurn({ isTrusted, target }: MouseEvent): HTMLElement | null {
-  if (!isTrusted || waiting.length === 0 || topDialog() || isMenuOpen() || !(target instanceof Element)) return null;
-  return target.closest('.insistent, .progress-card') ? null : target.closest('button');
+  if (!isTrusted || !(isBusy() || waiting.length > 0) || topDialog() || !(target instanceof Element)) return null;
+  return target.closest<HTMLElement>('button:not([aria-haspopup], .progress-card *)');
 }
 
 function holdButton(event: MouseEvent): void {
   const button = buttonInTurn(event);
   if (!button) return;
   stop(event);
-  const { isMet, beforeEarlier } = noteExpectation();
+  const [isMet, isOfMenu] = [noteDocuments(), isMenuOpen()];
+  closeMenu();
   waiting.push({
-    beforeEarlier,
     act() {
-      if (!isMet('page') || !button.isConnected) return OVERTAKEN;
+      if (!isMet() || !(isOfMenu || button.isConnected)) return OVERTAKEN;
       button.click();
       return undefined;
     },
@@ -260,12 +226,9 @@ function holdPress(event: MouseEvent): void {
     .all()
     .map((hold) => hold(event))
     .find((held) => held !== undefined);
-  if (press) {
-    stop(event);
-    waiting.push({ act: () => pressInTurn(press) });
-  } else if (isVeiled) {
-    notePressMissed(event.timeStamp);
-  }
+  if (!press) return;
+  stop(event);
+  waiting.push({ act: () => pressInTurn(press) });
 }
 
 /** For a press that can act only once `ready` has settled. What the user does meanwhile comes after it. */
@@ -275,48 +238,18 @@ export async function pressOnceReady(ready: () => Promise<unknown>, press: () =>
   focusAfterKeys = document.activeElement;
 }
 
-/** What the frame knows of keys. */
-interface KeyLore {
-  /** For the keys that mean the same on any page or in any view, and those that need what was seen. */
-  outlastedBy(event: KeyPress): Outlasted | undefined;
-  /** As printed on the keyboard. */
-  nameOf(key: string): string;
-}
-
-function holdBack(event: KeyboardEvent, { outlastedBy, nameOf }: KeyLore): void {
+function holdBack(event: KeyboardEvent, name: string): void {
   stop(event);
   // A key that is held down goes on until the user sees what it does.
   if (event.repeat) return;
   if (waiting.length === 0) focusAfterKeys = null;
-  const { isMet, beforeEarlier } = noteExpectation();
-  const [outlasted, dialog] = [outlastedBy(event), topDialog()];
+  const [isMet, dialog] = [noteDocuments(), topDialog()];
   waiting.push({
-    name: nameOf(keyOf(event)),
-    beforeEarlier,
+    name,
     act() {
-      const present = presentTarget(event, dialog, isMet, outlasted);
+      const present = presentTarget(event, dialog, isMet);
       if (!present) return OVERTAKEN;
       pressAgain(event, present);
-      return undefined;
-    },
-  });
-}
-
-/** A menu that was open before the veil came up stays usable, but what is chosen from it waits. */
-function holdChoice(event: MouseEvent): void {
-  if (!event.isTrusted || !isMenuOpen() || !(isBusy() || waiting.length > 0) || !(event.target instanceof Element))
-    return;
-  const item = event.target.closest<HTMLElement>('.menu button:not([aria-haspopup])');
-  if (!item) return;
-  stop(event);
-  closeMenu();
-  const isInSight = noteSight();
-  // Compare's menus look themselves whether what they point at is still shown.
-  const outlasted = currentView() === 'compare' ? 'page' : undefined;
-  waiting.push({
-    act() {
-      if (!isInSight(outlasted)) return MENU_OUTDATED;
-      item.click();
       return undefined;
     },
   });
@@ -327,34 +260,25 @@ function stop(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-const isUnready = (target: EventTarget | null): boolean =>
-  target instanceof Element && target.closest('[aria-busy=true]') !== null;
-
-function watchPointer({ type, buttons, timeStamp, target }: PointerEvent): void {
-  if (type === 'pointerdown' && isUnready(target)) notePressMissed(timeStamp);
+function watchPointer({ type, buttons, timeStamp }: PointerEvent): void {
+  if (type === 'pointerdown') forgetTyping();
   if (type !== 'pointermove' || buttons !== 0) lastInputAt = timeStamp;
 }
 
-/** Must run before the kit and the features listen. */
-export function initHeldInput(lore: KeyLore): void {
+/** Must run before the kit and the features listen. `nameOf` answers what is printed on a key. */
+export function initHeldInput(nameOf: (key: string) => string): void {
   const onKey = (event: KeyboardEvent): void => {
     if (event === pressedAgain && isMissedTyping(event)) stop(event);
     if (!event.isTrusted) return;
     lastInputAt = event.timeStamp;
     if (MODIFIER_KEYS.has(event.key)) return;
-    // The field that it is meant for may open only when a press that waits has its turn.
-    if (waiting.length > 0 && !isAboveVeil(event)) holdBack(event, lore);
+    const isTaken = isAboveVeil(event) || (isTextField(event.target) && staysInField(event));
+    // The field that the key is meant for may open only when a press that waits has its turn.
+    if (waiting.length > 0 && !isAboveVeil(event)) holdBack(event, nameOf(keyOf(event)));
     else if (isMissedTyping(event)) stop(event);
-    else if ((isTextField(event.target) && staysInField(event)) || isAboveVeil(event)) return;
-    else if (isBusy()) holdBack(event, lore);
-    else {
-      isKeyAtWork = true;
-      release();
-    }
+    else if (isBusy() && !isTaken) holdBack(event, nameOf(keyOf(event)));
   };
-  watchTyping();
   window.addEventListener('keydown', onKey, { capture: true });
-  window.addEventListener('click', holdChoice, { capture: true });
   window.addEventListener('click', holdButton, { capture: true });
   for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
     window.addEventListener(type, watchPointer, { capture: true });

@@ -17,8 +17,6 @@ interface ViewDocument {
 export interface Sight {
   /** The same as long as the document is open, whatever becomes of it. */
   documents: readonly unknown[];
-  /** What a key may act on besides the whole document: the page on screen, the selection. */
-  details: readonly unknown[];
   /** All that the user can bring on screen, where that is more than `documents`. */
   open?: readonly unknown[];
 }
@@ -58,12 +56,12 @@ export function describeViewDocument(view: ViewName, source: () => ViewDocument 
   documentSources.set(view, source);
 }
 
-/** Tells which keys still mean the same after a wait. */
+/** Tells whether keys still mean the same after a wait. */
 export function describeViewSight(view: ViewName, source: () => Sight): void {
   sightSources.set(view, source);
 }
 
-export const presentSight = (): Sight => sightSources.get(shown)?.() ?? { documents: [], details: [] };
+export const presentSight = (): Sight => sightSources.get(shown)?.() ?? { documents: [] };
 
 /** The documents of all views, also those behind another tab. */
 export const everythingOpen = (): unknown[] =>

@@ -163,7 +163,6 @@ test('a press on the page behind the veil is made in its turn, and what is typed
   await page.keyboard.type('vr');
   await page.evaluate(() => window.busy(false));
   await expect(app.toast).toContainText('What is on screen has changed meanwhile. Not carried out: V, R');
-  await page.keyboard.type('vr');
   expect(await page.evaluate(() => [window.QE.E.tool, window.QE.E.ann])).toEqual(['text', {}]);
 });
 

@@ -4,7 +4,7 @@ import { currentView, type ViewName } from '#ui/views';
 import { frameKeyFor } from './dispatch';
 import { KEYS } from './table';
 
-export function commandOfKey(key: string, view: ViewName = currentView()): CommandRef | undefined {
+function commandOfKey(key: string, view: ViewName = currentView()): CommandRef | undefined {
   const command = (routeKey(key, view) ?? frameKeyFor(key, view))?.command;
   return command && commandIn(view, command);
 }

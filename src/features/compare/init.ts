@@ -40,7 +40,6 @@ export function initCompare(): void {
   );
   describeViewSight('compare', () => ({
     documents: SLOTS.flatMap((slot) => (CMP[slot] ? `${CMP.names[slot]} ${CMP.paths[slot]}` : [])),
-    details: [CMP.cur, CMP.preview, CMP.sel],
   }));
   documentsChanged.on(updateTitle);
   slotsSwapped.on(updateTitle);

@@ -97,10 +97,7 @@ export function initDxfStudio(): void {
   viewShown.on((view) => view === 'dxf' && onShow());
   viewShown.on((view) => view === 'edit' && void syncToPDFStudioIfNeeded());
   describeViewDocument('dxf', shownDocument);
-  describeViewSight('dxf', () => ({
-    documents: loadedDrawings(),
-    details: [StudioState.activeSlot, [...StudioState.selectedIds].join()],
-  }));
+  describeViewSight('dxf', () => ({ documents: loadedDrawings() }));
   halfDoneTests.add(() => currentView() === 'dxf' && (StudioState.tempPoints.length > 0 || hasUnfinishedPart()));
   slotLeaving.on(finishOpenPart);
   unsavedWorkTests.add(hasUnfinishedPart);

@@ -20,11 +20,7 @@ export function followViews(): void {
   describeViewDocument('edit', () =>
     hasDocument() ? { name: currentDocument().name, unsaved: hasUnsavedWork(currentDocument()) } : undefined,
   );
-  describeViewSight('edit', () => {
-    const document = currentDocument();
-    const { rearrangements, cur, sel, selC } = document;
-    return { documents: [document], details: [rearrangements, cur, sel !== null, selC], open: openDocuments() };
-  });
+  describeViewSight('edit', () => ({ documents: [currentDocument()], open: openDocuments() }));
   studioChanged.on(updateTitle);
   documentOpened.on(() => currentView() === 'edit' && offerEditableCopy());
   halfDoneTests.add(() => Boolean(inlineEditor()?.draft()));

@@ -1,4 +1,6 @@
-import { type MenuEntry, showCtx } from '#ui/menu';
+import { perform } from '#ui/commands';
+import { MENU_OUTDATED, type MenuEntry, showCtx } from '#ui/menu';
+import { showToast } from '#ui/toast';
 import { currentDocument, targets } from '../document/state';
 import { goto } from '../view/navigation';
 
@@ -8,9 +10,13 @@ export function pagesHeading(): string {
   return pages.length > 1 ? `${pages.length} pages selected` : `Page ${pages[0] + 1}`;
 }
 
+/** Deletes none that was not shown when the menu was opened. */
 export function deletePagesEntry(): MenuEntry {
   const { length } = targets();
-  return { l: length > 1 ? `Delete ${length} pages` : 'Delete page', ic: 'trash', a: ['op', 'del'] };
+  const { rearrangements } = currentDocument();
+  const isOutdated = (): boolean => currentDocument().rearrangements !== rearrangements;
+  const a = () => (isOutdated() ? showToast(MENU_OUTDATED) : perform(['op', 'del']));
+  return { l: length > 1 ? `Delete ${length} pages` : 'Delete page', ic: 'trash', a };
 }
 
 /** A right click on one of several selected pages is about all of them; on any other page, about that one alone. */

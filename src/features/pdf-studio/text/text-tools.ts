@@ -1,7 +1,6 @@
 /** The tools that work on text: Type Text, Edit Text and the ordered multi-select. */
 
 import type { Point } from '#core/geometry';
-import { notePressUnanswered } from '#ui/missed-typing';
 import { lastBaselineOf } from '../annotations/geometry';
 import { recordUnder } from '../annotations/page-records';
 import { select } from '../annotations/store';
@@ -42,7 +41,6 @@ export const typeTextTool: ToolHandler = {
   press({ at }) {
     const ann = recordUnder(at, (record) => !isFreeToType(record, at));
     if (ann) {
-      notePressUnanswered();
       st(SELECTED_INSTEAD);
       return beginMove(ann, at);
     }

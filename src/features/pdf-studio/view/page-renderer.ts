@@ -64,7 +64,6 @@ function hideStalePage(): void {
   const document = currentDocument();
   if (isShown(document, document.cur + 1)) return;
   pageWrap().style.visibility = 'hidden';
-  pageView().ariaBusy = 'true';
   if (!isBusy()) qvProgress('Rendering page...', 0.65);
 }
 
@@ -72,7 +71,6 @@ function endHiding(): void {
   const { style } = pageWrap();
   if (style.visibility === '') return;
   style.visibility = '';
-  pageView().ariaBusy = null;
   if (!isBusy()) qvProgress();
 }
 

@@ -6,7 +6,6 @@ import { widestLine } from '#platform/fonts/metrics';
 import { button } from '#ui/controls';
 import { insertAtCaret } from '#ui/dialog/symbol-bar';
 import { trackDrag } from '#ui/drag';
-import { notePressMissed } from '#ui/missed-typing';
 import { element } from '#ui/mount';
 import { standsForPageText } from '../../annotations/types';
 import { currentDocument, K } from '../../document/state';
@@ -125,15 +124,13 @@ const isPageText = ({ mode, ann }: InlineText): boolean =>
 
 function onKey(event: KeyboardEvent, state: InlineText, { commit, cancel }: Actions): void {
   const { key, ctrlKey, metaKey, shiftKey } = event;
-  const leaves = key === 'Tab' && !ctrlKey;
-  const commits = leaves || (key === 'Enter' && (ctrlKey || metaKey || (isPageText(state) && !shiftKey)));
+  const commits =
+    (key === 'Tab' && !ctrlKey) || (key === 'Enter' && (ctrlKey || metaKey || (isPageText(state) && !shiftKey)));
   if (event.isComposing || !(commits || key === 'Escape')) return;
   event.preventDefault();
   event.stopPropagation();
   if (commits) commit();
   else cancel();
-  // As in a table, what is typed next is meant for another value.
-  if (leaves) notePressMissed();
 }
 
 /** For a click that is meant for what the editor covers. */

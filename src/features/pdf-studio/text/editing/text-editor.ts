@@ -1,7 +1,6 @@
 /** Typing on the page: a new text, a text placed earlier, or a run of the PDF's own text. */
 import type { Point } from '#core/geometry';
 import { pressOnceReady } from '#ui/held-input';
-import { notePressMissed } from '#ui/missed-typing';
 import { showToast } from '#ui/toast';
 import { sameRecord, setEditedRecord } from '../../annotations/identity';
 import { currentVersionOf, here, listAt, type Place, recordUnder, screenPixels } from '../../annotations/page-records';
@@ -156,19 +155,13 @@ function draftOf({ state, found, textarea, place }: TextEditor): PendingRecords 
   return { ann: { ...ann, [place.page]: [...others, ...records] }, meas };
 }
 
-/** What is typed on now was meant for the editor. */
-function refuse(refusal: string): void {
-  notePressMissed();
-  st(refusal);
-}
-
 /** Letters that cannot be covered are known as such before anything has been typed, as a rule. */
 function lookAgain(opened: TextEditor, item: TextItem): void {
   if (editor !== opened) return;
   const refusal = refusalToEdit([item]);
   if (refusal) {
     cancelInlineTextEditor();
-    refuse(refusal);
+    st(refusal);
     showToast(refusal);
     return;
   }
@@ -193,7 +186,7 @@ export function openInlineTextEditor(options: EditorOptions = {}): InlineText | 
   const closeUp = item && lookClosely(item);
   const refusal = item && refusalToEdit([item]);
   if (refusal) {
-    refuse(refusal);
+    st(refusal);
     return null;
   }
   const state = startingState(options);
@@ -243,7 +236,7 @@ export function editPageTextAt(at: Point): void {
   if (isTextOnItsWay()) {
     // A new text might lie over the value that was meant.
     if (isPageInSight()) void editOnceRead(at);
-    else refuse(PAGE_ON_ITS_WAY);
+    else st(PAGE_ON_ITS_WAY);
     return;
   }
   const item = itemMeantAt(at);
@@ -254,7 +247,7 @@ export function editPageTextAt(at: Point): void {
     openInlineTextEditor({ mode: 'pdfItem', item });
   } else if (isDrawnNear(at) && !recordUnder(at, ({ t }) => t === 'whiteout')) {
     // Drawings often have their letters as lines, and scans have only a picture of them. A new value would lie over the old.
-    refuse(NOT_TEXT);
+    st(NOT_TEXT);
   } else {
     openInlineTextEditor(at);
   }
