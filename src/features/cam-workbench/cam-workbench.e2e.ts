@@ -9,7 +9,7 @@ import { boardToRaster, fitBoard } from '#engines/cam';
 import { gerberText, testPoint } from '#engines/cam/fixtures/boards';
 import { DXFParser } from '#engines/dxf';
 import { type App, expect, test } from '#tests/driver';
-import { auditText, openPair, settled, sheetToWindow, shownRegions } from '#tests/driver/compare';
+import { approveAll, auditText, openPair, settled, sheetToWindow, shownRegions } from '#tests/driver/compare';
 import { generateSampleGerberCopper, sampleBoardFiles } from './sample/board';
 
 const file = (name: string, text: string): NamedBytes => ({ name, bytes: encodeUtf8(text) });
@@ -120,10 +120,12 @@ test('a report names the files of a board, how they were read and what was left 
     'Rev B read in inches, whatever its files state',
     'Rev A (3): revA.zip, bottom.gbl, top.gtl',
     'CAM layers of Rev A not on the sheets (1): mask.gts',
-    'Files of Rev B that are no CAM layers and have no equal in Rev A (1): fab-notes.txt',
-    'APPROVED FOR FAB',
+    'fab-notes.txt differs and was not compared.',
+    'PENDING REVIEW',
   ])
     expect(report.replace(/\s+/g, ' ')).toContain(line);
+  await approveAll(app);
+  expect(await auditText(app)).toContain('APPROVED FOR FAB');
 
   await pick(app, [job('revA.zip', '1 oz'), job('revB.zip', '1 oz', inMillimetres)]);
   await confirm(app, 'Compared 3 CAM Layer(s)');

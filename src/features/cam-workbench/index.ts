@@ -7,6 +7,7 @@ export { CAMSessionSchema, captureCAMSession, followSessionPages, restoreCAMSess
 export { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from './sample/board';
 export { loadSampleBoard } from './sample/load';
 export { areOfOneContent, comparedText } from './sheets/basis';
+export { describeChangesLeftOut } from './sheets/left-out';
 export { compareCAMPair } from './stack/stack-compare';
 export { setIPCClass } from './state/rules';
 export { CAMState } from './state/state';

@@ -1,17 +1,16 @@
 /** Turns what the user handed over into the files that belong in a stack. */
 import { isCamName, isImageName, isPdfName, isSessionName } from '#core/file-kinds';
 import { baseName, extensionOf } from '#core/file-names';
-import { crc32 } from '#core/hash';
-import { decodeUtf8, encodeUtf8 } from '#core/text';
+import { decodeUtf8 } from '#core/text';
 import { readZipArchive } from '#core/zip/read';
 import { holdsCAMData } from '../state/readability';
-import { isCompanion } from './companions';
+import { checksumOf, isCompanion, isLayerReport } from './companions';
 import type { IntakeFile } from './intake-file';
 
 export interface LeftOutFile {
   name: string;
   archive?: IntakeFile;
-  /** Of its content. A companion has none, for nothing is lost with it. */
+  /** Of what it says. A companion has none, for nothing is lost with it. */
   checksum?: number;
 }
 
@@ -30,7 +29,7 @@ const FOREIGN_EXTENSIONS = new Set('dxf dwg step stp wrl svg xls xlsx doc docx o
 export const isZipName = (name: string): boolean => extensionOf(name) === 'zip';
 
 /** Many tools name their layers as they like, so only the content tells. This rules out the names that do tell. */
-export const mayBeCAMName = (name: string): boolean =>
+const mayBeCAMName = (name: string): boolean =>
   ![isPdfName, isImageName, isSessionName].some((isKind) => isKind(name)) && !FOREIGN_EXTENSIONS.has(extensionOf(name));
 
 /** Office documents are archives too. */
@@ -42,9 +41,11 @@ const textOf = ({ text, bytes }: IntakeFile): string => text ?? (bytes ? decodeU
 export const isCAMFile = (file: IntakeFile): boolean =>
   isCamName(file.name) || isArchive(file) || (mayBeCAMName(file.name) && holdsCAMData(textOf(file)));
 
-function leftOutFile({ name, bytes, text = '', archive }: IntakeFile): LeftOutFile {
-  return { name, archive, checksum: crc32(bytes ?? encodeUtf8(text)) };
-}
+const leftOutFile = (file: IntakeFile, checksum = checksumOf(file)): LeftOutFile => ({
+  name: file.name,
+  archive: file.archive,
+  checksum: isLayerReport(file.name) ? undefined : checksum,
+});
 
 const unreadable = (file: IntakeFile, problem: string): IntakeFile => ({ ...file, text: '', problem });
 
@@ -70,7 +71,7 @@ function unpack(archive: IntakeFile, bytes: Uint8Array): Expansion {
   // It counts as a member of itself, so that it stays with those that could be read, and apart from other archives.
   if (!complete) files.push(unreadable({ ...archive, archive }, 'damaged archive'));
   else if (files.length === 0) files.push(unreadable({ ...archive, archive }, 'no CAM files in the archive'));
-  const foreign = refused.map(({ path, crc32 }) => ({ name: baseName(path), archive, checksum: crc32 }));
+  const foreign = refused.map(({ path, crc32 }) => leftOutFile({ name: baseName(path), archive }, crc32));
   return { files, leftOut: [...leftOut, ...foreign] };
 }
 

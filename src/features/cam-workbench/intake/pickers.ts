@@ -5,7 +5,7 @@ import type { Slot } from '#core/slots';
 import { native } from '#platform/native';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
-import { expandFiles, isZipName, mayBeCAMName } from './expand';
+import { expandFiles, isZipName } from './expand';
 import type { IntakeFile } from './intake-file';
 import { addToRevision, type StagingResult, stageRevisions } from './staging';
 
@@ -50,6 +50,7 @@ const readFromFolder = (path: string): Promise<IntakeFile> => readFromDisk(path,
 
 /** Of a folder with its subfolders. More are not those of one board. */
 const MOST_FILES = 2000;
+const IS_HIDDEN = /[\\/]\./;
 
 /** How deep a file lies in folders; in an archive it lies deeper than beside it. */
 const depthOf = ({ path = '', archive }: IntakeFile): number =>
@@ -70,12 +71,13 @@ export async function pickFolderForSlot(slot: Slot): Promise<StagingResult | und
   const title = `Select CAM Folder (1–100+ Layer Files) for Revision ${slot}`;
   const folder = await native.pickFolder({ title, mode: 'all' });
   if (!folder) return undefined;
-  if (folder.files.length > MOST_FILES) {
-    showToast(`The folder holds ${folder.files.length} files. Choose the one that holds the board.`);
+  const files = folder.files.filter((path) => !IS_HIDDEN.test(path.slice(folder.dir.length)));
+  if (files.length > MOST_FILES) {
+    showToast(`The folder holds ${files.length} files. Choose the one that holds the board.`);
     return undefined;
   }
   return whileBusy(async () => {
-    const found = expandFiles(await Promise.all(folder.files.filter(mayBeCAMName).map(readFromFolder)));
+    const found = expandFiles(await Promise.all(files.map(readFromFolder)));
     if (found.files.length === 0) {
       showToast('No CAM layer files found in the selected folder.');
       return undefined;

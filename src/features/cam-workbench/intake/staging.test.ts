@@ -3,6 +3,8 @@ import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { generateSampleExcellonDrill, generateSampleGerberCopper, generateSampleIPCD356Netlist } from '../sample/board';
 import { createDraft } from '../setup/draft';
+import { setShownSheets } from '../sheets/sheets';
+import { planStackCompare } from '../stack/plan';
 import { setStacks, stackOf } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
@@ -89,6 +91,18 @@ describe('telling the revisions apart', () => {
     const { A } = staged();
     await stageUploadedCAMFiles(files);
     expect(staged()).toEqual({ A, B });
+  });
+
+  it('adds layers to the board on screen, but leaves its Rev B to no other board', async () => {
+    const named = (board: string) => plots(`${board}.gtl ${board}.gbl`);
+    for (const slot of ['A', 'B'] as const) await stageUploadedCAMFiles(named('x'), slot, true);
+    const plan = await planStackCompare({ step: async () => undefined });
+    setShownSheets(plan?.sheets ?? null);
+    addToRevision(plots('x.gts'), 'B');
+    expect(staged().B).toBe('x.gtl x.gbl x.gts');
+    await stageUploadedCAMFiles(named('next'), 'A');
+    addToRevision(named('next'), 'B');
+    expect(staged()).toEqual({ A: 'next.gtl next.gbl', B: 'next.gtl next.gbl' });
   });
 
   it('takes no earlier board for one that cannot be read', async () => {

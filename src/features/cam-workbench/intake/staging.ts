@@ -1,5 +1,6 @@
-import { SLOTS, type Slot } from '#core/slots';
+import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, isGeneric, type LayerMeta } from '#engines/cam';
+import { shownSheets } from '../sheets/sheets';
 import { hasStacks, heldLayers, kindOf, setFilesAside, setStacks, stackOf } from '../state/layers';
 import { markUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
@@ -82,6 +83,19 @@ function correctedBy(slot: Slot, layers: readonly CAMLayerEntry[]): Partial<Stac
   return { [slot]: [...kept, ...layers] };
 }
 
+function openedIn(slot: Slot, arrivals: readonly Arrival[]): Partial<Stacks> {
+  const layers = layersOf(arrivals);
+  return isNewRevision(slot, arrivals) ? { [slot]: layers } : correctedBy(slot, layers);
+}
+
+/** Whether the revision is the one on screen, while the next board has come into the other slot. */
+function isLeftBehind(slot: Slot): boolean {
+  const shown = new Set(shownSheets()?.pages.flatMap((page) => [...page.A, ...page.B].map(({ id }) => id)));
+  const isShown = (layers: readonly CAMLayerEntry[]): boolean => layers.some(({ id }) => shown.has(id));
+  const partner = heldLayers(otherSlot(slot));
+  return isShown(heldLayers(slot)) && partner.length > 0 && !isShown(partner);
+}
+
 /** The files of one revision: a layer that lies beside its archive is a correction of the one inside. */
 function layersOfRevision(arrivals: readonly Arrival[]): CAMLayerEntry[] {
   const members = layersOf(arrivals.filter(({ file }) => file.archive));
@@ -133,9 +147,8 @@ export function stageRevisions(
   return stage(expansion, (arrivals) => {
     const pair = replaceSlot ? undefined : bothRevisionsIn(arrivals);
     if (pair) return pair;
-    const [slot, layers] = [targetSlot ?? freeSlot(), layersOf(arrivals)];
-    if (replaceSlot) return { [slot]: layersOfRevision(arrivals) };
-    return isNewRevision(slot, arrivals) ? { [slot]: layers } : correctedBy(slot, layers);
+    const slot = targetSlot ?? freeSlot();
+    return replaceSlot ? { [slot]: layersOfRevision(arrivals) } : openedIn(slot, arrivals);
   });
 }
 
@@ -149,7 +162,7 @@ export const stageUploadedCAMFiles = async (
 export function addToRevision(files: readonly IntakeFile[], slot: Slot): StagingResult | undefined {
   return stage(expandFiles(files), (arrivals) => {
     const pair = hasStacks() ? undefined : splitByWords(arrivals);
-    return pair ?? mergedInto(slot, layersOf(arrivals));
+    return pair ?? (isLeftBehind(slot) ? openedIn(slot, arrivals) : mergedInto(slot, layersOf(arrivals)));
   });
 }
 

@@ -3,7 +3,7 @@ import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import type { CAMLayerEntry } from '#engines/cam';
 import { CMP, type DocumentChange, hasDocument, renumberPages, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
-import { exchangeRevisions, heldLayers, setAside, setStacks, stackOf } from '../state/layers';
+import { exchangeRevisions, heldLayers, setStacks } from '../state/layers';
 import { parseActiveLayers } from '../state/parsing';
 import { type CAMLayerCompareStat, CAMState, camChanged, perSlot } from '../state/state';
 import { type PageContent, reorderPages } from './page-order';
@@ -104,26 +104,4 @@ export function followPage(): void {
   CAMState.activeLayerIndex = index;
   parseActiveLayers();
   camChanged.emit();
-}
-
-const listed = (what: string, names: readonly string[]): string[] =>
-  names.length > 0 ? [`${what} (${names.length}): ${names.join(', ')}`] : [];
-
-/** Names the layers that no page shows, and the files beside them whose content the other revision lacks. */
-export function layersLeftOut(): string[] {
-  const pages = shownSheets()?.pages;
-  if (!pages) return [];
-  return SLOTS.flatMap((slot) => {
-    const drawn = new Set(pages.flatMap((page) => page[slot].map(({ id }) => id)));
-    const unticked = stackOf(slot).flatMap(({ id, name }) => (drawn.has(id) ? [] : name));
-    const takenOut = setAside[slot].flatMap(({ name, checksum }) => (checksum === undefined ? name : []));
-    const known = new Set(setAside[otherSlot(slot)].map(({ checksum }) => checksum));
-    const changed = setAside[slot].flatMap(({ name, checksum }) =>
-      known.has(checksum) || checksum === undefined ? [] : name,
-    );
-    return [
-      ...listed(`CAM layers of Rev ${slot} not on the sheets`, [...unticked, ...takenOut]),
-      ...listed(`Files of Rev ${slot} that are no CAM layers and have no equal in Rev ${otherSlot(slot)}`, changed),
-    ];
-  });
 }

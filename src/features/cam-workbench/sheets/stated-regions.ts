@@ -1,7 +1,8 @@
 import { hasPair, type RegionProvider, wholeSheetRegion } from '#features/compare';
+import { changedFiles } from './left-out';
 import { shownSheets, statsOfPage } from './sheets';
 
-/** Lists what the files of a page state differently. Neither pixels nor features show it, however the sides lie. */
+/** Lists what the files of a page state differently. Neither pixels nor features show it, however the sides lie. The first page answers for the files that are on none. */
 export const statedRegionProvider: RegionProvider = {
   applies: () => shownSheets() !== null && hasPair(),
   refine(found, { n, layout }) {
@@ -12,6 +13,11 @@ export const statedRegionProvider: RegionProvider = {
         isUnshown: true,
       })),
     );
-    return [...found, ...stated];
+    const beside = (n === 1 ? changedFiles() : []).map(({ name, fingerprint }) => ({
+      ...wholeSheetRegion(`${name} differs and was not compared.`, layout),
+      fingerprint,
+      isUnshown: true,
+    }));
+    return [...found, ...stated, ...beside];
   },
 };

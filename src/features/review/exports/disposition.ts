@@ -16,8 +16,8 @@ export interface ReviewedPage {
   hiddenNotes?: number;
   /** Flagged differences of pages that the slots leave out. The first page answers for them. */
   flagsLeftOut?: number;
-  /** Says which slots show something else than the files they name. The first page answers for them. */
-  unsavedSources?: readonly string[];
+  /** What stands in the way of an approval of any page. The first page answers for it. */
+  reservations?: readonly string[];
   /** What stands beside the outcome and does not change it. The first page answers for it. */
   remarks?: readonly string[];
 }
@@ -41,10 +41,10 @@ const stampedAs = ({ stamps = [] }: ReviewedPage): StampType =>
   stamps.reduce((before, next) => (next === 'FOR REVIEW ONLY' && before !== 'APPROVED' ? before : next), 'APPROVED');
 
 function reservationsOf(page: ReviewedPage): string[] {
-  const { n, problem, hiddenFlags, flagsLeftOut = 0, unsavedSources = [] } = page;
+  const { n, problem, hiddenFlags, flagsLeftOut = 0, reservations = [] } = page;
   const stamp = stampedAs(page);
   return [
-    ...unsavedSources,
+    ...reservations,
     ...(stamp === 'APPROVED' ? [] : [`Page ${n} is stamped ${stamp}.`]),
     ...(problem === null ? [] : [`Page ${n} was not compared whole: ${problem}`]),
     ...(hiddenFlags > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenFlags, 'flagged difference')}.`] : []),

@@ -1,5 +1,5 @@
 /** The review at one moment. Everything in one export is made from one snapshot, so that its parts agree. */
-import { CAMState } from '#features/cam-workbench';
+import { describeChangesLeftOut } from '#features/cam-workbench';
 import {
   bringUpToDate,
   CMP,
@@ -45,21 +45,13 @@ function reviewedPage(n: number, problem: string | null): ReviewedPage {
     hiddenFlags: hiddenFlagsOn(n).length,
     hiddenNotes: hiddenNotesOn(n).length,
     flagsLeftOut: n === 1 ? flagsOffTheSheets().length : 0,
-    unsavedSources: n === 1 ? describeUnsavedSources() : [],
+    reservations: n === 1 ? [...describeUnsavedSources(), ...describeChangesLeftOut()] : [],
     remarks: n === 1 ? describeSameSource() : [],
   };
 }
 
-/** One layer pair of a stack must not be taken for the board. */
-function layersLeftOut(): string | null {
-  const { _isActiveCAMSession, stackCompareMode, pairedLayers, perLayerCompareStats } = CAMState;
-  const isPartial =
-    _isActiveCAMSession && stackCompareMode === 'single' && perLayerCompareStats.length < pairedLayers.length;
-  return isPartial ? `it shows one of the board's ${pairedLayers.length} layers.` : null;
-}
-
 const reviewOf = (results: readonly PageResult[]): ReviewedPage[] =>
-  results.map(({ n, problem }) => reviewedPage(n, problem ?? layersLeftOut()));
+  results.map(({ n, problem }) => reviewedPage(n, problem));
 
 /** For the comparison report, which may be all that somebody gets. */
 export function describeVerdict(results: readonly PageResult[]): string {
