@@ -1,4 +1,4 @@
-import type { Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack } from '#engines/cam';
 import { formatBoxFromPx, getEffectiveDpi } from '#features/compare';
 import { runCAMClearanceScan } from './dfm/scan';
@@ -8,7 +8,7 @@ import { stageUploadedCAMFiles } from './intake/staging';
 import { showCAMPreCompareModal } from './setup/dialog';
 import { executeConfiguredCAMCompare, reRenderActiveCAMLayers } from './stack/stack-compare';
 import { firstLayerOf, type LayerKind, looseLayers } from './state/layers';
-import { ensureParsed, getParseKey, getParseOptions } from './state/parsing';
+import { activeParse, ensureParsed, getParseKey, getParseOptions } from './state/parsing';
 import { CAMState } from './state/state';
 import { openBOMOverlayModal } from './tools/bom-locator';
 import { openPCBStackupCalculator } from './tools/calculator';
@@ -16,9 +16,27 @@ import { openNetTracerModal } from './tools/net-tracer';
 import { updateCAMSidebarPane } from './view/pane';
 import { showCAMWorkbenchModal } from './workbench/dialog';
 
+const PARSED_FIELDS = { gerber: 'parsedGerber', drill: 'parsedDrill', netlist: 'parsedIPC' } as const;
+
+const activeParses = (): PropertyDescriptorMap =>
+  Object.fromEntries(
+    SLOTS.flatMap((slot) =>
+      (['gerber', 'drill', 'netlist'] as const).map((kind) => [
+        `${PARSED_FIELDS[kind]}${slot}`,
+        { get: () => activeParse(slot, kind) ?? null },
+      ]),
+    ),
+  );
+
 /** The names by which scripts know this feature, page-wide and as members of `UIRibbon`. */
 export const camWorkbenchAutomation = () => ({
-  CAMState: Object.assign(CAMState, { getParseKey, getParseOptions, ensureParsed, getEffectiveDpi, formatBoxFromPx }),
+  CAMState: Object.assign(Object.defineProperties(CAMState, activeParses()), {
+    getParseKey,
+    getParseOptions,
+    ensureParsed,
+    getEffectiveDpi,
+    formatBoxFromPx,
+  }),
   executeConfiguredCAMCompare,
   expandUploadedCAMFiles,
   openBOMOverlayModal,

@@ -8,8 +8,7 @@ import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { showCAMPreCompareModal } from '../setup/dialog';
 import { joinRun } from '../stack/run';
-import { enabledLayers, looseLayers, pairStacks } from '../state/layers';
-import { parseActiveLayers } from '../state/parsing';
+import { enabledLayers, looseLayers } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
 import { rulesInForce } from '../state/rules';
 import { CAMState, type DFMAlert } from '../state/state';
@@ -44,8 +43,6 @@ function summaryOf(alerts: readonly DFMAlert[]): string {
 }
 
 async function scan(): Promise<void> {
-  pairStacks();
-  parseActiveLayers();
   const pairs = CAMState.pairedLayers;
   const alerts = pairs.length > 0 ? await whileBusy(() => checkPairs(pairs, joinRun())) : checkLooseLayer();
   if (!alerts) {

@@ -11,7 +11,7 @@ import { showLooseLayers } from '../sheets/loose-layers';
 import { inexactLayers } from '../sheets/sheets';
 import { stacksReleased } from '../stack/run';
 import { hasLooseLayer, hasStacks, kindOf, placeLooseLayer, setStacks } from '../state/layers';
-import { parseActiveLayers, parsed } from '../state/parsing';
+import { parsed } from '../state/parsing';
 import { holdsCAMData, problemOf } from '../state/readability';
 import { isCAMFile, isZipName } from './expand';
 import { CAM_DIALOG_EXTENSIONS } from './pickers';
@@ -42,7 +42,6 @@ async function openDirectly(file: NativeFile, slot: Slot, skipStart: boolean): P
   placeLooseLayer(slot, layer);
   parsed(layer, slot);
   setUnitSystem(isMetric(layer) ? 'metric' : 'english', true);
-  parseActiveLayers();
   if (skipStart) return;
   const hasPartner = hasLooseLayer(otherSlot(slot));
   const shown = await showLooseLayers({ mirrorBottom: !hasPartner });

@@ -2,7 +2,7 @@
 import { SLOTS } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
 import { setUnitSystem, type UnitSystem } from '#ui/unit-system';
-import { layersIn, pairStacks, stackOf } from '../state/layers';
+import { layersIn, stackOf } from '../state/layers';
 import { copySettings, perSlot, setCAMSettings } from '../state/state';
 import { headerUnits, suggestedUnitSystem } from './header-units';
 
@@ -51,7 +51,6 @@ function pairRows(): PairRow[] {
 }
 
 export function createDraft(chosenUnits?: UnitSystem): SetupDraft {
-  pairStacks();
   return { settings: copySettings(SETUP_SETTINGS), chosenUnits, rows: pairRows() };
 }
 
@@ -60,6 +59,5 @@ export const unitsOf = (draft: SetupDraft): UnitSystem => draft.chosenUnits ?? s
 export function applyDraft(draft: SetupDraft): void {
   setUnitSystem(unitsOf(draft), true);
   for (const row of draft.rows) for (const layer of layersOf(row)) layer.enabled = row.ticked;
-  pairStacks();
   setCAMSettings(structuredClone(draft.settings));
 }

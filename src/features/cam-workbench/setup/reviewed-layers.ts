@@ -6,7 +6,6 @@ import { SLOTS } from '#core/slots';
 import { CMP, hasDocument, jobSettings, SETTING_OWNERS } from '#features/compare';
 import { sheetsVersion } from '../sheets/sheets';
 import { looseLayers, setAside, setStacks, stackOf } from '../state/layers';
-import { parseActiveLayers } from '../state/parsing';
 import { type CAMSettings, CAMState, camChanged, perSlot, presentLookups } from '../state/state';
 
 const shownWork = (): string => `${CMP.gen} ${sheetsVersion()}`;
@@ -37,6 +36,5 @@ export function returnToReviewedLayers(): void {
   setStacks(reviewed.stacks, reviewed.loose);
   Object.assign(setAside, reviewed.setAside);
   Object.assign(CAMState, reviewed.settings, reviewed.lookups);
-  parseActiveLayers();
   camChanged.emit();
 }

@@ -4,7 +4,7 @@ import { CMP } from '#features/compare';
 import { statOf } from '../stack/plan';
 import { callOffRuns } from '../stack/run';
 import { hasLooseLayer, kindOf, looseLayers, stackOf } from '../state/layers';
-import { parseActiveLayers, parsed } from '../state/parsing';
+import { parsed } from '../state/parsing';
 import { describeUnreadable } from '../state/readability';
 import { presentReading } from '../state/reading';
 import { CAMState, perSlot } from '../state/state';
@@ -56,7 +56,6 @@ export async function showLooseLayers({ mirrorBottom = shownSheets()?.framing.mi
   const ownerOf = (layer: CAMLayerEntry): Slot => (page.A.includes(layer) ? 'A' : 'B');
   const problem = describeUnreadable([...page.A, ...page.B].map((layer) => parsed(layer, ownerOf(layer))));
   if (problem) throw new Error(problem);
-  parseActiveLayers();
   const titles = perSlot((slot) => page[slot].map(({ name, path }) => ({ name, path })).at(0));
   return showOnePage(page, titles, mirrorBottom);
 }

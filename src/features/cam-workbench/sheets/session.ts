@@ -4,7 +4,6 @@ import type { CAMLayerEntry } from '#engines/cam';
 import { CMP, type DocumentChange, hasDocument, renumberPages, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
 import { exchangeRevisions, heldLayers, setStacks } from '../state/layers';
-import { parseActiveLayers } from '../state/parsing';
 import { type CAMLayerCompareStat, CAMState, camChanged, perSlot } from '../state/state';
 import { type PageContent, reorderPages } from './page-order';
 import { everyPageOf, type Sheets, setShownSheets, shownSheets } from './sheets';
@@ -102,6 +101,5 @@ export function followPage(): void {
   const index = CMP.n - 1;
   if (sheets?.layout !== 'pairs' || sheets.pages.length < 2 || index === CAMState.activeLayerIndex) return;
   CAMState.activeLayerIndex = index;
-  parseActiveLayers();
   camChanged.emit();
 }

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { testPoint } from '#engines/cam/fixtures/boards';
 import { checkPairs } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
-import { ensureParsed } from '../state/parsing';
+import { activeParse, ensureParsed } from '../state/parsing';
 import { describePassedOver } from '../state/passed-over';
 import { settingsOfClass } from '../state/rules';
 import { type CAMSettings, CAMState, setCAMSettings } from '../state/state';
@@ -214,7 +214,7 @@ describe('differences', () => {
     await plan(holes, holes);
     await stageUploadedCAMFiles([{ name: 't.gtl', text: gerber(pad(1250, 500), pad(2500, 50)) }], 'A', false);
     await planStackCompare({ step: async () => undefined });
-    expect(CAMState.parsedDrillA?.hits.map(({ x }) => x)).toEqual([1.25, 2.5]);
+    expect(activeParse('A', 'drill')?.hits.map(({ x }) => x)).toEqual([1.25, 2.5]);
   });
 
   it('takes the drill format that fits most pads', async () => {
@@ -222,7 +222,7 @@ describe('differences', () => {
     const holes = 'X00125Y0005\nX0025Y00005\nX00100125Y001';
     const board = { 't.gtl': copper, 't.drl': drill('0.01', holes) };
     await plan(board, board);
-    expect(CAMState.parsedDrillA?.hits.map(({ x }) => x)).toEqual([1.25, 2.5, 1.00125]);
+    expect(activeParse('A', 'drill')?.hits.map(({ x }) => x)).toEqual([1.25, 2.5, 1.00125]);
   });
 
   it.each([
@@ -252,7 +252,7 @@ describe('differences', () => {
   ])('reads a drill file without a header whose pads are %s', async (_, copper, x, isGuess) => {
     const board = { 'lyr1.art': gerber(copper), 't.drl': '%\nG90\nT01\nX00100000Y00200000\nX00150000Y00050000\nM30' };
     await plan(board, board);
-    expect(CAMState.parsedDrillA?.hits[1].x).toBeCloseTo(x);
+    expect(activeParse('A', 'drill')?.hits[1].x).toBeCloseTo(x);
     expect(describePassedOver(CAMState.layersA)?.includes('t.drl is a guess that fits no pads')).toBe(isGuess);
   });
 
@@ -354,6 +354,6 @@ describe('differences', () => {
 
   it('keeps the digits that a file states when only the coordinate mode is forced', async () => {
     await plan({ 't.gtl': gerber(...corners) }, { 't.gtl': gerber(...corners) }, { coordMode: 'A' });
-    expect(CAMState.parsedGerberA?.bounds.maxX).toBeCloseTo(4.01);
+    expect(activeParse('A', 'gerber')?.bounds.maxX).toBeCloseTo(4.01);
   });
 });

@@ -18,8 +18,8 @@ import {
 import { lazy } from '#ui/mount';
 import type { SheetPage } from '../sheets/page-order';
 import { bottomLayersOf, type Framing, layerToPage, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
-import { activePair, enabledLayers, layersIn, pairStacks, stackOf } from '../state/layers';
-import { parseActiveLayers, parsed } from '../state/parsing';
+import { activePair, enabledLayers, layersIn, stackOf } from '../state/layers';
+import { parsed } from '../state/parsing';
 import { describeHiddenChange } from '../state/passed-over';
 import { describeUnreadable } from '../state/readability';
 import { presentReading } from '../state/reading';
@@ -46,8 +46,6 @@ async function parseStacks(run: Run): Promise<void> {
       parsed(layer, slot);
     }
   }
-  pairStacks();
-  parseActiveLayers();
 }
 
 function offsetOfB(): Offset {

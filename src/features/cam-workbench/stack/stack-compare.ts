@@ -55,8 +55,7 @@ function titleOf(slot: Slot): SlotTitle | undefined {
 function releaseInactiveParses(): void {
   const active = activePair();
   for (const pair of CAMState.pairedLayers.filter((other) => other !== active)) {
-    for (const layer of SLOTS.flatMap((slot) => layersIn(pair, slot)))
-      Object.assign(layer, { parsedGbr: null, parsedDrl: null });
+    for (const layer of SLOTS.flatMap((slot) => layersIn(pair, slot))) layer.parsedGbr = null;
   }
 }
 

@@ -5,7 +5,8 @@ import { clamp } from '#core/geometry';
 import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
 import { JobWatch, jobSettings, SETTING_OWNERS } from '#features/compare';
-import { type CAMSettings, CAMState, camChanged, INITIAL_CAM_SETTINGS, NO_LOOKUPS } from './state';
+import { crossPairs } from './pairs';
+import { type CAMSettings, CAMState, camChanged, INITIAL_CAM_SETTINGS, NO_LOOKUPS, perSlot } from './state';
 
 export type LayerKind = 'gerber' | 'drill' | 'netlist';
 
@@ -57,10 +58,6 @@ export function layersIn(pair: CAMLayerPair, slot: Slot): CAMLayerEntry[] {
   return layer ? [layer, ...pair[`more${slot}`]] : [];
 }
 
-export function pairStacks(): void {
-  CAMState.pairedLayers = CAMJobStack.pairLayerStacks(CAMState.layersA, CAMState.layersB);
-}
-
 /** A layer opened by itself counts as its revision's stack, so that adding to it does not lose it. */
 export const heldLayers = (slot: Slot): CAMLayerEntry[] => [...stackOf(slot), ...Object.values(looseLayers[slot])];
 
@@ -86,7 +83,7 @@ export function placeLooseLayer(slot: Slot, layer: CAMLayerEntry): void {
   followReplaced(isReplaced ? [slot] : []);
 }
 
-/** Replaces the stacks that are given, and forgets what was parsed from the layers before. */
+/** Replaces the stacks that are given. */
 export function setStacks(
   stacks: Partial<Record<Slot, readonly CAMLayerEntry[]>>,
   loose: Readonly<Partial<Record<Slot, LooseLayers>>> = {},
@@ -103,12 +100,8 @@ export function setStacks(
     setAside[slot] = isSameBoard ? setAside[slot].filter(({ name }) => !names.has(name)) : [];
     CAMState[`layers${slot}`] = CAMJobStack.sortLayers(layers);
     looseLayers[slot] = { ...loose[slot] };
-    CAMState[`parsedGerber${slot}`] = null;
-    CAMState[`parsedDrill${slot}`] = null;
-    CAMState[`parsedIPC${slot}`] = null;
   }
   followReplaced(replaced);
-  pairStacks();
   camChanged.emit();
 }
 
@@ -116,16 +109,11 @@ function exchange<Holder, Key extends keyof Holder>(holder: Holder, first: Key, 
   [holder[first], holder[second]] = [holder[second], holder[first]];
 }
 
-/** Lets the revisions change sides, each with the way it is read. The pairs keep their order, which pages go by. */
+/** Lets the revisions change sides, each with the way it is read. */
 export function exchangeRevisions(): void {
-  for (const field of ['layers', 'unitsOverride', 'parsedGerber', 'parsedDrill', 'parsedIPC'] as const) {
-    exchange(CAMState, `${field}A`, `${field}B`);
-  }
+  crossPairs(perSlot(stackOf));
+  for (const field of ['layers', 'unitsOverride'] as const) exchange(CAMState, `${field}A`, `${field}B`);
   exchange(looseLayers, 'A', 'B');
   exchange(setAside, 'A', 'B');
-  for (const pair of CAMState.pairedLayers) {
-    exchange(pair, 'layerA', 'layerB');
-    exchange(pair, 'moreA', 'moreB');
-  }
   camChanged.emit();
 }

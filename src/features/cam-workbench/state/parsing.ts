@@ -7,7 +7,7 @@ import {
   type ExcellonParser,
   type GerberParser,
 } from '#engines/cam';
-import { activePair, kindOf, type LayerKind, looseLayers, pairStacks, stackOf } from './layers';
+import { activePair, kindOf, type LayerKind, looseLayers, stackOf } from './layers';
 import { notePassedOver } from './passed-over';
 import { markUnreadable, problemOf } from './readability';
 import { CAMState } from './state';
@@ -64,18 +64,24 @@ function partsOf(layer: CAMLayerEntry, slot: Slot): ExcellonParser[] {
     .flatMap((other) => parsed(other, slot).parsedDrl ?? []);
 }
 
-/** Outlasts the parses, which a large stack drops once it is drawn. */
-const drillCounts = new WeakMap<CAMLayerEntry, { hits: number; slots: number }>();
+/** What a layer holds. It outlasts the parses, which a large stack drops once it is drawn. */
+const NO_FIGURES = { apertures: 0, features: 0, hits: 0, slots: 0, nets: 0 };
+const figures = new WeakMap<CAMLayerEntry, typeof NO_FIGURES>();
+
+function figuresOf({ parsedGbr, parsedDrl, parsedIPC }: CAMLayerEntry): typeof NO_FIGURES {
+  return {
+    apertures: parsedGbr?.apertures.size ?? 0,
+    features: parsedGbr?.commands.length ?? 0,
+    hits: parsedDrl?.hits.length ?? 0,
+    slots: parsedDrl?.slots.length ?? 0,
+    nets: parsedIPC?.nets.size ?? 0,
+  };
+}
 
 /** A drill file is read by the layers beside it, so it is read anew when others join them. */
 function parseKeyOf(layer: CAMLayerEntry, slot: Slot): string {
   const ids = kindOf(layer) === 'drill' ? stackOf(slot).map(({ id, enabled }) => (enabled ? id : `-${id}`)) : [];
   return [getParseKey(slot), ...ids].join('|');
-}
-
-function drillsIn(layer: CAMLayerEntry, slot: Slot): { hits: number; slots: number } {
-  if (!drillCounts.has(layer)) parsed(layer, slot);
-  return drillCounts.get(layer) ?? { hits: 0, slots: 0 };
 }
 
 /** Parses a layer unless it is parsed under the present settings. One that cannot be read is left without a parse. */
@@ -88,8 +94,7 @@ export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
       parts: () => partsOf(layer, slot),
     });
     notePassedOver(layer);
-    const { hits, slots } = layer.parsedDrl ?? {};
-    if (hits && slots) drillCounts.set(layer, { hits: hits.length, slots: slots.length });
+    figures.set(layer, figuresOf(layer));
   } catch (error) {
     markUnreadable(layer, messageOf(error));
   }
@@ -104,51 +109,51 @@ const layersOfKind = (slot: Slot, kind: LayerKind): CAMLayerEntry[] =>
 /** The active pair's layer if it is of this kind, else the revision's first that is. Many boards have an empty drill file. */
 function activeLayer(slot: Slot, kind: LayerKind): CAMLayerEntry | undefined {
   const candidates = layersOfKind(slot, kind);
-  const isEmpty = (layer: CAMLayerEntry): boolean => {
-    const { hits, slots } = drillsIn(layer, slot);
-    return hits + slots === 0;
+  const hasHoles = (layer: CAMLayerEntry): boolean => {
+    const { hits, slots } = figures.get(layer) ?? figuresOf(parsed(layer, slot));
+    return hits + slots > 0;
   };
-  const layer = candidates.find((candidate) => kind !== 'drill' || !isEmpty(candidate)) ?? candidates[0];
+  const layer = candidates.find((candidate) => kind !== 'drill' || hasHoles(candidate)) ?? candidates[0];
   return layer && parsed(layer, slot);
 }
 
-/** The drill hits of the revision that tables and counts describe, as far as its files have been read. */
-export function inspectedHits(): number {
-  const slot = layersOfKind('B', 'drill').length > 0 ? 'B' : 'A';
-  return [...new Set(layersOfKind(slot, 'drill'))].reduce((sum, layer) => sum + (drillCounts.get(layer)?.hits ?? 0), 0);
+const PARSES = { gerber: 'parsedGbr', drill: 'parsedDrl', netlist: 'parsedIPC' } as const;
+
+type Parse<Kind extends LayerKind> = CAMLayerEntry[(typeof PARSES)[Kind]] | undefined;
+
+/** Reads the revision's active layer of a kind, unless it has been read. */
+export const activeParse = <Kind extends LayerKind>(slot: Slot, kind: Kind): Parse<Kind> =>
+  activeLayer(slot, kind)?.[PARSES[kind]];
+
+/** What tables describe: Rev B's layer of the kind, else Rev A's. */
+export const inspected = <Kind extends LayerKind>(kind: Kind): Parse<Kind> =>
+  activeParse('B', kind) ?? activeParse('A', kind);
+
+/** The counts of what tables describe, as far as the files have been read. */
+export function inspectedFigures(): typeof NO_FIGURES {
+  const read = (kind: LayerKind): (typeof NO_FIGURES)[] => {
+    const layers = SLOTS.toReversed().map((slot) => [...new Set(layersOfKind(slot, kind))]);
+    return (layers.find(({ length }) => length > 0) ?? []).map((layer) => figures.get(layer) ?? NO_FIGURES);
+  };
+  const [{ apertures, features }, { nets }] = [read('gerber')[0] ?? NO_FIGURES, read('netlist')[0] ?? NO_FIGURES];
+  const [hits, slots] = (['hits', 'slots'] as const).map((name) =>
+    read('drill').reduce((sum, one) => sum + one[name], 0),
+  );
+  return { apertures, features, hits, slots, nets };
 }
 
-/** Points the six parsed fields at the active layers, and parses no others. */
-export function parseActiveLayers(): void {
-  for (const slot of SLOTS) {
-    CAMState[`parsedGerber${slot}`] = activeLayer(slot, 'gerber')?.parsedGbr ?? null;
-    CAMState[`parsedDrill${slot}`] = activeLayer(slot, 'drill')?.parsedDrl ?? null;
-    CAMState[`parsedIPC${slot}`] = activeLayer(slot, 'netlist')?.parsedIPC ?? null;
-  }
-}
-
-/** Parses and pairs everything in one go, and answers the active layers. */
+/** Reads everything, and answers the active layers. */
 export function ensureParsed() {
   for (const slot of SLOTS) for (const layer of stackOf(slot)) parsed(layer, slot);
-  pairStacks();
-  parseActiveLayers();
-  const { parsedGerberA, parsedGerberB, parsedDrillA, parsedDrillB, parsedIPCA, parsedIPCB } = CAMState;
   return {
-    gA: parsedGerberA,
-    gB: parsedGerberB,
-    drlA: parsedDrillA,
-    drlB: parsedDrillB,
-    ipcA: parsedIPCA,
-    ipcB: parsedIPCB,
+    gA: activeParse('A', 'gerber'),
+    gB: activeParse('B', 'gerber'),
+    drlA: activeParse('A', 'drill'),
+    drlB: activeParse('B', 'drill'),
+    ipcA: activeParse('A', 'netlist'),
+    ipcB: activeParse('B', 'netlist'),
   };
 }
-
-/** What tables and counts describe: Rev B's layer of each kind, else Rev A's. */
-export const inspectedLayers = () => ({
-  gerber: CAMState.parsedGerberB ?? CAMState.parsedGerberA,
-  drill: CAMState.parsedDrillB ?? CAMState.parsedDrillA,
-  netlist: CAMState.parsedIPCB ?? CAMState.parsedIPCA,
-});
 
 /** Names the file that a table describes: a board may have several of its kind, plated and unplated holes for one. */
 export function describeInspected(kind: LayerKind): string | undefined {

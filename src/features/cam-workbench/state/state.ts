@@ -8,10 +8,7 @@ import type {
   CoordType,
   DFMRuleSet,
   DFMViolation,
-  ExcellonParser,
-  GerberParser,
   IPCClass,
-  IPCD356Parser,
   LayerMeta,
   PCBThemeName,
   RenderMode,
@@ -19,6 +16,7 @@ import type {
   ZeroMode,
 } from '#engines/cam';
 import { type UnitSystem, unitSystem } from '#ui/unit-system';
+import { pairsOf } from './pairs';
 
 export type UnitsOverride = 'AUTO' | 'ENGLISH' | 'METRIC';
 
@@ -134,7 +132,7 @@ interface CAMWorkbenchState extends CAMSettings {
   activeLayerIndex: number;
   layersA: CAMLayerEntry[];
   layersB: CAMLayerEntry[];
-  pairedLayers: CAMLayerPair[];
+  readonly pairedLayers: CAMLayerPair[];
   activeStackPageLabels: CAMStackPageLabel[];
   perLayerCompareStats: CAMLayerCompareStat[];
   lastDFMViolations: DFMAlert[];
@@ -148,13 +146,6 @@ interface CAMWorkbenchState extends CAMSettings {
   highlightedNodes: NetNode[];
   bomItems: BOMItem[];
   showBOMOverlay: boolean;
-  /** The layer of each kind that tables and counts describe. */
-  parsedGerberA: GerberParser | null;
-  parsedGerberB: GerberParser | null;
-  parsedDrillA: ExcellonParser | null;
-  parsedDrillB: ExcellonParser | null;
-  parsedIPCA: IPCD356Parser | null;
-  parsedIPCB: IPCD356Parser | null;
 }
 
 export const perSlot = <T>(make: (slot: Slot) => T): Record<Slot, T> => ({ A: make('A'), B: make('B') });
@@ -212,19 +203,15 @@ export const CAMState: CAMWorkbenchState = {
   ...NO_LOOKUPS,
   layersA: [],
   layersB: [],
-  pairedLayers: [],
+  get pairedLayers() {
+    return pairsOf({ A: CAMState.layersA, B: CAMState.layersB });
+  },
   activeStackPageLabels: [],
   perLayerCompareStats: [],
   lastDFMViolations: [],
   activeSharedBoundsInches: null,
   _isActiveCAMSession: false,
   _renderingStack: false,
-  parsedGerberA: null,
-  parsedGerberB: null,
-  parsedDrillA: null,
-  parsedDrillB: null,
-  parsedIPCA: null,
-  parsedIPCB: null,
 };
 
 /** Settings, layers or results have changed; the ribbon and the pane render again. */

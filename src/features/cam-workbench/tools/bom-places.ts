@@ -2,7 +2,7 @@ import { groupBy } from '#core/collections';
 import { boxCentre, emptyBox, includePoint } from '#core/geometry';
 import { MILS_PER_INCH } from '#core/numbers';
 import type { IPCTestRecord } from '#engines/cam';
-import { inspectedLayers } from '../state/parsing';
+import { inspected } from '../state/parsing';
 import { type BOMItem, CAMState } from '../state/state';
 
 /** A netlist has room for so much of a designator. */
@@ -30,7 +30,7 @@ let latest: { items?: readonly BOMItem[]; records?: readonly IPCTestRecord[]; pl
 /** The parts with the places that are known. Every redraw of the pins asks for them. */
 export function placedBOM(): BOMItem[] {
   const { bomItems: items } = CAMState;
-  const records = inspectedLayers().netlist?.records;
+  const records = inspected('netlist')?.records;
   if (items !== latest.items || records !== latest.records)
     latest = { items, records, placed: placedByNetlist(items, records ?? []) };
   return latest.placed;

@@ -5,7 +5,7 @@ import { button, selectField, textField } from '#ui/controls';
 import { openModal } from '#ui/modal';
 import { showToast } from '#ui/toast';
 import { reRenderActiveCAMLayers } from '../stack/stack-compare';
-import { inspectedLayers, parseActiveLayers } from '../state/parsing';
+import { inspected } from '../state/parsing';
 import { CAMState, type NetNode } from '../state/state';
 import { type Column, createLongTable } from '../view/long-table';
 import { highlightNet, netNodes } from './nets';
@@ -40,8 +40,7 @@ const COLUMNS: readonly Column<NetNode>[] = [
 ];
 
 export function openNetTracerModal(): void {
-  parseActiveLayers();
-  const hasNetlist = Boolean(inspectedLayers().netlist);
+  const hasNetlist = Boolean(inspected('netlist'));
   const nodes = netNodes();
   const nets = [...new Set(nodes.map(({ net }) => net))];
   const options = [

@@ -1,5 +1,5 @@
 import { qvRedrawOverlay } from '#features/compare';
-import { inspectedLayers } from '../state/parsing';
+import { inspected } from '../state/parsing';
 import { CAMState, type NetNode } from '../state/state';
 
 const DEMONSTRATION_PINS: readonly [net: string, refDes: string, pin: string, xIn: number, yIn: number][] = [
@@ -16,7 +16,7 @@ const DEMONSTRATION_PINS: readonly [net: string, refDes: string, pin: string, xI
 /** The test points of the loaded netlist, even if it has none; a demonstration only while no netlist is loaded. */
 export function netNodes(): NetNode[] {
   const records =
-    inspectedLayers().netlist?.records ??
+    inspected('netlist')?.records ??
     DEMONSTRATION_PINS.map(([net, refDes, pin, xIn, yIn]) => ({ net, refDes, pin, xIn, yIn }));
   return records.map(({ net, refDes, pin, xIn, yIn }) => ({
     net: net || 'N/C',

@@ -5,6 +5,7 @@ import { MILS_PER_INCH } from '#core/numbers';
 import { MONO_FONT } from '#engines/measure';
 import { type OverlayFrame, shownPage } from '#features/compare';
 import { boardToSheet } from '../sheets/board-mapping';
+import { activeParse } from '../state/parsing';
 import { type BOMItem, CAMState, type NetNode } from '../state/state';
 import { placedBOM } from './bom-places';
 
@@ -85,9 +86,13 @@ function drawPins(
 export function paintPins(context: CanvasRenderingContext2D, { target, zoom, visible, offsets }: OverlayFrame): void {
   const page = shownPage();
   if (!page || target === 'report') return;
-  const { highlightedNodes, showBOMOverlay, parsedIPCA, parsedIPCB } = CAMState;
+  const { highlightedNodes, showBOMOverlay } = CAMState;
   const sets = [
-    { pins: highlightedNodes.map(netPin), style: NET_STYLE, slot: parsedIPCA && !parsedIPCB ? 'A' : 'B' },
+    {
+      pins: highlightedNodes.map(netPin),
+      style: NET_STYLE,
+      slot: activeParse('A', 'netlist') && !activeParse('B', 'netlist') ? 'A' : 'B',
+    },
     { pins: showBOMOverlay ? placedBOM().flatMap(bomPins) : [], style: BOM_STYLE, slot: 'B' },
   ] as const;
   const inReach = padBox(visible, LABEL_REACH / zoom);

@@ -16,7 +16,7 @@ import { scanFinished } from '../dfm/scan';
 import { inexactLayers, shownSheets } from '../sheets/sheets';
 import { executeConfiguredCAMCompare, reRenderActiveCAMLayers } from '../stack/stack-compare';
 import { activePair } from '../state/layers';
-import { inspectedHits, inspectedLayers, parseActiveLayers } from '../state/parsing';
+import { inspectedFigures } from '../state/parsing';
 import { rulesInForce } from '../state/rules';
 import { CAMState, camChanged, type DFMAlert } from '../state/state';
 import { optionsOf } from './setting-fields';
@@ -33,7 +33,6 @@ const lengthText = (mils: number): string =>
 
 async function chooseLayer(index: number): Promise<void> {
   CAMState.activeLayerIndex = index;
-  parseActiveLayers();
   camChanged.emit();
   if (CAMState.stackCompareMode === 'single') return executeConfiguredCAMCompare();
   if (CAMState.stackCompareMode !== 'multipage' || CAMState.pairedLayers.length === 0 || !shownSheets()) return;
@@ -68,13 +67,13 @@ function displayChoices(): TemplateResult {
 }
 
 function facts(): TemplateResult {
-  const { gerber, netlist } = inspectedLayers();
+  const { apertures, features, hits, nets } = inspectedFigures();
   const rules = rulesInForce();
   const rows: [string, string | number][] = [
-    ['D-Code Apertures:', gerber?.apertures.size ?? 0],
-    ['CAM Features:', gerber?.commands.length ?? 0],
-    ['Excellon Hits:', inspectedHits()],
-    ['IPC-D-356 Nets:', netlist?.nets.size ?? 0],
+    ['D-Code Apertures:', apertures],
+    ['CAM Features:', features],
+    ['Excellon Hits:', hits],
+    ['IPC-D-356 Nets:', nets],
     ['Min Clearance:', lengthText(rules.minClearanceMils)],
     ['Min Annular:', lengthText(rules.minAnnularRingMils)],
   ];

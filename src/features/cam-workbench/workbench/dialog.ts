@@ -6,7 +6,7 @@ import { setUnitSystem, type UnitSystem, unitSystem } from '#ui/unit-system';
 import { runCAMClearanceScan } from '../dfm/scan';
 import { showCAMPreCompareModal } from '../setup/dialog';
 import { reRenderActiveCAMLayers } from '../stack/stack-compare';
-import { inspectedLayers, parseActiveLayers } from '../state/parsing';
+import { inspected } from '../state/parsing';
 import { CAMState, setCAMSettings } from '../state/state';
 import { UNIT_BADGES } from '../view/setting-fields';
 import { createDraft, type WorkbenchDraft } from './draft';
@@ -21,12 +21,10 @@ const MODAL_ID = 'qv-cam-modal';
 const close = (): void => findModal(MODAL_ID)?.close();
 
 function readTables() {
-  parseActiveLayers();
-  const { gerber, drill, netlist } = inspectedLayers();
   return {
-    apertures: gerber?.getApertureTable() ?? [],
-    tools: drill?.getToolTable() ?? [],
-    nets: netlist?.getNetTable() ?? [],
+    apertures: inspected('gerber')?.getApertureTable() ?? [],
+    tools: inspected('drill')?.getToolTable() ?? [],
+    nets: inspected('netlist')?.getNetTable() ?? [],
   };
 }
 
