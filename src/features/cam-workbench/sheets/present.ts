@@ -13,7 +13,7 @@ import {
   setCompareMode,
 } from '#features/compare';
 import { CAMState } from '../state/state';
-import { showInPlaceOf } from './session';
+import { noteDrawn, showInPlaceOf } from './session';
 import { areOfShownFiles, boardsShownAlready, everyPageOf, type Framing, type Sheets, shownSheets } from './sheets';
 
 export type SlotFiles = Partial<Record<Slot, SlotContent & SlotTitle>>;
@@ -74,7 +74,9 @@ function documentOf(sheets: Sheets, slot: Slot): CompareSlotDocument {
     sharedBoundsInches: framing.bounds,
     offsetInches: framing.offsets[slot],
   });
-  return drawnDocument(drawing, groundOf(sheets));
+  const document = drawnDocument(drawing, groundOf(sheets));
+  noteDrawn(document, slot);
+  return document;
 }
 
 /** A document for each revision that has a title. */
@@ -112,7 +114,6 @@ export async function presentSheets(sheets: Sheets, { A, B }: SlotFiles, onInsta
 
   function takeSheets(): void {
     isTaken = true;
-    CAMState._renderingStack = false;
     showInPlaceOf(everyPageOf(shownSheets()), sheets);
     if (!redrawn) CMP.n = 1;
     if (!redrawn && CMP.mode === 'paper') setCompareMode('over');
@@ -121,13 +122,11 @@ export async function presentSheets(sheets: Sheets, { A, B }: SlotFiles, onInsta
     endTurn();
   }
 
-  CAMState._renderingStack = true;
   try {
     const sourcePaths = { A: A?.sourcePaths, B: B?.sourcePaths };
     await loadSlots({ A: A ?? null, B: B ?? null }, { redrawn, kept, sourcePaths, onFilled: takeSheets });
     return isTaken;
   } finally {
-    if (!isTaken) CAMState._renderingStack = false;
     endTurn();
   }
 }

@@ -30,27 +30,23 @@ function dropRevision(slot: Slot): void {
   setStacks({ [slot]: [] });
 }
 
-/** The layers of the boards that stayed in their slot when the other one took a document of another kind. */
-const boardsBeside = new WeakMap<object, readonly CAMLayerEntry[]>();
+/** A board may stay in its slot when the other one takes a document of another kind. */
+const layersDrawn = new WeakMap<object, readonly CAMLayerEntry[]>();
 
-function rememberBoardBeside(changed: readonly Slot[]): void {
-  for (const slot of SLOTS) {
-    const document = CMP[slot];
-    if (document && !changed.includes(slot)) boardsBeside.set(document, heldLayers(slot));
-  }
-}
+const layersInSlot = (slot: Slot): readonly CAMLayerEntry[] | undefined => layersDrawn.get(CMP[slot] ?? {});
+
+/** Call with each document that is drawn from the layers that its revision holds now. */
+export const noteDrawn = (document: object, slot: Slot): void => void layersDrawn.set(document, heldLayers(slot));
 
 /** Call before files are staged: a board that is still shown is to be compared with them, and not to make way. */
 export function recallBoards(): void {
-  if (SLOTS.every((slot) => heldLayers(slot).length === 0))
-    setStacks(perSlot((slot) => boardsBeside.get(CMP[slot] ?? {}) ?? []));
+  if (SLOTS.every((slot) => heldLayers(slot).length === 0)) setStacks(perSlot((slot) => layersInSlot(slot) ?? []));
 }
 
 export function followDocuments({ slots, newSources }: DocumentChange): void {
-  if (CAMState._renderingStack) return;
+  if (slots.some(layersInSlot)) return;
   const isActive = CAMState._isActiveCAMSession;
   if (slots.some((slot) => CMP[slot])) {
-    if (isActive) rememberBoardBeside(slots);
     if (newSources || isActive) endCAMSession();
   } else if (isActive) {
     if (hasDocument()) slots.forEach(dropRevision);

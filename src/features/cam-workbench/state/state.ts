@@ -140,8 +140,6 @@ interface CAMWorkbenchState extends CAMSettings {
   activeSharedBoundsInches: Box | null;
   /** The Compare slots hold pages drawn here. */
   _isActiveCAMSession: boolean;
-  /** Such pages are on their way into the slots. */
-  _renderingStack: boolean;
   highlightNet: string | null;
   highlightedNodes: NetNode[];
   bomItems: BOMItem[];
@@ -211,7 +209,6 @@ export const CAMState: CAMWorkbenchState = {
   lastDFMViolations: [],
   activeSharedBoundsInches: null,
   _isActiveCAMSession: false,
-  _renderingStack: false,
 };
 
 /** Settings, layers or results have changed; the ribbon and the pane render again. */
