@@ -17,7 +17,7 @@ import { UnitConverter } from './units';
 export { alertCount, type DFMCategory, type DFMViolation } from './dfm/violations';
 export { joinHoles } from './diff/hole-and-node-features';
 export type { CAMPrimitive, PrimitiveDiff } from './diff/primitives';
-export { findBoardShift } from './diff/registration';
+export { findBoardShift, findShift } from './diff/registration';
 export type { RenderMode } from './draw/outlines';
 export { type BoardFit, boardToRaster, CAM_PAGE, fitBoard, type Placement } from './draw/page-fit';
 export { layerPages } from './draw/pdf-cache';

@@ -196,7 +196,7 @@ test('a changed net stays listed under a nudge, and boards that are aligned on t
     return settled(app);
   };
   expect((await compareAndNudge(pins('GND'))).failed).toEqual([]);
-  expect(await listed(app)).toContainEqual(expect.stringContaining('[IPC] IPC_NODE @ (2000.0, 1000.0) mil'));
+  expect(await listed(app)).toContainEqual(expect.stringContaining('at (2000.0, 1000.0) mil: "CLK" → "GND"'));
 
   await page.reload();
   const { failed } = await compareAndNudge(apart);
@@ -328,7 +328,7 @@ test('a script can have single layers drawn without the dialog', async ({ app, p
       ['B', `${testPoint('GND', 'U1', '1', 5000, 5000)}\n999`],
     ] as const,
   );
-  expect(await listed(app)).toContainEqual(expect.stringContaining('IPC_NODE'));
+  expect(await listed(app)).toContainEqual(expect.stringContaining('[IPC] Net "'));
 
   expect(await page.evaluate(() => window.openExternalCADOrCAM(new Uint8Array(9), 'bad.gtl'))).toBe(false);
   await expect(app.toast).toContainText('Could not open bad.gtl: Invalid or corrupt Gerber');

@@ -36,11 +36,10 @@ function placesOn(layers: Revision): Point[] {
 const middleOf = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1];
 
 /**
- * The move, in inches, that lays the pads and holes of Rev B on those of Rev A, by a vote of all their pairs. Answers
- * nothing when the board lies right already, or no move brings enough of them together.
+ * The move that lays the second places on the first, by a vote of all their pairs; all are in mils, the answer in inches.
+ * There is none when they lie right already, or when no move brings enough of them together.
  */
-export function findBoardShift(revA: Revision, revB: Revision): Point | undefined {
-  const [placesA, placesB] = [placesOn(revA), placesOn(revB)];
+export function findShift(placesA: readonly Point[], placesB: readonly Point[]): Point | undefined {
   if (placesB.length > MOST_PLACES) return undefined;
   const size = clamp(Math.floor(MOST_PAIRS / placesB.length), LEAST_SAMPLE, LARGEST_SAMPLE);
   const stride = Math.ceil(placesA.length / size);
@@ -74,3 +73,7 @@ export function findBoardShift(revA: Revision, revB: Revision): Point | undefine
   if (Math.hypot(move.x, move.y) < ROUNDING) return undefined;
   return { x: move.x / MILS_PER_INCH, y: move.y / MILS_PER_INCH };
 }
+
+/** The move that lays the pads and holes of Rev B on those of Rev A. */
+export const findBoardShift = (revA: Revision, revB: Revision): Point | undefined =>
+  findShift(placesOn(revA), placesOn(revB));

@@ -38,14 +38,19 @@ interface Cluster {
 const LEAST_NODE_PX = (LEAST_NODE_REACH * REGION_DPI) / POINTS_PER_INCH;
 
 /** `toPage` maps the features' inches to the page at `REGION_DPI`. */
-export const onPage = (features: readonly CAMPrimitive[], toPage: Matrix, isNegative = false): ChangedFeature[] =>
+export const onPage = (
+  features: readonly CAMPrimitive[],
+  toPage: Matrix,
+  { isNegative = false, wordsFor = (_: CAMPrimitive): string | undefined => undefined } = {},
+): ChangedFeature[] =>
   features.map((feature) => {
     const { kind, xIn, yIn, minXIn, minYIn, maxXIn, maxYIn } = feature;
     const boxIn = { minX: minXIn, minY: minYIn, maxX: maxXIn, maxY: maxYIn };
     const box = transformBox(toPage, boxIn);
     if (kind === 'IPC_NODE') includeBox(box, squareAround(boxCentre(box).x, boxCentre(box).y, LEAST_NODE_PX));
     const cuts = 'polarity' in feature && (feature.polarity === 'CLEAR') !== isNegative;
-    return { kind, xIn, yIn, box, boxIn, cuts, dIn: 'dIn' in feature ? feature.dIn : undefined };
+    const dIn = 'dIn' in feature ? feature.dIn : undefined;
+    return { kind, xIn, yIn, box, boxIn, cuts, dIn, words: wordsFor(feature) };
   });
 
 function rectOf({ box }: ChangedFeature): Rect {
@@ -108,9 +113,9 @@ export const pointIn = (system: UnitSystem, xIn: number, yIn: number): string =>
   `(${lengthIn(system, xIn)}, ${lengthIn(system, yIn)}) ${system === 'metric' ? 'mm' : 'mil'}`;
 
 export const summaryOf =
-  ({ kind, xIn, yIn }: ChangedFeature): Summary =>
+  ({ kind, xIn, yIn, words }: ChangedFeature): Summary =>
   (system) =>
-    `${kind} @ ${pointIn(system, xIn, yIn)}`;
+    words ?? `${kind} @ ${pointIn(system, xIn, yIn)}`;
 
 /** From what to what a hole is drilled anew; nothing when these are not two sizes of one hole. */
 export function resizingOf(before: ChangedFeature, after: ChangedFeature): Summary | undefined {

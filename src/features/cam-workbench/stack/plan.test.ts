@@ -106,6 +106,22 @@ describe('differences', () => {
     ]);
   });
 
+  it('says what has become of a test point and its net', async () => {
+    const nets = (...points: [string, string, number][]) => ({
+      'n.ipc': `${points.map(([net, part, x]) => testPoint(net, part, '1', x, 5000)).join('\n')}\n999`,
+    });
+    const { stats } = await plan(
+      nets(['GND', 'U1', 10_000], ['GND', 'U2', 20_000], ['CLK', 'U3', 30_000], ['CLK', 'U4', 60_000]),
+      nets(['GND', 'U1', 10_000], ['GND', 'U2', 20_500], ['GND', 'U3', 30_000], ['CLK', 'U4', 60_000]),
+    );
+    expect(stats[0].regions.map(({ kind, dxfSummary }) => `${kind} ${dxfSummary}`)).toEqual([
+      'r Net "GND" pin U2-1 moved by 50.0 mil (1.270 mm)',
+      'r Net "CLK" node U3-1 missing at (3000.0, 500.0) mil',
+      'a Net "GND" pin U2-1 moved by 50.0 mil (1.270 mm)',
+      'a Net reassignment / potential short at (3000.0, 500.0) mil: "CLK" → "GND"',
+    ]);
+  });
+
   it('compares the files as they were read for the plan, however late', async () => {
     const board = { 't.gtl': gerber(...corners) };
     const { stats } = await plan(board, board);

@@ -27,6 +27,7 @@ import { featureToleranceMils } from '../state/rules';
 import { type CAMLayerCompareStat, CAMState, perSlot } from '../state/state';
 import { onPage, REGION_DPI, regionsOf } from './feature-regions';
 import { createLayerCache, readingOf } from './layer-cache';
+import { netWords } from './net-words';
 import type { Run } from './run';
 
 export interface StackPlan {
@@ -99,13 +100,16 @@ export function statOf(pair: CAMLayerPair, framing: Framing): CAMLayerCompareSta
   const isOneToOne = A.length + B.length <= 2;
   const { invertPolarity } = CAMState;
   const diff = diffOf(pair, framing.offsets.B);
+  const [ipcA, ipcB, tolerance] = [layerA?.parsedIPC, layerB?.parsedIPC, featureToleranceMils()];
   const regions = lazy(() => {
     const { removed, added } = diff();
     // The added features carry Rev B's offset already.
     const toPage = layerToPage(framing, REGION_DPI, NO_OFFSET, side === 'bottom');
+    const wordsFor = ipcA && ipcB ? netWords(ipcA, ipcB, framing.offsets.B, tolerance) : undefined;
+    const look = { isNegative: invertPolarity, wordsFor };
     return [
-      ...regionsOf(onPage(removed, toPage, invertPolarity), 'r', code),
-      ...regionsOf(onPage(added, toPage, invertPolarity), 'a', code),
+      ...regionsOf(onPage(removed, toPage, look), 'r', code),
+      ...regionsOf(onPage(added, toPage, look), 'a', code),
     ];
   });
   return {

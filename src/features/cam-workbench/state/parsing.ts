@@ -8,6 +8,7 @@ import {
   type GerberParser,
 } from '#engines/cam';
 import { activePair, kindOf, type LayerKind, looseLayers, stackOf } from './layers';
+import { layOnHoles } from './netlist-origin';
 import { notePassedOver } from './passed-over';
 import { markUnreadable, problemOf } from './readability';
 import { CAMState } from './state';
@@ -64,6 +65,9 @@ function partsOf(layer: CAMLayerEntry, slot: Slot): ExcellonParser[] {
     .flatMap((other) => parsed(other, slot).parsedDrl ?? []);
 }
 
+const drillsBeside = (slot: Slot): ExcellonParser[] =>
+  stackOf(slot).flatMap((layer) => (kindOf(layer) === 'drill' && parsed(layer, slot).parsedDrl) || []);
+
 /** What a layer holds. It outlasts the parses, which a large stack drops once it is drawn. */
 const NO_FIGURES = { apertures: 0, features: 0, hits: 0, slots: 0, nets: 0 };
 const figures = new WeakMap<CAMLayerEntry, typeof NO_FIGURES>();
@@ -78,21 +82,23 @@ function figuresOf({ parsedGbr, parsedDrl, parsedIPC }: CAMLayerEntry): typeof N
   };
 }
 
-/** A drill file is read by the layers beside it, so it is read anew when others join them. */
+/** Drill files and netlists are read by the layers beside them, so they are read anew when others join these. */
 function parseKeyOf(layer: CAMLayerEntry, slot: Slot): string {
-  const ids = kindOf(layer) === 'drill' ? stackOf(slot).map(({ id, enabled }) => (enabled ? id : `-${id}`)) : [];
+  const ids = kindOf(layer) === 'gerber' ? [] : stackOf(slot).map(({ id, enabled }) => (enabled ? id : `-${id}`));
   return [getParseKey(slot), ...ids].join('|');
 }
 
 /** Parses a layer unless it is parsed under the present settings. One that cannot be read is left without a parse. */
 export function parsed(layer: CAMLayerEntry, slot: Slot): CAMLayerEntry {
   if (problemOf(layer)) return layer;
+  const known = layer.parsedIPC;
   try {
     CAMJobStack.parseLayerEntry(layer, getParseOptions(slot), parseKeyOf(layer, slot), {
       plots: () => plotsWithPads(slot),
       drills: () => otherDrills(layer, slot).map(({ text }) => text),
       parts: () => partsOf(layer, slot),
     });
+    if (layer.parsedIPC && layer.parsedIPC !== known) layOnHoles(layer.parsedIPC, drillsBeside(slot));
     notePassedOver(layer);
     figures.set(layer, figuresOf(layer));
   } catch (error) {

@@ -57,6 +57,8 @@ export interface ChangedFeature extends Pick<CAMPrimitive, 'kind' | 'xIn' | 'yIn
   cuts: boolean;
   /** The width in inches of a drilled hole or slot. */
   dIn?: number;
+  /** What has become of a test point and its net. */
+  words?: string;
 }
 
 /** Changed features of one layer that lie together, in pixels of its page at `dpi`. */

@@ -11,6 +11,7 @@ import { type BOMItem, CAMState } from '../state/state';
 import { type Column, createLongTable } from '../view/long-table';
 import { parseBOM } from './bom-csv';
 import { placedBOM } from './bom-places';
+import { describePinsOffBoard } from './pins';
 
 const SAMPLE_BOM = `F1,0451016.MRL,16A Fast Fuse,2410_SMD,450,850
 U1,LM2596S-5.0,5.0V 3A Buck,TO-263-5,1200,750
@@ -56,7 +57,7 @@ async function importBOM(): Promise<void> {
 function showPins(shown: boolean): void {
   CAMState.showBOMOverlay = shown;
   qvRedrawOverlay();
-  showToast(shown ? 'BOM component centroids shown on canvas' : 'BOM overlay hidden');
+  showToast(shown ? `BOM component centroids shown on canvas${describePinsOffBoard()}` : 'BOM overlay hidden');
 }
 
 function itemsMatching(text: string): BOMItem[] {

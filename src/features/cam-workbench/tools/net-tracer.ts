@@ -9,6 +9,7 @@ import { inspected } from '../state/parsing';
 import { CAMState, type NetNode } from '../state/state';
 import { type Column, createLongTable } from '../view/long-table';
 import { highlightNet, netNodes } from './nets';
+import { describePinsOffBoard } from './pins';
 
 const position = (inches: number): string =>
   `${fixed(inches * MILS_PER_INCH, 1)} mil (${fixed(inches * MM_PER_INCH, 2)} mm)`;
@@ -17,7 +18,11 @@ async function crossProbe(net: string | null): Promise<void> {
   highlightNet(net);
   const count = CAMState.highlightedNodes.length;
   if (CAMState._isActiveCAMSession) await reRenderActiveCAMLayers({ quiet: true });
-  showToast(net === null ? 'Cleared net highlight' : `Highlighted Net "${net}" (${count} connected pins/nodes)`);
+  showToast(
+    net === null
+      ? 'Cleared net highlight'
+      : `Highlighted Net "${net}" (${count} connected pins/nodes)${describePinsOffBoard()}`,
+  );
 }
 
 const COLUMNS: readonly Column<NetNode>[] = [

@@ -2,9 +2,12 @@
 import { type Box, boxContains, boxesOverlap, type Point, padBox, TAU } from '#core/geometry';
 import { transformPoint } from '#core/matrix';
 import { MILS_PER_INCH } from '#core/numbers';
+import type { Slot } from '#core/slots';
+import { counted } from '#core/text';
 import { MONO_FONT } from '#engines/measure';
 import { type OverlayFrame, shownPage } from '#features/compare';
 import { boardToSheet } from '../sheets/board-mapping';
+import { shownSheets } from '../sheets/sheets';
 import { activeParse } from '../state/parsing';
 import { type BOMItem, CAMState, type NetNode } from '../state/state';
 import { placedBOM } from './bom-places';
@@ -35,6 +38,8 @@ const BOM_STYLE = {
 };
 const BASELINE_DROP = 3;
 const LABEL_REACH = 300;
+/** In inches, by which connectors may stand out. */
+const OVERHANG = 0.25;
 
 const netPin = ({ net, netName, refDes, pin, xIn, yIn }: NetNode): Pin => ({
   x: xIn,
@@ -83,25 +88,41 @@ function drawPins(
   }
 }
 
+const pinSets = () => {
+  const { highlightedNodes, showBOMOverlay } = CAMState;
+  const hasOnlyA = activeParse('A', 'netlist') && !activeParse('B', 'netlist');
+  return [
+    { pins: highlightedNodes.map(netPin), style: NET_STYLE, slot: hasOnlyA ? 'A' : 'B' },
+    { pins: showBOMOverlay ? placedBOM().flatMap(bomPins) : [], style: BOM_STYLE, slot: 'B' },
+  ] as const;
+};
+
+/** Anywhere, while no board is shown. */
+function isOnBoard({ x, y }: Point, slot: Slot): boolean {
+  const framing = shownSheets()?.framing;
+  if (!framing) return true;
+  const { dxIn, dyIn } = framing.offsets[slot];
+  return boxContains(padBox(framing.bounds, OVERHANG), { x: x + dxIn, y: y + dyIn });
+}
+
+/** Follows a notice of pins that are shown. */
+export function describePinsOffBoard(): string {
+  const off = pinSets().flatMap(({ pins, slot }) => pins.filter((pin) => !isOnBoard(pin, slot)));
+  return off.length > 0 ? `. ${counted(off.length, 'pin')} off the board, as from another origin, and not drawn.` : '';
+}
+
 export function paintPins(context: CanvasRenderingContext2D, { target, zoom, visible, offsets }: OverlayFrame): void {
   const page = shownPage();
   if (!page || target === 'report') return;
-  const { highlightedNodes, showBOMOverlay } = CAMState;
-  const sets = [
-    {
-      pins: highlightedNodes.map(netPin),
-      style: NET_STYLE,
-      slot: activeParse('A', 'netlist') && !activeParse('B', 'netlist') ? 'A' : 'B',
-    },
-    { pins: showBOMOverlay ? placedBOM().flatMap(bomPins) : [], style: BOM_STYLE, slot: 'B' },
-  ] as const;
   const inReach = padBox(visible, LABEL_REACH / zoom);
-  for (const { pins, style, slot } of sets) {
+  for (const { pins, style, slot } of pinSets()) {
     const toSheet = boardToSheet(page.n, page.layout, slot);
-    const placed = pins.flatMap((pin) => {
-      const { x, y } = transformPoint(toSheet, pin);
-      return offsets.map((offset) => ({ ...pin, x: x + offset, y })).filter((copy) => boxContains(inReach, copy));
-    });
+    const placed = pins
+      .filter((pin) => isOnBoard(pin, slot))
+      .flatMap((pin) => {
+        const { x, y } = transformPoint(toSheet, pin);
+        return offsets.map((offset) => ({ ...pin, x: x + offset, y })).filter((copy) => boxContains(inReach, copy));
+      });
     drawPins(context, placed, style, zoom);
   }
 }
