@@ -1,6 +1,7 @@
 import { type Box, boxCentre, emptyBox, includeBox } from '#core/geometry';
+import { endGaps, segmentsCross } from '../geometry/distance';
 import type { Span } from '../geometry/spans';
-import type { Copper, Drawn } from './copper';
+import type { Copper, Drawn, Trace } from './copper';
 import { Groups } from './groups';
 
 /** Copper that hangs together by less than this may be taken for two conductors. */
@@ -54,11 +55,24 @@ function withoutCleared(dark: readonly Run[], clear: readonly Run[], pieces: rea
   });
 }
 
+const isTrack = (piece: Drawn): piece is Trace => 'isLine' in piece && piece.isLine === true;
+
+/** Tracks that belong together meet where one of them ends. */
+function areShorted(a: Drawn, b: Drawn): boolean {
+  if (!isTrack(a) || !isTrack(b)) return false;
+  const [fromA, toA] = a.path;
+  const [fromB, toB] = b.path;
+  const reach = (a.width + b.width) / 2;
+  return segmentsCross(fromA, toA, fromB, toB) && endGaps(fromA, toA, fromB, toB).every(({ length }) => length > reach);
+}
+
 /** Joins the pieces that touch each other somewhere along a line. */
-function joinRuns(groups: Groups, runs: readonly Run[]): void {
+function joinRuns(groups: Groups, runs: readonly Run[], pieces: readonly Drawn[]): void {
   let furthest = runs[0];
   for (const run of runs) {
-    if (run.from <= furthest.to) groups.join(run.piece, furthest.piece);
+    const [a, b] = [run.piece, furthest.piece];
+    const touches = run.from <= furthest.to && groups.rootOf(a) !== groups.rootOf(b);
+    if (touches && !areShorted(pieces[a], pieces[b])) groups.join(a, b);
     if (run.to > furthest.to) furthest = run;
   }
 }
@@ -69,11 +83,11 @@ function groupPieces(copper: Copper, dark: readonly Drawn[]): Groups {
   for (const { y, crossed } of scanLines(pieces)) {
     const runs: Run[] = [];
     for (const piece of crossed) for (const { from, to } of pieces[piece].scan(y)) runs.push({ from, to, piece });
-    copper.effort.add(runs.length);
+    copper.effort.add(1 + runs.length);
     runs.sort(byStart);
     const clear = runs.filter(({ piece }) => piece >= dark.length);
     const drawn = clear.length > 0 ? runs.filter(({ piece }) => piece < dark.length) : runs;
-    joinRuns(groups, clear.length > 0 ? withoutCleared(drawn, clear, pieces).sort(byStart) : runs);
+    joinRuns(groups, clear.length > 0 ? withoutCleared(drawn, clear, pieces).sort(byStart) : runs, pieces);
   }
   return groups;
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { drill, gerber } from '../fixtures/boards';
+import { drill, gerber, TWO_PADS_AND_A_TRACK } from '../fixtures/boards';
 import { runDFMChecks } from './run';
 
 const alerts = (body: string, holes = ''): string[] =>
@@ -88,9 +88,9 @@ describe('DFM checks', () => {
     expect(alerts(body)).toEqual(expected);
   });
 
-  it('places a clearance alert on the track, opposite the pad', () => {
-    expect(runDFMChecks(gerber(pad('R,0.075X0.075') + track(8, [44.5, -150], [44.5, 250])))).toMatchObject([
-      { severity: 'Error', measuredMils: 3, ruleMils: 4, xIn: expect.closeTo(0.0445, 6), yIn: expect.closeTo(0, 6) },
+  it('places a clearance alert on the track, opposite the pad, also where it crosses the track of that pad', () => {
+    expect(runDFMChecks(gerber(TWO_PADS_AND_A_TRACK + track(8, [1044.5, 850], [1044.5, 1250])))).toMatchObject([
+      { severity: 'Error', measuredMils: 3, ruleMils: 4, xIn: expect.closeTo(1.0445, 6), yIn: expect.closeTo(1, 6) },
     ]);
   });
 

@@ -63,7 +63,8 @@ function checkPair(pair: CAMLayerPair): DFMAlert[] {
   const [layer] = layers;
   const drills = (isDrill(layer) ? layers : drillsThrough(layer, slot)).map((drill) => parsed(drill, slot));
   const place = { layerLabel: `L${pairIndex} (${code})`, page: pairIndex, slot, side } as const;
-  const board = outlineBounds(enabledLayers(slot).map((other) => parsed(other, slot)));
+  const drawings = enabledLayers(slot).filter(({ layerMeta }) => layerMeta.category === 'mech');
+  const board = outlineBounds(drawings.map((drawing) => parsed(drawing, slot)));
   return checkLayer(parsed(layer, slot), drills, board).map((violation) => ({ ...violation, ...place }));
 }
 
