@@ -8,10 +8,10 @@ import { drawScreenLayer } from './screen-layer';
 const SAMPLED_WELL_FROM = 0.5;
 
 /**
- * How far each halving leans from the mean of four pixels towards the one with the most ink. The mean alone halves the
- * strength of a hairline at every level, until a large drawing looks blank.
+ * How far a halving leans from the mean of four pixels towards the one with the most ink. The mean alone halves the
+ * strength of a hairline each time, until a large drawing looks blank. The first halving leaves the lines smooth.
  */
-const INK_BIAS = [0, 0.55, 0.7, 0.5];
+const INK_BIAS = { first: 0.5, further: 1 };
 
 /** The shifts of a half-size picture that sample each pixel of a block of four. */
 const BLOCK_SHIFTS = [
@@ -27,7 +27,6 @@ function drawHalved(half: HTMLCanvasElement, source: HTMLCanvasElement, inkBias:
   const context = contextOf(half);
   context.reset();
   context.drawImage(source, 0, 0, width, height);
-  if (inkBias === 0) return;
   context.imageSmoothingEnabled = false;
   context.globalCompositeOperation = onDarkGround ? 'lighten' : 'darken';
   context.globalAlpha = inkBias;
@@ -78,7 +77,9 @@ class VisiblePart {
     const { halves, original } = this;
     for (; this.drawn < level; this.drawn++) {
       halves[this.drawn] ??= createCanvas(0, 0);
-      drawHalved(halves[this.drawn], halves[this.drawn - 1] ?? original, INK_BIAS[this.drawn] ?? 0, this.onDarkGround);
+      const [larger, inkBias] =
+        this.drawn === 0 ? [original, INK_BIAS.first] : [halves[this.drawn - 1], INK_BIAS.further];
+      drawHalved(halves[this.drawn], larger, inkBias, this.onDarkGround);
     }
     return halves[level - 1] ?? original;
   }
