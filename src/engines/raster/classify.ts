@@ -3,10 +3,11 @@ import type { Slot } from '#core/slots';
 import { type ToPlainInk, toPlainInks } from './inks';
 import { type InkPair, ONLY_A, ONLY_B, type RasterImage, type Rgb } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
-import { CELL_SHIFT, type CellGrid, cellAt, createCellGrid } from './regions';
+import { CELL_SHIFT, type CellGrid, cellAt, createCellGrid, paperRim } from './regions';
 import { softened } from './softened';
 
 export interface ClassifyOptions {
+  dpi: number;
   /** How far a channel may differ, 0 to 255. */
   tol: number;
   /** How far away, in pixels, ink may find its match. */
@@ -34,6 +35,8 @@ interface Pass {
   edge: number;
   /** What differs by more than this, but not by more than the tolerance, joins regions and makes none. */
   faint: number;
+  /** How far from the edge of the raster pale lines count, in pixels. */
+  paleLinesFrom: number;
   classes: Uint8Array<ArrayBuffer>;
   cells: CellGrid;
   /** For each cell whether its shades may be noise. */
@@ -52,13 +55,18 @@ const SMOOTHING_REACH = 2;
  * Among close traces all new ink lies near old ink, and a short between them shows only by the gaps that it fills. A gap
  * of one pixel loses half its light where it falls between two, so only a greater loss is a filled gap.
  */
-const SPLIT_GAP = 128;
+export const SPLIT_GAP = 128;
 
 /** In pixels: half the width of the boldest stroke. */
 const STROKE_REACH = 5;
 
 /** Of the tolerance. A line that only one scanner saw, such as the paper's edge, differs by now more, now less than that. */
-const FAINT_SHARE = 0.6;
+const FAINT_SHARE = 0.5;
+
+/** Of the ink around it. Where two scanners draw the soft edge of one line otherwise, less of it differs. */
+const LINE_SHARE = 0.6;
+/** In pixels: half a line and its soft edge. */
+const LINE_REACH = 3;
 
 type Span = readonly [from: number, to: number];
 
@@ -68,12 +76,14 @@ export function classifyPixels(
   B: RasterImage,
   classes: Uint8Array<ArrayBuffer>,
   background: Rgb,
-  { tol, edge, ignore = [], inks, images, softens }: ClassifyOptions,
+  { dpi, tol, edge, ignore = [], inks, images, softens }: ClassifyOptions,
 ): CellGrid {
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
   const cells = createCellGrid(width, height);
-  const { sides, paper } = softens ? softened([A, B]) : { sides: [A, B].map(pixelsOf), paper: packPixel(background) };
+  const { sides, paper, hasPaleLines } = softens
+    ? softened([A, B])
+    : { sides: [A, B].map(pixelsOf), paper: packPixel(background), hasPaleLines: false };
   const [a, b] = sides;
   const pass: Pass = {
     a,
@@ -85,6 +95,7 @@ export function classifyPixels(
     tol,
     edge: Math.round(edge),
     faint: softens ? FAINT_SHARE * tol : tol,
+    paleLinesFrom: hasPaleLines ? paperRim(dpi) : Number.POSITIVE_INFINITY,
     classes,
     cells,
     isNoisy: cellsUnder(cells, images ?? [{ x: 0, y: 0, w: width, h: height }]),
@@ -136,7 +147,7 @@ function classifySpan(pass: Pass, y: number, from: number, to: number): void {
     // Two like shades can fall on either side of what counts as ink, and would then be drawn apart.
     const distance = channelDistance(a[i], b[i]);
     if (distance <= pass.tol) {
-      if (distance > pass.faint) pass.cells.faint[cellAt(pass.cells, i - row, y)]++;
+      if (distance > pass.faint) classifyFaint(pass, i - row, y, distance);
       classifyShade(pass, i - row, y);
       continue;
     }
@@ -198,6 +209,34 @@ function classifyShade(pass: Pass, x: number, y: number): void {
   const blank = a[i] === background ? a : b;
   if (isRecoloured ? !isEven(a, pass, x, y, 1) || !isEven(b, pass, x, y, 1) : !isEven(blank, pass, x, y, reach)) return;
   const belongsToA = isRecoloured ? (x + y) % 2 === 0 : blank === b;
+  classes[i] = belongsToA ? ONLY_A : ONLY_B;
+  (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
+}
+
+/** A pale line that came or went differs by nearly all its ink, which may still be less than the tolerance. */
+function isWholeLine(pass: Pass, x: number, y: number, distance: number): boolean {
+  const { a, b, width, height, background, paleLinesFrom } = pass;
+  const margin = Math.min(x, y, width - 1 - x, height - 1 - y);
+  if (margin < paleLinesFrom) return false;
+  const most = distance / LINE_SHARE;
+  const [left, right] = [Math.max(0, x - LINE_REACH), Math.min(width - 1, x + LINE_REACH)];
+  for (let row = Math.max(0, y - LINE_REACH); row <= Math.min(height - 1, y + LINE_REACH); row++) {
+    for (let i = row * width + left; i <= row * width + right; i++) {
+      if (channelDistance(a[i], background) > most || channelDistance(b[i], background) > most) return false;
+    }
+  }
+  return true;
+}
+
+function classifyFaint(pass: Pass, x: number, y: number, distance: number): void {
+  const { a, b, width, background, cells, classes } = pass;
+  const cell = cellAt(cells, x, y);
+  if (!isWholeLine(pass, x, y, distance)) {
+    cells.faint[cell]++;
+    return;
+  }
+  const i = y * width + x;
+  const belongsToA = channelDistance(a[i], background) > channelDistance(b[i], background);
   classes[i] = belongsToA ? ONLY_A : ONLY_B;
   (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
 }

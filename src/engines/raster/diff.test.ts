@@ -4,6 +4,7 @@ import { createOverlayComposer, DEFAULT_INK_STYLE, type InkStyle, type OverlayMo
 import { type DiffOptions, diffPixels } from './diff';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
 import { ignoredAreas } from './ignore-zones';
+import { areLineEdges } from './line-edges';
 import { ONLY_A, ONLY_B, type Rgb, UNCHANGED } from './model';
 import { placeWords } from './page-text';
 import { parseHexColor } from './pixels';
@@ -50,6 +51,7 @@ describe('the pixel pass', () => {
   /** Paper that lies in the shade to its right. */
   const shade = Array.from({ length: 50 }, (_, i) => tinted({ x: 8 * i, y: 0, w: 8, h: 300 }, 250 - 2 * i));
   const ruled = [140, 170, 200].map((y) => tinted({ ...bold, y, w: 360 }, 40));
+  const softEdged = [...ruled, ...ruled.map((mark) => tinted({ ...mark, y: mark.y + mark.h, h: 1 }, 160))];
   /** Ink leaves a share of its paper's light. */
   const inkedOn = ([red, green, blue]: Rgb): Mark[] =>
     [1, 0.04, 0.3].map((left, i) => ({
@@ -97,6 +99,8 @@ describe('the pixel pass', () => {
       scanned,
       'r',
     ],
+    ['a pale hairline that leaves a scan with bold ones', [...ruled, tinted(line, 165)], ruled, scanned, 'r'],
+    ['a soft edge that only one scanner gave to bold lines', softEdged, ruled, scanned, ''],
     ['a pad on a scan in uneven light', ruled, [...shade, ...ruled, PAD], scanned, 'a'],
     ['black lines on paper that has browned', inkedOn([250, 250, 245]), inkedOn([235, 214, 158]), scanned, ''],
     ['a third of a scan that was filled in grey', [], [tinted({ x: 0, y: 0, w: 400, h: 100 }, 180)], scanned, 'a'],
@@ -109,6 +113,19 @@ describe('the pixel pass', () => {
   ])('%s', (_, a, b, options, kinds) => {
     const { regions } = compare(a, b, options);
     expect(regions.map((region) => region.kind).join('')).toBe(kinds);
+  });
+
+  test.each<[string, Mark[], Mark[], boolean]>([
+    ['a line that moved by a pixel', [line], shifted([line], 0, 1), true],
+    ['a line that moved by two pixels', [line], shifted([line], 0, 2), false],
+    ['a line in a wider pen', [bold], [{ ...bold, y: 99, h: 5 }], true],
+    ['traces half a pixel aside', fills, halfAside, true],
+    ['a short between close traces', traces, [...traces, short], false],
+    ['a dot beside a line', [bold], [bold, { x: 90, y: 105, w: 2, h: 2 }], false],
+    ['a line in another colour', [line], [{ ...line, colour: RED }], false],
+  ])('tells mere line edges: %s', (_, a, b, isEdge) => {
+    const diff = compare(a, b);
+    expect(diff.regions.map((region) => areLineEdges(region, diff, OPTIONS.tol))).toContain(isEdge);
   });
 
   test('takes the lighter side for the inked one on a dark substrate', () => {

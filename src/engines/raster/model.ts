@@ -43,6 +43,8 @@ export interface DiffRegion extends Rect {
   quoted?: Rect[];
   /** Where a comparison knows just what changed: the same for this very change, however and whichever way it is shown. */
   fingerprint?: string;
+  /** The places that it was gathered from, if it lies in many. */
+  places?: Rect[];
   /** It tells of the sheet as a whole, so it lies over all that is on it. */
   isWholeSheet?: boolean;
   /** It casts doubt on all others, so approving all of them leaves it open. */

@@ -99,6 +99,9 @@ function takeConnected({ columns, rows }: CellGrid, waiting: Uint8Array, seed: n
   return clear;
 }
 
+/** Where a region lies, which for a gathered one is not all over its box. */
+export const placesOf = (region: DiffRegion): readonly Rect[] => region.places ?? [region];
+
 export function joinRegions(first: DiffRegion, second: DiffRegion): DiffRegion {
   const box = rectToBox(first);
   includeBox(box, rectToBox(second));
@@ -111,9 +114,12 @@ export function joinRegions(first: DiffRegion, second: DiffRegion): DiffRegion {
   };
 }
 
+/** In pixels. */
+export const paperRim = (dpi: number): number => (PAPER_RIM_MM / MM_PER_INCH) * dpi;
+
 /** Makes one region of all that differs along the same edge of the paper. */
 export function joinAlongEdges(regions: DiffRegion[], { width, height }: Size, dpi: number): DiffRegion[] {
-  const rim = (PAPER_RIM_MM / MM_PER_INCH) * dpi;
+  const rim = paperRim(dpi);
   const edgeOf = ({ x, y, w, h }: Rect): number =>
     [x + w, y + h, width - x, height - y].findIndex((reach) => reach <= rim);
   return sortRegions(

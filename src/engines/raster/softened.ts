@@ -87,12 +87,20 @@ function levelled(image: RasterImage): Uint32Array {
   return soft;
 }
 
+interface SoftenedPair {
+  sides: Uint32Array[];
+  paper: number;
+  /** Fine lines are paler than bold ones. In black and white they come and go in pieces instead. */
+  hasPaleLines: boolean;
+}
+
 /**
  * The pixels of two scans, without their grain and the steps of black and white, with ink of one strength on paper of one
  * shade.
  */
-export function softened(images: readonly RasterImage[]): { sides: Uint32Array[]; paper: number } {
-  const sides = images.map(images.some(isBlackAndWhite) ? levelled : mixed);
+export function softened(images: readonly RasterImage[]): SoftenedPair {
+  const hasPaleLines = !images.some(isBlackAndWhite);
+  const sides = images.map(hasPaleLines ? mixed : levelled);
   const coloured = images.map(hasColours);
   // A coloured line on only one of the scans would be another colour all along.
   if (coloured[0] !== coloured[1]) {
@@ -100,5 +108,5 @@ export function softened(images: readonly RasterImage[]): { sides: Uint32Array[]
     for (let i = 0; i < pixels.length; i++) pixels[i] = GREY_STEP * shadeOf(pixels[i]) + BLACK;
   }
   for (const pixels of sides) evenLight(pixels, images[0].width);
-  return { sides, paper: evenInk(sides, images[0].width) };
+  return { sides, paper: evenInk(sides, images[0].width), hasPaleLines };
 }
