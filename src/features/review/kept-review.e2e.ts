@@ -5,7 +5,16 @@ import { encodeUtf8 } from '#core/text';
 import { gerberText } from '#engines/cam/fixtures/boards';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
-import { approveAll, auditText, clickSheet, dragSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
+import {
+  approveAll,
+  auditText,
+  clickSheet,
+  dragSheet,
+  openFiles,
+  openPair,
+  settled,
+  shownRegions,
+} from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { drawing } from '../compare/fixtures/drawings';
 import { plateFile } from '../dxf-workbench/fixtures/plates';
@@ -265,4 +274,32 @@ test.describe('on a PDF', () => {
     expect(await markups(app)).toMatchObject([{ kind: 'redact' }]);
     await expect(page.locator('.review-set-aside')).toBeHidden();
   });
+});
+
+test('line edges of a drawing that was exported again are one row, whose approval covers no other place', async ({
+  app,
+  page,
+}) => {
+  const [columns, lines] = [
+    [40, 90, 140, 190, 240, 290],
+    [40, 80, 120],
+  ];
+  const squares = lines.flatMap((y) => columns.map((x) => ({ x, y })));
+  /** The first `moved` squares are drawn a hair aside, as by another program: two edges of each differ. */
+  const exported = (name: string, moved: number, added: Point[] = []) =>
+    drawing(name, [{ squares: [...squares.map(({ x, y }, i) => ({ x: i < moved ? x + 0.15 : x, y })), ...added] }]);
+  const open = async (revB: NamedBytes): Promise<void> => {
+    await openFiles(app, [revB], 'B');
+    await expect.poll(() => page.evaluate(() => window.DefectState.defects.length)).toBeGreaterThan(0);
+  };
+  const change = { x: 150, y: 165 };
+
+  await openPair(app, await exported('a.pdf', 0), await exported('b.pdf', 14, [change]));
+  const rows = await shownRegions(app);
+  expect(rows.map(({ note }) => note)).toEqual(['Line edges differ by no more than 0.1 mm in 28 places', undefined]);
+  await review(app, 0, 'Approved');
+  await open(await exported('c.pdf', 13, [change]));
+  expect(await statuses(app)).toEqual(['Approved', 'Open']);
+  await open(await exported('d.pdf', 16, [change]));
+  expect(await statuses(app)).toEqual(['Open', 'Open']);
 });

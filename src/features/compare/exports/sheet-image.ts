@@ -1,5 +1,5 @@
 import { rectToBox, type Size } from '#core/geometry';
-import { type InkStyle, paneOffsets, shownWidth, type ViewMode } from '#engines/raster';
+import { type InkStyle, paneOffsets, placesOf, shownWidth, type ViewMode } from '#engines/raster';
 import { contextOf, createCanvas, encodeCanvas, releaseCanvas } from '#platform/canvas';
 import { paintSheet, toImageData } from '#platform/pixel-diff';
 import type { PageAnalysis, SlotPreview } from '../analysis/results';
@@ -50,7 +50,7 @@ function drawSheet(page: PageAnalysis | SlotPreview, options: SheetImageOptions)
   if ('image' in page) context.putImageData(toImageData(page.image), 0, 0);
   else paintSheet(context, page, mode, styleOf(options), CMP.phase);
   if (options.markers && 'regions' in page) drawMarkersToSheetCanvas(context, page);
-  const keepClear = 'regions' in page ? page.regions.map(rectToBox) : [];
+  const keepClear = 'regions' in page ? page.regions.flatMap(placesOf).map(rectToBox) : [];
   const frame = { page: n, dpi, W, H, offsets: paneOffsets(mode, W), target, keepClear };
   // Labels and line widths are sized for the whole sheet in view, or a callout on a large sheet could not be read.
   const zoom = scaleToFit(canvas, READING_SIZE);

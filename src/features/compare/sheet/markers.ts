@@ -1,6 +1,6 @@
 import { boxesOverlap, type Point, padBox, type Rect, rectToBox } from '#core/geometry';
 import { SANS_FONT } from '#engines/measure';
-import { type DiffKind, type DiffRegion, paneOffsets, shownWidth, zoneToRaster } from '#engines/raster';
+import { type DiffKind, type DiffRegion, paneOffsets, placesOf, shownWidth, zoneToRaster } from '#engines/raster';
 import type { PageResult } from '../analysis/results';
 import { HANDLES, handlePosition } from '../ignore/zone-geometry';
 import { zoneEditing } from '../ignore/zones';
@@ -91,11 +91,12 @@ function drawRegions(
     context.fillStyle = context.strokeStyle;
     context.lineWidth = (isSelected ? SELECTED_LINE_PX : LINE_PX) / zoom;
     context.setLineDash(reviewed ? [4 / zoom, 3 / zoom] : []);
-    context.strokeRect(region.x - margin, region.y - margin, region.w + 2 * margin, region.h + 2 * margin);
+    const places = placesOf(region);
+    for (const { x, y, w, h } of places) context.strokeRect(x - margin, y - margin, w + 2 * margin, h + 2 * margin);
     context.setLineDash([]);
     if (isSelected || isFlagged || inView.length <= mostTags) {
       const text = `${index + 1}${reviewed ? ' ✓' : isFlagged ? ' ✗' : ''}`;
-      const corner = { x: region.x - margin - context.lineWidth / 2, y: region.y - margin };
+      const corner = { x: places[0].x - margin - context.lineWidth / 2, y: places[0].y - margin };
       const { x, y, h } = placeTag(corner, text, zoom, tags);
       context.globalAlpha = reviewed && !isSelected ? REVIEWED_TAG_ALPHA : 1;
       drawTag(context, text, x, y + h, zoom);

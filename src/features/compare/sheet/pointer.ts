@@ -1,4 +1,5 @@
 import { boxContains, type Point, padBox, rectToBox } from '#core/geometry';
+import { placesOf } from '#engines/raster';
 import { selectRegion } from '../differences/navigation';
 import { adjustZone, drawZone } from '../ignore/editing';
 import { cursorFor } from '../ignore/zone-geometry';
@@ -29,13 +30,14 @@ export function isOnSheet({ target }: Event): boolean {
 export function regionAt(point: Point): number {
   let found = -1;
   let leastArea = Infinity;
-  CMP.cur?.regions.forEach((region, index) => {
-    const area = region.w * region.h;
-    if (area < leastArea && boxContains(padBox(rectToBox(region), MARKER_MARGIN_PX / CMP.view.k), point)) {
+  for (const [index, region] of (CMP.cur?.regions ?? []).entries()) {
+    for (const place of placesOf(region)) {
+      const area = place.w * place.h;
+      if (area >= leastArea || !boxContains(padBox(rectToBox(place), MARKER_MARGIN_PX / CMP.view.k), point)) continue;
       found = index;
       leastArea = area;
     }
-  });
+  }
   return found;
 }
 

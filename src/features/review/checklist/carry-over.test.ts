@@ -33,6 +33,8 @@ describe('an approval', () => {
     _underlay: { alignment: translation(points, 0), holdsAnywhere },
   });
 
+  const gathered = (...columns: number[]) => ({ _places: columns.map((x) => ({ x, y: 30, w: 6, h: 6 })) });
+
   test.each<[string, Partial<DefectRecord>, Partial<DefectRecord>, string]>([
     ['follows a small shift', {}, { x: 104, y: 98 }, 'Approved'],
     ['follows another resolution', {}, { x: 48, y: 48, w: 32, h: 32, dpi: 150 }, 'Approved'],
@@ -47,6 +49,9 @@ describe('an approval', () => {
     ['does not pass to another place', {}, { x: 400 }, 'Open'],
     ['does not cover what the difference has grown by', {}, { w: 120 }, 'Open'],
     ['does not pass to a speck inside it', { w: 600, h: 600 }, { x: 300, y: 300, w: 8, h: 8 }, 'Open'],
+    ['of many places covers those that are left of them', gathered(10, 30, 50), gathered(11, 50), 'Approved'],
+    ['of many places does not cover another one', gathered(10, 50), gathered(10, 30, 50), 'Open'],
+    ['does not pass to many places inside its box', {}, gathered(30), 'Open'],
     ['does not pass to another kind of change', {}, { type: 'removed' }, 'Open'],
     ['does not pass to another layer', hole, { ...hole, dxfLayer: 'CUTS' }, 'Open'],
     ['does not survive a further edit', hole, { ...hole, dxfSummary: 'CIRCLE 3.0 → 3.5' }, 'Open'],

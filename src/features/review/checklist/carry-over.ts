@@ -9,6 +9,7 @@ import { groupBy } from '#core/collections';
 import {
   type Box,
   boxArea,
+  boxEncloses,
   boxesOverlap,
   boxIntersection,
   distance,
@@ -70,6 +71,13 @@ const contradict = (a = '', b = ''): boolean => a !== '' && b !== '' && a !== b;
 const mayBeAnotherChange = (before: DefectRecord, now: DefectRecord): boolean =>
   contradict(before._fingerprint, now._fingerprint) || contradict(before._edits?.toString(), now._edits?.toString());
 
+/** What was gathered from many places is the same as long as it comes from no others. */
+function liesElsewhere({ _places: then }: DefectRecord, { _places: now }: DefectRecord): boolean {
+  if (!then || !now) return then !== now;
+  const known = then.map((place) => padBox(rectToBox(place), EDGE_SLACK));
+  return !now.every((place) => known.some((box) => boxEncloses(box, rectToBox(place))));
+}
+
 const isOfAKind = (before: DefectRecord, now: DefectRecord): boolean =>
   before.type === now.type &&
   before.dxfLayer === now.dxfLayer &&
@@ -128,7 +136,7 @@ function outgrowsClearance(before: DefectRecord, now: DefectRecord): boolean {
 }
 
 const sameDifference: Cost = ({ record: before, box: old }, { record: now, box }) => {
-  if (!isOfAKind(before, now) || outgrowsClearance(before, now)) return undefined;
+  if (!isOfAKind(before, now) || outgrowsClearance(before, now) || liesElsewhere(before, now)) return undefined;
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
   if (Math.max(...growth) > EDGE_SLACK) return undefined;
   // The margins of a box grow with it when its drawing is fitted closer.
@@ -151,6 +159,7 @@ const asListed: Cost = ({ record: before, box }, { record: now }) => {
 const overlapping: Cost = (before, now) => {
   // Every difference lies within one that tells of the whole sheet.
   if (before.record._isWholeSheet !== now.record._isWholeSheet) return undefined;
+  if (!before.record._places !== !now.record._places) return undefined;
   if (contradict(before.record.dxfLayer, now.record.dxfLayer)) return undefined;
   // Another alignment makes other differences in the same place. The record waits until its own is back.
   if (liesOtherwise(before.box, before.record._underlay, now.record._underlay)) return undefined;
@@ -294,6 +303,7 @@ export function carryOver(
     carryClearance(match, record, locate);
     const place = before._place ?? locate(before);
     const toItsPage = sequence(toRevA(before.type, record._underlay), invert(toRevA(record.type, record._underlay)));
+    if (match.isSame) record._places = before._places;
     record._place = record.type === before.type ? place : transformRect(toItsPage, place);
   }
   return [...originals.values()].filter(holdsReview);

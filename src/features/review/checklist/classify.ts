@@ -5,7 +5,10 @@ import type { DefectRecord, DefectType, Severity } from './record';
 
 /** A region, or a record of one. */
 type Measured = Partial<
-  Pick<DiffRegion, 'x' | 'y' | 'w' | 'h' | 'onlyA' | 'onlyB' | 'dpi' | 'note'> & { pixels: number; area: number }
+  Pick<DiffRegion, 'x' | 'y' | 'w' | 'h' | 'onlyA' | 'onlyB' | 'dpi' | 'note' | 'places'> & {
+    pixels: number;
+    area: number;
+  }
 >;
 
 export const DEFAULT_PAGE_SIDE = 1000;
@@ -49,6 +52,8 @@ export function classifySeverity(region?: Measured | null): Severity {
     // A longer stroke in another colour may be on another net or layer, so triage must not dismiss it.
     return (Math.max(w, h) * POINTS_PER_INCH) / region.dpi <= LARGEST_SPECK ? 'COSMETIC' : 'MINOR';
   }
+  // Nothing there is new, but triage must not dismiss it unseen.
+  if (region.places) return 'MINOR';
   const pixels = countedPixels(region) || w * h;
   return GRADES.find((grade) => pixels >= grade.pixels || w * h >= grade.area)?.severity ?? 'COSMETIC';
 }

@@ -79,13 +79,15 @@ const listSettings = ({ dpi }: SheetRaster): string =>
 
 function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): DefectRecord[] {
   const [_edits, alignment] = [editsOfShownDrawings(), acrossPages(page, 'A')];
+  const locate = locatorFor(page);
   return [...regions.entries()]
     .filter(([, region]) => isListed(region, DefectState.noiseThreshold))
     .map(([regionIndex, region], position) => {
       const boxText = formatRegionBox({ ...region, dpi: region.dpi || raster.dpi });
       const _underlay = { alignment, holdsAnywhere: region.holdsAnywhere === true };
       const told = { ...region, note: noteOfRegion(region) };
-      return recordOfRegion(told, { id: position + 1, regionIndex, page, _edits, _underlay }, raster, boxText);
+      const record = recordOfRegion(told, { id: position + 1, regionIndex, page, _edits, _underlay }, raster, boxText);
+      return { ...record, _places: region.places?.map(({ x, y, w, h }) => locate({ ...record, x, y, w, h })) };
     });
 }
 

@@ -47,6 +47,8 @@ export interface DefectRecord extends Rect {
   /** Its region's, where the comparison knows just what changed. */
   _fingerprint?: string;
   _isWholeSheet?: boolean;
+  /** Where it lay when it was listed, if it was gathered from many places, in points of its revision's page. */
+  _places?: Rect[];
   /** How often the drawings had been edited when it was listed. */
   _edits?: number;
   /** The pixels that a cleared difference had when it was reviewed, and when it was first seen at each other dpi. */

@@ -98,6 +98,7 @@ const SavedDefect = v.object({
   _fit: v.optional(FitSchema),
   _fingerprint: v.optional(v.string()),
   _isWholeSheet: v.optional(v.boolean()),
+  _places: v.optional(v.array(v.object(farBox))),
   _edits: v.optional(v.number()),
   _clearedPixels: v.optional(v.record(v.string(), count)),
   _underlay: v.optional(UnderlaySchema),

@@ -5,6 +5,7 @@ import { findDoubts } from './doubtful-rows';
 import { findExactly } from './exact-comparisons';
 import type { Finder, PagePair } from './finder';
 import { findHiddenLayerChanges } from './hidden-layers';
+import { gatherLineEdges } from './line-edges';
 import { findLonePage } from './lone-page';
 import { findMissingParts } from './missing-parts';
 import { findChangesOffSheet } from './off-sheet';
@@ -32,6 +33,8 @@ const FINDERS: readonly Finder[] = [
   findOtherGrounds,
   // Only what no row covers has been passed over.
   findPassedOver,
+  // Rows that are left without a note by now; the box around them covers much that has no row.
+  gatherLineEdges,
 ];
 
 /** No alignment makes another change of what lies on blank ground, or in no place at all. */

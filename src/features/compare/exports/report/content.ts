@@ -6,7 +6,7 @@ import type { DiffKind } from '#engines/raster';
 export interface ReportedDifference {
   kind: DiffKind;
   /** In raster pixels. */
-  box: Rect;
+  boxes: readonly Rect[];
   /** Size and position in the engineering unit system. */
   place: string;
   note: string;

@@ -2,7 +2,7 @@ import { localDateTime } from '#core/dates';
 import { createRegistry } from '#core/events';
 import { SLOTS, type Slot } from '#core/slots';
 import { counted } from '#core/text';
-import { DEFAULT_INK_STYLE, ignoredAreas } from '#engines/raster';
+import { DEFAULT_INK_STYLE, ignoredAreas, placesOf } from '#engines/raster';
 import { safeGet } from '#platform/storage';
 import { pageTitle } from '../../analysis/providers';
 import type { PageAnalysis, PageResult } from '../../analysis/results';
@@ -49,7 +49,7 @@ function reportedPage(page: PageResult, picture?: Uint8Array): ReportedPage {
   const reviews = reviewsByRegion(n);
   const differences = page.regions.map((region, index) => ({
     kind: region.kind,
-    box: region,
+    boxes: placesOf(region),
     place: formatRegionBox(region),
     note: exportedNote(page, region, reviews.get(index)),
     reviewed: reviews.get(index)?.isCleared ?? false,

@@ -55,12 +55,14 @@ function placeTag(box: Rect, w: number, taken: readonly Rect[]): Rect {
   return places.find(isFree) ?? places[0];
 }
 
-function drawNumberedBoxes(writer: ReportWriter, boxes: readonly { box: Rect; color: ReportColor }[]): void {
-  for (const { box, color } of boxes) writer.box(box, { border: color, borderWidth: 0.5 });
+function drawNumberedBoxes(writer: ReportWriter, numbered: readonly { boxes: Rect[]; color: ReportColor }[]): void {
+  for (const { boxes, color } of numbered) {
+    for (const box of boxes) writer.box(box, { border: color, borderWidth: 0.5 });
+  }
   const tags: Rect[] = [];
-  for (const [index, { box, color }] of boxes.entries()) {
+  for (const [index, { boxes, color }] of numbered.entries()) {
     const number = String(index + 1);
-    const tag = placeTag(box, writer.widthOf(number, TAG_TEXT) + 2, tags);
+    const tag = placeTag(boxes[0], writer.widthOf(number, TAG_TEXT) + 2, tags);
     tags.push(tag);
     writer.box(tag, { fill: color });
     writer.text(number, tag.x + tag.w / 2, tag.y + 1.3, TAG_TEXT);
@@ -103,11 +105,11 @@ export async function drawSheetPage(
   for (const area of page.ignored) {
     writer.box(transformRect(toPage, area), { border: PRINT.muted, borderWidth: 0.6, dash: [3, 2] });
   }
-  const boxes = page.differences.map(({ box, kind }) => ({
-    box: boxToRect(padBox(rectToBox(transformRect(toPage, box)), BOX_MARGIN)),
+  const numbered = page.differences.map(({ boxes, kind }) => ({
+    boxes: boxes.map((box) => boxToRect(padBox(rectToBox(transformRect(toPage, box)), BOX_MARGIN))),
     color: colors[kind],
   }));
-  drawNumberedBoxes(writer, boxes);
+  drawNumberedBoxes(writer, numbered);
 
   flow.y = frame.y - GAP_BELOW_PICTURE;
   flow.table(COLUMNS, rows);
