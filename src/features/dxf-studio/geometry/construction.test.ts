@@ -47,6 +47,13 @@ describe('offset', () => {
     ],
     ['an open line that begins beside a notch', '3,0 3,-10 7,-10 7,0 50,0', at(30, 5), 5, '5,4.5826,-0.1032 7,5 50,5'],
     ['an open line past its own end', '0,0 20,0 20,10 0,10 0,3', at(10, 5), 4, '4,4 16,4 16,6 4,6 4,4'],
+    [
+      'arcs that meet at a slight kink',
+      '0,1.6,-0.16 5.7,0,0.4 5.84,0.04 7.6,3 7.6,9 0,9 close',
+      at(9, 9),
+      0.5,
+      '-0.5,1.0624,-0.1754 5.4344,-0.4239,0.4177 6.2701,-0.2149 8.1,2.8626 8.1,9.5 -0.5,9.5 close',
+    ],
     ['a rectangle by more than is left', PLATE, at(50, 5), 6, undefined],
     ['a square turned inside out', '0,0 10,0 10,10 0,10 close', at(5, 5), 6, undefined],
   ])('of %s', (_name, words, side, gap, wanted) => {

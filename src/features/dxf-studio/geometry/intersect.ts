@@ -35,36 +35,39 @@ export function lineLineIntersection(a: Point, b: Point, c: Point, d: Point, inf
 }
 
 /** The parameters at which the endless line through `a` and `b` meets a circle. */
-function lineCircleParameters(a: Point, b: Point, circle: Circle): number[] {
+function lineCircleParameters(a: Point, b: Point, circle: Circle, slack: number): number[] {
   const foot = parameterOf(centreOf(circle), a, b);
-  const clearance = distance(centreOf(circle), lerp(a, b, foot));
-  if (Math.abs(clearance - circle.r) <= circle.r * TANGENT_SLACK) return [foot];
-  if (!(clearance < circle.r)) return [];
+  const depth = 1 - distance(centreOf(circle), lerp(a, b, foot)) / circle.r;
+  if (depth < -TANGENT_SLACK) return [];
+  if (depth <= slack) return [foot];
+  const clearance = (1 - depth) * circle.r;
   const halfChord = Math.sqrt(circle.r ** 2 - clearance ** 2) / distance(a, b);
   return [foot - halfChord, foot + halfChord];
 }
 
-function circleCirclePoints(first: Circle, second: Circle): Point[] {
+function circleCirclePoints(first: Circle, second: Circle, slack: number): Point[] {
   const centre = centreOf(first);
   const apart = distance(centre, centreOf(second));
   if (apart <= COINCIDENT) return [];
   const cosine = (apart ** 2 + first.r ** 2 - second.r ** 2) / (2 * apart * first.r);
   const towards = heading(centre, centreOf(second));
-  if (Math.abs(Math.abs(cosine) - 1) <= TANGENT_SLACK) {
-    return [polarPoint(centre, first.r, cosine > 0 ? towards : towards + 180)];
-  }
-  if (!(Math.abs(cosine) < 1)) return [];
+  const depth = 1 - Math.abs(cosine);
+  if (depth < -TANGENT_SLACK) return [];
+  if (depth <= slack) return [polarPoint(centre, first.r, cosine > 0 ? towards : towards + 180)];
   const spread = toDegrees(Math.acos(cosine));
   return [polarPoint(centre, first.r, towards + spread), polarPoint(centre, first.r, towards - spread)];
 }
 
-/** Where two spans would meet if each went on for ever along its line or circle. */
-function extendedCrossings(first: Span, second: Span): Point[] {
+/**
+ * Where two spans would meet if each went on for ever along its line or circle. Within `slack` of a tangent they meet once.
+ */
+function extendedCrossings(first: Span, second: Span, slack = 0): Point[] {
   const firstArc = arcOf(first);
   const secondArc = arcOf(second);
-  if (firstArc) return secondArc ? circleCirclePoints(firstArc, secondArc) : extendedCrossings(second, first);
+  if (firstArc)
+    return secondArc ? circleCirclePoints(firstArc, secondArc, slack) : extendedCrossings(second, first, slack);
   const { from, to } = first;
-  if (secondArc) return lineCircleParameters(from, to, secondArc).map((t) => lerp(from, to, t));
+  if (secondArc) return lineCircleParameters(from, to, secondArc, slack).map((t) => lerp(from, to, t));
   const crossing = lineLineIntersection(from, to, second.from, second.to, true);
   return crossing ? [{ x: crossing.x, y: crossing.y }] : [];
 }
@@ -77,7 +80,7 @@ export const spanCrossings = (first: Span, second: Span): Point[] =>
 
 /** Where the endless line or circle of `course` meets a span as it stands. */
 export const crossingsAhead = (course: Span, edge: Span): Point[] =>
-  extendedCrossings(course, edge).filter((point) => isOnSegment(shareBefore(point, edge)));
+  extendedCrossings(course, edge, TANGENT_SLACK).filter((point) => isOnSegment(shareBefore(point, edge)));
 
 /** Where the end of `first` and the start of `second` meet once both are cut or lengthened. */
 export function mitreOf(first: Span, second: Span): Point | undefined {
