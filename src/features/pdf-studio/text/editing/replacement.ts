@@ -34,7 +34,7 @@ const UNNAMED_LETTERS =
   'The font does not tell all letters of this text, so it cannot be edited: cover it with Whiteout and type it anew.';
 
 const UNTOLD_LETTERS =
-  'The letters here cannot be told for certain, so they cannot be edited: cover them with Whiteout and type the text anew.';
+  'The letters here cannot be told for certain, so they cannot be edited: cover them with Whiteout, and write over them with Type Text (T).';
 
 /** Why the letters of some texts cannot be covered, if that is so. It is known only after a close look. */
 export const refusalToCover = (runs: readonly Run[]): string | undefined =>

@@ -1,4 +1,4 @@
-import { boxCorners, boxesOverlap, boxOfPoints, clamp, rectToBox } from '#core/geometry';
+import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
 import { quantile } from '#core/numbers';
 import {
   type ContentItem,
@@ -11,7 +11,6 @@ import {
 } from '#engines/pdf/text-runs';
 import { ascentInStandardFace, inStandardFace } from '#platform/fonts/standard-face';
 import { whileAlive } from '../../document/renderer-life';
-import { brightnessOf, groundOf, readInk } from '../page/ink';
 import { asWritten, pageText } from '../page/page-text';
 import { type Band, boundsOfRun, type TextItem, wordsIn } from '../page/runs';
 import { endOfPaper } from './colours';
@@ -24,21 +23,20 @@ import {
   lettersUnder,
   MAX_WORD_GAP,
   outlinesAmong,
+  widestGap,
 } from './painted-letters';
 import { type Drawing, drawPart, isChangedAt, type Mark } from './painting';
-import { colourSamples, OTHER, type Patch, type PixelPiece, partsOf, pieceOf, pixelsAround } from './pixels';
-import { findLetters, isSpeck, lettersOf, OVERRUN, WHOLE, widestGap } from './scanned-letters';
+import { type Patch, partsOf, pieceOf } from './pixels';
+import { boundsOf, findLetters } from './scanned-letters';
 import { linesTouched } from './touched-lines';
 
 /** In letter sizes: far enough to tell a line from a stroke of a letter. */
 const SURROUNDINGS: Band = { above: 2.2, below: 1.5 };
 /** In letter sizes: how far beside a run is seen what bounds its room. */
 export const BESIDE = 10;
+/** Of the run's length. The text that it is written over is known by its first letter, and begins before it. */
+const LABEL_SHARE = 0.4;
 const WORD: Band = { above: 1, below: 0 };
-/** In letter sizes. A misread row may be taken for higher, and then its baseline is too low. */
-const SAME_LEVEL_WITHIN = 0.12;
-/** In recognised letter sizes, which may be twice the drawn ones. What is lower is a sign, and may lie anywhere. */
-const LOWEST_LETTER = 1 / 3;
 /** In pixels. */
 const LETTER_HEIGHT = 36;
 const SCALE_RANGE = { min: 2, max: 12 };
@@ -75,53 +73,19 @@ export const sightOf = (run: Run): Sight => closeUps.get(run)?.sight ?? {};
 /** Where a run is marked: on its letters, and not on the hidden text that may lie beside them. */
 export const asDrawn = (run: Run): Run => sightOf(run).drawn ?? run;
 
-/** In letter sizes. */
-const NARROW_LETTER = 0.5;
-
-/**
- * Whether the first and the last letter of a scanned text were found. One that has run into a line is not, and would show
- * through the new text.
- */
-function hasItsEnds(run: SetText, letters: readonly (readonly PixelPiece[])[]): boolean {
-  const extents = letters.map((parts) => boxOfPoints(parts.flatMap(({ extent }) => boxCorners(extent))));
-  const tall = extents.filter(({ minY, maxY }) => maxY - minY >= LOWEST_LETTER * run.h);
-  const { minX, maxX } = boxOfPoints(tall.flatMap(boxCorners));
-  const text = run.str.trim();
-  const isFound = (letter: string, gap: number): boolean => {
-    const width = (run.w * inStandardFace(run, letter)) / inStandardFace(run, text);
-    return !/[\p{L}\p{N}]/u.test(letter) || gap < Math.max(width, NARROW_LETTER * run.h);
-  };
-  return isFound(text[0], minX) && isFound(text[text.length - 1], run.w - maxX);
-}
-
 /** Of a scan all is known from its picture: what was recognised there may be misread, and too large. */
 function sightInPicture(patch: Patch, run: SetText, others: readonly Run[]): Sight {
   const found = findLetters(patch, run, others);
-  const pieces = found.letters.filter((letter) => !isSpeck(letter, run.h));
-  const letters = lettersOf(pieces);
-  if (!hasItsEnds(run, letters)) return { isUnclear: true };
-  const around = pixelsAround(patch, run, WHOLE).filter((pixel) => found.marks[pixel] !== OTHER);
-  const colours = colourSamples(patch, around);
-  const { isDark, middle } = groundOf(colours);
-  // Without their blurred edges.
-  const isStroke = (pixel: number): boolean => brightnessOf(colourSamples(patch, [pixel])[0]) < middle !== isDark;
-  const boxes = letters
-    .map((parts) => parts.flatMap(({ pixels }) => pixels.filter(isStroke)))
-    .flatMap((pixels) => (pixels.length > 0 ? pieceOf(patch, run, pixels).extent : []));
-  const tall = boxes.filter(({ minY, maxY }) => maxY - minY >= LOWEST_LETTER * run.h);
-  if (tall.length === 0) return { patch, letters: [found] };
-  const feet = quantile(tall.map(({ maxY }) => maxY));
-  const size = (feet - Math.min(...tall.map(({ minY }) => minY))) / ascentInStandardFace(run);
+  if (!found) return { isUnclear: true };
+  const { pieces, ink } = found;
   const gap = widestGap(pieces) / run.h;
   // Some scanners recognise a row of a table as one text with single blanks. Its values would leave their cells.
   if (gap > MAX_WORD_GAP && wordsIn(run.str).length > 1) return { isUnclear: true };
-  return {
-    patch,
-    letters: [found],
-    ink: readInk(colours.flatMap((colour) => [...colour, 255])).fg,
-    drawn: { ...drawnRun(run, pieces, Math.abs(feet) > SAME_LEVEL_WITHIN * run.h ? feet : 0), h: size },
-    gap,
-  };
+  const { minY, maxY } = boundsOf(pieces);
+  const tall = pieces.filter(({ extent }) => extent.maxY - extent.minY > (maxY - minY) / 2);
+  const feet = quantile(tall.map(({ extent }) => extent.maxY));
+  const size = (feet - minY) / ascentInStandardFace(run);
+  return { patch, letters: [found], ink, drawn: { ...drawnRun(run, pieces, feet), h: size }, gap };
 }
 
 /** By a saved edit. The old letters are still there, right under the new ones. */
@@ -141,7 +105,7 @@ export function lookClosely(run: Lettered): CloseUp {
   const { doc, page } = pageText();
   const titems = pageText().titems.filter(({ isUnseen }) => !isUnseen);
   const item = titems.findLast((text) => isPartOf(text, run));
-  const reach = BESIDE * run.h + OVERRUN.shareOfRun * run.w;
+  const reach = BESIDE * run.h + LABEL_SHARE * run.w;
   const area = boundsOfRun(run, { ...SURROUNDINGS, before: reach, after: reach });
   const scale = clamp(LETTER_HEIGHT / run.h, SCALE_RANGE.min, Math.min(SCALE_RANGE.max, MAX_WIDTH / area.w));
   const words = titems

@@ -5,9 +5,12 @@ import { intoRun, type Lettered, pointOnRun, type Run } from '#engines/pdf/text-
 import { type Band, boundsOfRun, lettersIn, readsAlike, type TextItem } from '../page/runs';
 import type { Drawing, Mark, SetLetter } from './painting';
 import { type Piece, type PixelPiece, pointAt } from './pixels';
-import { CORE, REACH } from './scanned-letters';
 
 /* In letter sizes. */
+/** Capitals and figures. Rows may be closer than whole letters are high, and these still lie apart. */
+const CORE: Band = { above: 0.75, below: 0.05 };
+/** How far the letters of a run reach, and how tall the largest is. */
+const REACH = { above: 1.4, below: 0.6, tallest: 1.35 };
 const SET = { offBaseline: 0.25, before: 0.15, beforeEnd: 0.04 };
 const SAME_PLACE_WITHIN = 0.01;
 /** Letters of one text are closer. */
@@ -123,6 +126,12 @@ export function copiesOf(
     const extent = extentOf(mark);
     return extents.some((letter) => isCopy(letter, extent, OUTLINE * size));
   });
+}
+
+export function widestGap(pieces: readonly Piece[]): number {
+  const extents = pieces.map(({ extent }) => extent).sort((a, b) => a.minX - b.minX);
+  const gaps = extents.map(({ minX }, i) => minX - Math.max(...extents.slice(0, i).map(({ maxX }) => maxX)));
+  return Math.max(0, ...gaps.slice(1));
 }
 
 export type DrawnPiece = PixelPiece & Mark;

@@ -50,8 +50,8 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
     texts: [
       ['MISO', 100, 200],
       ['-0.30', 100, 300],
-      ['412', 123, 300],
-      ['NOO', 300, 300],
+      ['412', 140, 300],
+      ['NOO', 290, 300],
       ['2504', 329.9, 300],
       ['27', 100, 400],
       ['43.90', 140, 400],
@@ -62,22 +62,25 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
   const scan = await PDFDocument.create();
   const sheet = scan.addPage([612, 792]);
   sheet.drawImage(await scan.embedPng(picture), { x: 0, y: 0, width: 612, height: 792 });
-  // Recognised text is often set in one width for all letters, and ends before the last one.
+  // Recognised words are as wide as the drawn ones, in letters of any size.
   const font = scan.embedStandardFont(StandardFonts.Courier);
   sheet.pushOperators(
     beginText(),
     setFontAndSize(sheet.node.newFontDictionary('Hidden', font.ref), 10),
     setTextRenderingMode(TextRenderingMode.Invisible),
+    setCharacterSqueeze(128),
     moveText(100, 592),
     showText(font.encodeText('MISO')),
+    setCharacterSqueeze(91),
     moveText(0, -100),
     showText(font.encodeText('-0.30')),
-    moveText(23, 0),
+    setCharacterSqueeze(111),
+    moveText(40, 0),
     showText(font.encodeText('412')),
     // Misread, and taken for higher than it is.
     setFontAndSize('Hidden', 14),
-    setCharacterSqueeze(60),
-    moveText(206.9, -3),
+    setCharacterSqueeze(79),
+    moveText(189.9, -3),
     showText(font.encodeText('25O4')),
     // A row of a table, read as one text.
     setFontAndSize('Hidden', 12),
@@ -110,7 +113,7 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
   expect(Math.min(...covers), 'the word before').toBeGreaterThan(328);
 
   await studio.click(at(105, 396));
-  await expect(studio.status, 'one value would leave its cell').toHaveText(/^The letters here cannot be told/);
+  await expect(studio.status, 'one value would leave its cell').toHaveText(/^The letters here .* Whiteout.* Type Text/);
 
   await studio.click(at(111, 496));
   await expect(studio.status, 'the first letter was not found, and would stay').toHaveText(/^The letters here cannot/);
@@ -121,7 +124,7 @@ test('on a scan new text looks as the drawn letters do', async ({ app, page }) =
 
   await studio.saveAs();
   await textArrived(page);
-  await studio.click(at(130, 296));
+  await studio.click(at(150, 296));
   await expect(page.locator('#qv-inline-textarea'), 'the next value, after a save').toHaveValue('412');
 });
 

@@ -40,9 +40,6 @@ const UPRIGHT_WITHIN_DEGREES = 1;
 /** Underscores do not count: drawn ones run into the letters beside them. */
 export const lettersIn = ({ str }: Lettered): number => str.replace(/[\s_]/g, '').length;
 
-/** How many of its parts stand side by side once they are drawn: an inch sign has two. */
-export const shapesIn = (run: Lettered): number => lettersIn(run) + run.str.split('"').length - 1;
-
 export const wordsIn = (text: string): string[] => text.trim().split(/\s+/);
 
 export const isUpright = ({ angle = 0, mirrored }: Run): boolean =>
