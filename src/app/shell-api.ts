@@ -8,7 +8,7 @@ import { dialogOverlooked } from '#platform/modal-requests';
 import { native } from '#platform/native';
 import { connectToShell } from '#platform/shell-window';
 import { isDirty } from '#platform/unsaved-work';
-import { leavingPause } from '#ui/held-input';
+import { hasGoneOn, leavingPause } from '#ui/held-input';
 import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { setView, VIEW_TITLES } from '#ui/views';
@@ -50,13 +50,22 @@ async function contentsInPause(requests: readonly HandedFile[]): Promise<NativeF
   }
 }
 
+/** Files that were opened together come one right after the other. */
+const TOGETHER_MS = 5000;
+/** When the last file began to come up in front, and when the last one was open. */
+const latest = { shownAt: -Infinity, openAt: -Infinity };
+
 export async function openExternal(request: HandedFile): Promise<void> {
+  const isOneOfMany = performance.now() - latest.openAt < TOGETHER_MS;
   try {
     const [file] = await contentsInPause([request]);
-    await openIncomingFile({ ...file, slot: request.slot ?? null });
+    const isBehind = isOneOfMany && hasGoneOn(latest.shownAt);
+    if (!isBehind) latest.shownAt = performance.now();
+    await openIncomingFile({ ...file, slot: request.slot ?? null, isBehind });
   } catch (error) {
     showToast(`Could not open ${request.name}: ${messageOf(error)}`);
   }
+  latest.openAt = performance.now();
 }
 
 export async function openExternalPair(revA: HandedFile, revB: HandedFile): Promise<void> {

@@ -7,6 +7,8 @@ import type { Slot } from '#core/slots';
 
 export interface IncomingFile extends NativeFile {
   slot: Slot | null;
+  /** It was opened together with others, of which the user is at work on one. */
+  isBehind?: boolean;
 }
 
 type Destination =

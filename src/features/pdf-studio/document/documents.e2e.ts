@@ -64,6 +64,27 @@ test('tabs keep their own work through a failed open, and ask before it is lost'
   expect(await page.evaluate(() => window.isDirty())).toBe(false);
 });
 
+test('of several files opened at once, those that come after the user has chosen a tab stay behind it', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
+  const openFromOutside = async (name: string) => {
+    const { bytes } = await numberedPdf(name);
+    const file = { name, path: '', b64: Buffer.from(bytes).toString('base64') };
+    await page.evaluate((request) => window.openExternal(request), file);
+  };
+  await openFromOutside('first.pdf');
+  await expect(page).toHaveTitle(/^first/);
+  await studio.tabs.first().click();
+  for (const name of ['second.pdf', 'third.pdf']) await openFromOutside(name);
+  await expect(studio.tabs).toHaveCount(4);
+  await expect(page).toHaveTitle(/^plan/);
+  await studio.tabs.last().click();
+  await expect(page).toHaveTitle(/^third/);
+});
+
 test('a save asks once before overwriting, stays with its tab, and counts only when it was written', async ({
   app,
   page,

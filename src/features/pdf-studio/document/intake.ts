@@ -2,7 +2,7 @@ import type { FileFilter, NativeFile } from '#bridge/native';
 import { messageOf } from '#core/errors';
 import { isCamName, isDxfName, isPdfName } from '#core/file-kinds';
 import { counted } from '#core/text';
-import { openIncomingFile } from '#platform/external-files';
+import { type IncomingFile, openIncomingFile } from '#platform/external-files';
 import { isImageName } from '#platform/image-pdf';
 import { native, readDroppedFile } from '#platform/native';
 import { whileBusy } from '#ui/progress';
@@ -35,9 +35,10 @@ const DRAWING_SHEET = {
 const openFile = ({ bytes, name, path }: NativeFile): Promise<void> => openBytes(bytes, name, path);
 
 /** A file from the command line, a later launch or the recent list. */
-export function showAndOpen(file: NativeFile): Promise<void> {
-  setView('edit');
-  return openFile(file);
+export async function showAndOpen({ bytes, name, path, isBehind }: Omit<IncomingFile, 'slot'>): Promise<void> {
+  const staysBehind = isBehind && hasDocument();
+  if (!staysBehind) setView('edit');
+  await openDocument({ bytes, name, path, isBehind: staysBehind });
 }
 
 async function openDrawing(file: NativeFile): Promise<void> {

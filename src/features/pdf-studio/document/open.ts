@@ -14,7 +14,7 @@ import { commitInlineEditor } from './inline-editor';
 import { adoptRenderer } from './reload';
 import { createDocument, currentDocument, DEFAULT_DOCUMENT_NAME, type PendingWork, type StudioDocument } from './state';
 import { reportFailure, st } from './status';
-import { addTab, hasUnsavedWork } from './tabs';
+import { addTab, addTabBehind, hasUnsavedWork } from './tabs';
 import { enqueueVeiled } from './task-queue';
 
 interface OpenRequest {
@@ -27,6 +27,8 @@ interface OpenRequest {
   replaces?: StudioDocument;
   /** An earlier copy, whose tab is taken over unless the user has made it a document of its own by then. */
   updates?: StudioDocument;
+  /** It takes a tab, and the one on screen stays. */
+  isBehind?: boolean;
   /** The document exists nowhere on disk in this form, so it counts as unsaved from the start. */
   unsaved?: boolean;
   /** The scale of the drawing that the PDF was made from. */
@@ -66,11 +68,13 @@ async function load(request: OpenRequest, fileTime: Promise<number>): Promise<St
     // What is being answered concerns the document that is still on screen.
     if (isAnswerAwaited()) await inputPause();
     openingNewTab = false;
-    const { replaces, updates } = request;
-    await addTab(document, replaces ?? (updates && isMereCopy(updates) ? updates : undefined));
-    st(`Opened ${name}`);
+    const { replaces, updates, isBehind } = request;
+    const report = isBehind ? `Opened ${name} in another tab` : `Opened ${name}`;
+    if (isBehind) addTabBehind(document);
+    else await addTab(document, replaces ?? (updates && isMereCopy(updates) ? updates : undefined));
+    st(report);
     const caveat = request.caveat || pdf.caveat;
-    if (caveat) showToastWithCaveat(`Opened ${name}`, caveat);
+    if (caveat) showToastWithCaveat(report, caveat);
     addRecent(name, path, null, pdf.bytes);
     documentOpened.emit(document);
     return document;
@@ -85,7 +89,7 @@ export function openDocument(request: OpenRequest): Promise<StudioDocument | und
   // While the request waits for its turn, or a large file is read, the file may be written again.
   const fileTime = request.readAt === undefined ? timeOnDisk(request.path) : Promise.resolve(request.readAt);
   // Now, rather than once the file is there: a text that is begun in it meanwhile would be cut short.
-  commitInlineEditor();
+  if (!request.isBehind) commitInlineEditor();
   return enqueueVeiled(async () => {
     openingNewTab = !request.replaces;
     studioChanged.emit();

@@ -50,6 +50,10 @@ export async function addTab(document: StudioDocument, replaced?: StudioDocument
   await show(document);
 }
 
+export function addTabBehind(document: StudioDocument): void {
+  tabs = [...tabs, document];
+}
+
 async function showTab(document: StudioDocument | undefined): Promise<void> {
   if (!document || document === currentDocument() || !isOpen(document)) return;
   try {
