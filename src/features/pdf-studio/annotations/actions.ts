@@ -1,7 +1,7 @@
 /** What the user does to the selected record, or to a page's records as a whole. */
 import { QVNotePreview } from '#ui/note-card';
 import { delC } from '../comments/actions';
-import { type HistoryStep, historyOf, pushAnnState } from '../document/history';
+import { pushAnnState } from '../document/history';
 import { inlineEditor } from '../document/inline-editor';
 import { countPending, currentDocument } from '../document/state';
 import { st } from '../document/status';
@@ -83,17 +83,16 @@ export function pasteAnn(): void {
   st('Pasted annotation');
 }
 
-/** The last nudge's step, and the record as it left it. */
-let lastNudge: { step?: HistoryStep; ann?: Ann } = {};
+/** As the last nudge left it. */
+let nudged: Ann | undefined;
 
-/** Nudges in a row are one step: a held key would drive everything else out of the history. */
-export function nudgeSelection(dx: number, dy: number): void {
+/** Each press is a step. A held key is one press, or its repeats would drive everything else out of the history. */
+export function nudgeSelection(dx: number, dy: number, isRepeat: boolean): void {
   const { sel } = currentDocument();
   if (!sel) return;
-  if (sel !== lastNudge.ann || historyOf().past.at(-1) !== lastNudge.step) pushAnnState('Nudge annotation');
-  const ann = moveAnn(sel, dx, dy);
-  lastNudge = { step: historyOf().past.at(-1), ann };
-  replaceAnn(sel, ann);
+  if (!isRepeat || sel !== nudged) pushAnnState('Nudge annotation');
+  nudged = moveAnn(sel, dx, dy);
+  replaceAnn(sel, nudged);
   refresh();
 }
 

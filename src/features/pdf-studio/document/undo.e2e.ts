@@ -101,7 +101,7 @@ const MARKUPS: Record<string, Action> = {
     await chooseTool(walk, 'eraser');
     await walk.studio.drag(at(100, walk.pick(PLACES)), at(400, walk.pick(PLACES)));
   },
-  nudge: withSelection(press('ArrowDown', 'Shift+ArrowUp')),
+  nudge: withSelection(press('Shift+ArrowUp')),
   delete: withSelection(press('Delete')),
   duplicate: withSelection(run(() => window.QE.duplicateSelectedAnn())),
   'copy and paste': withSelection(press('Control+c', 'Control+v')),

@@ -28,7 +28,7 @@ function actionFor(event: KeyboardEvent): (() => void) | undefined {
   if (!sel || !Object.hasOwn(NUDGES, event.key)) return undefined;
   const [dx, dy] = NUDGES[event.key];
   const step = event.shiftKey ? LONG_NUDGE : 1;
-  return () => nudgeSelection(dx * step, dy * step);
+  return () => nudgeSelection(dx * step, dy * step, event.repeat);
 }
 
 export function initAnnotationKeys(): void {
