@@ -72,7 +72,7 @@ export function placePart(item: Ann, place: Place): void {
   const state = toolState(place.document);
   const others = state.uncommittedAnns.filter((part) => !sameRecord(part.item, item));
   state.uncommittedAnns = [...others, { bucket: bucketOf(item), page: place.page, item }];
-  forgetSetAside(place.document, place.page);
+  forgetSetAside(place.document);
 }
 
 /** What the record leaves open comes from the ribbon. */

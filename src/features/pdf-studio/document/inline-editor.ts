@@ -3,8 +3,8 @@ import type { PendingRecords } from './state';
 /** An editor open on the page. There is at most one, and it belongs to the document and the page on screen. */
 export interface InlineEditor {
   kind: 'text' | 'table';
-  /** Both close the editor, which then calls `setInlineEditor(null)`. */
-  commit(): void;
+  /** Both close the editor, which then calls `setInlineEditor(null)`. `commit` answers whether it left anything. */
+  commit(): boolean;
   cancel(): void;
   /** Follows the page's zoom and position. */
   place(): void;
@@ -30,4 +30,4 @@ export function finishLater(work: Promise<unknown>): void {
 export const editsFinished = (): Promise<unknown> => finishing;
 
 /** Before the page, the tab, the view or the history moves on. */
-export const commitInlineEditor = (): void => open?.commit();
+export const commitInlineEditor = (): boolean => open?.commit() ?? false;

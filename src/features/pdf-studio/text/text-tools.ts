@@ -38,12 +38,13 @@ function isFreeToType(ann: Ann, at: Point): boolean {
 
 /** The selection ends before a text is begun, or the font controls would restyle the text before it as well. */
 export const typeTextTool: ToolHandler = {
-  press({ at }) {
+  press({ at, hasFinished }) {
     const ann = recordUnder(at, (record) => !isFreeToType(record, at));
     if (ann) {
       st(SELECTED_INSTEAD);
       return beginMove(ann, at);
     }
+    if (hasFinished) return undefined;
     select(null);
     openInlineTextEditor(at);
     return undefined;
@@ -56,14 +57,14 @@ let resting: ReturnType<typeof setTimeout> | undefined;
 
 export const editTextTool: ToolHandler = {
   click(pointer) {
-    const { at } = pointer;
+    const { at, hasFinished } = pointer;
     if (isOrderedPick(pointer)) return pickInOrder(at);
     const ann = recordToSelect(at);
     // Of the texts of the page, edited or not, the nearest is meant.
     const holdsText = (ann?.t === 'text' && !standsForPageText(ann)) || (ann?.t === 'image' && ann.tableSpec);
     showHovered(null);
     select(holdsText ? ann : null);
-    return holdsText ? openEditor(ann, at) : editPageTextAt(at);
+    return holdsText ? openEditor(ann, at) : editPageTextAt(at, hasFinished);
   },
   hover({ at }) {
     const item = editableAt(at);

@@ -4,6 +4,8 @@ export interface PagePointer {
   /** In points of the page as shown. */
   readonly at: Point;
   readonly event: MouseEvent;
+  /** The press has finished an edit, and begins no new text on free paper. */
+  readonly hasFinished?: boolean;
 }
 
 /** What follows a press until the button is let go. The pointer is captured meanwhile. */

@@ -60,9 +60,9 @@ function begin(pointer: PagePointer): void {
   if (button === MIDDLE_BUTTON) {
     gesture = beginPan(pointer);
   } else if (button === PRIMARY_BUTTON) {
-    if (activeTool() !== 'hand') commitInlineEditor();
-    reportingFailure(handler().click?.(pointer));
-    gesture = handler().press?.(pointer);
+    const hasFinished = activeTool() !== 'hand' && commitInlineEditor();
+    reportingFailure(handler().click?.({ ...pointer, hasFinished }));
+    gesture = handler().press?.({ ...pointer, hasFinished });
   }
 }
 

@@ -4,7 +4,7 @@ import { whileBusy } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { extentOf } from '../annotations/geometry';
 import { belongsTo, sameRecord } from '../annotations/identity';
-import { currentVersionOf, here, isOnShownLayer } from '../annotations/page-records';
+import { currentVersionOf, here, isOnShownLayer, type Place } from '../annotations/page-records';
 import { addAnn, addMeasurement, placePart, refresh, removeWhere, select } from '../annotations/store';
 import { isMeasurement, type Shape, standsForPageText } from '../annotations/types';
 import { delC, isLeaving } from '../comments/actions';
@@ -67,20 +67,22 @@ export async function toolDone(): Promise<number> {
 const isOnPage = ({ item, page }: UncommittedPart, document = currentDocument()): boolean =>
   currentVersionOf(item, { document, page }) !== undefined;
 
-/** What was placed since the last Done. On another page, or hidden with its layer, a part must not go unseen. */
-const partsInSight = (): UncommittedPart[] =>
-  toolState().uncommittedAnns.filter(
-    (part) => part.page === here().page && isOnShownLayer(part.item) && isOnPage(part),
-  );
+/** What was placed since the last Done, on any page. What is hidden with its layer must not go unseen. */
+const openParts = (): UncommittedPart[] =>
+  toolState().uncommittedAnns.filter((part) => isOnShownLayer(part.item) && isOnPage(part));
 
-/** Takes parts off the page shown into the rewind buffer, as they stand now. */
+const partsInSight = (): UncommittedPart[] => openParts().filter(({ page }) => page === here().page);
+
+const placeOf = ({ page }: UncommittedPart): Place => ({ document: currentDocument(), page });
+
+/** Takes parts off their pages into the rewind buffer, as they stand now. */
 function setAside(parts: readonly UncommittedPart[], step: string): void {
   const lastStep = historyOf().past.at(-1);
   if (parts.length > 0) pushAnnState(step);
-  const items = parts.map((part) => ({ ...part, item: currentVersionOf(part.item) ?? part.item }));
+  const items = parts.map((part) => ({ ...part, item: currentVersionOf(part.item, placeOf(part)) ?? part.item }));
   const { polyPts, tool, rewindBuffer } = toolState();
   if (items.length + polyPts.length > 0) rewindBuffer.push({ page: here().page, items, polyPts, tool, lastStep });
-  removeWhere((ann) => parts.some(({ item }) => sameRecord(ann, item)));
+  for (const part of parts) removeWhere((ann) => sameRecord(ann, part.item), placeOf(part));
 }
 
 /** Answers false when there was nothing to cancel, and the tool was turned off instead. */
@@ -92,7 +94,7 @@ export function toolCancel(): boolean {
   }
   const { polyPts, tmp } = toolState();
   // An edited text is not drawn with a tool: its old value would be back, with nothing to show it.
-  const parts = partsInSight().filter(({ item }) => !standsForPageText(item));
+  const parts = openParts().filter(({ item }) => !standsForPageText(item));
   if (polyPts.length === 0 && !tmp && parts.length === 0) {
     toolOff();
     return false;
@@ -105,12 +107,12 @@ export function toolCancel(): boolean {
   return true;
 }
 
-/**
- * What was last set aside on the page shown. An outline that is being drawn gets back only a vertex that was taken off it.
- */
+/** What was last set aside. Vertices return on their own page, and to an outline that is being drawn only if they are its own. */
 function lastEntry(isUndo = false): RewindEntry | undefined {
   const { polyPts, rewindBuffer } = toolState();
-  const entry = rewindBuffer.findLast(({ page, isLeft }) => page === here().page && (isUndo || !isLeft));
+  const entry = rewindBuffer.findLast(
+    (other) => (other.polyPts.length === 0 || other.page === here().page) && (isUndo || !other.isLeft),
+  );
   return polyPts.every((vertex, i) => vertex === entry?.polyPts[i]) ? entry : undefined;
 }
 
@@ -130,7 +132,7 @@ function restore(entry: RewindEntry | undefined, report: string): boolean {
   const needsItsTool = activeTool() === 'select' || entry.polyPts.length > 0;
   if (needsItsTool && entry.tool !== 'select' && entry.tool !== activeTool()) setTool(entry.tool);
   if (entry.items.length > 0) pushAnnState(REWIND_STEP);
-  for (const part of entry.items) placePart(part.item, here());
+  for (const part of entry.items) placePart(part.item, placeOf(part));
   if (entry.polyPts.length > 0) setVertices(entry.polyPts);
   announce(report);
   return true;

@@ -25,7 +25,7 @@ export interface AddedComment {
   key?: string | null;
 }
 
-/** Work that was cancelled or stepped back. Rewind can bring it back until another part is placed on its page. */
+/** Work that was cancelled or stepped back. Rewind can bring it back until another part is placed. */
 export interface RewindEntry {
   readonly page: number;
   readonly items: readonly UncommittedPart[];
@@ -83,10 +83,9 @@ export function handOverToolState(): ToolId {
   return before;
 }
 
-/** Call when something is placed on a page: what was set aside there before does not return over it. */
-export function forgetSetAside(document: StudioDocument, page: number): void {
-  const state = toolState(document);
-  state.rewindBuffer = state.rewindBuffer.filter((entry) => entry.page !== page);
+/** Call when something is placed: Rewind then takes that back, and does not return what was set aside before. */
+export function forgetSetAside(document: StudioDocument): void {
+  toolState(document).rewindBuffer = [];
 }
 
 /** Rewind takes a comment back like a part, also while it is being written. */
@@ -94,7 +93,7 @@ export function noteAddedComment(document: StudioDocument, page: number, written
   const state = toolState(document);
   const added: AddedComment = { page, older: state.uncommittedAnns, written };
   state.addedComments = [...state.addedComments, added];
-  forgetSetAside(document, page);
+  forgetSetAside(document);
   void written.then((comment) => {
     added.key = comment?.key ?? null;
   });
@@ -156,7 +155,7 @@ export const styleFields: StyleFields = {
 
 export type TextStyle = Required<TextFormat> & { readonly size: number; readonly color: string };
 
-/** What the ribbon's font controls show. The box colour is `bgColor` of `styleFields`. */
+/** What the ribbon's font controls show, and new texts and formulas take. The box colour is `bgColor` of `styleFields`. */
 export const textFields: Omit<TextStyle, 'bgColor'> = {
   fam: 'Helvetica',
   size: 14,
@@ -169,9 +168,6 @@ export const textFields: Omit<TextStyle, 'bgColor'> = {
   lineHeight: 1.22,
   bgBox: false,
 };
-
-/** New text and formulas look as the user has set them, and not as the value that was edited last. */
-export const chosenTextStyle: typeof textFields = { ...textFields };
 
 /** What the user last set for each tool; the same for every document, and forgotten at exit. */
 export const toolSettings: Partial<Record<ToolId, ToolSettings>> = {};

@@ -17,7 +17,7 @@ import { st } from '../document/status';
 import { stampFontSize } from '../paint/text';
 import { type EraserMode, isTextTool } from './catalog';
 import { updateContextualToolDock } from './dock';
-import { activeTool, chosenTextStyle, saveToolSettings, styleFields, type TextStyle, textFields } from './state';
+import { activeTool, saveToolSettings, styleFields, type TextStyle, textFields } from './state';
 
 export const SIZE_RANGE = { min: 1, max: 200 };
 export const FONT_SIZE_RANGE = { min: 4, max: 200 };
@@ -42,8 +42,7 @@ function restyle(changes: AnnStyle, step: string | null): void {
 
 /** Sets the family of text placed from now on. The selection and an open editor keep theirs. */
 export function preselectFontFamily(family: string): void {
-  for (const fields of [textFields, chosenTextStyle]) Object.assign(fields, { fam: family });
-  studioChanged.emit();
+  showTextStyle({ fam: family });
 }
 
 export function applyColour(color: string, recordUndo = true): void {
@@ -110,9 +109,7 @@ export function showTextStyle({ bgColor = styleFields.bgColor, ...style }: Parti
 /** Applies to the font controls, the open editor and a selected text; a stamp takes family, size and colour. */
 export function applyTextStyle(style: Partial<TextStyle>, step: string | null): void {
   const { fam, size, color } = style;
-  const { bgColor, ...font } = style;
   showTextStyle(style);
-  Object.assign(chosenTextStyle, font);
   saveToolSettings('text', { ...(size && { size }), ...(color && { color }) });
   textStyleChanged.emit(style);
   const target = styleTarget();

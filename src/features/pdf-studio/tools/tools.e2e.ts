@@ -27,7 +27,7 @@ test('a markup is drawn, moved, resized, restyled and erased, each in one undo s
   expect(await records(page)).toMatchObject([{ x: near(120), y: near(240), w: near(250), h: near(120) }]);
 
   // The first is no number, and so not 554 either, nor the 55 before the stroke.
-  for (const entry of ['55/4', '55']) {
+  for (const entry of ['55/4', '', '55']) {
     expect(await records(page)).toMatchObject([{ op: 1 }]);
     await page.locator('#eOp').clear();
     await page.locator('#eOp').pressSequentially(entry);
@@ -123,7 +123,7 @@ test('Cancel takes back the parts since Done, however they were changed, and Rew
   await studio.click(at(400, 400), { clickCount: 2 });
   expect(await records(page)).toMatchObject([
     { t: 'line', x2: near(300) },
-    { t: 'circle', y: near(300) },
+    { t: 'circle', y: near(310) },
     { t: 'poly', closed: true, pts: { length: 3 } },
   ]);
 
@@ -132,7 +132,10 @@ test('Cancel takes back the parts since Done, however they were changed, and Rew
   await expect(app.toast).toHaveText('Nothing to rewind.');
 });
 
-test('a copy is seen also on a smaller page, and Cancel leaves the other pages alone', async ({ app, page }) => {
+test('a copy is seen also on a smaller page, and Cancel and Rewind take the parts of all pages', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf', 2, (plan) => plan.getPage(1).setSize(300, 400)));
   await studio.chooseTool('circle');
@@ -144,14 +147,12 @@ test('a copy is seen also on a smaller page, and Cancel leaves the other pages a
   const copies = () => page.evaluate(() => window.QE.E.ann[1]);
   expect(await copies()).toMatchObject([{ t: 'circle', x: near(200), y: near(114) }]);
   await app.press('#ed-cancel-tool-btn');
-  expect(await copies()).toEqual([]);
-  expect(await kinds(page)).toEqual(['circle']);
+  expect([await copies(), await kinds(page)]).toEqual([[], []]);
+  await app.press('#ed-rewind-tool-btn');
+  expect([await copies(), await kinds(page)]).toMatchObject([[{ t: 'circle' }], ['circle']]);
 });
 
-test('Backspace takes back what was placed last on the page shown, whatever was cancelled before', async ({
-  app,
-  page,
-}) => {
+test('Backspace takes back what was placed last, whatever was cancelled before', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const turn = async (button: string, label: string) => {
     await app.press(button);
@@ -173,9 +174,7 @@ test('Backspace takes back what was placed last on the page shown, whatever was 
   expect(await kinds(page)).toEqual([]);
   await turn('#eHudNext', 'Page 2 / 2');
   await app.pressKeys('Backspace');
-  await expect(app.toast).toHaveText('Nothing to rewind.');
   await turn('#eHudPrev', 'Page 1 / 2');
-  await app.pressKeys('Backspace');
   expect(await records(page)).toMatchObject([{ y1: near(500) }]);
 
   await app.press('#ed-cancel-tool-btn');

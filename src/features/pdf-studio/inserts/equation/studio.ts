@@ -6,7 +6,7 @@ import { insertAtCaret } from '#ui/dialog/symbol-bar';
 import type { Modal } from '#ui/modal';
 import { tabStrip } from '#ui/tabs';
 import type { ImageAnn } from '../../annotations/types';
-import { chosenTextStyle } from '../../tools/state';
+import { textFields } from '../../tools/state';
 import { cancelOrConfirm, closeAnd, openInsertModal, previewStage } from '../insert-modal';
 import { formulaDrawing } from './paint';
 import { EQ_SYMBOL_TABS, EQUATION_PRESETS, type Palette } from './palettes';
@@ -118,8 +118,8 @@ export function openEquationStudio(existing?: ImageAnn | null): void {
   const fields: Fields = {
     formula: existing?.equation || EQUATION_PRESETS[0].formula,
     template: '',
-    sizeText: String(existing?.eqSize || chosenTextStyle.size),
-    color: existing?.color || chosenTextStyle.color,
+    sizeText: String(existing?.eqSize || textFields.size),
+    color: existing?.color || textFields.color,
     palette: EQ_SYMBOL_TABS[0],
   };
   openInsertModal({

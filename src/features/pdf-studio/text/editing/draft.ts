@@ -1,7 +1,7 @@
 /** What the on-page editor holds, and the records that it comes to. */
 import type { Point } from '#core/geometry';
 import type { Ann, TextAnn } from '../../annotations/types';
-import { chosenTextStyle, styleFields, type TextStyle } from '../../tools/state';
+import { styleFields, type TextStyle, textFields } from '../../tools/state';
 import { styleOfText } from '../../tools/styling';
 import { samplePdfTextColors } from '../letters/colours';
 import type { TextItem } from '../page/runs';
@@ -29,16 +29,19 @@ const SAME_SIZE_WITHIN = 0.05;
 const textOf = (typed: string): string => typed.replaceAll('\r\n', '\n').trimEnd();
 
 export function startingState({ mode, ann, item, ...at }: EditorOptions): InlineText {
-  const ribbon = { ...chosenTextStyle, bgColor: styleFields.bgColor };
+  const { bgColor } = styleFields;
   if (mode === 'editAnn' && ann) {
-    const { x, y, angle, bgColor = '#fffbeb' } = ann;
-    return { mode, ann, pdfItem: null, x, y, angle, ...styleOfText(ann), bgColor };
+    const { x, y, angle } = ann;
+    return { mode, ann, pdfItem: null, x, y, angle, ...styleOfText(ann), bgColor: ann.bgColor ?? '#fffbeb' };
   }
   if (mode === 'pdfItem' && item) {
     const { stretch, ...lettering } = letteringInPlace(item);
-    return { mode, ann: null, pdfItem: item, ...ribbon, ...lettering };
+    // The box or the strike-through of a note that was typed before is not meant for a value of the drawing.
+    const style = styleOfText({ t: 'text', text: item.str, ...lettering });
+    return { mode, ann: null, pdfItem: item, bgColor, ...style, ...lettering };
   }
-  return { mode: 'new', ann: null, pdfItem: null, x: at.x ?? DEFAULT_POSITION, y: at.y ?? DEFAULT_POSITION, ...ribbon };
+  const { x = DEFAULT_POSITION, y = DEFAULT_POSITION } = at;
+  return { mode: 'new', ann: null, pdfItem: null, x, y, ...textFields, bgColor };
 }
 
 export const styleOf = ({ mode, ann, pdfItem, x, y, angle, ...style }: InlineText): TextStyle => style;

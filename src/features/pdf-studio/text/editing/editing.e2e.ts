@@ -99,16 +99,45 @@ test('values are changed one after the other, each with a click and without a pa
   expect(textOfPage(await saved[2].path(), 1).split(/\s+/)).toEqual(
     expect.arrayContaining(['12.25', '22.25', '32.25', '42.25']),
   );
+});
+
+test('new text takes the style that the ribbon shows, and the click that finishes it begins no other', async ({
+  app,
+  page,
+}) => {
+  const studio = new PdfStudio(app);
+  await openDrawing(studio);
+  const last = async () => (await records(page)).at(-1);
+  const editor = page.locator('#qv-inline-textarea');
+  await studio.chooseTool('edittext');
+  await studio.click(at(110, 190));
+  await page.keyboard.type('12 x 12');
+  await studio.click(at(300, 600));
+  await expect(editor, 'beside a value').toHaveCount(0);
+  await expect(page.locator('#eFontSizePreset')).toHaveValue('24');
+
   await studio.chooseTool('text');
-  for (const i of [1, 2, 3]) {
-    await studio.click(at(300, 196 + 60 * i));
-    await page.keyboard.type(`NOTE ${i}`);
-  }
-  await studio.chooseTool('select');
-  const notes = (await records(page)).slice(-3);
-  expect(notes, 'not in the grey of the values').toMatchObject(
-    [1, 2, 3].map((i) => ({ text: `NOTE ${i}`, color: '#111827', size: 14 })),
-  );
+  await studio.click(at(300, 400));
+  await page.keyboard.type('RED');
+  await studio.click(at(300, 600));
+  await expect(editor).toHaveCount(0);
+  expect(await last(), 'as the value that was edited').toMatchObject({ text: 'RED', size: 24, color: '#ff0000' });
+  await app.pressKeys('Control+z', 'Escape');
+
+  await page.locator('[data-wstyle=callout]').first().click();
+  await studio.click(at(300, 400));
+  await page.keyboard.type('NOTE');
+  await studio.click(at(300, 600));
+  expect(await last()).toMatchObject({ text: 'NOTE', size: 12, bold: true, color: '#92400e', bgBox: true });
+  await app.pressKeys('v');
+  await expect(page.locator('[data-t=select].on'), 'a letter is a shortcut again').not.toHaveCount(0);
+
+  await studio.chooseTool('edittext');
+  await studio.click(at(110, 290));
+  await page.keyboard.type('four');
+  await studio.click(at(110, 190));
+  await expect(editor, 'the next value opens at once').toHaveValue('12 x 12');
+  expect((await records(page)).find((ann) => ann.t === 'text' && ann.text === 'four')).toMatchObject({ bgBox: false });
 });
 
 test('typing goes on after the view was changed with a button or a tab', async ({ app, page }) => {

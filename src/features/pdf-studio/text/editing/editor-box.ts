@@ -134,20 +134,14 @@ function onKey(event: KeyboardEvent, state: InlineText, { commit, cancel }: Acti
 }
 
 /** For a click that is meant for what the editor covers. */
-function handOnClick(click: MouseEvent, { commit }: Actions): void {
-  commit();
-  const beneath = document.elementFromPoint(click.clientX, click.clientY);
+function handOnClick(click: MouseEvent): void {
+  const layers = document.elementsFromPoint(click.clientX, click.clientY);
+  const beneath = layers.find((layer) => !layer.closest('.qv-inline-text-bar, .qv-inline-text-box'));
   for (const type of ['pointerdown', 'pointerup']) beneath?.dispatchEvent(new PointerEvent(type, click));
 }
 
 /** The page's own text keeps its place, so there the bar itself can be moved out of the way. */
-function dragBar(
-  press: PointerEvent,
-  bar: HTMLElement,
-  state: InlineText,
-  { restyle }: EditorBox,
-  actions: Actions,
-): void {
+function dragBar(press: PointerEvent, bar: HTMLElement, state: InlineText, { restyle }: EditorBox): void {
   if (press.target instanceof Element && press.target.closest('button')) return;
   const { x, y } = state;
   const { offsetLeft, offsetTop } = bar;
@@ -164,7 +158,7 @@ function dragBar(
       }
     },
     end(moved, release) {
-      if (!moved) handOnClick(release, actions);
+      if (!moved) handOnClick(release);
     },
   });
 }
@@ -196,12 +190,11 @@ export function showEditorBox(state: InlineText, text: string, actions: Actions)
   render(barView(state, textarea, actions), bar);
   // The text keeps the keyboard.
   bar.addEventListener('mousedown', (event) => event.preventDefault());
-  bar.addEventListener('pointerdown', (press) => dragBar(press, bar, state, shown, actions));
+  bar.addEventListener('pointerdown', (press) => dragBar(press, bar, state, shown));
   textarea.addEventListener('input', shown.restyle);
   textarea.addEventListener('click', (event) => {
     // Page text may be close to its neighbours or shown larger than it is, and an empty field has room for its hint.
-    if ((isPageText(state) || textarea.value === '') && actions.isNextAt(pagePointOf(event)))
-      handOnClick(event, actions);
+    if ((isPageText(state) || textarea.value === '') && actions.isNextAt(pagePointOf(event))) handOnClick(event);
   });
   textarea.addEventListener('keydown', (event) => onKey(event, state, actions));
   box.append(textarea);

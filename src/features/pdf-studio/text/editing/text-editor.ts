@@ -224,18 +224,18 @@ function itemMeantAt(at: Point): TextItem | null {
   });
 }
 
-async function editOnceRead(at: Point): Promise<void> {
+async function editOnceRead(at: Point, hasFinished?: boolean): Promise<void> {
   const { document, page } = here();
   await pressOnceReady(pageTextRead, () => {
-    if (here().document === document && here().page === page) editPageTextAt(at);
+    if (here().document === document && here().page === page) editPageTextAt(at, hasFinished);
   });
 }
 
-/** Edits the page's own text at a point, or begins a new text on free paper. */
-export function editPageTextAt(at: Point): void {
+/** Edits the page's own text at a point, or begins a new text on free paper, unless the press has finished another. */
+export function editPageTextAt(at: Point, hasFinished = false): void {
   if (isTextOnItsWay()) {
     // A new text might lie over the value that was meant.
-    if (isPageInSight()) void editOnceRead(at);
+    if (isPageInSight()) void editOnceRead(at, hasFinished);
     else st(PAGE_ON_ITS_WAY);
     return;
   }
@@ -245,6 +245,8 @@ export function editPageTextAt(at: Point): void {
     editTextRecord(item.placed);
   } else if (item) {
     openInlineTextEditor({ mode: 'pdfItem', item });
+  } else if (hasFinished) {
+    return;
   } else if (isDrawnNear(at) && !recordUnder(at, ({ t }) => t === 'whiteout')) {
     // Drawings often have their letters as lines, and scans have only a picture of them. A new value would lie over the old.
     st(NOT_TEXT);

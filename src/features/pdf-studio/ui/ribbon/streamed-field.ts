@@ -15,6 +15,8 @@ interface StreamedField {
   value(): string | number;
   min?: number;
   max?: number;
+  /** What an emptied field stands for. Others keep their value until there is another. */
+  whenEmpty?: string;
   /** `firstOfEdit` tells whether to take an undo step. */
   apply(text: string, firstOfEdit: boolean): void;
 }
@@ -29,13 +31,15 @@ function endEdit(): void {
 }
 
 function change(field: StreamedField, text: string): void {
-  if (field.type === 'number' && !(Number(text) > 0)) return;
+  const value = text || (field.whenEmpty ?? '');
+  if (field.type === 'number' && !(Number(value) > 0)) return;
   const target = styleTarget();
   const goesOn = edit?.field === field.id && (edit.target === target || sameRecord(edit.target, target));
   if (goesOn && edit?.typed === text) return;
+  if (field.type === 'number' && !goesOn && Number(value) === field.value()) return;
   const lastStep = historyOf().past.at(-1);
   edit = { field: field.id, target, typed: text, step: goesOn ? edit?.step : undefined };
-  void perform(() => field.apply(text, !goesOn), field.title);
+  void perform(() => field.apply(value, !goesOn), field.title);
   edit.applied = field.value();
   if (!goesOn && historyOf().past.at(-1) !== lastStep) edit.step = historyOf().past.at(-1);
 }

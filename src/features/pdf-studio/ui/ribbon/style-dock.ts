@@ -117,6 +117,7 @@ const colourColumn = () => html`<div id="eColorStrokeCol" class="dock-column" ?h
       title: 'Opacity in Percent',
       value: () => styleFields.op,
       ...OPACITY_RANGE,
+      whenEmpty: '100',
       apply: (text, first) => applyOpacity(Number(text), first),
     })}
     <span class="dock-label">%</span>
