@@ -34,8 +34,6 @@ const LEAST_HEIGHT = 0.4;
 /* In heights of the drawn letters. */
 /** What stands closer, and is no larger than a letter, goes on from them. */
 const NEXT = { within: 0.3, largest: 1.5 };
-/** Times the widest gap between them, which is about as wide as that before the next. */
-const SAME_GAP = 1.2;
 /** In one row, the tallest letter is nearly as tall as all together. */
 const TALLEST = 0.7;
 /** Dirt, or a dot of a grey: smaller than a full stop. */
@@ -43,8 +41,10 @@ const SPECK = 0.06;
 
 /** Times the usual contrast of the ground. */
 const GRAIN_SPREAD = 4;
-/** Of the strongest contrast, in the core of a stroke. */
-const CORE_SHARE = 0.5;
+/** Of the strongest contrast. What is paler is the blurred edge of a stroke. */
+const EDGE_SHARE = 0.5;
+/** Of the pixels of a stroke, those that show its ink unmixed. */
+const CORE_SHARE = 0.2;
 
 export interface ScannedLetters extends Letters {
   readonly ink: string;
@@ -94,7 +94,7 @@ function boxOfLetters(pieces: readonly PixelPiece[], run: Run, others: readonly 
     height > LEAST_HEIGHT * h &&
     letters.some(({ extent }) => heightOf(extent) > TALLEST * height && Math.abs(extent.maxY) < OFF_BASELINE * h);
   // A value may have been recognised in two parts. They are as far apart as its letters are.
-  const gap = SAME_GAP * widestGap(letters);
+  const gap = widestGap(letters);
   const row = { ...box, minX: box.minX - gap, maxX: box.maxX + gap };
   const goesOn = pieces.some(
     (piece) =>
@@ -123,9 +123,10 @@ export function findLetters(patch: Patch, run: Run, others: readonly Run[]): Sca
   const figures = { ...box, maxY: box.minY + TALLEST * heightOf(box) };
   if (pixelsAround(patch, run, bandOf(figures, run)).some((pixel) => marks[pixel] === OTHER)) return undefined;
 
-  // Without their blurred edges.
-  const strokes = letters.map((pixels) => pixels.filter((at) => contrast(patch, at, paper) > CORE_SHARE * most));
-  const colours = colourSamples(patch, strokes.flat());
+  const contrastAt = (pixel: number): number => contrast(patch, pixel, paper);
+  const strokes = letters.map((pixels) => pixels.filter((pixel) => contrastAt(pixel) > EDGE_SHARE * most));
+  const core = strokes.flat().sort((a, b) => contrastAt(b) - contrastAt(a));
+  const colours = colourSamples(patch, core.slice(0, Math.ceil(CORE_SHARE * core.length)));
   return {
     marks,
     paper: hexOf(paper),
