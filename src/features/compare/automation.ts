@@ -10,7 +10,7 @@ import {
   secureZeroSlice,
 } from '#platform/memory';
 import { yieldToEventLoop } from '#platform/scheduling';
-import { shownNudge, shownParams } from './alignment/resolution';
+import { shownNudge, shownParams } from './alignment/shown-placement';
 import { rotateCompareSlot, setCompareSlotRotation, toggleCompareSlotMirror } from './alignment/transforms';
 import { comparisonSettled } from './analysis/activity';
 import { clearRenderCache } from './analysis/cache';

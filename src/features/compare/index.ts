@@ -1,6 +1,6 @@
 export { beginAligningSources } from './alignment/auto-align';
-export { nudgeAt, shownNudge, shownSkew } from './alignment/resolution';
 export { describeScannedPage, isScannedPage, moveScannedPage } from './alignment/scanned-pages';
+export { nudgeAt, shownNudge, shownSkew } from './alignment/shown-placement';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { withPageAnalysis } from './analysis/cache';
 export { wholeSheetRegion } from './analysis/finders/rows';

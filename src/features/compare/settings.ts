@@ -1,10 +1,8 @@
 import { clamp } from '#core/geometry';
-import { translation } from '#core/matrix';
 import { DEFAULT_COLORS, type InkColors } from '#engines/raster';
 import { PREF, savePrefs } from '#platform/preferences';
 import { showToast } from '#ui/toast';
-import { shownNudge } from './alignment/resolution';
-import { moveScannedPage } from './alignment/scanned-pages';
+import { setShownNudge, shownNudge } from './alignment/shown-placement';
 import { clearRenderCache } from './analysis/cache';
 import { getComparePerfBounds, type PerformanceBounds } from './analysis/raster-ceiling';
 import { refresh, requestRefresh } from './analysis/show';
@@ -22,7 +20,7 @@ import {
 import { applyColors, PALETTES } from './sheet/colors';
 import { markers } from './sheet/markers';
 import { paint } from './sheet/paint';
-import { CMP, hasDocument } from './state';
+import { hasDocument } from './state';
 
 const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
 
@@ -54,13 +52,10 @@ export function returnToPreferences(): void {
  * Changes analysis settings; the comparison runs again once the changes pause. A resolution that the user chooses is a
  * preference too.
  */
-export function setAnalysisSettings(patch: Partial<AnalysisSettings>): void {
-  const { dx: fromX, dy: fromY } = shownNudge();
-  const { dx = fromX, dy = fromY, ...settings } = patch;
-  const isMoved = dx !== fromX || dy !== fromY;
-  const movesOnePage = isMoved && moveScannedPage(CMP.cur, translation(dx - fromX, dy - fromY));
-  storeAnalysisSettings(movesOnePage ? settings : patch);
-  if (patch.dpi === compareParams.dpi && PREF.dpi !== patch.dpi) savePrefs({ dpi: patch.dpi });
+export function setAnalysisSettings({ dx, dy, ...settings }: Partial<AnalysisSettings>): void {
+  if (dx !== undefined || dy !== undefined) setShownNudge({ dx, dy });
+  storeAnalysisSettings(settings);
+  if (settings.dpi === compareParams.dpi && PREF.dpi !== settings.dpi) savePrefs({ dpi: settings.dpi });
   requestRefresh();
 }
 

@@ -6,6 +6,7 @@ import { busy, qvProgress, unlessCancelled } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
 import { againIfCalledOff, drawUncompared, withPageAnalysis } from '../analysis/cache';
+import type { Trial } from '../analysis/job';
 import type { DrawnPair, PageAnalysis } from '../analysis/results';
 import { stopComparing } from '../analysis/scan';
 import { refresh } from '../analysis/show';
@@ -14,11 +15,11 @@ import { CompareHistory } from '../history/history';
 import type { HistoryParticipant } from '../history/snapshot';
 import { compareParams } from '../params';
 import { sheetSessions } from '../slots/sessions';
-import { CMP, pageCount } from '../state';
+import { CMP, pageCount, type ScannedPage } from '../state';
 import { setCompareStatus } from '../status';
-import { nudgeAt } from './resolution';
 import { SCAN_THRESHOLDS, stepForScan } from './scan-settings';
-import { describeScannedPage, isScan, lieApart, moveScannedPage } from './scanned-pages';
+import { describeScannedPage, isScan, lieApart, movedPage } from './scanned-pages';
+import { nudgeAt } from './shown-placement';
 
 /** Feeders and glass plates leave a sheet this far from its place. */
 const REACH_MM = 25;
@@ -62,80 +63,74 @@ function unlessStopped<T>(work: () => Promise<T>): Promise<T> {
   );
 }
 
-/** Another setting has the page compared anew. */
-const onPage = <T>(n: number, work: (page: PageAnalysis) => T): Promise<T> =>
-  unlessStopped(() => withPageAnalysis(n, work));
+/** Compares the page, with what is tried in place of the present settings. */
+const onPage = <T>(n: number, work: (page: PageAnalysis) => T, trial?: Trial): Promise<T> =>
+  unlessStopped(() => withPageAnalysis(n, work, trial));
 
 /** The search starts from B as it lies now, so its answer adds to the nudge that put it there. */
-const bestNudge = (n: number, reachOn: (sheet: SheetRaster) => number) =>
-  onPage(n, ({ A, B, background, layout }) => {
-    const { dx, dy, ...found } = findAlignment(A, B, background, reachOn(layout));
-    const pose = layout.B?.pose ?? nudgeAt(layout.dpi);
-    return { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, nudgeDpi: layout.dpi, ...found };
-  });
+function bestNudge({ A, B, background, layout }: PageAnalysis, reach: number) {
+  const { dx, dy, ...found } = findAlignment(A, B, background, reach);
+  const pose = layout.B?.pose ?? nudgeAt(layout.dpi);
+  const nudge = { dx: roundTo(pose.dx + dx, 1) || 0, dy: roundTo(pose.dy + dy, 1) || 0, nudgeDpi: layout.dpi };
+  return { nudge, ...found };
+}
 
 /** Drawn pages are shifted as one. Answers what is left to say once they have been compared again. */
 async function shiftPages(n: number): Promise<string | undefined> {
-  const rough = await bestNudge(n, fullReach);
-  if (rough.likeness < LEAST_LIKENESS && rough.match < FAIR_MATCH) return NOT_FOUND;
-  const before = { dx: compareParams.dx, dy: compareParams.dy, nudgeDpi: compareParams.nudgeDpi };
-  Object.assign(compareParams, { dx: rough.dx, dy: rough.dy, nudgeDpi: rough.nudgeDpi });
+  const rough = await onPage(n, (page) => bestNudge(page, fullReach(page.layout)));
+  if (rough.likeness < LEAST_LIKENESS && rough.match < FAIR_MATCH) {
+    showToast(NOT_FOUND);
+    return NOT_FOUND;
+  }
   // Only a nudged sheet has its images drawn to fractions of a pixel, so the tenths need a second look.
-  const refined = bestNudge(n, () => REFINING_REACH_PX).finally(() => Object.assign(compareParams, before));
-  const { dx, dy, nudgeDpi, match } = await refined;
+  const { nudge, match } = await onPage(n, (page) => bestNudge(page, REFINING_REACH_PX), rough.nudge);
   CompareHistory.push('Auto-align', { isAutomatic: true });
-  Object.assign(compareParams, { dx, dy, nudgeDpi });
+  Object.assign(compareParams, nudge);
   autoAligned.emit();
-  setCompareStatus(`Aligned: B shifted by (${dx}, ${dy}) px.`);
-  showToast(`Auto-Aligned: Rev B shifted by (${dx}, ${dy}) px.`);
+  setCompareStatus(`Aligned: B shifted by (${nudge.dx}, ${nudge.dy}) px.`);
+  showToast(`Auto-Aligned: Rev B shifted by (${nudge.dx}, ${nudge.dy}) px.`);
   return match < FAIR_MATCH ? POOR_MATCH : undefined;
 }
 
-/** Answers how coarsely the scanned page must be compared, or nothing when B was not found to lie on A. */
-async function placeScan(n: number): Promise<number | undefined> {
-  const before = CMP.scanned;
-  const place = (page: DrawnPair, reach: number): number => {
+/** Answers where Rev B lies on the scanned page, and how coarsely that must be compared. */
+async function findPlace(n: number): Promise<{ place: ScannedPage; step: number } | undefined> {
+  const fit = (page: DrawnPair, reach: number) => {
     const { toA, agreement } = fitScans(page.A, page.B, reach);
-    moveScannedPage(page, toA);
-    return agreement;
+    return { place: movedPage(page, toA), agreement };
   };
-  await onPage(n, (page) => place(page, fullReach(page)));
+  const rough = await onPage(n, (page) => fit(page, fullReach(page)));
+  if (!rough.place) return undefined;
   // As with a nudge, the first answer is off by a fraction of a pixel.
-  const agreement = place(await unlessStopped(() => drawUncompared(n)), 0);
-  if (agreement < LEAST_AGREEMENT) {
-    CMP.scanned = before;
-    return undefined;
-  }
-  const { tol, minpx, edge } = compareParams;
+  const roughly = { scanned: { [n]: rough.place } };
+  const { place, agreement } = fit(await unlessStopped(() => drawUncompared(n, roughly)), 0);
+  if (!place || agreement < LEAST_AGREEMENT) return undefined;
   // Mostly the finest step serves, and this comparison is the one that is shown.
-  Object.assign(compareParams, SCAN_THRESHOLDS[0]);
-  const choosing = onPage(n, (page) => (lieApart(page) ? undefined : stepForScan(page)));
-  const step = await choosing.finally(() => Object.assign(compareParams, { tol, minpx, edge }));
-  if (step === undefined) CMP.scanned = before;
-  return step;
+  const finest = { scanned: { [n]: place }, ...SCAN_THRESHOLDS[0] };
+  const step = await onPage(n, (page) => (lieApart(page) ? undefined : stepForScan(page)), finest);
+  return step === undefined ? undefined : { place, step };
 }
 
 const isScanned = (n: number): Promise<boolean> => onPage(n, (page) => isScan(page, 'A') || isScan(page, 'B'));
 
 /** Each sheet went through the scanner in its own way, so each is placed by itself, the one on screen first. */
 async function placeScans(shown: number): Promise<string | undefined> {
-  const before = CMP.scanned;
+  if (!(await isScanned(shown))) return undefined;
   const others = Array.from({ length: pageCount() }, (_, i) => i + 1).filter((n) => n !== shown);
+  const scanned = { ...CMP.scanned };
   const unplaced: number[] = [];
   let coarsest = 0;
   for (const [done, n] of [shown, ...others].entries()) {
     qvProgress(`Aligning page ${done + 1} of ${others.length + 1}`, done / (others.length + 1));
-    const step = (await isScanned(n)) ? await placeScan(n) : 0;
-    if (step === undefined) unplaced.push(n);
-    else coarsest = Math.max(coarsest, step);
+    if (!(await isScanned(n))) continue;
+    const found = await findPlace(n);
+    if (found) scanned[n] = found.place;
+    else if (n === shown) return undefined;
+    else unplaced.push(n);
+    coarsest = Math.max(coarsest, found?.step ?? 0);
   }
-  const found = CMP.scanned;
-  CMP.scanned = before;
-  if (unplaced.includes(shown)) return NOT_FOUND;
   CompareHistory.push('Auto-align', { isAutomatic: true, setsThresholds: true });
-  CMP.scanned = found;
-  const { tol, minpx, edge } = SCAN_THRESHOLDS[coarsest];
-  Object.assign(compareParams, { tol, minpx, edge });
+  CMP.scanned = scanned;
+  const { tol, minpx, edge } = Object.assign(compareParams, SCAN_THRESHOLDS[coarsest]);
   autoAligned.emit();
   const settings = `Settings for scans: Tol ${tol}, Noise ${minpx}, Edge ${edge}.`;
   showToast(`Auto-Aligned: ${describeScannedPage(shown)}. ${settings}`);
@@ -148,16 +143,14 @@ async function placeScans(shown: number): Promise<string | undefined> {
 
 async function alignPage(n: number): Promise<void> {
   let notice: string | undefined;
-  const before = CMP.scanned;
   isCancelled = false;
+  // A scan that went on would take the pages back from the search.
+  CMP.scanTok++;
   busy(true);
   try {
-    notice = (await isScanned(n)) ? await placeScans(n) : NOT_FOUND;
     // A small picture has too few marks to find more than a shift.
-    if (notice === NOT_FOUND) notice = await shiftPages(n);
-    if (notice === NOT_FOUND) showToast(notice);
+    notice = (await placeScans(n)) ?? (await shiftPages(n));
   } catch (error) {
-    CMP.scanned = before;
     if (isCancelled) notice = 'Auto-Align was cancelled.';
     else if (!isCancellation(error)) notice = `Auto-Align stopped: ${messageOf(error)}`;
   } finally {

@@ -48,15 +48,20 @@ export const lieAskew = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixe
 export const isScannedPage = (page: DrawnPair | null): boolean =>
   page !== null && (page.n in CMP.scanned || isScan(page, 'A') || isScan(page, 'B'));
 
-/** Moves Rev B on the sheet of a scanned page, in its pixels. Answers nothing for a page that lies as all others do. */
-export function moveScannedPage(page: DrawnPair | null, move: Matrix): boolean {
-  const { A, B } = page?.layout ?? {};
-  if (!page || !A || !B || !isScannedPage(page)) return false;
+/** Where Rev B lies once it has moved on the sheet, in its pixels: from its `present` place, or as it was drawn. */
+export function movedPage(page: DrawnPair, move: Matrix, present?: ScannedPage): ScannedPage | undefined {
+  const { A, B } = page.layout;
+  if (!A || !B) return undefined;
   const toSheetA = pageToSheet(A.size, A.pose, page);
-  const present = CMP.scanned[page.n]?.map ?? multiply(invert(toSheetA), B.toSheet);
-  const map = sequence(present, toSheetA, move, invert(toSheetA));
-  CMP.scanned = { ...CMP.scanned, [page.n]: { map, sizes: { A: A.size, B: B.size } } };
-  return true;
+  const toSheet = present ? multiply(toSheetA, present.map) : B.toSheet;
+  return { map: sequence(toSheet, move, invert(toSheetA)), sizes: { A: A.size, B: B.size } };
+}
+
+/** Moves Rev B on the sheet of a scanned page. Answers false for a page that lies as all others do. */
+export function moveScannedPage(page: DrawnPair | null, move: Matrix): boolean {
+  const moved = page && isScannedPage(page) ? movedPage(page, move, CMP.scanned[page.n]) : undefined;
+  if (page && moved) CMP.scanned = { ...CMP.scanned, [page.n]: moved };
+  return moved !== undefined;
 }
 
 /** The scanned pages after their slots have changed sides. */

@@ -1,5 +1,5 @@
 import { normalizeDegrees, type Size } from '#core/geometry';
-import { about, invert, type Matrix, rotation, transformPoint, translation } from '#core/matrix';
+import { invert, type Matrix, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH, roundTo } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import { pageToSheet, turnedSize } from '#engines/raster';
@@ -7,11 +7,11 @@ import { showToast } from '#ui/toast';
 import { slotPose } from '../analysis/job';
 import { refresh, requestRefresh } from '../analysis/show';
 import { compareChanged } from '../events';
+import { describeAlignment } from '../exports/conditions';
 import { CompareHistory } from '../history/history';
 import { compareParams } from '../params';
 import { CMP, NO_TRANSFORMS, shownPage } from '../state';
-import { shownNudge } from './resolution';
-import { moveScannedPage, shownDisplacement } from './scanned-pages';
+import { setShownNudge, setShownSkew, shownNudge, shownSkew } from './shown-placement';
 import { measureSheets, turnWithMarks } from './turned-marks';
 
 export type TransformTarget = Slot | 'AB';
@@ -128,11 +128,8 @@ export async function nudgeB(dx: number, dy: number): Promise<void> {
   const isHeld = isRepeatedKey();
   if (!isHeld) nudgeRun = {};
   CompareHistory.push('Micro-align nudge', { run: nudgeRun });
-  if (!moveScannedPage(CMP.cur, translation(dx, dy))) {
-    const shown = shownNudge();
-    const moved = { dx: roundTo(shown.dx + dx, 1) || 0, dy: roundTo(shown.dy + dy, 1) || 0 };
-    Object.assign(compareParams, shown, moved);
-  }
+  const shown = shownNudge();
+  setShownNudge({ dx: roundTo(shown.dx + dx, 1) || 0, dy: roundTo(shown.dy + dy, 1) || 0 });
   if (isHeld) requestRefresh(NUDGE_PAUSE_MS);
   else await refresh();
 }
@@ -140,18 +137,10 @@ export async function nudgeB(dx: number, dy: number): Promise<void> {
 /** The slots whose skew is being dragged: one drag is one undo step. */
 const skewing = new Set<Slot>();
 
-/** As the page on screen has it. */
-export const shownSkew = (slot: Slot): number =>
-  (slot === 'B' ? shownDisplacement()?.turn : undefined) ?? CMP[`rot${slot}`];
-
 export function dragSkew(slot: Slot, degrees: number): void {
   if (!skewing.has(slot)) CompareHistory.push(`Rotate Rev ${slot} skew`);
   skewing.add(slot);
-  const { W = 0, H = 0 } = CMP.cur ?? {};
-  // A scanned page of Rev B goes where Rev A goes, so it stays behind only when it is turned back.
-  const turn = (degrees - shownSkew(slot)) * (slot === 'B' ? 1 : -1);
-  const isTurned = moveScannedPage(CMP.cur, about({ x: W / 2, y: H / 2 }, rotation(turn)));
-  if (!isTurned || slot === 'A') CMP[`rot${slot}`] = degrees || 0;
+  setShownSkew(slot, degrees);
   requestRefresh(SKEW_PAUSE_MS);
   compareChanged.emit();
 }
@@ -164,8 +153,7 @@ export function releaseSkew(slot: Slot, degrees: number): Promise<void> {
 
 export async function resetAlignment(): Promise<void> {
   showToast('Alignment, rotation, mirror & skew reset to (0, 0, 0°).');
-  const isTurned = Object.entries(NO_TRANSFORMS).some(([name, none]) => Reflect.get(CMP, name) !== none);
-  if (!isTurned && Object.keys(CMP.scanned).length === 0 && compareParams.dx === 0 && compareParams.dy === 0) return;
+  if (describeAlignment().length === 0) return;
   await measureSheets();
   CompareHistory.push('Reset alignment');
   CMP.scanned = {};

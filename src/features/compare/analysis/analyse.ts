@@ -10,7 +10,7 @@ import { annotationsOf } from './finders/annotations';
 import { describeMissing } from './finders/missing-parts';
 import { type AnalysisJob, presentJob } from './job';
 import { providedProblems } from './providers';
-import type { DrawnPair, PageAnalysis, PageResult, SlotPreview } from './results';
+import type { PageAnalysis, PageResult, SlotPreview } from './results';
 import { layOutSheet, loneSide, type PlacedPage } from './sheet-layout';
 
 async function wordsOn(placed: PlacedPage | null): Promise<PlacedWord[]> {
@@ -41,13 +41,6 @@ export async function runAnalysis(
     onlyIn: loneSide(layout) ?? null,
     words: pageWordChanges(compared, A, B, compared.options),
   };
-}
-
-/** A page pair as it lies now, for those who need no more than its pictures. */
-export async function drawPresentPair(n: number, signal: AbortSignal): Promise<DrawnPair> {
-  const layout = await layOutSheet(presentJob(n));
-  signal.throwIfAborted();
-  return drawPair(n, layout, signal);
 }
 
 /** The result of a page that need not be drawn, for a provider knows it to be the same in both revisions. */

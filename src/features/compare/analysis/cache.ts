@@ -4,9 +4,11 @@ import { BoundedLruCache, globalMemoryBudget, qvTileManager } from '#platform/me
 import { discardPixels } from '#platform/pixel-diff';
 import { renderCacheCleared } from '../events';
 import { CMP } from '../state';
-import { drawPresentPair, previewPage, runAnalysis } from './analyse';
-import { presentJob } from './job';
+import { previewPage, runAnalysis } from './analyse';
+import { drawPair } from './draw-pair';
+import { presentJob, type Trial } from './job';
 import type { DrawnPair, PageAnalysis, PageResult, SlotPreview } from './results';
+import { layOutSheet } from './sheet-layout';
 
 const MAX_ENTRIES = 24;
 const SHARE_OF_BUDGET = 0.75;
@@ -70,11 +72,11 @@ const latestAnalysis = (n: number): PageAnalysis | null =>
 export const isAnalysed = (n: number): boolean => cache().has(presentJob(n).key);
 
 /**
- * Page n under the present settings; concurrent requests share one run. Rejects with a cancellation when the documents
- * or settings change meanwhile. The pixels are wiped when the cache lets go of them: see `withPageAnalysis`.
+ * Page n under the present settings, or what is tried in place of them; concurrent requests share one run. Rejects with
+ * a cancellation when the documents or settings change meanwhile. The pixels are wiped when the cache lets go of them: see `withPageAnalysis`.
  */
-export function analysePage(n: number): Promise<PageAnalysis> {
-  const job = presentJob(n);
+export function analysePage(n: number, trial?: Trial): Promise<PageAnalysis> {
+  const job = presentJob(n, trial);
   const running = runs.get(n);
   if (running?.key === job.key) return running.result;
   running?.stop.abort();
@@ -118,10 +120,14 @@ export async function listPage(n: number): Promise<PageResult> {
 }
 
 /** Lends the analysis of any page: its pixels stay whole until `use` has settled. */
-export async function withPageAnalysis<T>(n: number, use: (analysis: PageAnalysis) => T | Promise<T>): Promise<T> {
+export async function withPageAnalysis<T>(
+  n: number,
+  use: (analysis: PageAnalysis) => T | Promise<T>,
+  trial?: Trial,
+): Promise<T> {
   lentPages.push(n);
   try {
-    return await use(await analysePage(n));
+    return await use(await analysePage(n, trial));
   } finally {
     lentPages.splice(lentPages.indexOf(n), 1);
   }
@@ -138,8 +144,9 @@ function drawAlone<T>(draw: (signal: AbortSignal) => Promise<T>): Promise<T> {
 export const drawPreview = (slot: Slot, n: number): Promise<SlotPreview> =>
   drawAlone((signal) => previewPage(slot, n, signal));
 
-/** Page n as it lies now, not compared. */
-export const drawUncompared = (n: number): Promise<DrawnPair> => drawAlone((signal) => drawPresentPair(n, signal));
+/** Page n as it would lie, not compared. */
+export const drawUncompared = (n: number, trial: Trial): Promise<DrawnPair> =>
+  drawAlone(async (signal) => drawPair(n, await layOutSheet(presentJob(n, trial)), signal));
 
 /** Calls off every running analysis and forgets the finished ones. */
 export function clearRenderCache(): void {

@@ -5,7 +5,8 @@ import { button, checkField, fieldValue, selectField, sliderField } from '#ui/co
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
 import type { RibbonButton, RibbonItem } from '#ui/ribbon';
-import { dragSkew, releaseSkew, shownSkew } from '../alignment/transforms';
+import { shownSkew } from '../alignment/shown-placement';
+import { dragSkew, releaseSkew } from '../alignment/transforms';
 import type { NudgeStep } from '../commands';
 import { compareParams } from '../params';
 import { applyPalette, setAnalysisSettings, setLayerVisibility } from '../settings';

@@ -3,7 +3,7 @@ import { MODES } from '#engines/raster';
 import { button, checkField, numberField, selectField } from '#ui/controls';
 import { tOption } from '#ui/i18n/language';
 import { type RibbonButton, ribbon, toolPill } from '#ui/ribbon';
-import { shownParams } from '../alignment/resolution';
+import { shownParams } from '../alignment/shown-placement';
 import { compareParams, DPI_CHOICES } from '../params';
 import { setAnalysisSettings, setIgnoreAllPages, setLayerVisibility } from '../settings';
 import { MODE_LABELS, setCompareMode } from '../sheet/mode';

@@ -20,11 +20,8 @@ export function exchangeSlots(): void {
     scanned: exchangedPages(),
     gen: CMP.gen + 1,
   });
-  for (const field of ['deg', 'rot'] as const) {
-    [CMP[`${field}A`], CMP[`${field}B`]] = [CMP[`${field}B`], CMP[`${field}A`]];
-  }
-  for (const field of ['mirrorX', 'mirrorY'] as const) {
-    [CMP[`${field}A`], CMP[`${field}B`]] = [CMP[`${field}B`], CMP[`${field}A`]];
+  for (const field of ['deg', 'rot', 'mirrorX', 'mirrorY'] as const) {
+    Object.assign(CMP, { [`${field}A`]: CMP[`${field}B`], [`${field}B`]: CMP[`${field}A`] });
   }
   const { dx, dy } = compareParams;
   Object.assign(compareParams, { dx: -dx || 0, dy: -dy || 0 });

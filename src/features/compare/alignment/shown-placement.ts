@@ -1,14 +1,18 @@
 /**
+ * Where Rev B lies on Rev A, as the user reads and changes it on the page on screen. A scanned page has a place of its
+ * own and moves alone; all others share the nudge and the skew.
+ *
  * The nudge is in raster pixels, and a page's raster may get another resolution than the next page's. So it stays as it
  * was measured, with the resolution of that raster, and shifts every page by as much of its paper.
  */
+import { about, rotation, translation } from '#core/matrix';
 import { POINTS_PER_INCH, roundTo } from '#core/numbers';
-import { SLOTS } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import { fitRaster, type Shift, turnedSize } from '#engines/raster';
 import { rasterCeiling } from '../analysis/raster-ceiling';
 import { type CompareParams, compareParams, type Nudge } from '../params';
 import { CMP, shownPage } from '../state';
-import { shownDisplacement } from './scanned-pages';
+import { moveScannedPage, shownDisplacement } from './scanned-pages';
 
 /** The nudge in pixels of a raster of `dpi`. */
 export function nudgeAt(dpi: number, { dx, dy, nudgeDpi }: Nudge = compareParams): Shift {
@@ -27,7 +31,7 @@ function shownResolution(): number | undefined {
   return pages.length > 0 ? fitRaster(pages, compareParams.dpi, rasterCeiling()).dpi : undefined;
 }
 
-/** The nudge in pixels of the page on screen, as the user reads it and adds to it. */
+/** The nudge in pixels of the page on screen. */
 export function shownNudge(): Nudge {
   const nudgeDpi = shownResolution() ?? compareParams.nudgeDpi;
   const displacement = shownDisplacement();
@@ -38,7 +42,23 @@ export function shownNudge(): Nudge {
   return { ...nudgeAt(nudgeDpi), nudgeDpi };
 }
 
-/** In degrees clockwise, as the nudge of the page on screen. */
-export const shownSkew = (): number => shownDisplacement()?.turn ?? CMP.rotB;
+export function setShownNudge(nudge: Partial<Shift>): void {
+  const shown = shownNudge();
+  const { dx = shown.dx, dy = shown.dy } = nudge;
+  if (moveScannedPage(CMP.cur, translation(dx - shown.dx, dy - shown.dy))) return;
+  Object.assign(compareParams, shown, { dx, dy });
+}
+
+/** In degrees clockwise. */
+export const shownSkew = (slot: Slot = 'B'): number =>
+  (slot === 'B' ? shownDisplacement()?.turn : undefined) ?? CMP[`rot${slot}`];
+
+export function setShownSkew(slot: Slot, degrees: number): void {
+  const { W = 0, H = 0 } = CMP.cur ?? {};
+  // A scanned page of Rev B goes where Rev A goes, so it stays behind only when it is turned back.
+  const turn = (degrees - shownSkew(slot)) * (slot === 'B' ? 1 : -1);
+  const isTurned = moveScannedPage(CMP.cur, about({ x: W / 2, y: H / 2 }, rotation(turn)));
+  if (!isTurned || slot === 'A') CMP[`rot${slot}`] = degrees || 0;
+}
 
 export const shownParams = (): CompareParams => ({ ...compareParams, ...shownNudge() });
