@@ -121,16 +121,16 @@ test('a report names the files of a board, how they were read and what was left 
     'Rev A (3): revA.zip, bottom.gbl, top.gtl',
     'CAM layers of Rev A not on the sheets (1): mask.gts',
     'fab-notes.txt differs and was not compared.',
-    'PENDING REVIEW',
+    'IN ENGINEERING REVIEW',
   ])
     expect(report.replace(/\s+/g, ' ')).toContain(line);
   await approveAll(app);
-  expect(await auditText(app)).toContain('APPROVED FOR FAB');
+  expect(await auditText(app)).toContain('VERIFIED FOR RELEASE');
 
   await pick(app, [job('revA.zip', '1 oz'), job('revB.zip', '1 oz', inMillimetres)]);
   await confirm(app, 'Compared 3 CAM Layer(s)');
   const next = await auditText(app);
-  expect(next).not.toMatch(/whatever its files|fab-notes|APPROVED FOR FAB/);
+  expect(next).not.toMatch(/whatever its files|fab-notes|VERIFIED FOR RELEASE/);
 
   // Rev A is still there after a look at something else beside it.
   const inSlotB = '.page-bar [data-drop-slot=B]';

@@ -27,6 +27,10 @@ it('lays a netlist on the drilled holes, and a placement file on its pins, whate
   const places = inspected('netlist')?.records.map(({ xIn, yIn }) => [xIn * 1000, yIn * 1000].map(Math.round));
   expect(places).toEqual(holes);
 
-  CAMState.bomItems = parseBOM(holes.map(([x, y], index) => `R${index},p,10k,0603,${x - 400},${y + 90}`).join('\n'));
-  expect(placedBOM().map(({ xMil = 0, yMil = 0 }) => [xMil, yMil].map(Math.round))).toEqual(holes);
+  const inMils = holes.map(([x, y], index) => `R${index},p,10k,0603,${x - 400},${y + 90}`);
+  const inMillimetres = holes.map(([x, y], index) => `R${index},${(x - 990) * 0.0254},${(y - 990) * 0.0254}`);
+  for (const list of [inMils, ['Ref,PosX,PosY', ...inMillimetres]]) {
+    CAMState.bomItems = parseBOM(list.join('\n'));
+    expect(placedBOM().map(({ xMil = 0, yMil = 0 }) => [xMil, yMil].map(Math.round))).toEqual(holes);
+  }
 });

@@ -1,6 +1,6 @@
 import { groupBy } from '#core/collections';
 import { boxCentre, emptyBox, includePoint } from '#core/geometry';
-import { MILS_PER_INCH } from '#core/numbers';
+import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
 import type { IPCTestRecord } from '#engines/cam';
 import { inspected } from '../state/parsing';
 import { type BOMItem, CAMState } from '../state/state';
@@ -34,27 +34,31 @@ function middlesOf(items: readonly BOMItem[], records: readonly IPCTestRecord[])
   return middles;
 }
 
-/** A placement file is often exported from another origin. One move then lays most of its parts on their pins. */
-function originOf(items: readonly BOMItem[], middles: ReadonlyMap<BOMItem, Place>): Place {
-  const moves = items.filter(isPlaced).flatMap((item) => {
-    const middle = middles.get(item);
-    return middle ? { xMil: middle.xMil - item.xMil, yMil: middle.yMil - item.yMil } : [];
-  });
-  const median = (name: keyof Place) => moves.map((move) => move[name]).sort((a, b) => a - b)[moves.length >> 1] ?? 0;
-  const [xMil, yMil] = [median('xMil'), median('yMil')];
-  const agreeing = moves.filter((move) => Math.hypot(move.xMil - xMil, move.yMil - yMil) < NEAR_MILS);
-  const isOther = Math.hypot(xMil, yMil) > NEAR_MILS && 2 * agreeing.length > moves.length;
-  return isOther ? { xMil, yMil } : { xMil: 0, yMil: 0 };
+const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1];
+
+/**
+ * A placement file is often exported from another origin, and on a small board millimetres pass for inches. One scale and
+ * one move then lay most of its parts on their pins.
+ */
+function placer(items: readonly BOMItem[], middles: ReadonlyMap<BOMItem, Place>): (place: Place) => Place {
+  for (const scale of [1, 1 / MM_PER_INCH]) {
+    const moves = items.filter(isPlaced).flatMap((item) => {
+      const middle = middles.get(item);
+      return middle ? { x: middle.xMil - scale * item.xMil, y: middle.yMil - scale * item.yMil } : [];
+    });
+    const [x, y] = [median(moves.map((move) => move.x)), median(moves.map((move) => move.y))];
+    const agreeing = moves.filter((move) => Math.hypot(move.x - x, move.y - y) < NEAR_MILS);
+    if (2 * agreeing.length <= moves.length) continue;
+    if (scale === 1 && Math.hypot(x, y) < NEAR_MILS) break;
+    return ({ xMil, yMil }) => ({ xMil: scale * xMil + x, yMil: scale * yMil + y });
+  }
+  return (place) => place;
 }
 
 function placedByNetlist(items: readonly BOMItem[], records: readonly IPCTestRecord[]): BOMItem[] {
   const middles = middlesOf(items, records);
-  const origin = originOf(items, middles);
-  return items.map((item) =>
-    isPlaced(item)
-      ? { ...item, xMil: item.xMil + origin.xMil, yMil: item.yMil + origin.yMil }
-      : { ...item, ...middles.get(item) },
-  );
+  const place = placer(items, middles);
+  return items.map((item) => ({ ...item, ...(isPlaced(item) ? place(item) : middles.get(item)) }));
 }
 
 let latest: { items?: readonly BOMItem[]; records?: readonly IPCTestRecord[]; placed: BOMItem[] } = { placed: [] };

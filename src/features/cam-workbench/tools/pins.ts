@@ -108,7 +108,7 @@ function isOnBoard({ x, y }: Point, slot: Slot): boolean {
 /** Follows a notice of pins that are shown. */
 export function describePinsOffBoard(): string {
   const off = pinSets().flatMap(({ pins, slot }) => pins.filter((pin) => !isOnBoard(pin, slot)));
-  return off.length > 0 ? `. ${counted(off.length, 'pin')} off the board, as from another origin, and not drawn.` : '';
+  return off.length > 0 ? `. Off the board, as from another origin, and not drawn: ${counted(off.length, 'pin')}.` : '';
 }
 
 export function paintPins(context: CanvasRenderingContext2D, { target, zoom, visible, offsets }: OverlayFrame): void {
