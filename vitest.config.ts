@@ -5,6 +5,7 @@ export default defineConfig({
   test: {
     include: ['{src,tests,tools}/**/*.test.ts'],
     testTimeout: 60_000,
+    setupFiles: ['tests/node20.ts'],
     onConsoleLog: (line) => !line.startsWith('Lit is in dev mode'),
   },
 });

@@ -1,3 +1,4 @@
+import './node20';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 
 /** What each page of a written PDF says, as a reader other than its writer finds it. */
@@ -8,6 +9,6 @@ export async function pdfPageTexts(bytes: Uint8Array): Promise<string[]> {
     const { items } = await (await pdf.getPage(n)).getTextContent();
     texts.push(items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join(''));
   }
-  await pdf.destroy();
+  await pdf.loadingTask.destroy();
   return texts;
 }

@@ -38,6 +38,11 @@ export class CanvasFactory {
     return { canvas: context.canvas, context };
   }
 
+  /** Of the canvas that a whole page is drawn on. */
+  getNoAlphaContext(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
+    return contextOf(canvas, { alpha: false, willReadFrequently: true });
+  }
+
   reset({ canvas }: LentCanvas, width: number, height: number): void {
     checkSize(width, height);
     Object.assign(canvas, { width, height });

@@ -124,7 +124,7 @@ async function load(
     data: bytes.slice(),
     password: passwordOf(bytes),
     verbosity: 0,
-    isEvalSupported: false,
+    // Or it draws past the canvases that it is given below.
     isOffscreenCanvasSupported: false,
     disableAutoFetch: true,
     maxImageSize: MAX_IMAGE_PIXELS,

@@ -50,5 +50,5 @@ test('a covered text is not read, wherever its page has moved, but what was set 
   const content = { items: items.filter((item) => 'str' in item), styles, covered: readCovered(items) };
   const texts = uncoveredTexts(content, (_, text) => text.length);
   expect(texts.flatMap(({ str }) => str.trim() || [])).toEqual(['17', 'aa', 'bb cc', '12', '412 PCS', '9']);
-  await pdf.destroy();
+  await pdf.loadingTask.destroy();
 });

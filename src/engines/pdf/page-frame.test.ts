@@ -24,7 +24,7 @@ test.each(Object.entries(PAGES))('a page %s is framed as the renderer shows it',
   }
   const renderer = await getDocument({ data: await writer.save(), verbosity: 0 }).promise;
   const viewport = (await renderer.getPage(1)).getViewport({ scale: 1 });
-  await renderer.destroy();
+  await renderer.loadingTask.destroy();
 
   const frame = v2u(page);
   expect([frame.vw, frame.vh, frame.R]).toEqual([viewport.width, viewport.height, viewport.rotation]);

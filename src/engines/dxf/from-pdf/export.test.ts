@@ -42,7 +42,7 @@ async function exported(
   const pdf = await getDocument({ data: await source.save(), verbosity: 0 }).promise;
   const layers = await pdf.getOptionalContentConfig();
   const dxf = await exportPDFToDXF(await pdf.getPage(1), { unit: 'unitless', layers, ...options });
-  await pdf.destroy();
+  await pdf.loadingTask.destroy();
   const [_border, ...entities] = new DXFParser(dxf).parse().entities;
   return entities;
 }

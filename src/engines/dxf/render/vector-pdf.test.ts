@@ -14,7 +14,7 @@ it('puts lines and text where the page fit says, whatever else is in the drawing
   const page = await pdf.getPage(1);
   const { items } = await page.getTextContent();
   const traced = new DXFParser(await exportPDFToDXF(page, { unit: 'unitless', includeText: false })).parse();
-  await pdf.destroy();
+  await pdf.loadingTask.destroy();
 
   expect(page.view).toEqual([0, 0, 1100, 800]);
   expect(items.flatMap((item) => ('str' in item && item.str ? [[item.str, ...item.transform.slice(4)]] : []))).toEqual([

@@ -50,6 +50,6 @@ export async function openPdfDocument(bytes: Uint8Array, fileName?: string): Pro
         annotations: async () => ((await hasAnnotations(page)) ? (await annotationReader())(n) : []),
       };
     },
-    destroy: () => pdf.destroy(),
+    destroy: () => pdf.loadingTask.destroy(),
   };
 }

@@ -61,7 +61,7 @@ function pageWithComments(renderer: PDFDocumentProxy, bytes: Uint8Array, pageNum
       copy ??= Promise.all(copiesWithComments.all().map((make) => make(renderer, bytes))).then(([made]) => made);
       return ((await copy) ?? renderer).getPage(pageNumber);
     },
-    release: (): void => void copy?.then((made) => made?.destroy()),
+    release: (): void => void copy?.then((made) => made?.loadingTask.destroy()),
   };
 }
 

@@ -4,7 +4,7 @@ import { clamp, distance, type Point, type Rect, rectBetween } from '#core/geome
 import { type PdfComment, RESOLVED } from '../document/comment';
 import { currentDocument } from '../document/state';
 import { pointerState } from '../tools/state';
-import { atLeast, bbox, toPoint } from './geometry';
+import { atLeast, bbox } from './geometry';
 import { here, isOnShownLayer, listAt, screenPixels } from './page-records';
 import type { Ann, AnnOf } from './types';
 
@@ -28,9 +28,9 @@ export function commentsOnPage(): PdfComment[] {
   return comments.filter((comment) => comment.page === cur && !comment.irt);
 }
 
-function asShown(vp: PageViewport, rect: readonly number[]): Rect {
-  const [x1, y1, x2, y2] = vp.convertToViewportRectangle([...rect]);
-  return rectBetween(toPoint([x1, y1]), toPoint([x2, y2]));
+function asShown(vp: PageViewport, [x1, y1, x2, y2]: readonly number[]): Rect {
+  const [from, to] = [vp.convertToViewportPoint(x1, y1), vp.convertToViewportPoint(x2, y2)];
+  return rectBetween({ x: from[0], y: from[1] }, { x: to[0], y: to[1] });
 }
 
 /** The lines of text that a comment marks, as shown. */

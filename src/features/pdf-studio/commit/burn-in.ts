@@ -36,6 +36,6 @@ export async function drawRecords({ writer, renderer, ann, meas, calPtsPerInch }
       keepWords(writer, index, list, { scale, page: { width, height } });
     }
   } finally {
-    await source?.destroy();
+    await source?.loadingTask.destroy();
   }
 }

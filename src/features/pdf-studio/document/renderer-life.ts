@@ -10,7 +10,7 @@ function lifeOf(renderer: PDFDocumentProxy): AbortController {
 
 export function destroyRenderer(renderer: PDFDocumentProxy): void {
   lifeOf(renderer).abort();
-  renderer.destroy().catch(() => undefined);
+  renderer.loadingTask.destroy().catch(() => undefined);
 }
 
 /** A destroyed renderer never answers what it was last asked; this turns that silence into a cancellation. */

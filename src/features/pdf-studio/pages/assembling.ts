@@ -24,7 +24,7 @@ async function loadSource(engine: PageEngine, file: GivenFile) {
     const bytes = await contentOf(file);
     const renderer = await withoutPasswordPrompt(() => openPdf(bytes));
     const { numPages } = renderer;
-    await renderer.destroy();
+    await renderer.loadingTask.destroy();
     return new engine.PageSource(await loadWriter(bytes, numPages));
   } catch (cause) {
     const reason =

@@ -42,7 +42,7 @@ export async function* renderablePages(
     }
   } finally {
     end();
-    await renderer.destroy();
+    await renderer.loadingTask.destroy();
   }
 }
 

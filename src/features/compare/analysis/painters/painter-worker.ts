@@ -16,7 +16,7 @@ const reply = (message: PainterReply, transfer: Transferable[] = []): void => se
 
 async function exchangeDocument(earlier: typeof opened, file: PainterFile | null): typeof opened {
   // A file that did not open has been reported by the job that waited for it.
-  await earlier.then((pdf) => pdf?.destroy()).catch(() => undefined);
+  await earlier.then((pdf) => pdf?.loadingTask.destroy()).catch(() => undefined);
   return file ? openComparablePdf(file.bytes, { password: file.password, worker: await parser }) : undefined;
 }
 
