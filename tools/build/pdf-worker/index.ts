@@ -14,5 +14,7 @@ export function workerSource(): string {
     if (parts.length !== 2) throw new Error(`The PDF renderer has changed: it has no single "${found}".`);
     source = parts.join(changed);
   }
-  return minifySync('pdf.worker.mjs', [source, read('drawing.js'), read('text.js')].join('\n'), { module: true }).code;
+  const licence = source.slice(0, source.indexOf('*/') + 2);
+  const joined = [source, read('drawing.js'), read('text.js')].join('\n');
+  return `${licence}\n/* Changed for Orvane Pro. */\n${minifySync('pdf.worker.mjs', joined, { module: true }).code}`;
 }
