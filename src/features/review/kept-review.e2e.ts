@@ -5,16 +5,7 @@ import { encodeUtf8 } from '#core/text';
 import { gerberText } from '#engines/cam/fixtures/boards';
 import { record } from '#engines/dxf/fixtures/dxf-text';
 import { type App, expect, test } from '#tests/driver';
-import {
-  approveAll,
-  auditText,
-  clickSheet,
-  dragSheet,
-  openFiles,
-  openPair,
-  settled,
-  shownRegions,
-} from '#tests/driver/compare';
+import { approveAll, auditText, clickSheet, dragSheet, openPair, settled, shownRegions } from '#tests/driver/compare';
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { drawing } from '../compare/fixtures/drawings';
 import { plateFile } from '../dxf-workbench/fixtures/plates';
@@ -278,28 +269,23 @@ test.describe('on a PDF', () => {
 
 test('line edges of a drawing that was exported again are one row, whose approval covers no other place', async ({
   app,
-  page,
 }) => {
-  const [columns, lines] = [
-    [40, 90, 140, 190, 240, 290],
-    [40, 80, 120],
-  ];
-  const squares = lines.flatMap((y) => columns.map((x) => ({ x, y })));
-  /** The first `moved` squares are drawn a hair aside, as by another program: two edges of each differ. */
-  const exported = (name: string, moved: number, added: Point[] = []) =>
-    drawing(name, [{ squares: [...squares.map(({ x, y }, i) => ({ x: i < moved ? x + 0.15 : x, y })), ...added] }]);
-  const open = async (revB: NamedBytes): Promise<void> => {
-    await openFiles(app, [revB], 'B');
-    await expect.poll(() => page.evaluate(() => window.DefectState.defects.length)).toBeGreaterThan(0);
-  };
-  const change = { x: 150, y: 165 };
+  const squares = [40, 80, 120].flatMap((y) => [40, 90, 140, 190, 240, 290].map((x) => ({ x, y })));
+  const aside = squares.map(({ x, y }) => ({ x: x + 0.15, y }));
+  const revB = await drawing('b.pdf', [{ squares: [...aside, { x: 150, y: 165 }] }]);
+  await openPair(app, await drawing('a.pdf', [{ squares }]), revB);
+  const gathered = (places: number) => `Line edges differ by no more than 0.1 mm in ${places} places`;
+  const notes = async () => (await shownRegions(app)).map(({ note }) => note);
+  expect(await notes()).toEqual([gathered(36), undefined]);
 
-  await openPair(app, await exported('a.pdf', 0), await exported('b.pdf', 14, [change]));
-  const rows = await shownRegions(app);
-  expect(rows.map(({ note }) => note)).toEqual(['Line edges differ by no more than 0.1 mm in 28 places', undefined]);
   await review(app, 0, 'Approved');
-  await open(await exported('c.pdf', 13, [change]));
+  await app.press('#rib-ignore');
+  await dragSheet(app, around({ x: 200, y: 380 }, 70));
+  await app.press('#rib-ignore');
+  await settled(app);
+  expect(await notes()).toEqual([gathered(34), undefined]);
   expect(await statuses(app)).toEqual(['Approved', 'Open']);
-  await open(await exported('d.pdf', 16, [change]));
+  await app.press('#rib-ign-clear');
+  await settled(app);
   expect(await statuses(app)).toEqual(['Open', 'Open']);
 });

@@ -303,7 +303,6 @@ export function carryOver(
     carryClearance(match, record, locate);
     const place = before._place ?? locate(before);
     const toItsPage = sequence(toRevA(before.type, record._underlay), invert(toRevA(record.type, record._underlay)));
-    if (match.isSame) record._places = before._places;
     record._place = record.type === before.type ? place : transformRect(toItsPage, place);
   }
   return [...originals.values()].filter(holdsReview);
