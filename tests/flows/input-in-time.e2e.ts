@@ -145,6 +145,7 @@ test('a press on the page behind the veil is made in its turn, and what is typed
   await page.evaluate(() => window.busy(true));
   await studio.click({ x: 100, y: 300 });
   await page.keyboard.type('REV C');
+  await page.keyboard.press('Control+Enter');
   await studio.click({ x: 100, y: 400 });
   await page.keyboard.type('12.5');
   await page.keyboard.press('Control+Enter');

@@ -133,15 +133,23 @@ function onKey(event: KeyboardEvent, state: InlineText, { commit, cancel }: Acti
   else cancel();
 }
 
-/** For a click that is meant for what the editor covers. */
-function handOnClick(click: MouseEvent): void {
-  const layers = document.elementsFromPoint(click.clientX, click.clientY);
-  const beneath = layers.find((layer) => !layer.closest('.qv-inline-text-bar, .qv-inline-text-box'));
+/** For a click that is meant for what the editor covers. Beside the page it only ends the edit. */
+function handOnClick(click: MouseEvent, { commit }: Actions): void {
+  const beneath = document
+    .elementsFromPoint(click.clientX, click.clientY)
+    .find((layer) => pageWrap().contains(layer) && !layer.closest('.qv-inline-text-box'));
+  if (!beneath) commit();
   for (const type of ['pointerdown', 'pointerup']) beneath?.dispatchEvent(new PointerEvent(type, click));
 }
 
 /** The page's own text keeps its place, so there the bar itself can be moved out of the way. */
-function dragBar(press: PointerEvent, bar: HTMLElement, state: InlineText, { restyle }: EditorBox): void {
+function dragBar(
+  press: PointerEvent,
+  bar: HTMLElement,
+  state: InlineText,
+  { restyle }: EditorBox,
+  actions: Actions,
+): void {
   if (press.target instanceof Element && press.target.closest('button')) return;
   const { x, y } = state;
   const { offsetLeft, offsetTop } = bar;
@@ -158,7 +166,7 @@ function dragBar(press: PointerEvent, bar: HTMLElement, state: InlineText, { res
       }
     },
     end(moved, release) {
-      if (!moved) handOnClick(release);
+      if (!moved) handOnClick(release, actions);
     },
   });
 }
@@ -190,11 +198,12 @@ export function showEditorBox(state: InlineText, text: string, actions: Actions)
   render(barView(state, textarea, actions), bar);
   // The text keeps the keyboard.
   bar.addEventListener('mousedown', (event) => event.preventDefault());
-  bar.addEventListener('pointerdown', (press) => dragBar(press, bar, state, shown));
+  bar.addEventListener('pointerdown', (press) => dragBar(press, bar, state, shown, actions));
   textarea.addEventListener('input', shown.restyle);
   textarea.addEventListener('click', (event) => {
     // Page text may be close to its neighbours or shown larger than it is, and an empty field has room for its hint.
-    if ((isPageText(state) || textarea.value === '') && actions.isNextAt(pagePointOf(event))) handOnClick(event);
+    if ((isPageText(state) || textarea.value === '') && actions.isNextAt(pagePointOf(event)))
+      handOnClick(event, actions);
   });
   textarea.addEventListener('keydown', (event) => onKey(event, state, actions));
   box.append(textarea);
