@@ -15,3 +15,13 @@ export const compareNatural = (a: string, b: string): number => naturalOrder.com
 
 /** "1 page", "3 pages". */
 export const counted = (count: number, one: string, many = `${one}s`): string => `${count} ${count === 1 ? one : many}`;
+
+/** Two wordings without the words that they begin and end with alike. One word is always left of each. */
+export function differingWords(was: readonly string[], is: readonly string[]): string {
+  const spare = Math.min(was.length, is.length) - 1;
+  let head = 0;
+  while (head < spare && was[head] === is[head]) head++;
+  let tail = 0;
+  while (tail < spare - head && was.at(-1 - tail) === is.at(-1 - tail)) tail++;
+  return [was, is].map((words) => words.slice(head, words.length - tail).join(' ')).join(' → ');
+}

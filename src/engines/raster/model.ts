@@ -34,6 +34,8 @@ export interface DiffRegion extends Rect {
   dxfLayer?: string;
   dxfType?: string;
   dxfSummary?: string;
+  /** The summary for a row that has room for a few words only. */
+  gist?: string;
   note?: string;
   /** The note with its sizes and places in millimetres, where it has any in mils. */
   metricNote?: string;

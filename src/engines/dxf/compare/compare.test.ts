@@ -242,6 +242,16 @@ describe('modified pairs', () => {
     expect(pairsOf([text('M6', 0, 0)], [after]).map((pair) => pair.summary)).toEqual([summary]);
   });
 
+  it.each<[DXFEntity, DXFEntity, string]>([
+    [circle(0, 0, 3), circle(0, 0, 4), 'Circle ⌀6 → 8'],
+    [circle(0, 0, 3), circle(4, 3, 3), 'Circle ⌀6 moved by 5'],
+    [line(0, 0, 10, 0), line(0, 0, 15.5, 0), 'Line length 10 → 15.5'],
+    [text('4x M6 DEEP', 0, 0), text('4x M8 DEEP', 0, 0), 'Text M6 → M8'],
+    [text('M6', 0, 0), text('M6', 0, 0, { height: 4 }), 'Text height 2.50 → 4.00'],
+  ])('says in a few words what changed (%#)', (before, after, gist) => {
+    expect(pairsOf([before], [after])[0].gist).toBe(gist);
+  });
+
   it('names the passage of a long text that changed', () => {
     const note = (depth: string) =>
       `${'ALL EDGES BROKEN 0.2, '.repeat(20)}HARDEN ${depth} DEEP${', NO BURRS'.repeat(20)}`;

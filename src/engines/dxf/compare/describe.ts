@@ -28,10 +28,12 @@ const COARSE = measuresWith(LEAST_DECIMALS);
  * Rounds within the tolerance: in inches, where a hole of 0.125 and one of 0.129 differ, neither may read 0.13 when the
  * row is about something else as well.
  */
-export function measuresWithin(tolerance: number): Measures {
+export function decimalsWithin(tolerance: number): number {
   const decimals = tolerance > 0 ? Math.ceil(-Math.log10(tolerance)) : LEAST_DECIMALS;
-  return measuresWith(clamp(decimals, LEAST_DECIMALS, MOST_DECIMALS));
+  return clamp(decimals, LEAST_DECIMALS, MOST_DECIMALS);
 }
+
+export const measuresWithin = (tolerance: number): Measures => measuresWith(decimalsWithin(tolerance));
 
 const rotationNote = (degrees = 0): string =>
   Math.abs(degrees) > MIN_LISTED_ROTATION ? ` ∠${roundTo(degrees, 1)}°` : '';

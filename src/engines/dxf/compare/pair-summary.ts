@@ -4,12 +4,10 @@ import { describeDXFEntity, type Measures, measuresWithin } from './describe';
 import { finePrint } from './fine-print';
 import type { Candidate } from './match';
 import { isReference, type Reference } from './normalize';
-import { changedPassages, type Worded, wordingOf } from './wording';
+import { changedPassages, isWorded, type Worded, wordingOf } from './wording';
 
 /** Degrees. */
 const MIN_REPORTED_TURN = 0.25;
-
-export const isWorded = (entity: DXFEntity): entity is Worded => entity.type === 'TEXT' || entity.type === 'DIMENSION';
 
 const isRealigned = (a: Worded, b: Worded): boolean =>
   a.type === 'TEXT' &&

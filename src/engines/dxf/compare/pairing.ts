@@ -2,9 +2,11 @@ import { type Box, boxCentre, includeBox, type Point } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import type { DXFEntity, EntityType } from '../model/entities';
 import { BlockChangeFinder } from './block-changes';
+import { gistOfPair } from './gist';
 import type { Candidate } from './match';
-import { isWorded, summarizePair } from './pair-summary';
+import { summarizePair } from './pair-summary';
 import type { Scopes, ToleranceJudge } from './within-tolerance';
+import { isWorded } from './wording';
 
 /** A removed entity and the added one that is an edit of it. Both stay in their lists as well. */
 export interface DXFModifiedPair {
@@ -18,6 +20,8 @@ export interface DXFModifiedPair {
   /** Around what changed, in Rev A's frame. */
   bbox: Box;
   summary: string;
+  /** The same for a row that has room for a few words only. */
+  gist: string;
 }
 
 /** A removed or added entity, with its box in Rev A's frame. */
@@ -117,6 +121,7 @@ export function pairChanges(
       deltaDist: roundTo(gap(likeliest, place), 3),
       bbox: blockChanges.mark(before, after) ?? unitedBox(before, after),
       summary: summarizePair(before, after, judge.tolerance, blockChanges),
+      gist: gistOfPair(before, after, judge.tolerance),
     });
   }
   return pairs;

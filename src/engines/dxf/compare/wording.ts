@@ -1,5 +1,5 @@
 import { valueWithin } from '../geometry/dimension';
-import type { DimensionEntity, TextEntity } from '../model/entities';
+import type { DimensionEntity, DXFEntity, TextEntity } from '../model/entities';
 import { MEASUREMENT_MARK } from '../model/format';
 import { uneditedValue } from '../text/clean';
 import { decodeUnicodeEscapes, escapeFormatting } from '../text/escape';
@@ -7,6 +7,8 @@ import { spellOutSigns } from '../text/gdt-font';
 import { mayHoldMarks, spellOutMarks } from '../text/marks';
 
 export type Worded = TextEntity | DimensionEntity;
+
+export const isWorded = (entity: DXFEntity): entity is Worded => entity.type === 'TEXT' || entity.type === 'DIMENSION';
 
 function textWording(entity: TextEntity): string {
   const raw = mayHoldMarks(entity.rawText ?? '') && uneditedValue(entity);

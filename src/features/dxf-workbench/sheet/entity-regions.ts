@@ -14,6 +14,7 @@ import {
 import { type Matrix, transformBox, transformPoint } from '#core/matrix';
 import { SLOTS, type Slot } from '#core/slots';
 import { computeSteppedDiffBoxes, type DXFEntity, type DXFEntityDiff, describeDXFEntity } from '#engines/dxf';
+import { gistOfEntity } from '#engines/dxf/compare/gist';
 import { type DiffKind, type DiffRegion, type DiffSubBox, isCentredIn, type SheetRaster } from '#engines/raster';
 
 export interface RegionPlacement extends SheetRaster {
@@ -33,6 +34,7 @@ interface Change {
   type: string;
   layer: string;
   summary: string;
+  gist: string;
   /** In Rev A's coordinates. */
   box?: Box;
 }
@@ -58,6 +60,7 @@ function changesOf({ modifiedPairs, removed, added }: DXFEntityDiff): Change[] {
     type: entity.type,
     layer: entity.layer,
     summary: entity._summary ?? describeDXFEntity(entity),
+    gist: gistOfEntity(entity),
     box: entity._diffBBox ?? entity._bbox,
   });
   const unpaired = (entities: readonly DXFEntity[]) => entities.filter((entity) => !paired.has(entity));
@@ -114,7 +117,7 @@ const areaOf = (boxes: readonly DiffSubBox[], kind: DiffKind): number =>
   boxes.reduce((area, box) => area + (box.kind === kind ? box.w * box.h : 0), 0);
 
 function regionOf(change: Change, placement: RegionPlacement, stepped: boolean): DiffRegion | null {
-  const { kind, before, after, type, layer, summary } = change;
+  const { kind, before, after, type, layer, summary, gist } = change;
   const { ignore, dpi, fingerprints } = placement;
   const chain = stepped ? [...steppedBoxes(before, 'r', placement), ...steppedBoxes(after, 'a', placement)] : [];
   const rect = rectOnRaster(change, chain, placement);
@@ -135,6 +138,7 @@ function regionOf(change: Change, placement: RegionPlacement, stepped: boolean):
     dxfLayer: layer,
     dxfType: type,
     dxfSummary: summary,
+    gist,
     quoted: [rect, ...quotedRects(change, placement.toRaster)],
     fingerprint: [before && fingerprints.A(before), after && fingerprints.B(after)].sort().join(),
     // A pair's summary names its layer itself.

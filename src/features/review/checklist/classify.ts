@@ -111,6 +111,7 @@ export function recordOfRegion(
     autoSummary: entityText || region.note || `${TYPE_PHRASES[type]} · ${boxText}`,
     note,
     _startNote: note,
+    _gist: region.gist,
     _fingerprint: region.fingerprint,
     _isWholeSheet: region.isWholeSheet,
   };

@@ -40,6 +40,8 @@ export interface DefectRecord extends Rect {
   note: string;
   /** What the comparison wrote as the note, before the reviewer touched it. */
   _startNote?: string;
+  /** The same in a few words, where the comparison has them. */
+  _gist?: string;
   /** Where the difference lay when it was reviewed, in points of its revision's page. No later analysis moves it. */
   _place?: Rect;
   /** On a CAD drawing: how it was fitted onto the page that the place and the pixels were measured on. */

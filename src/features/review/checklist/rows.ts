@@ -84,7 +84,7 @@ export function rowView({ record, position }: Row): TemplateResult {
       <div class="row">
         <button type="button" class="grow truncate" aria-current=${isCurrent}>
           <span class="badge tone-${type}">#${id} ${TYPE_LABELS[type]}</span>
-          <span class="muted">${gistOf(record._startNote ?? '')}</span>
+          <span class="muted">${record._gist ?? gistOf(record._startNote ?? '')}</span>
         </button>
         ${selectField({
           title: `Status of difference ${id}`,

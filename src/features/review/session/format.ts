@@ -94,6 +94,7 @@ const SavedDefect = v.object({
   autoSummary: text,
   note: text,
   _startNote: v.optional(v.string()),
+  _gist: v.optional(v.string()),
   _place: v.optional(v.object(farBox)),
   _fit: v.optional(FitSchema),
   _fingerprint: v.optional(v.string()),
