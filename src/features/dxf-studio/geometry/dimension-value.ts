@@ -83,8 +83,10 @@ export function revaluedText(dimension: DimensionEntity, before: number[], after
   }
   const prefix = template?.split(MEASUREMENT_MARK)[0] ?? '';
   const numbers = numbersIn(text).filter(({ index }) => !text.startsWith(prefix) || index >= prefix.length);
-  // In "2× R2.00" the count must not be taken for the value.
-  const candidates = numbers.filter(({ index, digits }) => !/^\s?[x×]/i.test(text.slice(index + digits.length)));
+  // In "2× R2.00" the count must not be taken for the value, and M3 is the name of a thread.
+  const candidates = numbers.filter(
+    ({ index, digits }) => !/^\s?[x×]/i.test(text.slice(index + digits.length)) && !/\bM$/.test(text.slice(0, index)),
+  );
   for (const number of candidates) {
     const meant = before.findIndex((reading) => shows(number, reading));
     if (meant >= 0) return withNumber(dimension, number, after[meant]);
