@@ -28,11 +28,12 @@ export function revisionNamedBy(name: string): Slot | undefined {
 
 const LETTER_OR_NUMBER = /[._\s-]*(?<![a-z])(rev|ver|v)[._\s-]*([a-z]|\d+([._]\d+)*)(?![a-z\d])/gi;
 
-/** Also the number that a browser puts behind a name that it has downloaded before. */
+/** Also the date of an export, and the number that a browser puts behind a name that it has downloaded before. */
 const LATER_MARKS = [
   LETTER_OR_NUMBER,
   /[._\s-]+(fix|fixed|corrected|new|revised|modified)(?![a-z\d])/gi,
   /\s*\(\d+\)/g,
+  /[._\s-]*(?<!\d)20\d\d([._-]?)[01]\d\1[0-3]\d(?!\d)/g,
 ];
 
 /** What the name of a layer's file keeps from one revision to the next. */

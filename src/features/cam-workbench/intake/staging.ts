@@ -1,7 +1,7 @@
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, isGeneric, type LayerMeta } from '#engines/cam';
 import { shownSheets } from '../sheets/sheets';
-import { hasStacks, heldLayers, kindOf, setFilesAside, setStacks, stackOf } from '../state/layers';
+import { hasStacks, heldLayers, kindOf, type SetAsideFile, setFilesAside, setStacks, stackOf } from '../state/layers';
 import { markUnreadable } from '../state/readability';
 import { CAMState, perSlot } from '../state/state';
 import { type Expansion, expandFiles, type LeftOutFile } from './expand';
@@ -23,6 +23,8 @@ export interface StagingResult {
   /** The names of the files that hold no CAM data. */
   leftOut: string[];
 }
+
+type AsideFiles = Record<Slot, SetAsideFile[]>;
 
 /** Says which stacks the arrivals make; a stack that it does not name stays. */
 type Placement = (arrivals: readonly Arrival[]) => Partial<Stacks>;
@@ -104,25 +106,38 @@ function layersOfRevision(arrivals: readonly Arrival[]): CAMLayerEntry[] {
   return [...members.filter((member) => !isCorrected(member)), ...loose];
 }
 
-/** The revision that has the layers which came with the file. */
-function ownerOf({ name, archive }: LeftOutFile, arrivals: readonly Arrival[]): Slot | undefined {
-  const companions = arrivals.flatMap(({ file, layer }) => (file.archive === archive ? layer : []));
+/**
+ * The revision whose layers came with the file. Where both did, two files that differ only in the revision that they name
+ * are one of each.
+ */
+function ownerOf({ name, archive }: LeftOutFile, arrivals: readonly Arrival[], placed: AsideFiles): Slot | undefined {
+  const companions = arrivals.flatMap(({ file, layer }) => (!archive || file.archive === archive ? layer : []));
   const owners = SLOTS.filter((slot) => stackOf(slot).some((layer) => companions.includes(layer)));
-  return owners.length > 1 ? (revisionNamedBy(name) ?? owners[0]) : owners[0];
+  if (owners.length < 2) return owners[0];
+  const isNamesake = (other: SetAsideFile) => withoutRevision(other.name) === withoutRevision(name);
+  const taken = SLOTS.find((slot) => placed[slot].some(isNamesake));
+  return taken ? otherSlot(taken) : (revisionNamedBy(name) ?? 'A');
 }
 
-function stage({ files: expanded, leftOut }: Expansion, place: Placement): StagingResult | undefined {
-  if (expanded.length + leftOut.length === 0) return undefined;
-  if (expanded.length > 0) {
-    const arrivals = expanded.map(arrivalOf);
-    setStacks({ ...perSlot(heldLayers), ...place(arrivals) });
-    const lost = leftOut.filter(({ checksum }) => checksum !== undefined);
-    for (const slot of SLOTS)
-      setFilesAside(
-        slot,
-        lost.filter((file) => ownerOf(file, arrivals) === slot).map(({ name, checksum }) => ({ name, checksum })),
-      );
+function keepAside(files: readonly LeftOutFile[], arrivals: readonly Arrival[], named: Slot | null): void {
+  const placed: AsideFiles = { A: [], B: [] };
+  for (const file of files) {
+    const slot = ownerOf(file, arrivals, placed) ?? named;
+    if (slot && file.checksum !== undefined) placed[slot].push({ name: file.name, checksum: file.checksum });
   }
+  for (const slot of SLOTS) setFilesAside(slot, placed[slot]);
+}
+
+/** `named` is the revision that the user has said they belong to. */
+function stage(
+  { files: expanded, leftOut }: Expansion,
+  named: Slot | null,
+  place: Placement,
+): StagingResult | undefined {
+  if (expanded.length + leftOut.length === 0) return undefined;
+  const arrivals = expanded.map(arrivalOf);
+  if (arrivals.length > 0) setStacks({ ...perSlot(heldLayers), ...place(arrivals) });
+  keepAside(leftOut, arrivals, named);
   const { layersA, layersB, pairedLayers } = CAMState;
   return {
     countA: layersA.length,
@@ -144,7 +159,7 @@ export function stageRevisions(
   targetSlot: Slot | null,
   replaceSlot: boolean,
 ): StagingResult | undefined {
-  return stage(expansion, (arrivals) => {
+  return stage(expansion, targetSlot, (arrivals) => {
     const pair = replaceSlot ? undefined : bothRevisionsIn(arrivals);
     if (pair) return pair;
     const slot = targetSlot ?? freeSlot();
@@ -160,7 +175,7 @@ export const stageUploadedCAMFiles = async (
 
 /** Adds to the revision that the user named. Only a first set whose every name says otherwise is split. */
 export function addToRevision(files: readonly IntakeFile[], slot: Slot): StagingResult | undefined {
-  return stage(expandFiles(files), (arrivals) => {
+  return stage(expandFiles(files), slot, (arrivals) => {
     const pair = hasStacks() ? undefined : splitByWords(arrivals);
     return pair ?? (isLeftBehind(slot) ? openedIn(slot, arrivals) : mergedInto(slot, layersOf(arrivals)));
   });
@@ -168,7 +183,7 @@ export function addToRevision(files: readonly IntakeFile[], slot: Slot): Staging
 
 /** Netlists join the stacks, each in place of its revision's earlier one. Of two unmarked ones the second is Rev B's. */
 export function stageNetlists(files: readonly IntakeFile[]): StagingResult | undefined {
-  return stage(expandFiles(files), (arrivals) => {
+  return stage(expandFiles(files), null, (arrivals) => {
     const layers = layersOf(arrivals);
     const isPlainPair = layers.length === 2 && !layers.some(({ name }) => revisionNamedBy(name));
     const slotOf = ({ name }: CAMLayerEntry, index: number) =>

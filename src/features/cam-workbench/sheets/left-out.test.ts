@@ -3,9 +3,9 @@ import { SLOTS } from '#core/slots';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { gerberText } from '#engines/cam/fixtures/boards';
-import { stageUploadedCAMFiles } from '../intake/staging';
+import { addToRevision, stageUploadedCAMFiles } from '../intake/staging';
 import { planStackCompare } from '../stack/plan';
-import { stackOf } from '../state/layers';
+import { setStacks, stackOf } from '../state/layers';
 import { type CAMSettings, CAMState } from '../state/state';
 import { changedFiles, describeChangesLeftOut, describeLeftOut } from './left-out';
 import { setShownSheets } from './sheets';
@@ -13,6 +13,11 @@ import { setShownSheets } from './sheets';
 type Release = Record<string, string>;
 
 const top = { 'top.gtl': gerberText('%ADD10C,0.06*%D10*X100Y100D03*') };
+
+async function present() {
+  const plan = await planStackCompare({ step: async () => undefined });
+  setShownSheets(plan?.sheets ?? null);
+}
 
 async function compare(a: Release, b: Release, unticked = '', mode: CAMSettings['stackCompareMode'] = 'multipage') {
   const releases = { A: { ...top, ...a }, B: { ...top, ...b } };
@@ -22,8 +27,7 @@ async function compare(a: Release, b: Release, unticked = '', mode: CAMSettings[
   }
   for (const layer of SLOTS.flatMap(stackOf)) layer.enabled = layer.name !== unticked;
   CAMState.stackCompareMode = mode;
-  const plan = await planStackCompare({ step: async () => undefined });
-  setShownSheets(plan?.sheets ?? null);
+  await present();
 }
 
 const POSITIONS = (time: string, version: string, x: number) =>
@@ -52,6 +56,32 @@ it('knows a file again under the name of the next revision, and mentions one tha
   await compare({ 'bom-revA.xls': '1', 'old.txt': 'x' }, { 'bom-revB.xls': '2' });
   expect(changedFiles()).toMatchObject([{ name: 'bom-revB.xls' }]);
   expect(describeLeftOut()).toEqual(['Files of Rev A that are no CAM layers and have no equal in Rev B (1): old.txt']);
+});
+
+const copper = (name: string) => ({ name, bytes: encodeUtf8(top['top.gtl']) });
+const bom = (name: string, text: string) => ({ name, bytes: encodeUtf8(text) });
+const zipped = (name: string) => ({ name, bytes: buildZipArchive([copper('top.gtl')]) });
+
+it.each([
+  [
+    'among loose layers',
+    [copper('Rev_K.gtl'), copper('Rev_L.gtl'), bom('Rev_K-bom.csv', '1'), bom('Rev_L-bom.csv', '2')],
+  ],
+  [
+    'beside archives',
+    [zipped('1.zip'), zipped('2.zip'), bom('bom_2023-05-01.csv', '1'), bom('bom_2023-11-30.csv', '2')],
+  ],
+])('tells whose a changed bill of materials is that lies %s', async (_, files) => {
+  setStacks({ A: [], B: [] });
+  await stageUploadedCAMFiles(files);
+  await present();
+  expect(changedFiles()).toMatchObject([{ name: files.at(-1)?.name }]);
+});
+
+it('counts a bill of materials that is added to a revision by itself', async () => {
+  await compare({ 'bom.csv': '1' }, {});
+  addToRevision([bom('bom.csv', '2')], 'B');
+  expect(changedFiles()).toMatchObject([{ name: 'bom.csv' }]);
 });
 
 it.each([
