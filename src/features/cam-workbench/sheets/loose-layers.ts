@@ -1,7 +1,7 @@
 import { SLOTS, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
 import { CMP } from '#features/compare';
-import { statOf } from '../stack/plan';
+import { compareLayer } from '../stack/compare-layer';
 import { callOffRuns } from '../stack/run';
 import { hasLooseLayer, kindOf, looseLayers, stackOf } from '../state/layers';
 import { parsed } from '../state/parsing';
@@ -36,7 +36,7 @@ export async function showOnePage(
     bottomLayers: bottomLayersOf(pairs),
     offsets: perSlot(() => NO_OFFSET),
   };
-  const stats = pairs.map((pair) => statOf(pair, framing));
+  const stats = pairs.map((pair) => compareLayer(pair, framing));
   const sheets: Sheets = { layout: 'loose', framing, pages: [page], stats, reading: presentReading() };
   callOffRuns();
   return presentSheets(sheets, drawSheets(sheets, titles));

@@ -1,43 +1,22 @@
-/** The comparison of the two stacks, as far as it goes without a page: frame, features, rules. */
+/** The comparison of the two stacks, as far as it goes without a page: which layers, and where they lie. */
 
 import { type Box, boxCentre, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
 import { transformBox, translation } from '#core/matrix';
-import { SLOTS, type Slot } from '#core/slots';
-import {
-  CAMCompare,
-  CAMJobStack,
-  type CAMLayerEntry,
-  type CAMLayerPair,
-  contentBounds,
-  findBoardShift,
-  joinHoles,
-  outlineBounds,
-  type PrimitiveDiff,
-  statedChanges,
-} from '#engines/cam';
-import { lazy } from '#ui/mount';
+import { SLOTS } from '#core/slots';
+import { CAMJobStack, type CAMLayerPair, contentBounds, findBoardShift, outlineBounds } from '#engines/cam';
 import type { SheetPage } from '../sheets/page-order';
-import { bottomLayersOf, type Framing, layerToPage, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
+import { bottomLayersOf, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
 import { activePair, enabledLayers, layersIn, stackOf } from '../state/layers';
 import { parsed } from '../state/parsing';
-import { describeHiddenChange } from '../state/passed-over';
-import { describeUnreadable } from '../state/readability';
 import { presentReading } from '../state/reading';
-import { featureToleranceMils } from '../state/rules';
-import { type CAMLayerCompareStat, CAMState, perSlot } from '../state/state';
-import { onPage, REGION_DPI, regionsOf } from './feature-regions';
-import { createLayerCache, readingOf } from './layer-cache';
-import { netWords } from './net-words';
+import { CAMState, perSlot } from '../state/state';
+import { compareLayer } from './compare-layer';
 import type { Run } from './run';
 
 export interface StackPlan {
   sheets: Sheets;
   pairs: CAMLayerPair[];
 }
-
-const namesOf = (layers: readonly CAMLayerEntry[]): string => layers.map(({ name }) => name).join(' + ') || '—';
-
-const cachedDiff = createLayerCache<PrimitiveDiff>();
 
 async function parseStacks(run: Run): Promise<void> {
   for (const slot of SLOTS) {
@@ -74,68 +53,6 @@ function sharedBounds(layers: SheetPage, { dxIn, dyIn }: Offset): Box {
 const layersOf = (pairs: readonly CAMLayerPair[]): SheetPage =>
   perSlot((slot) => pairs.flatMap((pair) => layersIn(pair, slot)));
 
-/** The parses are taken at once: the files may have been read in another way by the time that the result is wanted. */
-function diffOf(pair: CAMLayerPair, offsetBInches: Offset): () => PrimitiveDiff {
-  const { layerA, layerB } = pair;
-  const layers = layersOf([pair]);
-  const holesIn = (slot: Slot) => joinHoles(layers[slot].flatMap(({ parsedDrl }) => parsedDrl ?? []));
-  const [gerberA, gerberB] = [layerA?.parsedGbr, layerB?.parsedGbr];
-  const options = {
-    compareTolMils: featureToleranceMils(),
-    offsetBInches,
-    drillA: holesIn('A'),
-    drillB: holesIn('B'),
-    ipcA: layerA?.parsedIPC,
-    ipcB: layerB?.parsedIPC,
-  };
-  const basis = [SLOTS.map((slot) => layers[slot].map(readingOf)), options.compareTolMils, offsetBInches];
-  const compare = () => new CAMCompare().comparePrimitives(gerberA, gerberB, options);
-  return lazy(() => (layerA && layerB ? cachedDiff(layerA, basis, compare) : compare()));
-}
-
-/** The features are compared when the first of their differences or counts is asked for. */
-export function statOf(pair: CAMLayerPair, framing: Framing): CAMLayerCompareStat {
-  const { pairIndex, code, label, side, layerA, layerB } = pair;
-  const { A, B } = layersOf([pair]);
-  const isOneToOne = A.length + B.length <= 2;
-  const { invertPolarity } = CAMState;
-  const diff = diffOf(pair, framing.offsets.B);
-  const [ipcA, ipcB, tolerance] = [layerA?.parsedIPC, layerB?.parsedIPC, featureToleranceMils()];
-  const regions = lazy(() => {
-    const { removed, added } = diff();
-    // The added features carry Rev B's offset already.
-    const toPage = layerToPage(framing, REGION_DPI, NO_OFFSET, side === 'bottom');
-    const wordsFor = ipcA && ipcB ? netWords(ipcA, ipcB, framing.offsets.B, tolerance) : undefined;
-    const look = { isNegative: invertPolarity, wordsFor };
-    return [
-      ...regionsOf(onPage(removed, toPage, look), 'r', code),
-      ...regionsOf(onPage(added, toPage, look), 'a', code),
-    ];
-  });
-  return {
-    pairIndex,
-    code,
-    label,
-    nameA: namesOf(A),
-    nameB: namesOf(B),
-    get addedCount() {
-      return diff().added.length;
-    },
-    get removedCount() {
-      return diff().removed.length;
-    },
-    get unchangedCount() {
-      return diff().unchangedCount;
-    },
-    dfmCount: 0,
-    get regions() {
-      return regions();
-    },
-    statedChanges: isOneToOne ? statedChanges(layerA, layerB) : [],
-    problem: describeUnreadable([...A, ...B]) ?? describeHiddenChange(A, B),
-  };
-}
-
 /** Compares the enabled layers under the present settings. Answers nothing when there are none. */
 export async function planStackCompare(run: Run): Promise<StackPlan | undefined> {
   const reading = presentReading();
@@ -152,7 +69,7 @@ export async function planStackCompare(run: Run): Promise<StackPlan | undefined>
     bottomLayers: bottomLayersOf(pairs),
     offsets,
   };
-  const stats = pairs.map((pair) => statOf(pair, framing));
+  const stats = pairs.map((pair) => compareLayer(pair, framing));
   const isComposite = stackCompareMode === 'composite';
   const pages = isComposite ? [perSlot(enabledLayers)] : pairs.map((pair) => layersOf([pair]));
   const stacks = perSlot((slot) =>
