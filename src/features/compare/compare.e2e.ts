@@ -279,4 +279,7 @@ test('what lies on each other stays so when both sheets are turned or mirrored',
     await settled(app);
     expect(await listed()).toBe(1);
   }
+  await (await app.reach('#rib-rot-sel')).selectOption('180');
+  await settled(app);
+  expect(await listed()).toBe(1);
 });

@@ -9,8 +9,8 @@ import { determinant, invert, type Matrix, sequence, translation } from '#core/m
 import { POINTS_PER_INCH } from '#core/numbers';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import { type DrawingAnchor, pageToSheet, turnedSize } from '#engines/raster';
+import { slotPose } from './alignment/pose';
 import { motionOf } from './alignment/scanned-pages';
-import { slotPose } from './analysis/job';
 import type { SheetTurn } from './events';
 import { compareParams } from './params';
 import { CMP } from './state';
@@ -83,8 +83,9 @@ export function onPresentFit<Item extends Anchored>(item: Item, moved: (item: It
 
 /** What was Rev A lies aligned to the other revision now. This is its way there, in points of the sheet. */
 export function swapMotion(page: number | null = null): Matrix {
-  const sizes = page === null ? undefined : CMP.scanned[page]?.sizes;
-  if (page !== null && sizes) return motionOf({ size: sizes.B, pose: slotPose('B', POINTS_PER_INCH, page) }, sizes.A);
+  const sizes = page === null ? undefined : CMP.ownPlaces[page]?.sizes;
+  if (page !== null && sizes)
+    return motionOf({ size: sizes.B, pose: slotPose('B', { dpi: POINTS_PER_INCH, page }) }, sizes.A);
   const { dx, dy, nudgeDpi } = compareParams;
   const points = POINTS_PER_INCH / nudgeDpi;
   return translation(dx * points, dy * points);

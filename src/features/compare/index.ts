@@ -1,10 +1,10 @@
 export { beginAligningSources } from './alignment/auto-align';
+export { nudgeAt, slotPose } from './alignment/pose';
 export { describeScannedPage, isScannedPage, moveScannedPage } from './alignment/scanned-pages';
-export { nudgeAt, shownNudge, shownSkew } from './alignment/shown-placement';
+export { shownNudge, shownSkew } from './alignment/shown-placement';
 export { type ComparisonOutcome, comparisonSettled, tracked } from './analysis/activity';
 export { withPageAnalysis } from './analysis/cache';
 export { wholeSheetRegion } from './analysis/finders/rows';
-export { slotPose } from './analysis/job';
 export { startPainters } from './analysis/painters';
 export {
   pageLabelProviders,

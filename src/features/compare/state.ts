@@ -28,7 +28,7 @@ export interface SlotTransforms {
 }
 
 /** Where a scanned page of Rev B lies on that of Rev A. */
-export interface ScannedPage {
+export interface OwnPlace {
   /** From the points of the one to those of the other. */
   map: Matrix;
   sizes: Record<Slot, Size>;
@@ -67,7 +67,7 @@ export interface CompareState extends InkColors, SlotTransforms {
   readonly done: Record<string, boolean>;
   ignore: IgnoreZone[];
   /** By page number. Replaced, never changed. */
-  scanned: Readonly<Record<number, ScannedPage>>;
+  ownPlaces: Readonly<Record<number, OwnPlace>>;
   ignMode: boolean;
   analysisCache: BoundedLruCache<PageAnalysis> | null;
 }
@@ -115,7 +115,7 @@ export const CMP: CompareState = {
     return Object.fromEntries(pages.flatMap((n) => [...reviewedOn(n)].map((index) => [`${n}:${index}`, true])));
   },
   ignore: [],
-  scanned: {},
+  ownPlaces: {},
   ignMode: false,
   analysisCache: null,
 };

@@ -12,7 +12,7 @@ function alignOffer(): unknown {
   if (!CMP.cur) return nothing;
   if (sourcesNeedAligning()) return offerToAlign('align-boards', 'Boards Lie Apart: Auto-Align');
   const { n, regions } = CMP.cur;
-  return !(n in CMP.scanned) && isScannedPage(CMP.cur) && regions.some(({ standsAlone }) => standsAlone)
+  return !(n in CMP.ownPlaces) && isScannedPage(CMP.cur) && regions.some(({ standsAlone }) => standsAlone)
     ? offerToAlign('align-scans', 'Align, With Settings for Scans')
     : nothing;
 }

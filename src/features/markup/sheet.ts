@@ -19,7 +19,7 @@ const fitsOf = (page: number) => ({ A: drawingFit(page, 'A'), B: drawingFit(page
 export function posedRaster(page: number, { W, H, dpi }: SheetRaster): PosedRaster {
   const shown = shownPage();
   const layout = shown?.n === page ? shown.layout : null;
-  const poses = { A: layout?.A?.pose ?? slotPose('A', dpi), B: layout?.B?.pose ?? slotPose('B', dpi, page) };
+  const poses = { A: layout?.A?.pose ?? slotPose('A'), B: layout?.B?.pose ?? slotPose('B', { dpi, page }) };
   return { W, H, dpi, poses, fits: fitsOf(page) };
 }
 

@@ -6,7 +6,6 @@ import { busy, qvProgress, unlessCancelled } from '#ui/progress';
 import { showToast } from '#ui/toast';
 import { tracked } from '../analysis/activity';
 import { againIfCalledOff, drawUncompared, withPageAnalysis } from '../analysis/cache';
-import type { Trial } from '../analysis/job';
 import type { DrawnPair, PageAnalysis } from '../analysis/results';
 import { stopComparing } from '../analysis/scan';
 import { refresh } from '../analysis/show';
@@ -15,11 +14,11 @@ import { CompareHistory } from '../history/history';
 import type { HistoryParticipant } from '../history/snapshot';
 import { compareParams } from '../params';
 import { sheetSessions } from '../slots/sessions';
-import { CMP, pageCount, type ScannedPage } from '../state';
+import { CMP, type OwnPlace, pageCount } from '../state';
 import { setCompareStatus } from '../status';
+import { nudgeAt, type Trial } from './pose';
 import { SCAN_THRESHOLDS, stepForScan } from './scan-settings';
-import { describeScannedPage, isScan, lieApart, movedPage } from './scanned-pages';
-import { nudgeAt } from './shown-placement';
+import { describeScannedPage, isScan, lieApart, movedPlace } from './scanned-pages';
 
 /** Feeders and glass plates leave a sheet this far from its place. */
 const REACH_MM = 25;
@@ -93,19 +92,19 @@ async function shiftPages(n: number): Promise<string | undefined> {
 }
 
 /** Answers where Rev B lies on the scanned page, and how coarsely that must be compared. */
-async function findPlace(n: number): Promise<{ place: ScannedPage; step: number } | undefined> {
+async function findPlace(n: number): Promise<{ place: OwnPlace; step: number } | undefined> {
   const fit = (page: DrawnPair, reach: number) => {
     const { toA, agreement } = fitScans(page.A, page.B, reach);
-    return { place: movedPage(page, toA), agreement };
+    return { place: movedPlace(page, toA), agreement };
   };
   const rough = await onPage(n, (page) => fit(page, fullReach(page)));
   if (!rough.place) return undefined;
   // As with a nudge, the first answer is off by a fraction of a pixel.
-  const roughly = { scanned: { [n]: rough.place } };
+  const roughly = { ownPlaces: { [n]: rough.place } };
   const { place, agreement } = fit(await unlessStopped(() => drawUncompared(n, roughly)), 0);
   if (!place || agreement < LEAST_AGREEMENT) return undefined;
   // Mostly the finest step serves, and this comparison is the one that is shown.
-  const finest = { scanned: { [n]: place }, ...SCAN_THRESHOLDS[0] };
+  const finest = { ownPlaces: { [n]: place }, ...SCAN_THRESHOLDS[0] };
   const step = await onPage(n, (page) => (lieApart(page) ? undefined : stepForScan(page)), finest);
   return step === undefined ? undefined : { place, step };
 }
@@ -116,20 +115,20 @@ const isScanned = (n: number): Promise<boolean> => onPage(n, (page) => isScan(pa
 async function placeScans(shown: number): Promise<string | undefined> {
   if (!(await isScanned(shown))) return undefined;
   const others = Array.from({ length: pageCount() }, (_, i) => i + 1).filter((n) => n !== shown);
-  const scanned = { ...CMP.scanned };
+  const ownPlaces = { ...CMP.ownPlaces };
   const unplaced: number[] = [];
   let coarsest = 0;
   for (const [done, n] of [shown, ...others].entries()) {
     qvProgress(`Aligning page ${done + 1} of ${others.length + 1}`, done / (others.length + 1));
     if (!(await isScanned(n))) continue;
     const found = await findPlace(n);
-    if (found) scanned[n] = found.place;
+    if (found) ownPlaces[n] = found.place;
     else if (n === shown) return undefined;
     else unplaced.push(n);
     coarsest = Math.max(coarsest, found?.step ?? 0);
   }
   CompareHistory.push('Auto-align', { isAutomatic: true, setsThresholds: true });
-  CMP.scanned = scanned;
+  CMP.ownPlaces = ownPlaces;
   const { tol, minpx, edge } = Object.assign(compareParams, SCAN_THRESHOLDS[coarsest]);
   autoAligned.emit();
   const settings = `Settings for scans: Tol ${tol}, Noise ${minpx}, Edge ${edge}.`;

@@ -17,7 +17,7 @@ import {
 } from '#engines/raster';
 import type { DrawnPair } from '../analysis/results';
 import type { PlacedPage } from '../analysis/sheet-layout';
-import { CMP, type ScannedPage } from '../state';
+import { CMP, type OwnPlace } from '../state';
 
 /** Scanning programs cut a page into strips, and leave a narrow margin. */
 const SHARE_OF_PAGE = 0.8;
@@ -46,10 +46,10 @@ export const lieApart = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixe
 export const lieAskew = (pixels: ComparedPixels): boolean => shareOfLoneInk(pixels, 0) > 0.25;
 
 export const isScannedPage = (page: DrawnPair | null): boolean =>
-  page !== null && (page.n in CMP.scanned || isScan(page, 'A') || isScan(page, 'B'));
+  page !== null && (page.n in CMP.ownPlaces || isScan(page, 'A') || isScan(page, 'B'));
 
 /** Where Rev B lies once it has moved on the sheet, in its pixels: from its `present` place, or as it was drawn. */
-export function movedPage(page: DrawnPair, move: Matrix, present?: ScannedPage): ScannedPage | undefined {
+export function movedPlace(page: DrawnPair, move: Matrix, present?: OwnPlace): OwnPlace | undefined {
   const { A, B } = page.layout;
   if (!A || !B) return undefined;
   const toSheetA = pageToSheet(A.size, A.pose, page);
@@ -59,15 +59,15 @@ export function movedPage(page: DrawnPair, move: Matrix, present?: ScannedPage):
 
 /** Moves Rev B on the sheet of a scanned page. Answers false for a page that lies as all others do. */
 export function moveScannedPage(page: DrawnPair | null, move: Matrix): boolean {
-  const moved = page && isScannedPage(page) ? movedPage(page, move, CMP.scanned[page.n]) : undefined;
-  if (page && moved) CMP.scanned = { ...CMP.scanned, [page.n]: moved };
+  const moved = page && isScannedPage(page) ? movedPlace(page, move, CMP.ownPlaces[page.n]) : undefined;
+  if (page && moved) CMP.ownPlaces = { ...CMP.ownPlaces, [page.n]: moved };
   return moved !== undefined;
 }
 
-/** The scanned pages after their slots have changed sides. */
-export const exchangedPages = (): Record<number, ScannedPage> =>
+/** The scanned pages' places after their slots have changed sides. */
+export const exchangedPlaces = (): Record<number, OwnPlace> =>
   Object.fromEntries(
-    Object.entries(CMP.scanned).map(([n, { map, sizes }]) => [
+    Object.entries(CMP.ownPlaces).map(([n, { map, sizes }]) => [
       n,
       { map: invert(map), sizes: { A: sizes.B, B: sizes.A } },
     ]),
@@ -89,7 +89,7 @@ export interface Displacement extends Shift {
 
 /** Where a scanned page of Rev B lies, next to one that is not aligned. Its middle is shifted so many points. */
 function displacementOf(n: number, A: SlotPose, B: SlotPose): Displacement | undefined {
-  const page = CMP.scanned[n];
+  const page = CMP.ownPlaces[n];
   if (!page) return undefined;
   const { map, sizes } = page;
   const pose = { ...B, onto: { map, size: sizes.A, pose: A } };

@@ -171,7 +171,7 @@ test('a sheet that was fed upside down is turned, and the others keep their plac
   await app.press('#align-scans');
   await expect(status).toContainText('Aligned', { timeout: 60_000 });
   await expect(status).not.toContainText('Not found');
-  expect(await app.page.evaluate(() => Object.keys(window.CMP.scanned))).toEqual(['1', '2']);
+  expect(await app.page.evaluate(() => Object.keys(window.CMP.ownPlaces))).toEqual(['1', '2']);
 });
 
 test('a sheet that was fed askew is brought back by three marks', async ({ app }) => {

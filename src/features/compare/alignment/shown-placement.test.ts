@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import type { SlotPreview } from '../analysis/results';
 import { applyPerformanceMode, storeAnalysisSettings } from '../settings';
 import { CMP } from '../state';
-import { nudgeAt, shownNudge } from './shown-placement';
+import { nudgeAt } from './pose';
+import { shownNudge } from './shown-placement';
 
 test('Rev B keeps its place on the paper, whatever resolution the raster gets and on pages of every size', () => {
   const a1 = { size: { width: 2384, height: 1684 } };

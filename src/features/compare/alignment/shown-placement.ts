@@ -1,9 +1,6 @@
 /**
  * Where Rev B lies on Rev A, as the user reads and changes it on the page on screen. A scanned page has a place of its
  * own and moves alone; all others share the nudge and the skew.
- *
- * The nudge is in raster pixels, and a page's raster may get another resolution than the next page's. So it stays as it
- * was measured, with the resolution of that raster, and shifts every page by as much of its paper.
  */
 import { about, rotation, translation } from '#core/matrix';
 import { POINTS_PER_INCH, roundTo } from '#core/numbers';
@@ -12,13 +9,8 @@ import { fitRaster, type Shift, turnedSize } from '#engines/raster';
 import { rasterCeiling } from '../analysis/raster-ceiling';
 import { type CompareParams, compareParams, type Nudge } from '../params';
 import { CMP, shownPage } from '../state';
+import { nudgeAt } from './pose';
 import { moveScannedPage, shownDisplacement } from './scanned-pages';
-
-/** The nudge in pixels of a raster of `dpi`. */
-export function nudgeAt(dpi: number, { dx, dy, nudgeDpi }: Nudge = compareParams): Shift {
-  const scale = dpi / nudgeDpi;
-  return scale === 1 ? { dx, dy } : { dx: roundTo(dx * scale, 1) || 0, dy: roundTo(dy * scale, 1) || 0 };
-}
 
 /** What the page on screen gets of the dpi that is set, under the raster's ceiling. */
 function shownResolution(): number | undefined {

@@ -4,13 +4,13 @@ import { POINTS_PER_INCH, roundTo } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import { pageToSheet, turnedSize } from '#engines/raster';
 import { showToast } from '#ui/toast';
-import { slotPose } from '../analysis/job';
 import { refresh, requestRefresh } from '../analysis/show';
 import { compareChanged } from '../events';
 import { describeAlignment } from '../exports/conditions';
 import { CompareHistory } from '../history/history';
 import { compareParams } from '../params';
 import { CMP, NO_TRANSFORMS, shownPage } from '../state';
+import { slotPose } from './pose';
 import { setShownNudge, setShownSkew, shownNudge, shownSkew } from './shown-placement';
 import { measureSheets, turnWithMarks } from './turned-marks';
 
@@ -46,59 +46,50 @@ function placesOnSheet(sizes: Record<Slot, Size>): Record<Slot, Matrix> {
 /** One revision alone is turned to lie otherwise on the other. Other sheets may have been fed the right way up. */
 function releaseScannedPage(which: TransformTarget): void {
   if (which === 'AB') return;
-  CMP.scanned = Object.fromEntries(Object.entries(CMP.scanned).filter(([page]) => Number(page) !== CMP.n));
+  CMP.ownPlaces = Object.fromEntries(Object.entries(CMP.ownPlaces).filter(([page]) => Number(page) !== CMP.n));
 }
 
-/** To turn or mirror both revisions is to look at them otherwise: what lies on each other stays so. */
+/** How the one revision is turned and mirrored beside the other. */
+const turnBetween = (): string =>
+  [quarterTurn(CMP.degB - CMP.degA), CMP.mirrorXA === CMP.mirrorXB, CMP.mirrorYA === CMP.mirrorYB].join();
+
+/** To turn or mirror both revisions alike is to look at them otherwise: what lies on each other stays so. */
 function turnSheets(which: TransformTarget, turn: () => void): void {
   const { A, B } = shownPage()?.layout ?? {};
+  const sizes = A && B && { A: A.size, B: B.size };
+  const before = sizes && placesOnSheet(sizes);
+  const turnBefore = turnBetween();
   releaseScannedPage(which);
-  if (which !== 'AB' || !A || !B) {
-    turnWithMarks(turn);
-    return;
-  }
-  const sizes = { A: A.size, B: B.size };
-  const before = placesOnSheet(sizes);
-  const onA = { x: A.size.width / 2, y: A.size.height / 2 };
-  const onB = transformPoint(invert(before.B), transformPoint(before.A, onA));
   turnWithMarks(turn);
+  if (!sizes || !before || turnBetween() !== turnBefore) return;
   const after = placesOnSheet(sizes);
+  const onA = { x: sizes.A.width / 2, y: sizes.A.height / 2 };
+  const onB = transformPoint(invert(before.B), transformPoint(before.A, onA));
   const [to, from] = [transformPoint(after.A, onA), transformPoint(after.B, onB)];
   compareParams.dx = roundTo(compareParams.dx + to.x - from.x, 1) || 0;
   compareParams.dy = roundTo(compareParams.dy + to.y - from.y, 1) || 0;
 }
 
-function finishRotation(which: TransformTarget): Promise<void> {
-  showToast(
-    which === 'AB'
-      ? `Rotated Rev A to ${CMP.degA}° and Rev B to ${CMP.degB}°`
-      : `Rotated Rev ${which} to ${CMP[`deg${which}`]}°`,
-  );
-  return refresh();
-}
-
-export async function setCompareSlotRotation(
+async function turnSlots(
   which: TransformTarget,
-  degrees: number,
-  pushHistory = true,
+  step: string | null,
+  degreesOf: (slot: Slot) => number,
 ): Promise<void> {
   await measureSheets();
-  if (pushHistory) CompareHistory.push(`Rotate Rev ${which}`);
-  releaseScannedPage(which);
-  turnWithMarks(() => {
-    for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(degrees);
+  if (step) CompareHistory.push(step);
+  turnSheets(which, () => {
+    for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(degreesOf(slot));
   });
-  return finishRotation(which);
+  const turned = slotsOf(which).map((slot) => `Rev ${slot} to ${CMP[`deg${slot}`]}°`);
+  showToast(`Rotated ${turned.join(' and ')}`);
+  await refresh();
 }
 
-export async function rotateCompareSlot(which: TransformTarget, delta = 90): Promise<void> {
-  await measureSheets();
-  CompareHistory.push(which === 'AB' ? 'Rotate Rev A & B' : `Rotate Rev ${which}`);
-  turnSheets(which, () => {
-    for (const slot of slotsOf(which)) CMP[`deg${slot}`] = quarterTurn(CMP[`deg${slot}`] + delta);
-  });
-  return finishRotation(which);
-}
+export const setCompareSlotRotation = (which: TransformTarget, degrees: number, pushHistory = true): Promise<void> =>
+  turnSlots(which, pushHistory ? `Rotate Rev ${which}` : null, () => degrees);
+
+export const rotateCompareSlot = (which: TransformTarget, delta = 90): Promise<void> =>
+  turnSlots(which, `Rotate Rev ${which === 'AB' ? 'A & B' : which}`, (slot) => CMP[`deg${slot}`] + delta);
 
 export async function toggleCompareSlotMirror(which: TransformTarget, axis: 'x' | 'y' = 'x'): Promise<void> {
   await measureSheets();
@@ -156,7 +147,7 @@ export async function resetAlignment(): Promise<void> {
   if (describeAlignment().length === 0) return;
   await measureSheets();
   CompareHistory.push('Reset alignment');
-  CMP.scanned = {};
+  CMP.ownPlaces = {};
   Object.assign(compareParams, { dx: 0, dy: 0 });
   turnWithMarks(() => Object.assign(CMP, NO_TRANSFORMS));
   await refresh();

@@ -6,10 +6,10 @@ import { SLOTS, type Slot } from '#core/slots';
 import { pageToSheet, type SlotPose } from '#engines/raster';
 import { whileBusy } from '#ui/progress';
 import { tracked } from '../analysis/activity';
-import { slotPose } from '../analysis/job';
 import { sheetsTurned } from '../events';
 import type { CompareSlotDocument } from '../slots/document';
 import { CMP } from '../state';
+import { slotPose } from './pose';
 
 /** Page by page. Nothing lies on one that does not open. */
 const pageSizes = new WeakMap<CompareSlotDocument, (Size | undefined)[]>();

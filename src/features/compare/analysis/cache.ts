@@ -2,11 +2,12 @@ import { isCancellation } from '#core/errors';
 import type { Slot } from '#core/slots';
 import { BoundedLruCache, globalMemoryBudget, qvTileManager } from '#platform/memory';
 import { discardPixels } from '#platform/pixel-diff';
+import type { Trial } from '../alignment/pose';
 import { renderCacheCleared } from '../events';
 import { CMP } from '../state';
 import { previewPage, runAnalysis } from './analyse';
 import { drawPair } from './draw-pair';
-import { presentJob, type Trial } from './job';
+import { presentJob } from './job';
 import type { DrawnPair, PageAnalysis, PageResult, SlotPreview } from './results';
 import { layOutSheet } from './sheet-layout';
 

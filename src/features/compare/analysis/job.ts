@@ -1,8 +1,6 @@
-import type { Slot } from '#core/slots';
-import type { IgnoreZone, SlotPose } from '#engines/raster';
-import { nudgeAt } from '../alignment/shown-placement';
-import { type AnalysisSettings, compareParams } from '../params';
-import { CMP, type CompareState, ignoreZonesOn } from '../state';
+import type { IgnoreZone } from '#engines/raster';
+import { settingsUnder, slotPose, type Trial } from '../alignment/pose';
+import { CMP, ignoreZonesOn } from '../state';
 import { activeRegionProviders, type RegionProvider } from './providers';
 import { rasterCeiling } from './raster-ceiling';
 import type { LayoutRequest } from './sheet-layout';
@@ -18,31 +16,9 @@ export interface AnalysisJob extends LayoutRequest {
   providers: RegionProvider[];
 }
 
-/** What a search tries out in place of the present settings. Nobody else meets it. */
-export type Trial = Partial<AnalysisSettings & Pick<CompareState, 'scanned'>>;
-
-const settingsOf = (trial?: Trial) => ({ ...compareParams, scanned: CMP.scanned, ...trial });
-
-/** How a slot's pages are laid on a raster of `dpi`: one of them, or those that have no place of their own. */
-export function slotPose(slot: Slot, dpi?: number, page?: number, trial?: Trial): SlotPose {
-  const pose = {
-    deg: CMP[`deg${slot}`],
-    mirrorX: CMP[`mirrorX${slot}`],
-    mirrorY: CMP[`mirrorY${slot}`],
-    rot: CMP[`rot${slot}`],
-    dx: 0,
-    dy: 0,
-  };
-  if (slot === 'A') return pose;
-  const settings = settingsOf(trial);
-  const scanned = page === undefined ? undefined : settings.scanned[page];
-  if (!scanned) return { ...pose, ...nudgeAt(dpi ?? settings.nudgeDpi, settings) };
-  return { ...pose, onto: { map: scanned.map, size: scanned.sizes.A, pose: slotPose('A') } };
-}
-
 function sharedSettings(trial?: Trial) {
-  const { dpi, tol, minpx, edge, dx, dy, nudgeDpi } = settingsOf(trial);
-  const poses = { A: slotPose('A'), B: slotPose('B', undefined, undefined, trial) };
+  const { dpi, tol, minpx, edge, dx, dy, nudgeDpi } = settingsUnder(trial);
+  const poses = { A: slotPose('A'), B: slotPose('B', { trial }) };
   const posesDpi = dx !== 0 || dy !== 0 ? nudgeDpi : dpi;
   return { dpi, tol, minpx, edge, ceiling: rasterCeiling(), poses, posesDpi };
 }
@@ -51,7 +27,7 @@ function sharedSettings(trial?: Trial) {
 export function presentKeys(trial?: Trial): (n: number) => string {
   const providerKeys = activeRegionProviders().map((provider) => provider.cacheKey?.() ?? '');
   const shared = JSON.stringify([CMP.gen, sharedSettings(trial), providerKeys]);
-  return (n) => `${n}|${shared}|${JSON.stringify([ignoreZonesOn(n), settingsOf(trial).scanned[n]])}`;
+  return (n) => `${n}|${shared}|${JSON.stringify([ignoreZonesOn(n), settingsUnder(trial).ownPlaces[n]])}`;
 }
 
 export const presentJob = (n: number, trial?: Trial): AnalysisJob => ({
@@ -61,5 +37,5 @@ export const presentJob = (n: number, trial?: Trial): AnalysisJob => ({
   providers: activeRegionProviders(),
   ignore: structuredClone(ignoreZonesOn(n)),
   ...sharedSettings(trial),
-  poses: { A: slotPose('A'), B: slotPose('B', undefined, n, trial) },
+  poses: { A: slotPose('A'), B: slotPose('B', { page: n, trial }) },
 });

@@ -4,7 +4,7 @@ import type { Matrix } from '#core/matrix';
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
 import type { RasterCeiling } from '#engines/raster';
 import { fitRaster, pageToSheet, type SheetRaster, type SlotPose, turnedSize } from '#engines/raster';
-import { nudgeAt } from '../alignment/shown-placement';
+import { nudgeAt } from '../alignment/pose';
 import type { CompareSlotDocument, LayerView, SlotPage } from '../slots/document';
 
 /** Where one slot's page lies on the raster. */

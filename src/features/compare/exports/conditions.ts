@@ -1,8 +1,8 @@
 /** What decides the results besides the pixel settings. A report that left it out would certify more than it says. */
 import { fixed, MM_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
+import { slotPose } from '../alignment/pose';
 import { describeScannedPage } from '../alignment/scanned-pages';
-import { slotPose } from '../analysis/job';
 import { compareParams, type Thresholds } from '../params';
 import { sheetSessions } from '../slots/sessions';
 import { CMP } from '../state';
@@ -21,12 +21,12 @@ function describePose(slot: Slot): string[] {
 
 /** How Rev B was moved on one page; empty where it lies as its file has it. */
 export const describeShift = (n: number): string =>
-  CMP.scanned[n] ? describeScannedPage(n) : describePose('B').join('');
+  CMP.ownPlaces[n] ? describeScannedPage(n) : describePose('B').join('');
 
 /** Empty while both revisions lie as their files have them. */
 export const describeAlignment = (): string[] => [
   ...SLOTS.flatMap(describePose),
-  ...Object.keys(CMP.scanned).map((n) => `Page ${n}: ${describeScannedPage(Number(n))}`),
+  ...Object.keys(CMP.ownPlaces).map((n) => `Page ${n}: ${describeScannedPage(Number(n))}`),
 ];
 
 export const describeSessionSettings = (): string[] =>

@@ -38,7 +38,7 @@ export const historyParticipants = createRegistry<HistoryParticipant>();
 export interface CompareSnapshot extends HistoryStep, SlotTransforms, InkColors, Nudge, Thresholds {
   swapped: boolean;
   ignore: IgnoreZone[];
-  scanned: CompareState['scanned'];
+  ownPlaces: CompareState['ownPlaces'];
   restorers: (() => void)[];
 }
 
@@ -69,7 +69,7 @@ export function captureSnapshot(step: HistoryStep): CompareSnapshot {
     ...transformsOf(CMP),
     ...colorsOf(CMP),
     ignore: structuredClone(CMP.ignore),
-    scanned: CMP.scanned,
+    ownPlaces: CMP.ownPlaces,
     restorers: [...historyParticipants.all(), step.noteSources].flatMap((participant) => participant?.(step) ?? []),
   };
 }
@@ -81,7 +81,7 @@ const comparedState = (): string => {
     (nudge.dx !== 0 || nudge.dy !== 0) && nudge,
     transformsOf(CMP),
     CMP.ignore,
-    CMP.scanned,
+    CMP.ownPlaces,
     thresholdsOf(compareParams),
   ]);
 };
@@ -100,7 +100,7 @@ function restoreSheet(snapshot: CompareSnapshot): void {
   Object.assign(compareParams, nudgeOf(snapshot), snapshot.setsThresholds && thresholdsOf(snapshot));
   turnWithMarks(() => Object.assign(CMP, transformsOf(snapshot)));
   CMP.ignore = zonesOnPresentFit(structuredClone(snapshot.ignore));
-  CMP.scanned = snapshot.scanned;
+  CMP.ownPlaces = snapshot.ownPlaces;
   for (const restore of snapshot.restorers) restore();
 
   if (snapshot.recolors) applyColors(colorsOf(snapshot));

@@ -1,4 +1,4 @@
-import { exchangedPages } from '../alignment/scanned-pages';
+import { exchangedPlaces } from '../alignment/scanned-pages';
 import { tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
 import { dropScanResults } from '../analysis/scan';
@@ -17,7 +17,7 @@ export function exchangeSlots(): void {
     paths: crossed(CMP.paths),
     rawBytes: crossed(CMP.rawBytes),
     swapped: !CMP.swapped,
-    scanned: exchangedPages(),
+    ownPlaces: exchangedPlaces(),
     gen: CMP.gen + 1,
   });
   for (const field of ['deg', 'rot', 'mirrorX', 'mirrorY'] as const) {

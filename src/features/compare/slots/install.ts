@@ -81,7 +81,7 @@ function startAfresh(slots: readonly Slot[], isNewJob: boolean): void {
     CMP[`mirrorY${slot}`] = false;
   }
   Object.assign(compareParams, { dx: 0, dy: 0 });
-  Object.assign(CMP, { n: 1, scanned: {} });
+  Object.assign(CMP, { n: 1, ownPlaces: {} });
   if (isNewJob) CMP.ignore = [];
   forgetFraming();
   CompareHistory.clear();

@@ -32,7 +32,7 @@ export const holdsOnSheet = (comparison: SheetComparison): boolean => slotsArePa
 export function presentRegistration(comparison: SheetComparison, frame: Box): Registration | null {
   if (!holdsOnSheet(comparison)) return null;
   const raster = fitRaster([SHEET_SIZE], compareParams.dpi, rasterCeiling());
-  const { dx, dy } = slotPose('B', raster.dpi);
+  const { dx, dy } = slotPose('B', { dpi: raster.dpi });
   const isNudged = Math.hypot(dx, dy) >= 1;
   if (!isNudged || !comparison.isMisplaced) return { comparison, isExact: slotsAreParallel() && !isNudged };
 

@@ -48,7 +48,7 @@ function turning(page: number, pose: SlotPose): Matrix {
 /** From one revision's page to the other's, as they lie on each other now. */
 function acrossPages(page: number, from: Slot): Matrix {
   const toSheet = (slot: Slot): Matrix => {
-    const pose = slotPose(slot, rasterOf(page).dpi, page);
+    const pose = slotPose(slot, { dpi: rasterOf(page).dpi, page });
     return sequence(turning(page, pose), translation(pose.dx, pose.dy));
   };
   return sequence(toSheet(from), invert(toSheet(otherSlot(from))));
@@ -64,11 +64,11 @@ const fitOf = (page: number, first: Slot = 'A'): Matrix | undefined =>
  */
 export function locatorFor(page: number): Locator {
   const raster = rasterOf(page);
-  const toPage = { A: invert(turning(page, slotPose('A'))), B: invert(turning(page, slotPose('B', undefined, page))) };
+  const toPage = { A: invert(turning(page, slotPose('A'))), B: invert(turning(page, slotPose('B', { page }))) };
   return ({ x, y, w, h, dpi, type }) => {
     const scale = raster.dpi / dpi;
     const slot = type === 'added' ? 'B' : 'A';
-    const { dx, dy } = slotPose(slot, raster.dpi, page);
+    const { dx, dy } = slotPose(slot, { dpi: raster.dpi, page });
     return transformRect(toPage[slot], { x: x * scale - dx, y: y * scale - dy, w: w * scale, h: h * scale });
   };
 }

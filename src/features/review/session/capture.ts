@@ -58,7 +58,7 @@ export function captureSession() {
     },
     settings: settings(),
     ignore: CMP.ignore,
-    scannedPages: CMP.scanned,
+    scannedPages: CMP.ownPlaces,
     done: { ...CMP.done },
     defects: DefectState.defects,
     defectsByPage: Object.fromEntries(DefectState.byPage),

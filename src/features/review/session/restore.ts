@@ -89,7 +89,7 @@ function applyChecklist(session: Session, footing: Footing): void {
 function apply(session: Session, footing: Footing): void {
   if (session.settings) applySettings(session.settings, Boolean(session.cam));
   if (session.ignore) CMP.ignore = zonesOnPresentFit(session.ignore);
-  CMP.scanned = session.scannedPages ?? {};
+  CMP.ownPlaces = session.scannedPages ?? {};
   restoreMarkups(session, compareParams.dpi);
   if (footing !== 'own') withdrawApprovals();
   if (hasResizedPictures(session)) reformatAllMeasurementAnnotations(true);
