@@ -26,7 +26,7 @@ function isDrillTextOf(tape: IntakeFile, other: IntakeFile): boolean {
 }
 
 /** What a program reports of the layers that it has written, which are compared themselves. */
-const LAYER_REPORT = /drl_map\.\w+$|\.(log|rep|rpt|drr|extrep|ldp|rul|apr|err|dri|gpi)$/i;
+const LAYER_REPORT = /drl(_map\.\w+|\.rpt)$|\.(log|rep|drr|extrep|ldp|rul|apr|err|dri|gpi)$/i;
 
 export const isLayerReport = (name: string): boolean => LAYER_REPORT.test(name);
 

@@ -44,6 +44,8 @@ it.each([
     POSITIONS('10:10:10', '7.0', 1),
     false,
   ],
+  ['a placement report', 'place.rpt', 'R1 TOP', 'R1 BOTTOM', true],
+  ['the report of the drill files', 'board-drl.rpt', '12 holes', '13 holes', false],
   ['the log of an export', 'ncdrill.log', '12 holes', '13 holes', false],
   ['nothing', 'readme.txt', 'same', 'same', false],
 ])('asks for a decision on a file beside the layers: %s', async (_, name, a, b, isAsked) => {
