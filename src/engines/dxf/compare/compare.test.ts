@@ -242,10 +242,21 @@ describe('modified pairs', () => {
     expect(pairsOf([text('M6', 0, 0)], [after]).map((pair) => pair.summary)).toEqual([summary]);
   });
 
+  const leader = (length: number): DXFEntity =>
+    polyline(
+      [
+        [0, 0],
+        [5, 5],
+        [length, 5],
+      ],
+      { isLeader: true },
+    );
+
   it.each<[DXFEntity, DXFEntity, string]>([
     [circle(0, 0, 3), circle(0, 0, 4), 'Circle ⌀6 → 8'],
     [circle(0, 0, 3), circle(4, 3, 3), 'Circle ⌀6 moved by 5'],
     [line(0, 0, 10, 0), line(0, 0, 15.5, 0), 'Line length 10 → 15.5'],
+    [leader(20), leader(25), 'Leader 20 × 5 → 25 × 5'],
     [text('4x M6 DEEP', 0, 0), text('4x M8 DEEP', 0, 0), 'Text M6 → M8'],
     [text('M6', 0, 0), text('M6', 0, 0, { height: 4 }), 'Text height 2.50 → 4.00'],
   ])('says in a few words what changed (%#)', (before, after, gist) => {

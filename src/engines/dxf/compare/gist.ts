@@ -23,6 +23,9 @@ const KINDS: Record<EntityType, string> = {
   TEXT: 'Text',
 };
 
+const kindOf = (entity: DXFEntity): string =>
+  entity.type === 'LWPOLYLINE' && entity.isLeader ? 'Leader' : KINDS[entity.type];
+
 /** Of the values that a row names; those of several points tell nobody anything there. */
 const MOST_LETTERS = 32;
 
@@ -59,7 +62,7 @@ function sizeOf(entity: DXFEntity, tolerance: number): [sign: string, size: stri
 }
 
 export const gistOfEntity = (entity: DXFEntity, tolerance = 0): string =>
-  `${KINDS[entity.type]} ${sizeOf(entity, tolerance).join('')}`.trim();
+  `${kindOf(entity)} ${sizeOf(entity, tolerance).join('')}`.trim();
 
 interface Side {
   moved: DXFEntity;
@@ -78,7 +81,7 @@ function shiftBetween(before: Box, after: Box, tolerance: number): number | unde
 
 export function gistOfPair(before: Side, after: Side, tolerance: number): string {
   const [a, b] = [before.moved, after.moved];
-  const kind = KINDS[b.type];
+  const kind = kindOf(b);
   const [[sign, was], [, is]] = [sizeOf(a, tolerance), sizeOf(b, tolerance)];
   if (was !== is)
     return `${kind} ${isWorded(b) ? differingWords(was.split(/\s+/), is.split(/\s+/)) : `${sign}${was} → ${is}`}`;

@@ -15,7 +15,7 @@ export interface Row {
   position: number;
 }
 
-export const ROW_HEIGHT = 54;
+export const ROW_HEIGHT = 58;
 
 const TYPE_LABELS: Record<DefectType, string> = {
   removed: 'REV A (OLD)',
@@ -82,7 +82,7 @@ export function rowView({ record, position }: Row): TemplateResult {
   return html`
     <div class=${classes} data-idx=${position} @click=${onClick}>
       <div class="row">
-        <button type="button" class="grow truncate" aria-current=${isCurrent}>
+        <button type="button" class="grow defect-gist" aria-current=${isCurrent}>
           <span class="badge tone-${type}">#${id} ${TYPE_LABELS[type]}</span>
           <span class="muted">${record._gist ?? gistOf(record._startNote ?? '')}</span>
         </button>
