@@ -4,7 +4,6 @@ import { createOverlayComposer, DEFAULT_INK_STYLE, type InkStyle, type OverlayMo
 import { type DiffOptions, diffPixels } from './diff';
 import { type Mark, sheetOf, shifted, WHITE } from './fixtures/sheets';
 import { ignoredAreas } from './ignore-zones';
-import { areLineEdges } from './line-edges';
 import { ONLY_A, ONLY_B, type Rgb, UNCHANGED } from './model';
 import { placeWords } from './page-text';
 import { parseHexColor } from './pixels';
@@ -115,17 +114,19 @@ describe('the pixel pass', () => {
     expect(regions.map((region) => region.kind).join('')).toBe(kinds);
   });
 
+  const greyHairline = [line, { ...line, y: 101 }].map((mark) => tinted(mark, 128));
   test.each<[string, Mark[], Mark[], boolean]>([
     ['a line that moved by a pixel', [line], shifted([line], 0, 1), true],
     ['a line that moved by two pixels', [line], shifted([line], 0, 2), false],
+    ['a hairline that falls between two pixels', [line], greyHairline, true],
+    ['a hairline that turned pale', [line], [tinted(line, 128)], false],
     ['a line in a wider pen', [bold], [{ ...bold, y: 99, h: 5 }], true],
     ['traces half a pixel aside', fills, halfAside, true],
     ['a short between close traces', traces, [...traces, short], false],
     ['a dot beside a line', [bold], [bold, { x: 90, y: 105, w: 2, h: 2 }], false],
     ['a line in another colour', [line], [{ ...line, colour: RED }], false],
   ])('tells mere line edges: %s', (_, a, b, isEdge) => {
-    const diff = compare(a, b);
-    expect(diff.regions.map((region) => areLineEdges(region, diff, OPTIONS.tol))).toContain(isEdge);
+    expect(compare(a, b).regions.map((region) => region.isLineEdges === true)).toContain(isEdge);
   });
 
   test('takes the lighter side for the inked one on a dark substrate', () => {

@@ -4,7 +4,6 @@ export * from './diff';
 export { strengthOfInk } from './even-ink';
 export * from './ignore-zones';
 export * from './line-diff';
-export * from './line-edges';
 export * from './lone-ink';
 export * from './model';
 export * from './page-text';

@@ -45,6 +45,8 @@ export interface DiffRegion extends Rect {
   quoted?: Rect[];
   /** Where a comparison knows just what changed: the same for this very change, however and whichever way it is shown. */
   fingerprint?: string;
+  /** Nothing differs in it but edges of lines, which lie no more than a pixel aside. */
+  isLineEdges?: boolean;
   /** The places that it was gathered from, if it lies in many. */
   places?: Rect[];
   /** It tells of the sheet as a whole, so it lies over all that is on it. */

@@ -39,6 +39,8 @@ export interface RegionOptions {
   /** Lists each region's cells as its sub-boxes. */
   subBoxes?: boolean;
   ignore?: readonly Rect[];
+  /** Marks the cells in which only edges of lines differ. */
+  lineEdges?: Uint8Array;
 }
 
 export function createCellGrid(width: number, height: number): CellGrid {
@@ -151,7 +153,15 @@ function regionOf(grid: CellGrid, cells: readonly number[], options: RegionOptio
     recoloured += grid.recoloured[cell];
   }
   const subBoxes = options.subBoxes ? subBoxesOf(grid, cells, options.ignore ?? []) : [];
-  const region = { ...boxToRect(box), dpi: options.dpi, kind: kindOf(onlyA, onlyB), subBoxes, onlyA, onlyB };
+  const region: DiffRegion = {
+    ...boxToRect(box),
+    dpi: options.dpi,
+    kind: kindOf(onlyA, onlyB),
+    subBoxes,
+    onlyA,
+    onlyB,
+  };
+  if (cells.every((cell) => options.lineEdges?.[cell])) region.isLineEdges = true;
   // Re-exported drawings are full of these, wherever two colours cross in another order; the note saves a look.
   return recoloured === onlyA + onlyB ? { ...region, kind: 'c', note: COLOUR_ONLY } : region;
 }

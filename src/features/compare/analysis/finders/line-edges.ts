@@ -1,5 +1,5 @@
 import { MM_PER_INCH } from '#core/numbers';
-import { areLineEdges, type DiffRegion, joinRegions } from '#engines/raster';
+import { type DiffRegion, joinRegions } from '#engines/raster';
 import { type Finder, isByPixels } from './finder';
 
 /** So many rows are read one by one. */
@@ -12,7 +12,7 @@ const SHORT_LIST = 10;
 export const gatherLineEdges: Finder = (pair, found) => {
   const { dpi, options } = pair;
   if (found.length <= SHORT_LIST || options.softens || !isByPixels(pair)) return undefined;
-  const edges = found.filter((row) => !row.note && areLineEdges(row, pair, options.tol));
+  const edges = found.filter((row) => row.isLineEdges && !row.note);
   if (edges.length <= SHORT_LIST) return undefined;
   const most = Math.ceil((10 * MM_PER_INCH) / dpi) / 10;
   const gathered: DiffRegion = {
