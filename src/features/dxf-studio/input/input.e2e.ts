@@ -201,12 +201,12 @@ test('after a number is entered the keys belong to the drawing, and the wheel le
   await studio.open(dxfFileOf('hole.dxf', dxfFile({ entities: [record('CIRCLE', '10=40 20=40 40=5')] })));
   const tool = async () => (await stateOf(studio)).activeTool;
   const fillet = await app.reach('#dxf-st-fillet-val');
-  const enter = async (field: Locator, value: string): Promise<void> => {
+  const enter = async (field: Locator, value: string, key = 'Enter'): Promise<void> => {
     await field.click({ clickCount: 3 });
     await keyboard.type(value);
     await mouse.wheel(0, -100);
     await expect(field).toHaveValue(value);
-    await keyboard.press('Enter');
+    await keyboard.press(key);
   };
 
   await enter(fillet, '6');
@@ -215,6 +215,7 @@ test('after a number is entered the keys belong to the drawing, and the wheel le
   await keyboard.press('Escape');
   const radius = app.page.locator('#dxf-props-dock [data-field=r]');
   await studio.click(at(45, 40));
+  await enter(radius, '9', 'Escape');
   await enter(radius, '2.1');
   await keyboard.press('Control+z');
   expect(await studio.entities()).toMatchObject([{ r: 5 }]);

@@ -18,7 +18,7 @@ import { launchpad } from './launchpad';
 import { layerDock } from './layers/dock';
 import { ribbonView } from './ribbon/ribbon';
 import { cursorReadout, drawingReadout } from './status-bar';
-import { commitByEnter, commitTyping } from './typing';
+import { commitTyping, endTyping } from './typing';
 import { viewCube } from './view-cube';
 import './studio.css';
 
@@ -98,6 +98,6 @@ export function mountStudio(): void {
     ${statusBar}
   `;
   const host = viewHost('dxf');
-  host.addEventListener('keydown', commitByEnter);
+  host.addEventListener('keydown', endTyping);
   mount(host, studio, [studioChanged]);
 }
