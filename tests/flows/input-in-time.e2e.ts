@@ -17,6 +17,13 @@ async function whileCommentIsWritten(page: Page, act: () => Promise<unknown>): P
   await page.evaluate(() => dispatchEvent(new Event('written')));
 }
 
+/** As when it is opened in the file manager meanwhile. */
+async function openFromOutside(page: Page, name: string): Promise<void> {
+  const { bytes } = await numberedPdf(name);
+  const file = { name, path: '', b64: Buffer.from(bytes).toString('base64') };
+  await page.evaluate((request) => void window.openExternal(request), file);
+}
+
 test('keys pressed behind the busy veil run afterwards, if they still mean the same', async ({ app, page }) => {
   const { keyboard } = page;
   const state = () => page.evaluate(() => [window.QE.E.n, window.QE.E.cur, window.QE.E.tool]);
@@ -281,18 +288,12 @@ test('a question or a file that comes up by itself waits for a pause in the typi
   await keyboard.press('Escape');
   await expect(text).toHaveValue(typed);
 
-  // As when it is opened in the file manager meanwhile.
-  const next = {
-    name: 'next.pdf',
-    path: '',
-    b64: Buffer.from((await numberedPdf('next.pdf')).bytes).toString('base64'),
-  };
   await text.focus();
   await keyboard.press('End');
-  await page.evaluate((file) => {
+  await page.evaluate(() => {
     window.native.mtime = async () => 0;
-    void window.openExternal(file);
-  }, next);
+  });
+  await openFromOutside(page, 'next.pdf');
   await app.typeSteadily('and its ');
   // A pause in the middle of a text does not end it.
   await expect(app.toast).toContainText('next.pdf opens as soon as the text or shape in hand is finished');
@@ -302,21 +303,13 @@ test('a question or a file that comes up by itself waits for a pause in the typi
   expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ text: `${typed}and its chamfer` }]);
 });
 
-test('a file that comes up by itself waits until an open form is answered, and a shape is finished', async ({
-  app,
-  page,
-}) => {
+test('a file that comes up by itself waits until an open form is answered', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
-  const next = {
-    name: 'next.pdf',
-    path: '',
-    b64: Buffer.from((await numberedPdf('next.pdf')).bytes).toString('base64'),
-  };
   await studio.chooseTool('cnote');
   await studio.click({ x: 200, y: 200 });
   await page.keyboard.type('Check the pitch');
-  await page.evaluate((file) => void window.openExternal(file), next);
+  await openFromOutside(page, 'next.pdf');
   // Long enough to look like a pause in the work.
   await pause(1200);
   await app.answer();
@@ -324,15 +317,19 @@ test('a file that comes up by itself waits until an open form is answered, and a
   expect(await page.evaluate(() => window.TABS.list[0].comments.map(({ contents }) => contents))).toEqual([
     'Check the pitch',
   ]);
+});
 
+test('a file that comes up by itself waits until a shape is finished', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  await studio.open(await numberedPdf('plan.pdf'));
   await studio.chooseTool('poly');
   for (const corner of [100, 200]) await studio.click({ x: corner, y: corner });
-  await page.evaluate((file) => void window.openExternal({ ...file, name: 'last.pdf' }), next);
-  await expect(app.toast).toContainText('last.pdf opens as soon as the text or shape in hand is finished');
+  await openFromOutside(page, 'next.pdf');
+  await expect(app.toast).toContainText('next.pdf opens as soon as the text or shape in hand is finished');
   await studio.click({ x: 100, y: 200 });
   await page.keyboard.press('Enter');
-  await expect(page).toHaveTitle('last.pdf - Orvane Pro');
-  expect(await page.evaluate(() => window.TABS.list[1].ann[0])).toMatchObject([{ t: 'poly' }]);
+  await expect(page).toHaveTitle('next.pdf - Orvane Pro');
+  expect(await page.evaluate(() => window.TABS.list[0].ann[0])).toMatchObject([{ t: 'poly' }]);
 });
 
 test('what is asked for while a comment is being written concerns what was on screen then', async ({ app, page }) => {
