@@ -35,6 +35,7 @@ NAMES = {"layer", "linetype", "style", "dimstyle", "name"}
 SAME_TYPES = {"TRACE": "SOLID", "LWPOLYLINE": "POLYLINE"}
 FITTED, SPLINE_FRAME = 6, 16
 DOWN = Vec3(0, 0, -1)
+HEIGHT_OR_GROUP = re.compile(r"\\[\\{}]|[{}]|\\H(\d+(?:\.\d*)?|\.\d+)(x?);", re.IGNORECASE)
 
 
 def plain(value):
@@ -91,6 +92,26 @@ def text_facts(text, facts):
         facts["rotation"] = None
 
 
+def with_relative_heights(text, height):
+    """States each height inside a text as a share of the one before, as a saved copy may do."""
+    outer = []
+
+    def relative(match):
+        nonlocal height
+        piece, digits, is_share = match[0], match[1], match[2]
+        if piece == "{":
+            outer.append(height)
+        elif piece == "}" and outer:
+            height = outer.pop()
+        if not digits or not float(digits):
+            return piece
+        before = height
+        height = before * float(digits) if is_share else float(digits)
+        return f"\\H{height / before:.5g}x;"
+
+    return HEIGHT_OR_GROUP.sub(relative, text)
+
+
 def facts_of(entity):
     kind = entity.dxftype()
     if kind != "HATCH":
@@ -105,7 +126,8 @@ def facts_of(entity):
     elif kind == "TEXT":
         text_facts(entity, facts)
     elif kind == "MTEXT":
-        facts.update(text=entity.text, rotation=None, text_direction=entity.get_text_direction().normalize())
+        text = with_relative_heights(entity.text, entity.dxf.char_height)
+        facts.update(text=text, rotation=None, text_direction=entity.get_text_direction().normalize())
         facts["columns"] = entity.has_columns and entity.columns.count != 1
     elif kind == "SPLINE":
         weights = entity.weights if set(entity.weights) - {1} else []
