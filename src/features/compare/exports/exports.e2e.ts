@@ -22,7 +22,7 @@ test('the image, the table and the report cover what was found on every page', a
 
   const png = await app.saved(() => app.press('#rib-export-img'));
   const header = new DataView(png.bytes.buffer);
-  expect([png.name, header.getUint32(16), header.getUint32(20)]).toEqual(['bracket-A_page1.png', 2480, 1750]);
+  expect([png.name, header.getUint32(16), header.getUint32(20)]).toEqual(['tavrick_page1.png', 2480, 1750]);
 
   const csv = await app.saved(() => app.page.evaluate(() => window.ACT.saveCsv()));
   const rows = csv.text.split('\n').slice(1);

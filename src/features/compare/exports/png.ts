@@ -2,7 +2,7 @@ import { whileBusy } from '#ui/progress';
 import { bringUpToDate } from '../analysis/up-to-date';
 import { CMP } from '../state';
 import { setCompareStatus } from '../status';
-import { namedAfterRevA, saveExport } from './save-export';
+import { saveExport } from './save-export';
 import { sheetImage } from './sheet-image';
 
 /** Saves the page on screen at its full resolution, with its markers and markups. */
@@ -14,9 +14,5 @@ export async function savePng(): Promise<void> {
     return;
   }
   const { bytes } = await whileBusy(() => sheetImage(page, { markers: true }));
-  await saveExport(
-    namedAfterRevA(`page${page.n}.png`),
-    bytes,
-    page.problem ? 'the page could not be compared whole' : '',
-  );
+  await saveExport(`tavrick_page${page.n}.png`, bytes, page.problem ? 'the page could not be compared whole' : '');
 }
