@@ -1,7 +1,7 @@
 import { everywhere, inCompare, type ShortcutSpecItem } from './row';
 
 export const alignmentAndTools: readonly ShortcutSpecItem[] = [
-  inCompare('cmp_auto_align', ['a', 'alt+a', 'ctrl+a'], 'Auto-Align Drawings', 'align'),
+  inCompare('cmp_auto_align', ['alt+a', 'a', 'ctrl+a'], 'Auto-Align Drawings', 'align'),
   inCompare('cmp_fiducial', ['alt+t', 't'], '3-Point Fiducial Affine Alignment', 'cFiducial'),
   inCompare('cmp_ignore', ['alt+i', 'i'], 'Draw Ignore Area Mask', 'ignore'),
   inCompare('cmp_clear_ignore', ['alt+shift+i', 'shift+i'], 'Clear All Ignore Areas', 'clearIgnore'),
