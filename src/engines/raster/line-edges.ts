@@ -1,8 +1,9 @@
 /** A drawing that was exported again, by a newer program or with another pen, has line edges that lie a hair aside. */
+import { rectToBox } from '#core/geometry';
 import { SPLIT_GAP } from './classify';
 import { type ComparedPixels, UNCHANGED } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
-import { type CellGrid, cellAt } from './regions';
+import { type CellGrid, cellRect } from './regions';
 
 /** Of the tolerance: a shade that is only somewhat like its own may be another line's. */
 const LIKE_SHARE = 0.5;
@@ -54,19 +55,23 @@ export function cellsOfLineEdges(
   const ground = packPixel(background);
   const like = LIKE_SHARE * tol;
   const odd = new Uint8Array(grid.onlyA.length);
-  for (let y = 0; y < height; y++) {
-    for (let x = 0; x < width; x++) {
-      const i = y * width + x;
-      if (classes[i] === UNCHANGED) continue;
-      const isAtRim = x === 0 || y === 0 || x === width - 1 || y === height - 1;
-      const surplus = channelDistance(a[i], ground) - channelDistance(b[i], ground);
-      // The gap between two lines loses some of its light when one of them moves.
-      const around = { i, width, ground, like };
-      const isEdge =
-        !isAtRim &&
-        hasLikeAround(a, b, { ...around, gap: surplus >= -like ? like : SPLIT_GAP }) &&
-        hasLikeAround(b, a, { ...around, gap: surplus <= like ? like : SPLIT_GAP });
-      if (!isEdge) odd[cellAt(grid, x, y)]++;
+  for (let cell = 0; cell < odd.length; cell++) {
+    if (grid.onlyA[cell] + grid.onlyB[cell] === 0) continue;
+    const { minX, minY, maxX, maxY } = rectToBox(cellRect(grid, cell));
+    for (let y = minY; y < maxY; y++) {
+      for (let x = minX; x < maxX; x++) {
+        const i = y * width + x;
+        if (classes[i] === UNCHANGED) continue;
+        const isAtRim = x === 0 || y === 0 || x === width - 1 || y === height - 1;
+        const surplus = channelDistance(a[i], ground) - channelDistance(b[i], ground);
+        // The gap between two lines loses some of its light when one of them moves.
+        const around = { i, width, ground, like };
+        const isEdge =
+          !isAtRim &&
+          hasLikeAround(a, b, { ...around, gap: surplus >= -like ? like : SPLIT_GAP }) &&
+          hasLikeAround(b, a, { ...around, gap: surplus <= like ? like : SPLIT_GAP });
+        if (!isEdge) odd[cell]++;
+      }
     }
   }
   return odd.map((count, cell) => {

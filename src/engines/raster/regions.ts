@@ -133,7 +133,7 @@ export function joinAlongEdges(regions: DiffRegion[], { width, height }: Size, d
   );
 }
 
-function cellRect({ columns, width, height }: CellGrid, cell: number): Rect {
+export function cellRect({ columns, width, height }: CellGrid, cell: number): Rect {
   const x = (cell % columns) * CELL;
   const y = Math.floor(cell / columns) * CELL;
   return { x, y, w: Math.min(CELL, width - x), h: Math.min(CELL, height - y) };
