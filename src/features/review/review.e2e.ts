@@ -158,11 +158,16 @@ test('a revision that was closed by mistake comes back with its review, and a ne
   await review(app, 0, 'Approved');
   await review(app, 1, 'Flagged', 'ask');
   const notice = page.locator('.review-set-aside');
-  await page.getByTitle('Close Rev B').click();
-  await expect(notice).toBeVisible();
-  await openFiles(app, [b], 'B');
-  expect(await statuses(app)).toEqual(['Approved', 'Flagged']);
-  await expect(notice).toBeHidden();
+  for (const [slot, file] of [
+    ['B', b],
+    ['A', a],
+  ] as const) {
+    await page.getByTitle(`Close Rev ${slot}`).click();
+    await expect(notice).toBeVisible();
+    await openFiles(app, [file], slot);
+    expect(await statuses(app)).toEqual(['Approved', 'Flagged']);
+    await expect(notice).toBeHidden();
+  }
   expect(await isDirty(app)).toBe(true);
   await openFiles(app, [await drawing('c.pdf', [{ squares: SQUARES.slice(1) }])], 'B');
   expect(await statuses(app)).toEqual(['Open']);

@@ -1,4 +1,4 @@
-import { sameBytes } from '#core/bytes';
+import { crc32 } from '#core/hash';
 import { SLOTS, type Slot } from '#core/slots';
 import { loadErrors, tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
@@ -47,20 +47,25 @@ export interface LoadOptions {
 
 const job = new JobWatch();
 
-/** What each document shows. It stays the same when it is drawn again, or opened again beside another. */
+/** What each document shows. It stays the same when it is drawn again, or opened again. */
 const drawings = new WeakMap<CompareSlotDocument, object>();
+const drawingsByContent = new Map<string, object>();
+
+function drawingFrom(bytes: Uint8Array): object {
+  const content = `${bytes.length} ${crc32(bytes)}`;
+  const drawing = drawingsByContent.get(content) ?? {};
+  drawingsByContent.set(content, drawing);
+  return drawing;
+}
 
 /** Call before the slots change, and the answer afterwards. It says whether a new job begins. */
 function watchDrawings(kept: readonly Slot[]): () => boolean {
-  const earlier = SLOTS.map((slot) => ({ slot, document: CMP[slot], bytes: CMP.rawBytes[slot] }));
+  const earlier = { A: CMP.A, B: CMP.B };
   const drawingIn = (slot: Slot): object[] => {
     const [document, bytes] = [CMP[slot], CMP.rawBytes[slot]];
     if (!document) return [];
-    const same = earlier.find(
-      (former) =>
-        (former.slot === slot && kept.includes(slot)) || (bytes && former.bytes && sameBytes(bytes, former.bytes)),
-    );
-    const drawing = drawings.get(document) ?? (same?.document && drawings.get(same.document)) ?? {};
+    const same = kept.includes(slot) ? earlier[slot] : null;
+    const drawing = drawings.get(document) ?? (same && drawings.get(same)) ?? (bytes ? drawingFrom(bytes) : {});
     drawings.set(document, drawing);
     return [drawing];
   };
