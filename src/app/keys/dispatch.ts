@@ -10,7 +10,9 @@ const TEXT_EDITING_KEY = /^ctrl\+(shift\+)?([acvxyz]|delete|backspace|home|end)$
 
 /** Some systems report AltGr, which types a character, as Ctrl with Alt. */
 const worksWhileTyping = (event: KeyboardEvent, key: string): boolean =>
-  key.startsWith('ctrl+') && !TEXT_EDITING_KEY.test(key) && !event.getModifierState('AltGraph');
+  key.startsWith('ctrl+') &&
+  !(isTextField(event.target) && TEXT_EDITING_KEY.test(key)) &&
+  !event.getModifierState('AltGraph');
 
 /** Steps from hit to hit. It types nothing, and ends the typing as a click on the button would. */
 const STEP_KEY = /^(shift\+)?f3$/;

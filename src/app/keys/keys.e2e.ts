@@ -15,6 +15,7 @@ test("the frame's keys work on a PDF, and leave a field its own", async ({ app, 
 
   await keyboard.press('Control+d');
   await expect.poll(pageCount).toBe(4);
+  await page.locator('.view:visible select:visible').first().focus();
   await keyboard.press('Control+z');
   await expect.poll(pageCount).toBe(3);
 
