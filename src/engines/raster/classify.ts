@@ -1,6 +1,7 @@
 import { clamp, type Rect } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import { type ToPlainInk, toPlainInks } from './inks';
+import { isOnLineEdge, SPLIT_GAP } from './line-edges';
 import { type InkPair, ONLY_A, ONLY_B, type RasterImage, type Rgb } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { CELL_SHIFT, type CellGrid, cellAt, createCellGrid, paperRim } from './regions';
@@ -51,12 +52,6 @@ const MOST_OTHERS = 2;
 /** In pixels: how far a smoothed edge may lie beside its counterpart. */
 const SMOOTHING_REACH = 2;
 
-/**
- * Among close traces all new ink lies near old ink, and a short between them shows only by the gaps that it fills. A gap
- * of one pixel loses half its light where it falls between two, so only a greater loss is a filled gap.
- */
-export const SPLIT_GAP = 128;
-
 /** In pixels: half the width of the boldest stroke. */
 const STROKE_REACH = 5;
 
@@ -80,7 +75,7 @@ export function classifyPixels(
 ): CellGrid {
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
-  const cells = createCellGrid(width, height);
+  const cells = createCellGrid(width, height, !softens);
   const { sides, paper, hasPaleLines } = softens
     ? softened([A, B])
     : { sides: [A, B].map(pixelsOf), paper: packPixel(background), hasPaleLines: false };
@@ -137,6 +132,14 @@ function nextUnequal(a: Uint32Array, b: Uint32Array, from: number, end: number):
   let i = from;
   while (i < end && a[i] === b[i]) i++;
   return i;
+}
+
+function addDifference(pass: Pass, x: number, y: number, belongsToA: boolean): void {
+  const { cells } = pass;
+  const cell = cellAt(cells, x, y);
+  pass.classes[y * pass.width + x] = belongsToA ? ONLY_A : ONLY_B;
+  (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
+  if (cells.beyondEdges && !isOnLineEdge(pass, x, y)) cells.beyondEdges[cell]++;
 }
 
 function classifySpan(pass: Pass, y: number, from: number, to: number): void {
@@ -200,17 +203,14 @@ function isEven(pixels: Uint32Array, { width, height }: Pass, x: number, y: numb
  * matter, and so are two even areas of different shades.
  */
 function classifyShade(pass: Pass, x: number, y: number): void {
-  const { a, b, width, background, edge, cells, isNoisy, classes } = pass;
-  const cell = cellAt(cells, x, y);
+  const { a, b, width, background, edge, cells, isNoisy } = pass;
   const i = y * width + x;
-  if (isNoisy[cell] || channelDistance(a[i], b[i]) < LEAST_SHADE) return;
+  if (isNoisy[cellAt(cells, x, y)] || channelDistance(a[i], b[i]) < LEAST_SHADE) return;
   const reach = Math.max(SMOOTHING_REACH, edge);
   const isRecoloured = a[i] !== background && b[i] !== background;
   const blank = a[i] === background ? a : b;
   if (isRecoloured ? !isEven(a, pass, x, y, 1) || !isEven(b, pass, x, y, 1) : !isEven(blank, pass, x, y, reach)) return;
-  const belongsToA = isRecoloured ? (x + y) % 2 === 0 : blank === b;
-  classes[i] = belongsToA ? ONLY_A : ONLY_B;
-  (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
+  addDifference(pass, x, y, isRecoloured ? (x + y) % 2 === 0 : blank === b);
 }
 
 /** A pale line that came or went differs by nearly all its ink, which may still be less than the tolerance. */
@@ -229,22 +229,18 @@ function isWholeLine(pass: Pass, x: number, y: number, distance: number): boolea
 }
 
 function classifyFaint(pass: Pass, x: number, y: number, distance: number): void {
-  const { a, b, width, background, cells, classes } = pass;
-  const cell = cellAt(cells, x, y);
+  const { a, b, width, background, cells } = pass;
   if (!isWholeLine(pass, x, y, distance)) {
-    cells.faint[cell]++;
+    cells.faint[cellAt(cells, x, y)]++;
     return;
   }
   const i = y * width + x;
-  const belongsToA = channelDistance(a[i], background) > channelDistance(b[i], background);
-  classes[i] = belongsToA ? ONLY_A : ONLY_B;
-  (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
+  addDifference(pass, x, y, channelDistance(a[i], background) > channelDistance(b[i], background));
 }
 
 function classifyDifference(pass: Pass, x: number, y: number, pixelA: number, pixelB: number): void {
   if (isDrawnTwice(pass, x, y)) return;
   const { a, b, plain, background, tol, cells } = pass;
-  const i = y * pass.width + x;
   const surplus = channelDistance(pixelA, background) - channelDistance(pixelB, background);
   const gapTol = Math.max(tol, SPLIT_GAP);
   const hasMatchA = hasMatchNearby(pass, pixelA, surplus >= -tol ? tol : gapTol, b, plain.B, x, y);
@@ -252,11 +248,8 @@ function classifyDifference(pass: Pass, x: number, y: number, pixelA: number, pi
 
   // With as much ink on both sides only its colour changed; such pixels are shared out like a chessboard.
   const isRecoloured = Math.abs(surplus) <= tol;
-  const belongsToA = isRecoloured ? (x + y) % 2 === 0 : surplus > 0;
-  const cell = cellAt(cells, x, y);
-  pass.classes[i] = belongsToA ? ONLY_A : ONLY_B;
-  (belongsToA ? cells.onlyA : cells.onlyB)[cell]++;
-  if (isRecoloured && isOnStroke(pass, x, y)) cells.recoloured[cell]++;
+  addDifference(pass, x, y, isRecoloured ? (x + y) % 2 === 0 : surplus > 0);
+  if (isRecoloured && isOnStroke(pass, x, y)) cells.recoloured[cellAt(cells, x, y)]++;
 }
 
 /** Whether there is much less ink close by. Inside a filled area, another colour may well be another shape. */

@@ -129,6 +129,17 @@ describe('the pixel pass', () => {
     expect(compare(a, b).regions.map((region) => region.isLineEdges === true)).toContain(isEdge);
   });
 
+  test('lists a lost mark apart from the frame around it, whose edges lie a hair aside', () => {
+    const sides: Mark[] = [
+      { x: 10, y: 10, w: 380, h: 2 },
+      { x: 10, y: 280, w: 380, h: 2 },
+      { x: 10, y: 10, w: 2, h: 270 },
+    ];
+    const lost = { x: 24, y: 24, w: 8, h: 8 };
+    const { regions } = compare([...sides, lost], shifted(sides, 1, 1));
+    expect(regions.filter((region) => !region.isLineEdges)).toMatchObject([{ x: 8, y: 8, w: 40, h: 40 }]);
+  });
+
   test('takes the lighter side for the inked one on a dark substrate', () => {
     const diff = compare([{ ...PAD, colour: GOLD }], [], {}, GREEN_BOARD);
     expect(diff).toMatchObject({ isDarkSubstrate: true, background: GREEN_BOARD });

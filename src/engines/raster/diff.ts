@@ -1,6 +1,5 @@
 import { type Box, boxIntersection, type Rect, rectToBox } from '#core/geometry';
 import { type ClassifyOptions, classifyPixels } from './classify';
-import { cellsOfLineEdges } from './line-edges';
 import { type ComparedPixels, type DiffRegion, type RasterImage, type Rgb, UNCHANGED } from './model';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { groupRegions, joinAlongEdges, type RegionOptions } from './regions';
@@ -24,10 +23,9 @@ export function diffPixels(
 ): PixelDiff {
   const substrate = substrateOf(options.background);
   const cells = classifyPixels(A, B, classes, substrate.background, options);
-  const compared = { A, B, classes, ...substrate, inks: options.inks };
-  if (options.softens) return { ...compared, regions: joinAlongEdges(groupRegions(cells, options), A, options.dpi) };
-  const lineEdges = cellsOfLineEdges(compared, cells, options.tol);
-  return { ...compared, regions: groupRegions(cells, { ...options, lineEdges }) };
+  const regions = groupRegions(cells, options);
+  const listed = options.softens ? joinAlongEdges(regions, A, options.dpi) : regions;
+  return { A, B, classes, ...substrate, inks: options.inks, regions: listed };
 }
 
 /** Makes two images equal wherever another pair of their size differs, which leaves what only they differ in. */

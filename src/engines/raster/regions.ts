@@ -15,8 +15,14 @@ const ROW_BAND = 120;
 /** Drawings keep farther from the edge of the paper. On scans that edge shows, and each time in other pieces. */
 const PAPER_RIM_MM = 4;
 
-/** A cell that differs, and one that only joins such cells. */
-const [CLEAR, FAINT] = [1, 2];
+/** Of the differing pixels in a cell: where lines cross, the odd one is no mere edge. */
+const MOST_ODD = 2;
+const ODD_SHARE = 1 / 3;
+/** So many pixels that are no mere edges are a change of their own, whatever the edges around them hang together with. */
+const OWN_CHANGE = 16;
+
+/** A cell that differs, one that differs only in the edges of lines, and one that only joins such cells. */
+const [CLEAR, EDGE, FAINT] = [1, 2, 3];
 
 /** The count of differing pixels in each 8-pixel cell of a raster. */
 export interface CellGrid {
@@ -30,6 +36,8 @@ export interface CellGrid {
   recoloured: Uint8Array;
   /** On scans, those that differ by nearly the tolerance. */
   faint: Uint8Array;
+  /** Of both together, those that are no mere edges of lines. Not known on scans. */
+  beyondEdges?: Uint8Array;
 }
 
 export interface RegionOptions {
@@ -39,15 +47,23 @@ export interface RegionOptions {
   /** Lists each region's cells as its sub-boxes. */
   subBoxes?: boolean;
   ignore?: readonly Rect[];
-  /** Marks the cells in which only edges of lines differ. */
-  lineEdges?: Uint8Array;
 }
 
-export function createCellGrid(width: number, height: number): CellGrid {
+export function createCellGrid(width: number, height: number, tellsEdges: boolean): CellGrid {
   const columns = Math.ceil(width / CELL);
   const rows = Math.ceil(height / CELL);
   const counts = (): Uint8Array => new Uint8Array(columns * rows);
-  return { width, height, columns, rows, onlyA: counts(), onlyB: counts(), recoloured: counts(), faint: counts() };
+  return {
+    width,
+    height,
+    columns,
+    rows,
+    onlyA: counts(),
+    onlyB: counts(),
+    recoloured: counts(),
+    faint: counts(),
+    beyondEdges: tellsEdges ? counts() : undefined,
+  };
 }
 
 export const cellAt = ({ columns }: CellGrid, x: number, y: number): number =>
@@ -67,21 +83,36 @@ export function groupRegions(grid: CellGrid, options: RegionOptions): DiffRegion
   const minimum = Math.max(1, options.minpx);
   const waiting = new Uint8Array(onlyA.length);
   for (let cell = 0; cell < waiting.length; cell++) {
-    if (onlyA[cell] + onlyB[cell] >= minimum) waiting[cell] = CLEAR;
+    if (onlyA[cell] + onlyB[cell] >= minimum) waiting[cell] = isLineEdge(grid, cell) ? EDGE : CLEAR;
     else if (grid.faint[cell] >= minimum) waiting[cell] = FAINT;
   }
 
   const regions: DiffRegion[] = [];
-  for (let seed = waiting.indexOf(CLEAR); seed >= 0; seed = waiting.indexOf(CLEAR, seed)) {
-    regions.push(regionOf(grid, takeConnected(grid, waiting, seed), options));
+  for (const kind of [CLEAR, EDGE]) {
+    for (let seed = waiting.indexOf(kind); seed >= 0; seed = waiting.indexOf(kind, seed)) {
+      const cells = takeConnected(grid, waiting, seed);
+      if (kind === EDGE || isOwnChange(grid, cells)) regions.push(regionOf(grid, cells, options));
+      else for (const cell of cells) waiting[cell] = EDGE;
+    }
   }
   return sortRegions(regions);
 }
 
-/** The differing cells that hang together with `seed`; they are struck out of `waiting`, and so are those that join them. */
+function isLineEdge({ beyondEdges, onlyA, onlyB }: CellGrid, cell: number): boolean {
+  return beyondEdges !== undefined && beyondEdges[cell] <= Math.min(MOST_ODD, ODD_SHARE * (onlyA[cell] + onlyB[cell]));
+}
+
+const isOwnChange = ({ beyondEdges }: CellGrid, cells: readonly number[]): boolean =>
+  !beyondEdges || cells.reduce((sum, cell) => sum + beyondEdges[cell], 0) >= OWN_CHANGE;
+
+/**
+ * The differing cells that hang together with `seed`; they are struck out of `waiting`, and so are those that join them.
+ * Line edges around a change belong to it, but lead no further: they may run along the frame and all that touches it.
+ */
 function takeConnected({ columns, rows }: CellGrid, waiting: Uint8Array, seed: number): number[] {
   const cells = [seed];
-  const clear = [seed];
+  const differing = [seed];
+  const followsEdges = waiting[seed] === EDGE;
   waiting[seed] = 0;
   for (let next = 0; next < cells.length; next++) {
     const column = cells[next] % columns;
@@ -91,14 +122,15 @@ function takeConnected({ columns, rows }: CellGrid, waiting: Uint8Array, seed: n
     for (let y = Math.max(0, row - JOIN_REACH); y <= bottom; y++) {
       for (let x = Math.max(0, column - JOIN_REACH); x <= right; x++) {
         const neighbour = y * columns + x;
-        if (!waiting[neighbour]) continue;
-        if (waiting[neighbour] === CLEAR) clear.push(neighbour);
+        const kind = waiting[neighbour];
+        if (!kind) continue;
+        if (kind !== FAINT) differing.push(neighbour);
+        if (kind !== EDGE || followsEdges) cells.push(neighbour);
         waiting[neighbour] = 0;
-        cells.push(neighbour);
       }
     }
   }
-  return clear;
+  return differing;
 }
 
 /** Where a region lies, which for a gathered one is not all over its box. */
@@ -133,7 +165,7 @@ export function joinAlongEdges(regions: DiffRegion[], { width, height }: Size, d
   );
 }
 
-export function cellRect({ columns, width, height }: CellGrid, cell: number): Rect {
+function cellRect({ columns, width, height }: CellGrid, cell: number): Rect {
   const x = (cell % columns) * CELL;
   const y = Math.floor(cell / columns) * CELL;
   return { x, y, w: Math.min(CELL, width - x), h: Math.min(CELL, height - y) };
@@ -161,7 +193,7 @@ function regionOf(grid: CellGrid, cells: readonly number[], options: RegionOptio
     onlyA,
     onlyB,
   };
-  if (cells.every((cell) => options.lineEdges?.[cell])) region.isLineEdges = true;
+  if (cells.every((cell) => isLineEdge(grid, cell))) region.isLineEdges = true;
   // Re-exported drawings are full of these, wherever two colours cross in another order; the note saves a look.
   return recoloured === onlyA + onlyB ? { ...region, kind: 'c', note: COLOUR_ONLY } : region;
 }
