@@ -1,6 +1,6 @@
 import { messageOf } from '#core/errors';
 import { qvTileManager } from '#platform/memory/tile-grid';
-import { confirmUnbidden } from '#ui/dialog/dialog';
+import { confirmGuarded } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { cancelRender, releasePageView } from '../view/page-renderer';
 import { rebuildThumbnails } from '../view/thumbnails';
@@ -73,7 +73,7 @@ async function mayClose(document: StudioDocument): Promise<boolean> {
   if (!hasUnsavedWork(document)) return true;
   const text = `${document.name || 'This file'} has unsaved changes. Close it anyway?`;
   // Enter must not lose the work of whoever presses it by habit.
-  return confirmUnbidden('Unsaved changes', text, 'Close without saving');
+  return confirmGuarded('Unsaved changes', text, 'Close without saving');
 }
 
 function showEmptyStudio(): void {
