@@ -78,6 +78,9 @@ describe('the list of a board page', () => {
   });
 });
 
+/** All that the pixels show of a small change. */
+const edges = [box(200, 200, 204, 240), box(236, 200, 240, 240)].map(boxToRect);
+
 it.each([
   ['a hole that is gone from the copper', ['r'], 'r', 'FLASH @ (0.0, 0.0) mil'],
   ['a pad on a track that changed its width', ['a', 'r'], 'c', 'FLASH @ (0.0, 0.0) mil and 1 more'],
@@ -98,7 +101,9 @@ it.each([
 ] as const)('tells the side of %s by its features, not by the pixels', (_, kinds, kind, dxfSummary, drilled?) => {
   const feature: ChangedFeature = { ...CHANGED_PAD, kind: drilled ? 'DRILL_HIT' : 'FLASH' };
   const regions = kinds.flatMap((side) => regionsOf([{ ...feature, ...drilled?.[side] }], side, 'GTL'));
-  const found: DiffRegion[] = [{ ...boxToRect(PAD), dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 }];
+  const found = (['r', 'a'] as const).map(
+    (side, at): DiffRegion => ({ ...edges[at], dpi: 300, kind: side, subBoxes: [], onlyA: 9, onlyB: 9 }),
+  );
   const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], edgeNoise: 0, differsIn: () => true };
   expect(listChanges(found, [{ code: 'GTL', regions }], sheet)).toMatchObject([{ kind, dxfSummary }]);
 });

@@ -91,7 +91,11 @@ function sourceOf(region: DiffRegion, near: readonly Placed[], sheet: FeatureShe
     .find(({ box }) => sheet.differsIn(boxIntersection(rectToBox(region), padBox(box, 1))));
 }
 
-/** The pieces that the pixels show of one feature make one row, which holds the whole of it. */
+/** A pad that has changed its size, or a hole that has moved by a hair, is gone and new at one place. */
+const areAtOnePlace = (a: Placed, b: Placed): boolean =>
+  a.layer === b.layer && boxEncloses(reachOf(a.box), b.box) && boxEncloses(reachOf(b.box), a.box);
+
+/** The pieces that the pixels show of one place make one row, which holds the whole of it. */
 function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet: FeatureSheet): Row[] {
   const search = indexBoxes(features, ({ box }) => box);
   const rows = new Map<Placed | DiffRegion, Row>();
@@ -99,7 +103,8 @@ function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet
     const box = rectToBox(region);
     const near = search(padBox(box, 1)).map((index) => features[index]);
     if (near.length === 0 && region.onlyA + region.onlyB <= sheet.edgeNoise) continue;
-    const source = sourceOf(region, near, sheet);
+    const best = sourceOf(region, near, sheet);
+    const source = best && (near.find((other) => rows.has(other) && areAtOnePlace(other, best)) ?? best);
     const row = source && rows.get(source);
     if (source) includeBox(box, source.box);
     if (row) includeBox(box, row.box);
@@ -152,8 +157,10 @@ export function listChanges(
   const rows = rowsOf(found, features, sheet);
   const reaches = rows.map(({ box }) => reachOf(box));
   const search = indexBoxes(reaches, (reach) => reach);
+  const sources = new Set(rows.map(({ source }) => source));
   const unshown: Placed[] = [];
   for (const placed of features) {
+    if (sources.has(placed)) continue;
     const { box, layer } = placed;
     const at = search(box).find((index) => rows[index].source?.layer === layer && boxEncloses(reaches[index], box));
     if (at === undefined || !sheet.differsIn(padBox(box, 1))) {
@@ -161,7 +168,7 @@ export function listChanges(
       continue;
     }
     includeBox(rows[at].box, box);
-    if (rows[at].source !== placed) rows[at].others.push(placed);
+    rows[at].others.push(placed);
   }
   const groups = groupBy(unshown, ({ kind, layer, feature }) => `${kind}${layer}${feature.cuts}`);
   const own = [...groups.values()].flatMap((group) =>
