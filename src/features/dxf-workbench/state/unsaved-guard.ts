@@ -1,7 +1,7 @@
 import { createRegistry } from '#core/events';
 import type { Slot } from '#core/slots';
 import type { DXFParser } from '#engines/dxf';
-import { confirmUnbidden } from '#ui/dialog/dialog';
+import { confirmGuarded } from '#ui/dialog/dialog';
 import { isUnsaved, recordOf } from './drawing-record';
 import { drawingIn, drawingName, loadedDrawings } from './state';
 
@@ -27,7 +27,7 @@ export async function mayReplaceDXFSlots(slots: readonly Slot[]): Promise<boolea
   if (atRisk.length === 0) return true;
   const labels = atRisk.map(({ label }) => label).join(' and ');
   const question = `You have unsaved changes. Replacing ${labels} will lose them.`;
-  if (!(await confirmUnbidden('Unsaved Drawing', question, 'Replace without saving'))) return false;
+  if (!(await confirmGuarded('Unsaved Drawing', question, 'Replace without saving'))) return false;
   for (const { record } of atRisk) record.abandonedRevision = record.revision;
   return true;
 }
