@@ -91,9 +91,15 @@ function sourceOf(region: DiffRegion, near: readonly Placed[], sheet: FeatureShe
     .find(({ box }) => sheet.differsIn(boxIntersection(rectToBox(region), padBox(box, 1))));
 }
 
-/** A pad that has changed its size, or a hole that has moved by a hair, is gone and new at one place. */
+/**
+ * A pad that has changed its size, or a hole that has moved by a hair, is gone and new at one place. What is said of a net
+ * or a pin stands in a row of its own.
+ */
 const areAtOnePlace = (a: Placed, b: Placed): boolean =>
-  a.layer === b.layer && boxEncloses(reachOf(a.box), b.box) && boxEncloses(reachOf(b.box), a.box);
+  a.layer === b.layer &&
+  !(a.feature.words || b.feature.words) &&
+  boxEncloses(reachOf(a.box), b.box) &&
+  boxEncloses(reachOf(b.box), a.box);
 
 /** The pieces that the pixels show of one place make one row, which holds the whole of it. */
 function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet: FeatureSheet): Row[] {
