@@ -59,9 +59,7 @@ function modifying(
 ): Tool['click'] {
   const takePoint = afterPoints(2, ([base, second]) => {
     const motion = DRAGGED_MOTIONS[tool](base, second);
-    const report = modifySelection(tool.toUpperCase(), done, { motion, manner: mannerOf(motion) }, apply);
-    if (report) logCommand(report);
-    return {};
+    return { report: modifySelection(tool.toUpperCase(), done, { motion, manner: mannerOf(motion) }, apply) };
   });
   return (point, drawing, pointer) =>
     hasSelection()
