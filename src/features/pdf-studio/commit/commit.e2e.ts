@@ -229,7 +229,11 @@ test('what a comment would lose is asked about before saving, and Flatten keeps 
   await studio.chooseTool('whiteout');
   await studio.drag(at(90, 190), at(200, 250));
   await app.press('#eSaveAs');
-  await expect(app.dialog).toContainText('On page 1, markups lie over a comment');
+  // Nothing is saved before it is answered, so it must not wait until whoever goes on at once has paused.
+  await expect(async () => {
+    await app.page.keyboard.press('Shift');
+    await expect(app.dialog).toContainText('On page 1, markups lie over a comment', { timeout: 50 });
+  }).toPass({ intervals: [50], timeout: 10_000 });
   await app.page.keyboard.press('Escape');
   await expect(studio.status).toHaveText('Cancelled. Nothing was changed or saved.');
 

@@ -1,7 +1,7 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { clamp } from '#core/geometry';
-import { confirmUnbidden } from '#ui/dialog/dialog';
+import { confirmGuarded } from '#ui/dialog/dialog';
 import { whileBusy } from '#ui/progress';
 import { lossesOnBurnIn } from '../commit/losses';
 import { blankMovedCards } from '../view/thumbnail-painter';
@@ -133,7 +133,7 @@ async function prepareBurnIn(document: StudioDocument, flattened: readonly numbe
     return lossesOnBurnIn(document, { renderer: await rendererOf(document, bytes), overprints, flattened });
   });
   if (losses.length === 0) return;
-  const agreed = await confirmUnbidden('The file will differ from the screen', losses.join('\n\n'), 'Continue anyway');
+  const agreed = await confirmGuarded('The file will differ from the screen', losses.join('\n\n'), 'Continue anyway');
   if (!agreed) throw new DOMException(CANCELLED, 'AbortError');
 }
 
