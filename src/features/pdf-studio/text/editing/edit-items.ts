@@ -88,6 +88,9 @@ async function askForLines(items: readonly TextItem[], part: string | undefined)
   return answer;
 }
 
+const lookAt = (items: readonly TextItem[]) =>
+  Promise.all(items.filter(({ placed }) => !placed).map((item) => lookClosely(item).ready));
+
 /** `sub` is a part of a single run to replace alone: its first occurrence from character `from` on. */
 export async function editItems(chosen: readonly TextItem[], sub?: string | null, from = 0): Promise<void> {
   if (pageText().titems.length === 0) return st(NEEDS_TEXT);
@@ -103,10 +106,11 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const place = here();
   // Colours are read off the screen, so before anything else can come onto it.
   const papers = items.map((item) => samplePdfTextColors(item).bg);
-  const closeUps = (part ? [...items, rest] : items).filter(({ placed }) => !placed).map(lookClosely);
-  await whileBusy(() => Promise.all(closeUps.map(({ ready }) => ready)));
+  await whileBusy(() => lookAt(items));
   const refusal = refusalToEdit(items);
   if (refusal) return st(refusal);
+  // Only a longer text moves what follows, so that is looked at while the user types.
+  const restSeen = part ? lookAt([rest]) : undefined;
   const answer = await askForLines(items, part);
   if (!answer) return;
   // What is selected from now on is meant for the next edit.
@@ -115,6 +119,7 @@ export async function editItems(chosen: readonly TextItem[], sub?: string | null
   const changes = changesIn(answer);
   let texts = (linesFor(items, answer.v) ?? []).map(textOfLine);
   if (part) {
+    await whileBusy(() => restSeen);
     const word = first.str.slice(wordStart, partStart) + answer.v + first.str.slice(partEnd, wordEnd);
     // A longer one moves on what follows, if all of that can be set anew.
     const mayMove = !first.placed && !refusalToEdit([rest]);
