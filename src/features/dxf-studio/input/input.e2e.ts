@@ -79,6 +79,7 @@ test('selects, drags grips, edits text and saves the result', async ({ app }) =>
   await keyboard.press('p');
   await studio.click(at(20, 130));
   await studio.click(at(50, 130), { clickCount: 2 });
+  expect((await studio.entities()).at(-1)).toMatchObject({ points: { length: 2 } });
   await keyboard.press('t');
   await studio.click(at(120, 110));
   await keyboard.type('DRAFT');

@@ -65,6 +65,8 @@ function clickedAt(position: Point): Hit | null {
 
 function doubleClick(position: Point): void {
   if (activeTool().finish) {
+    // The second press has set the last point once more.
+    StudioState.tempPoints.pop();
     finishMultiVertexTool(false);
     return;
   }
