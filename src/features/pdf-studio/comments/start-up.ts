@@ -1,13 +1,13 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
-import { documentReloaded } from '../document/events';
+import { commentsRead } from '../document/events';
 import { scheduleOverlay } from '../paint/overlay';
 import { addMarkup, addNote, clearComments, delC, editC, replyTo, toggleRes } from './actions';
 import { renderComments } from './panel';
 import { loadedReader } from './reader';
 
 export function initComments(): void {
-  // The page is drawn before the comments are read again, so their markers would stay where they were.
-  documentReloaded.on(() => scheduleOverlay());
+  // The page may have been drawn before, or be about to be: their markers do not wait for it.
+  commentsRead.on(() => scheduleOverlay());
   renderComments();
 }
 

@@ -8,8 +8,8 @@ export const studioChanged = createEvent();
 /** Another document, or none, is now on screen. Find, hover cards and half-made gestures end here. */
 export const documentSwitched = createEvent();
 
-/** The renderer and the comments of this document match its bytes again. */
-export const documentReloaded = createEvent<StudioDocument>();
+/** The comments of this document match its bytes again. */
+export const commentsRead = createEvent<StudioDocument>();
 
 /** Pages were added, removed, moved or redrawn: whatever remembers a page index or a box on a page is void. */
 export const pagesReplaced = createEvent<StudioDocument>();

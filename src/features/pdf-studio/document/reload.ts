@@ -2,11 +2,11 @@ import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { clamp } from '#core/geometry';
 import { cancelRender, clearEditorPageCache, renderPage } from '../view/page-renderer';
 import { rebuildThumbnails } from '../view/thumbnails';
-import { documentReloaded, studioChanged } from './events';
+import { commentsRead, studioChanged } from './events';
 import { destroyRenderer } from './renderer-life';
 import { openWithAllComments, withAllComments } from './shown-comments';
 import { currentDocument, type StudioDocument } from './state';
-import { factsOf } from './writer';
+import { factsOf, knownFactsOf, type VersionFacts } from './writer';
 
 export function releaseRenderer(document: StudioDocument): void {
   if (document === currentDocument()) cancelRender();
@@ -40,21 +40,26 @@ async function showDocument(document: StudioDocument, light: boolean): Promise<v
   await renderPage();
 }
 
+function showComments(document: StudioDocument, { comments, badges }: VersionFacts): void {
+  Object.assign(document, { comments, badges });
+  commentsRead.emit(document);
+}
+
 /** Brings everything that shows the document in step with its bytes. A light reload keeps the selections. */
 export async function reloadDocument(document: StudioDocument, light = false): Promise<void> {
   const { bytes } = document;
   if (!bytes) return;
   const renderer = await rendererOf(document, bytes);
   if (!light) Object.assign(document, { pages: new Set([document.cur]), sel: null, selC: null });
+  // A change made here tells the comments. Otherwise the page comes first, as reading them parses the whole file.
+  const known = knownFactsOf(bytes);
+  if (known) showComments(document, known);
   await showDocument(document, light);
-  // The page comes first: reading the comments parses the whole file.
-  const { comments, badges } = await factsOf(bytes);
-  Object.assign(document, { comments, badges });
+  showComments(document, await factsOf(bytes));
   const complete = await withAllComments(renderer, bytes);
   if (complete !== renderer) {
     adoptRenderer(document, complete, bytes);
     await showDocument(document, light);
   }
-  documentReloaded.emit(document);
   studioChanged.emit();
 }

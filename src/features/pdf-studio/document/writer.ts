@@ -15,7 +15,7 @@ async function numberComments(writer: PDFDocument): Promise<PDFDocument> {
 const PAGES_MISSING = 'This PDF is damaged: some of its pages cannot be written.';
 
 /** What only the writer can tell about one version of a document. */
-interface VersionFacts {
+export interface VersionFacts {
   comments: readonly PdfComment[];
   overprints: readonly Overprint[];
   badges: readonly PlacedBadge[];
@@ -78,6 +78,8 @@ export async function factsOf(bytes: Uint8Array): Promise<VersionFacts> {
   knownFacts.set(bytes, facts);
   return facts;
 }
+
+export const knownFactsOf = (bytes: Uint8Array): VersionFacts | undefined => knownFacts.get(bytes);
 
 export const isKnownEncrypted = (bytes: Uint8Array): boolean => knownFacts.get(bytes)?.encrypted === true;
 
