@@ -185,6 +185,8 @@ test('a word typed over the canvas goes to the command line, and a single key ke
   await keyboard.press('Enter');
   expect((await stateOf(studio)).activeTool).toBe('extend');
   expect(await types()).toEqual(['LWPOLYLINE']);
+  await keyboard.type('MOV');
+  await keyboard.press('Escape');
   for (const input of ['c', '10,20', '@5,0']) {
     await keyboard.type(input);
     await keyboard.press('Enter');

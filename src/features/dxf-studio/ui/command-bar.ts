@@ -21,12 +21,12 @@ const FIELD_ID = 'dxf-cmd-input';
 /** Whether the field got the keys from the canvas, which has them back after the command. */
 let isBorrowingKeys = false;
 
-/** Goes on in the command line with what was typed over the canvas. */
+/** Goes on in the command line with what was typed over the canvas. A word that was left there unfinished gives way. */
 export function typeCommand(text: string): void {
   const field = document.getElementById(FIELD_ID);
   if (!(field instanceof HTMLInputElement)) return;
   field.focus();
-  field.value += text;
+  field.value = text;
   isBorrowingKeys = true;
 }
 
@@ -40,6 +40,7 @@ function onKey(event: KeyboardEvent): void {
     if (isBorrowingKeys) field.blur();
     void perform(['dxfCommandLine', text]);
   } else if (event.key === 'Escape') {
+    field.value = '';
     field.blur();
     void perform('dxfDeselect');
     void perform(['dxfTool', 'select']);
