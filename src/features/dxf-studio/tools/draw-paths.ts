@@ -18,8 +18,9 @@ export const lineTool: Tool = {
   draws: true,
   click(end) {
     const start = StudioState.tempPoints.at(-1);
+    if (start && distance(start, end) <= COINCIDENT) return;
     StudioState.tempPoints.push(end);
-    if (!start || distance(start, end) <= COINCIDENT) return;
+    if (!start) return;
     addEntities('Draw Line', { ...createBaseEntityProps('LINE'), ...between(start, end) });
     logCommand(`LINE segment ${shownPoint(start)} → ${shownPoint(end)}. Click next point or press Esc.`);
   },

@@ -71,7 +71,7 @@ describe('from the command line', () => {
     const count = drawing.entities.length;
     type('C 0,0 5,0 PL 0,0 9,0 9,9 U U U');
     expect([StudioState.tempPoints.length, drawing.entities.length]).toEqual([0, count + 1]);
-    type('L 0,0 10,0 10,10 U 20,0 U REDO 30,0');
+    type('L 0,0 10,0 10,10 10,10 U 20,0 U REDO 30,0');
     expect(drawing.entities.slice(count + 1)).toMatchObject([
       { x1: 0, x2: 10 },
       { x1: 10, y1: 0, x2: 20, y2: 0 },
