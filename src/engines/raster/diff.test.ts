@@ -272,6 +272,16 @@ describe('page text', () => {
     ]);
   });
 
+  test('quotes a changed word on its own row alone when the edges of the frame around it moved as well', () => {
+    const frame = [10, 280].flatMap((edge): Mark[] => [
+      { x: 10, y: edge, w: 272, h: 2 },
+      { x: edge, y: 10, w: 2, h: 272 },
+    ]);
+    const diff = compare([...frame, PAD], [...shifted(frame, 1, 1), ...withStroke]);
+    const notes = matchPageText(diff, words('R3'), words('R8'), OPTIONS).map(({ note }) => note);
+    expect(notes).toEqual([undefined, 'Text changed: "R3" → "R8"']);
+  });
+
   test('gives away a changed word that the edge radius forgave', () => {
     const diff = compare([PAD], withStroke, { edge: 4 });
     expect(diff.regions).toEqual([]);

@@ -95,6 +95,12 @@ const overlapping =
   (word: Rect): boolean =>
     overlaps(word, region);
 
+/** The edges of a frame run around words whose changes have regions of their own, and are no part of them. */
+const isCloserTo =
+  (word: Rect, region: Rect) =>
+  (other: Rect): boolean =>
+    areaOf(other) < areaOf(region) && overlaps(word, other);
+
 /** A value that loses its last character ends short of the changed pixels, but it is what the longer one became. */
 function withCounterparts(
   words: readonly PlacedWord[],
@@ -134,6 +140,8 @@ function annotate(
       const key = JSON.stringify(words);
       const sibling = byWords.get(key);
       byWords.set(key, sibling ? joinRegions(sibling, region) : { ...region, ...change });
+    } else if (region.isLineEdges && wordsHere.every((word) => regions.some(isCloserTo(word, region)))) {
+      others.push(region);
     } else {
       const reach = MORE_THAN_TEXT * size;
       const box = rectToBox(region);
