@@ -66,6 +66,10 @@ test('a board opened from loose files comes back from the recent list with all i
 
 test('a recent file opens in the view on screen, and is listed only while it can be opened', async ({ app }) => {
   await openPair(app, await numberedPdf('a.pdf'), await numberedPdf('b.pdf', 2));
+  await app.saved(() => app.pressKeys('Control+s'));
+  await choose(app, 'File', 'Open Recent');
+  await expect(entry(app, 'review_session.tavrick')).toBeVisible();
+  await app.pressKeys('Escape', 'Escape');
   await app.page.evaluate(() => window.addRecent('gone.pdf', '/nowhere/gone.pdf', 'A'));
   await app.showView('edit');
   await choose(app, 'File', 'Open Recent', 'b.pdf');

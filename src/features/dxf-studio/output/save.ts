@@ -1,4 +1,5 @@
 import type { SaveFileRequest } from '#bridge/native';
+import { baseName } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import {
   beginSaving,
@@ -8,6 +9,7 @@ import {
   writeDrawing,
 } from '#features/dxf-workbench';
 import { encodeCanvas } from '#platform/canvas';
+import { addRecent } from '#platform/recent-files';
 import { saveFile } from '#ui/save-file';
 import { showToastWithCaveat } from '#ui/toast';
 import { ensureActiveParser } from '../document/active-drawing';
@@ -37,6 +39,7 @@ export async function saveModifiedDXFFile(): Promise<string | undefined> {
   const path = await write({ name: suggestedName('_Edited.dxf'), bytes: encodeUtf8(text), filters: [DXF_FILES] });
   if (path !== null) {
     markSaved(path);
+    addRecent(baseName(path), path, StudioState.activeSlot);
     const saved = `Saved AutoCAD DXF: ${path}`;
     announce(saved, saved, savedDrawingCaveat(drawing));
   }

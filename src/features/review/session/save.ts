@@ -1,6 +1,8 @@
 import { SESSION_EXTENSIONS } from '#core/file-kinds';
+import { baseName } from '#core/file-names';
 import { encodeUtf8 } from '#core/text';
 import { hasRedactions, NOT_REDACTED } from '#features/markup';
+import { addRecent } from '#platform/recent-files';
 import { saveFile } from '#ui/save-file';
 import { type CapturedSession, captureSession } from './capture';
 import { beginSavingReview } from './unsaved';
@@ -14,7 +16,9 @@ export async function writeSession(session: CapturedSession): Promise<boolean> {
     filters,
   };
   const caveat = hasRedactions(session.annotations) ? NOT_REDACTED : '';
-  return Boolean(await saveFile(file, { saved: 'Saved project session (.tavrick).', caveat }));
+  const path = await saveFile(file, { saved: 'Saved project session (.tavrick).', caveat });
+  if (path) addRecent(baseName(path), path);
+  return path !== null;
 }
 
 export async function saveSessionFile(): Promise<void> {
