@@ -323,6 +323,13 @@ test('a review comes back whole from its session, and only onto its own drawings
   await expect(app.toast).toContainText('Session restored');
   expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
   expect(await stamps()).toBe(1);
+
+  await app.start();
+  await app.drop([ofFiles, revA, revB], '#vp');
+  await expect(app.toast).toContainText('Session restored');
+  await expect(page).toHaveTitle(/^a.pdf vs b.pdf/);
+  expect(await statuses(app)).toEqual(['Approved', 'Approved', 'Approved']);
+
   await openPair(app, await drawing('other.pdf', [{ rotate: 360 }]), revB);
   await loadSession(app, ofFiles);
   await expect(app.dialog).toContainText('made for a.pdf and b.pdf');

@@ -1,4 +1,5 @@
 import type { FileFilter, NativeFile } from '#bridge/native';
+import { isSessionName } from '#core/file-kinds';
 import type { Slot } from '#core/slots';
 import { IMAGE_EXTENSIONS } from '#platform/image-pdf';
 import { native } from '#platform/native';
@@ -24,10 +25,21 @@ function openFilters(): FileFilter[] {
   return [everything, ...kinds, { name: 'All files', extensions: ['*'] }];
 }
 
-/** Opens files that were picked or dropped together: two become Rev A and Rev B, one goes to its slot. */
+/**
+ * Opens files that were picked or dropped together: two become Rev A and Rev B, one goes to its slot, and a session is
+ * applied to the drawings that came with it.
+ */
 export async function openInCompare(files: readonly NativeFile[], request: OpenRequest): Promise<void> {
   if (files.length === 0) return;
   setView('compare');
+  const session = files.find(({ name }) => isSessionName(name));
+  if (session && files.length > 1) {
+    await openInCompare(
+      files.filter((file) => file !== session),
+      request,
+    );
+    return openInCompare([session], request);
+  }
   for (const route of fileRoutes.all()) {
     const taken = route.openTogether?.(files, request);
     if (taken) return void (await tracked(taken));
