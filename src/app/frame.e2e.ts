@@ -70,7 +70,11 @@ test('a recent file opens in the view on screen, and is listed only while it can
   await choose(app, 'File', 'Open Recent');
   await expect(entry(app, 'review_session.tavrick')).toBeVisible();
   await app.pressKeys('Escape', 'Escape');
-  await app.page.evaluate(() => window.addRecent('gone.pdf', '/nowhere/gone.pdf', 'A'));
+  await app.page.evaluate(async () => {
+    window.addRecent('gone.pdf', '/nowhere/gone.pdf', 'A');
+    const text = '0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n';
+    await window.DXFStudio.handleDroppedFiles([{ name: 'part.dxf', path: '/parts/part.dxf', text }]);
+  });
   await app.showView('edit');
   await choose(app, 'File', 'Open Recent', 'b.pdf');
   await expect(new PdfStudio(app).status).toHaveText('Opened b.pdf');
@@ -83,6 +87,7 @@ test('a recent file opens in the view on screen, and is listed only while it can
   await app.start();
   await choose(app, 'File', 'Open Recent');
   await expect(entry(app, 'a.pdf')).toHaveCount(0);
+  await expect(entry(app, 'part.dxf')).toBeVisible();
   await entry(app, 'gone.pdf').click();
   await expect(app.toast).toContainText('Could not open gone.pdf');
 });

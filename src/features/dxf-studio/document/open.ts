@@ -1,5 +1,5 @@
 import { messageOf } from '#core/errors';
-import type { Slot } from '#core/slots';
+import { SLOTS, type Slot } from '#core/slots';
 import {
   currentEntityDiff,
   type DXFFile,
@@ -11,6 +11,7 @@ import {
   type SlotContents,
   slotsReplacedBy,
 } from '#features/dxf-workbench';
+import { addRecent } from '#platform/recent-files';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { inputPause } from '#ui/held-input';
 import { isAnswerAwaited } from '#ui/modal';
@@ -59,6 +60,7 @@ async function install(contents: SlotContents, viewMode: ViewMode): Promise<bool
     await yieldToEventLoop();
     DXFState._isActiveDXFSession = true;
     placeDrawings(contents);
+    for (const slot of SLOTS) addRecent(contents[slot]?.name ?? '', contents[slot]?.path, slot);
     StudioState.viewMode = viewMode;
     dropPicks();
     // Under the veil, rather than in the first frame.
