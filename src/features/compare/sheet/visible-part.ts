@@ -7,21 +7,33 @@ import { drawScreenLayer } from './screen-layer';
 /** The browser shrinks a canvas by sampling it, which drops thin lines below half scale. */
 const SAMPLED_WELL_FROM = 0.5;
 
-/**
- * How far a halving leans from the mean of four pixels towards the one with the most ink. The mean alone halves the
- * strength of a hairline each time, until a large drawing looks blank. The first halving leaves the lines smooth.
- */
-const INK_BIAS = { first: 0.5, further: 1 };
+interface Halving {
+  /** How far it leans from the mean of four pixels towards the one with the most ink among the first `samples`. */
+  inkBias: number;
+  samples: number;
+}
 
-/** The shifts of a half-size picture that sample each pixel of a block of four. */
+/**
+ * The mean alone halves the strength of a hairline each time, until a large drawing looks blank. The first halving leaves
+ * the lines smooth, and has the most pixels to look at.
+ */
+const FIRST: Halving = { inkBias: 0.5, samples: 2 };
+const FURTHER: Halving = { inkBias: 1, samples: 4 };
+
+/** The shifts of a half-size picture that sample each pixel of a block of four. Each row and column has one of the first two. */
 const BLOCK_SHIFTS = [
   [0.25, 0.25],
+  [-0.25, -0.25],
   [-0.25, 0.25],
   [0.25, -0.25],
-  [-0.25, -0.25],
 ];
 
-function drawHalved(half: HTMLCanvasElement, source: HTMLCanvasElement, inkBias: number, onDarkGround: boolean): void {
+function drawHalved(
+  half: HTMLCanvasElement,
+  source: HTMLCanvasElement,
+  { inkBias, samples }: Halving,
+  onDarkGround: boolean,
+): void {
   const [width, height] = [source.width / 2, source.height / 2];
   resizeCanvas(half, Math.ceil(width), Math.ceil(height));
   const context = contextOf(half);
@@ -30,7 +42,7 @@ function drawHalved(half: HTMLCanvasElement, source: HTMLCanvasElement, inkBias:
   context.imageSmoothingEnabled = false;
   context.globalCompositeOperation = onDarkGround ? 'lighten' : 'darken';
   context.globalAlpha = inkBias;
-  for (const [x, y] of BLOCK_SHIFTS) context.drawImage(source, x, y, width, height);
+  for (const [x, y] of BLOCK_SHIFTS.slice(0, samples)) context.drawImage(source, x, y, width, height);
 }
 
 /** Shows the visible part of a canvas, since the browser would copy the whole of a large sheet to show any of it. */
@@ -77,9 +89,8 @@ class VisiblePart {
     const { halves, original } = this;
     for (; this.drawn < level; this.drawn++) {
       halves[this.drawn] ??= createCanvas(0, 0);
-      const [larger, inkBias] =
-        this.drawn === 0 ? [original, INK_BIAS.first] : [halves[this.drawn - 1], INK_BIAS.further];
-      drawHalved(halves[this.drawn], larger, inkBias, this.onDarkGround);
+      const larger = halves[this.drawn - 1] ?? original;
+      drawHalved(halves[this.drawn], larger, this.drawn === 0 ? FIRST : FURTHER, this.onDarkGround);
     }
     return halves[level - 1] ?? original;
   }
