@@ -71,7 +71,7 @@ function onDarkGround({ background }: Substrate, { tintC }: InkColors): (ink: nu
   return (ink) => Math.min(1, ink / Math.max(1, fullInk));
 }
 
-/** Most pixels are the same on both sides. A loop that does not ask which of them have ink draws those fastest. */
+/** Most pixels are the same on both sides, and the same as the one before. */
 function drawShared(
   out: Uint32Array,
   a: Uint32Array,
@@ -81,7 +81,15 @@ function drawShared(
   background: number,
 ): number {
   let i = from;
-  for (; i < out.length && a[i] === b[i]; i++) out[i] = ramp[channelDistance(a[i], background)];
+  let pixel = -1;
+  let drawn = 0;
+  for (; i < out.length && a[i] === b[i]; i++) {
+    if (a[i] !== pixel) {
+      pixel = a[i];
+      drawn = ramp[channelDistance(pixel, background)];
+    }
+    out[i] = drawn;
+  }
   return i;
 }
 
