@@ -234,14 +234,14 @@ test('what a comment would lose is asked about before saving, and Flatten keeps 
     await app.page.keyboard.press('Shift');
     await expect(app.dialog).toContainText('On page 1, markups lie over a comment', { timeout: 50 });
   }).toPass({ intervals: [50], timeout: 10_000 });
-  await app.page.keyboard.press('Escape');
+  await app.press('#dC');
   await expect(studio.status).toHaveText('Cancelled. Nothing was changed or saved.');
 
   await studio.chooseTool('redact');
   await studio.drag(at(500, 100), at(560, 150));
   await app.press('#eSaveAs');
   await expect(app.dialog).toContainText('What the comments there say will be lost.');
-  await app.page.keyboard.press('Escape');
+  await app.press('#dC');
 
   await app.press('[data-op=flatten]');
   await app.answer({ dpi: 150 });
