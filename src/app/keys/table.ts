@@ -67,7 +67,7 @@ export const KEYS: readonly FrameKey[] = [
     ['ctrl+=', ZOOM_IN],
     ['ctrl++', ZOOM_IN],
     ['ctrl+-', { compare: 'cZoomOut', edit: 'eZoomOut', dxf: 'dxfZoomOut' }],
-    ['ctrl+b', 'toggleSidebar'],
+    ['ctrl+b', 'collapseSidebar'],
     ['ctrl+1', ['showView', 'compare']],
     ['ctrl+2', ['showView', 'edit']],
     ['ctrl+3', ['showView', 'dxf']],

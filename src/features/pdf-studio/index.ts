@@ -36,7 +36,6 @@ export { isOpen as isOpenInStudio } from './document/tabs';
 export type { ToolId } from './tools/catalog';
 export { isMarkupInHand } from './tools/session';
 export { preselectFontFamily } from './tools/styling';
-export { isPanelShown } from './ui/side-panel';
 export { pageCanvas, pageStage } from './view/page-layers';
 
 function initDocuments(): void {

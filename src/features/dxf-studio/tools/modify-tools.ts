@@ -59,7 +59,9 @@ function modifying(
 ): Tool['click'] {
   const takePoint = afterPoints(2, ([base, second]) => {
     const motion = DRAGGED_MOTIONS[tool](base, second);
-    return { report: modifySelection(tool.toUpperCase(), done, { motion, manner: mannerOf(motion) }, apply) };
+    const report = modifySelection(tool.toUpperCase(), done, { motion, manner: mannerOf(motion) }, apply);
+    if (report) logCommand(report);
+    return {};
   });
   return (point, drawing, pointer) =>
     hasSelection()

@@ -1,6 +1,4 @@
 /** The commands that reach across views, and so belong to none of them. */
-import { compareSidePanel } from '#features/compare';
-import { isPanelShown } from '#features/pdf-studio';
 import { ACT, type CommandRef, callCommand, registerCommands } from '#ui/commands';
 import { showToast } from '#ui/toast';
 import { toggleUnitSystem } from '#ui/unit-system';
@@ -16,7 +14,7 @@ declare module '#ui/commands' {
     openInPdfStudio(): unknown;
     openInDxfStudio(): unknown;
     /** In DXF Studio it flips both docks. */
-    toggleSidebar(): void;
+    collapseSidebar(): void;
     expandSidebar(): void;
     toggleUnitSystem(): void;
   }
@@ -26,8 +24,6 @@ const inView = (view: ViewName, command: CommandRef) => (): unknown => {
   setView(view);
   return callCommand(command);
 };
-
-const isSidebarShown = (): boolean => (currentView() === 'edit' ? isPanelShown() : !compareSidePanel().isCollapsed());
 
 /** Compare's panel and PDF Studio's drawer go together, whichever of the two views is shown. */
 function showSidebars(shown: boolean): void {
@@ -43,7 +39,7 @@ export function registerShortcutCommands(): void {
     openBInCompare: inView('compare', 'openB'),
     openInPdfStudio: inView('edit', 'eOpen'),
     openInDxfStudio: inView('dxf', 'dxfOpen'),
-    toggleSidebar: () => (currentView() === 'dxf' ? ACT.dxfToggleDocks() : showSidebars(!isSidebarShown())),
+    collapseSidebar: () => (currentView() === 'dxf' ? ACT.dxfToggleDocks() : showSidebars(false)),
     expandSidebar: () => (currentView() === 'dxf' ? ACT.dxfToggleDocks(true) : showSidebars(true)),
     toggleUnitSystem,
   });

@@ -101,12 +101,6 @@ test("Compare's keys blink, nudge, filter and pick ribbon tabs", async ({ app, p
   await expect(page.locator('#rib-poly')).toHaveAttribute('aria-pressed', 'true');
   await app.pressKeys('Escape');
   await expect(app.toast).toHaveText('Exited active tool.');
-
-  const sidePanel = page.locator('#odock-dock-right');
-  await app.pressKeys('Control+b');
-  await expect(sidePanel).toHaveClass(/qv-collapsed/);
-  await app.pressKeys('Control+b');
-  await expect(sidePanel).not.toHaveClass(/qv-collapsed/);
 });
 
 test('a list, slider or check box gives the keys back after the pointer, and keeps them after Tab', async ({

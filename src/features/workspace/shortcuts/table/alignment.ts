@@ -19,7 +19,7 @@ export const alignmentAndTools: readonly ShortcutSpecItem[] = [
   inCompare('cmp_osnap', ['alt+o', 'o'], 'Toggle 8px Magnetic Object Snap (OSNAP)', 'cOsnap'),
   inCompare('cmp_units', ['alt+u', 'u'], 'Toggle IPC English (mils/in) / Metric (mm)', 'toggleUnitSystem'),
   {
-    ...everywhere('app_sidebar_collapse', ['alt+[', '[', 'ctrl+b'], 'Collapse / Expand Sidebar', 'toggleSidebar'),
+    ...everywhere('app_sidebar_collapse', ['alt+[', '[', 'ctrl+b'], 'Collapse / Expand Sidebar', 'collapseSidebar'),
     keys: ['Alt+[', 'Alt+]'],
     sep: '/',
   },
