@@ -9,9 +9,8 @@ import { approveAll, auditText, clickSheet, dragSheet, openPair, settled, shownR
 import { DxfStudio } from '#tests/driver/dxf-studio';
 import { drawing } from '../compare/fixtures/drawings';
 import { plateFile } from '../dxf-workbench/fixtures/plates';
+import { row, statuses } from './fixtures/checklist';
 
-const row = (app: App, position: number) => app.page.locator(`.defect-item[data-idx="${position}"]`);
-const statuses = (app: App) => app.page.evaluate(() => window.DefectState.defects.map(({ status }) => status));
 const markups = (app: App) => app.page.evaluate(() => window.QV_MEASURE.annotations);
 const saveSession = (app: App) => app.saved(() => app.press('#rib-session-save'));
 
