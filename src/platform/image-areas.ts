@@ -1,11 +1,14 @@
 /** Follows images on their way to a sheet, over the canvases on which they are decoded, scaled and blended. */
-import { boxIntersection, boxToRect, type Rect, rectToBox, type Size } from '#core/geometry';
+import { boxEncloses, boxIntersection, boxToRect, padBox, type Rect, rectToBox, type Size } from '#core/geometry';
 import { type Matrix, scaling, sequence, transformBox, translation } from '#core/matrix';
 
 interface Followed {
   canvas: Size;
   areas: Rect[];
 }
+
+/** In pixels. */
+const ROUNDING = 0.01;
 
 const followed = new WeakMap<object, Followed>();
 
@@ -49,9 +52,11 @@ export function followImages(context: CanvasRenderingContext2D): void {
     const { a, b, c, d, e, f } = context.getTransform();
     const { source, toDestination } = placement(from, place);
     const toCanvas = sequence(toDestination, [a, b, c, d, e, f]);
-    for (const area of from.areas) {
-      const drawn = boxIntersection(rectToBox(area), rectToBox(source));
-      own.areas.push(boxToRect(transformBox(toCanvas, drawn)));
+    const drawn = from.areas.map((area) => transformBox(toCanvas, boxIntersection(rectToBox(area), rectToBox(source))));
+    // Soft masks have canvases drawn on each other, or on themselves, over and over.
+    for (const box of drawn) {
+      const core = padBox(box, -ROUNDING);
+      if (!own.areas.some((known) => boxEncloses(rectToBox(known), core))) own.areas.push(boxToRect(box));
     }
   };
   context.putImageData = (...request: unknown[]) => {

@@ -8,10 +8,17 @@ const after = (found: string, code: string): Anchor => [found, `${found} ${code}
 const DRAWING: Anchor[] = [
   before('warn(`getOperatorList - ignoring XObject:', 'noteLeftOut(self, reason);'),
   ['new Float32Array(pathBuffer)', 'withExtent(fn, pathBuffer, pathMinMax, stateManager.state.ctm)'],
+  ['info(ex.message);\n      this.eof = true;', 'this.isBroken = true; this.eof = true;'],
 ];
 
 /** and what `text.js` does. */
 const TEXT: Anchor[] = [
+  // The page would be told nothing else of a font that shows whether it is bold, slanted or a typewriter's.
+  [
+    'extra: this.fontExtraProperties ? this.#getExportData(EXPORT_DATA_EXTRA_PROPERTIES) : undefined',
+    'extra: { name: this.name }',
+  ],
+
   after(
     'textState.charSpacing = args[0];',
     'break; case OPS.setTextRenderingMode: textState.isHidden = args[0] === TextRenderingMode.INVISIBLE;',
@@ -59,6 +66,9 @@ const TEXT: Anchor[] = [
   ),
   ['let text = textChunk.str.join("");', 'let text = lettersOf(textChunk).join("");'],
   after('width: Math.abs(textChunk.totalWidth),', '...notesOn(textChunk, bidiResult.dir),'),
+
+  // A text block may end within marked content, as the drawing operations have it.
+  ['textMarkedContentLevel = markedContentLevel;', ''],
 
   // The worker reads some signs as others that look alike, and so a micro sign as a Greek letter, which nobody types.
   ['/([\\u00a0\\u00b5', '/([\\u00a0'],

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { deflateSync } from 'node:zlib';
 import { PDFDocument, PDFName, PDFRef, StandardFonts } from '@cantoo/pdf-lib';
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { afterAll, beforeAll, expect, it } from 'vitest';
@@ -54,11 +55,13 @@ const image =
     return { X: context.register(context.stream(bytes, all)) };
   };
 const mask = { ImageMask: true, BitsPerComponent: 1, ColorSpace: undefined };
+const brokenOff = deflateSync(Uint8Array.from({ length: 32 }, (_, at) => at * at)).subarray(0, 20);
 const fax = { Filter: 'CCITTFaxDecode', BitsPerComponent: 1, DecodeParms: { K: -1, Columns: 32 } };
 
 it.each<[mark: string | undefined, what: string, ...page: Parameters<typeof pageOf>]>([
   ['lost', 'a mask that cannot be decoded', '/X Do', image({ ...mask, Filter: 'JPXDecode' })],
   ['lost', 'a small inline image that cannot be decoded', 'BI /W 2/H 1/BPC 8/CS/G/F[/AHx/DCT] ID 0080> EI'],
+  ['lost', 'a compressed mask that breaks off', '/X Do', image({ ...mask, Filter: 'FlateDecode' }, brokenOff)],
   ['short', 'half a JPEG', '/X Do', image({ Filter: 'DCTDecode' }, Uint8Array.of(255, 216, 255, 218, 1, 2))],
   // Each row of a fax that is like the one above it takes one bit.
   ['short', 'two of eight rows of a fax', '/X Do', image(fax, Uint8Array.of(0b11000000))],
@@ -113,4 +116,12 @@ it.each<[what: string, content: string, texts: object[]]>([
   expect(items.filter((item) => 'str' in item && item.str.trim())).toEqual(
     texts.map((text) => expect.objectContaining(text)),
   );
+});
+
+it('names fonts, and ends marked content where the file does', async () => {
+  const page = await pageOf('BT /F 10 Tf /Span BMC (A) Tj ET BT 50 300 Td (B) Tj ET EMC');
+  await page.getOperatorList();
+  expect([...page.commonObjs].map(([, font]) => font.name)).toEqual(['Helvetica']);
+  const { items } = await page.getTextContent({ includeMarkedContent: true });
+  expect(items.findIndex((item) => 'type' in item && item.type === 'endMarkedContent')).toBe(items.length - 1);
 });

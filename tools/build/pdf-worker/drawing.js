@@ -70,12 +70,22 @@ async function isFaxCutShort({ bytes, dict, params }) {
   return black.every((byte, at) => byte === white[at]);
 }
 
+/** Compressed data that breaks off is read as far as it goes, and an image would have its rest blank without a word. */
+for (const kind of [DecodeStream, FlateStream]) {
+  wrap(kind, 'getImageData', async function (read, length) {
+    const bytes = await read();
+    const isBroken = this.isBroken || this.stream?.isBroken;
+    if (isBroken && bytes.length < length) throw new FormatError('The data of the image breaks off.');
+    return bytes;
+  });
+}
+
 /** A reference to an object that the file does not hold is no error by the standard, and the worker draws on without it. */
 export function noteLeftOut(evaluator, reason) {
   if (String(reason).includes('should be a stream')) mark(evaluator, 'missing');
 }
 
-wrap(Page, 'getOperatorList', function (read, { handler, pageIndex = this.pageIndex, pageProxyId = pageIndex }) {
+wrap(Page, 'getOperatorList', async function (read, { handler, pageIndex = this.pageIndex, pageProxyId = pageIndex }) {
   const parts = this.pageDict.has('Contents') ? [this.content].flat() : [];
   if (parts.some((part) => !(part instanceof BaseStream))) {
     handler.send('obj', [`missing_${this._localIdFactory.createObjId()}`, pageProxyId, 'Image', null]);

@@ -3,6 +3,7 @@
  * text, are about as large as in any other face, stand further apart where it has a blank, and mostly lie where it is written.
  */
 import { type Box, boxCorners, boxOfPoints, distance, type Point } from '#core/geometry';
+import { quantile } from '#core/numbers';
 
 /** The ink of a letter in the standard face: its width, and how far it reaches above and below the baseline, in letter sizes. */
 type InkOf = (letter: string) => { readonly width: number; readonly top: number; readonly bottom: number };
@@ -122,6 +123,8 @@ export interface FoundText {
   readonly words: readonly (readonly Extent[])[];
   /** What is drawn between the letters and not read by the text. */
   readonly signs: readonly Extent[];
+  /** How far the letters stand below the baseline. */
+  readonly foot: number;
 }
 
 /**
@@ -176,6 +179,7 @@ export function lettersInOrder(
     best && {
       words: words.map((_, word) => best.chain.flatMap(({ letter, box }) => (letter?.word === word ? box : []))),
       signs: best.signs,
+      foot: quantile(best.chain.flatMap(({ letter, box }) => (letter ? box.maxY - letter.bottom : []))),
     }
   );
 }

@@ -98,9 +98,10 @@ export function asWritten(run: Run): Run {
     return drawn.flatMap((word, i) => (isPartOf(run, word) ? written[i] : []));
   });
   if (words.length === 0) return run;
-  const starts = words.map(({ x, base }) => intoRun(run, { x, y: base }).x);
-  const [start, end] = [Math.min(...starts), Math.max(...starts.map((x, i) => x + words[i].w))];
-  const { x, y } = pointOnRun(run, start, 0);
+  const places = words.map(({ x, base }) => intoRun(run, { x, y: base }));
+  const start = Math.min(...places.map((at) => at.x));
+  const end = Math.max(...places.map((at, i) => at.x + words[i].w));
+  const { x, y } = pointOnRun(run, start, places[0].y);
   return { ...run, x, base: y, w: end - start };
 }
 

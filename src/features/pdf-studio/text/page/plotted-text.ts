@@ -21,6 +21,8 @@ const REACH = { beside: 10, shareOfRun: 0.4, above: 1.2, below: 0.5 };
 /** In letter sizes. A stroke such as "1" or "I" is taken as a letter too, alone and at the end of a word. */
 const BESIDE = 0.12;
 const LEAST_WIDTH = 0.4;
+/** In letter sizes: how far above the baseline of their hidden text letters stand. Newer CAD programs write it lower. */
+const RISE = { usual: 0.04, newer: 0.16 };
 
 const LONGEST_TASK_MS = 30;
 
@@ -72,8 +74,10 @@ function cellsOf(letters: readonly Pick<Box, 'minX' | 'maxX'>[]): Stretch[] {
   return edges.slice(1).map((edge, i) => ({ x: edges[i], w: edge - edges[i] }));
 }
 
-function onLetters(item: ContentItem, strokes: BoxIndex<Stroke>): ContentItem {
-  const { str, w, h } = item;
+function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number): ContentItem | undefined {
+  const { str, w, h } = written;
+  const raised = pointOnRun(written, 0, -rise * h);
+  const item = { ...written, x: raised.x, base: raised.y };
   const reach = REACH.beside * h + REACH.shareOfRun * w;
   const lines = strokes
     .within(rectToBox(boundsOfRun(item, { ...REACH, before: reach, after: reach })))
@@ -81,11 +85,11 @@ function onLetters(item: ContentItem, strokes: BoxIndex<Stroke>): ContentItem {
     .filter((line) => isLetterLike(boxOfPoints(line), item))
     .map((line) => line.map(({ x, y }) => ({ x: x / h, y: y / h })));
   const found = lettersInOrder(str, w / h, lines, inkInStandardFace);
-  if (!found) return item;
+  if (!found) return undefined;
   const words = found.words.map(cellsOf);
   const start = words[0][0].x;
   const end = Math.max(...words.flat().map((cell) => cell.x + cell.w));
-  const { x, y } = pointOnRun(item, start * h, 0);
+  const { x, y } = pointOnRun(item, start * h, found.foot * h);
   const parts = [...str.matchAll(/\S+/g)].flatMap(({ index }, i) =>
     words[i].map((cell, letter) => ({
       start: index + letter,
@@ -99,7 +103,7 @@ function onLetters(item: ContentItem, strokes: BoxIndex<Stroke>): ContentItem {
     x: (minX - start - BESIDE) * h,
     w: (maxX - minX + 2 * BESIDE) * h,
   }));
-  return { ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, untold, written: item };
+  return { ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, untold, written };
 }
 
 const isPlotted = ({ isHidden, isRecognised, isPicture, isRightToLeft }: SetText): boolean =>
@@ -131,7 +135,8 @@ export async function withTextsOnLetters(
   for (const [i, item] of items.entries()) {
     await rest();
     if (!isWanted()) return items;
-    if (isPlotted(item)) placed[i] = onLetters(item, strokes);
+    if (!isPlotted(item)) continue;
+    placed[i] = onLetters(item, strokes, RISE.usual) ?? onLetters(item, strokes, RISE.newer) ?? item;
   }
   // A plotter draws letters for most of its hidden texts.
   if (placed.filter(({ written }) => written).length > plotted.length / 2) return placed;
