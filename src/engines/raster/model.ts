@@ -43,8 +43,10 @@ export interface DiffRegion extends Rect {
   measured?: Rect;
   /** Where that lies which the note tells of, if not just in the region: quoted text may reach far past it. */
   quoted?: Rect[];
-  /** Where a comparison knows just what changed: the same for this very change, however and whichever way it is shown. */
+  /** Stands for what changed, as the contents of both sides tell it: the same however and whichever way they are shown. */
   fingerprint?: string;
+  /** The fingerprint says only where the pixels were compared, so that place and ink tell the difference from others. */
+  goesByInk?: boolean;
   /** Nothing differs in it but edges of lines, which lie no more than a pixel aside. */
   isLineEdges?: boolean;
   /** The places that it was gathered from, if it lies in many. */

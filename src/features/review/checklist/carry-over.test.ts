@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
-import { scaling, translation } from '#core/matrix';
+import { translation } from '#core/matrix';
 import { defect } from '../fixtures/defects';
 import { carryOver, type Locator } from './carry-over';
-import type { DefectRecord } from './record';
+import type { DefectRecord, Sight } from './record';
 
 const locate: Locator = ({ x, y, w, h, dpi }) => ({
   x: (x * 72) / dpi,
@@ -11,50 +11,60 @@ const locate: Locator = ({ x, y, w, h, dpi }) => ({
   h: (h * 72) / dpi,
 });
 
+type Listed = Partial<DefectRecord & Omit<Sight, 'type' | 'pixels'>>;
+
+/** What tells of the sheet as a whole has no place. */
+const OF_SHEET = { x: 0, y: 0, w: 3000, h: 2000, type: 'changed', fingerprint: 'paper', place: undefined } as const;
+
+function listed(details: Listed, locator = locate): DefectRecord {
+  const { fingerprint, goesByInk, alignment, holdsAnywhere, ...own } = details;
+  const record = defect(own);
+  const place = 'place' in details ? details.place : locator(record);
+  const pixels = { [record.dpi]: record.pixels };
+  record._sight = { type: record.type, fingerprint, goesByInk, place, pixels, alignment, holdsAnywhere };
+  return record;
+}
+
 /** Compares again and again, as the checklist does, and answers the last list. */
-function after(reviewed: Partial<DefectRecord>[], ...analyses: Partial<DefectRecord>[][]): DefectRecord[] {
-  let listed = reviewed.map(defect);
+function after(reviewed: Listed[], ...analyses: Listed[][]): DefectRecord[] {
+  let list = reviewed.map((record) => listed(record));
   let unmatched: DefectRecord[] = [];
   for (const analysis of analyses) {
-    const fresh = analysis.map(defect);
-    unmatched = carryOver([...listed, ...unmatched], fresh, locate);
-    listed = fresh;
+    const fresh = analysis.map((record) => listed(record));
+    unmatched = carryOver([...list, ...unmatched], fresh, locate);
+    list = fresh;
   }
-  return listed;
+  return list;
 }
 
 const statuses = (records: DefectRecord[]) => records.map(({ status }) => status);
 
 describe('an approval', () => {
-  const hole = { dxfLayer: 'HOLES', dxfSummary: 'CIRCLE 3.0 → 3.2' };
-  const known = { ...hole, _fingerprint: '7,9', _edits: 0 };
-  const shifted = (points: number, holdsAnywhere = false) => ({
-    _place: locate(defect()),
-    _underlay: { alignment: translation(points, 0), holdsAnywhere },
-  });
+  const hole = { fingerprint: '7,9' };
+  const onLayer = (fingerprint: string) => ({ fingerprint, goesByInk: true });
+  const shifted = (points: number, holdsAnywhere = false) => ({ alignment: translation(points, 0), holdsAnywhere });
 
-  const gathered = (...columns: number[]) => ({ _places: columns.map((x) => ({ x, y: 30, w: 6, h: 6 })) });
-
-  test.each<[string, Partial<DefectRecord>, Partial<DefectRecord>, string]>([
+  test.each<[string, Listed, Listed, string]>([
     ['follows a small shift', {}, { x: 104, y: 98 }, 'Approved'],
     ['follows another resolution', {}, { x: 48, y: 48, w: 32, h: 32, dpi: 150 }, 'Approved'],
-    ['follows its very entity, whatever else is edited', known, { ...known, x: 900, _edits: 1 }, 'Approved'],
-    ['does not follow a description to another place', hole, { ...hole, x: 900 }, 'Open'],
-    ['does not pass to an entity that only looks the same', known, { ...known, _fingerprint: '7,8' }, 'Open'],
+    [
+      'follows what it knows to any place, size and alignment',
+      hole,
+      { ...hole, x: 900, w: 9, ...shifted(9) },
+      'Approved',
+    ],
+    ['does not pass to another change in the same place', hole, { fingerprint: '7,8' }, 'Open'],
+    ['does not pass to what the pixels show there', hole, {}, 'Open'],
+    ['does not pass to what another layer shows there', onLayer('NOTES'), onLayer('CUTS'), 'Open'],
+    ['does not follow a layer to another place', onLayer('NOTES'), { ...onLayer('NOTES'), x: 900 }, 'Open'],
     ['follows a fine correction of the alignment', shifted(0), shifted(0.3), 'Approved'],
     ['follows what only one revision has to any alignment', shifted(0, true), shifted(9, true), 'Approved'],
     ['does not cover what another alignment moves', shifted(0), shifted(1.2), 'Open'],
     ['does not cover ink that another alignment lays on it', shifted(0, true), shifted(1.2), 'Open'],
-    ['does not trust mere pixels across an edit', { _edits: 0 }, { _edits: 1 }, 'Open'],
     ['does not pass to another place', {}, { x: 400 }, 'Open'],
     ['does not cover what the difference has grown by', {}, { w: 120 }, 'Open'],
     ['does not pass to a speck inside it', { w: 600, h: 600 }, { x: 300, y: 300, w: 8, h: 8 }, 'Open'],
-    ['of many places covers those that are left of them', gathered(10, 30, 50), gathered(11, 50), 'Approved'],
-    ['of many places does not cover another one', gathered(10, 50), gathered(10, 30, 50), 'Open'],
-    ['does not pass to many places inside its box', {}, gathered(30), 'Open'],
-    ['does not pass to another kind of change', {}, { type: 'removed' }, 'Open'],
-    ['does not pass to another layer', hole, { ...hole, dxfLayer: 'CUTS' }, 'Open'],
-    ['does not survive a further edit', hole, { ...hole, dxfSummary: 'CIRCLE 3.0 → 3.5' }, 'Open'],
+    ['does not pass to another kind of change', hole, { ...hole, type: 'removed' }, 'Open'],
   ])('%s', (_, before, now, status) => {
     expect(statuses(after([{ ...before, status: 'Approved' }], [now]))).toEqual([status]);
   });
@@ -64,18 +74,23 @@ describe('an approval', () => {
     expect(statuses(after([{ ...shifted(0), status: 'Approved' }], moved, moved, [shifted(0)]))).toEqual(['Approved']);
   });
 
-  test('that its entity has outgrown does not come back with the next comparison', () => {
-    const grown = [{ ...known, pixels: 900 }];
-    expect(statuses(after([{ status: 'Approved', note: 'as agreed' }], grown, grown))).toEqual(['Open']);
+  test('stays with one of several changes in one place, in whatever order they are listed', () => {
+    const replies = ['yes', 'no', 'ask'].map((fingerprint) => ({ fingerprint, pixels: 0 }));
+    const reviewed = replies.map((reply, index) => ({ ...reply, status: index === 2 ? 'Approved' : 'Open' }) as const);
+    expect(statuses(after(reviewed, replies.toReversed(), [replies[1], replies[2], replies[0]]))).toEqual([
+      'Open',
+      'Approved',
+      'Open',
+    ]);
   });
 
   test.each<[string, Partial<DefectRecord>, string]>([
-    ['follows a drawing onto a closer fit', { x: 420, y: 420, w: 200, h: 200, pixels: 8000 }, 'Approved'],
-    ['does not stay behind on the page', {}, 'Open'],
-  ])('%s', (_, now, status) => {
-    const [before, fresh] = [defect({ status: 'Approved' }), defect(now)];
-    carryOver([], [before], locate, scaling(1));
-    carryOver([before], [fresh], locate, scaling(4));
+    ['finds what it was given to by the words of the program', { note: 'LINE 3 → 4' }, 'Approved'],
+    ['is not given to what reads otherwise', { note: 'LINE 3 → 5' }, 'Open'],
+  ])('of a session from before fingerprints %s', (_, { note = '' }, status) => {
+    const saved = defect({ status: 'Approved', note: 'LINE 3 → 4', _startNote: 'LINE 3 → 4' });
+    const fresh = listed({ ...hole, note, _startNote: note });
+    carryOver([saved], [fresh], locate);
     expect(fresh.status).toBe(status);
   });
 
@@ -99,7 +114,7 @@ test('a status and a note come back with a difference that was hidden for a whil
 });
 
 test('under another alignment a reviewed difference leaves its note to no other, and has all back with its own', () => {
-  const aligned = (points: number) => ({ _underlay: { alignment: translation(points, 0), holdsAnywhere: false } });
+  const aligned = (points: number) => ({ alignment: translation(points, 0) });
   const frame = { ...aligned(9), x: 0, y: 0, w: 900, h: 900, type: 'changed' } as const;
   for (const status of ['Open', 'Approved', 'Flagged'] as const) {
     const reviewed = [{ ...aligned(0), status, note: 'ask' }];
@@ -110,7 +125,7 @@ test('under another alignment a reviewed difference leaves its note to no other,
 
 test('a review that followed a difference to one alignment is there again after a look at the next', () => {
   const aligned = (points: number, w: number) => [
-    { _underlay: { alignment: translation(points, 0), holdsAnywhere: false }, type: 'changed' as const, w, pixels: w },
+    { alignment: translation(points, 0), type: 'changed' as const, w, pixels: w },
   ];
   const [reviewed, widened, shifted] = [aligned(0, 40), aligned(0.3, 120), aligned(3, 124)];
   for (const status of ['Open', 'Flagged'] as const) {
@@ -120,18 +135,17 @@ test('a review that followed a difference to one alignment is there again after 
 });
 
 test('a note stays with its difference when that changes its kind on sheets that lie on each other with a shift', () => {
-  const _underlay = { alignment: translation(48, 0), holdsAnywhere: false };
+  const alignment = translation(48, 0);
   const onSheets: Locator = (record) => {
     const place = locate(record);
     return record.type === 'added' ? { ...place, x: place.x + 48 } : place;
   };
   const [added, changed, neighbour] = [
-    defect({ _underlay, note: 'ask' }),
-    defect({ _underlay, type: 'changed', h: 90 }),
-    defect({ _underlay, type: 'removed', x: 300 }),
+    listed({ alignment, note: 'ask' }, onSheets),
+    listed({ alignment, type: 'changed', h: 90 }, onSheets),
+    listed({ alignment, type: 'removed', x: 300 }, onSheets),
   ];
-  const again = defect({ _underlay });
-  carryOver([], [added], onSheets);
+  const again = listed({ alignment }, onSheets);
   carryOver([added], [neighbour, changed], onSheets);
   expect([neighbour.note, changed.note]).toEqual(['', 'ask']);
   carryOver([neighbour, changed], [again], onSheets);
@@ -139,17 +153,16 @@ test('a note stays with its difference when that changes its kind on sheets that
 });
 
 test('what is said of the whole sheet passes to nothing on it, and comes back with its cause', () => {
-  const resized = { x: 0, y: 0, w: 3000, h: 2000, type: 'changed', _isWholeSheet: true } as const;
-  const reviewed = [{ ...resized, status: 'Flagged', note: 'wrong paper' } as const, {}];
+  const reviewed = [{ ...OF_SHEET, status: 'Flagged', note: 'wrong paper' } as const, {}];
   expect(after(reviewed, [{}])).toMatchObject([{ status: 'Open', note: '' }]);
-  expect(after(reviewed, [{}], [resized, {}])).toMatchObject([
+  expect(after(reviewed, [{}], [OF_SHEET, {}])).toMatchObject([
     { status: 'Flagged', note: 'wrong paper' },
     { note: '' },
   ]);
 });
 
 test('a flag outranks an approval when their differences merge, and each gets its own back', () => {
-  const reviewed: Partial<DefectRecord>[] = [{ status: 'Approved' }, { x: 200, status: 'Flagged', note: 'too close' }];
+  const reviewed: Listed[] = [{ status: 'Approved' }, { x: 200, status: 'Flagged', note: 'too close' }];
   const merged = [{ w: 160 }];
   expect(after(reviewed, merged)).toMatchObject([{ status: 'Flagged', note: 'too close' }]);
   expect(statuses(after(reviewed, merged, [{}, { x: 200 }]))).toEqual(['Approved', 'Flagged']);
@@ -161,7 +174,7 @@ describe('a difference inside an approved box', () => {
   const merged = [{ ...ring, pixels: 5400 }];
 
   test.each(['Open', 'Flagged'] as const)('stays %s when the two merge, until they part again', (status) => {
-    const reviewed: Partial<DefectRecord>[] = [
+    const reviewed: Listed[] = [
       { ...ring, status: 'Approved' },
       { ...inner, status },
     ];
@@ -175,7 +188,7 @@ describe('a difference inside an approved box', () => {
 
   const changed = (...counts: number[]) => counts.map((pixels) => [{ ...ring, pixels, type: 'changed' as const }]);
 
-  test.each<[string, Partial<DefectRecord>[][], string]>([
+  test.each<[string, Listed[][], string]>([
     ['reopens it', [merged, merged], 'Open'],
     ['reopens it when it comes in small steps', inked(5150, 5300, 5450), 'Open'],
     ['reopens it after a change of resolution', [[coarse], [{ ...coarse, pixels: 2600 }]], 'Open'],
@@ -193,7 +206,7 @@ describe('a difference inside an approved box', () => {
 
   test('stays open when it merges with too little ink to tell', () => {
     const grown = [{ ...ring, pixels: 5100 }];
-    const reviewed: Partial<DefectRecord>[] = [
+    const reviewed: Listed[] = [
       { ...ring, status: 'Approved', note: 'as agreed' },
       { ...inner, pixels: 100 },
     ];
@@ -211,8 +224,8 @@ describe('a difference inside an approved box', () => {
 });
 
 test("two entities with one box keep their own reviews, and the reviewer's note beats the generated one", () => {
-  const entity = (dxfSummary: string) => ({ dxfSummary, note: dxfSummary, _startNote: dxfSummary });
-  const reviewed: Partial<DefectRecord>[] = [{ ...entity('LINE'), status: 'Flagged', note: 'reject' }, entity('ARC')];
+  const entity = (type: string) => ({ fingerprint: type, note: type, _startNote: type });
+  const reviewed: Listed[] = [{ ...entity('LINE'), status: 'Flagged', note: 'reject' }, entity('ARC')];
   expect(after(reviewed, [entity('ARC'), entity('LINE')])).toMatchObject([
     { status: 'Open', note: 'ARC' },
     { status: 'Flagged', note: 'reject' },

@@ -84,7 +84,7 @@ export function classifySemanticCategory(
 /** An open record of a region. `boxText` is its size and position as the reviewer reads them. */
 export function recordOfRegion(
   region: DiffRegion,
-  numbers: Pick<DefectRecord, 'id' | 'regionIndex' | 'page' | '_edits' | '_underlay'>,
+  numbers: Pick<DefectRecord, 'id' | 'regionIndex' | 'page'>,
   raster: SheetRaster,
   boxText: string,
 ): DefectRecord {
@@ -112,7 +112,5 @@ export function recordOfRegion(
     note,
     _startNote: note,
     _gist: region.gist,
-    _fingerprint: region.fingerprint,
-    _isWholeSheet: region.isWholeSheet,
   };
 }

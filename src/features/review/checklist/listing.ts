@@ -1,5 +1,5 @@
 /** Keeps each page's records in step with its latest comparison. */
-import { IDENTITY, invert, type Matrix, scaling, sequence, translation } from '#core/matrix';
+import { invert, type Matrix, scaling, sequence, translation } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import { otherSlot, type Slot } from '#core/slots';
 import {
@@ -12,7 +12,6 @@ import {
 } from '#engines/raster';
 import {
   CMP,
-  drawingFit,
   formatRegionBox,
   getEffectiveDpi,
   noteOfRegion,
@@ -21,11 +20,10 @@ import {
   slotPose,
   swapMotion,
 } from '#features/compare';
-import { editsOfShownDrawings } from '#features/dxf-workbench';
 import { unitSystem } from '#ui/unit-system';
 import { carryOver, type Locator } from './carry-over';
 import { DEFAULT_PAGE_SIDE, isListed, recordOfRegion } from './classify';
-import { type DefectRecord, type DefectType, holdsReview, identityOf, takeIdentity, type Underlay } from './record';
+import { type DefectRecord, type DefectType, holdsReview, identityOf, type Sight, takeIdentity } from './record';
 import { DefectState, everyRecord, recordsEverOn, renderChecklist } from './state';
 
 const NO_RASTER: SheetRaster = { W: DEFAULT_PAGE_SIDE, H: DEFAULT_PAGE_SIDE, dpi: 300 };
@@ -54,15 +52,11 @@ function acrossPages(page: number, from: Slot): Matrix {
   return sequence(toSheet(from), invert(toSheet(otherSlot(from))));
 }
 
-/** The fit of the CAD drawing that the places on a page go by, if it shows one. */
-const fitOf = (page: number, first: Slot = 'A'): Matrix | undefined =>
-  drawingFit(page, first) ?? drawingFit(page, otherSlot(first));
-
 /**
  * Measured on the revision's own page, a place stays the same when either side is turned, mirrored or nudged, or drawn
  * at another dpi. What only Rev B has goes by Rev B's page, all else by Rev A's.
  */
-export function locatorFor(page: number): Locator {
+function locatorFor(page: number): Locator {
   const raster = rasterOf(page);
   const toPage = { A: invert(turning(page, slotPose('A'))), B: invert(turning(page, slotPose('B', { page }))) };
   return ({ x, y, w, h, dpi, type }) => {
@@ -78,16 +72,18 @@ const listSettings = ({ dpi }: SheetRaster): string =>
   [DefectState.noiseThreshold, unitSystem(), getEffectiveDpi(dpi)].join('|');
 
 function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): DefectRecord[] {
-  const [_edits, alignment] = [editsOfShownDrawings(), acrossPages(page, 'A')];
-  const locate = locatorFor(page);
+  const [alignment, locate] = [acrossPages(page, 'A'), locatorFor(page)];
   return [...regions.entries()]
     .filter(([, region]) => isListed(region, DefectState.noiseThreshold))
     .map(([regionIndex, region], position) => {
       const boxText = formatRegionBox({ ...region, dpi: region.dpi || raster.dpi });
-      const _underlay = { alignment, holdsAnywhere: region.holdsAnywhere === true };
       const told = { ...region, note: noteOfRegion(region) };
-      const record = recordOfRegion(told, { id: position + 1, regionIndex, page, _edits, _underlay }, raster, boxText);
-      return { ...record, _places: region.places?.map(({ x, y, w, h }) => locate({ ...record, x, y, w, h })) };
+      const record = recordOfRegion(told, { id: position + 1, regionIndex, page }, raster, boxText);
+      const { fingerprint, goesByInk, isWholeSheet, holdsAnywhere } = region;
+      const place = isWholeSheet ? undefined : locate(record);
+      const pixels = { [record.dpi]: record.pixels };
+      record._sight = { type: record.type, fingerprint, goesByInk, place, pixels, alignment, holdsAnywhere };
+      return record;
     });
 }
 
@@ -122,7 +118,7 @@ function rebuildPage(page: number, regions: readonly DiffRegion[], { W, H, dpi }
   // On the page on screen, also an open difference may be selected or have its status list open.
   const isInUse = page === DefectState._activePage || before.some(holdsReview);
   keepingSelection(page, () => {
-    DefectState.unmatched.set(page, carryOver(isInUse ? before : [], records, locatorFor(page), fitOf(page)));
+    DefectState.unmatched.set(page, carryOver(isInUse ? before : [], records, locatorFor(page)));
     DefectState.byPage.set(page, records);
   });
 }
@@ -190,25 +186,27 @@ export function keepReview(page: number): () => void {
   };
 }
 
-const seenFromOtherSide = (underlay: Underlay): Underlay => ({ ...underlay, alignment: invert(underlay.alignment) });
+/** A change in place goes by the page that is Rev A's now. */
+function seenFromOtherSide({ type, place, alignment, ...sight }: Sight): Sight {
+  const toOtherPage = type === 'changed' && place && alignment;
+  return {
+    ...sight,
+    type: SWAPPED_TYPES[type],
+    place: toOtherPage ? transformRect(alignment, place) : place,
+    alignment: alignment && invert(alignment),
+  };
+}
 
 /** After a swap every difference is still there, seen from the other side and shifted by the reversed nudge. */
 export function followSwap(): void {
   for (const page of DefectState.byPage.keys()) {
     const pixels = rasterOf(page).dpi / POINTS_PER_INCH;
     const motion = sequence(scaling(1 / pixels), swapMotion(page), scaling(pixels));
-    // The page that a change in place was measured on is Rev B's now, and so is the drawing that the fits are of.
-    const toOtherPage = acrossPages(page, 'B');
-    const [former, fit] = [fitOf(page, 'B'), fitOf(page)];
-    const toFormerDrawing = former && fit ? sequence(fit, invert(former)) : IDENTITY;
     for (const record of recordsEverOn(page)) {
       record.type = SWAPPED_TYPES[record.type];
       Object.assign(record, transformRect(motion, record));
-      record.dxfSummary = '';
-      if (record.type === 'changed') record._place &&= transformRect(toOtherPage, record._place);
-      record._fit &&= sequence(toFormerDrawing, record._fit);
-      record._underlay &&= seenFromOtherSide(record._underlay);
-      record._clearedUnderlay &&= seenFromOtherSide(record._clearedUnderlay);
+      record._sight &&= seenFromOtherSide(record._sight);
+      record._reviewed &&= { ...record._reviewed, sight: seenFromOtherSide(record._reviewed.sight) };
     }
   }
 }

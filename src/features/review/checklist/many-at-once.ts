@@ -44,7 +44,7 @@ const toApprove = (): DefectRecord[] =>
 export function markAllApproved(records = toApprove()): void {
   if (records.length === 0) return;
   beginStep('Mark all reviewed', records);
-  assign(DefectState._activePage, records, 'Approved');
+  assign(records, 'Approved');
   showToast(`Approved ${counted(records.length, 'difference')} on this page. Undo takes it back.`);
 }
 
@@ -79,7 +79,7 @@ export function autoDismissCosmeticNoise(): number {
   const noise = openNoise();
   if (noise.length > 0) {
     beginStep('Auto-triage', noise);
-    assign(DefectState._activePage, noise, 'Ignored');
+    assign(noise, 'Ignored');
   }
   return noise.length;
 }

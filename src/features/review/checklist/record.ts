@@ -10,12 +10,21 @@ export type DefectStatus = (typeof STATUSES)[number];
 export const SEVERITIES = ['CRITICAL', 'MAJOR', 'MINOR', 'COSMETIC'] as const;
 export type Severity = (typeof SEVERITIES)[number];
 
-/** How the two pages lay on each other when a difference was listed. */
-export interface Underlay {
+/** A difference as a comparison has shown it. */
+export interface Sight {
+  type: DefectType;
+  /** Stands for what changed, where the comparison knows that. */
+  fingerprint?: string;
+  /** The fingerprint does not tell it from all others. */
+  goesByInk?: boolean;
+  /** In points of its revision's page: of Rev B's for what only that has, else of Rev A's. Not known of the sheet as a whole. */
+  place?: Rect;
+  /** By dpi. */
+  pixels: Record<number, number>;
   /** From Rev A's page to Rev B's. */
-  alignment: Matrix;
-  /** No other makes another difference of it, as where one page was blank. */
-  holdsAnywhere: boolean;
+  alignment?: Matrix;
+  /** No other alignment makes another difference of it, as where one page was blank. */
+  holdsAnywhere?: boolean;
 }
 
 /** One reviewable difference. Its box is in raster pixels at `dpi`. */
@@ -42,27 +51,12 @@ export interface DefectRecord extends Rect {
   _startNote?: string;
   /** The same in a few words, where the comparison has them. */
   _gist?: string;
-  /** Where the difference lay when it was reviewed, in points of its revision's page. No later analysis moves it. */
-  _place?: Rect;
-  /** On a CAD drawing: how it was fitted onto the page that the place and the pixels were measured on. */
-  _fit?: Matrix;
-  /** Its region's, where the comparison knows just what changed. */
-  _fingerprint?: string;
-  _isWholeSheet?: boolean;
-  /** Where it lay when it was listed, if it was gathered from many places, in points of its revision's page. */
-  _places?: Rect[];
-  /** How often the drawings had been edited when it was listed. */
-  _edits?: number;
-  /** The pixels that a cleared difference had when it was reviewed, and when it was first seen at each other dpi. */
-  _clearedPixels?: Record<number, number>;
-  _underlay?: Underlay;
-  /** That of a cleared difference when it was reviewed, where that was on an earlier list. */
-  _clearedUnderlay?: Underlay;
+  _sight?: Sight;
   /**
-   * The clearance that an open record lost when its difference grew or the pages were aligned anew. It holds again once
-   * that is taken back.
+   * What the reviewer has seen and decided, where that was on an earlier list. A clearance that the difference has outgrown
+   * holds again once that is taken back.
    */
-  _lapsedStatus?: DefectStatus;
+  _reviewed?: { status: DefectStatus; sight: Sight };
 }
 
 /** Whether the status lets a drawing be released. */
@@ -71,9 +65,13 @@ export const isCleared = (status: DefectStatus): boolean => status === 'Approved
 export const hasOwnNote = ({ note, autoSummary, _startNote = '' }: DefectRecord): boolean =>
   note !== _startNote && note !== autoSummary;
 
+/** Whether the difference has outgrown its clearance. */
+export const isLapsed = ({ status, _reviewed }: DefectRecord): boolean =>
+  status === 'Open' && _reviewed !== undefined && isCleared(_reviewed.status);
+
 /** Whether anything of the reviewer's would go with the record. */
 export const holdsReview = (record: DefectRecord): boolean =>
-  record.status !== 'Open' || record._lapsedStatus !== undefined || hasOwnNote(record);
+  record.status !== 'Open' || isLapsed(record) || hasOwnNote(record);
 
 const identities = new WeakMap<DefectRecord, object>();
 

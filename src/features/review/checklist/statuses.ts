@@ -1,5 +1,5 @@
 import { CompareHistory, type HistoryStep, markers } from '#features/compare';
-import { keepReview, locatorFor } from './listing';
+import { keepReview } from './listing';
 import type { DefectRecord, DefectStatus } from './record';
 import { checklistChanged, DefectState, renderChecklist, reviewEdited } from './state';
 
@@ -12,16 +12,9 @@ export function announceStatuses(): void {
   renderChecklist();
 }
 
-/** A status is given to the difference as it stands now, so that is where it is looked for from then on. */
-export function assign(page: number, records: readonly DefectRecord[], status: DefectStatus): void {
-  const locate = locatorFor(page);
-  for (const record of records) {
-    record.status = status;
-    record._place = locate(record);
-    record._clearedPixels = undefined;
-    record._clearedUnderlay = undefined;
-    record._lapsedStatus = undefined;
-  }
+/** A status is given to the difference as it stands now, so that is what it is held against from then on. */
+export function assign(records: readonly DefectRecord[], status: DefectStatus): void {
+  for (const record of records) Object.assign(record, { status, _reviewed: undefined });
   announceStatuses();
 }
 
@@ -31,7 +24,7 @@ export const beginStep = (label: string, records: readonly DefectRecord[], run?:
 export function setStatusOf(record: DefectRecord, status: DefectStatus): void {
   if (record.status === status) return;
   beginStep(`Set status to ${status}`, [record]);
-  assign(record.page, [record], status);
+  assign([record], status);
 }
 
 export function setStatus(position: number, status: DefectStatus): void {

@@ -75,7 +75,15 @@ const Settings = section({
   ipcClass: v.nullish(v.picklist(['class1', 'class2', 'class3', 'hdi', ''])),
 });
 
-const UnderlaySchema = v.object({ alignment: FitSchema, holdsAnywhere: v.boolean() });
+const SightSchema = v.object({
+  type: v.picklist(DEFECT_TYPES),
+  fingerprint: v.optional(v.string()),
+  goesByInk: v.optional(v.boolean()),
+  place: v.optional(v.object(farBox)),
+  pixels: v.record(v.string(), count),
+  alignment: v.optional(FitSchema),
+  holdsAnywhere: v.optional(v.boolean()),
+});
 
 const SavedDefect = v.object({
   id: v.optional(ordinal),
@@ -95,16 +103,8 @@ const SavedDefect = v.object({
   note: text,
   _startNote: v.optional(v.string()),
   _gist: v.optional(v.string()),
-  _place: v.optional(v.object(farBox)),
-  _fit: v.optional(FitSchema),
-  _fingerprint: v.optional(v.string()),
-  _isWholeSheet: v.optional(v.boolean()),
-  _places: v.optional(v.array(v.object(farBox))),
-  _edits: v.optional(v.number()),
-  _clearedPixels: v.optional(v.record(v.string(), count)),
-  _underlay: v.optional(UnderlaySchema),
-  _clearedUnderlay: v.optional(UnderlaySchema),
-  _lapsedStatus: v.optional(v.picklist(STATUSES)),
+  _sight: v.optional(SightSchema),
+  _reviewed: v.optional(v.object({ status: v.picklist(STATUSES), sight: SightSchema })),
 });
 
 const pageSize = v.object({ width: positive, height: positive });
@@ -209,17 +209,6 @@ function recordsOn(page: number, saved: SavedDefects): DefectRecord[] {
   }));
 }
 
-/** The file holds the drawings as they were listed, and their edits are counted anew once they are read. */
-function onDrawingsOfFile(listed: DefectRecord[], unmatched: DefectRecord[]) {
-  const editsWhenSaved = listed.at(0)?._edits ?? 0;
-  const editsSince = ({ _edits = 0 }: DefectRecord): number => (_edits === editsWhenSaved ? 0 : -1);
-  return {
-    // Writing a drawing can alter an entity's last digit, and with it the fingerprint.
-    listed: listed.map((record) => ({ ...record, _fingerprint: undefined, _edits: 0 })),
-    unmatched: unmatched.map((record) => ({ ...record, _edits: editsSince(record) })),
-  };
-}
-
 /** By page. "defects" only repeats one page's list, so it counts where that page has none of its own. */
 export function savedRecords(session: Session): Map<number, { listed: DefectRecord[]; unmatched: DefectRecord[] }> {
   const { defects, defectsByPage: byPage, unmatchedDefects } = session;
@@ -231,7 +220,7 @@ export function savedRecords(session: Session): Map<number, { listed: DefectReco
   return new Map(
     pages.map((page) => [
       page,
-      onDrawingsOfFile(recordsOn(page, lists[page] ?? []), recordsOn(page, unmatchedDefects?.[page] ?? [])),
+      { listed: recordsOn(page, lists[page] ?? []), unmatched: recordsOn(page, unmatchedDefects?.[page] ?? []) },
     ]),
   );
 }

@@ -27,7 +27,7 @@ test('a session from when pictures lay at one point to the pixel finds its place
     JSON.stringify({
       settings: { dx: 10 * toRaster, dy: 0, dpi: 300 },
       ignore: [{ x: 1000, y: 500, w: 100, h: 100 }],
-      defects: [defect({ x: 1000 * toRaster, y: 500 * toRaster, dpi: 163, _place: { x: 1000, y: 500, w: 60, h: 60 } })],
+      defects: [defect({ x: 1000 * toRaster, y: 500 * toRaster, dpi: 163 })],
       annotations: [{ kind: 'pin', x: 1000 * toRaster, y: 500 * toRaster, dpi: 163 }],
     }),
   );
@@ -37,7 +37,6 @@ test('a session from when pictures lay at one point to the pixel finds its place
   expect(settings).toMatchObject({ dx: 10, dy: 0, nudgeDpi: 300 });
   expect(ignore?.map(pixelOfScan)).toEqual([expect.closeTo(1000)]);
   expect(defects?.map(pixelOfScan)).toEqual([expect.closeTo(1000)]);
-  expect(defects?.map(({ _place }) => _place && pixelOfScan(_place))).toEqual([expect.closeTo(1000)]);
   expect(annotations?.map((pin) => 'x' in pin && pixelOfScan(pin))).toEqual([expect.closeTo(1000)]);
 
   const files = { A: '', B: '', pathA: '', pathB: '', pictureDpiA: 300, pictureDpiB: 300 };

@@ -28,18 +28,13 @@ function growthOf(slot: Slot, files: Session['files']): number {
 /** The pictures have another size now than the session's measurements were read on. */
 export const hasResizedPictures = ({ files }: Session): boolean => SLOTS.some((slot) => growthOf(slot, files) !== 1);
 
-/** What was measured on a page that has shrunk since counts as drawn just as much finer. */
-function defectOn(defect: SavedDefect, growth: Record<Slot, number>): SavedDefect {
-  const scale = growth[defect.type === 'added' ? 'B' : 'A'];
-  const { _place, _clearedPixels } = defect;
-  const cleared = Object.entries(_clearedPixels ?? {}).map(([dpi, pixels]) => [Number(dpi) / scale, pixels]);
-  return {
-    ...defect,
-    dpi: defect.dpi / scale,
-    _place: _place && scaleRect(_place, scale),
-    _clearedPixels: _clearedPixels && Object.fromEntries(cleared),
-  };
-}
+/** What was measured on a page that has shrunk since counts as drawn just as much finer, and has to be seen anew. */
+const defectOn = (defect: SavedDefect, growth: Record<Slot, number>): SavedDefect => ({
+  ...defect,
+  dpi: defect.dpi / growth[defect.type === 'added' ? 'B' : 'A'],
+  _sight: undefined,
+  _reviewed: undefined,
+});
 
 /** The nudge in pixels of the raster that the pages get now. */
 async function nudgeOn({ settings }: Session, growth: Record<Slot, number>): Promise<Partial<Session['settings']>> {

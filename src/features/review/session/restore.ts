@@ -73,7 +73,7 @@ const reopened = (records: DefectRecord[]): DefectRecord[] =>
   records.map((record) => ({
     ...record,
     status: isCleared(record.status) ? 'Open' : record.status,
-    _lapsedStatus: undefined,
+    _reviewed: undefined,
   }));
 
 /** An approval was given to what the files showed then; in any other file the same place may show something else. */

@@ -1,6 +1,7 @@
 /** Annotations hold more than the sheet shows: a comment's text, and all of one that has no picture or is hidden. */
 import { groupBy } from '#core/collections';
 import { type Box, boxEncloses, boxesOverlap, padBox, rectToBox } from '#core/geometry';
+import { fnv1a } from '#core/hash';
 import { multiply, transformBox } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
 import type { Slot } from '#core/slots';
@@ -75,6 +76,14 @@ function describe({ before, after }: Change): { kind: DiffKind; note: string } {
   return after ? { kind: 'c', note: said('changed') } : { kind: 'r', note: said('removed') };
 }
 
+/** Replies to one comment share its box, so what they say tells them apart. */
+const fingerprintOf = ({ before, after }: Change): string =>
+  [before ?? [], after ?? []]
+    .flat()
+    .map(({ content, box }) => [fnv1a(content), ...Object.values(box).map(Math.round)].join(' '))
+    .sort()
+    .join();
+
 /** A circle is drawn around other changes, so of the regions that an annotation touches its own is the most like it. */
 function regionOf({ onSheet }: PlacedAnnotation, found: readonly DiffRegion[]): number {
   const unlikeness = (region: DiffRegion): number => {
@@ -103,7 +112,8 @@ export const findAnnotationChanges: Finder = ({ annotations, layout, dpi, option
     const at = isDrawn ? (sides.map((side) => regionOf(side, shown)).find((index) => index >= 0) ?? -1) : -1;
     const quoted = sides.map(({ onSheet }) => rectOnSheet(onSheet, layout));
     if (at < 0) {
-      hidden.push({ ...quoted[0], dpi, kind, subBoxes: [], onlyA: 0, onlyB: 0, ...unshown(note), quoted });
+      const row = { ...quoted[0], dpi, kind, subBoxes: [], onlyA: 0, onlyB: 0, quoted };
+      hidden.push({ ...row, ...unshown(note), fingerprint: fingerprintOf(change) });
       continue;
     }
     const { note: earlier, quoted: alsoQuoted = [] } = shown[at];

@@ -13,21 +13,25 @@ const OUT_OF_ORDER =
 /** Of the ink: the edges of a frame or a board that lies a little askew hang together. */
 const ASKEW_SHARE = 0.25;
 
-function doubtOn(pair: PagePair): string | undefined {
+function doubtOn(pair: PagePair): [doubt: string, remedy?: string] | undefined {
   const { A, B } = pair.layout;
   if (!A || !B || !isByPixels(pair)) return undefined;
   const scans = SLOTS.filter((slot) => isScan(pair, slot));
   // A sheet that came or went in between has all behind it compared with their neighbours.
   if (scans.length === 0)
-    return A.document.numPages !== B.document.numPages && lieApart(pair) ? OUT_OF_ORDER : undefined;
-  const remedy = `${B.pose.onto ? 'Look' : 'Align it, look'} over the sheet, and approve this row by itself.`;
-  if (scans.length === 1) return `${ONE_SCAN} ${remedy}`;
+    return A.document.numPages !== B.document.numPages && lieApart(pair) ? [OUT_OF_ORDER] : undefined;
+  if (scans.length === 1) {
+    return [ONE_SCAN, `${B.pose.onto ? 'Look' : 'Align it, look'} over the sheet, and approve this row by itself.`];
+  }
   const [largest] = pair.regions.toSorted((p, q) => q.w * q.h - p.w * p.h);
   const isAskew = !B.pose.onto && largest !== undefined && shareOfInkIn(pair, largest) > ASKEW_SHARE;
-  return isAskew || lieAskew(pair) ? MISPLACED : undefined;
+  return isAskew || lieAskew(pair) ? [MISPLACED] : undefined;
 }
 
 export const findDoubts: Finder = (pair, found) => {
-  const notice = doubtOn(pair);
-  return notice ? { notice, rows: [{ ...wholeSheetRegion(notice, pair), standsAlone: true }, ...found] } : undefined;
+  const doubt = doubtOn(pair);
+  if (!doubt) return undefined;
+  const notice = doubt.join(' ');
+  const row = { ...wholeSheetRegion(notice, pair), fingerprint: doubt[0], standsAlone: true };
+  return { notice, rows: [row, ...found] };
 };

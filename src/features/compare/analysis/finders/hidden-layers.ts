@@ -52,7 +52,8 @@ export const findHiddenLayerChanges: Finder = async (pair, found, signal) => {
     const known = onLayers.map((region) => padBox(rectToBox(region), SAME_CHANGE_PX));
     for (const region of await compareWith(layers, pair, signal)) {
       if (known.some((box) => boxEncloses(box, rectToBox(region)))) continue;
-      onLayers.push({ ...region, ...unshown(region.note ? `${finding}. ${region.note}` : finding) });
+      const note = region.note ? `${finding}. ${region.note}` : finding;
+      onLayers.push({ ...region, ...unshown(note), fingerprint: finding, goesByInk: true });
     }
   }
   return { rows: [...found, ...onLayers] };

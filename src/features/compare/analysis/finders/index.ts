@@ -37,9 +37,9 @@ const FINDERS: readonly Finder[] = [
   gatherLineEdges,
 ];
 
-/** No alignment makes another change of what lies on blank ground, or in no place at all. */
+/** No alignment makes another change of what lies on blank ground. */
 const holdsAnywhere = (region: DiffRegion, pair: PagePair): boolean =>
-  Boolean(region.isUnshown || region.isWholeSheet) || isOneSided(region, pair, pair.job.tol);
+  !region.isUnshown && isOneSided(region, pair, pair.job.tol);
 
 /** The differences of a page, and what keeps them from being all. */
 export async function askFinders(

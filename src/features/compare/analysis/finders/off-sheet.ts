@@ -70,7 +70,7 @@ export const findChangesOffSheet: Finder = async (pair, found, signal) => {
   const { MAXDIM } = RASTER_CEILINGS.perf;
   const scale = Math.min(SHARE_OF_DPI, MAXDIM / Math.max(width, height));
   if (dpi * scale < Math.min(LEAST_DPI, dpi * SHARE_OF_DPI)) {
-    return { rows: [...found, wholeSheetRegion(TOO_FAR, layout)] };
+    return { rows: [...found, { ...wholeSheetRegion(TOO_FAR, layout), fingerprint: 'too far' }] };
   }
   const move = sequence(translation(-reach.minX, -reach.minY), scaling(scale));
   const sheetOnWider = boxToRect(padBox(transformBox(move, rectToBox(sheet)), ROUNDING_PX));
@@ -93,6 +93,8 @@ export const findChangesOffSheet: Finder = async (pair, found, signal) => {
       onlyA: Math.round(joined.onlyA / scale ** 2),
       onlyB: Math.round(joined.onlyB / scale ** 2),
       ...unshown(FINDING),
+      fingerprint: 'off the sheet',
+      goesByInk: true,
     };
   });
   return { rows: [...found, ...beyondSheet] };

@@ -16,16 +16,17 @@ const hasOwnSize = ({ page: { source }, document: { picture } }: PlacedPage): bo
   source !== undefined && (!picture || picture.dpi !== undefined);
 
 /** Pages are laid on each other at their own scale, so one drawing on two papers differs everywhere. */
-function describeSizeChange({ A, B }: SheetLayout): string | undefined {
+function differingSizes({ A, B }: SheetLayout): [Size, Size] | undefined {
   if (!A || !B || B.pose.onto || !hasOwnSize(A) || !hasOwnSize(B)) return undefined;
   // A sheet that went from landscape to portrait differs until the reviewer has turned it back.
-  const [a, b] = [A, B].map(({ size, pose }) => turnedSize(size, pose.deg));
+  const [a, b] = [turnedSize(A.size, A.pose.deg), turnedSize(B.size, B.pose.deg)];
   const isLike = (p: number, q: number): boolean => Math.abs(p - q) <= SAME_SIZE_SHARE * Math.max(p, q);
-  if (isLike(a.width, b.width) && isLike(a.height, b.height)) return undefined;
-  return `The page sizes differ (Rev A ${inMillimetres(a)}, Rev B ${inMillimetres(b)}), and neither is scaled.`;
+  return isLike(a.width, b.width) && isLike(a.height, b.height) ? undefined : [a, b];
 }
 
 export const findSizeChange: Finder = (pair, found) => {
-  const notice = describeSizeChange(pair.layout);
-  return notice ? { notice, rows: [wholeSheetRegion(notice, pair), ...found] } : undefined;
+  const sizes = differingSizes(pair.layout)?.map(inMillimetres);
+  if (!sizes) return undefined;
+  const notice = `The page sizes differ (Rev A ${sizes[0]}, Rev B ${sizes[1]}), and neither is scaled.`;
+  return { notice, rows: [{ ...wholeSheetRegion(notice, pair), fingerprint: sizes.sort().join() }, ...found] };
 };
