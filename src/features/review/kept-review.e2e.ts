@@ -114,7 +114,7 @@ test('measurements, ignore areas and statuses follow a drawing that is fitted an
 
   const session = await saveSession(app);
   const withoutFits = JSON.stringify(JSON.parse(session.text), (key, value) =>
-    ['anchor', '_fit', '_fingerprint', '_edits'].includes(key) ? undefined : value,
+    ['anchor', '_sight', '_reviewed'].includes(key) ? undefined : value,
   );
   for (const bytes of [session.bytes, encodeUtf8(withoutFits)]) {
     await app.start();

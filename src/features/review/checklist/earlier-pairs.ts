@@ -1,4 +1,4 @@
-/** Who has closed a revision by mistake opens it again, and finds what was decided about the pair in this job. */
+/** Who opens a pair again finds what was decided about it, whether a revision was closed by mistake or both were. */
 import { fnv1a } from '#core/hash';
 import { SLOTS, type Slot } from '#core/slots';
 import { CMP } from '#features/compare';
@@ -20,11 +20,6 @@ function contentOf(slot: Slot): number | undefined {
 export function noteShownPair(): void {
   const contents = SLOTS.map(contentOf);
   shownPair = contents.includes(undefined) ? undefined : contents.join();
-}
-
-export function forgetEarlierPairs(): void {
-  decided.clear();
-  shownPair = undefined;
 }
 
 /** Puts the list of the last pair away, and brings back that of the present one. */

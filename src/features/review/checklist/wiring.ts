@@ -12,7 +12,7 @@ import {
   regionSelected,
   slotsSwapped,
 } from '#features/compare';
-import { followNewPair, forgetEarlierPairs, noteShownPair } from './earlier-pairs';
+import { followNewPair, noteShownPair } from './earlier-pairs';
 import { setChecklistFilter } from './filter';
 import { followRenumbering, followSwap, listPage } from './listing';
 import { followRegion, selectByRegion, stepDefect } from './navigation';
@@ -37,7 +37,6 @@ export function initChecklist(): void {
   pageCompared.on(listPage);
   pageListed.on(listPage);
   jobBegun.on(() => setChecklistFilter({ filterStatus: 'ALL', filterSeverity: 'ALL', filterText: '' }));
-  jobBegun.on(forgetEarlierPairs);
   documentsChanged.on(({ newSources }) => newSources && followNewPair());
   slotsSwapped.on(followSwap);
   slotsSwapped.on(noteShownPair);
