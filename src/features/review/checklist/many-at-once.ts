@@ -10,7 +10,7 @@ import { isNoise } from './classify';
 import { passesFilter } from './filter';
 import type { DefectRecord } from './record';
 import { DefectState, flagsOffTheSheets, hiddenFlagsOn } from './state';
-import { announceStatuses, assign, beginStep } from './statuses';
+import { assign, beginStep } from './statuses';
 
 const MOST_NUMBERS = 12;
 
@@ -100,6 +100,5 @@ export async function askToDismissHiddenFlags(): Promise<void> {
   const question = `Take the flag off ${counted(flags.length, 'difference')} that the present settings hide?`;
   if (!(await isAgreed('Unflag', question, 'Unflag'))) return;
   beginStep('Unflag hidden differences', flags);
-  for (const record of flags) record.status = 'Open';
-  announceStatuses();
+  assign(flags, 'Open');
 }
