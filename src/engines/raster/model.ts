@@ -45,7 +45,7 @@ export interface DiffRegion extends Rect {
   quoted?: Rect[];
   /** Stands for what changed, as the contents of both sides tell it: the same however and whichever way they are shown. */
   fingerprint?: string;
-  /** The fingerprint says only where the pixels were compared, so that place and ink tell the difference from others. */
+  /** The fingerprint says only what was looked at, as a hidden layer. Place and ink tell the difference from others there. */
   goesByInk?: boolean;
   /** Nothing differs in it but edges of lines, which lie no more than a pixel aside. */
   isLineEdges?: boolean;

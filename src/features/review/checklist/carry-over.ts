@@ -123,8 +123,11 @@ const sameDifference: Cost = (claim, now) => {
 };
 
 /** Flags choose first, then records of the same type, then the closer fit. */
-const overlapping: Cost = ({ seen, status }, { _sight: sight }) => {
+const overlapping: Cost = (claim, now) => {
+  const [{ seen, status }, sight] = [claim, now._sight];
   if (!sight?.place || !seen.place) return undefined;
+  // What lies on a hidden layer, or was gathered from all over the sheet, has much in its box that is another matter.
+  if ((seen.goesByInk || sight.goesByInk) && !saysTheSame(claim, now)) return undefined;
   const [old, box] = [onRevA(seen, seen.place), onRevA(sight, sight.place)].map((place) => padBox(place, EDGE_SLACK));
   // Another alignment makes other differences in the same place. The record waits until its own is back.
   if (liesOtherwise(old, seen, sight)) return undefined;

@@ -21,9 +21,8 @@ export const gatherLineEdges: Finder = (pair, found) => {
     note: `Line edges differ by no more than ${most} mm in ${edges.length} places`,
     places: edges.map(({ x, y, w, h }) => ({ x, y, w, h })),
     quoted: [],
-    isWholeSheet: true,
-    // Another alignment lets other edges differ by as little, but a finer look is another matter.
-    fingerprint: ['line edges', dpi, options.tol, options.edge, options.minpx].join(),
+    fingerprint: `line edges within ${most} mm`,
+    goesByInk: true,
   };
   return { rows: [...found.filter((row) => !edges.includes(row)), gathered] };
 };
