@@ -1,9 +1,9 @@
 import { html, type TemplateResult } from 'lit-html';
 import { SLOTS } from '#core/slots';
-import type { IPCClass } from '#engines/cam';
 import { selectField } from '#ui/controls';
 import type { UnitSystem } from '#ui/unit-system';
 import { settingsOfClass } from '../state/rules';
+import { classOptions } from '../view/ipc-classes';
 import { draftCheck, draftSelect, optionsOf, ruleField } from '../view/setting-fields';
 import { type SetupDraft, unitsOf } from './draft';
 
@@ -68,12 +68,7 @@ const classChoice = ({ settings }: SetupDraft): TemplateResult =>
     id: 'cam-pre-ipc',
     label: 'IPC DFM / DRC Class:',
     value: settings.ipcClass,
-    options: optionsOf<IPCClass>([
-      ['class1', 'IPC Class 1 (6 mil)'],
-      ['class2', 'IPC Class 2 (4 mil Std)'],
-      ['class3', 'IPC Class 3 (3 mil Aero)'],
-      ['hdi', 'IPC HDI (2 mil Microvia)'],
-    ]),
+    options: classOptions('setup'),
     onChange: (ipcClass) => Object.assign(settings, settingsOfClass(ipcClass)),
   });
 
