@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
+import { lazy } from '#core/lazy';
 import { roundTo } from '#core/numbers';
 import { decodeDXFBytes } from '#engines/dxf';
 import { qvRedrawOverlay } from '#features/compare';
 import { native } from '#platform/native';
 import { button, checkField, textField } from '#ui/controls';
 import { openModal } from '#ui/modal';
-import { lazy } from '#ui/mount';
 import { showToast } from '#ui/toast';
 import { type BOMItem, CAMState } from '../state/state';
 import { type Column, createLongTable } from '../view/long-table';
