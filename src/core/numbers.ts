@@ -23,6 +23,5 @@ export function parseDecimal(text: string): number | undefined {
 export const positiveOr = (value: number | undefined, fallback: number): number =>
   value !== undefined && value > 0 ? value : fallback;
 
-/** The value that a share of all is at most as large as: the middle one, or the lower of two. */
-export const quantile = (values: readonly number[], share = 1 / 2): number =>
-  values.toSorted((a, b) => a - b)[Math.floor(share * (values.length - 1))];
+/** The middle value, or the lower of two. */
+export const median = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[(values.length - 1) >> 1];

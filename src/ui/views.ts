@@ -1,5 +1,6 @@
 import { createEvent } from '#core/events';
-import { element, lazy } from './mount';
+import { lazy } from '#core/lazy';
+import { element } from './mount';
 
 export const VIEWS = ['compare', 'edit', 'dxf'] as const;
 export type ViewName = (typeof VIEWS)[number];

@@ -29,7 +29,7 @@ export type { NetTableRow } from './formats/netlist/parser';
 export type { IPCTestRecord } from './formats/netlist/records';
 export { type CAMParseOptions, CONTRADICTORY_UNITS, type CoordType, type ZeroMode } from './formats/parse-options';
 export { indexBoxes } from './geometry/box-index';
-export type { DFMRuleSet, IPCClass } from './rule-presets';
+export { type DFMRuleSet, IPC_CLASSES, type IPCClass } from './rule-presets';
 export type { CAMFile, CAMLayerEntry } from './stack/entries';
 export { contentBounds } from './stack/entries';
 export { isGeneric, type LayerCategory, type LayerMeta } from './stack/layer-meta';

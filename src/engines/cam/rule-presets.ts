@@ -1,4 +1,6 @@
-export type IPCClass = 'class1' | 'class2' | 'class3' | 'hdi';
+export const IPC_CLASSES = ['class1', 'class2', 'class3', 'hdi'] as const;
+
+export type IPCClass = (typeof IPC_CLASSES)[number];
 
 export interface DFMRuleSet {
   id: IPCClass;

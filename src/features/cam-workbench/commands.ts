@@ -9,6 +9,7 @@ import { type CAMSettings, setCAMSettings } from './state/state';
 import { openBOMOverlayModal } from './tools/bom-locator';
 import { openPCBStackupCalculator } from './tools/calculator';
 import { openNetTracerModal } from './tools/net-tracer';
+import { CLASS_LABELS } from './view/ipc-classes';
 import { showCAMWorkbenchModal, type WorkbenchTab } from './workbench/dialog';
 
 declare module '#ui/commands' {
@@ -35,13 +36,6 @@ export const CAM_COMMANDS = {
   bomLocator: openBOMOverlayModal,
 };
 
-export const CLASS_LABELS: Readonly<Record<IPCClass, string>> = {
-  class1: 'Class 1 (6 mil / 0.15mm)',
-  class2: 'Class 2 (4 mil / 0.10mm)',
-  class3: 'Class 3 (3 mil / 0.08mm)',
-  hdi: 'HDI (2 mil / 0.05mm)',
-};
-
 export function changeDisplay(settings: Partial<CAMSettings>): Promise<void> {
   setCAMSettings(settings);
   return reRenderActiveCAMLayers();
@@ -51,5 +45,5 @@ export function changeDisplay(settings: Partial<CAMSettings>): Promise<void> {
 export async function chooseIPCClass(ipcClass: IPCClass): Promise<void> {
   setIPCClass(ipcClass);
   if (hasLooseGerberPair()) await runCAMClearanceScan();
-  else showToast(`Selected ${CLASS_LABELS[ipcClass]}`);
+  else showToast(`Selected ${CLASS_LABELS[ipcClass].ribbon}`);
 }

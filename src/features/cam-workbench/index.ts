@@ -11,4 +11,5 @@ export { describeChangesLeftOut } from './sheets/left-out';
 export { compareCAMPair } from './stack/stack-compare';
 export { setIPCClass } from './state/rules';
 export { CAMState } from './state/state';
+export { classOptions } from './view/ipc-classes';
 export { camPaneSections, updateCAMSidebarPane } from './view/pane';

@@ -11,9 +11,9 @@ import type { IPCD356Parser } from '../formats/netlist/parser';
 import { orUnitSquare } from '../geometry/bounds';
 import { contentBounds, type LayerParses } from '../stack/entries';
 import { comparePrimitives, type PrimitiveCompareOptions } from './match';
-import { classifyPixels, clearanceWarnings, copperMask, PIXEL, paintClasses } from './pixel-classes';
+import { classifyCopper, clearanceWarnings, copperMask, PIXEL, paintClasses } from './pixel-classes';
 import type { CAMPrimitive, PrimitiveDiff } from './primitives';
-import { type CAMRasterRegion, groupRegions, regionKind } from './raster-regions';
+import { type CAMRasterRegion, copperRegions, regionKind } from './raster-regions';
 
 export interface RasterCompareOptions extends PrimitiveCompareOptions, CanvasRenderOptions {
   drillA?: ExcellonParser | null;
@@ -79,7 +79,7 @@ function comparePixels(a: ImageData, b: ImageData, bounds: Box, options: RasterC
   );
 
   const [copperA, copperB] = [a, b].map((image) => copperMask(image.data, image));
-  const classes = classifyPixels(copperA, copperB, tolerance);
+  const classes = classifyCopper(copperA, copperB, tolerance);
   const warnings = clearanceWarnings(copperA, copperB, clearance);
   // Rev A's picture has served its purpose and becomes the class image.
   paintClasses(a.data, classes, warnings);
@@ -89,7 +89,7 @@ function comparePixels(a: ImageData, b: ImageData, bounds: Box, options: RasterC
   const isIdentical = missingCopperPx + addedCopperPx === 0;
   return {
     imageData: a,
-    regions: groupRegions(classes, warnings, dpi),
+    regions: copperRegions(classes, warnings, dpi),
     stats: { missingCopperPx, addedCopperPx, clearanceWarningPx: warnings.length, commonPx, isIdentical },
   };
 }

@@ -4,8 +4,8 @@ import { ExcellonParser } from '../formats/excellon/parser';
 import { IPCD356Parser } from '../formats/netlist/parser';
 import { CAMCompare } from './cam-compare';
 import { comparePrimitives } from './match';
-import { classifyPixels, clearanceWarnings, type PixelMap } from './pixel-classes';
-import { groupRegions } from './raster-regions';
+import { classifyCopper, clearanceWarnings, type PixelMap } from './pixel-classes';
+import { copperRegions } from './raster-regions';
 
 const FLASH = 'D10*X1.0Y1.0D03*';
 const STROKE = 'D10*X0Y0D02*X5.0D01*';
@@ -135,7 +135,7 @@ describe('raster comparison', () => {
 
   it('groups the pixels that differ beyond the tolerance, and warns of new copper beside old', () => {
     const [before, after] = [bars(10, 50), bars(11, 90)];
-    expect(groupRegions(classifyPixels(before, after, 1), [], 1000)).toMatchObject([
+    expect(copperRegions(classifyCopper(before, after, 1), [], 1000)).toMatchObject([
       { kind: 'r', x: 50, y: 0, w: 3, h: 10, sa: 30, sb: 0 },
       { kind: 'a', x: 90, pixelCount: 30 },
     ]);

@@ -36,7 +36,7 @@ function hasCopperNear({ width, height, values }: PixelMap, x: number, y: number
 }
 
 /** Copper of one revision is common when the other has copper within `tolerance` pixels. */
-export function classifyPixels(a: PixelMap, b: PixelMap, tolerance: number): PixelMap {
+export function classifyCopper(a: PixelMap, b: PixelMap, tolerance: number): PixelMap {
   const { width, height } = a;
   const values = new Uint8Array(width * height);
   for (let at = 0; at < values.length; at++) {

@@ -66,7 +66,11 @@ function toRegion(marks: Mark[], width: number, dpi: number): CAMRasterRegion {
   return { x, y, w: w + 1, h: h + 1, ...kindOf(marks), sa, sb, sw, pixelCount: sa + sb, dpi, subBoxes };
 }
 
-export function groupRegions({ width, values }: PixelMap, warnings: readonly number[], dpi: number): CAMRasterRegion[] {
+export function copperRegions(
+  { width, values }: PixelMap,
+  warnings: readonly number[],
+  dpi: number,
+): CAMRasterRegion[] {
   const markAt = (at: number, pixel: number): Mark => ({ x: at % width, y: Math.floor(at / width), pixel });
   const marks: Mark[] = [];
   values.forEach((pixel, at) => {

@@ -1,6 +1,6 @@
 /** Where Rev B's board lies when its files were plotted from another origin. */
 import { clamp, type Point } from '#core/geometry';
-import { MILS_PER_INCH } from '#core/numbers';
+import { MILS_PER_INCH, median } from '#core/numbers';
 import type { LayerParses } from '../stack/entries';
 
 type Revision = readonly (Partial<LayerParses> | null)[];
@@ -32,8 +32,6 @@ function placesOn(layers: Revision): Point[] {
   }
   return [...places.values()];
 }
-
-const middleOf = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1];
 
 /**
  * The move that lays the second places on the first, by a vote of all their pairs; all are in mils, the answer in inches.
@@ -69,7 +67,7 @@ export function findShift(placesA: readonly Point[], placesB: readonly Point[]):
       Math.abs(a.x - b.x - x) < 2 && Math.abs(a.y - b.y - y) < 2 ? { x: a.x - b.x, y: a.y - b.y } : [],
     ),
   );
-  const move = { x: middleOf(moves.map((one) => one.x)), y: middleOf(moves.map((one) => one.y)) };
+  const move = { x: median(moves.map((one) => one.x)), y: median(moves.map((one) => one.y)) };
   if (Math.hypot(move.x, move.y) < ROUNDING) return undefined;
   return { x: move.x / MILS_PER_INCH, y: move.y / MILS_PER_INCH };
 }

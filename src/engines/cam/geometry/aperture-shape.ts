@@ -6,6 +6,7 @@ import { shiftBox } from './bounds';
 import { macroShape } from './macro-shape';
 import {
   disc,
+  MAX_POLYGON_SIDES,
   ORIGIN,
   polygon,
   rectangleCorners,
@@ -27,9 +28,6 @@ export const isRound = (aperture: ApertureDef): boolean => isStandard(aperture, 
 /** The second parameter of a standard circle or polygon is a hole or a vertex count, not a size. */
 export const secondSize = (aperture: ApertureDef): number | undefined =>
   isRound(aperture) || isStandard(aperture, 'P') ? undefined : aperture.params[1];
-
-/** The format allows 12 sides. Far more are damage, and this many draw a circle already. */
-const MAX_POLYGON_SIDES = 360;
 
 export const sideCount = (stated: number): number =>
   clamp(Math.trunc(stated) || DEFAULT_POLYGON_SIDES, 3, MAX_POLYGON_SIDES);

@@ -33,7 +33,8 @@ export interface Shape {
 
 export const ORIGIN: Point = { x: 0, y: 0 };
 
-const MAX_POLYGON_SIDES = 360;
+/** The Gerber format allows 12 sides. Far more are damage, and this many draw a circle already. */
+export const MAX_POLYGON_SIDES = 360;
 
 export const disc = (centre: Point, radius: number, exposure = true): ShapePart => ({
   exposure,

@@ -1,11 +1,10 @@
 import type { Point } from '#core/geometry';
+import { median } from '#core/numbers';
 import type { DXFEntity } from '../model/entities';
 import type { DXFEntityDiff } from './compare';
 
 /** Of the removed entities; each is held against all the added ones. */
 const MAX_SAMPLES = 200;
-
-const median = (values: number[]): number => values.sort((p, q) => p - q)[values.length >> 1];
 
 /**
  * The exact shift of Rev B that `guess` stands for: the one, within `reach` of it, that lays added entities on removed

@@ -1,4 +1,5 @@
 import { type Box, boxSpan, type Point } from '#core/geometry';
+import { median } from '#core/numbers';
 import type { DXFParser } from '../model/drawing';
 import { unitRatio } from '../model/units';
 
@@ -9,8 +10,6 @@ const PRECISION = 1e-5;
 const LEAST_VOTES = 3;
 /** Of the entities that could vote. */
 const LEAST_SHARE = 0.3;
-
-const median = (values: number[]): number => values.sort((p, q) => p - q)[values.length >> 1];
 
 function boxesByShape(drawing: DXFParser, ratio: number, step: number): Map<string, Box[]> {
   const shapes = new Map<string, Box[]>();

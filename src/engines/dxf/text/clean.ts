@@ -1,5 +1,5 @@
+import { decodeAs } from '#core/encodings';
 import type { TextEntity } from '../model/entities';
-import { decodeAs } from './encodings';
 import { decodeUnicodeEscapes } from './escape';
 import { spellOutSigns } from './gdt-font';
 

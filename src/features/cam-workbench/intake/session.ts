@@ -2,7 +2,7 @@
 
 import * as v from 'valibot';
 import type { Slot } from '#core/slots';
-import { CAMJobStack, type CAMLayerEntry } from '#engines/cam';
+import { CAMJobStack, type CAMLayerEntry, IPC_CLASSES } from '#engines/cam';
 import { scaleChanged, tracked } from '#features/compare';
 import { showLooseLayers, stagedPicture } from '../sheets/loose-layers';
 import type { SheetPage } from '../sheets/page-order';
@@ -27,7 +27,7 @@ const Settings = v.object({
   showOrigin: v.boolean(),
   showDrillRings: v.boolean(),
   pcbTheme: v.picklist(['standard', 'camDark', 'blueCAD', 'matteBlack']),
-  ipcClass: v.picklist(['class1', 'class2', 'class3', 'hdi']),
+  ipcClass: v.picklist(IPC_CLASSES),
   zeroSuppression: v.picklist(['AUTO', 'L', 'T', 'D']),
   coordFormat: v.union([v.literal('AUTO'), digits]),
   coordMode: v.picklist(['AUTO', 'A', 'I']),

@@ -1,10 +1,18 @@
 import { html, type TemplateResult } from 'lit-html';
 import { SLOTS } from '#core/slots';
-import type { IPCClass } from '#engines/cam';
 import { selectField } from '#ui/controls';
 import type { UnitSystem } from '#ui/unit-system';
 import { settingsOfClass } from '../state/rules';
-import { draftCheck, draftSelect, optionsOf, ruleField } from '../view/setting-fields';
+import type { CoordFormat } from '../state/state';
+import { classOptions } from '../view/ipc-classes';
+import {
+  type Choices,
+  COORDINATE_FORMATS,
+  draftCheck,
+  draftSelect,
+  optionsOf,
+  ruleField,
+} from '../view/setting-fields';
 import { type SetupDraft, unitsOf } from './draft';
 
 const unitChoice = (draft: SetupDraft): TemplateResult =>
@@ -40,16 +48,8 @@ export function formatSection(draft: SetupDraft): TemplateResult {
     ['T', 'Trailing Zeros (TZ)'],
     ['D', 'Explicit Decimal'],
   ]);
-  const digits = draftSelect(settings, 'coordFormat', 'cam-pre-fmt', 'Integer.Decimal (M.N):', [
-    ['AUTO', 'Auto-Detect Header'],
-    ['2.4', '2.4 (English 0.1 mil)'],
-    ['2.5', '2.5 (English 0.01 mil)'],
-    ['2.3', '2.3 (English 1.0 mil)'],
-    ['3.3', '3.3 (Metric 1 µm)'],
-    ['3.4', '3.4 (Metric 0.1 µm)'],
-    ['4.4', '4.4 (Large Panel)'],
-    ['4.2', '4.2 (Coarse Metric)'],
-  ]);
+  const formats: Choices<CoordFormat> = COORDINATE_FORMATS.map(([value, label]) => [value, label]);
+  const digits = draftSelect(settings, 'coordFormat', 'cam-pre-fmt', 'Integer.Decimal (M.N):', formats);
   const mode = draftSelect(settings, 'coordMode', 'cam-pre-coordmode', 'Coordinate Mode:', [
     ['AUTO', 'Auto (G90 / G91)'],
     ['A', 'Absolute (G90)'],
@@ -68,12 +68,7 @@ const classChoice = ({ settings }: SetupDraft): TemplateResult =>
     id: 'cam-pre-ipc',
     label: 'IPC DFM / DRC Class:',
     value: settings.ipcClass,
-    options: optionsOf<IPCClass>([
-      ['class1', 'IPC Class 1 (6 mil)'],
-      ['class2', 'IPC Class 2 (4 mil Std)'],
-      ['class3', 'IPC Class 3 (3 mil Aero)'],
-      ['hdi', 'IPC HDI (2 mil Microvia)'],
-    ]),
+    options: classOptions('setup'),
     onChange: (ipcClass) => Object.assign(settings, settingsOfClass(ipcClass)),
   });
 

@@ -1,5 +1,5 @@
 /** Keeps the CAM state in step with what happens to the Compare slots. */
-import { otherSlot, SLOTS, type Slot } from '#core/slots';
+import { crossed, otherSlot, SLOTS, type Slot } from '#core/slots';
 import type { CAMLayerEntry } from '#engines/cam';
 import { CMP, type DocumentChange, hasDocument, renumberPages, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
@@ -53,8 +53,6 @@ export function followDocuments({ slots, newSources }: DocumentChange): void {
     else endCAMSession();
   }
 }
-
-const crossed = <T>({ A, B }: Record<Slot, T>): Record<Slot, T> => ({ A: B, B: A });
 
 const crossedStat = (stat: CAMLayerCompareStat): CAMLayerCompareStat => ({
   ...stat,

@@ -1,4 +1,6 @@
 /** Compares the two revisions of one layer, feature by feature. */
+
+import { lazy } from '#core/lazy';
 import { SLOTS, type Slot } from '#core/slots';
 import {
   CAMCompare,
@@ -8,7 +10,6 @@ import {
   type PrimitiveDiff,
   statedChanges,
 } from '#engines/cam';
-import { lazy } from '#ui/mount';
 import { type Framing, layerToPage, NO_OFFSET, type Offset } from '../sheets/sheets';
 import { layersIn } from '../state/layers';
 import { describeHiddenChange } from '../state/passed-over';

@@ -1,5 +1,5 @@
 /** The pairs of two stacks, worked out again only when these have changed. */
-import type { Slot } from '#core/slots';
+import { crossed, type Slot } from '#core/slots';
 import { CAMJobStack, type CAMLayerEntry, type CAMLayerPair } from '#engines/cam';
 
 type Stacks = Readonly<Record<Slot, readonly CAMLayerEntry[]>>;
@@ -29,5 +29,5 @@ export function crossPairs(before: Stacks): void {
     moreA: pair.moreB,
     moreB: pair.moreA,
   }));
-  latest = { basis: basisOf({ A: before.B, B: before.A }), pairs };
+  latest = { basis: basisOf(crossed(before)), pairs };
 }

@@ -1,19 +1,20 @@
 import { createEvent } from '#core/events';
 import type { Box, Rect } from '#core/geometry';
 import type { Slot } from '#core/slots';
-import type {
-  CAMLayerEntry,
-  CAMLayerPair,
-  CAMPrimitive,
-  CoordType,
-  DFMRuleSet,
-  DFMViolation,
-  IPCClass,
-  LayerMeta,
-  PCBThemeName,
-  RenderMode,
-  StatedChange,
-  ZeroMode,
+import {
+  type CAMLayerEntry,
+  type CAMLayerPair,
+  type CAMPrimitive,
+  type CoordType,
+  type DFMRuleSet,
+  type DFMViolation,
+  IPC_DFM_RULES,
+  type IPCClass,
+  type LayerMeta,
+  type PCBThemeName,
+  type RenderMode,
+  type StatedChange,
+  type ZeroMode,
 } from '#engines/cam';
 import { type UnitSystem, unitSystem } from '#ui/unit-system';
 import { pairsOf } from './pairs';
@@ -150,6 +151,9 @@ interface CAMWorkbenchState extends CAMSettings {
 
 export const perSlot = <T>(make: (slot: Slot) => T): Record<Slot, T> => ({ A: make('A'), B: make('B') });
 
+/** Custom rules win over the chosen class, which is to keep its own name. */
+const { id, name, minSolderMaskDamMils, ...CLASS_2_RULES } = IPC_DFM_RULES.class2;
+
 export const INITIAL_CAM_SETTINGS: Readonly<CAMSettings> = {
   unitsOverrideA: 'AUTO',
   unitsOverrideB: 'AUTO',
@@ -167,13 +171,7 @@ export const INITIAL_CAM_SETTINGS: Readonly<CAMSettings> = {
   stackCompareMode: 'multipage',
   alignmentMode: 'origin',
   runDFMOnCompare: true,
-  customRules: {
-    minClearanceMils: 4,
-    minTraceWidthMils: 4,
-    minAnnularRingMils: 3.5,
-    minDrillDiaMils: 8,
-    compareTolMils: 0.25,
-  },
+  customRules: CLASS_2_RULES,
 };
 
 type Lookups = Pick<

@@ -1,11 +1,11 @@
 import { html } from 'lit-html';
+import { decodeText } from '#core/encodings';
+import { lazy } from '#core/lazy';
 import { roundTo } from '#core/numbers';
-import { decodeDXFBytes } from '#engines/dxf';
 import { qvRedrawOverlay } from '#features/compare';
 import { native } from '#platform/native';
 import { button, checkField, textField } from '#ui/controls';
 import { openModal } from '#ui/modal';
-import { lazy } from '#ui/mount';
 import { showToast } from '#ui/toast';
 import { type BOMItem, CAMState } from '../state/state';
 import { type Column, createLongTable } from '../view/long-table';
@@ -43,8 +43,7 @@ async function importBOM(): Promise<void> {
     filters: [{ name: 'CSV BOM / Pick & Place', extensions: ['csv', 'txt', 'pos'] }],
   });
   if (!file) return;
-  // Some programs write lists in UTF-16, or in a code page, as they do their drawings.
-  const text = decodeDXFBytes(file.bytes);
+  const text = decodeText(file.bytes);
   // A workbook would replace the list with rows of garbage.
   if (text.includes('\0')) return showToast(`Could not read ${file.name}: it is not a text file.`);
   const items = parseBOM(text);

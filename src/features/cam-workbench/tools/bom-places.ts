@@ -1,6 +1,6 @@
 import { groupBy } from '#core/collections';
 import { boxCentre, emptyBox, includePoint } from '#core/geometry';
-import { MILS_PER_INCH, MM_PER_INCH } from '#core/numbers';
+import { MILS_PER_INCH, MM_PER_INCH, median } from '#core/numbers';
 import type { IPCTestRecord } from '#engines/cam';
 import { inspected } from '../state/parsing';
 import { type BOMItem, CAMState } from '../state/state';
@@ -33,8 +33,6 @@ function middlesOf(items: readonly BOMItem[], records: readonly IPCTestRecord[])
   }
   return middles;
 }
-
-const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1];
 
 /**
  * A placement file is often exported from another origin, and on a small board millimetres pass for inches. One scale and

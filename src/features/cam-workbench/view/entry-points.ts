@@ -1,14 +1,15 @@
 /** The CAM controls of the Compare view: ribbon, launchpad and context menu. */
 
-import type { IPCClass, RenderMode } from '#engines/cam';
+import type { RenderMode } from '#engines/cam';
 import { addLaunchCard, addToCompareRibbon, contextMenuSources } from '#features/compare';
 import { checkField, selectField } from '#ui/controls';
 import { t, tOption } from '#ui/i18n/language';
 import type { RibbonItem } from '#ui/ribbon';
 import { translatedOptions } from '#ui/translated-options';
 import { setUnitSystem, type UnitSystem } from '#ui/unit-system';
-import { CLASS_LABELS, changeDisplay, chooseIPCClass } from '../commands';
+import { changeDisplay, chooseIPCClass } from '../commands';
 import { CAMState } from '../state/state';
+import { classOptions } from './ipc-classes';
 
 const FILE_ITEMS: readonly RibbonItem[] = [
   {
@@ -76,8 +77,6 @@ const POLARITY_ITEMS: readonly RibbonItem[] = [
     }),
 ];
 
-const CLASSES: readonly IPCClass[] = ['class1', 'class2', 'class3', 'hdi'];
-
 const RULE_ITEMS: readonly RibbonItem[] = [
   () =>
     selectField({
@@ -85,7 +84,7 @@ const RULE_ITEMS: readonly RibbonItem[] = [
       label: t('Rule'),
       title: 'IPC-2221 / IPC-6012 DFM Rule Class Preset',
       value: CAMState.ipcClass,
-      options: CLASSES.map((value) => ({ value, label: tOption(CLASS_LABELS[value]) })),
+      options: classOptions('ribbon').map(({ value, label }) => ({ value, label: tOption(label) })),
       onChange: chooseIPCClass,
     }),
   {

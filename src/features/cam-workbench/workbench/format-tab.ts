@@ -1,7 +1,8 @@
 import { html, type TemplateResult } from 'lit-html';
 import { selectField } from '#ui/controls';
 import { type UnitSystem, unitSystem } from '#ui/unit-system';
-import { draftCheck, draftSelect, optionsOf } from '../view/setting-fields';
+import type { CoordFormat } from '../state/state';
+import { type Choices, COORDINATE_FORMATS, draftCheck, draftSelect, optionsOf } from '../view/setting-fields';
 import type { WorkbenchDraft } from './draft';
 
 function readingSection(draft: WorkbenchDraft, onUnits: (system: UnitSystem) => void): TemplateResult {
@@ -21,16 +22,8 @@ function readingSection(draft: WorkbenchDraft, onUnits: (system: UnitSystem) => 
     ['T', 'Trailing Zeros Omitted (TZ / %FSTA)'],
     ['D', 'Explicit Decimal / No Suppression'],
   ]);
-  const digits = draftSelect(draft, 'coordFormat', 'cam-wb-fmt', 'Coordinate Integer.Decimal Format (M.N):', [
-    ['AUTO', 'Auto-Detect from Header (%FSLAX24Y24 / 3:3)'],
-    ['2.4', '2.4 Format (Standard English: 0.1 mil res)'],
-    ['2.5', '2.5 Format (High-Precision English: 0.01 mil res)'],
-    ['2.3', '2.3 Format (1.0 mil res)'],
-    ['3.3', '3.3 Format (Standard Metric: 1 µm res)'],
-    ['3.4', '3.4 Format (High-Precision Metric: 0.1 µm res)'],
-    ['4.4', '4.4 Format (Large Panel Metric/English)'],
-    ['4.2', '4.2 Format (Coarse Metric: 10 µm res)'],
-  ]);
+  const formats: Choices<CoordFormat> = COORDINATE_FORMATS.map(([value, , label]) => [value, label]);
+  const digits = draftSelect(draft, 'coordFormat', 'cam-wb-fmt', 'Coordinate Integer.Decimal Format (M.N):', formats);
   const mode = draftSelect(draft, 'coordMode', 'cam-wb-coordmode', 'Coordinate Mode:', [
     ['AUTO', 'Auto-Detect (Absolute G90 / Incremental G91)'],
     ['A', 'Absolute Coordinates (G90 / %FS..A)'],

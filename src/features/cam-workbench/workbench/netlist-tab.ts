@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit-html';
-import type { IPCClass, NetTableRow } from '#engines/cam';
+import type { NetTableRow } from '#engines/cam';
 import { button, selectField } from '#ui/controls';
 import { showToast } from '#ui/toast';
 import { importNetlist } from '../intake/prompts';
@@ -7,8 +7,9 @@ import { reRenderActiveCAMLayers } from '../stack/stack-compare';
 import { setIPCClass } from '../state/rules';
 import { CAMState } from '../state/state';
 import { highlightNet } from '../tools/nets';
+import { classOptions } from '../view/ipc-classes';
 import { createLongTable } from '../view/long-table';
-import { optionsOf, ruleField } from '../view/setting-fields';
+import { ruleField } from '../view/setting-fields';
 import type { WorkbenchDraft } from './draft';
 
 const RULE_FIELDS = [
@@ -23,12 +24,7 @@ function rulesSection(draft: WorkbenchDraft): TemplateResult {
     id: 'cam-wb-ipc-class',
     label: 'IPC Fabrication Class Preset:',
     value: CAMState.ipcClass,
-    options: optionsOf<IPCClass>([
-      ['class1', 'IPC Class 1 — General Electronics (6.0 mil / 0.152 mm)'],
-      ['class2', 'IPC Class 2 — Industrial / Dedicated (4.0 mil / 0.102 mm)'],
-      ['class3', 'IPC Class 3 — High-Rel / Aerospace (3.0 mil / 0.076 mm)'],
-      ['hdi', 'IPC HDI — Fine Pitch / Microvia (2.0 mil / 0.051 mm)'],
-    ]),
+    options: classOptions('workbench'),
     onChange(ipcClass) {
       setIPCClass(ipcClass);
       draft.customRules = { ...CAMState.customRules };

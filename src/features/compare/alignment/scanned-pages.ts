@@ -5,7 +5,7 @@
 import { type Size, toDegrees } from '#core/geometry';
 import { invert, type Matrix, multiply, sequence, transformPoint } from '#core/matrix';
 import { fixed, MM_PER_INCH, POINTS_PER_INCH, roundTo } from '#core/numbers';
-import type { Slot } from '#core/slots';
+import { crossed, type Slot } from '#core/slots';
 import {
   type ComparedPixels,
   pageToSheet,
@@ -67,10 +67,7 @@ export function moveScannedPage(page: DrawnPair | null, move: Matrix): boolean {
 /** The scanned pages' places after their slots have changed sides. */
 export const exchangedPlaces = (): Record<number, OwnPlace> =>
   Object.fromEntries(
-    Object.entries(CMP.ownPlaces).map(([n, { map, sizes }]) => [
-      n,
-      { map: invert(map), sizes: { A: sizes.B, B: sizes.A } },
-    ]),
+    Object.entries(CMP.ownPlaces).map(([n, { map, sizes }]) => [n, { map: invert(map), sizes: crossed(sizes) }]),
   );
 
 /** How a page lies on the sheet beside where it would by itself, in points. */

@@ -1,8 +1,9 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { lazy } from '#core/lazy';
 import { type DiffKind, KIND_LABELS } from '#engines/raster';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
-import { element, lazy, mount } from '#ui/mount';
+import { element, mount } from '#ui/mount';
 import { unitSystemChanged } from '#ui/unit-system';
 import { viewShown } from '#ui/views';
 import { compareChanged, scaleChanged } from '../events';

@@ -3,7 +3,7 @@ import { fixed, MM_PER_INCH } from '#core/numbers';
 import { SLOTS, type Slot } from '#core/slots';
 import { slotPose } from '../alignment/pose';
 import { describeScannedPage } from '../alignment/scanned-pages';
-import { compareParams, type Thresholds } from '../params';
+import { compareParams, INITIAL_PARAMS } from '../params';
 import { sheetSessions } from '../slots/sessions';
 import { CMP } from '../state';
 
@@ -44,17 +44,15 @@ export function describeComparedFiles(slot: Slot): string[] {
   return files.length > 1 ? files : [];
 }
 
-const FACTORY: Thresholds = { tol: 40, minpx: 2, edge: 0 };
-
 /** In words and in sizes on paper, what settings coarser than the factory's let pass. Empty for all others. */
 export function describeCoarseness(): string {
   const { tol, minpx, edge, dpi } = compareParams;
   const onPaper = (pixels: number): string => `${fixed((pixels / dpi) * MM_PER_INCH, 1)} mm`;
   const passed = [
     // Ink is passed over when there is other ink within the edge radius, on either side.
-    edge > FACTORY.edge && `changes thinner than ${onPaper(2 * edge)}`,
-    minpx > FACTORY.minpx && `specks smaller than ${onPaper(Math.sqrt(minpx))}`,
-    tol > FACTORY.tol && `shades less than ${Math.round((tol / 255) * 100)} % apart`,
+    edge > INITIAL_PARAMS.edge && `changes thinner than ${onPaper(2 * edge)}`,
+    minpx > INITIAL_PARAMS.minpx && `specks smaller than ${onPaper(Math.sqrt(minpx))}`,
+    tol > INITIAL_PARAMS.tol && `shades less than ${Math.round((tol / 255) * 100)} % apart`,
   ].filter(Boolean);
   return passed.length > 0 ? `Passed over: ${passed.join(', ')}.` : '';
 }

@@ -1,4 +1,5 @@
-import { element, lazy } from '#ui/mount';
+import { lazy } from '#core/lazy';
+import { element } from '#ui/mount';
 
 /** The viewport and its layers. They are drawn on by hand and only placed by the templates. */
 interface SheetElements {

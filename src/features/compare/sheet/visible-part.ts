@@ -1,5 +1,5 @@
+import { lazy } from '#core/lazy';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
-import { lazy } from '#ui/mount';
 import { CMP } from '../state';
 import { resizeCanvas, sheetElements } from './elements';
 import { drawScreenLayer } from './screen-layer';

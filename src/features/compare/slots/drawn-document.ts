@@ -1,7 +1,7 @@
 import type { PDFDocumentProxy, PDFWorker } from 'pdfjs-dist';
 import type { Size } from '#core/geometry';
+import { lazy } from '#core/lazy';
 import { loadPdfRenderer, startPdfWorker } from '#platform/pdf-renderer';
-import { lazy } from '#ui/mount';
 import type { CompareSlotDocument, PageGround, PdfPageSource, SlotPage } from './document';
 import { openComparablePdf, pdfSlotPage } from './pdf-page';
 

@@ -1,3 +1,4 @@
+import { crossed } from '#core/slots';
 import { exchangedPlaces } from '../alignment/scanned-pages';
 import { tracked } from '../analysis/activity';
 import { clearRenderCache } from '../analysis/cache';
@@ -7,8 +8,6 @@ import { slotsSwapped } from '../events';
 import { compareParams } from '../params';
 import { CMP } from '../state';
 import { outdatedSession } from './sessions';
-
-const crossed = <T>({ A, B }: { A: T; B: T }): { A: T; B: T } => ({ A: B, B: A });
 
 /** Lets the slots change sides with everything that belongs to them. */
 export function exchangeSlots(): void {

@@ -49,7 +49,7 @@ const job = new JobWatch();
 
 /** What each document shows. It stays the same when it is drawn again, or opened again. */
 const drawings = new WeakMap<CompareSlotDocument, object>();
-const drawingsByContent = new Map<string, object>();
+let drawingsByContent = new Map<string, object>();
 
 function drawingFrom(bytes: Uint8Array): object {
   const content = `${bytes.length} ${crc32(bytes)}`;
@@ -69,7 +69,13 @@ function watchDrawings(kept: readonly Slot[]): () => boolean {
     drawings.set(document, drawing);
     return [drawing];
   };
-  return () => job.follow(SLOTS.map(drawingIn));
+  return () => {
+    const present = SLOTS.map(drawingIn);
+    const ends = job.follow(present);
+    // The next job asks only for its own.
+    if (ends) drawingsByContent = new Map([...drawingsByContent].filter(([, one]) => present.flat().includes(one)));
+    return ends;
+  };
 }
 
 /**

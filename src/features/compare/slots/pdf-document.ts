@@ -1,7 +1,7 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import { lazy } from '#core/lazy';
 import { oversizedImageOn } from '#platform/oversized-images';
 import { passwordOf } from '#platform/pdf-renderer';
-import { lazy } from '#ui/mount';
 import { mayHoldDamagedContent } from './damaged-streams';
 import type { CompareSlotDocument } from './document';
 import { openComparablePdf, pdfSlotPage } from './pdf-page';

@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
-import { element, lazy, mount } from '#ui/mount';
+import { lazy } from '#core/lazy';
+import { element, mount } from '#ui/mount';
 import { createFooter } from '#ui/status-bar';
 import { unitSystemChanged } from '#ui/unit-system';
 import { viewHost } from '#ui/views';

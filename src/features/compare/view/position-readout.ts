@@ -1,5 +1,6 @@
 import type { Point } from '#core/geometry';
-import { element, lazy } from '#ui/mount';
+import { lazy } from '#core/lazy';
+import { element } from '#ui/mount';
 import { sheetMoved } from '../events';
 import { sheetToRaster } from '../sheet/halves';
 import { sheetPointOf } from '../sheet/viewport';

@@ -1,5 +1,5 @@
 import { createEvent } from '#core/events';
-import { lazy } from '#ui/mount';
+import { lazy } from '#core/lazy';
 import { createSidePanel, type SidePanel } from '#ui/side-panel';
 
 const START_WIDTH = 356;

@@ -193,6 +193,16 @@ test('a word typed over the canvas goes to the command line, and a single key ke
   }
   expect((await studio.entities())[1]).toMatchObject({ type: 'CIRCLE', cx: 10, cy: 20, r: 5 });
 
+  const drawn = async (...inputs: string[]) => {
+    for (const input of inputs) await keyboard.type(`${input}\n`);
+    const [last] = (await studio.entities()).slice(-1);
+    await keyboard.press('Control+z');
+    return last;
+  };
+  expect(await drawn('l10,10', '@30,0', '')).toMatchObject({ x1: 10, y1: 10, x2: 40, y2: 10 });
+  expect(await drawn('p-5,0', '5,0', '')).toMatchObject({ points: { length: 2 } });
+  expect(await drawn('rec0,0', '30,20')).toMatchObject({ type: 'LWPOLYLINE', closed: true });
+
   await studio.click(at(50, 0));
   await keyboard.press('x');
   await expect.poll(types).toEqual(['LINE', 'LINE', 'LINE', 'LINE', 'CIRCLE']);

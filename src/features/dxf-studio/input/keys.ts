@@ -59,9 +59,16 @@ const KEY_ACTIONS: Readonly<Partial<Record<string, KeyAction>>> = {
   z: { run: 'dxfZoomExtents' },
 };
 
+const actionOf = (event: KeyboardEvent): KeyAction | undefined => KEY_ACTIONS[keyOf(event).replace('shift+', '')];
+
+export const startsTool = (event: KeyboardEvent): boolean => {
+  const run = actionOf(event)?.run;
+  return Array.isArray(run) && run[0] === 'dxfTool';
+};
+
 function onKeyDown(event: KeyboardEvent): void {
   if (currentView() !== 'dxf' || isField(event.target) || isModalOpen() || isMenuOpen()) return;
-  const action = KEY_ACTIONS[keyOf(event).replace('shift+', '')];
+  const action = actionOf(event);
   if (!action || action.when?.() === false) return;
   if (!action.passesOn) event.preventDefault();
   void perform(action.run);

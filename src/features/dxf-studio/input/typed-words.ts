@@ -1,6 +1,7 @@
 /**
  * Words typed over the canvas. A key that another one follows closely begins a word of the command line, and so does one
- * that means nothing by itself. Any other runs its command as soon as it is clear that nothing follows.
+ * that means nothing by itself. Any other runs its command as soon as it is clear that nothing follows, or that what
+ * follows are the coordinates for the tool that it starts.
  */
 import { perform } from '#ui/commands';
 import { isField } from '#ui/keys';
@@ -8,11 +9,13 @@ import { isMenuOpen } from '#ui/menu';
 import { isModalOpen } from '#ui/modal';
 import { currentView } from '#ui/views';
 import { typeCommand } from '../ui/command-bar';
+import { startsTool } from './keys';
 
 const PAUSE_MS = 400;
 
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock']);
 const WRITTEN = /^[\p{L}\d@.,-]$/u;
+const IN_COORDINATES = /^[\d@.-]$/;
 
 /** The key that may begin a word. */
 let first: { event: KeyboardEvent; timer: number } | undefined;
@@ -25,21 +28,25 @@ function takeFirst(): KeyboardEvent | undefined {
   return event;
 }
 
-function runAlone(): void {
-  const event = takeFirst();
-  if (!event) return;
-  const { key, code, keyCode, shiftKey } = event;
+/** False when the key means nothing by itself. */
+function pressAgain({ key, code, keyCode, shiftKey }: KeyboardEvent): boolean {
   const again = new KeyboardEvent('keydown', { key, code, keyCode, shiftKey, bubbles: true, cancelable: true });
   isPressingAgain = true;
   const isUnused = (document.activeElement ?? document.body).dispatchEvent(again);
   isPressingAgain = false;
-  if (isUnused) typeCommand(key);
+  return !isUnused;
+}
+
+function runAlone(): void {
+  const event = takeFirst();
+  if (event && !pressAgain(event)) typeCommand(event.key);
 }
 
 function write(event: KeyboardEvent): void {
   if (event.repeat) return;
   const before = takeFirst();
-  if (before) typeCommand(before.key + event.key);
+  if (before && startsTool(before) && IN_COORDINATES.test(event.key) && pressAgain(before)) typeCommand(event.key);
+  else if (before) typeCommand(before.key + event.key);
   else first = { event, timer: window.setTimeout(runAlone, PAUSE_MS) };
 }
 

@@ -1,17 +1,18 @@
 import { distance, midpoint, type Point } from '#core/geometry';
-import { positiveOr } from '#core/numbers';
 import {
   type ArcEntity,
   type CircleEntity,
   type DXFEntity,
   type DXFParser,
   type EllipseEntity,
+  fromMillimetres,
   type HatchEntity,
   type LineEntity,
   syncEntityRenderGeometry,
   type Vertex,
 } from '#engines/dxf';
 import { samePlaces } from '#engines/dxf/geometry/vertices';
+import { cautiousUnit } from '../geometry/cautious-unit';
 import { moveDimensionPoint } from '../geometry/dimension-points';
 import { movePathVertex, ownVertices, type VertexEntity, withVertexAt } from '../geometry/path-vertices';
 import { between, centreOf, endOf, heading, pointOf, polarPoint, startOf, vectorTo } from '../geometry/points';
@@ -28,8 +29,8 @@ export interface EntityGrip extends Point {
 
 /** A larger selection shows no grips and offers none. */
 export const MAX_ENTITIES_WITH_GRIPS = 40;
-/** What a radius becomes when its grip is dropped on the centre. */
-const COLLAPSED_RADIUS = 0.1;
+/** In millimetres: no grip makes a circle too small to be seen and picked again. */
+const LEAST_RADIUS = 0.1;
 
 function gripPoints(entity: DXFEntity): [GripKind, Point][] {
   switch (entity.type) {
@@ -91,9 +92,14 @@ function dragLine(line: LineEntity, kind: GripKind, to: Point): void {
   }
 }
 
-function dragRound(entity: CircleEntity | ArcEntity | EllipseEntity, kind: GripKind, to: Point): void {
+function dragRound(
+  entity: CircleEntity | ArcEntity | EllipseEntity,
+  kind: GripKind,
+  to: Point,
+  drawing: DXFParser,
+): void {
   const centre = centreOf(entity);
-  const radius = positiveOr(distance(centre, to), COLLAPSED_RADIUS);
+  const radius = Math.max(distance(centre, to), fromMillimetres(LEAST_RADIUS, cautiousUnit(drawing)));
   if (kind === 'center') {
     Object.assign(entity, { cx: to.x, cy: to.y });
   } else if (entity.type === 'CIRCLE') {
@@ -101,7 +107,7 @@ function dragRound(entity: CircleEntity | ArcEntity | EllipseEntity, kind: GripK
   } else if (entity.type === 'ARC') {
     entity[kind === 'start' ? 'startAngle' : 'endAngle'] = heading(centre, to);
   } else {
-    const axis = distance(centre, to) > 0 ? vectorTo(centre, to) : { x: radius, y: 0 };
+    const axis = distance(centre, to) < radius ? { x: radius, y: 0 } : vectorTo(centre, to);
     Object.assign(entity, { mx: axis.x, my: axis.y });
   }
 }
@@ -142,7 +148,7 @@ export function dragGrip(
     case 'CIRCLE':
     case 'ARC':
     case 'ELLIPSE':
-      dragRound(entity, kind, to);
+      dragRound(entity, kind, to, drawing);
       break;
     case 'LWPOLYLINE':
     case 'SPLINE':

@@ -81,3 +81,14 @@ it('keeps a hatch closed when the corner its loop starts at is dragged', () => {
     ]);
   }
 });
+
+it.each([
+  ['mm', 4, 0.1],
+  ['inches', 1, 0.1 / 25.4],
+])('leaves a circle in %s that can be seen when its radius grip is dropped on the centre', (_unit, code, least) => {
+  const entities = [record('CIRCLE', '10=40 20=40 40=5')];
+  const drawing = drawingOf({ header: `9=$INSUNITS 70=${code}`, entities });
+  const circle = firstOf('CIRCLE', drawing.entities);
+  dragGrip(circle, getEntityGrips(circle)[1], at(40 + 1e-9, 40), drawing);
+  expect(circle.r).toBeCloseTo(least, 12);
+});

@@ -3,11 +3,11 @@
  * pointer move costs only the marks drawn over them.
  */
 import type { Context2D } from '#core/context-2d';
+import { lazy } from '#core/lazy';
 import type { DXFParser } from '#engines/dxf';
 import { DXFState } from '#features/dxf-workbench';
 import { contextOf } from '#platform/canvas';
 import { debounce } from '#platform/scheduling';
-import { lazy } from '#ui/mount';
 import { ensureActiveParser } from '../document/active-drawing';
 import { shownSelection } from '../document/selection';
 import { StudioState } from '../document/state';

@@ -1,12 +1,14 @@
-/** The typed prompt: a point, a number for the tool in hand, a tool's word, or a command's word. Enter alone is Done. */
-import type { Point } from '#core/geometry';
+/**
+ * The typed prompt: a point, a number for the tool in hand, a tool's word, perhaps with its first point, or a command's
+ * word. Enter alone is Done.
+ */
 import { showDXFPreCompareModal, showDXFWorkbenchModal } from '#features/dxf-workbench';
 import { callCommand, perform } from '#ui/commands';
 import { readEntry } from '#ui/decimal-comma';
 import { ensureActiveParser } from '../document/active-drawing';
 import { createNewBlankDXF } from '../document/blank';
 import { logCommand } from '../document/command-log';
-import { StudioState } from '../document/state';
+import { StudioState, type ToolId } from '../document/state';
 import { VIEW_PRESETS } from '../document/tables';
 import { ORIGIN } from '../geometry/points';
 import { setViewPreset } from '../view/orientation';
@@ -27,7 +29,8 @@ import { redoWithTool, toolDone, undoWithTool } from './save-points';
 import { deleteSelectedEntities, explodeSelectedEntities, joinSelectedEntities } from './selection-edits';
 
 const NUMBER = /^-?\d+(?:\.\d+)?$/;
-const POINT = /^(@[ \t]*)?(-?\d+(?:\.\d+)?)[ \t]*,[ \t]*(-?\d+(?:\.\d+)?)$/;
+/** A tool's word may stand before its first point. */
+const POINT = /^([a-z]*)[ \t]*(@[ \t]*)?(-?\d+(?:\.\d+)?)[ \t]*,[ \t]*(-?\d+(?:\.\d+)?)$/i;
 
 const MAIN_WORDS =
   'LINE, PLINE, RECTANG, CIRCLE, ARC, TEXT, DIM, MOVE, COPY, ROTATE, SCALE, MIRROR, OFFSET, TRIM, EXTEND, FILLET, ' +
@@ -64,19 +67,24 @@ const COMMAND_WORDS: readonly [words: RegExp, run: (input: string, argument?: nu
   [/^(NEW|BLANK)$/, () => createNewBlankDXF(ensureActiveParser()?.unitName)],
 ];
 
+const toolNamed = (word: string): ToolId | undefined =>
+  Object.keys(TOOLS)
+    .filter(isToolId)
+    .find((id) => TOOLS[id].words.includes(word));
+
 /** With "@" the numbers count from the last pending point. */
-function typedPoint(input: string): Point | undefined {
-  const match = POINT.exec(input);
-  if (!match) return undefined;
-  const [, isRelative, x, y] = match;
+function runPoint(input: string): boolean {
+  const [, word = '', isRelative, x, y] = POINT.exec(input) ?? [];
+  const tool = toolNamed(word.toUpperCase());
+  if (!x || (word && !tool)) return false;
+  if (tool) setActiveTool(tool);
   const base = (isRelative && StudioState.tempPoints.at(-1)) || ORIGIN;
-  return { x: base.x + Number(x), y: base.y + Number(y) };
+  void perform(() => handleCanvasClickPoint({ x: base.x + Number(x), y: base.y + Number(y) }));
+  return true;
 }
 
 function runWord(word: string): boolean {
-  const tool = Object.keys(TOOLS)
-    .filter(isToolId)
-    .find((id) => TOOLS[id].words.includes(word));
+  const tool = toolNamed(word);
   const [, run] = COMMAND_WORDS.find(([words]) => words.test(word)) ?? [];
   const { value, fault } = readEntry(word.split(/[ \t]+/)[1] ?? '');
   if (tool) setActiveTool(tool);
@@ -91,11 +99,7 @@ export function executeCommandLine(rawInput: string): void {
     if (StudioState.activeTool !== 'select') toolDone();
     return;
   }
-  const point = typedPoint(input);
-  if (point) {
-    void perform(() => handleCanvasClickPoint(point));
-    return;
-  }
-  const isUnderstood = NUMBER.test(input) ? handleTypedNumber(Number(input)) : runWord(input.toUpperCase());
+  const runEntry = () => (NUMBER.test(input) ? handleTypedNumber(Number(input)) : runWord(input.toUpperCase()));
+  const isUnderstood = runPoint(input) || runEntry();
   if (!isUnderstood) logCommand(`Unknown command "${input}". Supported: ${MAIN_WORDS}.`);
 }

@@ -1,5 +1,5 @@
+import { lazy } from '#core/lazy';
 import { contextOf, createCanvas, releaseCanvas } from '#platform/canvas';
-import { lazy } from '#ui/mount';
 
 const layer = lazy(() => createCanvas(0, 0));
 let paintedFrom: readonly unknown[] = [];

@@ -1,9 +1,10 @@
 import { messageOf } from '#core/errors';
+import { lazy } from '#core/lazy';
 import { createQueue } from '#core/queue';
 import { blobOf } from '#platform/blob';
 import { pause, yieldToEventLoop } from '#platform/scheduling';
 import { dialog } from '#ui/dialog/dialog';
-import { element, lazy } from '#ui/mount';
+import { element } from '#ui/mount';
 import { whileBusy } from '#ui/progress';
 import { st } from '../document/status';
 import { committedBytes } from './exporting';

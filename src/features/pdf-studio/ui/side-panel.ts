@@ -1,7 +1,8 @@
 import { html, type TemplateResult } from 'lit-html';
+import { lazy } from '#core/lazy';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
-import { element, lazy } from '#ui/mount';
+import { element } from '#ui/mount';
 import { createSidePanel } from '#ui/side-panel';
 import { tabStrip } from '#ui/tabs';
 import { studioChanged } from '../document/events';

@@ -1,5 +1,6 @@
 import type { Point } from '#core/geometry';
-import { element, lazy } from '#ui/mount';
+import { lazy } from '#core/lazy';
+import { element } from '#ui/mount';
 import { K } from '../document/state';
 
 export const pageCanvas = lazy(() => element('canvas', { id: 'ecv' }));

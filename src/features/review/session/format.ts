@@ -1,6 +1,7 @@
 /** What a session file may hold. It can come from anybody, so all of it is checked before any of it is used. */
 import * as v from 'valibot';
 import { SLOTS } from '#core/slots';
+import { IPC_CLASSES } from '#engines/cam';
 import { MODES } from '#engines/raster';
 import { CAMSessionSchema } from '#features/cam-workbench';
 import { AnchorSchema, FitSchema } from '#features/compare';
@@ -72,7 +73,7 @@ const Settings = section({
   opB: setting(0, 100),
   opC: setting(0, 100),
   unitSystem: v.nullish(v.picklist(['english', 'metric', ''])),
-  ipcClass: v.nullish(v.picklist(['class1', 'class2', 'class3', 'hdi', ''])),
+  ipcClass: v.nullish(v.picklist([...IPC_CLASSES, ''])),
 });
 
 const SightSchema = v.object({

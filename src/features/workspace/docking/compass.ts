@@ -1,8 +1,9 @@
 /** The drop targets that show while a panel is dragged. */
 import { html, render } from 'lit-html';
 import { type Point, rectContains } from '#core/geometry';
+import { lazy } from '#core/lazy';
 import { type IconName, icon } from '#ui/icons/icon';
-import { element, lazy } from '#ui/mount';
+import { element } from '#ui/mount';
 import { ZONES, type Zone } from './panels';
 import { drawnRect } from './window-space';
 import './compass.css';

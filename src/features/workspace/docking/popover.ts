@@ -2,9 +2,10 @@
 import { html, type TemplateResult } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { Rect } from '#core/geometry';
+import { lazy } from '#core/lazy';
 import { button, fieldChecked } from '#ui/controls';
 import { icon } from '#ui/icons/icon';
-import { element, lazy, mount } from '#ui/mount';
+import { element, mount } from '#ui/mount';
 import { allPanels, layoutChanged, OrvaneDockManager } from './layout';
 import { applyPreset, dockPanel, setPanelVisibility } from './operations';
 import { type DockPanel, ZONE_LABELS, ZONES } from './panels';

@@ -1,6 +1,8 @@
 /** The elements of the docks. No template owns them, so that panes can move between them with their contents intact. */
+
+import { lazy } from '#core/lazy';
 import { compareLayout, compareSidePanel } from '#features/compare';
-import { element, lazy } from '#ui/mount';
+import { element } from '#ui/mount';
 import { OrvaneDockManager, panelsShownIn } from './layout';
 import type { DockZone, PanelId, Zone } from './panels';
 

@@ -1,5 +1,6 @@
 import { html, render, type TemplateResult } from 'lit-html';
 import { boxToRect } from '#core/geometry';
+import { lazy } from '#core/lazy';
 import { CMP, centreOn, visibleSheetBox } from '#features/compare';
 import { DefectState } from '#features/review';
 import { contextOf } from '#platform/canvas';
@@ -7,7 +8,7 @@ import { callCommand } from '#ui/commands';
 import { button } from '#ui/controls';
 import { trackDrag } from '#ui/drag';
 import { t } from '#ui/i18n/language';
-import { element, lazy } from '#ui/mount';
+import { element } from '#ui/mount';
 import { showToast } from '#ui/toast';
 import { currentView } from '#ui/views';
 import { clearMap, drawDefects, drawRadar, drawStudioFrame, drawThumbnail, drawViewport } from './draw';

@@ -1,5 +1,5 @@
+import { lazy } from '#core/lazy';
 import { SLOTS, type Slot } from '#core/slots';
-import { lazy } from '#ui/mount';
 import type { CompareSlotDocument } from '../../slots/document';
 import type { SheetLayout } from '../sheet-layout';
 import { Painter } from './painter';

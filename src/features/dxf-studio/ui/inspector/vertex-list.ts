@@ -1,8 +1,8 @@
 import { html, type TemplateResult } from 'lit-html';
+import { lazy } from '#core/lazy';
 import { fixed, parseDecimal } from '#core/numbers';
 import type { Vertex } from '#engines/dxf';
 import { numeralField } from '#ui/controls';
-import { lazy } from '#ui/mount';
 import { createWindowedList } from '#ui/windowed-list';
 import { ownVertices, type VertexEntity } from '../../geometry/path-vertices';
 import { setVertex, type VertexAxis } from './edits';

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
+import { lazy } from '#core/lazy';
 import { button } from '#ui/controls';
 import { t } from '#ui/i18n/language';
-import { lazy } from '#ui/mount';
 import { type RibbonButton, type RibbonTab, ribbon, toolPill } from '#ui/ribbon';
 import { StudioState, type RibbonTab as TabKey } from '../../document/state';
 import { isDockShown } from '../docks';

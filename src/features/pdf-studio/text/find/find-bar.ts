@@ -1,9 +1,10 @@
 import { html } from 'lit-html';
+import { lazy } from '#core/lazy';
 import { debounce } from '#platform/scheduling';
 import { perform, registerCommands } from '#ui/commands';
 import { type ButtonOptions, button } from '#ui/controls';
 import { icon } from '#ui/icons/icon';
-import { element, lazy, mount } from '#ui/mount';
+import { element, mount } from '#ui/mount';
 import { documentSwitched, pagesReplaced } from '../../document/events';
 import { inlineEditor } from '../../document/inline-editor';
 import { currentDocument, hasDocument } from '../../document/state';

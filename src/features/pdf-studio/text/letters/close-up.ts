@@ -1,5 +1,5 @@
 import { boxesOverlap, clamp, rectToBox } from '#core/geometry';
-import { quantile } from '#core/numbers';
+import { median } from '#core/numbers';
 import {
   type ContentItem,
   intoRun,
@@ -83,7 +83,7 @@ function sightInPicture(patch: Patch, run: SetText, others: readonly Run[]): Sig
   if (gap > MAX_WORD_GAP && wordsIn(run.str).length > 1) return { isUnclear: true };
   const { minY, maxY } = boundsOf(pieces);
   const tall = pieces.filter(({ extent }) => extent.maxY - extent.minY > (maxY - minY) / 2);
-  const feet = quantile(tall.map(({ extent }) => extent.maxY));
+  const feet = median(tall.map(({ extent }) => extent.maxY));
   const size = (feet - minY) / ascentInStandardFace(run);
   return { patch, letters: [found], ink, drawn: { ...drawnRun(run, pieces, feet), h: size }, gap };
 }

@@ -3,7 +3,7 @@
  * than it is, so its letters count only where they fill its box, and stand there alone.
  */
 import { type Box, boxCentre, boxCorners, boxEncloses, boxesOverlap, boxOfPoints, padBox } from '#core/geometry';
-import { quantile } from '#core/numbers';
+import { median } from '#core/numbers';
 import { pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { brightnessOf, groundOf, hexOf } from '../page/ink';
 import { type Band, distanceToRun } from '../page/runs';
@@ -73,7 +73,7 @@ function paperUnder(patch: Patch, run: Run): { paper: number[]; least: number; m
   const paper = commonestOf(ground.length > 0 ? ground : samples);
   const levels = pixels.map((pixel) => contrast(patch, pixel, paper)).sort((a, b) => a - b);
   const most = levels.at(-1) ?? 0;
-  const grain = quantile(levels.filter((level) => level <= most / 2));
+  const grain = median(levels.filter((level) => level <= most / 2));
   return { paper, most, least: Math.max(LEAST_CONTRAST, Math.min(most / 2, GRAIN_SPREAD * grain)) };
 }
 
@@ -130,7 +130,7 @@ export function findLetters(patch: Patch, run: Run, others: readonly Run[]): Sca
   return {
     marks,
     paper: hexOf(paper),
-    ink: hexOf([0, 1, 2].map((channel) => quantile(colours.map((colour) => colour[channel])))),
+    ink: hexOf([0, 1, 2].map((channel) => median(colours.map((colour) => colour[channel])))),
     pieces: strokes.filter(({ length }) => length > 0).map((pixels) => pieceOf(patch, run, pixels)),
   };
 }

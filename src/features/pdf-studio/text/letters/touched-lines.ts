@@ -1,7 +1,7 @@
 /** The lines so close to the letters of a run that they are drawn again over its cover. */
 import { groupBy } from '#core/collections';
 import { type Box, boxCorners, boxesOverlap, boxIntersection, boxOfPoints, boxToRect, padBox } from '#core/geometry';
-import { quantile } from '#core/numbers';
+import { median } from '#core/numbers';
 import { intoRun, pointOnRun, type Run } from '#engines/pdf/text-runs';
 import { parseHexColor } from '#engines/raster';
 import { rimOf } from './covers';
@@ -37,8 +37,8 @@ function shownBox(patch: Patch, { box, colour = '' }: Mark): Box | undefined {
     return { width, middle: slice.reduce((sum, { at }, i) => sum + at[across] * shares[i], 0) / width };
   });
   if (shown.length === 0 || shown.length < LEAST_SOLID * slices.length) return undefined;
-  const middle = quantile(shown.map((slice) => slice.middle));
-  const half = quantile(shown.map(({ width }) => width)) / patch.scale / 2;
+  const middle = median(shown.map((slice) => slice.middle));
+  const half = median(shown.map(({ width }) => width)) / patch.scale / 2;
   return isLevel
     ? { ...box, minY: middle - half, maxY: middle + half }
     : { ...box, minX: middle - half, maxX: middle + half };

@@ -1,9 +1,10 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { lazy } from '#core/lazy';
 import { parseDecimal } from '#core/numbers';
 import { perform } from '#ui/commands';
 import { button, selectField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
-import { element, lazy, mount } from '#ui/mount';
+import { element, mount } from '#ui/mount';
 import type { MarkupSubtype } from '../../comments/kinds';
 import { studioChanged } from '../../document/events';
 import { pageView } from '../../view/page-layers';

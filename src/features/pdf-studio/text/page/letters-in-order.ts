@@ -3,7 +3,7 @@
  * text, are about as large as in any other face, stand further apart where it has a blank, and mostly lie where it is written.
  */
 import { type Box, boxCorners, boxOfPoints, distance, type Point } from '#core/geometry';
-import { quantile } from '#core/numbers';
+import { median } from '#core/numbers';
 
 /** The ink of a letter in the standard face: its width, and how far it reaches above and below the baseline, in letter sizes. */
 type InkOf = (letter: string) => { readonly width: number; readonly top: number; readonly bottom: number };
@@ -179,7 +179,7 @@ export function lettersInOrder(
     best && {
       words: words.map((_, word) => best.chain.flatMap(({ letter, box }) => (letter?.word === word ? box : []))),
       signs: best.signs,
-      foot: quantile(best.chain.flatMap(({ letter, box }) => (letter ? box.maxY - letter.bottom : []))),
+      foot: median(best.chain.flatMap(({ letter, box }) => (letter ? box.maxY - letter.bottom : []))),
     }
   );
 }

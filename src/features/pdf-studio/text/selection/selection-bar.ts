@@ -1,11 +1,12 @@
 /** The bar that floats over selected page text. */
 import { html } from 'lit-html';
 import { clamp } from '#core/geometry';
+import { lazy } from '#core/lazy';
 import { button } from '#ui/controls';
 import { trackDrag } from '#ui/drag';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
-import { element, lazy, mount } from '#ui/mount';
+import { element, mount } from '#ui/mount';
 import { pageRendered, pageStretched } from '../../document/events';
 import { press } from '../../tools/pointer-router';
 import { toolChosen } from '../../tools/switching';

@@ -1,8 +1,7 @@
 import type { TemplateResult } from 'lit-html';
-import type { IPCClass } from '#engines/cam';
-import { CAMState, chooseIPCClass } from '#features/cam-workbench';
+import { CAMState, chooseIPCClass, classOptions } from '#features/cam-workbench';
 import { PREF, type Preferences } from '#platform/preferences';
-import { numeralField, type Option } from '#ui/controls';
+import { numeralField } from '#ui/controls';
 import { showToast } from '#ui/toast';
 import { ENGINE_RANGES, type EngineNumber, readEngineNumber, saveEnginePrefs } from '../engine-prefs';
 import { card, labelOf, row, section, selectRow } from '../rows';
@@ -41,12 +40,7 @@ const NUMBER_ROWS: readonly NumberRow[] = [
   },
 ];
 
-const RULE_CLASSES: readonly Option<IPCClass>[] = [
-  { value: 'class1', label: 'IPC Class 1 — General Electronics (6.0 mil)' },
-  { value: 'class2', label: 'IPC Class 2 — Dedicated Service (4.0 mil)' },
-  { value: 'class3', label: 'IPC Class 3 — High-Rel / Aerospace (3.0 mil)' },
-  { value: 'hdi', label: 'HDI Microvia / Fine-Pitch (2.0 mil)' },
-];
+const RULE_CLASSES = classOptions('settings');
 
 function save(changes: Partial<Preferences>): void {
   saveEnginePrefs(changes);
