@@ -42,13 +42,7 @@ function withFeatures(found: DiffRegion[], request: RegionRequest, pixels: Compa
 const slotsLieAlike = (): boolean =>
   areTurnedAlike() && [compareParams.dx, compareParams.dy, CMP.rotA, CMP.rotB].every((amount) => amount === 0);
 
-/** Whether most features found no partner where the files put them. */
-export function boardsLieApart(): boolean {
-  const stats = shownSheets()?.stats ?? [];
-  const balance = ({ unchangedCount, addedCount, removedCount }: CAMLayerCompareStat) =>
-    unchangedCount - Math.min(addedCount, removedCount);
-  return stats.reduce((sum, stat) => sum + balance(stat), 0) < 0;
-}
+export const boardsLieApart = (): boolean => shownSheets()?.boardsLieApart?.() ?? false;
 
 /** Asks for no comparison of features that is still to come. */
 export const needsAligning = (): boolean => shownSheets()?.isCounted === true && slotsLieAlike() && boardsLieApart();

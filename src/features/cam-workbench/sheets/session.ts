@@ -82,6 +82,7 @@ export function followSwap(): void {
     framing: { ...sheets.framing, offsets: crossed(sheets.framing.offsets) },
     pages: sheets.pages.map(crossed),
     stats: sheets.stats.map(crossedStat),
+    boardsLieApart: sheets.boardsLieApart,
     isCounted: sheets.isCounted,
     reading: { ...sheets.reading, options: crossed(sheets.reading.options) },
     absent: sheets.absent?.map((page) => ({ ...page, ...crossed(page) })),

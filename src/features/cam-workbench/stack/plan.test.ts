@@ -350,9 +350,13 @@ describe('differences', () => {
       const copper = gerber(...places.map(([x, y]) => pad(Math.round(x + dx), Math.round(y + dy))));
       return { 'b.gtl': copper, 'b.gbl': copper };
     };
-    const { stats, framing } = await plan(board(0, 0), board(-1213, 77), { alignmentMode: 'autoalign' });
-    expect(stats.map(({ addedCount }) => addedCount)).toEqual([0, 0]);
-    expect(framing.offsets.B.dxIn).toBeCloseTo(1.213);
+    expect((await plan(board(0, 0), board(-1213, 77))).boardsLieApart?.()).toBe(true);
+    const aligned = await plan(board(0, 0), board(-1213, 77), { alignmentMode: 'autoalign' });
+    expect(aligned.stats.map(({ addedCount }) => addedCount)).toEqual([0, 0]);
+    expect(aligned.framing.offsets.B.dxIn).toBeCloseTo(1.213);
+    expect(aligned.boardsLieApart?.()).toBe(false);
+    const reworked = { 'b.gtl': gerber(...places.map(([x, y], index) => pad(x + 7 * index ** 2, Math.round(y)))) };
+    expect((await plan(board(0, 0), reworked)).boardsLieApart?.(), 'no shift lays it on Rev A').toBe(false);
   });
 
   it.each([
