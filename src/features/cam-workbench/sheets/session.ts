@@ -65,7 +65,12 @@ const crossedStat = (stat: CAMLayerCompareStat): CAMLayerCompareStat => ({
     kind: region.kind === 'r' ? 'a' : 'r',
     sa: region.sb,
     sb: region.sa,
+    features: region.features.map(({ words, ...feature }) => ({
+      ...feature,
+      words: words && { shown: words.swapped, swapped: words.shown },
+    })),
   })),
+  statedChanges: stat.statedChanges.map(({ subject, a, b }) => ({ subject, a: b, b: a })),
 });
 
 export function followSwap(): void {
