@@ -124,7 +124,7 @@ test('a report names the files of a board, how they were read and what was left 
     'Rev B read in inches, whatever its files state',
     'Rev A (3): revA.zip, bottom.gbl, top.gtl',
     'CAM layers of Rev A not on the sheets (1): mask.gts',
-    'fab-notes.txt differs and was not compared.',
+    '#1 CHANGED Not on the sheet [Open] Not compared, and not the same: fab-notes.txt',
     'IN ENGINEERING REVIEW',
   ])
     expect(report.replace(/\s+/g, ' ')).toContain(line);

@@ -15,7 +15,7 @@ import { measuredBox, REGION_DPI } from '../stack/feature-regions';
 import type { CAMLayerCompareStat } from '../state/state';
 import { boardToSheet, pageToSheet } from './board-mapping';
 import { listChanges } from './feature-listing';
-import { changedFiles } from './left-out';
+import { changesBeside } from './left-out';
 import { sheetsVersion, shownSheets, statsOfPage } from './sheets';
 
 const MAX_SPECK_PIXELS = 64;
@@ -60,7 +60,7 @@ function isKnownEqual(n: number): boolean {
   const page = shownSheets()?.pages.at(n - 1);
   const mayDiffer = (stat: CAMLayerCompareStat) => stat.statedChanges.length > 0 || differs(stat);
   if (!page || page.A.length === 0 || !slotsLieAlike() || statsOfPage(n).some(mayDiffer)) return false;
-  if (n === 1 && changedFiles().length > 0) return false;
+  if (n === 1 && changesBeside().length > 0) return false;
   const [textsA, textsB] = SLOTS.map((slot) => page[slot].map(({ text }) => text).join());
   return textsA === textsB;
 }
