@@ -1,10 +1,11 @@
 /** The comparison of the two stacks, as far as it goes without a page: which layers, and where they lie. */
 
 import { type Box, boxCentre, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
+import { lazy } from '#core/lazy';
 import { transformBox, translation } from '#core/matrix';
 import { SLOTS } from '#core/slots';
 import { CAMJobStack, type CAMLayerPair, contentBounds, findBoardShift, outlineBounds } from '#engines/cam';
-import { lazy } from '#ui/mount';
+
 import type { SheetPage } from '../sheets/page-order';
 import { bottomLayersOf, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
 import { activePair, enabledLayers, layersIn, stackOf } from '../state/layers';
