@@ -51,7 +51,10 @@ const SavedLayer = v.object({
   problem: v.optional(v.string()),
 });
 
-const SavedSetAside = v.array(v.object({ name: v.string(), checksum: v.optional(v.number()) }));
+/** An earlier session does not know every byte, and a file that could not be opened is saved without a checksum. */
+const knownChecksum = v.nullish(v.number(), Number.NaN);
+
+const SavedSetAside = v.array(v.object({ name: v.string(), crc32: knownChecksum, wasLayer: v.optional(v.boolean()) }));
 
 const position = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 

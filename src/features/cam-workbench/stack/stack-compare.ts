@@ -103,6 +103,8 @@ async function countDiffering(stats: readonly CAMLayerCompareStat[], run: Run): 
   }
   const sheets = shownSheets();
   if (sheets) sheets.isCounted = true;
+  // The parses that it goes by may be dropped soon.
+  boardsLieApart();
   return count;
 }
 

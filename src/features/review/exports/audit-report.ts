@@ -97,6 +97,12 @@ async function fingerprintOfFiles(): Promise<string> {
   return isWhole && bytes.length > 0 ? computeDocumentSHA256(bytes) : (await pageFingerprint()) || 'none';
 }
 
+/** Where two files only state different things, there is nothing on the sheet to point to. */
+function locationOf(defect: DefectRecord): string {
+  const region = CMP.scans.get(defect.page)?.regions[defect.regionIndex];
+  return region?.isWholeSheet && region.isUnshown ? 'Not on the sheet' : formatRegionBox(defect);
+}
+
 const describeHiddenNotes = ({ n, hiddenNotes = 0 }: ReviewedPage): string[] =>
   hiddenNotes > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenNotes, 'note')}.`] : [];
 
@@ -128,7 +134,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     alerts: [...CAMState.lastDFMViolations],
     pages: pages.map((page) => ({
       ...page,
-      defects: page.defects.map((defect) => ({ ...defect, location: formatRegionBox(defect) })),
+      defects: page.defects.map((defect) => ({ ...defect, location: locationOf(defect) })),
     })),
   };
   const [picture, fingerprint, { writeAuditReport }] = await Promise.all([
