@@ -1,6 +1,6 @@
 /** Small pairs whose changes are known without comparing them. */
 import type { NamedBytes } from '#bridge/native';
-import type { Point } from '#core/geometry';
+import type { Point, Rect, Size } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import { gerberText, testPoint } from '#engines/cam/fixtures/boards';
 import { compareDXFEntities, DXFParser } from '#engines/dxf';
@@ -9,7 +9,7 @@ import { textFile } from '#tests/bad-files/files';
 import { compareDropped } from '#tests/bad-files/roads';
 import type { App } from '#tests/driver';
 import { openFiles } from '#tests/driver/compare';
-import { drawing } from '../../../src/features/compare/fixtures/drawings';
+import { drawing, greyScan } from '../../../src/features/compare/fixtures/drawings';
 import { plateFile } from '../../../src/features/dxf-workbench/fixtures/plates';
 
 export interface Change {
@@ -21,6 +21,8 @@ export interface Change {
   slot: Slot;
   /** In that revision's own coordinates. */
   at: Point;
+  /** What its row says, when the place does not tell it from others. */
+  says?: string;
   /** What a report has to name when it leaves the change out. */
   layer?: string;
   /** It lies within the tolerance in force. */
@@ -28,6 +30,8 @@ export interface Change {
 }
 
 export interface Pair {
+  /** Of the pages whose changes go by their place, in points, when others have another. */
+  pageSize?: Size;
   open(app: App): Promise<unknown>;
   /** Opens what a session file names but does not hold. */
   prepareForSession?(app: App, nameA: string): Promise<unknown>;
@@ -42,12 +46,19 @@ export interface Pair {
 const slotsBy = (name: string): Record<Slot, Slot> =>
   /^(a|revA)\./.test(name) ? { A: 'A', B: 'B' } : { A: 'B', B: 'A' };
 
+const REPLIES = ['zinc', 'paint', 'none'];
+
 // Twins lie where a mirror or a half turn would put each other, so that an approval could stray.
+// On the second page nothing is drawn, so that no way in which two sizes can lie on each other makes a difference of its own.
 const PDF_FILES = [
-  await drawing('a.pdf', [{ squares: [{ x: 120, y: 160 }] }, {}, { texts: [{ x: 200, y: 100, text: '3' }] }]),
+  await drawing('a.pdf', [
+    { squares: [{ x: 120, y: 160 }] },
+    { frameless: true, comments: ['Which finish?'] },
+    { texts: [{ x: 200, y: 100, text: '3' }] },
+  ]),
   await drawing('b.pdf', [
     { squares: [60, 280].map((x) => ({ x, y: 60 })) },
-    {},
+    { frameless: true, size: [450, 240], comments: ['Which finish?', ...REPLIES] },
     { texts: [{ x: 200, y: 100, text: '7' }], greySquares: [{ x: 60, y: 60 }] },
   ]),
 ];
@@ -62,6 +73,7 @@ const LATER_REVISION = await drawing('c.pdf', [
 const GREY_DISTANCE = 102;
 
 const pdf: Pair = {
+  pageSize: { width: 360, height: 240 },
   others: [LATER_REVISION],
   open: (app) => openFiles(app, PDF_FILES),
   prepareForSession: (app, nameA) => openFiles(app, slotsBy(nameA).A === 'A' ? PDF_FILES : PDF_FILES.toReversed()),
@@ -74,6 +86,35 @@ const pdf: Pair = {
       { name: 'right square', page: 1, slot: b, at: { x: 290, y: 70 } },
       { name: 'digit', page: 3, slot: b, at: { x: 201.5, y: 98 } },
       { name: 'grey square', page: 3, slot: b, at: { x: 70, y: 70 }, isTolerated },
+      ...[...REPLIES.map((reply) => `"${reply}"`), 'page sizes'].map((says) => ({
+        name: says,
+        page: 2,
+        slot: b,
+        at: { x: 179, y: 51 },
+        says,
+      })),
+    ];
+  },
+};
+
+/** In pixels of the scans, with twins as above. */
+const stroke = (x: number, y: number): Rect => ({ x, y, w: 24, h: 6 });
+
+const SCANS = [
+  await greyScan('a.pdf', [stroke(170, 220)]),
+  await greyScan('b.pdf', [stroke(80, 100), stroke(396, 100)]),
+];
+
+const scan: Pair = {
+  others: [await greyScan('c.pdf', [stroke(80, 103), stroke(396, 103)])],
+  open: (app) => openFiles(app, SCANS),
+  prepareForSession: (app, nameA) => openFiles(app, slotsBy(nameA).A === 'A' ? SCANS : SCANS.toReversed()),
+  async changes(app) {
+    const { A: a, B: b } = slotsBy(await app.page.evaluate(() => window.CMP.names.A));
+    return [
+      { name: 'removed stroke', page: 1, slot: a, at: { x: 131, y: 160.6 } },
+      { name: 'left stroke', page: 1, slot: b, at: { x: 66.2, y: 74.2 } },
+      { name: 'right stroke', page: 1, slot: b, at: { x: 293.8, y: 74.2 } },
     ];
   },
 };
@@ -153,6 +194,10 @@ const BOARD_FILES: NamedBytes[] = [
   textFile('revB.drl', holes('')),
   textFile('revA.ipc', pins('VCC')),
   textFile('revB.ipc', pins('CLK')),
+  ...['A', 'B'].flatMap((revision) => [
+    textFile(`rev${revision}-notes.txt`, `Copper of Rev ${revision}`),
+    textFile(`rev${revision}-parts.csv`, `Parts of Rev ${revision}`),
+  ]),
 ];
 
 const BOARD_CHANGES = [
@@ -164,6 +209,8 @@ const BOARD_CHANGES = [
   { name: 'net', layer: '.ipc', revision: 'B', at: { x: 1.5, y: 0.5 } },
 ] as const;
 
+const CENTRE = { x: 1.5, y: 1 };
+
 const board: Pair = {
   others: [textFile('other_revA.gtl', plot('X5000Y5000D03*')), textFile('other_revB.gtl', plot('X6000Y5000D03*'))],
   open: (app) => compareDropped(app, BOARD_FILES, '#cam-pre-start-cmp'),
@@ -174,16 +221,18 @@ const board: Pair = {
       return { files, isComposite: stackCompareMode === 'composite', flipsBottom: autoMirrorBottom && !mirrorX };
     });
     const slots = slotsBy(await app.page.evaluate(() => window.CAMState.layersA[0].name));
-    return BOARD_CHANGES.map(({ revision, at, ...change }) => {
+    const onSheets = BOARD_CHANGES.map(({ revision, at, ...change }) => {
       const index = files.findIndex((name) => name.endsWith(change.layer));
       const x = isComposite && flipsBottom && change.layer === '.gbl' ? 3 - at.x : at.x;
       const page = isComposite ? 1 : index + 1;
       return { ...change, page: index < 0 ? undefined : page, slot: slots[revision], at: { ...at, x } };
     });
+    const beside = ['notes.txt', 'parts.csv'].map((says) => ({ name: says, page: 1, slot: slots.B, at: CENTRE, says }));
+    return [...onSheets, ...beside];
   },
 };
 
-export const PAIRS = { pdf, dxf, board };
+export const PAIRS = { pdf, dxf, board, scan };
 
 export type Kind = keyof typeof PAIRS;
 
@@ -211,4 +260,5 @@ export const NEXT_JOBS: Record<Kind, { files: NamedBytes[]; confirm?: string }> 
     ),
     confirm: '#cam-pre-start-cmp',
   },
+  scan: { files: await Promise.all([0, 1].map((down) => greyScan(`next_${down}.pdf`, [stroke(200, 150 + down)]))) },
 };

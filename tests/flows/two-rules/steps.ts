@@ -141,6 +141,11 @@ const ON_ANY_PAIR: Steps = {
   'reset the alignment again': ({ app }) => app.press('#qv-reset-nudge'),
   swap: ({ app }) => app.press('#rib-swap'),
   'swap, and look': keepingStatuses(({ app }) => app.press('#rib-swap')),
+  'swap twice': keepingReview(async ({ app }) => {
+    await app.press('#rib-swap');
+    await settled(app);
+    await app.press('#rib-swap');
+  }),
   'mirror both, and look': keepingStatuses(({ app, pick }) =>
     app.page.evaluate((axis) => window.toggleCompareSlotMirror('AB', axis), pick(['x', 'y'] as const)),
   ),
@@ -287,4 +292,5 @@ export const STEPS: Record<Kind, Steps> = {
   pdf: { ...ON_ANY_PAIR, ...ON_DOCUMENTS },
   dxf: { ...ON_ANY_PAIR, ...ON_DRAWINGS },
   board: { ...ON_ANY_PAIR, ...ON_BOARDS },
+  scan: { ...ON_ANY_PAIR, ...ON_DOCUMENTS },
 };

@@ -12,7 +12,7 @@ import { type Kind, NEXT_JOBS, PAIRS } from './pairs';
 import { STEPS, startWithSession } from './steps';
 import { Witness } from './witness';
 
-const KINDS: readonly Kind[] = ['pdf', 'dxf', 'board'];
+const KINDS: readonly Kind[] = ['pdf', 'dxf', 'board', 'scan'];
 const [FIRST_SEED, LAST_SEED = FIRST_SEED] = (process.env.ORVANE_SEEDS ?? '1-2').split('-').map(Number);
 
 const MOST_BURSTS = 12;
@@ -67,8 +67,8 @@ async function nextResult(app: App, kind: Kind, isOneByOne: boolean) {
 
 /** The report of a program that has seen nothing but the same files and settings. */
 async function freshReport(app: App, kind: Kind, { name, text }: NamedBytes & { text: string }): Promise<string> {
-  const { files, settings, ignore, dxf, cam, ...rest } = JSON.parse(text);
-  const session = { app: rest.app, version: rest.version, files, settings, ignore, dxf, cam };
+  const { files, settings, scannedPages, ignore, dxf, cam, ...rest } = JSON.parse(text);
+  const session = { app: rest.app, version: rest.version, files, settings, scannedPages, ignore, dxf, cam };
   await app.page.evaluate(() => localStorage.clear());
   await startWithSession(app, PAIRS[kind], { name, bytes: encodeUtf8(JSON.stringify(session)) }, files.A);
   return auditText(app);

@@ -2,6 +2,7 @@
 import { boxContains, padBox, type Rect, rectToBox } from '#core/geometry';
 import { IDENTITY, sequence, transformPoint } from '#core/matrix';
 import { POINTS_PER_INCH } from '#core/numbers';
+import { pageToSheet } from '#engines/raster';
 import { type App, expect } from '#tests/driver';
 import { settled } from '#tests/driver/compare';
 import type { Change, Pair } from './pairs';
@@ -40,25 +41,27 @@ const readReview = ({ page }: App, changes: Change[]) =>
     const { CMP, CompareParams, DefectState } = window;
     const compared = [...CMP.scans.keys()].sort();
     const rows = compared.flatMap((page) =>
-      (DefectState.byPage.get(page) ?? []).map(({ x, y, w, h, status }, position) => ({
-        page,
-        position,
-        x,
-        y,
-        w,
-        h,
-        status,
+      (DefectState.byPage.get(page) ?? []).map(({ x, y, w, h, status, regionIndex }, position) => ({
+        row: { page, position, x, y, w, h, status },
+        says: CMP.scans.get(page)?.regions[regionIndex]?.note ?? '',
       })),
     );
     const isTurnedAlike = CMP.degA === CMP.degB && CMP.mirrorXA === CMP.mirrorXB && CMP.mirrorYA === CMP.mirrorYB;
     return {
       rows,
       compared,
-      liesFlush: isTurnedAlike && [CompareParams.dx, CompareParams.dy, CMP.rotA, CMP.rotB].every((by) => by === 0),
+      liesFlush:
+        isTurnedAlike &&
+        [CompareParams.dx, CompareParams.dy, CMP.rotA, CMP.rotB, Object.keys(CMP.ownPlaces).length].every(
+          (by) => by === 0,
+        ),
       dpi: CMP.cur?.dpi ?? 0,
       ignore: CMP.ignore,
-      // All pages of a pair are of one size.
-      ways: known.map(({ page = 1, slot }) => [window.drawingFit(page, slot), CMP.cur?.layout[slot]?.toSheet]),
+      ways: known.map(({ page = 1, slot }) => {
+        const { size, pose } = CMP.cur?.layout[slot] ?? {};
+        const { W = 0, H = 0, dpi = 0 } = CMP.scans.get(page) ?? CMP.cur ?? {};
+        return { fit: window.drawingFit(page, slot), size, pose, raster: { W, H, dpi } };
+      }),
     };
   }, changes);
 
@@ -75,12 +78,18 @@ export class Witness {
     await settled(this.app);
     const known = await this.pair.changes(this.app);
     const { ways, dpi, ignore, ...review } = await readReview(this.app, known);
-    const rows = review.rows.map((row): Row => ({ ...row, holds: [] }));
+    const rows = review.rows.map(({ row }): Row => ({ ...row, holds: [] }));
+    const tells = (position: number, { says }: Change) =>
+      says !== undefined && review.rows[position].says.includes(says);
+    const toldRows = new Set(rows.filter((_, position) => known.some((change) => tells(position, change))));
     const changes = known.map((change, index) => {
-      const [fit, toSheet] = ways[index];
-      const { x, y } = transformPoint(sequence(fit ?? IDENTITY, toSheet ?? IDENTITY), change.at);
+      const { fit, size, pose, raster } = ways[index];
+      const toSheet = size && pose ? pageToSheet(this.pair.pageSize ?? size, pose, raster) : IDENTITY;
+      const { x, y } = transformPoint(sequence(fit ?? IDENTITY, toSheet), change.at);
+      const liesThere = (row: Row) => boxContains(padBox(rectToBox(row), BOX_SLACK_PX), { x, y });
       const holders = rows.filter(
-        (row) => row.page === change.page && boxContains(padBox(rectToBox(row), BOX_SLACK_PX), { x, y }),
+        (row, position) =>
+          row.page === change.page && (toldRows.has(row) ? tells(position, change) : !change.says && liesThere(row)),
       );
       for (const row of holders) row.holds.push(change.name);
       const inPoints = { x: (x * POINTS_PER_INCH) / dpi, y: (y * POINTS_PER_INCH) / dpi };
