@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { translation } from '#core/matrix';
 import { defect } from '../fixtures/defects';
 import { carryOver, type Locator } from './carry-over';
-import type { DefectRecord, Sight } from './record';
+import type { DefectRecord, ListedRecord, Sight } from './record';
 
 const locate: Locator = ({ x, y, w, h, dpi }) => ({
   x: (x * 72) / dpi,
@@ -14,15 +14,14 @@ const locate: Locator = ({ x, y, w, h, dpi }) => ({
 type Listed = Partial<DefectRecord & Omit<Sight, 'type' | 'pixels'>>;
 
 /** What tells of the sheet as a whole has no place. */
-const OF_SHEET = { x: 0, y: 0, w: 3000, h: 2000, type: 'changed', fingerprint: 'paper', place: undefined } as const;
+const OF_SHEET = { x: 0, y: 0, w: 3000, h: 2000, type: 'changed', fingerprint: 'paper', places: [] } as const;
 
-function listed(details: Listed, locator = locate): DefectRecord {
-  const { fingerprint, goesByInk, alignment, holdsAnywhere, ...own } = details;
+function listed(details: Listed, locator = locate): ListedRecord {
+  const { fingerprint, goesByInk, alignment, holdsAnywhere, places, ...own } = details;
   const record = defect(own);
-  const place = 'place' in details ? details.place : locator(record);
   const pixels = { [record.dpi]: record.pixels };
-  record._sight = { type: record.type, fingerprint, goesByInk, place, pixels, alignment, holdsAnywhere };
-  return record;
+  const placed = { places: places ?? [locator(record)], alignment, holdsAnywhere };
+  return { ...record, _sight: { type: record.type, fingerprint, goesByInk, pixels, ...placed } };
 }
 
 /** Compares again and again, as the checklist does, and answers the last list. */
@@ -42,6 +41,7 @@ const statuses = (records: DefectRecord[]) => records.map(({ status }) => status
 describe('an approval', () => {
   const hole = { fingerprint: '7,9' };
   const onLayer = (fingerprint: string) => ({ fingerprint, goesByInk: true });
+  const gathered = (...columns: number[]) => ({ places: columns.map((x) => ({ x, y: 30, w: 6, h: 6 })) });
   const shifted = (points: number, holdsAnywhere = false) => ({ alignment: translation(points, 0), holdsAnywhere });
 
   test.each<[string, Listed, Listed, string]>([
@@ -64,6 +64,8 @@ describe('an approval', () => {
     ['does not pass to another place', {}, { x: 400 }, 'Open'],
     ['does not cover what the difference has grown by', {}, { w: 120 }, 'Open'],
     ['does not pass to a speck inside it', { w: 600, h: 600 }, { x: 300, y: 300, w: 8, h: 8 }, 'Open'],
+    ['of many places covers those that are left of them', gathered(10, 30, 50), gathered(11, 50), 'Approved'],
+    ['of many places does not cover another one', gathered(10, 50), gathered(10, 30, 50), 'Open'],
     ['does not pass to another kind of change', hole, { ...hole, type: 'removed' }, 'Open'],
   ])('%s', (_, before, now, status) => {
     expect(statuses(after([{ ...before, status: 'Approved' }], [now]))).toEqual([status]);

@@ -11,9 +11,12 @@ import { groupBy } from '#core/collections';
 import {
   type Box,
   boxArea,
+  boxEncloses,
   boxesOverlap,
   boxIntersection,
   distance,
+  emptyBox,
+  includeBox,
   padBox,
   type Rect,
   rectToBox,
@@ -26,6 +29,7 @@ import {
   hasOwnNote,
   holdsReview,
   isCleared,
+  type ListedRecord,
   type Sight,
   takeIdentity,
 } from './record';
@@ -58,14 +62,14 @@ interface Claim {
 }
 
 /** By present record. */
-type Claims = Map<DefectRecord, Claim>;
+type Claims = Map<ListedRecord, Claim>;
 
 /** How unlike the two are, or nothing when they cannot be the same. */
-type Cost = (claim: Claim, now: DefectRecord) => number | undefined;
+type Cost = (claim: Claim, now: ListedRecord) => number | undefined;
 
 /** A session from before sights were kept says where a difference lay, and what was written of it. */
 const sightOf = (record: DefectRecord, locate: Locator): Sight =>
-  record._sight ?? { type: record.type, place: locate(record), pixels: { [record.dpi]: record.pixels } };
+  record._sight ?? { type: record.type, places: [locate(record)], pixels: { [record.dpi]: record.pixels } };
 
 /** Open records make claims too, so that none of them can be mistaken for a reviewed neighbour. */
 function claimsOf(before: DefectRecord, locate: Locator): Claim[] {
@@ -76,11 +80,19 @@ function claimsOf(before: DefectRecord, locate: Locator): Claim[] {
   return isCleared(status) ? [asReviewed] : [asListed, asReviewed];
 }
 
-const saysTheSame = ({ before, seen }: Claim, { _sight, _startNote }: DefectRecord): boolean =>
-  before._sight ? seen.fingerprint === _sight?.fingerprint : (before._startNote ?? before.note) === _startNote;
+const saysTheSame = ({ before, seen }: Claim, { _sight, _startNote }: ListedRecord): boolean =>
+  before._sight ? seen.fingerprint === _sight.fingerprint : (before._startNote ?? before.note) === _startNote;
 
-const onRevA = ({ type, alignment }: Sight, place: Rect): Box =>
-  type === 'added' && alignment ? transformBox(invert(alignment), rectToBox(place)) : rectToBox(place);
+function onOwnPage({ places }: Sight): Box {
+  const box = emptyBox();
+  for (const place of places) includeBox(box, rectToBox(place));
+  return box;
+}
+
+function onRevA(sight: Sight): Box {
+  const box = onOwnPage(sight);
+  return sight.type === 'added' && sight.alignment ? transformBox(invert(sight.alignment), box) : box;
+}
 
 /** Whether this place of Rev A's page lies on another part of Rev B's. */
 function liesOtherwise({ minX, minY, maxX, maxY }: Box, then: Sight, now: Sight): boolean {
@@ -94,7 +106,7 @@ function liesOtherwise({ minX, minY, maxX, maxY }: Box, then: Sight, now: Sight)
 }
 
 /** A difference that was never listed may join a cleared one without changing its box. Only the ink tells. */
-function hasMoreInk({ before, seen: { pixels: cleared } }: Claim, { dpi, pixels }: DefectRecord): boolean {
+function hasMoreInk({ before, seen: { pixels: cleared } }: Claim, { dpi, pixels }: ListedRecord): boolean {
   if (dpi in cleared) return pixels > cleared[dpi] * INK_GROWTH + INK_SLACK_PIXELS;
   // A clearance that has lapsed comes back only on a count at the same dpi.
   if (before.status === 'Open') return true;
@@ -104,16 +116,20 @@ function hasMoreInk({ before, seen: { pixels: cleared } }: Claim, { dpi, pixels 
   return pixels > (known + INK_SLACK_PIXELS) * Math.max(scale, scale ** 2) * INK_GROWTH_ACROSS_DPI;
 }
 
+function reachesBeyond(then: Sight, now: Sight): boolean {
+  const known = then.places.map((place) => padBox(rectToBox(place), EDGE_SLACK));
+  return !now.places.every((place) => known.some((box) => boxEncloses(box, rectToBox(place))));
+}
+
 const sameDifference: Cost = (claim, now) => {
   const { seen, status, before } = claim;
   const { _sight: sight } = now;
-  if (!sight?.place || !seen.place || seen.type !== sight.type || !saysTheSame(claim, now)) return undefined;
-  const isElsewhere = liesOtherwise(onRevA(seen, seen.place), seen, sight);
+  if (seen.type !== sight.type || !saysTheSame(claim, now) || reachesBeyond(seen, sight)) return undefined;
+  const isElsewhere = liesOtherwise(onRevA(seen), seen, sight);
   // A session file need not give the count of pixels.
   if (isCleared(status) && (isElsewhere || (before.pixels > 0 && hasMoreInk(claim, now)))) return undefined;
-  const [old, box] = [seen.place, sight.place].map(rectToBox);
+  const [old, box] = [seen, sight].map(onOwnPage);
   const growth = [old.minX - box.minX, old.minY - box.minY, box.maxX - old.maxX, box.maxY - old.maxY];
-  if (Math.max(...growth) > EDGE_SLACK) return undefined;
   const looseness = Math.max(EDGE_SLACK, (CELL_PIXELS * POINTS_PER_INCH) / Math.min(before.dpi, now.dpi));
   if (Math.min(...growth) < -looseness && boxArea(box) < LEAST_SHARE_KEPT * boxArea(old)) return undefined;
   // Between boxes that fit equally well, the amount of ink decides.
@@ -125,10 +141,9 @@ const sameDifference: Cost = (claim, now) => {
 /** Flags choose first, then records of the same type, then the closer fit. */
 const overlapping: Cost = (claim, now) => {
   const [{ seen, status }, sight] = [claim, now._sight];
-  if (!sight?.place || !seen.place) return undefined;
   // What lies on a hidden layer, or was gathered from all over the sheet, has much in its box that is another matter.
   if ((seen.goesByInk || sight.goesByInk) && !saysTheSame(claim, now)) return undefined;
-  const [old, box] = [onRevA(seen, seen.place), onRevA(sight, sight.place)].map((place) => padBox(place, EDGE_SLACK));
+  const [old, box] = [seen, sight].map((each) => padBox(onRevA(each), EDGE_SLACK));
   // Another alignment makes other differences in the same place. The record waits until its own is back.
   if (liesOtherwise(old, seen, sight)) return undefined;
   const shared = boxArea(boxIntersection(old, box));
@@ -138,9 +153,9 @@ const overlapping: Cost = (claim, now) => {
 };
 
 /** What is known by its fingerprint is the same wherever it is drawn, and at any size. */
-function pairByFingerprint(claims: readonly Claim[], present: readonly DefectRecord[]): Claims {
-  const keyOf = (sight?: Sight): string | undefined =>
-    sight?.fingerprint === undefined || sight.goesByInk ? undefined : `${sight.type} ${sight.fingerprint}`;
+function pairByFingerprint(claims: readonly Claim[], present: readonly ListedRecord[]): Claims {
+  const keyOf = ({ type, fingerprint, goesByInk }: Sight): string | undefined =>
+    fingerprint === undefined || goesByInk ? undefined : `${type} ${fingerprint}`;
   const known = groupBy(claims, ({ seen }) => keyOf(seen));
   const pairs: Claims = new Map();
   const taken = new Set<DefectRecord>();
@@ -158,29 +173,27 @@ function pairByFingerprint(claims: readonly Claim[], present: readonly DefectRec
 /** Pairs neighbouring records one to one, the cheapest pairs first. */
 function pairByPlace(
   claims: readonly Claim[],
-  present: readonly DefectRecord[],
+  present: readonly ListedRecord[],
   costOf: Cost,
-  boxOf: (sight: Sight, place: Rect) => Box,
+  boxOf: (sight: Sight) => Box,
 ): Claims {
   const pairs: Claims = new Map();
-  const placed = present.flatMap((now) => (now._sight?.place ? { now, box: boxOf(now._sight, now._sight.place) } : []));
+  const placed = present.filter(({ _sight }) => _sight.places.length > 0);
   if (placed.length === 0) return pairs;
   const index = new Flatbush(placed.length);
-  for (const { box } of placed) index.add(box.minX, box.minY, box.maxX, box.maxY);
+  for (const { minX, minY, maxX, maxY } of placed.map(({ _sight }) => boxOf(_sight))) index.add(minX, minY, maxX, maxY);
   index.finish();
 
   const candidates = claims.flatMap((claim) => {
-    const { seen } = claim;
-    if (!seen.place) return [];
-    const { minX, minY, maxX, maxY } = padBox(boxOf(seen, seen.place), 2 * EDGE_SLACK);
+    const { minX, minY, maxX, maxY } = padBox(boxOf(claim.seen), 2 * EDGE_SLACK);
     return index.search(minX, minY, maxX, maxY).flatMap((position) => {
-      const cost = costOf(claim, placed[position].now);
+      const cost = costOf(claim, placed[position]);
       return cost === undefined ? [] : [{ claim, position, cost }];
     });
   });
   const taken = new Set<DefectRecord>();
   for (const { claim, position } of candidates.sort((a, b) => a.cost - b.cost || a.position - b.position)) {
-    const { now } = placed[position];
+    const now = placed[position];
     if (taken.has(claim.before) || pairs.has(now)) continue;
     taken.add(claim.before);
     pairs.set(now, claim);
@@ -194,14 +207,13 @@ function pairByPlace(
  */
 function withoutMergers(pairs: Claims, earlier: readonly DefectRecord[], locate: Locator): Claims {
   const found = new Set([...pairs.values()].map(({ before }) => before));
-  const vanished = earlier.flatMap((record) => {
-    const { place } = sightOf(record, locate);
-    return place && !found.has(record) && !isCleared(record.status) ? rectToBox(place) : [];
-  });
+  const vanished = earlier
+    .filter((record) => !found.has(record) && !isCleared(record.status))
+    .map((record) => onOwnPage(sightOf(record, locate)));
   for (const [now, { before, seen, status }] of pairs) {
-    const box = now._sight?.place && rectToBox(now._sight.place);
+    const box = onOwnPage(now._sight);
     const mayHaveGrown = now.pixels !== seen.pixels[now.dpi] && (now.dpi !== before.dpi || now.pixels > before.pixels);
-    if (box && isCleared(status) && mayHaveGrown && vanished.some((other) => boxesOverlap(other, box))) {
+    if (isCleared(status) && mayHaveGrown && vanished.some((other) => boxesOverlap(other, box))) {
       pairs.delete(now);
     }
   }
@@ -223,7 +235,7 @@ function inherit(now: DefectRecord, { before, status }: Claim, locate: Locator):
  * Gives the fresh records of a page the statuses and notes of the earlier ones. Answers the reviewed records that found
  * no partner, which may find one under other settings.
  */
-export function carryOver(earlier: readonly DefectRecord[], fresh: DefectRecord[], locate: Locator): DefectRecord[] {
+export function carryOver(earlier: readonly DefectRecord[], fresh: ListedRecord[], locate: Locator): DefectRecord[] {
   let seeking = [...earlier];
   let free = [...fresh];
   const pair = (find: (claims: Claim[]) => Claims): void => {
@@ -235,7 +247,7 @@ export function carryOver(earlier: readonly DefectRecord[], fresh: DefectRecord[
   };
   pair((claims) => pairByFingerprint(claims, free));
   pair((claims) => {
-    const pairs = pairByPlace(claims, free, sameDifference, (_, place) => rectToBox(place));
+    const pairs = pairByPlace(claims, free, sameDifference, onOwnPage);
     return withoutMergers(pairs, seeking, locate);
   });
   pair((claims) => {

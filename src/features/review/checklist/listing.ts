@@ -5,6 +5,7 @@ import { otherSlot, type Slot } from '#core/slots';
 import {
   type DiffRegion,
   pageToSheet,
+  placesOf,
   type SheetRaster,
   type SlotPose,
   transformRect,
@@ -23,7 +24,15 @@ import {
 import { unitSystem } from '#ui/unit-system';
 import { carryOver, type Locator } from './carry-over';
 import { DEFAULT_PAGE_SIDE, isListed, recordOfRegion } from './classify';
-import { type DefectRecord, type DefectType, holdsReview, identityOf, type Sight, takeIdentity } from './record';
+import {
+  type DefectRecord,
+  type DefectType,
+  holdsReview,
+  identityOf,
+  type ListedRecord,
+  type Sight,
+  takeIdentity,
+} from './record';
 import { DefectState, everyRecord, recordsEverOn, renderChecklist } from './state';
 
 const NO_RASTER: SheetRaster = { W: DEFAULT_PAGE_SIDE, H: DEFAULT_PAGE_SIDE, dpi: 300 };
@@ -71,7 +80,7 @@ function locatorFor(page: number): Locator {
 const listSettings = ({ dpi }: SheetRaster): string =>
   [DefectState.noiseThreshold, unitSystem(), getEffectiveDpi(dpi)].join('|');
 
-function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): DefectRecord[] {
+function freshRecords(page: number, regions: readonly DiffRegion[], raster: SheetRaster): ListedRecord[] {
   const [alignment, locate] = [acrossPages(page, 'A'), locatorFor(page)];
   return [...regions.entries()]
     .filter(([, region]) => isListed(region, DefectState.noiseThreshold))
@@ -80,10 +89,10 @@ function freshRecords(page: number, regions: readonly DiffRegion[], raster: Shee
       const told = { ...region, note: noteOfRegion(region) };
       const record = recordOfRegion(told, { id: position + 1, regionIndex, page }, raster, boxText);
       const { fingerprint, goesByInk, isWholeSheet, holdsAnywhere } = region;
-      const place = isWholeSheet ? undefined : locate(record);
+      const places = isWholeSheet ? [] : placesOf(region).map(({ x, y, w, h }) => locate({ ...record, x, y, w, h }));
       const pixels = { [record.dpi]: record.pixels };
-      record._sight = { type: record.type, fingerprint, goesByInk, place, pixels, alignment, holdsAnywhere };
-      return record;
+      const _sight = { type: record.type, fingerprint, goesByInk, places, pixels, alignment, holdsAnywhere };
+      return { ...record, _sight };
     });
 }
 
@@ -187,12 +196,11 @@ export function keepReview(page: number): () => void {
 }
 
 /** A change in place goes by the page that is Rev A's now. */
-function seenFromOtherSide({ type, place, alignment, ...sight }: Sight): Sight {
-  const toOtherPage = type === 'changed' && place && alignment;
+function seenFromOtherSide({ type, places, alignment, ...sight }: Sight): Sight {
   return {
     ...sight,
     type: SWAPPED_TYPES[type],
-    place: toOtherPage ? transformRect(alignment, place) : place,
+    places: type === 'changed' && alignment ? places.map((place) => transformRect(alignment, place)) : places,
     alignment: alignment && invert(alignment),
   };
 }

@@ -17,8 +17,11 @@ export interface Sight {
   fingerprint?: string;
   /** The fingerprint does not tell it from all others. */
   goesByInk?: boolean;
-  /** In points of its revision's page: of Rev B's for what only that has, else of Rev A's. Not known of the sheet as a whole. */
-  place?: Rect;
+  /**
+   * Where it lies, in points of its revision's page: of Rev B's for what only that has, else of Rev A's. Empty for what is
+   * said of the sheet as a whole.
+   */
+  places: readonly Rect[];
   /** By dpi. */
   pixels: Record<number, number>;
   /** From Rev A's page to Rev B's. */
@@ -58,6 +61,9 @@ export interface DefectRecord extends Rect {
    */
   _reviewed?: { status: DefectStatus; sight: Sight };
 }
+
+/** One of a present list. */
+export type ListedRecord = DefectRecord & { _sight: Sight };
 
 /** Whether the status lets a drawing be released. */
 export const isCleared = (status: DefectStatus): boolean => status === 'Approved' || status === 'Ignored';

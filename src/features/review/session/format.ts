@@ -80,7 +80,7 @@ const SightSchema = v.object({
   type: v.picklist(DEFECT_TYPES),
   fingerprint: v.optional(v.string()),
   goesByInk: v.optional(v.boolean()),
-  place: v.optional(v.object(farBox)),
+  places: v.array(v.object(farBox)),
   pixels: v.record(v.string(), count),
   alignment: v.optional(FitSchema),
   holdsAnywhere: v.optional(v.boolean()),
