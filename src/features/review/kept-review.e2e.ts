@@ -278,13 +278,25 @@ test('line edges of a drawing that was exported again are one row, whose approva
   expect(await notes()).toEqual([gathered(36), undefined]);
 
   await review(app, 0, 'Approved');
-  await app.press('#rib-ignore');
-  await dragSheet(app, around({ x: 200, y: 380 }, 70));
-  await app.press('#rib-ignore');
-  await settled(app);
-  expect(await notes()).toEqual([gathered(34), undefined]);
+  const ignoreSquare = async () => {
+    await app.press('#rib-ignore');
+    await dragSheet(app, around({ x: 200, y: 380 }, 70));
+    await app.press('#rib-ignore');
+    await settled(app);
+    expect(await notes()).toEqual([gathered(34), undefined]);
+  };
+  const clearIgnored = async () => {
+    await app.press('#rib-ign-clear');
+    await settled(app);
+  };
+  await ignoreSquare();
   expect(await statuses(app)).toEqual(['Approved', 'Open']);
-  await app.press('#rib-ign-clear');
-  await settled(app);
+  await clearIgnored();
+  expect(await statuses(app)).toEqual(['Approved', 'Open']);
+
+  await ignoreSquare();
+  await review(app, 0, 'Open');
+  await review(app, 0, 'Approved');
+  await clearIgnored();
   expect(await statuses(app)).toEqual(['Open', 'Open']);
 });
