@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { roundTo } from '#core/numbers';
+import { fixed } from '#core/numbers';
 import type { Slot } from '#core/slots';
 import { THRESHOLDS } from '#platform/preferences';
 import { button, checkField, fieldValue, selectField, sliderField } from '#ui/controls';
@@ -133,7 +133,7 @@ function skewLine(slot: Slot, readoutId: string): RibbonItem {
       step: 0.05,
       value: degrees,
       readoutId,
-      readout: `${roundTo(degrees, 2)}°`,
+      readout: `${degrees === 0 ? 0 : fixed(degrees, 2)}°`,
       onChange: (value) => dragSkew(slot, value),
     });
     return html`<span class="skew" @change=${release}>${slider}</span>`;
