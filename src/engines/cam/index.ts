@@ -16,7 +16,7 @@ import { UnitConverter } from './units';
 
 export { alertCount, type DFMCategory, type DFMViolation } from './dfm/violations';
 export { joinHoles } from './diff/hole-and-node-features';
-export type { CAMPrimitive, PrimitiveDiff } from './diff/primitives';
+export type { CAMPrimitive, ChangedPrimitive, PrimitiveDiff } from './diff/primitives';
 export { findBoardShift, findShift } from './diff/registration';
 export type { RenderMode } from './draw/outlines';
 export { type BoardFit, boardToRaster, CAM_PAGE, fitBoard, type Placement } from './draw/page-fit';

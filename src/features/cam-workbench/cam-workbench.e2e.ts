@@ -18,6 +18,10 @@ const SAMPLE = [...sampleBoardFiles('A'), ...sampleBoardFiles('B')].map(({ name,
 
 const pick = (app: App, files: readonly NamedBytes[]) => app.choose(files, () => app.press('#rib-cam-compare'));
 
+/** In no regular grid, so that they meet others in one place only. */
+const fourPads = (x: number): string =>
+  gerberText(`%ADD10C,0.06*%D10*${[1, 2, 4, 7].map((n) => `X${x + 3000 * n}Y${n ** 2}00D03*`).join('')}`);
+
 async function confirm(app: App, notice: string | RegExp) {
   await app.press('#cam-pre-start-cmp');
   await expect(app.toast).toContainText(notice, { timeout: 30_000 });
@@ -120,7 +124,7 @@ test('a report names the files of a board, how they were read and what was left 
     'Rev B read in inches, whatever its files state',
     'Rev A (3): revA.zip, bottom.gbl, top.gtl',
     'CAM layers of Rev A not on the sheets (1): mask.gts',
-    'fab-notes.txt differs and was not compared.',
+    '#1 CHANGED Not on the sheet [Open] Not compared, and not the same: fab-notes.txt',
     'IN ENGINEERING REVIEW',
   ])
     expect(report.replace(/\s+/g, ' ')).toContain(line);
@@ -185,30 +189,32 @@ test('a changed net stays listed under a nudge, and boards that are aligned on t
   app,
   page,
 }) => {
-  const pins = (net: string, x = 0) =>
-    ['GND', 'VCC', net].map((name, i) => testPoint(name, 'U1', String(i), x + 10_000 * i, 5000 * i)).join('\n');
-  const apart = pins('GND', 100);
-  const compareAndNudge = async (revB: string) => {
-    await pick(app, [file('n_revA.ipc', `${pins('CLK')}\n999`), file('n_revB.ipc', `${revB}\n999`)]);
+  const pins = (net: string) =>
+    ['GND', 'VCC', net].map((name, i) => testPoint(name, 'U1', String(i), 10_000 * i, 5000 * i)).join('\n');
+  const compareAndNudge = async (isApart: boolean, ...texts: string[]) => {
+    const extension = isApart ? 'gtl' : 'ipc';
+    await pick(
+      app,
+      texts.map((text, index) => file(`n_rev${'AB'[index]}.${extension}`, text)),
+    );
     await confirm(app, '1 layer(s) with feature diffs');
-    await expect(page.locator('#align-boards')).toHaveCount(revB === apart ? 1 : 0);
+    await expect(page.locator('#align-boards')).toHaveCount(isApart ? 1 : 0);
     await app.press('[data-nudge=x1]');
     return settled(app);
   };
-  expect((await compareAndNudge(pins('GND'))).failed).toEqual([]);
+  const { failed: none } = await compareAndNudge(false, `${pins('CLK')}\n999`, `${pins('GND')}\n999`);
+  expect(none).toEqual([]);
   expect(await listed(app)).toContainEqual(expect.stringContaining('at (2000.0, 1000.0) mil: "CLK" → "GND"'));
 
   await page.reload();
-  const { failed } = await compareAndNudge(apart);
+  const { failed } = await compareAndNudge(true, fourPads(0), fourPads(12_130));
   expect(failed).toEqual([
     { page: 1, problem: expect.stringContaining('features (nets, fine widths) were not compared') },
   ]);
 });
 
 test('undo takes back an alignment of boards, and redo restores it', async ({ app, page }) => {
-  const board = (x: number) =>
-    gerberText(`%ADD10C,0.06*%D10*${[1, 2, 4, 7].map((n) => `X${x + 3000 * n}Y${n ** 2}00D03*`).join('')}`);
-  await pick(app, [file('t_revA.gtl', board(0)), file('t_revB.gtl', board(12_130))]);
+  await pick(app, [file('t_revA.gtl', fourPads(0)), file('t_revB.gtl', fourPads(12_130))]);
   await confirm(app, 'The boards lie apart');
   const apart = await listed(app);
   for (const [control, found] of [

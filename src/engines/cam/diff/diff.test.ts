@@ -16,12 +16,25 @@ const clearance = (place: string): string => `%LPC*%${ROUND}${place}D03*`;
 const thermal = (gap: number): string => `%AMT*7,0,0,2,1.5,${gap},0*%%ADD10T*%${FLASH}`;
 const bar = (degrees: number): string => `%AMB*21,1,2,1,0,0,${degrees}*%%ADD10B*%${FLASH}`;
 
+const fingerprintOf = (body: string, options = {}): number =>
+  comparePrimitives(null, gerber(body), options).added[0].fingerprint;
+
 function counts(before: string, after: string): number[] {
   const { removed, added } = comparePrimitives(gerber(before, 'MM'), gerber(after, 'MM'));
   return [removed.length, added.length];
 }
 
 describe('feature comparison', () => {
+  it('knows a changed feature among others by its shape and place, from either side and wherever its board is laid', () => {
+    const known = fingerprintOf(ROUND + FLASH);
+    expect(comparePrimitives(gerber(ROUND + FLASH)).removed[0].fingerprint).toBe(known);
+    expect(fingerprintOf(ROUND + FLASH, { offsetBInches: { dxIn: 1.2345678 }, compareTolMils: 5 })).toBe(known);
+    const others = [`${ROUND}X1.0Y1.0001D03*`, `%ADD10C,1X0.5*%${FLASH}`, `%ADD10R,1X1*%${FLASH}`].map((body) =>
+      fingerprintOf(body),
+    );
+    expect(new Set([known, ...others]).size).toBe(4);
+  });
+
   it.each([
     ['a widened macro pad', roundedPad(0.6) + FLASH, roundedPad(0.7) + FLASH],
     ['a macro pad turned the other way', bar(45), bar(-45)],

@@ -1,6 +1,6 @@
 import { type Box, boxCentre, type Point } from '#core/geometry';
 import { boxInInches, type InFileUnits, shiftBox } from '../geometry/bounds';
-import type { KeyTable } from './key-table';
+import type { KeyWriter } from './key-table';
 import type { Ends, Extent } from './primitives';
 
 interface Segment {
@@ -18,7 +18,7 @@ export class Frame {
     private readonly file: InFileUnits,
     private readonly offset: Point,
     readonly step: number,
-    readonly keys: KeyTable,
+    readonly keys: KeyWriter,
   ) {
     this.inchesPerUnit = file.toInches(1);
   }

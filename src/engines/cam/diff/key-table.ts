@@ -1,12 +1,46 @@
+import { fnv1a } from '#core/hash';
+
 const HASH_SEED = 0x811c9dc5;
 const HASH_FACTOR = 0x9e3779b1;
 const EMPTY = -1;
+
+function mix(hash: number, value: number): number {
+  const mixed = Math.imul(hash ^ value, HASH_FACTOR);
+  return mixed ^ (mixed >>> 15);
+}
+
+/** Takes a feature's key value by value, and answers a number for it. */
+export interface KeyWriter {
+  add(value: number): void;
+  /** A number that stands for a text in keys. */
+  word(text: string): number;
+  finish(): number;
+}
+
+/** Answers the same number for a key in every comparison. */
+export class KeyHash implements KeyWriter {
+  private hash = HASH_SEED;
+
+  add(value: number): void {
+    this.hash = mix(this.hash, value);
+  }
+
+  word(text: string): number {
+    return fnv1a(text);
+  }
+
+  finish(): number {
+    const { hash } = this;
+    this.hash = HASH_SEED;
+    return hash;
+  }
+}
 
 /**
  * Numbers the distinct sequences of whole numbers that it is shown: 0, 1, 2 … Sequences are found by their hash and
  * confirmed value by value, so neither a track nor a pour of 100,000 points is ever turned into text.
  */
-export class KeyTable {
+export class KeyTable implements KeyWriter {
   /** How many distinct keys there are. */
   size = 0;
   private values = new Float64Array(1024);
@@ -31,11 +65,9 @@ export class KeyTable {
       this.values = larger;
     }
     this.values[this.length++] = value;
-    const mixed = Math.imul(this.hash ^ value, HASH_FACTOR);
-    this.hash = mixed ^ (mixed >>> 15);
+    this.hash = mix(this.hash, value);
   }
 
-  /** A number that stands for a text in keys. */
   word(text: string): number {
     if (!this.words.has(text)) this.words.set(text, this.words.size);
     return this.words.get(text) ?? EMPTY;

@@ -6,11 +6,19 @@ import type { Netlist } from '../formats/netlist/records';
 import type { InFileUnits } from '../geometry/bounds';
 import { indexBoxes } from '../geometry/box-index';
 import { ORIGIN } from '../geometry/shape';
-import { type FeatureKind, Frame, type Partners, sameCentre, sameEndsEitherWay, type TraceTest } from './frame';
+import {
+  type FeatureKind,
+  Frame,
+  type Partners,
+  type Plotted,
+  sameCentre,
+  sameEndsEitherWay,
+  type TraceTest,
+} from './frame';
 import { gerberFeatures } from './gerber-features';
 import { type Holes, hitFeatures, nodeFeatures, slotFeatures } from './hole-and-node-features';
-import { KeyTable } from './key-table';
-import type { CAMPrimitive, PrimitiveDiff } from './primitives';
+import { KeyHash, KeyTable } from './key-table';
+import type { CAMPrimitive, ChangedPrimitive, PrimitiveDiff } from './primitives';
 
 export interface PrimitiveCompareOptions {
   compareTolMils?: number;
@@ -132,22 +140,40 @@ function partnersByKey(keysA: Int32Array, keysB: Int32Array, keyCount: number): 
   });
 }
 
+/** The numbers of its own file give a feature its fingerprint, so that neither an alignment nor a tolerance alters it. */
+function featuresAt<Item, Primitive extends CAMPrimitive>(
+  kind: FeatureKind<Item, Primitive>,
+  { items, frame }: Plotted<Item>,
+  file: InFileUnits,
+) {
+  const ownFrame = new Frame(file, ORIGIN, FINEST_STEP_INCHES, new KeyHash());
+  return (positions: readonly number[]) =>
+    positions.map((at) => {
+      kind.writeKey(items[at], ownFrame);
+      return Object.assign(kind.toPrimitive(items[at], frame), { fingerprint: ownFrame.keys.finish() });
+    });
+}
+
 function diffFeatures<Item, Primitive extends CAMPrimitive>(
   kind: FeatureKind<Item, Primitive>,
   { items: itemsA = [], file: fileA }: Side<Item>,
   { items: itemsB = [], file: fileB }: Side<Item>,
   { compareTolMils = DEFAULT_TOLERANCE_MILS, offsetBInches }: PrimitiveCompareOptions,
-): Omit<PrimitiveDiff, 'totalDiffs'> {
+) {
   const step = Math.max(FINEST_STEP_INCHES, compareTolMils / MILS_PER_INCH);
   const table = new KeyTable(itemsA.length + itemsB.length);
   const frameA = new Frame(fileA ?? INCHES, ORIGIN, step, table);
   const frameB = new Frame(fileB ?? INCHES, { x: offsetBInches?.dxIn ?? 0, y: offsetBInches?.dyIn ?? 0 }, step, table);
   const keysA = extractSigs(kind, itemsA, frameA);
   const keysB = extractSigs(kind, itemsB, frameB);
-  const primitiveA = (index: number) => kind.toPrimitive(itemsA[index], frameA);
-  const primitiveB = (index: number) => kind.toPrimitive(itemsB[index], frameB);
+  const [plottedA, plottedB] = [
+    { items: itemsA, frame: frameA },
+    { items: itemsB, frame: frameB },
+  ];
+  const featuresA = featuresAt(kind, plottedA, fileA ?? INCHES);
+  const featuresB = featuresAt(kind, plottedB, fileB ?? INCHES);
   const [leftA, leftB] = [surplus(keysA, keysB, table.size), surplus(keysB, keysA, table.size)];
-  const [restA, restB] = [leftA.map(primitiveA), leftB.map(primitiveB)];
+  const [restA, restB] = [featuresA(leftA), featuresB(leftB)];
   const near = nearMatches(restA, restB, kind.isSameWithin, step * SECOND_PASS_SLACK);
   const taken = new Set(near);
   const isLost = (_: unknown, at: number): boolean => !taken.has(at);
@@ -155,10 +181,6 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
   const [lost, gained] = [restA.filter(isLost), restB.filter(isGained)];
   let [removed, added] = [lost, gained];
   if (kind.traceTest && Math.min(lost.length, gained.length) <= MOST_CHANGES) {
-    const [plottedA, plottedB] = [
-      { items: itemsA, frame: frameA },
-      { items: itemsB, frame: frameB },
-    ];
     const [positionsA, positionsB] = [leftA.filter(isLost), leftB.filter(isGained)];
     const showsInA = kind.traceTest(plottedA, plottedB);
     const showsInB = kind.traceTest(plottedB, plottedA);
@@ -179,11 +201,11 @@ function diffFeatures<Item, Primitive extends CAMPrimitive>(
     return partners;
   };
   const reordered = kind.reordered?.(itemsB, findPartners, frameB) ?? [];
-  for (const index of reordered) {
-    removed.push(primitiveA(findPartners()[index]));
-    added.push(primitiveB(index));
-  }
-  return { removed, added, unchangedCount: itemsA.length - lost.length - reordered.length };
+  return {
+    removed: [...removed, ...featuresA(reordered.map((index) => findPartners()[index]))],
+    added: [...added, ...featuresB(reordered)],
+    unchangedCount: itemsA.length - lost.length - reordered.length,
+  };
 }
 
 /** Compares two revisions of a layer feature by feature, in inches. Gerber features come first, then holes and nodes. */
@@ -199,8 +221,8 @@ export function comparePrimitives(
     diffFeatures(slotFeatures, { items: drillA?.slots, file: drillA }, { items: drillB?.slots, file: drillB }, options),
     diffFeatures(nodeFeatures, { items: ipcA?.records }, { items: ipcB?.records }, options),
   ];
-  const added = diffs.flatMap((diff) => diff.added);
-  const removed = diffs.flatMap((diff) => diff.removed);
+  const added = diffs.flatMap((diff): ChangedPrimitive[] => diff.added);
+  const removed = diffs.flatMap((diff): ChangedPrimitive[] => diff.removed);
   const unchangedCount = diffs.reduce((sum, diff) => sum + diff.unchangedCount, 0);
   return { added, removed, unchangedCount, totalDiffs: added.length + removed.length };
 }

@@ -86,11 +86,16 @@ export type GerberPrimitive = FlashPrimitive | DrawPrimitive | RegionPrimitive;
 /** One feature as it is compared. */
 export type CAMPrimitive = GerberPrimitive | HitPrimitive | SlotPrimitive | NodePrimitive;
 
+export type ChangedPrimitive = CAMPrimitive & {
+  /** Of its shape and its place as its own file has them, so that no alignment and no tolerance alters it. */
+  fingerprint: number;
+};
+
 export interface PrimitiveDiff {
   /** Only in Rev B. */
-  added: CAMPrimitive[];
+  added: ChangedPrimitive[];
   /** Only in Rev A. */
-  removed: CAMPrimitive[];
+  removed: ChangedPrimitive[];
   unchangedCount: number;
   totalDiffs: number;
 }

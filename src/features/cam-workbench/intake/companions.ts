@@ -1,7 +1,5 @@
-/** Files that travel with a job, and what of them counts. */
+/** Files that are named like layers and travel with a job without being any. */
 import { extensionOf, withoutExtension } from '#core/file-names';
-import { crc32 } from '#core/hash';
-import { decodeUtf8, encodeUtf8 } from '#core/text';
 import { detectLayerType } from '#engines/cam';
 import type { IntakeFile } from './intake-file';
 
@@ -25,22 +23,7 @@ function isDrillTextOf(tape: IntakeFile, other: IntakeFile): boolean {
   return isNamedAlike && isBeside && detectLayerType(other.name, other.text).category === 'drill';
 }
 
-/** What a program reports of the layers that it has written, which are compared themselves. */
-const LAYER_REPORT = /drl(_map\.\w+|\.rpt)$|\.(log|rep|drr|extrep|ldp|rul|apr|err|dri|gpi)$/i;
-
-export const isLayerReport = (name: string): boolean => LAYER_REPORT.test(name);
-
-/** The time of day with the date beside it, and the version of the program. */
-const STAMPS = /.{0,30}(?<![\d:])\d?\d:[0-5]\d:[0-5]\d(?!:).{0,24}|(kicad |")version\W+\S+/gi;
-
-/** Stands for what a file says, whenever and by whichever version of its program it was written. */
-export function checksumOf({ bytes, text }: Pick<IntakeFile, 'bytes' | 'text'>): number {
-  const said = text ?? decodeUtf8(bytes ?? new Uint8Array());
-  const lasting = said.replace(STAMPS, '');
-  return crc32(bytes && lasting === said ? bytes : encodeUtf8(lasting));
-}
-
-/** Whether nothing is lost by leaving out a file that cannot be read. `job` is all that came with it. */
+/** Whether a file that cannot be read is no lost layer. `job` is all that came with it. */
 export function isCompanion(file: IntakeFile, job: readonly IntakeFile[]): boolean {
   const { name, bytes, problem } = file;
   if (!problem || !bytes) return false;

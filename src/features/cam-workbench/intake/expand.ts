@@ -1,17 +1,18 @@
 /** Turns what the user handed over into the files that belong in a stack. */
 import { isCamName, isImageName, isPdfName, isSessionName } from '#core/file-kinds';
 import { baseName, extensionOf } from '#core/file-names';
-import { decodeUtf8 } from '#core/text';
+import { crc32 } from '#core/hash';
+import { decodeUtf8, encodeUtf8 } from '#core/text';
 import { readZipArchive } from '#core/zip/read';
 import { holdsCAMData } from '../state/readability';
-import { checksumOf, isCompanion, isLayerReport } from './companions';
+import { isCompanion } from './companions';
 import type { IntakeFile } from './intake-file';
 
 export interface LeftOutFile {
   name: string;
+  path?: string;
   archive?: IntakeFile;
-  /** Of what it says. A companion has none, for nothing is lost with it. */
-  checksum?: number;
+  crc32: number;
 }
 
 export interface Expansion {
@@ -41,11 +42,16 @@ const textOf = ({ text, bytes }: IntakeFile): string => text ?? (bytes ? decodeU
 export const isCAMFile = (file: IntakeFile): boolean =>
   isCamName(file.name) || isArchive(file) || (mayBeCAMName(file.name) && holdsCAMData(textOf(file)));
 
-const leftOutFile = (file: IntakeFile, checksum = checksumOf(file)): LeftOutFile => ({
-  name: file.name,
-  archive: file.archive,
-  checksum: isLayerReport(file.name) ? undefined : checksum,
-});
+/** A file that could not be opened is equal to none. */
+export function checksumOf({ bytes, text }: Pick<IntakeFile, 'bytes' | 'text'>): number {
+  if (bytes) return crc32(bytes);
+  return text === undefined ? Number.NaN : crc32(encodeUtf8(text));
+}
+
+const leftOutFile = (file: IntakeFile): LeftOutFile => {
+  const { name, path, archive } = file;
+  return { name, path, archive, crc32: checksumOf(file) };
+};
 
 const unreadable = (file: IntakeFile, problem: string): IntakeFile => ({ ...file, text: '', problem });
 
@@ -71,7 +77,7 @@ function unpack(archive: IntakeFile, bytes: Uint8Array): Expansion {
   // It counts as a member of itself, so that it stays with those that could be read, and apart from other archives.
   if (!complete) files.push(unreadable({ ...archive, archive }, 'damaged archive'));
   else if (files.length === 0) files.push(unreadable({ ...archive, archive }, 'no CAM files in the archive'));
-  const foreign = refused.map(({ path, crc32 }) => leftOutFile({ name: baseName(path), archive }, crc32));
+  const foreign = refused.map((member) => ({ name: baseName(member.path), archive, crc32: member.crc32 }));
   return { files, leftOut: [...leftOut, ...foreign] };
 }
 
@@ -82,7 +88,7 @@ export function expandFiles(files: readonly (IntakeFile | null | undefined)[]): 
   const companions = job.files.filter((file) => isCompanion(file, job.files));
   return {
     files: job.files.filter((file) => !companions.includes(file)),
-    leftOut: [...job.leftOut, ...companions.map(({ name, archive }) => ({ name, archive }))],
+    leftOut: [...job.leftOut, ...companions.map(leftOutFile)],
   };
 }
 

@@ -106,24 +106,25 @@ function layersOfRevision(arrivals: readonly Arrival[]): CAMLayerEntry[] {
   return [...members.filter((member) => !isCorrected(member)), ...loose];
 }
 
-/**
- * The revision whose layers came with the file. Where both did, two files that differ only in the revision that they name
- * are one of each.
- */
-function ownerOf({ name, archive }: LeftOutFile, arrivals: readonly Arrival[], placed: AsideFiles): Slot | undefined {
+/** The revision whose layers came with the file. Where both did, two copies of it are one of each. */
+function ownerOf(
+  { name, archive, crc32 }: LeftOutFile,
+  arrivals: readonly Arrival[],
+  placed: AsideFiles,
+): Slot | undefined {
   const companions = arrivals.flatMap(({ file, layer }) => (!archive || file.archive === archive ? layer : []));
   const owners = SLOTS.filter((slot) => stackOf(slot).some((layer) => companions.includes(layer)));
   if (owners.length < 2) return owners[0];
-  const isNamesake = (other: SetAsideFile) => withoutRevision(other.name) === withoutRevision(name);
-  const taken = SLOTS.find((slot) => placed[slot].some(isNamesake));
+  const taken = SLOTS.find((slot) => placed[slot].some((other) => other.crc32 === crc32));
   return taken ? otherSlot(taken) : (revisionNamedBy(name) ?? 'A');
 }
 
 function keepAside(files: readonly LeftOutFile[], arrivals: readonly Arrival[], named: Slot | null): void {
   const placed: AsideFiles = { A: [], B: [] };
   for (const file of files) {
-    const slot = ownerOf(file, arrivals, placed) ?? named;
-    if (slot && file.checksum !== undefined) placed[slot].push({ name: file.name, checksum: file.checksum });
+    const slot = ownerOf(file, arrivals, placed) ?? named ?? freeSlot();
+    const { name, path, archive, crc32 } = file;
+    placed[slot].push({ name, path: archive ? undefined : path, crc32 });
   }
   for (const slot of SLOTS) setFilesAside(slot, placed[slot]);
 }

@@ -6,6 +6,7 @@ import { yieldToEventLoop } from '#platform/scheduling';
 import { button } from '#ui/controls';
 import { type Modal, openModal } from '#ui/modal';
 import { unitSystem } from '#ui/unit-system';
+import { checksumOf } from '../intake/expand';
 import { pickAndAddSlot, pickFolderForSlot } from '../intake/pickers';
 import { splitByRole } from '../intake/revisions';
 import type { StagingResult } from '../intake/staging';
@@ -116,7 +117,7 @@ function pairingSection(setup: Setup): TemplateResult {
   const remove = (slot: Slot, removed: CAMLayerEntry) =>
     changeStacks(setup, () => {
       setStacks({ [slot]: stackOf(slot).filter((layer) => layer !== removed) });
-      setFilesAside(slot, [{ name: removed.name }]);
+      setFilesAside(slot, [{ name: removed.name, crc32: checksumOf(removed), wasLayer: true }]);
     });
   return html`<section class="card cam-section cam-fills">
     <div>

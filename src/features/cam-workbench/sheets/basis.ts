@@ -11,7 +11,7 @@ import { archiveOf } from '../state/layers';
 import { presentReading, type Reading } from '../state/reading';
 import { featureToleranceMils } from '../state/rules';
 import { CAMState } from '../state/state';
-import { changedFiles } from './left-out';
+import { changesBeside } from './left-out';
 import { NO_OFFSET, type Offset, type Sheets, shownSheets } from './sheets';
 
 /** The unit system, which is also that of every readout, matters only to a file that states no unit. */
@@ -63,7 +63,7 @@ export const comparedText = (slot: Slot): string =>
 
 export function areOfOneContent(): boolean {
   const [a, b] = SLOTS.map((slot) => comparedLayers(slot).map(({ text }) => text));
-  return a.length > 0 && a.join('\0') === b.join('\0') && changedFiles().length === 0;
+  return a.length > 0 && a.join('\0') === b.join('\0') && changesBeside().length === 0;
 }
 
 /** The archives come first: the members of two of them are often called the same. */

@@ -10,7 +10,15 @@ const box = (minX: number, minY: number, maxX: number, maxY: number): Box => ({ 
 
 const [PAD, TRACK, WIDE] = [box(200, 200, 240, 240), box(100, 100, 900, 104), box(0, 0, 1000, 1000)];
 
-const CHANGED_PAD: ChangedFeature = { kind: 'FLASH', xIn: 0, yIn: 0, box: PAD, boxIn: PAD, cuts: false };
+const CHANGED_PAD: ChangedFeature = {
+  kind: 'FLASH',
+  xIn: 0,
+  yIn: 0,
+  box: PAD,
+  boxIn: PAD,
+  cuts: false,
+  fingerprint: 1,
+};
 
 type Features = Partial<Record<ChangedFeature['kind'], Box>>;
 
@@ -31,7 +39,7 @@ const KINDS = ['DRAW', 'FLASH', 'REGION'] as const;
 function rows({ layers, found, ink = found, ignore = [], edgeNoise = 0 }: Page) {
   const changes = layers.map((features) => {
     const changed = KINDS.flatMap((kind) =>
-      features[kind] ? { kind, xIn: 0, yIn: 0, box: features[kind], boxIn: features[kind], cuts: false } : [],
+      features[kind] ? { ...CHANGED_PAD, kind, box: features[kind], boxIn: features[kind] } : [],
     );
     return { code: 'GIN', regions: regionsOf(changed, 'a', 'GIN') };
   });

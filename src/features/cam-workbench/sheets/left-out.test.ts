@@ -1,13 +1,15 @@
+import { parse } from 'valibot';
 import { expect, it } from 'vitest';
 import { SLOTS } from '#core/slots';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { gerberText } from '#engines/cam/fixtures/boards';
+import { CAMSessionSchema, captureCAMSession } from '../intake/session';
 import { addToRevision, stageUploadedCAMFiles } from '../intake/staging';
 import { planStackCompare } from '../stack/plan';
-import { setStacks, stackOf } from '../state/layers';
+import { setAside, setStacks, stackOf } from '../state/layers';
 import { type CAMSettings, CAMState } from '../state/state';
-import { changedFiles, describeChangesLeftOut, describeLeftOut } from './left-out';
+import { changesBeside, describeChangesLeftOut, describeLeftOut } from './left-out';
 import { setShownSheets } from './sheets';
 
 type Release = Record<string, string>;
@@ -30,34 +32,35 @@ async function compare(a: Release, b: Release, unticked = '', mode: CAMSettings[
   await present();
 }
 
-const POSITIONS = (time: string, version: string, x: number) =>
-  `### Module positions - created on Thu 02 Jan 2020 ${time} ###\n### Printed by KiCad version ${version}\nR1 10k ${x}`;
+const NOT_THE_SAME = 'Not compared, and not the same: ';
 
-it.each([
-  ['fabrication notes', 'FAB_NOTES.txt', '1.6 mm, ENIG', '0.8 mm, HASL', true],
-  ['a connector that is numbered like a date', 'bom.csv', 'J1,22-01-2021', 'J1,22-01-2031', true],
-  ['a part in a dated placement file', 'b.pos', POSITIONS('10:10:10', '5.1.5', 1), POSITIONS('11:00:00', '6', 2), true],
-  [
-    'a placement file that was written again',
-    'b.pos',
-    POSITIONS('9:01:02', '(5.1.5)-1', 1),
-    POSITIONS('10:10:10', '7.0', 1),
-    false,
-  ],
-  ['a placement report', 'place.rpt', 'R1 TOP', 'R1 BOTTOM', true],
-  ['the report of the drill files', 'board-drl.rpt', '12 holes', '13 holes', false],
-  ['the log of an export', 'ncdrill.log', '12 holes', '13 holes', false],
-  ['nothing', 'readme.txt', 'same', 'same', false],
-])('asks for a decision on a file beside the layers: %s', async (_, name, a, b, isAsked) => {
-  await compare({ [name]: a }, { [name]: b });
-  expect(changedFiles().map((file) => file.name)).toEqual(isAsked ? [name] : []);
+it.each<[string, Release, Release, string]>([
+  ['changed', { 'notes.txt': '1.6 mm', 'bom.csv': 'R1' }, { 'notes.txt': '0.8 mm', 'bom.csv': 'R1' }, 'notes.txt'],
+  ['only in one', {}, { 'old.txt': 'x' }, 'old.txt'],
+  ['changed under other names', { 'F-BOM.xls': '1' }, { 'G_BOM.xlsx': '2' }, 'F-BOM.xls, G_BOM.xlsx'],
+  ['the same under other names', { 'F-BOM.xls': '1' }, { 'G_BOM.xlsx': '1' }, ''],
+  ['written again', { 'b.pos': 'R1 at 10:10:10' }, { 'b.pos': 'R1 at 11:00:00' }, 'b.pos'],
+])('tells by their content alone whether the files beside the layers are %s', async (_, a, b, names) => {
+  await compare(a, b);
+  const changes = changesBeside();
+  expect(changes.map(({ note }) => note)).toEqual(names ? [NOT_THE_SAME + names] : []);
+  await compare(b, a);
+  expect(changesBeside(), 'the same from the other side').toEqual(changes);
   expect(describeLeftOut()).toEqual([]);
 });
 
-it('knows a file again under the name of the next revision, and mentions one that only one revision has', async () => {
-  await compare({ 'bom-revA.xls': '1', 'old.txt': 'x' }, { 'bom-revB.xls': '2' });
-  expect(changedFiles()).toMatchObject([{ name: 'bom-revB.xls' }]);
-  expect(describeLeftOut()).toEqual(['Files of Rev A that are no CAM layers and have no equal in Rev B (1): old.txt']);
+it('makes another difference of every further change', async () => {
+  const fingerprintOf = async (...[a, b]: Release[]) => {
+    await compare(a, b);
+    return changesBeside().at(0)?.fingerprint;
+  };
+  const fingerprints = [
+    await fingerprintOf({ 'bom.csv': '1', 'notes.txt': '1' }, { 'bom.csv': '2', 'notes.txt': '1' }),
+    await fingerprintOf({ 'bom.csv': '1', 'notes.txt': '1' }, { 'bom.csv': '3', 'notes.txt': '1' }),
+    await fingerprintOf({ 'bom.csv': '1', 'notes.txt': '1' }, { 'bom.csv': '2', 'notes.txt': '2' }),
+    await fingerprintOf({ 'bom.csv': '1', 'notes.txt': '1' }, { 'bom.csv': '2' }),
+  ];
+  expect(new Set(fingerprints).size).toBe(fingerprints.length);
 });
 
 const copper = (name: string) => ({ name, bytes: encodeUtf8(top['top.gtl']) });
@@ -65,25 +68,36 @@ const bom = (name: string, text: string) => ({ name, bytes: encodeUtf8(text) });
 const zipped = (name: string) => ({ name, bytes: buildZipArchive([copper('top.gtl')]) });
 
 it.each([
-  [
-    'among loose layers',
-    [copper('Rev_K.gtl'), copper('Rev_L.gtl'), bom('Rev_K-bom.csv', '1'), bom('Rev_L-bom.csv', '2')],
-  ],
-  [
-    'beside archives',
-    [zipped('1.zip'), zipped('2.zip'), bom('bom_2023-05-01.csv', '1'), bom('bom_2023-11-30.csv', '2')],
-  ],
-])('tells whose a changed bill of materials is that lies %s', async (_, files) => {
-  setStacks({ A: [], B: [] });
-  await stageUploadedCAMFiles(files);
-  await present();
-  expect(changedFiles()).toMatchObject([{ name: files.at(-1)?.name }]);
+  ['among loose layers', [copper('Rev_K.gtl'), copper('Rev_L.gtl')]],
+  ['beside archives', [zipped('1.zip'), zipped('2.zip')]],
+])('holds bills of materials against each other that lie %s', async (_, boards) => {
+  const changesWith = async (...texts: string[]) => {
+    setStacks({ A: [], B: [] });
+    await stageUploadedCAMFiles([...boards, ...texts.map((text, index) => bom(`bom ${index}.csv`, text))]);
+    await present();
+    return changesBeside().map(({ note }) => note);
+  };
+  expect(await changesWith('1', '1')).toEqual([]);
+  expect(await changesWith('1', '2')).toEqual([`${NOT_THE_SAME}bom 0.csv, bom 1.csv`]);
 });
 
-it('counts a bill of materials that is added to a revision by itself', async () => {
-  await compare({ 'bom.csv': '1' }, {});
-  addToRevision([bom('bom.csv', '2')], 'B');
-  expect(changedFiles()).toMatchObject([{ name: 'bom.csv' }]);
+it('counts a bill of materials that comes by itself, and one that could not be opened', async () => {
+  await compare({ 'bom.csv': '1' }, { 'bom.csv': '1' });
+  await stageUploadedCAMFiles([bom('bom.csv', '2')]);
+  expect(changesBeside()).toHaveLength(1);
+  addToRevision([bom('bom.csv', '1')], 'B');
+  expect(changesBeside()).toEqual([]);
+  for (const slot of SLOTS) addToRevision([{ name: 'bom.csv' }], slot);
+  expect(changesBeside()).toHaveLength(1);
+});
+
+it('keeps them in a session, and takes none of an earlier one, which did not know every byte, for the same', async () => {
+  await compare({ 'bom.csv': '1' }, { 'bom.csv': '1' });
+  const saved = JSON.stringify(captureCAMSession());
+  expect(parse(CAMSessionSchema, JSON.parse(saved)).setAside).toEqual(setAside);
+  const earlier = parse(CAMSessionSchema, JSON.parse(saved.replaceAll('"crc32"', '"checksum"')));
+  Object.assign(setAside, earlier.setAside);
+  expect(changesBeside()).toHaveLength(1);
 });
 
 it.each([

@@ -1,7 +1,7 @@
 /** What of the two releases no page shows. What is the same in both raises nothing. */
 import { otherSlot, SLOTS, type Slot } from '#core/slots';
+import { compareNatural } from '#core/text';
 import type { CAMLayerEntry } from '#engines/cam';
-import { withoutRevision } from '../intake/revisions';
 import { type SetAsideFile, setAside, stackOf } from '../state/layers';
 import { shownSheets } from './sheets';
 
@@ -29,52 +29,31 @@ export function describeChangesLeftOut(): string[] {
   return names.length > 0 ? [`Left out, though they differ: ${names.slice(0, MOST_NAMES).join(', ')}${more}.`] : [];
 }
 
-interface ChangedFile {
-  name: string;
-  /** The same for this very change, whichever way it is shown. */
+/** What neither pixels nor features show. */
+export interface StatedDifference {
+  note: string;
   fingerprint: string;
 }
 
-/** The files beside the layers that the other revision has not alike, and those of them that it has under their name. */
-function changedFilesOf(slot: Slot): { file: SetAsideFile; earlier?: SetAsideFile }[] {
-  const others = setAside[otherSlot(slot)].filter(({ checksum }) => checksum !== undefined);
-  const known = new Set(others.map(({ checksum }) => checksum));
-  return setAside[slot]
-    .filter(({ checksum }) => checksum !== undefined && !known.has(checksum))
-    .map((file) => ({
-      file,
-      earlier: others.find(({ name }) => withoutRevision(name) === withoutRevision(file.name)),
-    }));
+/** Those of the revision's files beside the layers that the other one does not hold, under whichever name. */
+const unequalFiles = (slot: Slot): SetAsideFile[] =>
+  setAside[slot].filter(({ crc32 }) => !setAside[otherSlot(slot)].some((other) => other.crc32 === crc32));
+
+/** Bills of materials, fabrication notes and the like, where the revisions do not hold the same. */
+export function changesBeside(): StatedDifference[] {
+  const sides = shownSheets() ? SLOTS.map(unequalFiles) : [];
+  const names = [...new Set(sides.flat().map(({ name }) => name))].sort(compareNatural);
+  const checksums = sides.map((files) => files.map(({ crc32 }) => crc32).toSorted());
+  const note = `Not compared, and not the same: ${names.join(', ')}`;
+  return names.length > 0 ? [{ note, fingerprint: checksums.map(String).sort().join('|') }] : [];
 }
 
-/** Fabrication notes, bills of materials and the like, which both revisions have and which say different things. */
-export function changedFiles(): ChangedFile[] {
-  if (!shownSheets()) return [];
-  return changedFilesOf('B').flatMap(({ file, earlier }) =>
-    earlier
-      ? {
-          name: file.name,
-          fingerprint: [withoutRevision(file.name), ...[file.checksum, earlier.checksum].sort()].join(),
-        }
-      : [],
-  );
-}
-
-const listed = (what: string, names: readonly string[]): string[] =>
-  names.length > 0 ? [`${what} (${names.length}): ${names.join(', ')}`] : [];
-
-/** Names the layers that no page shows, and the files beside them that only one revision has. */
+/** Names the layers that no page shows. */
 export function describeLeftOut(): string[] {
   if (!shownSheets()) return [];
   return SLOTS.flatMap((slot) => {
-    const takenOut = setAside[slot].filter(({ checksum }) => checksum === undefined);
-    const alone = changedFilesOf(slot).flatMap(({ file, earlier }) => (earlier ? [] : file.name));
-    return [
-      ...listed(
-        `CAM layers of Rev ${slot} not on the sheets`,
-        [...layersOffTheSheets(slot), ...takenOut].map(({ name }) => name),
-      ),
-      ...listed(`Files of Rev ${slot} that are no CAM layers and have no equal in Rev ${otherSlot(slot)}`, alone),
-    ];
+    const takenOut = setAside[slot].filter(({ wasLayer }) => wasLayer);
+    const names = [...layersOffTheSheets(slot), ...takenOut].map(({ name }) => name);
+    return names.length > 0 ? `CAM layers of Rev ${slot} not on the sheets (${names.length}): ${names.join(', ')}` : [];
   });
 }

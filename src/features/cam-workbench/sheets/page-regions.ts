@@ -15,7 +15,7 @@ import { measuredBox, REGION_DPI } from '../stack/feature-regions';
 import type { CAMLayerCompareStat } from '../state/state';
 import { boardToSheet, pageToSheet } from './board-mapping';
 import { listChanges } from './feature-listing';
-import { changedFiles } from './left-out';
+import { changesBeside } from './left-out';
 import { sheetsVersion, shownSheets, statsOfPage } from './sheets';
 
 const MAX_SPECK_PIXELS = 64;
@@ -42,13 +42,7 @@ function withFeatures(found: DiffRegion[], request: RegionRequest, pixels: Compa
 const slotsLieAlike = (): boolean =>
   areTurnedAlike() && [compareParams.dx, compareParams.dy, CMP.rotA, CMP.rotB].every((amount) => amount === 0);
 
-/** Whether most features found no partner where the files put them. */
-export function boardsLieApart(): boolean {
-  const stats = shownSheets()?.stats ?? [];
-  const balance = ({ unchangedCount, addedCount, removedCount }: CAMLayerCompareStat) =>
-    unchangedCount - Math.min(addedCount, removedCount);
-  return stats.reduce((sum, stat) => sum + balance(stat), 0) < 0;
-}
+export const boardsLieApart = (): boolean => shownSheets()?.boardsLieApart?.() ?? false;
 
 /** Asks for no comparison of features that is still to come. */
 export const needsAligning = (): boolean => shownSheets()?.isCounted === true && slotsLieAlike() && boardsLieApart();
@@ -66,7 +60,7 @@ function isKnownEqual(n: number): boolean {
   const page = shownSheets()?.pages.at(n - 1);
   const mayDiffer = (stat: CAMLayerCompareStat) => stat.statedChanges.length > 0 || differs(stat);
   if (!page || page.A.length === 0 || !slotsLieAlike() || statsOfPage(n).some(mayDiffer)) return false;
-  if (n === 1 && changedFiles().length > 0) return false;
+  if (n === 1 && changesBeside().length > 0) return false;
   const [textsA, textsB] = SLOTS.map((slot) => page[slot].map(({ text }) => text).join());
   return textsA === textsB;
 }

@@ -3,7 +3,7 @@ import { crossed, otherSlot, SLOTS, type Slot } from '#core/slots';
 import type { CAMLayerEntry } from '#engines/cam';
 import { CMP, type DocumentChange, hasDocument, renumberPages, scaleChanged } from '#features/compare';
 import { callOffRuns } from '../stack/run';
-import { exchangeRevisions, heldLayers, setStacks } from '../state/layers';
+import { exchangeRevisions, heldLayers, type SetAsideFile, setAside, setStacks } from '../state/layers';
 import { type CAMLayerCompareStat, CAMState, camChanged, perSlot } from '../state/state';
 import { type PageContent, reorderPages } from './page-order';
 import { everyPageOf, type Sheets, setShownSheets, shownSheets } from './sheets';
@@ -31,20 +31,26 @@ function dropRevision(slot: Slot): void {
 }
 
 /** A board may stay in its slot when the other one takes a document of another kind. */
-const layersDrawn = new WeakMap<object, readonly CAMLayerEntry[]>();
+const boardsDrawn = new WeakMap<object, { layers: CAMLayerEntry[]; beside: readonly SetAsideFile[] }>();
 
-const layersInSlot = (slot: Slot): readonly CAMLayerEntry[] | undefined => layersDrawn.get(CMP[slot] ?? {});
+const boardInSlot = (slot: Slot) => boardsDrawn.get(CMP[slot] ?? {});
 
 /** Call with each document that is drawn from the layers that its revision holds now. */
-export const noteDrawn = (document: object, slot: Slot): void => void layersDrawn.set(document, heldLayers(slot));
+export const noteDrawn = (document: object, slot: Slot): void =>
+  void boardsDrawn.set(document, { layers: heldLayers(slot), beside: setAside[slot] });
 
 /** Call before files are staged: a board that is still shown is to be compared with them, and not to make way. */
 export function recallBoards(): void {
-  if (SLOTS.every((slot) => heldLayers(slot).length === 0)) setStacks(perSlot((slot) => layersInSlot(slot) ?? []));
+  if (SLOTS.some((slot) => heldLayers(slot).length > 0)) return;
+  setStacks(perSlot((slot) => boardInSlot(slot)?.layers ?? []));
+  Object.assign(
+    setAside,
+    perSlot((slot) => boardInSlot(slot)?.beside ?? []),
+  );
 }
 
 export function followDocuments({ slots, newSources }: DocumentChange): void {
-  if (slots.some(layersInSlot)) return;
+  if (slots.some(boardInSlot)) return;
   const isActive = CAMState._isActiveCAMSession;
   if (slots.some((slot) => CMP[slot])) {
     if (newSources || isActive) endCAMSession();
@@ -65,7 +71,12 @@ const crossedStat = (stat: CAMLayerCompareStat): CAMLayerCompareStat => ({
     kind: region.kind === 'r' ? 'a' : 'r',
     sa: region.sb,
     sb: region.sa,
+    features: region.features.map(({ words, ...feature }) => ({
+      ...feature,
+      words: words && { shown: words.swapped, swapped: words.shown },
+    })),
   })),
+  statedChanges: stat.statedChanges.map(({ subject, a, b }) => ({ subject, a: b, b: a })),
 });
 
 export function followSwap(): void {
@@ -82,6 +93,7 @@ export function followSwap(): void {
     framing: { ...sheets.framing, offsets: crossed(sheets.framing.offsets) },
     pages: sheets.pages.map(crossed),
     stats: sheets.stats.map(crossedStat),
+    boardsLieApart: sheets.boardsLieApart,
     isCounted: sheets.isCounted,
     reading: { ...sheets.reading, options: crossed(sheets.reading.options) },
     absent: sheets.absent?.map((page) => ({ ...page, ...crossed(page) })),

@@ -32,6 +32,8 @@ export interface Sheets {
   framing: Framing;
   pages: SheetPage[];
   stats: CAMLayerCompareStat[];
+  /** Compares the features of all layers. Nothing for layers that Auto-Align does not move. */
+  boardsLieApart?: () => boolean;
   /** The features of all layers have been compared, so the stats are at hand. */
   isCounted?: boolean;
   /** Taken before the first file was read, so that a later change of a setting shows. */

@@ -51,12 +51,13 @@ export function compareLayer(pair: CAMLayerPair, framing: Framing): CAMLayerComp
   const { invertPolarity } = CAMState;
   const diff = diffOf(pair, framing.offsets.B);
   const [ipcA, ipcB, tolerance] = [layerA?.parsedIPC, layerB?.parsedIPC, featureToleranceMils()];
+  const roles = [layerA, layerB].map((layer) => layer?.layerMeta.pairKey);
   const regions = lazy(() => {
     const { removed, added } = diff();
     // The added features carry Rev B's offset already.
     const toPage = layerToPage(framing, REGION_DPI, NO_OFFSET, side === 'bottom');
     const wordsFor = ipcA && ipcB ? netWords(ipcA, ipcB, framing.offsets.B, tolerance) : undefined;
-    const look = { isNegative: invertPolarity, wordsFor };
+    const look = { isNegative: invertPolarity, wordsFor, role: roles.sort().join() };
     return [
       ...regionsOf(onPage(removed, toPage, look), 'r', code),
       ...regionsOf(onPage(added, toPage, look), 'a', code),

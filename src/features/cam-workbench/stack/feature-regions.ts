@@ -12,11 +12,12 @@ import {
   rectToBox,
   squareAround,
 } from '#core/geometry';
+import { fnv1a } from '#core/hash';
 import { type Matrix, transformBox } from '#core/matrix';
 import { fixed, MILS_PER_INCH, MM_PER_INCH, POINTS_PER_INCH } from '#core/numbers';
-import { type CAMPrimitive, LEAST_NODE_REACH } from '#engines/cam';
+import { type CAMPrimitive, type ChangedPrimitive, LEAST_NODE_REACH } from '#engines/cam';
 import type { UnitSystem } from '#ui/unit-system';
-import type { CAMRegion, ChangedFeature } from '../state/state';
+import type { CAMRegion, ChangedFeature, NetWords } from '../state/state';
 
 export const REGION_DPI = 300;
 
@@ -39,9 +40,9 @@ const LEAST_NODE_PX = (LEAST_NODE_REACH * REGION_DPI) / POINTS_PER_INCH;
 
 /** `toPage` maps the features' inches to the page at `REGION_DPI`. */
 export const onPage = (
-  features: readonly CAMPrimitive[],
+  features: readonly ChangedPrimitive[],
   toPage: Matrix,
-  { isNegative = false, wordsFor = (_: CAMPrimitive): string | undefined => undefined } = {},
+  { isNegative = false, role = '', wordsFor = (_: CAMPrimitive): NetWords | undefined => undefined } = {},
 ): ChangedFeature[] =>
   features.map((feature) => {
     const { kind, xIn, yIn, minXIn, minYIn, maxXIn, maxYIn } = feature;
@@ -50,7 +51,8 @@ export const onPage = (
     if (kind === 'IPC_NODE') includeBox(box, squareAround(boxCentre(box).x, boxCentre(box).y, LEAST_NODE_PX));
     const cuts = 'polarity' in feature && (feature.polarity === 'CLEAR') !== isNegative;
     const dIn = 'dIn' in feature ? feature.dIn : undefined;
-    return { kind, xIn, yIn, box, boxIn, cuts, dIn, words: wordsFor(feature) };
+    const fingerprint = fnv1a(role, feature.fingerprint);
+    return { kind, xIn, yIn, box, boxIn, cuts, dIn, words: wordsFor(feature), fingerprint };
   });
 
 function rectOf({ box }: ChangedFeature): Rect {
@@ -115,7 +117,7 @@ export const pointIn = (system: UnitSystem, xIn: number, yIn: number): string =>
 export const summaryOf =
   ({ kind, xIn, yIn, words }: ChangedFeature): Summary =>
   (system) =>
-    words ?? `${kind} @ ${pointIn(system, xIn, yIn)}`;
+    words?.shown ?? `${kind} @ ${pointIn(system, xIn, yIn)}`;
 
 /** From what to what a hole is drilled anew; nothing when these are not two sizes of one hole. */
 export function resizingOf(before: ChangedFeature, after: ChangedFeature): Summary | undefined {
@@ -142,6 +144,7 @@ export function describeFeatures(
   summary: Summary = summaryOf(features[0]),
 ) {
   const [{ kind, xIn, yIn }] = features;
+  const fingerprints = features.map(({ fingerprint }) => fingerprint);
   const around = emptyBox();
   for (const { boxIn } of features) includeBox(around, boxIn);
   return {
@@ -151,6 +154,7 @@ export function describeFeatures(
     note: `[${code}] ${summary('english')}`,
     metricNote: `[${code}] ${summary('metric')}`,
     measured: measuredBox(around, features.length === 1 ? { x: xIn, y: yIn } : undefined),
+    fingerprint: String(fnv1a(fingerprints.sort().join())),
   };
 }
 

@@ -2,22 +2,32 @@
 import { groupBy } from '#core/collections';
 import { type CAMPrimitive, IPCD356Parser } from '#engines/cam';
 import type { Offset } from '../sheets/sheets';
+import type { NetWords } from '../state/state';
+
+type Netlist = Pick<IPCD356Parser, 'records' | 'nets'>;
 
 const placeKey = ({ net, xIn, yIn }: { net: string; xIn: number; yIn: number }): string =>
   [net, xIn.toFixed(4), yIn.toFixed(4)].join();
 
-/** `offset` is that of Rev B, which its changed features have already. */
-export function netWords(a: IPCD356Parser, b: IPCD356Parser, { dxIn, dyIn }: Offset, toleranceMils: number) {
-  const records = b.records.map((record) => ({ ...record, xIn: record.xIn + dxIn, yIn: record.yIn + dyIn }));
-  const moved = { records, nets: groupBy(records, ({ net }) => net) };
+function wordsBetween(before: Netlist, after: Netlist, toleranceMils: number) {
   const words = new Map<string, string>();
-  for (const diff of IPCD356Parser.compareNetlists(a, moved, toleranceMils)) {
+  for (const diff of IPCD356Parser.compareNetlists(before, after, toleranceMils)) {
     words.set(diff.node ? `${diff.net},${diff.node}` : diff.net, diff.desc);
     words.set(placeKey(diff), diff.desc);
   }
-  return (feature: CAMPrimitive): string | undefined => {
+  return (keys: readonly string[]): string | undefined => keys.map((key) => words.get(key)).find(Boolean);
+}
+
+/** `offset` is that of Rev B, which its changed features have already. */
+export function netWords(a: Netlist, b: Netlist, { dxIn, dyIn }: Offset, toleranceMils: number) {
+  const records = b.records.map((record) => ({ ...record, xIn: record.xIn + dxIn, yIn: record.yIn + dyIn }));
+  const moved = { records, nets: groupBy(records, ({ net }) => net) };
+  const [shown, swapped] = [wordsBetween(a, moved, toleranceMils), wordsBetween(moved, a, toleranceMils)];
+  return (feature: CAMPrimitive): NetWords | undefined => {
     if (feature.kind !== 'IPC_NODE') return undefined;
     const { net, refDes, pin } = feature;
-    return words.get(placeKey(feature)) ?? words.get(`${net},${refDes}-${pin}`) ?? words.get(net);
+    const keys = [placeKey(feature), `${net},${refDes}-${pin}`, net];
+    const words = { shown: shown(keys), swapped: swapped(keys) };
+    return words.shown || words.swapped ? words : undefined;
   };
 }

@@ -1,7 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { testPoint } from '#engines/cam/fixtures/boards';
+import { setUnitSystem } from '#ui/unit-system';
 import { checkPairs } from '../dfm/checks';
 import { stageUploadedCAMFiles } from '../intake/staging';
+import { followSwap } from '../sheets/session';
+import { setShownSheets, shownSheets } from '../sheets/sheets';
 import { activeParse, ensureParsed } from '../state/parsing';
 import { describePassedOver } from '../state/passed-over';
 import { settingsOfClass } from '../state/rules';
@@ -120,6 +123,37 @@ describe('differences', () => {
       'a Net "GND" pin U2-1 moved by 50.0 mil (1.270 mm)',
       'a Net reassignment / potential short at (3000.0, 500.0) mil: "CLK" → "GND"',
     ]);
+  });
+
+  it('makes the same differences of a change in whichever way it is shown, and others of that on each layer', async () => {
+    const board = (x: number) => {
+      const copper = gerber(...corners, pad(x, 1000));
+      return { 'b.gtl': copper, 'b-In1.g2': copper, 'b-In2.g3': copper, 'b.gbl': copper };
+    };
+    const fingerprints = async (...given: Parameters<typeof plan>) =>
+      (await plan(...given)).stats.flatMap(({ regions }) => regions.map(({ fingerprint }) => fingerprint)).toSorted();
+    const known = await fingerprints(board(1000), board(2000));
+    expect(new Set(known).size).toBe(8);
+    expect(await fingerprints(board(2000), board(1000))).toEqual(known);
+    setUnitSystem('metric', true);
+    const settings = { stackCompareMode: 'composite', mirrorX: true } as const;
+    expect(await fingerprints(board(1000), board(2000), settings)).toEqual(known);
+    setUnitSystem('english', true);
+  });
+
+  it('names the sides as they lie once the revisions have changed them', async () => {
+    const board = (polarity: string, net: string) => ({
+      'b.gtl': gerber(`%TF.FilePolarity,${polarity}*%`, ...corners),
+      'b.ipc': testPoint(net, 'U1', '1', 5000, 5000),
+    });
+    const { pairs: _, ...sheets } = await plan(board('Positive', 'CLK'), board('Negative', 'GND'));
+    setShownSheets(sheets);
+    followSwap();
+    const [copper, nets] = shownSheets()?.stats ?? [];
+    expect(copper.statedChanges).toEqual([{ subject: 'Polarity', a: 'negative', b: 'positive' }]);
+    const words = nets.regions.flatMap(({ features }) => features.map((feature) => feature.words?.shown));
+    expect(words).toContainEqual(expect.stringContaining('"GND" → "CLK"'));
+    setShownSheets(null);
   });
 
   it('compares the files as they were read for the plan, however late', async () => {
@@ -350,9 +384,13 @@ describe('differences', () => {
       const copper = gerber(...places.map(([x, y]) => pad(Math.round(x + dx), Math.round(y + dy))));
       return { 'b.gtl': copper, 'b.gbl': copper };
     };
-    const { stats, framing } = await plan(board(0, 0), board(-1213, 77), { alignmentMode: 'autoalign' });
-    expect(stats.map(({ addedCount }) => addedCount)).toEqual([0, 0]);
-    expect(framing.offsets.B.dxIn).toBeCloseTo(1.213);
+    expect((await plan(board(0, 0), board(-1213, 77))).boardsLieApart?.()).toBe(true);
+    const aligned = await plan(board(0, 0), board(-1213, 77), { alignmentMode: 'autoalign' });
+    expect(aligned.stats.map(({ addedCount }) => addedCount)).toEqual([0, 0]);
+    expect(aligned.framing.offsets.B.dxIn).toBeCloseTo(1.213);
+    expect(aligned.boardsLieApart?.()).toBe(false);
+    const reworked = { 'b.gtl': gerber(...places.map(([x, y], index) => pad(x + 7 * index ** 2, Math.round(y)))) };
+    expect((await plan(board(0, 0), reworked)).boardsLieApart?.(), 'no shift lays it on Rev A').toBe(false);
   });
 
   it.each([

@@ -1,6 +1,7 @@
 /** The comparison of the two stacks, as far as it goes without a page: which layers, and where they lie. */
 
 import { type Box, boxCentre, emptyBox, includeBox, isEmptyBox } from '#core/geometry';
+import { lazy } from '#core/lazy';
 import { transformBox, translation } from '#core/matrix';
 import { SLOTS } from '#core/slots';
 import { CAMJobStack, type CAMLayerPair, contentBounds, findBoardShift, outlineBounds } from '#engines/cam';
@@ -9,7 +10,7 @@ import { bottomLayersOf, NO_OFFSET, type Offset, type Sheets } from '../sheets/s
 import { activePair, enabledLayers, layersIn, stackOf } from '../state/layers';
 import { parsed } from '../state/parsing';
 import { presentReading } from '../state/reading';
-import { CAMState, perSlot } from '../state/state';
+import { type CAMLayerCompareStat, CAMState, perSlot } from '../state/state';
 import { compareLayer } from './compare-layer';
 import type { Run } from './run';
 
@@ -53,11 +54,18 @@ function sharedBounds(layers: SheetPage, { dxIn, dyIn }: Offset): Box {
 const layersOf = (pairs: readonly CAMLayerPair[]): SheetPage =>
   perSlot((slot) => pairs.flatMap((pair) => layersIn(pair, slot)));
 
+/** Whether most features found no partner where the files put them, though Auto-Align knows where they would. */
+function lieApart(stats: readonly CAMLayerCompareStat[], { A, B }: SheetPage): boolean {
+  const balance = ({ unchangedCount, addedCount, removedCount }: CAMLayerCompareStat) =>
+    unchangedCount - Math.min(addedCount, removedCount);
+  return stats.reduce((sum, stat) => sum + balance(stat), 0) < 0 && findBoardShift(A, B) !== undefined;
+}
+
 /** Compares the enabled layers under the present settings. Answers nothing when there are none. */
 export async function planStackCompare(run: Run): Promise<StackPlan | undefined> {
   const reading = presentReading();
   await parseStacks(run);
-  const { stackCompareMode, pairedLayers, mirrorX, autoMirrorBottom } = CAMState;
+  const { stackCompareMode, pairedLayers, mirrorX, autoMirrorBottom, alignmentMode } = CAMState;
   const active = activePair();
   if (!active) return undefined;
   const pairs = stackCompareMode === 'single' ? [active] : pairedLayers;
@@ -70,12 +78,15 @@ export async function planStackCompare(run: Run): Promise<StackPlan | undefined>
     offsets,
   };
   const stats = pairs.map((pair) => compareLayer(pair, framing));
+  const layers = perSlot(enabledLayers);
+  const boardsLieApart = lazy(() => alignmentMode !== 'autoalign' && lieApart(stats, layers));
   const isComposite = stackCompareMode === 'composite';
-  const pages = isComposite ? [perSlot(enabledLayers)] : pairs.map((pair) => layersOf([pair]));
+  const pages = isComposite ? [layers] : pairs.map((pair) => layersOf([pair]));
   const stacks = perSlot((slot) =>
     stackOf(slot)
       .map(({ id }) => id)
       .join(),
   );
-  return { sheets: { layout: isComposite ? 'composite' : 'pairs', framing, pages, stats, reading, stacks }, pairs };
+  const layout = isComposite ? 'composite' : 'pairs';
+  return { sheets: { layout, framing, pages, stats, boardsLieApart, reading, stacks }, pairs };
 }

@@ -18,8 +18,12 @@ export const looseLayers: Record<Slot, LooseLayers> = { A: {}, B: {} };
 /** A file that came with a revision, or was one of its layers, and takes no part in the comparison. */
 export interface SetAsideFile {
   name: string;
-  /** Of its content: what both revisions hold alike is no loss. A layer that the user has taken out has none. */
-  checksum?: number;
+  /** Where it lies, unless in an archive. */
+  path?: string;
+  /** What both revisions hold alike is no loss. */
+  crc32: number;
+  /** The user has taken it out of the layers. */
+  wasLayer?: boolean;
 }
 
 export const setAside: Record<Slot, readonly SetAsideFile[]> = { A: [], B: [] };

@@ -50,6 +50,9 @@ export interface CAMSettings {
   customRules: CustomRules;
 }
 
+/** What has become of a test point and its net, and what is said of it once the revisions have changed sides. */
+export type NetWords = Partial<Record<'shown' | 'swapped', string>>;
+
 /** A feature that the other revision lacks, with its box in pixels of its page, as a region's is, and in inches. */
 export interface ChangedFeature extends Pick<CAMPrimitive, 'kind' | 'xIn' | 'yIn'> {
   box: Box;
@@ -58,8 +61,9 @@ export interface ChangedFeature extends Pick<CAMPrimitive, 'kind' | 'xIn' | 'yIn
   cuts: boolean;
   /** The width in inches of a drilled hole or slot. */
   dIn?: number;
-  /** What has become of a test point and its net. */
-  words?: string;
+  words?: NetWords;
+  /** Of the feature, as its own file has it, and of the role of its layer. */
+  fingerprint: number;
 }
 
 /** Changed features of one layer that lie together, in pixels of its page at `dpi`. */
@@ -75,6 +79,7 @@ export interface CAMRegion extends Rect {
   note: string;
   metricNote: string;
   measured: Rect;
+  fingerprint: string;
   features: ChangedFeature[];
 }
 

@@ -97,6 +97,9 @@ async function fingerprintOfFiles(): Promise<string> {
   return isWhole && bytes.length > 0 ? computeDocumentSHA256(bytes) : (await pageFingerprint()) || 'none';
 }
 
+const locationOf = (defect: DefectRecord): string =>
+  formatRegionBox(CMP.scans.get(defect.page)?.regions[defect.regionIndex] ?? defect);
+
 const describeHiddenNotes = ({ n, hiddenNotes = 0 }: ReviewedPage): string[] =>
   hiddenNotes > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenNotes, 'note')}.`] : [];
 
@@ -128,7 +131,7 @@ export async function buildAuditReport(pages: readonly ReviewedPage[]): Promise<
     alerts: [...CAMState.lastDFMViolations],
     pages: pages.map((page) => ({
       ...page,
-      defects: page.defects.map((defect) => ({ ...defect, location: formatRegionBox(defect) })),
+      defects: page.defects.map((defect) => ({ ...defect, location: locationOf(defect) })),
     })),
   };
   const [picture, fingerprint, { writeAuditReport }] = await Promise.all([
