@@ -50,22 +50,19 @@ async function contentsInPause(requests: readonly HandedFile[]): Promise<NativeF
   }
 }
 
-/** Files that were opened together come one right after the other. */
-const TOGETHER_MS = 5000;
-/** When the last file began to come up in front, and when the last one was open. */
-const latest = { shownAt: -Infinity, openAt: -Infinity };
-
-export async function openExternal(request: HandedFile): Promise<void> {
-  const isOneOfMany = performance.now() - latest.openAt < TOGETHER_MS;
-  try {
-    const [file] = await contentsInPause([request]);
-    const isBehind = isOneOfMany && hasGoneOn(latest.shownAt);
-    if (!isBehind) latest.shownAt = performance.now();
-    await openIncomingFile({ ...file, slot: request.slot ?? null, isBehind });
-  } catch (error) {
-    showToast(`Could not open ${request.name}: ${messageOf(error)}`);
+/** Shows the first file. Of those that come with it, none draws a user away who has gone on meanwhile. */
+export async function openExternal(...requests: HandedFile[]): Promise<void> {
+  let shownAt = Infinity;
+  for (const request of requests) {
+    try {
+      const [file] = await contentsInPause([request]);
+      const isBehind = hasGoneOn(shownAt);
+      if (!isBehind) shownAt = performance.now();
+      await openIncomingFile({ ...file, slot: request.slot ?? null, isBehind });
+    } catch (error) {
+      showToast(`Could not open ${request.name}: ${messageOf(error)}`);
+    }
   }
-  latest.openAt = performance.now();
 }
 
 export async function openExternalPair(revA: HandedFile, revB: HandedFile): Promise<void> {

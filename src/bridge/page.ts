@@ -14,7 +14,8 @@ export interface ExternalFile {
 
 export interface PageCalls {
   setView(view: LaunchView): Promise<void>;
-  openExternal(request: ExternalFile | ExternalOpenRequest): Promise<void>;
+  /** Opens files that were handed over together, one after another. */
+  openExternal(...requests: (ExternalFile | ExternalOpenRequest)[]): Promise<void>;
   /** Opens both files in Compare, or neither. */
   openPair(revA: ExternalFile, revB: ExternalFile): Promise<void>;
   isDirty(): boolean;

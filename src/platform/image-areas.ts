@@ -1,10 +1,20 @@
 /** Follows images on their way to a sheet, over the canvases on which they are decoded, scaled and blended. */
-import { boxEncloses, boxIntersection, boxToRect, padBox, type Rect, rectToBox, type Size } from '#core/geometry';
+import {
+  type Box,
+  boxArea,
+  boxEncloses,
+  boxIntersection,
+  boxToRect,
+  padBox,
+  type Rect,
+  rectToBox,
+  type Size,
+} from '#core/geometry';
 import { type Matrix, scaling, sequence, transformBox, translation } from '#core/matrix';
 
 interface Followed {
   canvas: Size;
-  areas: Rect[];
+  areas: Box[];
 }
 
 /** In pixels. */
@@ -12,13 +22,13 @@ const ROUNDING = 0.01;
 
 const followed = new WeakMap<object, Followed>();
 
-const wholeOf = ({ width, height }: Size): Rect => ({ x: 0, y: 0, w: width, h: height });
+const wholeOf = ({ width, height }: Size): Box => ({ minX: 0, minY: 0, maxX: width, maxY: height });
 
 const imageOf = (size: Size): Followed => ({ canvas: size, areas: [wholeOf(size)] });
 
 /** Where a canvas shows scans and photographs, in its pixels. Only these carry noise. */
 export const imageAreasOn = (canvas: HTMLCanvasElement): readonly Rect[] =>
-  followed.get(canvas)?.areas ?? [wholeOf(canvas)];
+  (followed.get(canvas)?.areas ?? [wholeOf(canvas)]).map(boxToRect);
 
 /** The browser decodes some images itself, and these come without a canvas. */
 function decodedImage(image: CanvasImageSource): Followed | undefined {
@@ -27,12 +37,12 @@ function decodedImage(image: CanvasImageSource): Followed | undefined {
 }
 
 /** Takes what a call of `drawImage` says after the image, and answers where the image's pixels go. */
-function placement({ canvas }: Followed, place: readonly number[]): { source: Rect; toDestination: Matrix } {
-  const whole = wholeOf(canvas);
-  const [sx, sy, sw, sh] = place.length === 8 ? place : [0, 0, whole.w, whole.h];
-  const [dx, dy, dw = whole.w, dh = whole.h] = place.slice(-4);
+function placement({ canvas }: Followed, place: readonly number[]): { source: Box; toDestination: Matrix } {
+  const { width, height } = canvas;
+  const [sx, sy, sw, sh] = place.length === 8 ? place : [0, 0, width, height];
+  const [dx, dy, dw = width, dh = height] = place.slice(-4);
   const toDestination = sequence(translation(-sx, -sy), scaling(dw / sw, dh / sh), translation(dx, dy));
-  return { source: { x: sx, y: sy, w: sw, h: sh }, toDestination };
+  return { source: rectToBox({ x: sx, y: sy, w: sw, h: sh }), toDestination };
 }
 
 export function followImages(context: CanvasRenderingContext2D): void {
@@ -52,11 +62,13 @@ export function followImages(context: CanvasRenderingContext2D): void {
     const { a, b, c, d, e, f } = context.getTransform();
     const { source, toDestination } = placement(from, place);
     const toCanvas = sequence(toDestination, [a, b, c, d, e, f]);
-    const drawn = from.areas.map((area) => transformBox(toCanvas, boxIntersection(rectToBox(area), rectToBox(source))));
-    // Soft masks have canvases drawn on each other, or on themselves, over and over.
-    for (const box of drawn) {
-      const core = padBox(box, -ROUNDING);
-      if (!own.areas.some((known) => boxEncloses(rectToBox(known), core))) own.areas.push(boxToRect(box));
+    // A soft mask has canvases drawn on each other, or on themselves, over and over.
+    for (const area of [...from.areas]) {
+      const part = boxIntersection(area, source);
+      if (boxArea(part) === 0) continue;
+      const drawn = transformBox(toCanvas, part);
+      const core = padBox(drawn, -ROUNDING);
+      if (!own.areas.some((known) => boxEncloses(known, core))) own.areas.push(drawn);
     }
   };
   context.putImageData = (...request: unknown[]) => {

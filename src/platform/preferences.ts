@@ -4,15 +4,24 @@ import { readStoredJson, writeStoredJson } from './storage';
 
 const STORAGE_KEY = 'prefs';
 
+/** How coarsely revisions are compared: how far each setting goes, also on its sliders, and where it begins. */
+export const THRESHOLDS = {
+  tol: { min: 0, max: 150, initial: 40, slider: { min: 5, max: 140 } },
+  minpx: { min: 1, max: 50, initial: 2, slider: { min: 1, max: 15 } },
+  edge: { min: 0, max: 4, initial: 0, slider: { min: 0, max: 4 } },
+} as const;
+
 const between = (min: number, max: number, fallback: number) =>
   v.fallback(v.pipe(v.number(), v.minValue(min), v.maxValue(max)), fallback);
+
+const threshold = ({ min, max, initial }: (typeof THRESHOLDS)[keyof typeof THRESHOLDS]) => between(min, max, initial);
 
 /** Each field falls back by itself, so one bad value does not cost the others. */
 const PreferencesSchema = v.object({
   dpi: between(36, 1200, 300),
-  tol: between(0, 150, 40),
-  edge: between(0, 4, 0),
-  minpx: between(1, 50, 2),
+  tol: threshold(THRESHOLDS.tol),
+  edge: threshold(THRESHOLDS.edge),
+  minpx: threshold(THRESHOLDS.minpx),
   startView: v.fallback(v.picklist(['compare', 'edit', 'dxf']), 'compare'),
   confirmSave: v.fallback(v.boolean(), true),
   scanMax: between(0, Infinity, 12),
@@ -21,7 +30,9 @@ const PreferencesSchema = v.object({
 
 export type Preferences = v.InferOutput<typeof PreferencesSchema>;
 
-export const PREF: Preferences = v.parse(PreferencesSchema, {});
+export const FIRST_PREFS: Readonly<Preferences> = v.parse(PreferencesSchema, {});
+
+export const PREF: Preferences = { ...FIRST_PREFS };
 
 export const prefsChanged = createEvent();
 

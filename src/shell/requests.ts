@@ -3,7 +3,6 @@ import { createPowerLock, createTaskbarProgress } from './desktop/activity';
 import type { Dialogs } from './desktop/dialogs';
 import { openInBrowser, revealFile } from './desktop/hand-off';
 import { FileRequests } from './files/file-requests';
-import type { LastFolder } from './files/last-folder';
 import { cleanPath } from './files/paths';
 import { modifiedAt } from './files/reading';
 import type { RecoveryFolder } from './files/recovery';
@@ -16,14 +15,14 @@ interface Services {
   host: Host;
   dialogs: Dialogs;
   recovery: RecoveryFolder;
-  lastFolder: LastFolder;
+  dataFolder: string;
   settings: Settings;
   quit(): Promise<void>;
 }
 
 /** What the shell does for each request of the page. */
-export function createRequests({ host, dialogs, recovery, lastFolder, settings, quit }: Services): BridgeRequests {
-  const files = new FileRequests(dialogs, settings.saveFolder, lastFolder);
+export function createRequests({ host, dialogs, recovery, dataFolder, settings, quit }: Services): BridgeRequests {
+  const files = new FileRequests(dialogs, settings.saveFolder, dataFolder);
   const showProgress = createTaskbarProgress();
   const holdPowerLock = createPowerLock();
   return {

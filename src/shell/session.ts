@@ -9,7 +9,6 @@ import { isWebAddress, openInBrowser } from './desktop/hand-off';
 import { endPrograms } from './desktop/programs';
 import { systemDialogs } from './desktop/system-dialogs';
 import type { Diagnostics } from './diagnostics';
-import { LastFolder } from './files/last-folder';
 import { RecoveryFolder } from './files/recovery';
 import { type CommandLine, parseCommandLine } from './launch/command-line';
 import { createRouter } from './launch/routing';
@@ -70,9 +69,8 @@ class Session {
   async run(server: PageServer): Promise<number> {
     const { host, dialogs, recovery } = this;
     const { settings, lock, dataFolder } = this.options;
-    const lastFolder = new LastFolder(dataFolder);
     server.answerWith(
-      createChannels(createRequests({ host, dialogs, recovery, lastFolder, settings, quit: () => this.quit() })),
+      createChannels(createRequests({ host, dialogs, recovery, dataFolder, settings, quit: () => this.quit() })),
     );
     this.watchForTheEnd();
     host.linkFollowed.on((url) => {

@@ -40,6 +40,8 @@ let isReleasing = false;
 let focusAfterKeys: Element | null = null;
 
 let lastInputAt = 0;
+/** A modifier announces a key, so whatever waits for a pause waits for that too. */
+let lastModifierAt = 0;
 
 const isHeldBack = (): boolean => isBusy() || isSystemDialogOpen();
 
@@ -100,7 +102,7 @@ export function dropInTurn(take: () => void, isAdded = false): void {
  * was on screen when it was asked, so that stays there until it is answered.
  */
 export async function inputPause(): Promise<void> {
-  while (isAnswerAwaited() || performance.now() - lastInputAt < QUIET_MS) {
+  while (isAnswerAwaited() || performance.now() - Math.max(lastInputAt, lastModifierAt) < QUIET_MS) {
     await new Promise((resolve) => setTimeout(resolve, QUIET_MS / 4));
   }
 }
@@ -270,8 +272,11 @@ export function initHeldInput(nameOf: (key: string) => string): void {
   const onKey = (event: KeyboardEvent): void => {
     if (event === pressedAgain && isMissedTyping(event)) stop(event);
     if (!event.isTrusted) return;
+    if (MODIFIER_KEYS.has(event.key)) {
+      lastModifierAt = event.timeStamp;
+      return;
+    }
     lastInputAt = event.timeStamp;
-    if (MODIFIER_KEYS.has(event.key)) return;
     const isTaken = isAboveVeil(event) || (isTextField(event.target) && staysInField(event));
     // The field that the key is meant for may open only when a press that waits has its turn.
     if (waiting.length > 0 && !isAboveVeil(event)) holdBack(event, nameOf(keyOf(event)));

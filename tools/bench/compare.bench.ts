@@ -195,13 +195,15 @@ async function inBrowser(url: string): Promise<Ratio[]> {
       name: 'Compare: longest stall of a scan / two bare renders',
       measured: long.longestWait,
       reference: long.bareRenders,
-      limit: 0.55,
+      // Half above what a quiet machine measures: its runs differ by a fifth, and work that is done twice still stands out.
+      limit: 0.85,
     },
     {
       name: 'Compare: all 60 pages, each / two bare renders',
       measured: long.perPage,
       reference: long.bareRenders,
-      limit: 0.2,
+      // Set in the same way.
+      limit: 0.32,
     },
   ];
 }

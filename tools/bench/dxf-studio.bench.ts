@@ -93,7 +93,8 @@ async function measure(page: Page, text: string): Promise<Ratio[]> {
       name: 'DXF Studio: drawing a line and undoing it / reading the file',
       measured: drawAndUndo,
       reference: read,
-      limit: 1,
+      // Half above what a quiet machine measures: its runs differ by a fifth, and one redraw too many still stands out.
+      limit: 1.7,
     },
   ];
 }

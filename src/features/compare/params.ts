@@ -1,3 +1,5 @@
+import { FIRST_PREFS } from '#platform/preferences';
+
 export const DPI_CHOICES: readonly number[] = [150, 200, 300, 400, 600];
 
 /** How far Rev B is shifted, in pixels of a raster of `nudgeDpi`. */
@@ -9,11 +11,11 @@ export interface Nudge {
 
 /** How coarsely the revisions are compared. */
 export interface Thresholds {
-  /** How far a colour channel may differ, 0 to 150. */
+  /** How far a colour channel may differ. */
   tol: number;
-  /** The fewest differing pixels that make an 8-pixel cell count, 1 to 50. */
+  /** The fewest differing pixels that make an 8-pixel cell count. */
   minpx: number;
-  /** Ink with a match within this many pixels does not differ, 0 to 4. */
+  /** Ink with a match within this many pixels does not differ. */
   edge: number;
 }
 
@@ -35,12 +37,14 @@ export interface CompareParams extends AnalysisSettings, LayerVisibility {
   ignAll: boolean;
 }
 
+const { dpi, tol, minpx, edge } = FIRST_PREFS;
+
 /** Where the preferences do not say otherwise. */
 export const INITIAL_PARAMS: Readonly<CompareParams> = {
-  dpi: 300,
-  tol: 40,
-  minpx: 2,
-  edge: 0,
+  dpi,
+  tol,
+  minpx,
+  edge,
   dx: 0,
   dy: 0,
   nudgeDpi: 300,

@@ -1,6 +1,6 @@
 import { clamp } from '#core/geometry';
 import { DEFAULT_COLORS, type InkColors } from '#engines/raster';
-import { PREF, savePrefs } from '#platform/preferences';
+import { PREF, savePrefs, THRESHOLDS } from '#platform/preferences';
 import { showToast } from '#ui/toast';
 import { setShownNudge, shownNudge } from './alignment/shown-placement';
 import { clearRenderCache } from './analysis/cache';
@@ -22,14 +22,12 @@ import { markers } from './sheet/markers';
 import { paint } from './sheet/paint';
 import { hasDocument } from './state';
 
-const RANGES = { tol: [0, 150], minpx: [1, 50], edge: [0, 4] } as const;
-
 /** Takes the settings that are given and make sense, without asking for a comparison. */
 export function storeAnalysisSettings(patch: Partial<AnalysisSettings>): void {
   if (patch.dpi !== undefined && DPI_CHOICES.includes(patch.dpi)) compareParams.dpi = patch.dpi;
   for (const key of ['tol', 'minpx', 'edge'] as const) {
     const value = patch[key] ?? Number.NaN;
-    if (Number.isFinite(value)) compareParams[key] = clamp(Math.round(value), RANGES[key][0], RANGES[key][1]);
+    if (Number.isFinite(value)) compareParams[key] = clamp(Math.round(value), THRESHOLDS[key].min, THRESHOLDS[key].max);
   }
   const { dx = Number.NaN, dy = Number.NaN } = patch;
   if (Number.isFinite(dx) || Number.isFinite(dy)) {

@@ -76,15 +76,18 @@ function formatBox({ x, y, w, h }: Rect, perInchOfSheet: number): string {
 export const formatBoxFromPx = (w: number, h: number, x: number, y: number, dpi?: number | null): string =>
   formatBox({ x, y, w, h }, getEffectiveDpi(dpi));
 
-type MeasuredBox = Rect & Pick<DiffRegion, 'dpi' | 'measured'>;
+type MeasuredBox = Rect & Pick<DiffRegion, 'dpi' | 'measured' | 'isWholeSheet' | 'isUnshown'>;
 
 /** For a table, as `formatRegionBox` tells it. */
 export const regionInches = ({ measured, dpi, ...box }: MeasuredBox, side: keyof Rect): number =>
   measured ? measured[side] * calibrationFactor() : box[side] / getEffectiveDpi(dpi);
 
 /** What a comparison has measured itself is told exactly, and where its file has it; else from the sheet's top left corner. */
-export const formatRegionBox = ({ measured, dpi, ...box }: MeasuredBox): string =>
-  measured ? formatBox(measured, 1 / calibrationFactor()) : formatBox(box, getEffectiveDpi(dpi));
+export function formatRegionBox({ measured, dpi, isWholeSheet, isUnshown, ...box }: MeasuredBox): string {
+  // What two files only state has no place there.
+  if (isWholeSheet && isUnshown) return 'Not on the sheet';
+  return measured ? formatBox(measured, 1 / calibrationFactor()) : formatBox(box, getEffectiveDpi(dpi));
+}
 
 /** What the comparison says of a difference, in the engineering unit system. */
 export const noteOfRegion = ({ note, metricNote }: Pick<DiffRegion, 'note' | 'metricNote'>): string | undefined =>

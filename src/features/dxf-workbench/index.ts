@@ -17,6 +17,7 @@ export {
   exportedPageSources,
 } from './export/page-sources';
 export { initDxfWorkbench } from './init';
+export { UnreadableDXF } from './intake/load';
 export { dxfSwitches } from './intake/router';
 export { captureDXFSession, compareDXFPair, restoreDXFSession } from './intake/session';
 export { editsOfShownDrawings } from './sheet/doc-proxy';

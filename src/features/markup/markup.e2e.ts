@@ -258,7 +258,9 @@ test('Done, Cancel and Rewind keep to the save points, also across an undo', asy
   await settled(app);
   await clickSheet(app, at(200, 800));
   await app.press('#qv-cancel-tool-btn');
-  expect(await records(app), 'the first page keeps its pins').toMatchObject([{ page: 1 }, { page: 1 }]);
+  expect(await labels(app), 'on all pages').toEqual(['Pin #1']);
+  await app.press('#qv-rewind-tool-btn');
+  expect(await records(app)).toMatchObject([{ page: 1 }, { page: 1 }, { page: 2 }]);
 });
 
 test('Backspace takes back what was placed last on the page shown, whatever was cancelled before', async ({ app }) => {

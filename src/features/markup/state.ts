@@ -33,7 +33,7 @@ export interface PlacedWork {
   ignores: IgnoreZone[];
 }
 
-/** One batch of work that Cancel or Rewind took off a page. It can come back until another part is placed there. */
+/** What Cancel or Rewind took back at once. It can come back on `page`, where that was, until another part is placed there. */
 export interface CompareRewindEntry extends PlacedWork {
   page: number;
   points: Point[];

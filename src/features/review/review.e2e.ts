@@ -325,6 +325,19 @@ test('a review comes back whole from its session, and only onto its own drawings
   expect(await statuses(app)).toEqual(['Open', 'Open', 'Open', 'Open']);
 });
 
+test('a session that cannot be loaded says why', async ({ app }) => {
+  const load = (session: object) =>
+    loadSession(app, { name: 'a.tavrick', bytes: new TextEncoder().encode(JSON.stringify(session)) });
+  const line = '0\nSECTION\n2\nENTITIES\n0\nLINE\n11\n5\n21\n5\n0\nENDSEC\n0\nEOF\n';
+  await load({ dxf: { nameA: 'a.dxf', rawA: line, unsaved: ['A'] } });
+  await expect(app.toast).toContainText('Session restored');
+  await load({ files: { A: 'Sample_Schematic_RevA.pdf' } });
+  await app.dialog.locator('#dC').click();
+  await expect(app.toast).toHaveText('Could not restore the session: the open drawings were kept.');
+  await load({ dxf: { rawA: 'no drawing' } });
+  await expect(app.toast).toContainText('Could not parse session file: Invalid or binary DXF format.');
+});
+
 test('a DXF review survives other units, resolution and layers, and a restart', async ({ app, page }) => {
   await loadSample(app, 'dxf', 'Native DXF Vector Compare');
   await review(app, 0, 'Flagged', 'pad too small, reject');

@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises';
-import { basename, dirname } from 'node:path';
+import { homedir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
 import type {
   FileFilter,
   FolderPick,
@@ -12,7 +13,7 @@ import type {
 import { isCamName, isPdfName } from '#core/file-kinds';
 import { encodeUtf8 } from '#core/text';
 import type { Dialogs } from '../desktop/dialogs';
-import type { LastFolder } from './last-folder';
+import { LastFolder } from './last-folder';
 import { cleanPath, pathInside, withExtension } from './paths';
 import { listFiles, readRegularFile, statOrNull } from './reading';
 import { replaceFile, saveBesideOthers } from './writing';
@@ -26,17 +27,24 @@ const LEVELS_OF_ALL = 4;
 
 /** The requests in which the user chooses a file or a folder. */
 export class FileRequests {
+  /** Also where a file came from that was chosen without a dialog. */
+  private readonly openedFrom: LastFolder;
+  private readonly savedTo: LastFolder;
+
   /** With `saveFolder`, every save goes there without a dialog. */
   constructor(
     private readonly dialogs: Dialogs,
     private readonly saveFolder: string | null,
-    private readonly lastFolder: LastFolder,
-  ) {}
+    dataFolder: string,
+  ) {
+    this.openedFrom = new LastFolder(join(dataFolder, 'last-folder.txt'), homedir);
+    this.savedTo = new LastFolder(join(dataFolder, 'last-save-folder.txt'), () => this.openedFrom.path);
+  }
 
   async openFiles({ title = 'Open', multi = false, filters }: OpenFilesRequest = {}): Promise<NativeFile[]> {
     const offered = filters?.length ? filters : PDF_FILTERS;
-    const paths = await this.dialogs.open({ title, multi, filters: offered, folder: this.lastFolder.path });
-    if (paths.length > 0) this.lastFolder.path = dirname(paths[0]);
+    const paths = await this.dialogs.open({ title, multi, filters: offered, folder: this.openedFrom.path });
+    if (paths.length > 0) this.openedFrom.path = dirname(paths[0]);
     const files = await Promise.all(paths.map(readRegularFile));
     return files.filter((file) => file !== null);
   }
@@ -44,15 +52,16 @@ export class FileRequests {
   /** A file that was chosen without a dialog: on the command line, or in the recent list. */
   async readFile(path: string): Promise<NativeFile | null> {
     const file = await readRegularFile(path);
-    if (file) this.lastFolder.path = dirname(file.path);
+    if (file) this.openedFrom.path = dirname(file.path);
     return file;
   }
 
   async pickFolder({ title = 'Select Folder', mode = 'pdf' }: PickFolderRequest = {}): Promise<FolderPick | null> {
-    const dir = await this.askForFolder(title);
-    if (!dir) return null;
+    const chosen = await this.dialogs.folder({ title, folder: this.openedFrom.path });
+    if (!chosen) return null;
+    const dir = cleanPath(chosen);
     // The folder of the other revision lies beside this one.
-    this.lastFolder.path = dirname(dir);
+    this.openedFrom.path = dirname(dir);
     return { dir, files: await listFiles(dir, FOLDER_MODES[mode], mode === 'all' ? LEVELS_OF_ALL : 0) };
   }
 
@@ -66,7 +75,7 @@ export class FileRequests {
 
   async saveMany({ files, following = [] }: SaveManyRequest): Promise<string | null> {
     const unattended = await this.unattendedFolder();
-    const folder = unattended ?? (await this.askForFolder('Choose a folder to save the files in'));
+    const folder = unattended ?? (await this.askForSaveFolder());
     if (!folder) return null;
     // A bad name is refused before anything is written.
     const writes = files.map(({ name, bytes }) => ({ path: pathInside(folder, name), bytes }));
@@ -81,17 +90,18 @@ export class FileRequests {
     return this.saveFolder;
   }
 
-  private async askForFolder(title: string): Promise<string | null> {
-    const chosen = await this.dialogs.folder({ title, folder: this.lastFolder.path });
+  private async askForSaveFolder(): Promise<string | null> {
+    const title = 'Choose a folder to save the files in';
+    const chosen = await this.dialogs.folder({ title, folder: this.savedTo.path });
     if (!chosen) return null;
-    this.lastFolder.path = cleanPath(chosen);
-    return this.lastFolder.path;
+    this.savedTo.path = cleanPath(chosen);
+    return this.savedTo.path;
   }
 
   private async askWhereToSave(name: string, filters: readonly FileFilter[]): Promise<string | null> {
-    const chosen = await this.dialogs.save({ title: 'Save', path: pathInside(this.lastFolder.path, name), filters });
+    const chosen = await this.dialogs.save({ title: 'Save', path: pathInside(this.savedTo.path, name), filters });
     if (!chosen) return null;
-    this.lastFolder.path = dirname(chosen);
+    this.savedTo.path = dirname(chosen);
     const path = withExtension(chosen, name, filters);
     // The dialog has asked about replacing the name as typed, not the completed one.
     return path === chosen || (await this.mayReplace([path])) ? path : null;

@@ -17,7 +17,6 @@ import { encodeUtf8 } from '#core/text';
 import { scratchFolder } from '#tests/scratch-folder';
 import { cancelledDialogs, type Dialogs } from '../desktop/dialogs';
 import { FileRequests } from './file-requests';
-import { LastFolder } from './last-folder';
 import { readRegularFile } from './reading';
 import { RecoveryFolder } from './recovery';
 import { replaceFile } from './writing';
@@ -25,7 +24,7 @@ import { replaceFile } from './writing';
 const bytes = encodeUtf8('new');
 const contentOf = (...path: string[]) => readFileSync(join(...path), 'utf8');
 const answering = (answers: Partial<Dialogs>) =>
-  new FileRequests({ ...cancelledDialogs, ...answers }, null, new LastFolder(scratchFolder({})));
+  new FileRequests({ ...cancelledDialogs, ...answers }, null, scratchFolder({}));
 
 describe('replaceFile', () => {
   it('writes through a link, keeps the mode and leaves nothing else behind', async () => {
@@ -117,18 +116,22 @@ describe('choosing files', () => {
     expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: '"p1.pdf", "p3.pdf" already exist.' }));
   });
 
-  it('opens the first dialog where the last one ended, also after a restart', async () => {
-    const [data, folder] = [scratchFolder({}), scratchFolder({ 'a.pdf': 'a' })];
-    const open = vi.fn(async () => [join(folder, 'a.pdf')]);
-    for (const _ of ['first start', 'second start']) {
-      await new FileRequests({ ...cancelledDialogs, open }, null, new LastFolder(data)).openFiles();
+  it('begins where the last dialog of the same kind ended, also after a restart', async () => {
+    const [data, drawings, reports] = [scratchFolder({}), scratchFolder({ 'a.pdf': 'a' }), scratchFolder({})];
+    const open = vi.fn(async () => [join(drawings, 'a.pdf')]);
+    const save = vi.fn(async () => join(reports, 'a.csv'));
+    for (const savedTo of [drawings, reports]) {
+      const requests = new FileRequests({ ...cancelledDialogs, open, save }, null, data);
+      await requests.openFiles();
+      await requests.saveFile({ name: 'a.csv', bytes });
+      expect(save).toHaveBeenLastCalledWith(expect.objectContaining({ path: join(savedTo, 'a.csv') }));
     }
-    expect(open).toHaveBeenLastCalledWith(expect.objectContaining({ folder }));
+    expect(open).toHaveBeenLastCalledWith(expect.objectContaining({ folder: drawings }));
   });
 
   it('replaces a marked file unasked only by one with the same mark, also when several are saved at once', async () => {
     const folder = scratchFolder({ 'a.zip': 'signed off by hand' });
-    const requests = new FileRequests(cancelledDialogs, folder, new LastFolder(folder));
+    const requests = new FileRequests(cancelledDialogs, folder, folder);
     const save = (text: string, mark: string) =>
       requests.saveFile({ name: 'a.zip', bytes: encodeUtf8(text + mark), mark });
     const paths = await Promise.all([save('one', ' b1'), save('two', ' b2')]);

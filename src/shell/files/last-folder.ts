@@ -1,19 +1,18 @@
 import { readFileSync, statSync, writeFileSync } from 'node:fs';
-import { homedir } from 'node:os';
-import { join } from 'node:path';
 
-/** Where the last dialog ended, or where the last file came from; kept for the next start. */
+/** Where the last dialog of a kind ended; kept in `file` for the next start. */
 export class LastFolder {
-  private readonly file: string;
-  private folder: string;
+  private folder: string | undefined;
 
-  constructor(dataFolder: string) {
-    this.file = join(dataFolder, 'last-folder.txt');
-    this.folder = this.stored() ?? homedir();
+  constructor(
+    private readonly file: string,
+    private readonly first: () => string,
+  ) {
+    this.folder = this.stored();
   }
 
   get path(): string {
-    return this.folder;
+    return this.folder ?? this.first();
   }
 
   set path(folder: string) {

@@ -43,7 +43,7 @@ it('alternates the compare slots across launches, and starts again with a pair o
   await route({ view: 'compare', files: ['/7.pdf'] });
   await route({ view: null, files: ['/8.pdf'] });
   const slots = calls.flatMap((call) => call.match(/(?<="slot":"?)\w+/g)?.join('+') ?? []);
-  expect(slots).toEqual(['A', 'B', 'A', 'B', 'A', 'A+B', 'A', 'A', 'null']);
+  expect(slots).toEqual(['A', 'B+A+B+A', 'A+B', 'A', 'A', 'null']);
 });
 
 it('keeps a launch that arrives before the first instance is ready for it', async () => {

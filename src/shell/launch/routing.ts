@@ -34,7 +34,7 @@ export function createRouter(
     return inTurn(async () => {
       if (view) await callPage(host, 'setView', view).catch(onFailure);
       if (isPair) await callPage(host, 'openPair', requests[0], requests[1]).catch(onFailure);
-      else for (const request of requests) await callPage(host, 'openExternal', request).catch(onFailure);
+      else if (requests.length > 0) await callPage(host, 'openExternal', ...requests).catch(onFailure);
     });
   };
 }

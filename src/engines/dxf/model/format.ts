@@ -42,7 +42,14 @@ export const MEASUREMENT_MARK = '<>';
 export const PolylineFlag = { closed: 1, spatial: 8, polygonMesh: 16, polyfaceMesh: 64, unbrokenDashes: 128 } as const;
 
 /** Their codes in a dimension style, and where a single record overrides it. */
-export const DimensionVariable = { scale: 40, arrowSize: 41, decimals: 271, leaderArrow: 341 } as const;
+export const DimensionVariable = {
+  scale: 40,
+  arrowSize: 41,
+  textPlace: 77,
+  textGap: 147,
+  decimals: 271,
+  leaderArrow: 341,
+} as const;
 
 /** The header variables that bear on how a drawing is drawn or plotted, with the codes of their values. */
 export const CARRIED_VARIABLES = {

@@ -1,5 +1,5 @@
 import type { DXFParser } from '../model/drawing';
-import type { DXFEntity } from '../model/entities';
+import type { DXFEntity, PolylineEntity, Vertex } from '../model/entities';
 import { INVISIBLE_ATTRIBUTE } from '../model/left-out';
 import { attachedTo } from './attributes';
 import { layerOf } from './common';
@@ -85,8 +85,16 @@ function lostContent(record: RecordCursor, reader: EntityReader | undefined, inB
   return isInvisibleAttribute(record) && !isTemplate(record, inBlock) ? INVISIBLE_ATTRIBUTE : undefined;
 }
 
+function underline({ points }: PolylineEntity, [x, y]: Vertex = [0, 0]): void {
+  const [endX, endY] = points[points.length - 1];
+  if (x || y) points.push([endX + x, endY + y, 0]);
+}
+
 function keep(part: DXFEntity, record: RecordCursor, drawing: DXFParser, list: DXFEntity[]): void {
-  if (part.type === 'LWPOLYLINE' && part.isLeader) part.arrowHead = drawing.dimensionStyles.arrowHeadOf(record);
+  if (part.type === 'LWPOLYLINE' && part.isLeader) {
+    part.arrowHead = drawing.dimensionStyles.arrowHeadOf(record);
+    if (record.type === 'LEADER') underline(part, drawing.dimensionStyles.underlineOf(record));
+  }
   if (part.type === 'DIMENSION' && part.definition)
     part.definition.decimals = drawing.dimensionStyles.decimalsOf(record);
   list.push(part);

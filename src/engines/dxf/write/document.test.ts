@@ -141,6 +141,17 @@ describe('saving a drawing that was read', () => {
     expect(readWithEzdxf(saved).problems).toEqual([]);
   });
 
+  it('keeps the line that a leader draws under its note', () => {
+    const underlined = '75=1 41=20 1001=ACAD 1000=DSTYLE 1002={ 1070=147 1040=0.5 1070=77';
+    const above = `73=0 ${underlined} 1070=1 1002=}`;
+    const leaders = [above, `74=0 ${above}`, `73=0 ${underlined} 1070=0 1002=}`, `73=3 ${underlined} 1070=1 1002=}`];
+    const drawing = drawingOf({ entities: leaders.map((groups) => record('LEADER', `10=0 20=0 10=9 20=9 ${groups}`)) });
+    const endsIn = ({ entities }: DXFParser) =>
+      entities.map((leader) => 'points' in leader && leader.points.at(-1)?.[0]);
+    expect(endsIn(drawing)).toEqual([-11.5, 29.5, 9, 9]);
+    expect(endsIn(read(drawing.toDXFString()))).toEqual([-11.5, 29.5, 9, 9]);
+  });
+
   it('names what it cannot keep', () => {
     const entities = [
       ...['IMAGE', 'MESH', 'BODY', 'REGION', 'OLE2FRAME'].map((type) => record(type)),

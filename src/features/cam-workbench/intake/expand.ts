@@ -10,6 +10,7 @@ import type { IntakeFile } from './intake-file';
 
 export interface LeftOutFile {
   name: string;
+  path?: string;
   archive?: IntakeFile;
   crc32: number;
 }
@@ -47,11 +48,10 @@ export function checksumOf({ bytes, text }: Pick<IntakeFile, 'bytes' | 'text'>):
   return text === undefined ? Number.NaN : crc32(encodeUtf8(text));
 }
 
-const leftOutFile = (file: IntakeFile): LeftOutFile => ({
-  name: file.name,
-  archive: file.archive,
-  crc32: checksumOf(file),
-});
+const leftOutFile = (file: IntakeFile): LeftOutFile => {
+  const { name, path, archive } = file;
+  return { name, path, archive, crc32: checksumOf(file) };
+};
 
 const unreadable = (file: IntakeFile, problem: string): IntakeFile => ({ ...file, text: '', problem });
 

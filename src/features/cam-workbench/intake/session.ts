@@ -52,9 +52,14 @@ const SavedLayer = v.object({
 });
 
 /** An earlier session does not know every byte, and a file that could not be opened is saved without a checksum. */
-const knownChecksum = v.nullish(v.number(), Number.NaN);
+const knownChecksum = v.pipe(
+  v.nullish(v.number(), null),
+  v.transform((crc32) => crc32 ?? Number.NaN),
+);
 
-const SavedSetAside = v.array(v.object({ name: v.string(), crc32: knownChecksum, wasLayer: v.optional(v.boolean()) }));
+const SavedSetAside = v.array(
+  v.object({ name: v.string(), path: v.optional(v.string()), crc32: knownChecksum, wasLayer: v.optional(v.boolean()) }),
+);
 
 const position = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
 

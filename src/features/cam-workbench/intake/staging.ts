@@ -123,7 +123,8 @@ function keepAside(files: readonly LeftOutFile[], arrivals: readonly Arrival[], 
   const placed: AsideFiles = { A: [], B: [] };
   for (const file of files) {
     const slot = ownerOf(file, arrivals, placed) ?? named ?? freeSlot();
-    placed[slot].push({ name: file.name, crc32: file.crc32 });
+    const { name, path, archive, crc32 } = file;
+    placed[slot].push({ name, path: archive ? undefined : path, crc32 });
   }
   for (const slot of SLOTS) setFilesAside(slot, placed[slot]);
 }

@@ -1,11 +1,13 @@
+import { parse } from 'valibot';
 import { expect, it } from 'vitest';
 import { SLOTS } from '#core/slots';
 import { encodeUtf8 } from '#core/text';
 import { buildZipArchive } from '#core/zip/write';
 import { gerberText } from '#engines/cam/fixtures/boards';
+import { CAMSessionSchema, captureCAMSession } from '../intake/session';
 import { addToRevision, stageUploadedCAMFiles } from '../intake/staging';
 import { planStackCompare } from '../stack/plan';
-import { setStacks, stackOf } from '../state/layers';
+import { setAside, setStacks, stackOf } from '../state/layers';
 import { type CAMSettings, CAMState } from '../state/state';
 import { changesBeside, describeChangesLeftOut, describeLeftOut } from './left-out';
 import { setShownSheets } from './sheets';
@@ -86,6 +88,15 @@ it('counts a bill of materials that comes by itself, and one that could not be o
   addToRevision([bom('bom.csv', '1')], 'B');
   expect(changesBeside()).toEqual([]);
   for (const slot of SLOTS) addToRevision([{ name: 'bom.csv' }], slot);
+  expect(changesBeside()).toHaveLength(1);
+});
+
+it('keeps them in a session, and takes none of an earlier one, which did not know every byte, for the same', async () => {
+  await compare({ 'bom.csv': '1' }, { 'bom.csv': '1' });
+  const saved = JSON.stringify(captureCAMSession());
+  expect(parse(CAMSessionSchema, JSON.parse(saved)).setAside).toEqual(setAside);
+  const earlier = parse(CAMSessionSchema, JSON.parse(saved.replaceAll('"crc32"', '"checksum"')));
+  Object.assign(setAside, earlier.setAside);
   expect(changesBeside()).toHaveLength(1);
 });
 

@@ -21,7 +21,7 @@ export type SlotFiles = Partial<Record<Slot, SlotContent & SlotTitle>>;
 export interface SlotTitle {
   name: string;
   path: string;
-  /** Of all the files that a stack was read from. */
+  /** Of all the files that a revision was read from, those beside its layers too. */
   sourcePaths?: string[];
 }
 

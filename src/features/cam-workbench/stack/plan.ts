@@ -5,7 +5,6 @@ import { lazy } from '#core/lazy';
 import { transformBox, translation } from '#core/matrix';
 import { SLOTS } from '#core/slots';
 import { CAMJobStack, type CAMLayerPair, contentBounds, findBoardShift, outlineBounds } from '#engines/cam';
-
 import type { SheetPage } from '../sheets/page-order';
 import { bottomLayersOf, NO_OFFSET, type Offset, type Sheets } from '../sheets/sheets';
 import { activePair, enabledLayers, layersIn, stackOf } from '../state/layers';

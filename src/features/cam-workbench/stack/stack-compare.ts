@@ -22,6 +22,7 @@ import {
   hasStacks,
   layersIn,
   pathOf,
+  setAside,
   stackOf,
 } from '../state/layers';
 import { describeUnreadable } from '../state/readability';
@@ -49,7 +50,8 @@ function titleOf(slot: Slot): SlotTitle | undefined {
   const board = sharedName(stack.map(({ name }) => name)) || `Rev${slot}_CAM_Stack`;
   const name = stack.length === 1 ? stack[0].name : (archives[0] ?? `${board} (${count} Layers).gbr`);
   const paths = stack.map(pathOf);
-  return { name, path: paths[0], sourcePaths: [...new Set(paths)].filter(Boolean) };
+  const pathsBeside = setAside[slot].map(({ path = '' }) => path);
+  return { name, path: paths[0], sourcePaths: [...new Set([...paths, ...pathsBeside])].filter(Boolean) };
 }
 
 function releaseInactiveParses(): void {

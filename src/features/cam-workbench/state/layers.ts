@@ -18,6 +18,8 @@ export const looseLayers: Record<Slot, LooseLayers> = { A: {}, B: {} };
 /** A file that came with a revision, or was one of its layers, and takes no part in the comparison. */
 export interface SetAsideFile {
   name: string;
+  /** Where it lies, unless in an archive. */
+  path?: string;
   /** What both revisions hold alike is no loss. */
   crc32: number;
   /** The user has taken it out of the layers. */

@@ -71,3 +71,11 @@ test('a photograph on a drawing hides no pale ink beside it', async ({ app }) =>
   const b = await rawSheet('b.pdf', `${sheet} 0.95 g 600 500 20 20 re f`);
   expect((await compareFiles(app.page, a, b)).pages).toMatchObject([{ problem: null, regions: [{ kind: 'a' }] }]);
 });
+
+test('a photograph under a soft mask hides no pale ink between it and what else is drawn there', async ({ app }) => {
+  const photo = 'q 90 0 0 90 250 60 cm BI /W 2 /H 2 /BPC 8 /CS /G /F /AHx ID f0d0b090> EI Q';
+  const masked = `q /Masked gs ${photo} 20 250 9 9 re f Q`;
+  const a = await rawSheet('a.pdf', masked);
+  const b = await rawSheet('b.pdf', `${masked} 0.95 g 150 180 20 20 re f`);
+  expect((await compareFiles(app.page, a, b)).pages).toMatchObject([{ problem: null, regions: [{ kind: 'a' }] }]);
+});

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
-import { roundTo } from '#core/numbers';
+import { fixed } from '#core/numbers';
 import type { Slot } from '#core/slots';
+import { THRESHOLDS } from '#platform/preferences';
 import { button, checkField, fieldValue, selectField, sliderField } from '#ui/controls';
 import { t } from '#ui/i18n/language';
 import type { IconName } from '#ui/icons/icon';
@@ -69,14 +70,12 @@ const channels: RibbonItem[] = [
   channelChecks,
 ];
 
-const THRESHOLDS = [
+const THRESHOLD_SLIDERS = [
   {
     setting: 'tol',
     id: 'qv-diff-thresh',
     readoutId: 'qv-tol-val',
     label: 'Tol',
-    min: 5,
-    max: 140,
     title: 'How far a colour may differ and still count as the same',
   },
   {
@@ -84,8 +83,6 @@ const THRESHOLDS = [
     id: 'qv-noise-thresh',
     readoutId: 'qv-noise-val',
     label: 'Noise',
-    min: 1,
-    max: 15,
     title: 'The fewest differing pixels that count as a difference',
   },
   {
@@ -93,17 +90,16 @@ const THRESHOLDS = [
     id: 'qv-edge-thresh',
     readoutId: 'qv-edge-val',
     label: 'Edge',
-    min: 0,
-    max: 4,
     title: 'Ignore Ink That Has a Match Within so Many Pixels',
   },
 ] as const;
 
-const thresholds: RibbonItem[] = THRESHOLDS.map(
+const thresholds: RibbonItem[] = THRESHOLD_SLIDERS.map(
   ({ setting, label, ...slider }) =>
     () =>
       sliderField({
         ...slider,
+        ...THRESHOLDS[setting].slider,
         label: t(label),
         value: compareParams[setting],
         onChange: (value) => setAnalysisSettings({ [setting]: value }),
@@ -137,7 +133,7 @@ function skewLine(slot: Slot, readoutId: string): RibbonItem {
       step: 0.05,
       value: degrees,
       readoutId,
-      readout: `${roundTo(degrees, 2)}°`,
+      readout: `${degrees === 0 ? 0 : fixed(degrees, 2)}°`,
       onChange: (value) => dragSkew(slot, value),
     });
     return html`<span class="skew" @change=${release}>${slider}</span>`;

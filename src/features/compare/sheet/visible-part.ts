@@ -45,6 +45,12 @@ function drawHalved(
   for (const [x, y] of BLOCK_SHIFTS.slice(0, samples)) context.drawImage(source, x, y, width, height);
 }
 
+/** How many times a sheet is halved to be shown at the present zoom. */
+function levelInView(): number {
+  const scale = CMP.view.k * devicePixelRatio;
+  return scale < SAMPLED_WELL_FROM ? Math.floor(Math.log2(1 / scale)) : 0;
+}
+
 /** Shows the visible part of a canvas, since the browser would copy the whole of a large sheet to show any of it. */
 class VisiblePart {
   /** Each is half the size of the one before; the first is half the original. They are kept for the memory they have. */
@@ -60,7 +66,7 @@ class VisiblePart {
 
   /** The smallest copy of the whole, if the view needs one. */
   get smallestCopy(): HTMLCanvasElement | undefined {
-    if (this.drawn === 0) this.followView();
+    this.pictureAt(levelInView());
     return this.halves[this.drawn - 1];
   }
 
@@ -77,8 +83,7 @@ class VisiblePart {
       for (const half of this.halves) releaseCanvas(half);
       return;
     }
-    const scale = CMP.view.k * devicePixelRatio;
-    const level = scale < SAMPLED_WELL_FROM ? Math.floor(Math.log2(1 / scale)) : 0;
+    const level = levelInView();
     const picture = this.pictureAt(level);
     drawScreenLayer(shown, devicePixelRatio, (context) => {
       context.drawImage(picture, 0, 0, picture.width * 2 ** level, picture.height * 2 ** level);

@@ -79,8 +79,11 @@ function onDrop(event: DragEvent): void {
 }
 
 export function listenToDrops(): void {
-  document.addEventListener('dragover', onDragOver);
+  // The browser refuses files that are let go just as they reach another element, unless that has taken their entry.
+  for (const type of ['dragenter', 'dragover'] as const) document.addEventListener(type, onDragOver);
   document.addEventListener('drop', () => showDragging(false), { capture: true });
   document.addEventListener('drop', onDrop);
   document.addEventListener('dragleave', ({ relatedTarget }) => relatedTarget === null && showDragging(false));
+  // The pointer does not move while files are dragged, so the drag is over, even if what it was over has gone meanwhile.
+  document.addEventListener('pointermove', () => showDragging(false), { capture: true });
 }

@@ -11,7 +11,10 @@ const USUAL_DECIMALS = 2;
 const INCH_DECIMALS = 4;
 const NUMBER = /\d*[.,]\d+|\d+/g;
 const DIAMETER_SIGN = /[⌀Øø∅]/;
-const FRACTION_OR_FEET = /\d\/\d|\d'/;
+const FRACTION_OR_FEET = /(?<![\d.,+])\d+\/\d|\d'/;
+/** Between texts of a picture that show one dimension together. */
+const PIECE_BREAK = '\u2028';
+const LIMITS_BREAK = /^[/\u2028]$/;
 
 /** The values that the dimension's points may stand for, the likeliest first. Its text tells which one is meant. */
 export function readingsOf(dimension: DimensionEntity): number[] {
@@ -29,10 +32,11 @@ export function isAutomatic({ definition, text }: DimensionEntity): boolean {
   return definition.rawText === '' || definition.rawText.includes(MEASUREMENT_MARK);
 }
 
+const templateOf = ({ definition }: DimensionEntity): string => cleanDXFText(definition?.rawText) || MEASUREMENT_MARK;
+
 /** The measured value just as the text shows it, which may be scaled and rounded in the file's own way. */
 function shownValue(dimension: DimensionEntity): string | undefined {
-  const { text, definition } = dimension;
-  return isAutomatic(dimension) ? valueWithin(text, cleanDXFText(definition?.rawText) || MEASUREMENT_MARK) : undefined;
+  return isAutomatic(dimension) ? valueWithin(dimension.text, templateOf(dimension)) : undefined;
 }
 
 /** What a typed text reads with the measured value in the place that it leaves for one. */
@@ -62,7 +66,8 @@ const shows = ({ value, decimals }: ShownNumber, reading: number): boolean =>
   Math.abs(value - reading) <= 0.501 * 10 ** -decimals;
 
 function withNumber(
-  { text, definition }: DimensionEntity,
+  { definition }: DimensionEntity,
+  text: string,
   { index, digits, decimals }: ShownNumber,
   value: number,
 ): string {
@@ -73,27 +78,54 @@ function withNumber(
   return text.slice(0, index) + written + text.slice(index + digits.length);
 }
 
-/** The text once the readings have gone from `before` to `after`. Whatever is not the measured number stays. */
-export function revaluedText(dimension: DimensionEntity, before: number[], after: number[]): string {
-  const { text, definition } = dimension;
-  const template = isAutomatic(dimension) ? cleanDXFText(definition?.rawText) || MEASUREMENT_MARK : undefined;
+/** The limits of a size, the upper one first: "9.5/6.5". A tolerance is far smaller, and so is the top of a fraction. */
+function areLimits(text: string, numbers: readonly ShownNumber[]): boolean {
+  const [upper, lower] = numbers;
+  if (numbers.length !== 2 || !LIMITS_BREAK.test(text.slice(upper.index + upper.digits.length, lower.index)))
+    return false;
+  const isFraction = upper.decimals + lower.decimals === 0 && upper.value < lower.value;
+  return !isFraction && Math.max(upper.value, lower.value) < 2 * Math.min(upper.value, lower.value);
+}
+
+/** The text, or its pieces, once the readings have gone from `before` to `after`. All but the measured number stays. */
+export function revaluedTexts(
+  dimension: DimensionEntity,
+  pieces: readonly string[],
+  before: readonly number[],
+  after: readonly number[],
+): string[] {
+  return revalued(dimension, pieces.join(PIECE_BREAK), before, after).split(PIECE_BREAK);
+}
+
+function revalued(
+  dimension: DimensionEntity,
+  text: string,
+  before: readonly number[],
+  after: readonly number[],
+): string {
+  const template = isAutomatic(dimension) ? templateOf(dimension) : undefined;
+  const [prefix, suffix = ''] = template?.split(MEASUREMENT_MARK) ?? [''];
+  const start = text.startsWith(prefix) ? prefix.length : 0;
+  const end = text.length - (text.endsWith(suffix) ? suffix.length : 0);
+  const numbers = numbersIn(text).filter(({ index }) => index >= start && index < end);
+  const change = after[0] - before[0];
+  if (template && areLimits(text, numbers))
+    return numbers.reduceRight((shown, limit) => withNumber(dimension, shown, limit, limit.value + change), text);
   if (template && FRACTION_OR_FEET.test(text) && !FRACTION_OR_FEET.test(template)) {
     const inchMark = text.includes('"') && !template.includes('"') ? '"' : '';
     return template.replace(MEASUREMENT_MARK, roundTo(after[0], INCH_DECIMALS) + inchMark);
   }
-  const prefix = template?.split(MEASUREMENT_MARK)[0] ?? '';
-  const numbers = numbersIn(text).filter(({ index }) => !text.startsWith(prefix) || index >= prefix.length);
   // In "2× R2.00" the count must not be taken for the value, and M3 is the name of a thread.
   const candidates = numbers.filter(
     ({ index, digits }) => !/^\s?[x×]/i.test(text.slice(index + digits.length)) && !/\bM$/.test(text.slice(0, index)),
   );
   for (const number of candidates) {
     const meant = before.findIndex((reading) => shows(number, reading));
-    if (meant >= 0) return withNumber(dimension, number, after[meant]);
+    if (meant >= 0) return withNumber(dimension, text, number, after[meant]);
   }
   // A measured number that is none of the readings was drawn to a scale, which is kept.
   const [scaled] = numbers;
   return template && scaled && before[0] > 0
-    ? withNumber(dimension, scaled, (scaled.value * after[0]) / before[0])
+    ? withNumber(dimension, text, scaled, (scaled.value * after[0]) / before[0])
     : text;
 }

@@ -10,12 +10,13 @@ import {
   type DXFEntity,
   type DXFParser,
   syncEntityRenderGeometry,
+  type TextEntity,
 } from '#engines/dxf';
 import { isReference } from '#engines/dxf/compare/normalize';
-import { measurementOf } from '#engines/dxf/geometry/dimension';
+import { isAngular, measurementOf } from '#engines/dxf/geometry/dimension';
 import { freeDimensionBlockName } from '#engines/dxf/model/tables';
 import { formattedValue } from '#engines/dxf/write/texts';
-import { isAutomatic, readingsOf, revaluedText, withMeasuredValue } from './dimension-value';
+import { isAutomatic, readingsOf, revaluedTexts, withMeasuredValue } from './dimension-value';
 
 /** The share by which a reading may drift through rounding and still be the same. */
 const READING_SLACK = 1e-9;
@@ -61,10 +62,18 @@ export function dropPicture(dimension: DimensionEntity): void {
   if (dimension.definition) dimension.definition = { ...dimension.definition, rawText: '', shownText: '' };
 }
 
-const isText = (entity: DXFEntity): boolean => entity.type === 'TEXT';
+const isText = (entity: DXFEntity): entity is TextEntity => entity.type === 'TEXT';
 
-/** A text that leaves a place for the measured value goes on following it; no text at all is the value alone. */
-export function setDimensionText(dimension: DimensionEntity, typed: string, drawing?: DXFParser): void {
+/**
+ * A text that leaves a place for the measured value goes on following it; no text at all is the value alone. `more`
+ * are the texts that stand beside it in the picture, as a tolerance may.
+ */
+export function setDimensionText(
+  dimension: DimensionEntity,
+  typed: string,
+  drawing?: DXFParser,
+  more: readonly string[] = [],
+): void {
   const { definition } = dimension;
   const text = definition ? withMeasuredValue(dimension, typed) : typed;
   if (text !== typed)
@@ -77,7 +86,8 @@ export function setDimensionText(dimension: DimensionEntity, typed: string, draw
     return;
   }
   redrawDimension(dimension, drawing, (part, parts) => {
-    if (part.type === 'TEXT' && part === parts.find(isText)) syncEntityRenderGeometry(Object.assign(part, { text }));
+    const label = isText(part) && [text, ...more].at(parts.filter(isText).indexOf(part));
+    if (typeof label === 'string') syncEntityRenderGeometry(Object.assign(part, { text: label }));
   });
 }
 
@@ -87,13 +97,24 @@ export function remeasuring(dimension: DimensionEntity, drawing: DXFParser | und
   change();
   const after = readingsOf(dimension);
   if (after.every((reading, i) => Math.abs(reading - before[i]) <= READING_SLACK * Math.max(1, reading))) return;
-  const text = revaluedText(dimension, before, after);
   const { definition } = dimension;
+  // Drawn to a scale, a dimension shows the length that its file states, and not the one between its points.
+  const stated = isAngular(dimension) ? 0 : (definition?.measurement ?? 0);
+  const growth = after[0] / before[0];
+  if (stated > 0 && growth > 0 && Number.isFinite(growth)) {
+    before.unshift(stated);
+    after.unshift(stated * growth);
+  }
+  const labels = drawing?._getBlock(dimension.blockName)?.entities.filter(isText) ?? [];
+  const isInPieces = labels.length > 1 && labels[0].text === dimension.text;
+  const shown = isInPieces ? labels.map((label) => label.text) : [dimension.text];
+  const [text, ...more] = revaluedTexts(dimension, shown, before, after);
   if (definition) {
     const shownText = isAutomatic(dimension) ? text : definition.shownText;
-    dimension.definition = { ...definition, measurement: measurementOf(dimension), shownText };
+    const measurement = isAngular(dimension) ? measurementOf(dimension) : after[0];
+    dimension.definition = { ...definition, measurement, shownText };
   }
-  if (text !== dimension.text) setDimensionText(dimension, text, drawing);
+  if (isInPieces || text !== dimension.text) setDimensionText(dimension, text, drawing, more);
 }
 
 export function placeLabel(dimension: DimensionEntity, { x, y }: Point): void {

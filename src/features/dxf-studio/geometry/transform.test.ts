@@ -87,6 +87,9 @@ describe('dimensions', () => {
     ['250', '500', HORIZONTAL],
     ['4.6', '9.25', '70=32 10=0 20=9 13=0 23=0 14=4.625 24=0'],
     ['0.3', '0.6185', '70=32 13=0 23=0 14=0.30925 24=0 1001=ACAD 1000=DSTYLE 1002={ 1070=271 1070=4 1002=}'],
+    ['6.5/9.5', '12.85/15.85', '70=32 10=0 20=9 13=0 23=0 14=15.24 24=0 42=6.35', [1, '<>']],
+    ['26/24 TYP', '51/49 TYP', HORIZONTAL, [1, '<> TYP']],
+    ['25 +0.2/0', '50 +0.2/0', HORIZONTAL],
     ['2 1/2"', '5"', '70=32 10=0 20=9 13=0 23=0 14=2.5 24=0'],
     ['M25', 'M25', HORIZONTAL, [1, 'M25']],
     ['SEE NOTE 4', 'SEE NOTE 4', HORIZONTAL, [1, 'SEE NOTE 4']],
@@ -99,6 +102,21 @@ describe('dimensions', () => {
     transformEntity(dimension, turnAbout(ORIGIN, 30), drawing);
     transformEntity(dimension, scaleAbout(ORIGIN, 2), drawing);
     expect([dimension.text, label().text]).toEqual([after, after]);
+  });
+
+  it.each([
+    ['2X|25|0.15', '2X|50|0.15'],
+    ['25.1|24.9', '50.1|49.9'],
+  ])('rewrites a value in pieces, "%s" as "%s"', (before, after) => {
+    const pieces = before.split('|').map((piece, i) => record('TEXT', `10=${9 + i} 20=10 40=2`, [1, piece]));
+    const entities = [
+      record('DIMENSION', `2=*D1 11=12 21=10 ${HORIZONTAL}`, [1, before.startsWith('2X') ? '2X<>' : '']),
+    ];
+    const drawing = drawingOf({ blocks: [block('*D1', ...pieces)], entities });
+    const dimension = firstOf('DIMENSION', drawing.entities);
+    transformEntity(dimension, scaleAbout(ORIGIN, 2), drawing);
+    const labels = drawing._getBlock(dimension.blockName)?.entities.map((part) => part.type === 'TEXT' && part.text);
+    expect(labels?.join('|')).toBe(after);
   });
 
   it('moves and rewrites the label in a block of its own, leaving copies and the value alone', () => {

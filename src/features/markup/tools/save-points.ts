@@ -19,10 +19,7 @@ const hasOpenWork = (): boolean => QV_MEASURE.points.length > 0 || uncommittedCo
 const REWIND_STEP = 'Rewind';
 const POINT_UNDONE = 'Undone: Add point';
 
-/** What was placed on the page shown since the last save point: on another it would go unseen. */
-const workInSight = (): PlacedWork => workWhere((part) => isOnPage(part, shownPageNumber()));
-
-/** Takes parts off the page shown, and keeps them for Rewind together with the pending points as they stand. */
+/** Takes parts off their pages, and keeps them for Rewind together with the pending points as they stand. */
 function setAside(work: PlacedWork, points: Point[], step: string): void {
   const { anns, tallies, ignores } = work;
   const { tally, activeTool, annotations, rewindBuffer } = QV_MEASURE;
@@ -58,7 +55,7 @@ export function toolOff(): void {
 
 /** Answers false when there was nothing to cancel, and the tool was turned off instead. */
 export function toolCancel(): boolean {
-  const work = workInSight();
+  const work = workWhere(() => true);
   const points = takePendingPoints();
   if (idsOf(work).length + points.length === 0) {
     toolOff();
@@ -151,7 +148,8 @@ function lastPart(): PlacedWork | undefined {
     (annotation) =>
       isOnPage(annotation, shownPageNumber()) && (annotation._uncommitted || isPlacedSinceSavePoint(annotation)),
   );
-  const last = lastPlacedOf(idsOf({ ...workInSight(), anns }));
+  const inSight = workWhere((part) => isOnPage(part, shownPageNumber()));
+  const last = lastPlacedOf(idsOf({ ...inSight, anns }));
   if (last === undefined) return undefined;
   return { ...workWhere(({ id }) => id === last), anns: anns.filter(({ id }) => id === last) };
 }

@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url';
 import { PDFDocument } from '@cantoo/pdf-lib';
 import type { Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
@@ -64,25 +65,48 @@ test('tabs keep their own work through a failed open, and ask before it is lost'
   expect(await page.evaluate(() => window.isDirty())).toBe(false);
 });
 
-test('of several files opened at once, those that come after the user has chosen a tab stay behind it', async ({
+test('a file from outside is shown, but of several none takes the place of a tab chosen meanwhile', async ({
   app,
   page,
 }) => {
   const studio = new PdfStudio(app);
   await studio.open(await numberedPdf('plan.pdf'));
-  const openFromOutside = async (name: string) => {
-    const { bytes } = await numberedPdf(name);
-    const file = { name, path: '', b64: Buffer.from(bytes).toString('base64') };
-    await page.evaluate((request) => window.openExternal(request), file);
-  };
-  await openFromOutside('first.pdf');
+  const { bytes } = await numberedPdf('any.pdf');
+  await page.evaluate(
+    (content) => {
+      const chosen = new Promise((resolve) => addEventListener('chosen', resolve));
+      window.native.readFile = async (path) => {
+        if (path === 'second.pdf') await chosen;
+        return { name: path, path, bytes: new Uint8Array(content) };
+      };
+    },
+    [...bytes],
+  );
+  const handOver = (...names: string[]) =>
+    page.evaluate((paths) => void window.openExternal(...paths.map((path) => ({ name: path, path }))), names);
+  await handOver('first.pdf', 'second.pdf', 'third.pdf');
   await expect(page).toHaveTitle(/^first/);
   await studio.tabs.first().click();
-  for (const name of ['second.pdf', 'third.pdf']) await openFromOutside(name);
+  await page.evaluate(() => dispatchEvent(new Event('chosen')));
   await expect(studio.tabs).toHaveCount(4);
   await expect(page).toHaveTitle(/^plan/);
-  await studio.tabs.last().click();
-  await expect(page).toHaveTitle(/^third/);
+  await handOver('alone.pdf');
+  await expect(page).toHaveTitle(/^alone/);
+});
+
+test('files are taken also when they are let go just as they reach another element', async ({ app, page }) => {
+  await app.showView('edit');
+  const browser = await page.context().newCDPSession(page);
+  const drag = async (type: 'dragEnter' | 'drop', selector: string) => {
+    const { x, y } = (await page.locator(selector).boundingBox()) ?? { x: 0, y: 0 };
+    const data = { items: [], files: [fileURLToPath(import.meta.url)], dragOperationsMask: 1 };
+    await browser.send('Input.dispatchDragEvent', { type, x: x + 4, y: y + 4, data });
+  };
+  await drag('dragEnter', '#eempty h3');
+  await expect(page.locator('body')).toHaveClass(/dragging-files/);
+  await drag('drop', '#eempty small');
+  await expect(page.locator('#est')).toHaveText('Drop a PDF, a DXF drawing or an image here.');
+  await expect(page.locator('body')).not.toHaveClass(/dragging-files/);
 });
 
 test('a save asks once before overwriting, stays with its tab, and counts only when it was written', async ({

@@ -33,16 +33,14 @@ export function setTab(tab: PanelTab): void {
 
 export const isPanelShown = (): boolean => !sidePanel().isCollapsed();
 
+/** Opens on the comments. */
 export function showPanel(shown: boolean): void {
   sidePanel().element.hidden = !shown;
   sidePanel().toggle(!shown);
-  studioChanged.emit();
+  setTab('c');
 }
 
-export function togglePanel(): void {
-  showPanel(!isPanelShown());
-  if (isPanelShown()) setTab('c');
-}
+export const togglePanel = (): void => showPanel(!isPanelShown());
 
 function inspectorView(): TemplateResult {
   const facts = describeDocument(currentDocument());

@@ -97,11 +97,8 @@ async function fingerprintOfFiles(): Promise<string> {
   return isWhole && bytes.length > 0 ? computeDocumentSHA256(bytes) : (await pageFingerprint()) || 'none';
 }
 
-/** Where two files only state different things, there is nothing on the sheet to point to. */
-function locationOf(defect: DefectRecord): string {
-  const region = CMP.scans.get(defect.page)?.regions[defect.regionIndex];
-  return region?.isWholeSheet && region.isUnshown ? 'Not on the sheet' : formatRegionBox(defect);
-}
+const locationOf = (defect: DefectRecord): string =>
+  formatRegionBox(CMP.scans.get(defect.page)?.regions[defect.regionIndex] ?? defect);
 
 const describeHiddenNotes = ({ n, hiddenNotes = 0 }: ReviewedPage): string[] =>
   hiddenNotes > 0 ? [`Page ${n}: the present settings hide ${counted(hiddenNotes, 'note')}.`] : [];

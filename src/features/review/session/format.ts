@@ -44,6 +44,9 @@ const setting = (least: number, most: number) =>
     v.optional(between(least, most)),
   );
 
+/** Compare holds it within its range. */
+const threshold = setting(-Infinity, Infinity);
+
 const quarterTurn = v.nullish(v.picklist([0, 90, 180, 270]), 0);
 const skew = v.nullish(between(-360, 360), 0);
 const mirrored = v.nullish(v.boolean(), false);
@@ -61,10 +64,10 @@ const Settings = section({
   mirrorYA: mirrored,
   mirrorXB: mirrored,
   mirrorYB: mirrored,
-  tolerance: setting(0, 255),
+  tolerance: threshold,
   dpi: setting(1, 2400),
-  minpx: setting(1, 64),
-  edge: setting(0, 16),
+  minpx: threshold,
+  edge: threshold,
   mode: v.nullish(v.picklist([...MODES, 'curtain'])),
   tintA: tint,
   tintB: tint,

@@ -17,6 +17,7 @@ import {
   storeAnalysisSettings,
   zonesOnPresentFit,
 } from '#features/compare';
+import { UnreadableDXF } from '#features/dxf-workbench';
 import { reformatAllMeasurementAnnotations, restoreMarkups, withdrawApprovals } from '#features/markup';
 import { native } from '#platform/native';
 import { addRecent } from '#platform/recent-files';
@@ -103,8 +104,9 @@ function apply(session: Session, footing: Footing): void {
 }
 
 export async function restoreSessionFromText(text: string): Promise<void> {
+  let session: Session | undefined;
   try {
-    const session = parseSession(text);
+    session = parseSession(text);
     const setReviewAside = beginReplacingReview();
     const footing = await bringUpDrawings(session);
     const displaced = footing && setReviewAside();
@@ -118,7 +120,9 @@ export async function restoreSessionFromText(text: string): Promise<void> {
     if (displaced) showToast(`${restored} ${displaced}`, LONG_NOTICE_MS);
     else showToast(restored);
   } catch (error) {
-    showToast(`Could not parse session file: ${messageOf(error)}`, LONG_NOTICE_MS);
+    const isUnreadable = !session || error instanceof UnreadableDXF;
+    const failure = isUnreadable ? 'Could not parse session file' : 'Could not restore the session';
+    showToast(`${failure}: ${messageOf(error)}`, LONG_NOTICE_MS);
   }
 }
 

@@ -16,6 +16,7 @@ import {
   tintField,
 } from '#features/compare';
 import { QV_MEASURE, toolChanged } from '#features/markup';
+import { THRESHOLDS } from '#platform/preferences';
 import { callCommand } from '#ui/commands';
 import { button, checkField, selectField, sliderField } from '#ui/controls';
 import { t, tOption } from '#ui/i18n/language';
@@ -60,10 +61,10 @@ const VIEW_AIDS = [
   { id: 'alg-chk-loupe', label: '4x Loupe', aid: 'loupeEnabled', toggle: 'cLoupe' },
 ] as const;
 
-const THRESHOLDS = [
-  { setting: 'tol', label: 'Threshold', min: 5, max: 140, unit: '' },
-  { setting: 'minpx', label: 'Min Defect', min: 1, max: 15, unit: 'px' },
-  { setting: 'edge', label: 'Edge Filter', min: 0, max: 4, unit: 'px' },
+const THRESHOLD_SLIDERS = [
+  { setting: 'tol', label: 'Threshold', unit: '' },
+  { setting: 'minpx', label: 'Min Defect', unit: 'px' },
+  { setting: 'edge', label: 'Edge Filter', unit: 'px' },
 ] as const;
 
 const NUDGES: readonly [NudgeStep, string][] = [
@@ -119,13 +120,12 @@ const viewAidBox = ({ id, label, aid, toggle }: (typeof VIEW_AIDS)[number]): Tem
     onChange: (on) => on !== QV_MEASURE[aid] && callCommand(toggle),
   });
 
-const thresholdSlider = ({ setting, label, min, max, unit }: (typeof THRESHOLDS)[number]): TemplateResult =>
+const thresholdSlider = ({ setting, label, unit }: (typeof THRESHOLD_SLIDERS)[number]): TemplateResult =>
   sliderField({
     id: `alg-${setting}-rng`,
     readoutId: `alg-${setting}-txt`,
     label: t(label),
-    min,
-    max,
+    ...THRESHOLDS[setting].slider,
     value: compareParams[setting],
     readout: `${compareParams[setting]}${unit}`,
     onChange: (value) => setAnalysisSettings({ [setting]: value }),
@@ -142,7 +142,7 @@ const layersSection = (): TemplateResult => html`<section>
 
 const detectionSection = (): TemplateResult => html`<section class="vis-thresholds">
   <h4 class="section-label">${t('DETECTION SENSITIVITY & NOISE FILTER')}</h4>
-  ${THRESHOLDS.map(thresholdSlider)}
+  ${THRESHOLD_SLIDERS.map(thresholdSlider)}
 </section>`;
 
 function alignmentSection(): TemplateResult {

@@ -1,19 +1,23 @@
 import { clamp } from '#core/geometry';
 import { applyPerformanceMode, compareParams, setAnalysisSettings, storeAnalysisSettings } from '#features/compare';
-import { PREF, type Preferences, savePrefs } from '#platform/preferences';
+import { PREF, type Preferences, savePrefs, THRESHOLDS } from '#platform/preferences';
 
-/** `blank` stands in for an entry that is empty, zero or no number. */
-export const ENGINE_RANGES = {
-  tol: { min: 0, max: 150, blank: 0 },
-  edge: { min: 0, max: 4, blank: 0 },
-  minpx: { min: 1, max: 50, blank: 1 },
+export type EngineNumber = keyof typeof THRESHOLDS | 'scanMax';
+
+interface EngineRange {
+  min: number;
+  max: number;
+  /** Stands in for an entry that is empty, zero or no number. Without it the least does. */
+  blank?: number;
+}
+
+export const ENGINE_RANGES: Readonly<Record<EngineNumber, EngineRange>> = {
+  ...THRESHOLDS,
   scanMax: { min: 1, max: 500, blank: 50 },
 };
 
-export type EngineNumber = keyof typeof ENGINE_RANGES;
-
 export function readEngineNumber(name: EngineNumber, text: string): number {
-  const { min, max, blank } = ENGINE_RANGES[name];
+  const { min, max, blank = min } = ENGINE_RANGES[name];
   return clamp(Number(text) || blank, min, max);
 }
 

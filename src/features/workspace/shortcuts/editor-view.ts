@@ -113,6 +113,7 @@ export const editorBody = (): TemplateResult => html`
     <input
       type="text"
       id=${SEARCH_BOX_ID}
+      autofocus
       aria-label="Search shortcuts"
       autocomplete="off"
       placeholder="Search any option or key (e.g. Next Page, Defect, Calibrate, Gerber, Right)..."

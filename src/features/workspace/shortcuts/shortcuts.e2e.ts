@@ -54,7 +54,9 @@ test('one key does what each view means by it, and nothing in a field or behind 
   const entityCount = () => page.evaluate(() => (window.DXFState.parsedA ?? window.DXFState.parsedB)?.entities.length);
   await loadSamplePair(app);
   const first = await revA();
-  await app.pressKeys('F1', 's', 'Alt+s', 'Escape');
+  await app.pressKeys('F1', 's');
+  await expect(page.locator('#qv-hud-search-in')).toHaveValue('s');
+  await app.pressKeys('Alt+s', 'Escape', 'Escape');
   expect(await revA()).toBe(first);
   await app.pressKeys('Alt+s');
   await expect.poll(revA).not.toBe(first);
@@ -70,7 +72,7 @@ test('one key does what each view means by it, and nothing in a field or behind 
   await app.pressKeys('Alt+s');
   expect(await draftingTool()).toBe('spline');
 
-  await app.pressKeys('Escape', 'Control+a', 'F1', 'Backspace', 'Delete', 'e', 'Escape');
+  await app.pressKeys('Escape', 'Control+a', 'F1', 'Backspace', 'Delete', 'e', 'Escape', 'Escape');
   expect(await entityCount()).toBe(1);
   await app.pressKeys('Delete');
   expect(await entityCount()).toBe(0);

@@ -487,3 +487,28 @@ test('letters that are set wider read as words, and an edit takes up the room of
     .poll(async () => (await records(page)).at(-1))
     .toMatchObject({ text: 'TG 150 MIN', stretch: expect.closeTo(1.2, 1) });
 });
+
+test('a value is edited that a plotter drew line by line, well above its hidden text', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const sevens = [0, 7, 14].map((x) => `${72 + x} 507 m ${76 + x} 507 l S ${76 + x} 507 m ${73 + x} 500 l S`);
+  await studio.open(
+    await numberedPdf('plot.pdf', 1, (document) => {
+      const sheet = document.getPage(0);
+      const font = sheet.node.newFontDictionary('Hidden', document.embedStandardFont(StandardFonts.Helvetica).ref);
+      const drawing = `${sevens.join(' ')} BT 3 Tr ${font} 10 Tf 72 498 Td (777) Tj ET`;
+      sheet.node.addContentStream(document.context.register(document.context.stream(drawing)));
+    }),
+  );
+  await textArrived(page);
+  await studio.click(at(82, 288), { clickCount: 2 });
+  await expect(page.locator('#qv-inline-textarea')).toHaveValue('777');
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type('712');
+  await page.keyboard.press('Enter');
+  // Where the letters were, not where their text is written.
+  await expect
+    .poll(() => records(page))
+    .toMatchObject([{ t: 'whiteout' }, { text: '712', y: expect.closeTo(283.5, 0) }]);
+  await studio.open(await studio.saveAs());
+  expect((await app.saved(() => app.press('[data-op=text]'))).text).not.toContain('777');
+});

@@ -21,8 +21,8 @@ const REACH = { beside: 10, shareOfRun: 0.4, above: 1.2, below: 0.5 };
 /** In letter sizes. A stroke such as "1" or "I" is taken as a letter too, alone and at the end of a word. */
 const BESIDE = 0.12;
 const LEAST_WIDTH = 0.4;
-/** In letter sizes: how far above the baseline of their hidden text letters stand. Newer CAD programs write it lower. */
-const RISE = { usual: 0.04, newer: 0.16 };
+/** In letter sizes: how far above the baseline of its hidden texts a plotter draws the letters. Recent ones write them lower. */
+const RISES = [0, 0.16];
 
 const LONGEST_TASK_MS = 30;
 
@@ -131,15 +131,19 @@ export async function withTextsOnLetters(
     since = performance.now();
   };
   const strokes = new BoxIndex(await strokesOf(operators, layers, transform, rest), ({ box }) => box);
-  const placed = [...items];
-  for (const [i, item] of items.entries()) {
-    await rest();
-    if (!isWanted()) return items;
-    if (!isPlotted(item)) continue;
-    placed[i] = onLetters(item, strokes, RISE.usual) ?? onLetters(item, strokes, RISE.newer) ?? item;
+  // A plotter draws letters for most of its hidden texts, and writes all of them alike.
+  const most = plotted.length / 2;
+  for (const rise of RISES) {
+    const found = new Map<ContentItem, ContentItem>();
+    for (const [i, item] of plotted.entries()) {
+      await rest();
+      if (!isWanted()) return items;
+      const placed = onLetters(item, strokes, rise);
+      if (placed) found.set(item, placed);
+      if (i - found.size > most) break;
+    }
+    if (found.size > most) return items.map((item) => found.get(item) ?? item);
   }
-  // A plotter draws letters for most of its hidden texts.
-  if (placed.filter(({ written }) => written).length > plotted.length / 2) return placed;
   // Other programs hide names for searching over their parts and pads, and recognisers what they read in a picture.
   const boxOf = (item: ContentItem): Box => rectToBox(boundsOfRun(item, { above: 0.7, below: 0 }));
   // These names are written after the texts that they lie over. What was set later is an edit or a stamp.
