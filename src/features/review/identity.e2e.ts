@@ -132,3 +132,20 @@ test('drawings that were closed by mistake come back with their review, also aft
   await openFiles(app, [newer], 'B');
   expect(await closeAndReopen()).toEqual(['Approved']);
 });
+
+test('a board that was closed by mistake comes back with its review, also after another one', async ({ app, page }) => {
+  const board = (name: string, pad = '') =>
+    textFile(name, gerberText(`%ADD10C,0.08*%D10*X0Y0D03*X20000Y15000D03*${pad}`));
+  const pair = [board('revA.gtl'), board('revB.gtl', 'X9000Y9000D03*')];
+  const others = [board('revA.gtl'), board('revC.gtl', 'X9000Y5000D03*')];
+  await compareDropped(app, pair, START_BOARDS);
+  await row(app, 0).locator('select').selectOption('Approved');
+  for (const [files, status] of [
+    [others, 'Open'],
+    [pair, 'Approved'],
+  ] as const) {
+    for (const slot of ['B', 'A']) await page.getByTitle(`Close Rev ${slot}`).click();
+    await compareDropped(app, files, START_BOARDS);
+    expect(await statuses(app)).toEqual([status]);
+  }
+});
