@@ -46,10 +46,13 @@ test('the menu bar follows pointer and keys, and its rows follow the state', asy
   await expect(app.page.locator('#qv-settings-page-modal')).toBeVisible();
 });
 
-test('a board opened from loose files comes back from the recent list with all its layers', async ({ app, page }) => {
+test('a board opened from loose files comes back from the recent list with all its layers and what lies beside them', async ({
+  app,
+  page,
+}) => {
   await page.evaluate((text) => {
     const readFile = async (path: string) => ({ name: path.slice(1), path, bytes: new TextEncoder().encode(text) });
-    const openFiles = () => Promise.all(['/a.gtl', '/a.gbl', '/a.gts'].map(readFile));
+    const openFiles = () => Promise.all(['/a.gtl', '/a.gbl', '/a.gts', '/parts.xls'].map(readFile));
     Object.assign(window.native, {
       openFiles,
       readFile: async (path: string) => (path === '/a.gts' ? null : readFile(path)),
@@ -59,7 +62,8 @@ test('a board opened from loose files comes back from the recent list with all i
   await app.press('#cam-pre-start-cmp');
   await expect(app.toast).toContainText('Loaded 3 CAM Layer(s)');
 
-  await choose(app, 'File', 'Open Recent', 'a.gtl (+2)');
+  await choose(app, 'File', 'Open Recent', 'a.gtl (+3)');
+  await expect(page.locator('#cam-pre-left-out')).toContainText('parts.xls');
   await app.press('#cam-pre-start-cmp');
   await expect(app.toast).toContainText(/Loaded 3 CAM Layer.*Could not read a.gts/);
 });

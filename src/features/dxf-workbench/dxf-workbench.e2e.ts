@@ -4,6 +4,7 @@ import { record } from '#engines/dxf/fixtures/dxf-text';
 import { ONLY_B, UNCHANGED } from '#engines/raster';
 import { type App, expect, test } from '#tests/driver';
 import { approveAll, dragSheet, openPair, sendFile, settled, shownRegions } from '#tests/driver/compare';
+import { DxfStudio } from '#tests/driver/dxf-studio';
 import { PdfStudio } from '#tests/driver/pdf-studio';
 import { readWithEzdxf } from '#tests/readers/ezdxf';
 import { drawing } from '../compare/fixtures/drawings';
@@ -226,6 +227,32 @@ test('an unreadable file changes nothing, and a new drawing is not compared with
 
   await app.page.getByRole('button', { name: 'Close Rev A' }).click();
   await expect.poll(() => app.page.evaluate(() => window.DXFState.parsedA)).toBeNull();
+});
+
+test('an edit in DXF Studio is drawn anew where its drawing is compared, and leaves other documents alone', async ({
+  app,
+}) => {
+  const print = await drawing('print.pdf', [{}]);
+  const studio = new DxfStudio(app);
+  const namesAfterEdit = async () => {
+    await studio.click({ x: 55, y: 70 });
+    await app.page.keyboard.press('Delete');
+    await expect.poll(() => studio.entities()).toHaveLength(2);
+    await app.showView('compare');
+    await settled(app);
+    return slotNames(app);
+  };
+  await openPair(app, await drawing('old.pdf', [{}]), print);
+  await studio.open(plateFile('plate.dxf'));
+  expect(await namesAfterEdit()).toEqual({ A: 'old.pdf', B: 'print.pdf' });
+
+  await app.drop([plateFile('plate.dxf'), print], '#vp');
+  await app.dialog.locator('#dOk').click();
+  await expect.poll(() => slotNames(app)).toEqual({ A: 'plate.dxf', B: 'print.pdf' });
+  await settled(app);
+  await app.showView('dxf');
+  expect(await namesAfterEdit()).toEqual({ A: 'plate.dxf', B: 'print.pdf' });
+  expect(await app.page.evaluate(() => window.DXFState._studioDirty)).toBe(false);
 });
 
 test('files handed over one by one fill the slots, and a drawing can stand against a PDF', async ({ app }) => {

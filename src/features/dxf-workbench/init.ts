@@ -5,6 +5,7 @@ import {
   CMP,
   type DocumentChange,
   documentsChanged,
+  hasDocument,
   hasNativeDXF,
   nameSourceFile,
   slotGuards,
@@ -15,7 +16,7 @@ import { currentView, viewLeaving } from '#ui/views';
 import { registerDXFCommands } from './commands';
 import { dxfPaneSection } from './dialogs/pane-section';
 import { routeOpenedFiles } from './intake/router';
-import { isSheetOutdated, proxyIn, showsOtherDocuments } from './sheet/doc-proxy';
+import { isSheetOutdated, proxyIn } from './sheet/doc-proxy';
 import { provideSheetServices } from './sheet/providers';
 import { isRenderAwaited, reRenderActiveDXFLayers } from './sheet/render';
 import { type DXFChange, dxfChanged, dxfRendered, dxfSlotReplaced } from './state/events';
@@ -43,15 +44,12 @@ function joinCAMPane(): void {
   dxfChanged.on(() => currentView() === 'compare' && updateCAMSidebarPane());
 }
 
-/** A drawing that has only been opened in the editor must not take the place of the PDFs or boards under review. */
-function lacksDrawings(): boolean {
-  if (hasNativeDXF()) return isSheetOutdated();
-  return showsOtherDocuments() ? hasUnsavedDrawing() : loadedDrawings().length > 0;
-}
+/** What is opened or edited in DXF Studio takes no place from the PDFs or boards under review. */
+const lacksDrawings = (): boolean =>
+  isSheetOutdated() || (DXFState._isActiveDXFSession && !hasDocument() && loadedDrawings().length > 0);
 
 function catchUpWithEdits(): void {
-  const isDue = DXFState._isActiveDXFSession && !isRenderAwaited() && lacksDrawings();
-  if (currentView() === 'compare' && isDue) void reRenderActiveDXFLayers();
+  if (currentView() === 'compare' && !isRenderAwaited() && lacksDrawings()) void reRenderActiveDXFLayers();
 }
 
 function followSavedNames(change: DXFChange): void {
