@@ -10,7 +10,7 @@ export default defineConfig({
   worker: { format: 'es' },
   build: {
     outDir: 'dist/page',
-    target: 'chrome128',
+    target: 'chrome119',
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 2000,
     reportCompressedSize: false,

@@ -151,3 +151,9 @@ test('Help searches the guide, quotes the licences and tells what an update chec
   }
   await expect(app.page.locator('#qv-update-download')).toHaveAttribute('title', 'https://site.test/');
 });
+
+test('a browser that cannot open PDFs is told apart at the start', async ({ app, page }) => {
+  await page.addInitScript(() => Reflect.deleteProperty(Promise, 'withResolvers'));
+  await app.start();
+  await expect(page.locator('.qv-modal')).toContainText('119 or later');
+});

@@ -15,6 +15,7 @@ import { initKit } from '#ui/kit';
 import { publishAutomation } from './automation';
 import { initFrame } from './frame';
 import { initFrameKeys } from './keys/dispatch';
+import { warnOfOldBrowser } from './old-browser';
 import { initShellApi, showLaunchView } from './shell-api';
 
 const VIEW_PARAMETERS = new Map<string | null, LaunchView>([
@@ -45,5 +46,6 @@ initFrameKeys();
 
 publishAutomation();
 showLaunchView(VIEW_PARAMETERS.get(new URLSearchParams(location.search).get('view')) ?? PREF.startView);
+warnOfOldBrowser();
 document.body.dataset.ready = 'true';
 initShellApi();

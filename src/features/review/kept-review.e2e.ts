@@ -110,7 +110,7 @@ test('measurements, ignore areas and statuses follow a drawing that is fitted an
   expect(distance(one, other)).toBeGreaterThan(2 * distance(left, right));
   await app.press('#rib-c-undo');
   await expectOnTheHoles();
-  expect(await auditText(app)).toMatch(/\[Flagged\] too near the edge.*\[Approved\]/s);
+  expect(await auditText(app)).toMatch(/\[Flagged\].*\|\stoo near the edge.*\[Approved\]/s);
 
   const session = await saveSession(app);
   const withoutFits = JSON.stringify(JSON.parse(session.text), (key, value) =>
@@ -216,7 +216,7 @@ test.describe('a board', () => {
     await expectOnTheirLayers(app);
     await turnTo(app, 'GTL');
     expect(await page.evaluate(() => window.DefectState.defects)).toMatchObject([
-      { status: 'Flagged', note: 'top only' },
+      { status: 'Flagged', note: expect.stringMatching(/top only$/) },
     ]);
   });
 

@@ -52,6 +52,8 @@ function switchesFor({ profileFolder, port, headless }: BrowserOptions): string[
     '--disable-backgrounding-occluded-windows',
     '--disable-renderer-backgrounding',
     '--js-flags=--expose-gc',
+    // Letters are drawn alike on every screen: a scaled one would place them between pixels, and list other differences.
+    '--disable-font-subpixel-positioning',
     // None of the browser's own prompts, services and gestures.
     '--no-first-run',
     '--no-default-browser-check',

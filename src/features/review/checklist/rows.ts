@@ -7,7 +7,7 @@ import { gistOf } from './gist';
 import { closeNote, jumpTo } from './navigation';
 import { type DefectRecord, type DefectType, STATUSES } from './record';
 import { DefectState } from './state';
-import { endNote, setNote, setStatusOf } from './statuses';
+import { endNote, ownWordsIn, setOwnWords, setStatusOf } from './statuses';
 
 export interface Row {
   record: DefectRecord;
@@ -33,15 +33,6 @@ function leaveOnEnter({ key, isComposing, target }: KeyboardEvent): void {
   if (key === 'Enter' && !isComposing && target instanceof HTMLElement) target.blur();
 }
 
-/** The first press goes on where the text ends: in its middle the reviewer's words would break up the comparison's. */
-function enterAtEnd(event: MouseEvent): void {
-  const { target: field } = event;
-  if (!(field instanceof HTMLInputElement) || field === document.activeElement) return;
-  event.preventDefault();
-  field.focus();
-  field.setSelectionRange(field.value.length, field.value.length);
-}
-
 /** The note being typed, until its field is left. */
 let typedNote: EventTarget | null = null;
 
@@ -53,16 +44,15 @@ const noteField = (record: DefectRecord, placeholder: string, id?: string): Temp
   class="defect-note-input"
   aria-label="Note on difference ${record.id}"
   placeholder=${placeholder}
-  .value=${showUnlessTyping(record.note ?? '')}
+  .value=${showUnlessTyping(ownWordsIn(record))}
   @input=${(event: Event) => {
     typedNote = event.target;
-    setNote(record, fieldValue(event));
+    setOwnWords(record, fieldValue(event));
   }}
   @change=${() => {
     typedNote = null;
     endNote();
   }}
-  @mousedown=${enterAtEnd}
   @keydown=${leaveOnEnter}
 />`;
 

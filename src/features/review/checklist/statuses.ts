@@ -38,9 +38,13 @@ export const positionOfRegion = (index: number): number =>
 export const setStatusByRegion = (index: number, status: DefectStatus): void =>
   setStatus(positionOfRegion(index), status);
 
-export function setNote(record: DefectRecord, note: string): void {
+/** The reviewer's part of a note, which stands behind what the comparison says. Older notes run on without the bar. */
+export const ownWordsIn = ({ note = '', _startNote = '' }: DefectRecord): string =>
+  note.startsWith(_startNote) ? note.slice(_startNote.length).replace(/^ (\| )?/, '') : note;
+
+export function setOwnWords(record: DefectRecord, words: string): void {
   beginStep('Edit note', [record], noteRun);
-  record.note = note;
+  record.note = [record._startNote, words].filter(Boolean).join(' | ');
   reviewEdited.emit();
   checklistChanged.emit();
 }

@@ -46,9 +46,11 @@ test("the reviewer's words stand behind those of the comparison", async ({ app, 
   await openPair(app, await lettered('a.pdf', 'SIZE 330'), await lettered('b.pdf', 'SIZE 830'));
   await page.locator('.defect-item').first().click();
   const note = page.locator('#qv-sdn-note-input');
-  const own = await note.inputValue();
-  expect(own).toContain('830');
-  await note.click({ position: { x: 30, y: 8 } });
-  await page.keyboard.type(' WRONG');
-  await expect(note).toHaveValue(`${own} WRONG`);
+  await note.click();
+  await page.keyboard.type('WRONG\n');
+  await note.click();
+  await page.keyboard.type(', ASK\n');
+  await expect(note).toHaveValue('WRONG, ASK');
+  const { text } = await app.saved(() => app.press('#rib-export-csv'));
+  expect(text).toContain('→ ""830"" | WRONG, ASK"');
 });

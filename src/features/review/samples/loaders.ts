@@ -13,7 +13,7 @@ import { unitSystem } from '#ui/unit-system';
 import { setView } from '#ui/views';
 import { highlightItem } from '../checklist/navigation';
 import { DefectState } from '../checklist/state';
-import { setNote, setStatus } from '../checklist/statuses';
+import { setOwnWords, setStatus } from '../checklist/statuses';
 import { markChecklistSaved } from '../session/unsaved';
 import { verifyClearanceViolation } from './clearance';
 import { type SampleName, sampleNamed } from './names';
@@ -104,7 +104,7 @@ export async function loadSampleGerber() {
   await presenting('Gerber', progress, showBoard);
   const violation = verifyClearanceViolation();
   const newTrack = DefectState.defects.at(0);
-  if (newTrack) setNote(newTrack, violation.description);
+  if (newTrack) setOwnWords(newTrack, violation.description);
   setStatus(0, 'Flagged');
   markChecklistSaved();
   showToast(
