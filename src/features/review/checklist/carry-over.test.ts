@@ -230,6 +230,6 @@ test("two entities with one box keep their own reviews, and the reviewer's note 
   const reviewed: Listed[] = [{ ...entity('LINE'), status: 'Flagged', note: 'reject' }, entity('ARC')];
   expect(after(reviewed, [entity('ARC'), entity('LINE')])).toMatchObject([
     { status: 'Open', note: 'ARC' },
-    { status: 'Flagged', note: 'reject' },
+    { status: 'Flagged', note: 'LINE | reject' },
   ]);
 });

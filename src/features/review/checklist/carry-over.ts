@@ -30,6 +30,8 @@ import {
   holdsReview,
   isCleared,
   type ListedRecord,
+  noteWith,
+  ownWordsIn,
   type Sight,
   takeIdentity,
 } from './record';
@@ -225,7 +227,7 @@ function inherit(now: DefectRecord, { before, status }: Claim, locate: Locator):
   takeIdentity(now, before);
   if (!holdsReview(before)) return;
   now.status = status;
-  if (hasOwnNote(before)) now.note = before.note;
+  if (hasOwnNote(before)) now.note = noteWith(ownWordsIn(before), now);
   const { sight, ...reviewed } = before._reviewed ?? { sight: sightOf(before, locate), status: before.status };
   const pixels = isCleared(status) ? { [now.dpi]: now.pixels, ...sight.pixels } : sight.pixels;
   now._reviewed = { ...reviewed, sight: { ...sight, pixels } };

@@ -71,6 +71,13 @@ export const isCleared = (status: DefectStatus): boolean => status === 'Approved
 export const hasOwnNote = ({ note, autoSummary, _startNote = '' }: DefectRecord): boolean =>
   note !== _startNote && note !== autoSummary;
 
+/** The reviewer's part of a note, which stands behind what the comparison says. Older notes run on without the bar. */
+export const ownWordsIn = ({ note = '', _startNote = '' }: DefectRecord): string =>
+  note.startsWith(_startNote) ? note.slice(_startNote.length).replace(/^ (\| )?/, '') : note;
+
+export const noteWith = (words: string, { _startNote }: DefectRecord): string =>
+  [_startNote, words].filter(Boolean).join(' | ');
+
 /** Whether the difference has outgrown its clearance. */
 export const isLapsed = ({ status, _reviewed }: DefectRecord): boolean =>
   status === 'Open' && _reviewed !== undefined && isCleared(_reviewed.status);

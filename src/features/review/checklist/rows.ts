@@ -5,9 +5,9 @@ import { button, fieldValue, selectField } from '#ui/controls';
 import { showUnlessTyping } from '#ui/show-unless-typing';
 import { gistOf } from './gist';
 import { closeNote, jumpTo } from './navigation';
-import { type DefectRecord, type DefectType, STATUSES } from './record';
+import { type DefectRecord, type DefectType, ownWordsIn, STATUSES } from './record';
 import { DefectState } from './state';
-import { endNote, ownWordsIn, setOwnWords, setStatusOf } from './statuses';
+import { endNote, setOwnWords, setStatusOf } from './statuses';
 
 export interface Row {
   record: DefectRecord;

@@ -1,6 +1,6 @@
 import { CompareHistory, type HistoryStep, markers } from '#features/compare';
 import { keepReview } from './listing';
-import type { DefectRecord, DefectStatus } from './record';
+import { type DefectRecord, type DefectStatus, noteWith } from './record';
 import { checklistChanged, DefectState, renderChecklist, reviewEdited } from './state';
 
 /** Typing in a note is one step until the field is left. */
@@ -38,13 +38,9 @@ export const positionOfRegion = (index: number): number =>
 export const setStatusByRegion = (index: number, status: DefectStatus): void =>
   setStatus(positionOfRegion(index), status);
 
-/** The reviewer's part of a note, which stands behind what the comparison says. Older notes run on without the bar. */
-export const ownWordsIn = ({ note = '', _startNote = '' }: DefectRecord): string =>
-  note.startsWith(_startNote) ? note.slice(_startNote.length).replace(/^ (\| )?/, '') : note;
-
 export function setOwnWords(record: DefectRecord, words: string): void {
   beginStep('Edit note', [record], noteRun);
-  record.note = [record._startNote, words].filter(Boolean).join(' | ');
+  record.note = noteWith(words, record);
   reviewEdited.emit();
   checklistChanged.emit();
 }
