@@ -298,6 +298,14 @@ describe('modified pairs', () => {
     expect(compareDXFEntities(revA, revB, 0.002).modifiedPairs[0].summary).toMatch(/Ø=0\.125 .*→.*Ø=0\.129 /);
   });
 
+  it('follows a view of thousands of holes, and the one in it that grew as well', () => {
+    const view = (x: number, radius: number) =>
+      Array.from({ length: 3000 }, (_, i) => circle(x + 5 * (i % 60), 5 * Math.floor(i / 60), i === 99 ? radius : 1));
+    const gists = pairsOf(view(0, 1), view(812.5, 1.5)).map(({ gist }) => gist);
+    expect(gists).toHaveLength(3000);
+    expect(new Set(gists)).toEqual(new Set(['Circle ⌀2 moved by 812.5', 'Circle ⌀2 → 3, moved by 812.5']));
+  });
+
   it('pairs what was moved together, then what changed least, and nothing that has little in common', () => {
     const row = (x: number) => [0, 10, 20].map((step) => circle(x + step, 0, 1));
     const pairs = pairsOf(
