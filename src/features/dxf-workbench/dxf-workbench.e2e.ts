@@ -148,15 +148,15 @@ test('what only the entities tell stays listed under any alignment, or is a rese
   await dropPair(app, [withPin('a.dxf', 'HOLES', 0), withPin('b.dxf', 'NOTES', 0)]);
   await startComparison(app);
   await turnB();
-  expect(await outcome()).toEqual({ layers: expect.arrayContaining(['HOLES', 'NOTES']), problem: null });
+  expect(await outcome()).toEqual({ layers: expect.arrayContaining(['NOTES']), problem: null });
 
   await dropPair(app, [withPin('a.dxf', 'HOLES', 0), withPin('moved.dxf', 'NOTES', 3)]);
   await startComparison(app);
   const apart = await outcome();
   for (const [button, found] of [
-    ['#rib-autoalign', { layers: ['HOLES', 'NOTES'], problem: null }],
+    ['#rib-autoalign', { layers: ['NOTES'], problem: null }],
     ['#rib-c-undo', apart],
-    ['#rib-c-redo', { layers: ['HOLES', 'NOTES'], problem: null }],
+    ['#rib-c-redo', { layers: ['NOTES'], problem: null }],
   ] as const) {
     await app.press(button);
     expect(await outcome(), button).toEqual(found);
@@ -167,7 +167,7 @@ test('what only the entities tell stays listed under any alignment, or is a rese
   expect(csv.text.match(/^(ADDED|REMOVED)/gm)).toHaveLength(2);
   await app.pressKeys('Escape');
   await turnB();
-  expect(await outcome()).toEqual({ layers: expect.arrayContaining(['HOLES', 'NOTES']), problem: null });
+  expect(await outcome()).toEqual({ layers: expect.arrayContaining(['NOTES']), problem: null });
 
   await dropPair(app, [withPin('a.dxf', 'HOLES', 0), withPin('moved.dxf', 'NOTES', 3)]);
   await app.page.selectOption('#dxf-pre-align', 'origin');

@@ -1,5 +1,5 @@
 import Flatbush from 'flatbush';
-import type { Box } from '#core/geometry';
+import type { Box, Point } from '#core/geometry';
 
 /** Finds the items of a fixed list whose boxes meet a window. */
 export class BoxIndex<Item> {
@@ -25,5 +25,10 @@ export class BoxIndex<Item> {
   within({ minX, minY, maxX, maxY }: Box): Item[] {
     const positions = this.tree?.search(minX, minY, maxX, maxY) ?? [];
     return positions.sort((a, b) => a - b).map((position) => this.items[position]);
+  }
+
+  /** Nearest first. */
+  nearest({ x, y }: Point, count: number): Item[] {
+    return (this.tree?.neighbors(x, y, count) ?? []).map((position) => this.items[position]);
   }
 }

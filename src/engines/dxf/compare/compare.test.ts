@@ -255,6 +255,8 @@ describe('modified pairs', () => {
   it.each<[DXFEntity, DXFEntity, string]>([
     [circle(0, 0, 3), circle(0, 0, 4), 'Circle ⌀6 → 8'],
     [circle(0, 0, 3), circle(4, 3, 3), 'Circle ⌀6 moved by 5'],
+    [circle(0, 0, 7.5), circle(6, 0, 8), 'Circle ⌀15 → 16, moved by 6'],
+    [circle(0, 0, 3), { ...circle(0, 0, 3), layer: 'ETCH' }, 'Circle ⌀6 layer 0 → ETCH'],
     [line(0, 0, 10, 0), line(0, 0, 15.5, 0), 'Line length 10 → 15.5'],
     [leader(20), leader(25), 'Leader 20 × 5 → 25 × 5'],
     [text('4x M6 DEEP', 0, 0), text('4x M8 DEEP', 0, 0), 'Text M6 → M8'],
@@ -296,11 +298,23 @@ describe('modified pairs', () => {
     expect(compareDXFEntities(revA, revB, 0.002).modifiedPairs[0].summary).toMatch(/Ø=0\.125 .*→.*Ø=0\.129 /);
   });
 
-  it('takes the nearest partner within reach, the earlier of two alike, and each only once', () => {
+  it('follows a view of thousands of holes, and the one in it that grew as well', () => {
+    const view = (x: number, radius: number) =>
+      Array.from({ length: 3000 }, (_, i) => circle(x + 5 * (i % 60), 5 * Math.floor(i / 60), i === 99 ? radius : 1));
+    const gists = pairsOf(view(0, 1), view(812.5, 1.5)).map(({ gist }) => gist);
+    expect(gists).toHaveLength(3000);
+    expect(new Set(gists)).toEqual(new Set(['Circle ⌀2 moved by 812.5', 'Circle ⌀2 → 3, moved by 812.5']));
+  });
+
+  it('pairs what was moved together, then what changed least, and nothing that has little in common', () => {
+    const row = (x: number) => [0, 10, 20].map((step) => circle(x + step, 0, 1));
     const pairs = pairsOf(
-      [circle(9, 0, 1), circle(-5, 0, 1), circle(5, 0, 1)],
-      [circle(0, 0, 1), circle(0, 0, 2), circle(60, 0, 1)],
+      [...row(0), circle(0, 50, 1.1), circle(200, 0, 4)],
+      [circle(3, 50, 1), circle(0, 50, 2), ...row(25), circle(300, 0, 9)],
     );
-    expect(pairs.map(({ before }) => before._id)).toEqual(['e1', 'e2']);
+    expect(pairs.map(({ before, gist }) => [before._id, gist])).toEqual([
+      ['e3', 'Circle ⌀2.2 → 4'],
+      ...['e0', 'e1', 'e2'].map((id) => [id, 'Circle ⌀2 moved by 25']),
+    ]);
   });
 });

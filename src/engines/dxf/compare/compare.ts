@@ -5,10 +5,10 @@ import { unitRatio } from '../model/units';
 import { describeDXFEntity, type Measures, measuresWithin } from './describe';
 import { countByLayer, type DXFLayerDiffStat } from './layer-stats';
 import { clearMarks, setHiddenMark } from './marks';
-import { type Candidate, matchEntities } from './match';
+import { type Candidate, type Change, matchEntities } from './match';
 import { boxInFrame, type Frame, SAME_FRAME, type Scope, scaleAndOffsetEnt } from './normalize';
 import { type DXFCompareOptions, entityFilter, layerKeys, optionsKey, toleranceOf } from './options';
-import { type Change, type DXFModifiedPair, pairChanges } from './pairing';
+import { type DXFModifiedPair, pairChanges } from './pairing';
 import { markChangedSegments } from './segment-pass';
 import { type Scopes, ToleranceJudge } from './within-tolerance';
 

@@ -1,11 +1,12 @@
 /** What a difference list has room for in a row: the kind of thing, and then what changed, such as "Circle ⌀6 → 8". */
-import { type Box, boxCentre, distance } from '#core/geometry';
+import { type Box, distance, type Point } from '#core/geometry';
 import { roundTo } from '#core/numbers';
 import { differingWords } from '#core/text';
 import { boxOfVertices } from '../geometry/vertices';
 import type { DXFEntity, EntityType, Vertex } from '../model/entities';
 import { decimalsWithin } from './describe';
 import { finePrint } from './fine-print';
+import type { Change } from './match';
 import { isWorded, wordingOf } from './wording';
 
 const KINDS: Record<EntityType, string> = {
@@ -64,29 +65,45 @@ function sizeOf(entity: DXFEntity, tolerance: number): [sign: string, size: stri
 export const gistOfEntity = (entity: DXFEntity, tolerance = 0): string =>
   `${kindOf(entity)} ${sizeOf(entity, tolerance).join('')}`.trim();
 
-interface Side {
-  moved: DXFEntity;
-  box: Box;
+/** Of a length whose ends went this far. One that keeps an end or its middle has only grown. */
+const shiftOf = (start: number, end: number, reach: number): number =>
+  Math.min(Math.abs(start), Math.abs(end)) <= reach ? 0 : (start + end) / 2;
+
+/** How far a box has gone, and how much it has grown. */
+export function travel(before: Box, after: Box, reach: number): { shift: number; growth: number } {
+  const [left, right] = [after.minX - before.minX, after.maxX - before.maxX];
+  const [bottom, top] = [after.minY - before.minY, after.maxY - before.maxY];
+  const shift = Math.sqrt(shiftOf(left, right, reach) ** 2 + shiftOf(bottom, top, reach) ** 2);
+  return { shift, growth: Math.max(Math.abs(right - left), Math.abs(top - bottom)) };
 }
 
-/** By how far all of it has shifted; nothing when its extent has changed too. */
-function shiftBetween(before: Box, after: Box, tolerance: number): number | undefined {
-  const growth = [
-    after.maxX - after.minX - before.maxX + before.minX,
-    after.maxY - after.minY - before.maxY + before.minY,
-  ];
-  const shift = distance(boxCentre(before), boxCentre(after));
-  return shift > tolerance && growth.every((value) => Math.abs(value) <= tolerance) ? shift : undefined;
+function anchorOf(entity: DXFEntity): Point | undefined {
+  if ('cx' in entity) return { x: entity.cx, y: entity.cy };
+  return 'x' in entity ? entity : undefined;
 }
 
-export function gistOfPair(before: Side, after: Side, tolerance: number): string {
+/** Of what has another size too, the least that can be said to have moved. What was turned in its place has not. */
+function wayBetween(before: Change, after: Change, isResized: boolean, tolerance: number): number {
+  const { shift, growth } = travel(before.box, after.box, tolerance);
+  if (!isResized) return growth <= tolerance ? shift : 0;
+  // It goes where the part goes that it measures.
+  if (after.own.type === 'DIMENSION') return 0;
+  const [from, to] = [anchorOf(before.moved), anchorOf(after.moved)];
+  return from && to ? Math.min(shift, distance(from, to)) : shift;
+}
+
+export function gistOfPair(before: Change, after: Change, tolerance: number): string {
   const [a, b] = [before.moved, after.moved];
-  const kind = kindOf(b);
   const [[sign, was], [, is]] = [sizeOf(a, tolerance), sizeOf(b, tolerance)];
-  if (was !== is)
-    return `${kind} ${isWorded(b) ? differingWords(was.split(/\s+/), is.split(/\s+/)) : `${sign}${was} → ${is}`}`;
-  const shift = shiftBetween(before.box, after.box, tolerance);
-  if (shift !== undefined) return `${kind} ${sign}${was} moved by ${roundTo(shift, decimalsWithin(tolerance))}`;
+  const kind = kindOf(b);
+  const way = wayBetween(before, after, was !== is, tolerance);
+  const changes = way > tolerance ? [`moved by ${roundTo(way, decimalsWithin(tolerance))}`] : [];
+  if (before.layerKey !== after.layerKey) changes.push(`layer ${before.own.layer} → ${after.own.layer}`);
+  if (was !== is) {
+    const size = isWorded(b) ? differingWords(was.split(/\s+/), is.split(/\s+/)) : `${sign}${was} → ${is}`;
+    return `${kind} ${[size, ...changes].join(', ')}`;
+  }
+  if (changes.length > 0) return `${kind} ${sign}${was} ${changes.join(', ')}`;
   const values = finePrint(a, b, tolerance);
   return `${kind} ${values && values.length <= MOST_LETTERS ? values : `${sign}${was} changed`}`;
 }

@@ -24,8 +24,11 @@ it.each<[string, (value: string) => FileParts]>([
   ['Other layouts', (value) => ({ blocks: [block('*Paper_Space0', label(value))] })],
 ])('notices a change that is not shown: %s', (kind, parts) => {
   const changes = (a: string, b: string) => findUnseenChanges(withPart(parts(a)), withPart(parts(b)));
-  expect(changes('0.1', '0.2')).toEqual([{ kind, countA: 1, countB: 1 }]);
+  const found = changes('0.1', '0.2');
+  expect(found).toMatchObject([{ kind, countA: 1, countB: 1 }]);
   expect(changes('0.1', '0.1')).toEqual([]);
+  expect(changes('0.2', '0.1')).toEqual(found);
+  expect(changes('0.1', '0.3')[0].fingerprint).not.toBe(found[0].fingerprint);
 });
 
 describe('layers that a file has off', () => {
@@ -85,14 +88,17 @@ it('says nothing of the unit of a drawing that was converted', () => {
   expect(findUnseenChanges(revA, revB)).toEqual([]);
 });
 
-it('takes new handles, block numbers and last digits for no change', () => {
-  const dimension = (name: string, handle: string, place: string): FileParts => ({
+it('takes new handles, block numbers, last digits and flags that are off for no change', () => {
+  const dimension = (name: string, handle: string, place: string, flag = ''): FileParts => ({
     blocks: [block(name, label('M6'))],
-    entities: [record('ARC_DIMENSION', `5=${handle} 330=${handle}F 2=${name} ${place}`)],
+    entities: [
+      record('ARC_DIMENSION', `5=${handle} 330=${handle}F 2=${name} ${place}`),
+      record('IMAGE', `70=3 ${flag}`),
+    ],
   });
   const [revA, revB] = [
     dimension('*D1', 'A', '10=12.5 20=1.2E-16 50=0.3333333333333333'),
-    dimension('*D7', 'B', '10=12.500 20=0.0 50=0.3333333333333334'),
+    dimension('*D7', 'B', '10=12.500 20=0.0 50=0.3333333333333334', '290=0'),
   ].map(withPart);
   expect(findUnseenChanges(revA, revB)).toEqual([]);
 });

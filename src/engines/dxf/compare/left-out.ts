@@ -6,6 +6,7 @@ import { type UnreadRecord, unreadByKind } from '../model/left-out';
 import type { DXFLayer } from '../model/tables';
 import { changedUnits } from '../model/units';
 import { frameOfB } from './compare';
+import { entityFingerprints, fingerprintOfAll } from './fingerprint';
 import { matchEntities } from './match';
 import { SAME_FRAME, type Scope, scaleAndOffsetEnt } from './normalize';
 import { type DXFCompareOptions, entityFilter, isIgnoredType, toleranceOf } from './options';
@@ -19,11 +20,23 @@ export interface UnseenChange {
   units?: [string, string];
   countA: number;
   countB: number;
+  /** Of what both revisions hold of it, whichever comes first. No other change has the same. */
+  fingerprint: string;
 }
 
 const OTHER_LAYOUTS = 'Other layouts';
 
+/** `contents` are those of Rev A and of Rev B. */
+const fingerprintOf = (what: string, ...contents: (string | number)[][]): string =>
+  [what, ...contents.map(fingerprintOfAll).sort()].join();
+
 const WITH_ATTACHMENT = /SOLID$|^BODY$|^REGION$|SURFACE$|^IMAGE$|UNDERLAY$/;
+
+function recordPrints(records: readonly UnreadRecord[], drawing: DXFParser): (string | number)[] {
+  const printOf = entityFingerprints(drawing);
+  const placed = { type: 'INSERT', layer: '0', x: 0, y: 0, scaleX: 1, scaleY: 1, rotation: 0 } as const;
+  return records.map(({ fingerprint, blockName }) => `${fingerprint} ${printOf({ ...placed, blockName })}`);
+}
 
 function unreadChanges(revA: DXFParser, revB: DXFParser, scopes: Scopes, judge: ToleranceJudge): UnseenChange[] {
   const [kindsA, kindsB] = [unreadByKind(revA.leftOut), unreadByKind(revB.leftOut)];
@@ -37,7 +50,13 @@ function unreadChanges(revA: DXFParser, revB: DXFParser, scopes: Scopes, judge: 
     const [a, b] = [kindsA.get(kind) ?? [], kindsB.get(kind) ?? []];
     const differs =
       contentOf(a, scopes[0]) !== contentOf(b, scopes[1]) || (attachmentsDiffer && WITH_ATTACHMENT.test(kind));
-    return differs ? { kind, countA: a.length, countB: b.length } : [];
+    if (!differs) return [];
+    const fingerprint = fingerprintOf(
+      kind,
+      recordPrints(a, revA).concat(attachmentsDiffer ? revA.leftOut.attachmentFingerprint : []),
+      recordPrints(b, revB).concat(attachmentsDiffer ? revB.leftOut.attachmentFingerprint : []),
+    );
+    return { kind, countA: a.length, countB: b.length, fingerprint };
   });
 }
 
@@ -46,14 +65,23 @@ function layoutChanges(revA: DXFParser, revB: DXFParser, scopes: Scopes, judge: 
     leftOut.otherLayouts.map((own) => ({ own, moved: own, layerKey: own.layer })),
   );
   const { removed, added } = matchEntities(a, b, scopes, judge);
-  return removed.length + added.length > 0 ? [{ kind: OTHER_LAYOUTS, countA: a.length, countB: b.length }] : [];
+  if (removed.length + added.length === 0) return [];
+  const contents = [revA, revB].map((drawing) => drawing.leftOut.otherLayouts.map(entityFingerprints(drawing)));
+  const fingerprint = fingerprintOf(OTHER_LAYOUTS, ...contents);
+  return [{ kind: OTHER_LAYOUTS, countA: a.length, countB: b.length, fingerprint }];
 }
 
 function changeOfLayers(kind: string, layers: string[], revA: DXFParser, revB: DXFParser): UnseenChange[] {
   const [countA, countB] = [revA, revB].map((drawing) =>
     layers.reduce((count, name) => count + (drawing.layers.get(name)?.count ?? 0), 0),
   );
-  return layers.length > 0 ? [{ kind, layers, countA, countB }] : [];
+  if (layers.length === 0) return [];
+  const contents = [revA, revB].map((drawing) =>
+    drawing.entities.filter(({ layer }) => layers.includes(layer)).map(entityFingerprints(drawing)),
+  );
+  // A layer that was switched on is one that was switched off, seen the other way round.
+  const what = [kind.replace(/ o(n|ff) in Rev B$/, ''), ...layers].join();
+  return [{ kind, layers, countA, countB, fingerprint: fingerprintOf(what, ...contents) }];
 }
 
 const layersOffIn = ({ layers }: DXFParser): string[] =>
@@ -71,7 +99,8 @@ function printedOnlyBy(drawing: DXFParser, other: DXFParser): string[] {
 
 function changeOfUnit(revA: DXFParser, revB: DXFParser): UnseenChange[] {
   const units = changedUnits(revA, revB);
-  return units ? [{ kind: 'Drawing unit', units, countA: 1, countB: 1 }] : [];
+  const kind = 'Drawing unit';
+  return units ? [{ kind, units, countA: 1, countB: 1, fingerprint: [kind, ...units.toSorted()].join() }] : [];
 }
 
 /** What the user leaves out of the comparison is their choice. What a file leaves out nobody has chosen. */

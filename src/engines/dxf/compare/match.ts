@@ -18,6 +18,11 @@ export interface Candidate {
   layerKey: string;
 }
 
+/** A removed or added entity, with its box in Rev A's frame. */
+export interface Change extends Candidate {
+  box: Box;
+}
+
 export interface Matching<Item> {
   /** Of Rev A. */
   unchanged: Item[];

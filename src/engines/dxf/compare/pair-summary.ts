@@ -37,6 +37,7 @@ function blockEdit(a: Reference, b: Reference, blocks: BlockChangeFinder, measur
 function unseenChange(before: Candidate, after: Candidate, tolerance: number, blocks: BlockChangeFinder): string {
   const values = finePrint(before.moved, after.moved, tolerance);
   if (values) return values;
+  if (before.layerKey !== after.layerKey) return 'layer changed';
   if (isReference(before.own) && isReference(after.own)) {
     return blockEdit(before.own, after.own, blocks, measuresWithin(tolerance));
   }
@@ -51,7 +52,8 @@ export function summarizePair(
   tolerance: number,
   blocks: BlockChangeFinder,
 ): string {
-  const { type, layer } = after.own;
+  const { type } = after.own;
+  const layer = before.layerKey === after.layerKey ? after.own.layer : `${before.own.layer} → ${after.own.layer}`;
   const { length, position } = measuresWithin(tolerance);
   const [a, b] = [before.moved, after.moved];
   const [was, is] = [before.own._summary, after.own._summary];

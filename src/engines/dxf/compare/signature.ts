@@ -20,6 +20,7 @@ import { wordingOf } from './wording';
 
 /** The grid of angles, bulges and factors. How far such a value moves a line depends on the lever, which is unbounded. */
 const FINE_STEP = 1e-9;
+const TURN = 360 / FINE_STEP;
 const NO_BLOCK = -1;
 /** Far beyond what is ever drawn; it only keeps an endless chain of blocks off the call stack. */
 export const MAX_BLOCK_NESTING = 64;
@@ -70,7 +71,7 @@ export class SignatureWriter {
         break;
       case 'DIMENSION':
         this.point(entity.x1, entity.y1).point(entity.x2, entity.y2).point(entity.textX, entity.textY);
-        this.vertices(definingPoints(entity)).fine(entity.blockName ? 0 : entity.rotation);
+        this.vertices(definingPoints(entity)).direction(entity.blockName ? 0 : entity.rotation);
         this.word(wordingOf(entity)).whole(this.digests.of(entity, blockScope(entity, scope)));
         break;
       case 'INSERT':
@@ -105,7 +106,7 @@ export class SignatureWriter {
   }
 
   private text(text: TextEntity): void {
-    this.word(wordingOf(text)).point(text.x, text.y).fine(text.rotation);
+    this.word(wordingOf(text)).point(text.x, text.y).direction(text.rotation);
     this.length(text.height || DEFAULT_TEXT_HEIGHT).length(text.boxWidth ?? 0);
     this.length(text.fitWidth ?? 0).whole(text.mirrorFlags ?? 0);
     this.word(text.hMode ?? 'left').word(text.vMode ?? 'baseline');
@@ -115,7 +116,7 @@ export class SignatureWriter {
   private insert(insert: InsertEntity, scope: Scope): void {
     const { array } = insert;
     this.word(comparedBlockName(insert.blockName)).whole(this.digests.of(insert, blockScope(insert, scope)));
-    this.point(insert.x, insert.y).fine(insert.rotation);
+    this.point(insert.x, insert.y).direction(insert.rotation);
     this.fine(insert.scaleX || 1).fine(insert.scaleY || 1);
     this.flag(array !== undefined);
     if (array) this.whole(array.columns).whole(array.rows).fine(array.columnSpacing).fine(array.rowSpacing);
@@ -137,6 +138,12 @@ export class SignatureWriter {
 
   private fine(value = 0): this {
     return this.whole(Math.round(value / FINE_STEP));
+  }
+
+  /** A direction in degrees: half a turn is the same either way. */
+  private direction(degrees = 0): this {
+    const steps = Math.round(degrees / FINE_STEP) % TURN;
+    return this.whole(steps < 0 ? steps + TURN : steps);
   }
 
   private flag(isSet = false): this {

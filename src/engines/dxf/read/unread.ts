@@ -29,6 +29,12 @@ const isReal = (code: number): boolean =>
   (code >= 210 && code < 240) ||
   (code >= 1010 && code < 1060);
 
+/** Off is what a missing flag means, and later versions write flags that older ones lack. */
+const isFlagOff = (record: RecordCursor, position: number): boolean => {
+  const code = record.codeAt(position);
+  return code >= 280 && code < 300 && record.numberAt(position) === 0;
+};
+
 /** Programs differ in the last digits of a number, and in how they write the exponent. */
 const valueAt = (record: RecordCursor, position: number): string | number =>
   isReal(record.codeAt(position))
@@ -40,7 +46,8 @@ function fingerprintOf(record: RecordCursor, skippedCode?: number): number {
   let hash = embedded ? fingerprintOf(embedded) : fnv1a(record.type);
   for (let position = 0; position < record.length; position++) {
     const code = record.codeAt(position);
-    if (code !== skippedCode && !isHandle(code)) hash = fnv1a(`${code}=${valueAt(record, position)}\n`, hash);
+    if (code === skippedCode || isHandle(code) || isFlagOff(record, position)) continue;
+    hash = fnv1a(`${code}=${valueAt(record, position)}\n`, hash);
   }
   return hash;
 }

@@ -7,15 +7,38 @@ import { plateText } from '../fixtures/plates';
 import { entityRegions, pixelsBesideIgnored } from './entity-regions';
 
 /** Ten pixels to the unit. */
-function regionsOfAdding(entity: string, ignore: Rect[] = [], others: string[] = []) {
-  const [revA, revB] = [plateText(), plateText({ more: [entity, ...others] })].map((text) =>
-    new DXFParser(text).parse(),
-  );
+function regionsBetween(revA: DXFParser, revB: DXFParser, ignore: Rect[] = [], tolerance?: number) {
   const fingerprints = { A: entityFingerprints(revA), B: entityFingerprints(revB) };
   const raster = { dpi: 300, W: 2000, H: 1000, toMils: 39.37, boxMils: 5, fingerprints };
   const onRaster: Matrix = [10, 0, 0, -10, 0, 1000];
-  return entityRegions(compareDXFEntities(revA, revB), { ...raster, toRaster: { A: onRaster, B: onRaster }, ignore });
+  const placement = { ...raster, toRaster: { A: onRaster, B: onRaster }, ignore };
+  return entityRegions(compareDXFEntities(revA, revB, tolerance), placement);
 }
+
+const plateWith = (...more: string[]): DXFParser => new DXFParser(plateText({ more })).parse();
+
+const regionsOfAdding = (entity: string, ignore: Rect[] = [], others: string[] = []) =>
+  regionsBetween(plateWith(), plateWith(entity, ...others), ignore);
+
+it('gives each row a fingerprint of its own, whichever way and however finely the files are compared', () => {
+  const holes = (radius: number, x: number) =>
+    [20, 40, 60].map((y) => record('CIRCLE', `8=HOLES 10=${x} 20=${y} 40=${radius}`));
+  const turned = (label: string) => record('TEXT', `8=NOTES 10=120 20=${100 / 3} 40=4 50=-180 1=${label}`);
+  const slot = (end: number) => record('ELLIPSE', `10=150 20=50 11=-7.1 21=-1e-16 40=0.3 41=0 42=${end}`);
+  const revA = plateWith(...holes(2, 100), turned('M6'), slot(1));
+  const revB = plateWith(...holes(2.5, 100), turned('M8'), slot(2), ...holes(1, 180));
+  const printsOf = (a: DXFParser, b: DXFParser, tolerance?: number) =>
+    regionsBetween(a, b, [], tolerance)
+      .map(({ fingerprint }) => fingerprint)
+      .sort();
+  const saved = (drawing: DXFParser) => new DXFParser(drawing.toDXFString()).parse();
+
+  const prints = printsOf(revA, revB);
+  expect(new Set(prints).size).toBe(8);
+  expect(printsOf(revB, revA)).toEqual(prints);
+  expect(printsOf(revA, revB, 0.1)).toEqual(prints);
+  expect(printsOf(saved(revA), saved(revB))).toEqual(prints);
+});
 
 it.each([
   ['', 0],

@@ -6,7 +6,7 @@ import { SANS_FONT } from '#engines/measure';
 import type { DiffRegion } from '#engines/raster';
 import { CMP, kindColor, type OverlayFrame, type RegionProvider, type SheetLayout } from '#features/compare';
 import { describeUnseenChange } from '../state/left-out';
-import { comparisonOn, editsOfShownDrawings, shownComparison } from './doc-proxy';
+import { comparisonOn, shownComparison } from './doc-proxy';
 
 /** As shares of the raster's width. */
 const MARK = { side: 0.01, pitch: 0.03, inset: 0.004 };
@@ -29,10 +29,6 @@ function markRect(index: number, W: number): Rect {
   return { x: Math.min(inset + pitch * index, W - side), y: inset, w: side, h: side };
 }
 
-/** A mark keeps to the margin, so its place says nothing. What lies on layers can be edited, the rest cannot. */
-const fingerprintOf = ({ kind, layers, units, countA, countB }: UnseenChange): string =>
-  [layers ? [...layers, editsOfShownDrawings()] : kind, [countA, countB].sort(), units?.toSorted()].join();
-
 const regionOf = (change: UnseenChange, rect: Rect, dpi: number): DiffRegion => ({
   ...rect,
   dpi,
@@ -43,7 +39,7 @@ const regionOf = (change: UnseenChange, rect: Rect, dpi: number): DiffRegion => 
   dxfType: change.kind,
   // These marks come and go with the choice of layers, and an approval must not pass to the next by its place.
   ...(change.layers && { dxfLayer: change.layers.join(', '), dxfSummary: describeUnseenChange(change) }),
-  fingerprint: fingerprintOf(change),
+  fingerprint: change.fingerprint,
   note: describeUnseenChange(change),
 });
 
