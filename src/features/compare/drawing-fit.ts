@@ -37,7 +37,7 @@ export const pagesSharingWith = (page: number): number[] =>
   drawingFitProviders.all().flatMap((provider) => provider.pagesSharingWith?.(page) ?? []);
 
 /** From the page under one fit to the page under another; nothing when they are the same. */
-export const refitBetween = (before: Matrix, now: Matrix): Matrix | undefined =>
+const refitBetween = (before: Matrix, now: Matrix): Matrix | undefined =>
   before.every((value, index) => value === now[index]) ? undefined : sequence(invert(before), now);
 
 const finite = v.pipe(v.number(), v.finite());

@@ -34,7 +34,6 @@ export {
   onSwappedSheet,
   onTurnedSheet,
   pagesSharingWith,
-  refitBetween,
   swapMotion,
 } from './drawing-fit';
 export * from './events';

@@ -20,7 +20,6 @@ export { initDxfWorkbench } from './init';
 export { UnreadableDXF } from './intake/load';
 export { dxfSwitches } from './intake/router';
 export { captureDXFSession, compareDXFPair, restoreDXFSession } from './intake/session';
-export { editsOfShownDrawings } from './sheet/doc-proxy';
 export { reRenderActiveDXFLayers } from './sheet/render';
 export { announceChange, beginSaving, markDrawingEdited, setDXFSettings } from './state/changes';
 export { isSameFile, isUnsaved, latestEditOf, markReturnedTo, writeDrawing } from './state/drawing-record';

@@ -15,7 +15,6 @@ import {
 } from '#features/compare';
 import { yieldToEventLoop } from '#platform/scheduling';
 import { presentBasis } from '../state/basis';
-import { recordOf } from '../state/drawing-record';
 import { currentEntityDiff } from '../state/entity-diff';
 import { DARK_BACKGROUND, DXFState, drawingIn } from '../state/state';
 import { FLIP_SHEET, SHEET_SIZE, sheetViewport } from './page-geometry';
@@ -41,10 +40,6 @@ const strokeScaleAt = (scale: number): number =>
 
 /** Compare shows PDFs or boards, whatever drawing the editor has open. */
 export const showsOtherDocuments = (): boolean => hasDocument() && !hasNativeDXF();
-
-/** The number of the latest edit in the drawings on the sheet; 0 for any other kind of document. */
-export const editsOfShownDrawings = (): number =>
-  Math.max(0, ...SLOTS.flatMap((slot) => proxyIn(slot) ?? []).map(({ dxfParser }) => recordOf(dxfParser).revision));
 
 /** What a page shows of the comparison. It is fixed when the page is asked for, so that its crops match its raster. */
 interface Look {

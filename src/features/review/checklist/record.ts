@@ -79,7 +79,7 @@ export const noteWith = (words: string, { _startNote }: DefectRecord): string =>
   [_startNote, words].filter(Boolean).join(' | ');
 
 /** Whether the difference has outgrown its clearance. */
-export const isLapsed = ({ status, _reviewed }: DefectRecord): boolean =>
+const isLapsed = ({ status, _reviewed }: DefectRecord): boolean =>
   status === 'Open' && _reviewed !== undefined && isCleared(_reviewed.status);
 
 /** Whether anything of the reviewer's would go with the record. */

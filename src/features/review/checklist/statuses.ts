@@ -6,7 +6,7 @@ import { checklistChanged, DefectState, renderChecklist, reviewEdited } from './
 /** Typing in a note is one step until the field is left. */
 let noteRun = {};
 
-export function announceStatuses(): void {
+function announceStatuses(): void {
   reviewEdited.emit();
   markers();
   renderChecklist();
