@@ -76,9 +76,9 @@ export function classifyPixels(
   const { width, height } = A;
   if (B.width !== width || B.height !== height) throw new Error('The two revisions are not on the same raster');
   const cells = createCellGrid(width, height, !softens);
-  const { sides, paper, hasPaleLines } = softens
+  const { sides, paper, hasPaleLines, loneInk } = softens
     ? softened([A, B])
-    : { sides: [A, B].map(pixelsOf), paper: packPixel(background), hasPaleLines: false };
+    : { sides: [A, B].map(pixelsOf), paper: packPixel(background), hasPaleLines: false, loneInk: undefined };
   const [a, b] = sides;
   const pass: Pass = {
     a,
@@ -98,7 +98,16 @@ export function classifyPixels(
   for (let y = 0; y < height; y++) {
     for (const [from, to] of comparedSpans(ignore, y, width)) classifySpan(pass, y, from, to);
   }
+  if (loneInk) cells.beyondEdges = countByCell(loneInk, cells);
   return cells;
+}
+
+function countByCell(marked: Int8Array, cells: CellGrid): Uint8Array {
+  const counts = new Uint8Array(cells.columns * cells.rows);
+  for (let i = 0; i < marked.length; i++) {
+    if (marked[i] !== 0) counts[cellAt(cells, i % cells.width, Math.floor(i / cells.width))]++;
+  }
+  return counts;
 }
 
 function cellsUnder({ columns, rows }: CellGrid, areas: readonly Rect[]): Uint8Array {

@@ -42,6 +42,13 @@ describe('the pixel pass', () => {
       const [x, end] = [Math.max(20, from + 40 * step), Math.min(200, from + 40 * step + 40)];
       return { x, y: 100 + step, w: end - x, h: 3 };
     });
+  const hairline = { ...line, y: 160, w: 44 };
+  const hairlineInPieces = (from: number): Mark[] => [0, 120].map((x) => ({ ...hairline, x: from + x }));
+  /** White lines on black. */
+  const inverted = (marks: Mark[]): Mark[] => [
+    tinted({ x: 0, y: 0, w: 400, h: 300 }, 0),
+    ...marks.map((mark) => tinted(mark, 255)),
+  ];
   const stamp: Mark = { ...PAD, colour: RED };
   const rim = [40, 120, 200].flatMap((at) => [
     { x: at, y: 0, w: 20, h: 3 },
@@ -107,6 +114,17 @@ describe('the pixel pass', () => {
     ['pieces of two of its edges', [], rim, scanned, 'aa'],
     ['a slanting line in black and white', steps(0), steps(-20), scanned, ''],
     ['a stroke beside it', steps(0), [...steps(-20), { x: 90, y: 60, w: 3, h: 12 }], scanned, 'a'],
+    ['a hairline that leaves a scan in black and white', [...steps(0), hairline], steps(-20), scanned, 'r'],
+    ['one that moves', [...steps(0), hairline], [...steps(-20), { ...hairline, y: 176 }], scanned, 'c'],
+    ['one that leaves a negative', inverted([...steps(0), hairline]), inverted(steps(-20)), scanned, 'r'],
+    ['one that each scan has in other pieces', hairlineInPieces(20), hairlineInPieces(80), scanned, ''],
+    [
+      'a gap of two pixels that fills',
+      [...steps(0), ...[160, 164].map((y) => ({ ...line, y, h: 2 }))],
+      [...steps(-20), { ...line, y: 160, h: 6 }],
+      scanned,
+      'a',
+    ],
     ['the stroke of a small digit on a scan', blurred, [...blurred, { x: 40, y: 40, w: 2, h: 6 }], scanned, 'a'],
     ['ink in the last pixels of the raster', [], [{ x: 398, y: 299, w: 2, h: 1 }], { edge: 4 }, 'a'],
   ])('%s', (_, a, b, options, kinds) => {

@@ -24,7 +24,9 @@ export function diffPixels(
   const substrate = substrateOf(options.background);
   const cells = classifyPixels(A, B, classes, substrate.background, options);
   const regions = groupRegions(cells, options);
-  const listed = options.softens ? joinAlongEdges(regions, A, options.dpi) : regions;
+  // Two scans never agree on the edges of their lines.
+  const beyondEdges = regions.filter(({ isLineEdges }) => !isLineEdges);
+  const listed = options.softens ? joinAlongEdges(beyondEdges, A, options.dpi) : regions;
   return { A, B, classes, ...substrate, inks: options.inks, regions: listed };
 }
 

@@ -36,7 +36,7 @@ export interface CellGrid {
   recoloured: Uint8Array;
   /** On scans, those that differ by nearly the tolerance. */
   faint: Uint8Array;
-  /** Of both together, those that are no mere edges of lines. Not known on scans. */
+  /** Of both together, those that are no mere edges of lines. Not known on scans in grey or colour. */
   beyondEdges?: Uint8Array;
 }
 

@@ -1,5 +1,6 @@
 import { evenInk } from './even-ink';
 import { evenLight } from './even-light';
+import { loneInkOf, restoreLoneLines } from './lone-lines';
 import type { RasterImage } from './model';
 import { packPixel, pixelsOf } from './pixels';
 
@@ -27,6 +28,7 @@ function mixed(image: RasterImage): Uint32Array {
 }
 
 const BLACK = packPixel([0, 0, 0]);
+const WHITE = packPixel([255, 255, 255]);
 /** From one grey to the next. */
 const GREY_STEP = packPixel([1, 1, 1]) - BLACK;
 /** How light a pixel is to a scanner that sees no colours. */
@@ -48,6 +50,16 @@ function isBlackAndWhite(image: RasterImage): boolean {
     if (pixels[i] === BLACK) black++;
   }
   return black > BLACK_SHARE * dark;
+}
+
+/** Of a sheet. Where a scan in black and white was enlarged or turned, only the rims of its lines are grey. */
+const PURE_SHARE = 0.8;
+
+function hasHardlyAnyGrey(image: RasterImage): boolean {
+  const pixels = pixelsOf(image);
+  let pure = 0;
+  for (let i = 0; i < pixels.length; i += SAMPLE_STEP) if (pixels[i] === BLACK || pixels[i] === WHITE) pure++;
+  return pure * SAMPLE_STEP > PURE_SHARE * pixels.length;
 }
 
 function hasColours(image: RasterImage): boolean {
@@ -92,6 +104,8 @@ interface SoftenedPair {
   paper: number;
   /** Fine lines are paler than bold ones. In black and white they come and go in pieces instead. */
   hasPaleLines: boolean;
+  /** Known where both scans are in black and white. */
+  loneInk?: Int8Array;
 }
 
 /**
@@ -108,5 +122,8 @@ export function softened(images: readonly RasterImage[]): SoftenedPair {
     for (let i = 0; i < pixels.length; i++) pixels[i] = GREY_STEP * shadeOf(pixels[i]) + BLACK;
   }
   for (const pixels of sides) evenLight(pixels, images[0].width);
-  return { sides, paper: evenInk(sides, images[0].width), hasPaleLines };
+  const paper = evenInk(sides, images[0].width);
+  const loneInk = !hasPaleLines && images.every(hasHardlyAnyGrey) ? loneInkOf(images) : undefined;
+  if (loneInk) restoreLoneLines(sides, images, loneInk);
+  return { sides, paper, hasPaleLines, loneInk };
 }

@@ -1,0 +1,70 @@
+/**
+ * Scanned in black and white, a line has its edges a pixel aside each time, and a hairline comes in pieces. What tells a
+ * change from both is ink that has none beside it on the other scan.
+ */
+import type { RasterImage } from './model';
+import { pixelsOf } from './pixels';
+
+/** A line that falls between two pixels of the raster leaves half its ink in each. */
+const DARK = 128;
+/** A pixel that falls between four still leaves a quarter of its ink in each. */
+const BLANK = 215;
+
+/** In pixels, to each side: a hairline that lies slightly askew comes and goes within so many. */
+const REACH = 150;
+/** In pixels. Shorter strokes are those of letters, which are bold enough. */
+const LEAST_LENGTH = 36;
+/** Where the other scan alone has pieces of the same line, each of them only drew it in other pieces. */
+const OTHER_PIECES_WEIGHT = 3;
+
+/** The darkest and the lightest shade of a pixel and the eight around it. */
+function shadesAround(pixels: Uint32Array, i: number, width: number): [darkest: number, lightest: number] {
+  let [darkest, lightest] = [0xff, 0];
+  for (let row = i - width; row <= i + width; row += width) {
+    for (let at = row - 1; at <= row + 1; at++) {
+      const shade = pixels[at] & 0xff;
+      if (shade < darkest) darkest = shade;
+      if (shade > lightest) lightest = shade;
+    }
+  }
+  return [darkest, lightest];
+}
+
+/** For each pixel, 1 where the first scan alone is dark, -1 where the second one alone is, and otherwise 0. */
+export function loneInkOf(images: readonly RasterImage[]): Int8Array {
+  const { width } = images[0];
+  const [a, b] = images.map(pixelsOf);
+  const lone = new Int8Array(a.length);
+  /** Either a dark pixel where the other scan is blank all around, or all around dark where that one has a blank pixel. */
+  const isDarkAlone = (own: Uint32Array, other: Uint32Array, i: number): boolean =>
+    (own[i] & 0xff) < DARK &&
+    (other[i] & 0xff) > BLANK &&
+    (shadesAround(other, i, width)[0] > BLANK || shadesAround(own, i, width)[1] < DARK);
+  for (let i = 0; i < lone.length; i++) {
+    if (a[i] === b[i]) continue;
+    if (isDarkAlone(a, b, i)) lone[i] = 1;
+    else if (isDarkAlone(b, a, i)) lone[i] = -1;
+  }
+  return lone;
+}
+
+/** How much of the level or upright line through a pixel its scan alone has, less what the other one alone has of it. */
+function lengthAlone(lone: Int8Array, i: number, along: number, across: number): number {
+  let length = 0;
+  for (let at = i - REACH * along; at <= i + REACH * along; at += along) {
+    const side = lone[at] || lone[at - across] || lone[at + across];
+    if (side) length += side === lone[i] ? 1 : -OTHER_PIECES_WEIGHT;
+  }
+  return length;
+}
+
+/** Averaging leaves hardly anything of a hairline. Where only one scan has a line, `sides` get their own pixels back. */
+export function restoreLoneLines(sides: readonly Uint32Array[], images: readonly RasterImage[], lone: Int8Array): void {
+  const { width } = images[0];
+  const originals = images.map(pixelsOf);
+  for (let i = 0; i < lone.length; i++) {
+    if (lone[i] === 0) continue;
+    if (lengthAlone(lone, i, 1, width) < LEAST_LENGTH && lengthAlone(lone, i, width, 1) < LEAST_LENGTH) continue;
+    for (const [side, pixels] of sides.entries()) pixels[i] = originals[side][i];
+  }
+}
