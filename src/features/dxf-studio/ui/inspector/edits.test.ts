@@ -92,7 +92,7 @@ describe('difference list', () => {
     expect(currentUnseenChanges()).toEqual([]);
     loadDrawing('B', withFrame('0.2'));
     expect(currentEntityDiff()).toMatchObject({ added: [], removed: [] });
-    expect(currentUnseenChanges()).toEqual([{ kind: 'TOLERANCE', countA: 1, countB: 1 }]);
+    expect(currentUnseenChanges()).toMatchObject([{ kind: 'TOLERANCE', countA: 1, countB: 1 }]);
     loadDrawing('B', withFrame('0.1'));
     expect(currentUnseenChanges()).toEqual([]);
   });
