@@ -317,4 +317,19 @@ describe('modified pairs', () => {
       ...['e0', 'e1', 'e2'].map((id) => [id, 'Circle ⌀2 moved by 25']),
     ]);
   });
+
+  it('takes the inner rim of a counterbore for the inner one, and a renumbered note for the same note', () => {
+    const bore = (inner: number, outer: number) => [circle(0, 0, inner / 2), circle(0, 0, outer / 2)];
+    const notes = (...lines: string[]) => lines.map((note, index) => text(`${index + 2}. ${note}`, 50, -5 * index));
+    const pairs = pairsOf(
+      [...bore(3.4, 6.5), ...notes('MARK PART NUMBER', 'PACK SINGLY')],
+      [...bore(7, 11), ...notes('PASSIVATE', 'MARK PART NUMBER', 'PACK SINGLY')],
+    );
+    expect(pairs.map(({ gist }) => gist)).toEqual([
+      'Circle ⌀3.4 → 7',
+      'Circle ⌀6.5 → 11',
+      'Text 2. → 3., moved by 5',
+      'Text 3. → 4., moved by 5',
+    ]);
+  });
 });

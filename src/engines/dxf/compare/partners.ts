@@ -1,6 +1,7 @@
 /** Which removed entity each added one was made from. */
 import { groupBy } from '#core/collections';
 import { type Box, boxCentre, boxSpan, type Point, squareAround } from '#core/geometry';
+import { DEFAULT_TEXT_HEIGHT } from '../model/entities';
 import { comparedBlockName } from './block-records';
 import { BoxIndex } from './box-index';
 import { travel } from './gist';
@@ -33,6 +34,8 @@ const LEAST_SHARE = 0.02;
 /** With these limits the time grows with the number of changes, and not with its square. */
 const MOST_ALIKE = 16;
 const MOST_NEAR = 4;
+/** A text that moved by fewer text heights is rather the same one than another that stands in its place. */
+const HEIGHTS_PER_REWORDING = 10;
 
 function entryOf(change: Change, reach: number): Entry {
   const { own, layerKey, box } = change;
@@ -73,12 +76,25 @@ const shifted = ({ minX, minY, maxX, maxY }: Box, { x, y }: Point): Box => ({
   maxY: maxY + y,
 });
 
+/** From 0 to 1. A note that only got another number is still the same note. */
+function rewording(was: string, is: string): number {
+  const [old, now] = [was, is].map((text) => text.split(/\s+/));
+  return 1 - now.filter((word) => old.includes(word)).length / Math.max(old.length, now.length);
+}
+
 /** Nothing when neither the place nor the likeness is kept: that is a removal and an addition. */
 function editBetween(before: Entry, after: Entry, ways: readonly Point[], reach: number): Edit | undefined {
   const [a, b] = [before.box, after.box];
   const size = Math.max(reach, Math.min(boxSpan(a), boxSpan(b)));
-  const keepsPlace = () => ways.some((way) => travel(shifted(a, way), b, reach).shift <= size);
-  if (before.likeness !== after.likeness && !keepsPlace()) return undefined;
+  const shift = () => Math.min(...ways.map((way) => travel(shifted(a, way), b, reach).shift));
+  if (before.likeness !== after.likeness && shift() > size) return undefined;
+  const [old, now] = [before.change, after.change];
+  if (old.moved.type === 'TEXT' && now.moved.type === 'TEXT' && old.moved.text !== now.moved.text) {
+    // How wide a text is tells nothing once it reads otherwise.
+    const change = old.layerKey === now.layerKey ? rewording(old.moved.text, now.moved.text) : 1;
+    const height = old.moved.height || DEFAULT_TEXT_HEIGHT;
+    return { before, after, extent: 2 * (shift() + change * HEIGHTS_PER_REWORDING * height) };
+  }
   // Where a part was stretched, some sides went along and the others stayed.
   const strayed = (axis: keyof Point, distance: number): number =>
     ways.reduce((least, way) => Math.min(least, Math.abs(distance - way[axis])), Infinity);
@@ -94,6 +110,21 @@ const anchorsOf = ({ box }: Entry): Point[] => [
   boxCentre(box),
   { x: box.maxX, y: box.maxY },
 ];
+
+/** The inner rim of a stepped hole stays the inner one, even when it is now about as large as the outer one was. */
+function keepRimsInOrder(partners: Map<Change, Change>, reach: number): void {
+  const radius = ({ moved }: Change): number => ('r' in moved ? moved.r : 0);
+  const centre = ({ moved, layerKey }: Change): string => {
+    const places = 'r' in moved ? [moved.cx, moved.cy].map((at) => Math.round(at / reach)) : [];
+    const angles = moved.type === 'ARC' ? [moved.startAngle, moved.endAngle].map(Math.round) : [];
+    return [moved.type, layerKey, ...places, ...angles].join();
+  };
+  const resized = [...partners].filter(([after, before]) => Math.abs(radius(after) - radius(before)) > reach);
+  for (const rims of groupBy(resized, (pair) => pair.map(centre).join()).values()) {
+    const [now, old] = [0, 1].map((side) => rims.map((pair) => pair[side]).sort((a, b) => radius(a) - radius(b)));
+    for (const [index, after] of now.entries()) partners.set(after, old[index]);
+  }
+}
 
 /** What was moved as a whole goes first, then the smallest edit. Of each pair, the added entity is the key. */
 export function findPartners(removed: readonly Change[], added: readonly Change[], reach: number): Map<Change, Change> {
@@ -133,5 +164,6 @@ export function findPartners(removed: readonly Change[], added: readonly Change[
   }
   const edits = candidates.flatMap(([before, after]) => editBetween(before, after, ways, reach) ?? []);
   for (const { before, after } of edits.sort((a, b) => a.extent - b.extent)) pair(before, after);
+  keepRimsInOrder(partners, reach);
   return partners;
 }
