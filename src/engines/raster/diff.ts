@@ -55,8 +55,10 @@ export function isOneSided(area: Rect, { A, B, background }: ComparedPixels, tol
   const [left, right] = [Math.floor(minX), Math.ceil(maxX)];
   return [A, B].map(pixelsOf).some((pixels) => {
     for (let y = Math.floor(minY); y < maxY; y++) {
-      const row = pixels.subarray(y * A.width + left, y * A.width + right);
-      if (row.some((pixel) => pixel !== ground && channelDistance(pixel, ground) > tol)) return false;
+      // A plain loop: where thousands of parts were moved, their areas cover the sheet many times over.
+      for (let i = y * A.width + left; i < y * A.width + right; i++) {
+        if (pixels[i] !== ground && channelDistance(pixels[i], ground) > tol) return false;
+      }
     }
     return true;
   });
