@@ -114,7 +114,7 @@ test('a review that other drawings displace can still be saved, with its own dra
   await expect(app.toast).toContainText('Session restored', { timeout: 60_000 });
   expect(await page.evaluate(() => window.DefectState.defects[0])).toMatchObject({
     status: 'Flagged',
-    note: 'not lost',
+    note: expect.stringMatching(/ \| not lost$/),
   });
   await review(app, 1, 'Approved');
   await loadSession(app, session);
@@ -275,7 +275,9 @@ test('a review comes back whole from its session, and only onto its own drawings
     page.evaluate(() =>
       [...window.DefectState.byPage.values()]
         .flat()
-        .flatMap(({ page, id, status, note }) => (status === 'Flagged' ? `${page}/${id} ${note}` : [])),
+        .flatMap(({ page, id, status, note }) =>
+          status === 'Flagged' ? `${page}/${id} ${note.split(' | ').at(-1)}` : [],
+        ),
     );
   expect(await flags()).toEqual(['1/2 first', '2/1 second']);
   expect(await page.evaluate(() => window.QV_MEASURE.tally.nextNum)).toBe(4);
@@ -413,7 +415,7 @@ test('a CAM stack comes back from its session with its reviews on their layers',
   await loadSession(app, session);
   await expect(app.toast).toContainText('Session restored', { timeout: 60_000 });
   expect(await auditText(app)).toMatch(
-    /board\.gtl.*\[Open\].*board\.gbl.*\[Flagged\] bottom only.*Rev B not on the sheets \(1\): board\.gto/s,
+    /board\.gtl.*\[Open\].*board\.gbl.*\[Flagged\] [^|]*\| bottom only.*Rev B not on the sheets \(1\): board\.gto/s,
   );
 });
 

@@ -92,8 +92,10 @@ describe('an approval', () => {
   ])('of a session from before fingerprints %s', (_, { note = '' }, status) => {
     const saved = defect({ status: 'Approved', note: 'LINE 3 → 4', _startNote: 'LINE 3 → 4' });
     const fresh = listed({ ...hole, note, _startNote: note });
+    const again = listed({ ...hole, note, _startNote: note });
     carryOver([saved], [fresh], locate);
-    expect(fresh.status).toBe(status);
+    carryOver([fresh], [again], locate);
+    expect([fresh.status, again.status]).toEqual([status, status]);
   });
 
   test('does not creep along with a difference that grows step by step', () => {

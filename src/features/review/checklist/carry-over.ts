@@ -223,12 +223,14 @@ function withoutMergers(pairs: Claims, earlier: readonly DefectRecord[], locate:
 }
 
 /** What was reviewed stays the measure, so that an approval cannot creep along with ink that grows step by step. */
-function inherit(now: DefectRecord, { before, status }: Claim, locate: Locator): void {
+function inherit(now: DefectRecord, { before, status }: Claim): void {
   takeIdentity(now, before);
   if (!holdsReview(before)) return;
   now.status = status;
   if (hasOwnNote(before)) now.note = noteWith(ownWordsIn(before), now);
-  const { sight, ...reviewed } = before._reviewed ?? { sight: sightOf(before, locate), status: before.status };
+  // What an older session tells of it is no measure from here on.
+  if (!before._sight) return;
+  const { sight, ...reviewed } = before._reviewed ?? { sight: before._sight, status: before.status };
   const pixels = isCleared(status) ? { [now.dpi]: now.pixels, ...sight.pixels } : sight.pixels;
   now._reviewed = { ...reviewed, sight: { ...sight, pixels } };
 }
@@ -242,7 +244,7 @@ export function carryOver(earlier: readonly DefectRecord[], fresh: ListedRecord[
   let free = [...fresh];
   const pair = (find: (claims: Claim[]) => Claims): void => {
     const pairs = find(seeking.flatMap((record) => claimsOf(record, locate)));
-    for (const [now, claim] of pairs) inherit(now, claim, locate);
+    for (const [now, claim] of pairs) inherit(now, claim);
     const found = new Set([...pairs.values()].map(({ before }) => before));
     seeking = seeking.filter((record) => !found.has(record));
     free = free.filter((record) => !pairs.has(record));
