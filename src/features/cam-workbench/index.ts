@@ -8,6 +8,7 @@ export { generateSampleExcellonDrill, generateSampleGerberCopper, generateSample
 export { loadSampleBoard } from './sample/load';
 export { areOfOneContent, comparedText } from './sheets/basis';
 export { describeChangesLeftOut } from './sheets/left-out';
+export { boardText } from './sheets/session';
 export { compareCAMPair } from './stack/stack-compare';
 export { setIPCClass } from './state/rules';
 export { CAMState } from './state/state';

@@ -148,4 +148,14 @@ test('a board that was closed by mistake comes back with its review, also after 
     await compareDropped(app, files, START_BOARDS);
     expect(await statuses(app)).toEqual([status]);
   }
+  // Now each Rev B takes the place of the last.
+  for (const [file, status] of [
+    [others[1], 'Open'],
+    [pair[1], 'Approved'],
+  ] as const) {
+    await app.choose([file], () => app.press('#rib-openB'));
+    await page.click(START_BOARDS);
+    await settled(app);
+    expect(await statuses(app)).toEqual([status]);
+  }
 });

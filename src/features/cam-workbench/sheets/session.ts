@@ -35,6 +35,12 @@ const boardsDrawn = new WeakMap<object, { layers: CAMLayerEntry[]; beside: reado
 
 const boardInSlot = (slot: Slot) => boardsDrawn.get(CMP[slot] ?? {});
 
+/** The content of the board that a slot shows, layer by layer. It is known as soon as the slot holds the board. */
+export const boardText = (slot: Slot): string | undefined =>
+  boardInSlot(slot)
+    ?.layers.map(({ text }) => text)
+    .join('');
+
 /** Call with each document that is drawn from the layers that its revision holds now. */
 export const noteDrawn = (document: object, slot: Slot): void =>
   void boardsDrawn.set(document, { layers: heldLayers(slot), beside: setAside[slot] });

@@ -1,7 +1,7 @@
 /** Who opens a pair again finds what was decided about it, whether a revision was closed by mistake or both were. */
 import { fnv1a } from '#core/hash';
 import { SLOTS, type Slot } from '#core/slots';
-import { comparedText } from '#features/cam-workbench';
+import { boardText } from '#features/cam-workbench';
 import { CMP } from '#features/compare';
 import { DXFState } from '#features/dxf-workbench';
 import { checksumOf } from '../session/checksum';
@@ -14,7 +14,7 @@ const decided = new Map<string, Map<number, DefectRecord[]>>();
 let shownPair: string | undefined;
 
 function contentOf(slot: Slot): number | undefined {
-  const text = CMP[slot]?.isNativeDXF ? DXFState[`raw${slot}`] : comparedText(slot);
+  const text = CMP[slot]?.isNativeDXF ? DXFState[`raw${slot}`] : boardText(slot);
   return text ? fnv1a(text) : checksumOf(slot);
 }
 
