@@ -179,7 +179,8 @@ async function inBrowser(url: string): Promise<Ratio[]> {
   const tools = await timeCommandLineTools(pair);
   const [short, long] = [await leastOfScans(url, 15), await leastOfScans(url, 60)];
   return [
-    { name: 'Compare: files to differences / two bare renders', measured, reference: bare, limit: 1.3 },
+    // Half above what a quiet machine measures, so that work that is done twice stands out.
+    { name: 'Compare: files to differences / two bare renders', measured, reference: bare, limit: 1.9 },
     ...(tools
       ? [{ name: 'Compare: files to differences / command-line tools', measured, reference: tools, limit: 1 }]
       : []),
