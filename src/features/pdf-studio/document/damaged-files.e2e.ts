@@ -68,8 +68,11 @@ test('a file with an untyped catalogue and a list for a table takes markups', as
 test('a file that cannot be written says so on opening, and is refused as a source of pages', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const file = threePages('odd.pdf', { kids: '3 0 R 4 0 R <</MediaBox[0 0 300 200]>>' });
-  await studio.open(file);
-  await expect(page.locator('#enotice')).toContainText('no markup or change can be saved');
+  for (const damaged of [file, threePages('gap.pdf', { kids: '3 0 R 9 0 R 5 0 R' })]) {
+    await studio.open(damaged);
+    await expect(page.locator('#enotice')).toContainText('no markup or change can be saved');
+    await expect(page.locator('#eInfoPages')).toHaveText('3');
+  }
 
   await studio.open(await numberedPdf('plan.pdf'));
   await expect(page.locator('#enotice')).toBeHidden();
