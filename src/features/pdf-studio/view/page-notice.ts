@@ -6,6 +6,7 @@ import { lackOn, undrawnOn } from '#platform/pdf-renderer';
 import { pageRendered, type RenderedPage, studioChanged } from '../document/events';
 import { currentDocument, type StudioDocument } from '../document/state';
 import { knownDamage } from '../document/writer';
+import { drawingFailure } from './page-renderer';
 
 /** By version and page number: the renderer forgets a failed image once its page is left. */
 const omissions = new WeakMap<Uint8Array, Map<number, string>>();
@@ -28,12 +29,15 @@ export function watchForOmissions(): void {
   pageRendered.on((rendered) => void noteOmission(rendered));
 }
 
-function noticesOf({ docBytes, cur, n }: StudioDocument): string[] {
+function noticesOf(document: StudioDocument): string[] {
+  const { docBytes, cur, n } = document;
   if (!docBytes) return [];
   const damage = knownDamage(docBytes, n);
   const omission = omissions.get(docBytes)?.get(cur + 1);
+  const failure = drawingFailure(document);
   return [
     damage && `${damage} You can read it, but no markup or change can be saved.`,
+    failure && `Page ${cur + 1} could not be drawn: ${failure}`,
     omission && `Page ${cur + 1} ${omission}.`,
   ].filter((text) => text !== undefined);
 }
