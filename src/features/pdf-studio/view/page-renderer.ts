@@ -24,6 +24,7 @@ let task: RenderTask | null = null;
 /** What the page canvas holds. */
 let shownPicture: { renderer: PDFDocumentProxy; key: string } | null = null;
 let shownPage: { document: StudioDocument; page: PDFPageProxy } | null = null;
+let failure: { renderer: PDFDocumentProxy; index: number; reason: string } | null = null;
 
 export const isRendering = (): boolean => loop !== null;
 
@@ -73,8 +74,6 @@ function endHiding(): void {
   style.visibility = '';
   if (!isBusy()) qvProgress();
 }
-
-let failure: { renderer: PDFDocumentProxy; index: number; reason: string } | null = null;
 
 /** Why the page shown could not be drawn, for one that could not. */
 export const drawingFailure = ({ doc, cur }: StudioDocument): string | undefined =>
