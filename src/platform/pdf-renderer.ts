@@ -151,7 +151,7 @@ async function load(
     const pdf = await Promise.race([task.promise, refused]);
     // A broken or empty page tree only shows when a page is asked for.
     await pdf.getPage(1).catch((cause: unknown) => {
-      throw new Error('The PDF has no page that can be read.', { cause });
+      throw new Error('Its first page cannot be read.', { cause });
     });
     if (password !== undefined) rememberPassword(bytes, password);
     return pdf;

@@ -1,8 +1,5 @@
-import { readFileSync } from 'node:fs';
-import { basename } from 'node:path';
 import type { App } from '#tests/driver/app';
 import { servePage } from '#tests/driver/page-server';
-import type { PdfStudio } from '#tests/driver/pdf-studio';
 import { withApp } from '#tests/driver/standalone';
 import type { Finding } from './check';
 
@@ -24,18 +21,4 @@ export async function checkInTheProgram(
   } finally {
     await server.close();
   }
-}
-
-/** Opens a PDF, where it is protected through the copy that can be edited. */
-export async function openInStudio(studio: PdfStudio, path: string, password: string | undefined): Promise<void> {
-  const { app } = studio;
-  const file = { name: basename(path), bytes: readFileSync(path) };
-  if (!password) return studio.open(file);
-  await studio.pick(file);
-  await app.dialog.locator('input[type=password]').fill(password);
-  await app.answer();
-  await app.dialog.getByText(/copy/i).first().waitFor();
-  await app.answer();
-  await app.page.waitForFunction((name) => window.QE.E.name !== name && window.QE.E.vp, file.name);
-  await app.idle();
 }

@@ -3,7 +3,8 @@
  * saved files, show the markups where the screen did, and find the redacted page as it looked but without its text.
  */
 
-import { join } from 'node:path';
+import { readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import * as v from 'valibot';
 import { messageOf } from '#core/errors';
 import { isPdfName } from '#core/file-kinds';
@@ -18,7 +19,7 @@ import {
   textOfPage,
 } from '../../src/features/pdf-studio/fixtures/readers';
 import type { CorpusCheck } from './check';
-import { checkInTheProgram, openInStudio } from './in-the-program';
+import { checkInTheProgram } from './in-the-program';
 import { Expected } from './pdf-facts';
 
 /** Comments of the page's own lie over a markup once it is page content, so not every sample can match. */
@@ -61,6 +62,19 @@ function shareFound(samples: readonly Sample[], picture: RenderedPage): number {
   return samples.filter(isFound).length / samples.length;
 }
 
+async function open(studio: PdfStudio, path: string, password: string | undefined): Promise<void> {
+  const { app } = studio;
+  const file = { name: basename(path), bytes: readFileSync(path) };
+  if (!password) return studio.open(file);
+  await studio.pick(file);
+  await app.dialog.locator('input[type=password]').fill(password);
+  await app.answer();
+  await app.dialog.getByText(/copy/i).first().waitFor();
+  await app.answer();
+  await app.page.waitForFunction((name) => window.QE.E.name !== name && window.QE.E.vp, file.name);
+  await app.idle();
+}
+
 async function problemsOf(studio: PdfStudio): Promise<string[]> {
   const { app } = studio;
   const [width, height] = await app.page.evaluate(() => [window.QE.E.vp?.width ?? 0, window.QE.E.vp?.height ?? 0]);
@@ -96,7 +110,7 @@ const check: CorpusCheck = async ({ folder, files, expected }) => {
   const readable = files.filter((name) => isPdfName(name) && !pdf[name]?.unreadable);
   return checkInTheProgram(readable, (app, file) => {
     const studio = new PdfStudio(app);
-    return openInStudio(studio, join(folder, file), pdf[file]?.password)
+    return open(studio, join(folder, file), pdf[file]?.password)
       .then(() => problemsOf(studio))
       .catch((error) => [messageOf(error).split('\n', 3).join(' ')]);
   });

@@ -1,13 +1,10 @@
 /**
  * `npm run corpus -- FOLDER [name…]`: holds the engines against a folder of real files.
  * The checks with "slow" in their name take minutes each and run only when named; "slow" names them all.
- * With `--note FILE` it notes instead what is read of the PDFs, or says what differs from the note that is there.
  */
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { parseArgs } from 'node:util';
 import type { Corpus, CorpusCheck, Finding } from './check';
-import { notePdfs } from './pdf-note';
 
 function readCorpus(folder: string): Corpus {
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
@@ -18,18 +15,13 @@ function readCorpus(folder: string): Corpus {
   return { folder, files, expected: existsSync(facts) ? JSON.parse(readFileSync(facts, 'utf8')) : {} };
 }
 
-const {
-  positionals: [folder, ...wanted],
-  values: { note },
-} = parseArgs({ allowPositionals: true, options: { note: { type: 'string' } } });
+const [folder, ...wanted] = process.argv.slice(2);
 if (!folder) {
-  console.error('Usage: npm run corpus -- FOLDER [name…] [--note FILE]');
+  console.error('Usage: npm run corpus -- FOLDER [name…]');
   process.exit(2);
 }
 
 const corpus = readCorpus(resolve(folder));
-if (note) process.exit((await notePdfs(corpus, note)) ? 0 : 1);
-
 const findings: Finding[] = [];
 for (const file of readdirSync(new URL('.', import.meta.url))) {
   const isWanted = wanted.length > 0 ? wanted.some((name) => file.includes(name)) : !file.includes('slow');

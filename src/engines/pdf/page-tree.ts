@@ -9,6 +9,7 @@ import {
   PDFRef,
 } from '@cantoo/pdf-lib';
 import { dictAt, dictsAt, numberAt, removeKeys, setEntries, valueAt, writtenListAt } from './objects';
+import { DamagedPdf } from './unread-objects';
 
 /** The tables that the writer adds to when it draws on a page. */
 const WRITTEN_TABLES = ['Font', 'XObject', 'ExtGState'];
@@ -63,7 +64,9 @@ export function mendPageTree(document: PDFDocument): void {
   const waiting = new Set([catalog.get(context.obj('Pages'))]);
   for (const ref of waiting) {
     const node = context.lookup(ref);
-    if (!(ref instanceof PDFRef && node instanceof PDFDict)) continue;
+    // Viewers count such a page too, so the later ones would have other numbers here.
+    if (!(ref instanceof PDFRef && node instanceof PDFDict))
+      throw new DamagedPdf('some of its pages cannot be written');
     dropMisfits(node);
     const kids = valueAt(node, 'Kids');
     for (const [at, kid] of writtenListAt(node, 'Kids').entries()) {

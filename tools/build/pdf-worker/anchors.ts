@@ -4,7 +4,21 @@ type Anchor = [found: string, changed: string];
 const before = (found: string, code: string): Anchor => [found, `${code} ${found}`];
 const after = (found: string, code: string): Anchor => [found, `${found} ${code}`];
 
-/** The places inside long functions that no wrapper reaches: what `drawing.js` needs of them, */
+const MISSING_PAGE = 'new FormatError("It is missing from the file.")';
+
+/** The places inside long functions that no wrapper reaches: a page that the file does not hold keeps its number, */
+const PAGES: Anchor[] = [
+  after(
+    'if (!(currentNode instanceof Dict)) {',
+    `if (currentPageIndex++ !== pageIndex) continue; throw ${MISSING_PAGE};`,
+  ),
+  [
+    'addPageError(new FormatError("Page dictionary kid reference points to wrong type of object."));\n        break;',
+    `addPageError(${MISSING_PAGE}); queueItem.posInKids++; continue;`,
+  ],
+];
+
+/** what `drawing.js` needs, */
 const DRAWING: Anchor[] = [
   before('warn(`getOperatorList - ignoring XObject:', 'noteLeftOut(self, reason);'),
   ['new Float32Array(pathBuffer)', 'withExtent(fn, pathBuffer, pathMinMax, stateManager.state.ctm)'],
@@ -74,4 +88,4 @@ const TEXT: Anchor[] = [
   ['/([\\u00a0\\u00b5', '/([\\u00a0'],
 ];
 
-export const ANCHORS = [...DRAWING, ...TEXT];
+export const ANCHORS = [...PAGES, ...DRAWING, ...TEXT];

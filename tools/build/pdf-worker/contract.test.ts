@@ -75,6 +75,24 @@ it.each<[mark: string | undefined, what: string, ...page: Parameters<typeof page
   expect(marks.filter((found) => found !== 'img')).toEqual(mark ? [mark] : []);
 });
 
+it.each([
+  ['of a right count', 3],
+  ['of a wrong count', 9],
+])('gives a page that is missing from the file its number in a tree %s', async (_what, count) => {
+  const document = await PDFDocument.create();
+  const [, missing] = [100, 200, 300].map((width) => document.addPage([width, 100]).ref);
+  document.catalog.Pages().set(PDFName.of('Count'), document.context.obj(count));
+  document.context.delete(missing);
+  const pdf = await getDocument({ data: await document.save(), verbosity: 0 }).promise;
+  const widths = Array.from({ length: pdf.numPages }, (_, at) =>
+    pdf.getPage(at + 1).then(
+      ({ view }) => view[2],
+      ({ message }) => message,
+    ),
+  );
+  expect(await Promise.all(widths)).toEqual([100, 'It is missing from the file.', 300]);
+});
+
 it('ends forms that draw each other for ever', async () => {
   const { marks, count } = await drawn('/F9 Do', ({ context }) => {
     let form = context.register(context.stream('0 0 m 1 1 l S', { Subtype: 'Form', BBox: [0, 0, 9, 9] }));

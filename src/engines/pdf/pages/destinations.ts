@@ -41,14 +41,20 @@ export class Destinations {
     this.named = namedDestinations(document);
   }
 
+  /** A destination may be given by its name. */
+  find(written: PDFObject | undefined): PDFArray | undefined {
+    const found = written instanceof PDFArray ? written : this.named.get(textOf(written));
+    const destination = found instanceof PDFDict ? valueAt(found, 'D') : found;
+    return destination instanceof PDFArray ? destination : undefined;
+  }
+
   /** Nothing for a holder that does something else, such as opening a web address. */
   jumpOf(holder: PDFDict): Jump | undefined {
     const action = dictAt(holder, 'A');
     const written = valueAt(holder, 'Dest') ?? (textAt(action, 'S') === 'GoTo' ? valueAt(action, 'D') : undefined);
     if (!written) return undefined;
-    const found = written instanceof PDFArray ? written : this.named.get(textOf(written));
-    const destination = found instanceof PDFDict ? valueAt(found, 'D') : found;
-    if (!(destination instanceof PDFArray)) return { page: undefined, view: [] };
+    const destination = this.find(written);
+    if (!destination) return { page: undefined, view: [] };
     const target = destination.lookup(0);
     // Some writers give the page's index in place of the page.
     const page = target instanceof PDFNumber ? this.document.getPages()[numbersOf(destination)[0]]?.node : target;

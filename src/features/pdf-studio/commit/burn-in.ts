@@ -1,10 +1,11 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
 import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { removeAllBesidePages } from '#engines/pdf/beside-pages';
 import { loadSymbolFonts } from '#ui/symbol-fonts';
 import { measureScale } from '../annotations/scale';
 import type { PendingWork } from '../document/state';
 import { keepWords } from './badges';
-import { destroysContent, pendingPages } from './pending';
+import { destroysContent, isRedaction, pendingPages } from './pending';
 import { openForRasterizing, rasterize } from './rasterize';
 import { SPRITE_DENSITY } from './sprites';
 import { Embedder, vector } from './vector';
@@ -20,9 +21,10 @@ export async function drawRecords({ writer, renderer, ann, meas, calPtsPerInch }
   await loadSymbolFonts();
   const scale = measureScale({ calPtsPerInch });
   const embedder = new Embedder(writer);
+  const pages = pendingPages({ ann, meas });
   let source: PDFDocumentProxy | undefined;
   try {
-    for (const [index, list] of pendingPages({ ann, meas })) {
+    for (const [index, list] of pages) {
       const { width, height } = (await renderer.getPage(index + 1)).getViewport({ scale: 1 });
       if (list.some(destroysContent)) {
         source ??= await openForRasterizing(await renderer.getData());
@@ -38,4 +40,5 @@ export async function drawRecords({ writer, renderer, ann, meas, calPtsPerInch }
   } finally {
     await source?.loadingTask.destroy();
   }
+  if ([...pages.values()].flat().some(isRedaction)) removeAllBesidePages(writer);
 }

@@ -99,11 +99,18 @@ test('a redacted page loses its text for good and keeps its looks, and the other
   app,
 }) => {
   const studio = new PdfStudio(app);
-  await studio.open(await numberedPdf('price.pdf', 2, turnedAndCropped));
+  const drawing = await numberedPdf('price.pdf', 2, (document) => {
+    turnedAndCropped(document);
+    document.addJavaScript('parts', 'app.alert("Sheet 1")');
+    document.attach(new TextEncoder().encode('Sheet 1'), 'parts.csv');
+  });
+  await studio.open(drawing);
   await studio.chooseTool('redact');
   await studio.drag(at(570, 40), at(630, 85));
 
-  const { path } = await studio.saveAs();
+  await app.press('#eSaveAs');
+  await expect(app.dialog).toContainText('removes the files that are attached to this PDF');
+  const { path } = await app.saved(() => app.answer());
   checkPdf(path);
   expect(allObjectsOf(path).match(/Sheet \d/g)).toEqual(['Sheet 2']);
   const redacted = renderPage(path, 1);

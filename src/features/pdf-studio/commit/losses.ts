@@ -7,7 +7,7 @@ import { type Ann, hasPinNote } from '../annotations/types';
 import type { Overprint } from '../document/comment';
 import type { StudioDocument } from '../document/state';
 import { paintedBox } from '../paint/paint-shape';
-import { destroysContent, pendingPages } from './pending';
+import { destroysContent, isRedaction, pendingPages } from './pending';
 
 /** In points: an edge that merely grazes another loses nothing that can be seen. */
 const GRAZE = 1;
@@ -33,6 +33,9 @@ const cutTables = (pages: readonly number[]): string =>
 
 const lostRemarks = (pages: readonly number[]): string =>
   `Redacting or flattening leaves only a picture of ${named(pages)}. What the comments there say will be lost. To keep it, cancel, then export the comments.`;
+
+const LOST_FILES =
+  'Redacting also removes the files that are attached to this PDF, as they may hold the same words. To keep them, cancel, then save them with another program.';
 
 interface Pages {
   renderer: PDFDocumentProxy;
@@ -71,9 +74,11 @@ export async function lossesOnBurnIn(
     if (placed.some(({ ann, box }) => isCutTable(ann, box, sheet))) cut.push(index + 1);
   }
   const silenced = silencedPages(document, flattened);
+  const isRedacted = [...pendingPages(document).values()].flat().some(isRedaction);
   return [
     ...(hidden.length > 0 ? [hiddenMarkups(hidden)] : []),
     ...(cut.length > 0 ? [cutTables(cut)] : []),
     ...(silenced.length > 0 ? [lostRemarks(silenced)] : []),
+    ...(isRedacted && (await renderer.getAttachments()) ? [LOST_FILES] : []),
   ];
 }

@@ -1,3 +1,4 @@
+import { deflateSync } from 'node:zlib';
 import { handWritten, stream } from '#engines/pdf/fixtures/hand-written';
 import { expect, test } from '#tests/driver';
 import { compareFiles } from '#tests/driver/compare';
@@ -68,8 +69,11 @@ test('a file with an untyped catalogue and a list for a table takes markups', as
 test('a file that cannot be written says so on opening, and is refused as a source of pages', async ({ app, page }) => {
   const studio = new PdfStudio(app);
   const file = threePages('odd.pdf', { kids: '3 0 R 4 0 R <</MediaBox[0 0 300 200]>>' });
-  await studio.open(file);
-  await expect(page.locator('#enotice')).toContainText('no markup or change can be saved');
+  for (const damaged of [file, threePages('gap.pdf', { kids: '3 0 R 9 0 R 5 0 R' })]) {
+    await studio.open(damaged);
+    await expect(page.locator('#enotice')).toContainText('no markup or change can be saved');
+    await expect(page.locator('#eInfoPages')).toHaveText('3');
+  }
 
   await studio.open(await numberedPdf('plan.pdf'));
   await expect(page.locator('#enotice')).toBeHidden();
@@ -104,6 +108,19 @@ test('a page whose image cannot be decoded says so, and is neither flattened nor
   await studio.drag({ x: 10, y: 20 }, { x: 100, y: 60 });
   await app.press('#eSaveAs');
   await expect(studio.status).toHaveText(/^Could not save: Page 2 has an image that cannot be decoded/);
+});
+
+test('a page of which the file holds only a part says so', async ({ app, page }) => {
+  const studio = new PdfStudio(app);
+  const outline = Array.from({ length: 99 }, (_, i) => `${i} 0 m ${(i * 37) % 200} 200 l S`).join(' ');
+  const begun = deflateSync(outline).subarray(0, 200).toString('hex');
+  const form = '/Subtype/Form/BBox[0 0 300 200]/Filter[/ASCIIHexDecode/FlateDecode]';
+  const cutShort = { resources: '/XObject<</I 9 0 R>>', content: '/I Do', extra: stream(form, `${begun}>`) };
+  await studio.open(threePages('outline.pdf', cutShort));
+  await expect(page.locator('#enotice')).toBeHidden();
+  await showSecondPage(studio);
+  const notice = 'Page 2 has damaged content, which is drawn only as far as it can be read.';
+  await expect(page.locator('#enotice')).toHaveText(notice);
 });
 
 test('a lost image of any kind is reported for each page that draws it', async ({ app, page }) => {

@@ -24,6 +24,7 @@ let task: RenderTask | null = null;
 /** What the page canvas holds. */
 let shownPicture: { renderer: PDFDocumentProxy; key: string } | null = null;
 let shownPage: { document: StudioDocument; page: PDFPageProxy } | null = null;
+let failure: { renderer: PDFDocumentProxy; index: number; reason: string } | null = null;
 
 export const isRendering = (): boolean => loop !== null;
 
@@ -74,6 +75,10 @@ function endHiding(): void {
   if (!isBusy()) qvProgress();
 }
 
+/** Why the page shown could not be drawn, for one that could not. */
+export const drawingFailure = ({ doc, cur }: StudioDocument): string | undefined =>
+  failure?.renderer === doc && failure.index === cur ? failure.reason : undefined;
+
 async function renderPass(document: StudioDocument): Promise<void> {
   const renderer = document.doc;
   if (!renderer) return;
@@ -96,6 +101,7 @@ async function renderPass(document: StudioDocument): Promise<void> {
       cachePicture(key, picture);
       shownPicture = { renderer, key };
     }
+    failure = null;
     document.vp = viewport;
     document.d = plan.density;
     present(document, page, viewport);
@@ -106,7 +112,9 @@ async function renderPass(document: StudioDocument): Promise<void> {
     shownPicture = null;
     blankPage();
     endHiding();
-    reportFailure(`Could not draw the page: ${messageOf(error)}`);
+    failure = { renderer, index: document.cur, reason: messageOf(error) };
+    reportFailure(`Could not draw the page: ${failure.reason}`);
+    studioChanged.emit();
   }
 }
 

@@ -7,8 +7,8 @@ import {
   type PDFPage,
   PDFRawStream,
 } from '@cantoo/pdf-lib';
-import { loadPdf } from '#engines/pdf/load-save';
 import { isDamagedStream } from './damaged-streams';
+import { loadPdf } from './load-save';
 
 const itemsOf = (value: PDFObject | undefined): (PDFObject | undefined)[] =>
   value instanceof PDFArray ? value.asArray().map((_, i) => value.lookup(i)) : [value];
