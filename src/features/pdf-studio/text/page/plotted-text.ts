@@ -5,6 +5,7 @@
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { type Box, boxCorners, boxesOverlap, boxOfPoints, type Point, rectToBox } from '#core/geometry';
 import { type Matrix, multiply, transformPoint } from '#core/matrix';
+import { median } from '#core/numbers';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
 import { pathOperators } from '#engines/dxf/from-pdf/operator-adapter';
 import type { LayerStates, OperatorList } from '#engines/dxf/from-pdf/source-page';
@@ -21,8 +22,8 @@ const REACH = { beside: 10, shareOfRun: 0.4, above: 1.2, below: 0.5 };
 /** In letter sizes. A stroke such as "1" or "I" is taken as a letter too, alone and at the end of a word. */
 const BESIDE = 0.12;
 const LEAST_WIDTH = 0.4;
-/** In letter sizes: how far above the baseline of its hidden texts a plotter draws the letters. Recent ones write them lower. */
-const RISES = [0, 0.16];
+/** How many texts tell the rise of a page, and to what part of a letter size. */
+const RISE = { samples: 60, within: 0.02, attempts: 4 };
 
 const LONGEST_TASK_MS = 30;
 
@@ -106,6 +107,28 @@ function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number
   return { ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, untold, written };
 }
 
+/**
+ * In letter sizes: how far above the baseline of its hidden texts a page has its letters. Each program and version has its
+ * own way, so it is measured: the letters that are found at one height tell a better one.
+ */
+async function riseOf(plotted: readonly ContentItem[], strokes: BoxIndex<Stroke>, rest: () => Promise<void>) {
+  const step = Math.ceil(plotted.length / RISE.samples);
+  const samples = plotted.filter((_, i) => i % step === 0);
+  let rise = 0;
+  for (let attempt = 0; attempt < RISE.attempts; attempt++) {
+    const rises: number[] = [];
+    for (const item of samples) {
+      await rest();
+      const placed = onLetters(item, strokes, rise);
+      if (placed) rises.push(-intoRun(item, { x: placed.x, y: placed.base }).y / item.h);
+    }
+    const measured = rises.length > 0 ? median(rises) : rise;
+    if (Math.abs(measured - rise) < RISE.within) break;
+    rise = measured;
+  }
+  return rise;
+}
+
 const isPlotted = ({ isHidden, isRecognised, isPicture, isRightToLeft }: SetText): boolean =>
   isHidden === true && !isRecognised && !isPicture && !isRightToLeft;
 
@@ -133,17 +156,16 @@ export async function withTextsOnLetters(
   const strokes = new BoxIndex(await strokesOf(operators, layers, transform, rest), ({ box }) => box);
   // A plotter draws letters for most of its hidden texts, and writes all of them alike.
   const most = plotted.length / 2;
-  for (const rise of RISES) {
-    const found = new Map<ContentItem, ContentItem>();
-    for (const [i, item] of plotted.entries()) {
-      await rest();
-      if (!isWanted()) return items;
-      const placed = onLetters(item, strokes, rise);
-      if (placed) found.set(item, placed);
-      if (i - found.size > most) break;
-    }
-    if (found.size > most) return items.map((item) => found.get(item) ?? item);
+  const rise = await riseOf(plotted, strokes, rest);
+  const found = new Map<ContentItem, ContentItem>();
+  for (const [i, item] of plotted.entries()) {
+    await rest();
+    if (!isWanted()) return items;
+    const placed = onLetters(item, strokes, rise);
+    if (placed) found.set(item, placed);
+    if (i - found.size > most) break;
   }
+  if (found.size > most) return items.map((item) => found.get(item) ?? item);
   // Other programs hide names for searching over their parts and pads, and recognisers what they read in a picture.
   const boxOf = (item: ContentItem): Box => rectToBox(boundsOfRun(item, { above: 0.7, below: 0 }));
   // These names are written after the texts that they lie over. What was set later is an edit or a stamp.
