@@ -3,9 +3,10 @@
  * them. Here such a text is put where its letters are, so that what a drag or a click meets is what is seen there.
  */
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import { groupBy } from '#core/collections';
 import { type Box, boxCorners, boxesOverlap, boxOfPoints, type Point, rectToBox } from '#core/geometry';
 import { type Matrix, multiply, transformPoint } from '#core/matrix';
-import { median } from '#core/numbers';
+import { median, roundTo } from '#core/numbers';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
 import { pathOperators } from '#engines/dxf/from-pdf/operator-adapter';
 import type { LayerStates, OperatorList } from '#engines/dxf/from-pdf/source-page';
@@ -22,8 +23,8 @@ const REACH = { beside: 10, shareOfRun: 0.4, above: 1.2, below: 0.5 };
 /** In letter sizes. A stroke such as "1" or "I" is taken as a letter too, alone and at the end of a word. */
 const BESIDE = 0.12;
 const LEAST_WIDTH = 0.4;
-/** How many texts tell the rise of a page, and to what part of a letter size. */
-const RISE = { samples: 60, within: 0.02, attempts: 4 };
+/** How many texts tell the height of their letters, and to what part of a letter size. */
+const RISE = { samples: 40, within: 0.02, attempts: 3 };
 
 const LONGEST_TASK_MS = 30;
 
@@ -75,7 +76,7 @@ function cellsOf(letters: readonly Pick<Box, 'minX' | 'maxX'>[]): Stretch[] {
   return edges.slice(1).map((edge, i) => ({ x: edges[i], w: edge - edges[i] }));
 }
 
-function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number): ContentItem | undefined {
+function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number): ContentItem[] {
   const { str, w, h } = written;
   const raised = pointOnRun(written, 0, -rise * h);
   const item = { ...written, x: raised.x, base: raised.y };
@@ -86,7 +87,7 @@ function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number
     .filter((line) => isLetterLike(boxOfPoints(line), item))
     .map((line) => line.map(({ x, y }) => ({ x: x / h, y: y / h })));
   const found = lettersInOrder(str, w / h, lines, inkInStandardFace);
-  if (!found) return undefined;
+  if (!found) return [];
   const words = found.words.map(cellsOf);
   const start = words[0][0].x;
   const end = Math.max(...words.flat().map((cell) => cell.x + cell.w));
@@ -104,30 +105,12 @@ function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number
     x: (minX - start - BESIDE) * h,
     w: (maxX - minX + 2 * BESIDE) * h,
   }));
-  return { ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, untold, written };
+  return [{ ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, untold, written }];
 }
 
-/**
- * In letter sizes: how far above the baseline of its hidden texts a page has its letters. Each program and version has its
- * own way, so it is measured: the letters that are found at one height tell a better one.
- */
-async function riseOf(plotted: readonly ContentItem[], strokes: BoxIndex<Stroke>, rest: () => Promise<void>) {
-  const step = Math.ceil(plotted.length / RISE.samples);
-  const samples = plotted.filter((_, i) => i % step === 0);
-  let rise = 0;
-  for (let attempt = 0; attempt < RISE.attempts; attempt++) {
-    const rises: number[] = [];
-    for (const item of samples) {
-      await rest();
-      const placed = onLetters(item, strokes, rise);
-      if (placed) rises.push(-intoRun(item, { x: placed.x, y: placed.base }).y / item.h);
-    }
-    const measured = rises.length > 0 ? median(rises) : rise;
-    if (Math.abs(measured - rise) < RISE.within) break;
-    rise = measured;
-  }
-  return rise;
-}
+/** In letter sizes: how far above the baseline of its hidden text a text has its letters. */
+const riseOf = ({ x, base, written }: ContentItem): number =>
+  written ? -intoRun(written, { x, y: base }).y / written.h : 0;
 
 const isPlotted = ({ isHidden, isRecognised, isPicture, isRightToLeft }: SetText): boolean =>
   isHidden === true && !isRecognised && !isPicture && !isRightToLeft;
@@ -154,18 +137,36 @@ export async function withTextsOnLetters(
     since = performance.now();
   };
   const strokes = new BoxIndex(await strokesOf(operators, layers, transform, rest), ({ box }) => box);
-  // A plotter draws letters for most of its hidden texts, and writes all of them alike.
-  const most = plotted.length / 2;
-  const rise = await riseOf(plotted, strokes, rest);
-  const found = new Map<ContentItem, ContentItem>();
-  for (const [i, item] of plotted.entries()) {
-    await rest();
-    if (!isWanted()) return items;
-    const placed = onLetters(item, strokes, rise);
-    if (placed) found.set(item, placed);
-    if (i - found.size > most) break;
+  const placedAt = async (texts: readonly ContentItem[], rise: number): Promise<ContentItem[]> => {
+    const placed: ContentItem[] = [];
+    for (const item of texts) {
+      await rest();
+      if (!isWanted()) return [];
+      placed.push(...onLetters(item, strokes, rise));
+    }
+    return placed;
+  };
+  // Each plotter has its own way, so the height is measured: the letters found at one tell a better one.
+  const riseAmong = async (texts: readonly ContentItem[], guess: number): Promise<number> => {
+    const step = Math.ceil(texts.length / RISE.samples);
+    const samples = texts.filter((_, i) => i % step === 0);
+    let [last, rise] = [Infinity, guess];
+    for (let attempt = 0; attempt < RISE.attempts && Math.abs(rise - last) > RISE.within; attempt++) {
+      const rises = (await placedAt(samples, rise)).map(riseOf);
+      [last, rise] = [rise, rises.length > 0 ? median(rises) : rise];
+    }
+    return rise;
+  };
+  const commonRise = await riseAmong(plotted, 0);
+  const found = new Map<SetText | undefined, ContentItem>();
+  // Heavy letters stand higher than light ones.
+  for (const alike of groupBy(plotted, ({ bold, h }) => `${bold} ${roundTo(h, 1)}`).values()) {
+    const placed = await placedAt(alike, await riseAmong(alike, commonRise));
+    for (const item of placed) found.set(item.written, item);
   }
-  if (found.size > most) return items.map((item) => found.get(item) ?? item);
+  if (!isWanted()) return items;
+  // A plotter draws letters for most of its hidden texts.
+  if (found.size > plotted.length / 2) return items.map((item) => found.get(item) ?? item);
   // Other programs hide names for searching over their parts and pads, and recognisers what they read in a picture.
   const boxOf = (item: ContentItem): Box => rectToBox(boundsOfRun(item, { above: 0.7, below: 0 }));
   // These names are written after the texts that they lie over. What was set later is an edit or a stamp.
