@@ -23,8 +23,11 @@ const REACH = { beside: 10, shareOfRun: 0.4, above: 1.2, below: 0.5 };
 /** In letter sizes. A stroke such as "1" or "I" is taken as a letter too, alone and at the end of a word. */
 const BESIDE = 0.12;
 const LEAST_WIDTH = 0.4;
-/** How many texts tell the height of their letters, and to what part of a letter size. */
-const RISE = { samples: 40, within: 0.02, attempts: 3 };
+/**
+ * Plotters draw letters up to a quarter of their size above the baseline of the hidden text. How high, is measured on a few
+ * texts of a page, to a part of a letter size and from a height at which some are found in any case.
+ */
+const RISE = { guess: 0.1, samples: 40, within: 0.02, attempts: 3 };
 
 const LONGEST_TASK_MS = 30;
 
@@ -146,7 +149,7 @@ export async function withTextsOnLetters(
     }
     return placed;
   };
-  // Each plotter has its own way, so the height is measured: the letters found at one tell a better one.
+  /** The letters that are found at one height tell a better one. */
   const riseAmong = async (texts: readonly ContentItem[], guess: number): Promise<number> => {
     const step = Math.ceil(texts.length / RISE.samples);
     const samples = texts.filter((_, i) => i % step === 0);
@@ -157,7 +160,7 @@ export async function withTextsOnLetters(
     }
     return rise;
   };
-  const commonRise = await riseAmong(plotted, 0);
+  const commonRise = await riseAmong(plotted, RISE.guess);
   const found = new Map<SetText | undefined, ContentItem>();
   // Heavy letters stand higher than light ones.
   for (const alike of groupBy(plotted, ({ bold, h }) => `${bold} ${roundTo(h, 1)}`).values()) {
