@@ -18,8 +18,6 @@ export const MAX_WORD_GAP = 2;
 /** Longer ones are lines of the drawing. */
 export const LONGEST_STROKE = 1.3;
 export const FLAT = { height: 0.16, fromBaseline: 0.06 };
-/** Of a letter, beyond where others end. */
-const LONGEST_END = 0.5;
 /** Letters drawn in one go. */
 const WORD_HEIGHT = { min: 0.4, max: 1.1 };
 /** Of the drawn letters' width to that of the hidden text. */
@@ -89,23 +87,11 @@ export function lettersSet(
     }));
 }
 
-/**
- * What may be the strokes of a plotted run. `text` is the whole that it is a part of, which may be drawn in one go. The ends
- * of a bracket or a "g", which reach further than other letters, may be lines of their own that go on from the one before.
- */
-export function lettersPlotted(run: Run, text: Lettered, marks: readonly Mark[]): Mark[] {
-  const extents = marks.map(({ box }) => boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner))));
-  const isLetter = extents.map((extent) => isLetterLike(extent, { ...text, h: run.h }));
-  const goOn = (at: number, from: number): void => {
-    const { minX, minY, maxX, maxY } = extents[at];
-    const isShort = Math.max(maxX - minX, maxY - minY) < LONGEST_END * run.h;
-    const isNext = isLetter[from] && Math.abs(marks[at].number - marks[from].number) === 1;
-    if (isNext && isShort && boxesOverlap(extents[at], extents[from])) isLetter[at] = true;
-  };
-  for (let at = 1; at < marks.length; at++) goOn(at, at - 1);
-  for (let at = marks.length - 2; at >= 0; at--) goOn(at, at + 1);
-  return marks.filter((_, at) => isLetter[at]);
-}
+/** What may be the strokes of a plotted run. `text` is the whole that it is a part of, which may be drawn in one go. */
+export const lettersPlotted = (run: Run, text: Lettered, marks: readonly Mark[]): Mark[] =>
+  marks.filter(({ box }) =>
+    isLetterLike(boxOfPoints(boxCorners(box).map((corner) => intoRun(run, corner))), { ...text, h: run.h }),
+  );
 
 /** A plotted text was laid on its letters when the page was read. It has one colour, and what else lies there may have another. */
 export function lettersUnder<P extends Piece & Mark>(run: Run, pieces: readonly P[]): readonly P[] {
