@@ -488,14 +488,21 @@ test('letters that are set wider read as words, and an edit takes up the room of
     .toMatchObject({ text: 'TG 150 MIN', stretch: expect.closeTo(1.2, 1) });
 });
 
-test('a value is edited that a plotter drew line by line, well above its hidden text', async ({ app, page }) => {
+test('a value is edited that a plotter drew line by line, and higher above its hidden text than others', async ({
+  app,
+  page,
+}) => {
   const studio = new PdfStudio(app);
-  const sevens = [0, 7, 14].map((x) => `${72 + x} 507 m ${76 + x} 507 l S ${76 + x} 507 m ${73 + x} 500 l S`);
+  const sevens = (foot: number) =>
+    [72, 79, 86]
+      .map((x) => `${x} ${foot + 7} m ${x + 4} ${foot + 7} l S ${x + 4} ${foot + 7} m ${x + 1} ${foot} l S`)
+      .join(' ');
   await studio.open(
     await numberedPdf('plot.pdf', 1, (document) => {
       const sheet = document.getPage(0);
       const font = sheet.node.newFontDictionary('Hidden', document.embedStandardFont(StandardFonts.Helvetica).ref);
-      const drawing = `${sevens.join(' ')} BT 3 Tr ${font} 10 Tf 72 498 Td (777) Tj ET`;
+      const others = [540, 560, 580].map((y) => `${sevens(y)} BT 3 Tr ${font} 9.5 Tf 72 ${y - 1} Td (777) Tj ET`);
+      const drawing = `${others.join(' ')} ${sevens(500)} BT 3 Tr ${font} 10 Tf 72 498 Td (777) Tj ET`;
       sheet.node.addContentStream(document.context.register(document.context.stream(drawing)));
     }),
   );
@@ -510,5 +517,6 @@ test('a value is edited that a plotter drew line by line, well above its hidden 
     .poll(() => records(page))
     .toMatchObject([{ t: 'whiteout' }, { text: '712', y: expect.closeTo(283.5, 0) }]);
   await studio.open(await studio.saveAs());
-  expect((await app.saved(() => app.press('[data-op=text]'))).text).not.toContain('777');
+  const { text } = await app.saved(() => app.press('[data-op=text]'));
+  expect(text.match(/7\d\d/g)).toEqual(['777', '777', '777', '712']);
 });

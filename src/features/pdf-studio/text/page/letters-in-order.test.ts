@@ -50,6 +50,23 @@ test.each([
   expect(found(text, draw(text))).toEqual([text.replaceAll('"', "''"), '']);
 });
 
+/** Stroke by stroke, so that the last one of the "H" could be the next letter. */
+const HOLE: Drawn[] = (
+  [
+    ['H', 0.23, 0, 0.23, -0.72],
+    ['', 0.23, -0.38, 0.64, -0.38],
+    ['', 0.64, 0, 0.64, -0.72],
+    ['1', 0.95, 0, 1.36, -0.72],
+    ['2', 1.6, 0, 2.04, -0.72],
+  ] as const
+).map(([letter, x, y, endX, endY]) => ({
+  letter,
+  line: [
+    { x, y },
+    { x: endX, y: endY },
+  ],
+}));
+
 const TOLERANCES = draw('50 > X ≥ 20 :');
 
 test.each<[string, string, Drawn[], number]>([
@@ -60,6 +77,7 @@ test.each<[string, string, Drawn[], number]>([
   ['with letters that touch', 'PART 7741 C', draw('PART 7741 C', 0, 0.43), 0],
   ['behind a sign', '0.5s', draw('~0.5s'), 0],
   ['of narrow letters that stand far apart', '1111', draw('1111', 0, 0.83), 0],
+  ['to its last letter', 'H12', HOLE, 0],
 ])('finds a text %s', (_, text, drawn, start) => {
   expect(found(text, drawn, start)).toEqual([text, '']);
 });

@@ -19,7 +19,7 @@ const SAME_POINT_WITHIN = 0.01;
 const HALF_PEN = 0.02;
 const WIDEST = 1.5;
 /** As narrow as a stroke in one face, and with serifs in another. */
-const OF_ANY_WIDTH = /[-_()1Iijl|!]/;
+const OF_ANY_WIDTH = /[-_()1Iijl|!/]/;
 const WIDEST_NARROW = 0.7;
 /** Drawn in parts that stand side by side. */
 const IN_PARTS = /["%‰”“]/;
@@ -28,7 +28,7 @@ const MOST_STROKES = 9;
 const LETTERS_FOR_A_SIGN = 4;
 
 /** What a letter costs that looks otherwise by as much as it may in another face is 1. */
-const COST = { width: 1.5, height: 4, sign: 2, inWord: 1 };
+const COST = { width: 1.5, height: 4, sign: 2, inWord: 1, leftBehind: 0.2 };
 const MOST = { each: 0.9, text: 0.3 };
 const SPREAD = { height: 0.25, gap: 0.4, overlap: 0.2, blank: 0.2, farApart: 2 };
 const GAP = { overlap: 0.1, inWord: 0.25, blank: 0.4, farApart: 1.5 };
@@ -164,13 +164,17 @@ export function lettersInOrder(
     }
   }
 
-  const found = steps[letters.length].flatMap((last) => {
+  /** What is drawn next and stands as close as a letter, is one of the text as a rule. */
+  const isNextOfWord = ({ box }: Step, next?: Box): boolean =>
+    next !== undefined && next.minX > box.minX && next.minX - box.maxX < GAP.inWord;
+  const found = steps[letters.length].flatMap((last, next) => {
     if (!last) return [];
     const chain: Step[] = [];
     for (let step: Step | undefined = last; step; step = step.before) chain.unshift(step);
     const signs = chain.filter((step) => !step.letter).map(({ box }) => box);
     const extent = { minX: chain[0].box.minX, maxX: last.box.maxX };
-    const cost = last.cost + costOfPlace(extent, width, letters.length === 1);
+    const leftBehind = isNextOfWord(last, strokes[next]) ? COST.leftBehind : 0;
+    const cost = last.cost + costOfPlace(extent, width, letters.length === 1) + leftBehind;
     const most = MOST.text + MOST.each * letters.length + COST.sign * signs.length;
     return cost < most && signs.length <= letters.length / LETTERS_FOR_A_SIGN ? [{ chain, signs, cost }] : [];
   });

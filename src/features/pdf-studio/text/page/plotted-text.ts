@@ -3,8 +3,10 @@
  * them. Here such a text is put where its letters are, so that what a drag or a click meets is what is seen there.
  */
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
+import { groupBy } from '#core/collections';
 import { type Box, boxCorners, boxesOverlap, boxOfPoints, type Point, rectToBox } from '#core/geometry';
 import { type Matrix, multiply, transformPoint } from '#core/matrix';
+import { median, roundTo } from '#core/numbers';
 import { BoxIndex } from '#engines/dxf/compare/box-index';
 import { pathOperators } from '#engines/dxf/from-pdf/operator-adapter';
 import type { LayerStates, OperatorList } from '#engines/dxf/from-pdf/source-page';
@@ -21,8 +23,11 @@ const REACH = { beside: 10, shareOfRun: 0.4, above: 1.2, below: 0.5 };
 /** In letter sizes. A stroke such as "1" or "I" is taken as a letter too, alone and at the end of a word. */
 const BESIDE = 0.12;
 const LEAST_WIDTH = 0.4;
-/** In letter sizes: how far above the baseline of its hidden texts a plotter draws the letters. Recent ones write them lower. */
-const RISES = [0, 0.16];
+/**
+ * Plotters draw letters up to a quarter of their size above the baseline of the hidden text. How high, is measured on a few
+ * texts of a page, to a part of a letter size and from a height at which some are found in any case.
+ */
+const RISE = { guess: 0.1, samples: 40, within: 0.02, attempts: 3 };
 
 const LONGEST_TASK_MS = 30;
 
@@ -74,7 +79,7 @@ function cellsOf(letters: readonly Pick<Box, 'minX' | 'maxX'>[]): Stretch[] {
   return edges.slice(1).map((edge, i) => ({ x: edges[i], w: edge - edges[i] }));
 }
 
-function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number): ContentItem | undefined {
+function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number): ContentItem[] {
   const { str, w, h } = written;
   const raised = pointOnRun(written, 0, -rise * h);
   const item = { ...written, x: raised.x, base: raised.y };
@@ -85,7 +90,7 @@ function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number
     .filter((line) => isLetterLike(boxOfPoints(line), item))
     .map((line) => line.map(({ x, y }) => ({ x: x / h, y: y / h })));
   const found = lettersInOrder(str, w / h, lines, inkInStandardFace);
-  if (!found) return undefined;
+  if (!found) return [];
   const words = found.words.map(cellsOf);
   const start = words[0][0].x;
   const end = Math.max(...words.flat().map((cell) => cell.x + cell.w));
@@ -103,8 +108,12 @@ function onLetters(written: ContentItem, strokes: BoxIndex<Stroke>, rise: number
     x: (minX - start - BESIDE) * h,
     w: (maxX - minX + 2 * BESIDE) * h,
   }));
-  return { ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, untold, written };
+  return [{ ...item, x, base: y, w: (end - start) * h, spacing: undefined, parts, untold, written }];
 }
+
+/** In letter sizes: how far above the baseline of its hidden text a text has its letters. */
+const riseOf = ({ x, base, written }: ContentItem): number =>
+  written ? -intoRun(written, { x, y: base }).y / written.h : 0;
 
 const isPlotted = ({ isHidden, isRecognised, isPicture, isRightToLeft }: SetText): boolean =>
   isHidden === true && !isRecognised && !isPicture && !isRightToLeft;
@@ -131,19 +140,36 @@ export async function withTextsOnLetters(
     since = performance.now();
   };
   const strokes = new BoxIndex(await strokesOf(operators, layers, transform, rest), ({ box }) => box);
-  // A plotter draws letters for most of its hidden texts, and writes all of them alike.
-  const most = plotted.length / 2;
-  for (const rise of RISES) {
-    const found = new Map<ContentItem, ContentItem>();
-    for (const [i, item] of plotted.entries()) {
+  const placedAt = async (texts: readonly ContentItem[], rise: number): Promise<ContentItem[]> => {
+    const placed: ContentItem[] = [];
+    for (const item of texts) {
       await rest();
-      if (!isWanted()) return items;
-      const placed = onLetters(item, strokes, rise);
-      if (placed) found.set(item, placed);
-      if (i - found.size > most) break;
+      if (!isWanted()) return [];
+      placed.push(...onLetters(item, strokes, rise));
     }
-    if (found.size > most) return items.map((item) => found.get(item) ?? item);
+    return placed;
+  };
+  /** The letters that are found at one height tell a better one. */
+  const riseAmong = async (texts: readonly ContentItem[], guess: number): Promise<number> => {
+    const step = Math.ceil(texts.length / RISE.samples);
+    const samples = texts.filter((_, i) => i % step === 0);
+    let [last, rise] = [Infinity, guess];
+    for (let attempt = 0; attempt < RISE.attempts && Math.abs(rise - last) > RISE.within; attempt++) {
+      const rises = (await placedAt(samples, rise)).map(riseOf);
+      [last, rise] = [rise, rises.length > 0 ? median(rises) : rise];
+    }
+    return rise;
+  };
+  const commonRise = await riseAmong(plotted, RISE.guess);
+  const found = new Map<SetText | undefined, ContentItem>();
+  // Heavy letters stand higher than light ones.
+  for (const alike of groupBy(plotted, ({ bold, h }) => `${bold} ${roundTo(h, 1)}`).values()) {
+    const placed = await placedAt(alike, await riseAmong(alike, commonRise));
+    for (const item of placed) found.set(item.written, item);
   }
+  if (!isWanted()) return items;
+  // A plotter draws letters for most of its hidden texts.
+  if (found.size > plotted.length / 2) return items.map((item) => found.get(item) ?? item);
   // Other programs hide names for searching over their parts and pads, and recognisers what they read in a picture.
   const boxOf = (item: ContentItem): Box => rectToBox(boundsOfRun(item, { above: 0.7, below: 0 }));
   // These names are written after the texts that they lie over. What was set later is an edit or a stamp.
