@@ -66,8 +66,8 @@ export function beginReplacingReview(): () => string | undefined {
   if (unsaved && latest) latest = unsaved;
   return () => {
     // They may also have brought back a review of their own.
-    const isOther = latest && !isSamePair(latest.pair, unsaved?.pair);
-    const replaced = [isOther && latest, unsaved].filter((review) => review !== undefined && review !== false);
+    const isOther = latest && hasUnsavedFindings(latest.session) && !isSamePair(latest.pair, unsaved?.pair);
+    const replaced = [isOther ? latest : undefined, unsaved].flatMap((review) => review ?? []);
     for (const review of replaced) offerReplaced(review);
     latest = undefined;
     return replaced.map(({ session }) => noticeOf(session)).at(-1);
