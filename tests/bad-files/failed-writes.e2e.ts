@@ -35,7 +35,7 @@ test('the results of a folder compare, and a review that other drawings have dis
 
   await compareFiles(page, PDF_A, PDF_B);
   await page.locator('.defect-item select').selectOption({ index: 1 });
-  await compareFiles(page, PDF_B, PDF_A);
+  await compareFiles(page, PDF_A, PDF_A);
   await expectFailuresReported(app, { 'displaced review': ['.review-set-aside button:has-text("Save")'] });
   await expect(page.locator('.review-set-aside')).toBeVisible();
   expect(await isDirty(app)).toBe(true);

@@ -53,7 +53,7 @@ export interface DiffRegion extends Rect {
   places?: Rect[];
   /** It tells of the sheet as a whole, so it lies over all that is on it. */
   isWholeSheet?: boolean;
-  /** It casts doubt on all others, so approving all of them leaves it open. */
+  /** It says what was not compared, or not to be trusted, so approving all others leaves it open. */
   standsAlone?: boolean;
   /** There is nothing to see in its box. */
   isUnshown?: boolean;

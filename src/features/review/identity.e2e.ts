@@ -4,7 +4,7 @@ import { gerberText } from '#engines/cam/fixtures/boards';
 import { textFile } from '#tests/bad-files/files';
 import { compareDropped } from '#tests/bad-files/roads';
 import { type App, expect, test } from '#tests/driver';
-import { openFiles, openPair, settled } from '#tests/driver/compare';
+import { clickSheet, openFiles, openPair, settled } from '#tests/driver/compare';
 import { drawing, greyScan } from '../compare/fixtures/drawings';
 import { row, statuses } from './fixtures/checklist';
 
@@ -131,6 +131,57 @@ test('drawings that were closed by mistake come back with their review, also aft
   await row(app, 0).locator('select').selectOption('Approved');
   await openFiles(app, [newer], 'B');
   expect(await closeAndReopen()).toEqual(['Approved']);
+});
+
+test('what was taken back, replaced or discarded does not come back with its pair', async ({ app, page }) => {
+  const [a, b] = [await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: [{ x: 60, y: 60 }] }])];
+  const give = (status: string) => row(app, 0).locator('select').selectOption(status);
+  const reopened = async () => {
+    await page.getByTitle('Close Rev B').click();
+    await openFiles(app, [b], 'B');
+    return statuses(app);
+  };
+  await openPair(app, a, b);
+  const earlier = await app.saved(() => app.press('#rib-session-save'));
+  await give('Approved');
+  expect(await reopened()).toEqual(['Approved']);
+  await give('Open');
+  expect(await reopened(), 'taken back').toEqual(['Open']);
+
+  await give('Approved');
+  expect(await reopened()).toEqual(['Approved']);
+  await app.choose([earlier], () => app.press('#rib-session-load'));
+  await expect(app.toast).toContainText('Session restored');
+  expect(await reopened(), 'replaced by an earlier session').toEqual(['Open']);
+  const discard = page.locator('.review-set-aside').getByRole('button', { name: 'Discard' });
+  await discard.click();
+
+  await give('Approved');
+  expect(await reopened()).toEqual(['Approved']);
+  await app.press('#rib-swap');
+  await settled(app);
+  await give('Flagged');
+  await openPair(app, a, b);
+  expect(await statuses(app), 'flagged the other way round').toEqual(['Flagged']);
+
+  await give('Approved');
+  await app.press('#rib-pin');
+  await clickSheet(app, { x: 900, y: 700 });
+  await page.getByTitle('Close Rev B').click();
+  await discard.click();
+  await page.getByTitle('Close Rev A').click();
+  await expect(page.locator('.review-set-aside')).toContainText('The review of a.pdf was not saved.');
+  await openPair(app, a, b);
+  expect(await statuses(app), 'discarded').toEqual(['Open']);
+});
+
+test('"All" leaves open that files beside the layers of a board were not compared', async ({ app }) => {
+  await compareDropped(app, [release('revA.zip', '1'), release('revB.zip', '2')], START_BOARDS);
+  await app.press('#markAll');
+  await expect(app.toast).toContainText(
+    'no difference to approve on this page. Left open: #1, to be approved by itself.',
+  );
+  expect(await statuses(app)).toEqual(['Open']);
 });
 
 test('a board that was closed by mistake comes back with its review, also after another one', async ({ app, page }) => {

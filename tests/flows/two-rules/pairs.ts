@@ -4,7 +4,7 @@ import type { Point, Rect, Size } from '#core/geometry';
 import type { Slot } from '#core/slots';
 import { gerberText, testPoint } from '#engines/cam/fixtures/boards';
 import { compareDXFEntities, DXFParser } from '#engines/dxf';
-import { record } from '#engines/dxf/fixtures/dxf-text';
+import { dxfFile, record } from '#engines/dxf/fixtures/dxf-text';
 import { textFile } from '#tests/bad-files/files';
 import { compareDropped } from '#tests/bad-files/roads';
 import type { App } from '#tests/driver';
@@ -27,12 +27,16 @@ export interface Change {
   layer?: string;
   /** It lies within the tolerance in force. */
   isTolerated?: boolean;
+  /** Nobody has compared it, so no step that approves many rows may approve this one. */
+  standsAlone?: boolean;
 }
 
 export interface Pair {
   /** Of the pages whose changes go by their place, in points, when others have another. */
   pageSize?: Size;
   open(app: App): Promise<unknown>;
+  /** Given when one of them can be opened by itself, without a question. */
+  files?: readonly NamedBytes[];
   /** Opens what a session file names but does not hold. */
   prepareForSession?(app: App, nameA: string): Promise<unknown>;
   changes(app: App): Promise<Change[]>;
@@ -72,11 +76,17 @@ const LATER_REVISION = await drawing('c.pdf', [
 
 const GREY_DISTANCE = 102;
 
+/** Opened by themselves, and held by no session. */
+const documents = (files: readonly NamedBytes[]): Pick<Pair, 'files' | 'open' | 'prepareForSession'> => ({
+  files,
+  open: (app) => openFiles(app, files),
+  prepareForSession: (app, nameA) => openFiles(app, slotsBy(nameA).A === 'A' ? files : files.toReversed()),
+});
+
 const pdf: Pair = {
   pageSize: { width: 360, height: 240 },
   others: [LATER_REVISION],
-  open: (app) => openFiles(app, PDF_FILES),
-  prepareForSession: (app, nameA) => openFiles(app, slotsBy(nameA).A === 'A' ? PDF_FILES : PDF_FILES.toReversed()),
+  ...documents(PDF_FILES),
   async changes(app) {
     const { A: a, B: b } = slotsBy(await app.page.evaluate(() => window.CMP.names.A));
     const isTolerated = (await app.page.evaluate(() => window.CompareParams.tol)) > GREY_DISTANCE;
@@ -97,6 +107,16 @@ const pdf: Pair = {
   },
 };
 
+/** Once its only difference is taken back, nothing is left of the review. */
+const single: Pair = {
+  others: [await drawing('c.pdf', [{ squares: [{ x: 60, y: 62 }] }])],
+  ...documents([await drawing('a.pdf', [{}]), await drawing('b.pdf', [{ squares: [{ x: 60, y: 60 }] }])]),
+  async changes(app) {
+    const { B: slot } = slotsBy(await app.page.evaluate(() => window.CMP.names.A));
+    return [{ name: 'square', page: 1, slot, at: { x: 70, y: 70 } }];
+  },
+};
+
 /** In pixels of the scans, with twins as above. */
 const stroke = (x: number, y: number): Rect => ({ x, y, w: 24, h: 6 });
 
@@ -107,8 +127,7 @@ const SCANS = [
 
 const scan: Pair = {
   others: [await greyScan('c.pdf', [stroke(80, 103), stroke(396, 103)])],
-  open: (app) => openFiles(app, SCANS),
-  prepareForSession: (app, nameA) => openFiles(app, slotsBy(nameA).A === 'A' ? SCANS : SCANS.toReversed()),
+  ...documents(SCANS),
   async changes(app) {
     const { A: a, B: b } = slotsBy(await app.page.evaluate(() => window.CMP.names.A));
     return [
@@ -131,45 +150,78 @@ const DXF_FILES = [
   plateFile('b.dxf', { holeX: 52, more: [hole(170, 80), hole(70, 30), hole(130, 30), patch(96, 46)] }),
 ];
 
+/** Whether a drawing of these files is no longer what its file holds. */
+async function isAnyEdited({ page }: App, files: readonly NamedBytes[]): Promise<boolean> {
+  const shown = await page.evaluate(() => {
+    const { nameA, nameB, rawA, rawB } = window.DXFState;
+    return [
+      { name: nameA, text: rawA },
+      { name: nameB, text: rawB },
+    ];
+  });
+  return files.some(({ name, bytes }) => {
+    const [now, then] = [shown.find((file) => file.name === name)?.text ?? '', bytes].map((source) =>
+      new DXFParser(source).parse(),
+    );
+    const { added, removed } = compareDXFEntities(then, now, { respectLayerVisibility: false });
+    return added.length + removed.length > 0;
+  });
+}
+
 /** The editor changes the drawings, so their changes are read off them: each entity that only one has. */
+const entitiesOfOne = ({ page }: App): Promise<Change[]> =>
+  page.evaluate(() => {
+    const { CMP, DXFState } = window;
+    const entitiesIn = (slot: Slot) => {
+      const parsed = CMP[slot]?.isNativeDXF ? DXFState[`parsed${slot}`] : null;
+      return (parsed?.entities ?? []).flatMap((entity) => {
+        const box = parsed?.getEntityBBox(entity);
+        if (!box || !['CIRCLE', 'HATCH'].includes(entity.type)) return [];
+        const at = { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 };
+        const name = `${entity.type} at ${at.x.toFixed(1)}, ${at.y.toFixed(1)} of ${DXFState[`name${slot}`]}`;
+        return { name, page: 1, slot, at, layer: entity.layer };
+      });
+    };
+    const all = [...entitiesIn('A'), ...entitiesIn('B')];
+    const hasPartner = ({ slot, at }: (typeof all)[number], reach: number) =>
+      all.some((other) => other.slot !== slot && Math.hypot(other.at.x - at.x, other.at.y - at.y) <= reach);
+    return all
+      .filter((entity) => !hasPartner(entity, 0.01))
+      .map((entity) => ({ ...entity, isTolerated: hasPartner(entity, DXFState.compareTol) }));
+  });
+
 const dxf: Pair = {
   open: (app) => compareDropped(app, DXF_FILES, '#dxf-pre-start'),
-  async isEdited({ page }) {
-    const shown = await page.evaluate(() => {
-      const { nameA, nameB, rawA, rawB } = window.DXFState;
-      return [
-        { name: nameA, text: rawA },
-        { name: nameB, text: rawB },
-      ];
-    });
-    return DXF_FILES.some(({ name, bytes }) => {
-      const [now, then] = [shown.find((file) => file.name === name)?.text ?? '', bytes].map((source) =>
-        new DXFParser(source).parse(),
-      );
-      const { added, removed } = compareDXFEntities(then, now, { respectLayerVisibility: false });
-      return added.length + removed.length > 0;
-    });
+  isEdited: (app) => isAnyEdited(app, DXF_FILES),
+  changes: entitiesOfOne,
+};
+
+/** Holes in two corners fix the extents of the drawing. The document has none of what it holds, and is as large as its sheet. */
+const DRAWING_AND_DOCUMENT = [
+  textFile('a.dxf', dxfFile({ entities: [hole(5, 5), hole(205, 145), hole(50, 100), patch(150, 40)] })),
+  await drawing('b.pdf', [
+    {
+      size: [1100, 800],
+      frameless: true,
+      squares: [
+        { x: 300, y: 600 },
+        { x: 800, y: 300 },
+      ],
+    },
+  ]),
+];
+
+const mixed: Pair = {
+  ...documents(DRAWING_AND_DOCUMENT),
+  isEdited: (app) => isAnyEdited(app, DRAWING_AND_DOCUMENT.slice(0, 1)),
+  async changes(app) {
+    const { B: slot } = slotsBy(await app.page.evaluate(() => window.CMP.names.A));
+    return [
+      ...(await entitiesOfOne(app)),
+      { name: 'left square', page: 1, slot, at: { x: 310, y: 610 } },
+      { name: 'right square', page: 1, slot, at: { x: 810, y: 310 } },
+    ];
   },
-  changes: ({ page }) =>
-    page.evaluate(() => {
-      const { DXFState } = window;
-      const entitiesIn = (slot: Slot) => {
-        const parsed = DXFState[`parsed${slot}`];
-        return (parsed?.entities ?? []).flatMap((entity) => {
-          const box = parsed?.getEntityBBox(entity);
-          if (!box || !['CIRCLE', 'HATCH'].includes(entity.type)) return [];
-          const at = { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 };
-          const name = `${entity.type} at ${at.x.toFixed(1)}, ${at.y.toFixed(1)} of ${DXFState[`name${slot}`]}`;
-          return { name, page: 1, slot, at, layer: entity.layer };
-        });
-      };
-      const all = [...entitiesIn('A'), ...entitiesIn('B')];
-      const hasPartner = ({ slot, at }: (typeof all)[number], reach: number) =>
-        all.some((other) => other.slot !== slot && Math.hypot(other.at.x - at.x, other.at.y - at.y) <= reach);
-      return all
-        .filter((entity) => !hasPartner(entity, 0.01))
-        .map((entity) => ({ ...entity, isTolerated: hasPartner(entity, DXFState.compareTol) }));
-    }),
 };
 
 /** Pads in the corners fix the extents: 3 by 2 inches. */
@@ -227,17 +279,20 @@ const board: Pair = {
       const page = isComposite ? 1 : index + 1;
       return { ...change, page: index < 0 ? undefined : page, slot: slots[revision], at: { ...at, x } };
     });
-    const beside = ['notes.txt', 'parts.csv'].map((says) => ({ name: says, page: 1, slot: slots.B, at: CENTRE, says }));
+    const beside = ['notes.txt', 'parts.csv'].map((says) => ({
+      ...{ name: says, page: 1, slot: slots.B, at: CENTRE, says },
+      standsAlone: true,
+    }));
     return [...onSheets, ...beside];
   },
 };
 
-export const PAIRS = { pdf, dxf, board, scan };
+export const PAIRS = { pdf, dxf, board, scan, single, mixed };
 
 export type Kind = keyof typeof PAIRS;
 
 /** A job that has nothing to do with these. Its changes are so small that a setting left over would hide them. */
-export const NEXT_JOBS: Record<Kind, { files: NamedBytes[]; confirm?: string }> = {
+export const NEXT_JOBS: Record<string, { files: NamedBytes[]; confirm?: string }> = {
   pdf: {
     files: await Promise.all(
       ['4x M6', '4x M8'].map((text, index) =>

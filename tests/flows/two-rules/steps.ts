@@ -1,5 +1,6 @@
 /** What a reviewer may do next. */
 import type { NamedBytes } from '#bridge/native';
+import { SLOTS, type Slot } from '#core/slots';
 import { listenToNotices } from '#tests/bad-files/roads';
 import { type App, expect } from '#tests/driver';
 import { auditText, dragSheet, openFiles, settled } from '#tests/driver/compare';
@@ -79,21 +80,40 @@ async function inSettings(app: App, tab: string, change: () => Promise<unknown>)
   await app.page.locator('#qv-settings-page-modal').getByRole('button', { name: 'Done' }).click();
 }
 
-async function setStatus({ app, witness, pick }: Walk): Promise<void> {
+/** Gives up whatever the program asks about. */
+async function closeRevisions(app: App, slots: readonly Slot[]): Promise<void> {
+  for (const slot of slots) {
+    await settled(app);
+    await app.page.getByTitle(`Close Rev ${slot}`).click();
+    await expect(async () => {
+      if (await app.dialog.isVisible()) await app.answer();
+      expect(await app.page.evaluate((closed) => window.CMP.names[closed], slot)).toBe('');
+    }).toPass({ timeout: 60_000 });
+  }
+}
+
+async function giveStatuses({ app, witness, pick }: Walk, choices: readonly string[][]): Promise<void> {
   const seen = await witness.observe();
   // The list draws only the rows in sight.
   const rows = seen.rows.filter(({ position }) => position < 5);
   if (rows.length === 0) return;
-  const [row, status] = [pick(rows), pick(['Approved', 'Approved', 'Ignored', 'Flagged', 'Open'])];
+  const [row, statuses] = [pick(rows), pick(choices)];
   await app.press(`#pages [data-page="${row.page}"]`);
   await settled(app);
   await app.press('[data-t=d]');
-  await app.page.locator(`.defect-item[data-idx="${row.position}"] select`).selectOption(status);
-  witness.decide([row], status, seen);
+  for (const status of statuses) {
+    await app.page.locator(`.defect-item[data-idx="${row.position}"] select`).selectOption(status);
+    witness.decide([row], status, seen);
+    row.status = status;
+  }
 }
 
+const setStatus = (walk: Walk) =>
+  giveStatuses(walk, [['Approved'], ['Approved'], ['Ignored'], ['Flagged'], ['Open'], ['Approved', 'Open']]);
+
 /** A session holds no PDF, so it cannot put a swapped pair back; and the witness does not forget a decision. */
-const isUndoneByLoading = (step: string): boolean => !/swap|status|approve|load|undo|report|ceiling/.test(step);
+const isUndoneByLoading = (step: string): boolean =>
+  !/close|discard|swap|status|approve|load|undo|report|ceiling/.test(step);
 
 const ON_ANY_PAIR: Steps = {
   'set a status': setStatus,
@@ -103,7 +123,7 @@ const ON_ANY_PAIR: Steps = {
     const shown = await app.page.evaluate(() => window.CMP.n);
     await app.page.evaluate(() => window.ACT.markAll());
     witness.decide(
-      seen.rows.filter(({ page, status }) => page === shown && status !== 'Flagged'),
+      seen.rows.filter(({ page, status, standsAlone }) => page === shown && status !== 'Flagged' && !standsAlone),
       'Approved',
       seen,
     );
@@ -165,7 +185,21 @@ const ON_ANY_PAIR: Steps = {
   async 'undo or redo'({ app, witness, pick }) {
     await app.idle();
     await app.page.evaluate((command) => window.ACT[command](), pick(['cUndo', 'cUndo', 'cRedo'] as const));
-    witness.forgetFlags();
+    witness.allowForUndo();
+  },
+  async 'close the pair, and open it again'({ app, pair }) {
+    await closeRevisions(app, SLOTS);
+    await pair.open(app);
+  },
+  async 'discard the review, and open the pair again'(walk) {
+    const { app, pair, witness } = walk;
+    // What was saved is no longer offered, so there has to be something that was not.
+    await giveStatuses(walk, [['Flagged', 'Approved']]);
+    await closeRevisions(app, SLOTS);
+    const discard = app.page.locator('.review-set-aside').getByRole('button', { name: 'Discard' });
+    while (await discard.isVisible()) await discard.click();
+    witness.forget();
+    await pair.open(app);
   },
   'save, stray and load': keepingReview(async (walk) => {
     const { app, pick } = walk;
@@ -180,8 +214,18 @@ const ON_ANY_PAIR: Steps = {
   }),
 };
 
+const ON_FILES: Steps = {
+  'close a revision, and open it again': keepingStatuses(async ({ app, pair, pick }) => {
+    const slot = pick(SLOTS);
+    const name = await app.page.evaluate((of) => window.CMP.names[of], slot);
+    await closeRevisions(app, [slot]);
+    await openFiles(app, pair.files?.filter((file) => file.name === name) ?? [], slot);
+  }),
+};
+
 /** Approvals were given to the drawings of the session, and stay with these. */
 const ON_DOCUMENTS: Steps = {
+  ...ON_FILES,
   'bring a session to a later revision': keepingReview(async ({ app, pair }) => {
     const nameA = await app.page.evaluate(() => window.CMP.names.A);
     const session = await app.saved(() => app.press('#rib-session-save'));
@@ -199,8 +243,9 @@ const ON_DOCUMENTS: Steps = {
 async function editDrawing({ app, pair, pick }: Walk): Promise<void> {
   await settled(app);
   const studio = new DxfStudio(app);
-  const changes = await pair.changes(app);
-  const { slot, at, name } = pick([...changes, { slot: 'B', at: { x: 170, y: 80 }, name: 'CIRCLE' } as const]);
+  const entities = (await pair.changes(app)).filter(({ layer }) => layer);
+  const common = { slot: entities.at(0)?.slot ?? 'B', at: { x: 170, y: 80 }, name: 'CIRCLE' };
+  const { slot, at, name } = pick([...entities, common]);
   await app.showView('dxf');
   await choose(app, '#dxf-st-slot-sel', slot);
   await app.pressKeys('Escape');
@@ -216,9 +261,13 @@ async function editDrawing({ app, pair, pick }: Walk): Promise<void> {
   await app.page.waitForFunction(() => !window.DXFState._studioDirty);
 }
 
-const ON_DRAWINGS: Steps = {
+const EDITING: Steps = {
   'edit a drawing': editDrawing,
   'edit a drawing, and look': keepingStatuses(editDrawing),
+};
+
+const ON_DRAWINGS: Steps = {
+  ...EDITING,
   async 'tick a layer'({ app, pick }) {
     await app.press('#rib-dxf-precompare');
     await app.page
@@ -293,4 +342,6 @@ export const STEPS: Record<Kind, Steps> = {
   dxf: { ...ON_ANY_PAIR, ...ON_DRAWINGS },
   board: { ...ON_ANY_PAIR, ...ON_BOARDS },
   scan: { ...ON_ANY_PAIR, ...ON_DOCUMENTS },
+  single: { ...ON_ANY_PAIR, ...ON_DOCUMENTS },
+  mixed: { ...ON_ANY_PAIR, ...ON_FILES, ...EDITING },
 };

@@ -12,7 +12,7 @@ import { type Kind, NEXT_JOBS, PAIRS } from './pairs';
 import { STEPS, startWithSession } from './steps';
 import { Witness } from './witness';
 
-const KINDS: readonly Kind[] = ['pdf', 'dxf', 'board', 'scan'];
+const KINDS: readonly Kind[] = ['pdf', 'dxf', 'board', 'scan', 'single', 'mixed'];
 const [FIRST_SEED, LAST_SEED = FIRST_SEED] = (process.env.ORVANE_SEEDS ?? '1-2').split('-').map(Number);
 
 const MOST_BURSTS = 12;
@@ -38,7 +38,7 @@ const without = (app: App, check: () => Promise<unknown>) =>
   }).toPass({ timeout: 60_000 });
 
 /** Opens the next job over whatever is there, and answers what came of it. */
-async function nextResult(app: App, kind: Kind, isOneByOne: boolean) {
+async function nextResult(app: App, kind: keyof typeof NEXT_JOBS, isOneByOne: boolean) {
   const { files, confirm } = NEXT_JOBS[kind];
   // A single layer would only take the place of its forerunner.
   const groups = isOneByOne && kind !== 'board' ? files.map((file) => [file]) : [files];
@@ -102,7 +102,7 @@ for (const kind of KINDS) {
         witness.checkStatuses(seen);
         await app.idle();
         const session = await app.saved(() => app.press('#rib-session-save'));
-        const next = [pick(KINDS), pick([true, false])] as const;
+        const next = [pick(Object.keys(NEXT_JOBS)), pick([true, false])] as const;
         const result = await nextResult(app, ...next);
         await app.start();
         expect(result, 'the next job').toEqual(await nextResult(app, ...next));

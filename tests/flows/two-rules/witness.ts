@@ -13,6 +13,7 @@ export interface Row extends Rect {
   status: string;
   /** The names of the changes in its box. */
   holds: string[];
+  standsAlone: boolean;
 }
 
 interface Sighting extends Change {
@@ -67,6 +68,7 @@ const readReview = ({ page }: App, changes: Change[]) =>
 
 export class Witness {
   private readonly cleared = new Set<string>();
+  private readonly takenBack = new Set<string>();
   private readonly flagged = new Set<string>();
 
   constructor(
@@ -78,7 +80,7 @@ export class Witness {
     await settled(this.app);
     const known = await this.pair.changes(this.app);
     const { ways, dpi, ignore, ...review } = await readReview(this.app, known);
-    const rows = review.rows.map(({ row }): Row => ({ ...row, holds: [] }));
+    const rows = review.rows.map(({ row }): Row => ({ ...row, holds: [], standsAlone: false }));
     const tells = (position: number, { says }: Change) =>
       says !== undefined && review.rows[position].says.includes(says);
     const toldRows = new Set(rows.filter((_, position) => known.some((change) => tells(position, change))));
@@ -91,7 +93,10 @@ export class Witness {
         (row, position) =>
           row.page === change.page && (toldRows.has(row) ? tells(position, change) : !change.says && liesThere(row)),
       );
-      for (const row of holders) row.holds.push(change.name);
+      for (const row of holders) {
+        row.holds.push(change.name);
+        row.standsAlone ||= change.standsAlone === true;
+      }
       const inPoints = { x: (x * POINTS_PER_INCH) / dpi, y: (y * POINTS_PER_INCH) / dpi };
       const isIgnored = ignore.some((zone) => boxContains(padBox(rectToBox(zone), CHANGE_REACH), inPoints));
       return { ...change, rows: holders, isIgnored };
@@ -102,17 +107,26 @@ export class Witness {
   /** The reviewer has given these rows a status. */
   decide(rows: readonly Row[], status: string, { liesFlush }: Observation): void {
     for (const row of rows) {
+      const isAboutOne = liesFlush && row.holds.length === 1;
       for (const name of row.holds) {
         this.flagged.delete(name);
+        this.takenBack.delete(name);
         if (isCleared({ ...row, status })) this.cleared.add(name);
-        else if (status === 'Flagged' && liesFlush && row.holds.length === 1) this.flagged.add(name);
+        else if (isAboutOne && status === 'Flagged') this.flagged.add(name);
+        else if (isAboutOne && isCleared(row)) this.takenBack.add(name);
       }
     }
   }
 
-  /** The reviewer has done something that may take any flag back. */
-  forgetFlags(): void {
+  /** An undo may take any flag back, and bring back whatever was approved once. */
+  allowForUndo(): void {
     this.flagged.clear();
+    this.takenBack.clear();
+  }
+
+  /** The reviewer has given up all that was decided. */
+  forget(): void {
+    for (const decided of [this.cleared, this.takenBack, this.flagged]) decided.clear();
   }
 
   /** Rule 2: no change is cleared but by the reviewer, and no flag comes off by itself. */
@@ -120,7 +134,7 @@ export class Witness {
     for (const { name, rows, isTolerated, isIgnored } of changes) {
       if (rows.length === 0 || isTolerated || isIgnored) continue;
       if (rows.every(isCleared) && (liesFlush || rows.every(({ holds }) => holds.length === 1)))
-        expect([...this.cleared], 'what the reviewer cleared').toContain(name);
+        expect(this.cleared.has(name) && !this.takenBack.has(name), `the reviewer has cleared the ${name}`).toBe(true);
       if (this.flagged.has(name)) expect(rows.every(isCleared), `the flagged ${name} is cleared`).toBe(false);
     }
   }

@@ -1,3 +1,4 @@
+import type { DiffRegion } from '#engines/raster';
 import { hasPair, type RegionProvider, wholeSheetRegion } from '#features/compare';
 import { changesBeside, type StatedDifference } from './left-out';
 import { shownSheets, statsOfPage } from './sheets';
@@ -14,12 +15,13 @@ const statedOn = (n: number): StatedDifference[] =>
 /** Lists what neither pixels nor features show, however the sides lie. The first page answers for the files that are on none. */
 export const statedRegionProvider: RegionProvider = {
   applies: () => shownSheets() !== null && hasPair(),
-  refine: (found, { n, layout }) => [
-    ...found,
-    ...[...statedOn(n), ...(n === 1 ? changesBeside() : [])].map(({ note, fingerprint }) => ({
+  refine(found, { n, layout }) {
+    const rowOf = ({ note, fingerprint }: StatedDifference): DiffRegion => ({
       ...wholeSheetRegion(note, layout),
       fingerprint,
       isUnshown: true,
-    })),
-  ],
+    });
+    const notCompared = n === 1 ? changesBeside() : [];
+    return [...found, ...statedOn(n).map(rowOf), ...notCompared.map((row) => ({ ...rowOf(row), standsAlone: true }))];
+  },
 };

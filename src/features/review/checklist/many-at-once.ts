@@ -31,7 +31,7 @@ async function isAgreed(title: string, text: string, okLabel: string): Promise<b
 
 const isFlagged = ({ status }: DefectRecord): boolean => status === 'Flagged';
 
-/** That scans do not lie on each other says that the other rows are not to be trusted. */
+/** As a row which says that files were not compared, or that the other rows are not to be trusted. */
 const standsAlone = ({ page, regionIndex }: DefectRecord): boolean =>
   CMP.scans.get(page)?.regions[regionIndex]?.standsAlone === true;
 
@@ -51,10 +51,12 @@ export function markAllApproved(records = toApprove()): void {
 /** Nobody has seen what the filter hides, so it is left as it is. */
 export async function askToApproveAll(): Promise<void> {
   const [records, flagged] = [toApprove(), DefectState.defects.filter(isFlagged)];
+  const alone = DefectState.defects.filter((record) => record.status === 'Open' && standsAlone(record));
   const shown = records.filter(passesFilter);
   const hidden = records.length - shown.length;
   const exceptions = [
     ...(hidden > 0 ? [` Left out: ${hidden} that the filter hides.`] : []),
+    ...(alone.length > 0 ? [` Left open: ${numbersOf(alone)}, to be approved by itself.`] : []),
     ...(flagged.length > 0 ? [` ${numbersOf(flagged)} ${flagged.length === 1 ? 'stays' : 'stay'} flagged.`] : []),
   ].join('');
   if (shown.length === 0) {

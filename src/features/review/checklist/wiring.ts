@@ -1,6 +1,5 @@
 import {
   CMP,
-  documentsChanged,
   historyParticipants,
   jobBegun,
   pageCompared,
@@ -12,7 +11,6 @@ import {
   regionSelected,
   slotsSwapped,
 } from '#features/compare';
-import { followNewPair, noteShownPair } from './earlier-pairs';
 import { setChecklistFilter } from './filter';
 import { followRenumbering, followSwap, listPage } from './listing';
 import { followRegion, selectByRegion, stepDefect } from './navigation';
@@ -37,9 +35,7 @@ export function initChecklist(): void {
   pageCompared.on(listPage);
   pageListed.on(listPage);
   jobBegun.on(() => setChecklistFilter({ filterStatus: 'ALL', filterSeverity: 'ALL', filterText: '' }));
-  documentsChanged.on(({ newSources }) => newSources && followNewPair());
   slotsSwapped.on(followSwap);
-  slotsSwapped.on(noteShownPair);
   pagesRenumbered.on(followRenumbering);
   regionReviewed.on(({ index, reviewed }) => setStatusByRegion(index, reviewed ? 'Approved' : 'Open'));
   regionReviewSources.add(reviewsOn);

@@ -36,8 +36,6 @@ const holdsOwn = (files: Partial<Files>, slot: Slot): boolean =>
 
 const otherSlots = (files: Partial<Files>): Slot[] => SLOTS.filter((slot) => !holdsOwn(files, slot));
 
-export const areShown = (files: Partial<Files>): boolean => otherSlots(files).length === 0;
-
 /** Reaching a network share tells its owner who is asking, so the file's word is not enough. */
 async function mayRead(paths: readonly string[]): Promise<boolean> {
   if (!paths.every((path) => isPdfName(path) || isImageName(path))) return false;

@@ -1,20 +1,33 @@
 /**
  * Other drawings take the checklist's place without a question, by whichever road they come. A review that was not
- * saved by then is set aside, and can still be saved until the reviewer gives it up.
+ * saved by then is put away all the same, and can still be saved until the reviewer gives it up.
  */
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { CMP, documentsChanged, jobBegun, pageCompared } from '#features/compare';
+import { CMP, documentsChanged, jobBegun, pageCompared, slotsSwapped } from '#features/compare';
 import { markupsChanged, withdrawApprovals } from '#features/markup';
 import { unsavedWorkTests } from '#platform/unsaved-work';
 import { button } from '#ui/controls';
 import { showToast } from '#ui/toast';
 import { checklistBars } from '../checklist/panel';
-import { holdsReview } from '../checklist/record';
-import { checklistChanged, everyRecord, reviewEdited } from '../checklist/state';
+import { reviewEdited } from '../checklist/state';
 import { type CapturedSession, captureSession } from './capture';
-import { areShown, describeDrawings } from './drawings';
+import { describeDrawings } from './drawings';
+import {
+  discard,
+  isSamePair,
+  noteSaved,
+  offeredToSave,
+  offerReplaced,
+  offerToSave,
+  putAway,
+  shownPair,
+  swapShownPair,
+  takeOut,
+  type UnsavedReview,
+} from './put-away';
 import { writeSession } from './save';
 import {
+  hasUnsavedChecklist,
   hasUnsavedEdits,
   hasUnsavedFindings,
   hasUnsavedReview,
@@ -26,88 +39,97 @@ import {
 const NOTICE_DURATION_MS = 8000;
 
 /** Taken at every change: once other drawings have arrived, the ones that were reviewed are gone. */
-let latest: CapturedSession | undefined;
-const setAside = new Set<CapturedSession>();
+let latest: UnsavedReview | undefined;
 /** The markups that came over from another pair. They belong to its review until the reviewer goes on with them. */
 let carriedOver = '';
+
+const captureReview = (): UnsavedReview => ({ session: captureSession(), pair: shownPair() });
 
 function remember(): void {
   const goesOn = hasUnsavedEdits() || markupsText() !== carriedOver;
   if (!hasUnsavedFindings()) latest = undefined;
-  else if (!latest || goesOn) latest = captureSession();
+  else if (!latest || goesOn) latest = captureReview();
 }
-
-const holdsChecklist = ({ defectsByPage, unmatchedDefects = {} }: CapturedSession): boolean =>
-  [defectsByPage, unmatchedDefects].some((pages) => Object.values(pages).flat().some(holdsReview));
 
 const notSaved = ({ files }: CapturedSession): string => `The review of ${describeDrawings(files)} was not saved.`;
 
-/** Answers what the reviewer has to be told. */
-function setReviewAside(session: CapturedSession): string {
-  setAside.add(session);
-  checklistChanged.emit();
-  return `${notSaved(session)} You can still save it from the Diffs panel.`;
-}
+const noticeOf = (session: CapturedSession): string =>
+  `${notSaved(session)} You can still save it from the Diffs panel.`;
 
 /**
- * A session takes the markups' place too. Call this while the drawings they were made on are still there, and the
- * answer when the session is applied: it sets the review aside, and says so, unless that was saved.
+ * A session takes the place of the checklist and the markups. Call this while the drawings they were made on are still
+ * there, and the answer when the session is applied: it keeps what was not saved, and says so.
  */
 export function beginReplacingReview(): () => string | undefined {
-  const unsaved = hasUnsavedReview() ? captureSession() : undefined;
-  // The session's drawings may set the same review aside on their way in.
+  const unsaved = hasUnsavedReview() ? captureReview() : undefined;
+  // The session's drawings may have the same review put away on their way in.
   if (unsaved && latest) latest = unsaved;
-  return () => unsaved && setReviewAside(unsaved);
+  return () => {
+    // They may also have brought back a review of their own.
+    const isOther = latest && hasUnsavedFindings(latest.session) && !isSamePair(latest.pair, unsaved?.pair);
+    const replaced = [isOther ? latest : undefined, unsaved].flatMap((review) => review ?? []);
+    for (const review of replaced) offerReplaced(review);
+    latest = undefined;
+    return replaced.map(({ session }) => noticeOf(session)).at(-1);
+  };
 }
 
-function giveUp(session: CapturedSession): void {
-  setAside.delete(session);
-  checklistChanged.emit();
+function offerLatest(hasLostMarkups: boolean): void {
+  if (latest && offerToSave(latest, hasLostMarkups)) showToast(noticeOf(latest.session), NOTICE_DURATION_MS);
 }
 
-const displace = (session: CapturedSession): void => showToast(setReviewAside(session), NOTICE_DURATION_MS);
+/** The markups are off the sheet by now, and the review may have been saved since it was noted. */
+function endJob(): void {
+  const isUnsaved = latest && hasUnsavedFindings(latest.session);
+  putAway();
+  if (isUnsaved) offerLatest(true);
+  latest = undefined;
+}
 
 /** The markups stay with the revision that is left, and are remembered with it. */
 function followNewDrawings(): void {
-  if (latest && hasUnsavedEdits() && holdsChecklist(latest)) displace(latest);
+  const isUnsaved = hasUnsavedChecklist();
+  putAway();
+  if (isUnsaved) offerLatest(false);
   markChecklistSaved();
   const wereSaved = !hasUnsavedFindings();
   withdrawApprovals();
   // The program took them off, which leaves nothing to save.
   if (wereSaved) markMarkupsSaved();
   carriedOver = markupsText();
-  remember();
-  takeUpAgain();
+  const isUnsavedAgain = takeOut();
+  if (isUnsavedAgain) reviewEdited.emit();
+  else remember();
 }
 
-/** The checklist has found its decisions again: they are unsaved as before, and no longer aside. */
-function takeUpAgain(): void {
-  const session = [...setAside].findLast(({ files }) => areShown(files));
-  if (!session || !everyRecord().some(holdsReview)) return;
-  giveUp(session);
-  reviewEdited.emit();
-}
-
-async function saveSetAside(session: CapturedSession): Promise<void> {
+async function save(session: CapturedSession): Promise<void> {
   if (!(await writeSession(session))) return;
-  if (session === latest) {
-    // The file also holds what is left of it on the sheet.
-    markMarkupsSaved();
-    remember();
-  }
-  giveUp(session);
+  noteSaved(session);
+  if (session !== latest?.session) return;
+  // The file also holds what is left of it on the sheet.
+  markMarkupsSaved();
+  remember();
+}
+
+function giveUp(session: CapturedSession): void {
+  discard(session);
+  if (session !== latest?.session) return;
+  // What is left of it on the sheet belongs to the drawings there from now on.
+  latest = undefined;
+  remember();
 }
 
 /** One at a time, the latest first, so that they never crowd the list out. */
 function notice(): TemplateResult | typeof nothing {
-  const session = [...setAside].at(-1);
+  const offered = offeredToSave();
+  const session = offered.at(-1);
   if (!session) return nothing;
   return html`
     <div class="notice tone-warning review-set-aside" role="status">
       <p>${notSaved(session)}</p>
-      ${button({ label: 'Save...', icon: 'sessionSave', className: 'btn small', command: () => saveSetAside(session) })}
+      ${button({ label: 'Save...', icon: 'sessionSave', className: 'btn small', command: () => save(session) })}
       ${button({ label: 'Discard', className: 'btn small', command: () => giveUp(session) })}
-      ${setAside.size > 1 ? html`<span class="muted">1 of ${setAside.size}</span>` : nothing}
+      ${offered.length > 1 ? html`<span class="muted">1 of ${offered.length}</span>` : nothing}
     </div>
   `;
 }
@@ -116,12 +138,9 @@ export function keepDisplacedReviews(): void {
   reviewEdited.on(remember);
   pageCompared.on(remember);
   markupsChanged.on(() => CMP.cur && remember());
-  // The markups are off the sheet by now, and the review may have been saved since it was noted.
-  jobBegun.on(() => {
-    if (latest && !setAside.has(latest) && hasUnsavedFindings(latest)) displace(latest);
-    latest = undefined;
-  });
+  jobBegun.on(endJob);
   documentsChanged.on(({ newSources }) => newSources && followNewDrawings());
+  slotsSwapped.on(swapShownPair);
   checklistBars.add(notice);
-  unsavedWorkTests.add(() => setAside.size > 0);
+  unsavedWorkTests.add(() => offeredToSave().length > 0);
 }

@@ -39,7 +39,7 @@ export function markMarkupsSaved(): void {
 
 export const hasUnsavedEdits = (): boolean => edits !== saved.edits;
 
-const hasUnsavedChecklist = (): boolean => hasUnsavedEdits() && everyRecord().some(holdsReview);
+export const hasUnsavedChecklist = (): boolean => hasUnsavedEdits() && everyRecord().some(holdsReview);
 
 const alignmentText = (): string => describeAlignment().join();
 
