@@ -5,10 +5,10 @@ import type { PlacedWord } from './page-text';
 
 /** In letter sizes. */
 const REACH = {
-  /** Words that stand closer together are one text. */
-  text: 1,
+  /** From one word of a text to the next. */
+  word: 1,
   /** From one cell of a line to the next. */
-  cell: 40,
+  cell: 30,
   /** To what a word may belong that stands above or below it. */
   around: 4,
 };
@@ -25,23 +25,30 @@ function indexWords(words: readonly PlacedWord[]): WordSearch {
   return (...area) => tree.search(...area).map((position) => words[position]);
 }
 
-/** The word and all that stands on its line with no more than `gap` between one and the next. */
-function lineAround({ x, y, w, h }: PlacedWord, gap: number, wordsIn: WordSearch): PlacedWord[] {
-  const middle = y + h / 2;
-  let [start, end, count] = [x, x + w, 0];
-  for (;;) {
-    const line = wordsIn(start - gap, middle, end + gap, middle);
-    if (line.length === count) return line;
+/** The texts on a word's line, from left to right, with no more than a cell's width between one and the next. */
+function lineAround({ x, y, w, h, size }: PlacedWord, wordsIn: WordSearch): PlacedWord[][] {
+  const [middle, reach] = [y + h / 2, REACH.cell * size];
+  let [start, end] = [x, x + w];
+  let line: PlacedWord[] = [];
+  for (let count = -1; count < line.length; ) {
     count = line.length;
+    line = wordsIn(start - reach, middle, end + reach, middle);
     start = Math.min(...line.map((word) => word.x));
     end = Math.max(...line.map((word) => word.x + word.w));
   }
+  const texts: PlacedWord[][] = [];
+  for (const word of line.sort((p, q) => p.x - q.x)) {
+    const last = texts.at(-1)?.at(-1);
+    if (last && word.x - last.x - last.w < REACH.word * size) texts.at(-1)?.push(word);
+    else texts.push([word]);
+  }
+  return texts;
 }
 
 /**
  * Which way words went that are `gone` from their places, and those of the others that they became. It is told only where
- * a whole line of several texts lies higher or lower, as in a table that got another line, and nothing around it stayed
- * behind: a value that left its label, a signal on the next pin or a part with another number has not moved, but changed.
+ * a whole line lies higher or lower, as in a table that got another line, and nothing around it stayed behind: a value
+ * that left its label, a signal on the next pin or a part with another number has not moved, but changed.
  */
 export function findMoves(
   gone: readonly PlacedWord[],
@@ -63,14 +70,14 @@ export function findMoves(
   const seen = new Set<PlacedWord>();
   for (const word of gone) {
     if (seen.has(word)) continue;
-    const line = lineAround(word, REACH.cell * word.size, wordsIn);
-    const leftLine = line.filter((other) => left.has(other));
-    for (const other of leftLine) seen.add(other);
-    const text = new Set(lineAround(word, REACH.text * word.size, wordsIn));
-    if (leftLine.every((other) => text.has(other))) continue;
+    const texts = lineAround(word, wordsIn);
+    const line = texts.flat();
+    for (const other of line) seen.add(other);
     const { minX, minY, maxX, maxY } = padBox(boxAround(line), REACH.around * word.size);
     const stayed = wordsIn(minX, minY, maxX, maxY).filter((other) => !left.has(other));
-    const guide = leftLine.reduce((best, other) => (placesOf(other).length < placesOf(best).length ? other : best));
+    const guide = line
+      .filter((other) => left.has(other))
+      .reduce((best, other) => (placesOf(other).length < placesOf(best).length ? other : best), word);
     if (placesOf(guide).length > MOST_PLACES) continue;
     const way = placesOf(guide)
       .map((place) => ({ x: place.x - guide.x, y: place.y - guide.y }))
@@ -78,7 +85,9 @@ export function findMoves(
         (each) => Math.abs(each.y) > word.size / 2 && [...line, ...stayed].every((other) => partnerOf(other, each)),
       );
     if (!way) continue;
-    for (const other of line) {
+    // Among equal values nobody can tell a part that moved from one with another number, so the next text must have left.
+    const hasLeft = (text?: readonly PlacedWord[]): boolean => text?.some((other) => left.has(other)) === true;
+    for (const other of texts.filter((_, i) => hasLeft(texts[i - 1]) || hasLeft(texts[i + 1])).flat()) {
       const partner = partnerOf(other, way);
       if (partner) moves.set(other, way).set(partner, way);
     }
