@@ -111,6 +111,12 @@ export function boxOfPoints(points: Iterable<Point>): Box {
   return box;
 }
 
+export function boxAround(rects: Iterable<Rect>): Box {
+  const box = emptyBox();
+  for (const rect of rects) includeBox(box, rectToBox(rect));
+  return box;
+}
+
 export const padBox = (box: Box, margin: number): Box => ({
   minX: box.minX - margin,
   minY: box.minY - margin,

@@ -338,6 +338,33 @@ describe('page text', () => {
     expect(noteOf(withStroke)).toBeUndefined();
   });
 
+  const LIST = ['Ixx 7 kg', 'Ixy 3 kg', 'Iyy 9 m'];
+  const PINS = ['1 RX in', '2 TX out', '3 CK i/o', '4 - -'];
+  test.each([
+    ['a table that got another line', LIST, ['Mass 5 g', ...LIST], ['Iyy', 'Ixy', '9', '3', 'm']],
+    ['such a table with another value', LIST, ['Mass 5 g', 'Ixx 7 kg', 'Ixy 4 kg', 'Iyy 9 m'], []],
+    ['values that were exchanged', ['R1 10k 1%', 'R2 22k 5%', 'R3 1k 2%'], ['R1 22k 5%', 'R2 10k 1%', 'R3 1k 2%'], []],
+    ['signals that went to the next pin', PINS, ['1 EN in', '2 RX in', '3 TX out', '4 CK i/o'], []],
+    ['parts that got other numbers', ['C1 1u', 'C2 1u', 'C3 1u'], ['C9 1u', 'C1 1u', 'C2 1u', 'C3 1u'], []],
+    ['lines that traded places', ['2X 5.0', '4X 3.2'], ['4X 3.2', '2X 5.0'], []],
+  ])('says of %s only what is certain to have moved', (_, before, after, moved) => {
+    const cells = (lines: string[]) =>
+      lines.flatMap((line, row) =>
+        line.split(' ').map((str, column) => ({ str, x: 8 + 120 * column, y: 8 + 40 * row })),
+      );
+    const inked = (lines: string[]): Mark[] =>
+      cells(lines).flatMap(({ str, x, y }) =>
+        [...str].map((letter, i) => ({ x: x + 8 * i, y, w: 3, h: (letter.charCodeAt(0) * 7) % 16 })),
+      );
+    const read = (lines: string[]) =>
+      placeWords(
+        cells(lines).map(({ str, x, y }) => ({ str, transform: [20, 0, 0, -20, x, y + 16], width: 8 * str.length })),
+        [1, 0, 0, 1, 0, 0],
+      );
+    const rows = matchPageText(compare(inked(before), inked(after)), read(before), read(after), OPTIONS);
+    expect(rows.flatMap(({ note = '' }) => /^Text moved: "(.*)"$/.exec(note)?.[1] ?? [])).toEqual(moved);
+  });
+
   test('lists nothing where only invisible text differs', () => {
     expect(matchPageText(compare([PAD], [PAD]), words('R3'), words('R8'), OPTIONS)).toEqual([]);
   });

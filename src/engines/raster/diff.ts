@@ -30,13 +30,27 @@ export function diffPixels(
   return { A, B, classes, ...substrate, inks: options.inks, regions: listed };
 }
 
-/** Makes two images equal wherever another pair of their size differs, which leaves what only they differ in. */
-export function leaveOutDifferences([A, B]: readonly RasterImage[], known: ComparedPixels, tol: number): void {
-  const [a, b, knownA, knownB] = [A, B, known.A, known.B].map(pixelsOf);
+/** Marks each pixel in which a pair differs, however faintly. On images that may be noise, so there only what counts. */
+export function markDifferences(
+  marks: Uint8Array,
+  { A, B, classes }: ComparedPixels,
+  { tol, images = [{ x: 0, y: 0, w: A.width, h: A.height }] }: Pick<DiffOptions, 'tol' | 'images'>,
+): void {
+  const [a, b] = [A, B].map(pixelsOf);
+  const isOnImage = (i: number): boolean => {
+    const [column, row] = [i % A.width, Math.floor(i / A.width)];
+    return images.some(({ x, y, w, h }) => column >= x && column <= x + w && row >= y && row <= y + h);
+  };
   for (let i = 0; i < a.length; i++) {
-    if (knownA[i] === knownB[i]) continue;
-    if (known.classes[i] !== UNCHANGED || channelDistance(knownA[i], knownB[i]) > tol) b[i] = a[i];
+    if (a[i] === b[i]) continue;
+    if (classes[i] !== UNCHANGED || channelDistance(a[i], b[i]) > tol || !isOnImage(i)) marks[i] = 1;
   }
+}
+
+/** Makes two images equal in the marked pixels, which leaves what else they differ in. */
+export function leaveOutMarked([A, B]: readonly RasterImage[], marks: Uint8Array): void {
+  const [a, b] = [A, B].map(pixelsOf);
+  for (let i = 0; i < a.length; i++) if (marks[i]) b[i] = a[i];
 }
 
 export function anyDifferIn(box: Box, { A: { width, height }, classes }: ComparedPixels): boolean {

@@ -1,12 +1,11 @@
 import {
-  type Box,
   boxArea,
+  boxAround,
   boxEncloses,
   boxIntersection,
   boxToRect,
   distance,
-  emptyBox,
-  includeBox,
+  type Point,
   padBox,
   type Rect,
   rectContains,
@@ -17,6 +16,7 @@ import type { Slot } from '#core/slots';
 import { anyDifferIn, type DiffOptions, type PixelDiff } from './diff';
 import { isCentredIn } from './ignore-zones';
 import { type DiffRegion, ONLY_A, ONLY_B, type RasterImage } from './model';
+import { findMoves } from './moved-words';
 import { type PlacedWord, type WordChanges, wordChanges } from './page-text';
 import { channelDistance, packPixel, pixelsOf } from './pixels';
 import { joinRegions, sortRegions } from './regions';
@@ -39,12 +39,6 @@ const NOISE_SHARE = 1 / 16;
 /** Asked of every word for every region, so it makes no boxes. */
 const overlaps = (p: Rect, q: Rect): boolean =>
   p.x <= q.x + q.w && q.x <= p.x + p.w && p.y <= q.y + q.h && q.y <= p.y + p.h;
-
-function boxAround(rects: readonly Rect[]): Box {
-  const box = emptyBox();
-  for (const rect of rects) includeBox(box, rectToBox(rect));
-  return box;
-}
 
 const areaOf = ({ w, h }: Rect): number => w * h;
 
@@ -77,17 +71,29 @@ export function quote(words: readonly string[]): string {
   return `"${text.length > NOTE_LENGTH ? `${text.slice(0, NOTE_LENGTH)}…` : text}"`;
 }
 
-/** Nothing when the same letters were only moved or cut into runs differently. */
+type Moves = ReadonlyMap<PlacedWord, Point>;
+
+/** Whether all that left a place and all that came there moved alike. Words that went different ways traded places. */
+function wentOneWay(words: readonly PlacedWord[], moves: Moves): boolean {
+  const ways = words.map((word) => moves.get(word));
+  return ways.every((way, i) => way && ways[0] && distance(way, ways[0]) <= words[i].size / 2);
+}
+
+/** Nothing when the same letters only lie elsewhere in the region or were cut into runs differently. */
 function describe(
   before: readonly PlacedWord[],
   after: readonly PlacedWord[],
+  moves: Moves,
 ): Pick<DiffRegion, 'kind' | 'note' | 'quoted'> | undefined {
   const { removed, added } = wordChanges(before, after);
   if (removed.join('') === added.join('')) return undefined;
   const quoted = [...new Set([...before, ...after].map(({ run }) => run))];
   if (added.length === 0) return { kind: 'r', quoted, note: `Text removed: ${quote(removed)}` };
   if (removed.length === 0) return { kind: 'a', quoted, note: `Text added: ${quote(added)}` };
-  return { kind: 'c', quoted, note: `Text changed: ${quote(removed)} → ${quote(added)}` };
+  const note = wentOneWay([...before, ...after], moves)
+    ? `Text moved: ${quote(removed)}`
+    : `Text changed: ${quote(removed)} → ${quote(added)}`;
+  return { kind: 'c', quoted, note };
 }
 
 const overlapping =
@@ -119,6 +125,7 @@ function annotate(
   regions: readonly DiffRegion[],
   gone: readonly PlacedWord[],
   come: readonly PlacedWord[],
+  moves: Moves,
   isShown: (word: PlacedWord) => boolean,
   hasMore: (region: Rect, words: readonly PlacedWord[], size: number) => boolean,
 ): DiffRegion[] {
@@ -129,7 +136,7 @@ function annotate(
     const touched = { gone: goneShown.filter(overlapping(region)), come: comeShown.filter(overlapping(region)) };
     const before = withCounterparts(touched.gone, touched.come, gone);
     const after = withCounterparts(touched.come, touched.gone, come);
-    const change = describe(before, after);
+    const change = describe(before, after, moves);
     const wordsHere = [...before, ...after];
     const words = padBox(boxAround(wordsHere), WORD_SLACK);
     const size = Math.max(...wordsHere.map((word) => word.size));
@@ -218,12 +225,13 @@ function missedReplacements(
   diff: PixelDiff,
   gone: readonly PlacedWord[],
   come: readonly PlacedWord[],
+  moves: Moves,
   { dpi, tol, ignore = [], images }: DiffOptions,
 ): DiffRegion[] {
   const found: DiffRegion[] = [];
   for (const word of gone) {
     const successors = come.filter((other) => isCentredIn([word], other) && isCentredIn([other], word));
-    const change = describe([word], successors);
+    const change = describe([word], successors, moves);
     if (change?.kind !== 'c') continue;
     const rect = wholePixels(boxAround([word, ...successors]));
     const touches = (other: Rect): boolean => overlaps(rect, other);
@@ -279,6 +287,7 @@ export function matchPageText(
 ): DiffRegion[] {
   const gone = wordsB.length > 0 ? unmatchedWords(wordsA, wordsB) : wordsWithoutInk('A', wordsA, diff, options);
   const come = wordsA.length > 0 ? unmatchedWords(wordsB, wordsA) : wordsWithoutInk('B', wordsB, diff, options);
+  const moves = findMoves(gone, wordsA, wordsB);
   // A page's text includes that of its hidden layers, which explains nothing in the picture.
   const isShown = ({ run }: PlacedWord): boolean => anyDifferIn(rectToBox(run), diff);
   return sortRegions([
@@ -286,11 +295,12 @@ export function matchPageText(
       diff.regions,
       gone,
       come,
+      moves,
       isShown,
       (region, words, size) =>
         hasOtherLines(diff, region, boxToRect(boxAround(words)), size, options.tol) ||
         changesBetween(diff, region, words, size),
     ),
-    ...missedReplacements(diff, gone, come, options),
+    ...missedReplacements(diff, gone, come, moves, options),
   ]);
 }

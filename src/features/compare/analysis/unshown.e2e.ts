@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
+import type { Page } from '@playwright/test';
 import type { NamedBytes } from '#bridge/native';
 import { encodeUtf8 } from '#core/text';
 import { expect, test } from '#tests/driver';
@@ -44,10 +45,13 @@ const on = (layer: string, content: string): string => `/OC/${layer} BDC q ${con
 const text = (words: string): string => `BT /F 12 Tf 40 60 Td (${words}) Tj ET`;
 const bar = (y: number): string => `40 ${y} 80 2 re f `;
 const annotated = (...annotations: string[]): Sheet => ({ annotations });
+const frame = (width: number): string => `20 20 ${width} 150 re S `;
 const COVER = on('Cover', '1 g 20 20 200 150 re f');
 const PICTURED = '/AP<</N 5 0 R>>';
 
-const CHANGES: [what: string, before: Sheet, after: Sheet, notes: string[]][] = [
+type Change = [what: string, before: Sheet, after: Sheet, notes: string[]];
+
+const CHANGES: Change[] = [
   ['a stamp', {}, annotated('/Subtype/Stamp/Name/NotApproved/F 4'), ['a Stamp annotation added: "NotApproved"']],
   [
     'another stamp',
@@ -95,13 +99,13 @@ const CHANGES: [what: string, before: Sheet, after: Sheet, notes: string[]][] = 
   [
     'a hidden line within a change that shows',
     { content: on('Notes', bar(60)) },
-    { content: '20 20 200 150 re S' },
+    { content: frame(200) },
     ['a', 'r The hidden layer "Notes" differs here'],
   ],
   [
     'hidden text within a change that shows',
     { content: on('Notes', text('HOLE 3.0')) },
-    { content: `${on('Notes', text('HOLE 3.2'))} 20 20 200 150 re S` },
+    { content: `${on('Notes', text('HOLE 3.2'))} ${frame(200)}` },
     ['a', 'c The hidden layer "Notes" differs here. Text changed: "3.0" → "3.2"'],
   ],
   [
@@ -115,15 +119,49 @@ const CHANGES: [what: string, before: Sheet, after: Sheet, notes: string[]][] = 
   ['what no longer prints', { content: bar(60) }, { content: on('Guide', bar(60)) }, ['r The print differs here']],
 ];
 
-test('a change that the sheet cannot show is listed', async ({ app }) => {
-  for (const [what, before, after, notes] of CHANGES) {
-    const { pages } = await compareFiles(app.page, sheet('a.pdf', before), sheet('b.pdf', after));
+/** Changes that lie in one place, or one within the other. */
+const LAYERED: Change[] = [
+  [
+    'hidden text within a frame that another hidden layer changed',
+    { content: on('Notes', frame(200)) + on('Cover', text('HOLE 4.0')) },
+    { content: on('Notes', frame(220)) + on('Cover', text('HOLE 5.0')) },
+    ['c The hidden layer "Cover" differs here. Text changed: "4.0" → "5.0"', 'c The hidden layer "Notes" differs here'],
+  ],
+  [
+    'one change on two hidden layers',
+    { content: on('Notes', text('HOLE 4.0')) + on('Cover', text('HOLE 4.0')) },
+    { content: on('Notes', text('HOLE 5.0')) + on('Cover', text('HOLE 5.0')) },
+    [
+      'c The hidden layer "Cover" differs here. Text changed: "4.0" → "5.0"',
+      'c The hidden layer "Notes" differs here. Text changed: "4.0" → "5.0"',
+    ],
+  ],
+  [
+    'a layer within a layer, and what no longer prints, within a changed frame',
+    { content: on('Notes', frame(200)) + bar(100) },
+    { content: on('Notes', frame(220) + on('Cover', bar(60))) + on('Guide', bar(100)) },
+    ['a A hidden layer differs here', 'c The hidden layer "Notes" differs here', 'r The print differs here'],
+  ],
+  [
+    'text that shows, over a hidden frame',
+    { content: text('HOLE 4.0') + on('Notes', frame(200)) },
+    { content: text('HOLE 5.0') + on('Notes', frame(200)) },
+    ['c Text changed: "4.0" → "5.0"'],
+  ],
+];
+
+async function expectListed(page: Page, changes: readonly Change[]): Promise<void> {
+  for (const [what, before, after, notes] of changes) {
+    const { pages } = await compareFiles(page, sheet('a.pdf', before), sheet('b.pdf', after));
     const listed = pages[0].regions.map(({ kind, note = '' }) =>
       `${kind} ${note.replace(/\. It cannot.*/, '')}`.trim(),
     );
     expect.soft([listed.sort(), pages[0].problem], what).toEqual([notes, null]);
   }
-});
+}
+
+test('a change that the sheet cannot show is listed', ({ app }) => expectListed(app.page, CHANGES));
+test('each layer has its own changes listed, and once', ({ app }) => expectListed(app.page, LAYERED));
 
 test('the same stamps and hidden layers raise nothing, however the file is saved', async ({ app }, info) => {
   const original = sheet('a.pdf', {

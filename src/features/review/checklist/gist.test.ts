@@ -6,4 +6,5 @@ it.each([
   ['Text changed: "4x M6 DEEP" → "4x M8 DEEP"', 'M6 → M8'],
   ['TEXT Wording [0]: "M6" → "M6 TYP" @ (0.00, 0.00)', 'M6 → M6 TYP'],
   ['Text added: "M6"', '"M6"'],
+  ['Text moved: "M6"', 'Text moved: "M6"'],
 ])('%s is short', (found, gist) => expect(gistOf(found)).toBe(gist));

@@ -7,5 +7,5 @@ const EDIT = /"(.+)" → "(.+)"/;
 export function gistOf(found: string): string {
   const [, before, after] = EDIT.exec(found) ?? [];
   if (before && after) return differingWords(before.split(/\s+/), after.split(/\s+/));
-  return found.replace(/^Text \w+: /, '');
+  return found.replace(/^Text (?:added|removed): /, '');
 }
