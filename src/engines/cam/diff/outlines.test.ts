@@ -82,6 +82,20 @@ it.each<[string, Corner[], Corner[]]>([
   expect([count(region(before), region(after)), count(region(after), region(before))]).toEqual([0, 0]);
 });
 
+it('passes over a region that encloses nothing', () => {
+  expect(
+    count(
+      region(SQUARE),
+      region(SQUARE) +
+        region([
+          [7, 0],
+          [7, 5],
+          [7, 2],
+        ]),
+    ),
+  ).toBe(0);
+});
+
 const THIN = 0.5 * TOLERANCE;
 
 it.each<[string, Corner[], Corner[]]>([
