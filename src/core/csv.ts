@@ -15,8 +15,10 @@ const defuse = (text: string): string => (/^[=+\-@\t\r]/.test(text) ? `'${text}`
 /** A text cell that is always quoted. */
 export const csvQuoted = (text: string): WrittenCell => ({ written: `"${defuse(text).replaceAll('"', '""')}"` });
 
-/** A number cell with a set count of decimals. */
-export const csvFixed = (value: number, decimals: number): WrittenCell => ({ written: fixed(value, decimals) });
+/** A number cell with a set count of decimals, empty where there is no number. */
+export const csvFixed = (value: number, decimals: number): WrittenCell => ({
+  written: Number.isNaN(value) ? '' : fixed(value, decimals),
+});
 
 /** The columns of a table, in order: each heading with its cell of an item. */
 export type CsvColumns<Item> = Readonly<Record<string, (item: Item) => CsvCell>>;

@@ -128,6 +128,7 @@ test('a report names the files of a board, how they were read and what was left 
     'IN ENGINEERING REVIEW',
   ])
     expect(report.replace(/\s+/g, ' ')).toContain(line);
+  await expect(page.locator('.defect-item')).toContainText('Not on the sheet');
   await approveAll(app);
   expect(await auditText(app)).toContain('VERIFIED FOR RELEASE');
 

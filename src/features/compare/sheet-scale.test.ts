@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { csvFixed } from '#core/csv';
 import {
   describeCalibration,
   formatBoxFromPx,
@@ -23,6 +24,11 @@ test('a calibration outranks a sheet fit, whichever joined first, and a useless 
   const region = { x: 1, y: 2, w: 3, h: 4, dpi: 300, measured };
   expect(formatRegionBox(region)).toBe('60.0×120.0 mil @ (18000, -24000) mil');
   expect((['x', 'y', 'w', 'h'] as const).map((side) => regionInches(region, side))).toEqual([18, -24, 0.06, 0.12]);
+  const stated = { ...region, isWholeSheet: true, isUnshown: true };
+  expect([formatRegionBox(stated), csvFixed(regionInches(stated, 'x'), 1)]).toEqual([
+    'Not on the sheet',
+    { written: '' },
+  ]);
   for (const remove of leave) remove();
   expect(getEffectiveDpi(150)).toBe(150);
 });

@@ -78,15 +78,20 @@ export const formatBoxFromPx = (w: number, h: number, x: number, y: number, dpi?
 
 type MeasuredBox = Rect & Pick<DiffRegion, 'dpi' | 'measured' | 'isWholeSheet' | 'isUnshown'>;
 
-/** For a table, as `formatRegionBox` tells it. */
-export const regionInches = ({ measured, dpi, ...box }: MeasuredBox, side: keyof Rect): number =>
-  measured ? measured[side] * calibrationFactor() : box[side] / getEffectiveDpi(dpi);
+/** What two files only state has no place there. */
+const isOnSheet = ({ isWholeSheet, isUnshown }: MeasuredBox): boolean => !(isWholeSheet && isUnshown);
+
+/** For a table, as `formatRegionBox` tells it; NaN for what is not on the sheet. */
+export function regionInches(region: MeasuredBox, side: keyof Rect): number {
+  if (!isOnSheet(region)) return Number.NaN;
+  return region.measured ? region.measured[side] * calibrationFactor() : region[side] / getEffectiveDpi(region.dpi);
+}
 
 /** What a comparison has measured itself is told exactly, and where its file has it; else from the sheet's top left corner. */
-export function formatRegionBox({ measured, dpi, isWholeSheet, isUnshown, ...box }: MeasuredBox): string {
-  // What two files only state has no place there.
-  if (isWholeSheet && isUnshown) return 'Not on the sheet';
-  return measured ? formatBox(measured, 1 / calibrationFactor()) : formatBox(box, getEffectiveDpi(dpi));
+export function formatRegionBox(region: MeasuredBox): string {
+  if (!isOnSheet(region)) return 'Not on the sheet';
+  const { measured, dpi } = region;
+  return measured ? formatBox(measured, 1 / calibrationFactor()) : formatBox(region, getEffectiveDpi(dpi));
 }
 
 /** What the comparison says of a difference, in the engineering unit system. */

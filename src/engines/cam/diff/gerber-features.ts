@@ -1,5 +1,6 @@
 import type { DrawCommand, FlashCommand, GerberCommand, RegionCommand } from '../formats/gerber/types';
 import { commandBox, isRound } from '../geometry/aperture-shape';
+import { isSameOutline } from '../geometry/same-outline';
 import { apertureWidth, formOf, sameForm } from './aperture-form';
 import {
   extentOf,
@@ -96,13 +97,7 @@ const regions: FeatureKind<RegionCommand, RegionPrimitive> = {
   },
   isSameWithin: (a, b, tolerance) =>
     a.contours.length === b.contours.length &&
-    a.contours.every((contour, index) => {
-      const other = b.contours[index];
-      return (
-        contour.length === other.length &&
-        contour.every(({ x, y }, at) => isWithin(tolerance, x - other[at].x, y - other[at].y))
-      );
-    }),
+    a.contours.every((contour, index) => isSameOutline(contour, b.contours[index], tolerance)),
 };
 
 export const gerberFeatures: FeatureKind<GerberCommand, GerberPrimitive> = {

@@ -7,6 +7,7 @@ import { readZipArchive } from '#core/zip/read';
 import { holdsCAMData } from '../state/readability';
 import { isCompanion } from './companions';
 import type { IntakeFile } from './intake-file';
+import { withoutOwnMaking } from './own-making';
 
 export interface LeftOutFile {
   name: string;
@@ -42,10 +43,14 @@ const textOf = ({ text, bytes }: IntakeFile): string => text ?? (bytes ? decodeU
 export const isCAMFile = (file: IntakeFile): boolean =>
   isCamName(file.name) || isArchive(file) || (mayBeCAMName(file.name) && holdsCAMData(textOf(file)));
 
-/** A file that could not be opened is equal to none. */
-export function checksumOf({ bytes, text }: Pick<IntakeFile, 'bytes' | 'text'>): number {
-  if (bytes) return crc32(bytes);
-  return text === undefined ? Number.NaN : crc32(encodeUtf8(text));
+/**
+ * Of what the file holds, whenever it was written. A file that could not be opened is equal to none. What is never read has
+ * the checksum that its archive gives it.
+ */
+export function checksumOf({ name, bytes, text }: Pick<IntakeFile, 'name' | 'bytes' | 'text'>): number {
+  const content = bytes ?? (text === undefined ? undefined : encodeUtf8(text));
+  if (!content) return Number.NaN;
+  return crc32(mayBeCAMName(name) ? withoutOwnMaking(content) : content);
 }
 
 const leftOutFile = (file: IntakeFile): LeftOutFile => {

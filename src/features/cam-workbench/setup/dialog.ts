@@ -10,6 +10,7 @@ import { checksumOf } from '../intake/expand';
 import { pickAndAddSlot, pickFolderForSlot } from '../intake/pickers';
 import { splitByRole } from '../intake/revisions';
 import type { StagingResult } from '../intake/staging';
+import { contentOf } from '../sheets/left-out';
 import { executeConfiguredCAMCompare } from '../stack/stack-compare';
 import { exchangeRevisions, hasStacks, setFilesAside, setStacks, stackOf } from '../state/layers';
 import { parsed } from '../state/parsing';
@@ -117,7 +118,8 @@ function pairingSection(setup: Setup): TemplateResult {
   const remove = (slot: Slot, removed: CAMLayerEntry) =>
     changeStacks(setup, () => {
       setStacks({ [slot]: stackOf(slot).filter((layer) => layer !== removed) });
-      setFilesAside(slot, [{ name: removed.name, crc32: checksumOf(removed), wasLayer: true }]);
+      const { name } = removed;
+      setFilesAside(slot, [{ name, crc32: checksumOf({ name, text: contentOf(removed) }), wasLayer: true }]);
     });
   return html`<section class="card cam-section cam-fills">
     <div>

@@ -9,6 +9,7 @@ import { listChanges } from './feature-listing';
 const box = (minX: number, minY: number, maxX: number, maxY: number): Box => ({ minX, minY, maxX, maxY });
 
 const [PAD, TRACK, WIDE] = [box(200, 200, 240, 240), box(100, 100, 900, 104), box(0, 0, 1000, 1000)];
+const SPECK = box(0, 0, 8, 8);
 
 const CHANGED_PAD: ChangedFeature = {
   kind: 'FLASH',
@@ -30,27 +31,29 @@ interface Page {
   /** Where pixels differ, when not all over those. */
   ink?: Box[];
   ignore?: Box[];
-  edgeNoise?: number;
+  /** Regions in which only edges of lines lie aside. */
+  edges?: Box[];
 }
 
 const KINDS = ['DRAW', 'FLASH', 'REGION'] as const;
 
 /** The kind of feature that each row names, and its box. */
-function rows({ layers, found, ink = found, ignore = [], edgeNoise = 0 }: Page) {
+function rows({ layers, found, ink = found, ignore = [], edges = [] }: Page) {
   const changes = layers.map((features) => {
     const changed = KINDS.flatMap((kind) =>
       features[kind] ? { ...CHANGED_PAD, kind, box: features[kind], boxIn: features[kind] } : [],
     );
     return { code: 'GIN', regions: regionsOf(changed, 'a', 'GIN') };
   });
-  const regions = found.map(
-    (area): DiffRegion => ({ ...boxToRect(area), dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 }),
-  );
+  const regionAt = (area: Box): DiffRegion => ({
+    ...boxToRect(area),
+    ...{ dpi: 300, kind: 'a', subBoxes: [], onlyA: 0, onlyB: 99 },
+  });
+  const regions = [...found.map(regionAt), ...edges.map((area) => ({ ...regionAt(area), isLineEdges: true }))];
   return listChanges(regions, changes, {
     dpi: 300,
     toSheet: { r: IDENTITY, a: IDENTITY },
     ignore: ignore.map(boxToRect),
-    edgeNoise,
     differsIn: (area) => ink.some((patch) => boxesOverlap(patch, area)),
   }).map((region) => ({ name: region.dxfSummary?.split(' ')[0] ?? 'unnamed', box: rectToBox(region) }));
 }
@@ -65,11 +68,9 @@ describe('the list of a board page', () => {
     ],
     ['a pad that shows with its track', { layers: [{ DRAW: WIDE, FLASH: PAD }], found: [WIDE] }, ['DRAW']],
     ['the same on two layers', { layers: [{ DRAW: WIDE }, { FLASH: PAD }], found: [WIDE] }, ['DRAW', 'FLASH']],
-    [
-      'a speck beside a changed pad',
-      { layers: [{ FLASH: PAD }], found: [PAD, box(0, 0, 8, 8)], edgeNoise: 99 },
-      ['FLASH'],
-    ],
+    ['line edges beside a changed pad', { layers: [{ FLASH: PAD }], found: [PAD], edges: [SPECK] }, ['FLASH']],
+    ['line edges where no features were compared', { layers: [], found: [], edges: [SPECK] }, ['unnamed']],
+    ['a speck that is no line edge', { layers: [{}], found: [SPECK] }, ['unnamed']],
     ['a small change of a pour', { layers: [{ REGION: WIDE }], found: [PAD] }, ['unnamed', 'REGION']],
     [
       'a track through an ignored area, and a pad in it',
@@ -112,13 +113,13 @@ it.each([
   const found = (['r', 'a'] as const).map(
     (side, at): DiffRegion => ({ ...edges[at], dpi: 300, kind: side, subBoxes: [], onlyA: 9, onlyB: 9 }),
   );
-  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], edgeNoise: 0, differsIn: () => true };
+  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => true };
   expect(listChanges(found, [{ code: 'GTL', regions }], sheet)).toMatchObject([{ kind, dxfSummary }]);
 });
 
 it('counts a clearance that is gone as added copper', () => {
   const regions = regionsOf([{ ...CHANGED_PAD, cuts: true }], 'r', 'GIN');
-  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], edgeNoise: 0, differsIn: () => false };
+  const sheet = { dpi: 300, toSheet: { r: IDENTITY, a: IDENTITY }, ignore: [], differsIn: () => false };
   expect(listChanges([], [{ code: 'GIN', regions }], sheet)).toMatchObject([{ kind: 'a', onlyA: 0 }]);
 });
 

@@ -37,8 +37,6 @@ export interface FeatureSheet {
   /** From the features' page to the raster: what is removed lies with Rev A, what is added with Rev B. */
   toSheet: Record<CAMRegion['kind'], Matrix>;
   ignore: readonly Rect[];
-  /** So many pixels may differ where no feature has changed. */
-  edgeNoise: number;
   differsIn(box: Box): boolean;
 }
 
@@ -101,14 +99,17 @@ const areAtOnePlace = (a: Placed, b: Placed): boolean =>
   boxEncloses(reachOf(a.box), b.box) &&
   boxEncloses(reachOf(b.box), a.box);
 
-/** The pieces that the pixels show of one place make one row, which holds the whole of it. */
+/**
+ * The pieces that the pixels show of one place make one row, which holds the whole of it. Edges of lines that lie a hair
+ * aside are no change where no feature has changed: their outlines were the same within the tolerance.
+ */
 function rowsOf(found: readonly DiffRegion[], features: readonly Placed[], sheet: FeatureSheet): Row[] {
   const search = indexBoxes(features, ({ box }) => box);
   const rows = new Map<Placed | DiffRegion, Row>();
   for (const region of found) {
     const box = rectToBox(region);
     const near = search(padBox(box, 1)).map((index) => features[index]);
-    if (near.length === 0 && region.onlyA + region.onlyB <= sheet.edgeNoise) continue;
+    if (near.length === 0 && region.isLineEdges) continue;
     const best = sourceOf(region, near, sheet);
     const source = best && (near.find((other) => rows.has(other) && areAtOnePlace(other, best)) ?? best);
     const row = source && rows.get(source);
@@ -159,6 +160,7 @@ export function listChanges(
   layers: readonly LayerChanges[],
   sheet: FeatureSheet,
 ): DiffRegion[] {
+  if (layers.length === 0) return [...found];
   const features = placedFeatures(layers, sheet);
   const rows = rowsOf(found, features, sheet);
   const reaches = rows.map(({ box }) => reachOf(box));

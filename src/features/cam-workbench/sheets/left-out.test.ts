@@ -49,6 +49,43 @@ it.each<[string, Release, Release, string]>([
   expect(describeLeftOut()).toEqual([]);
 });
 
+const report = (date: string, holes = 12) =>
+  `Drill report for board.kicad_pcb\nCreated on ${date}\nT1  0.80mm  (${holes} holes)\n`;
+const job = (version: string, date: string, revision = 'B') =>
+  JSON.stringify({
+    Header: { GenerationSoftware: { Vendor: 'KiCad', Version: version }, CreationDate: date },
+    GeneralSpecs: { ProjectId: { Revision: revision } },
+  });
+
+it.each([
+  [report('Tue 23 Jun 2020 10:57:13 AM CEST'), report('Mon 11 Jan 2021 09:05:44 AM CET')],
+  [report('2024-01-02T10:11:12+0100'), report('2024-06-02T11:12:13+0200')],
+  [job('7.0.1', '2023-05-01T10:11:12+02:00'), job('8.0.4', '2024-05-01T10:11:12+02:00')],
+  ['(  Date/Time : Sat Sep 12 02:02:52 2020  )', '(  Date/Time : Fri May 02 13:59:48 2014  )'],
+  ['Date:   20/10/21\r\nTime:   10:57\r\nC1 top', 'Date:   02/11/21\r\nTime:   8:01\r\nC1 top'],
+  ['Partlist exported from b.sch at 26/07/2016 10:13', 'Partlist exported from b.sch at 27/07/2016 11:13'],
+  ['### Printed by KiCad version 7.0.1-3b839~ubuntu22.04.1', '### Printed by KiCad version 8.0.4'],
+  ['Drill File Report For: b.PcbDoc   18.04.2005  21:37:32', 'Drill File Report For: b.PcbDoc   19.04.2005  21:37:32'],
+])('passes over a file that was only written again: %j', async (before, after) => {
+  await compare({ 'board.rpt': before }, { 'board.rpt': after });
+  expect(changesBeside()).toEqual([]);
+});
+
+it.each([
+  [report('2024-01-02T10:11:12'), report('2024-01-03T10:11:12', 13)],
+  [job('7.0.1', '2023-05-01T10:11:12'), job('7.0.1', '2023-06-01T10:11:12', 'C')],
+  ['Exported 2024-01-02 10:11 for 5 boards', 'Exported 2024-01-03 10:11 for 50 boards'],
+  ['Date,2024-01-02', 'Date,2024-02-02'],
+  ['Date: 1/2/2024 12:00:00 AM', 'Date: 2/2/2024 12:00:00 AM'],
+  ['PRINTED CIRCUIT BOARDS DUE 2024-01-02 17:00', 'PRINTED CIRCUIT BOARDS DUE 2024-02-02 17:00'],
+  ['VIAS CREATED WITH DRILL 0.2 MM', 'VIAS CREATED WITH DRILL 0.3 MM'],
+  ['J1,Connector,2.4.1,12-24', 'J1,Connector,2.4.2,12-24'],
+  ['C1 10\u00b5F, created 2024-01-02 10:11', 'C1 10\u03a9F, created 2024-01-02 10:11'],
+])('lists a file whose content changed beside a date, or whose date is content: %j', async (before, after) => {
+  await compare({ 'bom.csv': before }, { 'bom.csv': after });
+  expect(changesBeside()).toHaveLength(1);
+});
+
 it('makes another difference of every further change', async () => {
   const fingerprintOf = async (...[a, b]: Release[]) => {
     await compare(a, b);

@@ -10,7 +10,7 @@ const MOST_NAMES = 3;
 /** Comments, and what a layer's file says of its own making. An attribute counts in a comment too. */
 const REMARKS = /^(;(?! ?#@!)|C {2}).*$|^G0?4(?! ?#@!)[^*\n]*|TF\.(CreationDate|GenerationSoftware|ProjectId)[^*\n]*/gm;
 
-const contentOf = ({ text }: CAMLayerEntry): string => text.replace(REMARKS, '');
+export const contentOf = ({ text }: CAMLayerEntry): string => text.replace(REMARKS, '');
 
 function layersOffTheSheets(slot: Slot): CAMLayerEntry[] {
   const drawn = new Set(shownSheets()?.pages.flatMap((page) => page[slot].map(({ id }) => id)));

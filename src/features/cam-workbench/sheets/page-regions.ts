@@ -18,8 +18,6 @@ import { listChanges } from './feature-listing';
 import { changesBeside } from './left-out';
 import { sheetsVersion, shownSheets, statsOfPage } from './sheets';
 
-const MAX_SPECK_PIXELS = 64;
-const CLEAR_POLARITY = /LPC\s*\*/;
 const PIXELS_ALONE =
   'The boards lie apart in their files and are aligned on the sheet only, so their features (nets, fine widths) ' +
   'were not compared. Reset the alignment, and press Auto-Align.';
@@ -31,12 +29,10 @@ function withFeatures(found: DiffRegion[], request: RegionRequest, pixels: Compa
   const toSheet = { r: pageToSheet(REGION_DPI, a.toSheet), a: pageToSheet(REGION_DPI, b.toSheet) };
   const toBoard = invert(boardToSheet(n, layout, 'A'));
   const differsIn = (box: Box) => anyDifferIn(box, pixels);
-  return listChanges(found, statsOfPage(n), { dpi, toSheet, ignore, differsIn, edgeNoise: edgeNoiseOn(n) }).map(
-    (region) => ({
-      ...region,
-      measured: region.measured ?? measuredBox(transformBox(toBoard, rectToBox(region))),
-    }),
-  );
+  return listChanges(found, statsOfPage(n), { dpi, toSheet, ignore, differsIn }).map((region) => ({
+    ...region,
+    measured: region.measured ?? measuredBox(transformBox(toBoard, rectToBox(region))),
+  }));
 }
 
 const slotsLieAlike = (): boolean =>
@@ -63,17 +59,6 @@ function isKnownEqual(n: number): boolean {
   if (n === 1 && changesBeside().length > 0) return false;
   const [textsA, textsB] = SLOTS.map((slot) => page[slot].map(({ text }) => text).join());
   return textsA === textsB;
-}
-
-/**
- * An arc that was exported again a few nanometres off gets other edge pixels. Such specks cannot be a change where no
- * feature has changed, unless one is clear, for then their order matters.
- */
-function edgeNoiseOn(n: number): number {
-  const page = shownSheets()?.pages.at(n - 1);
-  const isExact =
-    page && statsOfPage(n).length > 0 && ![...page.A, ...page.B].some(({ text }) => CLEAR_POLARITY.test(text));
-  return isExact ? MAX_SPECK_PIXELS : 0;
 }
 
 export const camRegionProvider: RegionProvider = {

@@ -101,6 +101,8 @@ export function recordOfRegion(
     h,
     dpi: region.dpi || raster.dpi,
     measured: region.measured,
+    isWholeSheet: region.isWholeSheet,
+    isUnshown: region.isUnshown,
     pixels: Math.round(pixelMeasure(region)),
     severity: classifySeverity(region),
     status: 'Open',

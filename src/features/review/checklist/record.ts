@@ -41,6 +41,9 @@ export interface DefectRecord extends Rect {
   dpi: number;
   /** Its region's, where the comparison knows just what changed. */
   measured?: Rect;
+  /** It is of two files, and has no place on the sheet. */
+  isWholeSheet?: boolean;
+  isUnshown?: boolean;
   pixels: number;
   severity: Severity;
   status: DefectStatus;

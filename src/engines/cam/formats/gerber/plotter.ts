@@ -1,4 +1,4 @@
-import type { Point } from '#core/geometry';
+import { boxArea, boxOfPoints, type Point } from '#core/geometry';
 import { parseDecimal } from '#core/numbers';
 import { arcOf, CHORD_ERROR_INCHES, flattenArc, type Interpolation } from '../../geometry/arc';
 import { orUnitSquare } from '../../geometry/bounds';
@@ -249,7 +249,7 @@ export class Plotter implements StatementHandler {
   }
 
   private closeRegion(): void {
-    const contours = this.region?.filter((contour) => contour.length >= 3) ?? [];
+    const contours = this.region?.filter((contour) => contour.length >= 3 && boxArea(boxOfPoints(contour)) > 0) ?? [];
     this.region = undefined;
     if (contours.length === 0) return;
     this.image.add({ op: 'REGION', polarity: this.layer.layerPolarity, points: contours[0], contours });
