@@ -6,7 +6,7 @@ import { placedBox } from '../geometry/insert';
 import type { DXFBlock } from '../model/tables';
 import { type BlockRecord, blockRecords } from './block-records';
 import { finePrint } from './fine-print';
-import { changeOfSize, gistOfEntity, gistOfPair } from './gist';
+import { changeOfSize, gistOfEntity, gistOfPair, sizeOf } from './gist';
 import { setHiddenMark } from './marks';
 import { type Candidate, type Change, matchEntities } from './match';
 import { frameMatrix, isReference, type Reference, type Scope, scaleAndOffsetEnt } from './normalize';
@@ -100,13 +100,15 @@ export class BlockChangeFinder {
     const { judge, scopes } = this;
     const [scopeA, scopeB] = scopes;
     const { tolerance } = judge;
-    const size = changeOfSize(before.moved, after.moved, tolerance);
     const moved = movedOnly(before, after, tolerance);
     // The block of a dimension goes where the dimension goes.
     const there: Scope = { ...scopeA, frame: { ...scopeA.frame, dx: moved.way.x, dy: moved.way.y } };
-    if (judge.isSameEntityWithinTol(moved.told, after.moved, [there, scopeB]))
-      return { ...moved, size: { ...size, is: size.was } };
+    if (judge.isSameEntityWithinTol(moved.told, after.moved, [there, scopeB])) {
+      const [sign, was] = sizeOf(before.moved, tolerance);
+      return { ...moved, size: { sign, was, is: was } };
+    }
 
+    const size = changeOfSize(before.moved, after.moved, tolerance);
     if (size.was !== size.is) {
       const { way, told } = movedAndResized(before, after, tolerance);
       // One that was reworded, or now names another block, is told of with that block.
@@ -116,13 +118,14 @@ export class BlockChangeFinder {
     const { way, told } = moved;
     const rest = finePrint(told, after.moved, tolerance);
     const contents = isReference(before.own) && isReference(after.own) && this.changesBetween(before.own, after.own);
-    if (!contents) return { way, told, size, rest };
+    // A dimension is drawn anew whenever its points have moved.
+    if (!contents || (rest && after.own.type === 'DIMENSION')) return { way, told, size, rest };
     const { gists, isMoved } = this.editsIn(contents);
     const isPlacedAlike =
       told.type === 'INSERT' && after.moved.type === 'INSERT' && judge.samePlacement(told, after.moved, scopes);
     if (isPlacedAlike && isMoved) return { way: travel(before.box, after.box, tolerance).shift, told, size };
     const inside = listed(gists);
-    return { way, told, size, inside, rest: isPlacedAlike && inside ? undefined : rest };
+    return { way, told, size, inside, rest: rest || (isPlacedAlike && inside ? undefined : '') };
   }
 
   private changesBetween(a: Reference, b: Reference): BlockChanges | null {

@@ -24,7 +24,7 @@ const series = (name: string, values: readonly number[] = []): Trait[] =>
   values.map((value, index) => exact(`${name} ${index + 1}`, value));
 
 function pathTraits(path: PathEntity): Trait[] {
-  const { points, nurbs } = path;
+  const { points, nurbs, widths = [0] } = path;
   const controlPoints = nurbs?.controlPoints ?? [];
   const bulges = points.map((_, index) => bulgeAt(path, index));
   const weights = nurbs && (nurbs.weights ?? (nurbs.controlPoints ?? points).map(() => 1));
@@ -33,7 +33,7 @@ function pathTraits(path: PathEntity): Trait[] {
     exact('vertices', points.length),
     ...corners('vertex', points),
     ...series('bulge at vertex', bulges),
-    ...(path.widths ?? []).map((width, index) => lengths(`width ${index + 1}`, width)),
+    lengths('width', ...(new Set(widths).size > 1 ? widths : widths.slice(0, 1))),
     exact('degree', nurbs?.degree ?? 0),
     ...corners('control point', controlPoints),
     ...series('weight', weights),
@@ -118,7 +118,7 @@ function contrast(was: readonly number[], is: readonly number[]): string {
 
 function isChanged(was: Trait[1], is: Trait[1], reach: number): boolean {
   if (typeof was === 'string' || typeof is === 'string') return was !== is;
-  return Math.hypot(...was.map((value, index) => value - is[index])) > reach;
+  return was.length !== is.length || Math.hypot(...was.map((value, index) => value - is[index])) > reach;
 }
 
 const changeOf = (was: Trait[1], is: Trait[1]): string =>

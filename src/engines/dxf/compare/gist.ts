@@ -31,7 +31,7 @@ const kindOf = (entity: DXFEntity): string =>
 const MOST_LETTERS = 32;
 
 /** What tells the entity from others of its kind, with the sign that goes before it. */
-function sizeOf(entity: DXFEntity, tolerance: number): [sign: string, size: string] {
+export function sizeOf(entity: DXFEntity, tolerance: number): [sign: string, size: string] {
   const length = (value: number): string => String(roundTo(value, decimalsWithin(tolerance)));
   const extent = (points: readonly Vertex[]): string => {
     if (points.length === 0) return '';

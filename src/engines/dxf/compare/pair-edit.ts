@@ -1,7 +1,7 @@
 /** How a pair was edited, in the steps in which a row tells it. What the first ones leave out, the last must name. */
 import { type Box, distance, type Point } from '#core/geometry';
 import { boxOfVertices } from '../geometry/vertices';
-import { bulgeAt, type DXFEntity, type LineEntity, type Vertex } from '../model/entities';
+import { bulgeAt, type DXFEntity, isSplinePath, type Vertex } from '../model/entities';
 import type { Change } from './match';
 import { scaleAndOffsetEnt } from './normalize';
 
@@ -57,12 +57,19 @@ function wayOfAnchor({ moved: old }: Change, { moved: now }: Change): Point | un
 /** An arc in an outline that bends the other way does not move it. */
 const bodyOf = ({ moved, box }: Change): Box => ('points' in moved ? boxOfVertices(moved.points) : box);
 
-/** What was turned in its place has not moved. */
+/** One that points elsewhere cannot be said to have gone some way. */
+function isTurned(a: DXFEntity, b: DXFEntity, tolerance: number): boolean {
+  if (a.type !== 'LINE' || b.type !== 'LINE') return false;
+  const [run, rise] = [a.x2 - a.x1, a.y2 - a.y1];
+  return Math.abs(run * (b.y2 - b.y1) - rise * (b.x2 - b.x1)) > tolerance * Math.hypot(run, rise);
+}
+
 function wayOfAll(before: Change, after: Change, tolerance: number): Point {
   const anchored = wayOfAnchor(before, after);
   if (anchored) return anchored;
   const { shift, growth } = travel(bodyOf(before), bodyOf(after), tolerance);
-  return Math.max(growth.x, growth.y) <= tolerance ? shift : STAYED;
+  const hasGrown = Math.max(growth.x, growth.y) > tolerance;
+  return hasGrown || isTurned(before.moved, after.moved, tolerance) ? STAYED : shift;
 }
 
 function wayOfResized(before: Change, after: Change, tolerance: number): Point | undefined {
@@ -75,6 +82,7 @@ function wayOfResized(before: Change, after: Change, tolerance: number): Point |
     // One that measures something else has followed the part, whose own row tells which way.
     return distance(first, second) <= tolerance ? first : STAYED;
   }
+  if (isTurned(old, now, tolerance)) return STAYED;
   // The centre of a fillet goes elsewhere when its radius grows.
   if (now.type !== 'ARC') {
     const anchored = wayOfAnchor(before, after);
@@ -104,11 +112,6 @@ function isStretched(from: readonly Vertex[], to: readonly Vertex[], tolerance: 
   return from.length === to.length && from.length > 0 && follows(0) && follows(1);
 }
 
-const isParallel = (a: LineEntity, b: LineEntity, tolerance: number): boolean => {
-  const [run, rise] = [a.x2 - a.x1, a.y2 - a.y1];
-  return Math.abs(run * (b.y2 - b.y1) - rise * (b.x2 - b.x1)) <= tolerance * Math.hypot(run, rise);
-};
-
 /** The old entity with the size or the wording of the new one. */
 function resized(old: DXFEntity, now: DXFEntity, tolerance: number): DXFEntity {
   if (old.type === 'CIRCLE' && now.type === 'CIRCLE') return { ...old, r: now.r };
@@ -121,7 +124,7 @@ function resized(old: DXFEntity, now: DXFEntity, tolerance: number): DXFEntity {
     const { text, rawText, isMText, usesGdtFont, boxWidth } = now;
     return { ...old, text, rawText, isMText, usesGdtFont, boxWidth };
   }
-  if (old.type === 'LINE' && now.type === 'LINE' && isParallel(old, now, tolerance)) {
+  if (old.type === 'LINE' && now.type === 'LINE' && !isTurned(old, now, tolerance)) {
     const { x1, y1, x2, y2 } = now;
     return { ...old, x1, y1, x2, y2 };
   }
@@ -129,7 +132,12 @@ function resized(old: DXFEntity, now: DXFEntity, tolerance: number): DXFEntity {
     return { ...old, loops: now.loops, points: now.points };
   if (old.type === 'SOLID' && now.type === 'SOLID' && isStretched(old.points, now.points, tolerance))
     return { ...old, points: now.points };
-  if (old.type === 'LWPOLYLINE' && now.type === 'LWPOLYLINE' && isStretched(old.points, now.points, tolerance)) {
+  if (
+    old.type === 'LWPOLYLINE' &&
+    now.type === 'LWPOLYLINE' &&
+    !isSplinePath(old) &&
+    isStretched(old.points, now.points, tolerance)
+  ) {
     const bulges = old.points.map((_, i) => bulgeAt(old, i));
     return { ...old, points: now.points.map(([x, y], i) => [x, y, bulges[i]]) };
   }

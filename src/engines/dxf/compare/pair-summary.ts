@@ -2,7 +2,7 @@ import { describeDXFEntity, measuresWithin } from './describe';
 import { finePrint } from './fine-print';
 import type { Change } from './match';
 import type { PairEdit } from './pair-edit';
-import { changedPassages, isWorded, type Worded, wordingOf } from './wording';
+import { changedPassages, isWorded, type Worded, wordingsOf } from './wording';
 
 /** Degrees. */
 const MIN_REPORTED_TURN = 0.25;
@@ -38,8 +38,9 @@ export function summarizePair(before: Change, after: Change, edit: PairEdit, tol
   if (isWorded(a) && isWorded(b)) {
     const [dx, dy] = [b.x - a.x, b.y - a.y];
     const hasMoved = Math.hypot(dx, dy) > tolerance;
-    if (wordingOf(a) !== wordingOf(b)) {
-      const [old, now] = changedPassages(wordingOf(a), wordingOf(b));
+    const wordings = wordingsOf(a, b);
+    if (wordings[0] !== wordings[1]) {
+      const [old, now] = changedPassages(...wordings);
       const rewording = `[${layer}]: "${old}" → "${now}"`;
       const others = edit.rest ? `, ${edit.rest}` : '';
       return hasMoved
@@ -47,7 +48,7 @@ export function summarizePair(before: Change, after: Change, edit: PairEdit, tol
         : `${type} Wording ${rewording} @ ${position(b.x, b.y)}${others}`;
     }
     if (hasMoved || isRealigned(a, b)) {
-      return `${type} Misaligned [${layer}]: "${a.text}" shifted Δ${position(dx, dy)} ${was} → ${is}`;
+      return `${type} Misaligned [${layer}]: "${a.text}" shifted Δ${position(dx, dy)} ${was} → ${is}${unseen && `, ${unseen}`}`;
     }
   }
   return `${type} [${layer}]: ${was}  →  ${is}${unseen && `, ${unseen}`}`;
