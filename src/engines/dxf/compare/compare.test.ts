@@ -292,6 +292,7 @@ describe('modified pairs', () => {
     [notched(0, 20, 5), notched(7, 20, 4), 'Polyline 20 × 9 moved by 7 and changed'],
     [notched(0, 20, 5), notched(0, 25, 5), 'Polyline 20 × 9 → 25 × 9'],
     [notched(0, 20, 5), notched(0, 25, 4), 'Polyline 20 × 9 → 25 × 9 and changed'],
+    [plate(0, 20), plate(-1.1, 21.1), 'Polyline 20 × 9 → 22.2 × 9'],
     [plate(0, 20), plate(3, 30), 'Polyline 20 × 9 → 27 × 9, moved'],
     [plate(0, 20), plate(3, 30, 1), 'Polyline 20 × 9 → 27 × 9, moved, bulge at vertex 2 0 → 1'],
     [line(0, 0, 10, 0), line(0, 0, 0, 12), 'Line length 10 → 12, end (10, 0) → (0, 12)'],

@@ -29,8 +29,6 @@ export interface PairEdit extends Step {
 
 const STAYED: Point = { x: 0, y: 0 };
 
-const wayOf = (from: Point, to: Point): Point => ({ x: to.x - from.x, y: to.y - from.y });
-
 /** Of a length whose ends went this far. One that keeps an end or its middle has only grown. */
 const shiftOf = (start: number, end: number, reach: number): number =>
   Math.min(Math.abs(start), Math.abs(end)) <= reach ? 0 : (start + end) / 2;
@@ -51,7 +49,7 @@ function anchorOf(entity: DXFEntity): Point | undefined {
 
 function wayOfAnchor({ moved: old }: Change, { moved: now }: Change): Point | undefined {
   const [from, to] = [anchorOf(old), anchorOf(now)];
-  return from && to && wayOf(from, to);
+  return from && to && { x: to.x - from.x, y: to.y - from.y };
 }
 
 /** An arc in an outline that bends the other way does not move it. */
@@ -89,7 +87,7 @@ function wayOfResized(before: Change, after: Change, tolerance: number): Point |
     if (anchored) return anchored;
   }
   const { shift, growth } = travel(bodyOf(before), bodyOf(after), tolerance);
-  const isClear = (axis: keyof Point): boolean => growth[axis] <= tolerance || shift[axis] === 0;
+  const isClear = (axis: keyof Point): boolean => Math.min(growth[axis], Math.abs(shift[axis])) <= tolerance;
   return isClear('x') && isClear('y') ? shift : undefined;
 }
 
